@@ -19,7 +19,11 @@ import {
 import { wageCoverageOf } from '#shared/tesvik/personel/wage-share.ts';
 import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { formatNumber } from '#shared/text/display.ts';
-import { type ArgeRunRow, listArgeIncentiveRuns } from '../../db/stores/tesvik/personel/records.ts';
+import {
+  type ArgeRunRow,
+  listArgeIncentiveRuns,
+  listCountingArgeRuns,
+} from '../../db/stores/tesvik/personel/records.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { nextStepsSection, sonrakiAdimYolu } from '../../rapor/assessment/next-steps.ts';
@@ -140,11 +144,13 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   const reader = new ParameterReader(legalParameterSet(db).set);
   const month = await withPauses(loadStaffMonth(db, reader, company.id, period), setImmediate);
   const quotas = quotasOf(reader, month, null);
+  // A result that was saved anew replaces the one before it.
+  const counting = new Set(listCountingArgeRuns(db, company.id).map(({ id }) => id));
   const runs = listArgeIncentiveRuns(db, {
     companyIds: [company.id],
     statuses: ['aktif'],
     periodKey: period,
-  });
+  }).filter(({ id }) => counting.has(id));
   const { parameters, missingParameters } = reader.summary();
   const warnings = [
     ...outdatedRuns(db, company.id, runs),

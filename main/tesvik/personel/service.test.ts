@@ -688,6 +688,7 @@ test('the month tells whose time counts, and the saved incentive stays as it was
   for (const part of ['Araştırmacı', '%75', '190.000,00', 'Sonraki adımlar', 'AR-1: eksik personel'])
     expect(text).toContain(part);
   // Of a person's two results for the month the later one counts.
+  expect(text).not.toContain('200.000,00');
   const [last] = (await owner.call('argeBordro.hesaplar', { companyId })).runs;
   expect(await reportText(owner, destekRaporCode('bordro'), { sirket: companyId })).toContain(
     `Mart 2026 1 ${minorToMoneyText(last?.withholdingMinor ?? 0)}`,
