@@ -246,6 +246,27 @@ test('after its transfer the rest of a certificate belongs to the new owner', as
   expect(await refused()).toEqual(['belge_devredildi', null, 0]);
 });
 
+test('whoever took a certificate over is told that the former owner’s spendings are missing', async () => {
+  const { owner, companyId, certificateId, spend, preview } = await investment({
+    investmentMinor: tl(60_000_000),
+    usedContributionMinor: tl(3_300_000),
+    leftContributionMinor: tl(11_700_000),
+    leftContributionYear: 2025,
+  });
+  const remaining = async () => {
+    const [found] = await owner.call('tesvik.certificates', { companyId });
+    const { pools } = await owner.call('tesvik.ledger', { companyId });
+    const told = found?.evaluation.comments.join().includes('önceki sahibininkileri de');
+    const left = pools.find((pool) => pool.certificateId === certificateId)?.remaining;
+    return [left?.value, left?.status, told];
+  };
+  expect(await remaining()).toEqual(['0', 'tahmini', true]);
+  expect((await preview('2026', 1_000_000)).message).toContain('önceki sahibininkileri de');
+  await spend('2025-12-31', 40_000_000);
+  await spend('2026-09-10', 3_000_000);
+  expect(await remaining()).toEqual(['12600000', 'kesin', false]);
+});
+
 test('what a certificate saves after it was handed over within the year isn’t sure', async () => {
   const { owner, companyId, here, event, use, guide, declare } = await investment();
   await event('devir', '2026-06-30');

@@ -133,7 +133,16 @@ export function belgeKayitlari(
 
 /** What has become of the contribution by a day, by the same rules by which a year may use it. */
 function pastUseOf(
-  { certificate, life, year, end, degerleme, lapse, uses }: Omit<BelgeKayitlari, 'evaluation'>,
+  {
+    certificate,
+    life,
+    year,
+    end,
+    degerleme,
+    lapse,
+    uses,
+    missingSpending,
+  }: Omit<BelgeKayitlari, 'evaluation'>,
   pool: Decimal,
   asOf: string,
 ): PastUse {
@@ -152,6 +161,7 @@ function pastUseOf(
     lost,
     ended,
     unsure: ended ? [] : notlar,
+    missingSpending: ended ? null : missingSpending,
     settled: isSettledLife(life, asOf),
   };
 }

@@ -4,10 +4,16 @@ import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { lawDayOfYear, lawDayWithin } from '#shared/parametre/tax-year.ts';
 import type { NumberedYears } from '#shared/sirket/periods/fiscal-year.ts';
-import { type contributionPoolOf, earnedContribution } from '#shared/tesvik/yatirim/belge/evaluate.ts';
+import {
+  ALL_SPENDING,
+  type contributionPoolOf,
+  earnedContribution,
+} from '#shared/tesvik/yatirim/belge/evaluate.ts';
 import type { ManufacturingExtra } from '#shared/tesvik/yatirim/belge/manufacturing.ts';
 import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import type { ContributionSource } from '#shared/tesvik/yatirim/records.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import { sifirAlti } from '#shared/vergi/hesap/arithmetic.ts';
 import { KATKI_KODLARI } from '#shared/vergi/parameter-codes.ts';
 import {
   type CertificateLife,
@@ -65,6 +71,8 @@ export interface PastYears {
   completed: boolean;
   lapse: Lapse;
   degerleme: Degerleme;
+  /** Why some of what was spent under the certificate may be missing. */
+  missingSpending: string | null;
   /** Other certificates may have a part in the year's investment earnings. */
   earningsShared: boolean;
   /** The year in which the right could first be used; none while it couldn't, or where only the user knows. */
@@ -112,6 +120,21 @@ function leftBefore(
   if (leftContributionMinor === null || leftContributionYear === null) return null;
   return leftContributionYear >= completed && leftContributionYear <= now
     ? { year: leftContributionYear, amount: fromMinor(leftContributionMinor) }
+    : null;
+}
+
+/** While an investment goes on, what is left follows from its spendings: less than was written down is too little. */
+function missingSpendingOf(
+  { leftContributionMinor, leftContributionYear: year }: IncentiveCertificateRow,
+  completed: number | null,
+  now: number,
+  leftIn: (year: number) => Decimal,
+): string | null {
+  if (leftContributionMinor === null || year === null || year > now) return null;
+  if (completed !== null && year >= completed) return null;
+  const [told, found] = [fromMinor(leftContributionMinor), sifirAlti(leftIn(year))];
+  return found.lessThan(told)
+    ? `Belgede ${year} yılından ${formatTRY(told)} katkı kaldığı yazıyor, harcamalara göre ${formatTRY(found)} kaldı. ${ALL_SPENDING}`
     : null;
 }
 
@@ -299,6 +322,9 @@ export function pastYears(
       year: now,
       end: certificate.status === 'arsiv' ? IN_ARCHIVE : endOfUse(life, fiscalYears),
       completed: completed === null ? life.completed : completed <= now,
+      missingSpending: missingSpendingOf(certificate, completed, now, (year) =>
+        earnedBy(year).minus(fromMinor(usedBefore(year + 1))),
+      ),
       lapse,
       degerleme: {
         onceki: lapse.raised,

@@ -172,7 +172,7 @@ export function endOfUse(
   return {
     from: startDate === transfer.day ? year : year + 1,
     code: 'belge_devredildi',
-    message: `Belge ${transfer.text}; katkının kalanını devralan kullanır (KVK md. 32/A-7). Belgeyi devralan sizseniz devir tarihini silin ve önceki sahibinin kullandığı ve bıraktığı katkıyı belgeye yazın.`,
+    message: `Belge ${transfer.text}; katkının kalanını devralan kullanır (KVK md. 32/A-7). Belgeyi devralan sizseniz devir tarihini silin; önceki sahibinin harcamalarını belgenin harcamalarına, kullandığı ve bıraktığı katkıyı belgeye yazın.`,
     transfer:
       startDate < transfer.day && transfer.day < endDate
         ? {

@@ -33,7 +33,13 @@ export interface PastUse {
   settled: boolean;
   /** Why what is left may be more. */
   unsure: readonly string[];
+  /** Why some of what was spent may be missing. */
+  missingSpending?: string | null;
 }
+
+/** The contribution arises from all that was spent under the certificate, by whomever. */
+export const ALL_SPENDING =
+  'Önceki yılların harcamalarını da girin; belgeyi devraldıysanız önceki sahibininkileri de. Yıllık toplamları yeter.';
 
 export interface CertificateEvaluationInput {
   id: string;
@@ -184,7 +190,12 @@ export function evaluateCertificate(input: CertificateEvaluationInput): Certific
     repeated && total.status === 'kesin'
       ? { ...total, status: 'tahmini', note: repeatedText(repeated) }
       : total;
-  const { pool, basis } = contributionPoolOf(input, summary);
+  const { pool: earned, basis } = contributionPoolOf(input, summary);
+  const { missingSpending } = past ?? {};
+  const pool: Figure =
+    missingSpending && earned.status === 'kesin'
+      ? { ...earned, status: 'tahmini', note: `${earned.note} ${missingSpending}` }
+      : earned;
   const use = carriedUse.plus(ledgerUse);
   const used = figure(
     use,
@@ -208,7 +219,9 @@ export function evaluateCertificate(input: CertificateEvaluationInput): Certific
           unit: 'para',
           status: past?.unsure.length && pool.status === 'kesin' ? 'tahmini' : pool.status,
           note:
-            past?.ended ?? ([changeText(past), summary.taxBasis.note].filter(Boolean).join(' ') || undefined),
+            past?.ended ??
+            ([changeText(past), missingSpending, summary.taxBasis.note].filter(Boolean).join(' ') ||
+              undefined),
         },
       )
     : missing('Katkı havuzu bilinmediği için kalan katkı hesaplanamadı.', pool.sources, pool.missing, 'para');
@@ -247,7 +260,7 @@ interface Found {
 }
 
 function commentsOf(
-  { status, investment, past, laterTaxBasis, repeated, asOf }: CertificateEvaluationInput,
+  { status, investment, carriedUse, past, laterTaxBasis, repeated, asOf }: CertificateEvaluationInput,
   { taxBasis, excluded, excludedCount, pool, basis, use, realization, daysLeft }: Found,
 ): Comment[] {
   const days = daysLeft.value?.toNumber();
@@ -257,8 +270,9 @@ function commentsOf(
   const comments: (Comment | false)[] = [
     Boolean(pool.value?.plus(past?.raised ?? 0).lessThan(use)) && {
       level: 'risk',
-      text: `Kullanılan katkı ${formatTRY(use)}, katkı havuzunu (${formatTRY(pool.value)}) aşıyor; harcamaları ve kullanım kayıtlarını kontrol edin.`,
+      text: `Kullanılan katkı ${formatTRY(use)}, katkı havuzunu (${formatTRY(pool.value)}) aşıyor; harcamaları ve kullanım kayıtlarını kontrol edin.${carriedUse.greaterThan(0) && !past?.missingSpending ? ` ${ALL_SPENDING}` : ''}`,
     },
+    Boolean(past?.missingSpending) && { level: 'dikkat', text: past?.missingSpending ?? '' },
     deadline !== 'uzak' && {
       level: deadline === 'kritik' ? 'risk' : 'dikkat',
       text: `Belge süresi ${deadlinePhrase(days ?? 0)}; tamamlama vizesi ya da süre uzatımı başvurusunu kontrol edin.`,

@@ -13,7 +13,7 @@ import {
   ZARARSIZ_TOPLAM,
 } from '../../../vergi/tesvik/limits.ts';
 import type { KatkiKullanimi } from '../../../vergi/tesvik/use-capping.ts';
-import { contributionDoubt } from '../belge/evaluate.ts';
+import { ALL_SPENDING, contributionDoubt } from '../belge/evaluate.ts';
 import { certificateSource } from '../belge/spendings.ts';
 import { type IncentiveParameterSet, parameterSource, statusOf } from '../parameters.ts';
 import { CONTRIBUTION_SOURCE_LABELS, type ContributionSource } from '../records.ts';
@@ -178,6 +178,7 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
         ? [
             `${certificate.certificateNo} belgesinin bu dönemde kullanılabilecek katkısı yok; deftere yazılacak bir kullanım yok.`,
             ...sonrakiHarcama(certificate.certificateNo, certificate.laterSpending),
+            ...(certificate.carriedUse.greaterThan(pool.value) ? [ALL_SPENDING] : []),
             ...(!lapses && otherLeft?.greaterThan(usedIn(chain)) ? [ESKI_HAK_SINIRI] : []),
           ].join(' ')
         : 'Bu matrah, yılın önceki kayıtlarına göre yeni bir katkı kullanımı doğurmuyor; deftere yazılacak bir tutar yok.',
