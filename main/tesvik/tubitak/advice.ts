@@ -65,7 +65,7 @@ function endedProject({ file, project, payments }: TkdFigures): Sentence {
   return [
     `Proje ${isArchived ? 'arşivde' : 'iptal edildi'}, dosyası ise sürüyor;`,
     isContracted(file)
-      ? 'dosyanın aşamasını "Sözleşme sonlandırıldı" yapın.'
+      ? `${isArchived ? 'proje başka bir projeyle birleştiyse dosyada o projeyi seçin, sözleşme bittiyse ' : ''}dosyanın aşamasını "Sözleşme sonlandırıldı" yapın.`
       : 'başvuruyu geri çektiyseniz dosyayı arşive alın.',
     awaited.length > 0 &&
       `Dosya hâlâ ${amount} tahsilat bekliyor: ${awaited.map(({ label }) => label).join(', ')}.`,
