@@ -209,6 +209,42 @@ test('what a loan owed too late at the period’s end is told, though it was rep
   expect(debtService.dscr.value.note).toContain('70.000,00');
 });
 
+test.each([
+  ['the same bank', 50_000_00],
+  ['another bank', 200_000_00],
+])('of a loan that is repaid on the day on which %s lends anew %i are debt service', async (lender, owed) => {
+  const { owner, companyId, runId } = await testTwoYears();
+  const bank = async (name: string) => (await owner.call('banks.create', { name, shortName: name })).id;
+  const bankId = await bank('Ziraat');
+  const loan = { companyId, bankId, productType: 'Spot kredi', currency: 'TRY', interestRate: '0' };
+  const { id: productId } = await owner.call('products.create', {
+    ...loan,
+    usedAmountMinor: 200_000_00,
+    usedDate: '2025-10-15',
+    maturityDate: '2026-01-15',
+  });
+  const paid = { companyId, productId, sourceVersion: 1, amountMinor: 200_000_00, paidDate: '2026-01-15' };
+  await owner.call('payments.pay', paid);
+  const next = await owner.call('products.create', {
+    ...loan,
+    bankId: lender === 'the same bank' ? bankId : await bank('Akbank'),
+    productType: 'Taksitli ticari kredi',
+    installmentFrequency: 'aylik',
+    usedAmountMinor: 150_000_00,
+    usedDate: '2026-01-15',
+  });
+  const lines = ['2026-02-16', '2026-03-16'].map((dueDate) => ({ dueDate, totalMinor: 80_000_00 }));
+  await owner.call('installments.replacePlan', { companyId, productId: next.id, productVersion: 1, lines });
+  const { months } = (await owner.call('analizGelismis.borcNakit', { runId })).debtService;
+  expect(months.slice(0, 3).map(({ total }) => Number(total.value) * 100)).toEqual([
+    owed,
+    80_000_00,
+    80_000_00,
+  ]);
+  const plan = await owner.call('gelirPlani.getir', { companyId, year: 2026 });
+  expect(Number(plan.months[0]?.payment.value) * 100).toBe(owed);
+});
+
 test('no month of the income plan is free of loans while the books owe them and none is recorded', async () => {
   const { owner, companyId } = await testTwoYears();
   const { months, paymentNote } = await owner.call('gelirPlani.getir', { companyId, year: 2026 });

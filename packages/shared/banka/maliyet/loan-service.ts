@@ -84,19 +84,25 @@ export interface LoanPayment {
   dueDate: string;
   principal: Decimal;
   interest: Decimal;
+  /** It was paid back, and isn't only due. */
+  isRepaid?: true;
   /** What isn't known of the loan, and so lacks in the amounts. */
   unknown?: string;
 }
 
 /** When the principal was paid back, or is due; of a loan that was closed early only what was paid counts. */
-function repayments(product: EngineProduct, debt: Debt): { date: string | null; amount: Decimal }[] {
+function repayments(
+  product: EngineProduct,
+  debt: Debt,
+): { date: string | null; amount: Decimal; isRepaid?: true }[] {
   const { maturityDate: maturity } = product;
   const levels = debt.levels ?? [];
   const lowered = levels.flatMap(({ from, amount, isClosing }, index) => {
     const [before, date] = [levels[index - 1]?.amount, addDays(from, -1)];
     if (!before?.greaterThan(amount) || isRevolvingProduct(product)) return [];
-    if (!isClosing) return { date, amount: before.minus(amount) };
-    return maturity && date >= maturity ? { date: maturity, amount: before.minus(amount) } : [];
+    const repaid = { amount: before.minus(amount), isRepaid: true } as const;
+    if (!isClosing) return { date, ...repaid };
+    return maturity && date >= maturity ? { date: maturity, ...repaid } : [];
   });
   const rest = levels.at(-1)?.amount;
   return rest?.greaterThan(0) ? [...lowered, { date: maturity, amount: rest }] : lowered;
@@ -147,7 +153,12 @@ export function loanPayments(input: Terms, within: { from: string; to: string })
     const dayOf = ({ dueDate, withPrincipal }: InterestDue['payments'][number]) =>
       (withPrincipal && !debt.endedOn && product.maturityDate) || dueDate;
     const own = [
-      ...paid.map(({ date, amount }) => ({ ...about, dueDate: date ?? '', principal: amount })),
+      ...paid.map(({ date, amount, isRepaid }) => ({
+        ...about,
+        dueDate: date ?? '',
+        principal: amount,
+        ...(isRepaid && { isRepaid }),
+      })),
       ...due.map((payment) => ({ ...about, dueDate: dayOf(payment), interest: payment.amount })),
     ].filter(({ dueDate }) => isWithin(dueDate));
     if (isUndated) return [...unknown('vadesi'), ...own];

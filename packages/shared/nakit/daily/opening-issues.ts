@@ -1,8 +1,8 @@
 // What the balances from which a forecast starts hold twice, or lack, beside the payments that it expects.
 import type { Labeler } from '../../banka/kredi/labeler.ts';
 import { productLabel, productSource, productSpan } from '../../banka/kredi/product.ts';
-import { isRevolvingProduct, paysSellers } from '../../banka/kredi/product-types.ts';
 import type { EngineProduct } from '../../banka/kredi/records.ts';
+import { bringsMoney } from '../../banka/kredi/refinanced.ts';
 import { holdsOn } from '../../dates/span.ts';
 import { type Issue, issue } from '../../money/issue.ts';
 import { fromMinor } from '../../money/minor.ts';
@@ -11,10 +11,6 @@ import { formatMoneyMinor } from '../../text/display.ts';
 import { dueDescription } from '../periods/maturity-calendar.ts';
 import type { AccountView } from './balances.ts';
 import type { DuePayment } from './due-payments.ts';
-
-/** What is drawn bit by bit stands in the balances as it is used. */
-const bringsMoney = (product: EngineProduct): boolean =>
-  product.cashNoncash !== 'gayrinakdi' && !isRevolvingProduct(product) && !paysSellers(product);
 
 interface Forecast {
   products: readonly EngineProduct[];

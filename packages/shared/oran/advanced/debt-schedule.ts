@@ -190,7 +190,7 @@ function overdueNoteOf({ asOf, overdue = [] }: ScheduleInput): string | null {
 }
 
 const notesOf = ({ asOf, windowMonths }: ScheduleInput, priced: readonly Priced[]): string[] => [
-  `Borç servisi, dönem sonunu izleyen ${windowMonths} ayda vadesi gelen taksitlerin ve taksitsiz kredilerin tahmini faizleriyle toplamıdır; sonradan ödenmiş olanlar da sayılır, kapanmış krediden yalnız ödenen tutar. Dönem sonundan sonra kullanılan kredilerden yalnız taksitli olanlar sayılır.`,
+  `Borç servisi, dönem sonunu izleyen ${windowMonths} ayda vadesi gelen taksitlerin ve taksitsiz kredilerin tahmini faizleriyle toplamıdır; sonradan ödenmiş olanlar da sayılır, kapanmış krediden yalnız ödenen tutar. Dönem sonundan sonra kullanılan kredilerden yalnız taksitli olanlar ve aynı bankada eski kredinin yerine geçenler sayılır; yeni krediyle kapatılan anapara ayrıca eklenmez.`,
   'Birikimli karşılama, dönemin aylık ortalama FAVÖK’ünün sürdüğünü varsayar.',
   ...(priced.some(({ lookup }) => lookup !== 'lira')
     ? [`Döviz taksitleri ${formatDate(asOf)} tarihli döviz satış kuruyla çevrildi.`]
