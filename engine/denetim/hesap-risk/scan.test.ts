@@ -310,6 +310,25 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
     ],
     '689 YUKSEK, 770.98 YUKSEK, 770.99 YUKSEK',
   ],
+  // Class 7 was emptied.
+  [
+    'KKEG_YOGUNLUGU',
+    [
+      ['770.98 Trafik cezaları', 0, 60, 60],
+      ['770.01', 0, 900, 900],
+      ['771', 0, 960, 960],
+      ['632', 960],
+    ],
+    '770.98 YUKSEK',
+  ],
+  [
+    'KKEG_YOGUNLUGU',
+    [
+      ['770.98 Kıdem Tazminatı Karşılık Gideri', 90],
+      ['770.01', 900],
+    ],
+    'kapsam_disi',
+  ],
   [
     'KKEG_YOGUNLUGU',
     [
@@ -326,6 +345,18 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
       ['770.3', 80],
       ['770.4', 90],
       ['760', 160],
+      ['632', 840],
+    ],
+    '770.1 DUSUK',
+  ],
+  [
+    'GIDER_YOGUNLASMASI',
+    [
+      ['770.1', 0, 600, 600],
+      ['770.2', 0, 70, 70],
+      ['770.3', 0, 80, 80],
+      ['770.4', 0, 90, 90],
+      ['760', 0, 160, 160],
       ['632', 840],
     ],
     '770.1 DUSUK',

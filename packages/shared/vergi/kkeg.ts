@@ -21,13 +21,18 @@ const isSomethingElse = (name: string): boolean => RELIEF.test(name) || (HELD.te
 
 const COSTS = /^(?:7|6[23568])/;
 
+/** "Kıdem Tazminatı Karşılık Gideri": what the staff may be owed one day is deducted once it is paid. */
+export const isStaffProvision = (accountName: string): boolean =>
+  /\b(?:kid|ihbar|izin).*\bkars/.test(foldChars(accountName));
+
 /**
  * Whether an account of costs is named for what may not be deducted, as many keep one beside 689, or for what lowers no
- * profit: fines and late interest that are paid to the state (KVK md. 11/1-d), and the tax on communication.
+ * profit: fines and late interest that are paid to the state (KVK md. 11/1-d), the tax on communication, and provisions for
+ * the staff.
  */
 export const isNamedKkeg = (accountCode: string, accountName: string): boolean =>
   (/^[67]/.test(accountCode) && namesKkeg(accountName)) ||
-  (COSTS.test(accountCode) && lowersNoProfit(accountName));
+  (COSTS.test(accountCode) && (lowersNoProfit(accountName) || isStaffProvision(accountName)));
 
 /** Whether a memo account holds what may not be deducted. */
 export const isMemoKkeg = (accountCode: string, accountName: string): boolean =>

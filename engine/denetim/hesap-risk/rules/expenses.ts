@@ -1,9 +1,10 @@
 // Amounts that are too large a part of the period's expenses or sales.
 
+import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { ownMethod } from '#shared/denetim/hesap-risk/scoring.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
-import { isMemoKkeg, isNamedKkeg, notDeductibleGroups } from '#shared/vergi/kkeg.ts';
+import { isMemoKkeg, isNamedKkeg, isStaffProvision, notDeductibleGroups } from '#shared/vergi/kkeg.ts';
 import type { ScanLine } from '../context.ts';
 import {
   applied,
@@ -27,7 +28,6 @@ import {
   ratioOf,
   stands,
   step,
-  sumNet,
   THP_BASIS,
   TOLERANCE,
 } from '../rule.ts';
@@ -39,6 +39,8 @@ const HESAPRISK_GIDER_YOGUNLASMA_ESIGI = ownMethod('0.6');
 const HESAPRISK_GIDER_MIN_HESAP = ownMethod(5);
 const HESAPRISK_DONEMSELLIK_ESIGI = ownMethod('0.1');
 
+/** Provisions for the staff are no sign of fines or missing papers, though they may not be deducted either. */
+const isOddCost = ({ name }: ScanLine) => !isStaffProvision(name);
 const isMemo = ({ code, name }: ScanLine) => isMemoKkeg(code, name);
 const isNamedCost = ({ code, name, mainCode }: ScanLine) => mainCode !== '689' && isNamedKkeg(code, name);
 
@@ -65,12 +67,15 @@ export const KKEG_YOGUNLUGU: HesapRiskRule = {
   ],
   documents: ['KKEG dökümü', 'Kurumlar vergisi beyannamesi KKEG satırı', 'Ceza ve gecikme zammı belgeleri'],
   related: [LINKS.declaration, LINKS.income],
-  scope: (line) => (line.mainCode === '689' || isNamedCost(line) || isMemo(line)) && line.net.gt(0),
-  evaluate({ totals: { expenseTotal } }, lines) {
+  scope: (line) =>
+    (line.mainCode === '689' || isNamedCost(line) || isMemo(line)) && isOddCost(line) && spentOn(line).gt(0),
+  evaluate({ lines: all, totals: { expenseTotal } }, lines) {
     if (!expenseTotal) return notComputable(MISSING_EXPENSE);
-    const [largest] = notDeductibleGroups(lines, (line) => line).toSorted((a, b) =>
-      b.total.comparedTo(a.total),
-    );
+    const [largest] = notDeductibleGroups(all.filter(isOddCost), ({ debitTotal, creditTotal, ...line }) => ({
+      ...line,
+      debit: debitTotal ?? ZERO,
+      credit: creditTotal ?? ZERO,
+    })).toSorted((a, b) => b.total.comparedTo(a.total));
     const amount = largest?.total ?? ZERO;
     const ratio = ratioOf(amount, expenseTotal);
     if (ratio.lt(HESAPRISK_KKEG_ESIGI.value)) return applied();
@@ -90,8 +95,8 @@ export const KKEG_YOGUNLUGU: HesapRiskRule = {
         hit(
           line,
           'YUKSEK',
-          `${stands(line)}. Kanunen kabul edilmeyen gider tutarı ${shown.kkeg} (${source}); dönem gider toplamına (${shown.gider}) oranı ${shown.oran} ve genel dikkat eşiği (${shown.esik}) aşılmış.`,
-          { bakiye: balanceOf(line), ...shown },
+          `${line.net.gt(0) ? stands(line) : `${label(line)} hesabına dönemde ${spentText(line)} yazılmış`}. Kanunen kabul edilmeyen gider tutarı ${shown.kkeg} (${source}); dönem gider toplamına (${shown.gider}) oranı ${shown.oran} ve genel dikkat eşiği (${shown.esik}) aşılmış.`,
+          { bakiye: spentText(line), ...shown },
           { evidenceCodes },
         ),
       ),
@@ -102,6 +107,8 @@ export const KKEG_YOGUNLUGU: HesapRiskRule = {
 /** What was spent on an account. One of class 7 that was emptied at the year's end still tells it by its turnover. */
 export const spentOn = ({ klass, net, debitTotal }: ScanLine): Decimal =>
   klass === '7' && net.abs().lte(TOLERANCE) && debitTotal ? debitTotal : net;
+
+const spentText = (line: ScanLine): string => formatTRY(spentOn(line));
 
 /** Class 6 repeats what class 7 has reflected, so it counts only where class 7 had nothing. */
 export function countedOnce(lines: readonly ScanLine[]): ScanLine[] {
@@ -129,7 +136,7 @@ export const GIDER_YOGUNLASMASI: HesapRiskRule = {
   ],
   documents: ['Gider hesabı kalem dökümü', 'Büyük tutarlı gider faturaları'],
   related: [LINKS.income],
-  scope: (line) => isOperatingExpense(line) && line.net.gt(0),
+  scope: (line) => isOperatingExpense(line) && spentOn(line).gt(0),
   evaluate(_, lines) {
     const measured = countedOnce(lines);
     const least = HESAPRISK_GIDER_MIN_HESAP.value;
@@ -137,13 +144,13 @@ export const GIDER_YOGUNLASMASI: HesapRiskRule = {
       return outOfScope(
         `Gider yoğunlaşması en az ${least} faaliyet gideri hesabıyla ölçülür; mizanda ${measured.length} gider hesabı bulunuyor.`,
       );
-    const total = sumNet(measured);
+    const total = sumOf(measured, spentOn);
     return applied(
       measured.flatMap((line) => {
-        const share = ratioOf(line.net, total);
+        const share = ratioOf(spentOn(line), total);
         if (share.lt(HESAPRISK_GIDER_YOGUNLASMA_ESIGI.value)) return [];
         const shown = {
-          bakiye: balanceOf(line),
+          bakiye: spentText(line),
           toplam: formatTRY(total),
           pay: formatPercent(share),
           esik: formatPercent(HESAPRISK_GIDER_YOGUNLASMA_ESIGI.value),

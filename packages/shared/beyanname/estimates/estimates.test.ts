@@ -558,6 +558,8 @@ test.each([
   ['689', 'Diğer Olağandışı Gider ve Zararlar', 400],
   ['770.98', 'Kan. Kab. Edilmeyen Gid.', 400],
   ['770.97', 'Trafik Ceza Gid.', 400],
+  ['770.96', 'Kıdem Taz. Karş. Gid.', 400],
+  ['654.01', 'Şüpheli Alacak Karşılık Gideri', 300],
   // Fines alone would be taxed.
   ['770.05', 'Vergi, Resim, Harç ve Cezalar', 300],
   ['689.02', 'Sabit Kıymet Satış Zararları', 300],
