@@ -12,7 +12,9 @@ import {
   doesNotApply,
   type Estimate,
   type EstimatePeriod,
+  turetEtiketi,
 } from '#shared/beyanname/estimates/estimate.ts';
+import { ownMonth } from '#shared/beyanname/estimates/own-month.ts';
 import {
   hasFourthPeriod,
   type ProvisionalTaxpayer,
@@ -44,12 +46,14 @@ import {
   withoutPaidBefore,
 } from '#shared/beyanname/estimates/withholding.ts';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { partial } from '#shared/money/figure.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { type ParameterSet, resolveParameter } from '#shared/parametre/versions.ts';
 import { isTaxedAbroad, TAXED_ABROAD } from '#shared/sirket/companies/abroad.ts';
@@ -94,6 +98,7 @@ import {
   vatOfMonths,
 } from '../../../db/stores/belge/taken-back.ts';
 import { withheldByVouchers } from '../../../db/stores/belge/withheld-tax.ts';
+import { liveDerivedDeclaration } from '../../../db/stores/beyanname/estimates.ts';
 import { companyYears, isInFirstYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
@@ -272,6 +277,13 @@ function closingBefore(lines: readonly ParsedMizanLine[], books: PeriodBooks): P
 const filedCarry = ({ db, company, period }: PeriodBooks) =>
   beyanEdilenKdvDevri(db, company.id, period.startDate);
 
+/** What the estimate of the month before carries on, as long as no return was filed for it. */
+function estimatedCarry({ db, company, period }: PeriodBooks): Decimal | null {
+  const estimate = liveDerivedDeclaration(db, company.id, 'kdv1', monthOf(addDays(period.startDate, -1)));
+  const minor = estimate && storedTotals(estimate).devredenMinor;
+  return minor === undefined ? null : minorToDecimal(minor);
+}
+
 const firstCarry = ({ db, company, period }: PeriodBooks) =>
   nothingCarriedInto(db, company.id, period.startDate);
 
@@ -331,10 +343,18 @@ export const vatNode = estimateNode({
   trace(books) {
     const filed = filedCarry(books);
     const previous = oncekiKapanis(books)?.iz ?? (firstCarry(books) ? 'ilk' : '-');
-    return filed ? `${filed.row.id}:${filed.devreden}|${previous}` : previous;
+    return filed
+      ? `${filed.row.id}:${filed.devreden}|${previous}`
+      : `${previous}|${estimatedCarry(books) ?? '-'}`;
   },
-  estimate(lines, books, mizan) {
+  estimate(printed, books, mizan) {
     const journalId = heldBooks(mizan)?.journalId;
+    const previous = closingBefore(printed, books);
+    const month =
+      journalId || tellsOpening(mizan) || turetEtiketi(books.period).kapsam !== 'ay'
+        ? null
+        : ownMonth(printed, previous?.lines ?? null, estimatedCarry(books));
+    const lines = month?.lines ?? printed;
     const months = journalId ? vatByMonth(books.db, books.period, mizan, journalId) : null;
     const offSales =
       journalId && months
@@ -342,9 +362,9 @@ export const vatNode = estimateNode({
             invoicedAhead(books.db, journalId),
           )
         : null;
-    const previous = closingBefore(lines, books);
-    const opened = tellsOpening(mizan) ? null : openedWith(lines);
-    const own = previous && !opened && !tellsOpening(mizan) ? acilissizKdv(lines, previous.lines) : lines;
+    const opened = month || tellsOpening(mizan) ? null : openedWith(lines);
+    const own =
+      previous && !month && !opened && !tellsOpening(mizan) ? acilissizKdv(lines, previous.lines) : lines;
     const isDoubted =
       journalId &&
       offSales &&
@@ -361,7 +381,14 @@ export const vatNode = estimateNode({
     const netted = journalId ? carriedByMonths(books, mizan, journalId) : null;
     if (netted) return withCarried(netted.carried, netted.isDoubted);
     if (opened) return withCarried(opened);
-    const neverOpened = [lines, ...(previous ? [previous.lines] : [])].every(lacksEquity);
+    const neverOpened = [printed, ...(previous ? [previous.lines] : [])].every(lacksEquity);
+    if (month) {
+      const carried = carriedVat(
+        month.carried,
+        previous ? `${previous.label} sonu` : 'mizanın kendi açılışı',
+      );
+      return withCarried(neverOpened ? { ...carried, enAz: true } : carried);
+    }
     if (previous) {
       const closing = own ? previous.lines : linesUnder(previous.lines, [TURET_HESAPLAR.value.devredenKdv]);
       const carried = oncekiDevredenKdv(closing, `${previous.label} sonu`);

@@ -83,7 +83,10 @@ export function openedWith(lines: readonly ParsedMizanLine[]): CarriedVat | null
  * December's VAT is netted before the next year is opened, though its trial balance was often printed earlier. Then an
  * account has moved less than its balance had been, or the sales alone explain what was reckoned.
  */
-function wasNettedSince(lines: readonly ParsedMizanLine[], before: readonly ParsedMizanLine[]): boolean {
+export function wasNettedSince(
+  lines: readonly ParsedMizanLine[],
+  before: readonly ParsedMizanLine[],
+): boolean {
   const [now, then] = [lines, before].map(turetYaprakSatirlari).map((leaves) => ({
     ...vatTurnovers(leaves),
     sales: topla(leaves, [brutSatislar], creditMovement).tutar,
@@ -371,8 +374,10 @@ export function withoutWithheld(
   const isAllSold =
     topla(leaves, [brutSatislar], creditMovement).tutar.gt(0) &&
     topla(leaves, [brutSatislar, satisIndirimleri], debitMovement).tutar.isZero();
+  const taxes = linesUnder(leaves, [odenecekVergi]);
+  const isOneAccount = taxes.length > 0 && taxes.every(({ accountName }) => !taxesNamedIn(accountName).size);
   const isTold = named.length
-    ? short?.lte(explained) && (owed.gt(0) || !change?.isZero())
+    ? short?.lte(explained) && (owed.gt(0) || (!isOneAccount && !change?.isZero()))
     : isAllSold && owed.gt(0);
   const withheld = isTold ? short : ofAccounts;
   if (!withheld || withheld.lte(YUVARLAMA.value) || short?.plus(YUVARLAMA.value).lt(withheld)) return nothing;

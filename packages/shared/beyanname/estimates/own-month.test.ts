@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest';
+import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { D, Decimal, ZERO } from '../../money/decimal.ts';
+import { ownMonth } from './own-month.ts';
+import { turetKdv } from './vat.ts';
+import { carriedVat } from './vat-netting.ts';
+
+/** Turnovers, and what the account had before them where they leave that out. */
+function line(accountCode: string, debit: number, credit: number, opening = 0): ParsedMizanLine {
+  const balance = D(opening + debit - credit);
+  return {
+    rowNo: 0,
+    accountCode,
+    accountName:
+      accountCode === '360.02' ? 'Ödenecek KDV' : accountCode === '136' ? 'KDV tevkifatı' : 'Hesap',
+    debitTotal: D(debit),
+    creditTotal: D(credit),
+    debitBalance: Decimal.max(balance, ZERO),
+    creditBalance: Decimal.max(balance.neg(), ZERO),
+  };
+}
+
+const NOVEMBER = { startDate: '2025-11-01', endDate: '2025-11-30' };
+const CAPITAL = line('500', 0, 900);
+
+// October left 50 - 30 = 20 to pay, and was printed before it was netted. November's own VAT is 100 - 40.
+const OCTOBER = [line('191', 30, 0), line('391', 0, 50), CAPITAL];
+test.each([
+  [
+    'October is netted in November',
+    [line('191', 70, 30), line('391', 50, 150), line('360.02', 0, 20), CAPITAL],
+  ],
+  ['October was netted since', [line('191', 40, 0), line('391', 0, 100), line('360.02', 20, 20), CAPITAL]],
+  ['October isn’t netted yet', [line('191', 70, 0), line('391', 0, 150), line('360.01', 0, 9), CAPITAL]],
+  [
+    'both are netted in one voucher',
+    [line('191', 40, 70, 30), line('391', 150, 100, -50), line('360.02', 0, 80), line('500', 0, 0, -900)],
+  ],
+])('a month’s VAT is its own however it is printed and netted: %s', (_, lines) => {
+  const month = ownMonth(lines, OCTOBER, ZERO);
+  const estimate = month && turetKdv(month.lines, NOVEMBER, carriedVat(month.carried, 'Ekim'));
+  expect(estimate).toMatchObject({
+    tutarlar: {
+      hesaplananMinor: { value: D(100) },
+      indirilecekMinor: { value: D(40) },
+      odenecekMinor: { value: D(60) },
+    },
+  });
+});
+
+test('a month that nets the one before tells what that carried on, also where some was asked back', () => {
+  // October ended with 70 more to deduct, of which 45 were asked back.
+  const before = [line('191', 90, 0), line('391', 0, 20), CAPITAL];
+  const lines = [line('190', 25, 0), line('191', 130, 90), line('391', 20, 30), CAPITAL];
+  expect(ownMonth(lines, before, D(70))?.carried).toEqual(D(25));
+});
+
+test('VAT that was carried into a month and moved to 191 is deducted once', () => {
+  const before = [line('190', 30, 0), CAPITAL];
+  const lines = [
+    line('190', 30, 30),
+    line('191', 70, 70),
+    line('391', 100, 100),
+    line('360.02', 0, 30),
+    CAPITAL,
+  ];
+  const month = ownMonth(lines, before, null);
+  const estimate = month && turetKdv(month.lines, NOVEMBER, carriedVat(month.carried, 'Ekim'));
+  expect(estimate).toMatchObject({
+    tutarlar: { indirilecekMinor: { value: D(70) }, odenecekMinor: { value: D(30) } },
+  });
+});
