@@ -410,6 +410,23 @@ test.each([
   ]);
 });
 
+test('a dividend with an account of its own isn’t looked for among what the same subsidiary was lent', () => {
+  const openingLines = trialBalance({ 100: 100, 500: -100 });
+  const lines = withTurnovers(
+    { 100: 60, 13301: 130, 13302: 0, 500: -100, 64101: -90 },
+    {
+      13301: [200, 70, 'Ada Üretim A.Ş.'],
+      13302: [90, 90, 'Ada Üretim temettü alacağı'],
+      64101: [0, 90, 'Ada Üretim temettü geliri'],
+    },
+  );
+  const sheet = buildBalanceSheet(lines);
+  const netProfit = netResultFromBalance(sheet, lines).figure;
+  const books = { lines, openingLines, sheet, netProfit, depreciation: null, vatRate: null };
+  const { faaliyetNakit, yatirimNakit } = buildIndirectCashflow(books);
+  expect([faaliyetNakit, yatirimNakit].map(Number)).toEqual([90, -130]);
+});
+
 test('the revaluation of a sold machine is no money, neither in its price nor from the owners', () => {
   const opening = { 100: 100, 253: 500, 257: -100, 500: -300, 522: -200 };
   // It went for 150: cost 250, of which 50 were written off; its part of the fund, 100, counts into the gain.

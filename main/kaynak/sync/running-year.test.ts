@@ -681,6 +681,11 @@ test.each<[what: string, amounts: Amounts, totals: string[]]>([
     { '102': 900, '120': 300, '253': 1000, '257': -400, '320': -1000, '500': -500, '570': -300 },
     ['0', '0', '900', '900'],
   ],
+  [
+    'a sister that was merged into this one without new shares',
+    { '102': 900, '120': 300, '320': -1000, '529': -200 },
+    ['0', '0', '900', '900'],
+  ],
   ['a supplier’s claim that becomes capital', { '320': 700, '500': -700 }, ['0', '0', '0', '0']],
   ['goods of a partner company that become its loan', { '320': 700, '331': -700 }, ['0', '0', '0', '0']],
   ['a machine that was bought', { '253': 300, '102': -300 }, ['0', '-300', '0', '-300']],

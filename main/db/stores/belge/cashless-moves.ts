@@ -10,7 +10,8 @@ import type { TrialBalanceRow } from '../analiz/trial-balances.ts';
 import { inList } from '../conditions.ts';
 import { heldBooks } from './journal-opening.ts';
 
-const CAPITAL = ['500', '501', '520'];
+/** A company whose owner has all of the other one, too, takes it over without new shares: what it brings is a reserve. */
+const CAPITAL = ['500', '501', '520', '529', '549'];
 const ACCUMULATED = ['257', '268', '278'];
 const ADVANCES = ['159', '179', '259', '269', '279'];
 const CASH = '10';
