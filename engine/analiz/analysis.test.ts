@@ -423,8 +423,8 @@ test('a dividend with an account of its own isn’t looked for among what the sa
   const sheet = buildBalanceSheet(lines);
   const netProfit = netResultFromBalance(sheet, lines).figure;
   const books = { lines, openingLines, sheet, netProfit, depreciation: null, vatRate: null };
-  const { faaliyetNakit, yatirimNakit } = buildIndirectCashflow(books);
-  expect([faaliyetNakit, yatirimNakit].map(Number)).toEqual([90, -130]);
+  const { figures } = buildIndirectCashflow(books);
+  expect([figures.faaliyet, figures.yatirim].map(({ value }) => Number(value))).toEqual([90, -130]);
 });
 
 test('the revaluation of a sold machine is no money, neither in its price nor from the owners', () => {
