@@ -25,6 +25,9 @@ export interface ClassifiedLine {
   classification: LineClassification;
 }
 
+/** Of TÜBİTAK and KOSGEB files, for whose payments items of the cash plan stand. */
+const SUPPORT_TABLES = ['tkd_payments', 'kos_support_lines'];
+
 function matchedInfo(db: Db, line: StatementLineRow): MatchedInfo | null {
   const { matchedTable: table, matchedId: id } = line;
   if (!isMatched(line) || !table || !id) return null;
@@ -60,6 +63,7 @@ function matchedInfo(db: Db, line: StatementLineRow): MatchedInfo | null {
     source: item?.source ?? null,
     title: item?.title ?? null,
     counterparty: item?.counterparty ?? null,
+    ofSupport: SUPPORT_TABLES.includes(item?.linkedTable ?? ''),
   };
 }
 

@@ -131,6 +131,20 @@ test.each(['cashflow_items', 'promissory_notes'])(
   },
 );
 
+test('a planned payment of KOSGEB is no customer’s and sells no machine, whatever the bank writes beside it', async () => {
+  const { owner, companyId, load } = await withAccount();
+  const file = { title: 'Pres', subprogram: 'kobigel', stage: 'izleme', decisionRef: 'K-1' } as const;
+  const { id: fileId } = await owner.call('kos.dosyaKaydet', { companyId, ...file });
+  const support = { element: 'Makine', officialAmountMinor: 9_000_00, dueOn: '2026-01-13' };
+  await owner.call('kos.destekSatiriKaydet', { companyId, fileId, ...support });
+  await owner.call('kos.nakitPlaninaAktar', { companyId, fileId });
+  const statement = await load(['13.01.2026;Gelen EFT 3250012;9.000;109.000']);
+  const line = await statement.line(0);
+  const { candidates } = await owner.call('statementLines.candidates', line);
+  await owner.call('statementLines.match', { ...line, candidateKey: candidates[0]?.key ?? '' });
+  expect(await statement.classes()).toEqual(['DIGER eslesme']);
+});
+
 test('a loan in dollars that a lira account paid leaves the dollars where they are', async () => {
   const { owner, companyId, product, balance, rate, load } = await withAccount();
   rate('USD', '43');

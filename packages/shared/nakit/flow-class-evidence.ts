@@ -120,6 +120,8 @@ export interface MatchedInfo {
   source: CashflowSource | null;
   title: string | null;
   counterparty?: string | null;
+  /** The item stands for a payment of a TÜBİTAK or KOSGEB file. */
+  ofSupport?: boolean;
 }
 
 /** An item's kind alone is weak evidence: a keyword says more. */
@@ -148,6 +150,8 @@ export function recordRule(matched: MatchedInfo | null, strongOnly: boolean): Fl
     return kind === 'yazilan'
       ? evidence(rules.cheques.yazilan, 'yazılan çeke')
       : evidence(rules.cheques.alinan, 'alınan çeke');
+  // What it was granted for tells nothing: "KOSGEB · Makine".
+  if (matched.ofSupport && kind === 'tahsilat') return evidence('DIGER', 'kurum desteğinin ödemesine');
   const ofSource = source && rules.cashflowSources[source];
   if (ofSource) return evidence(ofSource, `"${source}" kaynaklı nakit kalemine`);
   if (strongOnly || (kind !== 'tahsilat' && kind !== 'odeme')) return null;

@@ -4,6 +4,7 @@ import { defined } from '../money/defined.ts';
 import { isTaxPayment } from '../parametre/payment-title.ts';
 import { isDeferredTax } from '../parametre/tax-deadline.ts';
 import { foldText } from '../text/folding.ts';
+import { withShortGrantors } from '../text/grantor-names.ts';
 import { namesCard, PAYS_CARD } from './ekstre/card-money.ts';
 import { isWithPrincipal, withoutInterestTax } from './ekstre/interest.ts';
 import { namesAnybody } from './ekstre/matching/named-party.ts';
@@ -118,7 +119,7 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
     row(
       'DIGER',
       'giris',
-      'hasar, tazminat, tubitak, kosgeb, iskur, hibe, tesvik, destek odeme, depozito, teminat iade, promosyon odeme, banka promosyon',
+      'hasar, tazminat, tubitak, teydeb, kosgeb, iskur, tkdk, ipard, kalkinma ajans, hibe, tesvik, destek odeme, ar ge destegi, arge destegi, ihracat destegi, ihracati destegi, fuar destegi, istihdam destegi, devlet destegi, depozito, teminat iade, promosyon odeme, banka promosyon',
     ),
     row(
       'MUSTERI_TAHSILAT',
@@ -195,7 +196,7 @@ export function keywordRule(
   counterparty: string | null,
 ): FlowClassEvidence | null {
   const party = foldText(counterparty ?? '').replace(/\bmakin[ae]\b/, '');
-  const folded = ` ${foldText(`${description} ${party}`)}`;
+  const folded = ` ${withShortGrantors(foldText(`${description} ${party}`))}`;
   const direction = directionOf(amountMinor);
   const isIn = direction === 'giris';
   // "Ekim 2025 ücreti" is October's wage, and no customer pays the price of sold currency.

@@ -2,6 +2,7 @@
 import type { Decimal } from '../money/decimal.ts';
 import { formatTRY } from '../text/display.ts';
 import { foldChars } from '../text/folding.ts';
+import { withShortGrantors } from '../text/grantor-names.ts';
 import { topla } from './hesap/arithmetic.ts';
 
 /** Where the books may show them as income. */
@@ -23,7 +24,7 @@ export function researchGrantsInProfit(lines: readonly BookedAccount[]): string 
     ({ kod, ad, net }) =>
       GRANT_ACCOUNTS.some((account) => kod.startsWith(account)) &&
       net.isNegative() &&
-      RESEARCH_GRANT.test(foldChars(ad)),
+      RESEARCH_GRANT.test(withShortGrantors(foldChars(ad))),
   );
   if (!grants.length) return null;
   const sum = formatTRY(topla(grants.map(({ net }) => net)).negated());

@@ -84,6 +84,10 @@ test.each([
     [line('601.01', 0, 100), line('601.02', 0, 9, 'Transit Ticaret Satışları')],
   ],
   ['booked beside grants', [line('600', 0, 100), line('602', 0, 9, 'Fuar desteği')]],
+  [
+    'booked beside those of an institution under its full name',
+    [line('600', 0, 100), line('602', 0, 9, 'Küçük ve Orta Ölçekli İşletmeleri Geliştirme İd.')],
+  ],
   ['booked beside a ministry’s', [line('600', 0, 100), line('602', 0, 9, 'Ticaret Bakanlığı Destekleri')]],
 ])('sales that were %s count once', (_, sales) =>
   expect(told(turetKdv([line('391', 0, 20), ...sales], Q1, null), 'matrah')).toBe('100 tahmini'),
@@ -586,6 +590,7 @@ test('a research grant among the income is named, for in a fund of its own nobod
     return 'notlar' in estimate ? estimate.notlar.join() : '';
   };
   expect(notesOf('TÜBİTAK 1501 Hibe Gelirleri')).toContain('400,00 ₺ Ar-Ge desteği var');
+  expect(notesOf('Türkiye Bilimsel ve Teknolojik Araş. Kur. 1501')).toContain('Ar-Ge desteği var');
   expect(notesOf('Diğer Gelirler')).not.toContain('Ar-Ge desteği');
 });
 

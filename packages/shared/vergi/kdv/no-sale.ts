@@ -1,6 +1,7 @@
 // What stands among the sales and in no return of VAT.
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { foldChars } from '../../text/folding.ts';
+import { withShortGrantors } from '../../text/grantor-names.ts';
 
 /** "602 Diğer Gelirler" */
 const OTHER_INCOME = '602';
@@ -15,6 +16,6 @@ export function isNoSaleForVat({
   accountCode,
   accountName,
 }: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>): boolean {
-  const name = foldChars(accountName);
+  const name = withShortGrantors(foldChars(accountName));
   return (accountCode.trim().startsWith(OTHER_INCOME) && SUBSIDY.test(name)) || SOLD_ABROAD.test(name);
 }
