@@ -21,16 +21,6 @@ const ALWAYS_DUE: readonly (DeclarationKind | null)[] = ['kdv1', 'muhtasar', 'ge
 /** For so long a missing return is told; the one before it may be a year older. */
 const MONTHS_TOLD = 12;
 
-type Filed = { isQuarterly: boolean } | null | undefined;
-
-/** The return before it is recorded, and this one isn't. Who files by the quarter is late with its last month only. */
-function isMissed(filings: readonly Filed[], at: number): boolean {
-  if (filings[at]) return false;
-  const before = filings[at - 1];
-  if (before) return !before.isQuarterly;
-  return !filings[at - 2] && Boolean(filings[at - 3]?.isQuarterly);
-}
-
 /** The returns whose last day has passed and that nobody has recorded, though the company records such returns. */
 export function missedReturns(
   db: Db,
@@ -54,7 +44,7 @@ export function missedReturns(
   );
   return groups.flatMap(({ companyIds, years }) => {
     const { deadlines } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
-    const { kindOf, filingOf } = taxRecords(db, deadlines, companyIds);
+    const { kindOf, filingOf, comesWithQuarter } = taxRecords(db, deadlines, companyIds);
     const due = deadlines
       .filter((row) => ALWAYS_DUE.includes(kindOf(row)))
       .toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
@@ -63,7 +53,7 @@ export function missedReturns(
       .filter(({ id }) => companyIds.includes(id))
       .flatMap((company) =>
         byKind.flatMap((rows) => {
-          const owed = rows.filter((row) => owesTax(company, row));
+          const owed = rows.filter((row) => owesTax(company, row) && !comesWithQuarter(company.id, row));
           const taxes = former.get(company.id);
           const hasTax = (row: TaxDeadlineRow) => owesPeriod(taxes?.get(ofisTaxKey(row.taxType)) ?? {}, row);
           const filings = owed.map((row) => filingOf(company.id, row));
@@ -73,7 +63,8 @@ export function missedReturns(
                 row.dueDate >= since &&
                 hasTax(row) &&
                 holdsOn(engagement(company.id), row.dueDate) &&
-                isMissed(filings, at),
+                !filings[at] &&
+                filings[at - 1],
             )
             .map((row) => ({ row, company }));
         }),

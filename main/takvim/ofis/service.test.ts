@@ -875,6 +875,25 @@ test('who files by the quarter is asked for no return of its first two months', 
   expect((await view()).items.map(({ phase }) => phase)).toEqual([null, 'gecikmis']);
 });
 
+test.each([
+  [['3 aylık KDV'], 'kdv1', '2025-12', ['2026-04-28']],
+  [['Aylık KDV'], 'kdv1', '2025-Q4', ['2026-03-02', '2026-03-30', '2026-04-28']],
+  [['Üç ayda bir muhtasar'], 'muhtasar', '2025-12', ['2026-04-27']],
+  [['3 aylık muhtasar', 'SGK'], 'muhtasar', '2025-12', ['2026-02-26', '2026-03-26', '2026-04-27']],
+] as const)('a client with the obligations %j has after the %s return of %s work on %j', async (...row) => {
+  const [taxTypes, kind, periodLabel, days] = row;
+  const core = await testCore({ now: '2026-02-02T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'SAHIS' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  for (const taxType of taxTypes) await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType });
+  await owner.call('beyanname.kaydet', { companyId, kind, periodLabel, status: 'verildi', totals: {} });
+  const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-02-02', to: '2026-04-30' });
+  const returns = candidates.filter(({ title }) => title.includes('Beyan'));
+  expect(returns.map(({ dueDate }) => dueDate)).toEqual(days);
+});
+
 test('who pays withheld tax by the quarter is asked for the months in which he declares his staff’s premiums', async () => {
   const { owner, of, view } = await office();
   await owner.call('ofis.yukumlulukKaydet', { ...of, taxType: 'Muhtasar' });

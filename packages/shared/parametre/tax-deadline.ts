@@ -36,6 +36,13 @@ export function ofisTaxKey(taxType: string): string {
   return key;
 }
 
+/** "3 aylık muhtasar" is filed with the quarter's last month, "aylık KDV" each month; the tax alone doesn't tell. */
+export function isFiledByQuarter(taxType: string): boolean | null {
+  const text = normalizeForSearch(taxType);
+  if (/\b(?:3|uc)\W?(?:er)? ?ay|ceyrek/.test(text)) return true;
+  return /\b(?:aylik|her ay)\b/.test(text) ? false : null;
+}
+
 export interface TaxDeadline {
   id: string;
   source: string;

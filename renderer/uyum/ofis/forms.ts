@@ -157,7 +157,7 @@ export const obligationForm = ({ rows, taxTypes }: PortfoyView, row: Row, chosen
           required: true,
           wide: true,
           options: taxTypes.map((type) => ({ value: type, label: type })),
-          hint: 'Takvimdeki bir vergi türünü seçerseniz dönem işleri takvimden oluşturulabilir.',
+          hint: 'Takvimdeki bir vergi türünü seçerseniz dönem işleri takvimden oluşturulabilir. Üç ayda bir veriliyorsa “3 aylık KDV”, yeniden her ay veriliyorsa “aylık KDV” gibi yazın.',
         },
       ],
     },

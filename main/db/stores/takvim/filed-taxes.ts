@@ -42,7 +42,7 @@ import {
   returnNameOf,
   withDeadlinesBeside,
 } from './asked-deadlines.ts';
-import { accrualsBefore, type knownToOwe, listSentCalendarReturns } from './office.ts';
+import { accrualsBefore, type knownToOwe, listSentCalendarReturns, notedQuarters } from './office.ts';
 import {
   companiesByDeadlines,
   listTaxCalendar,
@@ -195,7 +195,7 @@ export interface TaxRecords {
   /** The return for which a deadline asks; none where it is only a payment. */
   kindOf(deadline: Deadline): DeclarationKind | null;
   filingOf(companyId: string, deadline: Deadline): Filing | null;
-  /** The company files by the quarter, as its last return before tells, and this one with a later month. */
+  /** The company files by the quarter, as the office has noted or its last return before tells, and this one with a later month. */
   comesWithQuarter(companyId: string, deadline: Deadline): boolean;
   /**
    * The return's amount, else the accrual in the office's work, without what was paid with an earlier instalment; none when
@@ -352,14 +352,25 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     };
   }
 
+  let noted: ReturnType<typeof notedQuarters> | undefined;
   const comesWithQuarter = (companyId: string, deadline: Deadline): boolean =>
     !filingOf(companyId, deadline) &&
     (named.get(deadline) ?? []).some(({ kind, periodLabel }) => {
       if (granularityOf(periodLabel) !== 'ay') return false;
-      if (monthsOfPeriod(quarterOf(periodLabel)).at(-1) === periodLabel) return false;
+      const quarter = monthsOfPeriod(quarterOf(periodLabel));
+      if (quarter.at(-1) === periodLabel) return false;
+      const filed = (month: string) => returns(companyId, { kind, periodLabel: month });
+      const isByMonth = quarter
+        .slice(0, -1)
+        .some(
+          (month) =>
+            filed(month)?.isQuarterly === false ||
+            works.has(`${companyId} ${keyOf({ kind, periodLabel: month })}`),
+        );
+      if (isByMonth) return false;
       const before = monthRange(addMonths(periodLabel, -12), addMonths(periodLabel, -1)).reverse();
-      const last = before.map((month) => returns(companyId, { kind, periodLabel: month })).find(Boolean);
-      return last?.isQuarterly ?? false;
+      noted ??= notedQuarters(db, companyIds);
+      return noted(companyId, kind) ?? before.map(filed).find(Boolean)?.isQuarterly ?? false;
     });
 
   const ofShortYears = new Map(

@@ -1,10 +1,13 @@
 import { and, asc, count, desc, eq, isNotNull, ne, or, type SQL, sql } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
+import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { NEVER, type Span } from '#shared/dates/span.ts';
-import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
+import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
+import { isFiledByQuarter, ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
 import { owesPeriod } from '#shared/takvim/ofis/work.ts';
 import { onOwnDay } from '#shared/takvim/own-days.ts';
+import { CALENDAR_DECLARATION_KIND } from '#shared/takvim/vergi/calendar.ts';
 import type { Db } from '../../connection.ts';
 import {
   declarations,
@@ -85,6 +88,33 @@ export function formerTaxes(
       ([id, own]) => [id, new Map(own.map(({ tax, taxed }) => [tax, taxed]))],
     ),
   );
+}
+
+const KIND_OF_TAX = new Map(
+  Array.from(CALENDAR_DECLARATION_KIND, ([taxType, kind]) => [ofisTaxKey(taxType), kind]),
+);
+const PREMIUMS = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);
+
+/**
+ * Whether the office has noted that a client files a return by the quarter; none where it hasn't said. Whoever has staff
+ * declares their premiums each month, in the return of withheld tax.
+ */
+export function notedQuarters(
+  db: Db,
+  companyIds: readonly string[],
+): (companyId: string, kind: DeclarationKind) => boolean | null {
+  const obligations = listOfisObligations(db, { companyIds });
+  const employers = new Set(
+    obligations.flatMap(({ companyId, taxType }) => (ofisTaxKey(taxType) === PREMIUMS ? companyId : [])),
+  );
+  const noted = new Map(
+    obligations.map(({ companyId, taxType }) => [
+      `${companyId} ${KIND_OF_TAX.get(ofisTaxKey(taxType))}`,
+      isFiledByQuarter(taxType),
+    ]),
+  );
+  return (companyId, kind) =>
+    kind === 'muhtasar' && employers.has(companyId) ? null : (noted.get(`${companyId} ${kind}`) ?? null);
 }
 
 /**
