@@ -601,7 +601,7 @@ test('a cancelled certificate also asks back the VAT of purchases that only its 
 });
 
 test('a purchase free of tax is told that its certificate had ended', async () => {
-  const { owner, companyId, certificateId } = await investment({ endDate: '2025-12-31' });
+  const { owner, companyId, certificateId, event } = await investment({ endDate: '2025-12-31' });
   await owner.call('istisna.kdvKaydet', {
     companyId,
     certificateId,
@@ -628,6 +628,11 @@ test('a purchase free of tax is told that its certificate had ended', async () =
   await owner.call('istisna.kdvMakineKaydet', { ...machine, ...sold });
   const { next } = await owner.call('istisna.kdvKayitlari', { companyId });
   expect(next.join()).toContain('harcamasını arşive alın');
+  const risks = async () =>
+    (await owner.call('tesvikYasam.detail', { companyId, certificateId })).risks.map(({ code }) => code);
+  expect(await risks()).toContain('makine_kdv');
+  await event('geri_alma', '2026-09-01');
+  expect(await risks()).not.toContain('makine_kdv');
 });
 
 test('an investment’s own earnings wait for the quarter in which it begins to operate', async () => {

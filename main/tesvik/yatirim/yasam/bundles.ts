@@ -3,10 +3,11 @@ import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor, minorToLira } from '#shared/money/minor.ts';
 import type { SpendingRecord } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import type { CancellationClaim, LifecycleInput } from '#shared/tesvik/yatirim/yasam/lifecycle.ts';
-import type { Machine } from '#shared/tesvik/yatirim/yasam/machines.ts';
+import type { DroppedMachine, Machine } from '#shared/tesvik/yatirim/yasam/machines.ts';
 import type { SupportInput } from '#shared/tesvik/yatirim/yasam/supports.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import type { Db } from '../../../db/connection.ts';
+import { listIstisnaKdvRuns } from '../../../db/stores/tesvik/istisna/kdv.ts';
 import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import {
   type ContributionUseRow,
@@ -26,7 +27,7 @@ import {
   type RecordedLife,
   toLifecycleEvent,
 } from '../lives.ts';
-import { changedOutlays } from './outlays.ts';
+import { changedOutlays, droppedMachines } from './outlays.ts';
 
 /** Records of every status; of the spendings, which may be many, only the active ones, partly added up. */
 export interface Bundle {
@@ -37,6 +38,7 @@ export interface Bundle {
   /** Where else a machine's invoice stands. */
   copiesOf: ReturnType<typeof invoiceCopies>;
   outlayOf: ReturnType<typeof changedOutlays>;
+  dropped: DroppedMachine[];
   employment: lifecycle.IncentiveEmploymentRow[];
   supports: lifecycle.IncentiveSupportRow[];
   links: lifecycle.IncentiveSupportLinkRow[];
@@ -45,6 +47,7 @@ export interface Bundle {
   earlySpendings: number;
   /** Of a cancelled certificate. */
   claim: CancellationClaim | null;
+  soldMachinesVat: Decimal | null;
 }
 
 export const toLifecycleMachine = ({
@@ -76,10 +79,18 @@ export const usedOf = (
 ): Decimal =>
   fromMinor(activeOf(uses).reduce((sum, use) => sum + use.usedContributionMinor, usedContributionMinor));
 
-/** The VAT that cancelled certificates have spared their company; none where a part of it isn't known. */
-function reclaimedVat(db: Db, cancelled: readonly IncentiveCertificateRow[], today: string) {
+/**
+ * The VAT that is asked back of certificates: all that a cancelled one spared its company, else that of machines that were
+ * sold. None where a part of it isn't known.
+ */
+function reclaimedVat(db: Db, certificates: readonly IncentiveCertificateRow[], today: string) {
   const found = new Map<string, (Decimal | null)[]>();
-  for (const companyId of new Set(cancelled.map((certificate) => certificate.companyId))) {
+  const ids = new Set(certificates.map(({ id }) => id));
+  const saved = listIstisnaKdvRuns(db, {
+    companyIds: [...new Set(certificates.map(({ companyId }) => companyId))],
+    statuses: ['aktif'],
+  }).filter(({ certificateId }) => certificateId && ids.has(certificateId));
+  for (const companyId of new Set(saved.map((run) => run.companyId))) {
     const { runs, watches } = readRuns(db, { companyId, today });
     for (const [index, { certificateId }] of runs.entries())
       if (certificateId)
@@ -88,10 +99,10 @@ function reclaimedVat(db: Db, cancelled: readonly IncentiveCertificateRow[], tod
           watches[index]?.totalExposureVat.value ?? null,
         ]);
   }
-  return (id: string, spendings: readonly SpendingRecord[]): Decimal | null => {
+  return (id: string, freeOfVat: readonly SpendingRecord[]): Decimal | null => {
     const parts = found.get(id);
     // Spendings that the exemption counts were free of it, whether or not its purchases are recorded.
-    if (!parts) return spendings.some(({ tags }) => tags.includes('kdv')) ? null : ZERO;
+    if (!parts) return freeOfVat.some(({ tags }) => tags.includes('kdv')) ? null : ZERO;
     return parts.includes(null) ? null : topla(parts.flatMap((part) => part ?? []));
   };
 }
@@ -121,17 +132,14 @@ export function loadBundles(
   const assessmentsOf = byCertificate(assessments);
   const lives = livesFrom(certificates, { events, assessments, terms: listKvCertificateTerms(db, filter) });
   const spendingsOf = spendingRecordsOf(db, certificates, { lives, until: asOf });
-  const vatOf = reclaimedVat(
-    db,
-    certificates.filter(({ id }) => lives.get(id)?.cancelled),
-    asOf,
-  );
+  const vatOf = reclaimedVat(db, certificates, asOf);
   const machines = lifecycle.listIncentiveMachines(db, filter);
   const machinesOf = byCertificate(machines);
   const copiesOf = invoiceCopies(db, 'makine', [...new Set(certificates.map(({ companyId }) => companyId))], {
     days: machines.flatMap(({ invoiceDate }) => invoiceDate ?? []),
   });
   const outlayOf = changedOutlays(db, machines);
+  const dropped = droppedMachines(db, machines);
   const early = countSpendingsBefore(db, countedDaysOf(lives).first);
   return new Map(
     certificates.flatMap((certificate) => {
@@ -150,6 +158,7 @@ export function loadBundles(
             machines: machinesOf(id),
             copiesOf,
             outlayOf,
+            dropped: dropped.get(id) ?? [],
             employment: employmentOf(id),
             supports: own,
             links: own.flatMap((support) => links.get(support.id) ?? []),
@@ -159,6 +168,7 @@ export function loadBundles(
             claim: life.cancelled
               ? { contribution: usedOf(certificate, usesOf(id)), vat: vatOf(id, spendings) }
               : null,
+            soldMachinesVat: life.cancelled ? ZERO : vatOf(id, []),
           },
         ] as const,
       ];
@@ -190,6 +200,8 @@ export function lifecycleInputOf(
     })),
     realization: evaluateCertificateRow(certificate, spendings, uses, asOf).realization.value,
     claim: bundle.claim,
+    dropped: bundle.dropped,
+    soldMachinesVat: bundle.soldMachinesVat,
     transferredOn: bundle.life.transferredOn,
     hasSpendings: spendings.length > 0,
     preApplicationSpendingCount: bundle.earlySpendings,

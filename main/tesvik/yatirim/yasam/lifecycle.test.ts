@@ -226,8 +226,8 @@ test('the report follows each certificate to its next step, within the user’s 
 });
 
 test('a machine names its outlay’s amount once that was corrected, not one that was typed otherwise', async () => {
-  const { owner, companyId, here, view } = await investment();
-  const outlay = { ...here, spentOn: '2026-03-02', kind: 'makine' } as const;
+  const { owner, companyId, here, view, cancel } = await investment();
+  const outlay = { ...here, spentOn: '2026-03-02', kind: 'makine' as const, tags: ['vergi' as const] };
   const spent = await owner.call('tesvik.spendingAdd', { ...outlay, amountMinor: 5_000_000_00 });
   const machine = { ...here, origin: 'yerli', spendingId: spent.id } as const;
   await owner.call('tesvikYasam.machineSave', { ...machine, description: 'Pres', amountMinor: 5_000_000_00 });
@@ -237,4 +237,14 @@ test('a machine names its outlay’s amount once that was corrected, not one tha
   const { id, version } = spent;
   await owner.call('tesvik.spendingUpdate', { ...outlay, companyId, id, version, amountMinor: 500_000_00 });
   expect(await told()).toEqual([expect.stringMatching(/^Pres: .*5\.000\.000,00 ₺, .* 500\.000,00 ₺/)]);
+
+  // Whoever takes a machine off the list hears that its outlay still counts, unless another one stands for it.
+  const cancelOne = async (name: string) => {
+    const found = (await view()).machines.find(({ description }) => description === name);
+    if (found) await owner.call('tesvikYasam.machineStatus', cancel(found));
+  };
+  await cancelOne('Pres');
+  expect(await told()).toEqual([]);
+  await cancelOne('Kalıp');
+  expect(await told()).toEqual([expect.stringMatching(/listeden çıkarıldı, ama 500\.000,00 ₺ harcaması/)]);
 });

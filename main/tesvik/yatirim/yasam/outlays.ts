@@ -1,11 +1,12 @@
 // Whether a machine still says what the outlay says of which it was made.
 import { fromMinor } from '#shared/money/minor.ts';
-import type { Machine } from '#shared/tesvik/yatirim/yasam/machines.ts';
+import type { DroppedMachine, Machine } from '#shared/tesvik/yatirim/yasam/machines.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../../db/connection.ts';
 import { listHistoryOfTable } from '../../../db/stores/history.ts';
 import type { IncentiveMachineRow } from '../../../db/stores/tesvik/yatirim/lifecycle.ts';
 import { findIncentiveSpendings } from '../../../db/stores/tesvik/yatirim/spendings.ts';
+import { storedTagsOf } from '../evaluation.ts';
 
 const amountIn = (payloadJson: string): unknown => {
   const payload = parseJson(payloadJson);
@@ -57,4 +58,30 @@ export function changedOutlays(
     }),
   );
   return (machineId) => changed.get(machineId) ?? null;
+}
+
+/** Of each certificate the machines that were taken off its list while their outlays still count. */
+export function droppedMachines(
+  db: Db,
+  machines: readonly IncentiveMachineRow[],
+): Map<string, (DroppedMachine & { certificateId: string })[]> {
+  const listed = new Set(
+    machines.flatMap(({ status, spendingId }) => (status === 'aktif' ? spendingId : [])),
+  );
+  const dropped = new Map(
+    machines.flatMap((machine) =>
+      machine.spendingId && !listed.has(machine.spendingId) ? [[machine.spendingId, machine]] : [],
+    ),
+  );
+  const counted = findIncentiveSpendings(db, [...dropped.keys()]).flatMap((outlay) => {
+    const machine = dropped.get(outlay.id);
+    return machine && outlay.status === 'aktif' && storedTagsOf(outlay).length
+      ? {
+          certificateId: machine.certificateId,
+          description: machine.description,
+          outlay: { amount: fromMinor(outlay.amountMinor), currency: outlay.currency },
+        }
+      : [];
+  });
+  return Map.groupBy(counted, ({ certificateId }) => certificateId);
 }

@@ -1,7 +1,7 @@
 // How far a certificate has come, what may go wrong and what is to be done next.
 
 import { daysBetween } from '../../../dates/iso-date.ts';
-import type { Decimal } from '../../../money/decimal.ts';
+import { type Decimal, ZERO } from '../../../money/decimal.ts';
 import { fromMinor } from '../../../money/minor.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../../text/display.ts';
@@ -14,7 +14,13 @@ import type { CertificateRegime } from '../records.ts';
 import { type EmploymentCheck, type EmploymentSummary, summarizeEmployment } from './employment.ts';
 import { LIFECYCLE_EVENT_LABELS, type LifecycleEventKind, OFFICIAL_EVENT_KINDS } from './event-kinds.ts';
 import { evidenceOf, type LifecycleEvent, officialStage, type StageState } from './events.ts';
-import { type Machine, type MachineSummary, summarizeMachines } from './machines.ts';
+import {
+  type DroppedMachine,
+  droppedText,
+  type Machine,
+  type MachineSummary,
+  summarizeMachines,
+} from './machines.ts';
 import { LIFECYCLE_STAGES, type StageCode } from './stages.ts';
 
 export interface LifecycleInput {
@@ -36,12 +42,15 @@ export interface LifecycleInput {
   /** Active records only, the events in the order in which they happened. */
   events: readonly LifecycleEvent[];
   machines: readonly Machine[];
+  dropped?: readonly DroppedMachine[];
   employment: readonly EmploymentCheck[];
   realization: Decimal | null;
   hasSpendings: boolean;
   preApplicationSpendingCount: number;
   /** What a cancellation asks back of the supports that were used. */
   claim?: CancellationClaim | null;
+  /** The VAT of machines that were sold or used otherwise; none where its amount isn't known. */
+  soldMachinesVat?: Decimal | null;
   /** Since when it is another company's. */
   transferredOn?: string | null;
 }
@@ -243,6 +252,21 @@ function claimRisks({ events, claim }: LifecycleInput): LifecycleRisk[] {
   ];
 }
 
+/** A machine that left the investment takes its supports along. */
+function soldMachineRisks({ events, claim, soldMachinesVat: vat = ZERO }: LifecycleInput): LifecycleRisk[] {
+  const recalled = events.flatMap(({ kind, amount }) =>
+    kind === 'geri_alma' ? [amount ?? vat ?? ZERO] : [],
+  );
+  if (claim || vat?.lessThanOrEqualTo(topla(recalled)) || (!vat && recalled.length)) return [];
+  return [
+    {
+      code: 'makine_kdv',
+      level: 'dikkat',
+      message: `İstisnayla alınan bir makine satıldı, devredildi ya da başka işte kullanıldı: ${vat ? `${formatTRY(vat)} KDV’si` : 'alınmayan KDV’si (tutarı hesaplanamadı)'} gecikme faizi ve vergi ziyaı cezasıyla istenebilir (KDVK md. 13/d). Makine yatırımdan çıktıysa harcamasını arşive alın, yoksa katkı fazla hesaplanır; KDV ödendiyse "${LIFECYCLE_EVENT_LABELS.geri_alma}" olayını kaydedin.`,
+    },
+  ];
+}
+
 /** A revision that raised or cut the investment has no effect until the certificate holds its amount. */
 function revisionRisks({ asOf, certificate, events }: LifecycleInput): LifecycleRisk[] {
   const { amount } = events.findLast(({ kind, eventDate }) => kind === 'revizyon' && eventDate <= asOf) ?? {};
@@ -312,6 +336,7 @@ function risksOf(
   const repeated = input.machines.filter(({ copies }) => copies?.length);
   return [
     ...claimRisks(input),
+    ...soldMachineRisks(input),
     ...(isOver ? [] : revisionRisks(input)),
     ...risks.filter((risk) => risk !== false),
     ...machines.changedOutlays.map((message) => ({
@@ -333,8 +358,12 @@ const ENDED = {
 };
 
 export function evaluateLifecycle(input: LifecycleInput): Lifecycle {
+  const machines = summarizeMachines(input.machines, input.asOf, applicationOf(input).date);
   const summaries: Summaries = {
-    machines: summarizeMachines(input.machines, input.asOf, applicationOf(input).date),
+    machines: {
+      ...machines,
+      changedOutlays: [...machines.changedOutlays, ...(input.dropped ?? []).map(droppedText)],
+    },
     employment: summarizeEmployment(input.employment, input.asOf),
   };
   const stages = LIFECYCLE_STAGES.map(({ code, name }) => ({

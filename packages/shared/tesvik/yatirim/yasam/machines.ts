@@ -28,6 +28,15 @@ export interface Machine {
   outlay?: { amount: Decimal; currency: string } | 'arsivde' | null;
 }
 
+/** A machine that was taken off the list while the supports still count what it cost. */
+export interface DroppedMachine {
+  description: string;
+  outlay: { amount: Decimal; currency: string };
+}
+
+export const droppedText = ({ description, outlay }: DroppedMachine): string =>
+  `${description}: listeden çıkarıldı, ama ${moneyOf(outlay.amount, outlay.currency)} harcaması hâlâ desteklere esas alınıyor. Makine yatırımdan çıktıysa harcamasını da arşive alın, yoksa katkı fazla hesaplanır.`;
+
 export interface MachineSummary {
   count: number;
   yerliCount: number;
