@@ -3,6 +3,8 @@ import { expect, test } from 'vitest';
 import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import {
+  argeIncentiveRuns,
+  argePersonnel,
   bankAccounts,
   declarations,
   derivationRuns,
@@ -466,6 +468,29 @@ test.each([
     expect(amount('2025-Q3', 'muhtasar', 'toplamMinor')).toBe(150);
   },
 );
+
+test('a month’s withheld tax tells what of it the wage incentives of research staff waive', async () => {
+  const { books, owner, companyId, load, estimates } = await office();
+  const january = books.periodOfDays(companyId, '2026-01-01', '2026-01-31');
+  load(january, [
+    ['102', 500_00, 300_00],
+    ['360.01', 0, 100_00],
+  ]);
+  const pathway = '5746';
+  const person = saveWithHistory(argePersonnel, { companyId, personRef: 'AR-1', pathway }, books.repo);
+  for (const [periodKey, withholdingMinor] of [
+    ['2025-12', 70_00],
+    ['2026-01', 80_00],
+  ] as const) {
+    const ofPerson = { companyId, personnelId: person.id, pathway, periodKey, snapshotJson: '{}' } as const;
+    const result = { grossMinor: 900_00, withholdingMinor, resultStatus: 'kesin', basisJson: '' } as const;
+    saveWithHistory(argeIncentiveRuns, { ...ofPerson, ...result }, books.repo);
+  }
+  await estimates(january);
+  const [estimate] = await owner.call('beyanname.liste', { companyId, kinds: ['muhtasar'] });
+  expect(estimate?.totals.odenecekMinor).toBe(100_00);
+  expect(estimate?.turetme?.notlar.join()).toContain('ücret teşvikleri (80,00 ₺)');
+});
 
 test('a new year whose months are printed without earlier balances knows them by its opening entry', async () => {
   const { books, owner, companyId, load, estimates } = await office();

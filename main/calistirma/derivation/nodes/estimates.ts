@@ -53,7 +53,7 @@ import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { partial } from '#shared/money/figure.ts';
-import { minorToDecimal } from '#shared/money/minor.ts';
+import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { type ParameterSet, resolveParameter } from '#shared/parametre/versions.ts';
 import { isTaxedAbroad, TAXED_ABROAD } from '#shared/sirket/companies/abroad.ts';
@@ -64,6 +64,7 @@ import {
 } from '#shared/sirket/companies/company-types.ts';
 import { isCalendarYear } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { financeByActivity } from '#shared/vergi/corporation-kinds.ts';
 import { WITHHELD_VAT_ACCOUNTS } from '#shared/vergi/kdv/carried.ts';
 import { KV_KODLARI } from '#shared/vergi/parameter-codes.ts';
@@ -101,6 +102,7 @@ import { withheldByVouchers } from '../../../db/stores/belge/withheld-tax.ts';
 import { liveDerivedDeclaration } from '../../../db/stores/beyanname/estimates.ts';
 import { companyYears, isInFirstYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
+import { sumArgeRunsByMonth } from '../../../db/stores/tesvik/personel/records.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import { nothingCarriedInto } from '../../../vergi/girdiler/first-month.ts';
 import { quarterBooks } from '../../../vergi/girdiler/quarter-books.ts';
@@ -520,16 +522,42 @@ export const provisionalTaxNode = estimateNode({
   },
 });
 
+/** What the wage incentives on record waive of the period's withheld tax; the books may owe all of it until the return is filed. */
+const waivedWageTax = ({ db, company, period }: PeriodBooks): bigint =>
+  sumMinor(
+    sumArgeRunsByMonth(db, [company.id])
+      .filter(
+        ({ periodKey }) => periodKey >= monthOf(period.startDate) && periodKey <= monthOf(period.endDate),
+      )
+      .map(({ withholdingMinor }) => withholdingMinor),
+  );
+
+function withheldTax(
+  lines: readonly ParsedMizanLine[],
+  books: PeriodBooks,
+  mizan: TrialBalanceRow,
+): Estimate {
+  if (tellsOpening(mizan)) return turetMuhtasar(lines, books.period, true);
+  const previous = closingBefore(lines, books);
+  if (!previous) return turetMuhtasar(withoutPaidBefore(lines, books.period), books.period);
+  const own = acilissizSatirlar(lines, previous.lines);
+  return turetMuhtasar(own ?? lines, books.period, Boolean(own));
+}
+
 export const withholdingNode = estimateNode({
   dugum: 'beyanname_muhtasar',
   kind: 'muhtasar',
   ofTurnovers: true,
-  trace: (books) => oncekiKapanis(books)?.iz ?? '-',
+  trace: (books) => `${oncekiKapanis(books)?.iz ?? '-'}${waivedWageTax(books) || ''}`,
   estimate(lines, books, mizan) {
-    if (tellsOpening(mizan)) return turetMuhtasar(lines, books.period, true);
-    const previous = closingBefore(lines, books);
-    if (!previous) return turetMuhtasar(withoutPaidBefore(lines, books.period), books.period);
-    const own = acilissizSatirlar(lines, previous.lines);
-    return turetMuhtasar(own ?? lines, books.period, Boolean(own));
+    const estimate = withheldTax(lines, books, mizan);
+    const waived = waivedWageTax(books);
+    return waived
+      ? withDoubt(
+          estimate,
+          `Kayıtlı Ar-Ge ücret teşvikleri (${formatMoneyMinor(waived)}) bu vergiden terkin edilir; defterde 360’tan düşülmediyse ödenecek tutar o kadar azdır.`,
+          ['odenecekMinor'],
+        )
+      : estimate;
   },
 });
