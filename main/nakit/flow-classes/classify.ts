@@ -10,7 +10,14 @@ import type { MatchedInfo } from '#shared/nakit/flow-class-evidence.ts';
 import { noteAsCheque } from '#shared/nakit/records/engine-records.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
-import { cashflowItems, cheques, payments, products, promissoryNotes } from '../../db/schema/index.ts';
+import {
+  cashflowItems,
+  cheques,
+  kosSupportLines,
+  payments,
+  products,
+  promissoryNotes,
+} from '../../db/schema/index.ts';
 import { type StatementLineRow, statementLinePortions } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 import type { Logger } from '../../runtime/log/logger.ts';
@@ -25,8 +32,15 @@ export interface ClassifiedLine {
   classification: LineClassification;
 }
 
-/** Of TÜBİTAK and KOSGEB files, for whose payments items of the cash plan stand. */
-const SUPPORT_TABLES = ['tkd_payments', 'kos_support_lines'];
+/** Of the institution's file for whose payment an item of the cash plan stands. */
+function supportOf(db: Db, linkedTable: string | null, linkedId: string | null): MatchedInfo['ofSupport'] {
+  if (linkedTable === 'tkd_payments') return 'hibe';
+  const line =
+    linkedTable === 'kos_support_lines' && linkedId ? findById({ db }, kosSupportLines, linkedId) : null;
+  if (!line) return null;
+  const paid = line.returnsLineId ? findById({ db }, kosSupportLines, line.returnsLineId) : line;
+  return paid?.supportKind === 'geri_odemeli' ? 'borc' : 'hibe';
+}
 
 function matchedInfo(db: Db, line: StatementLineRow): MatchedInfo | null {
   const { matchedTable: table, matchedId: id } = line;
@@ -63,7 +77,7 @@ function matchedInfo(db: Db, line: StatementLineRow): MatchedInfo | null {
     source: item?.source ?? null,
     title: item?.title ?? null,
     counterparty: item?.counterparty ?? null,
-    ofSupport: SUPPORT_TABLES.includes(item?.linkedTable ?? ''),
+    ofSupport: item ? supportOf(db, item.linkedTable, item.linkedId) : null,
   };
 }
 

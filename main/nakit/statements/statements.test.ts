@@ -137,12 +137,19 @@ test('a planned payment of KOSGEB is no customer’s and sells no machine, whate
   const { id: fileId } = await owner.call('kos.dosyaKaydet', { companyId, ...file });
   const support = { element: 'Makine', officialAmountMinor: 9_000_00, dueOn: '2026-01-13' };
   await owner.call('kos.destekSatiriKaydet', { companyId, fileId, ...support });
+  const repaid = { ...support, supportKind: 'geri_odemeli', officialAmountMinor: 3_000_00 } as const;
+  await owner.call('kos.destekSatiriKaydet', { companyId, fileId, ...repaid });
   await owner.call('kos.nakitPlaninaAktar', { companyId, fileId });
-  const statement = await load(['13.01.2026;Gelen EFT 3250012;9.000;109.000']);
-  const line = await statement.line(0);
-  const { candidates } = await owner.call('statementLines.candidates', line);
-  await owner.call('statementLines.match', { ...line, candidateKey: candidates[0]?.key ?? '' });
-  expect(await statement.classes()).toEqual(['DIGER eslesme']);
+  const statement = await load([
+    '13.01.2026;Gelen EFT 3250012;9.000;109.000',
+    '13.01.2026;Gelen EFT 3250013;3.000;112.000',
+  ]);
+  for (const index of [0, 1]) {
+    const line = await statement.line(index);
+    const { candidates } = await owner.call('statementLines.candidates', line);
+    await owner.call('statementLines.match', { ...line, candidateKey: candidates[0]?.key ?? '' });
+  }
+  expect(await statement.classes()).toEqual(['DIGER eslesme', 'KREDI_ANAPARA eslesme']);
 });
 
 test('a loan in dollars that a lira account paid leaves the dollars where they are', async () => {

@@ -120,8 +120,8 @@ export interface MatchedInfo {
   source: CashflowSource | null;
   title: string | null;
   counterparty?: string | null;
-  /** The item stands for a payment of a TÜBİTAK or KOSGEB file. */
-  ofSupport?: boolean;
+  /** The item stands for a payment of a TÜBİTAK or KOSGEB file, of a grant or of what goes back in instalments. */
+  ofSupport?: 'hibe' | 'borc' | null;
 }
 
 /** An item's kind alone is weak evidence: a keyword says more. */
@@ -151,7 +151,8 @@ export function recordRule(matched: MatchedInfo | null, strongOnly: boolean): Fl
       ? evidence(rules.cheques.yazilan, 'yazılan çeke')
       : evidence(rules.cheques.alinan, 'alınan çeke');
   // What it was granted for tells nothing: "KOSGEB · Makine".
-  if (matched.ofSupport && kind === 'tahsilat') return evidence('DIGER', 'kurum desteğinin ödemesine');
+  if (matched.ofSupport === 'borc') return evidence('KREDI_ANAPARA', 'geri ödemeli kurum desteğine');
+  if (matched.ofSupport) return evidence('DIGER', 'kurum desteğinin ödemesine');
   const ofSource = source && rules.cashflowSources[source];
   if (ofSource) return evidence(ofSource, `"${source}" kaynaklı nakit kalemine`);
   if (strongOnly || (kind !== 'tahsilat' && kind !== 'odeme')) return null;
