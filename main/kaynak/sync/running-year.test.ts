@@ -96,6 +96,18 @@ test('a group joins the months of a running year that are over, or as many as we
   expect(await group(2)).toEqual(['2026 (2 aylık)', '2026-02-28', '401200', '1200']);
 });
 
+test('books of a company whose card names the euro are said to count as lira, in their taxes too', async () => {
+  const sale: Voucher = ['2026-03-31', 'M', { '102': 1000, '600': -1000 }];
+  const books = await office('2026-04-10T09:00:00Z', OPENING, sale);
+  const { owner, companyId } = books;
+  const card = await owner.call('companies.get', { id: companyId });
+  await owner.call('companies.update', { ...card, defaultCurrency: 'EUR' });
+  const counted = expect.stringMatching(/para birimi EUR.*lira sayar/);
+  expect((await books.sync()).warnings).toContainEqual(counted);
+  const [estimate] = await owner.call('beyanname.liste', { companyId });
+  expect(JSON.stringify(estimate)).toMatch(/para birimi EUR.*lira sayar/);
+});
+
 test('a partner owes interest for the days until the books were read, not for the rest of their month', async () => {
   const books = await office(
     '2026-04-03T09:00:00Z',

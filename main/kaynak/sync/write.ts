@@ -28,7 +28,13 @@ import { hasCorrectedLine, listTrialBalanceLines } from '../../db/stores/analiz/
 import { guncelMizan, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { getActiveJournalImport, type JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
 import { sharedLines } from '../../db/stores/belge/journal-lines.ts';
-import { heldBooks, incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
+import {
+  COUNTED_AS_LIRA,
+  currencyDoubtOf,
+  heldBooks,
+  incomeBeginsOn,
+  lacksOpening,
+} from '../../db/stores/belge/journal-opening.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import {
   insertSourceSync,
@@ -329,6 +335,7 @@ export function writeSync(ctx: WriteContext, run: SyncRun, books: ReadyBooks, la
       : (derived.warnings[0] ?? 'Dönemde fiş satırı yok; mizan üretilmedi.'),
     books.truncated && CUT_READ,
     derived.warnings.includes(OPENING_MISSING) && OPENING_MISSING,
+    derived.warnings.find((warning) => warning.endsWith(COUNTED_AS_LIRA)),
     derived.warnings.find((warning) => warning.endsWith(BY_OPENING)),
     derived.warnings.find((warning) => warning.endsWith(OTHERS_REPLACED)),
     derived.warnings.find((warning) => warning.endsWith(HANDMADE_REPLACED)),
@@ -414,6 +421,8 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
     const corrected = other && correctedBooks(ctx.db, other.id);
     if (corrected) books.derived.warnings.push(corrected);
   }
+  const inOtherCurrency = currencyDoubtOf(ctx.db, mizan);
+  if (inOtherCurrency) books.derived.warnings.push(inOtherCurrency);
   const beginsOn = incomeBeginsOn(ctx.db, mizan);
   if (beginsOn) books.derived.warnings.push(`${withoutFirstMonths(beginsOn)} ${BY_OPENING}`);
   else if (lacksOpening(ctx.db, mizan))

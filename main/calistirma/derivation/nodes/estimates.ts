@@ -82,6 +82,7 @@ import { linesOfAccounts } from '../../../db/stores/analiz/trial-balance-lines.t
 import type { TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
 import { finishedByVouchers } from '../../../db/stores/belge/finished-works.ts';
 import {
+  currencyDoubtOf,
   heldBooks,
   incomeBeginsOn,
   journalOpening,
@@ -240,7 +241,10 @@ function beyannameSonucu(asked: DerivationContext, estimator: Estimator): NodeOu
     : estimator.ofTurnovers && movedOn(ctx.db, mizan);
   const whole = missesUntil ? withoutFirstMonths(result, missesUntil) : result;
   const until = estimator.ofTurnovers && heldBooks(mizan)?.until;
-  const written = until ? withDoubt(whole, monthRuns(until), Object.keys(whole.tutarlar)) : whole;
+  const written = [until && monthRuns(until), currencyDoubtOf(ctx.db, mizan)].reduce(
+    (told, doubt) => (doubt ? withDoubt(told, doubt, Object.keys(told.tutarlar)) : told),
+    whole,
+  );
   const beyannameler = replaceEstimates(ctx, [kind], { trialBalanceId: mizan.id, version: mizan.version }, [
     written,
   ]);
@@ -258,7 +262,8 @@ const estimateNode = (estimator: Estimator): DerivationNode => ({
     const before = estimator.ofTurnovers && turnoversGoOnFrom(whole.db, mizan);
     const read = [mizan, ...(before ? [before] : [])].map((one) => mizanIzi(whole.db, one));
     const own = isTaxedAbroad(whole.company) ? 'yurt dışı' : estimator.trace?.({ ...whole, period });
-    return [...read, period.startDate, period.endDate, own].join('|');
+    const inOtherCurrency = currencyDoubtOf(whole.db, mizan) ?? [];
+    return [...read, period.startDate, period.endDate, own].concat(inOtherCurrency).join('|');
   },
   uret: async (ctx) => beyannameSonucu(ctx, estimator),
   guncelMi: beyannameGuncelMi,

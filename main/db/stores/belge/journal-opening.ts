@@ -8,6 +8,7 @@ import { findById } from '../../history/save.ts';
 import { carriesBalances, journalLines, trialBalanceLines, trialBalances } from '../../schema/index.ts';
 import type { MizanLine } from '../analiz/trial-balance-steps.ts';
 import { guncelMizan, type TrialBalanceRow } from '../analiz/trial-balances.ts';
+import { getCompany } from '../sirket/companies.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
 import { getFiscalPeriod } from '../sirket/periods.ts';
 import { total } from '../totals.ts';
@@ -22,6 +23,18 @@ export const heldBooks = ({ sourceInfoJson }: Pick<TrialBalanceRow, 'sourceInfoJ
 export const isSaidInLira = (db: Db, trialBalanceId: string): boolean =>
   parseWireJson<SourceInfo>(findById({ db }, trialBalances, trialBalanceId)?.sourceInfoJson ?? null)
     ?.isInLira ?? false;
+
+/** Ends what is said of books whose amounts may be no lira. */
+export const COUNTED_AS_LIRA =
+  'program ise bütün tutarları lira sayar. Defterler lira ise karttaki para birimini TRY yapın; değilse mizanı TL tutarlarıyla yükleyin.';
+
+/** Why a trial balance's amounts may be no lira. An accounting program's tables don't name their currency. */
+export function currencyDoubtOf(db: Db, { companyId, id }: Pick<TrialBalanceRow, 'companyId' | 'id'>) {
+  const currency = getCompany(db, companyId)?.defaultCurrency ?? 'TRY';
+  return currency === 'TRY' || isSaidInLira(db, id)
+    ? null
+    : `Şirket kartındaki para birimi ${currency}, ${COUNTED_AS_LIRA}`;
+}
 
 /** A program's books of a company that existed before them, but brought no balances: what rests on one isn't whole. */
 export function lacksOpening(
