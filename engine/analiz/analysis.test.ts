@@ -335,6 +335,18 @@ test.each<[string, Balances, Turnovers, number[]]>([
   expect([faaliyetNakit, yatirimNakit, finansmanNakit, fark].map(Number)).toEqual([...flows, 0]);
 });
 
+test.each([
+  ['came from its institution', { 100: 160, 54901: -60, 590: 0 }, [60, 0, 0]],
+  ['was put there out of an earlier profit', { 54901: -60, 570: 60, 590: 0 }, [0, 0, 0]],
+])('a research grant in a fund of the equity is no money of the owners, where it %s', (_, changed, flows) => {
+  const { faaliyetNakit, yatirimNakit, finansmanNakit } = cashflowOf(
+    { ...OPENING, ...changed },
+    { ...OPENING, 54901: 0, 570: 0 },
+    { 54901: [0, 60, 'TÜBİTAK 1501 özel fonu'] },
+  );
+  expect([faaliyetNakit, yatirimNakit, finansmanNakit].map(Number)).toEqual(flows);
+});
+
 /** What the business and its investments brought in a year that began with these balances, and in the next one. */
 const flowsOfTwoYears = (first: ParsedMizanLine[], ...years: ParsedMizanLine[][]) =>
   years.map((lines, index) => {

@@ -18,6 +18,7 @@ import { type KnownAccount, lenderFinder } from './current-accounts.ts';
 import { type PeriodDepreciation, REVALUATION_FUND, releasedFund, wasRestated } from './depreciation.ts';
 import { dividendsOwed } from './dividends.ts';
 import { earlierTaxOf } from './earlier-tax.ts';
+import { grantFundOf } from './grant-fund.ts';
 import {
   type AccountsSpec,
   accountsItem,
@@ -172,6 +173,8 @@ export function buildIndirectCashflow({
   const ofOwners = (equity.figure.value ?? ZERO).minus(netProfit.value).plus(earlierTax.value);
   const revaluation = raised(REVALUATION_FUND).minus(releasedFund(lines, openingLines, ofOwners));
   const freeShares = raised(FREE_SHARES_FUND);
+  const raisedWithoutMoney = revaluation.plus(freeShares).plus(renewalFund.put.value);
+  const granted = grantFundOf(lines, openingLines, ofOwners.minus(raisedWithoutMoney));
   const partners = ofLender('partners');
   const borrowed = ofLender('borrowed');
   const lent = ofLender('lent');
@@ -223,6 +226,11 @@ export function buildIndirectCashflow({
       renewalFund.used,
     ),
     ...bookedItem(
+      'Özel fonda tutulan kurum destekleri',
+      'gelir yazılmadı, ama para olarak kurumdan geldi; ortakların koyduğu sermaye değildir.',
+      { ...granted, value: granted.value.negated() },
+    ),
+    ...bookedItem(
       'Önceki yılın kârından ayrılan vergi',
       'açılış mizanında henüz ayrılmamıştı; özkaynaktan çıkışı ortaklara ödeme değildir.',
       earlierTax,
@@ -248,7 +256,7 @@ export function buildIndirectCashflow({
     ...ifAny(forSale),
     ...ifAny([outside.lent, dividends].reduce(withBooked, lent)),
   ];
-  const ofEquity = [netProfit.value, revaluation, freeShares, renewalFund.put.value];
+  const ofEquity = [netProfit.value, raisedWithoutMoney, granted.value];
   const financing: Item[] = [
     [outside.debts, exchangeInStocks, exchangeInAssets].reduce(
       withBooked,

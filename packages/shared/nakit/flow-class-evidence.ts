@@ -13,6 +13,7 @@ import { defined } from '../money/defined.ts';
 import { formatDateTR } from '../text/dates.ts';
 import { formatMoneyMinor } from '../text/display.ts';
 import { foldChars } from '../text/folding.ts';
+import { namesSubsidy } from '../text/grantor-names.ts';
 import type { FlowClassEvidence } from './flow-class-keywords.ts';
 import type { CashflowSource } from './records/statuses.ts';
 
@@ -68,7 +69,12 @@ function meantAccount(accountCode: string, accountName: string, known?: KnownPar
   return lender ? LENDERS[lender] : accountDigits(accountCode);
 }
 
+/** Where a grant is booked: as income, now or later, as what is still to come, or in a fund of its own (5746 md. 3/7). */
+const GRANTED = /^(?:136|380|480|549|602|649|679)/;
+const GRANT_RULE = row('DIGER', 'devlet ya da kurum desteği hesabı', '');
+
 export function accountRuleOf(accountCode: string, accountName: string | null = null, known?: KnownParty) {
+  if (accountName && GRANTED.test(accountDigits(accountCode)) && namesSubsidy(accountName)) return GRANT_RULE;
   const digits = meantAccount(accountCode, accountName ?? '', known);
   return BY_PREFIX.find(({ prefix }) => digits.startsWith(prefix))?.rule ?? null;
 }

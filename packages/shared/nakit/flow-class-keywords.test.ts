@@ -180,6 +180,9 @@ test('who is called after machines is paid for no machine', () => {
 test('by its account a fund that is held as a security is an investment, and a dividend of a subsidiary income', () => {
   expect(accountRuleOf('118.01')?.flowClass).toBe('YATIRIM');
   expect(accountRuleOf('641.01')?.flowClass).toBe('DIGER');
+  expect(accountRuleOf('549.01', 'TÜBİTAK 1501 özel fonu')?.flowClass).toBe('DIGER');
+  expect(accountRuleOf('602.05', 'KOSGEB hibesi')?.flowClass).toBe('DIGER');
+  expect(accountRuleOf('549.02', 'Yenileme fonu')?.flowClass).toBe('ORTAK');
   expect(accountRuleOf('336.01', 'Grup şirketi Bora')?.flowClass).toBe('KREDI_ANAPARA');
   expect(accountRuleOf('133.01', 'Bora temettü alacağı')?.flowClass).toBe('DIGER');
   expect(accountRuleOf('336.07', 'Ödenecek temettüler')?.flowClass).toBe('ORTAK');
