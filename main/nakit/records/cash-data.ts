@@ -18,6 +18,7 @@ import {
 import { type LiraMovement, withLiraPayments } from '#shared/nakit/daily/paid-in-lira.ts';
 import { inPartsOfBank, type UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
 import { paidWages } from '#shared/nakit/daily/paid-wages.ts';
+import { withRenewedLoans } from '#shared/nakit/daily/renewed-loans.ts';
 import { paperMark, wasGivenAway, withSisterMoves } from '#shared/nakit/daily/sister-moves.ts';
 import {
   heldByStatements,
@@ -350,13 +351,20 @@ export function loadNakitData(
     movedMoney: toldByStatements(
       inPartsOfBank(
         withLiraPayments(
-          withSisterMoves(moneySince(oldestMove, paidSince, matchedMoves, liraMovements, movements), {
-            companies: names.companies,
-            papers,
-            items: cashflowWithPromises,
-            lines: sisterLines(db, names.companies, balances, oldestBalance),
-            asOf,
-          }),
+          withSisterMoves(
+            withRenewedLoans(moneySince(oldestMove, paidSince, matchedMoves, liraMovements, movements), {
+              payments: paidSince,
+              productById: new Map(dbProducts.map((row) => [row.id, toEngineProduct(row)])),
+              asOf,
+            }),
+            {
+              companies: names.companies,
+              papers,
+              items: cashflowWithPromises,
+              lines: sisterLines(db, names.companies, balances, oldestBalance),
+              asOf,
+            },
+          ),
           liraMovements,
           rateTable,
           asOf,

@@ -106,10 +106,15 @@ test('a promise whose item is matched already brings no second money when it is 
   expect(byCurrency[0]?.balance.value).toBe('109000');
 });
 
-test.each(['cashflow_items', 'promissory_notes'])(
-  "a customer's note and the collection that was expected of it bring their money once, when the bank's movement settles one in %s",
-  async (settledByBank) => {
-    const { owner, companyId, item, load } = await withAccount();
+test.each([
+  ['cashflow_items', '2026-01-15'],
+  ['promissory_notes', '2026-01-15'],
+  ['cashflow_items', '2026-01-28'],
+  ['promissory_notes', '2026-01-28'],
+])(
+  "a customer's note and the collection that was expected of it bring their money once, when the bank's movement settles one in %s and the other is noted on %s",
+  async (settledByBank, notedOn) => {
+    const { core, owner, companyId, bankAccountId, balance, item, load } = await withAccount();
     const party = { counterparty: 'Demir Gıda A.Ş.', dueDate: '2026-01-12', amountMinor: 9_000_00 };
     const { id: itemId } = await item('tahsilat', party.dueDate, party.amountMinor, party);
     const note = { ...party, companyId, direction: 'alacak', noteNo: '7', issueDate: '2025-10-20' } as const;
@@ -122,8 +127,10 @@ test.each(['cashflow_items', 'promissory_notes'])(
     const matched = await owner.call('statementLines.match', { ...line, candidateKey });
     await owner.call('statementLines.apply', { ...line, version: matched.version });
     const today = { companyId, version: 1, reason };
+    core.setNow(`${notedOn}T09:00:00.000Z`);
+    if (notedOn > '2026-01-15') await balance(109_000_00, { bankAccountId, balanceDate: '2026-01-27' });
     if (settledByBank === 'cashflow_items') {
-      const collected = { status: 'tahsil_edildi', statusDate: '2026-01-15' } as const;
+      const collected = { status: 'tahsil_edildi', statusDate: notedOn } as const;
       await owner.call('senet.setStatus', { ...today, id: noteId, ...collected });
     } else await owner.call('cashflowItems.setStatus', { ...today, id: itemId, status: 'gerceklesti' });
     const { currencies } = await owner.call('cashPlan.get', { companyId });

@@ -113,6 +113,35 @@ test('a loan counts from its use on, and its interest is paid with it', async ()
   expect(new Set(await end())).toEqual(new Set(['-980000']));
 });
 
+test.each([
+  ['the same bank', 2_000_000_00, '4000000', []],
+  ['the same bank', 4_000_000_00, '5000000', ['1.000.000,00 ₺']],
+  ['another bank', 2_000_000_00, '2000000', ['2.000.000,00 ₺']],
+])(
+  'a loan of 3.000.000 that is repaid on the day on which %s lends anew %i leaves %s',
+  async (lender, usedAmountMinor, opening, told) => {
+    const { core, owner, companyId, bankId, balance, product } = await testCash();
+    await balance(5_000_000_00, { bankId });
+    const { id: productId } = product({ usedAmountMinor: 3_000_000_00, maturityDate: '2026-01-19' });
+    core.setNow('2026-01-19T09:00:00.000Z');
+    const paid = {
+      companyId,
+      productId,
+      sourceVersion: 1,
+      amountMinor: 3_000_000_00,
+      paidDate: '2026-01-19',
+    };
+    await owner.call('payments.pay', paid);
+    const other = await owner.call('banks.create', { name: 'Akbank', shortName: 'Akbank' });
+    const next = { usedAmountMinor, usedDate: '2026-01-19', maturityDate: '2026-07-20' };
+    product({ ...next, bankId: lender === 'the same bank' ? bankId : other.id });
+    const { currencies, issues } = await owner.call('cashPlan.get', { companyId });
+    expect(currencies[0]?.opening.value).toBe(opening);
+    const lacking = issues.filter(({ code }) => code === 'kredi_parasi_bakiyede_yok');
+    expect(lacking.map(({ message }) => /kullanılan (\S+ ₺)/.exec(message)?.[1])).toEqual(told);
+  },
+);
+
 test('interest that a bank took since the last balance leaves the plan only with the next balance', async () => {
   const { core, owner, companyId, bankId, balance, product } = await testCash();
   await balance(100_000_00, { bankId });

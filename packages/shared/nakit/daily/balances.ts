@@ -208,6 +208,9 @@ function withMovedMoney(
   { later, unseen, assumed, elsewhere, withPapers, inLira }: UnheldMoney,
 ): Figure {
   const moved = [...later, ...unseen];
+  const { true: renewed = [], false: ofPapers = [] } = Object.groupBy(withPapers, ({ byNewLoan = false }) =>
+    byNewLoan ? 'true' : 'false',
+  );
   const counted = [moved, assumed, elsewhere, withPapers, inLira];
   if (!balance.value || counted.every(({ length }) => !length)) return balance;
   const notes = [
@@ -220,8 +223,10 @@ function withMovedMoney(
       `${currency} hesaplarının karşılayamayacağı ${movedText(elsewhere, currency, ['', ''])} düşülmedi; başka para birimindeki hesaptan ödenmiş olabilir.`,
     inLira.length &&
       `Ekstreye göre lira hesabında ${movedText(inLira, currency, ['', ''])} ${currency} hesaplarına işlenmedi.`,
-    withPapers.length &&
-      `Aynı günlerde verilen veya alınan çek ya da senetle kapandığı için ${movedText(withPapers, currency, ['', ''])} bakiyeye işlenmedi.`,
+    ofPapers.length &&
+      `Aynı günlerde verilen veya alınan çek ya da senetle kapandığı için ${movedText(ofPapers, currency, ['', ''])} bakiyeye işlenmedi.`,
+    renewed.length &&
+      `Bankanın aynı gün verdiği yeni krediyle kapandığı için ${movedText(renewed, currency, ['', ''])} bakiyeden düşülmedi.`,
   ];
   return figure(
     balance.value.plus(fromMinor(sumMinor(moved.map(({ amountMinor }) => amountMinor)))),

@@ -48,8 +48,10 @@ export interface MovedMoney {
   amountMinor: bigint;
   /** What a bank that keeps its commission or interest may have left of it, where no movement tells. */
   leastMinor?: bigint;
-  /** Settled with cheques or notes: no account's money moved for it. */
+  /** Settled with cheques or notes, or with a new loan: no account's money moved for it. */
   withPapers: boolean;
+  /** The bank that was repaid lent it anew on that day. */
+  byNewLoan?: true;
   /** Who paid it, or was paid, where the record says so. */
   counterparty?: string | null;
   /** What it was for, where its record says so. */
@@ -341,13 +343,20 @@ const mayBeOneDay = (one: PaidOn, other: PaidOn): boolean =>
   );
 type PaidOn = Pick<SettledRecord, 'settledOn' | 'updatedAt'>;
 
+/** Whoever notes the second record of one sum weeks later enters the day on which he does. */
+const isNotedAfter = ({ settledOn, updatedAt }: PaidOn, other: PaidOn): boolean =>
+  settledOn !== null &&
+  settledOn > (other.settledOn ?? settledOn) &&
+  isDayOfNote({ date: settledOn, writtenAt: updatedAt });
+
 /** The collection that was expected of a customer's note, or the payment planned for an own one: their money moved once. */
 const isCashedFor = (cheque: EngineCheque, item: SettledRecord): boolean =>
   chequeMoney(cheque) === 'moved' &&
   item.kind === (cheque.direction === 'alinan' ? 'tahsilat' : 'odeme') &&
-  isNear(cheque.settledOn, item.settledOn) &&
-  mayBeOneDay(cheque, item) &&
-  isNear(cheque.dueDate, item.dueDate) &&
+  ((isNear(cheque.settledOn, item.settledOn) &&
+    mayBeOneDay(cheque, item) &&
+    isNear(cheque.dueDate, item.dueDate)) ||
+    (cheque.dueDate === item.dueDate && (isNotedAfter(cheque, item) || isNotedAfter(item, cheque)))) &&
   sameParty(cheque.counterparty, item.counterparty);
 
 /** What is said to have been collected or paid since the day, but for taxes. */
@@ -458,7 +467,14 @@ function settledWithPapers({
   const open = items.filter(({ id }) => !settled.has(id));
   for (const [id, amountMinor] of paidNearly([...unspent], open)) settle({ id, amountMinor });
   const unseen = cheques.filter(({ id }) => !movedByBank.has(id));
-  for (const item of ofBank) {
+  const isLate = (cheque: EngineCheque) =>
+    (cheque.settledOn ?? '') >= from &&
+    isDayOfNote({ date: cheque.settledOn ?? '', writtenAt: cheque.updatedAt });
+  // What was collected or paid long ago is in every balance; its note may only be marked now.
+  const longAgo = unseen.some(isLate)
+    ? settledSince(records, '').filter(({ settledOn }) => (settledOn ?? '') < from)
+    : [];
+  for (const item of [...ofBank, ...longAgo]) {
     const own = unseen.filter((cheque) => !settled.has(cheque.id) && together(isCashedFor)(cheque, item));
     for (const cheque of fewestThatAddUp(own, item.amountMinor)) settle(cheque);
   }

@@ -11,6 +11,8 @@ import { formatMoneyMinor } from '../../text/display.ts';
 import { dueDescription } from '../periods/maturity-calendar.ts';
 import type { AccountView } from './balances.ts';
 import type { DuePayment } from './due-payments.ts';
+import type { MovedMoney } from './moved-money.ts';
+import { renewedMinorOf } from './renewed-loans.ts';
 
 interface Forecast {
   products: readonly EngineProduct[];
@@ -19,17 +21,20 @@ interface Forecast {
   companyId?: string;
   /** The last day of which it expects payments. */
   lastDay: string;
+  movedMoney: readonly MovedMoney[];
   labeler: Labeler;
 }
 
 /** Loans that were used after the last balance of their bank, or else of their company: the opening lacks what they brought. */
 const unheldLoans = (
   accounts: readonly AccountView[],
-  { products, asOf, companyId, labeler }: Forecast,
+  { products, asOf, companyId, movedMoney, labeler }: Forecast,
 ): Issue[] =>
   products.flatMap((product) => {
-    const { usedDate, usedAmountMinor: minor, currency } = product;
-    if (!usedDate || !minor || !bringsMoney(product) || !holdsOn(productSpan(product), asOf)) return [];
+    const { usedDate, usedAmountMinor, currency } = product;
+    const renewedMinor = renewedMinorOf(product, movedMoney);
+    const minor = (usedAmountMinor ?? 0n) - renewedMinor;
+    if (!usedDate || minor <= 0n || !bringsMoney(product) || !holdsOn(productSpan(product), asOf)) return [];
     if (companyId && product.companyId !== companyId) return [];
     const own = accounts.filter((one) => one.companyId === product.companyId && one.currency === currency);
     const ofBank = own.filter(({ bankId }) => bankId === product.bankId);
@@ -38,7 +43,7 @@ const unheldLoans = (
     return issue(
       'kredi_parasi_bakiyede_yok',
       'uyari',
-      `${productLabel(product, labeler)}: ${formatDateTR(usedDate)} tarihinde kullanılan ${formatMoneyMinor(minor, currency)} son bakiyeden sonradır, bu yüzden açılışta yoktur; geri ödemesi ise plandadır. Hesaba geçtiyse güncel bakiyeyi girin.`,
+      `${productLabel(product, labeler)}: ${formatDateTR(usedDate)} tarihinde ${renewedMinor ? 'kapanan kredinin üstünde ' : ''}kullanılan ${formatMoneyMinor(minor, currency)} son bakiyeden sonradır, bu yüzden açılışta yoktur; geri ödemesi ise plandadır. Hesaba geçtiyse güncel bakiyeyi girin.`,
       {
         subjectId: product.id,
         companyId: product.companyId,

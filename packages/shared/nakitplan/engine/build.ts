@@ -215,6 +215,7 @@ export function buildCashPlan(input: CashPlanInput): CashPlan {
         asOf,
         companyId,
         lastDay: endDate,
+        movedMoney: input.movedMoney,
         labeler,
       }),
     ],
