@@ -505,6 +505,15 @@ test('tax that a bank withheld within the first quarter lowers its provisional t
   expect([payable(true), payable(false)]).toEqual(['85 tahmini', '100 tahmini']);
 });
 
+test('provisional tax that was paid before a client’s first books shows that they don’t begin his year', () => {
+  const span = period('11-01', '12-31');
+  const payable = (accountName: string) => {
+    const lines = [line('600', 0, 400), line('193.01', 50, 0, accountName)];
+    return told(turetGecici(lines, span, fiscalYears([span]), FOUR_PERIODS), 'odenecek');
+  };
+  expect([payable('Mevduat stopajı'), payable('Ödenen geçici vergi')]).toEqual(['100 tahmini', 'null eksik']);
+});
+
 test.each([
   ['Peşin Ödenen Vergiler ve Fonlar', true],
   ['Ödenen Geçici Vergi', false],

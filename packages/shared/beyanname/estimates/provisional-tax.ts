@@ -22,6 +22,7 @@ import {
 import { type FiscalYears, isCalendarYear, type TaxQuarter } from '../../sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../text/display.ts';
+import { foldChars } from '../../text/folding.ts';
 import { DIVIDEND_ACCOUNTS, exemptDividends } from '../../vergi/dividends.ts';
 import { notDeductibleOf } from '../../vergi/kkeg.ts';
 import { KV_KODLARI } from '../../vergi/parameter-codes.ts';
@@ -201,15 +202,18 @@ function withheldOf(leaves: readonly ParsedMizanLine[]): Decimal {
   return topla(withheld, [PREPAID_TAX_ACCOUNT], debitMovement).tutar;
 }
 
-/** An account that only bears its number's own name may hold it, too. */
-function perhapsWithheld(leaves: readonly ParsedMizanLine[]): string[] {
+/**
+ * An account that only bears its number's own name may hold it, too; of a company whose first day isn't sure also what its
+ * former office declared for the year's earlier quarters.
+ */
+function perhapsWithheld(leaves: readonly ParsedMizanLine[], mayBeOlder: boolean): string[] {
   const unnamed = leaves.filter(
     ({ accountName }) => mayBeWithheldTax(accountName) && !isWithheldTax(accountName),
   );
   const { tutar } = topla(unnamed, [PREPAID_TAX_ACCOUNT], debitMovement);
   return tutar.gt(0)
     ? [
-        `${PREPAID_TAX_ACCOUNT} hesabındaki ${formatTRY(tutar)} düşülmedi: dönemde kesilen vergiyse ödenecek geçici vergi o kadar düşüktür.`,
+        `${PREPAID_TAX_ACCOUNT} hesabındaki ${formatTRY(tutar)} düşülmedi: dönemde kesilen vergiyse${mayBeOlder ? ' ya da önceki çeyreklerde ödenen geçici vergiyse' : ''} ödenecek geçici vergi o kadar düşüktür.`,
       ]
     : [];
 }
@@ -229,6 +233,12 @@ function payableOf(tax: Figure, withheld: Decimal, isOwn: boolean): Figure {
       )
     : { ...tax, note: `${tax.note} Kesilen vergilerin (193: ${amount}) döneme ait kısmı ayrıca düşülür.` };
 }
+
+/** Nobody has paid provisional tax before his first quarter is over: then a former office declared earlier ones. */
+const showsPaidQuarters = (leaves: readonly ParsedMizanLine[]): boolean =>
+  linesUnder(leaves, [PREPAID_TAX_ACCOUNT]).some(
+    (line) => foldChars(line.accountName).includes('gecici') && debitMovement(line)?.gt(0),
+  );
 
 /** What the returns of the year's earlier quarters say. */
 export interface EarlierQuarters {
@@ -323,13 +333,18 @@ export function turetGecici(
     owesMinimum && ofOrdinaryTax.gt(0) ? atLeastMinimum(ordinary, earnings, parameters, lawDay) : ordinary;
   const withoutLosses =
     owesMinimum && pastLosses.gt(0) ? atLeastMinimum(tax, beforeLosses, parameters, lawDay) : tax;
-  const tellsPayable = declared.isFirst || earlier !== null;
-  const unsure = tellsPayable && !withheldByVouchers && tax.value?.gt(0) ? perhapsWithheld(leaves) : [];
+  const { beganOn, mayBeOlder } = years;
+  const mayHaveEarlier =
+    declared.isFirst && mayBeOlder && (beganOn ?? '') >= years.fiscalYearOf(period).startDate;
+  const isFirst = declared.isFirst && !(mayHaveEarlier && showsPaidQuarters(leaves));
+  const tellsPayable = isFirst || earlier !== null;
+  const unsure =
+    tellsPayable && !withheldByVouchers && tax.value?.gt(0) ? perhapsWithheld(leaves, mayHaveEarlier) : [];
   const withheld = withheldByVouchers ?? withheldOf(leaves);
   const grants = researchGrantsInProfit(
     leaves.map((line) => ({ kod: line.accountCode, ad: line.accountName, net: debitNetOf(line) })),
   );
-  const payable = declared.isFirst
+  const payable = isFirst
     ? payableOf(tax, withheld, areOwnTurnovers)
     : payableAfter(tax, withheld, areOwnTurnovers, earlier);
   return {
