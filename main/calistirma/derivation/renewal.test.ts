@@ -548,3 +548,28 @@ test('a month’s VAT is its own where the month before was printed before its V
     odenecekMinor: 18,
   });
 });
+
+test('a quarter’s VAT is its own where the last month of the quarter before was netted within it', async () => {
+  const { books, owner, companyId, load, estimates } = await office();
+  const quarters = [
+    ['2025-07-01', '2025-09-30', 20, 60, 300],
+    ['2025-10-01', '2025-12-31', 90, 120, 400],
+    ['2026-01-01', '2026-03-31', 55, 70, 200],
+  ] as const;
+  const periods = quarters.map(([first, last, netted, reckoned, sold]) => {
+    const quarter = books.periodOfDays(companyId, first, last);
+    load(quarter, [
+      ['391', netted, reckoned],
+      ['500', 0, 900],
+      ['600', 0, sold],
+    ]);
+    return quarter;
+  });
+  for (const quarter of periods) await estimates(quarter);
+  const found = await owner.call('beyanname.liste', { companyId, kinds: ['kdv1'] });
+  expect(found.map(({ periodLabel, totals }) => [periodLabel, totals.hesaplananMinor]).sort()).toEqual([
+    ['2025-Q3', 60],
+    ['2025-Q4', 80],
+    ['2026-Q1', 40],
+  ]);
+});

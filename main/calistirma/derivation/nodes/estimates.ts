@@ -63,6 +63,7 @@ import {
   provisionalTaxExemption,
 } from '#shared/sirket/companies/company-types.ts';
 import { isCalendarYear } from '#shared/sirket/periods/fiscal-year.ts';
+import { granularityOf } from '#shared/sirket/periods/period-label.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { financeByActivity } from '#shared/vergi/corporation-kinds.ts';
@@ -75,6 +76,7 @@ import type { Db } from '../../../db/connection.ts';
 import { bookedPeriod, heldPeriod } from '../../../db/stores/analiz/held-period.ts';
 import {
   mayBeginWithBalances,
+  periodBefore,
   turnoversBeginOn,
   turnoversGoOnFrom,
 } from '../../../db/stores/analiz/own-turnovers.ts';
@@ -100,7 +102,7 @@ import {
   vatOfMonths,
 } from '../../../db/stores/belge/taken-back.ts';
 import { withheldByVouchers } from '../../../db/stores/belge/withheld-tax.ts';
-import { liveDerivedDeclaration } from '../../../db/stores/beyanname/estimates.ts';
+import { listDeclarations } from '../../../db/stores/beyanname/declarations.ts';
 import { companyYears, isInFirstYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { sumArgeRunsByMonth } from '../../../db/stores/tesvik/personel/records.ts';
@@ -284,11 +286,31 @@ function closingBefore(lines: readonly ParsedMizanLine[], books: PeriodBooks): P
 const filedCarry = ({ db, company, period }: PeriodBooks) =>
   beyanEdilenKdvDevri(db, company.id, period.startDate);
 
-/** What the estimate of the month before carries on, as long as no return was filed for it. */
-function estimatedCarry({ db, company, period }: PeriodBooks): Decimal | null {
-  const estimate = liveDerivedDeclaration(db, company.id, 'kdv1', monthOf(addDays(period.startDate, -1)));
-  const minor = estimate && storedTotals(estimate).devredenMinor;
-  return minor === undefined ? null : minorToDecimal(minor);
+/** What is estimated of the period before, as long as no return was filed for it. */
+function estimatedBefore({ db, company, period }: PeriodBooks) {
+  const before = periodBefore(db, period)?.period;
+  const [estimate] = before
+    ? listDeclarations(db, {
+        companyId: company.id,
+        periodId: before.id,
+        kinds: ['kdv1'],
+        statuses: ['turetilmis'],
+      })
+    : [];
+  if (!estimate) return null;
+  const { hesaplananMinor, matrahMinor, devredenMinor } = storedTotals(estimate);
+  return {
+    totals: estimate.totalsJson,
+    /** Several months that were netted at once may have carried more. */
+    carried:
+      granularityOf(estimate.periodLabel) === 'ay' && devredenMinor !== undefined
+        ? minorToDecimal(devredenMinor)
+        : null,
+    counted:
+      hesaplananMinor === undefined || matrahMinor === undefined
+        ? null
+        : { calculated: minorToDecimal(hesaplananMinor), sales: minorToDecimal(matrahMinor) },
+  };
 }
 
 const firstCarry = ({ db, company, period }: PeriodBooks) =>
@@ -352,15 +374,16 @@ export const vatNode = estimateNode({
     const previous = oncekiKapanis(books)?.iz ?? (firstCarry(books) ? 'ilk' : '-');
     return filed
       ? `${filed.row.id}:${filed.devreden}|${previous}`
-      : `${previous}|${estimatedCarry(books) ?? '-'}`;
+      : `${previous}|${estimatedBefore(books)?.totals ?? '-'}`;
   },
   estimate(printed, books, mizan) {
     const journalId = heldBooks(mizan)?.journalId;
     const previous = closingBefore(printed, books);
+    const estimated = estimatedBefore(books);
     const month =
       journalId || tellsOpening(mizan) || turetEtiketi(books.period).kapsam !== 'ay'
         ? null
-        : ownMonth(printed, previous?.lines ?? null, estimatedCarry(books));
+        : ownMonth(printed, previous?.lines ?? null, estimated?.carried ?? null, estimated?.counted);
     const lines = month?.lines ?? printed;
     const months = journalId ? vatByMonth(books.db, books.period, mizan, journalId) : null;
     const offSales =
@@ -371,7 +394,9 @@ export const vatNode = estimateNode({
         : null;
     const opened = month || tellsOpening(mizan) ? null : openedWith(lines);
     const own =
-      previous && !month && !opened && !tellsOpening(mizan) ? acilissizKdv(lines, previous.lines) : lines;
+      previous && !month && !opened && !tellsOpening(mizan)
+        ? acilissizKdv(lines, previous.lines, estimated?.counted)
+        : lines;
     const isDoubted =
       journalId &&
       offSales &&

@@ -5,6 +5,7 @@ import {
   holdsTurnoversAlone,
   mayHoldTurnoversAlone,
   withOpening,
+  withoutEarlierIncome,
 } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
 import { ESTIMATE_ACCOUNTS, TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import { ZERO } from '#shared/money/decimal.ts';
@@ -12,7 +13,7 @@ import { minorToDecimal } from '#shared/money/minor.ts';
 import { isWithheldVat } from '#shared/vergi/kdv/carried.ts';
 import { vatNettedWith } from '../../../beyanname/records/netted-with.ts';
 import type { Db } from '../../../db/connection.ts';
-import { periodBefore } from '../../../db/stores/analiz/own-turnovers.ts';
+import { periodBefore, turnoversGoOnFrom } from '../../../db/stores/analiz/own-turnovers.ts';
 import {
   hasMovementTotals,
   linesOfAccounts,
@@ -85,9 +86,11 @@ export function oncekiKapanis(books: PeriodBooks): PreviousClosing | undefined {
   const previous = periodBefore(books.db, books.period);
   if (!previous) return undefined;
   const { period, mizan } = previous;
+  const began = turnoversGoOnFrom(books.db, mizan);
+  const printed = mizanLines(books.db, mizan);
   const own = {
     label: period.label || 'önceki dönem',
-    lines: mizanLines(books.db, mizan),
+    lines: began ? withoutEarlierIncome(printed, mizanLines(books.db, began)) : printed,
     iz: mizanIzi(books.db, mizan),
   };
   // One with a capital may have raised it: whoever printed the month before without its opening goes on like that.

@@ -9,7 +9,7 @@ import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldChars } from '../../text/folding.ts';
 import { isWithheldVat, vatCarriedBy } from '../../vergi/kdv/carried.ts';
 import { creditLessDebit, TURET_HESAPLAR, turetYaprakSatirlari } from './accounts.ts';
-import { wasNettedSince, YUVARLAMA } from './vat-netting.ts';
+import { type CountedVat, wasNettedSince, YUVARLAMA } from './vat-netting.ts';
 
 const { devredenKdv, indirilecekKdv, hesaplananKdv, odenecekVergi, sermaye } = TURET_HESAPLAR.value;
 
@@ -82,8 +82,12 @@ function nettedSince(leaves: readonly ParsedMizanLine[], before: readonly Parsed
 }
 
 /** With what the accounts opened whose turnovers begin with that. */
-function openingsWithin(leaves: readonly ParsedMizanLine[], before: readonly ParsedMizanLine[]): Balances {
-  const since = isOpen(before) && (nettedSince(leaves, before) ?? wasNettedSince(leaves, before));
+function openingsWithin(
+  leaves: readonly ParsedMizanLine[],
+  before: readonly ParsedMizanLine[],
+  counted: CountedVat | null,
+): Balances {
+  const since = isOpen(before) && (nettedSince(leaves, before) ?? wasNettedSince(leaves, before, counted));
   if (!since) return balancesOf(before);
   const left = positionOf(before);
   const [held] = linesUnder(before, [devredenKdv]);
@@ -176,6 +180,7 @@ export function ownMonth(
   lines: readonly ParsedMizanLine[],
   before: readonly ParsedMizanLine[] | null,
   lastCarried: Decimal | null,
+  counted: CountedVat | null = null,
 ): OwnMonth | null {
   const leaves = turetYaprakSatirlari(lines);
   const ofVat = leaves.filter(isOfVat);
@@ -188,7 +193,7 @@ export function ownMonth(
   const openings = isApart
     ? openingsApart(leaves)
     : isWithin
-      ? openingsWithin(leaves, earlier ?? [])
+      ? openingsWithin(leaves, earlier ?? [], counted)
       : openingsAlone(leaves, earlier ?? []);
   const codes = new Set(ofVat.map(postedCode));
   const missed = (earlier ?? []).filter(

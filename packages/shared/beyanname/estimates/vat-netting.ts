@@ -79,6 +79,29 @@ export function openedWith(lines: readonly ParsedMizanLine[]): CarriedVat | null
   return carriedVat(vatCarriedBy(opening), 'mizanın kendi açılışı');
 }
 
+const OF_BUYERS = [digerIndirilecekKdv, hesaplananKdv, '136'];
+const namedForBuyers = (leaves: readonly ParsedMizanLine[]) =>
+  linesUnder(leaves, OF_BUYERS).filter(({ accountName }) => /tevkif/.test(foldChars(accountName)));
+
+/**
+ * What closed one of these accounts was no sale's; in an open month it is left out of the lines already.
+ * What the seller himself reckons of such sales may have an account, too, which stands in credit until it is netted.
+ */
+const withheldOnAccounts = (leaves: readonly ParsedMizanLine[]): Decimal =>
+  sumOf(
+    linesUnder(namedForBuyers(leaves), [hesaplananKdv, '136']).filter(
+      (line) => !isUnder(line.accountCode, [hesaplananKdv]) || debitNetOf(line).gte(0),
+    ),
+    ({ accountCode, debitTotal = ZERO, creditTotal = ZERO }) =>
+      isUnder(accountCode, [hesaplananKdv]) ? debitTotal.plus(Decimal.max(creditTotal, ZERO)) : debitTotal,
+  );
+
+/** What the estimate of the period before reckoned, and of which sales: its turnovers may hold an earlier opening. */
+export interface CountedVat {
+  calculated: Decimal;
+  sales: Decimal;
+}
+
 /**
  * December's VAT is netted before the next year is opened, though its trial balance was often printed earlier. Then an
  * account has moved less than its balance had been, or the sales alone explain what was reckoned.
@@ -86,19 +109,26 @@ export function openedWith(lines: readonly ParsedMizanLine[]): CarriedVat | null
 export function wasNettedSince(
   lines: readonly ParsedMizanLine[],
   before: readonly ParsedMizanLine[],
+  counted: CountedVat | null = null,
 ): boolean {
-  const [now, then] = [lines, before].map(turetYaprakSatirlari).map((leaves) => ({
-    ...vatTurnovers(leaves),
-    sales: topla(leaves, [brutSatislar], creditMovement).tutar,
-  }));
-  if (!now?.okundu || !then) return false;
+  const soldIn = (all: readonly ParsedMizanLine[]) =>
+    topla(turetYaprakSatirlari(all), [brutSatislar], creditMovement).tutar;
+  const reckonedIn = (all: readonly ParsedMizanLine[]) =>
+    vatTurnovers(turetYaprakSatirlari(all)).calculated.tutar.minus(
+      withheldOnAccounts(turetYaprakSatirlari(all)),
+    );
+  const now = vatTurnovers(turetYaprakSatirlari(lines));
+  if (!now.okundu) return false;
+  const then = counted ?? { calculated: reckonedIn(before), sales: soldIn(before) };
   const [deductible, calculated] = [indirilecekKdv, hesaplananKdv].map((code) =>
     topla(turetYaprakSatirlari(before), [code], debitNetOf).tutar.abs(),
   ) as [Decimal, Decimal];
+  if (deductible.isZero() && calculated.isZero()) return false;
   if (now.deductible.tutar.lt(deductible) || now.calculated.tutar.lt(calculated)) return true;
-  if (then.sales.lte(0) || then.calculated.tutar.lte(0)) return false;
-  const explained = then.calculated.tutar.times(now.sales).div(then.sales);
-  return now.calculated.tutar.minus(explained).lt(calculated.div(2));
+  if (then.sales.lte(0) || then.calculated.lte(0)) return false;
+  const explained = then.calculated.times(soldIn(lines)).div(then.sales);
+  const withheld = sumOf(linesUnder(namedForBuyers(turetYaprakSatirlari(before)), ['136']), debitNetOf);
+  return reckonedIn(lines).minus(explained).lt(calculated.minus(withheld).div(2));
 }
 
 /** The balances as they are once their VAT is netted: 190 alone holds what is carried on. */
@@ -120,13 +150,15 @@ const VAT_ACCOUNTS = [devredenKdv, indirilecekKdv, digerIndirilecekKdv, hesaplan
 export function acilissizKdv(
   lines: readonly ParsedMizanLine[],
   before: readonly ParsedMizanLine[],
+  counted: CountedVat | null = null,
 ): readonly ParsedMizanLine[] | null {
   // A capital raised within them doesn't say that they hold the opening.
   if (holdsTurnoversAlone(lines, before))
     return lines.filter(({ accountCode }) => !isUnder(accountCode, [sermaye]));
-  const balances = wasNettedSince(lines, before) ? netted(before) : turetYaprakSatirlari(before);
+  const balances = wasNettedSince(lines, before, counted) ? netted(before) : turetYaprakSatirlari(before);
   const opened = new Map(
-    linesUnder(balances, [...VAT_ACCOUNTS, odenecekVergi])
+    balances
+      .filter((line) => isUnder(line.accountCode, [...VAT_ACCOUNTS, odenecekVergi]) || isWithheldVat(line))
       .map((line): [string, Decimal] => [postedCode(line), debitNetOf(line)])
       .filter(([, balance]) => !balance.isZero()),
   );
@@ -320,8 +352,6 @@ function changesOfCarried(leaves: readonly ParsedMizanLine[], carried: Decimal |
   return given.isZero() && !moved.isZero() ? [] : [given.neg(), held.minus(given)];
 }
 
-const OF_BUYERS = [digerIndirilecekKdv, hesaplananKdv, '136'];
-
 /**
  * The lines without the VAT that buyers withheld, where a seller reckons an invoice's whole VAT and books theirs on a
  * receivable or on both sides of 391. Once they are netted, his books tell how much it was: what they made payable and carry on
@@ -333,9 +363,7 @@ export function withoutWithheld(
   carried: Decimal | null,
 ) {
   const nothing = { lines: leaves, withheld: ZERO };
-  const named = linesUnder(leaves, OF_BUYERS).filter(({ accountName }) =>
-    /tevkif/.test(foldChars(accountName)),
-  );
+  const named = namedForBuyers(leaves);
   const { calculated, deductible, okundu } = vatTurnovers(leaves);
   const [vat] = linesUnder(leaves, [hesaplananKdv]);
   const others = leaves.filter((line) => !isWithheldVat(line));
@@ -350,15 +378,7 @@ export function withoutWithheld(
     ],
     withheld,
   });
-  // What closed one of these accounts was no sale's; in an open month it is left out of the lines already.
-  // What the seller himself reckons of such sales may have an account, too, which stands in credit until it is netted.
-  const isOfBuyers = (line: ParsedMizanLine) =>
-    !isUnder(line.accountCode, [hesaplananKdv]) || debitNetOf(line).gte(0);
-  const ofAccounts = sumOf(
-    linesUnder(named, [hesaplananKdv, '136']).filter(isOfBuyers),
-    ({ accountCode, debitTotal = ZERO, creditTotal = ZERO }) =>
-      isUnder(accountCode, [hesaplananKdv]) ? debitTotal.plus(Decimal.max(creditTotal, ZERO)) : debitTotal,
-  );
+  const ofAccounts = withheldOnAccounts(leaves);
   if (!isNetted(leaves)) return ofAccounts.gt(0) ? without(ofAccounts) : nothing;
   const owed = madePayable(leaves, period);
   const explained = sumOf(named, ({ debitTotal = ZERO, creditTotal = ZERO }) => debitTotal.plus(creditTotal));
