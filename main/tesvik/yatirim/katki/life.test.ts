@@ -675,6 +675,8 @@ test('of an investment that was completed below its plan other income uses its s
   expect((await preview('2026', 90_000_000, other)).used.value).toBe('6000000');
   await event('tamamlama_vizesi', '2026-06-30');
   expect((await preview('2026', 90_000_000, other)).used.value).toBe('4500000');
+  await use('2026', 90_000_000, other);
+  expect((await preview('2027', 1_000_000, other)).message).toContain('payı bitti');
 });
 
 test.each([

@@ -4,7 +4,7 @@ import { formatTRY } from '../../../text/display.ts';
 import type { ExemptionNotes } from '../notes.ts';
 import type { ResultStatus, Verdict } from './result.ts';
 import type { KdvWizard } from './vocabulary.ts';
-import type { MachineExemption, MachineLinesResult } from './watch.ts';
+import { ALLOWED_HANDOVER, type MachineExemption, type MachineLinesResult } from './watch.ts';
 
 export interface NotedRun {
   title: string;
@@ -55,7 +55,7 @@ export function kdvNotes(
       'critical',
       certificate?.cancelled
         ? `teşvik belgesi iptal edildi; alınmayan KDV ${claimOf(totalExposureVat)} alıcıdan vergi ziyaı cezası ve gecikme faiziyle aranır.`
-        : `${run.exemptions.includes('m13') ? 'izleme penceresi içinde ' : ''}satış, devir ya da amaç dışı kullanım var; alıcıdan aranacak KDV ${claimOf(totalExposureVat)}.`,
+        : `${run.exemptions.includes('m13') ? 'izleme penceresi içinde ' : ''}satış, devir ya da amaç dışı kullanım var; alıcıdan aranacak KDV ${claimOf(totalExposureVat)}.${run.exemptions.includes('d13') ? ` ${ALLOWED_HANDOVER}` : ''}`,
     );
     say(
       'next',

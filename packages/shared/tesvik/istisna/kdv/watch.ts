@@ -25,8 +25,11 @@ export interface MachineEvent {
 /** Under which the machine was bought: art. 13/m for research, or art. 13/d. */
 export type MachineExemption = Extract<KdvWizard, 'm13' | 'd13'>;
 
-const EVENT_UNDER_CERTIFICATE =
-  'Satış, devir ya da amaç dışı kullanım olayı var: yatırım, teşvik belgesinde öngörüldüğü gibi gerçekleşmezse zamanında alınmayan KDV alıcıdan, vergi ziyaı cezası ve gecikme faiziyle birlikte aranır (KDVK md. 13/d). Belgenizle karşılaştırın.';
+/** What the ministry allows (KDV Genel Uygulama Tebliği, II/B-5.1). */
+export const ALLOWED_HANDOVER =
+  'Bakanlığın izniyle, listesinde aynı makine bulunan başka bir belge sahibine devredilen makinede aranmaz.';
+
+const EVENT_UNDER_CERTIFICATE = `Satış, devir ya da amaç dışı kullanım olayı var: yatırım, teşvik belgesinde öngörüldüğü gibi gerçekleşmezse zamanında alınmayan KDV alıcıdan, vergi ziyaı cezası ve gecikme faiziyle birlikte aranır (KDVK md. 13/d). ${ALLOWED_HANDOVER} Belgenizle karşılaştırın.`;
 
 export const CERTIFICATE_CANCELLED =
   'Teşvik belgesi iptal edildi: zamanında alınmayan KDV alıcıdan, vergi ziyaı cezası ve gecikme faiziyle birlikte aranır (KDVK md. 13/d).';

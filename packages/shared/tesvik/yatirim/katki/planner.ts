@@ -181,7 +181,9 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
             ...(certificate.carriedUse.greaterThan(pool.value) ? [ALL_SPENDING] : []),
             ...(!lapses && otherLeft?.greaterThan(usedIn(chain)) ? [ESKI_HAK_SINIRI] : []),
           ].join(' ')
-        : 'Bu matrah, yılın önceki kayıtlarına göre yeni bir katkı kullanımı doğurmuyor; deftere yazılacak bir tutar yok.',
+        : otherLeft?.lessThanOrEqualTo(usedIn(chain))
+          ? `${certificate.certificateNo} belgesinde katkının diğer faaliyet kazancında kullanılabilecek payı bitti; kalanı yatırımın kendi kazancında kullanılır.`
+          : 'Bu matrah, yılın önceki kayıtlarına göre yeni bir katkı kullanımı doğurmuyor; deftere yazılacak bir tutar yok.',
     );
 
   const doubt = contributionDoubt(pool);

@@ -8,6 +8,7 @@ import { formatPercent, formatTRY } from '../../../text/display.ts';
 import { topla } from '../../../vergi/hesap/arithmetic.ts';
 import type { CertificateStatus } from '../../../vergi/tesvik/certificates.ts';
 import { copiesNote } from '../../invoice-copies.ts';
+import { ALLOWED_HANDOVER } from '../../istisna/kdv/watch.ts';
 import type { IncentiveLevel } from '../belge/evaluate.ts';
 import { classifyDeadline, deadlinePhrase } from '../deadline.ts';
 import type { CertificateRegime } from '../records.ts';
@@ -262,7 +263,7 @@ function soldMachineRisks({ events, claim, soldMachinesVat: vat = ZERO }: Lifecy
     {
       code: 'makine_kdv',
       level: 'dikkat',
-      message: `İstisnayla alınan bir makine satıldı, devredildi ya da başka işte kullanıldı: ${vat ? `${formatTRY(vat)} KDV’si` : 'alınmayan KDV’si (tutarı hesaplanamadı)'} gecikme faizi ve vergi ziyaı cezasıyla istenebilir (KDVK md. 13/d). Makine yatırımdan çıktıysa harcamasını arşive alın, yoksa katkı fazla hesaplanır; KDV ödendiyse "${LIFECYCLE_EVENT_LABELS.geri_alma}" olayını kaydedin.`,
+      message: `İstisnayla alınan bir makine satıldı, devredildi ya da başka işte kullanıldı: ${vat ? `${formatTRY(vat)} KDV’si` : 'alınmayan KDV’si (tutarı hesaplanamadı)'} gecikme faizi ve vergi ziyaı cezasıyla istenebilir (KDVK md. 13/d). ${ALLOWED_HANDOVER} Makine yatırımdan çıktıysa harcamasını arşive alın, yoksa katkı fazla hesaplanır; KDV ödendiyse "${LIFECYCLE_EVENT_LABELS.geri_alma}" olayını kaydedin.`,
     },
   ];
 }
