@@ -34,6 +34,6 @@ export function yatirimciIndirimi(...asked: Asked): Figure | null {
 export function acikSermayeler(...asked: Asked): string | null {
   const sum = deductedCapital(...asked);
   return sum && !sum.value
-    ? 'Girişime sermaye konmuş, ama indirimi eksik bilgi nedeniyle hesaplanamadı; Teknogirişim ve Yatırımcı ekranında tamamlanınca burada önerilir.'
+    ? 'Girişime sermaye konmuş, ama indirimi eksik bilgi nedeniyle hesaplanamadı; Teknogirişim ve Yatırımcı ekranında tamamlanınca kazançtan düşülür.'
     : null;
 }

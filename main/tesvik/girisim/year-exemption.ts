@@ -38,6 +38,6 @@ export function patentIstisnasi(...asked: Parameters<typeof exemptedByRights>): 
 export function acikPatentler(...asked: Parameters<typeof exemptedByRights>): string | null {
   const sum = exemptedByRights(...asked);
   return sum && !sum.value
-    ? 'Patent ya da faydalı model geliri var, ama istisnası eksik bilgi nedeniyle hesaplanamadı; Fikrî Haklar ekranında tamamlanınca burada önerilir.'
+    ? 'Patent ya da faydalı model geliri var, ama istisnası eksik bilgi nedeniyle hesaplanamadı; Fikrî Haklar ekranında tamamlanınca kazançtan düşülür.'
     : null;
 }

@@ -106,7 +106,12 @@ test('exempt income bears no provisional tax in the return that is estimated fro
   const { activity } = await accepted();
   await assess(revenue(600_00, { revenueDate: '2025-02-01' }).id, activity.id);
   const estimated = await estimatedQuarter(core, owner, companyId, 2025);
+  const notes = async () => {
+    const [estimate] = await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] });
+    return estimate?.turetme?.notlar.join();
+  };
   expect(await estimated()).toBe(250_00);
+  expect(await notes()).toContain('istisna hesabı yok');
   const days = { periodFrom: '2025-01-01', periodTo: '2025-03-31' };
   await owner.call('teknokent.hesapKaydet', { companyId, title: 'Çeyrek', ...days });
   expect(await estimated()).toBe(100_00);
@@ -114,8 +119,7 @@ test('exempt income bears no provisional tax in the return that is estimated fro
   revenue(90_00, { revenueDate: '2025-02-02' });
   await owner.call('teknokent.faaliyetKaydet', { companyId, projectId, name: 'Fren' });
   expect(await estimated()).toBe(100_00);
-  const [estimate] = await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] });
-  expect(estimate?.turetme?.notlar.join()).toContain('1 değerlendirilmemiş gelir');
+  expect(await notes()).toContain('1 değerlendirilmemiş gelir');
 });
 
 test('what a technopark’s first projects cost before they earn lowers no estimated provisional tax', async () => {

@@ -14,19 +14,22 @@ interface Asked {
   periodId: string | null;
 }
 
+interface Found {
+  zone: Figure | null;
+  research: Figure | null;
+}
+
 /** What the incentives on record add to the earnings of a fiscal year until a day, and take off them. */
 function* incentivesOf(
   db: Db,
   asked: Asked,
   year: number,
   until: string,
-): Steps<Omit<QuarterReliefs, 'pastLosses' | 'lossesFrom'>> {
+): Steps<Omit<QuarterReliefs, 'pastLosses' | 'lossesFrom'> & Found> {
   const tools = incentiveTools.get();
   const lostInZone = yield* tools.teknokentZarari(db, asked, year, until);
-  const ofMinimumToo = [
-    yield* tools.teknokentIstisnasi(db, asked, year, { until }),
-    yield* tools.kesinArgeIndirimi(db, asked, year, { until }),
-  ];
+  const zone = yield* tools.teknokentIstisnasi(db, asked, year, { until });
+  const research = yield* tools.kesinArgeIndirimi(db, asked, year, { until });
   const ofOrdinaryTax = [
     tools.patentIstisnasi(db, asked, year, until),
     tools.hizmetIhracatiIndirimi(db, asked.companyId, year, until),
@@ -34,11 +37,15 @@ function* incentivesOf(
   ];
   return {
     lostInZone: added(lostInZone),
-    ofMinimumToo: added(...ofMinimumToo),
+    ofMinimumToo: added(zone, research),
     ofOrdinaryTax: added(...ofOrdinaryTax),
-    doubts: [lostInZone, ...ofMinimumToo, ...ofOrdinaryTax].flatMap((one) =>
-      one?.status === 'kismi' && one.note ? one.note : [],
+    doubts: [lostInZone, zone, research, ...ofOrdinaryTax].flatMap((one) =>
+      one?.status === 'kismi' && one.note
+        ? `Hesaba katılan istisna ve indirimler kesin değil. ${one.note}`
+        : [],
     ),
+    zone,
+    research,
   };
 }
 
@@ -46,8 +53,15 @@ function* incentivesOf(
 export function* quarterReliefs(db: Db, asked: Asked, year: number, until: string): Steps<QuarterReliefs> {
   const { label = '', figure = null } = (yield* lossesBefore(db, { ...asked, year })) ?? {};
   const unknown = figure?.missing?.length ? `; bilinmeyen: ${figure.missing.join(', ')}` : '';
+  const { zone, research, doubts, ...reliefs } = yield* incentivesOf(db, asked, year, until);
+  // Nobody has finalised them yet: the tax is that without them.
+  const { arge, teknokent, ...others } = incentiveTools.get().acikIndirimler(db, asked, year, until);
+  const open = [!research && arge, !zone && teknokent, ...Object.values(others)].filter(
+    (text) => typeof text === 'string',
+  );
   return {
-    ...(yield* incentivesOf(db, asked, year, until)),
+    ...reliefs,
+    doubts: [...doubts, ...open],
     pastLosses: added(figure),
     lossesFrom: `${label}${unknown}`,
   };

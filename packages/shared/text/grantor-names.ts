@@ -1,6 +1,6 @@
 import { foldChars } from './folding.ts';
 
-/** Letters of two words may be parted by anything; banks cut long names off, accountants shorten them. */
+/** Banks cut long names off, accountants shorten their words. */
 const named = (...words: string[]) => new RegExp(`\\b${words.join('[^a-z0-9]+')}`, 'g');
 
 const SHORT_NAMES = [

@@ -35,19 +35,19 @@ export function acikIndirimler(
   const [ofMore] = leftAside;
   const arge = () =>
     hasDeductedExpenses(db, companyId, from, to)
-      ? `${days} arasında indirime esas Ar-Ge ya da tasarım gideri var, ama dönem hesabı yok; hesap kesinleşince indirim burada önerilir.`
+      ? `${days} arasında indirime esas Ar-Ge ya da tasarım gideri var, ama dönem hesabı yok; hesap kesinleşince indirim kazançtan düşülür.`
       : null;
   const teknokent = () => {
     if (!listTgbRevenues(db, { companyIds: [companyId], from, to, limit: 1 }).length) return null;
     if (!files.length)
-      return `${days} arasında teknokent projelerinin geliri var, ama ${ofMore ? `“${ofMore.title}” hesabı daha uzun bir dönemin ortak giderlerini içeriyor; bu günlerin kendi hesabı` : 'istisna hesabı yok; hesap'} açılınca istisna burada önerilir.`;
+      return `${days} arasında teknokent projelerinin geliri var, ama ${ofMore ? `“${ofMore.title}” hesabı daha uzun bir dönemin ortak giderlerini içeriyor; bu günlerin kendi hesabı` : 'istisna hesabı yok; hesap'} açılınca istisna kazançtan düşülür.`;
     // Known already to whoever has asked for the exemption itself.
     const exempt = atOnce(exemptIncomeWithin(db, companyId, { from, to }, endDate));
     return exempt && !exempt.value ? `${days} teknokent istisnası hesaplanamadı. ${exempt.note ?? ''}` : null;
   };
   return {
     arge: names.size
-      ? `${days} ${[...names].join(' ve ')} hesabı kesinleştirilmedi; kesinleşince burada önerilir.`
+      ? `${days} ${[...names].join(' ve ')} hesabı kesinleştirilmedi; kesinleşince kazançtan düşülür.`
       : arge(),
     teknokent: teknokent(),
     patent: acikPatentler(db, { companyId, periodId }, year, until),

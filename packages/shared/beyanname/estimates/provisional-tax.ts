@@ -95,7 +95,7 @@ export interface QuarterReliefs {
   ofMinimumToo: Decimal;
   /** Patents, exported services and capital for startups. */
   ofOrdinaryTax: Decimal;
-  /** Why one of them isn't sure: it lacks something, or its records have changed since it was finalised. */
+  /** Why one of them isn't sure or isn't in it yet: it lacks something, wasn't finalised, or its records have changed since. */
   doubts: readonly string[];
   /** What is left of the losses of earlier years. */
   pastLosses: Decimal;
@@ -372,7 +372,7 @@ export function turetGecici(
         : []),
       ...(withoutLosses === tax ? [] : [disputedLosses(withoutLosses)]),
       ...unsure,
-      ...reliefs.doubts.map((doubt) => `Hesaba katılan istisna ve indirimler kesin değil. ${doubt}`),
+      ...reliefs.doubts,
       ...(grants ? [grants] : []),
       ...(profitEstimateNote ? [profitEstimateNote] : []),
       ...(!finishedByVouchers && mayHideFinishedWork(leaves) ? [HIDDEN_WORK_NOTE] : []),
