@@ -260,6 +260,27 @@ test('debts within the group count beside the marked ones', async () => {
   });
 });
 
+test('a group debt that stands among other debts under its creditor’s name is the one that was recorded', async () => {
+  const { owner, books, companyId } = await testAnalyses();
+  const { id: creditorCompanyId } = books.company('Bora Lojistik');
+  const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', {
+    companyId,
+    periodId: books.period(companyId, 2025).id,
+    rows: [
+      { accountCode: '102', debit: '1000' },
+      { accountCode: '3361', accountName: 'BORA LOJİSTİK LTD. ŞTİ.', credit: '700' },
+      { accountCode: '500', credit: '300' },
+    ],
+  });
+  const accepted = { acceptWarnings: true, warningReason: 'Deneme verisi' };
+  const { id: runId } = await owner.call('analiz.baslat', { trialBalanceId, jobId: 'analiz', ...accepted });
+  const debt = { entryDate: '2025-12-31', currency: 'TRY', amountMinor: 700_00 };
+  await owner.call('sirketlerArasi.kaydet', { ...debt, creditorCompanyId, debtorCompanyId: companyId });
+  // Three times 300 is more than 700, but not than twice that.
+  const { groupDebt } = await owner.call('uyum.testler', { runId });
+  expect([groupDebt.upperBound.value, groupDebt.status]).toEqual(['700', 'UYGUN']);
+});
+
 test('a group debt that was repaid within the year counts on the day on which it was the highest', async () => {
   const { core, owner, run, companyId, books } = await testAnalyses();
   const { id: runId } = await run(2025, STRAINED);

@@ -7,6 +7,7 @@ import { estimated, type Figure, missing, partial } from '#shared/money/figure.t
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
+import { sameParty } from '#shared/text/party-key.ts';
 import { AFFILIATE_DEBTS, PARTNER_ACCOUNTS } from '#shared/vergi/adat/year.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -20,7 +21,7 @@ import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { money } from './balance-sections.ts';
 
 const DOUBLE_COUNT_NOTE =
-  'Grup borcu, mizandaki ilişkili borcun içinde de yer alıyor olabilir. Alt sınır iki tutarın büyüğüdür; üst sınıra ortak (331, 431), iştirak ve bağlı ortaklık hesaplarında (332, 333, 432, 433) görünmeyen grup borcu eklenir.';
+  'Grup borcu, mizandaki ilişkili borcun içinde de yer alıyor olabilir. Alt sınır iki tutarın büyüğüdür; üst sınıra ortak (331, 431), iştirak ve bağlı ortaklık hesaplarında (332, 333, 432, 433) ve alacaklı şirketin adını taşıyan ilişkili hesaplarda görünmeyen grup borcu eklenir.';
 
 function unavailable(asOf: string, reason: string, parameter: ViewReference | null): GroupDebtView {
   const none = toFigureDto(missing(reason, [], [], 'para'));
@@ -116,16 +117,18 @@ export function buildGroupDebtView(
       complete ? known(amount) : partial(amount, [], ['yabancı para kayıtların defter değeri'], 'para'),
     );
   const sumOfDebts = (of: typeof rows) => sumOf(of, ({ counted }) => counted.value ?? ZERO);
-  /** What the trial balance doesn't show on the accounts where such a debt stands. */
+  const creditorOf = ({ creditorCompanyId }: IntercompanyEntryRow) => getCompany(db, creditorCompanyId);
+  /** What the trial balance doesn't show on the accounts where such a debt stands, or on one that names its creditor. */
   const besidesAccounts = (of: typeof rows, accounts: readonly string[]) => {
-    const shown = thinCap.components.filter(({ code }) => isUnder(code, accounts));
+    const creditors = [...new Set(of.flatMap((row) => creditorOf(row)?.name ?? []))];
+    const shown = thinCap.components.filter(
+      ({ code, label }) => isUnder(code, accounts) || creditors.some((name) => sameParty(label, name)),
+    );
     return Decimal.max(sumOfDebts(of).minus(sumOf(shown, ({ counted }) => D(counted.value ?? 0))), ZERO);
   };
   // The group's parent is a partner of the others.
   const [toParent = [], toOthers = []] = [true, false].map((isParent) =>
-    rows.filter(
-      ({ creditorCompanyId }) => (getCompany(db, creditorCompanyId)?.groupRole === 'ana') === isParent,
-    ),
+    rows.filter((row) => (creditorOf(row)?.groupRole === 'ana') === isParent),
   );
   const besides = besidesAccounts(toParent, PARTNER_ACCOUNTS).plus(
     besidesAccounts(toOthers, AFFILIATE_DEBTS),
