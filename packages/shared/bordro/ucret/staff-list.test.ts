@@ -1992,6 +1992,12 @@ test.each<[string, string[], number[][], string | null]>([
     null,
   ],
   [
+    'of a research wage no stamp duty is taken',
+    ['Brüt Ücret;Net Ücret', '60.000;47.561,33'],
+    [[60_000]],
+    'Kişi 1: hesap, listenin “Net Ücret” sütununu damga vergisi kadar tutmuyor (Kişi 1: listede 47.561,33 ₺, hesapta 47.356,63 ₺). Ar-Ge ve teknokent personelinin ücretinden damga vergisi alınmaz (5746 md. 3/4, 4691 geçici md. 2), hesap ise keser; başka çalışansa listeyi denetleyin.',
+  ],
+  [
     'whoever’s premium is that of another wage is named',
     ['Ücret;SGK Primi', '60.000;8.400', '45.000;4.620'],
     [[60_000], [45_000]],

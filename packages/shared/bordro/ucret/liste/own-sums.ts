@@ -1,5 +1,6 @@
 // A payroll list tells itself what it withholds and pays. Whoever's wage was read so that it comes to something else is
 // named: no way to misread a list stays silent.
+import { ZERO } from '../../../money/decimal.ts';
 import { decimalToMinor } from '../../../money/minor.ts';
 import { listeMetni } from '../../../rapor/degerlendirme/items.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
@@ -184,7 +185,9 @@ export function heldAgainstList(
         if (kind === 'net' && own < due && hasNet(due, person.rows)) return [];
         // Without the base before it a tax may be too low.
         const isOpen = kind === 'net' && payroll.net.status === 'tahmini' && own < due;
-        return Math.abs(own - due) > tolerated ? [{ person, listed, own, due, isOpen }] : [];
+        const stamp = kind === 'net' && value ? decimalToMinor(payroll.payableStamp.value ?? ZERO) : 0;
+        const isStampFree = stamp > 0 && Math.abs(own - due - stamp) <= tolerated;
+        return Math.abs(own - due) > tolerated ? [{ person, listed, own, due, isOpen, isStampFree }] : [];
       }),
     );
     const [fewest = []] = ways
@@ -201,15 +204,29 @@ export function heldAgainstList(
     const isSure = ({ person, own, due }: (typeof fewest)[number]) =>
       (ofPremiums || !isIndemnified(person)) && (kind !== 'net' || own > due);
     const wrong = fewest.filter((one) => !named.has(one.person) && isSure(one));
-    const [first] = wrong;
-    if (!first) return [];
     for (const { person } of wrong) named.add(person);
-    const names = listeMetni(
-      wrong.map(({ person }) => person.name),
-      NAMES_SHOWN,
-    );
+    const noteOf = (some: typeof wrong, text: string, advice: string): string[] => {
+      const [first] = some;
+      if (!first) return [];
+      const names = listeMetni(
+        some.map(({ person }) => person.name),
+        NAMES_SHOWN,
+      );
+      return [
+        `${names}: ${text} (${first.person.name}: listede ${formatMoneyMinor(first.listed)}, hesapta ${formatMoneyMinor(first.due)}). ${advice}`,
+      ];
+    };
     return [
-      `${names}: okunanlarla hesap, listenin “${cellText(titles[column])}” sütununu tutmuyor (${first.person.name}: listede ${formatMoneyMinor(first.listed)}, hesapta ${formatMoneyMinor(first.due)}). Ücretini, gününü ve matrahını denetleyin.`,
+      ...noteOf(
+        wrong.filter(({ isStampFree }) => !isStampFree),
+        `okunanlarla hesap, listenin “${cellText(titles[column])}” sütununu tutmuyor`,
+        'Ücretini, gününü ve matrahını denetleyin.',
+      ),
+      ...noteOf(
+        wrong.filter(({ isStampFree }) => isStampFree),
+        `hesap, listenin “${cellText(titles[column])}” sütununu damga vergisi kadar tutmuyor`,
+        'Ar-Ge ve teknokent personelinin ücretinden damga vergisi alınmaz (5746 md. 3/4, 4691 geçici md. 2), hesap ise keser; başka çalışansa listeyi denetleyin.',
+      ),
     ];
   });
   return { doubts, short, doubted, unexplained, notes };
