@@ -1191,6 +1191,51 @@ test.each([
   expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe(opening);
 });
 
+test.each<[string, 'alinan' | 'yazilan', string, string, number[], string]>([
+  ['a customer’s cheque', 'alinan', 'Ege Cam', '2026-01-16', [60_00], '540'],
+  ['his two cheques', 'alinan', 'Ege Cam', '2026-01-16', [35_00, 40_00], '525'],
+  ['his cheque of more', 'alinan', 'Ege Cam', '2026-01-16', [130_00], '500'],
+  ['an own cheque', 'yazilan', 'Ege Cam', '2026-01-16', [60_00], '460'],
+  ['no cheque of another day', 'alinan', 'Ege Cam', '2026-01-15', [60_00], '600'],
+  ['nor one of another firm', 'alinan', 'Ege Camcılık', '2026-01-16', [60_00], '600'],
+])(
+  'of an invoice that was settled with money and %s only the money moved',
+  async (_, direction, counterparty, issueDate, cheques, opening) => {
+    const { core, owner, companyId, balance, item, cheque } = await testCash();
+    await balance(500_00);
+    core.setNow('2026-01-16T09:00:00.000Z');
+    for (const [index, amountMinor] of cheques.entries())
+      await cheque({
+        direction,
+        counterparty,
+        issueDate,
+        amountMinor,
+        chequeNo: `${index}`,
+        dueDate: '2026-03-20',
+      });
+    const kind = direction === 'alinan' ? 'tahsilat' : 'odeme';
+    const invoice = await item(kind, '2026-01-16', 100_00, { counterparty: 'Ege Cam Ltd. Şti.' });
+    await owner.call('cashflowItems.setStatus', { ...invoice, status: 'gerceklesti' });
+    expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe(opening);
+  },
+);
+
+test('a cheque that was taken for one invoice and endorsed pays most of a larger bill, too', async () => {
+  const { core, owner, companyId, balance, item, cheque } = await testCash();
+  await balance(500_00);
+  core.setNow('2026-01-16T09:00:00.000Z');
+  const party = { counterparty: 'Ege Cam', issueDate: '2026-01-16' };
+  const { id } = await cheque({ ...party, amountMinor: 40_00 });
+  const settle = async (kind: CashflowKind, amountMinor: number, counterparty: string) => {
+    const settled = await item(kind, '2026-01-16', amountMinor, { counterparty });
+    await owner.call('cashflowItems.setStatus', { ...settled, status: 'gerceklesti' });
+  };
+  await settle('tahsilat', 40_00, 'Ege Cam');
+  await owner.call('cheques.setStatus', { companyId, id, version: 1, status: 'ciro_edildi' });
+  await settle('odeme', 60_00, 'Demir');
+  expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe('480');
+});
+
 test.each([
   ['on two days are two sums', '2026-01-19', '518'],
   ['on one day are one', '2026-01-20', '509'],

@@ -5,10 +5,10 @@ import { compareKeys } from '../../dates/compare-keys.ts';
 import { payDayOf } from '../../dates/due-day.ts';
 import { daysBetween, localDateIso } from '../../dates/iso-date.ts';
 import { defined } from '../../money/defined.ts';
-import { fromMinor } from '../../money/minor.ts';
+import { fromMinor, sumMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
-import { sameParty } from '../../text/party-key.ts';
+import { partyKey, sameParty } from '../../text/party-key.ts';
 import {
   CARD_COMMISSION_TAX,
   LEAST_DISCOUNTED_SHARE,
@@ -328,11 +328,14 @@ const wasSold = ({ id, status }: EngineCheque, movedByBank: ReadonlyMap<string, 
 const isEndorsedFor = (cheque: EngineCheque, item: SettledRecord): boolean =>
   cheque.status === 'ciro_edildi' && item.kind === 'odeme' && isNear(cheque.settledOn, item.settledOn);
 
+const givenOn = ({ issueDate, updatedAt }: Pick<EngineCheque, 'issueDate' | 'updatedAt'>): string =>
+  issueDate ?? localDateIso(new Date(updatedAt));
+
 /** The customer's cheque was taken for the collection, or the company's own given for the payment: it is cashed later. */
 const isGivenFor = (cheque: EngineCheque, item: SettledRecord): boolean =>
   chequeMoney(cheque) !== 'none' &&
   item.kind === (cheque.direction === 'alinan' ? 'tahsilat' : 'odeme') &&
-  isNear(cheque.issueDate ?? localDateIso(new Date(cheque.updatedAt)), item.settledOn) &&
+  isNear(givenOn(cheque), item.settledOn) &&
   sameParty(cheque.counterparty, item.counterparty);
 
 /** Days that were both entered as those of the money tell two movements apart. */
@@ -384,26 +387,47 @@ export const settledSince = (
       })),
   ].filter(({ settledOn, amountMinor }) => amountMinor > 0n && (settledOn ?? '') >= from);
 
-const LEAST_ENDORSED_SHARE = defined(
+const LEAST_SHARE_OF_PAPERS = defined(
   0.5,
-  'Ciro edilen çek borçtan büyük veya küçük olabilir: fazlası avans kalır, eksiği parayla tamamlanır. Yarısından azı başka bir borçtur.',
+  'Verilen, alınan ya da ciro edilen çek borçtan büyük veya küçük olabilir: fazlası avans kalır, eksiği parayla tamamlanır. Yarısından azı başka bir borçtur.',
   '2026-01-01',
 );
 
-/** What an endorsed cheque or note paid that no bill's amount explains: most of it, or most of a larger bill. */
+/** Endorsed for the item on what may be its day. */
+const isEndorsedOnDay = (cheque: EngineCheque, item: SettledRecord): boolean =>
+  isEndorsedFor(cheque, item) && mayBeOneDay(cheque, item);
+
+/** Amounts that differ prove nothing: only the very firm's cheque of the very day was given for the item. */
+const isGivenOnDay = (cheque: EngineCheque, item: SettledRecord): boolean =>
+  isGivenFor(cheque, item) &&
+  payDayOf(givenOn(cheque)) === payDayOf(item.settledOn ?? '') &&
+  partyKey(cheque.counterparty) === partyKey(item.counterparty);
+
+/** What a firm gives, or is given, on one day, as one paper: the rest of an invoice is paid in money. */
+const givenTogether = (cheques: readonly EngineCheque[]): EngineCheque[] =>
+  [
+    ...Map.groupBy(
+      cheques.filter((cheque) => chequeMoney(cheque) !== 'none'),
+      ({ companyId, currency, direction, counterparty, ...cheque }) =>
+        [companyId, currency, direction, givenOn(cheque), partyKey(counterparty)].join(':'),
+    ).values(),
+  ].flatMap(([first, ...others]) =>
+    first
+      ? { ...first, amountMinor: sumMinor([first, ...others].map(({ amountMinor }) => amountMinor)) }
+      : [],
+  );
+
+/** What a cheque or note paid that no item's amount explains: most of it, or most of a larger item. */
 function paidNearly(
   cheques: readonly EngineCheque[],
   items: readonly SettledRecord[],
+  isFor: typeof isGivenFor,
 ): ReadonlyMap<string, bigint> {
   const paid = new Map<string, bigint>();
-  const isMost = (part: bigint, whole: bigint) => Number(part) >= Number(whole) * LEAST_ENDORSED_SHARE.value;
+  const isMost = (part: bigint, whole: bigint) => Number(part) >= Number(whole) * LEAST_SHARE_OF_PAPERS.value;
   for (const cheque of cheques.toSorted((a, b) => Number(b.amountMinor - a.amountMinor))) {
     const open = items.filter(
-      (item) =>
-        !paid.has(item.id) &&
-        isOfSameMoney(cheque, item) &&
-        isEndorsedFor(cheque, item) &&
-        mayBeOneDay(cheque, item),
+      (item) => !paid.has(item.id) && isOfSameMoney(cheque, item) && isFor(cheque, item),
     );
     const ofParties = Map.groupBy(open, ({ id, counterparty }) => counterparty ?? id);
     const [most] = [...ofParties.values()]
@@ -443,29 +467,35 @@ function settledWithPapers({
   );
   const together = (isFor: typeof isGivenFor) => (cheque: EngineCheque, item: SettledRecord) =>
     isOfSameMoney(cheque, item) && isFor(cheque, item);
-  const unspent = new Set(cheques.filter(({ status }) => status === 'ciro_edildi'));
+  /** Those that no amount explains: as endorsed, and as given. */
+  const [endorsed, given] = [new Set(cheques), new Set(cheques)];
   for (const isFor of [isEndorsedFor, isGivenFor, isCashedFor]) {
     const goTogether = together(isFor);
+    const unexplained = isFor === isEndorsedFor ? endorsed : given;
     const left = new Set(cheques);
     for (const item of items) {
       if (settled.has(item.id)) continue;
       const own = cheques.filter((cheque) => left.has(cheque) && goTogether(cheque, item));
       for (const cheque of fewestThatAddUp(own, item.amountMinor)) {
         left.delete(cheque);
-        unspent.delete(cheque);
+        unexplained.delete(cheque);
         settle(item);
       }
     }
     for (const cheque of left) {
       const open = items.filter((item) => !settled.has(item.id) && goTogether(cheque, item));
       for (const item of fewestThatAddUp(open, cheque.amountMinor)) {
-        unspent.delete(cheque);
+        unexplained.delete(cheque);
         settle(item);
       }
     }
   }
   const open = items.filter(({ id }) => !settled.has(id));
-  for (const [id, amountMinor] of paidNearly([...unspent], open)) settle({ id, amountMinor });
+  for (const paid of [
+    paidNearly([...endorsed], open, isEndorsedOnDay),
+    paidNearly(givenTogether([...given]), open, isGivenOnDay),
+  ])
+    for (const [id, amountMinor] of paid) settle({ id, amountMinor });
   const unseen = cheques.filter(({ id }) => !movedByBank.has(id));
   const isLate = (cheque: EngineCheque) =>
     (cheque.settledOn ?? '') >= from &&
