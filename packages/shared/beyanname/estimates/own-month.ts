@@ -7,7 +7,7 @@ import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldChars } from '../../text/folding.ts';
-import { isWithheldVat, vatCarriedBy } from '../../vergi/kdv/carried.ts';
+import { isAskedBack, isWithheldVat, vatCarriedBy } from '../../vergi/kdv/carried.ts';
 import { creditLessDebit, TURET_HESAPLAR, turetYaprakSatirlari } from './accounts.ts';
 import { type CountedVat, wasNettedSince, YUVARLAMA } from './vat-netting.ts';
 
@@ -182,10 +182,10 @@ export function ownMonth(
   lastCarried: Decimal | null,
   counted: CountedVat | null = null,
 ): OwnMonth | null {
-  const leaves = turetYaprakSatirlari(lines);
+  const leaves = turetYaprakSatirlari(lines).filter((line) => !isAskedBack(line));
   const ofVat = leaves.filter(isOfVat);
   if (ofVat.some(({ debitTotal, creditTotal }) => !debitTotal || !creditTotal)) return null;
-  const earlier = before && turetYaprakSatirlari(before);
+  const earlier = before && turetYaprakSatirlari(before).filter((line) => !isAskedBack(line));
   const isApart = hasOpeningApart(leaves);
   const isWithin = !isApart && !holdsTurnoversAlone(lines, before);
   const isAlone = !isApart && !isWithin;
@@ -209,7 +209,10 @@ export function ownMonth(
       return {
         line,
         opening,
-        debit: debit.minus(Decimal.max(opening, ZERO)),
+        // What was asked back since was no part of the opening.
+        debit: isUnder(line.accountCode, [devredenKdv])
+          ? Decimal.max(debit.minus(opening), ZERO)
+          : debit.minus(Decimal.max(opening, ZERO)),
         credit: credit.plus(Decimal.min(opening, ZERO)),
       };
     }),
@@ -227,7 +230,9 @@ export function ownMonth(
   const vat = moved.filter(({ line }) => isNettedVat(line));
   const held = moved.filter(({ line }) => isUnder(line.accountCode, [devredenKdv]));
   const stood = sumOf(held, ({ opening }) => opening);
-  const stands = stood.plus(sumOf(held, ({ debit, credit }) => debit.minus(credit)));
+  const stands = isAlone
+    ? stood.plus(sumOf(held, ({ debit, credit }) => debit.minus(credit)))
+    : sumOf(held, ({ line }) => debitNetOf(line));
   const position = stood.plus(sumOf(vat, ({ opening }) => opening));
   const beganOpen = vat.some(({ opening }) => !opening.isZero());
   const isSettled = vat.every(({ opening, debit, credit }) =>

@@ -3,7 +3,7 @@ import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.t
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, missing, partial } from '../../money/figure.ts';
 import { formatTRY } from '../../text/display.ts';
-import { isWithheldVat } from '../../vergi/kdv/carried.ts';
+import { isAskedBack, isWithheldVat } from '../../vergi/kdv/carried.ts';
 import { isNoSaleForVat } from '../../vergi/kdv/no-sale.ts';
 import {
   creditLessDebit,
@@ -47,6 +47,17 @@ const LOWER_BOUND =
 
 const DEFERRED =
   '192 ya da 392 Diğer KDV hesabında hareket var. İhraç kaydıyla teslimlerin KDV’si beyan edilir ama ödenmez, tecil edilir (KDVK md. 11/1-c); mizan bunu ayırmadığı için bu hesaplardaki tutar düşüldü, ödenecek ve devreden KDV alt sınırdır (kısmi).';
+
+const MAY_ASK_BACK =
+  'Ayın KDV’si henüz mahsup edilmemiş. İadesi istenecek KDV sonraki döneme devretmez; istenirse devreden KDV o kadar daha düşüktür.';
+
+/** Goods that never come to Turkey bear no VAT to ask back. */
+const exports = (leaves: readonly ParsedMizanLine[]) =>
+  topla(
+    leaves.filter((line) => !isNoSaleForVat(line)),
+    ['601'],
+    creditMovement,
+  ).tutar.gt(0);
 
 const refundNote = (refunded: Decimal) =>
   `İndirilemeyen KDV’nin ${formatTRY(refunded)} tutarı dönem sonunda 190 hesabında değil; iadesi istendiği için devretmediği kabul edildi.`;
@@ -180,9 +191,11 @@ export function turetKdv(
    */
   returnedByVouchers: Decimal | null = null,
 ): Estimate {
+  const all = turetYaprakSatirlari(lines);
+  const carriedOn = all.filter((line) => !isAskedBack(line));
   const { isUnknown, returned, ...told } = returnedByVouchers
-    ? { lines: turetYaprakSatirlari(lines), isUnknown: false, returned: returnedByVouchers }
-    : withoutTakenBack(turetYaprakSatirlari(lines), period);
+    ? { lines: carriedOn, isUnknown: false, returned: returnedByVouchers }
+    : withoutTakenBack(carriedOn, period);
   const { lines: leaves, withheld } = returnedByVouchers
     ? { lines: told.lines, withheld: ZERO }
     : withoutWithheld(told.lines, period, opening?.enAz ? null : (opening?.tutar ?? null));
@@ -217,6 +230,9 @@ export function turetKdv(
     lacking.length
       ? partial(amount, sources, lacking, 'para', hasDeferred ? `${remark} ${DEFERRED}` : remark)
       : estimated(amount, sources, remark, 'para');
+  // Only the netting tells what an exporter asks back.
+  const mayAskBack =
+    held === null && !returnedByVouchers && devreden.gt(0) && (carriedOn.length < all.length || exports(all));
   const transferRisk = !returnedByVouchers && topla(leaves, [devredenKdv], creditMovement).tutar.gt(0);
   const { label, kapsam } = turetEtiketi(period);
   return {
@@ -240,7 +256,9 @@ export function turetKdv(
       odenecekMinor: netted(odenecek, transferRisk ? `${note} ${CIFT_DUSME_NOTU}` : note),
       devredenMinor: opening?.enAz
         ? partial(devreden, sources, ['Açılış bakiyeleri'], 'para', OPENING_LEAST)
-        : netted(devreden, refunded.gt(0) ? `${note} ${refundNote(refunded)}` : note),
+        : mayAskBack
+          ? partial(devreden, sources, [...lacking, 'İade talebi'], 'para', `${note} ${MAY_ASK_BACK}`)
+          : netted(devreden, refunded.gt(0) ? `${note} ${refundNote(refunded)}` : note),
     },
     ayrinti: { kapsam, netlestirme: yontem, aktarimRiski: transferRisk },
     notlar: [
@@ -249,6 +267,7 @@ export function turetKdv(
       ...(opening ? [] : [perhapsCarried.gt(0) ? OPENING_WITHIN : OPENING_UNKNOWN]),
       ...(isLowerBound ? [LOWER_BOUND] : []),
       ...(hasDeferred ? [DEFERRED] : []),
+      ...(mayAskBack ? [MAY_ASK_BACK] : []),
       ...(transferRisk ? [CIFT_DUSME_NOTU] : []),
       ...(isUnknown && withheld.isZero() ? [TAKEN_BACK_UNKNOWN] : []),
     ],

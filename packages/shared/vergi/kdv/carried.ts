@@ -15,11 +15,19 @@ export const isWithheldVat = ({
 }: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>): boolean =>
   isUnder(accountCode, WITHHELD_VAT_ACCOUNTS) && /tevkif/.test(foldChars(accountName));
 
+/** What is asked back may stay on an account of its own beside 190: it is carried on no more, nor deferred. */
+export const isAskedBack = ({
+  accountCode,
+  accountName,
+}: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>): boolean =>
+  isUnder(accountCode, ['190', '192']) && /^(?!.*(tecil|ihrac|tevkif)).*iade/.test(foldChars(accountName));
+
 /**
  * What books carry forward that end with these balances, of which none repeats others. The last month's VAT may not have
  * been netted yet, nor what buyers withheld of it; once it was, 190 alone holds it, and what is left on 391 is no part of it.
  */
-export function vatCarriedBy(leaves: readonly ParsedMizanLine[]): Decimal {
+export function vatCarriedBy(balances: readonly ParsedMizanLine[]): Decimal {
+  const leaves = balances.filter((line) => !isAskedBack(line));
   const [held, deductible, calculated] = CARRIED_VAT_ACCOUNTS.map((code) =>
     sumOf(linesUnder(leaves, [code]), debitNetOf),
   ) as [Decimal, Decimal, Decimal];
