@@ -161,7 +161,7 @@ export function buildIndirectCashflow({
     vatRate,
     lenderOf,
   );
-  const dividends = dividendsOwed(lines, openingLines, lenderOf);
+  const dividends = dividendsOwed(lines, openingLines, lenderOf, cashlessMoves);
   const earlierTax = earlierTaxOf(lines, openingLines);
   const renewalFund = renewalFundOf(lines, openingLines);
   const leased = leasedAssets(lines, openingLines);

@@ -3,4 +3,6 @@ export interface CashlessMove {
   accountCode: string;
   /** Credits above zero. */
   minor: number;
+  /** A dividend that came as money on the day on which it was written as income: nobody owed it. */
+  isPaidDividend?: true;
 }

@@ -28,6 +28,7 @@ const codesIn = (groups: readonly string[]) =>
 const BROUGHT = codesIn(['1', '2', '3', '4']).filter((group) => group !== CASH);
 
 const LENT = [...new Set(Object.values(CURRENT_ACCOUNTS).flat())];
+const DIVIDENDS = ['640', '641'];
 /** What else the same firm may owe or be owed. */
 const CLAIMS = ['12', '13', '159', '22', '23', '32', '33', '34', '42', '43', '44'];
 const MAIN_CODES = codesIn(codesIn(['1', '2', '3', '4', '5', '6', '7']));
@@ -116,7 +117,15 @@ export function cashlessMoves(db: Db, mizan: Pick<TrialBalanceRow, 'id' | 'sourc
   const ofLoans = postedBeside(LENT, MAIN_CODES).flatMap((posted) =>
     setOff(posted, (accountCode) => firms.get(accountCode.trim()) || accountCode),
   );
-  return [...ofCapital, ...[...ofGoods, ...ofLoans].filter((posted) => !told.has(posted.voucher))].map(
-    ({ accountCode, minor }) => ({ accountCode, minor }),
+  const paidDividends = postedBeside(DIVIDENDS, [...codesIn([CASH]), ...LENT]).flatMap((posted) =>
+    sumOf(under(posted, [CASH])) < 0 && !under(posted, LENT).length
+      ? under(posted, DIVIDENDS).map(({ accountCode, minor }) => ({
+          accountCode,
+          minor,
+          isPaidDividend: true as const,
+        }))
+      : [],
   );
+  const moved = [...ofCapital, ...[...ofGoods, ...ofLoans].filter((posted) => !told.has(posted.voucher))];
+  return [...moved.map(({ accountCode, minor }) => ({ accountCode, minor })), ...paidDividends];
 }
