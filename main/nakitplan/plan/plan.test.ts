@@ -142,6 +142,29 @@ test.each([
   },
 );
 
+test('a loan that is turned into instalments when it is due still costs the interest of its first term', async () => {
+  const { core, owner, companyId, bankId } = await testCash();
+  const terms = { companyId, bankId, currency: 'TRY', usedAmountMinor: 360_000_00, usedDate: '2025-12-17' };
+  const interest = { interestRate: '0.5', ratePeriod: 'yillik', dayBasis: 360 } as const;
+  const loan = { ...terms, ...interest, productType: 'Spot kredi', interestStartDate: '2025-12-17' };
+  const { id, version } = await owner.call('products.create', { ...loan, maturityDate: '2026-01-16' });
+  core.setNow('2026-01-16T09:00:00.000Z');
+  await owner.call('products.update', {
+    ...loan,
+    id,
+    version,
+    productType: 'Taksitli ticari kredi',
+    installmentFrequency: 'aylik',
+    maturityDate: '2026-07-16',
+  });
+  const { entries } = await owner.call('financing.get', { companyId, startMonth: '2025-12' });
+  // Fourteen days and sixteen.
+  expect(entries.map(({ month, nativeMinor }) => [month, nativeMinor])).toEqual([
+    ['2025-12', 7_000_00],
+    ['2026-01', 8_000_00],
+  ]);
+});
+
 test('interest that a bank took since the last balance leaves the plan only with the next balance', async () => {
   const { core, owner, companyId, bankId, balance, product } = await testCash();
   await balance(100_000_00, { bankId });

@@ -1,5 +1,5 @@
 // The interest and commission that the products' terms imply, month by month. Estimates: the bank's own count rules.
-import { addDays, daysBetween } from '../../dates/iso-date.ts';
+import { addDays, daysBetween, localDateIso } from '../../dates/iso-date.ts';
 import { addMonthsClamped, monthEnd, monthOf, monthRange } from '../../dates/months.ts';
 import { meets } from '../../dates/span.ts';
 import { D, Decimal, HUNDRED, ONE, toMoney, ZERO } from '../../money/decimal.ts';
@@ -10,6 +10,7 @@ import { type CostTerms, costsError, parseCosts } from '../kredi/cost-terms.ts';
 import { Debt, type EarlierTerms, sinceFirstUse } from '../kredi/debt.ts';
 import { type Labeler, PLAIN_LABELER } from '../kredi/labeler.ts';
 import {
+  isExtendedWhenDue,
   isInstallmentProduct,
   productLabel,
   productSource,
@@ -232,10 +233,42 @@ function estimate(
   ];
 }
 
-export function financingCostReport(input: FinancingCostInput): {
+/** A loan that was turned into instalments when it was due, as it was until then; a plan that was only entered later changes nothing. */
+function beforePlan(product: EngineProduct, earlierTerms: EarlierTerms) {
+  const versions = [...(earlierTerms.get(product.id) ?? []), product];
+  const index = versions.findLastIndex((version) => !isInstallmentProduct(version));
+  const [before, after] = [versions[index], versions[index + 1]];
+  if (!before || !after?.updatedAt || product.status === 'arsiv' || !isExtendedWhenDue(before, after))
+    return [];
+  const changedOn = localDateIso(new Date(after.updatedAt));
+  const isNewStart = (after.interestStartDate ?? '') > (before.interestStartDate ?? '');
+  const closedFrom = earlier(changedOn, isNewStart ? after.interestStartDate : null);
+  return [{ loan: { ...before, status: 'kapali', closedFrom }, terms: versions.slice(0, index) }];
+}
+
+interface FinancingCosts {
   entries: FinancingCostEntry[];
   issues: Issue[];
-} {
+}
+
+export function financingCostReport(input: FinancingCostInput): FinancingCosts {
+  const { entries, issues } = costsOf(input);
+  const turned = input.products
+    .filter(isInstallmentProduct)
+    .flatMap((product) => beforePlan(product, input.earlierTerms));
+  if (!turned.length) return { entries, issues };
+  const until = costsOf({
+    ...input,
+    products: turned.map(({ loan }) => loan),
+    earlierTerms: new Map(turned.map(({ loan, terms }) => [loan.id, terms])),
+  });
+  return {
+    entries: [...entries, ...until.entries.filter(({ category }) => category === 'interest')],
+    issues,
+  };
+}
+
+function costsOf(input: FinancingCostInput): FinancingCosts {
   const { startMonth, endMonth, labeler = PLAIN_LABELER } = input;
   const issues: Issue[] = [];
   const paymentsOf = Map.groupBy(input.payments ?? [], (payment) => payment.productId);
