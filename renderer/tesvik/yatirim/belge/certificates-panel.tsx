@@ -89,7 +89,15 @@ export function CertificatesPanel({ includeArchived }: { includeArchived: boolea
           onEditSpending={(spending) => form.open(spendingForm(detail, spending))}
         />
       )}
-      {detail && importing && <SpendingImport certificate={detail} onClose={() => setImporting(false)} />}
+      {detail && importing && (
+        <SpendingImport
+          certificate={detail}
+          others={(query.data ?? []).flatMap(({ id, companyId: owner, certificateNo }) =>
+            owner === detail.companyId && id !== detail.id ? certificateNo : [],
+          )}
+          onClose={() => setImporting(false)}
+        />
+      )}
       {form.drawer}
       {status.dialog}
     </>

@@ -41,10 +41,12 @@ async function allSpendings({ id: certificateId, companyId }: TesvikBelgesi): Pr
 
 interface Props {
   certificate: TesvikBelgesi;
+  /** The numbers of the company's other certificates. */
+  others: readonly string[];
   onClose(): void;
 }
 
-export function SpendingImport({ certificate, onClose }: Props) {
+export function SpendingImport({ certificate, others, onClose }: Props) {
   const cache = useQueryClient();
   /** After a row that failed the import goes on where it ended. */
   const written = useRef(new Set<string>());
@@ -90,7 +92,7 @@ export function SpendingImport({ certificate, onClose }: Props) {
       description="Satırlar vergi indirimine, KDV’si ödenmemişse KDV istisnasına da esas harcama olur. Daha önce aktarılmış satırlar yeniden alınmaz."
     >
       <StandartIceAktarma
-        spec={spendingListOf(certificate)}
+        spec={spendingListOf(certificate, others)}
         companyId={certificate.companyId}
         companyLabel={`${certificate.companyName} · Belge ${certificate.certificateNo}`}
         periodKey={null}

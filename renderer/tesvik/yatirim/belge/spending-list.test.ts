@@ -4,7 +4,7 @@ import { parseImportRows } from '#shared/belge/imports/rows.ts';
 import { spendingListOf, spendingOf } from './spending-list.ts';
 
 const ID = '01HZX3V5J8Q2K4M6N7P8R9S0TA';
-const LIST = spendingListOf({ id: ID, companyId: ID, currency: 'TRY' });
+const LIST = spendingListOf({ id: ID, companyId: ID, currency: 'TRY' }, ['548812']);
 
 function parsed(headings: string, cells: string) {
   const rows = [`05.03.2026;A1;${cells}`.split(';')];
@@ -34,6 +34,8 @@ test.each([
 });
 
 test.each([
+  ['Teşvik Belge No;Tutar', '548812;200', '548812 numaralı belgenin'],
+  ['Belge No;Tutar', '548812;200', '548812 numaralı belgenin'],
   ['Tutar;Fatura tipi', '200;IADE', 'İade faturası harcama değildir'],
   ['Tutar;Durum', '200;Reddedildi', 'Fatura geçerli değil'],
   ['Tutar;Belge türü', '200;Satış Siparişi', 'fatura değil'],

@@ -10,7 +10,7 @@ import { isVatOf } from '#shared/sheets/vat-rates.ts';
 import { isVoid } from '#shared/sheets/void-rows.ts';
 import { isLand } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import type { SpendingKind, SpendingTag } from '#shared/tesvik/yatirim/records.ts';
-import { normalizeForSearch } from '#shared/text/folding.ts';
+import { normalizeForSearch, valueKey } from '#shared/text/folding.ts';
 import { descriptionOf } from './known-spendings.ts';
 
 type Typed = ParsedImportRow['typed'];
@@ -66,13 +66,21 @@ function noInvoice({ tip, durum, tutar }: Typed): string | undefined {
   return isBeforeInvoice(tip) || isPaymentPaper(tip) ? `Belge türü "${tip}", fatura değil.` : undefined;
 }
 
-export const spendingListOf = (certificate: Certificate): ImportSpec => ({
+/** One list may hold the invoices of several certificates; `others` are the numbers of the company's other ones. */
+const ofOther = ({ belge, fatura }: Typed, others: readonly string[]): string | undefined => {
+  const named = [belge, fatura].map((text) => valueKey(text));
+  const other = others.find((no) => named.includes(valueKey(no)));
+  return other && `Fatura ${other} numaralı belgenin; onun satırlarını ayrı bir dosyayla o belgeye aktarın.`;
+};
+
+export const spendingListOf = (certificate: Certificate, others: readonly string[] = []): ImportSpec => ({
   kind: 'tesvik-harcama',
   totalColumn: 'tutar',
   currency: certificate.currency,
   settle: withoutVat,
   refusal: (typed) =>
     noInvoice(typed) ??
+    ofOther(typed, others) ??
     ([statedCurrency(typed.doviz), typed.currency].every((one) => !one || one === certificate.currency)
       ? tesvikSpendingAdd.input.safeParse(spendingOf(certificate, typed)).error?.issues[0]?.message
       : `Harcama belgenin para biriminde (${certificate.currency}) yazılır.`),
@@ -133,5 +141,6 @@ export const spendingListOf = (certificate: Certificate): ImportSpec => ({
     // Lists write "TL", which is no code.
     { ...imported('doviz', 'Para birimi', 'text', 'Döviz', 'Döviz cinsi'), currencyOf: 'tutar' },
     imported('currency', 'Para birimi kodu', 'currency'),
+    imported('belge', 'Teşvik belge no', 'text', 'Teşvik belgesi', 'Yatırım teşvik belgesi', 'YTB no'),
   ],
 });
