@@ -27,11 +27,15 @@ export function withCashDoubts<Data extends Expectations>(
   const doubts = new Map(
     [
       // Of a promise and its cheque the cheque is in doubt: not every sum holds cheques.
-      ...findPossibleDuplicates(items, cheques).flatMap((pair) =>
-        duplicateIssues([pair], partyOf).map((found) => ({
-          ...found,
-          subjectId: pair.poolKind === 'cek' ? pair.poolId : promiseItemId(pair.promiseId),
-        })),
+      ...[
+        ...Map.groupBy(findPossibleDuplicates(items, cheques), ({ promiseId }) => promiseId).values(),
+      ].flatMap((pairs) =>
+        duplicateIssues(pairs, partyOf).flatMap((found) =>
+          pairs.map(({ poolKind, poolId, promiseId }) => ({
+            ...found,
+            subjectId: poolKind === 'cek' ? poolId : promiseItemId(promiseId),
+          })),
+        ),
       ),
       ...chequeDuplicateIssues(items, cheques, asOf),
       ...enteredTwiceIssues({ ...data, cashflowItems: items, cheques: [], dueItems: duePayments(data) }),

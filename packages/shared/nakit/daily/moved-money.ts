@@ -15,7 +15,7 @@ import {
   MOST_CARD_COMMISSION,
   STATEMENT_MAX_TOLERANCE_DAYS,
 } from '../ekstre/limits.ts';
-import { chequeMoney } from '../records/cheques.ts';
+import { chequeMoney, givenOn } from '../records/cheques.ts';
 import type {
   EngineCashflowItem,
   EngineCheque,
@@ -327,9 +327,6 @@ const wasSold = ({ id, status }: EngineCheque, movedByBank: ReadonlyMap<string, 
 /** The supplier took a customer's cheque. */
 const isEndorsedFor = (cheque: EngineCheque, item: SettledRecord): boolean =>
   cheque.status === 'ciro_edildi' && item.kind === 'odeme' && isNear(cheque.settledOn, item.settledOn);
-
-const givenOn = ({ issueDate, updatedAt }: Pick<EngineCheque, 'issueDate' | 'updatedAt'>): string =>
-  issueDate ?? localDateIso(new Date(updatedAt));
 
 /** The customer's cheque was taken for the collection, or the company's own given for the payment: it is cashed later. */
 const isGivenFor = (cheque: EngineCheque, item: SettledRecord): boolean =>

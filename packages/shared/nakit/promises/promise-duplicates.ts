@@ -1,7 +1,8 @@
 import { isPastDue } from '../../banka/kredi/product.ts';
 import type { Issue } from '../../money/issue.ts';
+import { sumMinor } from '../../money/minor.ts';
 import { sameParty } from '../../text/party-key.ts';
-import { isOpenCheque } from '../records/cheques.ts';
+import { givenOn, isOpenCheque } from '../records/cheques.ts';
 import type { EngineCashflowItem, EngineCheque } from '../records/engine-records.ts';
 import { isOpenCashflowItem } from '../records/statuses.ts';
 import { isPromiseItem, PROMISE_ISSUES } from './promise-pool.ts';
@@ -32,12 +33,28 @@ export function findPossibleDuplicates(
     ],
     ({ record }) => amountKey(record),
   );
+  const received = cheques.filter((cheque) => cheque.direction === 'alinan' && isOpenCheque(cheque));
   return merged.flatMap((promise) => {
     const promiseId = promise.linkedId;
     if (!isPromiseItem(promise) || promise.promiseLinkedItemId || !promiseId) return [];
-    return (receivables.get(amountKey(promise)) ?? [])
-      .filter(({ record }) => sameParty(record.counterparty, promise.comparedAs ?? promise.counterparty))
-      .map(({ record, ...found }) => ({ promiseId, poolId: record.id, ...found }));
+    const isOwn = ({ counterparty }: { counterparty: string | null }) =>
+      sameParty(counterparty, promise.comparedAs ?? promise.counterparty);
+    const same = (receivables.get(amountKey(promise)) ?? []).filter(({ record }) => isOwn(record));
+    if (same.length) return same.map(({ record, ...found }) => ({ promiseId, poolId: record.id, ...found }));
+    // One debt is often paid with several cheques, which are given together.
+    const own = received.filter(
+      (cheque) =>
+        cheque.companyId === promise.companyId && cheque.currency === promise.currency && isOwn(cheque),
+    );
+    const together = [...Map.groupBy(own, givenOn).values()].find(
+      (given) => sumMinor(given.map(({ amountMinor }) => amountMinor)) === promise.amountMinor,
+    );
+    return (together ?? []).map(({ id, chequeNo }) => ({
+      promiseId,
+      poolKind: 'cek' as const,
+      poolId: id,
+      poolLabel: `Çek ${chequeNo}`,
+    }));
   });
 }
 

@@ -1,3 +1,4 @@
+import { localDateIso } from '../../dates/iso-date.ts';
 import type { MoneyState } from './statuses.ts';
 
 /** Of a folded text about a cheque or note; "takas" is their clearing, while cash is drawn ("çekim") and "ciro primi" a rebate. */
@@ -45,6 +46,9 @@ const MONEY_OF: Readonly<Record<ChequeStatus, MoneyState>> = {
   arsiv: 'none',
 };
 export const chequeMoney = ({ status }: { status: ChequeStatus }): MoneyState => MONEY_OF[status];
+/** The day on which it changed hands; where nobody wrote it down, that of its entry. */
+export const givenOn = ({ issueDate, updatedAt }: { issueDate: string | null; updatedAt: string }): string =>
+  issueDate ?? localDateIso(new Date(updatedAt));
 /** An open cheque is still to be cashed. A bounced one isn't, though its amount is owed. */
 export const isOpenCheque = (cheque: { status: ChequeStatus }): boolean => chequeMoney(cheque) === 'expected';
 /** Whether it was still to be cashed at a day's end. Where its end wasn't kept, it came on its due date. */
