@@ -14,7 +14,7 @@ import {
   type EstimatePeriod,
   turetEtiketi,
 } from '#shared/beyanname/estimates/estimate.ts';
-import { ownMonth } from '#shared/beyanname/estimates/own-month.ts';
+import { ownMonth, paysVat } from '#shared/beyanname/estimates/own-month.ts';
 import {
   hasFourthPeriod,
   type ProvisionalTaxpayer,
@@ -419,7 +419,7 @@ export const vatNode = estimateNode({
         month.carried,
         previous ? `${previous.label} sonu` : 'mizanın kendi açılışı',
       );
-      return withCarried(neverOpened ? { ...carried, enAz: true } : carried);
+      return withCarried(neverOpened && !month.hadToPay ? { ...carried, enAz: true } : carried);
     }
     if (previous) {
       const closing = own ? previous.lines : linesUnder(previous.lines, [TURET_HESAPLAR.value.devredenKdv]);
@@ -430,9 +430,10 @@ export const vatNode = estimateNode({
     if (opening) return withCarried(acilistakiKdv(opening));
     const first = firstCarry(books);
     if (first) return withCarried(first);
-    return withCarried(
-      neverOpened ? enAzDevredenKdv(lines, books.period, null) : ayinDevraldigiKdv(lines, books.period),
-    );
+    if (!neverOpened) return withCarried(ayinDevraldigiKdv(lines, books.period));
+    const none = carriedVat(ZERO, 'açılış bakiyeleri yok');
+    const least = enAzDevredenKdv(lines, books.period, null) ?? { ...none, enAz: true };
+    return withCarried(least.tutar.isZero() && paysVat(lines) ? none : least);
   },
 });
 

@@ -82,3 +82,20 @@ test('VAT that was carried into a month and moved to 191 is deducted once', () =
     tutarlar: { indirilecekMinor: { value: D(70) }, odenecekMinor: { value: D(30) } },
   });
 });
+
+test.each([
+  ['VAT of the month before was paid in it', [line('360.02', 20, 0)], true, 'tahmini'],
+  ['nothing says that VAT was paid', [], false, 'kismi'],
+])(
+  'a month printed without any opening knows what was carried into it where %s',
+  (_, paid, hadToPay, status) => {
+    const before = [line('191', 30, 0), line('391', 0, 50), line('600', 0, 250)];
+    const lines = [line('191', 40, 0), line('391', 0, 100), line('600', 0, 500), ...paid];
+    const month = ownMonth(lines, before, ZERO);
+    expect(month).toMatchObject({ carried: ZERO, hadToPay });
+    const carried = { ...carriedVat(ZERO, 'Ekim'), ...(!month?.hadToPay && { enAz: true as const }) };
+    expect(turetKdv(month?.lines ?? [], NOVEMBER, carried)).toMatchObject({
+      tutarlar: { odenecekMinor: { value: D(60), status } },
+    });
+  },
+);

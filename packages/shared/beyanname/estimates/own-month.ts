@@ -23,6 +23,10 @@ const isVatOwed = ({ accountCode, accountName }: ParsedMizanLine) =>
 const isOfVat = (line: ParsedMizanLine) =>
   isNettedVat(line) || isVatOwed(line) || isUnder(line.accountCode, [devredenKdv]);
 
+/** VAT that is paid within a month is mostly that of the month before, which then carried nothing on. */
+export const paysVat = (lines: readonly ParsedMizanLine[]): boolean =>
+  turetYaprakSatirlari(lines).some((line) => isVatOwed(line) && line.debitTotal?.gt(0));
+
 const balancesOf = (leaves: readonly ParsedMizanLine[]): Balances =>
   new Map(leaves.filter(isOfVat).map((line) => [postedCode(line), debitNetOf(line)]));
 
@@ -159,6 +163,8 @@ interface Moved {
 export interface OwnMonth {
   lines: readonly ParsedMizanLine[];
   carried: Decimal;
+  /** VAT of the month before was owed or paid, so nothing was carried on from it, whatever its books opened with. */
+  hadToPay: boolean;
 }
 
 const withMovement = (line: ParsedMizanLine, debitTotal: Decimal, creditTotal: Decimal): ParsedMizanLine => {
@@ -271,6 +277,9 @@ export function ownMonth(
   );
   return {
     carried,
+    hadToPay: moved.some(
+      ({ line, debit, credit }) => isVatOwed(line) && (debit.gt(0) || (isMonthOpen && credit.gt(0))),
+    ),
     lines: [
       ...leaves.filter((line) => !isOfVat(line)),
       ...own.map((one) => {

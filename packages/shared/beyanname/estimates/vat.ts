@@ -1,5 +1,6 @@
 import { hasProgressPayments } from '../../analiz/long-term-work.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { lacksEquity } from '../../analiz/tablolar/lines/turnovers-alone.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, missing, partial } from '../../money/figure.ts';
 import { formatTRY } from '../../text/display.ts';
@@ -42,6 +43,8 @@ const OPENING_WITHIN =
   'Dönem başındaki devreden KDV bilinmiyor (önceki dönemin mizanı yok). 190 hesabının hareketi dönem başından devreden olabileceği için ödenecek KDV’den düşüldü; dönem içinde oluştuysa ödenecek KDV o kadar daha yüksektir.';
 const OPENING_LEAST =
   'Mizanlar açılış (devir) bakiyeleri olmadan alınmış; dönem başındaki devreden KDV bilinmiyor. Yalnız mizanların gösterdiği kadarı hesaba katıldı; sonraki döneme devreden KDV daha yüksek olabilir.';
+const LACKING_OPENING = ['Açılış bakiyeleri'];
+const PAYABLE_MOST = 'Dönem başında bilinmeyen devreden KDV varsa ödenecek KDV o kadar daha düşüktür.';
 const LOWER_BOUND =
   'KDV her ay ayrı netleştirilir. Bu mizan tek bir ayı kapsamadığı için dönem tek seferde netleştirildi; ödenecek ve devreden KDV alt sınırdır (kısmi). Kesin tutar için beyannameyi kaydedin.';
 
@@ -158,8 +161,11 @@ function withoutTakenBack(leaves: readonly ParsedMizanLine[], period: EstimatePe
   }));
   const nothing = { lines: leaves, isUnknown: false, returned: ZERO };
   if (sides.every(({ back }) => back.isZero())) return nothing;
+  // Without an opening the month before is netted by more than what may have come back.
+  const netsEarlier = lacksEquity(leaves) && sides.every(({ back, moved }) => back.gt(moved));
   const isOpen =
     turetEtiketi(period).kapsam === 'ay' &&
+    !netsEarlier &&
     sides.every(({ balance, moved }) => balance.gt(0) && balance.equals(moved));
   if (!isOpen) return { ...nothing, isUnknown: true };
   const codes = sides.map(({ code }) => code);
@@ -232,8 +238,12 @@ export function turetKdv(
       : estimated(amount, sources, remark, 'para');
   // Only the netting tells what an exporter asks back.
   const mayAskBack =
-    held === null && !returnedByVouchers && devreden.gt(0) && (carriedOn.length < all.length || exports(all));
+    kapanistakiDevreden(leaves, before) === null &&
+    devreden.gt(0) &&
+    (carriedOn.length < all.length || exports(all));
   const transferRisk = !returnedByVouchers && topla(leaves, [devredenKdv], creditMovement).tutar.gt(0);
+  const toPay = transferRisk ? `${note} ${CIFT_DUSME_NOTU}` : note;
+  const deducted = `191 hesabının borç hareketi${opening ? ' ile önceki dönemden devreden KDV’nin toplamıdır' : 'dir'}.${refused.isZero() ? '' : ` İadesi gerçekleşmeyip 190 hesabına geri alınan ${formatTRY(refused)} eklendi.`}`;
   const { label, kapsam } = turetEtiketi(period);
   return {
     durum: 'tamam',
@@ -247,15 +257,15 @@ export function turetKdv(
         `391 hesabının alacak hareketidir.${withheld.gt(0) ? ` Alıcıların tevkif ettiği ${formatTRY(withheld)} düşüldü.` : ''}${reckoned.gt(0) ? ` 392 hesabında ${formatTRY(reckoned)} daha var: ihraç kaydıyla teslimlerin KDV’si yalnız orada izleniyorsa hesaplanan KDV o kadar daha yüksektir.` : ''}`,
         'para',
       ),
-      indirilecekMinor: estimated(
-        deductible.tutar.plus(carried),
-        deductions,
-        `191 hesabının borç hareketi${opening ? ' ile önceki dönemden devreden KDV’nin toplamıdır' : 'dir'}.${refused.isZero() ? '' : ` İadesi gerçekleşmeyip 190 hesabına geri alınan ${formatTRY(refused)} eklendi.`}`,
-        'para',
-      ),
-      odenecekMinor: netted(odenecek, transferRisk ? `${note} ${CIFT_DUSME_NOTU}` : note),
+      indirilecekMinor: opening?.enAz
+        ? partial(deductible.tutar.plus(carried), deductions, LACKING_OPENING, 'para', deducted)
+        : estimated(deductible.tutar.plus(carried), deductions, deducted, 'para'),
+      odenecekMinor:
+        opening?.enAz && odenecek.gt(0)
+          ? partial(odenecek, sources, [...lacking, ...LACKING_OPENING], 'para', `${toPay} ${PAYABLE_MOST}`)
+          : netted(odenecek, toPay),
       devredenMinor: opening?.enAz
-        ? partial(devreden, sources, ['Açılış bakiyeleri'], 'para', OPENING_LEAST)
+        ? partial(devreden, sources, LACKING_OPENING, 'para', OPENING_LEAST)
         : mayAskBack
           ? partial(devreden, sources, [...lacking, 'İade talebi'], 'para', `${note} ${MAY_ASK_BACK}`)
           : netted(devreden, refunded.gt(0) ? `${note} ${refundNote(refunded)}` : note),
