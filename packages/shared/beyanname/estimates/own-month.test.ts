@@ -89,8 +89,14 @@ test.each([
 ])(
   'a month printed without any opening knows what was carried into it where %s',
   (_, paid, hadToPay, status) => {
-    const before = [line('191', 30, 0), line('391', 0, 50), line('600', 0, 250)];
-    const lines = [line('191', 40, 0), line('391', 0, 100), line('600', 0, 500), ...paid];
+    const before = [line('191', 30, 0), line('391', 0, 50), line('600', 0, 250), line('102', 90, 60)];
+    const lines = [
+      line('191', 40, 0),
+      line('391', 0, 100),
+      line('600', 0, 500),
+      line('102', 80, 70),
+      ...paid,
+    ];
     const month = ownMonth(lines, before, ZERO);
     expect(month).toMatchObject({ carried: ZERO, hadToPay });
     const carried = { ...carriedVat(ZERO, 'Ekim'), ...(!month?.hadToPay && { enAz: true as const }) };
