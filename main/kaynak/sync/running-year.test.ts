@@ -192,6 +192,36 @@ test('a quarter is offered as the books stand while its analysis waits for someb
   ]);
 });
 
+test('a quarter is offered as the books stand, too, while its first analysis waits', async () => {
+  const books = await office('2026-04-10T09:00:00Z', OPENING, [
+    '2026-03-20',
+    'M',
+    { '770.01': 500_000, '320': -500_000 },
+  ]);
+  await books.sync();
+  const { companyId, periodId, owner } = books;
+  const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2026 } as const;
+  const { alanlar, run } = await owner.call('vergiHesap.oneriler', asked);
+  expect([run, ...alanlar.map(({ key, figure }) => [key, figure.value])]).toEqual([
+    null,
+    ['donem', '1'],
+    ['ticariKar', '-500000'],
+  ]);
+});
+
+test('who has costs but no income yet is offered his loss, which his estimated return declares', async () => {
+  const books = await office('2026-05-10T09:00:00Z', OPENING, [
+    '2026-03-20',
+    'M',
+    { '770': 900, '102': -900 },
+  ]);
+  await books.sync();
+  const asked = { companyId: books.companyId, periodId: books.periodId, yil: 2026 } as const;
+  const { alanlar } = await books.owner.call('vergiHesap.oneriler', { ...asked, arac: 'geciciVergi' });
+  expect(alanlar.find(({ key }) => key === 'ticariKar')?.figure.value).toBe('-900');
+  expect((await books.estimates()).gecici).toMatchObject({ ticariKarMinor: -900_00 });
+});
+
 test('an ended quarter keeps its estimated return though the books go on, and a later one pays what the earlier left', async () => {
   const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
   const [first, second] = [sale('2026-03-31', 1000), sale('2026-06-30', 400)];

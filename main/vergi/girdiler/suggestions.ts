@@ -6,6 +6,7 @@ import type { Steps } from '#shared/data/steps.ts';
 import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { combineSum } from '#shared/money/combine.ts';
+import { ZERO } from '#shared/money/decimal.ts';
 import { estimated, type Figure, figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor, sumMinor } from '#shared/money/minor.ts';
 import { settledFigure } from '#shared/money/settled.ts';
@@ -22,6 +23,7 @@ import { monthNames, type TaxQuarter } from '#shared/sirket/periods/fiscal-year.
 import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor, formatTRY, readDecimal } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
+import { costsWithoutIncome } from '#shared/vergi/closed-costs.ts';
 import { DIVIDEND_ACCOUNTS } from '#shared/vergi/dividends.ts';
 import { KAZANC_INDIRIMLERI } from '#shared/vergi/gelir/input.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
@@ -288,7 +290,11 @@ function* yilOnerisi(db: Db, asked: Asked): Steps<Found> {
   return fromAnalysis(db, asked, ({ periodLabel, ticariBilancoKari }) => {
     const ofPeriod = periodLabel === String(asked.yil ?? periodLabel) ? '' : ` · ${periodLabel}`;
     // Once the accounts of group 6 are closed, 690 alone holds the profit until it goes to the tax and to 590.
-    const profit = ticariBilancoKari ?? unlessClosed(toplamFigure(lines, donemKari[0], -1)) ?? closed;
+    const profit =
+      ticariBilancoKari ??
+      unlessClosed(toplamFigure(lines, donemKari[0], -1)) ??
+      closed ??
+      lossWithoutIncome(lines);
     const withheld = read && asked.arac === 'kurumlar' && withheldUntil(db, asked.companyId, read.run);
     return [
       ['ticariBilancoKari', `${DONEM_KARI}${ofPeriod}`, profit],
@@ -619,6 +625,13 @@ function toplamFigure(lines: readonly MizanSatiri[], prefix: string, direction: 
     : null;
 }
 
+/** The loss of who has no income yet, for whom there is no income statement. */
+function lossWithoutIncome(lines: readonly MizanSatiri[]): Figure | null {
+  const loss = costsWithoutIncome(lines.map(({ kod, net }) => ({ code: kod, net })));
+  const sources = linesUnder(lines, '7').map(({ source }) => source);
+  return loss && estimated(loss, sources, 'Gelir hesabı yok; maliyet hesapları (7) zarar sayıldı.', 'para');
+}
+
 /** Every quarter's amounts run from the first day of the fiscal year. */
 const ceyrekSecenekleri = (db: Db, companyId: string, yil: number, periodId: string | null) =>
   taxQuartersOfYear(db, companyId, yil, periodId).map(({ number, endDate }, _, [first]) => ({
@@ -635,10 +648,20 @@ function runningMonth(db: Db, { id }: MizanSatirlari['run']): string | null {
     : null;
 }
 
+type BooksPlace = Pick<MizanSatirlari['run'], 'periodId' | 'periodEnd'>;
+
 /** The books go on while a newer analysis waits for somebody to accept its warnings. */
-function bookedUntil(db: Db, companyId: string, { periodId, periodEnd }: MizanSatirlari['run']): string {
+function bookedUntil(db: Db, companyId: string, { periodId, periodEnd }: BooksPlace): string {
   const mizan = guncelMizan(db, companyId, periodId);
   return mizan ? bookedPeriod(db, mizan.id).endDate : periodEnd;
+}
+
+/** A period's books whose first analysis waits for somebody to accept its warnings. */
+function waitingBooks(db: Db, { companyId, periodId }: Asked) {
+  const period = getFiscalPeriod(db, periodId ?? '');
+  return period?.companyId === companyId && guncelMizan(db, companyId, period.id)
+    ? { periodId: period.id, periodStart: period.startDate, periodEnd: period.endDate }
+    : null;
 }
 
 function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
@@ -647,7 +670,8 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const { companyId, periodId, yil, ceyrekler: entered } = asked;
   const read = yield* mizanSatirlariInSteps(db, companyId, RESULT_AND_MEMO, asked);
   const years = companyYears(db, companyId);
-  const days = read && { startDate: read.run.periodStart, endDate: read.run.periodEnd };
+  const place = read?.run ?? waitingBooks(db, asked);
+  const days = place && { startDate: place.periodStart, endDate: place.periodEnd };
   const fiscalYear = days && years.fiscalYearOf(days);
   const quarters = yil
     ? taxQuartersOfYear(db, companyId, yil, periodId)
@@ -672,7 +696,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   }
   // The amounts of a quarter begin with the fiscal year.
   const atEnd =
-    fiscalYear && monthOf(days.startDate) === monthOf(fiscalYear.startDate)
+    read && fiscalYear && monthOf(days.startDate) === monthOf(fiscalYear.startDate)
       ? quarters.find(({ endDate }) => endDate === days.endDate)
       : undefined;
   const running = read && atEnd ? runningMonth(db, read.run) : null;
@@ -680,15 +704,15 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const ofRun = running && atEnd !== askedQuarter ? undefined : atEnd;
   const last = entered ? askedQuarter : ofRun;
   const year = yil ?? (read && getFiscalPeriod(db, read.run.periodId)?.year) ?? Number.NaN;
-  const book = fiscalYear ? null : yield* defterCeyregi(db, asked, entered, formDay);
+  const book = read ? null : yield* defterCeyregi(db, asked, entered, formDay);
   // By the day on which a quarter's tax is declared the books hold weeks of the next one.
-  const booked = read && bookedUntil(db, companyId, read.run);
+  const booked = place && bookedUntil(db, companyId, place);
   const quarter = last ?? (booked ? quarters.findLast(({ endDate }) => endDate <= booked) : undefined);
   const books =
-    read && fiscalYear && quarter && (running || quarter !== ofRun)
+    place && fiscalYear && quarter && (running || quarter !== ofRun)
       ? yield* quarterBooks(
           db,
-          { companyId, periodId: read.run.periodId },
+          { companyId, periodId: place.periodId },
           { startDate: fiscalYear.startDate, endDate: quarter.endDate },
         )
       : null;
@@ -714,7 +738,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
     until ? withOpenReliefs(db, asked, year, reason, reliefs, until) : (reason ?? null);
   const ofEarlierQuarters = (number: number | undefined) =>
     oncekiVergi(db, companyId, quarters, entered ? Math.min(...entered) : number);
-  if (!read || !fiscalYear) {
+  if (!place || !fiscalYear || !(read || books)) {
     const none = noRun(db, asked, 'Ara dönem mizanı analiz edilince dönem kârı ve KKEG hesapları önerilir.');
     return {
       ...none,
@@ -745,19 +769,20 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
       ],
     };
   }
-  const { run } = read;
+  const run = read?.run ?? null;
   const own = books ? quarter : ofRun;
   const grants = own ? researchGrantsInProfit(satirlar) : null;
   const closed = toplamFigure(satirlar, donemKari[0], -1);
   // In an interim trial balance 690 has no balance yet; the accounts of groups 6 and 7 are still open.
-  const finished = books?.finishedWork ?? (yield* finishedWorkInSteps(db, run.id));
+  const finished = books?.finishedWork ?? (run ? yield* finishedWorkInSteps(db, run.id) : ZERO);
   /** What works over several years have earned is no part of a quarter's base. */
   const ofQuarters = (profit: Figure | null | undefined): Figure | null =>
     profit?.value && !finished.isZero()
       ? { ...profit, value: profit.value.minus(finished) }
       : (profit ?? null);
   const profitOf = () => {
-    const profit = ofQuarters(analizDegerleri(db, companyId, run.id)?.ticariBilancoKari);
+    const earned = run && analizDegerleri(db, companyId, run.id)?.ticariBilancoKari;
+    const profit = ofQuarters(earned ?? lossWithoutIncome(satirlar));
     return profit && settledFigure(profit, own && running);
   };
   const candidates: Candidate[] = [
@@ -765,13 +790,13 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
     closed?.value?.isZero() === false
       ? ['h690', '690 Dönem kârı veya zararı (kâr artı)', ofQuarters(closed)]
       : own || entered
-        ? ['ticariKar', DONEM_KARI, books ? ofQuarters(books.kar) : profitOf()]
+        ? ['ticariKar', DONEM_KARI, books ? ofQuarters(books.kar ?? lossWithoutIncome(satirlar)) : profitOf()]
         : [
             'ceyreksizKar',
-            `${DONEM_KARI} · ${run.periodLabel} (bir geçici vergi döneminin kârı değil)`,
+            `${DONEM_KARI} · ${run?.periodLabel} (bir geçici vergi döneminin kârı değil)`,
             profitOf(),
           ],
-    ['kesinti', KESILEN_VERGILER, own ? withheldUntil(db, companyId, run, own.endDate) : null],
+    ['kesinti', KESILEN_VERGILER, own ? withheldUntil(db, companyId, place, own.endDate) : null],
     ...ofRecords,
     withOthers('istirak', ISTIRAK_KAZANCLARI, domestic, reliefs),
     ...ofEarlierQuarters(own?.number),
@@ -795,7 +820,7 @@ const KESILEN_VERGILER = 'Yılbaşından beri kesilen vergiler (193)';
 function withheldUntil(
   db: Db,
   companyId: string,
-  { periodId, periodEnd }: MizanSatirlari['run'],
+  { periodId, periodEnd }: BooksPlace,
   day = periodEnd,
 ): Figure | null {
   const amount = withheldByVouchers(db, guncelMizan(db, companyId, periodId), day);

@@ -9,6 +9,15 @@ export interface CostLine {
   credit?: Decimal | undefined;
 }
 
+/** Who hasn't sold yet, or rests for a season, declares a loss. Closed books still have their income accounts. */
+export function costsWithoutIncome(lines: readonly Pick<CostLine, 'code' | 'net'>[]): Decimal | null {
+  if (lines.some(({ code }) => code.startsWith('6'))) return null;
+  const costs = lines
+    .filter(({ code }) => code.startsWith('7'))
+    .reduce((sum, { net }) => sum.plus(net), ZERO);
+  return costs.gt(0) ? costs.neg() : null;
+}
+
 const GROUP = 2;
 const RESULT = '690';
 

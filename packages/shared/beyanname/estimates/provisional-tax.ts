@@ -23,6 +23,7 @@ import { type FiscalYears, isCalendarYear, type TaxQuarter } from '../../sirket/
 import { formatDateTR } from '../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';
+import { costsWithoutIncome } from '../../vergi/closed-costs.ts';
 import { DIVIDEND_ACCOUNTS, exemptDividends } from '../../vergi/dividends.ts';
 import { notDeductibleOf } from '../../vergi/kkeg.ts';
 import { KV_KODLARI } from '../../vergi/parameter-codes.ts';
@@ -190,12 +191,6 @@ function atLeastMinimum(tax: Figure, earnings: Decimal, parameters: ParameterSet
   );
 }
 
-/** Who hasn't sold yet, or rests for a season, declares a loss. Closed books still have their income accounts. */
-function costsWithoutIncome(leaves: readonly ParsedMizanLine[]): Decimal | null {
-  const costs = accountSum(leaves, ['7'], 'alacak');
-  return costs.isNegative() && !linesUnder(leaves, ['6']).length ? costs : null;
-}
-
 /** What others withheld is taken off the quarter's tax (GVK mük. md. 120); 193 also holds what the company paid itself. */
 function withheldOf(leaves: readonly ParsedMizanLine[]): Decimal {
   const withheld = leaves.filter(({ accountName }) => isWithheldTax(accountName));
@@ -292,7 +287,9 @@ export function turetGecici(
   if ('neden' in declared) return doesNotApply(declared.neden);
   const leaves = turetYaprakSatirlari(lines);
   const { available, profitBeforeTax, profitEstimateNote } = buildIncomeStatement(leaves, uncosted);
-  const result = available ? profitBeforeTax : costsWithoutIncome(leaves);
+  const result = available
+    ? profitBeforeTax
+    : costsWithoutIncome(leaves.map((line) => ({ code: line.accountCode.trim(), net: debitNetOf(line) })));
   if (!result) return lacksSource('mizanda gelir tablosu hesaplarının (6) bakiyesi yok.');
   const sources = [
     available
