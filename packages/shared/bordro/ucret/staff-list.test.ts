@@ -2867,6 +2867,11 @@ test.each<[string, string, string, string?]>([
     'Ayşe Ak 42000, Bora Er 45000',
   ],
   [
+    'overtime may be “F.M.”',
+    'Ad Soyad;Brüt Ücret;F.M. Tutar|Ayşe Ak;60000;3000|Bora Er;45000;',
+    'Ayşe Ak 60000+3000, Bora Er 45000',
+  ],
+  [
     'whoever has no bonus and no day missing may have a word for it',
     'Ad Soyad;Maaş;Prim;Gelmediği Gün|Ayşe Ak;45 bin;3 bin;yok|Bora Er;45 bin;yok;1 gün',
     'Ayşe Ak 45000+3000, Bora Er 43500',
@@ -2896,6 +2901,27 @@ test.each<[string, string, string, string?]>([
   );
   expect(found?.join(', ')).toBe(people);
   expect(list?.warnings.join('\n')).toContain(asked);
+});
+
+test('an advance held back in a month that reaches into the next tax bracket makes nobody disabled', () => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', 'Prim', 'Avans', 'Net Ücret'],
+    ['Ayşe Ak', 120_000, 4_000, 2_000, 90_240.87],
+    ['Bora Er', 120_000, 1_000, 2_000, 88_223.64],
+  ];
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-02', [], (staff) =>
+    calculateBulkPayroll(
+      DEFAULT_LEGAL_PARAMETERS,
+      '2026-02',
+      staff.map((row) => ({
+        ...row,
+        gross: minorToLira(row.grossMinor),
+        extraPayments: minorToLira(row.extraPaymentsMinor),
+        cumulativeBase: minorToLira(row.cumulativeBaseMinor),
+      })),
+    ).rows.map(({ result }) => result),
+  );
+  expect(list?.rows.map(({ disabilityDegree }) => disabilityDegree)).toEqual([0, 0]);
 });
 
 test('wages that their heading or the list’s title gives in euros are not taken for lira without a word', () => {

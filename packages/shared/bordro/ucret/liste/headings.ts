@@ -151,6 +151,8 @@ export const plainHeader = (header: Cell): string =>
         .flatMap((word) => PLAIN_WORDS[word] ?? word)
         .filter(Boolean)
         .join(' ')
+        // "F.M. Tutarı" is overtime, and no tax base.
+        .replace(/^f matrah\b/, 'fazla mesai')
         // "K.G.V. Matrahı"
         .replace(/^k (?=((gelir )?vergi )?matrah$)/, 'kumulatif ')
         // "FM (s)"

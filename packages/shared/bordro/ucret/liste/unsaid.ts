@@ -121,8 +121,18 @@ export function unsaidInAnyBracket(
     const [rate, before] = [rates[at]?.marginalRate.value, rates[at - 1]?.marginalRate.value];
     return rate && !(before && rate.eq(before));
   });
+  /** What the same wage has come to since January: this month may reach from one bracket into the next. */
+  const goingOn = (person: StaffRow): StaffRow => {
+    const [month] = payrollsOf([{ ...person, extraPaymentsMinor: null }]);
+    const before = Number(month?.period.slice(5)) - 1;
+    const base = month?.taxBase.value?.times(before);
+    return { ...person, cumulativeBaseMinor: base ? decimalToMinor(base) : null };
+  };
   const fits = (unsaid: Partial<StaffRow>, { person, rows }: (typeof people)[number]) =>
-    payrollsOf(brackets.map((lira) => withBase({ ...person, ...unsaid }, lira))).some((payroll) => {
+    payrollsOf([
+      ...brackets.map((lira) => withBase({ ...person, ...unsaid }, lira)),
+      goingOn({ ...person, ...unsaid }),
+    ]).some((payroll) => {
       const read = [{ name: person.name, rows, payroll }];
       return payroll?.ok && !heldAgainstList(list.titles, list.headings, list.bonuses, read).doubts;
     });
