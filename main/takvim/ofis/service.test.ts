@@ -787,6 +787,35 @@ test.each(['the company', 'only the office'])(
   },
 );
 
+test('what a first correction added and the client and the office paid by half isn’t owed after a second one', async () => {
+  const { core, owner, of, view, createWork } = await office();
+  const { february } = await createWork();
+  const { companyId } = of;
+  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi' } as const;
+  const declare = (filedAt: string, odenecekMinor: number) =>
+    owner.call('beyanname.kaydet', { ...filed, filedAt, totals: { odenecekMinor } });
+  const pay = async (settledOn: string, amountMinor: number) => {
+    const fields = { companyId, kind: 'odeme', source: 'vergi', title: 'Ocak 2026 KDV' } as const;
+    const payment = await owner.call('cashflowItems.create', { ...fields, dueDate: settledOn, amountMinor });
+    await owner.call('cashflowItems.setStatus', {
+      ...payment,
+      status: 'gerceklesti',
+      settledOn,
+      reason: null,
+    });
+  };
+  core.setNow('2026-04-10T09:00:00.000Z');
+  await declare('2026-02-20', 7_000_00);
+  await pay('2026-03-02', 7_000_00);
+  await declare('2026-03-10', 7_500_00);
+  await pay('2026-03-12', 250_00);
+  const sent = { ...of, workItemId: february.id, sentOn: '2026-03-10', officialRef: 'T-1' } as const;
+  const paid = { paidOn: '2026-03-16', paidMinor: 250_00, evidenceRef: 'Dekont' } as const;
+  await owner.call('ofis.beyanKaydet', { ...sent, ...paid, state: 'odendi', accrualMinor: 7_500_00 });
+  await declare('2026-04-10', 8_000_00);
+  expect((await view()).summary.pendingTax.value).toBe('500');
+});
+
 test('what the office has paid isn’t taken from the client’s payment for several taxes', async () => {
   const { core, owner, of, view } = await office();
   const { companyId } = of;

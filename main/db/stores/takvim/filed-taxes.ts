@@ -593,7 +593,10 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       ? replacesId && (made.length || inOffice.minor)
       : made.length && inOffice.minor;
     const asked = { ...asks, beforeMinor: isCorrected ? askedBefore(companyId, deadline) : [] };
-    if (!isCorrected || !declared) return paidOfTax(made, inOffice, asked);
+    const untilThen = [inOffice, ...made].filter(({ on }) => on !== null && on <= (correctedOn ?? ''));
+    // What makes just the earlier tax holds no stamp duties, though a part of it alone may look as if it did.
+    const makesEarlier = asked.beforeMinor.includes(sumOfPayments(untilThen));
+    if (!isCorrected || !declared || makesEarlier) return paidOfTax(made, inOffice, asked);
     const ofTax = (payments: readonly MadePayment[]) =>
       withoutEarlierDuties(payments, correctedOn ?? '', asked);
     const [own = inOffice, ...others] = ofTax([inOffice, ...made]);
