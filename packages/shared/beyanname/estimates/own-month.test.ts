@@ -55,17 +55,24 @@ test('a month that nets the one before tells what that carried on, also where so
   expect(ownMonth(lines, before, D(70))?.carried).toEqual(D(25));
 });
 
-test('what an exporter asks back is carried on no more, and until the month is netted it may be less', () => {
-  const askedBack = { ...line('190.02', 0, 0, 45), accountName: 'İade Edilecek KDV' };
-  const before = [line('190.01', 25, 0), askedBack, CAPITAL];
-  const lines = [line('190.01', 25, 0), askedBack, line('191', 90, 0), line('391', 0, 20), CAPITAL];
-  const month = ownMonth(lines, before, null);
-  expect(month?.carried).toEqual(D(25));
-  const sales = [...(month?.lines ?? []), line('601', 0, 500)];
-  expect(turetKdv(sales, NOVEMBER, carriedVat(D(25), 'Ekim'))).toMatchObject({
-    tutarlar: { devredenMinor: { value: D(95), status: 'kismi' } },
-  });
-});
+test.each([
+  ['190.02', 'İade Edilecek KDV'],
+  ['190.02', 'İhracat KDV İadesi'],
+  ['192.01', 'İhracattan İade Alınacak KDV'],
+])(
+  'what an exporter asks back on %s “%s” is carried on no more, and until the month is netted it may be less',
+  (code, accountName) => {
+    const askedBack = { ...line(code, 0, 0, 45), accountName };
+    const before = [line('190.01', 25, 0), askedBack, CAPITAL];
+    const lines = [line('190.01', 25, 0), askedBack, line('191', 90, 0), line('391', 0, 20), CAPITAL];
+    const month = ownMonth(lines, before, null);
+    expect(month?.carried).toEqual(D(25));
+    const sales = [...(month?.lines ?? []), line('601', 0, 500)];
+    expect(turetKdv(sales, NOVEMBER, carriedVat(D(25), 'Ekim'))).toMatchObject({
+      tutarlar: { devredenMinor: { value: D(95), status: 'kismi' } },
+    });
+  },
+);
 
 test('VAT that was carried into a month and moved to 191 is deducted once', () => {
   const before = [line('190', 30, 0), CAPITAL];

@@ -15,12 +15,23 @@ export const isWithheldVat = ({
 }: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>): boolean =>
   isUnder(accountCode, WITHHELD_VAT_ACCOUNTS) && /tevkif/.test(foldChars(accountName));
 
-/** What is asked back may stay on an account of its own beside 190: it is carried on no more, nor deferred. */
+/** VAT of deliveries for export is deferred, not asked back. */
+const DEFERRED_OR_WITHHELD = /tecil|ihrac\w* kay|tevkif/;
+
+/**
+ * What is asked back may stay on an account of its own beside 190, as “İhracat KDV İadesi”: it is carried on no more, nor
+ * deferred. What such sales carry on may be named for them, too.
+ */
 export const isAskedBack = ({
   accountCode,
   accountName,
-}: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>): boolean =>
-  isUnder(accountCode, ['190', '192']) && /^(?!.*(tecil|ihrac|tevkif)).*iade/.test(foldChars(accountName));
+}: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>): boolean => {
+  const name = foldChars(accountName);
+  if (!/\biade/.test(name)) return false;
+  return isUnder(accountCode, ['190'])
+    ? !name.includes('devred')
+    : isUnder(accountCode, ['192']) && !DEFERRED_OR_WITHHELD.test(name);
+};
 
 /**
  * What books carry forward that end with these balances, of which none repeats others. The last month's VAT may not have
