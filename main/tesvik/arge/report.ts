@@ -126,7 +126,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
             } as const,
           ]
         : []),
-      ...bases.map(baseSection),
+      ...bases.map((base) => baseSection({ ...base, year })),
       ...results.flatMap(periodSections),
       ...centerSections(centers),
       nextStepsSection([...next]),
@@ -172,13 +172,15 @@ function classRow({
 
 const baseSection = ({
   kind,
+  year,
   expenses: { summary },
 }: {
   kind: ArgeDeductionKind;
+  year: number;
   expenses: ArgeHarcamaView;
 }): ReportSection => ({
   type: 'table',
-  heading: headed('İndirime esas harcama', kind),
+  heading: headed(`İndirime esas harcama (${year})`, kind),
   columns: [
     { key: 'label', label: 'Harcama sınıfı', weight: 3 },
     { key: 'rowCount', label: 'Gider sayısı', type: 'tamsayi' },

@@ -832,6 +832,34 @@ test('the report follows a year from its expenses to the next steps', async () =
   );
 });
 
+test('the adviser’s report shows the deduction of his files’ years, not that of the quarter since', async () => {
+  const { owner, companyId, expense, classify, period } = await research();
+  for (const expenseDate of ['2024-05-05', '2025-05-05', '2026-02-02'])
+    await classify(expense(900_00, { expenseDate }).id);
+  for (const year of [2024, 2025]) await period(year, { profitMinor: 500_00, carryInManualMinor: 0 });
+  await period(2026, { periodKind: 'gecici', periodTo: '2026-03-31', carryInManualMinor: 0 });
+  const shown = async () => {
+    const text = await reportText(owner, 'destek-rapor.denetim-ymm', { sirket: companyId });
+    return [...new Set(text.match(/esas harcama \(\d+\)|(Yıllık|Geçici vergi) dönem [\d.]+/g))];
+  };
+  const file = (year: number) =>
+    owner.call('ymm.dosyaKaydet', {
+      companyId,
+      title: `${year} tasdik`,
+      taxKind: 'KV',
+      year,
+      phase: 'hazirlik',
+    });
+  expect(await shown()).toEqual(['esas harcama (2026)', 'Geçici vergi dönem 01.01.2026']);
+  await file(2025);
+  const ofYear = ['esas harcama (2025)', 'Yıllık dönem 01.01.2025'];
+  expect(await shown()).toEqual(ofYear);
+  await file(2024);
+  expect((await shown()).sort()).toEqual(
+    [...ofYear, 'esas harcama (2024)', 'Yıllık dönem 01.01.2024'].sort(),
+  );
+});
+
 test('a project of the own centre runs without an institution’s approval', async () => {
   const { owner, companyId, projectId, link, setStatus } = await research();
   const run = (version: number) =>

@@ -1,5 +1,6 @@
 // Gathers a support report: sections of the reports that the incentive modules offer, and some of its own.
 import { setImmediate } from 'node:timers/promises';
+import { isDeepStrictEqual } from 'node:util';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ParameterVersion } from '#shared/parametre/versions.ts';
@@ -26,6 +27,7 @@ import { companyScope, reportCompanies } from './support-report.ts';
 import type { TraceEntry } from './trace.ts';
 
 export const MONTH_PARAM = 'ay';
+const YEAR_PARAM = 'yil';
 
 export interface BuiltDestekRapor {
   document: ReportDocument;
@@ -52,42 +54,52 @@ const NEXT_STEPS = 'Sonraki adımlar';
 const isData = ({ type, heading }: { type: string; heading?: string }) =>
   (type === 'table' || type === 'keyValue') && heading !== NEXT_STEPS;
 
+interface Asked {
+  companies: readonly CompanyRow[];
+  /** Of the advisers' files: a source that tells of one year is asked for each; without any it chooses. */
+  years: readonly number[];
+  params: ReportParams;
+}
+
 /** The source's own documents: one of all companies, or one for each where the source takes only one. */
 async function documentsOf(
   definition: ReportDefinition,
-  companies: readonly CompanyRow[],
-  params: ReportParams,
+  { companies, years, params }: Asked,
   ctx: ReportBuildContext,
 ): Promise<{ company: CompanyRow | null; document: ReportDocument }[]> {
   const specs = definition.params ?? [];
+  const takes = (wanted: string) => specs.some(({ key }) => key === wanted);
   const ofCompany = specs.find(({ key }) => key === COMPANY_PARAM.key);
   const month = textParam(params, MONTH_PARAM);
-  const shared = { ...(month && specs.some(({ key }) => key === MONTH_PARAM) && { [MONTH_PARAM]: month }) };
-  const build = (company?: string | null) =>
-    definition.build(
-      normalizeReportParams(
-        specs,
-        { ...shared, ...(ofCompany && company && { [ofCompany.key]: company }) },
-        { today: ctx.now },
-      ),
-      ctx,
-    );
-  if (!ofCompany?.required)
-    return [{ company: null, document: await build(textParam(params, COMPANY_PARAM.key)) }];
+  const shared = { ...(month && takes(MONTH_PARAM) && { [MONTH_PARAM]: month }) };
+  const ofYears =
+    years.length && takes(YEAR_PARAM) ? years.map((year) => ({ [YEAR_PARAM]: `${year}` })) : [{}];
+  const subjects = ofCompany?.required
+    ? companies.map((company) => ({ company, id: company.id }))
+    : [{ company: null, id: textParam(params, COMPANY_PARAM.key) }];
   const documents = [];
-  for (const company of companies) {
-    await setImmediate();
-    documents.push({ company, document: await build(company.id) });
-  }
+  for (const { company, id } of subjects)
+    for (const year of ofYears) {
+      await setImmediate();
+      const chosen = { ...shared, ...year, ...(ofCompany && id && { [ofCompany.key]: id }) };
+      const document = await definition.build(normalizeReportParams(specs, chosen, { today: ctx.now }), ctx);
+      documents.push({ company, document });
+    }
   return documents;
 }
 
 const COMPANY_COLUMN = { key: 'raporSirketi', label: 'Şirket', weight: 1.3 } as const;
 
-/** Tables of the same heading become one that names the company of each row. */
-function joinCompanies(
-  parts: readonly { company: CompanyRow | null; section: ReportSection }[],
-): ReportSection[] {
+interface Part {
+  company: CompanyRow | null;
+  section: ReportSection;
+}
+
+/** Tables of the same heading become one that names the company of each row. What doesn't change with the year stands there once. */
+function joinCompanies(all: readonly Part[]): ReportSection[] {
+  const parts = all.filter(
+    (part, index) => all.findIndex((other) => isDeepStrictEqual(other, part)) === index,
+  );
   const filled = parts.filter(({ section }) => rowsOf(section) > 0);
   const [first] = filled;
   if (!first) return [];
@@ -101,9 +113,9 @@ function joinCompanies(
     ? [
         {
           ...table.section,
-          columns: [COMPANY_COLUMN, ...table.section.columns],
+          columns: [...(table.company ? [COMPANY_COLUMN] : []), ...table.section.columns],
           rows: tables.flatMap(({ company, section }) =>
-            section.rows.map((row) => ({ ...row, [COMPANY_COLUMN.key]: company?.name })),
+            section.rows.map((row) => ({ ...row, ...(company && { [COMPANY_COLUMN.key]: company.name }) })),
           ),
           totals: undefined,
         },
@@ -127,12 +139,8 @@ const awaited = (source: DestekRaporKaynagi, state: TraceEntry['state'], text: s
   };
 };
 
-async function takeFrom(
-  source: DestekRaporKaynagi,
-  companies: readonly CompanyRow[],
-  params: ReportParams,
-  ctx: ReportBuildContext,
-): Promise<Taken> {
+async function takeFrom(source: DestekRaporKaynagi, asked: Asked, ctx: ReportBuildContext): Promise<Taken> {
+  const { companies } = asked;
   const definition = reportRegistry.get(source.code);
   if (!definition) return awaited(source, 'bilgi_bekleniyor', BILGI_BEKLENIYOR);
   const locked = reportLockedReason(definition, ctx.user);
@@ -140,7 +148,7 @@ async function takeFrom(
 
   let documents: Awaited<ReturnType<typeof documentsOf>>;
   try {
-    documents = await documentsOf(definition, companies, params, ctx);
+    documents = await documentsOf(definition, asked, ctx);
   } catch (error) {
     // A source that lacks something says what; the other sections stand without it.
     if (!(error instanceof ZvError) || error.code !== 'DOGRULAMA') throw error;
@@ -217,15 +225,16 @@ export async function buildDestekRapor(
   const month = textParam(params, MONTH_PARAM);
   const companies = reportCompanies(ctx, params);
   const today = localDateIso(ctx.now);
-  const taken: Taken[] = [];
-  for (const source of kaynaklar) taken.push(await takeFrom(source, companies, params, ctx));
-  const trace = taken.flatMap((part) => part.trace);
   const files = ekler.includes('ymm-kalemleri')
     ? adviserLawDays.get()(
         ctx.db,
         companies.map(({ id }) => id),
       )
     : [];
+  const years = [...new Set(files.map(({ year }) => year))].sort();
+  const taken: Taken[] = [];
+  for (const source of kaynaklar) taken.push(await takeFrom(source, { companies, years, params }, ctx));
+  const trace = taken.flatMap((part) => part.trace);
   const legalValues = legalValuesOf(ctx.db, parametreler, files, today);
   const gathered = {
     ctx,
@@ -233,7 +242,7 @@ export async function buildDestekRapor(
     today,
     month: month ?? today.slice(0, 7),
     legalValues,
-    lawYears: [...new Set(files.map(({ year }) => year))].sort(),
+    lawYears: years,
     trace,
   };
   const own: { name: DestekRaporEki; section: TableSection }[] = [];
