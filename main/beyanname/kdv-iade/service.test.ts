@@ -450,6 +450,22 @@ test('of returned goods only the VAT that wasn’t withheld is corrected', async
   expect(muavinKarsilastirma.durum).toBe('uyumlu');
 });
 
+test('a list that has only the VAT that was paid to a seller is named, where the withheld part is claimed too', async () => {
+  const { list, prepare } = await claim();
+  const reason = async () => (await prepare()).listeler[0]?.neden;
+  const [plain, mixed] = ['12.03.2025;E1;7777777777;1000;200;1200', '12.03.2025;E2;7777777777;340;64;404'];
+  await list('efatura_alis', 'Tarih;Fatura No;VKN;Matrah;KDV;Toplam', plain, mixed);
+  expect(await reason()).not.toContain('oranına uymuyor');
+  await list(
+    'efatura_alis',
+    'Tarih;Fatura No;VKN;Matrah;KDV;Toplam',
+    plain,
+    mixed,
+    '13.03.2025;E3;7777777777;10000;200;10200',
+  );
+  expect(await reason()).toMatch(/Excel listesinden gelenlerde.*1 faturanın.*E3: 200,00.*eksik olabilir/);
+});
+
 test('no agreement with account 191 is told of invoices without a known VAT', async () => {
   const { store, ledger, prepare } = await claim();
   await store(

@@ -97,8 +97,13 @@ export const KDV_IADE_DOSYA_EKRAN_SATIRI = defined(
   '2026-01-01',
 );
 
-export const KDV_IADE_DOSYA_ALIS_KAPSAM_NOTU =
-  'Liste yalnız programa yüklenmiş faturaları kapsar; kâğıt fatura, fiş, ithalat ve yurt dışından alınan hizmetlerin KDV’si ayrıca eklenmelidir (tevkifatlı faturaların KDV’si, tevkif edilen kısmıyla birlikte listededir).';
+/** An e-invoice tells all of its VAT; a list may have only what was paid to the seller. */
+export const alisKapsamNotu = (hasLists: boolean): string =>
+  `Liste yalnız programa yüklenmiş faturaları kapsar; kâğıt fatura, fiş, ithalat ve yurt dışından alınan hizmetlerin KDV’si ayrıca eklenmelidir (${
+    hasLists
+      ? 'tevkifatlı XML faturalarının KDV’si tevkif edilen kısmıyla birlikte listededir; Excel listesinden gelenlerde o listenin KDV tutarı alınır, tevkif edilen kısmı içerdiğini kontrol edin'
+      : 'tevkifatlı faturaların KDV’si, tevkif edilen kısmıyla birlikte listededir'
+  }).`;
 
 export const XML_YUKLE =
   'Dönemin faturalarını Risk ve Uyum > Mutabakat ekranının XML faturaları sekmesinden içe aktarın.';

@@ -1,10 +1,11 @@
 import type { Steps } from '../../data/steps.ts';
 import { figure } from '../../money/figure.ts';
 import { formatMonthOrYear } from '../../text/dates.ts';
-import { formatInteger } from '../../text/display.ts';
+import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { toFigureDto } from '../../wire/figure-dto.ts';
-import { IADE_YONU_KURALI, KDV_IADE_DOSYA_ALIS_KAPSAM_NOTU, XML_YUKLE } from './definitions.ts';
-import { hazirla, type IadeHavuzu, type TutarFarki, type YonOzeti } from './pool.ts';
+import { mayBeRestOfVat } from '../mutabakat/list-doubts.ts';
+import { alisKapsamNotu, IADE_YONU_KURALI, XML_YUKLE } from './definitions.ts';
+import { hazirla, type IadeFaturasi, type IadeHavuzu, type TutarFarki, type YonOzeti } from './pool.ts';
 import {
   type IadeListesi,
   invoiceList,
@@ -16,6 +17,14 @@ import {
   sourceSummary,
   tutarFarkiNotu,
 } from './rows.ts';
+
+/** The buyer deducts what he withheld, too, once he has declared it: a list without it asks back too little. */
+function restOfVatNote(listed: readonly IadeFaturasi[]): string | null {
+  const [first, ...others] = listed.filter((invoice) => !invoice.iade && mayBeRestOfVat(invoice));
+  return first
+    ? `${formatInteger(others.length + 1)} faturanın Excel listesindeki KDV’si hiçbir KDV oranına uymuyor (ör. ${first.belgeNo}: ${formatMoneyMinor(first.kdvMinor ?? 0)}); tevkif edilen kısım eksik olabilir. XML faturasını ya da KDV’nin tamamını içeren listeyi yükleyin.`
+    : null;
+}
 
 /** Always to be verified: purchases that are kept outside the program aren't in it. */
 export function* alisListesi(
@@ -32,9 +41,11 @@ export function* alisListesi(
       kaynakOzeti,
     );
   const rows = yield* rowsOf(purchases);
+  const listed = purchases.faturalar.filter(({ kaynak }) => kaynak === 'excel');
   const deferred = purchases.hazir.filter(({ fatura }) => fatura.satisTuru === 'ihracKayitli').length;
   const reasons = [
-    KDV_IADE_DOSYA_ALIS_KAPSAM_NOTU,
+    alisKapsamNotu(listed.length > 0),
+    restOfVatNote(listed),
     deferred &&
       `${formatInteger(deferred)} fatura ihraç kayıtlıdır: KDV’si hesaplanmış ama ödenmemiştir, indirilemez (KDVK md. 11/1-c).`,
     ...shortcomings(purchases, rows),

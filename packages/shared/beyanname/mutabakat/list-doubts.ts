@@ -7,7 +7,7 @@ import { otherDocuments } from '../../sheets/other-documents.ts';
 import { answerIn, hasFailed } from '../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { statedUnit } from '../../sheets/stated-unit.ts';
-import { isVatOf, vatRatesOn } from '../../sheets/vat-rates.ts';
+import { isVatOf, ROUNDED_MINOR, vatRatesOn } from '../../sheets/vat-rates.ts';
 import { formatInteger } from '../../text/display.ts';
 import type { MutabakatEslemesi } from './columns.ts';
 import type { FaturaSatiri } from './invoice-list.ts';
@@ -180,17 +180,23 @@ function failedDoubt(invoices: readonly FaturaSatiri[], rows: readonly Row[]): s
 }
 
 /** 2 % of the base is no VAT, but what is left of 20 % where nine tenths were withheld. */
+export function mayBeRestOfVat(
+  { matrahMinor, kdvMinor, tarih }: Pick<FaturaSatiri, 'matrahMinor' | 'kdvMinor' | 'tarih'>,
+  below = HIGHEST_VAT * 100,
+): boolean {
+  const [base, vat] = [Math.abs(matrahMinor ?? 0), Math.abs(kdvMinor ?? 0)];
+  const isOf = (rate: number) => Math.abs((base * rate) / 100 - vat) <= ROUNDED_MINOR;
+  return vat > 0 && LEFT.some((rate) => rate < below && isOf(rate)) && !vatRatesOn(tarih).some(isOf);
+}
+
 function restOfVatDoubt(
   invoices: readonly FaturaSatiri[],
   headings: Row,
   { kdv }: MutabakatEslemesi,
 ): string[] {
   const taxed = invoices.filter(({ matrahMinor, kdvMinor }) => matrahMinor && kdvMinor);
-  const isRest = ({ matrahMinor, kdvMinor, tarih }: FaturaSatiri) => {
-    const [base, vat] = [Math.abs(matrahMinor ?? 0), Math.abs(kdvMinor ?? 0)];
-    const isOf = (rate: number) => Math.abs((base * rate) / 100 - vat) <= 2;
-    return LEFT.some((rate) => rate < 10 && isOf(rate)) && !vatRatesOn(tarih).some(isOf);
-  };
+  // Items of 10 and 20 % may make up the higher ones.
+  const isRest = (invoice: FaturaSatiri) => mayBeRestOfVat(invoice, 10);
   return kdv !== null && taxed.filter(isRest).length * 2 > taxed.length
     ? [
         `“${cellText(headings[kdv])}” KDV’nin tamamı olarak okundu, ama tutarları hiçbir KDV oranına uymuyor. Tevkif edilen kısım başka bir sütundaysa KDV’nin tamamını içeren bir liste yükleyin.`,
