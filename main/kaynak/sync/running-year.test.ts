@@ -763,21 +763,38 @@ test.each<[what: string, amounts: Amounts, totals: string[]]>([
   expect(cashflow.lines.find(({ label }) => label.startsWith('Ortaklara borçlar'))?.current.value).toBe('0');
 });
 
-test('a dividend that came straight to the bank is no part of what the same subsidiary was lent', async () => {
-  const books = await office(
-    '2027-01-20T09:00:00Z',
-    OPENING,
-    ['2026-02-03', 'M', { '133.01': 2000, '102': -2000 }],
-    ['2026-05-20', 'M', { '102': 900, '641.01': -900 }],
-    ['2026-09-30', 'M', { '102': 700, '133.01': -700 }],
-  );
-  books.nameAccount('133.01', 'Ada Üretim A.Ş.');
-  books.nameAccount('641.01', 'Ada Üretim temettü geliri');
-  await books.sync();
-  const { cashflow } = await books.owner.call('analiz.tablolar', { runId: (await books.run()).id });
-  const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
-  expect(totals).toEqual(['900', '-1300', '0', '-400']);
-});
+test.each<[what: string, vouchers: Amounts[], totals: string[]]>([
+  [
+    'alone',
+    [
+      { '102': 900, '641.01': -900 },
+      { '102': 700, '133.01': -700 },
+    ],
+    ['900', '-1300', '0', '-400'],
+  ],
+  [
+    'with a part of the loan',
+    [{ '102': 1600, '641.01': -900, '133.01': -700 }],
+    ['900', '-1300', '0', '-400'],
+  ],
+  ['while the rest is owed', [{ '102': 400, '133.01': 500, '641.01': -900 }], ['400', '-2000', '0', '-1600']],
+])(
+  'a dividend that came straight to the bank %s is no part of what the same subsidiary was lent',
+  async (_, vouchers, expected) => {
+    const books = await office(
+      '2027-01-20T09:00:00Z',
+      OPENING,
+      ['2026-02-03', 'M', { '133.01': 2000, '102': -2000 }],
+      ...vouchers.map((amounts): Voucher => ['2026-05-20', 'M', amounts]),
+    );
+    books.nameAccount('133.01', 'Ada Üretim A.Ş.');
+    books.nameAccount('641.01', 'Ada Üretim temettü geliri');
+    await books.sync();
+    const { cashflow } = await books.owner.call('analiz.tablolar', { runId: (await books.run()).id });
+    const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
+    expect(totals).toEqual(expected);
+  },
+);
 
 test('what a loan’s currency adds to the machine that it paid for was neither borrowed nor invested', async () => {
   const books = await office(

@@ -117,15 +117,16 @@ export function cashlessMoves(db: Db, mizan: Pick<TrialBalanceRow, 'id' | 'sourc
   const ofLoans = postedBeside(LENT, MAIN_CODES).flatMap((posted) =>
     setOff(posted, (accountCode) => firms.get(accountCode.trim()) || accountCode),
   );
-  const paidDividends = postedBeside(DIVIDENDS, [...codesIn([CASH]), ...LENT]).flatMap((posted) =>
-    sumOf(under(posted, [CASH])) < 0 && !under(posted, LENT).length
-      ? under(posted, DIVIDENDS).map(({ accountCode, minor }) => ({
-          accountCode,
-          minor,
-          isPaidDividend: true as const,
-        }))
-      : [],
-  );
+  const paidDividends = postedBeside(DIVIDENDS, [...codesIn([CASH]), ...LENT]).flatMap((posted) => {
+    if (sumOf(under(posted, [CASH])) >= 0) return [];
+    // A part may still be owed, and a loan may be paid back in the same voucher.
+    let owed = under(posted, LENT).reduce((sum, { debited }) => sum + debited, 0);
+    return under(posted, DIVIDENDS).flatMap(({ accountCode, minor }) => {
+      const paid = Math.max(minor - owed, 0);
+      owed = Math.max(owed - minor, 0);
+      return paid ? { accountCode, minor: paid, isPaidDividend: true as const } : [];
+    });
+  });
   const moved = [...ofCapital, ...[...ofGoods, ...ofLoans].filter((posted) => !told.has(posted.voucher))];
   return [...moved.map(({ accountCode, minor }) => ({ accountCode, minor })), ...paidDividends];
 }
