@@ -8,14 +8,15 @@ const CUSTOMER = '1111111111;Ece Un';
 const SUPPLIER = '2222222222;Can Yağ';
 
 /**
- * With exports, an import, an accountant's receipt, an insurer's policy, VAT carried on and moved to 191, a delivery
+ * With exports, an import, an accountant's receipt, an insurer's policy, VAT carried on and moved to 191, some asked back, a delivery
  * for export, returns both ways, also of a withheld sale, withheld tax, of research wages booked without what is
  * waived, a car sold, VAT that can't be deducted, receipts, retail sales, invoices paid at once, in advance or booked
  * in the next month, and an account closed at the month's end.
  */
 const BOOKS: readonly TestEntry[] = [
   ['2025-01-01', '190 Devreden KDV', 300, 0, null, 'Açılış fişi'],
-  ['2025-01-01', '500 Sermaye', 0, 300, null, 'Açılış fişi'],
+  ['2025-01-01', '190.02 İade Edilecek KDV', 70, 0, null, 'Açılış fişi'],
+  ['2025-01-01', '500 Sermaye', 0, 370, null, 'Açılış fişi'],
   ['2025-01-05', '120.01 Ece Un', 12_000, 0, 'S1'],
   ['2025-01-05', '600.01 Satışlar', 0, 10_000, 'S1'],
   ['2025-01-05', '391.01 KDV', 0, 2000, 'S1'],

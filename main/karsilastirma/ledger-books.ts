@@ -31,6 +31,7 @@ import { src } from '#shared/money/source-ref.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { granularityOf, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { foldChars } from '#shared/text/folding.ts';
+import { isAskedBack } from '#shared/vergi/kdv/carried.ts';
 import { listeyiEslestir, monthsOf } from '../beyanname/mutabakat/reconcile.ts';
 import { aylikKdv1 } from '../beyanname/records/coverage.ts';
 import { vatNettedWith } from '../beyanname/records/netted-with.ts';
@@ -230,7 +231,12 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
 function* devralinanKdv(db: Db, companyId: string, ay: string, ledger: Ledger | null): Steps<number | null> {
   const known = oncekiKdvDevri(db, companyId, ay, { asFiled: true });
   if (known && !known.kusur) return decimalToMinor(known.devreden);
-  return ledger ? yield* muavinDevirInSteps(db, ledger, TURET_HESAPLAR.value.devredenKdv, `${ay}-01`) : null;
+  if (!ledger) return null;
+  const { devredenKdv } = TURET_HESAPLAR.value;
+  const askedBack = (yield* muavinHesapKodlariInSteps(db, ledger, devredenKdv))
+    .filter(({ kod, ad }) => isAskedBack({ accountCode: kod, accountName: ad ?? '' }))
+    .map(({ kod }) => kod);
+  return yield* muavinDevirInSteps(db, ledger, devredenKdv, `${ay}-01`, askedBack);
 }
 
 /** An end that isn't known narrows nothing. */

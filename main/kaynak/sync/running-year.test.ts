@@ -367,16 +367,20 @@ test('tax of wages that were cancelled and booked again is withheld once', async
   expect(await books.estimates()).toMatchObject({ muhtasar: { toplamMinor: 300_00 } });
 });
 
-test('VAT that was asked back before its month is netted isn’t carried on', async () => {
-  const books = await office(
-    '2026-02-01T09:00:00Z',
-    ['2026-01-01', 'ACILIS', { '102': 200, '190': 100, '500': -300 }],
-    ['2026-01-16', 'M', { '153': 50, '191': 10, '320': -60 }],
-    ['2026-01-31', 'M', { '136': 70, '190': -70 }],
-  );
-  await books.sync();
-  expect(await books.estimates()).toMatchObject({ kdv1: { devredenMinor: 40_00 } });
-});
+test.each(['136', '190.02'])(
+  'VAT that was asked back on %s before its month is netted isn’t carried on',
+  async (code) => {
+    const books = await office(
+      '2026-02-01T09:00:00Z',
+      ['2026-01-01', 'ACILIS', { '102': 200, '190.01': 100, '500': -300 }],
+      ['2026-01-16', 'M', { '153': 50, '191': 10, '320': -60 }],
+      ['2026-01-31', 'M', { [code]: 70, '190.01': -70 }],
+    );
+    books.nameAccount(code, 'İade Edilecek KDV');
+    await books.sync();
+    expect(await books.estimates()).toMatchObject({ kdv1: { devredenMinor: 40_00 } });
+  },
+);
 
 test('VAT that was moved to another account, or whose invoice was cancelled, is reckoned once', async () => {
   const books = await office(

@@ -353,7 +353,8 @@ function carriedByMonths({ db, company, period }: PeriodBooks, mizan: TrialBalan
   const opening = openingOfYear(db, mizan, span);
   if (!opening) return null;
   const label = `${formatDate(eve)} sonu`;
-  const held = heldOnceNetted(db, journalId, earlierLines(...span));
+  const nettedWith = vatNettedWith(db, mizan);
+  const held = heldOnceNetted(db, journalId, nettedWith, earlierLines(...span));
   if (held) return { carried: carriedVat(held, label), isDoubted: false };
   const earlier = earlierLines(...span);
   const months = vatByMonth(db, { startDate, endDate: eve }, mizan, journalId, earlier);
@@ -361,7 +362,7 @@ function carriedByMonths({ db, company, period }: PeriodBooks, mizan: TrialBalan
   if (!netted || !('devreden' in netted)) return null;
   return {
     carried: carriedVat(netted.devreden, label),
-    isDoubted: monthsHidingTakenBack(db, journalId, vatNettedWith(db, mizan), earlier).length > 0,
+    isDoubted: monthsHidingTakenBack(db, journalId, nettedWith, earlier).length > 0,
   };
 }
 

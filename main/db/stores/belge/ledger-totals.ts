@@ -139,12 +139,13 @@ export function* muavinTersKayitlariInSteps(
   return found;
 }
 
-/** Debit less credit with which a main account began a day; none when the ledger has no opening that would tell it. */
+/** Debit less credit with which a main account began a day, without some of its accounts; none when the ledger has no opening that would tell it. */
 export function* muavinDevirInSteps(
   db: Db,
   ledger: Ledger,
   anaKod: string,
   gun: string,
+  without: readonly string[] = [],
 ): Steps<number | null> {
   const { opening, closing } = yield* carriedVouchersInSteps(db, ledger);
   const opened = uploadsOf(ledger).some((upload) =>
@@ -162,7 +163,7 @@ export function* muavinDevirInSteps(
       db
         .select({ borcMinor, alacakMinor, satir })
         .from(ledgerEntries)
-        .where(and(part, or(lt(txDate, gun), opening), not(closing)))
+        .where(and(part, or(lt(txDate, gun), opening), not(closing), not(inList(accountCode, without))))
         .all(),
     () => '',
   );

@@ -48,13 +48,19 @@ export const postedAccounts = (
       WHERE import_id = ${journalId} AND ${inList(mainCode, mainCodes)} AND line_class = 'normal' AND ${counted}`)
     .map(({ code }) => code);
 
-/** What the lines leave on 190 once all of their VAT is netted; null while it isn't. */
-export function heldOnceNetted(db: Db, journalId: string, counted: SQL): Decimal | null {
+/** What the lines leave on 190 to be carried on once all of their VAT is netted; null while it isn't. */
+export function heldOnceNetted(
+  db: Db,
+  journalId: string,
+  { askedBack }: NettedWith,
+  counted: SQL,
+): Decimal | null {
   const row = db.get<{ held: number; open: number }>(sql`
     SELECT coalesce(sum(iif(main_code = '190', debit_minor - credit_minor, 0)), 0) AS held,
       coalesce(sum(iif(main_code = '191', debit_minor - credit_minor, 0)), 0) AS open
     FROM ${journalLines}
-    WHERE import_id = ${journalId} AND main_code IN ('190', '191') AND line_class <> 'kapanis' AND ${counted}`);
+    WHERE import_id = ${journalId} AND main_code IN ('190', '191') AND line_class <> 'kapanis' AND ${counted}
+      AND NOT ${inList(journalLines.accountCode, askedBack)}`);
   return row && !row.open ? minorToDecimal(Math.max(row.held, 0)) : null;
 }
 
@@ -71,19 +77,29 @@ interface TakenBack {
 export interface NettedWith {
   /** What buyers withhold. */
   withheld: readonly string[];
+  /** What is asked back on an account beside 190, where most use 136. */
+  askedBack: readonly string[];
   /** Of 360, as VAT is. */
   toPay: readonly string[];
   /** Of 360, as another tax is. */
   otherTaxes: readonly string[];
 }
 
-const VAT_ACCOUNTS = sql`('136', '190', '191', '192', '360', '391', '392')`;
+const VAT_ACCOUNTS = ['136', '190', '191', '192', '360', '391', '392'];
+
+/** The lines on accounts of VAT, with what is asked back on 136, wherever the books keep it. */
+const vatLines = (journalId: string, { askedBack }: NettedWith, ...others: readonly string[]): SQL => sql`(
+  SELECT tx_date, voucher_type, voucher_no, account_code, debit_minor, credit_minor, line_class, in_trial_balance,
+    iif(${inList(journalLines.accountCode, askedBack)}, '136', main_code) AS main_code
+  FROM ${journalLines} WHERE import_id = ${journalId} AND ${inList(mainCode, [...VAT_ACCOUNTS, ...others])}
+) AS ${journalLines}`;
 
 /**
  * The VAT accounts of each voucher. A voucher may hold a whole day or month: what its netting moves doesn't come back, so
  * `reckoned_back` and `deducted_back` are what the accounts that take a netting leave unexplained, at least.
  */
-const vatVouchers = (journalId: string, { withheld, toPay, otherTaxes }: NettedWith, counted: SQL): SQL => {
+const vatVouchers = (journalId: string, nettedWith: NettedWith, counted: SQL): SQL => {
+  const { withheld, toPay, otherTaxes } = nettedWith;
   const isWithheld = inList(journalLines.accountCode, withheld);
   const isToPay = inList(journalLines.accountCode, toPay);
   const mayBeToPay = sql`main_code = '360' AND NOT ${inList(journalLines.accountCode, otherTaxes)}`;
@@ -107,9 +123,8 @@ const vatVouchers = (journalId: string, { withheld, toPay, otherTaxes }: NettedW
           WHEN main_code IN ('190', '191') OR ${isWithheld} OR ${isToPay} THEN max(credit_minor, 0) ELSE 0 END - CASE
           WHEN main_code IN ('391', '190') OR main_code = '136' AND NOT ${isWithheld} THEN max(debit_minor, 0) ELSE 0 END) AS deducted,
         sum(CASE WHEN main_code = '136' AND NOT ${isWithheld} THEN max(debit_minor, 0) ELSE 0 END) AS asked
-      FROM journal_lines
-      WHERE import_id = ${journalId} AND main_code IN ${VAT_ACCOUNTS}
-        AND line_class = 'normal' AND ${counted} AND voucher_no IS NOT NULL
+      FROM ${vatLines(journalId, nettedWith)}
+      WHERE line_class = 'normal' AND ${counted} AND voucher_no IS NOT NULL
       GROUP BY tx_date, voucher_type, voucher_no, main_code, account_code
     ), compared AS (
       SELECT *, sum(net) OVER main AS main_net, sum(debit) OVER main AS main_debit, min(sum(debit) OVER main, sum(credit) OVER main) AS on_both,
@@ -367,17 +382,16 @@ export function invoicedAhead(db: Db, journalId: string): Decimal {
 export function refundsOfMonths(
   db: Db,
   journalId: string,
-  { withheld }: NettedWith,
+  nettedWith: NettedWith,
   counted = OF_PERIOD,
 ): Map<string, Refunds> {
   const rows = db.all<{ month: string; refunded: number; refused: number }>(sql`
     WITH posted AS (
       SELECT tx_date, voucher_type, voucher_no, main_code, account_code, debit_minor - credit_minor AS net, credit_minor,
         max(main_code IN ('191', '192', '391', '392', '500')) OVER voucher AS is_other
-      FROM journal_lines
-      WHERE import_id = ${journalId} AND main_code IN ('136', '190', '191', '192', '360', '391', '392', '500')
-        AND line_class = 'normal' AND ${counted} AND voucher_no IS NOT NULL
-        AND NOT ${inList(journalLines.accountCode, withheld)}
+      FROM ${vatLines(journalId, nettedWith, '500')}
+      WHERE line_class = 'normal' AND ${counted} AND voucher_no IS NOT NULL
+        AND NOT ${inList(journalLines.accountCode, nettedWith.withheld)}
       WINDOW voucher AS (PARTITION BY tx_date, voucher_type, voucher_no)
     ), vat_to_pay AS (SELECT DISTINCT account_code FROM posted WHERE main_code = '360' AND is_other)
     SELECT substr(tx_date, 1, 7) AS month,
