@@ -1228,18 +1228,22 @@ test.each([
   expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe(opening);
 });
 
-test.each<[string, 'alinan' | 'yazilan', string, string, number[], string]>([
+test.each<[string, 'alinan' | 'yazilan', string, string, number[], string, 'later'?]>([
   ['a customer’s cheque', 'alinan', 'Ege Cam', '2026-01-16', [60_00], '540'],
   ['his two cheques', 'alinan', 'Ege Cam', '2026-01-16', [35_00, 40_00], '525'],
   ['his cheque of more', 'alinan', 'Ege Cam', '2026-01-16', [130_00], '500'],
   ['an own cheque', 'yazilan', 'Ege Cam', '2026-01-16', [60_00], '460'],
   ['no cheque of another day', 'alinan', 'Ege Cam', '2026-01-15', [60_00], '600'],
   ['nor one of another firm', 'alinan', 'Ege Camcılık', '2026-01-16', [60_00], '600'],
+  ['a cheque, where only the money was written', 'alinan', 'Ege Cam', '2026-01-16', [140_00], '600', 'later'],
 ])(
   'of an invoice that was settled with money and %s only the money moved',
-  async (_, direction, counterparty, issueDate, cheques, opening) => {
+  async (_, direction, counterparty, issueDate, cheques, opening, written) => {
     const { core, owner, companyId, balance, item, cheque } = await testCash();
     await balance(500_00);
+    const kind = direction === 'alinan' ? 'tahsilat' : 'odeme';
+    const write = () => item(kind, '2026-01-16', 100_00, { counterparty: 'Ege Cam Ltd. Şti.' });
+    const planned = written ? null : await write();
     core.setNow('2026-01-16T09:00:00.000Z');
     for (const [index, amountMinor] of cheques.entries())
       await cheque({
@@ -1250,8 +1254,7 @@ test.each<[string, 'alinan' | 'yazilan', string, string, number[], string]>([
         chequeNo: `${index}`,
         dueDate: '2026-03-20',
       });
-    const kind = direction === 'alinan' ? 'tahsilat' : 'odeme';
-    const invoice = await item(kind, '2026-01-16', 100_00, { counterparty: 'Ege Cam Ltd. Şti.' });
+    const invoice = planned ?? (await write());
     await owner.call('cashflowItems.setStatus', { ...invoice, status: 'gerceklesti' });
     expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe(opening);
   },

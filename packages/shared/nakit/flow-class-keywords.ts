@@ -126,6 +126,12 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
       'giris',
       'tahsilat, pos, yemek kart, yemek cek, musteri, fatura, satis bedel, mal bedel, siparis, cari hesap, cari odeme, pesin satis, cek tahs, senet tahs, cek bedel, senet bedel, senet iskonto, cek iskonto, iskonto senet, iskonto cek, senet kirdir, cek kirdir, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen, gelen fast, yurtdisindan gelen, yurt disindan gelen, yurtdisi havale, yurt disi havale, yurtdisi transfer, yurt disi transfer, swift, gonderen, ihracat bedel, ihracat tahsil, pesin ihracat, akreditif, vesaik, cek takas, takas cek, takastan cek, dbs, dogrudan borclandirma',
     ),
+    // Whoever writes the project for it is paid, too: "KOSGEB danışmanlık ücreti".
+    row(
+      'TEDARIKCI_ODEME',
+      'cikis',
+      'danisman, musavir, fatura, hizmet bedel, proje bedel, proje yazim, proje hazirla',
+    ),
     // What goes to it is mostly an instalment of a support that it gave to be repaid.
     row('KREDI_ANAPARA', 'cikis', 'kosgeb'),
     row(

@@ -313,6 +313,7 @@ interface SettledRecord {
   counterparty: string | null;
   dueDate: string;
   settledOn: string | null;
+  createdAt?: string;
   updatedAt: string;
   amountMinor: bigint;
 }
@@ -394,8 +395,13 @@ const LEAST_SHARE_OF_PAPERS = defined(
 const isEndorsedOnDay = (cheque: EngineCheque, item: SettledRecord): boolean =>
   isEndorsedFor(cheque, item) && mayBeOneDay(cheque, item);
 
+/** Planned as a whole invoice. What was only written once its money had moved is that money alone. */
+const wasPlanned = ({ createdAt, settledOn }: SettledRecord): boolean =>
+  !createdAt || localDateIso(new Date(createdAt)) < (settledOn ?? '');
+
 /** Amounts that differ prove nothing: only the very firm's cheque of the very day was given for the item. */
 const isGivenOnDay = (cheque: EngineCheque, item: SettledRecord): boolean =>
+  wasPlanned(item) &&
   isGivenFor(cheque, item) &&
   payDayOf(givenOn(cheque)) === payDayOf(item.settledOn ?? '') &&
   partyKey(cheque.counterparty) === partyKey(item.counterparty);

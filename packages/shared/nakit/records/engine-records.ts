@@ -93,6 +93,8 @@ export interface EngineCashflowItem extends Owned, Written, Doubted {
   staysInGroup?: true;
   /** That of the stored record. */
   version?: number;
+  /** When it was first written: one that is older than its money was planned. */
+  createdAt?: string;
 }
 
 export type StoredCashflowItem = Omit<Stored<EngineCashflowItem>, 'payDay'>;
