@@ -132,10 +132,10 @@ test('money that came or went for invoices of the book asks before it counts aga
   const card = await asked('Tarih;Kart;Tutar\n07.03.2025;Bonus;4.000');
   expect(card.doubts).toEqual([expect.stringContaining('KDV dahil 10.800,00 ₺')]);
   const cash = await asked(
-    'Tarih;Açıklama;Giren;Çıkan\n12.03.2025;Elektrik;;612,36\n13.03.2025;Metro ödemesi;;505\n13.03.2025;Elektrik ödemesi;;612,36\n14.03.2025;Yevmiye;;800',
+    'Tarih;Açıklama;Giren;Çıkan\n12.03.2025;Elektrik;;612,36\n13.03.2025;Metro ödemesi;;505\n13.03.2025;Elektrik ödemesi;;612,36\n13.03.2025;SGK ödemesi;;612,36\n14.03.2025;Yevmiye;;800',
   );
   expect(cash.skipped.map(({ rowNo }) => rowNo)).toEqual([3, 4]);
-  expect(cash.doubts).toEqual([expect.stringContaining('“Elektrik”')]);
+  expect(cash.doubts).toEqual([expect.stringMatching(/“Elektrik”.*“SGK ödemesi”/)]);
 });
 
 test('a list whose title names another company is previewed with a warning', async () => {

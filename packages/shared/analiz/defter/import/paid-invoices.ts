@@ -82,6 +82,7 @@ const paysSome = (paidMinor: number, documents: readonly Document[]): boolean =>
 
 /** Round amounts easily make one another. */
 const ROUND_MINOR = 100_00;
+const LIRA_MINOR = 100;
 const PAID_WITHIN_DAYS = 45;
 
 export interface PaidInvoices {
@@ -166,8 +167,8 @@ export function paidInvoices(
     const isWhole = own.length ? paysSome(amountMinor, own) : others.length > 0;
     const isCounted = ![...own, ...others.map(({ document }) => document)].some(({ isOwed }) => isOwed);
     const isOwn = isWhole && isCounted && (!own.length || !goods.length || own.some(isOfGoods));
-    // To the kuruş what was billed lately.
-    const isExact = isBilled && amountMinor % ROUND_MINOR !== 0;
+    // To the kuruş what was billed lately; whole lira, a wage or a premium may be as much as some other bill.
+    const isExact = isBilled && amountMinor % LIRA_MINOR !== 0 && !isWithoutInvoice(description);
     if (isToldPaid && (isOwn || isExact)) payments.add(entry);
     else if ((isWhole && (own.length || isToldPaid)) || isBilled) perhaps.add(entry);
     // Beside sales with VAT "POS" without any is what came of them.
