@@ -141,7 +141,7 @@ export function sideOfVat(heading: Cell): 'sales' | 'costs' | null {
 
 /** A till's daily reports are numbered by themselves, and their sales have the VAT in them. */
 export const isTillList = (headings: readonly string[]): boolean =>
-  headings.some((heading) => /^z (?:raporu|no|numarasi|tarihi)\b/.test(heading));
+  headings.some((heading) => /^z (?:rapor\w*|no|numarasi|sayaci|tarihi)\b/.test(heading));
 
 const isForeign = (heading: Cell): boolean => (currencyOfHeading(cellText(heading)) ?? 'TRY') !== 'TRY';
 

@@ -30,6 +30,31 @@ function read(list: string, defaultKind: BookEntryKind | null = null, bookType: 
   return { ...parsed, said, mapping };
 }
 
+test.each([
+  'Rapor Tarihi;1% Satış Tutarı;10% Satış Tutarı;Günlük Ciro;Nakit;POS\n02.03.2025;1.010;2.200;3.210;1.000;2.210\n03.03.2025;505;1.100;1.605;605;1.000',
+  'Tarih;Z Rapor No;Departman %1;%1 KDV;Departman %10;%10 KDV;Günlük Ciro\n02.03.2025;7;1.010;10;2.200;200;3.210\n03.03.2025;8;505;5;1.100;100;1.605',
+  'Tarih;Z No;KDV %1 Satış;KDV %10 Satış;Günlük Ciro;Nakit;POS\n02.03.2025;7;1.010;2.200;3.210;1.000;2.210\n03.03.2025;8;505;1.100;1.605;605;1.000',
+])('a till’s sales of each VAT rate are known by the turnover to which they add up: %s', (list) => {
+  expect(read(list, 'emtia_satis').said.map((one) => one.replace(/ [a-z_]+ /, ' '))).toEqual([
+    '03-02 1000 %1=10',
+    '03-02 2000 %10=200',
+    '03-03 500 %1=5',
+    '03-03 1000 %10=100',
+  ]);
+});
+
+test('purchases by their VAT rates, and bases that come to a total, are no till’s sales', () => {
+  expect(
+    read('Tarih;Firma;%10 Alış;%20 Alış;Toplam\n02.03.2025;Ada;1.100;2.400;3.500', 'gider').said.join(),
+  ).not.toMatch(/satis|gelir/);
+  expect(
+    read(
+      'Tarih;Matrah %10;KDV %10;Matrah %20;KDV %20;Toplam\n02.03.2025;1.000;100;2.000;400;3.500',
+      'emtia_satis',
+    ).said,
+  ).toEqual(['03-02 emtia_satis 1000 %10=100', '03-02 emtia_satis 2000 %20=400']);
+});
+
 test('what members pay for courses is income beside their dues, and their trainer a cost', () => {
   const { said } = read(
     'Tarih;Üye Aidatı;Kurs Ücreti;Antrenör;Saha Kirası\n31.01.2025;12.000;20.000;9.000;8.000',

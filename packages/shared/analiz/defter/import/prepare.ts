@@ -24,6 +24,7 @@ import { detectBookImportLayout, isDocumentNumber } from './layout.ts';
 import { withNetAmounts } from './net-amounts.ts';
 import { withTablesAligned } from './own-tables.ts';
 import { withOwnTax } from './own-tax.ts';
+import { withRateSalesNamed } from './rate-sales.ts';
 import { withSectionKinds, withSidesStacked } from './sections.ts';
 import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
@@ -68,6 +69,7 @@ export function prepareBookSheets(
     (sheet) => withMonthsStacked(sheet, period),
     (sheet) => withMonthEnds(sheet, period),
     withBillsNamed,
+    withRateSalesNamed,
     withTillBases,
     withExemptBase,
     withRateSums,

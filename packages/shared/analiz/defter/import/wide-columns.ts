@@ -1248,7 +1248,11 @@ export function withTillBases(sheet: SheetData): SheetData {
       return printed ? sum.plus(expected.minus(printed).abs()) : sum;
     }, ZERO);
   const hasVat = known.length > 0 || vat >= 0;
-  if (!hasVat && !isTillList(headings)) return sheet;
+  // What customers paid has the VAT in it.
+  const ways = headings.flatMap((heading, column) => (PAID_BY.test(heading) ? [{ column }] : []));
+  const isPaid =
+    ways.length > 1 && below.every((row) => (sumIn(row, ways) ?? ZERO).eq(sumIn(row, sales) ?? ZERO));
+  if (!hasVat && !isPaid && !isTillList(headings)) return sheet;
   const isNet = hasVat && missed((rate) => rate).lt(missed((rate) => rate.div(ONE.plus(rate))));
   return withColumns(
     sheet,

@@ -1,0 +1,57 @@
+// A till's day is told by its VAT rates under many names. What proves such a column is the total to which they add up.
+import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import { isOfOneRate } from '../../../sheets/rate-columns.ts';
+import type { Row, SheetData } from '../../../sheets/sheet.ts';
+import { VAT_RATES } from '../../../sheets/vat-rates.ts';
+import { SALES_KINDS } from '../entries.ts';
+import { kindNamed } from './cells.ts';
+import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
+
+const RATE = /(?:% ?(\d{1,2})|\b(\d{1,2}) ?%)(?!\d)/;
+const TOTAL =
+  /^(?!.*\b(?:kdv|vergi|kumulatif|birikimli|devreden|iade|gider|alis|alim)\b).*\b(?:toplam|ciro|hasilat|satis)/;
+const SOLD = /\b(?:satis|toplam)\w*(?: tutari)?$/;
+
+const percentIn = (heading: string): string | undefined => {
+  const percent = RATE.exec(heading)?.slice(1).find(Boolean);
+  return VAT_RATES.some((rate) => String(rate) === percent) ? percent : undefined;
+};
+
+const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
+
+/** Names the sales of each rate, and their total, by the words that the other readers know. */
+export function withRateSalesNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row) => row.length > 2 && layoutOf(row, 0).mapping.date !== undefined);
+  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const byRate = headings.flatMap((heading, column) => {
+    const percent = percentIn(heading);
+    const kind = kindNamed(heading.replace(RATE, ' ').trim());
+    const isOther = (kind && !SALES_KINDS.includes(kind)) || heading.includes('matrah');
+    return percent && !isOther ? [{ column, percent, heading }] : [];
+  });
+  const days = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const isTotalOf = (some: typeof byRate) => (heading: string, column: number) =>
+    TOTAL.test(heading) &&
+    !percentIn(heading) &&
+    days.some((row) => !numberIn(row, column).isZero()) &&
+    days.every((row) =>
+      some.reduce((sum, one) => sum.plus(numberIn(row, one.column)), ZERO).eq(numberIn(row, column)),
+    );
+  // "%10 KDV" is the tax of it, but "KDV %10 Satış" may be what was sold.
+  const sales = [
+    byRate.filter(({ heading }) => !isOfOneRate(heading)),
+    byRate.filter(({ heading }) => !isOfOneRate(heading) || SOLD.test(heading)),
+  ].find((some) => some.length > 0 && headings.some(isTotalOf(some)));
+  if (!sales) return sheet;
+  const total = headings.findIndex(isTotalOf(sales));
+  const named = sales.reduce(
+    (given, { column, percent }) => given.with(column, `%${percent} Satış`),
+    Array.from(rows[headerRow] ?? []).with(total, 'Genel Toplam'),
+  );
+  return { ...sheet, rows: rows.with(headerRow, named) };
+}
