@@ -21,9 +21,12 @@ const isSomethingElse = (name: string): boolean => RELIEF.test(name) || (HELD.te
 
 const COSTS = /^(?:7|6[23568])/;
 
-/** "Kıdem Tazminatı Karşılık Gideri": what the staff may be owed one day is deducted once it is paid. */
+/**
+ * "Kıdem Tazminatı Karşılık Gideri": what the staff may be owed one day is deducted once it is paid, as "Kullanılmayan İzin
+ * Karşılığı Ücretler" are to who leaves.
+ */
 export const isStaffProvision = (accountName: string): boolean =>
-  /\b(?:kid|ihbar|izin).*\bkars/.test(foldChars(accountName));
+  /\b(?:kid|ihbar|izin).*\bkars(?!\w* (?:ode|ucret|bedel))/.test(foldChars(accountName));
 
 /**
  * Whether an account of costs is named for what may not be deducted, as many keep one beside 689, or for what lowers no

@@ -92,8 +92,9 @@ export function CertificatesPanel({ includeArchived }: { includeArchived: boolea
       {detail && importing && (
         <SpendingImport
           certificate={detail}
-          others={(query.data ?? []).flatMap(({ id, companyId: owner, certificateNo }) =>
-            owner === detail.companyId && id !== detail.id ? certificateNo : [],
+          others={(query.data ?? []).flatMap(({ companyId: owner, certificateNo }) =>
+            // One in the archive may bear the same number.
+            owner === detail.companyId && certificateNo !== detail.certificateNo ? certificateNo : [],
           )}
           onClose={() => setImporting(false)}
         />
