@@ -59,6 +59,7 @@ test.each([
   ['190.02', 'İade Edilecek KDV'],
   ['190.02', 'İhracat KDV İadesi'],
   ['192.01', 'İhracattan İade Alınacak KDV'],
+  ['192.02', 'Tevkifattan İade Alınacak KDV'],
 ])(
   'what an exporter asks back on %s “%s” is carried on no more, and until the month is netted it may be less',
   (code, accountName) => {

@@ -9,14 +9,15 @@ export const CARRIED_VAT_ACCOUNTS = ['190', '191', '391'] as const;
 /** Some sellers reckon an invoice's whole VAT and keep on one of these what the buyer withholds of it. */
 export const WITHHELD_VAT_ACCOUNTS = ['136', '192'];
 
+/** A refund that is due to a seller whose buyers withhold VAT, as “Tevkifat KDV İade Alacağı”, is none of that VAT. */
 export const isWithheldVat = ({
   accountCode,
   accountName,
 }: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>): boolean =>
-  isUnder(accountCode, WITHHELD_VAT_ACCOUNTS) && /tevkif/.test(foldChars(accountName));
+  isUnder(accountCode, WITHHELD_VAT_ACCOUNTS) && /^(?!.*\biade).*tevkif/.test(foldChars(accountName));
 
 /** VAT of deliveries for export is deferred, not asked back. */
-const DEFERRED_OR_WITHHELD = /tecil|ihrac\w* kay|tevkif/;
+const DEFERRED = /tecil|ihrac\w* kay/;
 
 /**
  * What is asked back may stay on an account of its own beside 190, as “İhracat KDV İadesi”: it is carried on no more, nor
@@ -30,7 +31,7 @@ export const isAskedBack = ({
   if (!/\biade/.test(name)) return false;
   return isUnder(accountCode, ['190'])
     ? !name.includes('devred')
-    : isUnder(accountCode, ['192']) && !DEFERRED_OR_WITHHELD.test(name);
+    : isUnder(accountCode, ['192']) && !DEFERRED.test(name);
 };
 
 /**
