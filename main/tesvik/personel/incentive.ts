@@ -653,12 +653,17 @@ export function listRuns(
     ...(periodKey && { periodKey }),
   };
   const runs = listArgeIncentiveRuns(db, { ...filter, limit: MOST_RUNS, offset });
+  const counting = new Set(listCountingArgeRuns(db, companyId).map(({ id }) => id));
   return {
-    runs: runs.map((run) => ({ ...run, personRef: codes.get(run.personnelId) ?? '—' })),
+    runs: runs.map((run) => ({
+      ...run,
+      personRef: codes.get(run.personnelId) ?? '—',
+      isReplaced: run.status === 'aktif' && !counting.has(run.id),
+    })),
     attention: outdatedRuns(
       db,
       companyId,
-      runs.filter(({ status }) => status === 'aktif'),
+      runs.filter(({ id }) => counting.has(id)),
     ),
     total: countArgeIncentiveRuns(db, filter),
     offset,

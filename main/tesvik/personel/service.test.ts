@@ -681,8 +681,8 @@ test('the month tells whose time counts, and the saved incentive stays as it was
   await owner.call('argeBordro.hesapKaydet', wage);
   const second = await owner.call('argeBordro.hesapKaydet', { ...wage, grossMinor: 190_000_00 });
   expect((await owner.call('argeBordro.hesaplar', { companyId })).runs).toMatchObject([
-    { id: second.id, personRef: 'AR-1', resultStatus: 'tahmini' },
-    { coveredWageMinor: 150_000_00 },
+    { id: second.id, personRef: 'AR-1', resultStatus: 'tahmini', isReplaced: false },
+    { coveredWageMinor: 150_000_00, isReplaced: true },
   ]);
   const text = await reportText(owner, ARGE_REPORT_CODE, { sirket: companyId, ay: '2026-03' });
   for (const part of ['Araştırmacı', '%75', '190.000,00', 'Sonraki adımlar', 'AR-1: eksik personel'])

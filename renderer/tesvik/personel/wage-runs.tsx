@@ -25,12 +25,12 @@ const COLUMNS = [
   of.money('Terkine esas vergi', ({ taxBasisMinor }) => taxBasisMinor, { givesWay: true }),
   of.money('Terkin edilecek vergi', ({ withholdingMinor }) => withholdingMinor),
   of.money('05746 prim desteği', ({ sgkSupportMinor }) => sgkSupportMinor),
-  of.status(ARGE_RUN_STATUS_LABELS, ({ resultStatus }) => resultStatus, 'Sonuç', {
-    kesin: 'success',
-    tahmini: 'warning',
-    kismi: 'warning',
-    eksik: 'danger',
-  }),
+  of.status(
+    { ...ARGE_RUN_STATUS_LABELS, yenilendi: 'Yenisi kaydedildi, sayılmaz' },
+    ({ resultStatus, isReplaced }) => (isReplaced ? 'yenilendi' : resultStatus),
+    'Sonuç',
+    { kesin: 'success', tahmini: 'warning', kismi: 'warning', eksik: 'danger', yenilendi: 'neutral' },
+  ),
 ];
 
 export function SavedRuns({ companyId }: { companyId: string }) {

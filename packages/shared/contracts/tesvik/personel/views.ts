@@ -240,6 +240,8 @@ export const argeBordroHesaplar = defineProcedure({
         withholdingMinor: nullableInt,
         sgkSupportMinor: nullableInt,
         resultStatus: z.enum(FIGURE_STATUSES),
+        /** A later result of the same person and month counts in its place. */
+        isReplaced: z.boolean(),
       }),
     ),
     /** Saved results that no longer hold. */
