@@ -671,6 +671,17 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'what everybody paid by card on a year’s last day is no longer owed',
+    [
+      [CELIK, DEMIR, BORA].flatMap((customer) => [
+        `05.11.2025;1;${customer};Satış;100,00;`,
+        `31.12.2025;9;${customer};POS;;100,00`,
+      ]),
+    ],
+    '2025-12-31',
+    [],
+  ],
+  [
     'what a single customer’s last line hands on is still owed',
     [[`05.11.2025;1;${CELIK};Satış;100,00;`, `31.12.2025;9;${CELIK};Sonraki döneme aktarım;;100,00`]],
     '2025-12-31',

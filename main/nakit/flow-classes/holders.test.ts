@@ -49,6 +49,7 @@ test('whose account it is in the books tells what a transfer’s text leaves ope
     ['ALİ ERDEM', -19, 'ORTAK'],
     ['DEMİR MAKİNE', -20, 'TEDARIKCI_ODEME'],
     ['ÇEK ÖDEMESİ 12345 ALİ ERDEM', -21, 'TEDARIKCI_ODEME'],
+    ['GİDEN EFT DEMİR MAKİNE MAKİNE ALIMI', -22, 'YATIRIM'],
   ] as const;
   pickLines(core, [
     'Tarih;Açıklama;Tutar',

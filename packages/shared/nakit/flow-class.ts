@@ -81,10 +81,10 @@ function toldClass({
   const isPartners = holder.flowClass === 'ORTAK';
   const mayBeHis: Classes = [undefined, ...TRADE, ...OF_NAMES, ...(isPartners ? LENT : [])];
   if (!mayBeHis.includes(told?.flowClass)) return told;
-  const besideName = foldText(description)
-    .split(' ')
-    .filter((word) => !words.includes(word))
-    .join(' ');
+  // Once each: "Demir Makine makine alımı" pays for a machine.
+  const besideName = words
+    .reduce((text, word) => text.replace(` ${word} `, ' '), ` ${foldText(description)} `)
+    .trim();
   const purpose = keywordRule(amountMinor, besideName.replace(HOW_SENT, ''), null);
   const isHis = purpose ? isPartners && LENT.includes(purpose.flowClass) : SENT.test(besideName);
   if (!isHis) return OF_NAMES.includes(told?.flowClass) ? purpose : told;

@@ -49,6 +49,8 @@ const CLOSING_AMID_YEAR = /\bkapanis/;
 /** Whoever pays all that he owes has a voucher of his own, the closing one is everybody's. */
 const OWN_ACCOUNT = /\b(cari|hesap|bakiye) (hesap )?kapa/;
 const PAYMENT = new RegExp(String.raw`${PAYMENT_WORDS}|\bfatura|\b(borc|kredi|avans)\w* kapa`);
+/** "POS", "Nakit", "Ziraat Bankası": everybody may have paid on the last day. */
+const PAID_WITH = /\b(pos\b|\w*kart|nakit|kasa|banka|dekont|mail order)/;
 
 /** The conditions under which an entry belongs to an opening or to a closing voucher. */
 export interface CarriedVouchers {
@@ -373,7 +375,9 @@ function* closingOf(
   const mayClose = endsYear ? unpaid.length : worded.length;
   if (vouchers.length || !mayClose || !(yield* endsAtZero(db, batchId, day))) return vouchers;
   const largest = endsYear ? largestVoucher(db, batchId, day) : null;
-  const ofAll = unpaid.filter((wording) => voucherOf(wording) === largest && !worded.includes(wording));
+  const ofAll = unpaid.filter(
+    (wording) => voucherOf(wording) === largest && !worded.includes(wording) && !says(PAID_WITH)(wording),
+  );
   // VAT accounts and advances may be closed on the same day; nothing follows the closing voucher.
   const found = [...worded, ...ofAll];
   const followed = found.length > 1 ? yield* followedWordings(db, batchId, day, found) : new Set();
