@@ -22,6 +22,7 @@ const DIGER_IADELER = 'aynı beyannamede istenen öteki iadeler';
 const DEVRETMEYEN_AY = 'KDV’nin devretmediği son ay';
 /** Every saved refund has kept it since a year's months are reckoned. */
 export const EN_DUSUK_DEVREDEN = 'iadenin istendiği aya kadarki en düşük devreden KDV';
+export const BILINMIYOR = 'bilinmiyor';
 const SONUNDA_DEVREDEN = ' sonunda devreden KDV';
 export const isTakenAnyway = (name: string): boolean =>
   [DIGER_IADELER, DEVRETMEYEN_AY, EN_DUSUK_DEVREDEN].includes(name) || name.endsWith(SONUNDA_DEVREDEN);
@@ -125,12 +126,12 @@ export function* offeredAmounts(
     ...Object.fromEntries(
       devredenAylar.map(({ ay, devreden }) => [
         formatMonth(ay) + SONUNDA_DEVREDEN,
-        devreden ? formatTRY(devreden) : 'bilinmiyor',
+        devreden ? formatTRY(devreden) : BILINMIYOR,
       ]),
     ),
     [DIGER_IADELER]: formatTRY(otherRefunds(db, companyId, istek.girdi, savedId)),
     [DEVRETMEYEN_AY]: devretmeyenAy ? formatMonth(devretmeyenAy) : 'yok',
-    [EN_DUSUK_DEVREDEN]: enDusukDevreden ? formatTRY(enDusukDevreden) : 'bilinmiyor',
+    [EN_DUSUK_DEVREDEN]: enDusukDevreden ? formatTRY(enDusukDevreden) : BILINMIYOR,
   };
   return {
     ...offers,

@@ -980,6 +980,42 @@ test.each([
   },
 );
 
+test('a yearly refund still fits once its return is filed as it says, and no longer once that leaves too little', async () => {
+  const { owner, companyId } = await office();
+  const file = (periodLabel: string, devreden: number, iade = 0) => {
+    const totals = { devredenMinor: tl(devreden), iadeMinor: tl(iade) };
+    return owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'kdv1',
+      periodLabel,
+      status: 'verildi',
+      totals,
+    });
+  };
+  for (const month of monthRange('2024-01', '2025-01')) await file(month, 600_000);
+  const girdi = {
+    tur: 'indirimliOran',
+    donem: '2024',
+    talepAyi: '2025-02',
+    islemOranTuru: 'indirimli10',
+    islemBedeliMinor: tl(7_000_000),
+    dogrudanYuklenilenMinor: tl(1_000_000),
+    indirilecekKdvMinor: tl(600_000),
+  } as const;
+  const { id } = await owner.call('vergiHesap.kaydet', {
+    companyId,
+    title: 'İade',
+    hesap: { arac: 'kdvIade', girdi },
+  });
+  const outdated = async () => (await owner.call('vergiHesap.getir', { id })).outdated;
+  // 300.000, less 90.800 that nobody gets back.
+  const asking = await file('2025-02', 300_000, 209_200);
+  expect(await outdated()).toBeNull();
+  await owner.call('beyanname.sil', { id: asking.id, version: 1, status: 'arsiv', reason: 'Düzeltildi' });
+  await file('2025-02', 0, 200_000);
+  expect(await outdated()).toContain('bugün 200.000,00');
+});
+
 test('VAT that refunds of other kinds took within the year is no part of the yearly refund', async () => {
   const { owner, companyId } = await office();
   for (const periodLabel of monthRange('2024-01', '2024-12'))

@@ -5,7 +5,8 @@ import { sumMinor } from '#shared/money/minor.ts';
 import { type Basis, NOT_RECORDED, outdatedBy, type Settled, storedBasis } from '#shared/money/settled.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { REESKONT_HESAPLARI } from '#shared/vergi/degerleme/rediscount-accounts.ts';
-import { amountField } from '#shared/vergi/hesap/inputs.ts';
+import { amountField, inLira } from '#shared/vergi/hesap/inputs.ts';
+import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { storedSonuc, toSonucDto, type VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import { KDV_IADE_TURU_TANIMLARI } from '#shared/vergi/kdv/refund-kinds.ts';
 import { type VergiHesapIstegi, vergiHesapIstegiSchema } from '#shared/vergi/requests.ts';
@@ -19,9 +20,16 @@ import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { ledgerState, runTool, type ToolScope } from '../araclar/adapters.ts';
 import { HESABI_YENILE } from '../girdiler/analysis.ts';
 import { headlinesOf, legalValuesTouched } from '../girdiler/legal-values.ts';
-import { EN_DUSUK_DEVREDEN, isTakenAnyway, type OfferedAmount, offeredAmounts } from '../girdiler/offered.ts';
-import { DEVREDEN_KDV, nameOfSaved, outdatedOrigin, settledResult } from '../girdiler/saved.ts';
+import {
+  BILINMIYOR,
+  EN_DUSUK_DEVREDEN,
+  isTakenAnyway,
+  type OfferedAmount,
+  offeredAmounts,
+} from '../girdiler/offered.ts';
+import { DEVREDEN_KDV, nameOfSaved, otherRefunds, outdatedOrigin, settledResult } from '../girdiler/saved.ts';
 import { isGoneWithClosing, MOST_ACCOUNTS } from '../girdiler/suggestions.ts';
+import { yearlyCarry } from '../girdiler/yearly-refund.ts';
 import { sirketVarsayimi } from './company-assumption.ts';
 
 /** Amounts that an earlier build kept here, each with why it wasn't certain even then. */
@@ -198,8 +206,28 @@ function partiesSince(
   return basisOf(offered.filter(({ name, tutar }) => !teklifler.includes(name) && !entered.has(tutar)));
 }
 
+/** A yearly refund is worked out before the return that asks for it: once that is filed, it may have left enough. */
+function leavesRefund(
+  db: Db,
+  { id, companyId }: TaxCalculationRow,
+  sonuc: VergiSonucDto,
+  istek: VergiHesapIstegi,
+): boolean {
+  const refund = istek.arac === 'kdvIade' && kalemOf(sonuc, 'iadeEdilebilirKdv')?.value;
+  if (!refund) return false;
+  const { enDusukDevreden } = yearlyCarry(db, companyId, inLira(istek.girdi));
+  return enDusukDevreden?.minus(otherRefunds(db, companyId, istek.girdi, id)).gte(refund) ?? false;
+}
+
 /** Why amounts that were taken over no longer stand in the records, or stand there in doubt. */
-function outdatedTaken(db: Db, scope: Scope, row: TaxCalculationRow, istek: VergiHesapIstegi, today: string) {
+function outdatedTaken(
+  db: Db,
+  scope: Scope,
+  row: TaxCalculationRow,
+  sonuc: VergiSonucDto,
+  istek: VergiHesapIstegi,
+  today: string,
+) {
   const { basis, kusurlular, teklifler, analizDonemi } = takenBy(row);
   // The month before has its say with the carry-over.
   if (istek.arac === 'kdv' || !(Object.keys(basis).length || teklifler)) return null;
@@ -213,8 +241,11 @@ function outdatedTaken(db: Db, scope: Scope, row: TaxCalculationRow, istek: Verg
     ...partiesSince(teklifler, istek, offered.amounts),
   };
   const unknown = Object.fromEntries(Object.keys(arisen).map((name) => [name, NOT_RECORDED]));
+  const isConfirmed = basis[EN_DUSUK_DEVREDEN] === BILINMIYOR && leavesRefund(db, row, sonuc, istek);
   const then = Object.entries(basis).filter(
-    ([name]) => name in now || !offered.isClosed || !isGoneWithClosing(name),
+    ([name]) =>
+      !(isConfirmed && name === EN_DUSUK_DEVREDEN) &&
+      (name in now || !offered.isClosed || !isGoneWithClosing(name)),
   );
   return (
     outdatedBy(nameOfSaved(row), Object.fromEntries(then), now, HESABI_YENILE) ??
@@ -316,7 +347,7 @@ export function savedResult(
   const outdated =
     outdatedOrigin(db, row, sonuc) ??
     (companyId && istek
-      ? outdatedTaken(db, { companyId, periodId }, row, istek, todayOf({ nowDate }))
+      ? outdatedTaken(db, { companyId, periodId }, row, sonuc, istek, todayOf({ nowDate }))
       : null) ??
     (istek ? outdatedAmounts(db, { companyId, periodId }, row, sonuc, istek) : null) ??
     (istek ? outdatedCompany(db, { companyId, periodId }, sonuc, istek) : null);
