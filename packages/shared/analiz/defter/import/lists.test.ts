@@ -120,9 +120,15 @@ test('what months have come to since the year began isn’t earned again', () =>
 
 test('the VAT that a cash book has in a row of its own is that of the sale or purchase beside it', () => {
   const { said } = read(
-    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Satış;1.000;\n05.03.2025;Satış KDV;200;\n06.03.2025;Mal;;500\n06.03.2025;Mal KDV’si;;50\n07.03.2025;Muhasebe ücreti + KDV;;100',
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Satış;1.000;\n05.03.2025;Satış KDV;200;\n06.03.2025;Mal;;500\n06.03.2025;Mal KDV’si;;50\n07.03.2025;Muhasebe ücreti + KDV;;100\n08.03.2025;Satış;1.000;\n08.03.2025;Satış;500;\n08.03.2025;Satış KDV;300;',
   );
-  expect(said).toEqual(['03-05 gelir 1000 %20=200', '03-06 gider 500 %10=50', '03-07 gider 100']);
+  expect(said).toEqual([
+    '03-05 gelir 1000 %20=200',
+    '03-06 gider 500 %10=50',
+    '03-07 gider 100',
+    '03-08 gelir 1000 %20=200',
+    '03-08 gelir 500 %20=100',
+  ]);
 });
 
 test.each(['Gider', 'Masraf Adı', 'Malın Cinsi', 'Yapılan İş'])(
@@ -207,6 +213,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'Tarih;Sipariş No;İşlem Tipi;Tutar\n03.03.2025;1;Sipariş;1.200\n06.03.2025;1;İade;1.000',
     null,
     ['03-03 emtia_satis 1200', '03-06 emtia_satis -1000'],
+  ],
+  [
+    'a supplier’s orders, of which one was sent back',
+    'Tarih;Tür;Firma;Tutar;KDV\n03.03.2025;Sipariş;Ada;1.200;240\n06.03.2025;İade;Ada;200;40',
+    'emtia_alis',
+    ['03-03 emtia_alis 1200 %20=240', '03-06 emtia_satis -200 %20=-40'],
   ],
   [
     'sales of which a tenth came back',
@@ -1924,6 +1936,12 @@ test.each([
     'Tarih;Açıklama;Gelir;KDV;Gider\n05.03.2025;Satış;3.000;600;\n06.03.2025;POS;1.960;0;\n06.03.2025;Su;;0;90',
     null,
     'ödemesi olabilir (toplam 1.960,00 ₺): “POS”',
+  ],
+  [
+    'VAT in a row of its own whose sales have several rates',
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Satış;1.000;\n05.03.2025;Satış;500;\n05.03.2025;Satış KDV;250;\n06.03.2025;Un;;90',
+    null,
+    'KDV’si olabilir, ama gelir ya da gider sayıldı (toplam 250,00 ₺)',
   ],
   [
     'what paid a purchase that counts already, in a list without VAT',

@@ -254,6 +254,10 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       rowNo,
       reason: `${description} (${formatMoneyMinor(amountMinor)}): aynı günkü kaydın KDV’si olarak okundu.`,
     });
+  if (ofVat.perhaps.length)
+    result.doubts.push(
+      `${formatInteger(ofVat.perhaps.length)} kayıt, aynı günkü kayıtların KDV’si olabilir, ama gelir ya da gider sayıldı (toplam ${formatMoneyMinor(sumMinor(ofVat.perhaps.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(ofVat.perhaps)}. Öyleyse satırlarını dosyadan silin, KDV’yi kayıtların yanına bir “KDV” sütununa yazıp dosyayı yeniden seçin.`,
+    );
   const { payments, perhaps: maybePayments } = paidInvoices(result.entries, rules.invoices ?? []);
   result.entries = result.entries.filter((entry) => !payments.has(entry));
   for (const { rowNo, description, amountMinor } of payments)

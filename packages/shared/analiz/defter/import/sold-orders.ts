@@ -14,6 +14,8 @@ const isOrder = (cell: Cell) =>
 /** What a marketplace keeps, and what it hands over. */
 const OF_MARKETPLACE = /\b(?:komisyon|hakedis|pazar ?yeri)/;
 
+const OF_CUSTOMER = /\b(?:musteri|alici|customer|buyer)/;
+
 const NAMES_INVOICE = /fatura|arsiv|invoice/;
 
 /** Only what was sold can be sent back, and bears a commission: then the list's orders are its sales. */
@@ -25,7 +27,7 @@ export function withOrdersSold(sheet: SheetData): SheetData {
   const below = sheet.rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const isMarketplace = headings.some((heading) => OF_MARKETPLACE.test(normalizeImportText(heading)));
   const behind = columnsBehind(headings, null);
-  const { kind } = layoutOf(headings, headerRow).mapping;
+  const { kind, counterparty = -1 } = layoutOf(headings, headerRow).mapping;
   const column = headings.findIndex((heading, at) => {
     const cells = below.map((row) => row[at] ?? null).filter((cell) => cellText(cell));
     return (
@@ -40,6 +42,15 @@ export function withOrdersSold(sheet: SheetData): SheetData {
     );
   });
   if (column < 0) return sheet;
+  const party = normalizeImportText(headings[counterparty]);
+  // Beside a "Firma" it may be what was bought and sent back: its user says which.
+  if (!isMarketplace && party && !OF_CUSTOMER.test(party))
+    return {
+      ...sheet,
+      rows: sheet.rows.map((row, at) =>
+        at > headerRow && isOrder(row[column] ?? null) ? row.with(column, 'Fatura') : row,
+      ),
+    };
   const spelt = (cell: Cell): Cell => (isOrder(cell) ? 'Satış' : isReturnPaper(cell) ? 'Satış İadesi' : cell);
   return {
     ...sheet,

@@ -6,13 +6,20 @@ import type { ImportedEntry } from './parse-rows.ts';
 
 const VAT = /^(?:kdv\w*|si|tutar\w*|%|\d+|%\d+)$/;
 
+/** VAT is at most a fifth of what it is of. */
+const HIGHEST_SHARE = 5;
+
 const rateOf = (vatMinor: number, baseMinor: number): number | undefined =>
   VAT_RATES.find((percent) => Math.abs((baseMinor * percent) / 100 - vatMinor) <= ROUNDED_MINOR);
 
-/** The entries with the VAT that the rows beside them tell, and those rows. */
+/** Ends as a row of VAT does, not as "%10 KDV'li satış". */
+const ENDS_IN_VAT = /\bkdv(?: ?si)?(?: tutari)?(?: %? ?\d+)?$/;
+
+/** The entries with the VAT that the rows beside them tell, those rows, and what may be VAT of several rates. */
 export function withVatRows(entries: readonly ImportedEntry[]): {
   entries: ImportedEntry[];
   rows: ImportedEntry[];
+  perhaps: ImportedEntry[];
 } {
   const sideOf = ({ entryDate, kind }: ImportedEntry) => `${entryDate} ${SALES_KINDS.includes(kind)}`;
   const untaxed = entries.filter(({ vatMinor, amountMinor }) => !vatMinor && amountMinor > 0);
@@ -21,28 +28,36 @@ export function withVatRows(entries: readonly ImportedEntry[]): {
     untaxed.filter((entry) => !isNamed(entry)),
     sideOf,
   );
-  const taxed = new Map<ImportedEntry, ImportedEntry>();
+  const taxed = new Map<ImportedEntry, number>();
+  const rows: ImportedEntry[] = [];
+  const perhaps: ImportedEntry[] = [];
   for (const row of untaxed.filter(isNamed)) {
-    const words = normalizeImportText(row.description)
-      .split(' ')
-      .filter((word) => !VAT.test(word));
-    const base = bases.get(sideOf(row))?.find((one) => {
+    const text = normalizeImportText(row.description);
+    const words = text.split(' ').filter((word) => !VAT.test(word));
+    const open = (bases.get(sideOf(row)) ?? []).filter((one) => {
       const own = normalizeImportText(one.description).split(' ');
-      return (
-        !taxed.has(one) &&
-        rateOf(row.amountMinor, one.amountMinor) !== undefined &&
-        words.length > 0 &&
-        words.every((word) => own.includes(word))
-      );
+      return !taxed.has(one) && words.length > 0 && words.every((word) => own.includes(word));
     });
-    if (base) taxed.set(base, row);
+    const sum = open.reduce((total, { amountMinor }) => total + amountMinor, 0);
+    const only = open.find((one) => rateOf(row.amountMinor, one.amountMinor) !== undefined);
+    const isOfAll = ENDS_IN_VAT.test(text) && rateOf(row.amountMinor, sum) !== undefined;
+    const own = only ? [only] : isOfAll ? open : [];
+    if (own.length) rows.push(row);
+    else if (open.length && ENDS_IN_VAT.test(text) && row.amountMinor * HIGHEST_SHARE < sum)
+      perhaps.push(row);
+    let left = row.amountMinor;
+    for (const [at, one] of own.entries()) {
+      const part = at === own.length - 1 ? left : Math.round((row.amountMinor * one.amountMinor) / sum);
+      taxed.set(one, part);
+      left -= part;
+    }
   }
-  const rows = new Set(taxed.values());
   return {
-    rows: [...rows],
+    rows,
+    perhaps,
     entries: entries.flatMap((entry) => {
-      const vatMinor = taxed.get(entry)?.amountMinor;
-      if (rows.has(entry)) return [];
+      const vatMinor = taxed.get(entry);
+      if (rows.includes(entry)) return [];
       if (!vatMinor) return [entry];
       const percent = rateOf(vatMinor, entry.amountMinor) ?? 0;
       return [{ ...entry, vatMinor, vatRate: (percent / 100).toFixed(6) }];
