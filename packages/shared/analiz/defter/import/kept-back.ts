@@ -8,7 +8,8 @@ const KEPT_BACK = /^(?:kesinti(?:ler|si)?|vergi|gelir vergisi|tevkifatli kdv)(?:
 /** Who brought a client, or sold together with another, parts what came of it. */
 export const SHARED = /\bpay(?:i|lari)?$|\bpaylas(?:im|ilan)\w*/;
 /** What was paid or is to be; what is still owed is no proof. */
-const LEFT = /^(?:net|odenecek|odenen|ele gecen|hakedis|hesab|banka\w* (?:gecen|yat))/;
+export const LEFT =
+  /^(?:net|odenecek|odenen|ele gecen|(?:satici )?hakedis|alacak tutar|hesab|banka\w* (?:gecen|yat))/;
 /** Part of the amount, whenever it came; discounts are looked at apart, and the guests' or the payer's tax is theirs. */
 const OF_AMOUNT =
   /\b(?:kalan|bakiye|borc\w*|odenen|odeme|tahsil\w*|alinan|pesin\w*|kapora|avans\w*|nakit|kart\w*|iskonto\w*|indirim\w*|iade\w*|kdv\w*|konaklama|matrah\w*|maliyet\w*)\b/;
@@ -28,7 +29,9 @@ export function keptBackIn(
   // Not the number of trips or of pieces.
   const isMoney = (column: number) =>
     rows.some((row) => numberIn(row, column).gt(MOST_COUNTED)) &&
-    rows.every((row) => !cellText(row[column]) || readNumber(row[column] ?? null).value);
+    rows.every((row) => !cellText(row[column]) || readNumber(row[column] ?? null).value) &&
+    // "00123456" is a terminal.
+    !rows.some((row) => /^0\d/.test(cellText(row[column])));
   const left = headings.flatMap((text, column) => (LEFT.test(text) && !used.has(column) ? [column] : []));
   const isMissing = (column: number) =>
     left.some(

@@ -43,6 +43,35 @@ test.each([
   ]);
 });
 
+test('what a bank keeps of card sales is a cost beside “Üye İşyeri No”, whatever it is called', () => {
+  const { said } = read(
+    'Satış Tarihi;Üye İşyeri No;Satış Tutarı;Üye İşyeri Ücreti;Katkı Payı;Net\n01.03.2025;00123456;3.000;54;15;2.931\n02.03.2025;00123456;5.000;90;25;4.885',
+  );
+  expect(said).toEqual([
+    '03-01 emtia_satis 3000',
+    '03-01 gider 54',
+    '03-01 gider 15',
+    '03-02 emtia_satis 5000',
+    '03-02 gider 90',
+    '03-02 gider 25',
+  ]);
+});
+
+test.each([
+  [
+    'charges that weren’t read',
+    'Tarih;Terminal No;Kart No;Brüt Tutar;Komisyon Tutarı;Katkı Payı;Alacak Tutarı\n01.03.2025;00123456;4543**1;3.000;254;115;2.631\n02.03.2025;00123456;4543**2;5.000;290;125;4.585',
+    'Komisyon Tutarı gideri, Katkı Payı gideri',
+  ],
+  [
+    'a price with its VAT',
+    'Tarih;Sipariş No;Toplam Satış Tutarı;KDV Oranı;Komisyon;Hakediş\n01.03.2025;900001;1.200;20;180;1.020\n02.03.2025;900002;600;20;90;510',
+    'satış KDV dahil görünüyor',
+  ],
+])('what was paid of a sale proves %s', (_, list, asked) => {
+  expect(read(list, 'emtia_satis').doubts.join()).toContain(asked);
+});
+
 test('purchases by their VAT rates, and bases that come to a total, are no till’s sales', () => {
   expect(
     read('Tarih;Firma;%10 Alış;%20 Alış;Toplam\n02.03.2025;Ada;1.100;2.400;3.500', 'gider').said.join(),

@@ -62,6 +62,7 @@ import { hasNetBeside, paidBeyond, rowsWithOtherTotal } from './row-totals.ts';
 import { instalmentsIn, paidOnWhole, rowsOfWholeDocuments } from './same-amounts.ts';
 import { kindOfTitle, sectionsOf } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
+import { takenOff } from './taken-off.ts';
 import { commissionDoubt, toldColumns } from './told-columns.ts';
 import {
   areRowsNumbered,
@@ -548,14 +549,25 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     );
   const isOfBothSides = isReadByKinds(headings, rules.mapping, ofKinds) && ofKinds.some(({ kind }) => kind);
   const counted = isReadByKinds(headings, rules.mapping, ofKinds) ? ofKinds : [];
-  const keptBack = isOfBothSides
-    ? []
-    : keptBackIn(rows, rules.headerRow, rules.mapping).filter(
-        (name) => ![...counted, ...told.open].some(({ heading }) => heading === name),
-      );
+  const used = Object.values(rules.mapping);
+  const charged = takenOff(rows, rules.headerRow);
+  const unread = charged.flatMap((column) =>
+    used.includes(column) || RETURNED_BASE.test(normalizeImportText(headings[column]))
+      ? []
+      : cellText(headings[column]),
+  );
+  const kept = isOfBothSides ? [] : keptBackIn(rows, rules.headerRow, rules.mapping);
+  const keptBack = [...new Set([...kept, ...unread])].filter(
+    (name) => ![...counted, ...told.open].some(({ heading }) => heading === name),
+  );
   if (keptBack.length)
     result.doubts.push(
       `Vergi ya da kesinti sütunları okunmadı: ${keptBack.join(', ')}. KDV, stopaj ya da tevkifatsa o alan için bu sütunu seçin; giderse ayrıca yazın.`,
+    );
+  // Nothing was added to the price before the charges were taken off.
+  if (charged.length && rules.mapping.vatRate !== undefined && rules.mapping.vat === undefined)
+    result.doubts.push(
+      `Satıştan kesintiler (${charged.map((column) => cellText(headings[column])).join(', ')}) düşülünce ödenen tutar kalıyor: satış KDV dahil görünüyor, KDV ise üstüne eklendi. Öyleyse satışı ve kesintileri KDV’siz yazıp dosyayı yeniden seçin.`,
     );
   const charges = chargesWithVat(rows, rules.headerRow, rules.mapping);
   if (charges)

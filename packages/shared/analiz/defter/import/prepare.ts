@@ -29,6 +29,7 @@ import { withSectionKinds, withSidesStacked } from './sections.ts';
 import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
 import { withOrdersSold } from './sold-orders.ts';
+import { withChargesNamed } from './taken-off.ts';
 import {
   withExemptBase,
   withFeesNamed,
@@ -77,6 +78,7 @@ export function prepareBookSheets(
     withNetAmounts,
     withProvenBase,
     withProvenVat,
+    withChargesNamed,
     withOwnTax,
     withFeesNamed,
     withKindSums,

@@ -111,7 +111,7 @@ const SIDES_RATE = /\b(?:satis|alis|alim)\b.*%|%.*\b(?:satis|alis|alim)\b/;
 export const OF_MONTH = /^(?:(?:ait oldugu|vergi|vergilendirme) )?(?:ay|aylar|donem|donemi|ay yil|yil ay)$/;
 /** Whose payments a list holds: a flat's fuel money is received, not paid. */
 const PAYER =
-  /^(?:ogrenci|kursiyer)(?: |$)|^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:(?:kat )?malik|sakin)\w*$|^uye\w*|^kiraci\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
+  /^(?:ogrenci|kursiyer)(?: |$)|^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:(?:kat )?malik|sakin)\w*$|^uye(?! isyeri)\w*|^kiraci\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
 /** Whose fee a list holds. */
 const CLIENT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer)(?: (?:adi?|isim)\b.*)?$/;
 /** Whose treatment an institution pays. */
@@ -130,7 +130,7 @@ const LET_BY_CLUB =
 const DUES = /\b(?:aidat|bagis)(?:i|lar|lari)?$/;
 const RENT = /\bkira(?:si|lari)?(?: (?:geliri|gelirleri|bedeli|tutari))?$/;
 const A_HOME = /^(?:daire|ev|konut|mulk)(?: (?:no|adi))?$/;
-const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye)/;
+const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye(?! isyeri))/;
 
 /** Whether a column holds amounts and nothing else. */
 export function holdsAmounts(rows: readonly Row[], column: number): boolean {

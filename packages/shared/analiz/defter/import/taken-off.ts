@@ -1,0 +1,60 @@
+// What a bank or a marketplace passes on is the sale less its charges and less the tax that it withheld: the difference
+// proves them, whatever they are called.
+import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { SALES_KINDS } from '../entries.ts';
+import { LEFT } from './kept-back.ts';
+import { BOOK_IMPORT_DETECTION, datedHeadingsOf } from './layout.ts';
+import { holdsAmounts, kindColumns, PAID_BY } from './wide-columns.ts';
+
+const MOST_PARTS = 6;
+const LARGEST_SHARE = 0.5;
+
+const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
+
+/** The columns between an amount and what was paid of it that make the difference in every row. */
+export function takenOff(rows: readonly Row[], headerRow: number): readonly number[] {
+  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  if (below.length < 2) return [];
+  const amounts = headings.flatMap((text, column) =>
+    text && !PAID_BY.test(text) && !/\b(?:oran|kdv|no)\w*/.test(text) && holdsAmounts(below, column)
+      ? [column]
+      : [],
+  );
+  for (const paid of amounts.filter((column) => LEFT.test(headings[column] ?? '')))
+    for (const whole of amounts.filter((column) => column < paid)) {
+      const between = amounts.filter((column) => column > whole && column < paid).slice(-MOST_PARTS);
+      for (let chosen = 2 ** between.length - 1; chosen > 0; chosen -= 1) {
+        const parts = between.filter((_, at) => Math.floor(chosen / 2 ** at) % 2);
+        const isDifference = below.every((row) => {
+          const sum = parts.reduce((all, column) => all.plus(numberIn(row, column)), ZERO);
+          const [gross, net] = [numberIn(row, whole), numberIn(row, paid)];
+          return gross.minus(sum).eq(net) && sum.abs().lte(gross.abs().times(LARGEST_SHARE));
+        });
+        const areFilled = parts.every((column) => below.some((row) => !numberIn(row, column).isZero()));
+        if (isDifference && areFilled) return parts;
+      }
+    }
+  return [];
+}
+
+/** "Üye işyeri ücreti" and "Katkı payı" sound like income. */
+export function withChargesNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows));
+  const headings = rows[headerRow];
+  const parts = headings ? takenOff(rows, headerRow) : [];
+  if (!headings || !parts.length) return sheet;
+  const earned = kindColumns(rows, headerRow).filter(
+    ({ column, kind, isReturned }) =>
+      parts.includes(column) && !isReturned && (!kind || SALES_KINDS.includes(kind)),
+  );
+  const named = earned.reduce(
+    (given, { column, heading }) => given.with(column, `${heading} gideri`),
+    Array.from(headings),
+  );
+  return earned.length ? { ...sheet, rows: rows.with(headerRow, named) } : sheet;
+}
