@@ -416,10 +416,8 @@ export const vatNode = estimateNode({
     if (opened) return withCarried(opened);
     const neverOpened = [printed, ...(previous ? [previous.lines] : [])].every(lacksEquity);
     if (month) {
-      const carried = carriedVat(
-        month.carried,
-        previous ? `${previous.label} sonu` : 'mizanın kendi açılışı',
-      );
+      const label = previous ? `${previous.label} sonu` : 'mizanın kendi açılışı';
+      const carried = { ...carriedVat(month.carried, label), enCok: month.isMost };
       return withCarried(neverOpened && !month.hadToPay ? { ...carried, enAz: true } : carried);
     }
     if (previous) {

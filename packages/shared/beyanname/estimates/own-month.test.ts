@@ -91,6 +91,40 @@ test('VAT that was carried into a month and moved to 191 is deducted once', () =
   });
 });
 
+test('an exporter who moves to 191 what was carried in deducts it once, too', () => {
+  const refund = (debit: number) => ({ ...line('136.05', debit, 0), accountName: 'İade Alınacak KDV' });
+  const before = [line('190', 30, 0), refund(100), CAPITAL];
+  const lines = [
+    line('190', 70, 30),
+    line('191', 110, 110),
+    line('391', 10, 10),
+    // Of 30 + 80 - 10 he asked 60 back and carries 40 on.
+    refund(160),
+    CAPITAL,
+  ];
+  const month = ownMonth(lines, before, null);
+  const estimate = month && turetKdv(month.lines, NOVEMBER, carriedVat(month.carried, 'Ekim'));
+  expect(estimate).toMatchObject({
+    tutarlar: { indirilecekMinor: { value: D(110), status: 'tahmini' }, devredenMinor: { value: D(40) } },
+  });
+});
+
+test.each([
+  ['601', 'kismi'],
+  ['600', 'tahmini'],
+])(
+  'VAT of a month that isn’t netted yet is the most that sales on %s deduct in the next',
+  (sales, status) => {
+    const before = [line('191', 90, 0), line('391', 0, 20), CAPITAL];
+    const lines = [line('191', 130, 0), line('391', 0, 30), line(sales, 0, 500), CAPITAL];
+    const month = ownMonth(lines, before, null);
+    const carried = { ...carriedVat(month?.carried ?? ZERO, 'Ekim'), enCok: month?.isMost };
+    expect(turetKdv(month?.lines ?? [], NOVEMBER, carried)).toMatchObject({
+      tutarlar: { indirilecekMinor: { value: D(110), status }, odenecekMinor: { value: ZERO } },
+    });
+  },
+);
+
 test.each([
   ['VAT of the month before was paid in it', [line('360.02', 20, 0)], true, 'tahmini'],
   ['nothing says that VAT was paid', [], false, 'kismi'],

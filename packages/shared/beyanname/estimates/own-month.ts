@@ -7,7 +7,7 @@ import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldChars } from '../../text/folding.ts';
-import { isAskedBack, isWithheldVat, vatCarriedBy } from '../../vergi/kdv/carried.ts';
+import { isAskedBack, isVatRefund, isWithheldVat, vatCarriedBy } from '../../vergi/kdv/carried.ts';
 import { creditLessDebit, TURET_HESAPLAR, turetYaprakSatirlari } from './accounts.ts';
 import { type CountedVat, wasNettedSince, YUVARLAMA } from './vat-netting.ts';
 
@@ -132,7 +132,7 @@ interface Month {
   /** What 190 gave. */
   given: Decimal;
   carried: Decimal;
-  /** What was carried on, less what became payable. */
+  /** What was carried on or asked back, less what became payable. */
   left: Decimal;
 }
 
@@ -165,6 +165,8 @@ export interface OwnMonth {
   carried: Decimal;
   /** VAT of the month before was owed or paid, so nothing was carried on from it, whatever its books opened with. */
   hadToPay: boolean;
+  /** The month before wasn't netted yet: an exporter may ask some of it back. */
+  isMost: boolean;
 }
 
 const withMovement = (line: ParsedMizanLine, debitTotal: Decimal, creditTotal: Decimal): ParsedMizanLine => {
@@ -177,6 +179,17 @@ const withMovement = (line: ParsedMizanLine, debitTotal: Decimal, creditTotal: D
     creditBalance: Decimal.max(balance.neg(), ZERO),
   };
 };
+
+/** What the month's netting asked back. */
+function askedBack(
+  lines: readonly ParsedMizanLine[],
+  before: readonly ParsedMizanLine[] | null,
+  isWithin: boolean,
+): Decimal {
+  const refunds = (all: readonly ParsedMizanLine[]) => turetYaprakSatirlari(all).filter(isVatRefund);
+  const stood = isWithin ? sumOf(refunds(before ?? []), debitNetOf) : ZERO;
+  return Decimal.max(totalOf(refunds(lines), 'debitTotal').minus(stood), ZERO);
+}
 
 /**
  * The month's lines without the VAT with which they began and without its netting, and what was carried into the month. Null
@@ -269,7 +282,7 @@ export function ownMonth(
     isOpen: isMonthOpen,
     given: sumOf(held, ({ credit }) => credit),
     carried,
-    left: (isAlone ? carried.plus(stands) : stands).minus(due),
+    left: (isAlone ? carried.plus(stands) : stands).plus(askedBack(lines, before, isWithin)).minus(due),
   });
   const through = own.find(
     ({ line, debit, credit }) =>
@@ -277,6 +290,7 @@ export function ownMonth(
   );
   return {
     carried,
+    isMost: carried.gt(0) && !(isMonthOpen && told) && (beganOpen || (!isApart && isOpen(earlier ?? []))),
     hadToPay: moved.some(
       ({ line, debit, credit }) => isVatOwed(line) && (debit.gt(0) || (isMonthOpen && credit.gt(0))),
     ),

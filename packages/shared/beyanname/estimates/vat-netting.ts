@@ -41,6 +41,8 @@ export interface CarriedVat {
   kaynak: SourceRef;
   /** The books never told their opening balances, so it may have been more. */
   enAz?: true;
+  /** The month before wasn't netted yet, so an exporter may have asked some of it back. */
+  enCok?: boolean;
 }
 
 export const carriedVat = (tutar: Decimal, label: string): CarriedVat => ({

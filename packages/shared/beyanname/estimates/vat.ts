@@ -4,7 +4,7 @@ import { lacksEquity } from '../../analiz/tablolar/lines/turnovers-alone.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, missing, partial } from '../../money/figure.ts';
 import { formatTRY } from '../../text/display.ts';
-import { isAskedBack, isWithheldVat } from '../../vergi/kdv/carried.ts';
+import { isAskedBack, isVatRefund, isWithheldVat } from '../../vergi/kdv/carried.ts';
 import { isNoSaleForVat } from '../../vergi/kdv/no-sale.ts';
 import {
   creditLessDebit,
@@ -53,6 +53,9 @@ const DEFERRED =
 
 const MAY_ASK_BACK =
   'Ayın KDV’si henüz mahsup edilmemiş. İadesi istenecek KDV sonraki döneme devretmez; istenirse devreden KDV o kadar daha düşüktür.';
+const MAY_HAVE_ASKED_BACK =
+  'Önceki ayın KDV’si, bu ay başlarken henüz mahsup edilmemişti. Onun iadesi istendiyse devralınan KDV o kadar daha düşüktür: indirilecek KDV en çok bu kadar, ödenecek KDV en az bu kadardır.';
+const ASKED_BACK = ['İade talebi'];
 
 /** Goods that never come to Turkey bear no VAT to ask back. */
 const exports = (leaves: readonly ParsedMizanLine[]) =>
@@ -237,10 +240,13 @@ export function turetKdv(
       ? partial(amount, sources, lacking, 'para', hasDeferred ? `${remark} ${DEFERRED}` : remark)
       : estimated(amount, sources, remark, 'para');
   // Only the netting tells what an exporter asks back.
-  const mayAskBack =
-    kapanistakiDevreden(leaves, before) === null &&
-    devreden.gt(0) &&
-    (carriedOn.length < all.length || exports(all));
+  const isOpen = kapanistakiDevreden(leaves, before) === null;
+  const asksBack = all.some(isVatRefund) || exports(all);
+  const mayAskBack = isOpen && devreden.gt(0) && asksBack;
+  const wasAskedBack = refunded.gt(0) || monthly.some((month) => month.refunded?.gt(0));
+  const mayHaveAskedBack = Boolean(opening?.enCok) && before.gt(0) && asksBack && (isOpen || wasAskedBack);
+  // What is left over beyond what was carried in would be left without that, too.
+  const mayOweMore = mayHaveAskedBack && excess.devreden.lt(before);
   const transferRisk = !returnedByVouchers && topla(leaves, [devredenKdv], creditMovement).tutar.gt(0);
   const toPay = transferRisk ? `${note} ${CIFT_DUSME_NOTU}` : note;
   const deducted = `191 hesabının borç hareketi${opening ? ' ile önceki dönemden devreden KDV’nin toplamıdır' : 'dir'}.${refused.isZero() ? '' : ` İadesi gerçekleşmeyip 190 hesabına geri alınan ${formatTRY(refused)} eklendi.`}`;
@@ -259,15 +265,31 @@ export function turetKdv(
       ),
       indirilecekMinor: opening?.enAz
         ? partial(deductible.tutar.plus(carried), deductions, LACKING_OPENING, 'para', deducted)
-        : estimated(deductible.tutar.plus(carried), deductions, deducted, 'para'),
+        : mayHaveAskedBack
+          ? partial(
+              deductible.tutar.plus(carried),
+              deductions,
+              ASKED_BACK,
+              'para',
+              `${deducted} ${MAY_HAVE_ASKED_BACK}`,
+            )
+          : estimated(deductible.tutar.plus(carried), deductions, deducted, 'para'),
       odenecekMinor:
         opening?.enAz && odenecek.gt(0)
           ? partial(odenecek, sources, [...lacking, ...LACKING_OPENING], 'para', `${toPay} ${PAYABLE_MOST}`)
-          : netted(odenecek, toPay),
+          : mayOweMore
+            ? partial(
+                odenecek,
+                sources,
+                [...lacking, ...ASKED_BACK],
+                'para',
+                `${toPay} ${MAY_HAVE_ASKED_BACK}`,
+              )
+            : netted(odenecek, toPay),
       devredenMinor: opening?.enAz
         ? partial(devreden, sources, LACKING_OPENING, 'para', OPENING_LEAST)
         : mayAskBack
-          ? partial(devreden, sources, [...lacking, 'İade talebi'], 'para', `${note} ${MAY_ASK_BACK}`)
+          ? partial(devreden, sources, [...lacking, ...ASKED_BACK], 'para', `${note} ${MAY_ASK_BACK}`)
           : netted(devreden, refunded.gt(0) ? `${note} ${refundNote(refunded)}` : note),
     },
     ayrinti: { kapsam, netlestirme: yontem, aktarimRiski: transferRisk },
@@ -278,6 +300,7 @@ export function turetKdv(
       ...(isLowerBound ? [LOWER_BOUND] : []),
       ...(hasDeferred ? [DEFERRED] : []),
       ...(mayAskBack ? [MAY_ASK_BACK] : []),
+      ...(mayHaveAskedBack ? [MAY_HAVE_ASKED_BACK] : []),
       ...(transferRisk ? [CIFT_DUSME_NOTU] : []),
       ...(isUnknown && withheld.isZero() ? [TAKEN_BACK_UNKNOWN] : []),
     ],

@@ -1,6 +1,7 @@
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf, isUnder, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
+import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldChars } from '../../text/folding.ts';
 
 /** What was carried on, what was deducted since and what was reckoned. */
@@ -33,6 +34,14 @@ export const isAskedBack = ({
     ? !name.includes('devred')
     : isUnder(accountCode, ['192']) && !DEFERRED.test(name);
 };
+
+/** Also on a receivable from the state. */
+export const isVatRefund = (line: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>): boolean =>
+  isAskedBack(line) ||
+  (isUnder(line.accountCode, ['136']) &&
+    /\biade/.test(foldChars(line.accountName)) &&
+    taxesNamedIn(line.accountName).has('kdv') &&
+    !isWithheldVat(line));
 
 /**
  * What books carry forward that end with these balances, of which none repeats others. The last month's VAT may not have
