@@ -3,7 +3,7 @@ import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.t
 import { D, Decimal, ZERO } from '../../money/decimal.ts';
 import { ownMonth } from './own-month.ts';
 import { turetKdv } from './vat.ts';
-import { carriedVat } from './vat-netting.ts';
+import { acilistakiKdv, carriedVat } from './vat-netting.ts';
 
 /** Turnovers, and what the account had before them where they leave that out. */
 function line(accountCode: string, debit: number, credit: number, opening = 0): ParsedMizanLine {
@@ -121,6 +121,10 @@ test.each([
     const carried = { ...carriedVat(month?.carried ?? ZERO, 'Ekim'), enCok: month?.isMost };
     expect(turetKdv(month?.lines ?? [], NOVEMBER, carried)).toMatchObject({
       tutarlar: { indirilecekMinor: { value: D(110), status }, odenecekMinor: { value: ZERO } },
+    });
+    // Also where a ledger's own entry opens with it.
+    expect(turetKdv(month?.lines ?? [], NOVEMBER, acilistakiKdv(before))).toMatchObject({
+      tutarlar: { indirilecekMinor: { value: D(110), status } },
     });
   },
 );

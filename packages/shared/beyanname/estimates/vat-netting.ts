@@ -58,8 +58,10 @@ export const oncekiDevredenKdv = (lines: readonly ParsedMizanLine[], label: stri
   carriedVat(carriedBy(lines), label);
 
 /** What the period's own opening brings along. */
-export const acilistakiKdv = (opening: readonly ParsedMizanLine[]): CarriedVat =>
-  carriedVat(carriedBy(opening), 'açılış kaydı');
+export const acilistakiKdv = (opening: readonly ParsedMizanLine[]): CarriedVat => ({
+  ...carriedVat(carriedBy(opening), 'açılış kaydı'),
+  enCok: !isNetted(turetYaprakSatirlari(opening)),
+});
 
 /**
  * What a trial balance opened with that has whole balances beside the period's own turnovers, as its capital proves. It was

@@ -54,7 +54,7 @@ const DEFERRED =
 const MAY_ASK_BACK =
   'Ayın KDV’si henüz mahsup edilmemiş. İadesi istenecek KDV sonraki döneme devretmez; istenirse devreden KDV o kadar daha düşüktür.';
 const MAY_HAVE_ASKED_BACK =
-  'Önceki ayın KDV’si, bu ay başlarken henüz mahsup edilmemişti. Onun iadesi istendiyse devralınan KDV o kadar daha düşüktür: indirilecek KDV en çok bu kadar, ödenecek KDV en az bu kadardır.';
+  'Önceki dönemin KDV’si, bu dönem başlarken henüz mahsup edilmemişti. Onun iadesi istendiyse devralınan KDV o kadar daha düşüktür: indirilecek KDV en çok bu kadar, ödenecek KDV en az bu kadardır.';
 const ASKED_BACK = ['İade talebi'];
 
 /** Goods that never come to Turkey bear no VAT to ask back. */
