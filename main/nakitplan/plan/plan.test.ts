@@ -879,15 +879,20 @@ test('promises take their amounts off their item, a broken one nothing, and a li
 test.each([
   ['that come to its amount', '2026-01-15', 1],
   ['of two days', '2026-01-14', 0],
-])('a promise beside its customer’s two cheques %s', async (_, issueDate, named) => {
-  const { owner, companyId, cheque } = await testCash();
+])('a promise and a collection beside their customer’s two cheques %s', async (_, issueDate, named) => {
+  const { owner, companyId, cheque, item } = await testCash();
   const tutarMinor = 100_00;
   await owner.call('tahsilatSozu.ekle', { companyId, unvan: 'Ege Gıda', tarih: '2026-01-30', tutarMinor });
+  await item('tahsilat', '2026-01-20', tutarMinor, { counterparty: 'Can Yağ' });
   const given = { counterparty: 'EGE GIDA A.Ş.', dueDate: '2026-03-10' };
   await cheque({ ...given, chequeNo: '1', issueDate, amountMinor: 60_00 });
   await cheque({ ...given, chequeNo: '2', issueDate: '2026-01-15', amountMinor: 40_00 });
+  const other = { ...given, counterparty: 'CAN YAĞ LTD. ŞTİ.' };
+  await cheque({ ...other, chequeNo: '3', issueDate, amountMinor: 70_00 });
+  await cheque({ ...other, chequeNo: '4', issueDate: '2026-01-15', amountMinor: 30_00 });
   const { issues } = await owner.call('cashPlan.get', { companyId });
-  expect(issues.filter(({ code }) => code === 'tahsilat_sozu_olasi_cift')).toHaveLength(named);
+  for (const code of ['tahsilat_sozu_olasi_cift', 'tahsilat_cek_olasi_cift'])
+    expect(issues.filter((issue) => issue.code === code)).toHaveLength(named);
 });
 
 test('a cheque beside the collection for which it came is named', async () => {

@@ -1,9 +1,5 @@
 import type { Labeler } from '../../banka/kredi/labeler.ts';
-import {
-  chequeDuplicateIssues,
-  duplicateIssues,
-  findPossibleDuplicates,
-} from '../promises/promise-duplicates.ts';
+import { chequeDuplicates, duplicateIssues, findPossibleDuplicates } from '../promises/promise-duplicates.ts';
 import { promiseItemId } from '../promises/promise-pool.ts';
 import type { EngineCashflowItem, EngineCheque } from '../records/engine-records.ts';
 import { enteredTwiceIssues } from '../records/entered-twice.ts';
@@ -37,7 +33,9 @@ export function withCashDoubts<Data extends Expectations>(
           })),
         ),
       ),
-      ...chequeDuplicateIssues(items, cheques, asOf),
+      ...chequeDuplicates(items, cheques, asOf).flatMap(({ cheques: given, issue }) =>
+        given.map(({ id }) => ({ ...issue, subjectId: id })),
+      ),
       ...enteredTwiceIssues({ ...data, cashflowItems: items, cheques: [], dueItems: duePayments(data) }),
     ].map(({ subjectId, message }) => [subjectId, message]),
   );

@@ -17,6 +17,12 @@ export interface PossibleDuplicate {
 const amountKey = (record: { companyId: string; currency: string; amountMinor: bigint }) =>
   `${record.companyId}:${record.currency}:${record.amountMinor}`;
 
+/** One debt is often paid with several cheques, which are given together. */
+const givenFor = (amountMinor: bigint, cheques: readonly EngineCheque[]): readonly EngineCheque[] =>
+  [...Map.groupBy(cheques, givenOn).values()].find(
+    (given) => sumMinor(given.map((cheque) => cheque.amountMinor)) === amountMinor,
+  ) ?? [];
+
 /** The expected collections and received cheques that may be the very receivable of a promise linked to none. */
 export function findPossibleDuplicates(
   merged: readonly EngineCashflowItem[],
@@ -41,15 +47,11 @@ export function findPossibleDuplicates(
       sameParty(counterparty, promise.comparedAs ?? promise.counterparty);
     const same = (receivables.get(amountKey(promise)) ?? []).filter(({ record }) => isOwn(record));
     if (same.length) return same.map(({ record, ...found }) => ({ promiseId, poolId: record.id, ...found }));
-    // One debt is often paid with several cheques, which are given together.
     const own = received.filter(
       (cheque) =>
         cheque.companyId === promise.companyId && cheque.currency === promise.currency && isOwn(cheque),
     );
-    const together = [...Map.groupBy(own, givenOn).values()].find(
-      (given) => sumMinor(given.map(({ amountMinor }) => amountMinor)) === promise.amountMinor,
-    );
-    return (together ?? []).map(({ id, chequeNo }) => ({
+    return givenFor(promise.amountMinor, own).map(({ id, chequeNo }) => ({
       promiseId,
       poolKind: 'cek' as const,
       poolId: id,
@@ -64,38 +66,64 @@ const BESIDE_ITEM = {
 } as const;
 
 /** Cheques and notes that were taken for a collection, or given for a payment, which is still planned beside them. */
-export function chequeDuplicateIssues(
+export function chequeDuplicates(
   items: readonly EngineCashflowItem[],
   cheques: readonly EngineCheque[],
   asOf: string,
-): Issue[] {
+): { cheques: readonly EngineCheque[]; issue: Issue }[] {
   const linked = new Set(items.flatMap((item) => (item.linkedTable === 'cheques' ? item.linkedId : [])));
   // A late payment is still made, a late collection isn't counted on.
   const isPlanned = (kind: EngineCashflowItem['kind'], dueDate: string) =>
     kind === 'odeme' || !isPastDue(dueDate, asOf);
-  const expected = Map.groupBy(
-    items.filter(
-      (item) =>
-        item.linkedTable !== 'cheques' &&
-        !isPromiseItem(item) &&
-        isOpenCashflowItem(item) &&
-        isPlanned(item.kind, item.dueDate),
-    ),
-    (item) => `${item.kind}:${amountKey(item)}`,
+  const expected = items.filter(
+    (item) =>
+      item.linkedTable !== 'cheques' &&
+      !isPromiseItem(item) &&
+      isOpenCashflowItem(item) &&
+      isPlanned(item.kind, item.dueDate),
   );
-  return cheques.flatMap((cheque) => {
-    const { kind, code, item, of } = BESIDE_ITEM[cheque.direction];
-    if (!isOpenCheque(cheque) || !isPlanned(kind, cheque.dueDate) || linked.has(cheque.id)) return [];
-    const titles = (expected.get(`${kind}:${amountKey(cheque)}`) ?? [])
-      .filter(({ counterparty }) => sameParty(counterparty, cheque.counterparty))
-      .map(({ title }) => title);
-    if (!titles.length) return [];
-    const paper = `${cheque.direction === 'alinan' ? 'Alınan' : 'Verilen'} ${cheque.isNote ? 'senet' : 'çek'} ${cheque.chequeNo}`;
+  const open = cheques.filter(
+    (cheque) =>
+      isOpenCheque(cheque) &&
+      isPlanned(BESIDE_ITEM[cheque.direction].kind, cheque.dueDate) &&
+      !linked.has(cheque.id),
+  );
+  const ofAmount = Map.groupBy(expected, (item) => `${item.kind}:${amountKey(item)}`);
+  const found = open.flatMap((cheque) => {
+    const { kind } = BESIDE_ITEM[cheque.direction];
+    const same = (ofAmount.get(`${kind}:${amountKey(cheque)}`) ?? []).filter(({ counterparty }) =>
+      sameParty(counterparty, cheque.counterparty),
+    );
+    return same.length ? [{ given: [cheque], same }] : [];
+  });
+  const named = new Set(found.flatMap(({ given, same }) => [...given, ...same]));
+  const others = Map.groupBy(
+    open.filter((cheque) => !named.has(cheque)),
+    ({ companyId, currency, direction }) => `${BESIDE_ITEM[direction].kind}:${companyId}:${currency}`,
+  );
+  for (const item of expected) {
+    if (named.has(item)) continue;
+    const own = (others.get(`${item.kind}:${item.companyId}:${item.currency}`) ?? []).filter(
+      ({ counterparty }) => sameParty(counterparty, item.counterparty),
+    );
+    const given = [...givenFor(item.amountMinor, own)];
+    if (given.length) found.push({ given, same: [item] });
+  }
+  return found.flatMap(({ given, same }) => {
+    const [first] = given;
+    if (!first) return [];
+    const { kind, code, item, of } = BESIDE_ITEM[first.direction];
+    const papers = given.map(({ isNote, chequeNo }) => `${isNote ? 'senet' : 'çek'} ${chequeNo}`).join(', ');
+    const paper = `${first.direction === 'alinan' ? 'Alınan' : 'Verilen'} ${papers}`;
+    const titles = same.map(({ title }) => title).join(', ');
     const money = kind === 'tahsilat' ? 'tahsilat' : 'ödeme';
-    const message = `${paper} ile aynı tutarlı ${item} (${titles.join(', ')}) aynı ${of} olabilir; ikisi de plana girdiği için ${money} iki kez sayılıyor olabilir. Öyleyse ${money} kalemini iptal edin.`;
-    return [{ code, severity: 'uyari' as const, subjectId: cheque.id, message }];
+    const message = `${paper} ile aynı tutarlı ${item} (${titles}) aynı ${of} olabilir; ikisi de plana girdiği için ${money} iki kez sayılıyor olabilir. Öyleyse ${money} kalemini iptal edin.`;
+    return { cheques: given, issue: { code, severity: 'uyari' as const, subjectId: first.id, message } };
   });
 }
+
+export const chequeDuplicateIssues = (...records: Parameters<typeof chequeDuplicates>): Issue[] =>
+  chequeDuplicates(...records).map(({ issue }) => issue);
 
 export const duplicateIssues = (
   duplicates: readonly PossibleDuplicate[],
