@@ -75,21 +75,24 @@ test.each([
   },
 );
 
-test('VAT that was carried into a month and moved to 191 is deducted once', () => {
-  const before = [line('190', 30, 0), CAPITAL];
-  const lines = [
-    line('190', 30, 30),
-    line('191', 70, 70),
-    line('391', 100, 100),
-    line('360.02', 0, 30),
-    CAPITAL,
-  ];
-  const month = ownMonth(lines, before, null);
-  const estimate = month && turetKdv(month.lines, NOVEMBER, carriedVat(month.carried, 'Ekim'));
-  expect(estimate).toMatchObject({
-    tutarlar: { indirilecekMinor: { value: D(70) }, odenecekMinor: { value: D(30) } },
-  });
-});
+test.each(['360.02', '360'])(
+  'VAT that was carried into a month and moved to 191 is deducted once, with what is payable on %s',
+  (due) => {
+    const before = [line('190', 50, 0), CAPITAL];
+    const lines = [
+      line('190', 50, 50),
+      line('191', 90, 90),
+      line('391', 100, 100),
+      line(due, 0, 10),
+      CAPITAL,
+    ];
+    const month = ownMonth(lines, before, null);
+    const estimate = month && turetKdv(month.lines, NOVEMBER, carriedVat(month.carried, 'Ekim'));
+    expect(estimate).toMatchObject({
+      tutarlar: { indirilecekMinor: { value: D(90) }, odenecekMinor: { value: D(10) } },
+    });
+  },
+);
 
 test('an exporter who moves to 191 what was carried in deducts it once, too', () => {
   const refund = (debit: number) => ({ ...line('136.05', debit, 0), accountName: 'İade Alınacak KDV' });

@@ -134,10 +134,12 @@ interface Month {
   carried: Decimal;
   /** What was carried on or asked back, less what became payable. */
   left: Decimal;
+  /** What became payable on an account that names no tax: VAT may be among it. */
+  unnamedDue: Decimal;
 }
 
 /** Some move what was carried into a month to 191 and net it there: then 191 falls short of explaining what was left. */
-function movedToDeductible({ vat, isOpen: isMonthOpen, given, carried, left }: Month): Decimal {
+function movedToDeductible({ vat, isOpen: isMonthOpen, given, carried, left, unnamedDue }: Month): Decimal {
   const under = (code: string) => vat.filter(({ line }) => isUnder(line.accountCode, [code]));
   if (given.lte(0)) return ZERO;
   if (isMonthOpen) return sumOf(under(indirilecekKdv), ({ credit }) => credit).equals(given) ? given : ZERO;
@@ -149,7 +151,11 @@ function movedToDeductible({ vat, isOpen: isMonthOpen, given, carried, left }: M
     .plus(sumOf(under(indirilecekKdv), ({ debit }) => debit))
     .minus(sumOf(under(hesaplananKdv), ({ credit }) => credit));
   const isExplainedBy = (moved: Decimal) =>
-    [ZERO, ofBuyers].some((own) => explained.plus(own).minus(moved).minus(left).abs().lte(YUVARLAMA.value));
+    [ZERO, ofBuyers].some((own) => {
+      const rest = explained.plus(own).minus(moved).minus(left);
+      const isDue = left.isZero() && rest.lt(0) && rest.abs().lte(unnamedDue);
+      return isDue || rest.abs().lte(YUVARLAMA.value);
+    });
   return !isExplainedBy(ZERO) && isExplainedBy(given) ? given : ZERO;
 }
 
@@ -277,7 +283,10 @@ export function ownMonth(
     moved.filter(({ line }) => isVatOwed(line)),
     ({ credit }) => credit,
   ).minus(earlierDue);
+  const taxes = linesUnder(leaves, [odenecekVergi]);
+  const isUnnamed = taxes.every(({ accountName }) => !taxesNamedIn(accountName).size);
   const again = movedToDeductible({
+    unnamedDue: isUnnamed ? totalOf(taxes, 'creditTotal') : ZERO,
     vat: own,
     isOpen: isMonthOpen,
     given: sumOf(held, ({ credit }) => credit),
