@@ -668,6 +668,21 @@ test.each<[string, [string, (string | number)[][]][], number[]]>([
     [75_000, 50_000],
   ],
   [
+    'that of a month without its year beside it',
+    [
+      [
+        'Liste',
+        [
+          ['Aralık', '', '', 'Ocak'],
+          ['Ad Soyad', 'Brüt', '', 'Ad Soyad', 'Brüt'],
+          ['Ayşe', 60_000, '', 'Ayşe', 75_000],
+          ['Bora', 45_000, '', 'Can', 50_000],
+        ],
+      ],
+    ],
+    [75_000, 50_000],
+  ],
+  [
     'remarks that tell who came and left',
     [
       [

@@ -75,6 +75,7 @@ import { readPartMonths } from './liste/part-month.ts';
 import {
   type Employer,
   isOfOtherMonth,
+  isOwnMonthAlone,
   monthTitle,
   otherMonthInTitle,
   type Person,
@@ -1255,13 +1256,12 @@ const paysExtras = (rows: readonly Row[]): boolean =>
 
 /** Of sheets that are alike, the one whose title names the payroll's month is read. */
 const titledFirst = (sheets: readonly SheetData[], period: string): readonly SheetData[] => {
-  const isTitled = ({ rows }: SheetData) =>
-    rows
-      .slice(0, layoutOf(rows)?.headerRow ?? 0)
-      .flat()
-      .some((cell) => monthTitle(cell, period)?.isOwn);
-  const titled = sheets.length > 1 ? sheets.filter(isTitled) : [];
-  return [...titled, ...sheets.filter((sheet) => !titled.includes(sheet))];
+  if (sheets.length < 2) return sheets;
+  const rankOf = ({ rows }: SheetData): number => {
+    const titles = rows.slice(0, layoutOf(rows)?.headerRow ?? 0).flat();
+    return titles.some((cell) => monthTitle(cell, period)?.isOwn || isOwnMonthAlone(cell, period)) ? 0 : 1;
+  };
+  return sheets.toSorted((one, other) => rankOf(one) - rankOf(other));
 };
 
 /** What changes somebody's premiums or taxes from month to month alike. */

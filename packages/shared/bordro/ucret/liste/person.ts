@@ -206,6 +206,8 @@ export const saysNo = (cell: Cell): boolean =>
   readNumber(cell).value?.isZero() === true;
 export const saysYes = (cell: Cell): boolean => YES.includes(normalizeImportText(cell)) || isTicked(cell);
 
+const OF_PAYROLL = /^(?:ayi?|personel|maas\w*|ucret\w*|bordro\w*|liste\w*)$/;
+
 /** "Ocak", "2026/01", "01.2026", "1"; the year where one stands there. */
 function monthIn(cell: Cell): { month: number; year: number | null } | null {
   const day = readDate(cell);
@@ -254,6 +256,15 @@ export function monthTitle(cell: Cell, period: string): { isOwn: boolean; words:
     .split(' ')
     .filter((word) => !FOLDED_MONTH_NAMES.includes(word) && !/^\d+$/.test(word));
   return { isOwn: isMonth(month, period), words: words.join(' ') };
+}
+
+/** Whether a title like "Şubat" or "Şubat Maaşları", without a year, names the payroll's month; a company may be called "Ocak". */
+export function isOwnMonthAlone(cell: Cell, period: string): boolean | null {
+  const words = typeof cell === 'string' ? normalizeImportText(cell).split(' ') : [];
+  const months = words.filter((word) => FOLDED_MONTH_NAMES.includes(word));
+  const [month = ''] = months;
+  if (months.length !== 1 || !words.every((word) => word === month || OF_PAYROLL.test(word))) return null;
+  return FOLDED_MONTH_NAMES.indexOf(month) + 1 === Number(period.slice(5));
 }
 
 /**

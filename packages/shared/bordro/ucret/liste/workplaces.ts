@@ -8,7 +8,7 @@ import { foldText } from '../../../text/folding.ts';
 import { isGrossHeading } from './earnings.ts';
 import { plainHeader } from './headings.ts';
 import { type Columns, HEADER_SEARCH_ROWS, layoutOf } from './layout.ts';
-import { otherMonthInTitle } from './person.ts';
+import { isOwnMonthAlone, otherMonthInTitle } from './person.ts';
 
 /** A payroll office's workbook may as well have a sheet for each client: only such names tell one company's staff. */
 const OF_ONE_COMPANY =
@@ -66,10 +66,12 @@ export function withAllWorkplaces(sheets: readonly SheetData[], period: string):
   const isWorkplace = ({ name, rows, headerRow }: SheetPart): boolean => {
     const { headings = [], columns = {} } = layoutOf(rows) ?? {};
     const named = nameColumns(columns);
+    const titles = rows.slice(0, headerRow).flat();
     if (
       !named.length ||
       !isOfCompany(name) ||
-      otherMonthInTitle(rows.slice(0, headerRow).flat(), period) ||
+      otherMonthInTitle(titles, period) ||
+      titles.some((cell) => isOwnMonthAlone(cell, period) === false) ||
       !hasAmounts(rows, headerRow, headings.findIndex(isGrossHeading))
     )
       return false;
