@@ -17,9 +17,9 @@ const OWNER = /^(?:ortag\w*|ortak(?:lar\w*|tan|in)?|sahib\w*|patron\w*)$/;
 /** Of “Ortak’a” and “Patron’dan”. */
 const ENDING = /^(?:y?[ea]|[dt][ea]n)$/;
 const TAKEN =
-  /^(?:kar|pay|payi|temettu\w*|odenen|odendi|odeme\w*|dagit\w*|verilen|verildi|gonderil\w*|yatirilan|havale\w*|eft|alinan|cek(?:ilen|tig|is|im)\w*|avans\w*|borc|cari\w*|para|maas\w*|ucret\w*|ayril\w*|cikan|cikma|sermaye\w*|iade\w*|kendi|isletme|isyeri)$/;
+  /^(?:kar|pay|payi|temettu\w*|odenen|odendi|odeme\w*|dagit\w*|verilen|verildi|gonderil\w*|yatirilan|havale\w*|eft|alinan|aldi|cek(?:ilen|tig|is|im)\w*|avans\w*|borc|cari\w*|para|maas\w*|ucret\w*|ayril\w*|cikan|cikma|sermaye\w*|iade\w*|kendi|isletme|isyeri)$/;
 const PROFIT_SHARED =
-  /^(?:kar(?: payi)?|temettu) (?:dagitim|(?:odeme|avans)\w*$)|^(?:sahsi|ozel|kisisel|ailevi) (?:harcama|gider|masraf)\w*$/;
+  /^(?:kar(?: payi)?|temettu) (?:dagitim|(?:odeme|avans)\w*$)|^(?:sahsi|ozel|kisisel|ailevi|ev) (?:harcama|gider|masraf)\w*$/;
 
 /** Only names have a capital within a sentence, and an apostrophe before their ending. */
 const WITH_ENDING =
@@ -62,8 +62,8 @@ function isTakenByOwners(folded: string): boolean {
   const others = words.filter((word) => !OWNER.test(word) && !ENDING.test(word));
   // A shop's owner may be its landlord, a partner is none.
   const isTold = others.some((word) =>
-    /^(?:alinan|verilen)$/.test(word)
-      ? /\bort(?:ak|ag)/.test(folded)
+    /^(?:alinan|aldi|verilen)$/.test(word)
+      ? /\b(?:ort(?:ak|ag)|patron|isletme(?:nin)? sahib)/.test(folded)
       : !/^(?:kendi|isletme|isyeri)$/.test(word),
   );
   return (
