@@ -683,6 +683,14 @@ test.each<[string, [string, (string | number)[][]][], number[]]>([
     [75_000, 50_000],
   ],
   [
+    'a sheet for each workplace that is still called “Aralık”',
+    [
+      ['Merkez', [['Aralık'], ['Ad Soyad', 'Brüt'], ['Ayşe', 60_000], ['Bora', 45_000]]],
+      ['Şube', [['Aralık'], ['Ad Soyad', 'Brüt'], ['Can', 50_000]]],
+    ],
+    [60_000, 45_000, 50_000],
+  ],
+  [
     'remarks that tell who came and left',
     [
       [

@@ -75,7 +75,7 @@ import { readPartMonths } from './liste/part-month.ts';
 import {
   type Employer,
   isOfOtherMonth,
-  isOwnMonthAlone,
+  monthAlone,
   monthTitle,
   otherMonthInTitle,
   type Person,
@@ -1259,7 +1259,11 @@ const titledFirst = (sheets: readonly SheetData[], period: string): readonly She
   if (sheets.length < 2) return sheets;
   const rankOf = ({ rows }: SheetData): number => {
     const titles = rows.slice(0, layoutOf(rows)?.headerRow ?? 0).flat();
-    return titles.some((cell) => monthTitle(cell, period)?.isOwn || isOwnMonthAlone(cell, period)) ? 0 : 1;
+    return titles.some(
+      (cell) => monthTitle(cell, period)?.isOwn || monthAlone(cell) === Number(period.slice(5)),
+    )
+      ? 0
+      : 1;
   };
   return sheets.toSorted((one, other) => rankOf(one) - rankOf(other));
 };

@@ -258,13 +258,13 @@ export function monthTitle(cell: Cell, period: string): { isOwn: boolean; words:
   return { isOwn: isMonth(month, period), words: words.join(' ') };
 }
 
-/** Whether a title like "Şubat" or "Şubat Maaşları", without a year, names the payroll's month; a company may be called "Ocak". */
-export function isOwnMonthAlone(cell: Cell, period: string): boolean | null {
+/** The month, 1 to 12, that a title like "Şubat" or "Şubat Maaşları" names without a year; a company may be called "Ocak". */
+export function monthAlone(cell: Cell): number | null {
   const words = typeof cell === 'string' ? normalizeImportText(cell).split(' ') : [];
   const months = words.filter((word) => FOLDED_MONTH_NAMES.includes(word));
   const [month = ''] = months;
   if (months.length !== 1 || !words.every((word) => word === month || OF_PAYROLL.test(word))) return null;
-  return FOLDED_MONTH_NAMES.indexOf(month) + 1 === Number(period.slice(5));
+  return FOLDED_MONTH_NAMES.indexOf(month) + 1;
 }
 
 /**

@@ -8,7 +8,7 @@ import { foldText } from '../../../text/folding.ts';
 import { isGrossHeading } from './earnings.ts';
 import { plainHeader } from './headings.ts';
 import { type Columns, HEADER_SEARCH_ROWS, layoutOf } from './layout.ts';
-import { isOwnMonthAlone, otherMonthInTitle } from './person.ts';
+import { monthAlone, otherMonthInTitle } from './person.ts';
 
 /** A payroll office's workbook may as well have a sheet for each client: only such names tell one company's staff. */
 const OF_ONE_COMPANY =
@@ -63,6 +63,12 @@ export function withAllWorkplaces(sheets: readonly SheetData[], period: string):
   const isOfCompany = (name: string) =>
     // Lists beside one another stand on one sheet.
     sheets.filter((sheet) => sheet.name === name).length > 1 || isWorkplaceName(name);
+  const monthsOf = (titles: Row): number[] => titles.flatMap((cell) => monthAlone(cell) ?? []);
+  const months = new Set(
+    sheets.flatMap(({ rows }) => monthsOf(rows.slice(0, layoutOf(rows)?.headerRow ?? 0).flat())),
+  );
+  // Where all are called "Aralık", last month's list serves for this one.
+  const isOtherMonth = (month: number): boolean => months.size > 1 && month !== Number(period.slice(5));
   const isWorkplace = ({ name, rows, headerRow }: SheetPart): boolean => {
     const { headings = [], columns = {} } = layoutOf(rows) ?? {};
     const named = nameColumns(columns);
@@ -71,7 +77,7 @@ export function withAllWorkplaces(sheets: readonly SheetData[], period: string):
       !named.length ||
       !isOfCompany(name) ||
       otherMonthInTitle(titles, period) ||
-      titles.some((cell) => isOwnMonthAlone(cell, period) === false) ||
+      monthsOf(titles).some(isOtherMonth) ||
       !hasAmounts(rows, headerRow, headings.findIndex(isGrossHeading))
     )
       return false;
