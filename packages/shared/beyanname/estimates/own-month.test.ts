@@ -75,21 +75,26 @@ test.each([
   },
 );
 
-test.each(['360.02', '360'])(
-  'VAT that was carried into a month and moved to 191 is deducted once, with what is payable on %s',
-  (due) => {
+test.each([
+  [10, '360.02'],
+  [10, '360'],
+  // More than was carried in.
+  [170, '360'],
+])(
+  'VAT that was carried into a month and moved to 191 is deducted once, with %s payable on %s',
+  (payable, due) => {
     const before = [line('190', 50, 0), CAPITAL];
     const lines = [
       line('190', 50, 50),
       line('191', 90, 90),
-      line('391', 100, 100),
-      line(due, 0, 10),
+      line('391', 90 + payable, 90 + payable),
+      line(due, 0, payable),
       CAPITAL,
     ];
     const month = ownMonth(lines, before, null);
     const estimate = month && turetKdv(month.lines, NOVEMBER, carriedVat(month.carried, 'Ekim'));
     expect(estimate).toMatchObject({
-      tutarlar: { indirilecekMinor: { value: D(90) }, odenecekMinor: { value: D(10) } },
+      tutarlar: { indirilecekMinor: { value: D(90) }, odenecekMinor: { value: D(payable) } },
     });
   },
 );

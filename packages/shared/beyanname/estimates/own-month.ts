@@ -150,13 +150,17 @@ function movedToDeductible({ vat, isOpen: isMonthOpen, given, carried, left, unn
   const explained = carried
     .plus(sumOf(under(indirilecekKdv), ({ debit }) => debit))
     .minus(sumOf(under(hesaplananKdv), ({ credit }) => credit));
+  const restsOf = (moved: Decimal) =>
+    [ZERO, ofBuyers].map((own) => explained.plus(own).minus(moved).minus(left));
+  const isNothing = (rest: Decimal) => rest.abs().lte(YUVARLAMA.value);
+  const mayBeDue = left.isZero() && unnamedDue.gt(0);
+  // Where VAT is the month's only tax, it is all that became payable.
+  const isAllDue = (moved: Decimal) =>
+    mayBeDue && restsOf(moved).some((rest) => isNothing(rest.plus(unnamedDue)));
   const isExplainedBy = (moved: Decimal) =>
-    [ZERO, ofBuyers].some((own) => {
-      const rest = explained.plus(own).minus(moved).minus(left);
-      const isDue = left.isZero() && rest.lt(0) && rest.abs().lte(unnamedDue);
-      return isDue || rest.abs().lte(YUVARLAMA.value);
-    });
-  return !isExplainedBy(ZERO) && isExplainedBy(given) ? given : ZERO;
+    restsOf(moved).some((rest) => isNothing(rest) || (mayBeDue && rest.lt(0) && rest.abs().lte(unnamedDue)));
+  const isMoved = isAllDue(given) ? !isAllDue(ZERO) : !isExplainedBy(ZERO) && isExplainedBy(given);
+  return isMoved ? given : ZERO;
 }
 
 interface Moved {
@@ -185,6 +189,18 @@ const withMovement = (line: ParsedMizanLine, debitTotal: Decimal, creditTotal: D
     creditBalance: Decimal.max(balance.neg(), ZERO),
   };
 };
+
+/** What became payable within the month where one account holds every tax. */
+function unnamedDueOf(
+  leaves: readonly ParsedMizanLine[],
+  before: readonly ParsedMizanLine[],
+  isWithin: boolean,
+): Decimal {
+  const taxes = linesUnder(leaves, [odenecekVergi]);
+  if (taxes.some(({ accountName }) => taxesNamedIn(accountName).size)) return ZERO;
+  const stood = isWithin ? sumOf(linesUnder(before, [odenecekVergi]), debitNetOf).neg() : ZERO;
+  return totalOf(taxes, 'creditTotal').minus(Decimal.max(stood, ZERO));
+}
 
 /** What the month's netting asked back. */
 function askedBack(
@@ -283,10 +299,8 @@ export function ownMonth(
     moved.filter(({ line }) => isVatOwed(line)),
     ({ credit }) => credit,
   ).minus(earlierDue);
-  const taxes = linesUnder(leaves, [odenecekVergi]);
-  const isUnnamed = taxes.every(({ accountName }) => !taxesNamedIn(accountName).size);
   const again = movedToDeductible({
-    unnamedDue: isUnnamed ? totalOf(taxes, 'creditTotal') : ZERO,
+    unnamedDue: unnamedDueOf(leaves, earlier ?? [], isWithin),
     vat: own,
     isOpen: isMonthOpen,
     given: sumOf(held, ({ credit }) => credit),
