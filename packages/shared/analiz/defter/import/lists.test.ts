@@ -72,6 +72,12 @@ test.each([
   expect(read(list, 'emtia_satis').doubts.join()).toContain(asked);
 });
 
+test('a discount before the VAT is no charge that was taken off a price with it', () => {
+  const list =
+    'Tarih;Fatura No;Müşteri;Tutar;İskonto;Net Tutar;KDV Oranı\n01.03.2025;1;Ada;1.000;100;900;20\n02.03.2025;2;Ece;500;50;450;20';
+  expect(read(list, 'emtia_satis').doubts).toEqual([]);
+});
+
 test('purchases by their VAT rates, and bases that come to a total, are no till’s sales', () => {
   expect(
     read('Tarih;Firma;%10 Alış;%20 Alış;Toplam\n02.03.2025;Ada;1.100;2.400;3.500', 'gider').said.join(),
@@ -247,7 +253,25 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'a supplier’s orders, of which one was sent back',
     'Tarih;Tür;Firma;Tutar;KDV\n03.03.2025;Sipariş;Ada;1.200;240\n06.03.2025;İade;Ada;200;40',
     'emtia_alis',
-    ['03-03 emtia_alis 1200 %20=240', '03-06 emtia_satis -200 %20=-40'],
+    ['03-03 emtia_alis 1200 %20=240', '03-06 emtia_alis -200 %20=-40'],
+  ],
+  [
+    'a shop’s orders by name, of which one came back',
+    'Tarih;Tür;Ad Soyad;Tutar;KDV\n03.03.2025;Sipariş;Ada Kaya;1.200;240\n06.03.2025;İade;Ada Kaya;200;40',
+    'emtia_satis',
+    ['03-03 emtia_satis 1200 %20=240', '03-06 emtia_satis -200 %20=-40'],
+  ],
+  [
+    'a day’s turnover whose parts are in a column each, of which the bank has one',
+    'Tarih;Toplam Ciro;Nakit Satış;Kartlı Satış;Bankaya Yatan\n01.03.2025;3.000;1.400;1.600;1.600\n02.03.2025;2.500;1.000;1.500;1.500',
+    null,
+    ['03-01 emtia_satis 1400', '03-01 emtia_satis 1600', '03-02 emtia_satis 1000', '03-02 emtia_satis 1500'],
+  ],
+  [
+    'sales of each VAT rate, of which nothing tells whether it is in them',
+    'Tarih;%10 Satış;%20 Satış;Toplam Satış\n01.03.2025;1.100;1.200;2.300',
+    null,
+    ['03-01 gelir 2300'],
   ],
   [
     'sales of which a tenth came back',

@@ -8,6 +8,7 @@ import { VAT_RATES } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { kindNamed } from './cells.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
+import { withTillBases } from './wide-columns.ts';
 
 const RATE = /(?:% ?(\d{1,2})|\b(\d{1,2}) ?%)(?!\d)/;
 const TOTAL =
@@ -53,5 +54,7 @@ export function withRateSalesNamed(sheet: SheetData): SheetData {
     (given, { column, percent }) => given.with(column, `%${percent} Satış`),
     Array.from(rows[headerRow] ?? []).with(total, 'Genel Toplam'),
   );
-  return { ...sheet, rows: rows.with(headerRow, named) };
+  const renamed = { ...sheet, rows: rows.with(headerRow, named) };
+  // Where nothing tells whether the VAT is in them, the total stays what is read.
+  return withTillBases(renamed) === renamed ? sheet : renamed;
 }

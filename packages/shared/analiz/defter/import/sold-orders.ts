@@ -3,7 +3,7 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { columnsBehind, isBeforeInvoice, isReturnPaper } from '../../../sheets/paper-names.ts';
 import { type Cell, cellText, type SheetData } from '../../../sheets/sheet.ts';
-import { kindNamed } from './cells.ts';
+import { isReturn, kindNamed } from './cells.ts';
 import { BOOK_IMPORT_COLUMN_LABELS } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
 
@@ -43,14 +43,18 @@ export function withOrdersSold(sheet: SheetData): SheetData {
   });
   if (column < 0) return sheet;
   const party = normalizeImportText(headings[counterparty]);
-  // Beside a "Firma" it may be what was bought and sent back: its user says which.
-  if (!isMarketplace && party && !OF_CUSTOMER.test(party))
+  // Beside a "Firma" it may be what was bought and sent back: its user says which. Whoever ordered sends back, so that it
+  // lowers the list's own orders, as a credit note does.
+  if (!isMarketplace && party && !OF_CUSTOMER.test(party)) {
+    const paperOf = (cell: Cell): Cell =>
+      isOrder(cell) ? 'Fatura' : isReturnPaper(cell) && !isReturn(cell) ? 'Credit note' : cell;
     return {
       ...sheet,
       rows: sheet.rows.map((row, at) =>
-        at > headerRow && isOrder(row[column] ?? null) ? row.with(column, 'Fatura') : row,
+        at > headerRow && column < row.length ? row.with(column, paperOf(row[column] ?? null)) : row,
       ),
     };
+  }
   const spelt = (cell: Cell): Cell => (isOrder(cell) ? 'Satış' : isReturnPaper(cell) ? 'Satış İadesi' : cell);
   return {
     ...sheet,

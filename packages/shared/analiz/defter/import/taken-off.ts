@@ -9,6 +9,10 @@ import { LEFT } from './kept-back.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf } from './layout.ts';
 import { holdsAmounts, kindColumns, PAID_BY } from './wide-columns.ts';
 
+/** "Nakit satış" beside what came to the bank is a part of the sales; "Satış komisyonu" is charged. */
+const SOLD = /\b(?:satis|ciro|hasilat|gelir)(?:i|si|lar|lari|ler|leri)?(?: (?:tutari?|bedeli|toplami))?$/;
+const DISCOUNT = /\b(?:iskonto|indirim)/;
+
 const MOST_PARTS = 6;
 const LARGEST_SHARE = 0.5;
 
@@ -26,7 +30,9 @@ export function takenOff(rows: readonly Row[], headerRow: number): readonly numb
   );
   for (const paid of amounts.filter((column) => LEFT.test(headings[column] ?? '')))
     for (const whole of amounts.filter((column) => column < paid)) {
-      const between = amounts.filter((column) => column > whole && column < paid).slice(-MOST_PARTS);
+      const between = amounts
+        .filter((column) => column > whole && column < paid && !SOLD.test(headings[column] ?? ''))
+        .slice(-MOST_PARTS);
       for (let chosen = 2 ** between.length - 1; chosen > 0; chosen -= 1) {
         const parts = between.filter((_, at) => Math.floor(chosen / 2 ** at) % 2);
         const isDifference = below.every((row) => {
@@ -35,7 +41,9 @@ export function takenOff(rows: readonly Row[], headerRow: number): readonly numb
           return gross.minus(sum).eq(net) && sum.abs().lte(gross.abs().times(LARGEST_SHARE));
         });
         const areFilled = parts.every((column) => below.some((row) => !numberIn(row, column).isZero()));
-        if (isDifference && areFilled) return parts;
+        // A discount is no charge: it was never earned.
+        if (isDifference && areFilled)
+          return parts.filter((column) => !DISCOUNT.test(headings[column] ?? ''));
       }
     }
   return [];
