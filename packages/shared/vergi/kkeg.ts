@@ -26,7 +26,7 @@ const COSTS = /^(?:7|6[23568])/;
  * Karşılığı Ücretler" are to who leaves.
  */
 export const isStaffProvision = (accountName: string): boolean =>
-  /\b(?:kid|ihbar|izin).*\bkars(?!\w* (?:ode|ucret|bedel))/.test(foldChars(accountName));
+  /\b(?:kid|ihbar|izin).*\bkars(?!\w* (?:\w+ )?(?:ode|ucret|bedel))/.test(foldChars(accountName));
 
 /**
  * Whether an account of costs is named for what may not be deducted, as many keep one beside 689, or for what lowers no

@@ -573,6 +573,7 @@ test.each([
   ['770.97', 'Trafik Ceza Gid.', 400],
   ['770.96', 'Kıdem Taz. Karş. Gid.', 400],
   ['770.95', 'Kullanılmayan İzin Karşılığı Ödenen Ücretler', 300],
+  ['770.95', 'Kullanılmayan İzin Karşılığı Yapılan Ödemeler', 300],
   ['654.01', 'Şüpheli Alacak Karşılık Gideri', 300],
   // Fines alone would be taxed.
   ['770.05', 'Vergi, Resim, Harç ve Cezalar', 300],
