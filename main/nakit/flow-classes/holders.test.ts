@@ -50,6 +50,7 @@ test('whose account it is in the books tells what a transfer’s text leaves ope
     ['DEMİR MAKİNE', -20, 'TEDARIKCI_ODEME'],
     ['ÇEK ÖDEMESİ 12345 ALİ ERDEM', -21, 'TEDARIKCI_ODEME'],
     ['GİDEN EFT DEMİR MAKİNE MAKİNE ALIMI', -22, 'YATIRIM'],
+    ['DEMİR MAKİNE SAN. TİC. LTD. ŞTİ. - DEMİR MAKİNE ÖDEME', -23, 'TEDARIKCI_ODEME'],
   ] as const;
   pickLines(core, [
     'Tarih;Açıklama;Tutar',

@@ -81,10 +81,15 @@ function toldClass({
   const isPartners = holder.flowClass === 'ORTAK';
   const mayBeHis: Classes = [undefined, ...TRADE, ...OF_NAMES, ...(isPartners ? LENT : [])];
   if (!mayBeHis.includes(told?.flowClass)) return told;
-  // Once each: "Demir Makine makine alımı" pays for a machine.
-  const besideName = words
-    .reduce((text, word) => text.replace(` ${word} `, ' '), ` ${foldText(description)} `)
-    .trim();
+  // As often as the name stands there: "Demir Makine makine alımı" pays for a machine, "Demir Makine - Demir Makine" doesn't.
+  const said = foldText(description).split(' ');
+  const timesIn = (text: readonly string[], word: string) => text.filter((one) => one === word).length;
+  const parts = words.filter((word) => said.includes(word));
+  // The counterparty alone may name him, or name him in full.
+  const named = parts[0] === words[0] ? Math.min(...parts.map((word) => timesIn(said, word))) : 0;
+  const besideName = said
+    .filter((word, index) => !words.includes(word) || timesIn(said.slice(0, index), word) >= named)
+    .join(' ');
   const purpose = keywordRule(amountMinor, besideName.replace(HOW_SENT, ''), null);
   const isHis = purpose ? isPartners && LENT.includes(purpose.flowClass) : SENT.test(besideName);
   if (!isHis) return OF_NAMES.includes(told?.flowClass) ? purpose : told;
