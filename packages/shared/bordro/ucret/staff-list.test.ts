@@ -691,6 +691,21 @@ test.each<[string, [string, (string | number)[][]][], number[]]>([
     [60_000, 45_000, 50_000],
   ],
   [
+    'a sheet “Ocak” of who got an advance behind the staff’s',
+    [
+      [
+        'Personel',
+        [
+          ['Ad Soyad', 'Brüt'],
+          ['Ayşe', 60_000],
+          ['Bora', 45_000],
+        ],
+      ],
+      ['Avans', [['Ocak'], ['Ad Soyad', 'Brüt'], ['Bora', 5_000]]],
+    ],
+    [60_000, 45_000],
+  ],
+  [
     'remarks that tell who came and left',
     [
       [

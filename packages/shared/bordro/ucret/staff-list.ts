@@ -1254,18 +1254,20 @@ const paysExtras = (rows: readonly Row[]): boolean =>
     );
   });
 
-/** Of sheets that are alike, the one whose title names the payroll's month is read. */
-const titledFirst = (sheets: readonly SheetData[], period: string): readonly SheetData[] => {
+/** Of sheets whose titles name months, the payroll's own takes the place of the first; who stands on others isn't pushed aside. */
+const ownMonthFirst = (sheets: readonly SheetData[], period: string): readonly SheetData[] => {
   if (sheets.length < 2) return sheets;
-  const rankOf = ({ rows }: SheetData): number => {
-    const titles = rows.slice(0, layoutOf(rows)?.headerRow ?? 0).flat();
-    return titles.some(
-      (cell) => monthTitle(cell, period)?.isOwn || monthAlone(cell) === Number(period.slice(5)),
-    )
-      ? 0
-      : 1;
-  };
-  return sheets.toSorted((one, other) => rankOf(one) - rankOf(other));
+  const ownMonth = Number(period.slice(5));
+  const ofMonths = sheets.flatMap((sheet) => {
+    const titles = sheet.rows.slice(0, layoutOf(sheet.rows)?.headerRow ?? 0).flat();
+    const named = titles.flatMap((cell) => {
+      const month = monthAlone(cell);
+      return monthTitle(cell, period)?.isOwn ?? (month ? month === ownMonth : []);
+    });
+    return named.length ? { sheet, isOwn: named.includes(true) } : [];
+  });
+  const sorted = ofMonths.toSorted((one, other) => Number(other.isOwn) - Number(one.isOwn));
+  return sheets.map((sheet) => sorted[ofMonths.findIndex((one) => one.sheet === sheet)]?.sheet ?? sheet);
 };
 
 /** What changes somebody's premiums or taxes from month to month alike. */
@@ -1314,7 +1316,7 @@ export function readStaffList(
   // Where a workbook has a sheet for each month, only the payroll's own counts.
   const own = sheets.filter(({ name }) => !isOfOtherMonth(name, period));
   const apart = (own.some(({ rows }) => layoutOf(rows)) ? own : sheets).flatMap(besideOneAnother);
-  const asGiven = titledFirst(apart, period);
+  const asGiven = ownMonthFirst(apart, period);
   const tables = asGiven.map((list) => ({ ...list, rows: asOneTable(list.rows, period) }));
   const lists = withAllWorkplaces(tables, period);
   const layout = bestSheetLayout(lists, layoutOf);

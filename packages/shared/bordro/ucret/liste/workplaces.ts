@@ -64,11 +64,10 @@ export function withAllWorkplaces(sheets: readonly SheetData[], period: string):
     // Lists beside one another stand on one sheet.
     sheets.filter((sheet) => sheet.name === name).length > 1 || isWorkplaceName(name);
   const monthsOf = (titles: Row): number[] => titles.flatMap((cell) => monthAlone(cell) ?? []);
-  const months = new Set(
-    sheets.flatMap(({ rows }) => monthsOf(rows.slice(0, layoutOf(rows)?.headerRow ?? 0).flat())),
-  );
-  // Where all are called "Aralık", last month's list serves for this one.
-  const isOtherMonth = (month: number): boolean => months.size > 1 && month !== Number(period.slice(5));
+  const months = sheets.flatMap(({ rows }) => monthsOf(rows.slice(0, layoutOf(rows)?.headerRow ?? 0).flat()));
+  const own = Number(period.slice(5));
+  // Where all are still called "Aralık", last month's list serves for this one.
+  const read = months.includes(own) ? own : months[0];
   const isWorkplace = ({ name, rows, headerRow }: SheetPart): boolean => {
     const { headings = [], columns = {} } = layoutOf(rows) ?? {};
     const named = nameColumns(columns);
@@ -77,7 +76,7 @@ export function withAllWorkplaces(sheets: readonly SheetData[], period: string):
       !named.length ||
       !isOfCompany(name) ||
       otherMonthInTitle(titles, period) ||
-      monthsOf(titles).some(isOtherMonth) ||
+      monthsOf(titles).some((month) => month !== read) ||
       !hasAmounts(rows, headerRow, headings.findIndex(isGrossHeading))
     )
       return false;
