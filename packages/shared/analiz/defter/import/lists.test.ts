@@ -72,6 +72,15 @@ test.each([
   expect(read(list, 'emtia_satis').doubts.join()).toContain(asked);
 });
 
+test('what was paid to a farmer after his tax is no profit of a purchase', () => {
+  const list =
+    'Tarih;Üretici;Alış Tutarı;Stopaj;Net Ödenen\n31.01.2025;Ali;10.000;200;9.800\n28.02.2025;Can;20.000;400;19.600';
+  expect(read(list, 'emtia_alis').said).toEqual(['01-31 emtia_alis 10000', '02-28 emtia_alis 20000']);
+  const ofShop =
+    'Tarih;Satış;Maaş;Muhtasar;Stopaj;Net Kâr\n31.01.2025;30.000;10.000;300;100;19.600\n28.02.2025;40.000;10.000;300;100;29.600';
+  expect(read(ofShop).said).toContain('01-31 gider 100');
+});
+
 test('a discount before the VAT is no charge that was taken off a price with it', () => {
   const list =
     'Tarih;Fatura No;Müşteri;Tutar;İskonto;Net Tutar;KDV Oranı\n01.03.2025;1;Ada;1.000;100;900;20\n02.03.2025;2;Ece;500;50;450;20';

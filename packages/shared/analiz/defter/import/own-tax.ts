@@ -6,6 +6,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf, matchColumn } from './layout.ts';
+import { takenOff } from './taken-off.ts';
 import { type KindColumn, kindColumns, shares, taxedColumns } from './wide-columns.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
 
@@ -98,7 +99,11 @@ function withTaxPlaced(sheet: SheetData, headerRow: number, tax: number): SheetD
   const headings = rows[headerRow] ?? [];
   const named = (heading: string) => ({ ...sheet, rows: rows.with(headerRow, headings.with(tax, heading)) });
   if (!before) return sheet;
-  if (isCost(before)) return named(`${cellText(headings[tax])} gideri`);
+  // What a farmer was paid proves that his tax is in the purchase.
+  if (isCost(before))
+    return kinds.every(isCost) && takenOff(rows, headerRow).includes(tax)
+      ? sheet
+      : named(`${cellText(headings[tax])} gideri`);
   // Of a month's fees only companies withhold tax.
   const isPart = taxed.every((row) =>
     numberIn(row, tax).lte(numberIn(row, before.column).times(WITHHELD_SHARES[0] ?? 0)),

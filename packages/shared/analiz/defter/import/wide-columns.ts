@@ -854,6 +854,9 @@ function toldByResult(
     );
     const [way, another] = ways;
     if (way === undefined || another !== undefined) continue;
+    // Of purchases the withheld tax leaves what was paid, and no profit.
+    const earned = parts.filter((_, at) => !isSpent(way, at));
+    if (earned.length && earned.every(({ kind }) => kind === 'emtia_alis')) continue;
     const shares = filled.filter(({ column }) => column > result);
     const isParted = dated.every(
       (row) => shares.reduce((sum, { column }) => sum + minorIn(row, column), 0) === minorIn(row, result),
