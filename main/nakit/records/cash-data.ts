@@ -268,6 +268,8 @@ export function loadNakitData(
     cheques: ownPapers,
     promises: expectations.enginePromises,
     collectedByItem: new Map([...collectedByItem, ...cameBySales]),
+    findCancelled: () =>
+      listCashflowItems(db, { companyIds, statuses: ['iptal'] }).map((item) => toEngineCashflowItem(item)),
     findBank: bankFinder(names.banks),
     labeler: names.labeler,
   };

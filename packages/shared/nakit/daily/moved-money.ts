@@ -23,7 +23,7 @@ import type {
   EnginePromise,
 } from '../records/engine-records.ts';
 import { cashflowSource, chequeSource } from '../records/sources.ts';
-import { type CashflowKind, cashflowMoney } from '../records/statuses.ts';
+import { type CashflowKind, cashflowMoney, isOpenCashflowItem } from '../records/statuses.ts';
 import { BALANCE_MAX_AGE_DAYS } from '../thresholds.ts';
 import { fewestThatAddUp, selectionsBySum } from './fewest-that-add-up.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
@@ -88,6 +88,8 @@ export interface MovedRecords {
   /** With the promissory notes. */
   cheques: readonly EngineCheque[];
   cashflowItems: readonly EngineCashflowItem[];
+  /** Asked only where a cheque may stand for one. */
+  findCancelled: () => readonly EngineCashflowItem[];
   promises: readonly EnginePromise[];
   /** What collected promises took off the items: their money came with the promise. */
   collectedByItem: ReadonlyMap<string, bigint>;
@@ -406,6 +408,23 @@ const isGivenOnDay = (cheque: EngineCheque, item: SettledRecord): boolean =>
   payDayOf(givenOn(cheque)) === payDayOf(item.settledOn ?? '') &&
   partyKey(cheque.counterparty) === partyKey(item.counterparty);
 
+/** Those of just the amount of an item: it is still planned, or was cancelled since the cheque stands for it. */
+const givenForOthers = (
+  cheques: readonly EngineCheque[],
+  items: readonly EngineCashflowItem[],
+): readonly EngineCheque[] =>
+  items.flatMap((item) =>
+    fewestThatAddUp(
+      cheques.filter(
+        (cheque) =>
+          isOfSameMoney(cheque, item) &&
+          item.kind === (cheque.direction === 'alinan' ? 'tahsilat' : 'odeme') &&
+          sameParty(cheque.counterparty, item.counterparty),
+      ),
+      item.amountMinor,
+    ),
+  );
+
 /** What a firm gives, or is given, on one day, as one paper: the rest of an invoice is paid in money. */
 const givenTogether = (cheques: readonly EngineCheque[]): EngineCheque[] =>
   [
@@ -457,10 +476,11 @@ function settledWithPapers({
   cheques: all,
   from,
   movedByBank,
+  findCancelled,
   ...records
 }: Pick<
   MovedRecords,
-  'cheques' | 'cashflowItems' | 'promises' | 'collectedByItem' | 'from' | 'movedByBank'
+  'cheques' | 'cashflowItems' | 'findCancelled' | 'promises' | 'collectedByItem' | 'from' | 'movedByBank'
 >): ReadonlyMap<string, bigint> {
   const settled = new Map<string, bigint>();
   const settle = ({ id, amountMinor }: { id: string; amountMinor: bigint }) => settled.set(id, amountMinor);
@@ -494,6 +514,11 @@ function settledWithPapers({
     }
   }
   const open = items.filter(({ id }) => !settled.has(id));
+  const doubtful = [...given].filter((cheque) => open.some((item) => together(isGivenOnDay)(cheque, item)));
+  const others = doubtful.length
+    ? [...records.cashflowItems.filter(isOpenCashflowItem), ...findCancelled()]
+    : [];
+  for (const cheque of givenForOthers(doubtful, others)) given.delete(cheque);
   for (const paid of [
     paidNearly([...endorsed], open, isEndorsedOnDay),
     paidNearly(givenTogether([...given]), open, isGivenOnDay),
