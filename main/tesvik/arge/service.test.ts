@@ -646,12 +646,10 @@ test('provisional tax takes an asset’s depreciation of the months so far, the 
   expect([await base(quarter), await base({})]).toEqual(['12.5', '50']);
 });
 
-test.each([
-  ['a year’s depreciation that was written in January counts with the months so far', 100_00, '25'],
-  ['January’s own is whole', 8_00, '8'],
-])('of what an earlier year’s asset loses, %s in provisional tax', async (_, amountMinor, expected) => {
-  const { owner, companyId, expense, period, compute } = await research();
-  const write = (expenseId: string, depreciationMinor: number | null) =>
+/** Files an expense as an asset that is written off, or as what is written off of an earlier one. */
+const depreciationOf =
+  ({ owner, companyId }: Pick<Awaited<ReturnType<typeof research>>, 'owner' | 'companyId'>) =>
+  (expenseId: string, depreciationMinor: number | null) =>
     owner.call('argeInd.giderSinifiKaydet', {
       companyId,
       expenseId,
@@ -660,6 +658,13 @@ test.each([
       projectSharePercent: '100',
       depreciationMinor,
     });
+
+test.each([
+  ['a year’s depreciation that was written in January counts with the months so far', 100_00, '25'],
+  ['January’s own is whole', 8_00, '8'],
+])('of what an earlier year’s asset loses, %s in provisional tax', async (_, amountMinor, expected) => {
+  const { owner, companyId, expense, period, compute } = await research();
+  const write = depreciationOf({ owner, companyId });
   await write(expense(500_00, { kind: 'varlik', expenseDate: '2024-06-01' }).id, 100_00);
   await write(expense(amountMinor, { kind: 'diger', expenseDate: '2025-01-31' }).id, null);
   const { id } = await period(2025, { periodKind: 'gecici', periodTo: '2025-03-31' });
@@ -668,15 +673,7 @@ test.each([
 
 test('an asset of an earlier year is missed until its depreciation stands among the expenses', async () => {
   const { owner, companyId, expense } = await research();
-  const write = (expenseId: string, depreciationMinor: number | null) =>
-    owner.call('argeInd.giderSinifiKaydet', {
-      companyId,
-      expenseId,
-      expenseClass: 'amortisman',
-      deductionBasis: 'esas',
-      projectSharePercent: '100',
-      depreciationMinor,
-    });
+  const write = depreciationOf({ owner, companyId });
   const base = async (year: number) =>
     (await owner.call('argeInd.harcama', { companyId, year, kind: 'arge' })).summary.base;
   await write(expense(200_00, { kind: 'varlik', expenseDate: '2024-06-01' }).id, 100_00);
