@@ -47,7 +47,7 @@ const BETWEEN_OWN =
   /\bkasa.*\bbanka|\bbanka.*\bkasa|\bbankadan cek|\bbankaya yat|\bvadeli(?: mevduat)? hesa[bp]|\bvadeli mevduat/;
 /** "Ziraat Bankasına yatan", "Akbank'tan çekilen", and currency of one's own that was changed. */
 const NAMED_BANK =
-  /^(?:banka hesabina (?:yat|aktar|gonder)|(?:\w+ ){0,3}(?:bankasi(?:na yat|ndan cek| hesabina (?:yat|aktar|gonder))|\w*bank ?(?:a yat|tan cek)))\w*(?: (?:para|nakit|tutar))?$|^doviz (?:boz|alim|alis)\w*$/;
+  /^(?:bankaya aktar|banka hesab(?:ina|imiza|indan|imizdan) (?:yat|aktar|gonder|cek)|(?:\w+ ){0,3}(?:bankasi(?:na yat|ndan cek| hesabina (?:yat|aktar|gonder))|\w*bank ?(?:a yat|tan cek)))\w*(?: (?:para|nakit|tutar))?$|^doviz (?:boz|alim|alis)\w*$/;
 const MOVED =
   /^(vadeli\w*|hesap\w*|mevduat\w*|anapara\w*|donen|donus\w*|baglanan|virman\w*|arasi\w*|yatan|yatir\w*|cekil\w*|cekim\w*|cekis\w*|transfer\w*|aktar\w*|havale\w*)$/;
 
