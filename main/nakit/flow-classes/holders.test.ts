@@ -18,6 +18,7 @@ test('whose account it is in the books tells what a transfer’s text leaves ope
   for (const [accountCode, accountName] of [
     ['331.01', 'Ali Erdem'],
     ['320.01', 'Demir Makine San. Tic. Ltd. Şti.'],
+    ['320.02', 'Ortaklar Gıda A.Ş.'],
     ['335.01', 'Ayşe Ak'],
     ['120.07', 'Can Kaya'],
     ['320.07', 'Can Kaya'],
@@ -51,6 +52,8 @@ test('whose account it is in the books tells what a transfer’s text leaves ope
     ['ÇEK ÖDEMESİ 12345 ALİ ERDEM', -21, 'TEDARIKCI_ODEME'],
     ['GİDEN EFT DEMİR MAKİNE MAKİNE ALIMI', -22, 'YATIRIM'],
     ['DEMİR MAKİNE SAN. TİC. LTD. ŞTİ. - DEMİR MAKİNE ÖDEME', -23, 'TEDARIKCI_ODEME'],
+    ['DEMİR MAKİNE SAN. TİC. LTD. ŞTİ.', -24, 'TEDARIKCI_ODEME'],
+    ['ORTAKLAR GIDA ÖDEME', -25, 'TEDARIKCI_ODEME'],
   ] as const;
   pickLines(core, [
     'Tarih;Açıklama;Tutar',

@@ -122,6 +122,8 @@ test.each([
   [-1, 'ORTAĞA BORÇ ÖDEMESİ', 'ORTAK'],
   [-1, 'Giden EFT ortak alan gideri', 'TEDARIKCI_ODEME'],
   [-1, 'Ortaklar Cad. kira', 'KIRA'],
+  [-1, 'Giden EFT Ortaklar Gıda', 'TEDARIKCI_ODEME'],
+  [-1, 'Giden EFT ortaklar cari hesabı', 'ORTAK'],
   [-1, 'BAĞLI ORTAKLIĞA BORÇ', 'KREDI_ANAPARA'],
   [-1, 'GRUP ŞİRKETİ BORÇ', 'KREDI_ANAPARA'],
   [-1, 'Ada Lojistik borç verildi', 'YATIRIM'],

@@ -195,6 +195,10 @@ const FINANCING_SENT =
 const SHARED_OUT =
   /^(?!.* (?:eft|havale|hvl|fast|swift)\b)(?=.* (?:katil\w* (?:hes|hs|fon)|hesa[pb]|vadeli|havuz)).* kar (?:payi |paylari )?dagit/;
 
+/** "Ortaklar Gıda" is a firm's name, "Ortaklar cari hesabı", "Ortaklar kurulu kararı" and "Ortaklar sermaye" are the partners'. */
+const FIRM_OF_PARTNERS =
+  / ortaklar(?= (?!kurul|genel|karar|kar |pay|sermaye|temettu|huzur|hisse|virman|havuz|odunc|faiz|adat|kredi|finans|geri|iade)(\w{3,}))/g;
+
 const YEAR = / 20\d\d(?= ucret)/g;
 
 /** What the words of a bank movement say of its class; a keyword may go on into a longer word. */
@@ -217,7 +221,10 @@ export function keywordRule(
     .replace(YEAR, '')
     .replace(isIn ? OF_BUYER : '', '');
   // "Ortak alan gideri" is a neighbour's.
-  const words = OF_PARTNERS.test(folded) ? named : named.replace(/(?<! bagli) orta[kg]\w*/g, '');
+  const isOfPartners = OF_PARTNERS.test(
+    folded.replace(FIRM_OF_PARTNERS, (said, next) => (namesAnybody(next) ? '' : said)),
+  );
+  const words = isOfPartners ? named : named.replace(/(?<! bagli) orta[kg]\w*/g, '');
   if (isIn && SHARED_OUT.test(words))
     return { flowClass: 'FAIZ', source: 'anahtar', basis: 'Açıklama bir hesabın kâr payını anlatıyor.' };
   const rule = ROWS.find(

@@ -5,6 +5,7 @@ import {
 } from '../analiz/tablolar/cash-flow-classes.ts';
 import type { StoredStatementRule } from '../contracts/nakit/statement-rules.ts';
 import { foldText } from '../text/folding.ts';
+import { firmWords } from '../text/party-key.ts';
 import type { FlowClassSource } from './ekstre/vocabulary.ts';
 import {
   FLOW_CLASS_RECORD_RULES,
@@ -63,8 +64,10 @@ const TRADE: Classes = ['MUSTERI_TAHSILAT', 'TEDARIKCI_ODEME'];
 const OF_NAMES: Classes = ['YATIRIM', 'ORTAK', 'PERSONEL', 'KIRA'];
 /** With partners these are the partners' money: "Ali Erdem borç geri ödeme". */
 const LENT: Classes = ['FAIZ', 'KREDI_ANAPARA', 'YATIRIM'];
-/** Or nothing but the name; not "ATM para çekme Ali Erdem", whose card it was. */
-const SENT = /\b(?:eft|havale|hvl|fast|swift|odeme\w*)\b|^[\d ]*$/;
+const SENT = /\b(?:eft|havale|hvl|fast|swift|odeme\w*)\b/;
+/** Also with its legal form; not "ATM para çekme Ali Erdem", whose card it was. */
+const isNothingElse = (besideName: string): boolean =>
+  firmWords(besideName).every((word) => /^\d+$/.test(word));
 const HOW_SENT = /\b(?:giden|gelen|eft|havale|hvl|fast|swift|gonder\w*|alici)\b/g;
 
 /** A known name may hold any word, and its account tells whose money it was where the others don't say what for. */
@@ -91,7 +94,9 @@ function toldClass({
     .filter((word, index) => !words.includes(word) || timesIn(said.slice(0, index), word) >= named)
     .join(' ');
   const purpose = keywordRule(amountMinor, besideName.replace(HOW_SENT, ''), null);
-  const isHis = purpose ? isPartners && LENT.includes(purpose.flowClass) : SENT.test(besideName);
+  const isHis = purpose
+    ? isPartners && LENT.includes(purpose.flowClass)
+    : SENT.test(besideName) || isNothingElse(besideName);
   if (!isHis) return OF_NAMES.includes(told?.flowClass) ? purpose : told;
   const ofTrade = amountMinor > 0 ? 'MUSTERI_TAHSILAT' : 'TEDARIKCI_ODEME';
   const flowClass = TRADE.includes(holder.flowClass) ? ofTrade : holder.flowClass;

@@ -25,8 +25,13 @@ export interface NamedHolder extends HolderAccount {
 /** A single word may be anybody's. */
 const TELLING_WORDS = 2;
 const MAIN_ACCOUNT_DIGITS = 3;
-/** "Ortaklara borçlar - Ali Erdem" */
-const OF_ACCOUNT = /^(?:orta[kg]|personel|satici|alici|musteri)/;
+/** "Ortaklara borçlar - Ali Erdem", while the seller "Ortaklar Gıda" is called so. */
+const OF_ACCOUNT: Partial<Record<CashFlowClassCode, RegExp>> = {
+  ORTAK: /^orta[kg]/,
+  PERSONEL: /^personel/,
+  TEDARIKCI_ODEME: /^satici/,
+  MUSTERI_TAHSILAT: /^(?:alici|musteri)/,
+};
 
 /**
  * Finds whose whole name stands in a text; nobody's where his accounts, or those of several who are named, are of different
@@ -39,7 +44,7 @@ export function holderFinder(
   const own = namesIn(company);
   const holders = accounts.flatMap(({ accountCode, accountName, known }): NamedHolder[] => {
     const rule = accountRuleOf(accountCode, accountName, known);
-    const words = namesIn(accountName).filter((word) => !OF_ACCOUNT.test(word));
+    const words = namesIn(accountName).filter((word) => !(rule && OF_ACCOUNT[rule.flowClass]?.test(word)));
     const isTelling = words.length >= TELLING_WORDS && !words.every((word) => own.includes(word));
     return rule && isTelling && accountDigits(accountCode).length > MAIN_ACCOUNT_DIGITS
       ? [{ accountCode, accountName, words, flowClass: rule.flowClass, label: rule.label }]
