@@ -1265,21 +1265,30 @@ test.each<[string, 'alinan' | 'yazilan', string, string, number[], string, 'late
   },
 );
 
-test.each(['bekliyor', 'iptal'] as const)(
-  'a cheque for another invoice, which is %s, pays no part of one that was paid in money',
-  async (status) => {
-    const { core, owner, companyId, balance, item, cheque } = await testCash();
-    await balance(500_00);
-    const party = { counterparty: 'Ege Cam' };
-    const paid = await item('tahsilat', '2026-01-16', 100_00, party);
-    const other = await item('tahsilat', '2026-02-16', 60_00, party);
-    core.setNow('2026-01-16T09:00:00.000Z');
-    await cheque({ ...party, issueDate: '2026-01-16', amountMinor: 60_00, dueDate: '2026-03-20' });
-    await owner.call('cashflowItems.setStatus', { ...paid, status: 'gerceklesti' });
-    if (status === 'iptal') await owner.call('cashflowItems.setStatus', { ...other, status });
-    expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe('600');
-  },
-);
+test.each([
+  ['pay no part of an invoice that was paid in money', 'bekliyor', '600'],
+  ['do neither where those were cancelled since', 'iptal', '600'],
+  ['pay most of it where those had been cancelled before', 'daha önce iptal', '530'],
+])('two cheques for two other invoices %s', async (_, others, opening) => {
+  const { core, owner, companyId, balance, item, cheque } = await testCash();
+  await balance(500_00);
+  const party = { counterparty: 'Ege Cam' };
+  const paid = await item('tahsilat', '2026-01-16', 100_00, party);
+  const planned = [
+    await item('tahsilat', '2026-02-16', 35_00, party),
+    await item('tahsilat', '2026-03-16', 35_00, party),
+  ];
+  const cancel = async () => {
+    for (const one of planned) await owner.call('cashflowItems.setStatus', { ...one, status: 'iptal' });
+  };
+  if (others === 'daha önce iptal') await cancel();
+  core.setNow('2026-01-16T09:00:00.000Z');
+  for (const chequeNo of ['1', '2'])
+    await cheque({ ...party, chequeNo, issueDate: '2026-01-16', amountMinor: 35_00, dueDate: '2026-03-20' });
+  await owner.call('cashflowItems.setStatus', { ...paid, status: 'gerceklesti' });
+  if (others === 'iptal') await cancel();
+  expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe(opening);
+});
 
 test('a cheque that was taken for one invoice and endorsed pays most of a larger bill, too', async () => {
   const { core, owner, companyId, balance, item, cheque } = await testCash();

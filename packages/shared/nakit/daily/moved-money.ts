@@ -408,22 +408,40 @@ const isGivenOnDay = (cheque: EngineCheque, item: SettledRecord): boolean =>
   payDayOf(givenOn(cheque)) === payDayOf(item.settledOn ?? '') &&
   partyKey(cheque.counterparty) === partyKey(item.counterparty);
 
-/** Those of just the amount of an item: it is still planned, or was cancelled since the cheque stands for it. */
-const givenForOthers = (
+/**
+ * The cheques and items that explain each other to the kuruş: one or several cheques an item, or one cheque several items.
+ * Each of them explains only once.
+ */
+function thoseThatFit<Item extends { amountMinor: bigint }>(
   cheques: readonly EngineCheque[],
-  items: readonly EngineCashflowItem[],
-): readonly EngineCheque[] =>
-  items.flatMap((item) =>
-    fewestThatAddUp(
-      cheques.filter(
-        (cheque) =>
-          isOfSameMoney(cheque, item) &&
-          item.kind === (cheque.direction === 'alinan' ? 'tahsilat' : 'odeme') &&
-          sameParty(cheque.counterparty, item.counterparty),
-      ),
-      item.amountMinor,
-    ),
-  );
+  items: readonly Item[],
+  goTogether: (cheque: EngineCheque, item: Item) => boolean,
+): { cheques: ReadonlySet<EngineCheque>; items: ReadonlySet<Item> } {
+  const found = { cheques: new Set<EngineCheque>(), items: new Set<Item>() };
+  for (const item of items) {
+    const own = cheques.filter((cheque) => !found.cheques.has(cheque) && goTogether(cheque, item));
+    for (const cheque of fewestThatAddUp(own, item.amountMinor)) {
+      found.cheques.add(cheque);
+      found.items.add(item);
+    }
+  }
+  for (const cheque of cheques) {
+    if (found.cheques.has(cheque)) continue;
+    const open = items.filter((item) => !found.items.has(item) && goTogether(cheque, item));
+    for (const item of fewestThatAddUp(open, cheque.amountMinor)) {
+      found.cheques.add(cheque);
+      found.items.add(item);
+    }
+  }
+  return found;
+}
+
+/** The cheque may stand for an item that is still planned, or that was cancelled since. */
+const mayStandFor = (cheque: EngineCheque, item: EngineCashflowItem): boolean =>
+  isOfSameMoney(cheque, item) &&
+  item.kind === (cheque.direction === 'alinan' ? 'tahsilat' : 'odeme') &&
+  (isOpenCashflowItem(item) || localDateIso(new Date(item.updatedAt)) >= givenOn(cheque)) &&
+  sameParty(cheque.counterparty, item.counterparty);
 
 /** What a firm gives, or is given, on one day, as one paper: the rest of an invoice is paid in money. */
 const givenTogether = (cheques: readonly EngineCheque[]): EngineCheque[] =>
@@ -493,32 +511,18 @@ function settledWithPapers({
   /** Those that no amount explains: as endorsed, and as given. */
   const [endorsed, given] = [new Set(cheques), new Set(cheques)];
   for (const isFor of [isEndorsedFor, isGivenFor, isCashedFor]) {
-    const goTogether = together(isFor);
     const unexplained = isFor === isEndorsedFor ? endorsed : given;
-    const left = new Set(cheques);
-    for (const item of items) {
-      if (settled.has(item.id)) continue;
-      const own = cheques.filter((cheque) => left.has(cheque) && goTogether(cheque, item));
-      for (const cheque of fewestThatAddUp(own, item.amountMinor)) {
-        left.delete(cheque);
-        unexplained.delete(cheque);
-        settle(item);
-      }
-    }
-    for (const cheque of left) {
-      const open = items.filter((item) => !settled.has(item.id) && goTogether(cheque, item));
-      for (const item of fewestThatAddUp(open, cheque.amountMinor)) {
-        unexplained.delete(cheque);
-        settle(item);
-      }
-    }
+    const left = items.filter(({ id }) => !settled.has(id));
+    const found = thoseThatFit(cheques, left, together(isFor));
+    for (const cheque of found.cheques) unexplained.delete(cheque);
+    for (const item of found.items) settle(item);
   }
   const open = items.filter(({ id }) => !settled.has(id));
   const doubtful = [...given].filter((cheque) => open.some((item) => together(isGivenOnDay)(cheque, item)));
   const others = doubtful.length
     ? [...records.cashflowItems.filter(isOpenCashflowItem), ...findCancelled()]
     : [];
-  for (const cheque of givenForOthers(doubtful, others)) given.delete(cheque);
+  for (const cheque of thoseThatFit(doubtful, others, mayStandFor).cheques) given.delete(cheque);
   for (const paid of [
     paidNearly([...endorsed], open, isEndorsedOnDay),
     paidNearly(givenTogether([...given]), open, isGivenOnDay),
