@@ -102,6 +102,9 @@ test('a dividend within the group is no income of the year: it goes back to the 
     '2000',
     '250',
   ]);
+  // A receivable whose debt the other company books later isn't balanced by the dividend.
+  await eliminate('102', 6_000);
+  expect((await preview()).warnings).toEqual([expect.stringContaining('60,00 ₺ farklı')]);
 });
 
 test('what a company got of one that was wound up is no second income of its group', async () => {

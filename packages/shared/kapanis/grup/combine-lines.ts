@@ -91,8 +91,8 @@ export function* combineLines<Record extends Elimination>(
     balanceDay !== null && day !== null && balanceDay !== day;
   const present = new Set(members.map(({ companyId }) => companyId));
   const warnings: string[] = [];
-  /** What was taken off credit balances beyond that off debit balances, and the dividends and shares therein. */
-  let [excess, dividends, shares] = [ZERO, ZERO, ZERO];
+  /** By the two companies: what was taken off credit balances beyond that off debit balances, and the income therein. */
+  const pairs = new Map<string, { excess: Decimal; dividends: Decimal; shares: Decimal }>();
   const applied = eliminations.map((record) => {
     const { accountCode, fromCompanyId, toCompanyId } = record;
     if (!present.has(fromCompanyId) || !present.has(toCompanyId))
@@ -141,9 +141,14 @@ export function* combineLines<Record extends Elimination>(
       };
     }
     const side = net.gt(0) ? 'debitBalance' : 'creditBalance';
-    excess = net.gt(0) ? excess.minus(amount) : excess.plus(amount);
-    if (isOfEnded && isShareOfEnded(record)) shares = shares.plus(amount);
-    else if (isDividend(record)) dividends = dividends.plus(amount);
+    const pair = [fromCompanyId, toCompanyId].sort().join();
+    const { excess, dividends, shares } = pairs.get(pair) ?? { excess: ZERO, dividends: ZERO, shares: ZERO };
+    const isShare = isOfEnded && isShareOfEnded(record);
+    pairs.set(pair, {
+      excess: net.gt(0) ? excess.minus(amount) : excess.plus(amount),
+      dividends: !isShare && isDividend(record) ? dividends.plus(amount) : dividends,
+      shares: isShare ? shares.plus(amount) : shares,
+    });
     let left = amount;
     for (const account of own.sort((a, b) => b[side].comparedTo(a[side]))) {
       const part = Decimal.min(left, account[side]);
@@ -157,7 +162,10 @@ export function* combineLines<Record extends Elimination>(
     if (amount.gt(0))
       accounts.set(account.accountCode, { ...own, creditBalance: own.creditBalance.plus(amount) });
   };
-  const restored = Decimal.max(Decimal.min(excess, dividends.plus(shares)), ZERO);
+  // Where other accounts of the two companies differ as well, the group's books must not balance.
+  const without = [...pairs.values()].filter(({ excess }) => !excess.isZero());
+  const shares = sumOf(without, (pair) => pair.shares);
+  const restored = sumOf(without, ({ dividends }) => dividends).plus(shares);
   // The ended company's income of the year stands against 580: it has no balances that would hold it.
   const losses = accounts.get(LOSSES.accountCode);
   const covered = Decimal.min(restored, shares, losses ? Decimal.max(debitNetOf(losses), ZERO) : ZERO);
