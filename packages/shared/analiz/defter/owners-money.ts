@@ -62,7 +62,7 @@ function isTakenByOwners(folded: string): boolean {
   const others = words.filter((word) => !OWNER.test(word) && !ENDING.test(word));
   // A shop's owner may be its landlord, a partner is none.
   const isTold = others.some((word) =>
-    /^(?:alinan|aldi|verilen)$/.test(word)
+    /^(?:alinan|aldi|verilen|oden\w*|odeme\w*)$/.test(word)
       ? /\b(?:ort(?:ak|ag)|patron|isletme(?:nin)? sahib)/.test(folded)
       : !/^(?:kendi|isletme|isyeri)$/.test(word),
   );

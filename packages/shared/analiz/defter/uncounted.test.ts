@@ -32,6 +32,8 @@ test.each([
       'Bankaya aktarım',
       'Banka hesabımıza yatırılan',
       'Banka hesabından çekilen',
+      'İş Bankası hesabından çekilen',
+      'Bankaya para yatırma',
       'Döviz bozdurma',
       'Bankaya yatırılan',
       'Vadeli hesaba aktarılan',
@@ -139,6 +141,9 @@ test.each([
       'KDV beyannamesi damga vergisi',
       'Geçici vergi beyannamesi hazırlama ücreti',
       'Banka hesabına yatan satış hasılatı',
+      'Banka çeki',
+      // Its landlord.
+      'İşyeri sahibine ödenen',
       'Banka kiralık kasa ücreti',
       'Hesaba yatırılan aidat',
       'Vadeli hesap faizi',
@@ -165,6 +170,11 @@ test.each([
   ['Çocuğun okul taksidi', 'gider', 'isletme', 'sahsi'],
   ['Çocuğun okul taksidi', 'gelir', 'isletme', null],
   ['Çocuk kitapları', 'gider', 'isletme', null],
+  ['Banka hesabına yatan', 'gelir', 'serbest_meslek', null],
+  ['Banka hesabına yatan', 'gider', 'isletme', 'aktarma'],
+  ['Bankadan çekilen', 'gelir', 'isletme', 'aktarma'],
+  ['Banka hesabından gönderilen', 'gider', 'isletme', null],
+  ['Kasadan bankaya yatırılan', 'gelir', 'isletme', 'aktarma'],
 ] as const)('"%s" as %s in a book of the kind %s', (text, kind, bookType, what) => {
   expect(uncountedEntry(text, { kind, bookType })).toBe(what);
 });

@@ -45,9 +45,19 @@ const COUNTED =
  */
 const BETWEEN_OWN =
   /\bkasa.*\bbanka|\bbanka.*\bkasa|\bbankadan cek|\bbankaya yat|\bvadeli(?: mevduat)? hesa[bp]|\bvadeli mevduat/;
-/** "Ziraat Bankasına yatan", "Akbank'tan çekilen", and currency of one's own that was changed. */
-const NAMED_BANK =
-  /^(?:bankaya aktar|banka hesab(?:ina|imiza|indan|imizdan) (?:yat|aktar|gonder|cek)|(?:\w+ ){0,3}(?:bankasi(?:na yat|ndan cek| hesabina (?:yat|aktar|gonder))|\w*bank ?(?:a yat|tan cek)))\w*(?: (?:para|nakit|tutar))?$|^doviz (?:boz|alim|alis)\w*$/;
+/** "Ziraat Bankasına", "Akbank'tan", "Banka hesabımıza"; a "Banka çeki" pays for something. */
+const AT_BANK =
+  '(?:bankaya|bankadan|(?:\\w+ ){0,3}(?:bankasi ?(?:na|ndan)|\\w+bank ?(?:a|tan)|bank (?:a|tan))|(?:banka|(?:\\w+ ){0,3}bankasi|\\w+bank) hesab\\w*(?:a|dan))';
+/** Moved there or from there, and currency of one's own that was changed. */
+const NAMED_BANK = new RegExp(
+  `^${AT_BANK}(?: (?:para|nakit))? (?:yat|cek|aktar|gonder)\\w*(?: (?:para|nakit|tutar))?$|^doviz (?:boz|alim|alis)\\w*$`,
+);
+/** Among receipts "Bankaya yatan" may be what customers paid, and what was sent from the bank may have paid somebody. */
+const PAID_AT_BANK = {
+  received: /[ae] (?:(?:para|nakit) )?(?:yat|aktar|gonder)/,
+  spent: /[dt][ae]n (?:(?:para|nakit) )?gonder/,
+};
+const OF_OWN = /\b(?:kasa|vadeli|mevduat)/;
 const MOVED =
   /^(vadeli\w*|hesap\w*|mevduat\w*|anapara\w*|donen|donus\w*|baglanan|virman\w*|arasi\w*|yatan|yatir\w*|cekil\w*|cekim\w*|cekis\w*|transfer\w*|aktar\w*|havale\w*)$/;
 
@@ -139,7 +149,10 @@ export function uncountedEntry(
   if (isSettled && bookType !== 'serbest_meslek') return 'tahakkuk';
   if (ADVANCE.test(folded) && bookType !== 'serbest_meslek') return 'avans';
   if (kind && SPENDING_KINDS.includes(kind) && OF_FAMILY.test(folded)) return 'sahsi';
-  return uncountedBy(text);
+  const what = uncountedBy(text);
+  const side = kind && (SPENDING_KINDS.includes(kind) ? 'spent' : 'received');
+  const mayBePaid = side && !OF_OWN.test(folded) && PAID_AT_BANK[side].test(folded);
+  return what === 'aktarma' && mayBePaid ? null : what;
 }
 
 /** Relatives lend and are helped. */
@@ -168,6 +181,7 @@ function mayPayOwnTax(folded: string): boolean {
 /** Whether only its user knows that an entry is one: the text speaks of debts, taxes, moved money or a home. */
 export const mayBeUncounted = (folded: string, kind: BookEntryKind): boolean =>
   [FAMILY, LENT_OR_OWED, MOVED_AT_BANK, AMBIGUOUS].some((pattern) => pattern.test(folded)) ||
+  uncountedBy(folded) === 'aktarma' ||
   (SPENDING_KINDS.includes(kind) &&
     (SPENT_OTHERWISE.test(folded) || OWNER_TOOK.test(folded) || mayPayOwnTax(folded)));
 
