@@ -12,6 +12,7 @@ import {
   completedRunRef,
   newerDraftTrialBalance,
 } from '../../db/stores/analiz/analysis-runs.ts';
+import { currencyDoubtOf } from '../../db/stores/belge/journal-opening.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { periodOfStoredRun } from '../context/records.ts';
 import { outdatedComparison } from '../views/compare-run.ts';
@@ -24,7 +25,8 @@ export function periodBasisOf(db: Db, run: AnalysisRunRow, result: RunPeriods): 
   const closesYear = companyYears(db, run.companyId).closesYear(period);
   const basis = periodBasisView(result, period.interimMonths, closesYear);
   const compared = run.prevRunId ? completedRunRef(db, run.prevRunId) : undefined;
-  const outdated = [
+  const doubts = [
+    [currencyDoubtOf(db, { companyId: run.companyId, id: run.trialBalanceId }), 'Tutarlar TL olmayabilir'],
     [correctedBooks(db, run.trialBalanceId), 'Defterler bu dönem okunduktan sonra düzeltildi'],
     [outdatedOpening(db, run), 'Açılış, önceki yılın bugünkü sonuna uymuyor'],
     [outdatedComparison(db, run), 'Karşılaştırılan dönemin daha yeni bir analizi var'],
@@ -36,8 +38,8 @@ export function periodBasisOf(db: Db, run: AnalysisRunRow, result: RunPeriods): 
   return {
     ...basis,
     // Narrow windows cut the line's end.
-    summary: [...outdated.map(([, summary]) => summary), basis.summary].join(' · '),
-    notes: [...outdated.flatMap(([note]) => note ?? []), ...basis.notes],
+    summary: [...doubts.map(([, summary]) => summary), basis.summary].join(' · '),
+    notes: [...doubts.flatMap(([note]) => note ?? []), ...basis.notes],
   };
 }
 

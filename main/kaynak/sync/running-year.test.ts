@@ -96,7 +96,7 @@ test('a group joins the months of a running year that are over, or as many as we
   expect(await group(2)).toEqual(['2026 (2 aylık)', '2026-02-28', '401200', '1200']);
 });
 
-test('books of a company whose card names the euro are said to count as lira, in their taxes too', async () => {
+test('books of a company whose card names the euro are said to count as lira, in what rests on them too', async () => {
   const sale: Voucher = ['2026-03-31', 'M', { '102': 1000, '600': -1000 }];
   const books = await office('2026-04-10T09:00:00Z', OPENING, sale);
   const { owner, companyId } = books;
@@ -106,6 +106,15 @@ test('books of a company whose card names the euro are said to count as lira, in
   expect((await books.sync()).warnings).toContainEqual(counted);
   const [estimate] = await owner.call('beyanname.liste', { companyId });
   expect(JSON.stringify(estimate)).toMatch(/para birimi EUR.*lira sayar/);
+  const { id: runId } = await books.run();
+  const { periodBasis } = await owner.call('analiz.tablolar', { runId });
+  const { disclaimers } = await owner.call('uyum.testler', { runId });
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar' });
+  expect([periodBasis.notes[0], disclaimers[0], alanlar[0]?.figure.note]).toEqual([
+    counted,
+    counted,
+    counted,
+  ]);
 });
 
 test('a partner owes interest for the days until the books were read, not for the rest of their month', async () => {

@@ -9,6 +9,7 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import { type AnalysisRunRow, listAnalysisRuns } from '../../db/stores/analiz/analysis-runs.ts';
+import { currencyDoubtOf } from '../../db/stores/belge/journal-opening.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { type ComplianceResultRow, listComplianceResults } from '../../db/stores/uyum/run-results.ts';
 
@@ -46,6 +47,12 @@ export function scopedUnverifiedCount(db: Db, run: AnalysisRunRow, screen: UyumS
   return statuses.size
     ? UYUM_SCREEN_PARAMETER_CODES[screen].filter((code) => statuses.get(code) === 'DOGRULANMALI').length
     : null;
+}
+
+/** Stands before the notes on limits that the law names in lira. */
+export function currencyNotes(db: Db, { companyId, trialBalanceId }: AnalysisRunRow): string[] {
+  const doubt = currencyDoubtOf(db, { companyId, id: trialBalanceId });
+  return doubt ? [doubt] : [];
 }
 
 export function toUyumRun(db: Db, run: AnalysisRunRow, screen?: UyumScreen): UyumRun {

@@ -22,7 +22,7 @@ import type { Db } from '../../db/connection.ts';
 import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { listTaxRiskResults, type TaxRiskResultRow } from '../../db/stores/uyum/run-results.ts';
 import { newerPartnerNotes } from '../related-parties/list.ts';
-import { toUyumRun } from './run.ts';
+import { currencyNotes, toUyumRun } from './run.ts';
 
 const LEVELS = {
   YUKSEK: 'yuksek',
@@ -92,7 +92,7 @@ export function buildVergiRiski(db: Db, run: AnalysisRunRow): VergiRiskiView {
     items,
     counts,
     sources: [...TAX_RISK_SOURCES],
-    disclaimers: [...TAX_RISK_DISCLAIMERS],
+    disclaimers: [...currencyNotes(db, run), ...TAX_RISK_DISCLAIMERS],
   };
 }
 

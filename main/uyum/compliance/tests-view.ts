@@ -25,7 +25,7 @@ import { newerPartnerNotes } from '../related-parties/list.ts';
 import { buildAdjustedBalanceView, buildClosingChecksView } from './balance-sections.ts';
 import { buildGroupDebtView } from './group-debt.ts';
 import { capitalAsOf } from './minimum-capital.ts';
-import { storedRefsOf, toUyumRun } from './run.ts';
+import { currencyNotes, storedRefsOf, toUyumRun } from './run.ts';
 import { buildThinCapView } from './thin-cap.ts';
 
 const sourceOf = (ref: ViewReference): SourceRefDto => ({
@@ -105,7 +105,7 @@ export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow, now: Date): Ste
     closingChecks,
     parameters: parameters ?? { source: null, count: null, unverified: null },
     hasUnverified: items.some(({ unverified }) => unverified),
-    disclaimers: [...COMPLIANCE_DISCLAIMERS],
+    disclaimers: [...currencyNotes(db, run), ...COMPLIANCE_DISCLAIMERS],
     temporaryNote: asOf < exclusion.validTo ? exclusion.text : '',
   });
 }

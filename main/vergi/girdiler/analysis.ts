@@ -35,6 +35,7 @@ import {
   linesWithMovements,
 } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { finishedByVouchers } from '../../db/stores/belge/finished-works.ts';
+import { currencyDoubtOf } from '../../db/stores/belge/journal-opening.ts';
 import { reflectedCosts } from '../../db/stores/belge/reflected-costs.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
@@ -113,8 +114,8 @@ export function analizDegerleri(
   const { run } = found;
   const { snapshot } = resultOf(run);
   const debts = [snapshotValue(snapshot, 'kvyk'), snapshotValue(snapshot, 'uvyk')];
-  const outdated = outdatedByBooks(db, run);
-  const asRead = (figure: Figure | null) => figure && settledFigure(figure, outdated);
+  const doubt = outdatedByBooks(db, run) ?? currencyDoubtOf(db, { companyId, id: run.trialBalanceId });
+  const asRead = (figure: Figure | null) => figure && settledFigure(figure, doubt);
   return {
     runId: run.id,
     periodLabel: run.periodLabel,
