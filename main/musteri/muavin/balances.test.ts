@@ -670,16 +670,31 @@ test.each<[string, Upload[], string, Row[]]>([
       ['120.01.002', '30', '2025-11-06'],
     ],
   ],
-  [
-    'what everybody paid by card on a year’s last day is no longer owed',
+  ...['POS', 'Elden', 'Virman'].map((paid): [string, Upload[], string, Row[]] => [
+    `what everybody paid on a year’s last day as “${paid}” is no longer owed`,
     [
       [CELIK, DEMIR, BORA].flatMap((customer) => [
         `05.11.2025;1;${customer};Satış;100,00;`,
-        `31.12.2025;9;${customer};POS;;100,00`,
+        `31.12.2025;9;${customer};${paid};;100,00`,
       ]),
     ],
     '2025-12-31',
     [],
+  ]),
+  [
+    'what a year’s last voucher takes is owed, though it names customers who are called like payments',
+    [
+      ['Kartal Yapı', 'Çekirdek Gıda', 'Demir'].flatMap((name, index) => [
+        `05.11.2025;1;120.0${index};${name};Satış;100,00;`,
+        `31.12.2025;9;120.0${index};${name};${name};;100,00`,
+      ]),
+    ],
+    '2025-12-31',
+    [
+      ['120.00', '100', '2025-11-05'],
+      ['120.01', '100', '2025-11-05'],
+      ['120.02', '100', '2025-11-05'],
+    ],
   ],
   [
     'what a single customer’s last line hands on is still owed',

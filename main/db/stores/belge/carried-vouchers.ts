@@ -49,8 +49,9 @@ const CLOSING_AMID_YEAR = /\bkapanis/;
 /** Whoever pays all that he owes has a voucher of his own, the closing one is everybody's. */
 const OWN_ACCOUNT = /\b(cari|hesap|bakiye) (hesap )?kapa/;
 const PAYMENT = new RegExp(String.raw`${PAYMENT_WORDS}|\bfatura|\b(borc|kredi|avans)\w* kapa`);
-/** "POS", "Nakit", "Ziraat Bankası": everybody may have paid on the last day. */
-const PAID_WITH = /\b(pos\b|\w*kart|nakit|kasa|banka|dekont|mail order)/;
+/** "POS", "Elden", "Ziraat Bankası": everybody may have paid on the last day. "Yıl sonu virmanı" closes. */
+const PAID_WITH =
+  /\b(pos\b|kart(i|la|tan)?\b|nakit|elden\b|kasa(ya|dan)?\b|banka|dekont|makbuz|mail order)|^\W*virman\W*$/;
 
 /** The conditions under which an entry belongs to an opening or to a closing voucher. */
 export interface CarriedVouchers {
@@ -66,7 +67,8 @@ export interface CarriedVouchers {
   namesIdle: boolean;
 }
 
-const { accountCode, counterpartyCode, txDate, description, documentNo } = ledgerEntries;
+const { accountCode, accountName, counterpartyCode, counterpartyName, txDate, description, documentNo } =
+  ledgerEntries;
 
 /** Entries are written once with their batch, so what was found out about it holds as long as its years do. */
 const known = new WeakMap<Db, Map<string, CarriedVouchers>>();
@@ -204,9 +206,13 @@ interface Wording {
   description: string;
   documentNo: string;
   texts: readonly string[];
+  /** Without the name of the account: "Kartal Yapı" and "Çekirdek Gıda" are no payments. */
+  unnamed: readonly string[];
 }
 
 const says = (pattern: RegExp) => (wording: Wording) => wording.texts.some((text) => pattern.test(text));
+const saysPaid = (pattern: RegExp) => (wording: Wording) =>
+  wording.unnamed.some((text) => pattern.test(text));
 const saysNothing = ({ texts }: Wording) => !texts.some((text) => text.trim());
 
 /** An opening or closing is told by the description or by the voucher's number. */
@@ -225,6 +231,8 @@ function* wordedVouchers(
         day: txDate,
         description: sql<string>`coalesce(${description}, '')`,
         documentNo: sql<string>`coalesce(${documentNo}, '')`,
+        unnamed: sql<string>`replace(replace(coalesce(${description}, ''), coalesce(${accountName}, ''), ''),
+          coalesce(${counterpartyName}, ''), '')`,
       })
       .from(ledgerEntries)
       .where(and(part, inList(txDate, days)))
@@ -233,7 +241,11 @@ function* wordedVouchers(
       const key = [wording.day, wording.description, wording.documentNo].join(SEPARATOR);
       if (seen.has(key)) continue;
       seen.add(key);
-      wordings.push({ ...wording, texts: [wording.description, wording.documentNo].map(foldChars) });
+      wordings.push({
+        ...wording,
+        texts: [wording.description, wording.documentNo].map(foldChars),
+        unnamed: [wording.unnamed, wording.documentNo].map(foldChars),
+      });
     }
     yield;
   }
@@ -368,7 +380,7 @@ function* closingOf(
   endsYear: boolean,
 ): Steps<readonly Wording[]> {
   const vouchers = wordings.filter(says(CLOSING_VOUCHER));
-  const unpaid = wordings.filter((wording) => !says(PAYMENT)(wording));
+  const unpaid = wordings.filter((wording) => !saysPaid(PAYMENT)(wording));
   const closings = unpaid.filter(says(endsYear ? CLOSING : CLOSING_AMID_YEAR));
   const ofOne = closings.some(says(OWN_ACCOUNT)) ? vouchersOfOne(db, batchId, day) : new Set();
   const worded = closings.filter((wording) => !says(OWN_ACCOUNT)(wording) || !ofOne.has(voucherOf(wording)));
@@ -376,7 +388,7 @@ function* closingOf(
   if (vouchers.length || !mayClose || !(yield* endsAtZero(db, batchId, day))) return vouchers;
   const largest = endsYear ? largestVoucher(db, batchId, day) : null;
   const ofAll = unpaid.filter(
-    (wording) => voucherOf(wording) === largest && !worded.includes(wording) && !says(PAID_WITH)(wording),
+    (wording) => voucherOf(wording) === largest && !worded.includes(wording) && !saysPaid(PAID_WITH)(wording),
   );
   // VAT accounts and advances may be closed on the same day; nothing follows the closing voucher.
   const found = [...worded, ...ofAll];
