@@ -2,9 +2,8 @@ import { BulletList } from '../fields/bullet-list.tsx';
 import { CheckField } from '../fields/controlled-fields.tsx';
 import { Notice } from '../form/notice.tsx';
 
-/** Why a file can't be taken over until its columns are corrected or the user trusts what was read. */
-export const DOUBTED =
-  'Dosyanın kendi rakamları okunanı tutmuyor; eşlemeyi düzeltin ya da okunanı onaylayın.';
+/** Why a file can't be taken over until it is corrected or the user trusts what was read. */
+export const DOUBTED = 'Sorulanları düzeltin ya da okunanı onaylayın.';
 
 interface Props {
   doubts: readonly string[];
@@ -12,7 +11,7 @@ interface Props {
   onTrust(trusted: boolean): void;
 }
 
-/** What a file's own figures say against its reading, with the user's answer. */
+/** What a file says against its reading or leaves open, with the user's answer. */
 export function ListDoubts({ doubts, trusted, onTrust }: Props) {
   if (!doubts.length) return null;
   return (
@@ -20,11 +19,7 @@ export function ListDoubts({ doubts, trusted, onTrust }: Props) {
       <Notice tone="danger">
         <BulletList items={doubts} emptyText="" />
       </Notice>
-      <CheckField
-        label="Okunan doğru, dosyanın kendi rakamları yanlış"
-        checked={trusted}
-        onChange={onTrust}
-      />
+      <CheckField label="Bunları denetledim; okunan doğru" checked={trusted} onChange={onTrust} />
     </div>
   );
 }

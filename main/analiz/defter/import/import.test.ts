@@ -93,13 +93,14 @@ test('names that the book has are asked about only where something else may bear
   const heading = 'Tarih;Açıklama;Giriş;Çıkış\n05.0';
   const openOf = async (rows: string) => {
     const { input } = await pick('kasa.csv', heading + rows);
-    const { assumptions } = await owner.call('defter.onizle', input);
-    const open = assumptions.filter((text) => text.startsWith('Açıklaması'));
+    const { doubts } = await owner.call('defter.onizle', input);
+    const open = doubts.filter((text) => text.startsWith('Açıklaması'));
     return { input, open: [...open.join().matchAll(/“(.+?)”/g)].map(([, name]) => name) };
   };
   const first = await openOf('1.2025;Balata (Ocak);;900\n06.01.2025;Oje;;50\n07.01.2025;Satış;3.000;');
   expect(first.open).toEqual(['Balata (Ocak)', 'Oje']);
-  await owner.call('defter.iceAktar', first.input);
+  await expect(owner.call('defter.iceAktar', first.input)).rejects.toThrow('Balata');
+  await owner.call('defter.iceAktar', { ...first.input, acceptDoubts: true });
   const next = await openOf('2.2025;BALATA 2;;1.100\n06.02.2025;Oje;;9.000\n07.02.2025;Mont;;700');
   expect(next.open).toEqual(['Oje', 'Mont']);
 });
@@ -109,7 +110,7 @@ const CASH_BOOK =
 test.each([
   ['with another amount', CASH_BOOK.replace('300', '350'), 'dosyada 06.01.2025 Kira 350,00 ₺'],
   ['on another day', CASH_BOOK.replace('06.01', '08.01'), 'dosyada 08.01.2025 Kira 300,00 ₺'],
-  ['in other words', CASH_BOOK.replaceAll('Satış', 'Ciro').replace('Kira', 'Dükkan'), '3 kayıt'],
+  ['in other words', CASH_BOOK.replaceAll('Satış', 'Ciro').replace('Kira', 'Dükkan kirası'), '3 kayıt'],
   ['with its totals alone', 'Ay;Gelir;Gider\nOcak;1.900;420', 'aynı toplamla var (Ocak 2025)'],
   ['with the next week’s entries', `${CASH_BOOK}\n19.01.2025;Satış;900;`, null],
   ['for another shop', CASH_BOOK.replace(/\d+;*(?=\n|$)/g, (amount) => `7${amount}`), null],
@@ -169,8 +170,8 @@ test('a long list is read on a thread of its own like a short one', async () => 
   );
   const { input } = await pick('liste.csv', ['Tarih;Satış;Kira', ...days].join('\n'));
   expect((await owner.call('defter.onizle', input)).totals).toEqual([
-    { kind: 'gider', count: 400, amount: '4000.00', vat: '0.00' },
-    { kind: 'emtia_satis', count: 399, amount: '79800.00', vat: '0.00' },
+    { kind: 'gider', count: 400, amount: '4000.00', vat: '0.00', names: 'Kira 4.000,00 ₺' },
+    { kind: 'emtia_satis', count: 399, amount: '79800.00', vat: '0.00', names: 'Satış 79.800,00 ₺' },
   ]);
 });
 

@@ -163,7 +163,7 @@ function parsedOf(
   const inBook = atOnce(writtenInSteps(ctx.db, period));
   const repeated = findRepeatedOfList(rows.entries, inBook);
   const known = new Set(repeated.flatMap((document) => document.known));
-  const doubts = [...rows.doubts, ...correctedDoubts(rows.entries, inBook, known)];
+  const doubts = [...rows.doubts, ...correctedDoubts(rows.entries, inBook, known), ...rows.unclear];
   const titles = sheet.rows.slice(0, headerRow).flatMap((row) => row.map(cellText).filter(Boolean));
   const otherCompany = otherCompanyWarning(ctx, period.companyId, titles);
   const unread = unreadSheetsWarning(session.sheets, sheetIndex, 'kayıt', (others) => {
@@ -256,7 +256,7 @@ function stillCounted(repeated: Repeated, entries: readonly ImportedEntry[]): st
     : null;
 }
 
-const preview = ({ entries, skipped, repeated, ...parsed }: Parsed) => ({
+const preview = ({ entries, skipped, repeated, countedAs, ...parsed }: Parsed) => ({
   ...parsed,
   duplicates: duplicateNotes(repeated),
   entryCount: entries.length,
@@ -265,9 +265,18 @@ const preview = ({ entries, skipped, repeated, ...parsed }: Parsed) => ({
     const sumOf = (field: 'amountMinor' | 'vatMinor') =>
       minorToDecimal(sumMinor(own.map((entry) => entry[field]))).toFixed(2);
     return own.length
-      ? [{ kind, count: own.length, amount: sumOf('amountMinor'), vat: sumOf('vatMinor') }]
+      ? [
+          {
+            kind,
+            count: own.length,
+            amount: sumOf('amountMinor'),
+            vat: sumOf('vatMinor'),
+            names: countedAs.find((one) => one.kind === kind)?.names ?? '',
+          },
+        ]
       : [];
   }),
+  uncounted: countedAs.find(({ kind }) => kind === null)?.names ?? null,
   entries: entries.slice(0, PREVIEWED_ROWS),
   skippedCount: skipped.length,
   skipped: skipped.slice(0, PREVIEWED_ROWS),

@@ -66,8 +66,12 @@ export const defterOnizle = defineProcedure({
         count: z.int(),
         amount: z.string(),
         vat: z.string(),
+        /** Which columns and descriptions make it, with their sums. */
+        names: z.string(),
       }),
     ),
+    /** Which rows and columns of money count for nothing, with their sums. */
+    uncounted: nullableText,
     /** The first of them. */
     entries: z.array(
       z.object({

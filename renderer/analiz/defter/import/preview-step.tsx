@@ -16,13 +16,44 @@ type Preview = OperationOutput<'defter.onizle'>;
 export function PreviewStep({ preview: { data, error, refetch } }: { preview: UseQueryResult<Preview> }) {
   if (error) return <QueryErrorNotice error={error} what="Önizleme" onRetry={() => void refetch()} />;
   if (!data) return <LoadingContent />;
-  const { totals, entries, entryCount, skipped, skippedCount, warnings, assumptions } = data;
+  const { totals, uncounted, entries, entryCount, skipped, skippedCount, warnings, assumptions } = data;
   return (
     <div className="grid gap-4">
       <p className="font-medium">
         {formatInteger(entryCount)} kayıt okunabildi
         {skippedCount > 0 && `; ${formatInteger(skippedCount)} satır atlanacak`}.
       </p>
+      {totals.length > 0 && (
+        <PlainTable
+          caption="Türlerine göre toplam"
+          className="[&_th:nth-child(n+2)]:text-right"
+          headers={['Tür', 'Kayıt', 'Tutar', 'KDV']}
+        >
+          {totals.map(({ kind, count, amount, vat, names }) => (
+            <tr key={kind}>
+              <td>
+                {BOOK_ENTRY_KIND_DEFS[kind].label}
+                <p className="text-muted">{names}</p>
+              </td>
+              <td className="text-right tabular-nums">{formatInteger(count)}</td>
+              <td>
+                <MoneyCell amount={amount} />
+              </td>
+              <td>
+                <MoneyCell amount={vat} />
+              </td>
+            </tr>
+          ))}
+          {uncounted && (
+            <tr>
+              <td colSpan={4}>
+                Sayılmayan
+                <p className="text-muted">{uncounted}</p>
+              </td>
+            </tr>
+          )}
+        </PlainTable>
+      )}
       {warnings.length > 0 && <Notice tone="warning">{warnings.join(' ')}</Notice>}
       {assumptions.length > 0 && (
         <Notice>
@@ -39,26 +70,6 @@ export function PreviewStep({ preview: { data, error, refetch } }: { preview: Us
             ))}
           </ul>
         </Ayrinti>
-      )}
-      {totals.length > 0 && (
-        <PlainTable
-          caption="Türlerine göre toplam"
-          className="[&_th:nth-child(n+2)]:text-right"
-          headers={['Tür', 'Kayıt', 'Tutar', 'KDV']}
-        >
-          {totals.map(({ kind, count, amount, vat }) => (
-            <tr key={kind}>
-              <td>{BOOK_ENTRY_KIND_DEFS[kind].label}</td>
-              <td className="text-right tabular-nums">{formatInteger(count)}</td>
-              <td>
-                <MoneyCell amount={amount} />
-              </td>
-              <td>
-                <MoneyCell amount={vat} />
-              </td>
-            </tr>
-          ))}
-        </PlainTable>
       )}
       {entries.length > 0 && (
         <PlainTable

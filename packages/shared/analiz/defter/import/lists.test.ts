@@ -1557,11 +1557,25 @@ test('a cost beside fees that have a tax of their own isn’t left out without a
   expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining(': Laboratuvar Gideri.')]);
 });
 
-test('a list by kinds says on which side each column was counted, and which on none', () => {
-  const list = 'Tarih;Satış;Kira;Net\n05.03.2025;900;200;700';
-  expect(read(list).assumptions).toContain(
-    'Gelir sayılan sütunlar: Satış. Gider sayılan sütunlar: Kira. Katılmayan sütunlar: Net.',
-  );
+test.each([
+  [
+    'each column of a list by kinds, but what follows from them',
+    'Tarih;Satış;Kira;Net;Geçen Yıl Kira\n05.03.2025;900;200;700;140',
+    { emtia_satis: 'Satış 900,00 ₺', gider: 'Kira 200,00 ₺', null: '“Geçen Yıl Kira” sütunu 140,00 ₺' },
+  ],
+  [
+    'each name of a cash book',
+    'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Devir;900;\n06.03.2025;Satış;200;\n07.03.2025;Satış (2);300;\n08.03.2025;Kira;;150\n;Balata;;70',
+    { gelir: 'Satış 500,00 ₺', gider: 'Kira 150,00 ₺, Balata 70,00 ₺', null: 'Devir 900,00 ₺' },
+  ],
+  [
+    'the column of an invoice’s amount, and what wasn’t read beside it',
+    'Tarih;Fatura No;Müşteri;Matrah;KDV;Genel Toplam;Kargo Farkı\n05.03.2025;1;Ada;200;40;240;130',
+    { emtia_satis: 'Matrah 200,00 ₺', null: '“Kargo Farkı” sütunu 130,00 ₺' },
+  ],
+])('its user sees what was counted as what, with its sum: %s', (_, list, seen) => {
+  const { countedAs } = read(list, list.includes('Fatura') ? 'emtia_satis' : null);
+  expect(Object.fromEntries(countedAs.map(({ kind, names }) => [kind, names]))).toEqual(seen);
 });
 
 test('a column of dues is none that names who paid', () => {
@@ -2412,30 +2426,28 @@ test.each([
 });
 
 test('what the words of a cash book leave open is named with its sum', () => {
-  const { doubts, assumptions } = read(
+  const { doubts, unclear } = read(
     'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Motor satışı;900;\n06.03.2025;Çay şeker;;40\n07.03.2025;Nişan hediyesi;;300\n08.03.2025;Kasa noksanı;;50',
   );
   expect(doubts).toEqual([]);
-  expect(assumptions.filter((text) => text.startsWith('Açıklaması'))).toEqual([
+  expect(unclear).toEqual([
     expect.stringContaining('1 kayıt gelir sayıldı: “Motor satışı” 900,00 ₺.'),
     expect.stringContaining('2 kayıt gider sayıldı: “Nişan hediyesi” 300,00 ₺, “Kasa noksanı” 50,00 ₺.'),
   ]);
 });
 
 test('a name that an invoice has in the same list is clear', () => {
-  const { assumptions } = read(
+  const { unclear } = read(
     'Tarih;Açıklama;Giriş;Çıkış;KDV\n05.03.2025;Balata;;900;180\n06.03.2025;Balata;;80;\n07.03.2025;Can;;70;',
   );
-  expect(assumptions.filter((text) => text.startsWith('Açıklaması'))).toEqual([
-    expect.stringContaining('1 kayıt gider sayıldı: “Can” 70,00 ₺.'),
-  ]);
+  expect(unclear).toEqual([expect.stringContaining('1 kayıt gider sayıldı: “Can” 70,00 ₺.')]);
 });
 
 test('a cost that tells its paper is clear, and one name is asked about once', () => {
-  const { assumptions } = read(
+  const { unclear } = read(
     'Tarih;Evrak Türü;Açıklama;Giriş;Çıkış\n05.03.2025;Fatura;Balata;;90\n06.03.2025;;Opet fat. 4471;;80\n07.03.2025;Tediye fişi;Can (Mart);;70\n08.04.2025;;Can Nisan;;60\n09.04.2025;;Nişan yemeği;;50',
   );
-  expect(assumptions.filter((text) => text.startsWith('Açıklaması'))).toEqual([
+  expect(unclear).toEqual([
     expect.stringContaining('3 kayıt gider sayıldı: “Can (Mart)” 130,00 ₺, “Nişan yemeği” 50,00 ₺.'),
   ]);
 });

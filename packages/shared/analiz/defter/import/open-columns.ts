@@ -38,7 +38,7 @@ const FEWEST_APART = 3;
 type Amounts = readonly number[];
 
 /** Whether it is part of what another column adds up, a running sum, or what two others make together. */
-function isDerived(own: Amounts, all: readonly Amounts[]): boolean {
+export function isDerived(own: Amounts, all: readonly Amounts[]): boolean {
   const others = all.filter((other) => other !== own);
   const isPartOf = (total: Amounts) =>
     all.some((_, first) => {

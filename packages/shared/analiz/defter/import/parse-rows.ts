@@ -36,6 +36,7 @@ import {
   withAnswers,
 } from './collection.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMapping } from './columns.ts';
+import { type CountedAs, countedAs, type Part } from './counted-as.ts';
 import { partingColumn } from './direction.ts';
 import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
@@ -101,8 +102,12 @@ export interface ImportedRows {
   warnings: string[];
   /** Where the file's own figures contradict what was read: only the user can say which is right. */
   doubts: string[];
+  /** Rows that fit nothing a business earns or spends: they count once the user says so. */
+  unclear: string[];
   /** What was taken for values that the file doesn't have. */
   assumptions: string[];
+  /** What the entries of each kind are made of, and what counts for nothing. */
+  countedAs: CountedAs[];
 }
 
 export interface ImportRules {
@@ -128,7 +133,9 @@ export const NOTHING_IMPORTED: ImportedRows = {
   cancelled: [],
   warnings: [],
   doubts: [],
+  unclear: [],
   assumptions: [],
+  countedAs: [],
 };
 
 /** Why a row can't be an entry. */
@@ -148,7 +155,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     cancelled: [],
     warnings: [],
     doubts: [],
+    unclear: [],
     assumptions: assumptionsOf(rules),
+    countedAs: [],
   };
   const sections = sectionsOf(rows, rules.headerRow);
   const headingKind = kindOfHeading(headings[rules.mapping.kind ?? -1] ?? null);
@@ -192,6 +201,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const dayAbove = daysAbove(rows, rules.headerRow, rules.mapping, readDay);
   const isCarried = carriedReader(rows, rules.headerRow, rules.mapping);
   const uncounted: ImportedEntry[] = [];
+  const unreadable: Part[] = [];
   const returned = new Set<number>();
   for (const [index, row] of rows.entries()) {
     if (index <= rules.headerRow || isEmptyRow(row)) continue;
@@ -238,6 +248,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     } catch (error) {
       if (!(error instanceof Unreadable)) throw error;
       if (result.skipped.at(-1)?.rowNo !== rowNo) result.skipped.push({ rowNo, reason: error.message });
+      if (!row.some(namesTotal)) unreadable.push(...amountsOf(row, headings, rules.mapping));
     }
   }
   const { totals, unnamed } = subtotalsIn(rows, result.entries, uncounted);
@@ -359,7 +370,6 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       `Döviz tutarı olabilecek sütunlar lira sayıldı: ${mayBeForeign.map(({ heading }) => heading).join(', ')}. Lira değillerse sütununu silip dosyayı yeniden seçin.`,
     );
   const told = toldColumns(rows, rules.headerRow, rules.mapping, ofKinds, rules.defaultKind);
-  if (told.assumption) result.assumptions.push(told.assumption);
   const passedOn = paidOnWhole(result.entries);
   const ofOthers = passedOn ? null : commissionDoubt(rows, rules.headerRow, rules.mapping, ofKinds);
   result.doubts.push(...told.doubts, ...(ofOthers ? [ofOthers] : []));
@@ -424,11 +434,12 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       : (entry.kind === 'gider' && isSpentAtHome(textOf(entry))) ||
         (entry.kind === 'gider' && !entry.vatMinor && mayBeUncounted(textOf(entry), entry.kind)),
   );
-  const isDescribed = (['description', 'expenseAmount', 'expenseCategory'] as const).some(
+  // Months of nothing but "Gelir" and "Gider" have said all they know.
+  const isDescribed = (['description', 'expenseCategory'] as const).some(
     (field) => rules.mapping[field] !== undefined,
   );
   if (isDescribed && !isReadByKinds(headings, rules.mapping, ofKinds))
-    result.assumptions.push(
+    result.unclear.push(
       ...unclearEntries(
         unproven.filter((entry) => !isUnsure(entry) && !maybePayments.has(entry)),
         ({ rowNo }) =>
@@ -638,7 +649,31 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `${formatInteger(paidBack.length)} eksi tutar, listedeki her tutardan büyük: ${namesOfSome(paidBack)}. Kart ya da hesap ödemesiyse iade değildir: öyleyse satırlarını dosyadan silip yeniden seçin.`,
     );
-  return { ...result, entries: signed };
+  const left = [
+    ...[...uncounted, ...result.cancelled].map(({ description, amountMinor }) => ({
+      name: description,
+      amountMinor,
+    })),
+    ...unreadable,
+  ];
+  return {
+    ...result,
+    entries: signed,
+    countedAs: countedAs(signed, left, rows, rules.headerRow, rules.mapping, ofKinds),
+  };
+}
+
+/** What a row without an entry is called, and its money. */
+function amountsOf(row: Row, headings: Row, mapping: BookImportMapping): Part[] {
+  const name = (['description', 'counterparty', 'documentNo', 'date'] as const)
+    .map((field) => cellText(lookedUp(row, mapping, field)))
+    .find(Boolean);
+  return (['amount', 'expenseAmount'] as const).flatMap((field) => {
+    const { value } = readAmount(lookedUp(row, mapping, field));
+    return value?.isZero() === false
+      ? [{ name: name ?? cellText(lookedUp(headings, mapping, field)), amountMinor: minorOf(value) }]
+      : [];
+  });
 }
 
 /** Nothing comes back of more than was bought or sold. */

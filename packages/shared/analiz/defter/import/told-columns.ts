@@ -1,11 +1,10 @@
-// Which side a column is on is told by its heading or proven by its figures: the user sees how each was taken, and is
-// asked where neither is so.
+// Which side a column is on is told by its heading or proven by its figures: the user is asked where neither is so.
 import { type Decimal, ONE, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { formatMoney } from '../../../text/display.ts';
-import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
+import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
 import { isSpentAtHome, uncountedBy } from '../uncounted.ts';
 import type { BookImportMapping } from './columns.ts';
@@ -168,14 +167,14 @@ export function commissionDoubt(
     : null;
 }
 
-/** What was counted of a list with a column for each kind, and what its user has to tell of its columns. */
+/** What its user has to tell of a list with a column for each kind. */
 export function toldColumns(
   all: readonly Row[],
   headerRow: number,
   mapping: BookImportMapping,
   columns: readonly KindColumn[],
   defaultKind: BookEntryKind | null,
-): { assumption: string | null; doubts: string[]; open: readonly { heading: string }[] } {
+): { doubts: string[]; open: readonly { heading: string }[] } {
   const headings = all[headerRow] ?? [];
   const rows = all.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const { amount = -1, expenseAmount = -1 } = mapping;
@@ -354,18 +353,5 @@ export function toldColumns(
     doubts.push(
       `Ne gelir ne gider sayılan tutar sütunları var (toplam ${sumOf(open)}): ${namesOf(open)}. Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.`,
     );
-  if (!isReadByKinds(headings, mapping, columns)) return { assumption: null, doubts, open };
-  const sides = Object.entries(
-    isByKinds
-      ? { Gelir: own.filter(isIncome), Gider: own.filter((one) => !isIncome(one)) }
-      : { [defaultKind ? BOOK_ENTRY_KIND_DEFS[defaultKind].label : 'Kayıt']: own },
-  ).flatMap(([side, some]) => (some.length ? [`${side} sayılan sütunlar: ${namesOf(some)}.`] : []));
-  return {
-    assumption: [
-      ...sides,
-      ...(others.length ? [`Katılmayan sütunlar: ${others.map(cellText).join(', ')}.`] : []),
-    ].join(' '),
-    doubts,
-    open,
-  };
+  return { doubts, open };
 }

@@ -15,7 +15,7 @@ const MOST_NAMED = 12;
 const foldedOf = (text: string): string => normalizeImportText(text.replace(/n[iİ][şŞ]an/gi, 'söz'));
 
 /** What an entry is called whatever its month and number: "Balata Ocak" and "Balata (3)" are one question. */
-function nameKey(description: string): string {
+export function nameKey(description: string): string {
   const folded = foldedOf(description);
   const words = folded.split(' ').filter((word) => !FILLER.test(word));
   return words.join(' ') || folded;
@@ -148,9 +148,10 @@ export function unclearEntries(
 }
 
 const UNLESS = {
-  received: 'Borç, kapora, emanet, hediye ya da kendi paranızsa gelir değildir.',
+  received:
+    'Borç, kapora, emanet, hediye ya da kendi paranızsa gelir değildir: öyleyse satırlarını dosyadan silip yeniden seçin.',
   spent:
-    'Borç, hediye, kişisel harcama ya da kendi verginizse gider değildir; demirbaş alımının türünü değiştirin.',
+    'Borç, hediye, kişisel harcama ya da kendi verginizse gider değildir: öyleyse satırlarını dosyadan silip yeniden seçin. Demirbaş alımının türünü Kayıtlar sekmesinde değiştirin.',
 };
 
 /** Bets, tickets of a lottery and credit for a phone or a card are another's: a shop earns a commission on them. */

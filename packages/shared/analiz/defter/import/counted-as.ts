@@ -1,0 +1,135 @@
+// Words alone decide what most rows and columns of a client's list are. So its user sees what each sum is made of, and
+// what counts for nothing, before anything is saved.
+import { sumMinor } from '../../../money/minor.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import { rateColumns } from '../../../sheets/rate-columns.ts';
+import { cellText, type Row } from '../../../sheets/sheet.ts';
+import { isVatOf } from '../../../sheets/vat-rates.ts';
+import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
+import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
+import type { BookImportMapping } from './columns.ts';
+import { isDerived } from './open-columns.ts';
+import type { ImportedEntry } from './parse-rows.ts';
+import { nameKey } from './unclear-entries.ts';
+import { holdsAmounts, isReadByKinds, type KindColumn } from './wide-columns.ts';
+
+export interface CountedAs {
+  /** None of what counts for nothing. */
+  kind: BookEntryKind | null;
+  /** "Günlük satış 9.000,00 ₺, Hasılat 400,00 ₺" */
+  names: string;
+}
+
+/** A name and its money. */
+export interface Part {
+  name: string;
+  amountMinor: number;
+}
+
+const MOST_NAMED = 8;
+
+/** The largest of them with their sums; what differs by its month or number alone is one. */
+function named(parts: readonly Part[]): string {
+  const sums = [...Map.groupBy(parts, ({ name }) => nameKey(name)).values()]
+    .map((some) => ({
+      name: some[0]?.name ?? '',
+      amountMinor: Number(sumMinor(some.map(({ amountMinor }) => amountMinor))),
+    }))
+    .sort((a, b) => Math.abs(b.amountMinor) - Math.abs(a.amountMinor));
+  // One more costs as much room as telling that there is one.
+  const shown = sums.slice(0, sums.length === MOST_NAMED + 1 ? sums.length : MOST_NAMED);
+  const others = sums.slice(shown.length);
+  return [
+    ...shown.map(({ name, amountMinor }) => `${name} ${formatMoneyMinor(amountMinor)}`),
+    ...(others.length
+      ? [
+          `${formatInteger(others.length)} açıklama daha ${formatMoneyMinor(Number(sumMinor(others.map(({ amountMinor }) => amountMinor))))}`,
+        ]
+      : []),
+  ].join(', ');
+}
+
+/** What no money is, or what adds nothing to its rows: a balance, a number, a quantity. */
+const NO_AMOUNT =
+  /%|^(?:yil|ay|gun|hafta|saat)$|\b(?:no|numara\w*|sira|kod\w*|vkn|tckn|tc|tel\w*|gsm|ade[td]\w*|sayi\w*|miktar\w*|km|kg|litre|lt|oran\w*|terminal|bakiye\w*|kumulatif|birikimli|kur\w*|fiyat\w*)\b/;
+const LEAST_AMOUNT_MINOR = 100_00;
+
+/** Columns of money that count for nothing and don't follow from the others. */
+function uncountedColumns(
+  rows: readonly Row[],
+  headerRow: number,
+  mapping: BookImportMapping,
+  kinds: readonly KindColumn[],
+): Part[] {
+  const headings = rows[headerRow] ?? [];
+  const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const counted = new Set([
+    ...Object.values(mapping),
+    ...rateColumns(headings).map(({ column }) => column),
+    ...(isReadByKinds(headings, mapping, kinds) ? kinds.map(({ column }) => column) : []),
+  ]);
+  const amounts = new Map(
+    headings.flatMap((heading, column) =>
+      cellText(heading) && holdsAmounts(below, column)
+        ? [
+            [
+              column,
+              below.map((row) => Math.round((readNumber(row[column] ?? null).value?.toNumber() ?? 0) * 100)),
+            ],
+          ]
+        : [],
+    ),
+  );
+  const filled = [...amounts].filter(([, values]) => values.some(Boolean));
+  return filled.flatMap(([column, values]) => {
+    const isAmount =
+      !counted.has(column) &&
+      !NO_AMOUNT.test(normalizeImportText(headings[column])) &&
+      values.some((value) => value % 100 !== 0 || Math.abs(value) >= LEAST_AMOUNT_MINOR);
+    return isAmount &&
+      !isDerived(
+        values,
+        filled.map(([, own]) => own),
+      )
+      ? [
+          {
+            name: `“${cellText(headings[column])}” sütunu`,
+            amountMinor: values.reduce((sum, value) => sum + value, 0),
+          },
+        ]
+      : [];
+  });
+}
+
+/** What the entries of each kind were called, and what was left out. */
+export function countedAs(
+  entries: readonly ImportedEntry[],
+  uncounted: readonly Part[],
+  rows: readonly Row[],
+  headerRow: number,
+  mapping: BookImportMapping,
+  kinds: readonly KindColumn[],
+): CountedAs[] {
+  const headings = rows[headerRow] ?? [];
+  const ofColumns = isReadByKinds(headings, mapping, kinds) ? kinds.map(({ heading }) => heading) : [];
+  const nameOf = ({ kind, description, amountMinor, vatMinor }: ImportedEntry): string => {
+    const own = ofColumns.find((heading) => description === heading || description.endsWith(` · ${heading}`));
+    if (own) return own;
+    const { amount = -1, expenseAmount } = mapping;
+    const heading = cellText(headings[SALES_KINDS.includes(kind) ? amount : (expenseAmount ?? amount)]);
+    // In a list of invoices their VAT proves them, whoever wrote them.
+    const isInvoice = expenseAmount === undefined && vatMinor !== 0 && isVatOf(vatMinor, amountMinor);
+    return heading && (isInvoice || description === BOOK_ENTRY_KIND_DEFS[kind].label) ? heading : description;
+  };
+  const partsOf = (some: readonly ImportedEntry[]): Part[] =>
+    some.map((entry) => ({ name: nameOf(entry), amountMinor: entry.amountMinor }));
+  const left = [...uncounted, ...uncountedColumns(rows, headerRow, mapping, kinds)];
+  return [
+    ...[...Map.groupBy(entries, ({ kind }) => kind)].map(([kind, some]) => ({
+      kind,
+      names: named(partsOf(some)),
+    })),
+    ...(left.length ? [{ kind: null, names: named(left) }] : []),
+  ];
+}
