@@ -2,6 +2,7 @@ import { or } from 'drizzle-orm';
 import { isForeignCurrencyAccount } from '#engine/analiz/account-currencies.ts';
 import type { Unlisted } from '#shared/beyanname/mutabakat/matching/documents.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { isPartyAbroad } from '#shared/sirket/companies/abroad.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import type { Db } from '../db/connection.ts';
 import { carriedVouchersInSteps } from '../db/stores/belge/carried-vouchers.ts';
@@ -20,7 +21,7 @@ const BROKER = /\bgumruk/;
 
 /**
  * Tells which entries are purchases for which nobody issues what the lists hold: those from suppliers abroad, untaxed and
- * owed in a foreign currency, those from whoever gives a receipt and has tax withheld, an insurer's untaxed policies, and
+ * owed in a foreign currency or to a company of another country, those from whoever gives a receipt and has tax withheld, an insurer's untaxed policies, and
  * what a broker has paid at customs.
  */
 export function* unlistedPurchases(
@@ -36,7 +37,7 @@ export function* unlistedPurchases(
       return 'gumruk';
     if (!untaxed?.has(rowNo)) return null;
     const isForeign = [accountName, counterpartyName].some(
-      (name) => name && isForeignCurrencyAccount({ accountCode, accountName: name }),
+      (name) => name && (isForeignCurrencyAccount({ accountCode, accountName: name }) || isPartyAbroad(name)),
     );
     if (isForeign) return 'ithalat';
     if (withheld?.has(rowNo)) return 'makbuz';

@@ -683,6 +683,7 @@ test('an import that was mostly paid ahead, and the taxes that a broker paid at 
       '320.02 Shanghai Textile USD': -300,
       '320.03 Deniz Gümrük Müşavirliği': -114,
     }),
+    ...voucher('IM4', { '159': 310, '191': 62, '102': -72, '320.05 Stahl GmbH': -300 }),
     ...voucher('A2', { '159': 50, '191': 10, '320.04 Can Yağ': -60 }),
   ]);
   const { satirlar } = await owner.call('mutabakat.eslestir', {

@@ -57,6 +57,8 @@ interface Voucher {
   bought: number;
   /** Advances that its purchases use up. */
   advanced: number;
+  /** What it adds to advances: many collect there what an import costs until the goods arrive. */
+  filed: number;
   paidVat: number;
   /** All debits but VAT and what customers and suppliers owe. */
   spent: number;
@@ -81,10 +83,17 @@ function isNoInvoice(
  * Whoever sells from abroad charges no VAT: he is owed what was bought, or what an advance has left of it, and the buyer
  * reckons any VAT himself. Duties and the levy on imports on credit make the goods dearer, but aren't owed to him.
  */
-const isUntaxed = ({ balance, bought, advanced }: Voucher, { account, minor }: Voucher['invoiced'][number]) =>
-  account === '320' &&
-  !balance &&
-  [minor, minor + advanced].some((price) => price <= bought && bought < price * 2);
+function isUntaxed(
+  { balance, bought, advanced, filed }: Voucher,
+  { account, minor }: Voucher['invoiced'][number],
+) {
+  const goods = bought + Math.max(0, filed - advanced);
+  return (
+    account === '320' &&
+    !balance &&
+    [minor, minor + advanced].some((price) => price <= goods && goods < price * 2)
+  );
+}
 
 /**
  * More VAT than any rate gives of what was spent, apart from goods that bore none, is that of an import: a broker has paid it
@@ -129,6 +138,7 @@ export function* invoicedRows(db: Db, batchId: string): Steps<InvoicedRows> {
           sold: 0,
           bought: 0,
           advanced: 0,
+          filed: 0,
           paidVat: 0,
           spent: 0,
           invoiced: [],
@@ -146,7 +156,10 @@ export function* invoicedRows(db: Db, batchId: string): Steps<InvoicedRows> {
       if (account === WITHHELD_TAX && credit > debit) voucher.hasWithheldTax = true;
       if (SALES.test(account)) voucher.sold += credit;
       if (PURCHASES.test(account)) voucher.bought += debit;
-      if (ADVANCES.test(account)) voucher.advanced += credit;
+      if (ADVANCES.test(account)) {
+        voucher.advanced += credit;
+        voucher.filed += debit;
+      }
       if (account === PAID_VAT) voucher.paidVat += debit;
       else if (!VAT.test(account)) voucher.spent += debit;
     }

@@ -6,6 +6,7 @@ test.each([
   ['Ege Handels AG', true],
   ['Almanya iştiraki kâr payı', true],
   ['AG Enerji kâr payı', false],
+  ['Ege Tools Co., Ltd', true],
   ['Ege Gıda A.Ş.', false],
 ])('“%s” is of another country: %s', (name, is) => {
   expect(isCompanyAbroad(name)).toBe(is);

@@ -4,7 +4,7 @@ import { NEW_COMPANY } from './company-types.ts';
 const ABROAD =
   /\b(?:yurt ?disi|yabanci|(?:almanya|hollanda|ingiltere|fransa|italya|ispanya|romanya|bulgaristan|azerbaycan|rusya|amerika|abd|uk|usa|dubai|ozbekistan|kktc)\b)/;
 const FOREIGN_FORM =
-  /\b(gmbh|(?<=\w )ag|b\.?v|n\.?v|s\.?a\.?r\.?l|s\.?r\.?l|s\.p\.a|d\.?o\.?o|llc|inc|corp|plc|kft|ooo|eood|pte|pty|ltda)\b/;
+  /\b(gmbh|(?<=\w )ag|b\.?v|n\.?v|s\.?a\.?r\.?l|s\.?r\.?l|s\.p\.a|d\.?o\.?o|llc|inc|corp|co(?:mpany)?[., ]+(?:ltd|limited)|plc|kft|ooo|eood|pte|pty|ltda)\b/;
 const TURKISH_FORM = /\b(a\.? ?s|anonim|sti|sirketi)\b/;
 /** What such a company keeps here is a taxpayer of its own. */
 const SEAT_HERE = /\b(sube|irtibat)/;
@@ -16,6 +16,10 @@ export function isCompanyAbroad(accountName: string): boolean {
   const name = foldChars(accountName);
   return ABROAD.test(name) || hasForeignForm(name);
 }
+
+/** Whether a customer or supplier sits in another country: a firm here may be named for one, as “Almanya Mobilya Ltd. Şti.”. */
+export const isPartyAbroad = (accountName: string): boolean =>
+  isCompanyAbroad(accountName) && !TURKISH_FORM.test(foldChars(accountName));
 
 /** Whether an account of customers, suppliers or stocks tells of trade with other countries; many firms here are named for it. */
 export function namesTradeAbroad(accountName: string): boolean {
