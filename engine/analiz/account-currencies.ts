@@ -3,6 +3,7 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import { isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { TEKDUZEN_VALID_FROM } from '#shared/analiz/tablolar/templates/basis.ts';
 import { defined } from '#shared/money/defined.ts';
+import { isPartyAbroad } from '#shared/sirket/companies/abroad.ts';
 import { foldChars } from '#shared/text/folding.ts';
 
 /** Account names join codes to numbers and other words: "YAPIKREDI_USD", "6299123EUR". */
@@ -83,6 +84,11 @@ export function currenciesNamedBy(line: Named): string[] {
 export const isForeignCurrencyAccount = (line: Named): boolean =>
   currenciesNamedBy(line).length > 0 ||
   (ANY_FOREIGN_CURRENCY.test(foldChars(line.accountName)) && ANY_FOREIGN_CURRENCY.test(ownWords(line)));
+
+/** Who sits in another country seldom owes lira or is owed any: in which currency, only the user knows. */
+export const mayBeInForeignCurrency = (line: Named): boolean =>
+  isForeignCurrencyAccount(line) ||
+  (isUnder(line.accountCode, COUNTERPARTIES) && isPartyAbroad(line.accountName));
 
 export const foreignCurrencyCodesInLines = (lines: readonly ParsedMizanLine[]): string[] =>
   [...new Set(lines.filter(hasBalance).flatMap(currenciesNamedBy))].sort();

@@ -23,6 +23,7 @@ import {
   currenciesNamedBy,
   foreignCurrencyCodesInLines,
   isForeignCurrencyAccount,
+  mayBeInForeignCurrency,
 } from '../../analiz/account-currencies.ts';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
 import { itemOf, unknownAmount } from '../item.ts';
@@ -80,11 +81,22 @@ function fromTrialBalance({ lines, fxRates, period, revaluedLoans = [] }: Checkl
       impact: { label: 'Kaydedilen değerleme farkı (646 − 656)', figure: groupFigure(revalued) },
     });
 
-  if (!others.length)
-    return item('yapilmis', {
-      ...finding(`${subject} var; kur farkları dönemin son ayında kaydedilmiş.`),
+  if (!others.length) {
+    const abroad = linesUnder(lines, accounts.fxValued).filter(
+      (line) =>
+        hasBalance(line) &&
+        mayBeInForeignCurrency(line) &&
+        !isForeignCurrencyAccount(line) &&
+        !isRevalued(line),
+    );
+    const left = abroad.length
+      ? `, ancak yurt dışındaki firmaların ${formatInteger(abroad.length)} hesabında kur farkı görünmüyor`
+      : '';
+    return item(left ? 'belirlenemedi' : 'yapilmis', {
+      ...finding(`${subject} var; kur farkları dönemin son ayında kaydedilmiş${left}.`),
       impact: { label: 'Kaydedilen değerleme farkı', figure: bookedDifference(lines, revaluedLoans) },
     });
+  }
 
   const impact = {
     label: 'Değerleme farkı (kambiyo kârı veya zararı)',

@@ -22,7 +22,7 @@ import { src } from '#shared/money/source-ref.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
-import { currenciesNamedBy, isForeignCurrencyAccount } from '../../analiz/account-currencies.ts';
+import { currenciesNamedBy, mayBeInForeignCurrency } from '../../analiz/account-currencies.ts';
 import { NO_OPENING } from '../../analiz/open-books.ts';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
 
@@ -157,7 +157,7 @@ function valued(
       'dogrulanmali',
       'Hesap ters bakiye veriyor; değerlemeden önce bakiyeyi doğru hesaba aktarın.',
     );
-  if (!currency) return emptyLine(known, 'eksik', 'Döviz cinsini girin.');
+  if (!currency) return emptyLine(known, 'eksik', 'Döviz cinsini girin; hesap TL ise TRY yazın.');
   const foreign = readDecimal(known.foreignAmount);
   if (!foreign) return emptyLine(known, 'eksik', 'Hesabın dönem sonu döviz tutarını girin.');
 
@@ -223,13 +223,13 @@ const accountsOf = (lines: readonly ParsedMizanLine[]): ParsedMizanLine[] =>
         : (first ?? []),
   );
 
-/** Tells which accounts may be valued: those that a user saved, and those whose name tells of a foreign currency. */
+/** Tells which accounts may be valued: those that a user saved, and those whose name tells of a foreign currency or firm. */
 export function mayBeValued(entries: readonly Pick<Entry, 'accountCode'>[]) {
   // The next trial balance may come from another program, which writes "102 01" for "102.01".
   const saved = new Set(entries.map(({ accountCode }) => canonicalCode(accountCode)));
   return (line: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>): boolean =>
     (saved.size > 0 && saved.has(canonicalCode(line.accountCode))) ||
-    (isUnder(line.accountCode, fxValued) && isForeignCurrencyAccount(line));
+    (isUnder(line.accountCode, fxValued) && mayBeInForeignCurrency(line));
 }
 
 const VALUED_AT_ONCE = 500;

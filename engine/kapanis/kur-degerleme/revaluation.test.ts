@@ -51,3 +51,28 @@ test.each([
   );
   expect(lines[0]?.status).toBe(status);
 });
+
+test('the accounts of customers and suppliers abroad ask for their currency', () => {
+  const names: Record<string, string> = {
+    '120.01': 'Ege GmbH',
+    '120.02': 'Almanya Mobilya Ltd. Şti.',
+    '320.01': 'Yurt dışı satıcılar',
+  };
+  const books = trialBalance({ '120.01': 300, '120.02': 50, '320.01': -90, '360.01': -9 });
+  const { lines } = atOnce(
+    kurDegerlemesi({
+      valuationDate: '2025-12-31',
+      lines: books.map((line) => ({
+        ...line,
+        accountName: names[line.accountCode] ?? 'Yurt dışı hizmet KDV’si',
+      })),
+      entries: [{ accountCode: '320.01', currency: 'TRY', foreignAmount: null }],
+      rates: [EURO],
+      options: VARSAYILAN_KUR_SECENEKLERI,
+    }),
+  );
+  expect(lines.map(({ accountCode, status }) => [accountCode, status])).toEqual([
+    ['120.01', 'eksik'],
+    ['320.01', 'kapsam_disi'],
+  ]);
+});
