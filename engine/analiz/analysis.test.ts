@@ -456,8 +456,10 @@ test('an exchange loss is a loan’s where nothing else is owed in a currency; e
   const loan: Turnovers = { 30001: [0, 230, 'Banka USD kredisi'] };
   const ofLoan = cashflowOf(closing, OPENING, loan);
   expect([ofLoan.faaliyetNakit, ofLoan.finansmanNakit].map(Number)).toEqual([0, 0]);
-  const mixed = cashflowOf({ ...closing, 320: 0 }, OPENING, { ...loan, 320: [9, 9, 'Satıcı EUR'] });
-  expect(mixed.yorum.at(-1)).toContain('kur farkı hesap adlarından anlaşılmıyor');
+  for (const supplier of ['Satıcı EUR', 'Ege Handels GmbH']) {
+    const mixed = cashflowOf({ ...closing, 320: 0 }, OPENING, { ...loan, 320: [9, 9, supplier] });
+    expect(mixed.yorum.at(-1)).toContain('kur farkı hesap adlarından anlaşılmıyor');
+  }
 });
 
 test('a cash flow says that a restatement for inflation moved no cash', () => {

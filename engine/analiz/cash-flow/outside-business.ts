@@ -225,6 +225,8 @@ const SAME_ACTIVITY: readonly (readonly CashOwner[])[] = [
   ['securities', 'lent'],
 ];
 const TRADE = ['12', '15', '32', '34'];
+/** Their accounts seldom name the currency in which suppliers abroad are owed, or customers there have paid ahead. */
+const OWED_IN_TRADE = ['15', '32', '34', '42'];
 
 /**
  * Whose the exchange results are, whatever their accounts are called, where all that is held or owed in a currency is of
@@ -242,9 +244,9 @@ function exchangeOwners(
       ),
     ),
   ];
-  const tradesAbroad =
-    linesUnder(lines, ['601']).length > 0 ||
-    linesUnder(lines, TRADE).some(({ accountName }) => namesTradeAbroad(accountName));
+  const nameTradeAbroad = (accounts: readonly string[]) =>
+    linesUnder(lines, accounts).some(({ accountName }) => namesTradeAbroad(accountName));
+  const tradesAbroad = linesUnder(lines, ['601']).length > 0 || nameTradeAbroad(TRADE);
   const [held, owed] = [ownersOn(['1', '2']), ownersOn(['3', '4'])];
   const only = (owners: typeof held) =>
     owners.length > 1
@@ -253,7 +255,8 @@ function exchangeOwners(
         )
       : owners[0];
   const holder = tradesAbroad ? undefined : only(held);
-  return { gain: held.length ? holder : only(owed), loss: owed.length ? only(owed) : holder };
+  const ower = nameTradeAbroad(OWED_IN_TRADE) ? undefined : only(owed);
+  return { gain: held.length ? holder : ower, loss: owed.length ? ower : holder };
 }
 
 /**
