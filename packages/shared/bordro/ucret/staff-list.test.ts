@@ -706,6 +706,37 @@ test.each<[string, [string, (string | number)[][]][], number[]]>([
     [60_000, 45_000],
   ],
   [
+    'an advance of January behind the staff’s list of December',
+    [
+      ['Liste', [['Aralık'], ['Ad Soyad', 'Brüt'], ['Ayşe', 60_000], ['Bora', 45_000]]],
+      ['Avans', [['Ocak'], ['Ad Soyad', 'Brüt'], ['Bora', 5_000]]],
+    ],
+    [60_000, 45_000],
+  ],
+  [
+    'the staff of “Ocak 2026” behind a list without a month',
+    [
+      [
+        'Liste',
+        [
+          ['Ad Soyad', 'Brüt'],
+          ['Ayşe', 60_000],
+        ],
+      ],
+      ['Yeni', [['Ocak 2026 Maaş Listesi'], ['Ad Soyad', 'Brüt'], ['Ayşe', 75_000]]],
+    ],
+    [75_000],
+  ],
+  [
+    'workplaces of which one is still called “Aralık 2025”',
+    [
+      ['Merkez', [['Ocak 2026'], ['Ad Soyad', 'Brüt'], ['Ayşe', 60_000]]],
+      ['Şube', [['Aralık 2025'], ['Ad Soyad', 'Brüt'], ['Can', 50_000]]],
+      ['Merkez eski', [['Aralık 2025'], ['Ad Soyad', 'Brüt'], ['Ayşe', 55_000]]],
+    ],
+    [60_000, 50_000],
+  ],
+  [
     'remarks that tell who came and left',
     [
       [

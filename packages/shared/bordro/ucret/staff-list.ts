@@ -75,8 +75,6 @@ import { readPartMonths } from './liste/part-month.ts';
 import {
   type Employer,
   isOfOtherMonth,
-  monthAlone,
-  monthTitle,
   otherMonthInTitle,
   type Person,
   PersonReader,
@@ -104,7 +102,9 @@ import {
   besideOneAnother,
   isWorkplaceName,
   joinedNote,
+  isTitledOwn,
   nameColumns,
+  peopleIn,
   rowNames,
   withAllWorkplaces,
 } from './liste/workplaces.ts';
@@ -1254,20 +1254,12 @@ const paysExtras = (rows: readonly Row[]): boolean =>
     );
   });
 
-/** Of sheets whose titles name months, the payroll's own takes the place of the first; who stands on others isn't pushed aside. */
+/** The list whose title names the payroll's month is read, unless it has only some of the staff: who got an advance or is new. */
 const ownMonthFirst = (sheets: readonly SheetData[], period: string): readonly SheetData[] => {
-  if (sheets.length < 2) return sheets;
-  const ownMonth = Number(period.slice(5));
-  const ofMonths = sheets.flatMap((sheet) => {
-    const titles = sheet.rows.slice(0, layoutOf(sheet.rows)?.headerRow ?? 0).flat();
-    const named = titles.flatMap((cell) => {
-      const month = monthAlone(cell);
-      return monthTitle(cell, period)?.isOwn ?? (month ? month === ownMonth : []);
-    });
-    return named.length ? { sheet, isOwn: named.includes(true) } : [];
-  });
-  const sorted = ofMonths.toSorted((one, other) => Number(other.isOwn) - Number(one.isOwn));
-  return sheets.map((sheet) => sorted[ofMonths.findIndex((one) => one.sheet === sheet)]?.sheet ?? sheet);
+  const counts = sheets.map(({ rows }) => peopleIn(rows).length);
+  const most = Math.max(...counts);
+  const own = sheets.filter(({ rows }, at) => (counts[at] ?? 0) * 2 > most && isTitledOwn(rows, period));
+  return [...own, ...sheets.filter((sheet) => !own.includes(sheet))];
 };
 
 /** What changes somebody's premiums or taxes from month to month alike. */

@@ -8,7 +8,7 @@ import { foldText } from '../../../text/folding.ts';
 import { isGrossHeading } from './earnings.ts';
 import { plainHeader } from './headings.ts';
 import { type Columns, HEADER_SEARCH_ROWS, layoutOf } from './layout.ts';
-import { monthAlone, otherMonthInTitle } from './person.ts';
+import { monthAlone, monthTitle, otherMonthInTitle } from './person.ts';
 
 /** A payroll office's workbook may as well have a sheet for each client: only such names tell one company's staff. */
 const OF_ONE_COMPANY =
@@ -57,35 +57,54 @@ export function besideOneAnother(sheet: SheetData): SheetData[] {
   return [sheet];
 }
 
-/** With one more sheet that has the people of all workplaces. Sheets with the same people are other lists of them. */
+/** Who stands on a sheet, in folded names. */
+export function peopleIn(rows: readonly Row[]): string[] {
+  const { headerRow, columns } = layoutOf(rows) ?? {};
+  const named = columns ? nameColumns(columns) : [];
+  if (headerRow === undefined || !named.length) return [];
+  return rows.slice(headerRow + 1).flatMap((row) => {
+    const person = foldText(named.map((column) => normalizeText(row[column])).join(' ')).trim();
+    return person && !isTotalRow(row, person) ? [person] : [];
+  });
+}
+
+/** Whether the title above a list names the payroll's month, "2026 Ocak" or "Ocak Maaşları"; `null` where it names none. */
+export function isTitledOwn(rows: readonly Row[], period: string): boolean | null {
+  const titles = rows.slice(0, layoutOf(rows)?.headerRow ?? 0).flat();
+  const named = titles.flatMap((cell) => {
+    const month = monthAlone(cell);
+    return monthTitle(cell, period)?.isOwn ?? (month ? month === Number(period.slice(5)) : []);
+  });
+  if (named.includes(true)) return true;
+  return named.length || otherMonthInTitle(titles, period) ? false : null;
+}
+
+/**
+ * With one more sheet that has the people of all workplaces. Sheets with the same people are other lists of them. Where a
+ * title still names another month, its people tell: one of them on a list of this month makes it that month's list.
+ */
 export function withAllWorkplaces(sheets: readonly SheetData[], period: string): readonly SheetData[] {
   const seen = new Set<string>();
   const isOfCompany = (name: string) =>
     // Lists beside one another stand on one sheet.
     sheets.filter((sheet) => sheet.name === name).length > 1 || isWorkplaceName(name);
-  const monthsOf = (titles: Row): number[] => titles.flatMap((cell) => monthAlone(cell) ?? []);
-  const months = sheets.flatMap(({ rows }) => monthsOf(rows.slice(0, layoutOf(rows)?.headerRow ?? 0).flat()));
-  const own = Number(period.slice(5));
-  // Where all are still called "Aralık", last month's list serves for this one.
-  const read = months.includes(own) ? own : months[0];
+  const present = new Set(
+    sheets.flatMap(({ rows }) => (isTitledOwn(rows, period) === false ? [] : peopleIn(rows))),
+  );
   const isWorkplace = ({ name, rows, headerRow }: SheetPart): boolean => {
-    const { headings = [], columns = {} } = layoutOf(rows) ?? {};
-    const named = nameColumns(columns);
-    const titles = rows.slice(0, headerRow).flat();
+    const { headings = [] } = layoutOf(rows) ?? {};
+    const people = peopleIn(rows);
     if (
-      !named.length ||
+      !people.length ||
       !isOfCompany(name) ||
-      otherMonthInTitle(titles, period) ||
-      monthsOf(titles).some((month) => month !== read) ||
       !hasAmounts(rows, headerRow, headings.findIndex(isGrossHeading))
     )
       return false;
-    const people = rows.slice(headerRow + 1).flatMap((row) => {
-      const person = foldText(named.map((column) => normalizeText(row[column])).join(' ')).trim();
-      return person && !isTotalRow(row, person) ? [person] : [];
-    });
+    const known = people.filter((person) => seen.has(person));
+    const isOther = isTitledOwn(rows, period) === false;
     // Somebody may work in two of them.
-    if (people.filter((person) => seen.has(person)).length * 2 > people.length) return false;
+    if (isOther ? known.length || people.some((person) => present.has(person)) : known.length * 2 > people.length)
+      return false;
     for (const person of people) seen.add(person);
     return true;
   };
