@@ -100,9 +100,9 @@ import { mayBeNetOf, namesDeduction, namesDisabilityDiscount } from './liste/wit
 import { withWordedWages } from './liste/worded-wages.ts';
 import {
   besideOneAnother,
+  isTitledOwn,
   isWorkplaceName,
   joinedNote,
-  isTitledOwn,
   nameColumns,
   peopleIn,
   rowNames,

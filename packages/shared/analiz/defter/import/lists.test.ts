@@ -61,7 +61,7 @@ test.each([
   [
     'charges that weren’t read',
     'Tarih;Terminal No;Kart No;Brüt Tutar;Komisyon Tutarı;Katkı Payı;Alacak Tutarı\n01.03.2025;00123456;4543**1;3.000;254;115;2.631\n02.03.2025;00123456;4543**2;5.000;290;125;4.585',
-    'Komisyon Tutarı gideri, Katkı Payı gideri',
+    'Komisyon Tutarı, Katkı Payı',
   ],
   [
     'a price with its VAT',
@@ -76,6 +76,12 @@ test('what was paid to a farmer after his tax is no profit of a purchase', () =>
   const list =
     'Tarih;Üretici;Alış Tutarı;Stopaj;Net Ödenen\n31.01.2025;Ali;10.000;200;9.800\n28.02.2025;Can;20.000;400;19.600';
   expect(read(list, 'emtia_alis').said).toEqual(['01-31 emtia_alis 10000', '02-28 emtia_alis 20000']);
+  const ofExchange =
+    'Tarih;Üretici;Alış Tutarı;Stopaj;Borsa Tescil;Net Ödenen\n31.01.2025;Ali;10.000;200;20;9.780\n28.02.2025;Can;20.000;400;40;19.560';
+  expect(read(ofExchange, 'emtia_alis').said).toEqual(['01-31 emtia_alis 10000', '02-28 emtia_alis 20000']);
+  expect(read(list.split('\n').slice(0, 2).join('\n'), 'emtia_alis').said).toEqual([
+    '01-31 emtia_alis 10000',
+  ]);
   const ofShop =
     'Tarih;Satış;Maaş;Muhtasar;Stopaj;Net Kâr\n31.01.2025;30.000;10.000;300;100;19.600\n28.02.2025;40.000;10.000;300;100;29.600';
   expect(read(ofShop).said).toContain('01-31 gider 100');
@@ -257,6 +263,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'Tarih;Sipariş No;İşlem Tipi;Tutar\n03.03.2025;1;Sipariş;1.200\n06.03.2025;1;İade;1.000',
     null,
     ['03-03 emtia_satis 1200', '03-06 emtia_satis -1000'],
+  ],
+  [
+    'what a marketplace withheld as the seller’s tax',
+    'Tarih;Sipariş No;Satış Tutarı;Komisyon;Stopaj;Hakediş\n01.03.2025;900001;1.200;180;10;1.010\n02.03.2025;900002;600;90;5;505',
+    null,
+    ['03-01 emtia_satis 1200', '03-01 gider 180', '03-02 emtia_satis 600', '03-02 gider 90'],
+  ],
+  [
+    'a till’s VAT by rates and in all, and its turnover with it',
+    'Tarih;KDV %1;KDV %10;Toplam KDV;Günlük Ciro\n02.03.2025;10;200;210;3.210',
+    'emtia_satis',
+    ['03-02 emtia_satis 1000 %1=10', '03-02 emtia_satis 2000 %10=200'],
+  ],
+  [
+    'takings that the VAT of two rates proves to have it in them',
+    'Tarih;Günlük Hasılat;KDV %10;KDV %20;KDV Hariç\n05.03.2025;1.150;50;100;1.000',
+    'emtia_satis',
+    ['03-05 emtia_satis 500 %10=50', '03-05 emtia_satis 500 %20=100'],
   ],
   [
     'a supplier’s orders, of which one was sent back',
@@ -1880,12 +1904,6 @@ test.each([
     'Ay;Klinik Geliri;Ek Ödeme;Kira\nOcak;900;120;150',
     null,
     'toplam 120,00 ₺): Ek Ödeme.',
-  ],
-  [
-    'takings of two rates beside what their VAT leaves of them',
-    'Tarih;Günlük Hasılat;KDV %10;KDV %20;KDV Hariç\n05.03.2025;1.150;50;100;1.000',
-    'emtia_satis',
-    'KDV dahil görünüyor',
   ],
   [
     'what a fee is less than its amount by',

@@ -2,6 +2,7 @@
 import { D, type Decimal, ONE, toMoney } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
+import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../sheets/vat-rates.ts';
 import { readRate } from './cells.ts';
@@ -80,6 +81,34 @@ function withNetSides(sheet: SheetData, headerRow: number, mapping: BookImportMa
   };
 }
 
+/** A cent of VAT at one per cent is a lira of its base. */
+const ROUNDED = 1;
+
+/** The columns that are what the VAT of each rate proves to have been sold, with that VAT in it. */
+function columnsWithRates(rows: readonly Row[], headerRow: number): number[] {
+  const headings = rows[headerRow] ?? [];
+  const rates = rateColumns(headings);
+  const days = rows.slice(headerRow + 1).flatMap((row) => {
+    const whole = rates.reduce((sum, { column, rate }) => {
+      const { value: tax } = readNumber(row[column] ?? null);
+      return tax && !rate.isZero() ? sum.plus(tax).plus(tax.div(rate)) : sum;
+    }, D(0));
+    return whole.isZero() || row.some(namesTotal) ? [] : { whole, row };
+  });
+  return days.length && rates.every(({ what }) => what === 'vat')
+    ? headings.flatMap((_, column) =>
+        days.every(({ whole, row }) =>
+          readNumber(row[column] ?? null)
+            .value?.minus(whole)
+            .abs()
+            .lte(ROUNDED),
+        )
+          ? [column]
+          : [],
+      )
+    : [];
+}
+
 /** Adds the amounts without VAT where a list has them with it, all or some of them. */
 export function withNetAmounts(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -95,13 +124,16 @@ export function withNetAmounts(sheet: SheetData): SheetData {
   const columnOf = (heading: RegExp) =>
     (rows[headerRow] ?? []).findIndex((cell) => heading.test(normalizeImportText(cell)));
   const asked = columnOf(IS_WITH_VAT);
-  if (amount !== undefined && asked < 0) return sheet;
+  const proven = columnsWithRates(rows, headerRow);
+  const isProven = amount === undefined ? proven.length > 0 : proven.includes(amount);
+  if (amount !== undefined && asked < 0 && !isProven) return sheet;
   const isTill = isTillList((rows[headerRow] ?? []).map(normalizeImportText));
   const fitting = totalWithVat(rows, headerRow, vat);
   // Fees that go to the state are in the total, too; its VAT is that of another column.
   if (fitting === null && amount === undefined && withProvenBase(sheet) !== sheet) return sheet;
   const withVat = fitting ?? columnOf(WITH_VAT);
-  const total = amount ?? (withVat < 0 && isTill ? columnOf(TILL_TOTAL) : withVat);
+  const ofTill = proven[0] ?? (isTill ? columnOf(TILL_TOTAL) : -1);
+  const total = amount ?? (withVat < 0 ? ofTill : withVat);
   if (total < 0 || (vat === undefined && vatRate === undefined)) return sheet;
   const [toPay, vatColumn] = [columnOf(TO_PAY), vat ?? -1];
   const isPlus = (row: Row) => {
@@ -126,7 +158,7 @@ export function withNetAmounts(sheet: SheetData): SheetData {
   };
   const width = widthOf(rows.slice(headerRow));
   const amountOf = (row: Row) =>
-    isWithout || (amount !== undefined && normalizeImportText(row[asked]) !== 'evet')
+    isWithout || (amount !== undefined && !isProven && normalizeImportText(row[asked]) !== 'evet')
       ? row[total]
       : netOf(withoutTax(row), vat === undefined ? undefined : (row[vat] ?? null), row[vatRate ?? -1]);
   return {

@@ -6,12 +6,9 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf, matchColumn } from './layout.ts';
-import { takenOff } from './taken-off.ts';
-import { type KindColumn, kindColumns, shares, taxedColumns } from './wide-columns.ts';
+import { payoutIn } from './taken-off.ts';
+import { type KindColumn, kindColumns, shares, TAX_OF_INCOME, taxedColumns } from './wide-columns.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
-
-/** What a heading says where the tax stands behind what was received. */
-export const TAX_OF_INCOME = 'Gelir stopajı';
 
 const isCost = ({ kind, category }: KindColumn): boolean =>
   kind ? !SALES_KINDS.includes(kind) : category !== null;
@@ -99,11 +96,21 @@ function withTaxPlaced(sheet: SheetData, headerRow: number, tax: number): SheetD
   const headings = rows[headerRow] ?? [];
   const named = (heading: string) => ({ ...sheet, rows: rows.with(headerRow, headings.with(tax, heading)) });
   if (!before) return sheet;
-  // What a farmer was paid proves that his tax is in the purchase.
-  if (isCost(before))
-    return kinds.every(isCost) && takenOff(rows, headerRow).includes(tax)
-      ? sheet
-      : named(`${cellText(headings[tax])} gideri`);
+  if (isCost(before)) {
+    const payout = payoutIn(rows, headerRow, 1);
+    const parts = payout?.parts ?? [];
+    const whole = parts.includes(tax) ? kinds.find(({ column }) => column === payout?.whole) : undefined;
+    // What a farmer was paid proves that his tax is in the purchase.
+    if (whole && isCost(whole)) return sheet;
+    // A marketplace takes the seller's tax off what it passes on, but pays nobody's rent or wages.
+    const isSellers =
+      whole &&
+      payout?.isPassedOn &&
+      !kinds.some(
+        ({ column, category }) => parts.includes(column) && (category === 'kira' || category === 'personel'),
+      );
+    return named(isSellers ? TAX_OF_INCOME : `${cellText(headings[tax])} gideri`);
+  }
   // Of a month's fees only companies withhold tax.
   const isPart = taxed.every((row) =>
     numberIn(row, tax).lte(numberIn(row, before.column).times(WITHHELD_SHARES[0] ?? 0)),

@@ -49,7 +49,6 @@ import { holdsVat } from './net-amounts.ts';
 import { openOrders, voucherSales } from './not-yet-sold.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
 import { otherListAt } from './own-tables.ts';
-import { TAX_OF_INCOME } from './own-tax.ts';
 import { type CountedInvoice, paidInvoices, untaxedSales } from './paid-invoices.ts';
 import {
   cancellationOf,
@@ -63,7 +62,7 @@ import { hasNetBeside, paidBeyond, rowsWithOtherTotal } from './row-totals.ts';
 import { instalmentsIn, paidOnWhole, rowsOfWholeDocuments } from './same-amounts.ts';
 import { kindOfTitle, sectionsOf } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
-import { takenOff } from './taken-off.ts';
+import { payoutIn } from './taken-off.ts';
 import { commissionDoubt, toldColumns } from './told-columns.ts';
 import {
   areRowsNumbered,
@@ -75,7 +74,14 @@ import {
   unclearEntries,
 } from './unclear-entries.ts';
 import { withVatRows } from './vat-rows.ts';
-import { isReadByKinds, kindColumns, OF_MONTH, partsReader, taxedReader } from './wide-columns.ts';
+import {
+  isReadByKinds,
+  kindColumns,
+  OF_MONTH,
+  partsReader,
+  TAX_OF_INCOME,
+  taxedReader,
+} from './wide-columns.ts';
 
 export interface ImportedEntry extends Collection {
   /** As the spreadsheet counts, from 1. */
@@ -561,7 +567,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const isOfBothSides = isReadByKinds(headings, rules.mapping, ofKinds) && ofKinds.some(({ kind }) => kind);
   const counted = isReadByKinds(headings, rules.mapping, ofKinds) ? ofKinds : [];
   const used = Object.values(rules.mapping);
-  const charged = takenOff(rows, rules.headerRow);
+  // What was taken off a purchase is in its price.
+  const charged = received.length ? (payoutIn(rows, rules.headerRow)?.parts ?? []) : [];
   const unread = charged.flatMap((column) =>
     used.includes(column) || RETURNED_BASE.test(normalizeImportText(headings[column]))
       ? []
@@ -569,7 +576,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   );
   const kept = isOfBothSides ? [] : keptBackIn(rows, rules.headerRow, rules.mapping);
   const keptBack = [...new Set([...kept, ...unread])].filter(
-    (name) => ![...counted, ...told.open].some(({ heading }) => heading === name),
+    (name) => ![...counted, ...told.asked].some(({ heading }) => heading === name),
   );
   if (keptBack.length)
     result.doubts.push(

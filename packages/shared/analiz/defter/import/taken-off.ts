@@ -6,23 +6,33 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { LEFT } from './kept-back.ts';
-import { BOOK_IMPORT_DETECTION, datedHeadingsOf } from './layout.ts';
+import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf } from './layout.ts';
 import { holdsAmounts, kindColumns, PAID_BY } from './wide-columns.ts';
 
 /** "Nakit satış" beside what came to the bank is a part of the sales; "Satış komisyonu" is charged. */
 const SOLD = /\b(?:satis|ciro|hasilat|gelir)(?:i|si|lar|lari|ler|leri)?(?: (?:tutari?|bedeli|toplami))?$/;
 const DISCOUNT = /\b(?:iskonto|indirim)/;
 
+/** Somebody passed it on; "Net" and "Net kâr" may be what a shop has earned. */
+const PASSED_ON = /^(?!.*\b(?:kar|kazanc)\b)(?!net$)/;
+
 const MOST_PARTS = 6;
 const LARGEST_SHARE = 0.5;
 
 const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
 
-/** The columns between an amount and what was paid of it that make the difference in every row. */
-export function takenOff(rows: readonly Row[], headerRow: number): readonly number[] {
+interface Payout {
+  whole: number;
+  isPassedOn: boolean;
+  /** The columns between both that make the difference in every row. */
+  parts: readonly number[];
+}
+
+/** What was paid of an amount. A single row proves only what its heading says as well. */
+export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2): Payout | null {
   const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
   const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
-  if (below.length < 2) return [];
+  if (below.length < leastRows) return null;
   const amounts = headings.flatMap((text, column) =>
     text && !PAID_BY.test(text) && !/\b(?:oran|kdv|no)\w*/.test(text) && holdsAmounts(below, column)
       ? [column]
@@ -43,26 +53,35 @@ export function takenOff(rows: readonly Row[], headerRow: number): readonly numb
         const areFilled = parts.every((column) => below.some((row) => !numberIn(row, column).isZero()));
         // A discount is no charge: it was never earned.
         if (isDifference && areFilled)
-          return parts.filter((column) => !DISCOUNT.test(headings[column] ?? ''));
+          return {
+            whole,
+            isPassedOn: PASSED_ON.test(headings[paid] ?? ''),
+            parts: parts.filter((column) => !DISCOUNT.test(headings[column] ?? '')),
+          };
       }
     }
-  return [];
+  return null;
 }
 
-/** "Üye işyeri ücreti" and "Katkı payı" sound like income. */
+/** "Üye işyeri ücreti" and "Katkı payı" sound like income; what was taken off a purchase is in its price. */
 export function withChargesNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows));
   const headings = rows[headerRow];
-  const parts = headings ? takenOff(rows, headerRow) : [];
-  if (!headings || !parts.length) return sheet;
-  const earned = kindColumns(rows, headerRow).filter(
+  const payout = headings ? payoutIn(rows, headerRow) : null;
+  if (!headings || !payout || layoutOf(headings, headerRow).mapping.amount !== undefined) return sheet;
+  const kinds = kindColumns(rows, headerRow);
+  const isBought = kinds.find(({ column }) => column === payout.whole)?.kind === 'emtia_alis';
+  const charged = kinds.filter(
     ({ column, kind, isReturned }) =>
-      parts.includes(column) && !isReturned && (!kind || SALES_KINDS.includes(kind)),
+      payout.parts.includes(column) &&
+      !isReturned &&
+      (isBought ? payout.isPassedOn : !kind || SALES_KINDS.includes(kind)),
   );
-  const named = earned.reduce(
-    (given, { column, heading }) => given.with(column, `${heading} gideri`),
+  const named = charged.reduce(
+    (given, { column, heading }) =>
+      given.with(column, `${heading} ${isBought ? 'alış tutarından kesinti' : 'gideri'}`),
     Array.from(headings),
   );
-  return earned.length ? { ...sheet, rows: rows.with(headerRow, named) } : sheet;
+  return charged.length ? { ...sheet, rows: rows.with(headerRow, named) } : sheet;
 }

@@ -174,7 +174,7 @@ export function toldColumns(
   mapping: BookImportMapping,
   columns: readonly KindColumn[],
   defaultKind: BookEntryKind | null,
-): { doubts: string[]; open: readonly { heading: string }[] } {
+): { doubts: string[]; asked: readonly { heading: string }[] } {
   const headings = all[headerRow] ?? [];
   const rows = all.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const { amount = -1, expenseAmount = -1 } = mapping;
@@ -353,5 +353,5 @@ export function toldColumns(
     doubts.push(
       `Ne gelir ne gider sayılan tutar sütunları var (toplam ${sumOf(open)}): ${namesOf(open)}. Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.`,
     );
-  return { doubts, open };
+  return { doubts, asked: [...open, ...missed] };
 }

@@ -816,6 +816,9 @@ const CASH_LEFT =
   /^(?:(?:gunluk|aylik) )?(?:kalan|fark|bakiye|kasa|elde|ele gecen|devir|devreden|teslim ed\w*)\b/;
 const MOST_COLUMNS = 10;
 
+/** What a heading says where the tax stands behind what was received. */
+export const TAX_OF_INCOME = 'Gelir stopajı';
+
 /** "Net" and "Kalan" tell which columns were received and which were spent, where one reading alone leads to them. */
 function toldByResult(
   rows: readonly Row[],
@@ -834,7 +837,14 @@ function toldByResult(
   const ofPeople = headings.some((heading) => PAYER.test(heading) || OWES.test(heading));
   const returned = headings.flatMap((heading, column) => (RETURNED.test(heading) ? [column] : []));
   const minorIn = (row: Row, column: number) => Math.round((numberIn(row[column])?.toNumber() ?? 0) * 100);
-  for (const [result, heading] of headings.entries()) {
+  const taxes = headings.flatMap((text, column) =>
+    text === normalizeImportText(TAX_OF_INCOME) ? [column] : [],
+  );
+  // A payer has taken the tax off, too.
+  const results = headings.flatMap((heading, result) =>
+    (taxes.length ? [[], taxes] : [[]]).map((withheld) => ({ heading, result, withheld })),
+  );
+  for (const { heading, result, withheld } of results) {
     const parts = filled.filter(({ column }) => column < result);
     // What a customer still owes is no profit.
     if (!RESULT.test(heading) || (ofPeople && /^(?:kalan|bakiye)/.test(heading))) continue;
@@ -842,7 +852,10 @@ function toldByResult(
       continue;
     const amounts = dated.map((row) => parts.map(({ column }) => minorIn(row, column)));
     const left = dated.map((row) =>
-      returned.reduce((sum, column) => sum + Math.abs(minorIn(row, column)), minorIn(row, result)),
+      [...returned, ...withheld].reduce(
+        (sum, column) => sum + Math.abs(minorIn(row, column)),
+        minorIn(row, result),
+      ),
     );
     if (left.every((value) => !value)) continue;
     const isSpent = (way: number, at: number) => Math.floor(way / 2 ** at) % 2 === 1;

@@ -103,7 +103,11 @@ export function withAllWorkplaces(sheets: readonly SheetData[], period: string):
     const known = people.filter((person) => seen.has(person));
     const isOther = isTitledOwn(rows, period) === false;
     // Somebody may work in two of them.
-    if (isOther ? known.length || people.some((person) => present.has(person)) : known.length * 2 > people.length)
+    if (
+      isOther
+        ? known.length || people.some((person) => present.has(person))
+        : known.length * 2 > people.length
+    )
       return false;
     for (const person of people) seen.add(person);
     return true;
