@@ -1,9 +1,10 @@
-import { sinceFirstUse } from '#shared/banka/kredi/debt.ts';
+import { type EarlierTerms, sinceFirstUse } from '#shared/banka/kredi/debt.ts';
 import { makeLabeler } from '#shared/banka/kredi/labeler.ts';
 import { isInstallmentProduct, productSpan } from '#shared/banka/kredi/product.ts';
 import { type EngineProduct, toEngineProduct } from '#shared/banka/kredi/records.ts';
 import { refinancedBy, takesPlaceOf } from '#shared/banka/kredi/refinanced.ts';
 import { remainingOfProduct } from '#shared/banka/kredi/remaining.ts';
+import { untilTheirPlans } from '#shared/banka/maliyet/financing-cost.ts';
 import { isLoanWithoutPlan, loanPayments } from '#shared/banka/maliyet/loan-service.ts';
 import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { holdsOn } from '#shared/dates/span.ts';
@@ -28,6 +29,8 @@ export function planlessLoans(db: Db, companyIds: readonly string[], today: stri
     rows.map(({ id, usedDate, createdAt }) => [id, usedDate && usedDate < createdAt ? usedDate : createdAt]),
   );
   const terms = { earlierTerms: earlierTermsOf(db, rows), payments: paymentsWithoutPlan(db, rows) };
+  const withPlan = products.filter(isInstallmentProduct);
+  const turned = untilTheirPlans(withPlan.map(toEngineProduct), earlierTermsOf(db, withPlan));
   const labeler = makeLabeler({ banks: listBanks(db, { includeArchived: true }) });
   const ofCompany = Map.groupBy(rows.map(toEngineProduct), ({ companyId }) => companyId);
   const overdue: PlanlessLoans['overdue'] = (companyId, asOf) =>
@@ -47,11 +50,20 @@ export function planlessLoans(db: Db, companyIds: readonly string[], today: stri
     const own = ofCompany.get(companyId) ?? [];
     const paidBy = (some: readonly EngineProduct[], asOf: string) =>
       loanPayments({ ...terms, products: some, asOf, labeler }, { from, to });
-    const held = own.filter((product) => {
-      const first = sinceFirstUse(product, terms.earlierTerms);
+    const isHeld = (earlierTerms: EarlierTerms) => (product: EngineProduct) => {
+      const first = sinceFirstUse(product, earlierTerms);
       return heldOn ? holdsOn(productSpan(first), heldOn) : (first.usedDate ?? '') <= today;
-    });
+    };
+    const held = own.filter(isHeld(terms.earlierTerms));
     const paid = paidBy(held, heldOn ?? today);
+    const untilPlan = turned.products.filter(
+      (loan) => loan.companyId === companyId && isHeld(turned.earlierTerms)(loan),
+    );
+    // Their principal is in their plans.
+    const firstInterest = loanPayments(
+      { ...turned, products: untilPlan, asOf: heldOn ?? today, labeler },
+      { from, to },
+    ).filter(({ interest }) => !interest.isZero());
     const lent = lentBy.get(companyId) ?? [];
     if (heldOn) {
       const plansOfDay = lent.filter((one) => isInstallmentProduct(one) && holdsOn(productSpan(one), heldOn));
@@ -66,7 +78,7 @@ export function planlessLoans(db: Db, companyIds: readonly string[], today: stri
     }
     const refinanced = refinancedBy(lent);
     return (
-      paid
+      [...paid, ...firstInterest]
         .map((payment) => {
           const { product, dueDate, principal, isRepaid } = payment;
           if (!isRepaid) return payment;

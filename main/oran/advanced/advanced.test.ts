@@ -245,6 +245,33 @@ test.each([
   expect(Number(plan.months[0]?.payment.value) * 100).toBe(owed);
 });
 
+test('a loan that is turned into instalments when it is due pays the interest of its first term in the debt service, too', async () => {
+  const { core, owner, companyId, runId } = await testTwoYears();
+  const { id: bankId } = await owner.call('banks.create', { name: 'Ziraat', shortName: 'Ziraat' });
+  const loan = {
+    companyId,
+    bankId,
+    currency: 'TRY',
+    usedAmountMinor: 360_000_00,
+    usedDate: '2025-10-22',
+    interestStartDate: '2025-10-22',
+    interestRate: '0.5',
+    ratePeriod: 'yillik',
+    dayBasis: 360,
+  } as const;
+  const spot = { ...loan, productType: 'Spot kredi', maturityDate: '2026-01-20' };
+  const { id, version } = await owner.call('products.create', spot);
+  core.setNow('2026-01-20T09:00:00.000Z');
+  const plan = { productType: 'Taksitli ticari kredi', installmentFrequency: 'aylik' } as const;
+  const turned = { ...loan, ...plan, id, version, maturityDate: '2026-03-16' };
+  const { version: productVersion } = await owner.call('products.update', turned);
+  const lines = ['2026-02-16', '2026-03-16'].map((dueDate) => ({ dueDate, totalMinor: 190_000_00 }));
+  await owner.call('installments.replacePlan', { companyId, productId: id, productVersion, lines });
+  const { months } = (await owner.call('analizGelismis.borcNakit', { runId })).debtService;
+  // Ninety days of half the loan a year.
+  expect(months.slice(0, 3).map(({ total }) => total.value)).toEqual(['45000', '190000', '190000']);
+});
+
 test('no month of the income plan is free of loans while the books owe them and none is recorded', async () => {
   const { owner, companyId } = await testTwoYears();
   const { months, paymentNote } = await owner.call('gelirPlani.getir', { companyId, year: 2026 });

@@ -233,8 +233,11 @@ function estimate(
   ];
 }
 
-/** A loan that was turned into instalments when it was due, as it was until then; a plan that was only entered later changes nothing. */
-function beforePlan(product: EngineProduct, earlierTerms: EarlierTerms) {
+/** A plan that was only entered later changes nothing. */
+function beforePlan(
+  product: EngineProduct,
+  earlierTerms: EarlierTerms,
+): { loan: EngineProduct; terms: readonly EngineProduct[] }[] {
   const versions = [...(earlierTerms.get(product.id) ?? []), product];
   const index = versions.findLastIndex((version) => !isInstallmentProduct(version));
   const [before, after] = [versions[index], versions[index + 1]];
@@ -246,6 +249,17 @@ function beforePlan(product: EngineProduct, earlierTerms: EarlierTerms) {
   return [{ loan: { ...before, status: 'kapali', closedFrom }, terms: versions.slice(0, index) }];
 }
 
+/** Those that were turned into instalments when they were due, as they were until then: their plans don't hold the interest of the first term. */
+export function untilTheirPlans(products: readonly EngineProduct[], earlierTerms: EarlierTerms) {
+  const turned = products
+    .filter(isInstallmentProduct)
+    .flatMap((product) => beforePlan(product, earlierTerms));
+  return {
+    products: turned.map(({ loan }) => loan),
+    earlierTerms: new Map(turned.map(({ loan, terms }) => [loan.id, terms])),
+  };
+}
+
 interface FinancingCosts {
   entries: FinancingCostEntry[];
   issues: Issue[];
@@ -253,15 +267,9 @@ interface FinancingCosts {
 
 export function financingCostReport(input: FinancingCostInput): FinancingCosts {
   const { entries, issues } = costsOf(input);
-  const turned = input.products
-    .filter(isInstallmentProduct)
-    .flatMap((product) => beforePlan(product, input.earlierTerms));
-  if (!turned.length) return { entries, issues };
-  const until = costsOf({
-    ...input,
-    products: turned.map(({ loan }) => loan),
-    earlierTerms: new Map(turned.map(({ loan, terms }) => [loan.id, terms])),
-  });
+  const turned = untilTheirPlans(input.products, input.earlierTerms);
+  if (!turned.products.length) return { entries, issues };
+  const until = costsOf({ ...input, ...turned });
   return {
     entries: [...entries, ...until.entries.filter(({ category }) => category === 'interest')],
     issues,
