@@ -289,6 +289,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-03 emtia_alis 1200 %20=240', '03-06 emtia_alis -200 %20=-40'],
   ],
   [
+    'orders from a supplier',
+    'Tarih;Tür;Tedarikçi;Tutar;KDV\n03.03.2025;Sipariş;Ada;1.200;240\n06.03.2025;İade;Ada;200;40',
+    'emtia_alis',
+    ['03-03 emtia_alis 1200 %20=240', '03-06 emtia_alis -200 %20=-40'],
+  ],
+  [
     'a shop’s orders by name, of which one came back',
     'Tarih;Tür;Ad Soyad;Tutar;KDV\n03.03.2025;Sipariş;Ada Kaya;1.200;240\n06.03.2025;İade;Ada Kaya;200;40',
     'emtia_satis',
@@ -299,12 +305,6 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'Tarih;Toplam Ciro;Nakit Satış;Kartlı Satış;Bankaya Yatan\n01.03.2025;3.000;1.400;1.600;1.600\n02.03.2025;2.500;1.000;1.500;1.500',
     null,
     ['03-01 emtia_satis 1400', '03-01 emtia_satis 1600', '03-02 emtia_satis 1000', '03-02 emtia_satis 1500'],
-  ],
-  [
-    'sales of each VAT rate, of which nothing tells whether it is in them',
-    'Tarih;%10 Satış;%20 Satış;Toplam Satış\n01.03.2025;1.100;1.200;2.300',
-    null,
-    ['03-01 gelir 2300'],
   ],
   [
     'sales of which a tenth came back',
@@ -2030,6 +2030,18 @@ test.each([
     'Tarih;Açıklama;Gelir;KDV;Gider\n05.03.2025;Satış;3.000;600;\n06.03.2025;POS;1.960;0;\n06.03.2025;Su;;0;90',
     null,
     'ödemesi olabilir (toplam 1.960,00 ₺): “POS”',
+  ],
+  [
+    'sales of each VAT rate, of which nothing tells whether it is in them',
+    'Tarih;%10 Satış;%20 Satış;Toplam Satış\n01.03.2025;1.100;1.200;2.300',
+    null,
+    'ama KDV’leri listede yok',
+  ],
+  [
+    'what was sold through others and didn’t come to the bank',
+    'Tarih;Toplam Ciro;Yemeksepeti;Getir;Hesaba Geçen\n01.03.2025;1.000;100;300;600\n02.03.2025;500;70;100;330',
+    null,
+    'gider olduğunu söylemiyor: Yemeksepeti, Getir.',
   ],
   [
     'VAT in a row of its own whose sales have several rates',

@@ -50,6 +50,7 @@ import { openOrders, voucherSales } from './not-yet-sold.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
 import { otherListAt } from './own-tables.ts';
 import { type CountedInvoice, paidInvoices, untaxedSales } from './paid-invoices.ts';
+import { salesOfRates } from './rate-sales.ts';
 import {
   cancellationOf,
   disputeReader,
@@ -586,6 +587,14 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (charged.length && rules.mapping.vatRate !== undefined && rules.mapping.vat === undefined)
     result.doubts.push(
       `Satıştan kesintiler (${charged.map((column) => cellText(headings[column])).join(', ')}) düşülünce ödenen tutar kalıyor: satış KDV dahil görünüyor, KDV ise üstüne eklendi. Öyleyse satışı ve kesintileri KDV’siz yazıp dosyayı yeniden seçin.`,
+    );
+  const ofRates =
+    rules.bookType === 'basit_usul' || received.some(({ vatMinor }) => vatMinor)
+      ? []
+      : salesOfRates(rows, rules.headerRow);
+  if (received.length && ofRates.length)
+    result.doubts.push(
+      `Satışlar KDV oranlarına göre ayrılmış (${ofRates.join(', ')}), ama KDV’leri listede yok: kayıtlar KDV’siz alındı. KDV’yi bir “KDV” sütununa yazıp dosyayı yeniden seçin.`,
     );
   const charges = chargesWithVat(rows, rules.headerRow, rules.mapping);
   if (charges)

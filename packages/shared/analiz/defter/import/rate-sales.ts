@@ -3,7 +3,7 @@ import { type Decimal, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { isOfOneRate } from '../../../sheets/rate-columns.ts';
-import type { Row, SheetData } from '../../../sheets/sheet.ts';
+import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { VAT_RATES } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { kindNamed } from './cells.ts';
@@ -22,12 +22,8 @@ const percentIn = (heading: string): string | undefined => {
 
 const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
 
-/** Names the sales of each rate, and their total, by the words that the other readers know. */
-export function withRateSalesNamed(sheet: SheetData): SheetData {
-  const { rows } = sheet;
-  const headerRow = rows
-    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .findIndex((row) => row.length > 2 && layoutOf(row, 0).mapping.date !== undefined);
+/** The columns of what was sold at each rate, and the total to which they add up. */
+function findRateSales(rows: readonly Row[], headerRow: number) {
   const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
   const byRate = headings.flatMap((heading, column) => {
     const percent = percentIn(heading);
@@ -48,8 +44,18 @@ export function withRateSalesNamed(sheet: SheetData): SheetData {
     byRate.filter(({ heading }) => !isOfOneRate(heading)),
     byRate.filter(({ heading }) => !isOfOneRate(heading) || SOLD.test(heading)),
   ].find((some) => some.length > 0 && headings.some(isTotalOf(some)));
-  if (!sales) return sheet;
-  const total = headings.findIndex(isTotalOf(sales));
+  return sales && { sales, total: headings.findIndex(isTotalOf(sales)) };
+}
+
+/** Names the sales of each rate, and their total, by the words that the other readers know. */
+export function withRateSalesNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row) => row.length > 2 && layoutOf(row, 0).mapping.date !== undefined);
+  const found = findRateSales(rows, headerRow);
+  if (!found) return sheet;
+  const { sales, total } = found;
   const named = sales.reduce(
     (given, { column, percent }) => given.with(column, `%${percent} Satış`),
     Array.from(rows[headerRow] ?? []).with(total, 'Genel Toplam'),
@@ -58,3 +64,7 @@ export function withRateSalesNamed(sheet: SheetData): SheetData {
   // Where nothing tells whether the VAT is in them, the total stays what is read.
   return withTillBases(renamed) === renamed ? sheet : renamed;
 }
+
+/** The headings of sales that were parted by their VAT rates in a list that tells no VAT. */
+export const salesOfRates = (rows: readonly Row[], headerRow: number): string[] =>
+  findRateSales(rows, headerRow)?.sales.map(({ column }) => cellText(rows[headerRow]?.[column])) ?? [];

@@ -15,6 +15,7 @@ const isOrder = (cell: Cell) =>
 const OF_MARKETPLACE = /\b(?:komisyon|hakedis|pazar ?yeri)/;
 
 const OF_CUSTOMER = /\b(?:musteri|alici|customer|buyer)/;
+const OF_SUPPLIER = /\b(?:tedarikci|satici|uretici|toptanci|supplier|vendor|seller)/;
 
 const NAMES_INVOICE = /fatura|arsiv|invoice/;
 
@@ -42,7 +43,9 @@ export function withOrdersSold(sheet: SheetData): SheetData {
     );
   });
   if (column < 0) return sheet;
-  const party = normalizeImportText(headings[counterparty]);
+  const party = normalizeImportText(
+    headings[counterparty] ?? headings.find((heading) => OF_SUPPLIER.test(normalizeImportText(heading))),
+  );
   // Beside a "Firma" it may be what was bought and sent back: its user says which. Whoever ordered sends back, so that it
   // lowers the list's own orders, as a credit note does.
   if (!isMarketplace && party && !OF_CUSTOMER.test(party)) {

@@ -12,6 +12,11 @@ const HIGHEST_SHARE = 5;
 const rateOf = (vatMinor: number, baseMinor: number): number | undefined =>
   VAT_RATES.find((percent) => Math.abs((baseMinor * percent) / 100 - vatMinor) <= ROUNDED_MINOR);
 
+/** "Satış KDV" is that of "Ekmek satışı", but "Su KDV" none of "Süt". */
+const SHORTEST_STEM = 4;
+const isSameWord = (one: string, stem: string): boolean =>
+  one === stem || (stem.length >= SHORTEST_STEM && one.startsWith(stem));
+
 /** Ends as a row of VAT does, not as "%10 KDV'li satış". */
 const ENDS_IN_VAT = /\bkdv(?: ?si)?(?: tutari)?(?: %? ?\d+)?$/;
 
@@ -36,7 +41,9 @@ export function withVatRows(entries: readonly ImportedEntry[]): {
     const words = text.split(' ').filter((word) => !VAT.test(word));
     const open = (bases.get(sideOf(row)) ?? []).filter((one) => {
       const own = normalizeImportText(one.description).split(' ');
-      return !taxed.has(one) && words.length > 0 && words.every((word) => own.includes(word));
+      return (
+        !taxed.has(one) && words.length > 0 && words.every((word) => own.some((one) => isSameWord(one, word)))
+      );
     });
     const sum = open.reduce((total, { amountMinor }) => total + amountMinor, 0);
     const only = open.find((one) => rateOf(row.amountMinor, one.amountMinor) !== undefined);

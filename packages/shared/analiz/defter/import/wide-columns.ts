@@ -814,6 +814,8 @@ const OWED_ON =
   /^(?:kalan|fark|bakiye|kasa)\b|\b(?:yat|oden|gonderil|devredil|teslim ed|yatiril)ecek\b|\b(?:yat|yatiril)acak\b/;
 const CASH_LEFT =
   /^(?:(?:gunluk|aylik) )?(?:kalan|fark|bakiye|kasa|elde|ele gecen|devir|devreden|teslim ed\w*)\b/;
+/** What didn't come there may have been sold through somebody who pays later. */
+const AT_BANK = /^(?:hesaba|bankaya) /;
 const MOST_COLUMNS = 10;
 
 /** What a heading says where the tax stands behind what was received. */
@@ -883,7 +885,7 @@ function toldByResult(
       // Cash that is gone may have been taken by an owner.
       const text = headings[one.column] ?? '';
       const isCost = isKnown(one) || PLAIN_COST.test(text) || isOrdinaryCost(text);
-      if (!isCost && isSpent(way, at) && CASH_LEFT.test(heading))
+      if (!isCost && isSpent(way, at) && (CASH_LEFT.test(heading) || AT_BANK.test(heading)))
         return { ...proven, isProven: false, isAssumed: true as const };
       // What is left of a ticket's price goes to whose ticket it is.
       return OWED_ON.test(heading) ? { ...proven, isProven: false } : proven;
