@@ -1,6 +1,6 @@
 import { or } from 'drizzle-orm';
 import { isForeignCurrencyAccount } from '#engine/analiz/account-currencies.ts';
-import type { Unlisted } from '#shared/beyanname/mutabakat/matching/documents.ts';
+import { MAY_BE_ABROAD, type Movement } from '#shared/beyanname/mutabakat/matching/documents.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { isPartyAbroad } from '#shared/sirket/companies/abroad.ts';
 import { foldChars } from '#shared/text/folding.ts';
@@ -22,12 +22,12 @@ const BROKER = /\bgumruk/;
 /**
  * Tells which entries are purchases for which nobody issues what the lists hold: those from suppliers abroad, untaxed and
  * owed in a foreign currency or to a company of another country, those from whoever gives a receipt and has tax withheld, an insurer's untaxed policies, and
- * what a broker has paid at customs.
+ * what a broker has paid at customs. Of other untaxed ones nobody can tell.
  */
 export function* unlistedPurchases(
   db: Db,
   ledger: LedgerSlice['ledger'],
-): Steps<(entry: LedgerEntryRow) => Unlisted | null> {
+): Steps<(entry: LedgerEntryRow) => Movement['unlisted']> {
   const rows = new Map<string, Omit<InvoicedRows, 'withoutInvoice'>>();
   for (const { batchId } of uploadsOf(ledger)) rows.set(batchId, yield* invoicedRows(db, batchId));
   return ({ batchId, rowNo, accountCode, accountName, counterpartyName, description }) => {
@@ -43,7 +43,7 @@ export function* unlistedPurchases(
     if (withheld?.has(rowNo)) return 'makbuz';
     return INSURANCE.test(foldChars([accountName, counterpartyName, description].join(' ')))
       ? 'police'
-      : null;
+      : MAY_BE_ABROAD;
   };
 }
 

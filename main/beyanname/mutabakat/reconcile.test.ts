@@ -684,6 +684,7 @@ test('an import that was mostly paid ahead, and the taxes that a broker paid at 
       '320.03 Deniz Gümrük Müşavirliği': -114,
     }),
     ...voucher('IM4', { '159': 310, '191': 62, '102': -72, '320.05 Stahl GmbH': -300 }),
+    ...voucher('IM5', { '153': 80, '320.06 Hangzhou Lida': -80 }),
     ...voucher('A2', { '159': 50, '191': 10, '320.04 Can Yağ': -60 }),
   ]);
   const { satirlar } = await owner.call('mutabakat.eslestir', {
@@ -692,9 +693,12 @@ test('an import that was mostly paid ahead, and the taxes that a broker paid at 
     hesapOneki: '320',
     ...YEAR,
   });
-  expect(satirlar.map(({ belgeNo, durum }) => [belgeNo, durum])).toEqual([
-    ['A2', 'yalniz_muavin'],
-    ['A1', 'tam'],
+  expect(
+    satirlar.map(({ belgeNo, durum, aciklama }) => [belgeNo, durum, /yurt dışında/.test(aciklama)]),
+  ).toEqual([
+    ['A2', 'yalniz_muavin', false],
+    ['IM5', 'yalniz_muavin', true],
+    ['A1', 'tam', false],
   ]);
 });
 

@@ -7,6 +7,8 @@ test.each([
   ['Almanya iştiraki kâr payı', true],
   ['AG Enerji kâr payı', false],
   ['Ege Tools Co., Ltd', true],
+  ['Ege Tessile SPA', true],
+  ['Ege Otel & Spa', false],
   ['Ege Gıda A.Ş.', false],
 ])('“%s” is of another country: %s', (name, is) => {
   expect(isCompanyAbroad(name)).toBe(is);

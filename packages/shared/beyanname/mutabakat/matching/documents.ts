@@ -47,6 +47,9 @@ export interface Invoice extends Document {
  */
 export type Unlisted = 'ithalat' | 'makbuz' | 'police' | 'gumruk';
 
+/** Bought without VAT of somebody who may sit abroad: nothing but his name could tell, and it doesn't. */
+export const MAY_BE_ABROAD = 'kdvsiz';
+
 export interface Movement extends Document {
   /** The counterparty's code, else the account's. */
   party: string;
@@ -56,7 +59,7 @@ export interface Movement extends Document {
   /** No document belongs to it. */
   isValuation?: boolean;
   /** Why nobody issued what the lists hold for it. */
-  unlisted?: Unlisted | null;
+  unlisted?: Unlisted | typeof MAY_BE_ABROAD | null;
   /** The bookings of an export that left in parts. */
   parts?: readonly Movement[];
   /** Its sum holds other invoices, too. */
@@ -152,7 +155,7 @@ export function* movementsOf<Line extends LedgerLine>(
   {
     isNextTo = false,
     unlistedOf,
-  }: { isNextTo?: boolean; unlistedOf?: ((line: Line) => Unlisted | null) | undefined } = {},
+  }: { isNextTo?: boolean; unlistedOf?: ((line: Line) => Movement['unlisted']) | undefined } = {},
 ): Steps<Movement[]> {
   const sign = isCreditedByInvoices(accountPrefix) ? -1 : 1;
   const keyOf = nameKeys();

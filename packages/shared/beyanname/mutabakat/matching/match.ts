@@ -5,7 +5,7 @@ import { formatDate } from '../../../text/dates.ts';
 import { isUnique } from '../../efatura/merge.ts';
 import { bookedOf, type FaturaSatiri } from '../invoice-list.ts';
 import { bookedTogether, isRound } from './booked-together.ts';
-import type { Invoice, Movement, Unlisted } from './documents.ts';
+import { type Invoice, MAY_BE_ABROAD, type Movement, type Unlisted } from './documents.ts';
 import { exportBookings, isOneExport } from './exports.ts';
 
 export const BOOKING_DELAY_DAYS = defined(
@@ -194,7 +194,12 @@ function rowOf(
       ? (['tam', 'Bu hesaba yazılacak tutarı yok.'] as const)
       : (['yalniz_fatura', 'Muavinde karşılığı bulunamadı.'] as const)
     : !invoice
-      ? (['yalniz_muavin', 'Fatura listesinde karşılığı bulunamadı.'] as const)
+      ? ([
+          'yalniz_muavin',
+          movement.unlisted === MAY_BE_ABROAD
+            ? 'Fatura listesinde karşılığı bulunamadı. Alışta KDV yok; satıcı yurt dışındaysa faturası listede olmaz.'
+            : 'Fatura listesinde karşılığı bulunamadı.',
+        ] as const)
       : farkMinor
         ? (['kismi', `Belge numarası aynı, tutar farklı.${late}`] as const)
         : ([
@@ -388,7 +393,7 @@ export function* eslestirMutabakat(
   yield* forEachInSteps(movements, (movement) => {
     const { minor, isNextTo, isValuation, unlisted: reason } = movement;
     if (minor < 0 || isNextTo || isValuation || pairing.taken.has(movement)) return;
-    if (reason) {
+    if (reason && reason !== MAY_BE_ABROAD) {
       unlisted[reason]++;
       return;
     }
