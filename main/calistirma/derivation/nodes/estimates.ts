@@ -40,6 +40,7 @@ import {
   oncekiDevredenKdv,
   openedWith,
 } from '#shared/beyanname/estimates/vat-netting.ts';
+import { namedByUse } from '#shared/beyanname/estimates/withheld-by-use.ts';
 import {
   acilissizSatirlar,
   turetMuhtasar,
@@ -377,9 +378,11 @@ export const vatNode = estimateNode({
       ? `${filed.row.id}:${filed.devreden}|${previous}`
       : `${previous}|${estimatedBefore(books)?.totals ?? '-'}`;
   },
-  estimate(printed, books, mizan) {
+  estimate(held, books, mizan) {
     const journalId = heldBooks(mizan)?.journalId;
-    const previous = closingBefore(printed, books);
+    const closing = closingBefore(held, books);
+    const [printed, before] = journalId ? [held, closing?.lines] : namedByUse(held, closing?.lines ?? null);
+    const previous = closing && { ...closing, lines: before ?? closing.lines };
     const estimated = estimatedBefore(books);
     const month =
       journalId || tellsOpening(mizan) || turetEtiketi(books.period).kapsam !== 'ay'

@@ -4,6 +4,7 @@ import { D, Decimal, ZERO } from '../../money/decimal.ts';
 import { ownMonth } from './own-month.ts';
 import { turetKdv } from './vat.ts';
 import { acilistakiKdv, carriedVat } from './vat-netting.ts';
+import { namedByUse } from './withheld-by-use.ts';
 
 /** Turnovers, and what the account had before them where they leave that out. */
 function line(accountCode: string, debit: number, credit: number, opening = 0): ParsedMizanLine {
@@ -99,23 +100,67 @@ test.each([
   },
 );
 
-test('an exporter who moves to 191 what was carried in deducts it once, too', () => {
-  const refund = (debit: number) => ({ ...line('136.05', debit, 0), accountName: 'İade Alınacak KDV' });
-  const before = [line('190', 30, 0), refund(100), CAPITAL];
+test.each(['İade Alınacak KDV', 'Tevkifat KDV İade Alacağı'])(
+  'who asks VAT back on “%s” and moves to 191 what was carried in deducts it once, too',
+  (accountName) => {
+    const refund = (debit: number) => ({ ...line('136.05', debit, 0), accountName });
+    const before = [line('190', 30, 0), refund(100), CAPITAL];
+    const lines = [
+      line('190', 70, 30),
+      line('191', 110, 110),
+      line('391', 10, 10),
+      // Of 30 + 80 - 10 he asked 60 back and carries 40 on.
+      refund(160),
+      CAPITAL,
+    ];
+    const month = ownMonth(lines, before, null);
+    const estimate = month && turetKdv(month.lines, NOVEMBER, carriedVat(month.carried, 'Ekim'));
+    expect(estimate).toMatchObject({
+      tutarlar: { indirilecekMinor: { value: D(110), status: 'tahmini' }, devredenMinor: { value: D(40) } },
+    });
+  },
+);
+
+test('VAT that a contractor’s buyers withheld is none of his beside what the month asked back', () => {
+  const refund = (debit: number) => ({
+    ...line('136.05', debit, 0),
+    accountName: 'Tevkifat KDV İade Alacağı',
+  });
+  const before = [line('190', 150, 0), refund(100), CAPITAL];
+  // Of 240 his buyers withheld 120. Of 150 + 370 - 120 he asked 150 back and carries 250 on.
   const lines = [
-    line('190', 70, 30),
-    line('191', 110, 110),
-    line('391', 10, 10),
-    // Of 30 + 80 - 10 he asked 60 back and carries 40 on.
-    refund(160),
+    { ...line('136.01', 120, 120), accountName: 'Tevkifatlı KDV' },
+    line('190', 250, 0),
+    line('191', 370, 370),
+    line('391', 240, 240),
+    refund(250),
     CAPITAL,
   ];
   const month = ownMonth(lines, before, null);
   const estimate = month && turetKdv(month.lines, NOVEMBER, carriedVat(month.carried, 'Ekim'));
   expect(estimate).toMatchObject({
-    tutarlar: { indirilecekMinor: { value: D(110), status: 'tahmini' }, devredenMinor: { value: D(40) } },
+    tutarlar: { hesaplananMinor: { value: D(120) }, devredenMinor: { value: D(250) } },
   });
 });
+
+test.each([
+  ['once it is netted', (vat: number) => vat],
+  ['and isn’t netted yet', () => 0],
+])(
+  'VAT that buyers withhold may stand on “Tevkifattan İade Alınacak KDV”: the month tells, %s',
+  (_, nettedOf) => {
+    const moved = (code: string, debit: number, credit: number) => ({
+      ...line(code, Math.max(debit, nettedOf(credit)), Math.max(credit, nettedOf(debit))),
+      accountName: code === '192.05' ? 'Tevkifattan İade Alınacak KDV' : 'Hesap',
+    });
+    const printed = [moved('192.05', 120, 0), moved('191', 70, 0), moved('391', 0, 240), CAPITAL];
+    const [lines, before] = namedByUse(printed, [CAPITAL]);
+    const month = ownMonth(lines, before, null);
+    expect(month && turetKdv(month.lines, NOVEMBER, null)).toMatchObject({
+      tutarlar: { hesaplananMinor: { value: D(120) }, odenecekMinor: { value: D(50) } },
+    });
+  },
+);
 
 test.each([
   ['601', 'kismi'],

@@ -202,15 +202,17 @@ function unnamedDueOf(
   return totalOf(taxes, 'creditTotal').minus(Decimal.max(stood, ZERO));
 }
 
-/** What the month's netting asked back. */
+/** What the month's netting asked back, on the first account of refunds. */
 function askedBack(
   lines: readonly ParsedMizanLine[],
   before: readonly ParsedMizanLine[] | null,
   isWithin: boolean,
-): Decimal {
+): ParsedMizanLine[] {
   const refunds = (all: readonly ParsedMizanLine[]) => turetYaprakSatirlari(all).filter(isVatRefund);
+  const own = refunds(lines);
   const stood = isWithin ? sumOf(refunds(before ?? []), debitNetOf) : ZERO;
-  return Decimal.max(totalOf(refunds(lines), 'debitTotal').minus(stood), ZERO);
+  const debitTotal = Decimal.max(totalOf(own, 'debitTotal').minus(stood), ZERO);
+  return own.slice(0, 1).map((line) => ({ ...line, debitTotal }));
 }
 
 /**
@@ -299,13 +301,14 @@ export function ownMonth(
     moved.filter(({ line }) => isVatOwed(line)),
     ({ credit }) => credit,
   ).minus(earlierDue);
+  const refunds = askedBack(lines, before, isWithin);
   const again = movedToDeductible({
     unnamedDue: unnamedDueOf(leaves, earlier ?? [], isWithin),
     vat: own,
     isOpen: isMonthOpen,
     given: sumOf(held, ({ credit }) => credit),
     carried,
-    left: (isAlone ? carried.plus(stands) : stands).plus(askedBack(lines, before, isWithin)).minus(due),
+    left: (isAlone ? carried.plus(stands) : stands).plus(totalOf(refunds, 'debitTotal')).minus(due),
   });
   const through = own.find(
     ({ line, debit, credit }) =>
@@ -318,7 +321,8 @@ export function ownMonth(
       ({ line, debit, credit }) => isVatOwed(line) && (debit.gt(0) || (isMonthOpen && credit.gt(0))),
     ),
     lines: [
-      ...leaves.filter((line) => !isOfVat(line)),
+      ...leaves.filter((line) => !isOfVat(line) && !isVatRefund(line)),
+      ...refunds,
       ...own.map((one) => {
         const twice = one === through ? again : ZERO;
         return withMovement(one.line, one.debit.minus(twice), one.credit.minus(twice));

@@ -11,7 +11,7 @@ import { type SourceRef, src } from '../../money/source-ref.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { formatTRY } from '../../text/display.ts';
 import { compareText, foldChars } from '../../text/folding.ts';
-import { isWithheldVat, vatCarriedBy } from '../../vergi/kdv/carried.ts';
+import { isVatRefund, isWithheldVat, vatCarriedBy } from '../../vergi/kdv/carried.ts';
 import {
   creditLessDebit,
   creditMovement,
@@ -85,7 +85,9 @@ export function openedWith(lines: readonly ParsedMizanLine[]): CarriedVat | null
 
 const OF_BUYERS = [digerIndirilecekKdv, hesaplananKdv, '136'];
 const namedForBuyers = (leaves: readonly ParsedMizanLine[]) =>
-  linesUnder(leaves, OF_BUYERS).filter(({ accountName }) => /tevkif/.test(foldChars(accountName)));
+  linesUnder(leaves, OF_BUYERS).filter(
+    (line) => /tevkif/.test(foldChars(line.accountName)) && !isVatRefund(line),
+  );
 
 /**
  * What closed one of these accounts was no sale's; in an open month it is left out of the lines already.
@@ -179,7 +181,7 @@ export function acilissizKdv(
   return [...opened.keys()].some(isLost) ? null : own;
 }
 
-const isNetted = (leaves: readonly ParsedMizanLine[]) =>
+export const isNetted = (leaves: readonly ParsedMizanLine[]) =>
   [indirilecekKdv, hesaplananKdv].every((code) => topla(leaves, [code], debitNetOf).tutar.isZero());
 
 const hasOpening = (leaves: readonly ParsedMizanLine[]) =>
@@ -214,7 +216,7 @@ export function ayinDevraldigiKdv(
   const opened = held.minus(came.tutar).plus(went.tutar);
   if (opened.gt(0)) return told(opened);
   if (!isNetted(leaves)) return told(held);
-  const { calculated, deductible } = vatTurnovers(withoutWithheld(leaves, period, null).lines);
+  const { calculated, deductible } = vatTurnovers(withoutWithheld(leaves, period, null, ZERO).lines);
   const own = calculated.tutar.minus(deductible.tutar);
   if (held.gt(0)) {
     const carried = held.plus(own).plus(topla(leaves, [digerHesaplananKdv], creditMovement).tutar);
@@ -360,11 +362,13 @@ function changesOfCarried(leaves: readonly ParsedMizanLine[], carried: Decimal |
  * The lines without the VAT that buyers withheld, where a seller reckons an invoice's whole VAT and books theirs on a
  * receivable or on both sides of 391. Once they are netted, his books tell how much it was: what they made payable and carry on
  * falls short of what 391, 191 and the VAT that was carried into them leave. Where that isn't known, it is no more than 190 gave.
+ * What the month asked back is carried on no more, either.
  */
 export function withoutWithheld(
   leaves: readonly ParsedMizanLine[],
   period: EstimatePeriod,
   carried: Decimal | null,
+  refunded: Decimal,
 ) {
   const nothing = { lines: leaves, withheld: ZERO };
   const named = namedForBuyers(leaves);
@@ -386,10 +390,12 @@ export function withoutWithheld(
   if (!isNetted(leaves)) return ofAccounts.gt(0) ? without(ofAccounts) : nothing;
   const owed = madePayable(leaves, period);
   const explained = sumOf(named, ({ debitTotal = ZERO, creditTotal = ZERO }) => debitTotal.plus(creditTotal));
-  const ways = changesOfCarried(leaves, carried).map((change) => ({
-    change,
-    short: calculated.tutar.minus(deductible.tutar).minus(owed).plus(change),
-  }));
+  const ways = [ZERO, refunded].flatMap((back) =>
+    changesOfCarried(leaves, carried).map((change) => ({
+      change,
+      short: calculated.tutar.minus(deductible.tutar).minus(owed).plus(change).plus(back),
+    })),
+  );
   const { change, short } =
     ways.find((way) => way.short.minus(ofAccounts).abs().lte(YUVARLAMA.value)) ?? ways[0] ?? {};
   // Returned sales fall short, too, and so does VAT that was made payable on an account without a name: then the accounts

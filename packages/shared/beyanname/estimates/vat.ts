@@ -1,5 +1,6 @@
 import { hasProgressPayments } from '../../analiz/long-term-work.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { sumOf } from '../../analiz/tablolar/lines/sums.ts';
 import { lacksEquity } from '../../analiz/tablolar/lines/turnovers-alone.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, missing, partial } from '../../money/figure.ts';
@@ -207,7 +208,12 @@ export function turetKdv(
     : withoutTakenBack(carriedOn, period);
   const { lines: leaves, withheld } = returnedByVouchers
     ? { lines: told.lines, withheld: ZERO }
-    : withoutWithheld(told.lines, period, opening?.enAz ? null : (opening?.tutar ?? null));
+    : withoutWithheld(
+        told.lines,
+        period,
+        opening?.enAz ? null : (opening?.tutar ?? null),
+        sumOf(all.filter(isVatRefund), ({ debitTotal = ZERO }) => debitTotal),
+      );
   const { calculated, deductible, ...turnovers } = vatTurnovers(leaves);
   if (!turnovers.var) return lacksSource('mizanda 391 Hesaplanan KDV ve 191 İndirilecek KDV hesapları yok.');
   if (!turnovers.okundu)

@@ -35,13 +35,18 @@ export const isAskedBack = ({
     : isUnder(accountCode, ['192']) && !DEFERRED.test(name);
 };
 
+/** Some name what buyers withhold without its tax: it is mostly VAT. */
+function isOfVat(accountName: string): boolean {
+  const taxes = taxesNamedIn(accountName);
+  return taxes.size ? taxes.has('kdv') || taxes.has('kdv2') : /tevkif/.test(foldChars(accountName));
+}
+
 /** Also on a receivable from the state. */
 export const isVatRefund = (line: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>): boolean =>
   isAskedBack(line) ||
   (isUnder(line.accountCode, ['136']) &&
     /\biade/.test(foldChars(line.accountName)) &&
-    taxesNamedIn(line.accountName).has('kdv') &&
-    !isWithheldVat(line));
+    isOfVat(line.accountName));
 
 /**
  * What books carry forward that end with these balances, of which none repeats others. The last month's VAT may not have

@@ -2,7 +2,7 @@ import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.t
 import { linesUnder } from '../../analiz/tablolar/lines/sums.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
-import { isWithheldVat, WITHHELD_VAT_ACCOUNTS } from './carried.ts';
+import { isVatRefund, isWithheldVat, WITHHELD_VAT_ACCOUNTS } from './carried.ts';
 
 type Account = Pick<ParsedMizanLine, 'accountCode' | 'accountName'>;
 /** What moved on the accounts, without the balances with which the books began. */
@@ -14,7 +14,9 @@ export type Moved = (
 const isOfVat = ({ accountName }: Account) => taxesNamedIn(accountName).has('kdv');
 const isToPay = (account: Account) => account.accountCode.startsWith('360') && isOfVat(account);
 const isAskedBack = (account: Account) =>
-  linesUnder([account], WITHHELD_VAT_ACCOUNTS).length > 0 && isOfVat(account) && !isWithheldVat(account);
+  linesUnder([account], WITHHELD_VAT_ACCOUNTS).length > 0 &&
+  (isOfVat(account) || isVatRefund(account)) &&
+  !isWithheldVat(account);
 
 /**
  * What 391 was credited with though the seller neither collects nor declares it: VAT that buyers withhold, which many book on
