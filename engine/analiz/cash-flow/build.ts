@@ -145,7 +145,15 @@ export function buildIndirectCashflow({
       }),
       cashless((account) => lenderOf(account) === lender),
     );
-  const outside = outsideBusiness(lines, vatRate, lenderOf, revaluedLoans, revaluedCash, openingLines);
+  const outside = outsideBusiness(
+    lines,
+    vatRate,
+    lenderOf,
+    revaluedLoans,
+    revaluedCash,
+    openingLines,
+    cashlessMoves,
+  );
   const [exchangeInStocks, exchangeInAssets] = [STOCKS.groups, FIXED_ASSETS.groups].map((groups) =>
     exchangeOn(groups, lines, openingLines, revaluedLoans),
   ) as [BookedAmount, BookedAmount];

@@ -46,9 +46,9 @@ export function cashlessMover(
   moves: readonly CashlessMove[] = [],
 ) {
   const byCode = new Map(moves.length ? lines.map((line) => [postedCode(line), line]) : []);
-  const told = moves.flatMap(({ accountCode, minor, isPaidDividend }) => {
+  const told = moves.flatMap(({ accountCode, minor, isPaidDividend, addedTo }) => {
     const line = byCode.get(accountCode);
-    return line && !isPaidDividend ? [{ line, amount: minorToDecimal(minor).negated() }] : [];
+    return line && !isPaidDividend && !addedTo ? [{ line, amount: minorToDecimal(minor).negated() }] : [];
   });
   const moved = told.length ? told : capitalInKind(lines, openingLines);
   return (holds: (line: ParsedMizanLine) => boolean): BookedAmount => {

@@ -6,6 +6,7 @@ import {
   OF_PARTNERS_INTEREST,
 } from '#shared/analiz/accounts/current-accounts.ts';
 import { LEASING } from '#shared/analiz/accounts/loan-names.ts';
+import type { CashlessMove } from '#shared/analiz/cashless-moves.ts';
 import type { RevaluedCash, RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
@@ -270,13 +271,20 @@ export function outsideBusiness(
   revalued: readonly RevaluedLoan[] = [],
   ownCurrency: readonly RevaluedCash[] = [],
   openingLines: readonly ParsedMizanLine[] = [],
+  moves: readonly CashlessMove[] = [],
 ): Record<CashOwner, BookedAmount> {
   const results = linesUnder(lines, ['6', '78', '79']);
   const isDestroyed = destroyedAssets(lines, openingLines);
   const ofExchange = exchangeOwners(lines, lenderOf);
+  const lenderOn = (code: string | undefined) => {
+    const account = code && lines.find((line) => postedCode(line) === code);
+    return account ? lenderOf(account) : undefined;
+  };
+  const added = Map.groupBy(moves, ({ addedTo }) => lenderOn(addedTo));
   const ofVouchers = [
     { owner: 'debts' as const, booked: revalued },
     { owner: 'cash' as const, booked: ownCurrency },
+    ...LENDERS.map((owner) => ({ owner, booked: added.get(owner) ?? [] })),
   ];
   const owned = results.flatMap((line) => {
     const amount = resultOn(line);

@@ -11,6 +11,7 @@ import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { listStatements } from '../../db/stores/analiz/run-results.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { periodOfStoredRun } from '../context/records.ts';
 import { runSummary } from '../context/summaries.ts';
 import { periodBasisOf } from '../runs/period-basis.ts';
@@ -21,11 +22,19 @@ import { storedLines, withPrevious } from './stored-lines.ts';
 const NO_CASHFLOW_REASON =
   'Açılış bilançosu (önceki yıl sonu mizanı) yok; dolaylı nakit akış tablosu açılış ve cari bilançoyu gerektirir. Önceki yılın yıllık dönemini analiz edip bu dönemi yeniden çalıştırın.';
 
-/** Of a company's first books nobody knows whether it is older. */
+/** Of a company's first books nobody knows whether it is older; those of a whole year may have begun on any of its days. */
 function reasonWithoutCashflow(db: Db, run: AnalysisRunRow): string {
   const { beganOn, mayBeOlder, fiscalYearOf } = companyYears(db, run.companyId);
-  return mayBeOlder && beganOn === fiscalYearOf(periodOfStoredRun(db, run)).startDate
-    ? `${NO_CASHFLOW_REASON} Şirket ${formatDateTR(beganOn)} gününde kurulduysa kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın: açılışı yoktur.`
+  const { startDate } = fiscalYearOf(periodOfStoredRun(db, run));
+  const isFirst = !listFiscalPeriods(db, run.companyId).some((period) => period.startDate < startDate);
+  const founded =
+    mayBeOlder && beganOn === startDate
+      ? `${formatDateTR(beganOn)} gününde`
+      : !beganOn && isFirst
+        ? 'bu hesap döneminde'
+        : null;
+  return founded
+    ? `${NO_CASHFLOW_REASON} Şirket ${founded} kurulduysa kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın: açılışı yoktur.`
     : NO_CASHFLOW_REASON;
 }
 

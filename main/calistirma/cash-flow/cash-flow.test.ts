@@ -92,6 +92,20 @@ test('what is owed to a company that the program knows is borrowed money, though
   expect(await totalsOf(analyses, rows)).toEqual(['21', '0', '40', '61']);
 });
 
+test('a whole year without one before asks for the founding day, as its company may have begun within it', async () => {
+  const { owner, run } = await testAnalyses();
+  const balances = [
+    ['102', '1'],
+    ['500', '', '1'],
+  ] as const;
+  const reasonOf = async (year: number) => {
+    const { id: runId } = await run(year, balances);
+    return (await owner.call('analiz.tablolar', { runId })).cashflow.reason;
+  };
+  expect(await reasonOf(2025)).toContain('kuruluş tarihini');
+  expect(await reasonOf(2027)).not.toContain('kuruluş tarihini');
+});
+
 test('a dividend that is still to be paid is no cash that business brought, wherever it is owed', async () => {
   const analyses = await testAnalyses();
   await analyses.run(2024, [

@@ -743,6 +743,12 @@ test.each<[what: string, amounts: Amounts, totals: string[]]>([
   ],
   ['a supplier’s claim that becomes capital', { '320': 700, '500': -700 }, ['0', '0', '0', '0']],
   ['goods of a partner company that become its loan', { '320': 700, '331': -700 }, ['0', '0', '0', '0']],
+  [
+    'interest that a partner company adds to its loan',
+    { '660': 100, '191': 20, '331': -120 },
+    ['0', '0', '0', '0'],
+  ],
+  ['interest that was paid to it', { '660': 100, '191': 20, '102': -120 }, ['-120', '0', '0', '-120']],
   ['a machine that was bought', { '253': 300, '102': -300 }, ['0', '-300', '0', '-300']],
   ['goods that become a machine', { '253': 100, '153': -100 }, ['0', '0', '0', '0']],
   ['an advance that paid a machine', { '253': 100, '159': -100 }, ['100', '-100', '0', '0']],

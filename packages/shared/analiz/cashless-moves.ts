@@ -5,4 +5,6 @@ export interface CashlessMove {
   minor: number;
   /** A dividend that came as money on the day on which it was written as income: nobody owed it. */
   isPaidDividend?: true;
+  /** Interest or an exchange difference that stands on this current account instead of having been paid. */
+  addedTo?: string;
 }

@@ -29,6 +29,8 @@ const BROUGHT = codesIn(['1', '2', '3', '4']).filter((group) => group !== CASH);
 
 const LENT = [...new Set(Object.values(CURRENT_ACCOUNTS).flat())];
 const DIVIDENDS = ['640', '641'];
+const INTEREST = ['642', '646', '656', '660', '661', '780', '797'];
+const TAXES_OF_INTEREST = ['190', '191', '360', '391'];
 /** What else the same firm may owe or be owed. */
 const CLAIMS = ['12', '13', '159', '22', '23', '32', '33', '34', '42', '43', '44'];
 const MAIN_CODES = codesIn(codesIn(['1', '2', '3', '4', '5', '6', '7']));
@@ -77,6 +79,28 @@ const setOff = (posted: readonly Posted[], firmOn: (accountCode: string) => stri
     ? posted
     : [];
 
+/** What partners and sister companies charge or are charged, with its VAT or less its withheld tax. */
+function addedInterest(posted: readonly Posted[]): CashlessMove[] {
+  const loans = posted.filter(({ mainCode }) => LENT.includes(mainCode));
+  const results = posted.filter(({ mainCode }) => INTEREST.includes(mainCode));
+  const [owed, charged] = [sumOf(loans), sumOf(results)];
+  const belongs = ({ mainCode, minor }: Posted) =>
+    LENT.includes(mainCode)
+      ? minor * owed > 0
+      : INTEREST.includes(mainCode)
+        ? minor * charged > 0
+        : TAXES_OF_INTEREST.includes(mainCode);
+  if (owed * charged >= 0 || !posted.every(belongs)) return [];
+  const added = Math.min(1, Math.abs(owed / charged));
+  return results.flatMap(({ accountCode, minor }) =>
+    loans.map((loan) => ({
+      accountCode,
+      minor: Math.round((minor * added * loan.minor) / owed),
+      addedTo: loan.accountCode,
+    })),
+  );
+}
+
 /**
  * Capital that was paid with a machine, a partner's loan or a whole company, goods that became fixed assets, and loans that
  * were set off against other debts of the same firm. Where these accounts alone don't make up a voucher, money may have moved.
@@ -114,7 +138,8 @@ export function cashlessMoves(db: Db, mizan: Pick<TrialBalanceRow, 'id' | 'sourc
       firmWords(accountName).slice(0, TELLING_WORDS).join(' '),
     ]),
   );
-  const ofLoans = postedBeside(LENT, MAIN_CODES).flatMap((posted) =>
+  const besideLoans = postedBeside(LENT, MAIN_CODES);
+  const ofLoans = besideLoans.flatMap((posted) =>
     setOff(posted, (accountCode) => firms.get(accountCode.trim()) || accountCode),
   );
   const paidDividends = postedBeside(DIVIDENDS, [...codesIn([CASH]), ...LENT]).flatMap((posted) => {
@@ -128,5 +153,9 @@ export function cashlessMoves(db: Db, mizan: Pick<TrialBalanceRow, 'id' | 'sourc
     });
   });
   const moved = [...ofCapital, ...[...ofGoods, ...ofLoans].filter((posted) => !told.has(posted.voucher))];
-  return [...moved.map(({ accountCode, minor }) => ({ accountCode, minor })), ...paidDividends];
+  return [
+    ...moved.map(({ accountCode, minor }) => ({ accountCode, minor })),
+    ...paidDividends,
+    ...besideLoans.flatMap(addedInterest),
+  ];
 }
