@@ -33,6 +33,9 @@ export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
 /** What was there the day before, without a word for it. */
 const FROM_BEFORE =
   /^(?:dunden|(?:ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik)[dt][ae]n(?= (?:devir|devreden|gelen|kalan))|(?:ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik) ayin(?:dan|a)|(?:onceki|gecen) (?:gunden|haftadan|aydan|donemden|yildan|seneden|sayfadan))(?: (?:devir|devreden|gelen|kalan|kasa\w*|nakit|para|bakiye\w*))*$/;
+/** What the till holds in the evening. */
+const IN_THE_TILL =
+  /^(?:(?:gun|hafta|ay|yil)\w* (?:sonu\w* )?)?(?:kasa(?:da|daki|nin)?|elde(?:ki)?) (?:nakit |para )?(?:mevcu\w*|kalan\w*|bakiye\w*|nakit|para)$/;
 const CARRIED = /^(devir\w*|devri\w*|devreden|devrolan|acilis\w*|nakli|nakil|yekun\w*)$/;
 const GOODS = /^(mal|mali|mallar\w*|malin|emtia\w*|stok\w*|stog\w*|ticari|envanter\w*)$/;
 /** Without such a word goods are merely goods. */
@@ -69,6 +72,9 @@ const VAT_OF_MONTH =
   /^(?=.*\bkdv)(?:(?:kdv1?|ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik|ay[iı]?|donem\w*|0?[1-9]|1[0-2]|20\d\d|oden\w+|ode\w+|yat(?:an|irilan)|tahakkuk\w*|beyan\w*)(?: |$)){2,}$/;
 /** A row of its own beside what was bought or sold (KDVK md. 58). */
 const VAT_ALONE = /^(?:(?:indirilecek|hesaplanan) )?(?:%? ?\d+ )?kdv(?:si)?(?: tutari)?(?: %? ?\d+)?$/;
+/** VAT in a row of its own, whose it is. */
+export const isVatAlone = (text: unknown): boolean =>
+  VAT_ALONE.test(normalizeImportText(text).replace(/\bk d v\b/, 'kdv'));
 const PAID =
   /^(vergi\w*|dairesi\w*|odeme\w*|odenen|taksi[dt]\w*|tahakkuk\w*|beyan\w*|mahsu\w*|iadesi|alindi)$/;
 
@@ -106,7 +112,7 @@ export function uncountedBy(text: unknown): Uncounted | null {
   if (FORMER_YEARS.test(folded)) return 'zarar';
   if (FOR_OUTLAYS.test(folded)) return 'avans';
   if (DEPOSIT.test(folded) && !KEPT.test(folded)) return 'emanet';
-  if (FROM_BEFORE.test(folded)) return 'devir';
+  if (FROM_BEFORE.test(folded) || IN_THE_TILL.test(folded)) return 'devir';
   if (VAT_ALONE.test(folded) || VAT_OF_MONTH.test(folded)) return 'vergi';
   const ofTax = OWN_TAX.exec(folded);
   const besideTax = ofTax && folded.replace(ofTax[0], '').split(' ');

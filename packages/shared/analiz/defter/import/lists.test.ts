@@ -93,6 +93,38 @@ test('a discount before the VAT is no charge that was taken off a price with it'
   expect(read(list, 'emtia_satis').doubts).toEqual([]);
 });
 
+test.each([
+  [
+    'an order that came back lowers its sale and its commission',
+    'Tarih;Sipariş No;Durum;Satış Tutarı;Komisyon;Hakediş\n01.03.2025;1;Satış;3.000;450;2.550\n02.03.2025;2;İade;-1.000;-150;-850',
+    ['emtia_satis 3000', 'gider 450', 'emtia_satis -1000', 'gider -150'],
+  ],
+  [
+    'a marketplace’s tax is withheld from its sales, and no cost',
+    'Tarih;Sipariş No;Satış Tutarı;Komisyon;Stopaj;Hakediş\n01.03.2025;1;1.200;180;10;1.010\n02.03.2025;2;600;90;5;505',
+    ['emtia_satis 1200', 'gider 180', 'emtia_satis 600', 'gider 90'],
+  ],
+  [
+    'sales are no cost of the turnover whose part they are',
+    'Tarih;Ciro;Elden Satış;Bankaya Yatan\n01.03.2025;1.500;900;600\n02.03.2025;2.500;1.000;1.500',
+    ['gelir 1500', 'gelir 2500'],
+  ],
+  [
+    'sales on credit are a part of all sales',
+    'Tarih;Toplam Satış;Veresiye Satış;Ödenen\n01.03.2025;1.500;900;600\n02.03.2025;2.500;1.000;1.500',
+    ['gelir 1500', 'gelir 2500'],
+  ],
+  [
+    'VAT in a row of its own is that of the sale before it, and what the till holds is no income',
+    'Tarih;Açıklama;Giriş;Çıkış\n01.03.2025;Satış;1.500;\n02.03.2025;Satış KDV;300;\n03.03.2025;Kira;;900\n03.03.2025;KDV;;180\n26.03.2025;KDV;;70\n31.03.2025;Kasa mevcudu;650;',
+    ['gelir 1500 %20=300', 'gider 900 %20=180'],
+  ],
+])('%s', (_, list, said) => {
+  const parsed = read(list);
+  expect(parsed.said.map((one) => one.slice(6))).toEqual(said);
+  expect(parsed.doubts).toEqual([]);
+});
+
 test('purchases by their VAT rates, and bases that come to a total, are no till’s sales', () => {
   expect(
     read('Tarih;Firma;%10 Alış;%20 Alış;Toplam\n02.03.2025;Ada;1.100;2.400;3.500', 'gider').said.join(),

@@ -7,6 +7,7 @@ import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf, matchColumn } from './layout.ts';
 import { payoutIn } from './taken-off.ts';
+import { isShareOf } from './told-columns.ts';
 import { type KindColumn, kindColumns, shares, TAX_OF_INCOME, taxedColumns } from './wide-columns.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
 
@@ -96,6 +97,9 @@ function withTaxPlaced(sheet: SheetData, headerRow: number, tax: number): SheetD
   const headings = rows[headerRow] ?? [];
   const named = (heading: string) => ({ ...sheet, rows: rows.with(headerRow, headings.with(tax, heading)) });
   if (!before) return sheet;
+  // Each sale's own share is none of a month's rent or wages.
+  const isShare = kinds.some((one) => !isCost(one) && !one.isReturned && isShareOf(taxed, tax, one.column));
+  if (isCost(before) && isShare) return named(TAX_OF_INCOME);
   if (isCost(before)) {
     const payout = payoutIn(rows, headerRow, 1);
     const parts = payout?.parts ?? [];

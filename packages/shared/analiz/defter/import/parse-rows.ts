@@ -23,7 +23,7 @@ import {
   SALES_KINDS,
   SPENDING_KINDS,
 } from '../entries.ts';
-import { isSpentAtHome, mayBeAsset, mayBeUncounted, possibleAssets } from '../uncounted.ts';
+import { isSpentAtHome, isVatAlone, mayBeAsset, mayBeUncounted, possibleAssets } from '../uncounted.ts';
 import { entriesOfOtherSide } from './both-sides.ts';
 import { CARRIED, carriedReader, unsignedCosts } from './carried-rows.ts';
 import { CATEGORY_SYNONYMS, DOCUMENT_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
@@ -174,12 +174,14 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const asides = columnsBehind(rows[rules.headerRow] ?? [], typeColumn);
   const isCostDescribed = isOfCosts(headings[rules.mapping.description ?? -1] ?? null);
   const ownColumns = ownColumnsOf(headings, rules.mapping);
+  const ofKinds = kindColumns(rows, rules.headerRow);
+  const isByKinds = isReadByKinds(headings, rules.mapping, ofKinds);
   const isTaxed = taxedReader(rows, rules.headerRow);
   const { amount = -1, expenseAmount = -1 } = rules.mapping;
   const taxedSides = new Set([
     ...(isTaxed(amount) ? [true] : []),
     ...(isTaxed(expenseAmount) ? [false] : []),
-    ...kindColumns(rows, rules.headerRow).flatMap(({ column, kind }) =>
+    ...ofKinds.flatMap(({ column, kind }) =>
       isTaxed(column) ? [kind !== null && SALES_KINDS.includes(kind)] : [],
     ),
   ]);
@@ -207,7 +209,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   );
   const dayAbove = daysAbove(rows, rules.headerRow, rules.mapping, readDay);
   const isCarried = carriedReader(rows, rules.headerRow, rules.mapping);
-  const uncounted: ImportedEntry[] = [];
+  const leftOut: ImportedEntry[] = [];
   const unreadable: Part[] = [];
   const returned = new Set<number>();
   for (const [index, row] of rows.entries()) {
@@ -225,6 +227,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       ownColumns,
       isIncomeTaxed,
       isVatOfIncome,
+      isByKinds,
     };
     const rowNo = index + 1;
     try {
@@ -250,7 +253,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
               ? PAID_INVOICES
               : null);
         if (left) result.skipped.push({ rowNo, reason: left });
-        (left ? uncounted : result.entries).push({ rowNo, ...entryOf(row, side, meaning) });
+        (left ? leftOut : result.entries).push({ rowNo, ...entryOf(row, side, meaning) });
       }
     } catch (error) {
       if (!(error instanceof Unreadable)) throw error;
@@ -258,7 +261,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       if (!row.some(namesTotal)) unreadable.push(...amountsOf(row, headings, rules.mapping));
     }
   }
-  const { totals, unnamed } = subtotalsIn(rows, result.entries, uncounted);
+  const { totals, unnamed } = subtotalsIn(rows, result.entries, leftOut);
   if (unnamed.length)
     result.doubts.push(
       `${formatInteger(unnamed.length)} satır (ilki ${formatInteger(unnamed[0] ?? 0)}. satır) üstündeki satırların toplamına eşit. Ara toplamsa satırı dosyadan silip yeniden seçin.`,
@@ -266,12 +269,18 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   result.entries = result.entries.filter(({ rowNo }) => !totals.has(rowNo));
   for (const [rowNo, name] of totals)
     result.skipped.push({ rowNo, reason: `${name}: üstündeki satırların toplamıdır.` });
-  const ofVat = withVatRows(result.entries);
+  const ofVat = withVatRows(
+    result.entries,
+    leftOut.filter(({ description }) => isVatAlone(description)),
+  );
   result.entries = ofVat.entries;
+  const isOfVat = new Set(ofVat.rows.map(({ rowNo }) => rowNo));
+  result.skipped = result.skipped.filter(({ rowNo }) => !isOfVat.has(rowNo));
+  const uncounted = leftOut.filter((entry) => !ofVat.rows.includes(entry));
   for (const { rowNo, description, amountMinor } of ofVat.rows)
     result.skipped.push({
       rowNo,
-      reason: `${description} (${formatMoneyMinor(amountMinor)}): aynı günkü kaydın KDV’si olarak okundu.`,
+      reason: `${description} (${formatMoneyMinor(amountMinor)}): ait olduğu kaydın KDV’si olarak okundu.`,
     });
   if (ofVat.perhaps.length)
     result.doubts.push(
@@ -368,10 +377,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       'Liste bir stok listesine benziyor: giriş ve çıkış mal miktarı olabilir. Para değilse içe aktarmayın; dönem sonu emtiası dönem özeti girişine yazılır.',
     );
-  const ofKinds = kindColumns(rows, rules.headerRow);
-  const mayBeForeign = isReadByKinds(headings, rules.mapping, ofKinds)
-    ? ofKinds.filter(({ heading }) => namedCurrency(heading) === FOREIGN)
-    : [];
+  const mayBeForeign = isByKinds ? ofKinds.filter(({ heading }) => namedCurrency(heading) === FOREIGN) : [];
   if (mayBeForeign.length)
     result.doubts.push(
       `Döviz tutarı olabilecek sütunlar lira sayıldı: ${mayBeForeign.map(({ heading }) => heading).join(', ')}. Lira değillerse sütununu silip dosyayı yeniden seçin.`,
@@ -445,7 +451,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const isDescribed = (['description', 'expenseCategory'] as const).some(
     (field) => rules.mapping[field] !== undefined,
   );
-  if (isDescribed && !isReadByKinds(headings, rules.mapping, ofKinds))
+  if (isDescribed && !isByKinds)
     result.unclear.push(
       ...unclearEntries(
         unproven.filter((entry) => !isUnsure(entry) && !maybePayments.has(entry)),
@@ -559,14 +565,13 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       `Gelirlerin hepsi eksi (toplam ${formatMoneyMinor(receivedMinor)}). İade değilseler dosyadaki eksi işaretlerini kaldırıp yeniden seçin.`,
     );
   const discounts = discountsIn(rows, rules.headerRow, rules.mapping);
-  const areReturnsRead =
-    isReadByKinds(headings, rules.mapping, ofKinds) && ofKinds.some(({ isReturned }) => isReturned);
+  const areReturnsRead = isByKinds && ofKinds.some(({ isReturned }) => isReturned);
   if (discounts?.isInAmount === null && !areReturnsRead)
     result.doubts.push(
       `“${discounts.heading}” sütunu okunmadı: tutarlardan düşülmüş olup olmadığı listeden anlaşılmıyor. Düşülmemişse kalan tutarın sütununu ekleyip dosyayı yeniden seçin.`,
     );
-  const isOfBothSides = isReadByKinds(headings, rules.mapping, ofKinds) && ofKinds.some(({ kind }) => kind);
-  const counted = isReadByKinds(headings, rules.mapping, ofKinds) ? ofKinds : [];
+  const isOfBothSides = isByKinds && ofKinds.some(({ kind }) => kind);
+  const counted = isByKinds ? ofKinds : [];
   const used = Object.values(rules.mapping);
   // What was taken off a purchase is in its price.
   const charged = received.length ? (payoutIn(rows, rules.headerRow)?.parts ?? []) : [];
@@ -640,12 +645,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     totalDoubts(given, rules.headerRow, totalledColumns(result.entries, rules.mapping)),
   );
   if (all?.length && withoutCancelled?.length) result.doubts.push(...all);
-  const allowedAndNot = disallowedReader(
-    rows,
-    rules.headerRow,
-    rules.mapping,
-    isReadByKinds(headings, rules.mapping, ofKinds) ? ofKinds : [],
-  );
+  const allowedAndNot = disallowedReader(rows, rules.headerRow, rules.mapping, isByKinds ? ofKinds : []);
   const withGuestTax = guestTaxReader(rows, rules.headerRow);
   const wholes = Map.groupBy(result.entries, ({ rowNo, kind }) => `${rowNo} ${kind}`);
   const entries = withOwedParts(result, rows, rules).flatMap((entry) =>
@@ -660,7 +660,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     );
   const signed = withPlainSigns(entries, rules.mapping, (rowNo) => returned.has(rowNo));
   const withoutPaper = new Set(unproven.map(({ rowNo }) => rowNo));
-  const paidBack = signed.filter((entry) => withoutPaper.has(entry.rowNo) && isMoreThanAll(entry, signed));
+  const paidBack = signed.filter(
+    (entry) => withoutPaper.has(entry.rowNo) && !returned.has(entry.rowNo) && isMoreThanAll(entry, signed),
+  );
   if (paidBack.length)
     result.doubts.push(
       `${formatInteger(paidBack.length)} eksi tutar, listedeki her tutardan büyük: ${namesOfSome(paidBack)}. Kart ya da hesap ödemesiyse iade değildir: öyleyse satırlarını dosyadan silip yeniden seçin.`,

@@ -32,6 +32,8 @@ export interface MeaningRules {
   bookType: BookType;
   /** Where receipts and expenses have a column each, those of the column that is read. */
   kinds?: readonly BookEntryKind[];
+  /** Whether the columns are named by what was sold and what it cost: goods that came back lower them. */
+  isByKinds?: boolean;
   /** Whether the list tells invoices by their direction: payments among them are those of invoices. */
   hasInvoices: boolean;
   /** Columns in which an order or a payment is the one behind the row's paper. */
@@ -147,7 +149,8 @@ export function meaningOf(row: Row, rules: MeaningRules, hasBoth: boolean): RowM
     lookedUp(row, mapping, 'kind');
   const listed = kindOf(kindCell, row, rules);
   return {
-    kind: listed && kindInBook(sentBack ? returnedKind(sentBack, listed) : listed, bookType),
+    kind:
+      listed && kindInBook(sentBack && !rules.isByKinds ? returnedKind(sentBack, listed) : listed, bookType),
     isReturned: Boolean(sentBack) || isReturn(kindCell),
     left: leftReason(row, types, rules, hasBoth, listed),
   };

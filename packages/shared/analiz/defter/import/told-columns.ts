@@ -7,6 +7,7 @@ import { formatMoney } from '../../../text/display.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
 import { isSpentAtHome, uncountedBy } from '../uncounted.ts';
+import { kindNamed } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { SHARED } from './kept-back.ts';
 import { openColumns } from './open-columns.ts';
@@ -47,7 +48,7 @@ const isGivenOn = (heading: string) => {
 const isShare = (heading: string) => SHARED.test(normalizeImportText(heading));
 
 /** What is the same share of different sales is a commission, whatever it is called. */
-function isShareOf(rows: readonly Row[], part: number, whole: number): boolean {
+export function isShareOf(rows: readonly Row[], part: number, whole: number): boolean {
   const filled = rows.filter((row) => !numberIn(row, part).isZero() || !numberIn(row, whole).isZero());
   const [first] = filled;
   if (!first || numberIn(first, whole).isZero()) return false;
@@ -323,16 +324,15 @@ export function toldColumns(
       !PAID_BY.test(text) &&
       !RESULT.test(text) &&
       !uncountedBy(text);
+    // Of what was sold a part that is called a sale, too, is no charge.
+    const isSale = SALES_KINDS.some((kind) => kind === kindNamed(text));
     // A landlord's result is what the tax that was withheld leaves.
     const isIn = (result: number) =>
       [-1, mapping.withholding ?? -1].some((withheld) =>
-        rows.every((row) =>
-          leftIn(row)
-            .minus(numberIn(row, withheld))
-            .minus(numberIn(row, result))
-            .abs()
-            .eq(numberIn(row, column).abs()),
-        ),
+        rows.every((row) => {
+          const missing = leftIn(row).minus(numberIn(row, withheld)).minus(numberIn(row, result));
+          return missing.abs().eq(numberIn(row, column).abs()) && !(isSale && missing.gt(0));
+        }),
       );
     return isMoney &&
       rows.some((row) => !numberIn(row, column).isZero()) &&

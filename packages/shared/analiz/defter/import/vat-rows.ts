@@ -20,13 +20,20 @@ const isSameWord = (one: string, stem: string): boolean =>
 /** Ends as a row of VAT does, not as "%10 KDV'li satış". */
 const ENDS_IN_VAT = /\bkdv(?: ?si)?(?: tutari)?(?: %? ?\d+)?$/;
 
-/** The entries with the VAT that the rows beside them tell, those rows, and what may be VAT of several rates. */
-export function withVatRows(entries: readonly ImportedEntry[]): {
+/**
+ * The entries with the VAT that the rows beside them tell, those rows, and what may be VAT of several rates. Rows of nothing
+ * but "KDV" may pay the owner's tax: `alone` holds them, and only their figures tell.
+ */
+export function withVatRows(
+  entries: readonly ImportedEntry[],
+  alone: readonly ImportedEntry[] = [],
+): {
   entries: ImportedEntry[];
   rows: ImportedEntry[];
   perhaps: ImportedEntry[];
 } {
-  const sideOf = ({ entryDate, kind }: ImportedEntry) => `${entryDate} ${SALES_KINDS.includes(kind)}`;
+  const isReceived = ({ kind }: ImportedEntry) => SALES_KINDS.includes(kind);
+  const sideOf = (entry: ImportedEntry) => `${entry.entryDate} ${isReceived(entry)}`;
   const untaxed = entries.filter(({ vatMinor, amountMinor }) => !vatMinor && amountMinor > 0);
   const isNamed = ({ description }: ImportedEntry) => /\bkdv/.test(normalizeImportText(description));
   const bases = Map.groupBy(
@@ -36,21 +43,32 @@ export function withVatRows(entries: readonly ImportedEntry[]): {
   const taxed = new Map<ImportedEntry, number>();
   const rows: ImportedEntry[] = [];
   const perhaps: ImportedEntry[] = [];
-  for (const row of untaxed.filter(isNamed)) {
+  for (const row of [...untaxed.filter(isNamed), ...alone.filter(({ amountMinor }) => amountMinor > 0)]) {
+    const isAlone = alone.includes(row);
     const text = normalizeImportText(row.description);
     const words = text.split(' ').filter((word) => !VAT.test(word));
-    const open = (bases.get(sideOf(row)) ?? []).filter((one) => {
+    const isOfSame = (one: ImportedEntry) => {
       const own = normalizeImportText(one.description).split(' ');
       return (
-        !taxed.has(one) && words.length > 0 && words.every((word) => own.some((one) => isSameWord(one, word)))
+        !taxed.has(one) &&
+        (isAlone || (words.length > 0 && words.every((word) => own.some((one) => isSameWord(one, word)))))
       );
-    });
+    };
+    const open = (bases.get(sideOf(row)) ?? []).filter(isOfSame);
     const sum = open.reduce((total, { amountMinor }) => total + amountMinor, 0);
-    const only = open.find((one) => rateOf(row.amountMinor, one.amountMinor) !== undefined);
+    const isBase = (one: ImportedEntry) => rateOf(row.amountMinor, one.amountMinor) !== undefined;
+    // It may be written down some days after what it is of; without a name it follows that.
+    const before = () => {
+      const earlier = untaxed.filter(
+        (one) => one.rowNo < row.rowNo && isReceived(one) === isReceived(row) && !isNamed(one),
+      );
+      return (isAlone ? earlier.slice(-1) : earlier).findLast((one) => isOfSame(one) && isBase(one));
+    };
+    const only = open.find(isBase) ?? (ENDS_IN_VAT.test(text) ? before() : undefined);
     const isOfAll = ENDS_IN_VAT.test(text) && rateOf(row.amountMinor, sum) !== undefined;
     const own = only ? [only] : isOfAll ? open : [];
     if (own.length) rows.push(row);
-    else if (open.length && ENDS_IN_VAT.test(text) && row.amountMinor * HIGHEST_SHARE < sum)
+    else if (!isAlone && ENDS_IN_VAT.test(text) && (!open.length || row.amountMinor * HIGHEST_SHARE < sum))
       perhaps.push(row);
     let left = row.amountMinor;
     for (const [at, one] of own.entries()) {

@@ -695,7 +695,7 @@ function withNamedTotals(all: readonly Row[], headerRow: number, known: readonly
   const rows = all.slice(headerRow + 1);
   const headings = Array.from(all[headerRow] ?? [], normalizeImportText);
   const isKnownColumn = (at: number) =>
-    !OF_A_FLAT.test(headings[at] ?? '') && known.some(({ column }) => column === at);
+    !OF_A_FLAT.test(headings[at] ?? '') && known.some((one) => one.column === at && !one.isGuessed);
   let found = [...known];
   for (const [total, text] of headings.entries()) {
     const named = TURNOVER.test(text) ? 'gelir' : SIDE_TOTAL.exec(text);
@@ -708,20 +708,32 @@ function withNamedTotals(all: readonly Row[], headerRow: number, known: readonly
         : null;
     const category = side ? null : synonymLookup(CATEGORY_SYNONYMS, text);
     if (!side && !(category && /\btoplam/.test(text))) continue;
-    const from = headings.findLastIndex(
-      (_, first) =>
-        first < total - 1 &&
-        rows.some((row) => numberIn(row[total])) &&
-        rows.every((row) => {
-          const parts = row.slice(first, total).map((_, at) => ({ column: first + at }));
-          return (sumIn(row, parts) ?? ZERO).eq(numberIn(row[total]) ?? ZERO);
-        }),
-    );
-    const parts = from < 0 ? [] : headings.slice(from, total);
+    const isTotalOf = (first: number, end: number) =>
+      rows.some((row) => numberIn(row[total])) &&
+      rows.every((row) => {
+        const parts = row.slice(first, end).map((_, at) => ({ column: first + at }));
+        return (sumIn(row, parts) ?? ZERO).eq(numberIn(row[total]) ?? ZERO);
+      });
+    const from = headings.findLastIndex((_, first) => first < total - 1 && isTotalOf(first, total));
+    // Its parts may stand behind it, where costs stand as well.
+    const last =
+      from < 0 && side === 'gelir'
+        ? headings.findIndex(
+            (_, end) =>
+              end > total + 1 &&
+              isTotalOf(total + 1, end + 1) &&
+              !known.some((one) => one.column > total && one.column <= end && !isIncome(one)),
+          )
+        : -1;
+    const [first, end] = from < 0 ? [total + 1, last + 1] : [from, total];
+    const parts = headings.slice(first, end);
     if (!parts.length || parts.some((part) => NO_PART.test(part))) continue;
-    if (parts.every((_, at) => isKnownColumn(from + at))) continue;
+    if (parts.every((_, at) => isKnownColumn(first + at))) continue;
     const column = { column: total, heading: cellText(all[headerRow]?.[total]), kind: side, category };
-    found = [...found.filter((one) => one.column < from || one.column > total), column];
+    found = [
+      ...found.filter((one) => one.column !== total && (one.column < first || one.column >= end)),
+      column,
+    ];
   }
   return found.sort((a, b) => a.column - b.column);
 }
