@@ -709,7 +709,7 @@ test.each<[string, [string, (string | number)[][]][], number[]]>([
     'an advance of January behind the staff’s list of December',
     [
       ['Liste', [['Aralık'], ['Ad Soyad', 'Brüt'], ['Ayşe', 60_000], ['Bora', 45_000]]],
-      ['Avans', [['Ocak'], ['Ad Soyad', 'Brüt'], ['Bora', 5_000]]],
+      ['Avans', [['Ocak'], ['Ad Soyad', 'Brüt'], ['Ayşe', 6_000], ['Bora', 5_000]]],
     ],
     [60_000, 45_000],
   ],

@@ -15,7 +15,7 @@ import {
 } from '../../sheets/best-sheet.ts';
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { ownersOf } from '../../sheets/list-owners.ts';
-import { isTotalRow, mayNameTotal, totalDoubts } from '../../sheets/list-total.ts';
+import { isTotalRow, mayNameTotal, namesTotal, totalDoubts } from '../../sheets/list-total.ts';
 import { MAY_BE_NAME } from '../../sheets/money-cell.ts';
 import {
   type Cell,
@@ -104,7 +104,6 @@ import {
   isWorkplaceName,
   joinedNote,
   nameColumns,
-  peopleIn,
   rowNames,
   withAllWorkplaces,
 } from './liste/workplaces.ts';
@@ -1254,11 +1253,17 @@ const paysExtras = (rows: readonly Row[]): boolean =>
     );
   });
 
-/** The list whose title names the payroll's month is read, unless it has only some of the staff: who got an advance or is new. */
+/** The list whose title names the payroll's month is read, unless it has only some of the wages: an advance, a bonus, who is new. */
 const ownMonthFirst = (sheets: readonly SheetData[], period: string): readonly SheetData[] => {
-  const counts = sheets.map(({ rows }) => peopleIn(rows).length);
-  const most = Math.max(...counts);
-  const own = sheets.filter(({ rows }, at) => (counts[at] ?? 0) * 2 > most && isTitledOwn(rows, period));
+  const sums = sheets.map(({ rows }) => {
+    const { headings = [], headerRow = 0 } = layoutOf(rows) ?? {};
+    const column = headings.findIndex(isGrossHeading);
+    return rows
+      .slice(headerRow + 1)
+      .reduce((sum, row) => (row.some(namesTotal) ? sum : sum + minorIn(row[column])), 0);
+  });
+  const most = Math.max(...sums);
+  const own = sheets.filter(({ rows }, at) => (sums[at] ?? 0) * 2 >= most && isTitledOwn(rows, period));
   return [...own, ...sheets.filter((sheet) => !own.includes(sheet))];
 };
 

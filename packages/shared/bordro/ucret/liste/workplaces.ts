@@ -58,7 +58,7 @@ export function besideOneAnother(sheet: SheetData): SheetData[] {
 }
 
 /** Who stands on a sheet, in folded names. */
-export function peopleIn(rows: readonly Row[]): string[] {
+function peopleIn(rows: readonly Row[]): string[] {
   const { headerRow, columns } = layoutOf(rows) ?? {};
   const named = columns ? nameColumns(columns) : [];
   if (headerRow === undefined || !named.length) return [];
