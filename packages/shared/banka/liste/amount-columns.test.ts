@@ -50,6 +50,33 @@ test('a letter of credit counts with what is open, in its own currency', () => {
   ).toEqual(['4000000 EUR']);
 });
 
+test('a letter that was extended and raised counts with its new day and amount, and with what is left of it', () => {
+  const rows = [
+    [
+      'Akreditif No',
+      'Vade Tarihi',
+      'Revize Vade',
+      'Revize Tarihi',
+      'Akreditif Tutarı',
+      'Revize Tutar',
+      'Döviz',
+    ],
+    ['LC1', '10.01.2026', '10.04.2026', '05.01.2026', 50, 60, 'USD'],
+    ['LC2', '10.02.2026', '', '', 10, 0, 'USD'],
+  ];
+  const { lines } = extractLcLines({ name: 'Liste', rows }, detectLcMapping(rows), DEFAULTS, () => 'z');
+  expect(lines.map(({ due, amountMinor }) => [due, amountMinor])).toEqual([
+    ['2026-04-10', 60_00],
+    ['2026-02-10', 10_00],
+  ]);
+  expect(
+    letters([
+      ['Vade', 'Tutar', 'Revize Tutar', 'Bakiye', 'Döviz'],
+      ['10.04.2026', 50, 60, 20, 'USD'],
+    ]),
+  ).toEqual(['2000 USD']);
+});
+
 test.each(['Genel Toplam (USD)', 'T O P L A M', 'Top.'])(
   'the sum under “%s” is no letter of credit',
   (name) =>

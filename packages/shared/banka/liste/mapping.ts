@@ -181,12 +181,36 @@ export function assertLineCount(lines: readonly unknown[], most: number, message
   if (lines.length > most) throw new ZvError('DOGRULAMA', message);
 }
 
-/** The rows below the headings, each with its place and its cells by their fields. */
+/** What was extended or amended has its new day or amount in a column of its own: "Vade" and "Revize Vade". */
+const CHANGED =
+  /^(revize|yeni|guncel|uzatilan|uzatilmis|temditli|tadilli|ertelenen|revised|new|amended|extended) /;
+const MAY_CHANGE = ['due', 'amount'];
+const stemOf = (heading: string) =>
+  heading
+    .replace(/\b(akreditif|l ?c|tarihi|date)\b/g, '')
+    .replace(/s?i\b/g, '')
+    .trim();
+
+function changedColumn(headings: readonly string[], column: number): number {
+  const own = headings[column];
+  return own && !CHANGED.test(own)
+    ? headings.findIndex(
+        (heading) => CHANGED.test(heading) && stemOf(heading.replace(CHANGED, '')) === stemOf(own),
+      )
+    : -1;
+}
+
+/** The rows below the headings, each with its place and its cells by their fields, as they were last changed. */
 export function bodyRows({ name, rows }: SheetData, mapping: Mapping) {
   const first = (mapping.header ?? -1) + 1;
+  const headings = Array.from(rows[first - 1] ?? [], normalizeImportText);
+  const changed = new Map(MAY_CHANGE.map((field) => [field, changedColumn(headings, mapping[field] ?? -1)]));
   return rows.slice(first).map((row, index) => ({
     place: { key: `${name}:${first + index + 1}`, sheet: name, sourceRow: first + index + 1 },
     row,
-    cell: (field: string): Cell => row[mapping[field] ?? -1],
+    cell(field: string): Cell {
+      const newer = row[changed.get(field) ?? -1];
+      return /[1-9]/.test(cellText(newer)) ? newer : row[mapping[field] ?? -1];
+    },
   }));
 }
