@@ -19,15 +19,27 @@ interface Passed {
   toBank: boolean;
 }
 
-/** The papers that were passed on, by their ids. */
-function passedOn(db: Db, papers: readonly EngineCheque[]): ReadonlyMap<string, Passed> {
+type TakenBack = NonNullable<EngineCheque['takenBack']>;
+
+/** The papers that were passed on, and those whose money the bank took back, by their ids. */
+function passedOn(db: Db, papers: readonly EngineCheque[]) {
   const passed = new Map<string, Passed>();
+  const takenBack = new Map<string, TakenBack>();
+  const cameOn = new Map<string, string>();
   for (const [table, own] of Map.groupBy(papers, paperTable)) {
     const ids = own.map(({ id }) => id);
     for (const { recordId, payloadJson, changedAt } of listHistoryOfTable(db, table, ids)) {
       const { status, settledOn, statusDate, dueDate } = JSON.parse(payloadJson);
       const before = passed.get(recordId);
-      const toBank = status === 'tahsil_edildi' && (settledOn ?? statusDate) < dueDate;
+      const day = settledOn ?? statusDate;
+      const toBank = status === 'tahsil_edildi' && day < dueDate;
+      const came = cameOn.get(recordId);
+      cameOn.delete(recordId);
+      if (status === 'tahsil_edildi' && day && !toBank) cameOn.set(recordId, day);
+      if (came && day && (status === 'karsiliksiz' || status === 'protesto'))
+        takenBack.set(recordId, { cameOn: came, on: day });
+      // Whoever puts it back corrects what was noted.
+      if (status === 'portfoy' || status === 'portfoyde') takenBack.delete(recordId);
       if (status === 'ciro_edildi' || toBank) passed.set(recordId, { returned: '', toBank });
       else if (status === 'karsiliksiz' || status === 'protesto') {
         if (before?.returned === '') before.returned = localDateIso(new Date(changedAt));
@@ -35,7 +47,33 @@ function passedOn(db: Db, papers: readonly EngineCheque[]): ReadonlyMap<string, 
         passed.delete(recordId);
     }
   }
-  return passed;
+  return { passed, takenBack };
+}
+
+/** Many note it days after the bank took its money: a statement tells the day. */
+function withTakenBack(
+  db: Db,
+  papers: readonly EngineCheque[],
+  takenBack: ReadonlyMap<string, TakenBack>,
+): EngineCheque[] {
+  const [first] = [...takenBack.values()].map(({ cameOn }) => cameOn).sort();
+  if (!first) return [...papers];
+  const companyIds = papers.flatMap(({ id, companyId }) => (takenBack.has(id) ? companyId : []));
+  const sent = new Set(paidOutSince(db, [...new Set(companyIds)], first));
+  return papers.map((paper) => {
+    const noted = takenBack.get(paper.id);
+    if (!noted) return paper;
+    const movement = [...sent].find(
+      ({ companyId, currency, txDate, amountMinor }) =>
+        companyId === paper.companyId &&
+        currency === paper.currency &&
+        txDate >= noted.cameOn &&
+        txDate <= noted.on &&
+        BigInt(-amountMinor) === paper.amountMinor,
+    );
+    if (movement) sent.delete(movement);
+    return { ...paper, takenBack: { ...noted, on: movement?.txDate ?? noted.on } };
+  });
 }
 
 interface Payment {
@@ -83,15 +121,19 @@ export function withHolders(
 ): EngineCheque[] {
   const isCollected = ({ status, settledOn }: EngineCheque) =>
     status === 'tahsil_edildi' && (settledOn ?? '') >= from;
-  const passed = passedOn(
+  const isGivenBack = ({ status, settledOn }: EngineCheque) => status === 'iade' && (settledOn ?? '') >= from;
+  const { passed, takenBack } = passedOn(
     db,
     papers.filter(
-      (paper) => paper.direction === 'alinan' && (paper.status === 'karsiliksiz' || isCollected(paper)),
+      (paper) =>
+        paper.direction === 'alinan' &&
+        (paper.status === 'karsiliksiz' || isCollected(paper) || isGivenBack(paper)),
     ),
   );
-  const owed = papers.filter(({ id }) => passed.get(id)?.returned);
+  const known = withTakenBack(db, papers, new Map([...takenBack].filter(([, { on }]) => on >= from)));
+  const owed = known.filter(({ id }) => passed.get(id)?.returned);
   const [first] = owed.map(({ dueDate }) => dueDate).sort();
-  if (!first) return [...papers];
+  if (!first) return known;
   const payments = new Set<Payment>([
     ...items
       .filter(({ kind }) => kind === 'odeme')
@@ -129,7 +171,7 @@ export function withHolders(
       payments.delete(payment);
       settled.add(paper.id);
     }
-  return papers.map((paper) => {
+  return known.map((paper) => {
     const { returned, toBank } = passed.get(paper.id) ?? {};
     if (!returned || settled.has(paper.id)) return paper;
     // Its drawer paid the holder after all, unless the money came to the company's own account.

@@ -1329,6 +1329,29 @@ test.each([
   expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe(opening);
 });
 
+test.each([
+  ['a balance holds is taken off it', 600_00, ['karsiliksiz'], '500'],
+  [
+    'a balance holds is taken off it, also once the cheque was given back',
+    600_00,
+    ['karsiliksiz', 'iade'],
+    '500',
+  ],
+  ['a balance holds stays, where that was noted by mistake', 600_00, ['portfoy', 'karsiliksiz'], '600'],
+  ['never came to the balance is taken off nothing', 500_00, ['karsiliksiz'], '500'],
+] as const)('what a bounced cheque had brought and %s', async (_, totalMinor, statuses, opening) => {
+  const { core, owner, companyId, balance, cheque } = await testCash();
+  await balance(500_00);
+  const { id } = await cheque({ dueDate: '2026-01-16', amountMinor: 100_00 });
+  core.setNow('2026-01-16T09:00:00.000Z');
+  await owner.call('cheques.setStatus', { companyId, id, version: 1, status: 'tahsil_edildi' });
+  core.setNow('2026-01-19T09:00:00.000Z');
+  await balance(totalMinor, { balanceDate: '2026-01-17' });
+  for (const [index, status] of statuses.entries())
+    await owner.call('cheques.setStatus', { companyId, id, version: index + 2, status });
+  expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe(opening);
+});
+
 test('an endorsed cheque or note that bounces is owed to its holder until a payment is entered', async () => {
   const { core, owner, repo, companyId, balance, item, cheque } = await testCash();
   await balance(1_000_00);

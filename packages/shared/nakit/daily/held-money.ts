@@ -40,6 +40,7 @@ const surelyHolds = (balance: EngineBalance, money: MovedMoney): boolean =>
  */
 class Change {
   readonly isOfFree: boolean;
+  readonly isNone: boolean;
   readonly #from: EngineBalance;
   readonly #to: EngineBalance;
   #restMinor: bigint;
@@ -49,11 +50,17 @@ class Change {
     this.#from = from;
     this.#to = to;
     this.#restMinor = freedMinor ?? to.totalMinor - from.totalMinor;
+    this.isNone = this.#restMinor === 0n;
   }
 
   /** Whether the money may have moved between the two. */
   spans(money: MovedMoney): boolean {
     return !surelyHolds(this.#from, money) && lastDayOf(this.#to) >= money.date;
+  }
+
+  /** Whether the money was there already. */
+  follows(money: MovedMoney): boolean {
+    return surelyHolds(this.#from, money);
   }
 
   /** Whether the balance fell, or rose, by at least as much. */
@@ -132,10 +139,19 @@ export interface UnheldMoney {
 
 const size = ({ amountMinor }: MovedMoney) => (amountMinor < 0n ? -amountMinor : amountMinor);
 
+/** What the bank took back of money that a balance holds. */
+const takenBack = ({ takenBackOn, ...money }: MovedMoney): MovedMoney => ({
+  ...money,
+  date: takenBackOn ?? money.date,
+  amountMinor: -money.amountMinor,
+});
+
 /** The money of one company in one currency, by what its accounts' balances tell of it. */
 export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[]): UnheldMoney {
-  const moved = all.filter(({ withPapers, inLira }) => !withPapers && !inLira);
   const mayLack = (money: MovedMoney) => !own.every(({ row }) => surelyHolds(row, money));
+  const moved = all.filter(
+    (money) => !money.withPapers && !money.inLira && (!money.takenBackOn || mayLack(takenBack(money))),
+  );
   const changes = new Map(own.map((account) => [account, changesOf(account)]));
   const found: UnheldMoney = {
     later: [],
@@ -187,10 +203,21 @@ export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[])
         within.find((change) => change.holds(money)) ?? within.find((change) => change.holdsRestOf(money)),
         money,
       );
+    if (money.takenBackOn) continue;
     const isLikely = money.notedOn !== undefined && mayLack({ ...money, date: money.notedOn });
     if (certain && !isLikely) continue;
     if (!newer.length) found.later.push(money);
     else found[certain || held.has(money) ? 'assumed' : 'unseen'].push(money);
+  }
+  for (const { money, newer, within, certain } of asked) {
+    if (!money.takenBackOn || !(certain || held.has(money))) continue;
+    // No money came to balances that stayed the same, and one that fell since may know that it went.
+    const cameAtAll = !within.length || within.some(({ isNone }) => !isNone);
+    const back = takenBack(money);
+    const isGone = newer.some((account) =>
+      changes.get(account)?.some((change) => change.follows(money) && change.holds(back)),
+    );
+    if (cameAtAll && !isGone) found.later.push(back);
   }
   const elsewhere = unborneBy(own, [...found.later, ...found.unseen]);
   const stays = (money: MovedMoney) => !elsewhere.has(money);

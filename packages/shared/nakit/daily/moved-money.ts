@@ -42,6 +42,8 @@ export interface MovedMoney {
   dueDate?: string;
   /** The day on which it was noted, where it is only likely that a movement of another sum before was its money. */
   notedOn?: string;
+  /** The day on which the bank took it back: it is missing only where a balance between the two holds it. */
+  takenBackOn?: string;
   /** When it was recorded. */
   writtenAt: string;
   /** Below zero when it went out. */
@@ -271,6 +273,14 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
           },
         ),
       ),
+    ...records.cheques.flatMap(({ takenBack, ...cheque }) =>
+      takenBack
+        ? moved(cheque, takenBack.cameOn, true, cheque.amountMinor, chequeSource(cheque)).map((money) => ({
+            ...money,
+            takenBackOn: takenBack.on,
+          }))
+        : [],
+    ),
     ...records.cashflowItems
       .filter((item) => cashflowMoney(item) === 'moved' && !ofCheques.has(item.id))
       .flatMap((item) => {

@@ -46,7 +46,7 @@ export const bouncedChequeIssues = (cheques: readonly EngineCheque[]): Issue[] =
       issue(
         'cek_karsiliksiz',
         'uyari',
-        `${chequeTitle(cheque)}: ${formatMoneyMinor(cheque.amountMinor, cheque.currency)} karşılıksız çıktı ve alacak sürüyor. Tahsil ettiğinizde ya da ${cheque.isNote ? 'senedi' : 'çeki'} iade ettiğinizde durumunu işleyin.${cheque.owedToHolder ? ' Ciro ettiğiniz için hamiline de borçlusunuz: nakit planı tutarı bugünün ödemesi sayar. Ödeyince ya da gününü kararlaştırınca aynı tutarda bir ödeme kalemi girin; yerine o geçer.' : ''}${cheque.owedToBank ? ' Vadesinden önce banka ödemişti ve bedelini geri alır: hesabınızdan henüz çıkmadıysa aynı tutarda bir ödeme kalemi girin; nakit planı onu kendiliğinden beklemez.' : ''}`,
+        `${chequeTitle(cheque)}: ${formatMoneyMinor(cheque.amountMinor, cheque.currency)} karşılıksız çıktı ve alacak sürüyor. Tahsil ettiğinizde ya da ${cheque.isNote ? 'senedi' : 'çeki'} iade ettiğinizde durumunu işleyin.${cheque.owedToHolder ? ' Ciro ettiğiniz için hamiline de borçlusunuz: nakit planı tutarı bugünün ödemesi sayar. Ödeyince ya da gününü kararlaştırınca aynı tutarda bir ödeme kalemi girin; yerine o geçer.' : ''}${cheque.owedToBank ? ' Vadesinden önce banka ödemişti ve bedelini geri alır: hesabınızdan henüz çıkmadıysa aynı tutarda bir ödeme kalemi girin; nakit planı onu kendiliğinden beklemez.' : ''}${cheque.takenBack ? ' Tahsil edildi işlendiği için banka parayı geri almış sayılır. Para hiç gelmediyse kaydı önce portföye alıp yeniden karşılıksız işleyin.' : ''}`,
         { subjectId: cheque.id, companyId: cheque.companyId, sources: [chequeSource(cheque)] },
       ),
     );
