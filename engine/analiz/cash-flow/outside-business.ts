@@ -160,6 +160,12 @@ function lenderNamed(
   );
 }
 
+/** What of some income is interest on the money that companies of the group owe, as its accounts are called. */
+export const interestOfLent = (lines: readonly ParsedMizanLine[], lenderOf: LenderOf): ParsedMizanLine[] =>
+  linesUnder(lines, ['642']).filter(
+    (line) => (ownerOf(line) ?? lenderNamed(line, lines, lenderOf)) === 'lent',
+  );
+
 const LENDERS = ['partners', 'lent', 'borrowed'] as const;
 const isLender = (owner: CashOwner): owner is Lender => LENDERS.some((lender) => lender === owner);
 

@@ -51,6 +51,7 @@ import {
   toldAccounts,
   type YearLedger,
 } from '#shared/vergi/adat/year.ts';
+import { interestOfLent } from '../../analiz/cash-flow/outside-business.ts';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
 import { itemOf, unknownAmount } from '../item.ts';
 import type { ChecklistInput, ChecklistItem } from '../records.ts';
@@ -243,19 +244,23 @@ export function affiliateLoans({
   text: string;
   advice: string;
 } | null {
-  const ofGroup = lines.filter(
-    ({ accountCode, accountName }) =>
-      lenderOf(accountCode, accountName, sisterAccounts.includes(accountCode)) === 'lent',
+  const whoseIs = ({ accountCode, accountName }: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>) =>
+    lenderOf(accountCode, accountName, sisterAccounts.includes(accountCode));
+  const lent = owedOn(
+    lines.filter((line) => whoseIs(line) === 'lent'),
+    CURRENT_ACCOUNTS.lent,
   );
-  const lent = owedOn(ofGroup, CURRENT_ACCOUNTS.lent);
   if (!isPositive(lent)) return null;
+  const named = creditSum(interestOfLent(lines, whoseIs), accounts.interestIncome);
   const charged = creditSum(lines, accounts.interestIncome);
-  const booked = isPositive(charged)
-    ? `kaydedilen ${formatTRY(charged.value)} faiz gelirinin (642) bunlara ait olup olmadığı anlaşılamıyor`
-    : 'faiz geliri (642) yok';
+  const booked = isPositive(named)
+    ? `bunlardan ${formatTRY(named.value)} faiz geliri kaydedilmiş. Emsal faizin altında kalan kısım`
+    : isPositive(charged)
+      ? `kaydedilen ${formatTRY(charged.value)} faiz gelirinin (642) bunlara ait olup olmadığı anlaşılamıyor. Faizsiz kullandırılan ödünç para`
+      : 'faiz geliri (642) yok. Faizsiz kullandırılan ödünç para';
   return {
     lent,
-    text: `Grup şirketlerinden, iştiraklerden ve bağlı ortaklıklardan alacak ${formatTRY(lent.value)}; ${booked}. Faizsiz kullandırılan ödünç para örtülü kazanç dağıtımı sayılabilir.`,
+    text: `Grup şirketlerinden, iştiraklerden ve bağlı ortaklıklardan alacak ${formatTRY(lent.value)}; ${booked} örtülü kazanç dağıtımı sayılabilir.`,
     advice:
       'Grup şirketlerinden, iştiraklerden ve bağlı ortaklıklardan alacağın ödünç para olan kısmı için günlük bakiyeler üzerinden emsal faiz hesaplayın; faizi KDV’li faturayla yansıtıp 642 hesabına kaydedin.',
   };

@@ -44,13 +44,15 @@ test('money lent to a company that the program knows as one of the group may be 
       { accountCode: '1361', accountName: 'BORA LOJİSTİK LTD. ŞTİ.', debit: '700' },
       { accountCode: '1362', accountName: 'Cem Nakliyat', debit: '50' },
       { accountCode: '1363', accountName: 'Bora', debit: '50' },
-      { accountCode: '500', credit: '900' },
+      { accountCode: '500', credit: '890' },
+      { accountCode: '6421', accountName: 'Bora Lojistik faiz geliri', credit: '7' },
+      { accountCode: '6422', accountName: 'Mevduat faizi', credit: '3' },
     ],
   });
   const accepted = { acceptWarnings: true, warningReason: 'Deneme verisi' };
   const { id: runId } = await owner.call('analiz.baslat', { trialBalanceId, jobId: 'analiz', ...accepted });
-  const told = expect.stringContaining(
-    'Grup şirketlerinden, iştiraklerden ve bağlı ortaklıklardan alacak 700,00',
+  const told = expect.stringMatching(
+    /Grup şirketlerinden, iştiraklerden ve bağlı ortaklıklardan alacak 700,00.*bunlardan 7,00.*kaydedilmiş/,
   );
   const checklist = await owner.call('analiz.kapanisKontrol', { runId });
   const risks = await owner.call('uyum.vergiRiski', { runId });
