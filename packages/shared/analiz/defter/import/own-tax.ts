@@ -6,6 +6,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf, matchColumn } from './layout.ts';
+import { OF_MARKETPLACE } from './sold-orders.ts';
 import { payoutIn } from './taken-off.ts';
 import { isShareOf } from './told-columns.ts';
 import { type KindColumn, kindColumns, shares, TAX_OF_INCOME, taxedColumns } from './wide-columns.ts';
@@ -110,6 +111,7 @@ function withTaxPlaced(sheet: SheetData, headerRow: number, tax: number): SheetD
     const isSellers =
       whole &&
       payout?.isPassedOn &&
+      headings.some((heading) => OF_MARKETPLACE.test(normalizeImportText(heading))) &&
       !kinds.some(
         ({ column, category }) => parts.includes(column) && (category === 'kira' || category === 'personel'),
       );

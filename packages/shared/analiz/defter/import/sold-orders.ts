@@ -12,7 +12,7 @@ const isOrder = (cell: Cell) =>
     normalizeImportText(cell),
   );
 /** What a marketplace keeps, and what it hands over. */
-const OF_MARKETPLACE = /\b(?:komisyon|hakedis|pazar ?yeri)/;
+export const OF_MARKETPLACE = /\b(?:komisyon|hakedis|pazar ?yeri)/;
 
 const OF_CUSTOMER = /\b(?:musteri|alici|customer|buyer)/;
 const OF_SUPPLIER = /\b(?:tedarikci|satici|uretici|toptanci|supplier|vendor|seller)/;

@@ -828,6 +828,8 @@ const CASH_LEFT =
   /^(?:(?:gunluk|aylik) )?(?:kalan|fark|bakiye|kasa|elde|ele gecen|devir|devreden|teslim ed\w*)\b/;
 /** What didn't come there may have been sold through somebody who pays later. */
 const AT_BANK = /^(?:hesaba|bankaya) /;
+/** Of what was paid by card a bank keeps less. */
+const MOST_CHARGED = 0.05;
 const MOST_COLUMNS = 10;
 
 /** What a heading says where the tax stands behind what was received. */
@@ -897,7 +899,10 @@ function toldByResult(
       // Cash that is gone may have been taken by an owner.
       const text = headings[one.column] ?? '';
       const isCost = isKnown(one) || PLAIN_COST.test(text) || isOrdinaryCost(text);
-      if (!isCost && isSpent(way, at) && (CASH_LEFT.test(heading) || AT_BANK.test(heading)))
+      const sum = dated.reduce((all, row) => all + minorIn(row, one.column), 0);
+      const isSoldElsewhere =
+        AT_BANK.test(heading) && sum > MOST_CHARGED * left.reduce((all, value) => all + value, 0);
+      if (!isCost && isSpent(way, at) && (CASH_LEFT.test(heading) || isSoldElsewhere))
         return { ...proven, isProven: false, isAssumed: true as const };
       // What is left of a ticket's price goes to whose ticket it is.
       return OWED_ON.test(heading) ? { ...proven, isProven: false } : proven;
