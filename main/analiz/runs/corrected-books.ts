@@ -27,6 +27,15 @@ const monthIn = ({ months }: Reading, month: string): MonthOfBooks =>
 const isSameSource = ({ books: a }: Reading, { books: b }: Reading) =>
   a !== undefined && a.database === b?.database && a.firm === b.firm;
 
+/** Whether the books before a trial balance's period were read later and corrected by then: it carried on what they held earlier. */
+export function correctedBefore(mizan: TrialBalanceRow, before: TrialBalanceRow): boolean {
+  const [own, earlier] = [readingOf(mizan), readingOf(before)];
+  if (!own || !earlier || earlier.readAt <= own.readAt || !isSameSource(own, earlier)) return false;
+  return earlier.months.some(({ month, mark }) =>
+    own.months.some((one) => one.month === month && !one.closes && one.mark !== mark),
+  );
+}
+
 /** For the user: what the program's books say otherwise now than when this trial balance was read. */
 export function correctedBooks(db: Db, trialBalanceId: string | null): string | null {
   const mizan = trialBalanceId ? findById({ db }, trialBalances, trialBalanceId) : undefined;

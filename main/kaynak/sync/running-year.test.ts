@@ -675,6 +675,28 @@ test.each([
   },
 );
 
+test('VAT of an invoice that came late is carried into the next month, though only its own was read anew', async () => {
+  const january: Voucher = ['2026-01-20', 'M', { '153': 50, '191': 10, '320': -60 }];
+  const february: Voucher = ['2026-02-20', 'M', { '770': 5, '191': 1, '320': -6 }];
+  const books = await office('2026-03-05T09:00:00Z', OPENING, january, february);
+  const { owner, companyId, sourceId, core } = books;
+  const days = { companyId, year: 2026, interimMonths: 1 };
+  const months = [
+    await owner.call('periods.create', { ...days, startDate: '2026-01-01', endDate: '2026-01-31' }),
+    await owner.call('periods.create', { ...days, startDate: '2026-02-01', endDate: '2026-02-28' }),
+  ];
+  const read = async ({ id: periodId }: { id: string }) => {
+    await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+    await books.derived();
+  };
+  for (const month of months) await read(month);
+  core.setNow('2026-03-06T09:00:00Z');
+  books.book(OPENING, january, ['2026-01-31', 'M', { '153': 20, '191': 4, '320': -24 }], february);
+  for (const month of months.slice(0, 1)) await read(month);
+  const [estimate] = await owner.call('beyanname.liste', { companyId, kinds: ['kdv1'] });
+  expect(estimate).toMatchObject({ periodLabel: '2026-02', totals: { devredenMinor: 15_00 } });
+});
+
 test('VAT that buyers withheld last year is none of the seller’s, though the new year no longer names its account', async () => {
   const books = await office(
     '2026-02-01T09:00:00Z',

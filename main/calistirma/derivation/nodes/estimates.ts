@@ -70,6 +70,7 @@ import { formatMoneyMinor } from '#shared/text/display.ts';
 import { financeByActivity } from '#shared/vergi/corporation-kinds.ts';
 import { WITHHELD_VAT_ACCOUNTS } from '#shared/vergi/kdv/carried.ts';
 import { KV_KODLARI } from '#shared/vergi/parameter-codes.ts';
+import { correctedBefore } from '../../../analiz/runs/corrected-books.ts';
 import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
 import { vatNettedWith } from '../../../beyanname/records/netted-with.ts';
 import { oncekiGeciciVergi } from '../../../beyanname/records/provisional-tax.ts';
@@ -414,7 +415,9 @@ export const vatNode = estimateNode({
     };
     const filed = filedCarry(books);
     if (filed) return withCarried({ tutar: filed.devreden, kaynak: filed.source });
-    const netted = journalId ? carriedByMonths(books, mizan, journalId) : null;
+    const earlier = periodBefore(books.db, books.period)?.mizan;
+    const isCorrected = earlier !== undefined && correctedBefore(mizan, earlier);
+    const netted = journalId && !isCorrected ? carriedByMonths(books, mizan, journalId) : null;
     if (netted) return withCarried(netted.carried, netted.isDoubted);
     if (opened) return withCarried(opened);
     const neverOpened = [printed, ...(previous ? [previous.lines] : [])].every(lacksEquity);

@@ -55,7 +55,7 @@ export interface HeldBooks {
   until: string | null;
   /** How the balances began: with a voucher, with what earlier books carried over, with capital, or with nothing. */
   opening: 'fis' | 'devir' | 'kurulus' | null;
-  /** Its months without the opening, and those of the year before as far as the source holds them. None of readings from before they were kept. */
+  /** Its months without the opening, and those before them, back to last year's, as far as the source holds them. None of readings from before they were kept. */
   months?: MonthOfBooks[];
   /** The journal that was read; its opening lines tell the balances. */
   journalId: string | null;

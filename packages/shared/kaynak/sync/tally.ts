@@ -278,7 +278,7 @@ export class JournalTally {
 
   #book({ accountCode, date, lineClass, debit, credit, counts }: TalliedLine, times: 1 | -1 = 1): void {
     this.counts[lineClass] += times;
-    if (lineClass === 'normal' && (counts === 'mizan' || (counts && this.#isLastYear(date))))
+    if (lineClass === 'normal' && (counts === 'mizan' || (counts && this.#isShortlyBefore(date))))
       this.#bookMonth(date.slice(0, 7), accountCode, (debit - credit) * times);
     if (counts)
       addTo(this.#sumsOf(accountCode, date, lineClass), {
@@ -288,11 +288,18 @@ export class JournalTally {
       });
   }
 
-  /** Corrections of the year before come with the new one's books. Without types its opening would be among them. */
-  #isLastYear(date: string): boolean {
+  /**
+   * Corrections of the year's earlier months and of the year before come with a period's own books. Without types their
+   * openings would be among them.
+   */
+  #isShortlyBefore(date: string): boolean {
     const { periodStart, yearStart = periodStart, openingValues } = this.rule;
-    const [month, first] = [monthOf(date), monthOf(yearStart)];
-    return openingValues.length > 0 && month < first && month >= addMonths(first, -MONTHS_OF_A_YEAR);
+    const month = monthOf(date);
+    return (
+      openingValues.length > 0 &&
+      month < monthOf(periodStart) &&
+      month >= addMonths(monthOf(yearStart), -MONTHS_OF_A_YEAR)
+    );
   }
 
   #bookMonth(month: string, code: string, net: number): void {
