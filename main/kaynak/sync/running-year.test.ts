@@ -587,23 +587,26 @@ test('a discount that an invoice names bears no VAT', async () => {
   expect(await books.estimates()).toMatchObject({ kdv1: { matrahMinor: 95_000_00 } });
 });
 
-test.each(['391.02', '136.01', '192.01'])(
-  'VAT that the buyer withholds is none of the seller’s: on %s',
-  async (account) => {
-    const books = await office(
-      '2026-03-01T09:00:00Z',
-      OPENING,
-      ['2026-01-15', null, { '120': 102_000, '600': -100_000, '391.01': -20_000, [account]: 18_000 }],
-      ['2026-01-31', 'M', { '391.01': 20_000, [account]: -18_000, '360': -2000 }],
-      ['2026-02-16', 'M', { '153': 5000, '191': 1000, '320': -6000 }],
-    );
-    for (const code of ['136.01', '192.01']) books.nameAccount(code, 'Tevkif edilen KDV');
-    await books.sync();
-    expect(await books.estimates()).toMatchObject({
-      kdv1: { hesaplananMinor: 2000_00, odenecekMinor: 2000_00, devredenMinor: 1000_00 },
-    });
-  },
-);
+test.each([
+  ['391.02', 'Tevkif edilen KDV'],
+  ['136.01', 'Tevkif edilen KDV'],
+  ['192.01', 'Tevkif edilen KDV'],
+  ['136.01', 'Tevkifattan İade Alınacak KDV'],
+  ['192.01', 'Tevkifattan İade Alınacak KDV'],
+])('VAT that the buyer withholds is none of the seller’s: on %s “%s”', async (account, name) => {
+  const books = await office(
+    '2026-03-01T09:00:00Z',
+    OPENING,
+    ['2026-01-15', null, { '120': 102_000, '600': -100_000, '391.01': -20_000, [account]: 18_000 }],
+    ['2026-01-31', 'M', { '391.01': 20_000, [account]: -18_000, '360': -2000 }],
+    ['2026-02-16', 'M', { '153': 5000, '191': 1000, '320': -6000 }],
+  );
+  for (const code of ['136.01', '192.01']) books.nameAccount(code, name);
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({
+    kdv1: { hesaplananMinor: 2000_00, odenecekMinor: 2000_00, devredenMinor: 1000_00 },
+  });
+});
 
 test('VAT that buyers withheld in December is no part of what it carries on, though it is netted in January', async () => {
   const books = await office(

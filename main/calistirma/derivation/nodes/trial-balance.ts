@@ -11,7 +11,7 @@ import { ESTIMATE_ACCOUNTS, TURET_HESAPLAR } from '#shared/beyanname/estimates/a
 import { ZERO } from '#shared/money/decimal.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { isWithheldVat } from '#shared/vergi/kdv/carried.ts';
-import { vatNettedWith } from '../../../beyanname/records/netted-with.ts';
+import { namedByVouchers, vatNettedWith } from '../../../beyanname/records/netted-with.ts';
 import type { Db } from '../../../db/connection.ts';
 import { periodBefore, turnoversGoOnFrom } from '../../../db/stores/analiz/own-turnovers.ts';
 import {
@@ -46,7 +46,8 @@ export const mizanIzi = (
  * program's books opened is no movement, nor is what they took back or moved to another sub-account.
  */
 export function mizanLines(db: Db, mizan: TrialBalanceRow): ParsedMizanLine[] {
-  const lines = linesWithMovements(linesOfAccounts(db, mizan.id, ESTIMATE_ACCOUNTS));
+  const printed = linesWithMovements(linesOfAccounts(db, mizan.id, ESTIMATE_ACCOUNTS));
+  const lines = namedByVouchers(db, mizan, printed);
   if (!hasMovementTotals(db, mizan)) return lines.map(({ debitTotal: _, creditTotal: __, ...line }) => line);
   const journalId = heldBooks(mizan)?.journalId;
   const noMovements = [

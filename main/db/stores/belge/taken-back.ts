@@ -48,6 +48,22 @@ export const postedAccounts = (
       WHERE import_id = ${journalId} AND ${inList(mainCode, mainCodes)} AND line_class = 'normal' AND ${counted}`)
     .map(({ code }) => code);
 
+/** Those of the accounts that invoices debit with a part of the VAT that they reckon. */
+export const invoicedWithVat = (db: Db, journalId: string, accountCodes: readonly string[]): string[] =>
+  db
+    .all<{ code: string }>(sql`
+      SELECT DISTINCT account_code AS code FROM (
+        SELECT account_code, debit_minor,
+          sum(iif(main_code = '391', credit_minor, 0)) OVER voucher AS reckoned,
+          sum(iif(main_code IN ('190', '191'), credit_minor, 0)) OVER voucher AS netted
+        FROM ${journalLines}
+        WHERE import_id = ${journalId} AND ${inList(mainCode, VAT_ACCOUNTS)} AND line_class = 'normal'
+        WINDOW voucher AS (PARTITION BY tx_date, voucher_type, voucher_no)
+      ) AS ${journalLines}
+      WHERE ${inList(journalLines.accountCode, accountCodes)} AND debit_minor > 0 AND reckoned >= debit_minor
+        AND netted = 0`)
+    .map(({ code }) => code);
+
 /** What the lines leave on 190 to be carried on once all of their VAT is netted; null while it isn't. */
 export function heldOnceNetted(
   db: Db,

@@ -1,15 +1,32 @@
 import { postedCode } from '../../analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { debitNetOf, linesUnder } from '../../analiz/tablolar/lines/sums.ts';
+import { debitNetOf, isUnder } from '../../analiz/tablolar/lines/sums.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { foldChars } from '../../text/folding.ts';
-import { isVatRefund } from '../../vergi/kdv/carried.ts';
+import { isVatRefund, WITHHELD_VAT_ACCOUNTS } from '../../vergi/kdv/carried.ts';
 import { creditLessDebit, creditMovement, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
 import { isNetted } from './vat-netting.ts';
 
 const { devredenKdv, indirilecekKdv, hesaplananKdv } = TURET_HESAPLAR.value;
 
-const WITHHELD = 'Tevkif edilen KDV';
+type Account = Pick<ParsedMizanLine, 'accountCode' | 'accountName'>;
+
+/** By its name an account of refunds, though what buyers withhold may be booked there. */
+export const mayHoldWithheld = (line: Account): boolean =>
+  isUnder(line.accountCode, WITHHELD_VAT_ACCOUNTS) &&
+  isVatRefund(line) &&
+  /tevkif/.test(foldChars(line.accountName));
+
+/** The lines, with the accounts of these codes named for what buyers withhold. */
+export const namedWithheld = <Line extends Account>(
+  lines: readonly Line[],
+  codes: ReadonlySet<string>,
+): readonly Line[] =>
+  codes.size
+    ? lines.map((line) =>
+        codes.has(postedCode(line)) ? { ...line, accountName: 'Tevkif edilen KDV' } : line,
+      )
+    : lines;
 
 /**
  * “Tevkifattan İade Alınacak KDV” mostly holds refunds, which 190 or 191 gave and the state owes until it pays. Some sellers
@@ -36,15 +53,7 @@ export function namedByUse(
     return isNetted(leaves) ? balance.isZero() && !own.isZero() : before !== null && own.gt(given);
   };
   const codes = new Set(
-    linesUnder(leaves, ['136', '192'])
-      .filter(
-        (line) => isVatRefund(line) && /tevkif/.test(foldChars(line.accountName)) && isNettedMonthly(line),
-      )
-      .map(postedCode),
+    leaves.filter((line) => mayHoldWithheld(line) && isNettedMonthly(line)).map(postedCode),
   );
-  const named = (all: readonly ParsedMizanLine[]) =>
-    codes.size
-      ? all.map((line) => (codes.has(postedCode(line)) ? { ...line, accountName: WITHHELD } : line))
-      : all;
-  return [named(lines), before && named(before)];
+  return [namedWithheld(lines, codes), before && namedWithheld(before, codes)];
 }

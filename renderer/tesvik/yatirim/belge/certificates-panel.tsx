@@ -8,6 +8,7 @@ import {
   tesvikCertificateStatus,
 } from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import { TESVIK_CERTIFICATE_STATUS_LABELS } from '#shared/tesvik/yatirim/records.ts';
+import { valueKey } from '#shared/text/folding.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import { useUrlFilters } from '../../../app/context/url-filters.ts';
@@ -94,7 +95,9 @@ export function CertificatesPanel({ includeArchived }: { includeArchived: boolea
           certificate={detail}
           others={(query.data ?? []).flatMap(({ companyId: owner, certificateNo }) =>
             // One in the archive may bear the same number.
-            owner === detail.companyId && certificateNo !== detail.certificateNo ? certificateNo : [],
+            owner === detail.companyId && valueKey(certificateNo) !== valueKey(detail.certificateNo)
+              ? certificateNo
+              : [],
           )}
           onClose={() => setImporting(false)}
         />
