@@ -101,6 +101,7 @@ export interface CashflowInput {
   vatRate: Decimal | null;
   revaluedLoans?: readonly RevaluedLoan[] | undefined;
   revaluedCash?: readonly RevaluedCash[] | undefined;
+  /** None without vouchers. */
   cashlessMoves?: readonly CashlessMove[] | undefined;
   /** Accounts of other receivables and debts that are another company's of the group. */
   groupAccounts?: readonly KnownAccount[] | undefined;
@@ -313,7 +314,7 @@ export function buildIndirectCashflow({
       ...(leased.isZero() ? [] : [leasedNote(leased)]),
       ...(cashless(() => true).sources.length ? [CASHLESS_NOTE] : []),
       ...(restatedIn(sheet, opening) ? [RESTATED_NOTE] : []),
-      ...unnamedResults(lines, outside, renewalFund),
+      ...unnamedResults(lines, outside, renewalFund, cashlessMoves ? undefined : lenderOf),
     ],
   };
 }

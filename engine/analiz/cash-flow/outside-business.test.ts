@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { trialBalance } from '#shared/analiz/tablolar/testing/trial-balance.ts';
 import { lenderFinder } from './current-accounts.ts';
-import { outsideBusiness } from './outside-business.ts';
+import { outsideBusiness, unnamedResults } from './outside-business.ts';
 
 test.each([
   ['679', 'Araç satış kârı', 'fixedAssets'],
@@ -24,17 +24,21 @@ test.each([
 });
 
 test.each([
-  ['Ada Lojistik faiz geliri', 'lent'],
-  ['Ada Lojistik A.Ş.', 'lent'],
-  ['Grup faiz gelirleri', 'lent'],
-  ['Ada Enerji faiz geliri', undefined],
-  ['Ada Bank mevduat faizi', undefined],
-])('interest that was added to a sister company’s account is known by “%s”', (accountName, owner) => {
+  ['Ada Lojistik faiz geliri', 'lent', 0],
+  ['Ada Lojistik A.Ş.', 'lent', 0],
+  ['Grup faiz gelirleri', 'lent', 0],
+  ['Ada Enerji faiz geliri', undefined, 1],
+  ['Faiz gelirleri', undefined, 1],
+  ['Ada Bank mevduat faizi', undefined, 0],
+])('interest that was added to a sister company’s account is known by “%s”', (accountName, owner, notes) => {
   const names: Record<string, string> = { 13301: 'Ada Lojistik A.Ş. ödünç', 64201: accountName };
   const lines = trialBalance({ 102: 50, 13301: 150, 500: -100, 64201: -100 }).map((line) => ({
     ...line,
     accountName: names[line.accountCode] ?? line.accountName,
   }));
-  const owned = Object.entries(outsideBusiness(lines, null, lenderFinder([lines])));
-  expect(owned.find(([, { value }]) => !value.isZero())?.[0]).toBe(owner);
+  const lenderOf = lenderFinder([lines]);
+  const outside = outsideBusiness(lines, null, lenderOf);
+  expect(Object.entries(outside).find(([, { value }]) => !value.isZero())?.[0]).toBe(owner);
+  const noFund = { put: outside.cash, used: outside.cash };
+  expect(unnamedResults(lines, outside, noFund, lenderOf)).toHaveLength(notes);
 });

@@ -379,11 +379,38 @@ const UNNAMED_CASH_EXCHANGE =
 const UNNAMED_SALE =
   'Kayıttan çıkan duran varlıkların satış kârı veya zararı hesap adlarından anlaşılmıyor: 679 veya 689 hesabındaysa yatırımdan gelen para işletme tutarında görünür.';
 
+const UNNAMED_INTEREST =
+  'Grup şirketleriyle faiz hesap adlarından anlaşılmıyor: cari hesaplarına eklendiyse nakit hareketi değildir, ama işletme tutarına ve o hesapların değişimine girer. “Grup faiz geliri” veya “Grup faiz gideri” adlı bir alt hesapta izlendiğinde ayrılır.';
+
+/** Interest that may have been added to what companies of the group owe or lent. */
+function mayBeGroupInterest(lines: readonly ParsedMizanLine[], lenderOf: LenderOf): boolean {
+  const ofFirms = LENDERS.flatMap((lender) =>
+    linesOfLender(lines, lender, lenderOf).filter(
+      ({ accountName }) => lender !== 'partners' || typeInTitle(accountName),
+    ),
+  );
+  const isOfBanks = (name: string) => [LOAN, OWN_CASH].some((words) => words.test(name));
+  return linesUnder(lines, ['642', ...FINANCE]).some((line) => {
+    const [amount, name] = [resultOn(line), foldChars(line.accountName)];
+    const side = amount.isNegative() ? 'credit' : 'debit';
+    return (
+      !amount.isZero() &&
+      INTEREST.test(name) &&
+      !isOfBanks(name) &&
+      !ownerOf(line) &&
+      !lenderNamed(line, lines, lenderOf) &&
+      bookedOn(ofFirms, side).greaterThanOrEqualTo(amount.abs())
+    );
+  });
+}
+
 /** What the accounts' names leave open. */
 export function unnamedResults(
   lines: readonly ParsedMizanLine[],
   { cash, debts, fixedAssets }: Record<CashOwner, BookedAmount>,
   { put }: RenewalFund,
+  /** None where vouchers tell whose interest it is. */
+  lenderOf?: LenderOf,
 ): string[] {
   const holds = (accounts: readonly string[]) =>
     linesUnder(lines, accounts).some((line) => !ownerOf(line) && !resultOn(line).isZero());
@@ -394,5 +421,6 @@ export function unnamedResults(
     ...(debts.value.isZero() && foreignDebt && holds(EXCHANGE_RESULTS) ? [UNNAMED_EXCHANGE] : []),
     ...(cash.value.isZero() && foreignCash && holds(EXCHANGE_RESULTS) ? [UNNAMED_CASH_EXCHANGE] : []),
     ...(wasSold && holds(['679', '689']) ? [UNNAMED_SALE] : []),
+    ...(lenderOf && mayBeGroupInterest(lines, lenderOf) ? [UNNAMED_INTEREST] : []),
   ];
 }

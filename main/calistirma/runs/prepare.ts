@@ -29,7 +29,7 @@ import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { packedLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { cashlessMoves } from '../../db/stores/belge/cashless-moves.ts';
-import { incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
+import { heldBooks, incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { revaluedCash } from '../../db/stores/belge/revalued-cash.ts';
 import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
@@ -145,7 +145,7 @@ function* preparationInSteps(
       earlierBalances: earlierBalances(db, period, marks),
       revaluedLoans: revaluedLoans(db, trialBalance),
       revaluedCash: revaluedCash(db, trialBalance),
-      cashlessMoves: cashlessMoves(db, trialBalance),
+      ...(heldBooks(trialBalance)?.journalId && { cashlessMoves: cashlessMoves(db, trialBalance) }),
       groupAccounts: groupAccounts(db, id, period),
       sisterAccounts: sisterAccounts(db, period, linesOfAccounts(db, id, OTHER_CURRENT_ACCOUNTS)),
       options: { acceptWarnings },
