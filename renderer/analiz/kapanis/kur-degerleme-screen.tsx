@@ -68,7 +68,11 @@ const OPTION_FIELDS = [
 
 const taslakOf = (lines: readonly Line[]): EditRow[] =>
   lines
-    .filter(({ status, foreignAmount }) => status !== 'kapsam_disi' || foreignAmount !== null)
+    .filter(
+      ({ status, foreignAmount, currencySource }) =>
+        // That an account is kept in lira is an answer, too: it would be asked for again.
+        status !== 'kapsam_disi' || foreignAmount !== null || currencySource === 'girdi',
+    )
     .map(({ accountCode, currency, currencySource, foreignAmount }) => ({
       accountCode,
       currency: (currencySource === 'girdi' && currency) || '',

@@ -38,6 +38,16 @@ test('the checklist leads to the revaluation, where a foreign amount gives the e
   expect((await screen.findByText('Kambiyo Kârları')).closest('tr')?.textContent).toContain('2.000,00');
 });
 
+test('an account that is said to be kept in lira stays so when the revaluation is saved again', async () => {
+  const { press, type } = await open('/analiz/kur-degerleme');
+  await type('Eklenecek hesabın kodu', '120');
+  await press('Hesap ekle');
+  await type('120 döviz cinsi', 'try');
+  await press('Kaydet');
+  await screen.findByText('Kapsam dışı');
+  expect(screen.getByRole('textbox', { name: '120 döviz cinsi' })).toHaveProperty('value', 'TRY');
+});
+
 test("a month's plan takes its cost as a percentage", async () => {
   const { press, type } = await open('/analiz/gelir-gider-plani');
   await press(/^Mart \d{4}$/);
