@@ -30,7 +30,7 @@ export interface Part {
 const MOST_NAMED = 8;
 
 /** The largest of them with their sums; what differs by its month or number alone is one. */
-function named(parts: readonly Part[]): string {
+function namesOf(parts: readonly Part[]): string {
   const sums = [...Map.groupBy(parts, ({ name }) => nameKey(name)).values()]
     .map((some) => ({
       name: some[0]?.name ?? '',
@@ -112,12 +112,19 @@ export function countedAs(
   kinds: readonly KindColumn[],
 ): CountedAs[] {
   const headings = rows[headerRow] ?? [];
-  const ofColumns = isReadByKinds(headings, mapping, kinds) ? kinds.map(({ heading }) => heading) : [];
+  const sums = [mapping.amount, mapping.expenseAmount];
+  const own = isReadByKinds(headings, mapping, kinds)
+    ? kinds.filter(({ column }) => !sums.includes(column))
+    : [];
   const nameOf = ({ kind, description, amountMinor, vatMinor }: ImportedEntry): string => {
-    const own = ofColumns.find((heading) => description === heading || description.endsWith(` · ${heading}`));
-    if (own) return own;
+    const named = own.find(({ heading }) => description === heading || description.endsWith(` · ${heading}`));
+    if (named) return named.heading;
     const { amount = -1, expenseAmount } = mapping;
-    const heading = cellText(headings[SALES_KINDS.includes(kind) ? amount : (expenseAmount ?? amount)]);
+    const isReceived = SALES_KINDS.includes(kind);
+    // The only column of its side was summed up to itself.
+    const [only, another] = own.filter((one) => one.kind && SALES_KINDS.includes(one.kind) === isReceived);
+    const heading =
+      only && !another ? only.heading : cellText(headings[isReceived ? amount : (expenseAmount ?? amount)]);
     // In a list of invoices their VAT proves them, whoever wrote them.
     const isInvoice = expenseAmount === undefined && vatMinor !== 0 && isVatOf(vatMinor, amountMinor);
     return heading && (isInvoice || description === BOOK_ENTRY_KIND_DEFS[kind].label) ? heading : description;
@@ -128,8 +135,8 @@ export function countedAs(
   return [
     ...[...Map.groupBy(entries, ({ kind }) => kind)].map(([kind, some]) => ({
       kind,
-      names: named(partsOf(some)),
+      names: namesOf(partsOf(some)),
     })),
-    ...(left.length ? [{ kind: null, names: named(left) }] : []),
+    ...(left.length ? [{ kind: null, names: namesOf(left) }] : []),
   ];
 }

@@ -241,6 +241,37 @@ export function withVatBetween(sheet: SheetData): SheetData {
     : withColumns(sheet, headerRow, [{ heading: 'KDV', cellOf: (row) => taxOf(row, base)?.toNumber() }]);
 }
 
+/** Goods and costs may have their VAT in a column each: the last of a side gets what they come to. */
+export const withSideVatsSummed = (sheet: SheetData): SheetData =>
+  withVatsSummed(withVatsSummed(sheet, 'sales'), 'costs');
+
+function withVatsSummed(sheet: SheetData, side: 'sales' | 'costs'): SheetData {
+  const headerRow = datedHeadingsOf(sheet.rows);
+  const named = (sheet.rows[headerRow] ?? []).flatMap((heading, column) =>
+    sideOfVat(heading) === side ? [column] : [],
+  );
+  const last = named.at(-1);
+  if (last === undefined || named.length < 2) return sheet;
+  const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? D(0);
+  const sumIn = (row: Row, columns: readonly number[]): Decimal =>
+    columns.reduce((sum, column) => sum.plus(numberIn(row, column)), D(0));
+  const below = sheet.rows.slice(headerRow + 1);
+  // "İndirilecek KDV" may be what the others make already.
+  const isSum = (one: number) => {
+    const others = named.filter((column) => column !== one);
+    return below.every((row) => numberIn(row, one).eq(sumIn(row, others)));
+  };
+  const parts = named.filter((column) => !isSum(column));
+  const summed = (row: Row): Row =>
+    Array.from({ length: Math.max(row.length, last + 1) }, (_, column) =>
+      column === last ? sumIn(row, parts).toNumber() : named.includes(column) ? undefined : row[column],
+    );
+  const rows = sheet.rows.map((row, at) =>
+    at > headerRow && named.some((column) => cellText(row[column])) ? summed(row) : row,
+  );
+  return parts.length ? { ...sheet, rows } : sheet;
+}
+
 /**
  * Names the VAT where it is a rate's share of the amount, and a third column what both come to, or "Vergiler" heads it: in a
  * table of a year's months these are the taxes that were paid.

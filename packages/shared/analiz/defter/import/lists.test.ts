@@ -119,6 +119,21 @@ test.each([
     'Tarih;Açıklama;Giriş;Çıkış\n01.03.2025;Satış;1.500;\n02.03.2025;Satış KDV;300;\n03.03.2025;Kira;;900\n03.03.2025;KDV;;180\n26.03.2025;KDV;;70\n31.03.2025;Kasa mevcudu;650;',
     ['gelir 1500 %20=300', 'gider 900 %20=180'],
   ],
+  [
+    'goods and costs have their VAT in a column each',
+    'Tarih;Belge No;Açıklama;Alış;Alış KDV;Gider;Gider KDV;Satış;Satış KDV\n01.03.2025;1;Mal;100;10;;;;\n02.03.2025;2;Kira;;;200;40;;\n03.03.2025;3;Mal;;;;;500;50',
+    ['emtia_alis 100 %10=10', 'gider 200 %20=40', 'emtia_satis 500 %10=50'],
+  ],
+  [
+    'what was paid by card is a part of the sales before it',
+    'Tarih;Toplam Satış;Nakit;K.Kartı;Havale;Kira\n01.03.2025;1.500;900;500;100;70\n02.03.2025;2.500;1.000;1.500;0;0',
+    ['gelir 1500', 'gider 70', 'gelir 2500'],
+  ],
+  [
+    'what a taxi’s owner took is what the costs left, and fuel behind the takings is one of them',
+    'Tarih;Günlük Hasılat;LPG;HGS;Patron\n01.03.2025;1.500;200;50;1.250\n02.03.2025;2.500;300;0;2.200',
+    ['gelir 1500', 'gider 200', 'gider 50', 'gelir 2500', 'gider 300'],
+  ],
 ])('%s', (_, list, said) => {
   const parsed = read(list);
   expect(parsed.said.map((one) => one.slice(6))).toEqual(said);
@@ -1606,6 +1621,12 @@ test('rows whose total isn’t what was read of them ask first', () => {
   const invoices =
     'Tarih;Fatura No;KDV Matrahı;KDV’siz Satış;KDV;Genel Toplam\n05.03.2025;1;100;;20;120\n06.03.2025;2;100;50;20;170';
   expect(read(invoices, 'emtia_satis').doubts).toEqual([expect.stringContaining('ilki 3. satır')]);
+});
+
+test('a side’s total that holds more than was read of its columns asks first', () => {
+  const list =
+    'Tarih;Ciro;Maaş;Vergi;Gider Toplamı\n01.03.2025;4.000;480;270;750\n02.03.2025;7.000;720;0;720';
+  expect(read(list).doubts.join()).toContain('1 satırda (ilki 2. satır)');
 });
 
 test('a cost beside fees that have a tax of their own isn’t left out without a word', () => {

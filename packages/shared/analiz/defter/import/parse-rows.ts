@@ -419,7 +419,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `“${paidMore}” sütunu her satırda okunan tutardan fazla: işin bedeli başka bir sütunda olabilir. Öyleyse “Tutar” için onu seçin.`,
     );
-  const otherTotals = rowsWithOtherTotal(rows, rules.headerRow, result.entries);
+  const otherTotals = rowsWithOtherTotal(rows, rules.headerRow, result.entries, isByKinds);
   if (otherTotals.length)
     result.doubts.push(
       `${formatInteger(otherTotals.length)} satırda (ilki ${formatInteger(otherTotals[0] ?? 0)}. satır) “Toplam” sütunu okunan tutarları tutmuyor: bir sütun okunmamış ya da iki kez sayılmış olabilir.`,

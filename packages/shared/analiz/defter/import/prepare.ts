@@ -17,6 +17,7 @@ import {
   withProvenBase,
   withProvenVat,
   withReceivedNamed,
+  withSideVatsSummed,
   withSumNamed,
   withVatBetween,
 } from './headings.ts';
@@ -74,6 +75,7 @@ export function prepareBookSheets(
     withTillBases,
     withExemptBase,
     withRateSums,
+    withSideVatsSummed,
     withVatBetween,
     withNetAmounts,
     withProvenBase,

@@ -7,6 +7,9 @@ import type { ImportedEntry } from './parse-rows.ts';
 
 const ROW_TOTAL =
   /^(?:(?:genel|satir|aylik|gunluk|fatura|belge) )?toplam(?:i| tutar| tl| maliyet\w*| gider\w*)?$/;
+/** What a side comes to in a list with a column for each kind. */
+const SIDE_TOTAL =
+  /^(?:toplam (?:gelir|gider|masraf|satis|hasilat|ciro)|(?:gelir|gider|masraf|satis)(?:ler|lar)? toplam)\w*$/;
 /** What others pay through the business, and what rounding adds. */
 const PASSED_ON =
   /\b(?:konaklama vergisi|oiv|ozel iletisim vergisi|yuvarlama|bahsis|depozito|harc\w*|damga vergisi|degerli kagit)\b/;
@@ -37,11 +40,15 @@ export function rowsWithOtherTotal(
   rows: readonly Row[],
   headerRow: number,
   entries: readonly ImportedEntry[],
+  isByKinds: boolean,
 ): number[] {
-  const headings = (rows[headerRow] ?? []).map(normalizeImportText);
+  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
   // Beside a base that its VAT proved, "Satış tutarı" is the whole.
   const column = headings.findLastIndex(
-    (heading) => ROW_TOTAL.test(heading) || (heading === 'satis tutari' && headings.includes('matrah')),
+    (heading) =>
+      ROW_TOTAL.test(heading) ||
+      (isByKinds && SIDE_TOTAL.test(heading)) ||
+      (heading === 'satis tutari' && headings.includes('matrah')),
   );
   if (column < 0) return [];
   const passedOn = headings.flatMap((heading, at) => (PASSED_ON.test(heading) ? [at] : []));

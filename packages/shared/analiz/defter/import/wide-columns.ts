@@ -83,9 +83,9 @@ export interface KindColumn {
 /** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
 /** How something was paid: part of an amount, where there is one. */
 export const PAID_BY =
-  /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
+  /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka|(?:k |kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
 export const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam(?!a(?:si)?\b)\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|teslim|birikmis|birikimli|kumulatif|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|kilo|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam(?!a(?:si)?\b)\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|yas|yasi|teslim|birikmis|birikimli|kumulatif|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|kilo|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b/;
 /** Of two nouns the last says what it is: "Tur geliri" is no number of tours. What compares or adds up keeps its say. */
 const COMPARED =
   'toplam|hedef|planlanan|butce\\w*|tahmin\\w*|beklenen|ortalama|birikmis|birikimli|kumulatif|onceki|gecen|adet|ay|yil|gun|hafta|brut|net|kdv\\w*|matrah|stopaj\\w*|iade|bakiye|sonuc|oran|fark\\w*';
@@ -100,7 +100,7 @@ export const OF_A_FLAT = /^(?:daire|kat|blok|no|ev|konut|dukkan) ?(?:\d{1,3}|[a-
 export const OF_A_HOME = /^(?:daire|kat|blok|ev|konut)(?:ler|lar)?(?: \d{1,2})? (?=kira(?:si|lari)?$)/;
 /** Only a list of assets tells it. */
 const DEPRECIATED = /\bbirikmis amortisman/;
-const TURNOVER = /^(?:(?:gunluk |aylik |genel |toplam )?ciro(?:su)?|toplam hasilat)$/;
+const TURNOVER = /^(?:(?:gunluk |aylik |genel |toplam )?ciro(?:su)?|(?:gunluk|aylik|toplam) hasilat)$/;
 /** Who pays for fuel and roads and lists no other turnover earns the freight; who sells something pays it. */
 const FREIGHT = /^navlun(?: (?:bedeli|ucreti|tutari))?$/;
 const FOR_THE_ROAD = /^(?:mazot|motorin|yakit|akaryakit|hgs|ogs|otoyol)\b/;
@@ -380,6 +380,10 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
           !USED_BY_TENANT.test(headings[one.column] ?? ''),
       )
     : [];
+  // Beside all that was earned "Yemek" is what was eaten, not sold.
+  const hasWhole = candidates.some(
+    (one) => isIncome(one) && !isAdded(one) && (isPlain(one) || TURNOVER.test(headings[one.column] ?? '')),
+  );
   const found: KindColumn[] = [];
   for (const one of candidates) {
     const before = found.at(-1);
@@ -392,6 +396,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       !PLAIN_COST.test(headings[one.column] ?? '') &&
       // Beside what it sold in all stands what a shop bought: its flour, its wholesaler.
       !(isOrdinaryCost(headings[one.column] ?? '') && beside && isOfTrade(beside)) &&
+      // A turnover has all that was earned.
+      !(beside && TURNOVER.test(headings[beside.column] ?? '')) &&
       beside &&
       isIncome(beside) &&
       !isPlain(beside) &&
@@ -441,7 +447,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       /^(?:verilen|giden)$/.test(headings[one.column] ?? '') ||
       isOwedBesides ||
       (isReceived && ownersCosts.length > 0 && !RENT.test(headings[one.column] ?? '')) ||
-      (goesOn && !told && !isReceived && !/^hizmet\b/.test(headings[one.column] ?? ''));
+      (goesOn && !told && !/^hizmet\b/.test(headings[one.column] ?? ''));
     found.push({
       ...one,
       kind: told ?? (isOneSided ? null : isRent ? 'gelir' : ownKind),
@@ -456,7 +462,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
           isPaidBy(CLIENT, one) ||
           (/^sgk\b.*\bodeme/.test(headings[one.column] ?? '') &&
             headings.some((text) => PATIENTS.test(text)))) &&
-        !PLAIN_COST.test(headings[one.column] ?? '') && { isAssumed: true as const }),
+        !PLAIN_COST.test(headings[one.column] ?? '') &&
+        !(hasWhole && isOrdinaryCost(headings[one.column] ?? '')) && { isAssumed: true as const }),
       // Rent is what a landlord earns, and nobody else.
       ...(isOneSided &&
         one.category &&
@@ -473,7 +480,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       // The rents of three flats and a shop easily make each other.
       (OF_A_FLAT.test(headings[one.column] ?? '') || !isDifference(below, one, kept)) &&
       (OF_A_FLAT.test(headings[one.column] ?? '') || !isRunningSum(below, one, kept)) &&
-      !isSoldForOthers(below, one, kept, headings),
+      !isSoldForOthers(below, one, kept, headings) &&
+      !isRest(below, one, kept),
   );
   const all = [...counted, ...returnedColumns(rows, headerRow, counted)];
   return all.filter((one) => !isSumOf(below, one, all));
@@ -696,14 +704,19 @@ function withNamedTotals(all: readonly Row[], headerRow: number, known: readonly
   const headings = Array.from(all[headerRow] ?? [], normalizeImportText);
   const isKnownColumn = (at: number) =>
     !OF_A_FLAT.test(headings[at] ?? '') && known.some((one) => one.column === at && !one.isGuessed);
+  // "Günlük satış" behind "Nakit", "Visa" and "Multinet" is what these come to.
+  const isSale = (text = '') => SALES_KINDS.some((kind) => kind === kindNamed(text));
+  const isPaidInWays = (total: number) =>
+    isSale(headings[total]) && headings.slice(0, total).some((text) => PAID_BY.test(text));
   let found = [...known];
   for (const [total, text] of headings.entries()) {
+    if (isAdded({ heading: cellText(all[headerRow]?.[total]) })) continue;
     const named = TURNOVER.test(text) ? 'gelir' : SIDE_TOTAL.exec(text);
     const side = named
       ? named === 'gelir' || named[1]
         ? ('gelir' as const)
         : ('gider' as const)
-      : /^toplam aidat|^aidat toplam/.test(text)
+      : /^toplam aidat|^aidat toplam/.test(text) || isPaidInWays(total)
         ? ('gelir' as const)
         : null;
     const category = side ? null : synonymLookup(CATEGORY_SYNONYMS, text);
@@ -715,14 +728,15 @@ function withNamedTotals(all: readonly Row[], headerRow: number, known: readonly
         return (sumIn(row, parts) ?? ZERO).eq(numberIn(row[total]) ?? ZERO);
       });
     const from = headings.findLastIndex((_, first) => first < total - 1 && isTotalOf(first, total));
-    // Its parts may stand behind it, where costs stand as well.
+    // Its parts may stand behind it, where costs and what they leave stand as well.
     const last =
-      from < 0 && side === 'gelir'
+      from < 0 && named && side === 'gelir'
         ? headings.findIndex(
             (_, end) =>
               end > total + 1 &&
               isTotalOf(total + 1, end + 1) &&
-              !known.some((one) => one.column > total && one.column <= end && !isIncome(one)),
+              headings.slice(total + 1, end + 1).some((part) => PAID_BY.test(part) || isSale(part)) &&
+              !known.some((one) => one.column > total && one.column <= end && isKnown(one) && !isIncome(one)),
           )
         : -1;
     const [first, end] = from < 0 ? [total + 1, last + 1] : [from, total];
@@ -1120,6 +1134,24 @@ function isSoldForOthers(
             (sumIn(row, [part, { column: paid }]) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO),
           ),
       ),
+    )
+  );
+}
+
+/** "Patron" behind a taxi's takings and costs is what they leave, whatever it is called. */
+function isRest(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
+  const others = all.filter((other) => other !== one && !isAdded(other));
+  const [received, spent] = [true, false].map((side) => others.filter((other) => isIncome(other) === side));
+  const dated = rows.filter((row) => !row.some(namesTotal) && numberIn(row[one.column]));
+  return (
+    !isIncome(one) &&
+    !bearsCostsName(one) &&
+    others.every((other) => other.column < one.column) &&
+    new Set(dated.map((row) => String(numberIn(row[one.column])))).size > 1 &&
+    dated.every((row) =>
+      (sumIn(row, received ?? []) ?? ZERO)
+        .minus(sumIn(row, spent ?? []) ?? ZERO)
+        .eq(numberIn(row[one.column]) ?? ZERO),
     )
   );
 }
