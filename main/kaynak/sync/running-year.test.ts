@@ -822,6 +822,11 @@ test.each<[what: string, vouchers: Amounts[], totals: string[]]>([
     ['900', '-1300', '0', '-400'],
   ],
   ['while the rest is owed', [{ '102': 400, '133.01': 500, '641.01': -900 }], ['400', '-2000', '0', '-1600']],
+  [
+    'from another one while its own is owed',
+    [{ '102': 700, '133.01': 900, '640.01': -700, '641.01': -900 }],
+    ['700', '-2000', '0', '-1300'],
+  ],
 ])(
   'a dividend that came straight to the bank %s is no part of what the same subsidiary was lent',
   async (_, vouchers, expected) => {

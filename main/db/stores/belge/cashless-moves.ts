@@ -145,8 +145,13 @@ export function cashlessMoves(db: Db, mizan: Pick<TrialBalanceRow, 'id' | 'sourc
   const paidDividends = postedBeside(DIVIDENDS, [...codesIn([CASH]), ...LENT]).flatMap((posted) => {
     if (sumOf(under(posted, [CASH])) >= 0) return [];
     // A part may still be owed, and a loan may be paid back in the same voucher.
-    let owed = under(posted, LENT).reduce((sum, { debited }) => sum + debited, 0);
-    return under(posted, DIVIDENDS).flatMap(({ accountCode, minor }) => {
+    const debts = under(posted, LENT).map(({ debited }) => debited);
+    let owed = debts.reduce((sum, debited) => sum + debited, 0);
+    // Of two companies' dividends in one voucher the one that is owed is known by its amount.
+    const owedFirst = under(posted, DIVIDENDS).toSorted(
+      (a, b) => Number(debts.includes(b.minor)) - Number(debts.includes(a.minor)),
+    );
+    return owedFirst.flatMap(({ accountCode, minor }) => {
       const paid = Math.max(minor - owed, 0);
       owed = Math.max(owed - minor, 0);
       return paid ? { accountCode, minor: paid, isPaidDividend: true as const } : [];
