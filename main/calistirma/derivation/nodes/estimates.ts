@@ -15,6 +15,7 @@ import {
   turetEtiketi,
 } from '#shared/beyanname/estimates/estimate.ts';
 import { ownMonth, paysVat } from '#shared/beyanname/estimates/own-month.ts';
+import { ownSpan } from '#shared/beyanname/estimates/own-span.ts';
 import {
   hasFourthPeriod,
   type ProvisionalTaxpayer,
@@ -385,11 +386,15 @@ export const vatNode = estimateNode({
     const [printed, before] = journalId ? [held, closing?.lines] : namedByUse(held, closing?.lines ?? null);
     const previous = closing && { ...closing, lines: before ?? closing.lines };
     const estimated = estimatedBefore(books);
+    const isMonth = turetEtiketi(books.period).kapsam === 'ay';
+    const isPrinted = !journalId && !tellsOpening(mizan);
     const month =
-      journalId || tellsOpening(mizan) || turetEtiketi(books.period).kapsam !== 'ay'
-        ? null
-        : ownMonth(printed, previous?.lines ?? null, estimated?.carried ?? null, estimated?.counted);
-    const lines = month?.lines ?? printed;
+      isPrinted && isMonth
+        ? ownMonth(printed, previous?.lines ?? null, estimated?.carried ?? null, estimated?.counted)
+        : null;
+    const span = isPrinted && !isMonth ? ownSpan(printed, previous?.lines ?? null) : null;
+    const known = month ?? span;
+    const lines = known?.lines ?? printed;
     const months = journalId ? vatByMonth(books.db, books.period, mizan, journalId) : null;
     const offSales =
       journalId && months
@@ -397,9 +402,9 @@ export const vatNode = estimateNode({
             invoicedAhead(books.db, journalId),
           )
         : null;
-    const opened = month || tellsOpening(mizan) ? null : openedWith(lines);
+    const opened = known || tellsOpening(mizan) ? null : openedWith(lines);
     const own =
-      previous && !month && !opened && !tellsOpening(mizan)
+      previous && !known && !opened && !tellsOpening(mizan)
         ? acilissizKdv(lines, previous.lines, estimated?.counted)
         : lines;
     const isDoubted =
@@ -407,7 +412,7 @@ export const vatNode = estimateNode({
       offSales &&
       monthsHidingTakenBack(books.db, journalId, vatNettedWith(books.db, mizan)).length > 0;
     const withCarried = (carried: CarriedVat | null, isCarryDoubted = false) => {
-      const told = turetKdv(own ?? lines, books.period, carried, months ?? [], offSales);
+      const told = turetKdv(own ?? lines, books.period, carried, months ?? [], offSales, span);
       const result = isDoubted || isCarryDoubted ? withDoubt(told, TAKEN_BACK_UNKNOWN, OF_VAT_RETURN) : told;
       return mayBeginWithBalances(books.db, mizan)
         ? withDoubt(result, SALES_OF_EARLIER_MONTHS, OF_SALES)
@@ -426,6 +431,8 @@ export const vatNode = estimateNode({
       const carried = { ...carriedVat(month.carried, label), enCok: month.isMost };
       return withCarried(neverOpened && !month.hadToPay ? { ...carried, enAz: true } : carried);
     }
+    if (span?.carried)
+      return withCarried({ ...carriedVat(span.carried, 'dönemin kendi mizanı'), enCok: span.isMost });
     if (previous) {
       const closing = own ? previous.lines : linesUnder(previous.lines, [TURET_HESAPLAR.value.devredenKdv]);
       const carried = oncekiDevredenKdv(closing, `${previous.label} sonu`);
@@ -438,7 +445,7 @@ export const vatNode = estimateNode({
     if (!neverOpened) return withCarried(ayinDevraldigiKdv(lines, books.period));
     const none = carriedVat(ZERO, 'açılış bakiyeleri yok');
     const least = enAzDevredenKdv(lines, books.period, null) ?? { ...none, enAz: true };
-    return withCarried(least.tutar.isZero() && paysVat(lines) ? none : least);
+    return withCarried(isMonth && least.tutar.isZero() && paysVat(lines) ? none : least);
   },
 });
 
@@ -568,6 +575,9 @@ const waivedWageTax = ({ db, company, period }: PeriodBooks): bigint =>
       .map(({ withholdingMinor }) => withholdingMinor),
   );
 
+const isFirst = ({ db, company, period }: PeriodBooks): boolean =>
+  (companyYears(db, company.id).beganOn ?? '') >= period.startDate;
+
 function withheldTax(
   lines: readonly ParsedMizanLine[],
   books: PeriodBooks,
@@ -575,7 +585,8 @@ function withheldTax(
 ): Estimate {
   if (tellsOpening(mizan)) return turetMuhtasar(lines, books.period, true);
   const previous = closingBefore(lines, books);
-  if (!previous) return turetMuhtasar(withoutPaidBefore(lines, books.period), books.period);
+  if (!previous)
+    return turetMuhtasar(withoutPaidBefore(lines, books.period), books.period, firstCarry(books) !== null);
   const own = acilissizSatirlar(lines, previous.lines);
   return turetMuhtasar(own ?? lines, books.period, Boolean(own));
 }
@@ -584,7 +595,8 @@ export const withholdingNode = estimateNode({
   dugum: 'beyanname_muhtasar',
   kind: 'muhtasar',
   ofTurnovers: true,
-  trace: (books) => `${oncekiKapanis(books)?.iz ?? '-'}${waivedWageTax(books) || ''}`,
+  trace: (books) =>
+    `${oncekiKapanis(books)?.iz ?? (isFirst(books) ? 'ilk' : '-')}${waivedWageTax(books) || ''}`,
   estimate(lines, books, mizan) {
     const estimate = withheldTax(lines, books, mizan);
     const waived = waivedWageTax(books);

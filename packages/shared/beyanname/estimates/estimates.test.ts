@@ -667,7 +667,7 @@ test.each([
 
 test.each([
   ['a month', period('01-01', '01-31'), [line('500', 0, 700)], '100 tahmini'],
-  ['a quarter', Q1, [line('500', 0, 700)], '130 tahmini'],
+  ['a quarter', Q1, [line('500', 0, 700)], '130 kismi'],
   ['a month without its opening', period('01-01', '01-31'), [line('600', 0, 700)], '130 tahmini'],
 ])(
   'in the first books of a client what was paid within %s was withheld before it',

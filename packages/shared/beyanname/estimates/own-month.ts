@@ -11,14 +11,15 @@ import { isAskedBack, isVatRefund, isWithheldVat, vatCarriedBy } from '../../ver
 import { creditLessDebit, TURET_HESAPLAR, turetYaprakSatirlari } from './accounts.ts';
 import { type CountedVat, wasNettedSince, YUVARLAMA } from './vat-netting.ts';
 
-const { devredenKdv, indirilecekKdv, hesaplananKdv, odenecekVergi, sermaye } = TURET_HESAPLAR.value;
+const { devredenKdv, indirilecekKdv, hesaplananKdv, digerHesaplananKdv, odenecekVergi, sermaye } =
+  TURET_HESAPLAR.value;
 
 /** Debits are positive. */
 type Balances = ReadonlyMap<string, Decimal>;
 
-const isNettedVat = (line: ParsedMizanLine) =>
+export const isNettedVat = (line: ParsedMizanLine) =>
   isUnder(line.accountCode, [indirilecekKdv, hesaplananKdv]) || isWithheldVat(line);
-const isVatOwed = ({ accountCode, accountName }: ParsedMizanLine) =>
+export const isVatOwed = ({ accountCode, accountName }: ParsedMizanLine) =>
   isUnder(accountCode, [odenecekVergi]) && taxesNamedIn(accountName).has('kdv');
 const isOfVat = (line: ParsedMizanLine) =>
   isNettedVat(line) || isVatOwed(line) || isUnder(line.accountCode, [devredenKdv]);
@@ -30,10 +31,10 @@ export const paysVat = (lines: readonly ParsedMizanLine[]): boolean =>
 const balancesOf = (leaves: readonly ParsedMizanLine[]): Balances =>
   new Map(leaves.filter(isOfVat).map((line) => [postedCode(line), debitNetOf(line)]));
 
-const movementOf = (line: ParsedMizanLine) => creditLessDebit(line)?.neg() ?? ZERO;
+export const movementOf = (line: ParsedMizanLine) => creditLessDebit(line)?.neg() ?? ZERO;
 
 /** Whole balances beside the days' own turnovers, as the capital proves. */
-const hasOpeningApart = (leaves: readonly ParsedMizanLine[]) =>
+export const hasOpeningApart = (leaves: readonly ParsedMizanLine[]) =>
   linesUnder(leaves, [sermaye]).some(
     (line) => !debitNetOf(line).isZero() && !debitNetOf(line).equals(movementOf(line)),
   );
@@ -82,6 +83,13 @@ function nettedSince(leaves: readonly ParsedMizanLine[], before: readonly Parsed
   const owed = sumOf(owing(before), debitNetOf).neg();
   // Taxes on one account are mostly paid together, which tells whether VAT was among them.
   if (!isNamed && totalOf(owing(leaves), 'debitTotal').equals(owed)) return false;
+  // Of deliveries for export some became deferred in its place.
+  const deferring = (all: readonly ParsedMizanLine[]) => [
+    ...owing(all),
+    ...linesUnder(all, [digerHesaplananKdv]).filter((line) => !isWithheldVat(line)),
+  ];
+  const stoodDeferred = sumOf(deferring(before), debitNetOf).neg().minus(left);
+  if (totalOf(deferring(leaves), 'creditTotal').minus(stoodDeferred).abs().lte(YUVARLAMA.value)) return true;
   return totalOf(owing(leaves), 'creditTotal').gte(owed.minus(left).minus(1));
 }
 

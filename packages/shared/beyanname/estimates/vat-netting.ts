@@ -93,7 +93,7 @@ const namedForBuyers = (leaves: readonly ParsedMizanLine[]) =>
  * What closed one of these accounts was no sale's; in an open month it is left out of the lines already.
  * What the seller himself reckons of such sales may have an account, too, which stands in credit until it is netted.
  */
-const withheldOnAccounts = (leaves: readonly ParsedMizanLine[]): Decimal =>
+export const withheldOnAccounts = (leaves: readonly ParsedMizanLine[]): Decimal =>
   sumOf(
     linesUnder(namedForBuyers(leaves), [hesaplananKdv, '136']).filter(
       (line) => !isUnder(line.accountCode, [hesaplananKdv]) || debitNetOf(line).gte(0),
@@ -358,6 +358,14 @@ function changesOfCarried(leaves: readonly ParsedMizanLine[], carried: Decimal |
   return given.isZero() && !moved.isZero() ? [] : [given.neg(), held.minus(given)];
 }
 
+/** VAT of deliveries for export, of which nothing tells how much was deferred. */
+export function isDeferring(leaves: readonly ParsedMizanLine[]): boolean {
+  const others = leaves.filter((line) => !isWithheldVat(line));
+  return [debitMovement, creditMovement].some(
+    (side) => !topla(others, [digerIndirilecekKdv, digerHesaplananKdv], side).tutar.isZero(),
+  );
+}
+
 /**
  * The lines without the VAT that buyers withheld, where a seller reckons an invoice's whole VAT and books theirs on a
  * receivable or on both sides of 391. Once they are netted, his books tell how much it was: what they made payable and carry on
@@ -374,11 +382,7 @@ export function withoutWithheld(
   const named = namedForBuyers(leaves);
   const { calculated, deductible, okundu } = vatTurnovers(leaves);
   const [vat] = linesUnder(leaves, [hesaplananKdv]);
-  const others = leaves.filter((line) => !isWithheldVat(line));
-  const isDeferring = [debitMovement, creditMovement].some(
-    (side) => !topla(others, [digerIndirilecekKdv, digerHesaplananKdv], side).tutar.isZero(),
-  );
-  if (!vat || !okundu || isDeferring) return nothing;
+  if (!vat || !okundu || isDeferring(leaves)) return nothing;
   const without = (withheld: Decimal) => ({
     lines: [
       ...leaves,

@@ -16,6 +16,7 @@ import {
   turetYaprakSatirlari,
 } from './accounts.ts';
 import { type Estimate, type EstimatePeriod, kapsamNotu, lacksSource, turetEtiketi } from './estimate.ts';
+import type { OwnSpan } from './own-span.ts';
 import {
   aylikKapsam,
   aylikNetlestir,
@@ -45,6 +46,8 @@ const OPENING_WITHIN =
 const OPENING_LEAST =
   'Mizanlar açılış (devir) bakiyeleri olmadan alınmış; dönem başındaki devreden KDV bilinmiyor. Yalnız mizanların gösterdiği kadarı hesaba katıldı; sonraki döneme devreden KDV daha yüksek olabilir.';
 const LACKING_OPENING = ['Açılış bakiyeleri'];
+const DEDUCTIBLE_LEAST = 'Dönem başında devreden KDV varsa indirilecek KDV o kadar daha yüksektir.';
+const MOVED_TO_DEDUCTIBLE = ['191’e aktarılan devreden KDV'];
 const PAYABLE_MOST = 'Dönem başında bilinmeyen devreden KDV varsa ödenecek KDV o kadar daha düşüktür.';
 const LOWER_BOUND =
   'KDV her ay ayrı netleştirilir. Bu mizan tek bir ayı kapsamadığı için dönem tek seferde netleştirildi; ödenecek ve devreden KDV alt sınırdır (kısmi). Kesin tutar için beyannameyi kaydedin.';
@@ -121,13 +124,18 @@ interface Netting extends Netted {
   note: string;
 }
 
+const NETTED_BY_BOOKS =
+  'Ayların KDV’si defterde mahsup edilmiş: ödenecek KDV 360 hesabına yazılanların toplamı, devreden KDV 190 hesabının dönem sonunda gösterdiğidir.';
+
 function nettingOf(
   leaves: readonly ParsedMizanLine[],
   period: EstimatePeriod,
   atOnce: Netted,
   opening: CarriedVat | null,
   monthly: readonly MonthlyTrialBalance[],
+  span: OwnSpan | null,
 ): Netting {
+  if (span?.netted) return { ...span.netted, yontem: 'ceyrek_kesin', note: NETTED_BY_BOOKS };
   const months = aylikKapsam(period, monthly);
   const byMonth = 'neden' in months ? months : aylikNetlestir(months, opening);
   if (turetEtiketi(period).kapsam === 'ay')
@@ -200,14 +208,17 @@ export function turetKdv(
    * the lines already, or came with an earlier invoice.
    */
   returnedByVouchers: Decimal | null = null,
+  /** Of several months whose lines these are. */
+  span: OwnSpan | null = null,
 ): Estimate {
   const all = turetYaprakSatirlari(lines);
   const carriedOn = all.filter((line) => !isAskedBack(line));
-  const { isUnknown, returned, ...told } = returnedByVouchers
-    ? { lines: carriedOn, isUnknown: false, returned: returnedByVouchers }
+  const isTold = returnedByVouchers !== null || span !== null;
+  const { isUnknown, returned, ...told } = isTold
+    ? { lines: carriedOn, isUnknown: false, returned: returnedByVouchers ?? ZERO }
     : withoutTakenBack(carriedOn, period);
-  const { lines: leaves, withheld } = returnedByVouchers
-    ? { lines: told.lines, withheld: ZERO }
+  const { lines: leaves, withheld } = isTold
+    ? { lines: told.lines, withheld: span?.withheld ?? ZERO }
     : withoutWithheld(
         told.lines,
         period,
@@ -225,7 +236,7 @@ export function turetKdv(
   const deductions = [...deductible.kaynaklar, ...(opening ? [opening.kaynak] : [])];
   const sources = [...calculated.kaynaklar, ...deductions];
   const atOnce = netVat(calculated.tutar, deductible.tutar, carried);
-  const { yontem, note, ...whole } = nettingOf(leaves, period, atOnce, opening, monthly);
+  const { yontem, note, ...whole } = nettingOf(leaves, period, atOnce, opening, monthly, span);
   const isLowerBound = yontem === 'ceyrek_alt_sinir';
   const perhapsCarried = isLowerBound && !opening ? donemdeDevralinabilen(leaves) : ZERO;
   const { hasDeferred, reckoned, odenecek, ...excess } = withoutDeferred(leaves, period, {
@@ -233,7 +244,7 @@ export function turetKdv(
     odenecek: whole.odenecek.minus(perhapsCarried),
   });
   // Vouchers tell what was asked back; without them only 190 does.
-  const held = returnedByVouchers ? null : kapanistakiDevreden(leaves, before);
+  const held = returnedByVouchers || span?.netted ? null : kapanistakiDevreden(leaves, before);
   const missed = excess.devreden.minus(held ?? excess.devreden);
   const refunded = missed.gt(YUVARLAMA.value) ? missed : ZERO;
   const devreden = excess.devreden.minus(refunded);
@@ -246,16 +257,25 @@ export function turetKdv(
       ? partial(amount, sources, lacking, 'para', hasDeferred ? `${remark} ${DEFERRED}` : remark)
       : estimated(amount, sources, remark, 'para');
   // Only the netting tells what an exporter asks back.
-  const isOpen = kapanistakiDevreden(leaves, before) === null;
+  const isOpen = !span?.netted && kapanistakiDevreden(leaves, before) === null;
   const asksBack = all.some(isVatRefund) || exports(all);
   const mayAskBack = isOpen && devreden.gt(0) && asksBack;
   const wasAskedBack = refunded.gt(0) || monthly.some((month) => month.refunded?.gt(0));
-  const mayHaveAskedBack = Boolean(opening?.enCok) && before.gt(0) && asksBack && (isOpen || wasAskedBack);
+  const mayHaveAskedBack =
+    Boolean(opening?.enCok) && before.gt(0) && asksBack && (isOpen || wasAskedBack || span !== null);
   // What is left over beyond what was carried in would be left without that, too.
-  const mayOweMore = mayHaveAskedBack && excess.devreden.lt(before);
-  const transferRisk = !returnedByVouchers && topla(leaves, [devredenKdv], creditMovement).tutar.gt(0);
+  const mayOweMore = !span?.netted && mayHaveAskedBack && excess.devreden.lt(before);
+  const transferRisk = !isTold && topla(leaves, [devredenKdv], creditMovement).tutar.gt(0);
   const toPay = transferRisk ? `${note} ${CIFT_DUSME_NOTU}` : note;
   const deducted = `191 hesabının borç hareketi${opening ? ' ile önceki dönemden devreden KDV’nin toplamıdır' : 'dir'}.${refused.isZero() ? '' : ` İadesi gerçekleşmeyip 190 hesabına geri alınan ${formatTRY(refused)} eklendi.`}`;
+  const unsure =
+    opening?.enAz || (isLowerBound && !opening)
+      ? { lacking: LACKING_OPENING, notes: opening ? [] : [DEDUCTIBLE_LEAST] }
+      : mayHaveAskedBack
+        ? { lacking: ASKED_BACK, notes: [MAY_HAVE_ASKED_BACK] }
+        : isLowerBound && transferRisk
+          ? { lacking: MOVED_TO_DEDUCTIBLE, notes: [CIFT_DUSME_NOTU] }
+          : null;
   const { label, kapsam } = turetEtiketi(period);
   return {
     durum: 'tamam',
@@ -269,19 +289,17 @@ export function turetKdv(
         `391 hesabının alacak hareketidir.${withheld.gt(0) ? ` Alıcıların tevkif ettiği ${formatTRY(withheld)} düşüldü.` : ''}${reckoned.gt(0) ? ` 392 hesabında ${formatTRY(reckoned)} daha var: ihraç kaydıyla teslimlerin KDV’si yalnız orada izleniyorsa hesaplanan KDV o kadar daha yüksektir.` : ''}`,
         'para',
       ),
-      indirilecekMinor: opening?.enAz
-        ? partial(deductible.tutar.plus(carried), deductions, LACKING_OPENING, 'para', deducted)
-        : mayHaveAskedBack
-          ? partial(
-              deductible.tutar.plus(carried),
-              deductions,
-              ASKED_BACK,
-              'para',
-              `${deducted} ${MAY_HAVE_ASKED_BACK}`,
-            )
-          : estimated(deductible.tutar.plus(carried), deductions, deducted, 'para'),
+      indirilecekMinor: unsure
+        ? partial(
+            deductible.tutar.plus(carried),
+            deductions,
+            unsure.lacking,
+            'para',
+            [deducted, ...unsure.notes].join(' '),
+          )
+        : estimated(deductible.tutar.plus(carried), deductions, deducted, 'para'),
       odenecekMinor:
-        opening?.enAz && odenecek.gt(0)
+        opening?.enAz && !span?.netted && odenecek.gt(0)
           ? partial(odenecek, sources, [...lacking, ...LACKING_OPENING], 'para', `${toPay} ${PAYABLE_MOST}`)
           : mayOweMore
             ? partial(

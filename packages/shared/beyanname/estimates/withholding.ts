@@ -1,13 +1,20 @@
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { linesUnder } from '../../analiz/tablolar/lines/sums.ts';
+import { debitNetOf, linesUnder } from '../../analiz/tablolar/lines/sums.ts';
 import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone.ts';
 import { defined } from '../../money/defined.ts';
-import { estimated, missing } from '../../money/figure.ts';
+import { estimated, missing, partial } from '../../money/figure.ts';
 import { decimalToMinor } from '../../money/minor.ts';
 import { isDeferredTax, taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { formatTRY } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';
-import { creditMovement, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
+import {
+  creditLessDebit,
+  creditMovement,
+  debitMovement,
+  TURET_HESAPLAR,
+  topla,
+  turetYaprakSatirlari,
+} from './accounts.ts';
 import {
   doesNotApply,
   type Estimate,
@@ -105,6 +112,20 @@ export function withoutPaidBefore(
   });
 }
 
+const MOST =
+  'Dönem başında ödenecek olan vergi de bu harekettedir: dönemde kesilen vergi en çok bu kadardır. Önceki dönemin mizanını yüklerseniz ayrılır.';
+
+/** The turnovers begin with balances, as the capital shows, and tax was paid that may have been one of them. */
+const beginWithTax = (lines: readonly ParsedMizanLine[], taxes: readonly ParsedMizanLine[]): boolean =>
+  topla(
+    taxes.filter(({ accountName }) => kesilenVergiHesabiMi(accountName)),
+    ACCOUNT,
+    debitMovement,
+  ).tutar.gt(0) &&
+  linesUnder(turetYaprakSatirlari(lines), [TURET_HESAPLAR.value.sermaye]).some(
+    (line) => !debitNetOf(line).isZero() && creditLessDebit(line)?.neg().equals(debitNetOf(line)),
+  );
+
 /** The withholding return that the sub-accounts of 360 suggest. */
 export function turetMuhtasar(
   lines: readonly ParsedMizanLine[],
@@ -122,7 +143,11 @@ export function turetMuhtasar(
   }
   if (!withheld.okundu) return lacksSource('360 alt hesaplarının alacak hareketi mizanda yok.');
   const { label, kapsam } = turetEtiketi(period);
-  const amount = (note: string) => estimated(withheld.tutar, withheld.kaynaklar, note, 'para');
+  const isMost = !withoutOpening && kapsam !== 'ay' && beginWithTax(lines, taxes);
+  const amount = (note: string) =>
+    isMost
+      ? partial(withheld.tutar, withheld.kaynaklar, ['Açılış bakiyeleri'], 'para', `${note} ${MOST}`)
+      : estimated(withheld.tutar, withheld.kaynaklar, note, 'para');
   return {
     durum: 'tamam',
     kind: 'muhtasar',

@@ -1,0 +1,95 @@
+import { expect, test } from 'vitest';
+import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { D, Decimal, ZERO } from '../../money/decimal.ts';
+import { ownSpan } from './own-span.ts';
+import { turetKdv } from './vat.ts';
+import { carriedVat } from './vat-netting.ts';
+
+const NAMES: Readonly<Record<string, string>> = { '360.02': 'Ödenecek KDV', '136': 'KDV tevkifatı' };
+
+/** Turnovers that begin with the balance that the account had, if any. */
+function line(accountCode: string, debit: number, credit: number): ParsedMizanLine {
+  const balance = D(debit - credit);
+  return {
+    rowNo: 0,
+    accountCode,
+    accountName: NAMES[accountCode] ?? 'Hesap',
+    debitTotal: D(debit),
+    creditTotal: D(credit),
+    debitBalance: Decimal.max(balance, ZERO),
+    creditBalance: Decimal.max(balance.neg(), ZERO),
+  };
+}
+
+const CAPITAL = line('500', 0, 900);
+const OWED_BEFORE = [line('360.02', 0, 25), CAPITAL];
+const CARRIED_BEFORE = [line('190', 15, 0), CAPITAL];
+
+// January leaves 100 - 40 to pay, February carries 130 - 50 on, of which March with 120 - 70 uses 50. Netted at once it would be 30 to pay.
+test.each([
+  [
+    'the VAT of the year before was paid meanwhile',
+    OWED_BEFORE,
+    [line('190', 110, 80), line('191', 240, 240), line('391', 270, 270), line('360.02', 85, 85)],
+    [270, 240, 60, 30],
+  ],
+  [
+    'December is netted after its trial balance was printed',
+    [line('191', 30, 0), line('391', 0, 55), CAPITAL],
+    [line('190', 110, 80), line('191', 240, 240), line('391', 270, 270), line('360.02', 85, 85)],
+    [270, 240, 60, 30],
+  ],
+  [
+    'what was carried on is moved to 191',
+    OWED_BEFORE,
+    [line('190', 110, 80), line('191', 320, 320), line('391', 270, 270), line('360.02', 85, 85)],
+    [270, 240, 60, 30],
+  ],
+  [
+    'buyers withheld another 45',
+    OWED_BEFORE,
+    [
+      line('190', 110, 80),
+      line('191', 240, 240),
+      line('391', 315, 315),
+      line('136', 45, 45),
+      line('360.02', 85, 85),
+    ],
+    [270, 240, 60, 30],
+  ],
+  [
+    'nothing is known of the year before, which carried 15 on',
+    null,
+    [line('190', 125, 95), line('191', 240, 240), line('391', 270, 270), line('360.02', 0, 45)],
+    [270, 255, 45, 30],
+  ],
+  [
+    'one account holds every tax',
+    CARRIED_BEFORE,
+    [line('190', 45, 0), line('191', 240, 240), line('391', 270, 270), line('360', 40, 110)],
+    [270, 255, 60, 45],
+  ],
+])('each of a quarter’s months is netted by itself, as its books show: %s', (_, before, lines, expected) => {
+  const span = ownSpan([...lines, CAPITAL], before);
+  const carried = span?.carried ? carriedVat(span.carried, 'önceki yıl') : null;
+  const estimate = turetKdv(
+    span?.lines ?? [],
+    { startDate: '2026-01-01', endDate: '2026-03-31' },
+    carried,
+    [],
+    null,
+    span,
+  );
+  const [hesaplanan, indirilecek, odenecek, devreden] = expected.map((value) => ({
+    value: D(value),
+    status: 'tahmini',
+  }));
+  expect(estimate).toMatchObject({
+    tutarlar: {
+      hesaplananMinor: hesaplanan,
+      indirilecekMinor: indirilecek,
+      odenecekMinor: odenecek,
+      devredenMinor: devreden,
+    },
+  });
+});

@@ -1,0 +1,239 @@
+// What the trial balance of several months tells of their VAT. What one month carries on pays none of an earlier one's VAT, so
+// netting them at once tells too little. But the accounts keep what each month did: what they were carried into, deducted and
+// made payable, less what they reckoned and asked back, is what they carry on.
+import { postedCode } from '../../analiz/accounts/account-code.ts';
+import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { debitNetOf, isUnder, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.ts';
+import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone.ts';
+import { Decimal, ZERO } from '../../money/decimal.ts';
+import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
+import { isAskedBack, isVatRefund } from '../../vergi/kdv/carried.ts';
+import { TURET_HESAPLAR, turetYaprakSatirlari } from './accounts.ts';
+import { hasOpeningApart, isNettedVat, isVatOwed, movementOf } from './own-month.ts';
+import { isDeferring, type Netted, vatTurnovers, withheldOnAccounts, YUVARLAMA } from './vat-netting.ts';
+
+const { devredenKdv, indirilecekKdv, hesaplananKdv, odenecekVergi } = TURET_HESAPLAR.value;
+
+type Lines = readonly ParsedMizanLine[];
+
+export interface OwnSpan {
+  /** Without the VAT with which they began, what was moved from 190 to 191 and what buyers withheld. */
+  lines: Lines;
+  /** What was carried into the first month; null where nothing tells. */
+  carried: Decimal | null;
+  /** The month before wasn't netted yet: an exporter may have asked some of it back. */
+  isMost: boolean;
+  withheld: Decimal;
+  /** Null as long as a month isn't netted. */
+  netted: Netted | null;
+}
+
+const isHeld = (line: ParsedMizanLine) => isUnder(line.accountCode, [devredenKdv]);
+const isOfPosition = (line: ParsedMizanLine) => !isAskedBack(line) && (isHeld(line) || isNettedVat(line));
+const isOfVat = (line: ParsedMizanLine) => isOfPosition(line) || isVatOwed(line) || isVatRefund(line);
+const debitsOf = (lines: Lines) => sumOf(lines, ({ debitTotal = ZERO }) => debitTotal);
+const creditsOf = (lines: Lines) => sumOf(lines, ({ creditTotal = ZERO }) => creditTotal);
+const isNothing = (amount: Decimal) => amount.abs().lte(YUVARLAMA.value);
+const atLeastNothing = (amount: Decimal) => Decimal.max(amount, ZERO);
+
+/** What the accounts began with, by code; debits are positive. */
+type Openings = ReadonlyMap<string, Decimal>;
+
+const openingsOf = (lines: Lines, openingOf: (line: ParsedMizanLine) => Decimal): Openings =>
+  new Map(lines.filter(isOfVat).map((line) => [postedCode(line), openingOf(line)]));
+
+/** The last month before is often netted after its trial balance was printed, and some of its VAT asked back. */
+function onceNetted(leaves: Lines, before: Lines, isWithin: boolean): Openings {
+  const all = [...before, ...leaves];
+  const [held, owed] = [all.find((line) => isHeld(line) && !isAskedBack(line)), all.find(isVatOwed)];
+  const left = sumOf(before.filter(isOfPosition), debitNetOf);
+  const most = debitsOf(leaves.filter((line) => isHeld(line) && !isAskedBack(line)));
+  const position = isWithin ? Decimal.min(left, most) : left;
+  const stood = sumOf(before.filter(isVatOwed), debitNetOf);
+  return new Map([
+    ...openingsOf(before.filter(isVatRefund), debitNetOf),
+    ...(held ? [[postedCode(held), atLeastNothing(position)] as const] : []),
+    ...(owed ? [[postedCode(owed), stood.plus(Decimal.min(position, ZERO))] as const] : []),
+  ]);
+}
+
+const withoutOpening = (lines: Lines, openings: Openings): Lines =>
+  lines.map((line) => {
+    const opening = openings.get(postedCode(line));
+    return opening && line.debitTotal && line.creditTotal
+      ? {
+          ...line,
+          debitTotal: line.debitTotal.minus(atLeastNothing(opening)),
+          creditTotal: line.creditTotal.minus(atLeastNothing(opening.neg())),
+        }
+      : line;
+  });
+
+interface Turnovers {
+  own: Lines;
+  /** What 191 and 391 tell together with what was made payable and asked back, less what the accounts have changed by. */
+  rest: Decimal;
+  withheld: Decimal;
+  payable: Decimal;
+  /** What 190 gave. */
+  given: Decimal;
+}
+
+function turnoversOf(own: Lines): Turnovers {
+  const { calculated, deductible } = vatTurnovers(own);
+  const payable = creditsOf(own.filter(isVatOwed));
+  const moved = sumOf(own.filter(isOfPosition), movementOf);
+  return {
+    own,
+    payable,
+    withheld: withheldOnAccounts(own),
+    given: creditsOf(own.filter((line) => isHeld(line) && !isAskedBack(line))),
+    rest: deductible.tutar
+      .minus(calculated.tutar)
+      .plus(payable)
+      .minus(debitsOf(own.filter(isVatRefund)))
+      .minus(moved),
+  };
+}
+
+interface Solution {
+  payable: Decimal;
+  /** What 191 was debited with and is deducted elsewhere: carried VAT that was moved there, or goods sent back. */
+  twice: Decimal;
+  withheld: Decimal;
+}
+
+/** Where each tax has an account: what is left over was moved to 191, or withheld by buyers. */
+function solveNamed({ rest, withheld, payable, given, own }: Turnovers): Solution | null {
+  const ofAccounts = isNothing(rest) ? ZERO : withheld;
+  const twice = rest.plus(ofAccounts);
+  if (isNothing(twice)) return { payable, twice: ZERO, withheld: ofAccounts };
+  if (twice.gt(0) && twice.lte(given.plus(YUVARLAMA.value))) return { payable, twice, withheld: ofAccounts };
+  if (!own.some(isVatOwed)) return null;
+  return twice.gt(0) ? null : { payable, twice: ZERO, withheld: rest.neg() };
+}
+
+/** Where one account holds every tax, the rest is what VAT was made payable, unless carried VAT may have been moved to 191. */
+function solveNameless({ rest, withheld, given, own }: Turnovers): Solution | null {
+  const most = creditsOf(linesUnder(own, [odenecekVergi])).plus(YUVARLAMA.value);
+  const ways = (isNothing(given) ? [ZERO] : [ZERO, given]).flatMap((twice) => {
+    const payable = twice.minus(rest).minus(withheld);
+    return payable.gte(-YUVARLAMA.value) && payable.lte(most)
+      ? [{ payable: atLeastNothing(payable), twice, withheld }]
+      : [];
+  });
+  return ways.length === 1 ? (ways[0] ?? null) : null;
+}
+
+const isNameless = (lines: Lines): boolean => {
+  const taxes = linesUnder(lines, [odenecekVergi]);
+  return taxes.length > 0 && taxes.every(({ accountName }) => !taxesNamedIn(accountName).size);
+};
+
+function corrected(lines: Lines, { twice, withheld }: Solution): Lines {
+  const less = (code: string, side: 'debitTotal' | 'creditTotal', amount: Decimal) =>
+    linesUnder(lines, [code])
+      .slice(0, isNothing(amount) ? 0 : 1)
+      .map((line) => ({
+        ...line,
+        debitTotal: ZERO,
+        creditTotal: ZERO,
+        debitBalance: ZERO,
+        creditBalance: ZERO,
+        [side]: amount.neg(),
+      }));
+  return [
+    ...lines,
+    ...less(indirilecekKdv, 'debitTotal', twice),
+    ...less(hesaplananKdv, 'creditTotal', withheld),
+  ];
+}
+
+/** With known openings. */
+function spanSince(leaves: Lines, before: Lines, openings: Openings, isWithin: boolean): OwnSpan | null {
+  const own = isWithin ? withoutOpening(leaves, openings) : leaves;
+  if (own.some((line) => isOfVat(line) && (line.debitTotal?.lt(0) || line.creditTotal?.lt(0)))) return null;
+  const turnovers = turnoversOf(own);
+  const solution = (isNameless(own) ? solveNameless : solveNamed)(turnovers);
+  if (!solution) return null;
+  const opened = [...new Map([...before, ...leaves].map((line) => [postedCode(line), line])).values()];
+  const openingOf = (line: ParsedMizanLine) => openings.get(postedCode(line)) ?? ZERO;
+  const position = sumOf(opened.filter(isOfPosition), openingOf);
+  const isNetted = [indirilecekKdv, hesaplananKdv].every((code) =>
+    sumOf(linesUnder(opened, [code]), openingOf)
+      .plus(sumOf(linesUnder(own, [code]), movementOf))
+      .isZero(),
+  );
+  const left = position.plus(sumOf(own.filter(isOfPosition), movementOf));
+  return {
+    lines: corrected(own, solution),
+    withheld: solution.withheld,
+    carried: atLeastNothing(position),
+    isMost: [indirilecekKdv, hesaplananKdv].some(
+      (code) => !sumOf(linesUnder(before, [code]), debitNetOf).isZero(),
+    ),
+    netted: isNetted
+      ? {
+          odenecek: atLeastNothing(solution.payable.plus(Decimal.min(position, ZERO))),
+          devreden: atLeastNothing(left),
+        }
+      : null,
+  };
+}
+
+/**
+ * Without earlier books. Whoever owed VAT when the months began had none carried into them, so their turnovers tell which of
+ * both it was and how much, unless carried VAT may have been moved to 191.
+ */
+function firstSpan(leaves: Lines, isAlone: boolean): OwnSpan | null {
+  const isNetted = [indirilecekKdv, hesaplananKdv].every((code) =>
+    sumOf(linesUnder(leaves, [code]), movementOf).isZero(),
+  );
+  const turnovers = turnoversOf(leaves);
+  if (!isNetted || isNameless(leaves)) return null;
+  const left = sumOf(leaves.filter(isOfPosition), movementOf);
+  if (isAlone) {
+    const solution = solveNamed(turnovers);
+    return (
+      solution && {
+        lines: corrected(leaves, solution),
+        withheld: solution.withheld,
+        carried: null,
+        isMost: false,
+        netted: { odenecek: solution.payable, devreden: atLeastNothing(left) },
+      }
+    );
+  }
+  const { rest, withheld, payable, given } = turnovers;
+  if (leaves.some(isVatRefund)) return null;
+  const carried = rest.plus(withheld).neg();
+  const held = debitsOf(leaves.filter(isHeld)).plus(YUVARLAMA.value);
+  const wasOwed = carried.lt(-YUVARLAMA.value);
+  if (carried.gt(held) || (wasOwed && !(isNothing(given) && leaves.some(isVatOwed)))) return null;
+  return {
+    lines: corrected(leaves, { payable, twice: ZERO, withheld }),
+    withheld,
+    carried: atLeastNothing(carried),
+    isMost: false,
+    netted: { odenecek: payable.plus(Decimal.min(carried, ZERO)), devreden: atLeastNothing(left) },
+  };
+}
+
+/** Null where the accounts don't tell. */
+export function ownSpan(lines: Lines, before: Lines | null): OwnSpan | null {
+  const leaves = turetYaprakSatirlari(lines);
+  const isUnknown = leaves.some((line) => isOfVat(line) && !(line.debitTotal && line.creditTotal));
+  const hasTaxes = linesUnder(leaves, [odenecekVergi]).length > 0;
+  if (isUnknown || !hasTaxes || isDeferring(leaves.filter((line) => !isAskedBack(line)))) return null;
+  if (hasOpeningApart(leaves)) {
+    const openings = openingsOf(leaves, (line) => debitNetOf(line).minus(movementOf(line)));
+    return spanSince(leaves, [], openings, false);
+  }
+  const isAlone = holdsTurnoversAlone(lines, before);
+  if (!before) return firstSpan(leaves, isAlone);
+  const closing = turetYaprakSatirlari(before);
+  const ways = [onceNetted(leaves, closing, !isAlone), openingsOf(closing, debitNetOf)]
+    .map((openings) => spanSince(leaves, closing, openings, !isAlone))
+    .filter((span) => span !== null);
+  return ways.find(({ netted }) => netted) ?? ways[0] ?? null;
+}
