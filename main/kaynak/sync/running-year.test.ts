@@ -773,6 +773,11 @@ test.each<[what: string, amounts: Amounts, totals: string[]]>([
     { '660': 100, '191': 20, '331': -120 },
     ['0', '0', '0', '0'],
   ],
+  [
+    'interest that is charged to one company and by another in one voucher',
+    { '133': 240, '642': -200, '391': -40, '660': 100, '191': 20, '331': -120 },
+    ['0', '0', '0', '0'],
+  ],
   ['interest that was paid to it', { '660': 100, '191': 20, '102': -120 }, ['-120', '0', '0', '-120']],
   ['a machine that was bought', { '253': 300, '102': -300 }, ['0', '-300', '0', '-300']],
   ['goods that become a machine', { '253': 100, '153': -100 }, ['0', '0', '0', '0']],

@@ -81,24 +81,25 @@ const setOff = (posted: readonly Posted[], firmOn: (accountCode: string) => stri
 
 /** What partners and sister companies charge or are charged, with its VAT or less its withheld tax. */
 function addedInterest(posted: readonly Posted[]): CashlessMove[] {
-  const loans = posted.filter(({ mainCode }) => LENT.includes(mainCode));
-  const results = posted.filter(({ mainCode }) => INTEREST.includes(mainCode));
-  const [owed, charged] = [sumOf(loans), sumOf(results)];
-  const belongs = ({ mainCode, minor }: Posted) =>
-    LENT.includes(mainCode)
-      ? minor * owed > 0
-      : INTEREST.includes(mainCode)
-        ? minor * charged > 0
-        : TAXES_OF_INTEREST.includes(mainCode);
-  if (owed * charged >= 0 || !posted.every(belongs)) return [];
-  const added = Math.min(1, Math.abs(owed / charged));
-  return results.flatMap(({ accountCode, minor }) =>
-    loans.map((loan) => ({
-      accountCode,
-      minor: Math.round((minor * added * loan.minor) / owed),
-      addedTo: loan.accountCode,
-    })),
-  );
+  const isKnown = ({ mainCode }: Posted) => [...LENT, ...INTEREST, ...TAXES_OF_INTEREST].includes(mainCode);
+  // One voucher often holds the year's interest of all of them: income is owed to the company, costs by it.
+  const sides = [1, -1].map((sign) => ({
+    results: posted.filter(({ mainCode, minor }) => INTEREST.includes(mainCode) && minor * sign > 0),
+    loans: posted.filter(({ mainCode, minor }) => LENT.includes(mainCode) && minor * sign < 0),
+  }));
+  if (!posted.every(isKnown) || sides.some(({ results, loans }) => !results.length !== !loans.length))
+    return [];
+  return sides.flatMap(({ results, loans }) => {
+    const owed = sumOf(loans);
+    const added = Math.min(1, Math.abs(owed / sumOf(results)));
+    return results.flatMap(({ accountCode, minor }) =>
+      loans.map((loan) => ({
+        accountCode,
+        minor: Math.round((minor * added * loan.minor) / owed),
+        addedTo: loan.accountCode,
+      })),
+    );
+  });
 }
 
 /**
