@@ -2,7 +2,7 @@
 /** Words that say when, or what kind of balance, and so make no other thing of it. */
 export const FILLER =
   /^(\d+|ve|ile|tl|md|gvk|vuk|onceki|gecen|eski|sonraki|gelecek|ertesi|genel|ilk|son|gun\w*|ay|aya|ayi\w*|ayd\w*|ayl\w*|yil\w*|sene(?!t)\w*|donem\w*|basi\w*|sonu\w*|sayfa\w*|(ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik)\w*|itibari\w*|kadar|olan|ait|kalan|toplam\w*|tutar\w*|bakiye\w*|deger\w*|bedel\w*|mevcu\w*|sayim\w*|fis\w*|kayit\w*|kayd\w*|nakit|para|kasa\w*|banka\w*|hesap|hesab\w*|kdv)$/;
-const ENDING = '(?:l[ae]r)?(?:[sy]?[iu])?(?:n[ae])?';
+const ENDING = '(?:l[ae]r)?(?:[sy]?[iu])?(?:[ny][ae])?';
 const stems = (words: string) => new RegExp(`^(?:${words.trim().split(/\s+/).join('|')})${ENDING}$`);
 
 /** Every word of a description has to be one of them: "yemek" is a cost of a business, "nişan yemeği" may be none. */

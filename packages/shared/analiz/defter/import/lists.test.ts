@@ -120,6 +120,11 @@ test.each([
     ['gelir 1500 %20=300', 'gider 900 %20=180'],
   ],
   [
+    'a marketplace’s account has its charges and returns in rows with a minus, and what it paid out is no cost',
+    'İşlem Tarihi;Sipariş No;İşlem Tipi;Tutar\n01.03.2025;1;Satış;900\n02.03.2025;2;İade;-400\n03.03.2025;3;Ödeme;-236\n04.03.2025;4;Satış;600\n05.03.2025;5;Kargo Faturası;-100',
+    ['emtia_satis 900', 'emtia_satis -400', 'emtia_satis 600', 'gider 100'],
+  ],
+  [
     'goods and costs have their VAT in a column each',
     'Tarih;Belge No;Açıklama;Alış;Alış KDV;Gider;Gider KDV;Satış;Satış KDV\n01.03.2025;1;Mal;100;10;;;;\n02.03.2025;2;Kira;;;200;40;;\n03.03.2025;3;Mal;;;;;500;50',
     ['emtia_alis 100 %10=10', 'gider 200 %20=40', 'emtia_satis 500 %10=50'],

@@ -447,6 +447,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       : (entry.kind === 'gider' && isSpentAtHome(textOf(entry))) ||
         (entry.kind === 'gider' && !entry.vatMinor && mayBeUncounted(textOf(entry), entry.kind)),
   );
+  const plain = withPlainSigns(result.entries, rules.mapping, (rowNo) => returned.has(rowNo));
   // Months of nothing but "Gelir" and "Gider" have said all they know.
   const isDescribed = (['description', 'expenseCategory'] as const).some(
     (field) => rules.mapping[field] !== undefined,
@@ -454,7 +455,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (isDescribed && !isByKinds)
     result.unclear.push(
       ...unclearEntries(
-        unproven.filter((entry) => !isUnsure(entry) && !maybePayments.has(entry)),
+        unproven.flatMap((entry) =>
+          isUnsure(entry) || maybePayments.has(entry) ? [] : (plain[result.entries.indexOf(entry)] ?? []),
+        ),
         ({ rowNo }) =>
           cellText(rows[rowNo - 1]?.[rules.mapping.expenseCategory ?? rules.mapping.incomeCategory ?? -1]),
         // A supplier's invoice tells what its other rows are.

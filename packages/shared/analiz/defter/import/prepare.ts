@@ -29,7 +29,7 @@ import { withRateSalesNamed } from './rate-sales.ts';
 import { withSectionKinds, withSidesStacked } from './sections.ts';
 import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
-import { withOrdersSold } from './sold-orders.ts';
+import { withChargesSpelt, withOrdersSold } from './sold-orders.ts';
 import { withChargesNamed } from './taken-off.ts';
 import {
   withExemptBase,
@@ -61,6 +61,7 @@ export function prepareBookSheets(
     withAccountsSummed,
     withOrdersSold,
     withDirectionSpelt,
+    withChargesSpelt,
     withSidesStacked,
     withHeadingsJoined,
     withTablesAligned,

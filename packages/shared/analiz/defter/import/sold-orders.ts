@@ -1,11 +1,18 @@
 // A marketplace calls its sales orders. Elsewhere an order comes before the invoice that counts.
-import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
-import { columnsBehind, isBeforeInvoice, isReturnPaper } from '../../../sheets/paper-names.ts';
-import { type Cell, cellText, type SheetData } from '../../../sheets/sheet.ts';
+import {
+  columnsBehind,
+  isBeforeInvoice,
+  isPaymentPaper,
+  isReturnPaper,
+} from '../../../sheets/paper-names.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { uncountedBy } from '../uncounted.ts';
 import { isReturn, kindNamed } from './cells.ts';
 import { BOOK_IMPORT_COLUMN_LABELS } from './columns.ts';
-import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
+import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf } from './layout.ts';
+import { withColumns } from './wide-columns.ts';
 
 const isOrder = (cell: Cell) =>
   /^(?:(?:satis|musteri|online|web) )?siparis(?:i|ler|leri)?$|^(?:sales )?orders?$/.test(
@@ -65,5 +72,60 @@ export function withOrdersSold(sheet: SheetData): SheetData {
       if (at < headerRow || column >= row.length) return row;
       return row.with(column, at === headerRow ? BOOK_IMPORT_COLUMN_LABELS.kind : spelt(row[column] ?? null));
     }),
+  };
+}
+
+const OF_ORDERS = /\b(?:siparis|paket|barkod)/;
+const LET_OFF = /\b(?:indirim|iskonto|kupon)/;
+
+/**
+ * A marketplace's account has a row for each sale and, with a minus, one for each return and each charge, which "Kargo
+ * Faturası" or "Platform Hizmet Bedeli" names: these are costs, and what customers sent back lowers the sales.
+ */
+export function withChargesSpelt(sheet: SheetData): SheetData {
+  const headerRow = datedHeadingsOf(sheet.rows);
+  const headings = sheet.rows[headerRow] ?? [];
+  const below = sheet.rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const { kind, description } = layoutOf(headings, headerRow).mapping;
+  const isSale = (cell: Cell) => normalizeImportText(cell) === 'satis';
+  const isBack = (cell: Cell) => isReturnPaper(cell) || LET_OFF.test(normalizeImportText(cell));
+  const isCharge = (cell: Cell) =>
+    cellText(cell) !== '' &&
+    !isSale(cell) &&
+    !isBack(cell) &&
+    !isPaymentPaper(cell) &&
+    !uncountedBy(cell) &&
+    [null, 'kkeg'].includes(kindNamed(cell));
+  const signOf = (row: Row, amount: number) => readNumber(row[amount] ?? null).value?.comparedTo(0) ?? 0;
+  const isSigned = (type: number) =>
+    headings.some(
+      (_, amount) =>
+        below.every((row) => !isSale(row[type] ?? null) || signOf(row, amount) > 0) &&
+        below.every((row) => !isBack(row[type] ?? null) || signOf(row, amount) < 0) &&
+        below.filter((row) => isCharge(row[type] ?? null) && signOf(row, amount) < 0).length * 2 >
+          below.filter((row) => isCharge(row[type] ?? null)).length,
+    );
+  const type = headings.findIndex(
+    (_, at) =>
+      (kind === undefined || kind === at) &&
+      below.some((row) => isSale(row[at] ?? null)) &&
+      below.some((row) => isCharge(row[at] ?? null)) &&
+      isSigned(at),
+  );
+  const isOfOrders = headings.some((heading) => OF_ORDERS.test(normalizeImportText(heading)));
+  if (headerRow < 0 || type < 0 || !isOfOrders) return sheet;
+  const spelt = (cell: Cell): Cell => (isBack(cell) ? 'Satış İadesi' : isCharge(cell) ? 'Gider' : cell);
+  const named = withColumns(
+    sheet,
+    headerRow,
+    description === undefined ? [{ heading: 'Açıklama', cellOf: (row) => row[type] }] : [],
+  );
+  return {
+    ...named,
+    rows: named.rows.map((row, at) =>
+      at < headerRow || type >= row.length
+        ? row
+        : row.with(type, at === headerRow ? BOOK_IMPORT_COLUMN_LABELS.kind : spelt(row[type] ?? null)),
+    ),
   };
 }
