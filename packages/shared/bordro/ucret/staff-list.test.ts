@@ -566,6 +566,56 @@ test.each<[string, [string, (string | number)[][]][], number[]]>([
     [75_000],
   ],
   [
+    'short months below one heading',
+    [
+      [
+        'Liste',
+        [
+          ['', 'Brüt Ücret', '', ''],
+          ['Ad Soyad', 'Ara', 'Oca', 'Şub'],
+          ['Ayşe', 60_000, 75_000, 80_000],
+        ],
+      ],
+    ],
+    [75_000],
+  ],
+  [
+    'numbered months below one another',
+    [
+      [
+        'Liste',
+        [
+          ['Ad Soyad', 'Brüt Ücret'],
+          ['1. Ay', ''],
+          ['Ayşe', 75_000],
+          ['Bora', 50_000],
+          ['Toplam', 125_000],
+          ['2. Ay', ''],
+          ['Ayşe', 80_000],
+        ],
+      ],
+    ],
+    [75_000, 50_000],
+  ],
+  [
+    'wages of November and December only',
+    [
+      [
+        'Liste',
+        [
+          ['Kasım'],
+          ['Ad Soyad', 'Brüt Ücret'],
+          ['Ayşe', 60_000],
+          [],
+          ['Aralık'],
+          ['Ad Soyad', 'Brüt Ücret'],
+          ['Ayşe', 75_000],
+        ],
+      ],
+    ],
+    [75_000],
+  ],
+  [
     'one for each year',
     [
       [

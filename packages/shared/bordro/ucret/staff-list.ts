@@ -1314,7 +1314,7 @@ export function readStaffList(
   const own = sheets.filter(({ name }) => !isOfOtherMonth(name, period));
   const apart = (own.some(({ rows }) => layoutOf(rows)) ? own : sheets).flatMap(besideOneAnother);
   const asGiven = ownMonthFirst(apart, period);
-  const tables = asGiven.map((list) => ({ ...list, rows: asOneTable(list.rows, period) }));
+  const tables = asGiven.map((list) => ({ ...list, ...asOneTable(list.rows, period) }));
   const lists = withAllWorkplaces(tables, period);
   const layout = bestSheetLayout(lists, layoutOf);
   const sheet = layout && lists[layout.sheetIndex];
@@ -1461,6 +1461,11 @@ export function readStaffList(
   if (title)
     warnings.unshift(
       `Listenin başlığı “${title}”, ama ${formatMonth(period)} için okundu: kümülatif matrah ve günler listenin ayınındır. Dönemi değiştirip dosyayı yeniden okuyun ya da doğru ayın listesini yükleyin.`,
+    );
+  const { month = period } = tables[found.sheetIndex] ?? {};
+  if (month !== period && !title)
+    warnings.unshift(
+      `Listede ${formatMonth(period)} yok; ${formatMonth(month)} ayınınkiler okundu. Ücretleri, günleri ve matrahı denetleyin.`,
     );
   const measure = base?.isMonthEnd ? undefined : otherMeasureOf(sheet, found.headerRow);
   if (measure)

@@ -115,7 +115,13 @@ export function withOwnWages(sheet: readonly Row[], period: string): readonly Ro
       const wage = wages[column];
       return wage && isOwn(wage.times) ? wage.title : cell;
     });
-    return rows.with(at, titles);
+    // Last year's wage may prove the raise.
+    const isOther = wages.map((wage) => wage?.times.some((time) => !/\d/.test(time)) && !isOwn(wage.times));
+    return rows
+      .with(at, titles)
+      .map((cells, index) =>
+        index > at ? cells.map((cell, column) => (isOther[column] ? null : cell)) : cells,
+      );
   }
   return rows;
 }

@@ -7,6 +7,7 @@ import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { saysDisabled } from './cells.ts';
 import { headingsOf, plainHeader } from './headings.ts';
 import { HEADER_SEARCH_ROWS, isKnown, layoutOf } from './layout.ts';
+import { hasNumber, monthOfColumns, ofOneMonth, withMonthsInFull } from './months-apart.ts';
 import {
   withOwnBonuses,
   withOwnColumns,
@@ -14,13 +15,12 @@ import {
   withoutSumOfMonths,
   withSections,
 } from './of-period.ts';
-import { monthTitle, saysNo, saysYes, traitOfWord } from './person.ts';
+import { saysNo, saysYes, traitOfWord } from './person.ts';
 import { withRemarkedDays, withRemarksOfNames } from './remarks.ts';
 import { namesDeduction } from './withheld.ts';
 
 const textOf = (row: Row = []): string => row.map(cellText).join('\n').trim();
 const filledIn = (row: Row): number[] => row.flatMap((cell, at) => (cellText(cell) ? [at] : []));
-const hasNumber = (row: Row): boolean => row.some((cell) => readNumber(cell ?? null).value);
 
 /** So many headings of each row stand below one another where somebody takes two rows; above groups of columns fewer do. */
 const SHARE_OF_PAIRED = 0.6;
@@ -50,31 +50,6 @@ function withBrokenHeadings(rows: readonly Row[]): readonly Row[] {
     if (isUpper(at)) return [];
     return at > 0 && isUpper(at - 1) ? joined(upper, lower) : row;
   });
-}
-
-/** Of lists of several months, each below the same title but for its month, only the payroll's own counts. */
-function ofMonth(rows: readonly Row[], period: string): readonly Row[] {
-  const titlesIn = (part: readonly Row[]) =>
-    part
-      .filter((row) => !hasNumber(row))
-      .flatMap((row) => row.flatMap((cell) => monthTitle(cell, period) ?? []));
-  const own = new Set(titlesIn(rows).flatMap(({ isOwn, words }) => (isOwn ? [words] : [])));
-  if (!own.size) return rows;
-  const others: boolean[] = [];
-  let isOther = false;
-  /** Where the titles above the next list begin. */
-  let top = 0;
-  for (const [at, row] of rows.entries()) {
-    if (headsList(row)) {
-      const titles = titlesIn(rows.slice(top, at)).filter(({ words }) => own.has(words));
-      if (titles.length) isOther = !titles.some(({ isOwn }) => isOwn);
-      others.fill(isOther, top);
-    }
-    others.push(isOther);
-    if (headsList(row) || hasNumber(row)) top = at + 1;
-  }
-  const hasOwn = rows.some((row, at) => !others[at] && headsList(row));
-  return hasOwn && others.includes(true) ? rows.map((row, at) => (others[at] ? [] : row)) : rows;
 }
 
 /** Whether both rows of headings name columns of their own, as where somebody takes two rows. */
@@ -131,7 +106,7 @@ function withPairsJoined(rows: readonly Row[]): readonly Row[] {
 
 /** A row of headings as a list's further pages and parts have it. */
 function headsList(row: Row): boolean {
-  if (filledIn(row).length < 3 || hasNumber(row)) return false;
+  if (filledIn(row).length < 2 || hasNumber(row)) return false;
   const { columns, matchedCount = 0 } = layoutOf([row]) ?? {};
   return matchedCount > 1 && (columns?.name ?? columns?.firstName) !== undefined;
 }
@@ -183,14 +158,16 @@ function withMergedCells(rows: readonly Row[], headerRow: number, names: readonl
   });
 }
 
-/** Every row stays where it is, so that the user finds it. */
-export function asOneTable(sheet: readonly Row[], period: string): readonly Row[] {
-  const rows = ofMonth(
-    withPairsJoined(
-      withBrokenHeadings(withOwnWages(withOwnColumns(withoutSumOfMonths(sheet, period), period), period)),
-    ),
-    period,
-  );
+/** Every row stays where it is, so that the user finds it. `month` is the one that is read of several. */
+export function asOneTable(sheet: readonly Row[], period: string): { rows: readonly Row[]; month: string } {
+  const named = withMonthsInFull(sheet);
+  const beside = monthOfColumns(named, period);
+  const columns = withOwnWages(withOwnColumns(withoutSumOfMonths(named, beside), beside), beside);
+  const below = ofOneMonth(withPairsJoined(withBrokenHeadings(columns)), period, headsList);
+  return { rows: tableOf(below.rows, period), month: beside === period ? below.month : beside };
+}
+
+function tableOf(rows: readonly Row[], period: string): readonly Row[] {
   const layout = layoutOf(rows);
   if (!layout) return rows;
   const { headerRow, isDouble } = layout;

@@ -1,6 +1,6 @@
 // Whom a row of a staff list concerns: whether he is paid in the month, how, and which premiums are his.
 import { parseImportCurrency } from '../../../banka/liste/cells.ts';
-import { monthOf } from '../../../dates/months.ts';
+import { monthKey, monthOf } from '../../../dates/months.ts';
 import { daysHeld, holdsIn, monthSpan } from '../../../dates/span.ts';
 import { isTicked, normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { currencyCalled } from '../../../sheets/money-cell.ts';
@@ -8,6 +8,7 @@ import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR, MONTH_NAMES } from '../../../text/dates.ts';
 import type { ExemptWork } from '../../kinds.ts';
 import { enteredDate, HAS_LEFT } from '../../uygunluk/employee-cells.ts';
+import { withMonthInFull } from './month-names.ts';
 import { DAY, IS_REMARK, LONGEST_REMARK, remarkedDay } from './remarks.ts';
 import { paysAsPensioner } from './withheld.ts';
 
@@ -249,18 +250,25 @@ export const otherMonthInTitle = (cells: readonly Cell[], period: string): strin
   });
 
 /** The month that a list's title names with its year, and what else the title says. */
-export function monthTitle(cell: Cell, period: string): { isOwn: boolean; words: string } | null {
-  const month = readDate(cell) ? null : monthIn(cell);
-  if (!month?.year) return null;
-  const words = normalizeImportText(cell)
+export function monthTitle(
+  cell: Cell,
+  period: string,
+): { isOwn: boolean; month: string; words: string } | null {
+  const named = readDate(cell) ? null : monthIn(cell);
+  if (!named?.year) return null;
+  const words = normalizeImportText(withMonthInFull(cell))
     .split(' ')
     .filter((word) => !FOLDED_MONTH_NAMES.includes(word) && !/^\d+$/.test(word));
-  return { isOwn: isMonth(month, period), words: words.join(' ') };
+  return {
+    isOwn: isMonth(named, period),
+    month: monthKey(named.year, named.month),
+    words: words.join(' '),
+  };
 }
 
-/** The month, 1 to 12, that a title like "Şubat" or "Şubat Maaşları" names without a year; a company may be called "Ocak". */
+/** The month, 1 to 12, that a title like "Şubat", "2. Ay" or "Şubat Maaşları" names without a year; a company may be called "Ocak". */
 export function monthAlone(cell: Cell): number | null {
-  const words = typeof cell === 'string' ? normalizeImportText(cell).split(' ') : [];
+  const words = typeof cell === 'string' ? normalizeImportText(withMonthInFull(cell)).split(' ') : [];
   const months = words.filter((word) => FOLDED_MONTH_NAMES.includes(word));
   const [month = ''] = months;
   if (months.length !== 1 || !words.every((word) => word === month || OF_PAYROLL.test(word))) return null;
