@@ -1,8 +1,9 @@
 // What the saved check of the whole return has for the lines of an adviser's file.
-import { storedAmountsSchema } from '#shared/contracts/uyum/teblig49-records.ts';
+import { storedAmountsSchema, teblig49SonucSchema } from '#shared/contracts/uyum/teblig49-records.ts';
 import { type Basis, storedBasis } from '#shared/money/settled.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
+import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../db/connection.ts';
 import { listTasdikEvaluations, type TasdikEvaluationRow } from '../../db/stores/uyum/tasdik-evaluations.ts';
 import type { YmmFileRow, YmmItemRow } from '../../db/stores/uyum/ymm.ts';
@@ -36,6 +37,15 @@ export class Check {
   /** None for a line that it doesn't name. */
   amountOf(kalemId: string): number | null {
     return this.#amounts[kalemId] ?? null;
+  }
+
+  /** The lines for which the return needs a certification report. */
+  mustBeCertified(): { id: string; ad: string }[] {
+    if (!this.row.tasdikZorunlu) return [];
+    const found = teblig49SonucSchema.safeParse(parseWireJson(this.row.resultJson)).data?.sonuc;
+    return found
+      ? [...found.mustakil, ...found.diger, ...found.uygulamalar].filter(({ zorunlu }) => zorunlu)
+      : [];
   }
 }
 

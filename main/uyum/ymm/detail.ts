@@ -1,6 +1,6 @@
 import type { YmmDosyaDetay, YmmDosyalarView } from '#shared/contracts/uyum/ymm.ts';
 import type { Steps } from '#shared/data/steps.ts';
-import { kalemOf, YMM_KALEM_BAGLARI, type YmmBinding } from '#shared/uyum/ymm/bindings.ts';
+import { kalemOf, YMM_KALEM_BAGLARI, type YmmBinding, ymmBinding } from '#shared/uyum/ymm/bindings.ts';
 import { evaluateYmmKalem, summarizeYmmFile } from '#shared/uyum/ymm/evaluate.ts';
 import { YMM_DOSYA_ANLIK_TABLOSU, YMM_UYARISI } from '#shared/uyum/ymm/files.ts';
 import type { Access } from '../../analiz/context/records.ts';
@@ -89,10 +89,38 @@ function* itemsOf(
   return items;
 }
 
-const summaryOf = (items: YmmDosyaDetay['items']) =>
-  summarizeYmmFile(
+/** The lines of each file's return that any of its files holds: one return may have several. */
+function linesInFiles(db: Db, asked: readonly YmmFileRow[]): (file: YmmFileRow) => readonly string[] {
+  const keyOf = ({ companyId, year, taxKind }: YmmFileRow) => `${companyId}:${year}:${taxKind}`;
+  const companyIds = [...new Set(asked.map(({ companyId }) => companyId))];
+  const files = new Map(
+    listYmmFiles(db, { companyIds, statuses: ['aktif'] }).map((file) => [file.id, keyOf(file)]),
+  );
+  const items = listYmmItems(db, [...files.keys()]).filter(isActive);
+  const lines = Map.groupBy(items, ({ fileId }) => files.get(fileId));
+  return (file) => (lines.get(keyOf(file)) ?? []).map(({ kalemId }) => kalemId);
+}
+
+/** What the check of the return wants certified and no file holds. */
+function outsideFiles(check: Check | null, held: readonly string[]): string[] {
+  const missing = check?.mustBeCertified().filter(({ id }) => !held.includes(id)) ?? [];
+  const namesOf = (hasLine: boolean) =>
+    missing.flatMap(({ id, ad }) => (Boolean(ymmBinding(id)) === hasLine ? ad : [])).join(', ');
+  const [addable, others] = [namesOf(true), namesOf(false)];
+  const wanted = "49 No'lu Tebliğ kontrolüne göre beyannamenin şu kalemleri de tasdik ister";
+  return [
+    addable && `${wanted}, ama dosyaya eklenmemiş: ${addable}.`,
+    others &&
+      `${wanted}, ama dosyada satırı yoktur: ${others}. Hesabını ve belgelerini YMM için ayrıca hazırlayın.`,
+  ].flatMap((line) => line || []);
+}
+
+function summaryOf(items: YmmDosyaDetay['items'], outside: readonly string[]) {
+  const summary = summarizeYmmFile(
     items.flatMap(({ kalemAd, evaluation }) => (evaluation ? { title: kalemAd, evaluation } : [])),
   );
+  return { ...summary, attention: [...outside, ...summary.attention] };
+}
 
 /** What communiqué 49 says of the file's own items; the whole return is judged by its own check. */
 function tasdikOf(
@@ -152,14 +180,14 @@ export function* buildDosyaDetay(ctx: Access, file: YmmFileRow, today: string): 
     companyName: getCompany(db, file.companyId)?.name ?? '',
     ...range,
     items,
-    ...summaryOf(items),
+    ...summaryOf(items, outsideFiles(check, linesInFiles(db, [file])(file))),
     tasdik: tasdikOf(ctx, file, records, check?.row),
     parameters: parameterVersionsOf(db, PARAMETER_PREFIXES, lawDayOfFile(db, file)).map(refOf),
     snapshots: snapshotsOf(db, YMM_DOSYA_ANLIK_TABLOSU, file.id),
   };
 }
 
-const isRunning = ({ status, phase }: YmmFileRow) => status === 'aktif' && phase !== 'kapandi';
+export const isRunning = ({ status, phase }: YmmFileRow) => status === 'aktif' && phase !== 'kapandi';
 
 const MOST_ATTENTION = 12;
 const MOST_NEXT = 8;
@@ -186,6 +214,7 @@ export function* buildDosyalarView(
   );
   const reader = new ModuleReader(db, today, files);
   const checkOf = lastChecks(db, files);
+  const linesOf = linesInFiles(db, files);
   const periods = new Map(
     findFiscalPeriods(
       db,
@@ -208,17 +237,10 @@ export function* buildDosyalarView(
     const bindings = YMM_KALEM_BAGLARI.filter(
       ({ kalemId, vergi }) => vergi === file.taxKind && records.some((record) => record.kalemId === kalemId),
     );
-    const summary = summaryOf(
-      yield* itemsOf(
-        db,
-        bindings,
-        file,
-        rangeOfFile(db, file, periods.get(file.periodId ?? '')),
-        records,
-        reader,
-        checkOf(file),
-      ),
-    );
+    const check = checkOf(file);
+    const range = rangeOfFile(db, file, periods.get(file.periodId ?? ''));
+    const items = yield* itemsOf(db, bindings, file, range, records, reader, check);
+    const summary = summaryOf(items, outsideFiles(check, linesOf(file)));
     const { total, ready, open, headline } = summary;
     if (isRunning(file)) {
       attention.push(

@@ -5,7 +5,7 @@ import type { ReportCell, TableSection } from '#shared/rapor/document.ts';
 import { YMM_DOC_STATE_LABELS } from '#shared/uyum/ymm/files.ts';
 import type { Access } from '../../analiz/context/records.ts';
 import { listYmmFiles } from '../../db/stores/uyum/ymm.ts';
-import { buildDosyaDetay } from './detail.ts';
+import { buildDosyaDetay, isRunning } from './detail.ts';
 
 const amount = (minor: number | null, note: string): ReportCell =>
   minor ?? { value: null, status: 'eksik', note };
@@ -36,18 +36,21 @@ export const ITEM_COLUMNS: TableSection['columns'] = [
   { key: 'verdict', label: 'Durum', weight: 1.2 },
 ];
 
-/** The items of the companies' files as they stand, for the report that goes to the adviser. */
+/** The items of the companies' files as they stand, for the report that goes to the adviser, and what is open in them. */
 export async function ymmItemTable(
   ctx: Access,
   companyIds: readonly string[],
   today: string,
-): Promise<TableSection> {
+): Promise<{ section: TableSection; warnings: string[] }> {
   const rows: Record<string, ReportCell>[] = [];
+  const warnings: string[] = [];
   for (const file of listYmmFiles(ctx.db, { companyIds, statuses: ['aktif'] })) {
-    const { items, companyName } = await withPauses(buildDosyaDetay(ctx, file, today), setImmediate);
-    for (const row of items.flatMap(itemRow)) rows.push({ file: `${companyName} · ${file.title}`, ...row });
+    const detail = await withPauses(buildDosyaDetay(ctx, file, today), setImmediate);
+    const name = `${detail.companyName} · ${file.title}`;
+    for (const row of detail.items.flatMap(itemRow)) rows.push({ file: name, ...row });
+    if (isRunning(file)) warnings.push(...detail.attention.map((line) => `${name}: ${line}`));
   }
-  return {
+  const section: TableSection = {
     type: 'table',
     heading: 'YMM dosyalarının kalemleri',
     sheetName: 'YMM kalemleri',
@@ -55,4 +58,5 @@ export async function ymmItemTable(
     columns: [{ key: 'file', label: 'Dosya', weight: 2 }, ...ITEM_COLUMNS],
     rows,
   };
+  return { section, warnings };
 }

@@ -337,3 +337,38 @@ test('the report for the adviser shows the legal values of the files’ years', 
   await file({ title: '2026 dosyası', year: 2026 });
   expect((await values()).toSorted()).toEqual(['2.000.000 (2025)', '5.000.000 (2026)']);
 });
+
+test('whoever opens an adviser’s file or report is told what is open in it, and what of the return it lacks', async () => {
+  const { owner, companyId, file, item, detail } = await office();
+  const { id: other } = await owner.call('companies.create', { code: 'BOR', name: 'Bora' });
+  await owner.call('teblig49.kaydet', {
+    girdi: {
+      companyId,
+      yil: 2025,
+      vergiTuru: 'KV',
+      tutarlar: { a5: 4_000_000_00, b1: 900_000_00, b2: 800_000_00 },
+    },
+    kaynak: 'elle',
+  });
+  const { id } = await file();
+  await item(id, 'b1', { declaredMinor: 900_000_00, docState: 'var', docRef: 'Rapor 7' });
+  const { id: second } = await file({ title: 'Ar-Ge dosyası' });
+  const missing = (await detail(id)).attention;
+  expect(missing).toEqual([
+    expect.stringMatching(/eklenmemiş: Ar-Ge ve tasarım indirimleri\./),
+    expect.stringMatching(/satırı yoktur: Taşınmaz.*satış kazancı istisnası\./),
+  ]);
+  // Another file of the same return holds the line.
+  await item(second, 'b2', { docState: 'var', docRef: 'Rapor 8' });
+  expect((await detail(id)).attention).toEqual(missing.slice(1));
+  await owner.call('ymm.dosyaKaydet', {
+    companyId: other,
+    title: 'Bora 2025',
+    taxKind: 'KV',
+    year: 2025,
+    phase: 'hazirlik',
+  });
+  const report = await reportText(owner, YMM_NOTE_KODU, {});
+  expect(report).toMatch(/Ada · Ar-Ge dosyası: Ar-Ge ve tasarım indirimleri: Beyan tutarı girilmedi/);
+  expect(report).not.toContain('undefined');
+});

@@ -194,16 +194,13 @@ async function takeFrom(source: DestekRaporKaynagi, asked: Asked, ctx: ReportBui
 }
 
 /** What the report's own tables note of an amount that isn't the whole one. */
-const notesOf = ({ rows }: TableSection, companies: readonly CompanyRow[]): WarningSection => ({
-  type: 'warning',
-  level: 'uyari',
-  messages: rows.flatMap((row) =>
+const notesOf = ({ rows }: TableSection, companies: readonly CompanyRow[]): string[] =>
+  rows.flatMap((row) =>
     Object.values(row).flatMap((cell) => {
       if (!cell || typeof cell !== 'object' || !cell.note) return [];
       return companies.length > 1 ? `${row.company}: ${cell.note}` : cell.note;
     }),
-  ),
-});
+  );
 
 /** Each warning once, the worst first. */
 function joinWarnings(warnings: readonly WarningSection[]): WarningSection[] {
@@ -245,8 +242,14 @@ export async function buildDestekRapor(
     lawYears: years,
     trace,
   };
-  const own: { name: DestekRaporEki; section: TableSection }[] = [];
-  for (const name of ekler) own.push({ name, section: await extraSections[name](gathered) });
+  const own: { name: DestekRaporEki; section: TableSection; warnings: readonly string[] }[] = [];
+  for (const name of ekler) {
+    const made = await extraSections[name](gathered);
+    own.push({
+      name,
+      ...('section' in made ? made : { section: made, warnings: notesOf(made, companies) }),
+    });
+  }
   const empty = [
     ...trace.filter(({ state }) => state === 'kayit_yok').map(({ section }) => section.replace('…', '')),
     ...own.flatMap(({ section }) =>
@@ -261,7 +264,7 @@ export async function buildDestekRapor(
       sections: [
         ...joinWarnings([
           ...taken.flatMap(({ warnings }) => warnings),
-          ...own.map(({ section }) => notesOf(section, companies)),
+          { type: 'warning', level: 'uyari', messages: own.flatMap(({ warnings }) => warnings) },
         ]),
         ...taken.flatMap(({ sections }) => sections),
         ...own.flatMap(({ section }) => (rowsOf(section) ? [section] : [])),

@@ -247,8 +247,11 @@ function sgkTable({ ctx, companies }: Gathered): TableSection {
   };
 }
 
+/** A table that tells by itself what to look at; of the others it is what their amounts note. */
+type OwnSection = TableSection | { section: TableSection; warnings: readonly string[] };
+
 export const extraSections: Readonly<
-  Record<DestekRaporEki, (gathered: Gathered) => TableSection | Promise<TableSection>>
+  Record<DestekRaporEki, (gathered: Gathered) => OwnSection | Promise<OwnSection>>
 > = {
   'ymm-kalemleri': ({ ctx, companies, today }) =>
     adviserItems.get()(
