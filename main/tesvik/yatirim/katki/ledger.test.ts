@@ -427,6 +427,37 @@ test('what a year’s own earnings could have used is warned of before it is sav
   });
 });
 
+test('two investments whose uses tell all earnings apart have left nothing unused', async () => {
+  const { owner, companyId, here, use } = await investment();
+  const { id: otherId } = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    ...CERTIFICATE,
+    certificateNo: '513',
+  });
+  const other = { companyId, certificateId: otherId, source: 'yatirim' } as const;
+  await owner.call('tesvik.spendingAdd', {
+    ...other,
+    spentOn: '2025-11-20',
+    amountMinor: tl(2_000_000),
+    kind: 'makine',
+    tags: ['vergi'],
+  });
+  await owner.call('indirimliKv.kazancKaydet', {
+    companyId,
+    period: '2026',
+    source: 'yatirim',
+    amountMinor: tl(4_000_000),
+  });
+  const unused = 'katkı kullanılmadan kalıyor';
+  // Of the four million one is still another's.
+  expect((await use('2026', 3_000_000)).plan.warnings.join()).toContain(unused);
+  const year = { ...other, period: '2026', taxableBaseMinor: tl(1_000_000) };
+  expect((await owner.call('tesvik.useAdd', year)).plan.warnings.join()).not.toContain(unused);
+  const next = { ...here, period: '2027', source: 'yatirim', taxableBaseMinor: tl(9_000_000) } as const;
+  const { used, warnings } = await owner.call('tesvik.usePreview', next);
+  expect([used.value, warnings.join()]).toEqual(['450000', expect.not.stringContaining('2026 yılında')]);
+});
+
 test('other income may use half of the whole contribution, as far as it is earned', async () => {
   const { owner, companyId } = await investment(0);
   const { id: belgeId } = await owner.call('tesvik.certificateAdd', {

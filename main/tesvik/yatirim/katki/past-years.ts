@@ -40,6 +40,7 @@ import {
 import {
   type ContributionUseRow,
   type KvCertificateTermsRow,
+  listContributionUses,
   listKvCertificateTerms,
   listPeriodEarnings,
 } from '../../../db/stores/tesvik/yatirim/contribution.ts';
@@ -175,6 +176,7 @@ export function pastYears(
   const yearsOfCompany = yearsOf(db, asOf, period);
   const companyIds = [...new Set(records.map(({ certificate }) => certificate.companyId))];
   const counted = listIncentiveCertificates(db, { companyIds, statuses: COUNTED_STATUSES });
+  const countedIds = new Set(counted.map(({ id }) => id));
   const ofCompany = Map.groupBy(counted, ({ companyId }) => companyId);
   const lives = new Map(records.map(({ certificate, life }) => [certificate.id, life]));
   for (const [id, life] of livesOf(
@@ -205,6 +207,9 @@ export function pastYears(
     ({ certificateId }) => certificateId,
   );
   const rateOn = ratesOf(db);
+  const claims = listContributionUses(db, { companyIds, statuses: ['aktif'] }).filter(
+    ({ source, certificateId }) => source === 'yatirim' && countedIds.has(certificateId),
+  );
 
   return (record) => {
     const { certificate, life, terms, earned, uses, extraUntil } = record;
@@ -229,6 +234,17 @@ export function pastYears(
       (ofCompany.get(companyId) ?? []).some((other) => other.id !== id && mayShare(other, year));
     const earningOf = (source: ContributionSource, year: number) =>
       earnings.get(`${companyId} ${source} ${year}`) ?? null;
+    /** None where several investments may share the earnings, unless the ledger has told all of them apart. */
+    const ownEarningOf = (year: number): Decimal | null => {
+      const earning = earningOf('yatirim', year);
+      if (!earning || !shared(year)) return earning;
+      const told = claims.filter((use) => use.companyId === companyId && periodYear(use.period) === year);
+      const baseOf = (uses: typeof told) =>
+        fromMinor(uses.reduce((sum, { taxableBaseMinor }) => sum + taxableBaseMinor, 0));
+      return baseOf(told).lessThan(earning)
+        ? null
+        : baseOf(told.filter(({ certificateId }) => certificateId === id));
+    };
     const earnedBy = (year: number): Decimal => {
       if (earned.basis !== 'hak_edilen') return earned.pool.value ?? ZERO;
       const spent = (taxBasis.get(id) ?? [])
@@ -273,7 +289,7 @@ export function pastYears(
           rateOn(INCENTIVE_PARAMETER_CODES.corporateRate, lawDay(year))?.times(certificate.discountRate) ??
           null,
         // Nobody knows what a certificate gave before its revision: what that added couldn't be used earlier.
-        earning: shared(year) || year < (revised ?? year) ? null : earning,
+        earning: year < (revised ?? year) ? null : ownEarningOf(year),
         revaluation: revaluationOf(year),
         // Earnings of a year in which it didn't operate are those of another investment. A year can be used until its
         // return is due. What it has left, as its return says, is without what was lost.

@@ -10,7 +10,7 @@ export interface PastYear {
   earned: Decimal;
   /** The corporate rate less the reduced one; none where the ledger lacks the rate. */
   difference: Decimal | null;
-  /** The investment's own earnings; none where nobody entered them or several certificates share them. */
+  /** The investment's own earnings; none where nobody entered them or has told them apart. */
   earning: Decimal | null;
   /** By which the year raised what was left: zero up to the year of completion, none where the ledger lacks it. */
   revaluation: Decimal | null;

@@ -205,6 +205,7 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
   const money = (amount: Decimal) => figure(toMoney(amount), sources, { unit: 'para', status });
   // The rest of a certificate that was handed over is the new owner's.
   const remaining = certificate.transferred ? ZERO : left.minus(year.kullanilan);
+  const claimed = taxableBase.plus(baseOf(chainOf(input.otherCertificates, input)));
   return {
     ok: true,
     block: null,
@@ -226,8 +227,8 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
       ...(otherLeft
         ? oncekiDigerNotu(certificate.certificateNo, certificate.carriedUse, otherLeft, year.kullanilan)
         : []),
-      // A quarter's rest can still be used by the year's end.
-      ...(lapses && source === 'yatirim' && !isQuarter(period)
+      // A quarter's rest can still be used by the year's end, and earnings that are all told can use no more.
+      ...(lapses && source === 'yatirim' && !isQuarter(period) && !periodEarning?.lessThanOrEqualTo(claimed)
         ? unusedWarning(certificate.certificateNo, {
             earning: periodEarning,
             shared: input.earningsShared ?? false,
