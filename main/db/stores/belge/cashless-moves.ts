@@ -30,7 +30,8 @@ const BROUGHT = codesIn(['1', '2', '3', '4']).filter((group) => group !== CASH);
 const LENT = [...new Set(Object.values(CURRENT_ACCOUNTS).flat())];
 const DIVIDENDS = ['640', '641'];
 const INTEREST = ['642', '646', '656', '660', '661', '780', '797'];
-const TAXES_OF_INTEREST = ['190', '191', '360', '391'];
+/** With the taxes that are added to interest or withheld from it. */
+const BESIDE_INTEREST = [...LENT, ...INTEREST, '190', '191', '360', '391'];
 /** What else the same firm may owe or be owed. */
 const CLAIMS = ['12', '13', '159', '22', '23', '32', '33', '34', '42', '43', '44'];
 const MAIN_CODES = codesIn(codesIn(['1', '2', '3', '4', '5', '6', '7']));
@@ -81,14 +82,13 @@ const setOff = (posted: readonly Posted[], firmOn: (accountCode: string) => stri
 
 /** What partners and sister companies charge or are charged, with its VAT or less its withheld tax. */
 function addedInterest(posted: readonly Posted[]): CashlessMove[] {
-  const isKnown = ({ mainCode }: Posted) => [...LENT, ...INTEREST, ...TAXES_OF_INTEREST].includes(mainCode);
   // One voucher often holds the year's interest of all of them: income is owed to the company, costs by it.
   const sides = [1, -1].map((sign) => ({
     results: posted.filter(({ mainCode, minor }) => INTEREST.includes(mainCode) && minor * sign > 0),
     loans: posted.filter(({ mainCode, minor }) => LENT.includes(mainCode) && minor * sign < 0),
   }));
-  if (!posted.every(isKnown) || sides.some(({ results, loans }) => !results.length !== !loans.length))
-    return [];
+  const isWhole = posted.every(({ mainCode }) => BESIDE_INTEREST.includes(mainCode));
+  if (!isWhole || sides.some(({ results, loans }) => !results.length !== !loans.length)) return [];
   return sides.flatMap(({ results, loans }) => {
     const owed = sumOf(loans);
     const added = Math.min(1, Math.abs(owed / sumOf(results)));
