@@ -125,6 +125,11 @@ test.each([
     ['emtia_satis 900', 'emtia_satis -400', 'emtia_satis 600', 'gider 100'],
   ],
   [
+    'the price of a marketplace’s order is a sale, its commission a cost with VAT, and what came to the bank neither',
+    'Tarih;Paket No;Ürün Tutarı;Komisyon;Komisyon KDV;Hesaba Geçen\n01.03.2025;1;2.000;250;50;1.700\n02.03.2025;2;1.000;110;22;868',
+    ['emtia_satis 2000', 'gider 250 %20=50', 'emtia_satis 1000', 'gider 110 %20=22'],
+  ],
+  [
     'goods and costs have their VAT in a column each',
     'Tarih;Belge No;Açıklama;Alış;Alış KDV;Gider;Gider KDV;Satış;Satış KDV\n01.03.2025;1;Mal;100;10;;;;\n02.03.2025;2;Kira;;;200;40;;\n03.03.2025;3;Mal;;;;;500;50',
     ['emtia_alis 100 %10=10', 'gider 200 %20=40', 'emtia_satis 500 %10=50'],

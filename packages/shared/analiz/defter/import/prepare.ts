@@ -29,7 +29,7 @@ import { withRateSalesNamed } from './rate-sales.ts';
 import { withSectionKinds, withSidesStacked } from './sections.ts';
 import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
-import { withChargesSpelt, withOrdersSold } from './sold-orders.ts';
+import { withChargesSpelt, withOrdersSold, withPricesSold } from './sold-orders.ts';
 import { withChargesNamed } from './taken-off.ts';
 import {
   withExemptBase,
@@ -62,6 +62,7 @@ export function prepareBookSheets(
     withOrdersSold,
     withDirectionSpelt,
     withChargesSpelt,
+    withPricesSold,
     withSidesStacked,
     withHeadingsJoined,
     withTablesAligned,

@@ -76,6 +76,38 @@ export function withOrdersSold(sheet: SheetData): SheetData {
 }
 
 const OF_ORDERS = /\b(?:siparis|paket|barkod)/;
+const PRICE = /^(?:(?:siparis|urun|fatura|paket|sepet|toplam|brut) )*(?:tutar|bedel)i?$/;
+const SOLD = /\b(?:satis|ciro|hasilat|gelir|iade|matrah|kdv)/;
+
+const VAT_OF_COMMISSION = /^(?:\w+ )?komisyon\w*(?: tutari)? kdv(?:si)?(?: tutari)?$/;
+
+/**
+ * The price of an order of which a marketplace keeps a commission is a sale, whatever it is called, and the commission's VAT is
+ * none of it.
+ */
+export function withPricesSold(sheet: SheetData): SheetData {
+  const headerRow = datedHeadingsOf(sheet.rows);
+  const headings = sheet.rows[headerRow] ?? [];
+  const texts = Array.from(headings, normalizeImportText);
+  const taxed = texts.findIndex((text) => VAT_OF_COMMISSION.test(text));
+  const others = texts.filter((_, column) => column !== taxed);
+  const [price = -1, another] = texts.flatMap((text, column) => (PRICE.test(text) ? [column] : []));
+  const isOfOrders =
+    others.some((text) => OF_ORDERS.test(text)) &&
+    others.some((text, column) => /^(?:\w+ )?komisyon/.test(text) && column > price);
+  if (!isOfOrders) return sheet;
+  const isSold =
+    price >= 0 &&
+    another === undefined &&
+    !others.some((text) => SOLD.test(text) || OF_SUPPLIER.test(text.replace(/^satici hakedis\w*/, '')));
+  const hasOwnVat = others.some((text) => /\bkdv/.test(text));
+  const named = isSold ? headings.with(price, 'Satış Tutarı') : headings;
+  return {
+    ...sheet,
+    rows: sheet.rows.with(headerRow, taxed < 0 || hasOwnVat ? named : named.with(taxed, 'Gider KDV')),
+  };
+}
+
 const LET_OFF = /\b(?:indirim|iskonto|kupon)/;
 
 /**

@@ -870,9 +870,11 @@ function toldByResult(
   const taxes = headings.flatMap((text, column) =>
     text === normalizeImportText(TAX_OF_INCOME) ? [column] : [],
   );
-  // A payer has taken the tax off, too.
+  const vats = headings.flatMap((text, column) => (text === 'gider kdv' ? [column] : []));
+  // A payer has taken the tax off, too, and the VAT of his commission.
+  const kept = [taxes, vats, taxes.length && vats.length ? [...taxes, ...vats] : []];
   const results = headings.flatMap((heading, result) =>
-    (taxes.length ? [[], taxes] : [[]]).map((withheld) => ({ heading, result, withheld })),
+    [[], ...kept.filter(({ length }) => length)].map((withheld) => ({ heading, result, withheld })),
   );
   for (const { heading, result, withheld } of results) {
     const parts = filled.filter(({ column }) => column < result);
