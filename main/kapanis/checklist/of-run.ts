@@ -33,7 +33,7 @@ export function* checklistOfRun(
   yield;
   const fxRates = fxRatesFor(db, lines, endDate);
   yield;
-  const revaluation = yield* kurDegerlemeOf(db, run, lines, endDate);
+  const revaluation = yield* kurDegerlemeOf(db, run, lines, period);
   yield;
   const lacksOpening = namedBooksLackOpening(db, run);
   const loans = revaluedLoans(db, mizan);

@@ -16,9 +16,11 @@ import type { RepoContext } from '../../db/history/save.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { listBankAccounts } from '../../db/stores/banka/banks.ts';
 import { ledgerCodeOn } from '../../db/stores/banka/ledger-codes.ts';
+import { exchangedAccounts } from '../../db/stores/belge/exchanged-accounts.ts';
 import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import { latestFxRatesByKind } from '../../db/stores/kur/fx-rates.ts';
 import { getSetting, getSettingRow, listCompanySettings, putSetting } from '../../db/stores/settings.ts';
+import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 
 type OfPeriod = { companyId: string; periodId: string };
 
@@ -70,11 +72,15 @@ export function revaluationRecord(db: Db, run: OfPeriod): RevaluationRecord {
 /** What nobody entered for this period is asked only of an account that has a balance. */
 type RevaluedAccount = RevaluationRecord['hesaplar'][number] & { suggested?: true };
 
-/** With the company's bank accounts in other currencies, whose names in the books may not tell. */
+/**
+ * With what its name in the books may not tell: the company's bank accounts in other currencies, and the customers and
+ * suppliers whom a ledger shows to be paid at changing rates (`exchanged`).
+ */
 export function revaluedAccounts(
   db: Db,
   run: OfPeriod,
   valuationDate: string,
+  exchanged: readonly string[] = [],
 ): Omit<RevaluationRecord, 'hesaplar'> & { hesaplar: RevaluedAccount[] } {
   const { hesaplar: known, secenekler } = revaluationRecord(db, run);
   const isEntered = getSettingRow(db, revaluationKey(run)) !== undefined;
@@ -92,7 +98,18 @@ export function revaluedAccounts(
       ];
     },
   );
-  return { hesaplar: [...hesaplar, ...ofBanks], secenekler };
+  const ofParties = exchanged
+    .filter((code) => !codes.has(canonicalCode(code)))
+    .map(
+      (accountCode): RevaluedAccount => ({
+        accountCode,
+        currency: null,
+        foreignAmount: null,
+        balance: null,
+        suggested: true,
+      }),
+    );
+  return { hesaplar: [...hesaplar, ...ofBanks, ...ofParties], secenekler };
 }
 
 /** The amounts and currencies that were entered for accounts go on under their new codes. */
@@ -153,10 +170,11 @@ export function* kurDegerlemeOf(
   db: Db,
   run: RunOfPeriod,
   lines: readonly ParsedMizanLine[],
-  valuationDate: string,
+  period: FiscalPeriodRow,
 ): Steps<KurDegerlemeSonucu | null> {
-  const record = revaluedAccounts(db, run, valuationDate);
-  if (!record.hesaplar.some(({ foreignAmount }) => foreignAmount?.trim())) return null;
+  const { endDate: valuationDate } = period;
+  if (!revaluationRecord(db, run).hesaplar.some(({ foreignAmount }) => foreignAmount?.trim())) return null;
+  const record = revaluedAccounts(db, run, valuationDate, yield* exchangedAccounts(db, period));
   const isValued = mayBeValued(record.hesaplar);
   const codes = new Set<string>();
   yield* forEachInSteps(lines, (line) => {

@@ -2,6 +2,7 @@ import { like } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { bankAccounts, trialBalanceLines, trialBalances } from '../../db/schema/index.ts';
+import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 
 async function withForeignAccounts() {
@@ -108,6 +109,45 @@ test('a bank account in another currency is asked for though its name in the boo
   ]);
   const { items } = await owner.call('analiz.kapanisKontrol', { runId });
   expect(items.find(({ code }) => code === 'KUR_DEGERLEME')?.status).toBe('belirlenemedi');
+});
+
+test('a supplier who was paid at another rate is asked for though no name tells', async () => {
+  const { owner, books, companyId, run } = await testAnalyses();
+  const suppliers = [
+    ['3201', '', '300'],
+    ['3202', '', '200'],
+    ['3203', '', '100'],
+    ['3204', '', '50'],
+  ] as const;
+  const { id: runId } = await run(2025, [['102', '650'], ...suppliers]);
+  const { id } = books.ledger(companyId, 0, { periodStart: '2025-01-01', periodEnd: '2025-12-31' });
+  const posted = [
+    ['03-05', '3201', 100, 0, 'Havale'],
+    ['03-05', '102', 0, 95, 'Havale'],
+    ['03-05', '646', 0, 5, 'Havale'],
+    ['03-05', '3202', 70, 0, 'Ödeme'],
+    ['03-05', '102', 0, 70, 'Ödeme'],
+    ['06-30', '3203', 0, 4, 'Kur değerlemesi'],
+    ['06-30', '3201', 0, 6, 'Kur değerlemesi'],
+    ['06-30', '656', 10, 0, 'Kur değerlemesi'],
+  ] as const;
+  insertLedgerEntries(
+    books.db,
+    id,
+    posted.map(([day, accountCode, debit, credit, description], rowNo) => ({
+      rowNo,
+      txDate: `2025-${day}`,
+      accountCode,
+      description,
+      debitMinor: debit * 100,
+      creditMinor: credit * 100,
+    })),
+  );
+  const { lines } = await owner.call('kurDegerleme.getir', { runId });
+  expect(lines.map(({ accountCode, status }) => [accountCode, status])).toEqual([
+    ['3201', 'eksik'],
+    ['3203', 'eksik'],
+  ]);
 });
 
 test('the next period asks for the amounts alone of the accounts that were saved last', async () => {

@@ -20,6 +20,7 @@ import { periodOfStoredRun, requireRun } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { linesOfAccountsInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
+import { exchangedAccounts } from '../../db/stores/belge/exchanged-accounts.ts';
 import { getSettingRow, putSetting } from '../../db/stores/settings.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
@@ -47,8 +48,9 @@ function* balancesOf(
 }
 
 function* revaluationView(db: Db, run: AnalysisRunRow): Steps<KurDegerlemeView> {
-  const { endDate } = periodOfStoredRun(db, run);
-  const record = revaluedAccounts(db, run, endDate);
+  const period = periodOfStoredRun(db, run);
+  const { endDate } = period;
+  const record = revaluedAccounts(db, run, endDate, yield* exchangedAccounts(db, period));
   const version = getSettingRow(db, revaluationKey(run))?.version ?? null;
   const lines = yield* linesOfAccountsInSteps(db, run.trialBalanceId, mayBeValued(record.hesaplar));
   yield;
