@@ -292,14 +292,28 @@ test.each(['192.01', '136.01'])(
   },
 );
 
+test.each([
+  ['paid', [line('191', 30, 30), line('360.01', 40, 150, 'Ödenecek KDV')], '110 tahmini, 0 tahmini'],
+  ['carried on', [line('191', 200, 200), line('190', 60, 0)], '0 tahmini, 60 tahmini'],
+])(
+  'VAT that a netted month took back with a sale of 50 is neither owed nor deducted from what is %s',
+  (_, own, expected) => {
+    const sold = [line('391', 150, 150), line('600', 0, 750), line('610', 50, 0), line('500', 0, 900)];
+    const opening = oncekiDevredenKdv([line('190', 0, 0)], 'önceki ay');
+    const estimate = turetKdv([...sold, ...own], period('03-01', '03-31'), opening);
+    expect(told(estimate, 'odenecek', 'devreden')).toBe(expected);
+    expect(told(estimate, 'matrah', 'hesaplanan')).toBe('700 tahmini, 140 tahmini');
+  },
+);
+
 // Of 200, buyers withheld 80; 30 are deducted, and 40 were carried into the month.
 test.each([
   ['on both sides of 391', [line('391.01', 200, 200), line('391.02', 80, 80, 'Tevkif edilen KDV')], 120],
   ['on a receivable', [line('391', 200, 200), line('136.02', 80, 80, 'Tevkif edilen KDV')], 120],
   ['on both sides of one account without a name', [line('391', 200, 200), line('600', 0, 1000)], 120],
   [
-    'on one account without a name, or taken back with a sale',
-    [line('391', 200, 200), line('600', 0, 1000), line('610', 400, 0)],
+    'on one account without a name, or taken back with some sales',
+    [line('391', 200, 200), line('600', 0, 1000), line('610', 300, 0)],
     200,
   ],
   [

@@ -184,7 +184,8 @@ export function acilissizKdv(
 export const isNetted = (leaves: readonly ParsedMizanLine[]) =>
   [indirilecekKdv, hesaplananKdv].every((code) => topla(leaves, [code], debitNetOf).tutar.isZero());
 
-const hasOpening = (leaves: readonly ParsedMizanLine[]) =>
+/** Its balances are whole ones. */
+export const hasOpening = (leaves: readonly ParsedMizanLine[]) =>
   linesUnder(leaves, [sermaye]).some((line) => !debitNetOf(line).isZero());
 
 /**

@@ -4,6 +4,7 @@ import { sumOf } from '../../analiz/tablolar/lines/sums.ts';
 import { lacksEquity } from '../../analiz/tablolar/lines/turnovers-alone.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure, missing, partial } from '../../money/figure.ts';
+import { isVatInLira } from '../../sheets/vat-rates.ts';
 import { formatTRY } from '../../text/display.ts';
 import { isAskedBack, isVatRefund, isWithheldVat } from '../../vergi/kdv/carried.ts';
 import { isNoSaleForVat } from '../../vergi/kdv/no-sale.ts';
@@ -23,6 +24,7 @@ import {
   type CarriedVat,
   donemdeDevralinabilen,
   donemNetlestir,
+  hasOpening,
   kapanistakiDevreden,
   type MonthlyTrialBalance,
   type Netted,
@@ -239,7 +241,7 @@ export function turetKdv(
   const { yontem, note, ...whole } = nettingOf(leaves, period, atOnce, opening, monthly, span);
   const isLowerBound = yontem === 'ceyrek_alt_sinir';
   const perhapsCarried = isLowerBound && !opening ? donemdeDevralinabilen(leaves) : ZERO;
-  const { hasDeferred, reckoned, odenecek, ...excess } = withoutDeferred(leaves, period, {
+  const { hasDeferred, reckoned, ...excess } = withoutDeferred(leaves, period, {
     ...whole,
     odenecek: whole.odenecek.minus(perhapsCarried),
   });
@@ -247,7 +249,17 @@ export function turetKdv(
   const held = returnedByVouchers || span?.netted ? null : kapanistakiDevreden(leaves, before);
   const missed = excess.devreden.minus(held ?? excess.devreden);
   const refunded = missed.gt(YUVARLAMA.value) ? missed : ZERO;
-  const devreden = excess.devreden.minus(refunded);
+  // A month's turnovers also hold what came back with goods or was kept by buyers. Once it is netted, 190 tells what they are too
+  // high by, or else what became payable.
+  const isWhole = isUnknown && turetEtiketi(period).kapsam === 'ay' && hasOpening(leaves);
+  const isHeld = isWhole && missed.lt(-YUVARLAMA.value);
+  const discounts = topla(leaves, [satisIndirimleri], creditLessDebit).tutar.neg();
+  const made = isWhole && !isHeld ? payableOnceNetted(leaves, period) : null;
+  const beyondPayable = made ? excess.odenecek.minus(made) : ZERO;
+  const isReturned = (vat: Decimal) => vat.gt(0) && isVatInLira(vat, discounts);
+  const tooHigh = isHeld ? excess.odenecek.minus(missed) : isReturned(beyondPayable) ? beyondPayable : ZERO;
+  const devreden = excess.devreden.minus(isHeld ? missed : refunded);
+  const odenecek = isHeld ? ZERO : excess.odenecek.minus(tooHigh);
   const lacking = [
     ...(isLowerBound ? ['Aylık netleştirme (aylık mizanlar)'] : []),
     ...(hasDeferred ? ['Tecil edilen KDV'] : []),
@@ -282,11 +294,11 @@ export function turetKdv(
     kind: 'kdv1',
     periodLabel: label,
     tutarlar: {
-      matrahMinor: baseOf(leaves, returned, returnedByVouchers !== null),
+      matrahMinor: baseOf(leaves, isReturned(tooHigh) ? discounts : returned, returnedByVouchers !== null),
       hesaplananMinor: estimated(
-        calculated.tutar,
+        calculated.tutar.minus(tooHigh),
         calculated.kaynaklar,
-        `391 hesabının alacak hareketidir.${withheld.gt(0) ? ` Alıcıların tevkif ettiği ${formatTRY(withheld)} düşüldü.` : ''}${reckoned.gt(0) ? ` 392 hesabında ${formatTRY(reckoned)} daha var: ihraç kaydıyla teslimlerin KDV’si yalnız orada izleniyorsa hesaplanan KDV o kadar daha yüksektir.` : ''}`,
+        `391 hesabının alacak hareketidir.${tooHigh.gt(0) ? ` İadeyle geri alınan ya da alıcıların tevkif ettiği ${formatTRY(tooHigh)} düşüldü: ay sonu mahsubu o kadar azını gösteriyor.` : ''}${withheld.gt(0) ? ` Alıcıların tevkif ettiği ${formatTRY(withheld)} düşüldü.` : ''}${reckoned.gt(0) ? ` 392 hesabında ${formatTRY(reckoned)} daha var: ihraç kaydıyla teslimlerin KDV’si yalnız orada izleniyorsa hesaplanan KDV o kadar daha yüksektir.` : ''}`,
         'para',
       ),
       indirilecekMinor: unsure
@@ -326,7 +338,7 @@ export function turetKdv(
       ...(mayAskBack ? [MAY_ASK_BACK] : []),
       ...(mayHaveAskedBack ? [MAY_HAVE_ASKED_BACK] : []),
       ...(transferRisk ? [CIFT_DUSME_NOTU] : []),
-      ...(isUnknown && withheld.isZero() ? [TAKEN_BACK_UNKNOWN] : []),
+      ...(isUnknown && withheld.plus(tooHigh).isZero() ? [TAKEN_BACK_UNKNOWN] : []),
     ],
   };
 }
