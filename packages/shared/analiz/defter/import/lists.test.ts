@@ -130,6 +130,11 @@ test.each([
     ['emtia_satis 2000', 'gider 250 %20=50', 'emtia_satis 1000', 'gider 110 %20=22'],
   ],
   [
+    'each side has its own text behind its amount',
+    'Tarih;Gelir;Açıklama;Gider;Açıklama\n02.01.2025;3.000;Satış;500;Kira\n03.01.2025;2.000;Satış;200;Bankaya yatan\n04.01.2025;900;Satış;100;Trafik cezası',
+    ['gelir 3000', 'gider 500', 'gelir 2000', 'gelir 900', 'kkeg 100'],
+  ],
+  [
     'goods and costs have their VAT in a column each',
     'Tarih;Belge No;Açıklama;Alış;Alış KDV;Gider;Gider KDV;Satış;Satış KDV\n01.03.2025;1;Mal;100;10;;;;\n02.03.2025;2;Kira;;;200;40;;\n03.03.2025;3;Mal;;;;;500;50',
     ['emtia_alis 100 %10=10', 'gider 200 %20=40', 'emtia_satis 500 %10=50'],

@@ -22,6 +22,11 @@ export function ownColumnsOf(headings: Row, chosen: BookImportMapping): OwnColum
     const field = FIELDS.find((one) => one === matchColumn(text, true));
     if (field && (side === 'gelir' || side === 'gider')) found[side][field] ??= column;
   }
+  const beside = textsBeside(headings, chosen);
+  if (beside) {
+    found.gelir.description = beside[0];
+    found.gider.description = beside[1];
+  }
   for (const field of FIELDS) {
     const columns = [found.gelir[field], found.gider[field]];
     const isPair = columns.every((column) => column !== undefined);
@@ -31,4 +36,17 @@ export function ownColumnsOf(headings: Row, chosen: BookImportMapping): OwnColum
     delete found.gider[field];
   }
   return found;
+}
+
+/** "Gelir, Açıklama, Gider, Açıklama": each side's text stands behind its amount, or before it. */
+function textsBeside(
+  headings: Row,
+  { amount = -1, expenseAmount = -1 }: BookImportMapping,
+): [number, number] | null {
+  const isText = (column: number) =>
+    matchColumn(normalizeImportText(headings[column]), true) === 'description';
+  const step = [1, -1].find((one) => isText(amount + one) && isText(expenseAmount + one));
+  return step === undefined || amount < 0 || expenseAmount < 0 || amount === expenseAmount
+    ? null
+    : [amount + step, expenseAmount + step];
 }

@@ -176,6 +176,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const ownColumns = ownColumnsOf(headings, rules.mapping);
   const ofKinds = kindColumns(rows, rules.headerRow);
   const isByKinds = isReadByKinds(headings, rules.mapping, ofKinds);
+  const isTextShared = ownColumns.gelir.description === ownColumns.gider.description;
   const isTaxed = taxedReader(rows, rules.headerRow);
   const { amount = -1, expenseAmount = -1 } = rules.mapping;
   const taxedSides = new Set([
@@ -236,14 +237,17 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
         result.skipped.push({ rowNo, reason: cancelled });
         const sides = sidesOf(row, own);
         result.cancelled.push(
-          ...sides.map((side) => ({ rowNo, ...entryOf(row, side, meaningOf(row, side, sides.length > 1)) })),
+          ...sides.map((side) => ({
+            rowNo,
+            ...entryOf(row, side, meaningOf(row, side, isTextShared && sides.length > 1)),
+          })),
         );
         continue;
       }
       assertInLira(row, headings, rules.mapping);
       const sides = sidesOf(row, own);
       for (const side of sides) {
-        const meaning = meaningOf(row, side, sides.length > 1);
+        const meaning = meaningOf(row, side, isTextShared && sides.length > 1);
         if (meaning.isReturned) returned.add(rowNo);
         const left =
           meaning.left ??
