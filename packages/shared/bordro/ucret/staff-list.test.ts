@@ -1979,6 +1979,46 @@ test('rows that were taken for the sum of those below are named', () => {
   expect(list?.warnings).toContainEqual(expect.stringMatching(/^Muhasebe: .*personel olarak alınmadı/));
 });
 
+test('a total of agreed wages and bonuses makes nobody’s twelve days a month, and the list says what was read as what', () => {
+  const list = readStaffList(
+    [
+      {
+        name: 'Liste',
+        rows: [
+          ['Ad Soyad', 'Gün', 'Ücret', 'Prim', 'Toplam'],
+          ['Ayşe Ak', 30, 60_000, 5_000, 65_000],
+          ['Bora Er', 12, 60_000, 0, 60_000],
+        ],
+      },
+    ],
+    '2026-03',
+  );
+  expect(list?.rows.map(({ grossMinor }) => grossMinor)).toEqual([60_000_00, 24_000_00]);
+  expect(list?.readFrom).toBe(
+    'Okunan sütunlar: brüt ücret “Ücret” (84.000,00 ₺); ek ödeme “Prim” (5.000,00 ₺); prim günü “Gün”.',
+  );
+});
+
+test.each([
+  ['of tens of lira may be an agreed one', 38_750, 25, true],
+  ['in kuruş is that of the days', 19_583.33, 10, false],
+])('a part of the month’s wage %s', (_, wage, days, isAsked) => {
+  const rows = [
+    ['Ad Soyad', 'Gün', 'Brüt Ücret'],
+    ['Ayşe Ak', 30, 58_750],
+    ['Bora Er', days, wage],
+  ];
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-03', [], (staff) =>
+    calculateBulkPayroll(
+      DEFAULT_LEGAL_PARAMETERS,
+      '2026-03',
+      staff.map((row) => ({ ...row, gross: minorToLira(row.grossMinor) })),
+    ).rows.map(({ result }) => result),
+  );
+  const notes = list?.warnings.filter((text) => text.includes('o günlerde hak edilen'));
+  expect(notes).toHaveLength(isAsked ? 1 : 0);
+});
+
 /** What is read stands as gross, extra payments and base before; `note` is what the list is told of it. */
 test.each<[string, string[], number[][], string | null]>([
   [

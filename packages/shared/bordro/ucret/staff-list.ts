@@ -28,6 +28,7 @@ import {
 import { statedUnit } from '../../sheets/stated-unit.ts';
 import type { CompanyType } from '../../sirket/companies/company-types.ts';
 import { FOLDED_MONTH_NAMES, formatMonth } from '../../text/dates.ts';
+import { formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { POINTS_KEY } from '../tesvik/incentives.ts';
 import {
@@ -649,10 +650,12 @@ function notesOf(
   ];
   // No sum shows whether a wage is that of the days.
   const isMonthly =
-    earnings.kind === 'wage' &&
+    !base?.isMonthEnd &&
     !earnings.byDays &&
     !earnings.isOfDays &&
-    (earnings.proof === 'sum' || !earnings.proof);
+    (earnings.kind === 'wage'
+      ? earnings.proof !== 'tax'
+      : earnings.proof === 'sum' && !headings.some((heading) => kindOfGross(heading) === 'earned'));
   const laws = new Set(
     taken.flatMap(({ row }) => {
       const law = lawOf(cellIn(row, layout.columns.law));
@@ -1044,13 +1047,14 @@ function peopleOf(
       skipped.push(`${rowName(index)}${name && ` (${name})`} atlandı: ${error.message}.`);
     }
   }
-  // Above the premium ceiling the month's own base is more than the rates leave of the wage.
+  // Above the premium ceiling the month's own base is more than the rates leave of the wage, with a disability less.
   const isWithin = typeof base?.less === 'function';
   if (reading.holdsMonth || isWithin)
     for (const [at, payroll] of payrollsOf(rows).entries()) {
       const row = rows[at];
       const own = payroll?.taxBase.value;
-      if (!row?.cumulativeBaseMinor || !own || (isWithin && !payroll.ceilingApplied)) continue;
+      const hasOwnBase = payroll?.ceilingApplied || row?.disabilityDegree;
+      if (!row?.cumulativeBaseMinor || !own || (isWithin && !hasOwnBase)) continue;
       const held = isWithin ? minorIn(cellIn(sources[at]?.[0] ?? [], base.column)) : row.cumulativeBaseMinor;
       row.cumulativeBaseMinor = Math.max(held - decimalToMinor(own), 0);
     }
@@ -1274,6 +1278,8 @@ export type StaffTrait =
 interface StaffList {
   rows: StaffRow[];
   skippedRows: number;
+  /** Which columns its amounts were taken from. */
+  readFrom: string;
   warnings: string[];
   /** What it leaves open of its people. */
   untold: StaffTrait[];
@@ -1297,6 +1303,29 @@ function untoldIn({ layout, earnings, people }: Reading, rows: readonly StaffRow
     treasuryDiscount: columns.treasury !== undefined,
   };
   return (Object.keys(tells) as StaffTrait[]).filter((trait) => !tells[trait]);
+}
+
+/** Words alone may have told what a column is: so its user sees which of them make the amounts of the form. */
+function readFrom(rows: readonly StaffRow[], { layout, earnings, base }: Reading): string {
+  const { titles, columns } = layout;
+  const sumOf = (field: 'grossMinor' | 'extraPaymentsMinor' | 'carriedExtrasMinor') =>
+    Number(sumMinor(rows.map((row) => row[field] ?? 0)));
+  const paid = columnsOfExtras(earnings.extras).filter(
+    (column) => !earnings.extras.some(({ parts }) => parts?.includes(column)),
+  );
+  const parts: [string, readonly (number | undefined)[], number | null][] = [
+    ['brüt ücret', [earnings.column], sumOf('grossMinor')],
+    ['ek ödeme', sumOf('extraPaymentsMinor') ? paid : [], sumOf('extraPaymentsMinor')],
+    ['devreden ek ödeme', [columns.carried], sumOf('carriedExtrasMinor')],
+    ['kümülatif matrah', [base?.column], null],
+    ['prim günü', [columns.days ?? columns.missingDays], null],
+  ];
+  const told = parts.flatMap(([what, own, sum]) => {
+    const names = own.flatMap((column) => cellText(titles[column ?? -1]) || []);
+    const from = names.map((name) => `“${name}”`).join(' + ');
+    return names.length ? `${what} ${from}${sum === null ? '' : ` (${formatMoneyMinor(sum)})`}` : [];
+  });
+  return `Okunan sütunlar: ${told.join('; ')}.`;
 }
 
 /**
@@ -1509,6 +1538,7 @@ export function readStaffList(
   return {
     rows,
     skippedRows: skipped.length,
+    readFrom: readFrom(rows, reading),
     warnings,
     untold: untoldIn(reading, rows),
     reckonsBases: reading.holdsMonth || typeof base?.less === 'function',

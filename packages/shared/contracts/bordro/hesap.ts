@@ -194,6 +194,8 @@ export const bordroTopluDosyaOku = defineProcedure({
       fileName: z.string(),
       rows: z.array(staffRowSchema),
       skippedRows: z.int(),
+      /** Which of the list's columns make the amounts, with their sums. */
+      readFrom: z.string(),
       warnings: z.array(z.string()),
     }),
   ]),

@@ -84,6 +84,7 @@ export function BulkPayrollPage() {
   const { period, rows } = form.values;
   // The notes of a file go with its rows: when the last of them leaves the grid.
   const [file, setFile] = useState<{
+    readFrom: string;
     warnings: readonly string[];
     keys: ReadonlySet<number>;
     period: string;
@@ -94,7 +95,8 @@ export function BulkPayrollPage() {
       if (answer.status === 'iptal') return notifyInfo('Dosya seçilmedi; liste değişmedi.');
       const imported = answer.rows.map(gridRowOf);
       form.restart({ period, rows: imported });
-      setFile({ warnings: answer.warnings, keys: new Set(imported.map(({ key }) => key)), ...asked });
+      const { readFrom, warnings } = answer;
+      setFile({ readFrom, warnings, keys: new Set(imported.map(({ key }) => key)), ...asked });
       const skipped = answer.skippedRows ? `, ${answer.skippedRows} satır atlandı` : '';
       notifySuccess(
         `${answer.fileName} okundu: ${formatInteger(imported.length)} personel satırı forma yüklendi${skipped}.`,
@@ -155,7 +157,8 @@ export function BulkPayrollPage() {
         />
       </div>
       {file && (!rows.length || rows.some(({ key }) => file.keys.has(key))) && (
-        <div className="col-span-full empty:hidden">
+        <div className="col-span-full grid gap-2">
+          <p className="text-muted text-xs">{file.readFrom}</p>
           <NoteList
             tone="warning"
             notes={[

@@ -273,6 +273,15 @@ export function readEarnings(table: StaffTable): Earnings[] {
     return (place) => wage(place) + onTop(place);
   };
 
+  /** A wage in tens of lira may be somebody's full one, though it happens to look like the share of another. */
+  const mayBeAgreed = (column: number) =>
+    places.some((place) => {
+      const wage = table.amounts(column)(place);
+      return part(place) < 1 && wage >= table.leastWage && wage % TEN_LIRA === 0;
+    });
+  const isAgreed = (column: number) =>
+    places.some((place) => part(place) < 1) && measureOf(table, column) === 'month';
+
   /** wage × days ÷ 30 = earned; with what was paid on top = total */
   function provenBySum(): (Way & { proof: 'days' | 'sum' }) | null {
     const columns = table.filled().filter((column) => !extras.some((extra) => extra.column === column));
@@ -302,6 +311,16 @@ export function readEarnings(table: StaffTable): Earnings[] {
               table.agree(sum, table.amounts(one), tells, slack),
           );
           if (column === undefined) continue;
+          // A sum of agreed wages and bonuses makes nobody's days a month.
+          if (!byDays && some.length && !isOfGross && kindOf(from) === 'wage' && isAgreed(from))
+            return {
+              column: from,
+              kind: 'wage',
+              byDays: true,
+              holdsExtras: false,
+              extras: some,
+              proof: 'sum',
+            };
           const kind = kindOf(column);
           return {
             column,
@@ -383,7 +402,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
             return {
               column: from,
               kind,
-              byDays,
+              byDays: byDays || (kind === 'wage' && isAgreed(from)),
               holdsExtras: false,
               extras: [...some.map((column) => ({ column, hourShare: null, inHours: false })), ...beside],
               proof: beside.length ? null : 'days',
@@ -527,21 +546,22 @@ export function readEarnings(table: StaffTable): Earnings[] {
     const wage = table.amounts(way.column)(place);
     return partOf(days) < 1 && wage > 0 && (wage % ROUND_WAGE === 0 || wage === table.leastWage);
   });
-  const isAgreed = isMonthly && isRoundInPart && !staff.some(({ isCounted }) => isCounted);
+  const areAgreed = isMonthly && isRoundInPart && !staff.some(({ isCounted }) => isCounted);
   const others = [...ways, ...likeliest.map((one) => one.way)]
-    .filter((one) => one !== way && !(isAgreed && one.column === way.column && !one.byDays))
+    .filter((one) => one !== way && !(areAgreed && one.column === way.column && !one.byDays))
     .map((one) => ({ ...one, proof: null }));
   return [{ ...way, byDays: way.byDays || isMonthly, proof }, ...others].map((one) => ({
     ...one,
     gross: amountOf(one),
     monthlyWage,
     payOfDays,
-    isOfDays: one.column === way.column && !one.byDays && measure === 'days',
+    isOfDays: one.column === way.column && !one.byDays && measure === 'days' && !mayBeAgreed(way.column),
   }));
 }
 
 /** Wages are agreed in hundreds of lira; those of some days come to them by chance only. */
 const WHOLE_LIRA = 1_00;
+const TEN_LIRA = 10_00;
 export const ROUND_WAGE = 100_00;
 const ROUNDEST_WAGE = 1000_00;
 const MUCH_MORE = 1.5;
