@@ -26,11 +26,22 @@ test.each([
   ['KDV tutarı;Fatura tutarı', '40;240'],
   ['KDV dahil toplam;KDV hariç toplam', '240;200'],
   ['Tutar;KDV', '200;İstisna'],
+  ['Mal hizmet toplam tutarı;Toplam iskonto;Hesaplanan KDV', '210;10;40'],
+  ['Mal hizmet toplam tutarı;Toplam iskonto;Hesaplanan KDV;Vergiler dahil toplam tutar', '210;10;0;200'],
+  ['Mal hizmet toplam tutarı;Toplam iskonto;Hesaplanan KDV;Vergiler dahil toplam tutar', '200;10;0;200'],
   ['Döviz tutarı;Döviz cinsi;TL tutarı', '5;EUR;200'],
   ['Tutar;Kur;TL karşılığı tutar', '5;40;200'],
   ['Tutar (bin TL);Harcama tutarı', '0,2;200'],
 ])('an invoice under "%s" is spent without VAT and in lira', (headings, cells) => {
   expect(read(headings, cells)).toBe('20000');
+});
+
+test('the list of deducted VAT tells its invoices apart by series and number', () => {
+  const headings = "Alış Faturasının Tarihi;Alış Faturasının Serisi;Alış Faturasının Sıra No'su;KDV Hariç Tutarı";
+  const rows = ['05.03.2026;ABC;12;200', '05.03.2026;ABC;13;200'].map((row) => row.split(';'));
+  const { mapping } = suggestMapping(headings.split(';'), LIST, rows);
+  const found = parseImportRows(rows, mapping, LIST, { firstDataRowNo: 2, defaultCurrency: 'TRY' });
+  expect(found.rows.map(({ typed }) => typed.fatura)).toEqual(['ABC 12', 'ABC 13']);
 });
 
 test.each([
@@ -52,6 +63,8 @@ test.each([
   ['Satıcı unvanı', 'Arsa Makine A.Ş.', ['vergi', 'kdv']],
   ['Makine adı;KDV', 'Pres;0', ['vergi', 'kdv']],
   ['Makine adı;KDV', 'Pres;40', ['vergi']],
+  ["Alınan malın cinsi;KDV'si", 'Pres;40', ['vergi']],
+  ['Makine adı;Vergi', 'Pres;40', ['vergi']],
 ])('under "%s", "%s" counts for the supports that it may have', (headings, cells, tags) => {
   const [row] = parsed(`${headings};Tutar`, `${cells};200`).rows;
   expect(row && spendingOf({ id: ID, companyId: ID }, row.typed).tags).toEqual(tags);

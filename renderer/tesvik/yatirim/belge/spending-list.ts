@@ -6,7 +6,7 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import { normalizeImportText, readNumber } from '#shared/sheets/list-cells.ts';
 import { statedCurrency } from '#shared/sheets/money-cell.ts';
 import { isBeforeInvoice, isPaymentPaper, RETURN_TYPE } from '#shared/sheets/paper-names.ts';
-import { isVatOf } from '#shared/sheets/vat-rates.ts';
+import { isVatOf, ROUNDED_MINOR } from '#shared/sheets/vat-rates.ts';
 import { isVoid } from '#shared/sheets/void-rows.ts';
 import { isLand } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import type { SpendingKind, SpendingTag } from '#shared/tesvik/yatirim/records.ts';
@@ -49,13 +49,24 @@ function tagsOf({ aciklama, tur, kdv }: Typed): SpendingTag[] {
   return readNumber(kdv).value?.greaterThan(0) ? ['vergi'] : ['vergi', 'kdv'];
 }
 
-/** VAT is no part of an investment: a list that has only what was to be paid tells by its VAT what was spent. */
-function withoutVat(typed: Typed): Typed {
+const minorIn = (cell: string | undefined): number => decimalToMinor(readNumber(cell).value ?? ZERO);
+
+/**
+ * What was spent is what the discount leaves, without VAT, which is no part of an investment. A list that names another sum
+ * tells by its VAT or by what the invoice comes to.
+ */
+function spentOf(typed: Typed): Typed {
   const whole = Number(typed.tutar);
   // The column may as well say "İstisna" or "%20".
-  const vat = decimalToMinor(readNumber(typed.kdv).value ?? ZERO);
-  const holdsVat = vat > 0 && isVatOf(vat, whole - vat) && !isVatOf(vat, whole);
-  return holdsVat ? { ...typed, tutar: String(whole - vat) } : typed;
+  const vat = minorIn(typed.kdv);
+  const isBase = (base: number) => vat > 0 && isVatOf(vat, base);
+  const less = whole - Math.abs(minorIn(typed.iskonto));
+  const isDiscounted =
+    less < whole &&
+    !isBase(whole) &&
+    (isBase(less) || (less > 0 && Math.abs(minorIn(typed.dahil) - less - vat) <= ROUNDED_MINOR));
+  if (isDiscounted) return { ...typed, tutar: String(less) };
+  return !isBase(whole) && isBase(whole - vat) ? { ...typed, tutar: String(whole - vat) } : typed;
 }
 
 /** Why a row is no spending, by what it says of its paper. */
@@ -77,7 +88,7 @@ export const spendingListOf = (certificate: Certificate, others: readonly string
   kind: 'tesvik-harcama',
   totalColumn: 'tutar',
   currency: certificate.currency,
-  settle: withoutVat,
+  settle: spentOf,
   refusal: (typed) =>
     noInvoice(typed) ??
     ofOther(typed, others) ??
@@ -86,7 +97,18 @@ export const spendingListOf = (certificate: Certificate, others: readonly string
       : `Harcama belgenin para biriminde (${certificate.currency}) yazılır.`),
   columns: [
     imported('tarih', 'Tarih', 'date', 'Harcama tarihi', 'Fatura tarihi', 'Belge tarihi', 'Düzenleme tarihi'),
-    imported('kdv', 'KDV tutarı', 'text', 'KDV', 'Hesaplanan KDV', 'Toplam KDV', 'KDV %20', 'KDV %10'),
+    imported(
+      'kdv',
+      'KDV tutarı',
+      'text',
+      'KDV',
+      'KDV’si',
+      'Hesaplanan KDV',
+      'Toplam KDV',
+      'KDV %20',
+      'KDV %10',
+      'Vergi tutarı',
+    ),
     // What was invoiced goes before what the goods came to without their discount.
     imported(
       'tutar',
@@ -135,12 +157,16 @@ export const spendingListOf = (certificate: Certificate, others: readonly string
       'Ürün adı',
     ),
     imported('fatura', 'Fatura no', 'text', 'Fatura numarası', 'Belge no', 'Evrak no', 'Beyanname no'),
+    // The list of deducted VAT has an invoice's series and number apart.
+    imported('fatura.2', 'Fatura sıra no', 'text', 'Alış faturasının sıra no’su', "Alış faturasının sıra no'su"),
     imported('tur', 'Tür', 'text', 'Harcama türü', 'Gider türü'),
     imported('tip', 'Fatura tipi', 'text', 'Fatura türü', 'Belge türü', 'Belge tipi'),
     imported('durum', 'Fatura durumu', 'text', 'Durum', 'Durumu', 'Belge durumu'),
     // Lists write "TL", which is no code.
     { ...imported('doviz', 'Para birimi', 'text', 'Döviz', 'Döviz cinsi'), currencyOf: 'tutar' },
     imported('currency', 'Para birimi kodu', 'currency'),
+    imported('dahil', 'Vergiler dahil toplam', 'text', 'Genel toplam'),
+    imported('iskonto', 'İskonto', 'text', 'İndirimler'),
     imported('belge', 'Teşvik belge no', 'text', 'Teşvik belgesi', 'Yatırım teşvik belgesi', 'YTB no'),
   ],
 });
