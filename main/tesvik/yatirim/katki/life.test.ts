@@ -576,6 +576,12 @@ test('a cancellation names the tax that it asks back', async () => {
     return runs.find(({ title }) => title === 'Pres');
   };
   expect(await vat()).toMatchObject({ machineOverall: 'izleniyor' });
+  const support = {
+    supportType: 'faiz_destegi',
+    earnedMinor: tl(90_000),
+    collectedMinor: tl(70_000),
+  } as const;
+  await owner.call('tesvikYasam.supportSave', { ...here, ...support });
   await setStatus('iptal');
   expect(await vat()).toMatchObject({ machineOverall: 'ihlal', machineExposureVat: { value: '160000' } });
   const { level, risks } = await owner.call('tesvikYasam.detail', here);
@@ -583,6 +589,7 @@ test('a cancellation names the tax that it asks back', async () => {
     'risk',
     expect.stringContaining('750.000,00 ₺ katkı gecikme faiziyle'),
     expect.stringContaining('260.000,00 ₺ KDV’si gecikme faizi ve vergi ziyaı cezasıyla'),
+    expect.stringContaining('Faiz / kâr payı desteği 70.000,00 ₺'),
   ]);
   const { headline } = await owner.call('tesvikYasam.overview', { companyId });
   expect(headline).toContain('1 tanesinde risk uyarısı');

@@ -4,6 +4,7 @@ import { fromMinor, minorToLira } from '#shared/money/minor.ts';
 import type { SpendingRecord } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import type { CancellationClaim, LifecycleInput } from '#shared/tesvik/yatirim/yasam/lifecycle.ts';
 import type { DroppedMachine, Machine } from '#shared/tesvik/yatirim/yasam/machines.ts';
+import { SUPPORT_TYPE_BY_CODE, type SupportType } from '#shared/tesvik/yatirim/yasam/support-types.ts';
 import type { SupportInput } from '#shared/tesvik/yatirim/yasam/supports.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import type { Db } from '../../../db/connection.ts';
@@ -78,6 +79,32 @@ export const usedOf = (
   uses: readonly ContributionUseRow[],
 ): Decimal =>
   fromMinor(activeOf(uses).reduce((sum, use) => sum + use.usedContributionMinor, usedContributionMinor));
+
+/** What a support has brought, as far as its record says. */
+const takenOf = ({ usedMinor, collectedMinor }: lifecycle.IncentiveSupportRow): Decimal =>
+  fromMinor(Math.max(usedMinor ?? 0, collectedMinor ?? 0));
+
+/** The reduced tax and the exempt VAT have records of their own, which go before those of the supports. */
+function claimOf(
+  contribution: Decimal,
+  vat: Decimal | null,
+  supports: readonly lifecycle.IncentiveSupportRow[],
+): CancellationClaim {
+  const recorded = (type: SupportType) =>
+    topla(supports.filter(({ supportType }) => supportType === type).map(takenOf));
+  const [used, spared] = [recorded('vergi_indirimi'), recorded('kdv_istisnasi')];
+  return {
+    contribution: contribution.isZero() ? used : contribution,
+    vat: spared.greaterThan(0) && !vat?.greaterThan(0) ? spared : vat,
+    others: supports.flatMap((support) => {
+      const { supportType } = support;
+      const amount = takenOf(support);
+      return supportType === 'vergi_indirimi' || supportType === 'kdv_istisnasi' || amount.isZero()
+        ? []
+        : [{ name: SUPPORT_TYPE_BY_CODE.get(supportType)?.name ?? supportType, amount }];
+    }),
+  };
+}
 
 /**
  * The VAT that is asked back of certificates: all that a cancelled one spared its company, else that of machines that were
@@ -166,7 +193,7 @@ export function loadBundles(
             life,
             earlySpendings: early.get(id) ?? 0,
             claim: life.cancelled
-              ? { contribution: usedOf(certificate, usesOf(id)), vat: vatOf(id, spendings) }
+              ? claimOf(usedOf(certificate, usesOf(id)), vatOf(id, spendings), activeOf(own))
               : null,
             soldMachinesVat: life.cancelled ? ZERO : vatOf(id, []),
           },

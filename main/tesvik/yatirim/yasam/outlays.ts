@@ -80,6 +80,7 @@ export function droppedMachines(
           certificateId: machine.certificateId,
           description: machine.description,
           outlay: { amount: fromMinor(outlay.amountMinor), currency: outlay.currency },
+          freeOfVat: storedTagsOf(outlay).includes('kdv'),
         }
       : [];
   });

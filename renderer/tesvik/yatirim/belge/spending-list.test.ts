@@ -37,7 +37,8 @@ test.each([
 });
 
 test('the list of deducted VAT tells its invoices apart by series and number', () => {
-  const headings = "Alış Faturasının Tarihi;Alış Faturasının Serisi;Alış Faturasının Sıra No'su;KDV Hariç Tutarı";
+  const headings =
+    "Alış Faturasının Tarihi;Alış Faturasının Serisi;Alış Faturasının Sıra No'su;KDV Hariç Tutarı";
   const rows = ['05.03.2026;ABC;12;200', '05.03.2026;ABC;13;200'].map((row) => row.split(';'));
   const { mapping } = suggestMapping(headings.split(';'), LIST, rows);
   const found = parseImportRows(rows, mapping, LIST, { firstDataRowNo: 2, defaultCurrency: 'TRY' });

@@ -158,7 +158,13 @@ export const spendingListOf = (certificate: Certificate, others: readonly string
     ),
     imported('fatura', 'Fatura no', 'text', 'Fatura numarası', 'Belge no', 'Evrak no', 'Beyanname no'),
     // The list of deducted VAT has an invoice's series and number apart.
-    imported('fatura.2', 'Fatura sıra no', 'text', 'Alış faturasının sıra no’su', "Alış faturasının sıra no'su"),
+    imported(
+      'fatura.2',
+      'Fatura sıra no',
+      'text',
+      'Alış faturasının sıra no’su',
+      "Alış faturasının sıra no'su",
+    ),
     imported('tur', 'Tür', 'text', 'Harcama türü', 'Gider türü'),
     imported('tip', 'Fatura tipi', 'text', 'Fatura türü', 'Belge türü', 'Belge tipi'),
     imported('durum', 'Fatura durumu', 'text', 'Durum', 'Durumu', 'Belge durumu'),

@@ -67,6 +67,8 @@ export interface CancellationClaim {
   contribution: Decimal;
   /** On what was bought free of it; none where that isn't known. */
   vat: Decimal | null;
+  /** What the company has had of the certificate's other supports. */
+  others?: readonly { name: string; amount: Decimal }[];
 }
 
 export interface LifecycleRisk {
@@ -215,18 +217,18 @@ function stageState(code: StageCode, input: LifecycleInput, { machines, employme
 
 function claimRisks({ events, claim }: LifecycleInput): LifecycleRisk[] {
   if (!claim) return [];
-  const { contribution, vat } = claim;
+  const { contribution, vat, others = [] } = claim;
   const recalls = events.filter(({ kind }) => kind === 'geri_alma');
   if (recalls.length) {
     // Once it has been asked back, the record of that tells, unless it names less than was used.
-    const owed = contribution.plus(vat ?? 0);
+    const owed = topla([contribution, vat ?? ZERO, ...others.map(({ amount }) => amount)]);
     const recalled = topla(recalls.map(({ amount }) => amount ?? owed));
     return recalled.lessThan(owed)
       ? [
           {
             code: 'iptal_kalan',
             level: 'risk',
-            message: `Geri alma olaylarında ${formatTRY(recalled)} yazıyor; belge iptal edildiği için kullanılan katkı ve alınmayan KDV toplamı ${formatTRY(owed)} istenir. Kalanının istenip istenmediğini kontrol edin.`,
+            message: `Geri alma olaylarında ${formatTRY(recalled)} yazıyor; belge iptal edildiği için kullanılan katkı${others.length ? ', öbür destekler' : ''} ve alınmayan KDV toplamı ${formatTRY(owed)} istenir. Kalanının istenip istenmediğini kontrol edin.`,
           },
         ]
       : [];
@@ -250,6 +252,15 @@ function claimRisks({ events, claim }: LifecycleInput): LifecycleRisk[] {
             message: `Belge iptal edildi: istisnayla alınanların ${vat ? `${formatTRY(vat)} KDV’si` : 'alınmayan KDV’si (tutarı hesaplanamadı)'} gecikme faizi ve vergi ziyaı cezasıyla istenir (KDVK md. 13/d).`,
           },
         ]),
+    ...(others.length
+      ? [
+          {
+            code: 'iptal_destek',
+            level: 'risk' as const,
+            message: `Belge iptal edildi: yararlanılan öbür destekler de geri istenir: ${others.map(({ name, amount }) => `${name} ${formatTRY(amount)}`).join(', ')}.`,
+          },
+        ]
+      : []),
   ];
 }
 

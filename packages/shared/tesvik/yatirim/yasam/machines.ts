@@ -32,10 +32,12 @@ export interface Machine {
 export interface DroppedMachine {
   description: string;
   outlay: { amount: Decimal; currency: string };
+  /** Bought without VAT, which is due once the machine is no part of the investment. */
+  freeOfVat?: boolean;
 }
 
-export const droppedText = ({ description, outlay }: DroppedMachine): string =>
-  `${description}: listeden çıkarıldı, ama ${moneyOf(outlay.amount, outlay.currency)} harcaması hâlâ desteklere esas alınıyor. Makine yatırımdan çıktıysa harcamasını da arşive alın, yoksa katkı fazla hesaplanır.`;
+export const droppedText = ({ description, outlay, freeOfVat }: DroppedMachine): string =>
+  `${description}: listeden çıkarıldı, ama ${moneyOf(outlay.amount, outlay.currency)} harcaması hâlâ desteklere esas alınıyor. Makine yatırımdan çıktıysa harcamasını da arşive alın, yoksa katkı fazla hesaplanır.${freeOfVat ? ' İstisnayla alındıysa alınmayan KDV’si de istenebilir (KDVK md. 13/d).' : ''}`;
 
 export interface MachineSummary {
   count: number;
