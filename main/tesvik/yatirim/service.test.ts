@@ -169,6 +169,30 @@ test('a spending that looks like another one of the company is pointed out where
   expect(await told()).toEqual(['513']);
 });
 
+test('an invoice under two certificates is pointed out whatever it is called there, two machines of one invoice aren’t', async () => {
+  const { owner, companyId, add } = await office();
+  const [first, second] = [await add('512'), await add('513')];
+  const spend = (certificateId: string, description: string) =>
+    owner.call('tesvik.spendingAdd', {
+      companyId,
+      certificateId,
+      spentOn: '2026-03-01',
+      amountMinor: 400_00,
+      kind: 'makine',
+      description,
+      tags: ['vergi'],
+    });
+  for (const description of ['Torna · F9', 'Freze · F9']) await spend(first.id, description);
+  await spend(second.id, 'Ada Makina · F8');
+  const told = async () =>
+    (await owner.call('tesvik.certificates', { companyId })).flatMap(({ certificateNo, evaluation }) =>
+      evaluation.comments.some((text) => text.startsWith('1 harcama (400,00')) ? certificateNo : [],
+    );
+  expect(await told()).toEqual([]);
+  await spend(second.id, 'Ada Makina · f 9');
+  expect(await told()).toEqual(['513']);
+});
+
 test('a contribution is sure only when nothing asks whether its spendings count', async () => {
   const { owner, companyId, add, spend } = await office();
   const statusOf = async (

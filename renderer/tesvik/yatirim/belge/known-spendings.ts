@@ -1,8 +1,7 @@
 import type { ParsedImportRow } from '#shared/belge/imports/import-spec.ts';
 import type { TesvikHarcamasi } from '#shared/contracts/tesvik/yatirim/certificates.ts';
+import { BEFORE_INVOICE } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import { valueKey } from '#shared/text/folding.ts';
-
-const BEFORE_INVOICE = ' · ';
 
 type Row = Pick<ParsedImportRow, 'typed'>;
 

@@ -1,6 +1,6 @@
 // The spendings under certificates: an investment may have tens of thousands.
 import { and, asc, count, desc, eq, gt, inArray, like, lte, max, min, or, sql, sum } from 'drizzle-orm';
-import { isLand } from '#shared/tesvik/yatirim/belge/spendings.ts';
+import { BEFORE_INVOICE, isLand } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import type { Db } from '../../../connection.ts';
 import { incentiveCertificates, incentiveSpendings } from '../../../schema/index.ts';
@@ -82,10 +82,14 @@ export const countSpendings = (
     .where(and(eq(certificateId, certificate), ofKinds(status, statuses)))
     .get()?.total ?? 0;
 
+/** None where the description doesn't end in one. */
+const invoiceNo = sql`CASE WHEN instr(${description}, ${BEFORE_INVOICE}) > 0 THEN
+  replace(upper(substr(${description}, instr(${description}, ${BEFORE_INVOICE}) + ${BEFORE_INVOICE.length})), ' ', '') END`;
+
 /**
  * Of each certificate the spendings that look like another one, under it or another certificate of the company that is in
- * use: of the same day, kind, amount and description. The first of them is no copy. `inTaxBasis` where one raises the tax
- * reduction by the day.
+ * use: of the same day, kind, amount and description, or under another one of the same invoice, whatever it is called there.
+ * The first of them is no copy. `inTaxBasis` where one raises the tax reduction by the day.
  */
 export function repeatedSpendings(
   db: Db,
@@ -93,6 +97,8 @@ export function repeatedSpendings(
   day: string,
 ): Map<string, { count: number; amountMinor: number; inTaxBasis: boolean }> {
   const { companyId, kind } = incentiveSpendings;
+  const sameDay = sql`${companyId}, ${spentOn}, ${amountMinor}`;
+  const described = sql`${kind}, coalesce(trim(${description}), '')`;
   const certificates = incentiveCertificates;
   const owners = db
     .select({ companyId: certificates.companyId })
@@ -109,10 +115,11 @@ export function repeatedSpendings(
       certificateId,
       amountMinor,
       inTaxBasis: sql<number>`(${spentOn} <= ${day} AND ${isForTax})`.as('in_tax_basis'),
-      place:
-        sql<number>`row_number() OVER (PARTITION BY ${companyId}, ${spentOn}, ${amountMinor}, ${kind}, coalesce(trim(${description}), '') ORDER BY ${id})`.as(
-          'place',
-        ),
+      isCopy: sql<number>`(
+        row_number() OVER (PARTITION BY ${sameDay}, ${described} ORDER BY ${id}) > 1
+        OR instr(${description}, ${BEFORE_INVOICE}) > 0
+          AND first_value(${certificateId}) OVER (PARTITION BY ${sameDay}, ${invoiceNo} ORDER BY ${id}) <> ${certificateId}
+      )`.as('is_copy'),
     })
     .from(incentiveSpendings)
     .where(and(inArray(certificateId, inUse), eq(status, 'aktif')))
@@ -125,7 +132,7 @@ export function repeatedSpendings(
       inTaxBasis: max(ranked.inTaxBasis).mapWith(Boolean),
     })
     .from(ranked)
-    .where(and(gt(ranked.place, 1), inList(ranked.certificateId, certificateIds)))
+    .where(and(eq(ranked.isCopy, 1), inList(ranked.certificateId, certificateIds)))
     .groupBy(ranked.certificateId)
     .all();
   return new Map(rows.map(({ certificateId: of, ...repeated }) => [of, repeated]));

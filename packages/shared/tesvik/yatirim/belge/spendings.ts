@@ -7,6 +7,9 @@ import { topla } from '../../../vergi/hesap/arithmetic.ts';
 import { type CertificateLife, spendingEnd } from '../../../vergi/tesvik/certificate-life.ts';
 import type { SpendingTag } from '../records.ts';
 
+/** In the description of a spending that came with a list of invoices it stands before the number. */
+export const BEFORE_INVOICE = ' · ';
+
 export interface SpendingRecord {
   id: string;
   spentOn: string;
