@@ -1124,6 +1124,28 @@ test('of a month’s refunds only the later one hears of the other', async () =>
   expect(await again()).toBeNull();
 });
 
+test('a refund that was worked out before its return was filed hears that this declares otherwise', async () => {
+  const { owner, companyId } = await office();
+  const girdi = {
+    tur: 'tevkifat',
+    donem: '2025-11',
+    islemBedeliMinor: tl(700_000),
+    tevkifEdilenKdvMinor: tl(126_000),
+    hesaplananKdvMinor: tl(60_000),
+    indirilecekKdvMinor: tl(150_000),
+  } as const;
+  const hesap = { arac: 'kdvIade', girdi } as const;
+  const { id } = await owner.call('vergiHesap.kaydet', { companyId, title: 'İade', hesap });
+  const filedWith = async (lira: number) => {
+    const totals = { hesaplananMinor: tl(60_000), indirilecekMinor: tl(lira) };
+    const filed = { companyId, kind: 'kdv1', periodLabel: '2025-11', status: 'verildi', totals } as const;
+    await owner.call('beyanname.kaydet', filed);
+    return (await owner.call('vergiHesap.getir', { id })).outdated;
+  };
+  expect(await filedWith(150_000)).toBeNull();
+  expect(await filedWith(120_000)).toMatch(/150\.000,00 ₺ idi, bugün 120\.000,00 ₺/);
+});
+
 test('a return that took over VAT from one that was corrected since is no sure ground for later months', async () => {
   const { core, owner, companyId } = await office();
   const file = async (day: string, periodLabel: string, lira: number, donem = '2026-03') => {

@@ -194,6 +194,21 @@ function arisenSince(
   );
 }
 
+/** What a refund was told of its return before that was recorded, and what it declares. */
+function otherThanDeclared(
+  teklifler: readonly string[] | null,
+  istek: VergiHesapIstegi,
+  offered: readonly OfferedAmount[],
+): { told: Basis; declares: Basis } {
+  if (istek.arac !== 'kdvIade' || !teklifler) return { told: {}, declares: {} };
+  const entered = new Map(enteredIn(istek).map(([field, minor]) => [field, formatMoneyMinor(minor)]));
+  const since = offered.filter(({ name, key }) => key && !teklifler.includes(name));
+  return {
+    told: Object.fromEntries(since.map(({ name, key }) => [name, entered.get(amountField(key ?? '')) ?? ''])),
+    declares: basisOf(since),
+  };
+}
+
 /** The accounts of related parties that the books have only since; each is a row of its own in the form. */
 function partiesSince(
   teklifler: readonly string[] | null,
@@ -240,6 +255,7 @@ function outdatedTaken(
     ...arisenSince({ basis, teklifler }, istek, offered.amounts),
     ...partiesSince(teklifler, istek, offered.amounts),
   };
+  const refund = otherThanDeclared(teklifler, istek, offered.amounts);
   const unknown = Object.fromEntries(Object.keys(arisen).map((name) => [name, NOT_RECORDED]));
   const isConfirmed = basis[EN_DUSUK_DEVREDEN] === BILINMIYOR && leavesRefund(db, row, sonuc, istek);
   const then = Object.entries(basis).filter(
@@ -249,6 +265,7 @@ function outdatedTaken(
   );
   return (
     outdatedBy(nameOfSaved(row), Object.fromEntries(then), now, HESABI_YENILE) ??
+    outdatedBy(nameOfSaved(row), refund.told, refund.declares, HESABI_YENILE) ??
     outdatedBy(nameOfSaved(row), unknown, arisen, HESABI_YENILE) ??
     offered.amounts.find(
       ({ name, kusur }) =>
