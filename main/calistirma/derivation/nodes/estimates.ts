@@ -422,6 +422,8 @@ export const vatNode = estimateNode({
     if (filed) return withCarried({ tutar: filed.devreden, kaynak: filed.source });
     const earlier = periodBefore(books.db, books.period)?.mizan;
     const isCorrected = earlier !== undefined && correctedBefore(mizan, earlier);
+    if (isCorrected && estimated?.carried)
+      return withCarried(carriedVat(estimated.carried, `${previous?.label ?? 'önceki dönem'} sonu`));
     const netted = journalId && !isCorrected ? carriedByMonths(books, mizan, journalId) : null;
     if (netted) return withCarried(netted.carried, netted.isDoubted);
     if (opened) return withCarried(opened);
