@@ -1,4 +1,5 @@
 // A plain cash book may have the VAT of a sale or purchase in a row of its own: "Satış" and "Satış KDV'si".
+import { daysBetween } from '../../../dates/iso-date.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { ROUNDED_MINOR, VAT_RATES } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
@@ -8,6 +9,7 @@ const VAT = /^(?:kdv\w*|si|tutar\w*|%|\d+|%\d+)$/;
 
 /** VAT is at most a fifth of what it is of. */
 const HIGHEST_SHARE = 5;
+const MOST_DAYS = 7;
 
 const rateOf = (vatMinor: number, baseMinor: number): number | undefined =>
   VAT_RATES.find((percent) => Math.abs((baseMinor * percent) / 100 - vatMinor) <= ROUNDED_MINOR);
@@ -62,7 +64,11 @@ export function withVatRows(
       const earlier = untaxed.filter(
         (one) => one.rowNo < row.rowNo && isReceived(one) === isReceived(row) && !isNamed(one),
       );
-      return (isAlone ? earlier.slice(-1) : earlier).findLast((one) => isOfSame(one) && isBase(one));
+      // On the 26th the month's own VAT is paid.
+      const isNear = (one: ImportedEntry) => (daysBetween(one.entryDate, row.entryDate) ?? 0) <= MOST_DAYS;
+      return (isAlone ? earlier.slice(-1).filter(isNear) : earlier).findLast(
+        (one) => isOfSame(one) && isBase(one),
+      );
     };
     const only = open.find(isBase) ?? (ENDS_IN_VAT.test(text) ? before() : undefined);
     const isOfAll = ENDS_IN_VAT.test(text) && rateOf(row.amountMinor, sum) !== undefined;
