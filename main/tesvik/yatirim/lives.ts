@@ -1,4 +1,5 @@
 // What has happened to certificates: when they were applied for, completed, transferred or cancelled.
+import type { Decimal } from '#shared/money/decimal.ts';
 import { minorToLira } from '#shared/money/minor.ts';
 import type { LifecycleEvent } from '#shared/tesvik/yatirim/yasam/events.ts';
 import { applicationOf } from '#shared/tesvik/yatirim/yasam/lifecycle.ts';
@@ -41,6 +42,8 @@ export function assessmentApplication(assessments: readonly IncentiveAssessmentR
 
 export interface RecordedLife extends CertificateLife {
   application: Application;
+  /** What was asked back of its supports each time; none stands for all. */
+  recalls: readonly (Decimal | null)[];
 }
 
 interface LifeSources {
@@ -72,7 +75,8 @@ export function livesFrom(
         transferDate: transfers.get(certificate.id) ?? null,
         events: own,
       });
-      return [certificate.id, { ...life, application }];
+      const recalls = own.flatMap(({ kind, amount }) => (kind === 'geri_alma' ? [amount] : []));
+      return [certificate.id, { ...life, application, recalls }];
     }),
   );
 }

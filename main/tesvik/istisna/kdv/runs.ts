@@ -8,6 +8,7 @@ import type {
   KdvRunList,
 } from '#shared/contracts/tesvik/istisna/kdv.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
+import type { Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { basisJson, outdatedBy } from '#shared/money/settled.ts';
@@ -23,11 +24,11 @@ import {
   kdvResultSchema,
 } from '#shared/tesvik/istisna/kdv/result.ts';
 import { CERTIFICATE_WIZARDS, type M13RecipientKind } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
-import type { MachineLinesResult } from '#shared/tesvik/istisna/kdv/watch.ts';
 import { type ExemptionNotes, emptyNotes } from '#shared/tesvik/istisna/notes.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { identityKey } from '#shared/text/folding.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { type CertificateLife, purchaseSpan, spendingEnd } from '#shared/vergi/tesvik/certificate-life.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figuresToDto, toFigureDto } from '#shared/wire/figure-dto.ts';
@@ -45,7 +46,7 @@ import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import { type HandlerContext, todayOf } from '../../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../../router/guards.ts';
 import { upsert } from '../../../router/records.ts';
-import { livesOf } from '../../yatirim/lives.ts';
+import { livesOf, type RecordedLife } from '../../yatirim/lives.ts';
 import { linkLabels, requireCertificate, requireProject } from '../links.ts';
 import { type ProjectLaw, projectDays } from '../project-days.ts';
 import {
@@ -163,6 +164,7 @@ function certificateOf(
   life: CertificateLife,
   { calcDate, verdict }: KdvRunRow,
   machines: readonly KdvMachineRow[],
+  recalled: boolean,
 ): RunCertificate {
   const { from, to } = purchaseSpan(life);
   const bought = machines.flatMap(({ status, purchaseDate }) => (status === 'aktif' ? purchaseDate : []));
@@ -170,9 +172,18 @@ function certificateOf(
   const isExempt = verdict !== 'kapsam_disi';
   return {
     cancelled: life.cancelled,
+    recalled,
     ended: isExempt && to && days.some((day) => day > to) ? (spendingEnd(life)?.text ?? null) : null,
     issuedLater: isExempt && from && days.some((day) => day < from) ? from : null,
   };
+}
+
+/** The VAT of all a certificate's purchases was asked back. Of a cancelled one a sum may also stand for its other supports. */
+function isRecalled({ recalls, cancelled }: RecordedLife, claims: readonly (Decimal | null)[]): boolean {
+  if (!recalls.length || recalls.includes(null)) return recalls.length > 0;
+  const known = claims.flatMap((claim) => claim ?? []);
+  const recalled = topla(recalls.flatMap((amount) => amount ?? []));
+  return !cancelled && known.length === claims.length && recalled.greaterThanOrEqualTo(topla(known));
 }
 
 /** Under which the buyer of a research machine works. */
@@ -226,19 +237,34 @@ export function readRuns(db: Db, { companyId, today, includeArchived, wizard }: 
   );
   const notes = emptyNotes();
   const outside = projectDays(db, companyId);
-  const watches: MachineLinesResult[] = [];
-  const runs = rows.map((row): KdvRun => {
+  const found = rows.map((row) => {
     const own = machines.get(row.id) ?? [];
     const life = lives.get(row.certificateId ?? '') ?? null;
-    const watch = machineLinesOf(row, own, set, today, life);
-    watches.push(watch);
+    return { row, own, life, watch: machineLinesOf(row, own, set, today, life) };
+  });
+  const claimsOf = Map.groupBy(
+    found.filter(({ row }) => row.status === 'aktif'),
+    ({ life }) => life,
+  );
+  const recalled = new Set(
+    [...claimsOf].flatMap(([life, claims]) =>
+      life &&
+      isRecalled(
+        life,
+        claims.map(({ watch }) => watch.totalExposureVat.value),
+      )
+        ? [life]
+        : [],
+    ),
+  );
+  const runs = found.map(({ row, own, life, watch }): KdvRun => {
     if (row.status === 'aktif')
       kdvNotes(
         notes,
         { ...row, exemptions: watchedExemptions(judgedPurchase(row)) },
         own.length,
         watch,
-        life && certificateOf(life, row, own),
+        life && certificateOf(life, row, own, recalled.has(life)),
       );
     const snapshot = kdvResultSchema.safeParse(parseJson(row.snapshotJson)).data ?? null;
     const outdated = outdatedRun(row, snapshot, set);
@@ -257,7 +283,7 @@ export function readRuns(db: Db, { companyId, today, includeArchived, wizard }: 
     };
   });
   noteRepeatedMachines(runs, notes);
-  return { runs, notes, watches };
+  return { runs, notes, watches: found.map(({ watch }) => watch) };
 }
 
 function headlineOf(active: number, concerns: number): string {

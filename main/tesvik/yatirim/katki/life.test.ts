@@ -638,8 +638,10 @@ test('a purchase free of tax is told that its certificate had ended', async () =
   const risks = async () =>
     (await owner.call('tesvikYasam.detail', { companyId, certificateId })).risks.map(({ code }) => code);
   expect(await risks()).toContain('makine_kdv');
+  expect(await told()).toContain('alıcıdan aranacak KDV');
   await event('geri_alma', '2026-09-01');
   expect(await risks()).not.toContain('makine_kdv');
+  expect(await told()).not.toContain('alıcıdan aranacak KDV');
 });
 
 test('an investment’s own earnings wait for the quarter in which it begins to operate', async () => {

@@ -22,6 +22,8 @@ export interface NotedRun {
 /** What has happened to the investment certificate of a run. */
 export interface RunCertificate {
   cancelled: boolean;
+  /** What was free of VAT under it has been asked back. */
+  recalled: boolean;
   /** Why it no longer covered the purchase. */
   ended: string | null;
   /** The day of its issue, where something was bought before it. */
@@ -51,16 +53,18 @@ export function kdvNotes(
       `teşvik belgesi ${formatDateTR(certificate.issuedLater)} tarihinde verildi; ondan önceki alıma istisna uygulanmaz (KDVK md. 13/d).`,
     );
   if (overall === 'ihlal') {
-    say(
-      'critical',
-      certificate?.cancelled
-        ? `teşvik belgesi iptal edildi; alınmayan KDV ${claimOf(totalExposureVat)} alıcıdan vergi ziyaı cezası ve gecikme faiziyle aranır.`
-        : `${run.exemptions.includes('m13') ? 'izleme penceresi içinde ' : ''}satış, devir ya da amaç dışı kullanım var; alıcıdan aranacak KDV ${claimOf(totalExposureVat)}.${run.exemptions.includes('d13') ? ` ${ALLOWED_HANDOVER}` : ''}`,
-    );
-    say(
-      'next',
-      'mali müşavirle zamanında alınmayan KDV, ceza ve faiz durumunu değerlendirin; düzeltme beyanı gerekebilir.',
-    );
+    if (!certificate?.recalled) {
+      say(
+        'critical',
+        certificate?.cancelled
+          ? `teşvik belgesi iptal edildi; alınmayan KDV ${claimOf(totalExposureVat)} alıcıdan vergi ziyaı cezası ve gecikme faiziyle aranır.`
+          : `${run.exemptions.includes('m13') ? 'izleme penceresi içinde ' : ''}satış, devir ya da amaç dışı kullanım var; alıcıdan aranacak KDV ${claimOf(totalExposureVat)}.${run.exemptions.includes('d13') ? ` ${ALLOWED_HANDOVER}` : ''}`,
+      );
+      say(
+        'next',
+        'mali müşavirle zamanında alınmayan KDV, ceza ve faiz durumunu değerlendirin; düzeltme beyanı gerekebilir.',
+      );
+    }
     if (run.exemptions.includes('d13') && certificate && !certificate.cancelled)
       say(
         'next',
