@@ -152,6 +152,23 @@ test('the investments’ life cycle tells of plans that no certificate has yet',
   await screen.findByText(/^1 başvuru öncesi değerlendirme henüz bir belgeye bağlanmadı/, {}, WAIT);
 });
 
+test('a machine is found among the spendings however many came after it', async () => {
+  const { owner, open, companyId, certificateId } = await certified();
+  const spend = (spentOn: string, kind: 'makine' | 'diger', description: string) =>
+    owner.call('tesvik.spendingAdd', {
+      companyId,
+      certificateId,
+      spentOn,
+      kind,
+      description,
+      amountMinor: 700_00,
+    });
+  await spend('2025-11-01', 'makine', 'Pres');
+  for (let no = 0; no < 100; no++) await spend('2026-01-05', 'diger', `Kablo ${no}`);
+  open('/tesvik/yasam-dongusu?sekme=makineler');
+  await screen.findByRole('button', { name: 'Listeye ekle: Pres' }, WAIT);
+});
+
 test('a return’s guide says that it was made for another amount than stands in the field now', async () => {
   const { open } = await certified();
   open('/tesvik/katki-defteri?sekme=rehber');

@@ -12,7 +12,8 @@ import { type YasamMakinesi, yasamMachineStatus } from '#shared/contracts/tesvik
 import type { YasamDongusu } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { MACHINE_ORIGIN_LABELS } from '#shared/tesvik/yatirim/records.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
-import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
+import { useApiMutation } from '../../../app/api/hooks.ts';
+import { useAllSpendings } from '../../yatirim/belge/all-spendings.ts';
 import { spendingForm } from '../../yatirim/belge/forms.ts';
 import { CLOSED_CERTIFICATE, machineForm } from '../forms.ts';
 import { CANCELLABLE_LABELS, useCancelling } from '../use-cancelling.ts';
@@ -58,8 +59,8 @@ export function MachinesPanel({ view }: { view: YasamDongusu }) {
   const status = useCancelling<YasamMakinesi>(yasamMachineStatus, 'Makine kalemi');
   const { id: certificateId, companyId } = certificate;
   const { mutate: save } = useApiMutation('tesvikYasam.machineSave', { onError: notifyError });
-  const spendings = useApiQuery('tesvik.spendings', { companyId, certificateId }).data?.spendings ?? [];
-  const unlisted = spendings.filter(
+  const { data: spendings } = useAllSpendings({ companyId, certificateId });
+  const unlisted = (spendings ?? []).filter(
     (spending) =>
       spending.kind === 'makine' &&
       !machines.some((machine) => machine.status !== 'iptal' && isPurchaseOf(spending, machine)),
@@ -131,6 +132,7 @@ export function MachinesPanel({ view }: { view: YasamDongusu }) {
           ...(row.invoiceDate &&
           row.status !== 'iptal' &&
           !row.spendingId &&
+          spendings &&
           !spendings.some((spending) => isPurchaseOf(spending, row))
             ? [
                 {

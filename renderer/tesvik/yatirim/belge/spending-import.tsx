@@ -10,6 +10,7 @@ import { valueKey } from '#shared/text/folding.ts';
 import { call } from '../../../app/api/call.ts';
 import { gecersizKilinacaklar, markStale } from '../../../app/api/invalidation.ts';
 import { StandartIceAktarma } from '../../../veri/ice-aktarma/standart-ice-aktarma.tsx';
+import { allSpendings } from './all-spendings.ts';
 import { withoutKnown } from './known-spendings.ts';
 import { spendingListOf, spendingOf } from './spending-list.ts';
 
@@ -25,19 +26,6 @@ const isSpentOn = (
       valueKey(invoiceNo) === valueKey(fatura) &&
       [amountMinor, amountTryMinor].includes(Number(tutar)),
   );
-
-async function allSpendings({ id: certificateId, companyId }: TesvikBelgesi): Promise<TesvikHarcamasi[]> {
-  const found: TesvikHarcamasi[] = [];
-  for (;;) {
-    const { spendings, total } = await call('tesvik.spendings', {
-      companyId,
-      certificateId,
-      offset: found.length,
-    });
-    found.push(...spendings);
-    if (!spendings.length || found.length >= total) return found;
-  }
-}
 
 interface Props {
   certificate: TesvikBelgesi;
@@ -60,7 +48,7 @@ export function SpendingImport({ certificate, others, onClose }: Props) {
       notifyInfo(
         `Makine listesinden harcamalara eklenmiş ${formatInteger(rows.length - unlisted.length)} fatura yeniden alınmadı.`,
       );
-    before.current ??= await allSpendings(certificate);
+    before.current ??= await allSpendings({ companyId, certificateId });
     const invoiced = new Set(
       machines.flatMap(({ invoiceNo, spendingId }) => (invoiceNo && spendingId) || []),
     );
