@@ -96,6 +96,25 @@ test('rows that are left out for one reason are named together', () => {
   });
 });
 
+test('what a corrected premium return takes back is nobody’s wage', () => {
+  const rows = [
+    ['Belge Mahiyeti', 'Adı Soyadı', 'Gün', 'Hak Edilen Ücret', 'İkramiye'],
+    ['ASIL', 'Ali Kaya', 30, 40000, 0],
+    ['ASIL', 'Veli Demir', 30, 52500, 0],
+    ['İPTAL', 'Ali Kaya', 30, 40000, 0],
+    ['EK', 'Ali Kaya', 30, 45000, 0],
+    ['EK', 'Veli Demir', 0, 0, 7500],
+    ['TOPLAM', '', 120, 137500, 7500],
+  ];
+  expect(read(rows)).toMatchObject({
+    rows: [
+      { name: 'Veli Demir', grossMinor: 52_500_00, extraPaymentsMinor: 7_500_00 },
+      { name: 'Ali Kaya', grossMinor: 45_000_00 },
+    ],
+    warnings: expect.arrayContaining([expect.stringContaining('Ali Kaya: listede iptal edilen')]),
+  });
+});
+
 test('a day of leave is no further employer', () => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', 'Not'],

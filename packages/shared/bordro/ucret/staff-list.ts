@@ -97,6 +97,7 @@ import {
   withJanuarysBase,
 } from './liste/tax-base.ts';
 import { unsaidInAnyBracket, unsaidOf } from './liste/unsaid.ts';
+import { withoutWithdrawn } from './liste/withdrawn-rows.ts';
 import { mayBeNetOf, namesDeduction, namesDisabilityDiscount } from './liste/withheld.ts';
 import { withWordedWages } from './liste/worded-wages.ts';
 import {
@@ -1343,7 +1344,10 @@ export function readStaffList(
   const own = sheets.filter(({ name }) => !isOfOtherMonth(name, period));
   const apart = (own.some(({ rows }) => layoutOf(rows)) ? own : sheets).flatMap(besideOneAnother);
   const asGiven = ownMonthFirst(apart, period);
-  const tables = asGiven.map((list) => ({ ...list, ...asOneTable(list.rows, period) }));
+  const tables = asGiven.map((list) => {
+    const table = asOneTable(list.rows, period);
+    return { ...list, ...table, ...withoutWithdrawn(table.rows) };
+  });
   const lists = withAllWorkplaces(tables, period);
   const layout = bestSheetLayout(lists, layoutOf);
   const sheet = layout && lists[layout.sheetIndex];
@@ -1420,7 +1424,13 @@ export function readStaffList(
         NAMES_SHOWN,
       )}: listedekilerin toplamı sayıldı, personel olarak alınmadı.`,
     );
+  const { nature = -1, withdrawn = [] } = tables[found.sheetIndex] ?? {};
+  if (withdrawn.length)
+    warnings.push(
+      `${listeMetni(withdrawn, NAMES_SHOWN)}: listede iptal edilen bildirimleri var; iptal edilen satırlar hesaba katılmadı.`,
+    );
   const used = [
+    nature,
     taken.some(({ disabilityDegree }) => disabilityDegree)
       ? found.headings.findIndex(namesDisabilityDiscount)
       : -1,
