@@ -170,9 +170,12 @@ function certificateOf(
   const bought = machines.flatMap(({ status, purchaseDate }) => (status === 'aktif' ? purchaseDate : []));
   const days = bought.length ? bought : [calcDate];
   const isExempt = verdict !== 'kapsam_disi';
+  const sold = machines.flatMap(({ status, eventDate }) => (status === 'aktif' && eventDate) || []);
+  const { cancelled, completedOn } = life;
   return {
-    cancelled: life.cancelled,
+    cancelled,
     recalled,
+    soldSince: !cancelled && completedOn && sold.every((day) => day > completedOn) ? completedOn : null,
     ended: isExempt && to && days.some((day) => day > to) ? (spendingEnd(life)?.text ?? null) : null,
     issuedLater: isExempt && from && days.some((day) => day < from) ? from : null,
   };

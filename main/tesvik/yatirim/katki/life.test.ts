@@ -638,7 +638,20 @@ test('a purchase free of tax is told that its certificate had ended', async () =
   const risks = async () =>
     (await owner.call('tesvikYasam.detail', { companyId, certificateId })).risks.map(({ code }) => code);
   expect(await risks()).toContain('makine_kdv');
-  expect(await told()).toContain('alıcıdan aranacak KDV');
+  expect(await told()).toContain('var; alıcıdan aranacak KDV');
+  // Once the investment is complete a sale may need no permission, and takes nothing from its contribution.
+  const visa = await event('tamamlama_vizesi', '2026-05-20');
+  expect(await told()).toContain('20.05.2026 tarihinde tamamlandıktan sonra satıldı');
+  const { next: later } = await owner.call('istisna.kdvKayitlari', { companyId });
+  expect(later.join()).not.toContain('harcamasını arşive alın');
+  const { id, version } = visa;
+  await owner.call('tesvikYasam.eventStatus', {
+    companyId,
+    id,
+    version,
+    status: 'iptal',
+    reason: 'Yanlış gün',
+  });
   await event('geri_alma', '2026-09-01');
   expect(await risks()).not.toContain('makine_kdv');
   expect(await told()).not.toContain('alıcıdan aranacak KDV');

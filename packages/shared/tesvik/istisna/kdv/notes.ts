@@ -24,6 +24,8 @@ export interface RunCertificate {
   cancelled: boolean;
   /** What was free of VAT under it has been asked back. */
   recalled: boolean;
+  /** The day of the investment's completion, where its machines were sold only since: that may need no permission. */
+  soldSince: string | null;
   /** Why it no longer covered the purchase. */
   ended: string | null;
   /** The day of its issue, where something was bought before it. */
@@ -53,7 +55,12 @@ export function kdvNotes(
       `teşvik belgesi ${formatDateTR(certificate.issuedLater)} tarihinde verildi; ondan önceki alıma istisna uygulanmaz (KDVK md. 13/d).`,
     );
   if (overall === 'ihlal') {
-    if (!certificate?.recalled) {
+    if (certificate?.soldSince && !certificate.recalled)
+      say(
+        'attention',
+        `makine, yatırım ${formatDateTR(certificate.soldSince)} tarihinde tamamlandıktan sonra satıldı, devredildi ya da başka işte kullanıldı. Bunun için Bakanlığın izni gerekiyor ve alınmadıysa alıcıdan aranacak KDV ${claimOf(totalExposureVat)}.`,
+      );
+    else if (!certificate?.recalled) {
       say(
         'critical',
         certificate?.cancelled
@@ -65,7 +72,7 @@ export function kdvNotes(
         'mali müşavirle zamanında alınmayan KDV, ceza ve faiz durumunu değerlendirin; düzeltme beyanı gerekebilir.',
       );
     }
-    if (run.exemptions.includes('d13') && certificate && !certificate.cancelled)
+    if (run.exemptions.includes('d13') && certificate && !certificate.cancelled && !certificate.soldSince)
       say(
         'next',
         'makine yatırımdan çıktıysa teşvik belgesindeki harcamasını arşive alın; yoksa yatırıma katkı fazla hesaplanır.',

@@ -27,7 +27,7 @@ export type MachineExemption = Extract<KdvWizard, 'm13' | 'd13'>;
 
 /** What the ministry allows (KDV Genel Uygulama Tebliği, II/B-5.1). */
 export const ALLOWED_HANDOVER =
-  'Bakanlığın izniyle, listesinde aynı makine bulunan başka bir belge sahibine devredilen makinede aranmaz.';
+  'Bakanlığın iznine tabi olmayan satışta ve izniyle, listesinde aynı makine bulunan başka bir belge sahibine devirde aranmaz.';
 
 const EVENT_UNDER_CERTIFICATE = `Satış, devir ya da amaç dışı kullanım olayı var: yatırım, teşvik belgesinde öngörüldüğü gibi gerçekleşmezse zamanında alınmayan KDV alıcıdan, vergi ziyaı cezası ve gecikme faiziyle birlikte aranır (KDVK md. 13/d). ${ALLOWED_HANDOVER} Belgenizle karşılaştırın.`;
 

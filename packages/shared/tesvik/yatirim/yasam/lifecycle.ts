@@ -274,7 +274,7 @@ function soldMachineRisks({ events, claim, soldMachinesVat: vat = ZERO }: Lifecy
     {
       code: 'makine_kdv',
       level: 'dikkat',
-      message: `İstisnayla alınan bir makine satıldı, devredildi ya da başka işte kullanıldı: ${vat ? `${formatTRY(vat)} KDV’si` : 'alınmayan KDV’si (tutarı hesaplanamadı)'} gecikme faizi ve vergi ziyaı cezasıyla istenebilir (KDVK md. 13/d). ${ALLOWED_HANDOVER} Makine yatırımdan çıktıysa harcamasını arşive alın, yoksa katkı fazla hesaplanır; KDV ödendiyse "${LIFECYCLE_EVENT_LABELS.geri_alma}" olayını kaydedin.`,
+      message: `İstisnayla alınan bir makine satıldı, devredildi ya da başka işte kullanıldı: ${vat ? `${formatTRY(vat)} KDV’si` : 'alınmayan KDV’si (tutarı hesaplanamadı)'} gecikme faizi ve vergi ziyaı cezasıyla istenebilir (KDVK md. 13/d). ${ALLOWED_HANDOVER} Makine yatırım tamamlanmadan çıktıysa harcamasını arşive alın, yoksa katkı fazla hesaplanır; KDV ödendiyse "${LIFECYCLE_EVENT_LABELS.geri_alma}" olayını kaydedin.`,
     },
   ];
 }
