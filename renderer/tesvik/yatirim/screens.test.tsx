@@ -68,6 +68,48 @@ test('a realised quarter goes from the reduced corporate tax into the ledger, an
   ]);
 });
 
+/** Takes a list of invoices into the certificate that is open. */
+async function importList(user: ReturnType<typeof userEvent.setup>, lines: readonly string[]) {
+  await user.click(await screen.findByRole('button', { name: 'Dosyadan aktar' }, WAIT));
+  const file = new File([lines.join('\n')], 'liste.csv');
+  await user.upload(await screen.findByLabelText('CSV dosyası', {}, WAIT), file);
+  for (let step = 0; step < 6; step++) {
+    const next = await screen.findByRole('button', { name: 'İleri' });
+    await vi.waitFor(() => expect(next).toHaveProperty('disabled', false));
+    await user.click(next);
+  }
+  await user.click(await screen.findByRole('button', { name: 'Uygula' }));
+  await vi.waitFor(() => expect(screen.queryByLabelText('CSV dosyası')).toBeNull(), WAIT);
+  await vi.waitFor(() => expect(screen.queryByRole('button', { name: 'Uygula' })).toBeNull(), WAIT);
+}
+
+test('of one list with the invoices of two certificates each takes its own', async () => {
+  const { owner, open, companyId, certificateId } = await certified();
+  const { id: otherId } = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: '513',
+    investmentMinor: 9_000_000_00,
+    contributionRate: '0.2',
+    discountRate: '0.6',
+  });
+  const user = userEvent.setup();
+  const list = [
+    'Fatura Tarihi;Fatura No;Matrah;Teşvik belge no',
+    '04.01.2026;A1;700;512',
+    '05.01.2026;A2;900;513',
+  ];
+  for (const [id, spent] of [
+    [certificateId, 700_00],
+    [otherId, 900_00],
+  ] as const) {
+    const page = open(`/tesvik/belgeler?belge=${id}`);
+    await importList(user, list);
+    page.unmount();
+    const { spendings } = await owner.call('tesvik.spendings', { companyId, certificateId: id });
+    expect(spendings.map(({ amountMinor }) => amountMinor)).toEqual([spent]);
+  }
+});
+
 test('a list of spendings that comes again with more in it adds only what is new', async () => {
   const { owner, open, companyId, certificateId } = await certified();
   const bought = { companyId, certificateId, amountMinor: 700_00, description: 'Kompresör' };
@@ -80,17 +122,7 @@ test('a list of spendings that comes again with more in it adds only what is new
   open(`/tesvik/belgeler?belge=${certificateId}`);
   const user = userEvent.setup();
   const bring = async (rows: readonly string[]) => {
-    await user.click(await screen.findByRole('button', { name: 'Dosyadan aktar' }, WAIT));
-    const list = ['Fatura Tarihi;Fatura No;Açıklama;Matrah;KDV;Toplam;Para birimi', ...rows].join('\n');
-    await user.upload(await screen.findByLabelText('CSV dosyası', {}, WAIT), new File([list], 'liste.csv'));
-    for (let step = 0; step < 6; step++) {
-      const next = await screen.findByRole('button', { name: 'İleri' });
-      await vi.waitFor(() => expect(next).toHaveProperty('disabled', false));
-      await user.click(next);
-    }
-    await user.click(await screen.findByRole('button', { name: 'Uygula' }));
-    await vi.waitFor(() => expect(screen.queryByLabelText('CSV dosyası')).toBeNull(), WAIT);
-    await vi.waitFor(() => expect(screen.queryByRole('button', { name: 'Uygula' })).toBeNull(), WAIT);
+    await importList(user, ['Fatura Tarihi;Fatura No;Açıklama;Matrah;KDV;Toplam;Para birimi', ...rows]);
     const { spendings } = await owner.call('tesvik.spendings', { companyId, certificateId });
     return spendings.map(({ amountMinor, description }) => [amountMinor, description]).toSorted();
   };

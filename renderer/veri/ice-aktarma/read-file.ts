@@ -20,10 +20,15 @@ export async function sha256OfBuffer(bytes: ArrayBuffer): Promise<string> {
   return Array.from(digest, (byte) => byte.toString(16).padStart(2, '0')).join('');
 }
 
-export async function readCsvFile(file: File): Promise<PickedFile> {
+/** Where one file holds several lists, each `part` is known by a sum of its own. */
+export async function readCsvFile(file: File, part = ''): Promise<PickedFile> {
   const bytes = await file.arrayBuffer();
   const rows = csvTextToMatrix(decodeTextBytes(new Uint8Array(bytes)));
   if (rows.filter(({ length }) => length > 0).length < LEAST_ROWS)
     throw new ZvError('DOGRULAMA', 'Dosyada başlık satırı ve en az bir veri satırı bulunmalıdır.');
-  return { fileName: file.name, sha256: await sha256OfBuffer(bytes), rows };
+  return {
+    fileName: file.name,
+    sha256: await sha256OfBuffer(await new Blob([bytes, part]).arrayBuffer()),
+    rows,
+  };
 }

@@ -27,6 +27,8 @@ export interface ImportTarget {
   companyLabel: string;
   periodKey: string | null;
   periodLabel: string;
+  /** For whom the rows are, where one file may hold those of several: each of them takes the file once. */
+  part?: string;
   /**
    * Writes the rows: with the caller's own operation, under its own rights and month lock. The `known` ones came with an
    * earlier file.
@@ -207,7 +209,7 @@ export function useImport(target: ImportTarget) {
     companyId,
     file,
     fileError,
-    chooseFile: (chosen: File) => startFrom(() => readCsvFile(chosen)),
+    chooseFile: (chosen: File) => startFrom(() => readCsvFile(chosen, target.part)),
     pickFile: target.pickFile && (() => startFrom(async () => (await target.pickFile?.()) ?? null)),
     headerRow,
     /** As the user counts: from 1. */

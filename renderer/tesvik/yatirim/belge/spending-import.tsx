@@ -83,6 +83,7 @@ export function SpendingImport({ certificate, others, onClose }: Props) {
         spec={spendingListOf(certificate, others)}
         companyId={certificate.companyId}
         companyLabel={`${certificate.companyName} · Belge ${certificate.certificateNo}`}
+        part={certificate.id}
         periodKey={null}
         periodLabel="Dönemden bağımsız"
         onApply={apply}

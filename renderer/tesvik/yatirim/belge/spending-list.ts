@@ -81,7 +81,10 @@ function noInvoice({ tip, durum, tutar }: Typed): string | undefined {
 const ofOther = ({ belge, fatura }: Typed, others: readonly string[]): string | undefined => {
   const named = [belge, fatura].map((text) => valueKey(text));
   const other = others.find((no) => named.includes(valueKey(no)));
-  return other && `Fatura ${other} numaralı belgenin; onun satırlarını ayrı bir dosyayla o belgeye aktarın.`;
+  return (
+    other &&
+    `Fatura ${other} numaralı belgenin; bu dosyayı o belgeye de aktarın, yalnız onun satırları alınır.`
+  );
 };
 
 export const spendingListOf = (certificate: Certificate, others: readonly string[] = []): ImportSpec => ({
