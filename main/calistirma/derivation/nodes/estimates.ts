@@ -412,7 +412,7 @@ export const vatNode = estimateNode({
       offSales &&
       monthsHidingTakenBack(books.db, journalId, vatNettedWith(books.db, mizan)).length > 0;
     const withCarried = (carried: CarriedVat | null, isCarryDoubted = false) => {
-      const told = turetKdv(own ?? lines, books.period, carried, months ?? [], offSales, span);
+      const told = turetKdv(own ?? lines, books.period, carried, months ?? [], offSales, known);
       const result = isDoubted || isCarryDoubted ? withDoubt(told, TAKEN_BACK_UNKNOWN, OF_VAT_RETURN) : told;
       return mayBeginWithBalances(books.db, mizan)
         ? withDoubt(result, SALES_OF_EARLIER_MONTHS, OF_SALES)

@@ -204,3 +204,39 @@ test.each([
     });
   },
 );
+
+// October carried 30 + 40 - 20 on, November 50 + 60 - 10. Both are netted in November's voucher.
+test.each([
+  ['by its difference', [line('190', 70, 0), line('191', 60, 100), line('391', 30, 10)]],
+  ['by way of 191', [line('190', 100, 30), line('191', 90, 130), line('391', 30, 10)]],
+])('a month that is printed without its opening carries on what two months left: %s', (_, lines) => {
+  const before = [line('190', 30, 0), line('191', 40, 0), line('391', 0, 20), CAPITAL];
+  const month = ownMonth(lines, before, null);
+  const estimate = month && turetKdv(month.lines, NOVEMBER, carriedVat(month.carried, 'Ekim'));
+  expect(estimate).toMatchObject({
+    tutarlar: { indirilecekMinor: { value: D(110) }, devredenMinor: { value: D(100) } },
+  });
+});
+
+test('a month is told apart from the one before where deliveries for export deferred some of that one’s VAT', () => {
+  // October's 50 - 30 were netted since: 5 became payable, 15 deferred.
+  const before = [line('191', 30, 0), line('391', 0, 50), line('392', 0, 40), line('360.02', 0, 0), CAPITAL];
+  const lines = [line('191', 60, 0), line('391', 0, 90), line('392', 0, 55), line('360.02', 5, 5), CAPITAL];
+  const month = ownMonth(lines, before, ZERO);
+  expect(month && turetKdv(month.lines, NOVEMBER, carriedVat(month.carried, 'Ekim'))).toMatchObject({
+    tutarlar: { hesaplananMinor: { value: D(90) }, indirilecekMinor: { value: D(60) } },
+  });
+});
+
+test('VAT beyond what the sales bear tells other deliveries, or in a first month that earlier ones may be in it', () => {
+  // Sales of 500, and a machine for 50.
+  const lines = [line('191', 40, 0), line('391', 0, 110), line('600', 0, 500), CAPITAL];
+  const month = ownMonth(lines, [line('191', 0, 0), CAPITAL], ZERO);
+  const carried = carriedVat(ZERO, 'Ekim');
+  expect(turetKdv(month?.lines ?? [], NOVEMBER, carried, [], null, month)).toMatchObject({
+    tutarlar: { matrahMinor: { value: D(550), status: 'kismi' }, hesaplananMinor: { status: 'tahmini' } },
+  });
+  expect(turetKdv(lines, NOVEMBER, carried)).toMatchObject({
+    tutarlar: { matrahMinor: { value: D(500) }, hesaplananMinor: { value: D(110), status: 'kismi' } },
+  });
+});

@@ -104,9 +104,12 @@ function openingsWithin(
   const left = positionOf(before);
   const [held] = linesUnder(before, [devredenKdv]);
   const [owed] = before.filter(isVatOwed);
+  // The rest was deferred.
+  const most = totalOf(leaves.filter(isVatOwed), 'creditTotal').neg();
+  const due = owed && Decimal.max(debitNetOf(owed).plus(Decimal.min(left, ZERO)), most);
   return new Map([
     ...(held ? [[postedCode(held), Decimal.max(left, ZERO)] as const] : []),
-    ...(owed ? [[postedCode(owed), debitNetOf(owed).plus(Decimal.min(left, ZERO))] as const] : []),
+    ...(owed && due ? [[postedCode(owed), due] as const] : []),
   ]);
 }
 
@@ -116,6 +119,8 @@ function openingsWithin(
  */
 function openingsAlone(leaves: readonly ParsedMizanLine[], before: readonly ParsedMizanLine[]): Balances {
   const now = new Map(leaves.map((line) => [postedCode(line), line]));
+  // Some move what was carried on to 191 and clear it there with the rest.
+  const given = totalOf(linesUnder(leaves, [devredenKdv]), 'creditTotal');
   return new Map(
     before.filter(isNettedVat).flatMap((line) => {
       const { debitTotal = ZERO, creditTotal = ZERO } = line;
@@ -126,7 +131,8 @@ function openingsAlone(leaves: readonly ParsedMizanLine[], before: readonly Pars
         !counted.isZero() && (against.equals(counted) || against.equals(counted.plus(since)));
       const opening = isCleared(creditTotal, debit, credit)
         ? creditTotal.neg()
-        : isCleared(debitTotal, credit, debit)
+        : isCleared(debitTotal, credit, debit) ||
+            isCleared(debitTotal, credit.minus(given), debit.minus(given))
           ? debitTotal
           : ZERO;
       return [[postedCode(line), opening] as const];
@@ -284,7 +290,9 @@ export function ownMonth(
   const stands = isAlone
     ? stood.plus(sumOf(held, ({ debit, credit }) => debit.minus(credit)))
     : sumOf(held, ({ line }) => debitNetOf(line));
-  const position = stood.plus(sumOf(vat, ({ opening }) => opening));
+  const opened = sumOf(vat, ({ opening }) => opening);
+  const stoodBefore = isAlone ? sumOf(linesUnder(earlier ?? [], [devredenKdv]), debitNetOf) : stood;
+  const position = stoodBefore.plus(opened);
   const beganOpen = vat.some(({ opening }) => !opening.isZero());
   const isSettled = vat.every(({ opening, debit, credit }) =>
     (opening.gt(0) ? credit : debit).gte(opening.abs()),
@@ -303,7 +311,7 @@ export function ownMonth(
   const told = !isAlone && (isMonthOpen ? isSettled && stands : !beganOpen && stood);
   const left = isAlone ? vatCarriedBy(earlier ?? []) : position;
   const carried = Decimal.max(told || (lastCarried ?? left), ZERO);
-  const change = isMonthOpen ? ZERO : isAlone ? stands : stands.minus(carried);
+  const change = isMonthOpen ? ZERO : isAlone ? stands.minus(opened) : stands.minus(carried);
   const earlierDue = !isMonthOpen && beganOpen ? Decimal.max(position.neg(), ZERO) : ZERO;
   const due = sumOf(
     moved.filter(({ line }) => isVatOwed(line)),
@@ -316,7 +324,7 @@ export function ownMonth(
     isOpen: isMonthOpen,
     given: sumOf(held, ({ credit }) => credit),
     carried,
-    left: (isAlone ? carried.plus(stands) : stands).plus(totalOf(refunds, 'debitTotal')).minus(due),
+    left: (isAlone ? carried.plus(change) : stands).plus(totalOf(refunds, 'debitTotal')).minus(due),
   });
   const through = own.find(
     ({ line, debit, credit }) =>

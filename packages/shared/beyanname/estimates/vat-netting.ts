@@ -188,6 +188,12 @@ export const isNetted = (leaves: readonly ParsedMizanLine[]) =>
 export const hasOpening = (leaves: readonly ParsedMizanLine[]) =>
   linesUnder(leaves, [sermaye]).some((line) => !debitNetOf(line).isZero());
 
+/** The turnovers hold the balances with which the accounts began, as the capital shows. */
+export const beginsWithBalances = (leaves: readonly ParsedMizanLine[]): boolean =>
+  linesUnder(leaves, [sermaye]).some(
+    (line) => !debitNetOf(line).isZero() && creditLessDebit(line)?.neg().equals(debitNetOf(line)),
+  );
+
 /**
  * What a netted period hands on stands in 190 alone: the rest of its excess was asked back. Books without their opening, which
  * hold no capital either, only tell what 190 has changed by.

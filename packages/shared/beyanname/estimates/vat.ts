@@ -2,9 +2,10 @@ import { hasProgressPayments } from '../../analiz/long-term-work.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { sumOf } from '../../analiz/tablolar/lines/sums.ts';
 import { lacksEquity } from '../../analiz/tablolar/lines/turnovers-alone.ts';
-import { Decimal, ZERO } from '../../money/decimal.ts';
+import { Decimal, HUNDRED, toMoney, ZERO } from '../../money/decimal.ts';
+import { defined } from '../../money/defined.ts';
 import { estimated, type Figure, missing, partial } from '../../money/figure.ts';
-import { isVatInLira } from '../../sheets/vat-rates.ts';
+import { isVatInLira, vatRatesOn } from '../../sheets/vat-rates.ts';
 import { formatTRY } from '../../text/display.ts';
 import { isAskedBack, isVatRefund, isWithheldVat } from '../../vergi/kdv/carried.ts';
 import { isNoSaleForVat } from '../../vergi/kdv/no-sale.ts';
@@ -17,10 +18,12 @@ import {
   turetYaprakSatirlari,
 } from './accounts.ts';
 import { type Estimate, type EstimatePeriod, kapsamNotu, lacksSource, turetEtiketi } from './estimate.ts';
+import type { OwnMonth } from './own-month.ts';
 import type { OwnSpan } from './own-span.ts';
 import {
   aylikKapsam,
   aylikNetlestir,
+  beginsWithBalances,
   type CarriedVat,
   donemdeDevralinabilen,
   donemNetlestir,
@@ -121,6 +124,22 @@ function baseOf(leaves: readonly ParsedMizanLine[], returned: Decimal, byVoucher
     : missing('Mizanda brüt satış hesaplarının (60) hareketi yok.', [], ['Satış hesapları'], 'para');
 }
 
+const ROUNDED_SHARE = defined(
+  0.001,
+  'Fatura ve fişlerde yuvarlanan KDV, matrahın bu payını aşmaz.',
+  '2026-01-01',
+).value;
+
+/** What was delivered at least, had all of it the highest rate. */
+const taxedAtLeast = (vat: Decimal, { endDate }: EstimatePeriod): Decimal =>
+  toMoney(vat.times(HUNDRED).div(Math.max(...vatRatesOn(endDate))));
+
+const MAY_HOLD_EARLIER =
+  'Hesaplanan KDV, dönemin satışlarının en yüksek oranla verdiğinden fazladır: önceki ayların mahsup edilmemiş KDV’si de içinde olabilir. Önceki ayın mizanını yüklerseniz ayrılır.';
+const OTHER_DELIVERIES = ['Satış hesaplarında olmayan teslimler'];
+const MORE_THAN_SALES =
+  'Hesaplanan KDV, satış hesaplarının (60) en yüksek oranla verdiğinden fazladır: duran varlık satışı, vade farkı ya da alıştan iade gibi teslimler de var. Matrah en az bu kadardır.';
+
 interface Netting extends Netted {
   yontem: 'tek_ay' | 'aylik' | 'ceyrek_kesin' | 'ceyrek_alt_sinir';
   note: string;
@@ -210,9 +229,10 @@ export function turetKdv(
    * the lines already, or came with an earlier invoice.
    */
   returnedByVouchers: Decimal | null = null,
-  /** Of several months whose lines these are. */
-  span: OwnSpan | null = null,
+  /** Whose lines these are: they hold nothing of earlier months. */
+  own: OwnMonth | OwnSpan | null = null,
 ): Estimate {
+  const span = own && 'netted' in own ? own : null;
   const all = turetYaprakSatirlari(lines);
   const carriedOn = all.filter((line) => !isAskedBack(line));
   const isTold = returnedByVouchers !== null || span !== null;
@@ -260,7 +280,15 @@ export function turetKdv(
   const tooHigh = isHeld ? excess.odenecek.minus(missed) : isReturned(beyondPayable) ? beyondPayable : ZERO;
   const devreden = excess.devreden.minus(isHeld ? missed : refunded);
   const odenecek = isHeld ? ZERO : excess.odenecek.minus(tooHigh);
+  const reckonedVat = calculated.tutar.minus(tooHigh);
+  const sales = baseOf(leaves, isReturned(tooHigh) ? discounts : returned, returnedByVouchers !== null);
+  const taxed = taxedAtLeast(reckonedVat, period);
+  const exceedsSales =
+    sales.value !== null && taxed.gt(sales.value.times(1 + ROUNDED_SHARE).plus(YUVARLAMA.value));
+  const isOwn = returnedByVouchers !== null || own !== null;
+  const mayHoldEarlier = !isOwn && exceedsSales && beginsWithBalances(all);
   const lacking = [
+    ...(mayHoldEarlier ? LACKING_OPENING : []),
     ...(isLowerBound ? ['Aylık netleştirme (aylık mizanlar)'] : []),
     ...(hasDeferred ? ['Tecil edilen KDV'] : []),
   ];
@@ -283,24 +311,39 @@ export function turetKdv(
   const unsure =
     opening?.enAz || (isLowerBound && !opening)
       ? { lacking: LACKING_OPENING, notes: opening ? [] : [DEDUCTIBLE_LEAST] }
-      : mayHaveAskedBack
-        ? { lacking: ASKED_BACK, notes: [MAY_HAVE_ASKED_BACK] }
-        : isLowerBound && transferRisk
-          ? { lacking: MOVED_TO_DEDUCTIBLE, notes: [CIFT_DUSME_NOTU] }
-          : null;
+      : mayHoldEarlier
+        ? { lacking: LACKING_OPENING, notes: [MAY_HOLD_EARLIER] }
+        : mayHaveAskedBack
+          ? { lacking: ASKED_BACK, notes: [MAY_HAVE_ASKED_BACK] }
+          : isLowerBound && transferRisk
+            ? { lacking: MOVED_TO_DEDUCTIBLE, notes: [CIFT_DUSME_NOTU] }
+            : null;
+  const reckonedBy = `391 hesabının alacak hareketidir.${tooHigh.gt(0) ? ` İadeyle geri alınan ya da alıcıların tevkif ettiği ${formatTRY(tooHigh)} düşüldü: ay sonu mahsubu o kadar azını gösteriyor.` : ''}${withheld.gt(0) ? ` Alıcıların tevkif ettiği ${formatTRY(withheld)} düşüldü.` : ''}${reckoned.gt(0) ? ` 392 hesabında ${formatTRY(reckoned)} daha var: ihraç kaydıyla teslimlerin KDV’si yalnız orada izleniyorsa hesaplanan KDV o kadar daha yüksektir.` : ''}`;
   const { label, kapsam } = turetEtiketi(period);
   return {
     durum: 'tamam',
     kind: 'kdv1',
     periodLabel: label,
     tutarlar: {
-      matrahMinor: baseOf(leaves, isReturned(tooHigh) ? discounts : returned, returnedByVouchers !== null),
-      hesaplananMinor: estimated(
-        calculated.tutar.minus(tooHigh),
-        calculated.kaynaklar,
-        `391 hesabının alacak hareketidir.${tooHigh.gt(0) ? ` İadeyle geri alınan ya da alıcıların tevkif ettiği ${formatTRY(tooHigh)} düşüldü: ay sonu mahsubu o kadar azını gösteriyor.` : ''}${withheld.gt(0) ? ` Alıcıların tevkif ettiği ${formatTRY(withheld)} düşüldü.` : ''}${reckoned.gt(0) ? ` 392 hesabında ${formatTRY(reckoned)} daha var: ihraç kaydıyla teslimlerin KDV’si yalnız orada izleniyorsa hesaplanan KDV o kadar daha yüksektir.` : ''}`,
-        'para',
-      ),
+      matrahMinor:
+        isOwn && exceedsSales
+          ? partial(
+              taxed,
+              [...sales.sources, ...calculated.kaynaklar],
+              OTHER_DELIVERIES,
+              'para',
+              MORE_THAN_SALES,
+            )
+          : sales,
+      hesaplananMinor: mayHoldEarlier
+        ? partial(
+            reckonedVat,
+            calculated.kaynaklar,
+            LACKING_OPENING,
+            'para',
+            `${reckonedBy} ${MAY_HOLD_EARLIER}`,
+          )
+        : estimated(reckonedVat, calculated.kaynaklar, reckonedBy, 'para'),
       indirilecekMinor: unsure
         ? partial(
             deductible.tutar.plus(carried),
@@ -335,6 +378,7 @@ export function turetKdv(
       ...(opening ? [] : [perhapsCarried.gt(0) ? OPENING_WITHIN : OPENING_UNKNOWN]),
       ...(isLowerBound ? [LOWER_BOUND] : []),
       ...(hasDeferred ? [DEFERRED] : []),
+      ...(mayHoldEarlier ? [MAY_HOLD_EARLIER] : []),
       ...(mayAskBack ? [MAY_ASK_BACK] : []),
       ...(mayHaveAskedBack ? [MAY_HAVE_ASKED_BACK] : []),
       ...(transferRisk ? [CIFT_DUSME_NOTU] : []),

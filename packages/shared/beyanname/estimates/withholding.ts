@@ -1,5 +1,5 @@
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { debitNetOf, linesUnder } from '../../analiz/tablolar/lines/sums.ts';
+import { linesUnder } from '../../analiz/tablolar/lines/sums.ts';
 import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone.ts';
 import { defined } from '../../money/defined.ts';
 import { estimated, missing, partial } from '../../money/figure.ts';
@@ -7,14 +7,7 @@ import { decimalToMinor } from '../../money/minor.ts';
 import { isDeferredTax, taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { formatTRY } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';
-import {
-  creditLessDebit,
-  creditMovement,
-  debitMovement,
-  TURET_HESAPLAR,
-  topla,
-  turetYaprakSatirlari,
-} from './accounts.ts';
+import { creditMovement, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
 import {
   doesNotApply,
   type Estimate,
@@ -23,6 +16,7 @@ import {
   lacksSource,
   turetEtiketi,
 } from './estimate.ts';
+import { beginsWithBalances } from './vat-netting.ts';
 
 /** Matched against folded account names. */
 export const TURET_AD_ESLEME = defined(
@@ -115,16 +109,10 @@ export function withoutPaidBefore(
 const MOST =
   'Dönem başında ödenecek olan vergi de bu harekettedir: dönemde kesilen vergi en çok bu kadardır. Önceki dönemin mizanını yüklerseniz ayrılır.';
 
-/** The turnovers begin with balances, as the capital shows, and tax was paid that may have been one of them. */
+/** Tax was paid that may have been owed when the turnovers began. */
 const beginWithTax = (lines: readonly ParsedMizanLine[], taxes: readonly ParsedMizanLine[]): boolean =>
-  topla(
-    taxes.filter(({ accountName }) => kesilenVergiHesabiMi(accountName)),
-    ACCOUNT,
-    debitMovement,
-  ).tutar.gt(0) &&
-  linesUnder(turetYaprakSatirlari(lines), [TURET_HESAPLAR.value.sermaye]).some(
-    (line) => !debitNetOf(line).isZero() && creditLessDebit(line)?.neg().equals(debitNetOf(line)),
-  );
+  taxes.some((line) => kesilenVergiHesabiMi(line.accountName) && line.debitTotal?.gt(0)) &&
+  beginsWithBalances(turetYaprakSatirlari(lines));
 
 /** The withholding return that the sub-accounts of 360 suggest. */
 export function turetMuhtasar(
