@@ -1998,6 +1998,16 @@ test('rows that were taken for the sum of those below are named', () => {
   expect(list?.warnings).toContainEqual(expect.stringMatching(/^Muhasebe: .*personel olarak alınmadı/));
 });
 
+test('a sum without a name hides no column of days', () => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', 'PG'],
+    ['Ayşe Ak', 60_000, 30],
+    ['Bora Er', 20_000, 10],
+    ['', 80_000, 40],
+  ];
+  expect(read(rows, '2026-03')?.rows.map(({ days }) => days)).toEqual([30, 10]);
+});
+
 test('a total of agreed wages and bonuses makes nobody’s twelve days a month, and the list says what was read as what', () => {
   const list = readStaffList(
     [
@@ -2191,6 +2201,27 @@ test.each<[string, string[], number[][], string | null]>([
     'a newcomer among wages that a raise has brought to kuruş has that of the month',
     ['Brüt Ücret;İşe Giriş', '52.318,75;02.03.2020', '158.292,20;29.03.2026'],
     [[52_318.75], [15_829.22]],
+    null,
+  ],
+  [
+    'less than the least wage shows that some days’ pay stands there, where nobody works part time',
+    ['Gün;Brüt Ücret', '30;60.000', '30;52.500', '14;24.500', '21;42.000', '25;75.000'],
+    [[60_000], [52_500], [24_500], [42_000], [75_000]],
+    null,
+  ],
+  [
+    'the premiums tell the gross, whatever its name',
+    ['Gün;Aylık Kazanç;SGK İşçi Payı', '30;60.000;8.400', '30;45.000;6.300'],
+    [[60_000], [45_000]],
+    null,
+  ],
+  [
+    'what an agreed wage makes for the days holds no bonus',
+    ['Gün;Temel Brüt Ücret;Ödenecek Brüt;İkramiye', '30;60.000;60.000;5.000', '15;45.000;22.500;0'],
+    [
+      [60_000, 5_000],
+      [22_500, 0],
+    ],
     null,
   ],
   [

@@ -146,6 +146,8 @@ export const mayBeOnTop = (heading: string): boolean => {
 const NOT_OF_MONTH =
   /\b(20\d\d|avans\w*|icra\w*|nafaka\w*|haciz|bes|ceza\w*|kredi\w*|taksit\w*|hasar\w*|zimmet\w*|limit\w*|satis\w*|ciro\w*|hedef\w*|km|dogum|yas\w*|yil|yili|yillik|mezun\w*|saat\w*|gunluk|asgari|elden|banka\w*|dahili|yevmiye|brut|devir|emanet|eski|onceki|(?<!\bkidem )zam\w*|artis|istisna\w*|indirim\w*|tesvik\w*|oran\w*|kod\w*|gecen|kalan)\b/;
 
+const AGREED = /^(sozlesme|anlasma|temel|kok|ana|esas|baz|taban|kadro|sabit)\b.*\b(ucret|maas)$/;
+
 const NO_MONEY = /\b(no|numarasi?|kod\w*|tc|tckn|kimlik|sicil|sira|tel\w*|hesap|iban|tarih)\b/;
 
 /** What the days are of a month's wage. */
@@ -421,6 +423,19 @@ export function readEarnings(table: StaffTable): Earnings[] {
         /^(maas|ucret)\b/.test(headings[column] ?? '') &&
         table.agree(table.amounts(column), total, (place) => paid(extras)(place) > 0 && total(place) > 0),
     ) ||
+    // As does an agreed one for somebody's days: "Temel Ücret, Ödenecek Brüt".
+    table.filled().some((column) => {
+      const wage = table.amounts(column);
+      return (
+        column !== of &&
+        AGREED.test(headings[column] ?? '') &&
+        table.agree(
+          (place) => Math.round(wage(place) * part(place)),
+          total,
+          (place) => paid(extras)(place) > 0 && total(place) > 0,
+        )
+      );
+    }) ||
     // So it does where a day's wage makes all of it.
     table.filled().some((column) => {
       const ofDay = table.amounts(column);
@@ -595,6 +610,8 @@ function measureOf(table: StaffTable, column: number): 'month' | 'days' | null {
   if (isDaysPay) return 'days';
   const areRaised =
     table.leastWage > 0 && fullWages.some((one) => one > table.leastWage && one % ROUND_WAGE !== 0);
+  // Where no colleague works part time, less than the least wage is the pay of somebody's days.
+  const areAllFull = fullWages.length > 1 && fullWages.every((one) => one >= table.leastWage);
   const told = places.flatMap((place) => {
     const part = partAt(place);
     if (part === 1) return [];
@@ -605,7 +622,8 @@ function measureOf(table: StaffTable, column: number): 'month' | 'days' | null {
     if (fullWages.includes(own) || own === table.leastWage) return 'month';
     if (saysPartTime(table.staff[place]?.row ?? [])) return [];
     // So little is a part-timer's wage, or that of the days: it says nothing of the others.
-    if (own < table.leastWage) return part !== HALF_MONTH && isNear(table.leastWage) ? 'days' : [];
+    if (own < table.leastWage)
+      return areAllFull || (part !== HALF_MONTH && isNear(table.leastWage)) ? 'days' : [];
     if (fullWages.some(isNear)) return 'days';
     const isRound = own % ROUND_WAGE === 0;
     // Of 31 days with three missing 28 are counted, and 27 of 30 are paid: 48.600 of 54.000.
@@ -638,6 +656,13 @@ function measureOf(table: StaffTable, column: number): 'month' | 'days' | null {
   const countsNobody = !table.staff.some(({ isCounted }) => isCounted);
   // Hardly anybody's days come to just the least wage.
   const isLeast = places.some((place) => partAt(place) < 1 && wage(place) === table.leastWage);
+  const isBelowLeast =
+    areAllFull &&
+    places.some(
+      (place) =>
+        partAt(place) < 1 && wage(place) < table.leastWage && !saysPartTime(table.staff[place]?.row ?? []),
+    );
+  if (isBelowLeast) return isLeast ? null : 'days';
   if (told.includes('month')) return isLeast || countsNobody || !told.includes('days') ? 'month' : null;
   const inPart = places.filter((place) => partAt(place) < 1);
   // A round amount may be agreed all the same, and less than the least wage is the days' or a part-timer's.

@@ -5,7 +5,9 @@ import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet
 import { isGrossHeading } from './earnings.ts';
 import { namesExtra } from './extras.ts';
 import { headingsOf, namesForeignMoney, OPEN, plainHeader } from './headings.ts';
+import { minorIn } from './table.ts';
 import { namesTaxBase } from './tax-base.ts';
+import { isPremiumOf, namesPremium, namesPremiumBase, namesUnemployment } from './withheld.ts';
 
 /** Under these may also stand an amount or a yes. */
 const ABSENCES = ['ucretsiz izin', 'devamsizlik', 'gelmedigi gun', 'calismadigi gun', 'calisilmayan gun'];
@@ -77,7 +79,7 @@ const NAMES_DISABILITY = /\b(engel\w*|ozur\w*|sakat\w*|malul\w*|vergi indirimi)\
 const SAYS_DEGREE = /^([1-3]|i{1,3})( derece)?$|^(var|yok|evet|hayir|e|h|x)$/;
 
 const OF_WORK =
-  /^((p|prim|sgk|ssk|puantaj|calis\w*|cal|c|fiil\w*|bordro|toplam|top|t|hak\w*|edilen|odene\w*|hizmet) )+gun\w*$/;
+  /^p ?g s?$|^pgs?$|^((p|prim|sgk|ssk|puantaj|calis\w*|cal|c|fiil\w*|bordro|toplam|top|t|hak\w*|edilen|odene\w*|hizmet) )+gun\w*$/;
 
 /** "2 gün", or "yok" */
 const withoutUnit = (cell: Cell): Cell =>
@@ -85,8 +87,13 @@ const withoutUnit = (cell: Cell): Cell =>
 
 /** What a column holds tells what it is, however its heading names it. */
 function columnsByContent(rows: readonly Row[], { titles, headings, columns }: Layout): Columns {
+  const named = columns.name ?? columns.firstName;
+  // A sum below the people may have no name either.
   const people = rows.filter(
-    (row) => !row.some(namesTotal) && row.filter((cell) => cellText(cell)).length > 1,
+    (row) =>
+      !row.some(namesTotal) &&
+      row.filter((cell) => cellText(cell)).length > 1 &&
+      (named === undefined || cellText(row[named])),
   );
   const known = Object.values(columns);
   const open = titles.flatMap((title, column) => {
@@ -158,7 +165,7 @@ function withAssumedWage(layout: Layout, rows: readonly Row[]): Layout[] {
     const title = cellText(layout.titles[at]);
     return namesForeignMoney(title) ? '' : plainHeader(title.replace(/\(.*?\)/g, ''));
   };
-  const [column, another] = headings.flatMap((heading, at) =>
+  const [column, another, third] = headings.flatMap((heading, at) =>
     (((/\bbrut\b/.test(heading) || AGREED_WAGE.test(heading)) && !OTHER_GROSS.test(heading)) ||
       // "Maaş (Temmuz zamlı)"
       (isGrossHeading(titleAlone(at)) && !OTHER_MEASURE.test(heading))) &&
@@ -166,7 +173,17 @@ function withAssumedWage(layout: Layout, rows: readonly Row[]): Layout[] {
       ? [at]
       : [],
   );
-  if (column === undefined || another !== undefined) return [];
+  if (column === undefined || third !== undefined) return [];
+  if (another !== undefined) {
+    // "Temel Ücret, Tahakkuk Eden Brüt": whoever has less in one of them than in the other has earned that.
+    const people = rows
+      .slice(headerRow + 1)
+      .map((row) => [column, another].map((at) => minorIn(row[at] ?? null) || 0));
+    const isNeverMore = people.every(([agreed = 0, earned = 0]) => earned <= agreed);
+    return isNeverMore
+      ? [{ ...layout, headings: headings.with(column, 'brut ucret').with(another, 'hak edilen') }]
+      : [];
+  }
   const heading = headings[column] ?? '';
   const wage = /\bbrut\b/.test(heading) ? 'brut ucret' : 'ucret';
   return [
@@ -199,6 +216,30 @@ function withPayOfDays(layout: Layout, rows: readonly Row[]): Layout[] {
   return paid.length && earned >= 0 ? [{ ...layout, headings: headings.with(earned, 'hak edilen') }] : [];
 }
 
+/** "Aylık Kazanç", "Toplam": whatever its name, the last column of which most people's premiums were taken is their gross. */
+function withPremiumsGross(layout: Layout, rows: readonly Row[]): Layout[] {
+  const { headings, headerRow, columns } = layout;
+  // "Prim" alone may be a bonus.
+  const premium = headings.findIndex(
+    (heading) => namesPremium(heading) && heading !== 'prim' && !namesUnemployment(heading),
+  );
+  const people = rows
+    .slice(headerRow + 1)
+    .filter((row) => !row.some(namesTotal) && minorIn(row[premium] ?? null) > 0);
+  const column = headings.findLastIndex(
+    (heading, at) =>
+      heading &&
+      !namesPremiumBase(heading) &&
+      people.filter((row) => isPremiumOf(minorIn(row[premium] ?? null), minorIn(row[at] ?? null))).length *
+        2 >
+        people.length,
+  );
+  const isNamed = (columns.name ?? columns.firstName) !== undefined;
+  return isNamed && people.length && column >= 0
+    ? [{ ...layout, headings: headings.with(column, 'brut toplam') }]
+    : [];
+}
+
 const LATEST_YEAR = 2100;
 
 export function layoutOf(rows: readonly Row[]): Layout | null {
@@ -229,7 +270,10 @@ export function layoutOf(rows: readonly Row[]): Layout | null {
   const [best] = (
     sure.length
       ? sure
-      : layouts.flatMap((layout) => [...withAssumedWage(layout, rows), ...withPayOfDays(layout, rows)])
+      : layouts.flatMap((layout) => {
+          const proven = withPremiumsGross(layout, rows);
+          return proven.length ? proven : [...withAssumedWage(layout, rows), ...withPayOfDays(layout, rows)];
+        })
   ).sort((a, b) => b.matchedCount - a.matchedCount || Number(b.isDouble) - Number(a.isDouble));
   if (!best) return null;
   if (holdsAmounts(rows.slice(best.headerRow + 1), best.columns.treasury)) delete best.columns.treasury;

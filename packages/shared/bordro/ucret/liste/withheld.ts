@@ -28,6 +28,11 @@ const SOCIAL_PREMIUM = /^(?!.*\b(isveren|matrah|gun|issizlik|toplam)\b).*\b(sgk|
 
 export const baseOfPremium = (premium: number): number => Math.round(premium / WITHHELD.value.sgk);
 
+/** Whether an employee's social premium was taken of this pay; above the ceiling it is less. */
+export const isPremiumOf = (premium: number, pay: number): boolean =>
+  premium > 0 &&
+  [WITHHELD.value.sgk, WITHHELD.value.pensioner].some((rate) => Math.abs(pay * rate - premium) <= 1);
+
 export const TAX = /^(odenecek |kesilen )?gelir vergi( (odenecek|kesilen|kesinti|pay|tutar))*$/;
 export const STAMP = /^(odenecek |kesilen )?damga vergi( (odenecek|kesilen|kesinti|pay|tutar))*$/;
 /** Kept back from the net pay. */
