@@ -135,6 +135,11 @@ test.each([
     ['gelir 3000', 'gider 500', 'gelir 2000', 'gelir 900', 'kkeg 100'],
   ],
   [
+    'what was received of a job’s price is no cost of it',
+    'Tarih;İşin Adı;İş Bedeli;Alınan;Kalan;Malzeme\n02.01.2025;Boya;3.000;3.000;0;50\n03.01.2025;Tadilat;7.000;3.500;3.500;200',
+    ['gelir 3000', 'gider 50', 'gelir 7000', 'gider 200'],
+  ],
+  [
     'goods and costs have their VAT in a column each',
     'Tarih;Belge No;Açıklama;Alış;Alış KDV;Gider;Gider KDV;Satış;Satış KDV\n01.03.2025;1;Mal;100;10;;;;\n02.03.2025;2;Kira;;;200;40;;\n03.03.2025;3;Mal;;;;;500;50',
     ['emtia_alis 100 %10=10', 'gider 200 %20=40', 'emtia_satis 500 %10=50'],
@@ -1711,12 +1716,6 @@ test.each([
     'Tarih;Fatura No;Açıklama;Tutar;KDV\n05.03.2025;F1;Kırtasiye;100;20\n05.03.2025;F2;Çocuk kreş ücreti;900;90',
     'gider',
     '“Çocuk kreş ücreti”',
-  ],
-  [
-    'what pilgrims paid of their journey',
-    'Tarih;Yolcu;Tur Bedeli;Alınan;Kalan\n05.03.2025;Ali;50.000;20.000;30.000',
-    'gelir',
-    'Gelir sütunu bulunamadı',
   ],
   [
     'sales and purchases with their VAT beside plain costs',

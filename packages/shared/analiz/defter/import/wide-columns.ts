@@ -340,7 +340,11 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         ]
       : [],
   );
-  const taken = withTakings(below, named, headings, rows[headerRow] ?? []);
+  const prices = new Set(headings.map((_, column) => receivedOf(below, column, headings)));
+  const priced = named.map((one) =>
+    prices.has(one.column) && !one.kind ? { ...one, kind: 'gelir' as const, category: null } : one,
+  );
+  const taken = withTakings(below, priced, headings, rows[headerRow] ?? []);
   const parts = withoutPartners(below, withoutSplit(below, taken, headings)).filter(
     (one) =>
       (OF_A_FLAT.test(headings[one.column] ?? '') || !isLeftOf(below, one, named, headings)) &&
@@ -975,6 +979,8 @@ function isTillBalance(rows: readonly Row[], { column }: KindColumn, headings: r
   );
 }
 
+/** Of a job's price; "Ödenen" may as well have been spent. */
+const RECEIVED_OF = /^(?:alinan|tahsil\w*|kapora|pesinat)\b/;
 const STILL_OWED = /^(?:kalan|bakiye|borc)\b/;
 
 /** Of a fee a part was paid, and the rest is owed: whatever its column is called, it is no other amount. */
@@ -984,21 +990,34 @@ function isPaidPart(
   all: readonly KindColumn[],
   headings: readonly string[],
 ): boolean {
+  const ofPeople = headings.some((one) => PAYER.test(one) || OWES.test(one));
+  return (
+    receivedOf(rows, column, headings) !== null ||
+    (ofPeople &&
+      all.some(
+        (whole) => whole.column < column && !isAdded(whole) && isPaidOf(rows, column, whole.column, headings),
+      ))
+  );
+}
+
+/** Whether what was paid and what is still owed make an amount. */
+function isPaidOf(rows: readonly Row[], paid: number, whole: number, headings: readonly string[]): boolean {
   const dated = rows.filter((row) => !row.some(namesTotal));
   return headings.some(
     (heading, owed) =>
       STILL_OWED.test(heading) &&
-      headings.some((one) => PAYER.test(one) || OWES.test(one)) &&
-      dated.some((row) => numberIn(row[column])?.gt(0)) &&
-      all.some(
-        (whole) =>
-          whole.column < column &&
-          !isAdded(whole) &&
-          dated.every((row) =>
-            (sumIn(row, [{ column }, { column: owed }]) ?? ZERO).eq(numberIn(row[whole.column]) ?? ZERO),
-          ),
+      dated.some((row) => numberIn(row[paid])?.gt(0)) &&
+      dated.every((row) =>
+        (sumIn(row, [{ column: paid }, { column: owed }]) ?? ZERO).eq(numberIn(row[whole]) ?? ZERO),
       ),
   );
+}
+
+/** The column of the price of which "Alınan" is the part that has come. */
+function receivedOf(rows: readonly Row[], paid: number, headings: readonly string[]): number | null {
+  if (!RECEIVED_OF.test(headings[paid] ?? '')) return null;
+  const whole = headings.findIndex((_, column) => column < paid && isPaidOf(rows, paid, column, headings));
+  return whole < 0 ? null : whole;
 }
 
 /** What is left of others' goods goes to them. */
