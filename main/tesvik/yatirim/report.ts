@@ -13,7 +13,6 @@ import {
 } from '#shared/tesvik/yatirim/records.ts';
 import { STAGE_STATUS_LABELS } from '#shared/tesvik/yatirim/yasam/events.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import type { Db } from '../../db/connection.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { sonrakiAdimYolu, stagedStepsSection } from '../../rapor/assessment/next-steps.ts';
 import type { SummaryProvider } from '../../rapor/assessment/providers.ts';
@@ -22,7 +21,6 @@ import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { companyIdsInReach, todayOf } from '../../router/context.ts';
 import { diibsInReach } from './diib.ts';
 import { belgeKayitlari } from './katki/pack.ts';
-import { outdatedUses } from './katki/settled-uses.ts';
 import { loadBundles } from './yasam/bundles.ts';
 import { lifecycleOf, overview } from './yasam/views.ts';
 
@@ -197,23 +195,6 @@ const usesTable = (certificates: Certificates): ReportSection => ({
   ),
 });
 
-function outdatedSection(certificates: Certificates, db: Db): ReportSection[] {
-  const outdated = outdatedUses(
-    db,
-    certificates.flatMap(({ bundle }) => bundle.uses),
-  );
-  return outdated.size
-    ? [
-        {
-          type: 'warning',
-          level: 'uyari',
-          title: 'Belgeye uymayan katkı kullanımları',
-          messages: [...new Set(outdated.values())],
-        },
-      ]
-    : [];
-}
-
 const isFilled = (section: ReportSection) => !('rows' in section) || section.rows.length > 0;
 
 export const lifecycleReport: ReportDefinition = {
@@ -250,7 +231,6 @@ export const lifecycleReport: ReportDefinition = {
           supportTable(certificates),
           usesTable(certificates),
           permitTable(permits),
-          ...outdatedSection(certificates, ctx.db),
           stagedStepsSection(steps),
         ].filter(isFilled),
       ],

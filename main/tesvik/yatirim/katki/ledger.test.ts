@@ -196,6 +196,8 @@ test.each([
   expect(await calculation()).toContain(`150.000,00 ₺ idi, bugün ${today.split(' ').at(-1)} ₺`);
 
   if (change && 'status' in change) return;
+  const { risks } = await owner.call('tesvikYasam.detail', { companyId, certificateId });
+  expect(risks.map(({ message }) => message).join()).toContain(today);
   const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
   const rows = [
     { accountCode: '102', debit: '100', credit: '' },

@@ -20,6 +20,7 @@ import { countSpendingsBefore } from '../../../db/stores/tesvik/yatirim/spending
 import { readRuns } from '../../istisna/kdv/runs.ts';
 import { invoiceCopies } from '../../uses.ts';
 import { evaluateCertificateRow, spendingRecordsOf } from '../evaluation.ts';
+import { outdatedUses } from '../katki/settled-uses.ts';
 import {
   activeOf,
   assessmentApplication,
@@ -34,6 +35,8 @@ import { changedOutlays, droppedMachines } from './outlays.ts';
 export interface Bundle {
   spendings: SpendingRecord[];
   uses: ContributionUseRow[];
+  /** Why some of them no longer fit what is recorded. */
+  outdatedUses: string[];
   events: lifecycle.IncentiveEventRow[];
   machines: lifecycle.IncentiveMachineRow[];
   /** Where else a machine's invoice stands. */
@@ -145,7 +148,9 @@ export function loadBundles(
     return (id: string) => grouped.get(id) ?? [];
   };
   const filter = { certificateIds };
-  const usesOf = byCertificate(listContributionUses(db, filter));
+  const uses = listContributionUses(db, filter);
+  const usesOf = byCertificate(uses);
+  const outdated = outdatedUses(db, uses);
   const events = lifecycle.listIncentiveEvents(db, filter);
   const eventsOf = byCertificate(events);
   const employmentOf = byCertificate(lifecycle.listIncentiveEmploymentChecks(db, filter));
@@ -181,6 +186,7 @@ export function loadBundles(
           {
             spendings,
             uses: usesOf(id),
+            outdatedUses: [...new Set(usesOf(id).flatMap((use) => outdated.get(use.id) ?? []))],
             events: eventsOf(id),
             machines: machinesOf(id),
             copiesOf,
@@ -227,6 +233,7 @@ export function lifecycleInputOf(
     })),
     realization: evaluateCertificateRow(certificate, spendings, uses, asOf).realization.value,
     claim: bundle.claim,
+    outdatedUses: bundle.outdatedUses,
     dropped: bundle.dropped,
     soldMachinesVat: bundle.soldMachinesVat,
     transferredOn: bundle.life.transferredOn,

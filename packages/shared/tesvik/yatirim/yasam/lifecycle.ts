@@ -50,6 +50,8 @@ export interface LifecycleInput {
   preApplicationSpendingCount: number;
   /** What a cancellation asks back of the supports that were used. */
   claim?: CancellationClaim | null;
+  /** Why recorded uses of the contribution no longer fit the certificate. */
+  outdatedUses?: readonly string[];
   /** The VAT of machines that were sold or used otherwise; none where its amount isn't known. */
   soldMachinesVat?: Decimal | null;
   /** Since when it is another company's. */
@@ -349,6 +351,12 @@ function risksOf(
   return [
     ...claimRisks(input),
     ...soldMachineRisks(input),
+    // What a cancelled certificate used is a claim already.
+    ...(input.claim ? [] : (input.outdatedUses ?? [])).map((message) => ({
+      code: 'katki_uymuyor',
+      level: 'dikkat' as const,
+      message,
+    })),
     ...(isOver ? [] : revisionRisks(input)),
     ...risks.filter((risk) => risk !== false),
     ...machines.changedOutlays.map((message) => ({
