@@ -1,6 +1,7 @@
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
+import { numberOf } from '#shared/belge/muavin/entry.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
-import type { MuavinToplami } from '#shared/beyanname/kdv-iade/package.ts';
+import type { BookedPaper, MuavinToplami } from '#shared/beyanname/kdv-iade/package.ts';
 import type { DonemAraligi } from '#shared/beyanname/kdv-iade/pool.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { compareText } from '#shared/text/folding.ts';
@@ -11,6 +12,7 @@ import type { LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts'
 import { ledgerEntriesInSteps, ledgerEntriesOfAmounts } from '../../db/stores/belge/ledger-entries.ts';
 import type { Ledger } from '../../db/stores/belge/ledger-parts.ts';
 import { muavinAnaHesapToplamlariInSteps } from '../../db/stores/belge/ledger-totals.ts';
+import { readLedgerSlice } from '../ledger-movements.ts';
 
 const MUAVIN_YOK =
   'Bu dönem için muavin yok; 191 hesabıyla karşılaştırma yapılmadı. Muhasebe programından yevmiye aktarın ya da muavin yükleyin.';
@@ -35,6 +37,23 @@ function* carriedInto(db: Db, ledger: Ledger, { baslangic, bitis }: DonemAraligi
         : sum,
     0,
   );
+}
+
+/** What each paper has debited 191 with. */
+function* papersOf(
+  db: Db,
+  ledger: Ledger,
+  { baslangic: from, bitis: to }: DonemAraligi,
+): Steps<BookedPaper[]> {
+  const papers = new Map<string, BookedPaper>();
+  for (const line of yield* readLedgerSlice(db, { ledger, accountPrefix: indirilecekKdv, from, to })) {
+    if (line.debitMinor <= 0) continue;
+    const no = numberOf(line);
+    const key = no ?? `satır ${line.id}`;
+    const known = papers.get(key);
+    papers.set(key, { no, gun: known?.gun ?? line.txDate, minor: (known?.minor ?? 0) + line.debitMinor });
+  }
+  return [...papers.values()];
 }
 
 const labelOf = ({ kaynak, fileName, periodLabel }: LedgerBatchDetail) =>
@@ -85,6 +104,7 @@ export function* muavin191(
     durum: 'var',
     kaynak,
     devirMinor: yield* carriedInto(db, ledger, days),
+    belgeler: yield* papersOf(db, ledger, days),
     borcMinor: totals.reduce((sum, { borcMinor }) => sum + borcMinor, 0),
     alacakMinor: totals.reduce((sum, { alacakMinor }) => sum + alacakMinor, 0),
     not:

@@ -411,6 +411,26 @@ test('a month whose first and last days were silent is whole between the ledgers
   });
 });
 
+test('an invoice that was booked a month late is named where it explains the difference from account 191', async () => {
+  const { store, ledger, prepare } = await claim();
+  await store(
+    { no: 'A1', buys: true, lines: [[1000, 20]] },
+    { no: 'A2', buys: true, date: '2025-03-30', lines: [[300, 20]] },
+    { no: 'A3', buys: true, date: '2025-04-05', lines: [[500, 20]] },
+  );
+  ledger('2025-03-01', '2025-04-30', [
+    ['2025-03-10', '191', 200, 0, 'A1'],
+    ['2025-03-31', '102', 5, 0],
+    ['2025-04-03', '191', 60, 0, 'A2'],
+    ['2025-04-05', '191', 100, 0, 'A3'],
+  ]);
+  const said = async (donem: string) => (await prepare({ donem })).muavinKarsilastirma.aciklama;
+  expect(await said('2025-03')).toMatch(
+    /bu dönemde yazılmayan: A2 \(30\.03\.2025, 60,00 ₺\)\. KDV, faturanın/,
+  );
+  expect(await said('2025-04')).toMatch(/listede olmayan: A2 \(03\.04\.2025, 60,00 ₺\)\. KDV, faturanın/);
+});
+
 test('VAT that was carried over and moved to account 191 is no difference from the invoices', async () => {
   const { store, ledger, prepare } = await claim();
   await store({ no: 'A1', buys: true, lines: [[1000, 20]] });

@@ -4,10 +4,12 @@ import { D } from '../../money/decimal.ts';
 import { figure } from '../../money/figure.ts';
 import { minorToDecimal } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
+import { formatDateTR } from '../../text/dates.ts';
 import { formatInteger, formatMoney, formatMoneyMinor } from '../../text/display.ts';
 import { KDV_IADE_TURU_TANIMLARI, type KdvIadeTuru } from '../../vergi/kdv/refund-kinds.ts';
 import { iadeSuresiMetni } from '../../vergi/kdv/refund-term.ts';
 import { type FigureDto, toFigureDto } from '../../wire/figure-dto.ts';
+import { numaraKatla } from '../efatura/merge.ts';
 import { KDV_IADE_DOSYA_TOLERANS } from './definitions.ts';
 import { alisListesi, gumrukListesi, type IadeAnalizOzeti, iadeListesi, yuklenilenListesi } from './lists.ts';
 import {
@@ -22,6 +24,13 @@ import {
 import { type IadeListesi, missingMoney, totalOf } from './rows.ts';
 import { type ReducedRates, SATIS_SECIM_KURALLARI, satisListesi } from './sales.ts';
 
+export interface BookedPaper {
+  /** None where the books don't tell. */
+  no: string | null;
+  gun: string;
+  minor: number;
+}
+
 /** The movements of account 191 in the period. */
 export type MuavinToplami =
   | {
@@ -32,6 +41,8 @@ export type MuavinToplami =
       devirMinor: number;
       kaynak: string;
       not: string | null;
+      /** What each paper was debited with. */
+      belgeler: readonly BookedPaper[];
     }
   | { durum: 'eksik'; neden: string };
 
@@ -60,17 +71,53 @@ const differenceOf = (total: FigureDto, minor: number): FigureDto =>
   total.value === null ? total : { ...total, value: D(total.value).minus(minorToDecimal(minor)).toFixed() };
 const matters = ({ value }: FigureDto) => value !== null && D(value).abs().gt(TOLERANCE);
 
+const MOST_NAMED = 6;
+
+/** Which papers the invoices and the books don't share, where these explain the whole difference: most came late. */
+function papersApart(
+  received: readonly { belgeNo: string; tarih: string; minor: number | null }[],
+  booked: readonly BookedPaper[],
+  fark: FigureDto,
+): string | null {
+  const invoiced = new Set(received.map(({ belgeNo }) => numaraKatla(belgeNo)));
+  const inBooks = new Set(booked.flatMap(({ no }) => (no ? numaraKatla(no) : [])));
+  const notBooked = received.filter(({ belgeNo }) => !inBooks.has(numaraKatla(belgeNo)));
+  const notInvoiced = booked.filter(({ no }) => !no || !invoiced.has(numaraKatla(no)));
+  const sum = (all: readonly { minor: number | null }[]) =>
+    all.reduce((total, { minor }) => total + (minor ?? 0), 0);
+  const isWhole = D(fark.value ?? 0)
+    .minus(minorToDecimal(sum(notBooked) - sum(notInvoiced)))
+    .abs()
+    .lte(TOLERANCE);
+  // Books without the invoices' numbers prove nothing.
+  const shared = received.length - notBooked.length;
+  const isNumbered = shared > 0 && shared >= notBooked.length;
+  if (!isWhole || !isNumbered || notBooked.length + notInvoiced.length > MOST_NAMED) return null;
+  const named = (no: string | null, day: string, minor: number | null) =>
+    `${no ?? 'numarasız kayıt'} (${formatDateTR(day)}, ${formatMoneyMinor(minor)})`;
+  return [
+    notBooked.length &&
+      `Faturası bu dönemin olup 191’e bu dönemde yazılmayan: ${notBooked.map(({ belgeNo, tarih, minor }) => named(belgeNo, tarih, minor)).join(', ')}.`,
+    notInvoiced.length &&
+      `191’e bu dönemde yazılıp listede olmayan: ${notInvoiced.map(({ no, gun, minor }) => named(no, gun, minor)).join(', ')}.`,
+    'KDV, faturanın deftere yazıldığı dönemde indirilir (KDVK md. 29/3).',
+  ]
+    .filter(Boolean)
+    .join(' ');
+}
+
 /** 191 is debited with every invoice that the company received, its customers' returns too. */
 function* ledgerComparison(
   { faturalar }: IadeHavuzu,
   ledger: MuavinToplami,
 ): Steps<IadeDosyasi['muavinKarsilastirma']> {
-  const vat: (number | null)[] = [];
+  const received: { belgeNo: string; tarih: string; minor: number | null }[] = [];
   yield* forEachInSteps(faturalar, (invoice) => {
     if (invoice.yon !== 'alis') return;
     const minor = inLira(invoice, sayilanKdv(invoice).kdvMinor);
-    vat.push(minor && Math.abs(minor));
+    received.push({ belgeNo: invoice.belgeNo, tarih: invoice.tarih, minor: minor && Math.abs(minor) });
   });
+  const vat = received.map(({ minor }) => minor);
   const listeKdv = vat.length
     ? totalOf(vat, [src('hesap', 'indirilecek', `${formatInteger(vat.length)} gelen fatura`)], 'KDV')
     : missingMoney('Dönemde kayıtlı alış faturası yok.');
@@ -102,6 +149,7 @@ function* ledgerComparison(
     aciklama: [
       gap,
       fark.value === null ? listeKdv.note : verdict,
+      matters(fark) && !lacking && papersApart(received, ledger.belgeler, fark),
       carried,
       `Muavin: ${ledger.kaynak}.`,
       ledger.not,
