@@ -743,6 +743,34 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'what a month opens under any name is owed once, as the ledger before it leaves it',
+    [
+      [`05.11.2025;1;${CELIK};Satış;300,00;`, `06.11.2025;2;${DEMIR};Satış;30,00;`],
+      [
+        `01.12.2025;;${CELIK};Geçen ay kalan;300,00;`,
+        `01.12.2025;;${DEMIR};Geçen ay kalan;30,00;`,
+        `20.12.2025;3;${CELIK};Satış;7,00;`,
+      ],
+    ],
+    '2025-12-31',
+    [
+      ['120.01.001', '307', '2025-11-05'],
+      ['120.01.002', '30', '2025-11-06'],
+    ],
+  ],
+  [
+    'a rent that is as large as the unpaid one before it is owed, too',
+    [
+      [`01.11.2025;1;${CELIK};Kira;300,00;`, `01.11.2025;1;${DEMIR};Kira;30,00;`],
+      [`01.12.2025;2;${CELIK};Kira;300,00;`, `01.12.2025;2;${DEMIR};Kira;30,00;`],
+    ],
+    '2025-12-31',
+    [
+      ['120.01.001', '600', '2025-11-01'],
+      ['120.01.002', '60', '2025-11-01'],
+    ],
+  ],
+  [
     'a revaluation has the age of what it revalues',
     [[`10.01.2025;5;${CELIK};Satış;1.000.000,00;`, `31.12.2025;6;${CELIK};Kur değerlemesi;190.000,00;`]],
     '2025-12-31',

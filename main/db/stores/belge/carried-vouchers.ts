@@ -22,15 +22,22 @@ import { companyYears } from '../sirket/fiscal-years.ts';
 import { onlyRow } from '../totals.ts';
 import { endDaysOf, onDays } from './ledger-entries.ts';
 import { type Ledger, ledgerParts, uploadsOf } from './ledger-parts.ts';
+import { ledgersBefore, repeatedBalances } from './repeated-balances.ts';
 import { closedBefore, silentTrade } from './silent-trade.ts';
 
 /** "Önceki dönem bakiyesi" opens an account where nothing else is said: it may be paid, too. */
 const OPENING = new RegExp(
   String.raw`\b(acilis\w*|devir|devri|devreden\w*|nakli ?yekun|opening balance|(brought|balance) forward)\b|${FORMER_BALANCE.source}`,
 );
+/** Nothing but how an account stands, and since when. */
+const STANDING = `((cari|musteri|hesap|acik|kalan|on|borc\\w*|alacak|baslangic|onceki|gecen|gecmis|eski|toplam|net|sonu|tl|try|balance|b|f|\\d+|${FOLDED_MONTH_NAMES.join('|')}|(bakiye|aktar|yil|donem|ay[id]|tarih|itibar|tutar)\\w*|ay)(\\W+|$))+$`;
 /** "Bakiye", "Kasım bakiyesi", "Kalan borç", "Geçen aydan", "2025 yılından aktarılan", "Başlangıç": also what is paid may be called so. */
 const BALANCE = new RegExp(
-  String.raw`^\W*(?=.*\b(bakiye|baslangic|aktar(im|ma|ilan)\b|(kalan|eski|onceki|gecen) (borc|aydan\b)))((cari|musteri|hesap|acik|kalan|on|borcu?|alacak|baslangic|onceki|gecen|eski|toplam|net|sonu|tl|try|\d+|${FOLDED_MONTH_NAMES.join('|')}|(bakiye|aktar(im|ma|ilan)|yil|donem|ay[id]|tarih|itibar)\w*)(\W+|$))+$`,
+  String.raw`^\W*(?=.*\b(bakiye|baslangic|aktar(im|ma|ilan)\b|(kalan|eski|onceki|gecen) (borc|aydan\b)))${STANDING}`,
+);
+/** "Kalan", "Toplam borç", "Balance b/f": also what is new may be called so. */
+const MAYBE_BALANCE = new RegExp(
+  String.raw`^\W*(?=.*\b(kalan|borc|alacak|balance|onceki|gecen|gecmis|eski|toplam))${STANDING}`,
 );
 /** A campaign or a shop may open, too: what its amounts tell decides then. */
 const OPENING_VOUCHER = /\bacilis\w*\W*($|\d|fis|kay[di]|bakiye|devir|madde|bilanco|islem)/;
@@ -113,6 +120,8 @@ interface VoucherDays {
   yearEnds: readonly string[];
   /** The trial balance of the day before: it tells which lines without a word open their account. */
   closedId?: string;
+  /** The ledgers that begin before: what they leave is repeated on the first day, under whatever name. */
+  before: readonly string[];
 }
 
 function daysOfVouchers(db: Db, batchId: string, batch: Batch | undefined): VoucherDays {
@@ -124,7 +133,7 @@ function daysOfVouchers(db: Db, batchId: string, batch: Batch | undefined): Vouc
       : endDaysOf(db, batchId);
   const openings = new Set([first]);
   const yearEnds = new Set<string>();
-  if (!first || !last) return { first, openings: [], closings: [], yearEnds: [] };
+  if (!first || !last) return { first, openings: [], closings: [], yearEnds: [], before: [] };
   const years = companyYears(db, companyId);
   for (let { endDate } = years.fiscalYearAt(first); endDate < last; ) {
     yearEnds.add(endDate);
@@ -134,7 +143,8 @@ function daysOfVouchers(db: Db, batchId: string, batch: Batch | undefined): Vouc
   if (years.fiscalYearAt(last).endDate === last) yearEnds.add(last);
   const closings = [...new Set([...yearEnds, last])].sort();
   const closedId = companyId && !journalImportId ? closedBefore(db, companyId, first) : undefined;
-  return { first, openings: [...openings], closings, yearEnds: [...yearEnds], closedId };
+  const before = journalImportId ? [] : ledgersBefore(db, batchId, first);
+  return { first, openings: [...openings], closings, yearEnds: [...yearEnds], closedId, before };
 }
 
 type Batch = Pick<
@@ -203,6 +213,8 @@ function markedEntries(
 /** What entries of one day say of their voucher. */
 interface Wording {
   day: string;
+  /** Its description without the name of the account. */
+  name: string;
   description: string;
   documentNo: string;
   texts: readonly string[];
@@ -213,13 +225,16 @@ interface Wording {
 const says = (pattern: RegExp) => (wording: Wording) => wording.texts.some((text) => pattern.test(text));
 const saysPaid = (pattern: RegExp) => (wording: Wording) =>
   wording.unnamed.some((text) => pattern.test(text));
+/** The description without what it says of the account's name. */
+const nameOfEntry = sql<string>`replace(replace(coalesce(${description}, ''), coalesce(${accountName}, ''), ''),
+  coalesce(${counterpartyName}, ''), '')`;
 const saysNothing = ({ texts }: Wording) => !texts.some((text) => text.trim());
 
 /** An opening or closing is told by the description or by the voucher's number. */
 function* wordedVouchers(
   db: Db,
   batchId: string,
-  { first, openings, closings, yearEnds, closedId }: VoucherDays,
+  { first, openings, closings, yearEnds, closedId, before }: VoucherDays,
   { opensYear, isJournal }: { opensYear: boolean; isJournal: boolean },
 ): Steps<CarriedVouchers> {
   const days = [...openings, ...closings];
@@ -231,8 +246,7 @@ function* wordedVouchers(
         day: txDate,
         description: sql<string>`coalesce(${description}, '')`,
         documentNo: sql<string>`coalesce(${documentNo}, '')`,
-        unnamed: sql<string>`replace(replace(coalesce(${description}, ''), coalesce(${accountName}, ''), ''),
-          coalesce(${counterpartyName}, ''), '')`,
+        name: nameOfEntry,
       })
       .from(ledgerEntries)
       .where(and(part, inList(txDate, days)))
@@ -244,7 +258,7 @@ function* wordedVouchers(
       wordings.push({
         ...wording,
         texts: [wording.description, wording.documentNo].map(foldChars),
-        unnamed: [wording.unnamed, wording.documentNo].map(foldChars),
+        unnamed: [wording.name, wording.documentNo].map(foldChars),
       });
     }
     yield;
@@ -262,6 +276,18 @@ function* wordedVouchers(
         worded.filter(({ day }) => day === first),
       );
   const opening = worded.filter((wording) => !transferred.has(wording));
+  const others = wordings.filter((wording) => wording.day === first && !worded.includes(wording));
+  const repeated = others.length
+    ? yield* repeatedBalances(db, {
+        batchId,
+        day: first,
+        ledgers: before,
+        wording: nameOfEntry,
+        namesBalance: (name) => MAYBE_BALANCE.test(foldChars(name)),
+        vouchersOf: (id) => vouchersOf(db, id),
+      })
+    : new Set<string>();
+  opening.push(...others.filter(({ name }) => repeated.has(name)));
   // Nothing is traded on a year's first day; on another one only what stands beside worded entries is carried.
   const tellsNothing = wordings.find((wording) => wording.day === first && saysNothing(wording));
   const opensSilently = tellsNothing && !isJournal && (opensYear || isWorded(db, batchId));

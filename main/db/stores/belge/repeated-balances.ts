@@ -1,0 +1,192 @@
+// What a ledger's first day only repeats: the balances that the ledgers before it leave, whatever they are called there.
+import { and, asc, eq, gt, lt, lte, not, type SQL, sql } from 'drizzle-orm';
+import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { monthOf } from '#shared/dates/months.ts';
+import type { Db } from '../../connection.ts';
+import { ledgerBatches, ledgerEntries } from '../../schema/index.ts';
+import { inList } from '../conditions.ts';
+import { total } from '../totals.ts';
+import { accountsOf } from './ledger-entries.ts';
+
+const { accountCode, counterpartyCode, txDate, debitMinor, creditMinor } = ledgerEntries;
+
+const netMinor = total(sql`${debitMinor} - ${creditMinor}`);
+
+/** The active ledgers of a company that begin before a day, the one that reaches furthest first. */
+export function ledgersBefore(db: Db, batchId: string, day: string): string[] {
+  const { id, companyId, kind, currency, status, periodStart, periodEnd, createdAt } = ledgerBatches;
+  const own = db.select({ companyId, currency }).from(ledgerBatches).where(eq(id, batchId)).get();
+  if (!own) return [];
+  return db
+    .select({ id })
+    .from(ledgerBatches)
+    .where(
+      and(
+        eq(companyId, own.companyId),
+        eq(kind, 'muavin'),
+        eq(status, 'aktif'),
+        eq(currency, own.currency),
+        lt(periodStart, day),
+      ),
+    )
+    .orderBy(sql`min(${periodEnd}, ${addDays(day, -1)}) DESC, ${createdAt} DESC, ${id} DESC`)
+    .all()
+    .map((ledger) => ledger.id);
+}
+
+interface Holder {
+  account: string;
+  counterparty: string | null;
+}
+
+const holderOf = ({ account, counterparty }: Holder) =>
+  `${canonicalCode(account)} ${canonicalCode(counterparty ?? '')}`;
+
+interface Balance {
+  net: number;
+  /** What each of its days moved: an invoice may be as large as the one before it. */
+  moved: Set<number>;
+  /** The last day that isn't in it yet; none once it has been opened. */
+  until: string | null;
+}
+
+interface Carrying {
+  opening: SQL;
+  closing: SQL;
+}
+
+/** Many show it as well as all. */
+const MOST_HOLDERS = 300;
+
+function* balancesOn(
+  db: Db,
+  day: string,
+  ledgers: readonly string[],
+  wanted: ReadonlySet<string>,
+  vouchersOf: (batchId: string) => Steps<Carrying>,
+): Steps<ReadonlyMap<string, Balance>> {
+  const balances = new Map<string, Balance>();
+  for (const batchId of ledgers) {
+    const accounts = accountsOf(db, batchId).filter((code) => wanted.has(canonicalCode(code)));
+    if (!accounts.length) continue;
+    const { opening, closing } = yield* vouchersOf(batchId);
+    const opens = sql<number>`(${opening}) <> 0`;
+    const moves = db
+      .select({ account: accountCode, counterparty: counterpartyCode, txDate, opens, net: netMinor })
+      .from(ledgerEntries)
+      .where(
+        and(
+          eq(ledgerEntries.batchId, batchId),
+          inList(accountCode, accounts),
+          lte(txDate, day),
+          not(closing),
+        ),
+      )
+      .groupBy(accountCode, counterpartyCode, txDate, opens)
+      .orderBy(asc(txDate), sql`${opens} DESC`)
+      .all();
+    for (const [holder, own] of Map.groupBy(moves, holderOf)) {
+      const balance = balances.get(holder) ?? { net: 0, moved: new Set<number>(), until: day };
+      balances.set(holder, balance);
+      const { until } = balance;
+      if (until === null) continue;
+      const counted = own.filter((move) => move.txDate <= until);
+      const opened = counted.findLastIndex((move) => move.opens);
+      for (const { net } of counted.slice(Math.max(opened, 0))) {
+        balance.net += net;
+        balance.moved.add(net);
+      }
+      const [first] = own;
+      balance.until = opened >= 0 || !first ? null : addDays(first.txDate, -1);
+    }
+    yield;
+  }
+  return balances;
+}
+
+/** What also stands amid a ledger moves its accounts: "Borç" may be each invoice. */
+const isBookedLater = (
+  db: Db,
+  ledgers: readonly string[],
+  accounts: readonly string[],
+  named: SQL,
+): boolean =>
+  db
+    .select({ txDate })
+    .from(ledgerEntries)
+    .innerJoin(ledgerBatches, eq(ledgerBatches.id, ledgerEntries.batchId))
+    .where(
+      and(
+        inList(ledgerEntries.batchId, ledgers),
+        inList(accountCode, accounts),
+        gt(txDate, ledgerBatches.periodStart),
+        named,
+      ),
+    )
+    .limit(1)
+    .get() !== undefined;
+
+interface FirstDay {
+  batchId: string;
+  day: string;
+  /** The ledgers before it, as `ledgersBefore` gives them. */
+  ledgers: readonly string[];
+  /** How entries are called, by which those that belong together are judged together. */
+  wording: SQL<string>;
+  /** Whether a wording speaks of nothing but a balance. */
+  namesBalance: (wording: string) => boolean;
+  vouchersOf: (batchId: string) => Steps<Carrying>;
+}
+
+/** A single customer may by chance buy for as much as he owes. */
+const LEAST_PROVEN = 2;
+
+/** The wordings of a first day under which most accounts have just what the ledgers before have left them. */
+export function* repeatedBalances(
+  db: Db,
+  { batchId, day, ledgers, wording, namesBalance, vouchersOf }: FirstDay,
+): Steps<ReadonlySet<string>> {
+  if (!ledgers.length) return new Set();
+  const accounts = accountsOf(db, batchId);
+  const ofParties = accounts.filter((code) => CARI_ANA_HESAPLAR.includes(anaHesapKodu(code)));
+  const entries = db
+    .select({ account: accountCode, counterparty: counterpartyCode, wording, net: netMinor })
+    .from(ledgerEntries)
+    .where(
+      and(
+        eq(ledgerEntries.batchId, batchId),
+        inList(accountCode, ofParties.length ? ofParties : accounts),
+        eq(txDate, day),
+      ),
+    )
+    .groupBy(accountCode, counterpartyCode, wording)
+    .limit(MOST_HOLDERS)
+    .all();
+  if (!entries.length) return new Set();
+  // Some programs date what a month begins with on the last day before it.
+  const isDayBefore = monthOf(addDays(day, 1)) !== monthOf(day);
+  const wanted = new Set(entries.map(({ account }) => canonicalCode(account)));
+  const balances = yield* balancesOn(db, isDayBefore ? day : addDays(day, -1), ledgers, wanted, vouchersOf);
+  const found = new Set<string>();
+  for (const [name, own] of Map.groupBy(entries, (entry) => entry.wording)) {
+    const known = own.flatMap((entry) => {
+      const balance = balances.get(holderOf(entry));
+      return balance ? { ...balance, account: entry.account, isSame: balance.net === entry.net } : [];
+    });
+    const same = known.filter(({ isSame }) => isSame);
+    const others = known.length - same.length;
+    if (same.length <= others) continue;
+    const proven = same.filter(({ net, moved }) => !moved.has(net)).length;
+    const isProven = proven >= LEAST_PROVEN && proven > others;
+    const codes = same.map(({ account }) => account);
+    if (
+      isProven ||
+      (namesBalance(name) && !isBookedLater(db, [batchId, ...ledgers], codes, eq(wording, name)))
+    )
+      found.add(name);
+  }
+  return found;
+}
