@@ -1,4 +1,5 @@
 // What saved payrolls tell of people whose new list doesn't: who draws a pension is no less a pensioner next month.
+import { FULL_MONTH } from '#shared/bordro/ucret/liste/earnings.ts';
 import type { StaffTrait } from '#shared/bordro/ucret/staff-list.ts';
 import { payrollCalculationSchema, type StaffRow } from '#shared/contracts/bordro/inputs.ts';
 import { addMonths } from '#shared/dates/months.ts';
@@ -46,6 +47,22 @@ function staffIn(db: Db, id: string): Staff {
   return byName(data?.kind === 'toplu' ? data.input.rows : []);
 }
 
+/** The saved payrolls of the last year, the newest first. */
+const savedOf = (db: Db, companyId: string, period: string) =>
+  listPayrollCalculations(db, { companyId, kind: 'toplu', statuses: ['aktif'] })
+    .filter((one) => one.period <= period && one.period >= addMonths(period, -LONGEST_MONTHS))
+    .sort((one, other) => other.period.localeCompare(one.period));
+
+/** What each was last paid for a whole month before this one, by folded name. */
+export function wagesBefore(db: Db, companyId: string, period: string): ReadonlyMap<string, number> {
+  const wages = new Map<string, number>();
+  for (const { id, period: month } of savedOf(db, companyId, period))
+    if (month < period)
+      for (const [key, { grossMinor, days }] of staffIn(db, id))
+        if (grossMinor && (days ?? FULL_MONTH) >= FULL_MONTH && !wages.has(key)) wages.set(key, grossMinor);
+  return wages;
+}
+
 /** `untold` is what the list leaves open; the newest payroll of the last year in which somebody stands tells it. */
 export function withKeptTraits(
   db: Db,
@@ -56,9 +73,7 @@ export function withKeptTraits(
 ): { rows: StaffRow[]; notes: string[] } {
   const open = new Set(byName(staff).keys());
   const known = new Map<string, { row: StaffRow; month: string }>();
-  const saved = listPayrollCalculations(db, { companyId, kind: 'toplu', statuses: ['aktif'] })
-    .filter((one) => one.period <= period && one.period >= addMonths(period, -LONGEST_MONTHS))
-    .sort((one, other) => other.period.localeCompare(one.period));
+  const saved = savedOf(db, companyId, period);
   for (const { id, period: month } of saved) {
     if (!open.size) break;
     for (const [key, row] of staffIn(db, id)) if (open.delete(key)) known.set(key, { row, month });

@@ -284,6 +284,21 @@ test('a staff list without tax bases goes on with the saved ones, also for whoev
   expect(married.status === 'ok' && married.rows.at(-1)?.cumulativeBaseMinor).toBeNull();
 });
 
+test('the last payroll tells whether a part of a month stands in a list with an agreed wage or its share', async () => {
+  const { core, owner, companyId, save } = await setUp();
+  const rows = [
+    { name: 'Ada Er', grossMinor: 6_000_000 },
+    { name: 'Can Ak', grossMinor: 6_750_000 },
+  ];
+  await save({ kind: 'toplu', input: { period: '2026-02', rows } });
+  const grossOf = async (listed: string) => {
+    pickLines(core, ['Ad Soyad;Gün;Brüt Ücret', 'Ada Er;30;60.000', `Can Ak;20;${listed}`]);
+    const list = await owner.call('bordro.topluDosyaOku', { period: '2026-03', companyId });
+    return list.status === 'ok' && list.rows[1]?.grossMinor;
+  };
+  expect([await grossOf('67.500'), await grossOf('45.000')]).toEqual([4_500_000, 4_500_000]);
+});
+
 test('a plain list of the next month goes on with what the saved payroll knows of its people', async () => {
   const { core, owner, companyId, save } = await setUp();
   const wage = { grossMinor: 6_000_000, treasuryDiscount: 'imalat' } as const;

@@ -25,7 +25,6 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { PAYROLL_CODES } from '#shared/parametre/payroll-codes.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
-import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -45,7 +44,7 @@ import {
   computeSeverance,
   computeYearly,
 } from './compute.ts';
-import { withKeptTraits } from './kept-traits.ts';
+import { wagesBefore, withKeptTraits } from './kept-traits.ts';
 import { leftToStaff, withBasesLeft } from './month-end.ts';
 import { offerPayrollReports } from './report.ts';
 import {
@@ -75,8 +74,7 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
     bordroTopluDosyaOku,
     ({ period, companyId }, ctx, list: ReadList | null) => {
       if (companyId) ctx.assertCompanyAccess(companyId);
-      const companyType = companyId ? requireCompany(ctx.db, companyId).companyType : null;
-      const read = staffOf(ctx.db, list, period, companyType);
+      const read = staffOf(ctx.db, list, period, companyId);
       if (read.status !== 'ok') return read;
       const { untold, reckonsBases, ...staff } = read;
       if (!companyId) return staff;
@@ -107,7 +105,7 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
   offerPayrollReports();
 }
 
-function staffOf(db: Db, list: ReadList | null, period: string, companyType: CompanyType | null) {
+function staffOf(db: Db, list: ReadList | null, period: string, companyId: string | null) {
   if (!list) return { status: 'iptal' } as const;
   const { set } = loadLedger(db);
   const reader = new ParameterReader(set);
@@ -119,7 +117,14 @@ function staffOf(db: Db, list: ReadList | null, period: string, companyType: Com
     rows.length > MOST_STAFF_ROWS
       ? []
       : calculateBulkPayroll(set, period, rows.map(bulkRowOf)).rows.map(({ result }) => result);
-  const staff = readStaffList(list.sheets, period, discounts.map(decimalToMinor), payrollsOf, companyType);
+  const staff = readStaffList(
+    list.sheets,
+    period,
+    discounts.map(decimalToMinor),
+    payrollsOf,
+    companyId ? requireCompany(db, companyId).companyType : null,
+    companyId ? wagesBefore(db, companyId, period) : undefined,
+  );
   if (!staff)
     throw new ZvError(
       'DOGRULAMA',

@@ -360,6 +360,7 @@ function readingsOf(
   sheetTitles: readonly string[],
   countsWorkdays: boolean,
   employer: Employer,
+  wagesBefore: ReadonlyMap<string, number>,
 ): Reading[] {
   const { titles, headings, columns } = layout;
   const names = [columns.name, columns.firstName, columns.surname];
@@ -398,6 +399,7 @@ function readingsOf(
           counted !== null && !countsWorkdays && cellText(titles[columns.days ?? -1]) !== REMARKED_DAYS,
         pensioner: person.pensioner,
         isNew: person.isNew,
+        wageBefore: wagesBefore.get(foldText(name)),
       },
     ];
   });
@@ -1332,6 +1334,7 @@ function readFrom(rows: readonly StaffRow[], { layout, earnings, base }: Reading
 /**
  * None when no sheet has a column of gross wages. `period` is the payroll's month, "2026-01", and `disabilityMinor` what
  * is deducted in it for each degree of disability. What `payrollsOf` makes of the rows is held against the list itself.
+ * `wagesBefore` are what people were last paid for a whole month, by folded name.
  */
 export function readStaffList(
   sheets: readonly SheetData[],
@@ -1339,6 +1342,7 @@ export function readStaffList(
   disabilityMinor: readonly number[] = [],
   payrollsOf: PayrollsOf = () => [],
   companyType: CompanyType | null = null,
+  wagesBefore: ReadonlyMap<string, number> = new Map(),
 ): StaffList | null {
   // Where a workbook has a sheet for each month, only the payroll's own counts.
   const own = sheets.filter(({ name }) => !isOfOtherMonth(name, period));
@@ -1374,6 +1378,7 @@ export function readStaffList(
       titlesOf(sheet),
       workdays !== null,
       employerOf(sheet, companyType),
+      wagesBefore,
     ),
     payrollsOf,
     rowNames(lists, sheet),

@@ -277,6 +277,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
 
   /** A wage in tens of lira may be somebody's full one, though it happens to look like the share of another. */
   const mayBeAgreed = (column: number) =>
+    !shownByLastWage(table, table.amounts(column)) &&
     places.some((place) => {
       const wage = table.amounts(column)(place);
       return part(place) < 1 && wage >= table.leastWage && wage % TEN_LIRA === 0;
@@ -586,6 +587,18 @@ const HALF_LIRA = 50;
 const isNearMultiple = (amount: number, unit: number, slack: number): boolean =>
   Math.abs(amount - Math.round(amount / unit) * unit) <= slack;
 
+/** What somebody was last paid for a whole month shows whether a part of one stands there with it, or with its share. */
+function shownByLastWage({ staff }: StaffTable, wage: Amount): 'month' | 'days' | null {
+  const told = staff.flatMap(({ days, wageBefore = 0 }, place) => {
+    const part = partOf(days);
+    if (part === 1 || !wageBefore) return [];
+    if (wage(place) === wageBefore) return 'month';
+    return Math.abs(wage(place) - wageBefore * part) <= HALF_LIRA ? 'days' : [];
+  });
+  const [only, another] = new Set(told);
+  return another ? null : (only ?? null);
+}
+
 /**
  * Whether whoever worked a part of the month stands there with the wage of a full one: with what a colleague has for all
  * of it, or with a round amount that is no round wage's share for his days. Not where the wage stands beside it. Null where
@@ -608,6 +621,8 @@ function measureOf(table: StaffTable, column: number): 'month' | 'days' | null {
     );
   });
   if (isDaysPay) return 'days';
+  const shown = shownByLastWage(table, wage);
+  if (shown) return shown;
   const areRaised =
     table.leastWage > 0 && fullWages.some((one) => one > table.leastWage && one % ROUND_WAGE !== 0);
   // Where no colleague works part time, less than the least wage is the pay of somebody's days.

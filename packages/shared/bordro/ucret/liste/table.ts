@@ -14,6 +14,8 @@ export interface Listed {
   pensioner: boolean;
   /** He came within the month. */
   isNew: boolean;
+  /** What he was last paid for a whole month, if a saved payroll tells it. */
+  wageBefore?: number | undefined;
 }
 
 /** An empty cell is nothing; one that can't be read takes its row out of every sum. */
