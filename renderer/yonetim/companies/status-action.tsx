@@ -22,7 +22,7 @@ export const STATUS_TEXTS: Readonly<Record<Kind, StatusTexts>> = {
   kapat: {
     title: 'Şirketi kapat',
     description: (name) =>
-      `${name} kapatılacak. Kapalı şirkette yeni kayıt girilmez ve kayıtlar değiştirilmez; raporlar ve analizler okunmaya devam eder. Şirket seçicilerde "Kapalı" durumuyla görünür.`,
+      `${name} kapatılacak. Kapalı şirkette yeni kayıt girilmez ve kayıtlar değiştirilmez; raporlar ve analizler okunmaya devam eder. Şirket seçicilerde "Kapalı" durumuyla görünür. Açık kredileri bütün şirketlerin toplamlarında kalır: başka bir şirkete geçtilerse önce onları kapatın.`,
     confirm: 'Kapat',
     success: 'Şirket kapatıldı; yeni kayıt girilemez.',
   },
@@ -74,7 +74,7 @@ export function useStatusAction(): { ask(action: StatusAction): void; dialog: Re
       kind === 'kapat' && (
         <DateField
           label="Şirketin son günü"
-          hint="Tasfiyenin bittiği ya da işin bırakıldığı gün. Boş bırakırsanız dün sayılır."
+          hint="Tasfiyenin bittiği, birleşmenin tescil edildiği ya da işin bırakıldığı gün. Boş bırakırsanız dün sayılır."
           value={lastDay}
           onChange={setLastDay}
         />

@@ -267,6 +267,23 @@ test('whoever took a certificate over is told that the former owner’s spending
   expect(await remaining()).toEqual(['12600000', 'kesin', false]);
 });
 
+test('so is who entered none of them yet, though the plan stands in for what was spent', async () => {
+  const { owner, companyId } = await investment();
+  const taken = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: '513',
+    investmentMinor: tl(10_000_000),
+    contributionRate: '0.300000',
+    discountRate: '0.600000',
+    leftContributionMinor: tl(600_000),
+    leftContributionYear: 2025,
+  });
+  expect(taken.evaluation).toMatchObject({
+    level: 'dikkat',
+    remaining: { status: 'tahmini', note: expect.stringContaining('600.000,00 ₺ katkı kaldığı yazıyor') },
+  });
+});
+
 test('what a certificate saves after it was handed over within the year isn’t sure', async () => {
   const { owner, companyId, here, event, use, guide, declare } = await investment();
   await event('devir', '2026-06-30');

@@ -338,8 +338,9 @@ export function pastYears(
       year: now,
       end: certificate.status === 'arsiv' ? IN_ARCHIVE : endOfUse(life, fiscalYears),
       completed: completed === null ? life.completed : completed <= now,
+      // The plan stands in for spendings that nobody entered; what is left of it is no answer.
       missingSpending: missingSpendingOf(certificate, completed, now, (year) =>
-        earnedBy(year).minus(fromMinor(usedBefore(year + 1))),
+        (earned.basis === 'planlanan' ? ZERO : earnedBy(year)).minus(fromMinor(usedBefore(year + 1))),
       ),
       lapse,
       degerleme: {
