@@ -1998,6 +1998,12 @@ test('rows that were taken for the sum of those below are named', () => {
   expect(list?.warnings).toContainEqual(expect.stringMatching(/^Muhasebe: .*personel olarak alınmadı/));
 });
 
+test('of two workplaces below the same headings both are paid, also where no heading is a sure one', () => {
+  const headings = ['Ad Soyad', 'Temel Brüt Ücret'];
+  const rows = [['MERKEZ'], headings, ['Ayşe Ak', 60_000], ['ŞUBE'], headings, ['Bora Er', 45_000]];
+  expect(read(rows)?.rows.map(({ grossMinor }) => grossMinor)).toEqual([60_000_00, 45_000_00]);
+});
+
 test('a sum without a name hides no column of days', () => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', 'PG'],

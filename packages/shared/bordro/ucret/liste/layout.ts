@@ -169,7 +169,11 @@ function withAssumedWage(layout: Layout, rows: readonly Row[]): Layout[] {
     (((/\bbrut\b/.test(heading) || AGREED_WAGE.test(heading)) && !OTHER_GROSS.test(heading)) ||
       // "Maaş (Temmuz zamlı)"
       (isGrossHeading(titleAlone(at)) && !OTHER_MEASURE.test(heading))) &&
-    holdsAmounts(rows.slice(headerRow + 1), at)
+    // The next workplace's people may stand below the same headings.
+    holdsAmounts(
+      rows.slice(headerRow + 1).filter((row) => cellText(row[at]) !== cellText(rows[headerRow]?.[at])),
+      at,
+    )
       ? [at]
       : [],
   );
