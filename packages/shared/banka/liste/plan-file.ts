@@ -137,7 +137,10 @@ function loansInColumns({ rows }: SheetData, mapping: Mapping, lines: readonly P
   const minorIn = (row: Row, column: number) => parseImportMoney(row[column]) ?? 0;
   const read = fieldColumns(mapping);
   const loans = (rows[mapping.header ?? -1] ?? []).flatMap((cell, column) => {
-    const isLoan = /taksit|kredi|bank/.test(normalizeImportText(cell)) && !read.has(column);
+    const heading = normalizeImportText(cell);
+    // A loan's own parts add up to its instalment, too: "Taksit Anapara", "Taksit Faiz".
+    const isPart = PRINCIPAL.test(heading) || INTEREST.test(heading);
+    const isLoan = /taksit|kredi|bank/.test(heading) && !isPart && !read.has(column);
     return isLoan && own.some((row) => minorIn(row, column)) ? [{ column, heading: cellText(cell) }] : [];
   });
   const isSum = own.every(

@@ -261,6 +261,30 @@ test.each([
   expect(planDoubts(sheet, mapping, extractPlanLines(sheet, mapping))).toEqual([]);
 });
 
+test.each<[string, Row, Row[]]>([
+  [
+    'a loan without taxes, whose parts are called instalments',
+    ['Taksit No', 'Taksit Tutarı', 'Taksit Tarihi', 'Taksit Anapara', 'Taksit Faiz', 'BSMV', 'Kalan Anapara'],
+    [
+      [1, 1100, '15.01.2026', 1000, 100, 0, 1000],
+      [2, 1050, '15.02.2026', 1000, 50, 0, 0],
+    ],
+  ],
+  [
+    'a balance with its interest before that of the principal',
+    ['Sıra', 'Tarih', 'Faizli Bakiye', 'Ödenecek Taksit', 'Devre Faizi', 'BSMV', 'Kalan Anapara'],
+    [
+      [0, '15.12.2025', 2000, 0, 0, 0, 2000],
+      [1, '15.01.2026', 2100, 1105, 100, 5, 1000],
+      [2, '15.02.2026', 1050, 1052.5, 50, 2.5, 0],
+    ],
+  ],
+])('a plan whose own figures add up leaves nothing to ask: %s', (_, headings, instalments) => {
+  const rows = [headings, ...instalments];
+  const [sheet, mapping] = [{ name: 'Plan', rows }, detectPlanMapping(rows)];
+  expect(planDoubts(sheet, mapping, extractPlanLines(sheet, mapping))).toEqual([]);
+});
+
 test('what was taken for granted of a plan is said', () => {
   const rows = [
     ['Vade', 'Tutar', 'Faiz', 'Durum'],

@@ -11,6 +11,8 @@ export const PRINCIPAL = /^(taksit )?ana ?para( (tutari?|odemesi|borcu))?$/;
 export const INTEREST = /^((taksit |akdi |devre )?faiz(i)?|kar( payi)?)( (tutari?|odemesi|borcu))?$/;
 const LEFT_OF_LOAN =
   /^(kalan|faizli) (ana ?para|bakiye|kredi|borc)( (tutari?|bakiyesi))?$|^(ana ?para )?bakiye(si)?$/;
+/** "Faizli Bakiye" beside it doesn't fall by what is paid back. */
+const LEFT_OF_PRINCIPAL = /^kalan ana ?para/;
 const INSURANCE = /\bsigorta/;
 /** No plan holds it, only what became of it; "Gecikme Günü" is no money. */
 const OF_DELAY = /^gecikme (?!gun|sure|tarih|durum|ay)/;
@@ -133,7 +135,10 @@ export function besideAmounts(rows: readonly Row[], header: number, amount: numb
           : [],
       )
     : [];
-  const leftColumn = headings.findIndex((heading, column) => column !== amount && LEFT_OF_LOAN.test(heading));
+  const leftColumn =
+    [LEFT_OF_PRINCIPAL, LEFT_OF_LOAN]
+      .map((left) => headings.findIndex((heading, column) => column !== amount && left.test(heading)))
+      .find((column) => column >= 0) ?? -1;
   const partsOf = (row: Row): Instalment => ({
     amount: parseImportMoney(row[amount]) ?? 0,
     principal: sumOf(row, PRINCIPAL),
