@@ -10,9 +10,11 @@ import { bigIntToMinor, decimalToMinor, sumMinor } from '#shared/money/minor.ts'
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { isDailySales, soldDayByDay } from '#shared/nakit/daily/daily-sales.ts';
 import { type DuePayment, duePayments } from '#shared/nakit/daily/due-payments.ts';
+import type { MovedMoney } from '#shared/nakit/daily/moved-money.ts';
 import { notedAfterBalance } from '#shared/nakit/daily/noted-after-balance.ts';
 import { liraMovementsOf } from '#shared/nakit/daily/paid-in-lira.ts';
-import { paidInParts, withoutRecorded } from '#shared/nakit/daily/paid-in-parts.ts';
+import { paidInParts, type UnexplainedMovement, withoutRecorded } from '#shared/nakit/daily/paid-in-parts.ts';
+import { countedPapers, paidPapers } from '#shared/nakit/daily/paid-papers.ts';
 import { paidTogether } from '#shared/nakit/daily/paid-together.ts';
 import { namesWages, paidWages } from '#shared/nakit/daily/paid-wages.ts';
 import { MOST_KEPT_BACK, STATEMENT_MAX_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
@@ -20,7 +22,7 @@ import { isExchange } from '#shared/nakit/ekstre/own-transfers.ts';
 import { isPromiseItem } from '#shared/nakit/promises/promise-pool.ts';
 import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
 import type { EngineCashflowItem } from '#shared/nakit/records/engine-records.ts';
-import { cashflowSource, chequeSource } from '#shared/nakit/records/sources.ts';
+import { cashflowSource, chequeSource, chequeTitle } from '#shared/nakit/records/sources.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -268,8 +270,12 @@ function openDebtsPaidInParts(data: NakitData, taxes: readonly ExpectedTax[]): I
   const waiting = [...openDebtsOf(data), ...taxes.map(debtOfTax)].flatMap(({ date, ...debt }) =>
     date && !debt.isWages ? [{ ...debt, date, isUncounted: debt.amountMinor > 0 && date < data.asOf }] : [],
   );
-  if (waiting.every(({ isUncounted }) => isUncounted)) return [];
-  const { unexplained, isMatched, earlier, endedLoans } = movesFor(data, waiting);
+  const papers = countedPapers(data.cheques, data.asOf);
+  if (!papers.length && waiting.every(({ isUncounted }) => isUncounted)) return [];
+  const { unexplained, isMatched, earlier, endedLoans } = movesFor(data, [
+    ...waiting,
+    ...papers.map((paper) => ({ ...paper, date: paper.dueDate, plannedOn: paper.issueDate ?? undefined })),
+  ]);
   const inBalance = unexplained.filter(
     ({ bankAccountId, txDate, text }) =>
       !isExchange(text) &&
@@ -323,7 +329,53 @@ function openDebtsPaidInParts(data: NakitData, taxes: readonly ExpectedTax[]): I
       { subjectId: debt.id, companyId: debt.companyId, sources: [...debt.sources] },
     );
   });
-  return [...partly, ...together.flatMap(paidTogetherIssue)];
+  const explained = new Set([
+    ...paying,
+    ...[...salesMoney, ...inParts].flatMap(({ movements }) => movements),
+  ]);
+  const ofPapers = paidPapers(
+    papers.filter(({ id }) => !isMatched(id)),
+    left.filter((movement) => !explained.has(movement) && !isKnownSum(movement, byHand, data)),
+  );
+  return [...partly, ...together.flatMap(paidTogetherIssue), ...ofPapers.map(paidPaperIssue)];
+}
+
+/** What a bank paid for several papers that are recorded, or lent by a loan that is. */
+function isKnownSum(
+  { bankId, bankAccountId, txDate, amountMinor }: UnexplainedMovement,
+  recorded: readonly MovedMoney[],
+  { products }: NakitData,
+): boolean {
+  const ofDay = recorded.filter((money) => money.bankAccountId === bankAccountId && money.date === txDate);
+  return (
+    sumMinor(ofDay.map((money) => money.amountMinor)) === BigInt(amountMinor) ||
+    products.some(
+      (product) =>
+        product.bankId === bankId &&
+        product.usedDate === txDate &&
+        amountMinor > 0 &&
+        (product.usedAmountMinor ?? 0n) >= amountMinor,
+    )
+  );
+}
+
+function paidPaperIssue({
+  papers,
+  movement: { accountLabel, txDate, amountMinor, currency, companyId },
+}: ReturnType<typeof paidPapers>[number]): Issue {
+  const [paper, another] = papers;
+  const isIn = amountMinor > 0;
+  const money = (minor: number | bigint) => formatMoneyMinor(minor, currency);
+  const moved = `${accountLabel}: ${formatDateTR(txDate)} günü ${isIn ? 'gelen' : 'çıkan'} ${money(Math.abs(amountMinor))}`;
+  const whose = another
+    ? 'kırdırılan çeklerin parası görünüyor. Bakiye bu parayı içeriyor, tahminler ise portföydeki çekleri vadelerinde yine bekliyor. Hangi çekler kırdırıldıysa onları'
+    : `${money(paper.amountMinor)} tutarındaki “${chequeTitle(paper)}” için görünüyor. Bakiye bu parayı içeriyor, tahminler ise kaydı hâlâ bekliyor. Kaydı`;
+  return issue(
+    'ekstre_uygulanmadi',
+    'uyari',
+    `${moved}, ${whose} bu tarihle ${isIn ? 'tahsil edildi' : 'ödendi'} olarak işleyin; onun değilse hareketi Ekstre ve Mutabakat ekranında “Karşılığı yok” işaretleyin.`,
+    { subjectId: paper.id, companyId, sources: papers.map(chequeSource) },
+  );
 }
 
 /** No movement can be matched with several records. */

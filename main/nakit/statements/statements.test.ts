@@ -138,6 +138,38 @@ test.each([
   },
 );
 
+test.each([
+  [
+    'a note of the company paid late with its costs',
+    'borc',
+    '2025-12-29',
+    '12.01.2026;PROTESTOLU SENET DEMİR GIDA;-9.200;90.800',
+  ],
+  [
+    'a cheque that the bank bought before its day',
+    'alinan',
+    '2026-03-10',
+    '12.01.2026;ÇEK İSKONTO;8.600;108.600',
+  ],
+])('%s is named until it is recorded', async (_, kind, dueDate, row) => {
+  const { owner, companyId, cheque, load } = await withAccount();
+  const party = { counterparty: 'Demir Gıda A.Ş.', issueDate: '2025-10-20', dueDate, amountMinor: 9_000_00 };
+  const note = { ...party, companyId, direction: 'borc', noteNo: '7', currency: 'TRY' } as const;
+  const { id } = kind === 'borc' ? await owner.call('senet.create', note) : await cheque(party);
+  const statement = await load([row]);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+  const told = async () =>
+    (await owner.call('cashPlan.get', { companyId })).issues.filter(
+      ({ code }) => code === 'ekstre_uygulanmadi',
+    );
+  expect(await told()).toMatchObject([{ message: expect.stringContaining('9.000,00 ₺ tutarındaki') }]);
+  const change = { companyId, id, version: 1, reason };
+  if (kind === 'borc')
+    await owner.call('senet.setStatus', { ...change, status: 'odendi', statusDate: '2026-01-12' });
+  else await owner.call('cheques.setStatus', { ...change, status: 'tahsil_edildi', settledOn: '2026-01-12' });
+  expect(await told()).toEqual([]);
+});
+
 test('a planned payment of KOSGEB is no customer’s and sells no machine, whatever the bank writes beside it', async () => {
   const { owner, companyId, load } = await withAccount();
   const file = { title: 'Pres', subprogram: 'kobigel', stage: 'izleme', decisionRef: 'K-1' } as const;

@@ -11,7 +11,7 @@ import { LEAST_DISCOUNTED_SHARE, STATEMENT_MAX_TOLERANCE_DAYS } from './limits.t
 export const isDiscountOf = (cameMinor: number, paperMinor: number): boolean =>
   cameMinor < paperMinor && cameMinor >= paperMinor * LEAST_DISCOUNTED_SHARE.value;
 
-const NAMES_DISCOUNT = /\b(iskonto|kirdir|kirim|fa[ck]toring)/;
+export const NAMES_DISCOUNT = /\b(iskonto|kirdir|kirim|fa[ck]toring)/;
 
 /** Passed on, mostly to a supplier, but maybe to a factoring company, which pays for it. */
 const isEndorsed = ({ status }: Pick<EngineCheque, 'status'>) => status === 'ciro_edildi';
