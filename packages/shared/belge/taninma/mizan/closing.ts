@@ -45,6 +45,16 @@ const COMPARED_ROWS = 200;
 const standsApart = ({ net }: Quantity, { debit, credit }: Quantity) =>
   net.some((amount, at) => Math.abs(amount) > Math.abs((amount < 0 ? credit : debit)[at] ?? 0));
 
+/**
+ * Main accounts may sum the balances of both sides. These are smaller somewhere than the turnovers that lead to them; a
+ * year's turnovers are never smaller than those of its last month.
+ */
+const sumsBalances = ({ debit, credit, heading }: Quantity, turnover: Quantity | undefined) =>
+  turnover
+    ? turnover.debit.some((amount, at) => amount > (debit[at] ?? 0)) ||
+      turnover.credit.some((amount, at) => amount > (credit[at] ?? 0))
+    : /\b(bakiye|kalan)/.test(heading);
+
 /** Two columns that are headed as neither balances nor another period's amounts. */
 const isTurnover = ({ columns, heading }: Quantity) =>
   columns.length > 1 && ![BALANCE, OPENING, OTHER].some((words) => words.test(heading));
@@ -70,7 +80,9 @@ export function closingOf(
   const latest = Math.max(...own.map(({ heading }) => yearOf(heading)));
   const proofOf = (closing: Quantity) => {
     const others = own.filter((other) => other !== closing);
-    for (const turnover of others.filter(({ isGross }) => isGross)) {
+    const isOpening = ({ heading }: Quantity) => Number(OPENING.test(heading));
+    const turnovers = others.filter(({ isGross }) => isGross);
+    for (const turnover of turnovers.sort((one, other) => isOpening(one) - isOpening(other))) {
       if (isSum(closing, turnover, null, unit)) return { turnover, opening: undefined };
       const opening = others.find((other) => other !== turnover && isSum(closing, turnover, other, unit));
       if (opening) return { turnover, opening };
@@ -105,10 +117,11 @@ export function closingOf(
   const beginning = own.find((other) => openingKey(other) === answer);
   const isApart = (other: Quantity) =>
     !other.isGross && OPENING.test(other.heading) && standsApart(other, quantity);
-  const opening = beginning ?? (quantity.isGross ? own.find(isApart) : proof?.opening);
+  const holdsTurnovers = quantity.isGross && !sumsBalances(quantity, proof?.turnover);
+  const opening = beginning ?? (holdsTurnovers ? own.find(isApart) : proof?.opening);
   return {
-    closing: quantity.isGross && opening ? withOpening(quantity, opening) : quantity,
-    turnover: quantity.isGross || isTurnover(quantity) ? quantity : (proof?.turnover ?? own.find(isTurnover)),
+    closing: holdsTurnovers && opening ? withOpening(quantity, opening) : quantity,
+    turnover: holdsTurnovers || isTurnover(quantity) ? quantity : (proof?.turnover ?? own.find(isTurnover)),
     opening,
     rivals: answered || beginning ? [] : rivals.map((other) => other.quantity),
   };

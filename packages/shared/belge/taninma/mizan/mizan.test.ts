@@ -57,6 +57,43 @@ test('letters in the codes of sub-accounts are no names where those have a colum
   expect(countingQuestions).toEqual([]);
 });
 
+test.each([
+  ['with sub-accounts', 1],
+  ['alone', 0],
+])('main accounts %s that sum the balances of both sides keep their turnovers', (_, withSubAccounts) => {
+  const { lines } = read([
+    [
+      'Hesap Kodu',
+      'Hesap Adı',
+      'Devir Borç',
+      'Devir Alacak',
+      'Borç',
+      'Alacak',
+      'Borç Bakiye',
+      'Alacak Bakiye',
+    ],
+    ['100', 'Kasa', 600, null, 900, 1050, 450, null],
+    ['120', 'Alıcılar', 300, 100, 700, 600, 400, 100],
+    ...(withSubAccounts
+      ? [
+          ['120.01', 'Deniz', 300, null, 700, 600, 400, null],
+          ['120.02', 'Orman', null, 100, null, null, null, 100],
+        ]
+      : []),
+    ['391', 'Hesaplanan KDV', null, null, 80, 80, null, null],
+    ['500', 'Sermaye', null, 800, 550, null, null, 250],
+    ['600', 'Satışlar', null, null, null, 500, null, 500],
+  ]);
+  expect(lines.map(textOf)).toEqual([
+    '100 Kasa 900/1050 450/0',
+    withSubAccounts ? '120 Alıcılar 700/600 400/100' : '120 Alıcılar 700/600 300/0',
+    ...(withSubAccounts ? ['120.01 Deniz 700/600 400/0', '120.02 Orman 0/0 0/100'] : []),
+    '391 Hesaplanan KDV 80/80 0/0',
+    '500 Sermaye 550/0 0/250',
+    '600 Satışlar 0/500 0/500',
+  ]);
+});
+
 describe('headings', () => {
   const cells = { kod: '320', ad: 'Satıcılar', b: '400,00', a: '1.900,00', bb: '', ab: '1.500,00' };
 

@@ -24,7 +24,7 @@ export interface Quantity {
   net: Float64Array;
   debit: Float64Array;
   credit: Float64Array;
-  /** Some account has amounts on both sides: turnovers, no balances. */
+  /** Some account that counts has amounts on both sides. Parents may also sum the balances of both. */
   isGross: boolean;
   /** The two sides of the accounts that count agree. */
   isBalanced: boolean;
@@ -105,7 +105,7 @@ export function columnsOf({ accounts, headings, code, name }: Table, unit: Unit)
 
 const withoutSide = (heading: string) => heading.replace(/\b(borc|alacak)[a-z]*|\b[ab]\b/g, '').trim();
 
-function pairOf(one: Column, other: Column, isBalanced: boolean): Quantity {
+function pairOf(one: Column, other: Column, leaves: readonly number[], isBalanced: boolean): Quantity {
   const [debits, credits] = one.side === -1 ? [other, one] : [one, other];
   const debit = without(debits.amounts);
   // Programs print credits with a minus, too, where their column tells the side already.
@@ -119,7 +119,7 @@ function pairOf(one: Column, other: Column, isBalanced: boolean): Quantity {
     net: debit.map((amount, at) => amount - (credit[at] ?? 0)),
     debit,
     credit,
-    isGross: debit.some((amount, at) => amount !== 0 && credit[at] !== 0),
+    isGross: leaves.some((at) => debit[at] !== 0 && credit[at] !== 0),
     isBalanced,
   };
 }
@@ -202,7 +202,7 @@ export function quantitiesOf(
       if (!other) continue;
       free.delete(one);
       free.delete(other);
-      found.push(pairOf(one, other, isBalanced));
+      found.push(pairOf(one, other, leaves, isBalanced));
     }
   };
   const isOpposite = (one: Column, other: Column) =>
