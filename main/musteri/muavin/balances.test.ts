@@ -759,6 +759,22 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'a new year that begins with “Toplam borç” forgets nobody who bought nothing since',
+    [
+      [`05.11.2025;1;${CELIK};Satış;300,00;`, `31.12.2025;2;${DEMIR};Satış;30,00;`],
+      [
+        `01.01.2026;;${CELIK};Toplam borç;300,00;`,
+        `01.01.2026;;${DEMIR};Toplam borç;30,00;`,
+        `20.01.2026;3;${CELIK};Satış;7,00;`,
+      ],
+    ],
+    '2026-01-31',
+    [
+      ['120.01.001', '307', '2025-11-05'],
+      ['120.01.002', '30', '2025-12-31'],
+    ],
+  ],
+  [
     'a rent that is as large as the unpaid one before it is owed, too',
     [
       [`01.11.2025;1;${CELIK};Kira;300,00;`, `01.11.2025;1;${DEMIR};Kira;30,00;`],

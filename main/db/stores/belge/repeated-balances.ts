@@ -6,6 +6,7 @@ import type { Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import type { Db } from '../../connection.ts';
+import { findById } from '../../history/save.ts';
 import { ledgerBatches, ledgerEntries } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 import { total } from '../totals.ts';
@@ -15,10 +16,13 @@ const { accountCode, counterpartyCode, txDate, debitMinor, creditMinor } = ledge
 
 const netMinor = total(sql`${debitMinor} - ${creditMinor}`);
 
-/** The active ledgers of a company that begin before a day, the one that reaches furthest first. */
-export function ledgersBefore(db: Db, batchId: string, day: string): string[] {
+/**
+ * The ledgers of a company that begin before a day, the one that reaches furthest first: the active ones, or those that were
+ * there when this one was loaded, since one of them may have been corrected afterwards.
+ */
+export function ledgersBefore(db: Db, batchId: string, day: string, whenLoaded = false): string[] {
   const { id, companyId, kind, currency, status, periodStart, periodEnd, createdAt } = ledgerBatches;
-  const own = db.select({ companyId, currency }).from(ledgerBatches).where(eq(id, batchId)).get();
+  const own = findById({ db }, ledgerBatches, batchId);
   if (!own) return [];
   return db
     .select({ id })
@@ -27,7 +31,7 @@ export function ledgersBefore(db: Db, batchId: string, day: string): string[] {
       and(
         eq(companyId, own.companyId),
         eq(kind, 'muavin'),
-        eq(status, 'aktif'),
+        whenLoaded ? lte(createdAt, own.createdAt) : eq(status, 'aktif'),
         eq(currency, own.currency),
         lt(periodStart, day),
       ),
@@ -145,12 +149,9 @@ interface FirstDay {
 const LEAST_PROVEN = 2;
 
 /** The wordings of a first day under which most accounts have just what the ledgers before have left them. */
-export function* repeatedBalances(
-  db: Db,
-  { batchId, day, ledgers, wording, namesBalance, vouchersOf }: FirstDay,
-): Steps<ReadonlySet<string>> {
-  if (!ledgers.length) return new Set();
-  const accounts = accountsOf(db, batchId);
+export function* repeatedBalances(db: Db, firstDay: FirstDay): Steps<ReadonlySet<string>> {
+  const { batchId, day, ledgers, wording, namesBalance, vouchersOf } = firstDay;
+  const accounts = ledgers.length ? accountsOf(db, batchId) : [];
   const ofParties = accounts.filter((code) => CARI_ANA_HESAPLAR.includes(anaHesapKodu(code)));
   const entries = db
     .select({ account: accountCode, counterparty: counterpartyCode, wording, net: netMinor })
@@ -165,28 +166,30 @@ export function* repeatedBalances(
     .groupBy(accountCode, counterpartyCode, wording)
     .limit(MOST_HOLDERS)
     .all();
-  if (!entries.length) return new Set();
   // Some programs date what a month begins with on the last day before it.
   const isDayBefore = monthOf(addDays(day, 1)) !== monthOf(day);
+  const lastDay = isDayBefore ? day : addDays(day, -1);
   const wanted = new Set(entries.map(({ account }) => canonicalCode(account)));
-  const balances = yield* balancesOn(db, isDayBefore ? day : addDays(day, -1), ledgers, wanted, vouchersOf);
   const found = new Set<string>();
-  for (const [name, own] of Map.groupBy(entries, (entry) => entry.wording)) {
-    const known = own.flatMap((entry) => {
-      const balance = balances.get(holderOf(entry));
-      return balance ? { ...balance, account: entry.account, isSame: balance.net === entry.net } : [];
-    });
-    const same = known.filter(({ isSame }) => isSame);
-    const others = known.length - same.length;
-    if (same.length <= others) continue;
-    const proven = same.filter(({ net, moved }) => !moved.has(net)).length;
-    const isProven = proven >= LEAST_PROVEN && proven > others;
-    const codes = same.map(({ account }) => account);
-    if (
-      isProven ||
-      (namesBalance(name) && !isBookedLater(db, [batchId, ...ledgers], codes, eq(wording, name)))
-    )
-      found.add(name);
+  for (const whenLoaded of entries.length ? [false, true] : []) {
+    const before = whenLoaded ? ledgersBefore(db, batchId, day, whenLoaded) : ledgers;
+    const balances = yield* balancesOn(db, lastDay, before, wanted, vouchersOf);
+    for (const [name, own] of Map.groupBy(entries, (entry) => entry.wording)) {
+      const known = own.flatMap((entry) => {
+        const balance = balances.get(holderOf(entry));
+        return balance ? { ...balance, account: entry.account, isSame: balance.net === entry.net } : [];
+      });
+      const same = known.filter(({ isSame }) => isSame);
+      const others = known.length - same.length;
+      if (same.length <= others) continue;
+      const proven = same.filter(({ net, moved }) => !moved.has(net)).length;
+      const isProven = proven >= LEAST_PROVEN && proven > others;
+      const codes = same.map(({ account }) => account);
+      const isNamed = () =>
+        namesBalance(name) && !isBookedLater(db, [batchId, ...before], codes, eq(wording, name));
+      if (isProven || isNamed()) found.add(name);
+    }
+    if (found.size) break;
   }
   return found;
 }

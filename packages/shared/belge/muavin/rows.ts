@@ -392,13 +392,17 @@ const MISSED_OPENING =
 
 const onSide = (net: bigint) => ({ debitMinor: net > 0n ? net : 0n, creditMinor: net < 0n ? -net : 0n });
 
-/** Carried forward to an account without movements so far, a sum is what it was opened with: none of its rows hold it. */
+/**
+ * Carried forward to an account without movements so far, a sum is what it was opened with: none of its rows hold it. So is
+ * a "Toplam borç" that stands there on the ledger's first day.
+ */
 function opensAccount(
-  { says, amounts, own, named }: RowCells,
+  { says, amounts, own, named, txDate }: RowCells,
   { heading, last }: Above,
-  { fallbackAccountCode }: RowRules,
+  { fallbackAccountCode, opensOn }: RowRules,
 ): boolean {
-  if (!amounts.some(Boolean) || !says(CARRIED_FORWARD)) return false;
+  const isOnFirstDay = txDate !== null && txDate === opensOn && hasCode(own) && !amounts.every(Boolean);
+  if (!amounts.some(Boolean) || !(isOnFirstDay || says(CARRIED_FORWARD))) return false;
   const account = hasCode(own) ? own : (named ?? heading);
   // A statement is of one account, which it needn't name.
   if (!account) return fallbackAccountCode !== undefined && !last;
