@@ -97,7 +97,9 @@ test('names that the book has are asked about only where something else may bear
     const open = doubts.filter((text) => text.startsWith('Açıklaması'));
     return { input, open: [...open.join().matchAll(/“(.+?)”/g)].map(([, name]) => name) };
   };
-  const first = await openOf('1.2025;Balata (Ocak);;900\n06.01.2025;Oje;;50\n07.01.2025;Satış;3.000;');
+  const first = await openOf(
+    '1.2025;Balata (Ocak);;900\n06.01.2025;Oje;;50\n06.01.2025;Mal alımı Ege;;80\n07.01.2025;Satış;3.000;',
+  );
   expect(first.open).toEqual(['Balata (Ocak)', 'Oje']);
   await expect(owner.call('defter.iceAktar', first.input)).rejects.toThrow('Balata');
   await owner.call('defter.iceAktar', { ...first.input, acceptDoubts: true });

@@ -109,6 +109,9 @@ function nameOf({ kind, description }: ImportedEntry, category: string) {
   };
 }
 
+/** Goods were bought for the trade from whomever it names: "Mal alımı Ege Toptan". */
+const GOODS_BOUGHT = /^(?:mal|emtia|hammadde) al(?:im|is)(?:i|lari)?\b/;
+
 /** One sentence for each side whose descriptions leave open what was received or paid for. */
 export function unclearEntries(
   entries: readonly ImportedEntry[],
@@ -123,7 +126,9 @@ export function unclearEntries(
       .map((entry) => ({ entry, ...nameOf(entry, categoryOf(entry)) }));
     const open = own.filter(
       ({ entry, decides, hasCategory }) =>
-        !isTold(foldedOf(decides), ORDINARY[side]) && (hasCategory || !isBooked(entry)),
+        !(side === 'spent' && GOODS_BOUGHT.test(foldedOf(decides))) &&
+        !isTold(foldedOf(decides), ORDINARY[side]) &&
+        (hasCategory || !isBooked(entry)),
     );
     const unclear = [...Map.groupBy(open, ({ name }) => nameKey(name)).values()]
       .filter((some) => side === 'spent' || some.length < OFTEN)
