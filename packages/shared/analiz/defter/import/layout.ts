@@ -94,6 +94,14 @@ const SIDE_VAT =
 
 const PLAIN_VAT = /^kdv(?:si)?(?: tutari?)?$/;
 
+/** What the only amount of a list is called where it has its VAT in it. */
+export const AMOUNT_WITH_VAT = 'Tutar (KDV’si içinde)';
+
+/** Whether a column's heading says that the VAT is in its amounts. */
+export const holdsVat = (heading: Cell): boolean =>
+  heading === AMOUNT_WITH_VAT ||
+  /\b(?:kdv|vergi|vergiler) dahil\b(?! (?:mi|durumu)\b)|\bkdv ?li\b/.test(normalizeImportText(heading));
+
 /** Receipts and expenses in a column each, and their VAT. */
 function sideColumns(headings: readonly string[]): BookImportMapping {
   // Among invoices, and where nothing says for what, it isn't money that came and went.
@@ -185,6 +193,11 @@ export function layoutOf(row: Row, headerRow: number): BookImportLayout {
   if (joined >= 0) {
     mapping.documentNo = joined;
     used.add(joined);
+  }
+  const withVat = row.indexOf(AMOUNT_WITH_VAT);
+  if (withVat >= 0 && mapping.amount === undefined) {
+    mapping.amount = withVat;
+    used.add(withVat);
   }
   // Beside a base, "Tutar" is the total.
   const base = texts.findIndex((text) => text !== PLAIN_AMOUNT && matchColumn(text, true) === 'amount');

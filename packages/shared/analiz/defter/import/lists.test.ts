@@ -1856,6 +1856,12 @@ test.each([
     null,
     'KDV dahil',
   ],
+  [
+    'fees that have their VAT in them and no rate',
+    'Tarih;Hasta;İşlem;Ücret (KDV Dahil)\n05.03.2025;Ak;Dolgu;2.200\n06.03.2025;Bor;Kanal;3.300',
+    'gelir',
+    'KDV dahil',
+  ],
   ['amounts in thousands', 'Ay;Gelir (Bin TL);Gider (Bin TL)\nOcak;100;60', null, 'bin TL'],
   ['sales in thousands', 'Tarih;Tutar (000 TL)\n05.03.2025;100', 'gelir', 'bin TL'],
   [

@@ -8,10 +8,10 @@ import { isVatInLira } from '../../../sheets/vat-rates.ts';
 import { readRate } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { withProvenBase } from './headings.ts';
-import { isTillList, taxedLayout } from './layout.ts';
+import { holdsVat, isTillList, taxedLayout } from './layout.ts';
 
 const WITH_VAT =
-  /\b(kdv|vergi|vergiler) dahil\b(?!.*\b(mi|durumu)\b)|^kdvli |^(genel |fatura |belge )?toplam( tutari?| bedeli?)?$/;
+  /\b(kdv|vergi|vergiler) dahil\b(?!.*\b(mi|durumu)\b)|^kdv ?li |^(genel |fatura |belge )?toplam( tutari?| bedeli?)?$/;
 
 const TILL_TOTAL =
   /^(?:gunluk |genel )?toplam (?:satis|hasilat|ciro)\w*$|^(?:gunluk )?(?:satis|hasilat|ciro)\w*$/;
@@ -50,9 +50,6 @@ function totalWithVat(rows: readonly Row[], headerRow: number, vat = -1): number
   );
   return taxed.length ? (fits[0] ?? null) : null;
 }
-
-/** Whether a column's heading says that the VAT is in its amounts. */
-export const holdsVat = (heading: Cell): boolean => /\bkdv dahil$/.test(normalizeImportText(heading));
 
 /** Receipts and costs in a column each, whose VAT only its rate tells; without a rate a row has none. */
 function withNetSides(sheet: SheetData, headerRow: number, mapping: BookImportMapping): SheetData {

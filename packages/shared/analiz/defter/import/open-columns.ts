@@ -76,7 +76,9 @@ export function isDerived(own: Amounts, all: readonly Amounts[]): boolean {
       makes((a, b) => a + b) ||
       // What was there, what came in and what went out.
       others.some((third) => makes((a, b, row) => a + b - (third[row] ?? 0))) ||
-      own.every((value, row) => Math.round((value * (one[row] ?? 0)) / 100) === other[row])
+      own.every((value, row) => Math.round((value * (one[row] ?? 0)) / 100) === other[row]) ||
+      // A base with the VAT of its rate.
+      own.every((value, row) => Math.abs(value - (one[row] ?? 0) * (1 + (other[row] ?? 0) / 100_00)) <= 1)
     );
   };
   return others.some(

@@ -43,9 +43,8 @@ import { discountsIn } from './discounts.ts';
 import { currencyToldOf, foreignColumns } from './foreign-amounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
 import { chargesWithVat, keptBackIn } from './kept-back.ts';
-import { sideOfVat } from './layout.ts';
+import { holdsVat, sideOfVat } from './layout.ts';
 import { dayReader, daysAbove } from './month-ends.ts';
-import { holdsVat } from './net-amounts.ts';
 import { openOrders, voucherSales } from './not-yet-sold.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
 import { otherListAt } from './own-tables.ts';
@@ -376,7 +375,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     (!hasRates && hasAmountsWithVat(result.entries)) ||
     hasNetBeside(rows, rules.headerRow, result.entries)
   )
-    result.doubts.push('Tutar sütunu KDV dahil görünüyor; KDV hariç tutarın sütununu seçin.');
+    result.doubts.push(
+      'Tutar sütunu KDV dahil görünüyor; KDV hariç tutarın sütununu seçin. Dosyada yoksa “KDV Oranı” sütunu ekleyip dosyayı yeniden seçin.',
+    );
   if (countsGoods(headings, rules.mapping))
     result.doubts.push(
       'Liste bir stok listesine benziyor: giriş ve çıkış mal miktarı olabilir. Para değilse içe aktarmayın; dönem sonu emtiası dönem özeti girişine yazılır.',

@@ -16,10 +16,12 @@ import { CATEGORY_SYNONYMS, kindNamed, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { SHARED } from './kept-back.ts';
 import {
+  AMOUNT_WITH_VAT,
   BOOK_IMPORT_DETECTION,
   datedHeadingsOf,
   detectBookImportLayout,
   EARNED,
+  holdsVat,
   isTillList,
   layoutOf,
   matchColumn,
@@ -1281,7 +1283,8 @@ export function withPaymentsSummed(sheet: SheetData): SheetData {
   if (whole) {
     // "Tutar (Bin TL)": a heading of its own goes on saying it.
     const unit = statedUnit([[headings[whole.column]]]);
-    const named = headings.with(whole.column, 'Tutar').concat(unit ? `${unit} TL` : []);
+    const name = holdsVat(headings[whole.column]) ? AMOUNT_WITH_VAT : 'Tutar';
+    const named = headings.with(whole.column, name).concat(unit ? `${unit} TL` : []);
     return { ...sheet, rows: rows.with(headerRow, named) };
   }
   const paid = columnsOf(PAID_BY);
