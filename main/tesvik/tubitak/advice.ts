@@ -48,6 +48,35 @@ function claimWarnings({ claims }: TkdFigures): string[] {
   });
 }
 
+type Claim = TkdFigures['claims'][number];
+
+const SETTLES_CLAIM: readonly string[] = ['donem_odemesi', 'avans_mahsubu', 'borc_mahsubu', 'diger'];
+
+/** What of a decided claim has neither come nor been set off, and is nowhere expected; 0 while nothing of it is recorded. */
+function forgottenRest({ payments }: TkdFigures, { id, entitledMinor }: Claim): number {
+  const settling = payments.filter(
+    (payment) =>
+      isActive(payment) &&
+      payment.state !== 'iptal' &&
+      payment.direction !== 'cikis' &&
+      SETTLES_CLAIM.includes(payment.kind),
+  );
+  const sumOf = (claimId: string | null) =>
+    Number(sumMinor(settling.filter((one) => one.claimId === claimId).map(({ amountMinor }) => amountMinor)));
+  // What names no claim may be any claim's.
+  return sumOf(id) ? Math.max(0, (entitledMinor ?? 0) - sumOf(id) - sumOf(null)) : 0;
+}
+
+const isDecided = (claim: Claim) => isActive(claim) && claim.claimStatus === 'karar_verildi';
+
+const partlyPaid = (figures: TkdFigures): string[] =>
+  figures.claims.filter(isDecided).flatMap((claim) => {
+    const rest = forgottenRest(figures, claim);
+    return rest
+      ? `Talep ${claim.claimNo}: hak edilen ${formatMoneyMinor(claim.entitledMinor ?? 0)} desteğin ${formatMoneyMinor(rest)} kısmı ne ödenmiş ne de bekleniyor. Gelecekse kalanı ayrı bir ödeme, avanstan düşüldüyse "Avans mahsubu" olarak ekleyin; gelmeyecekse talebin durumunu "Ödendi" yapın.`
+      : [];
+  });
+
 /** Both rates are known and differ: the letter wins, and somebody should know. */
 function rateConflict({ file }: TkdFigures): Sentence {
   const { decisionRateText, frozenRateText } = file;
@@ -94,6 +123,7 @@ export function attentionOf(figures: TkdFigures, today: string): string[] {
         `${periodNo}. dönem raporunun son tarihi (${formatDateTR(reportDueOn)}) geçti; rapor gönderilmemiş görünüyor.`,
     ),
     ...claimWarnings(figures),
+    ...(isLost ? [] : partlyPaid(figures)),
     ...amounts.warnings,
     isLost &&
       inVain.length > 0 &&
@@ -119,7 +149,8 @@ function applicationSteps(figures: TkdFigures): Sentence[] {
   return [due?.message ?? (!file.submittedOn && 'Başvuruyu gönderince tarihini ve numarasını yazın.')];
 }
 
-function contractSteps({ file, rate, budget, periods, claims, payments, cash }: TkdFigures): Sentence[] {
+function contractSteps(figures: TkdFigures): Sentence[] {
+  const { file, rate, budget, periods, claims, payments, cash } = figures;
   if (!isContracted(file) || TKD_FAILED_STAGES.includes(file.stage)) return [];
   const claimsWith = (wanted: TkdPaymentState) =>
     new Set(
@@ -129,7 +160,7 @@ function contractSteps({ file, rate, budget, periods, claims, payments, cash }: 
     );
   const [paid, awaited] = [claimsWith('gerceklesti'), claimsWith('beklenen')];
   const decided = claims.filter(
-    (claim) => isActive(claim) && claim.claimStatus === 'karar_verildi' && !awaited.has(claim.id),
+    (claim) => isDecided(claim) && !awaited.has(claim.id) && !forgottenRest(figures, claim),
   );
   const toPay = decided.filter(({ id }) => !paid.has(id));
   const isPaid = decided.length > toPay.length;

@@ -271,6 +271,34 @@ test('planned collections follow the decision on their claim and the end of thei
   expect(item()).toBe('iptal olasi');
 });
 
+test('of a claim that was paid in part the rest is missed until it is expected, set off or given up', async () => {
+  const { owner, companyId, file, detail } = await support();
+  const { id: fileId } = await file('P-1', contracted('2026-02-02')).saved;
+  const decided = { claimNo: 'T-1', claimStatus: 'karar_verildi', decisionRef: 'K-9' } as const;
+  const claim = await owner.call('tkd.talepKaydet', {
+    companyId,
+    fileId,
+    ...decided,
+    entitledMinor: 800_000_00,
+  });
+  const pay = (kind: string, amountMinor: number, values: object = {}) =>
+    owner.call('tkd.odemeKaydet', { companyId, fileId, kind, label: kind, amountMinor, ...values });
+  const missed = async () =>
+    (await detail(fileId)).attention.find((text) => text.includes('ne de bekleniyor'));
+  expect(await missed()).toBeUndefined();
+  const came = { claimId: claim.id, state: 'gerceklesti', paidOn: '2026-03-19' };
+  await pay('donem_odemesi', 500_000_00, came);
+  expect(await missed()).toContain('300.000,00 ₺ kısmı');
+  await pay('avans_mahsubu', 100_000_00, { state: 'gerceklesti', paidOn: '2026-03-19' });
+  expect(await missed()).toContain('200.000,00 ₺ kısmı');
+  const rest = await pay('donem_odemesi', 200_000_00, { claimId: claim.id, dueOn: '2026-04-20' });
+  expect(await missed()).toBeUndefined();
+  await owner.call('tkd.odemeKaydet', { ...rest, state: 'iptal' });
+  expect(await missed()).toContain('200.000,00 ₺ kısmı');
+  await owner.call('tkd.talepKaydet', { ...claim, claimStatus: 'odendi' });
+  expect(await missed()).toBeUndefined();
+});
+
 test('a claim’s expenses lead to the eight amounts and to the support record', async () => {
   const { db, owner, companyId, file, detail } = await support();
   const { saved, expense, input } = file('P-1', { ...contracted('2026-02-02'), decisionRateText: '0.5' });
