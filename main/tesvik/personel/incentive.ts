@@ -378,7 +378,12 @@ export function* buildUcretTesvik(
       status,
       lostPlace,
       sharedExemption: shared,
-      coverage: own ? wageCoverageOf(own) : null,
+      coverage: own
+        ? wageCoverageOf(own, {
+            paidDays: days,
+            employedDays: daysHeld(employmentOf(person), monthSpan(period)),
+          })
+        : null,
       otherPremiumIncentive: otherPremiumIncentive(db, person, period),
     }),
   );

@@ -721,6 +721,19 @@ test('a month’s wage is covered only for the days of research, and days withou
   expect(await covered()).toMatchObject({ value: '100000', note: note(9) });
 });
 
+test('sick days that nobody paid take nothing from the covered wage of the others', async () => {
+  const { owner, ofPerson, status, day } = await centre();
+  await status();
+  await day({ minutes: 480 });
+  const sick = { category: 'rapor', minutes: 480, projectId: null };
+  for (const workDate of ['2026-03-03', '2026-03-04']) await day({ ...sick, workDate });
+  const covered = async (days: number | null) => {
+    const wage = { ...ofPerson, period: '2026-03', grossMinor: 90_000_00, cumulativeBaseMinor: 0, days };
+    return (await owner.call('argeBordro.ucretTesvik', wage)).withholding.coveredWage.value;
+  };
+  expect(await Promise.all([null, 30, 29].map(covered))).toEqual(['30000', '30000', '90000']);
+});
+
 test('who joins within the month has the premium days of his employment', async () => {
   const { owner, companyId, person, savePerson, ofPerson } = await centre();
   const { id, version } = await savePerson({

@@ -256,7 +256,13 @@ test.each([
   });
 });
 
-const recorded = { unverifiedMinutes: D(0), unrecordedDays: 0, shortDays: 0, unapproved: 0 };
+const recorded = {
+  unverifiedMinutes: D(0),
+  unrecordedDays: 0,
+  shortDays: 0,
+  hasSickness: false,
+  unapproved: 0,
+};
 const researcher: WageInput = {
   pathway: '4691',
   period: '2026-03',

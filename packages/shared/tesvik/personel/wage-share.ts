@@ -1,7 +1,8 @@
 // Which part of a month's wage the recorded time stands for. Nobody records the days on which a person did no research.
+import { FULL_MONTH } from '../../bordro/ucret/liste/earnings.ts';
 import { isWorkingDay } from '../../dates/due-day.ts';
 import { addDays, isWeekend } from '../../dates/iso-date.ts';
-import type { Decimal } from '../../money/decimal.ts';
+import { D, Decimal } from '../../money/decimal.ts';
 import type { ArgeRole } from './records.ts';
 import type { StatusSegment } from './segments.ts';
 import { type CoverageRatio, normalMinutes, type TimeSlice } from './time.ts';
@@ -12,6 +13,38 @@ export interface WageCoverage
   unrecordedDays: number;
   /** Working days with fewer hours than the person has: of the rest nobody knows. */
   shortDays: number;
+  /** Whether some of the unverified time is sickness. */
+  hasSickness: boolean;
+}
+
+interface PaidDays {
+  /** The month's premium days; none while nobody has told them. */
+  paidDays: number | null;
+  /** The month's days of the employment, as the calendar has them. */
+  employedDays: number;
+}
+
+/**
+ * Sick days for which nobody paid a wage have no part in the wage of the others: the premium days, which lack them, tell.
+ */
+function withoutUnpaidSickness(
+  { coverage, records }: RecordedMonth,
+  { paidDays, employedDays }: PaidDays,
+): Pick<CoverageRatio, 'lower' | 'upper' | 'unverifiedMinutes'> {
+  const sick = records.filter(({ category }) => category === 'rapor');
+  const unpaid = paidDays === null || paidDays >= FULL_MONTH ? 0 : employedDays - paidDays;
+  if (!sick.length || unpaid <= 0) return coverage;
+  const sickDays = new Set(sick.map(({ workDate }) => workDate)).size;
+  const minutes = sick.reduce((sum, slice) => sum + slice.minutes, 0);
+  const { coveredMinutes, denominatorMinutes, unverifiedMinutes } = coverage;
+  const left = Decimal.min(unverifiedMinutes, D(minutes).times(Math.min(1, unpaid / sickDays)));
+  const [all, unverified] = [denominatorMinutes.minus(left), unverifiedMinutes.minus(left)];
+  if (all.lte(0)) return coverage;
+  return {
+    lower: coveredMinutes.div(all),
+    upper: coveredMinutes.plus(unverified).div(all),
+    unverifiedMinutes: unverified,
+  };
 }
 
 interface RecordedMonth {
@@ -37,8 +70,9 @@ const shortDaysOf = ({ person, records, segments }: RecordedMonth): number =>
     return whole !== null && isWorkingDay(day) && minutes < (isEve(day) ? whole / 2 : whole);
   }).length;
 
-export function wageCoverageOf(month: RecordedMonth): WageCoverage {
-  const { coverage, records, segments } = month;
+export function wageCoverageOf(month: RecordedMonth, paid?: PaidDays): WageCoverage {
+  const { records, segments } = month;
+  const coverage = paid ? withoutUnpaidSickness(month, paid) : month.coverage;
   const recorded = new Set(records.map(({ workDate }) => workDate).filter(isWorkingDay));
   let [outsideDays, unrecordedDays] = [0, 0];
   for (const { from, to, status } of segments)
@@ -54,8 +88,9 @@ export function wageCoverageOf(month: RecordedMonth): WageCoverage {
     lower: ofMonth(coverage.lower),
     upper: ofMonth(coverage.upper),
     unverifiedMinutes: coverage.unverifiedMinutes,
-    unapproved: coverage.unapproved,
+    unapproved: month.coverage.unapproved,
     unrecordedDays,
     shortDays: shortDaysOf(month),
+    hasSickness: coverage.unverifiedMinutes.gt(0) && records.some(({ category }) => category === 'rapor'),
   };
 }

@@ -180,6 +180,9 @@ function unrecordedNote({ unrecordedDays, shortDays, unapproved }: WageCoverage)
   return unapproved ? unapprovedText(unapproved) : null;
 }
 
+const SICK_DAYS =
+  ' İstirahat raporlu günlerin ücreti ödenmediyse gün sayısını onlarsız yazın; o zaman payı azaltmazlar.';
+
 function coveredWageOf({ gross, coveredWage, coverage }: WageInput): Figure {
   const source = inputSource('gross', 'Brüt ücret', gross);
   if (coveredWage) return moneyFigure(coveredWage, [inputSource('covered', 'Kapsanan ücret', coveredWage)]);
@@ -194,7 +197,7 @@ function coveredWageOf({ gross, coveredWage, coverage }: WageInput): Figure {
     unit: 'para',
     status: 'kismi',
     missing: ['doğrulanamayan süre'],
-    note: `Doğrulanamayan süre sayılmadı; sayılsaydı kapsanan ücret ${tl(gross.times(coverage.upper ?? lower))} olurdu.`,
+    note: `Doğrulanamayan süre sayılmadı; sayılsaydı kapsanan ücret ${tl(gross.times(coverage.upper ?? lower))} olurdu.${coverage.hasSickness ? SICK_DAYS : ''}`,
   });
 }
 
