@@ -477,6 +477,8 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
     ],
     '335 ORTA',
   ],
+  // Without turnovers the wages that the cost of services holds are unknown.
+  ['PERSONEL_BORCU_BIRIKMIS', [['335', -30_000], ['622', 360_000], ...wages], 'hesaplanamadi'],
   // The consultants' wages aren't known by their name, but the staff was credited with twelve months' pay.
   [
     'PERSONEL_BORCU_BIRIKMIS',

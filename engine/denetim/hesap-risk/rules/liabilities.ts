@@ -106,6 +106,9 @@ const isLaborLine = (line: ScanLine) =>
   (isOperatingExpense(line) &&
     (isNamed(line, /personel|maas|iscilik/) || (isNamed(line, /ucret/) && !isNamed(line, OUTSIDE_FEES))));
 
+/** They hold the wages of production, by no name of their own once these are reflected. */
+const PRODUCTION_COSTS = ['620', '622', '730', '740'];
+
 export const PERSONEL_BORCU_BIRIKMIS: HesapRiskRule = {
   code: 'PERSONEL_BORCU_BIRIKMIS',
   measures: 'sirket',
@@ -129,7 +132,8 @@ export const PERSONEL_BORCU_BIRIKMIS: HesapRiskRule = {
   documents: ['Ücret bordroları', 'Banka ücret ödeme dekontları', 'Personel borç dökümü'],
   related: [{ route: '/uyum/bordro/merkez', title: 'Bordro Merkezi' }],
   scope: creditOf('335'),
-  evaluate({ lines: all, months }, lines) {
+  evaluate(context, lines) {
+    const { lines: all, months } = context;
     const labour = countedOnce(all.filter(isLaborLine));
     if (!labour.length)
       return notComputable(
@@ -143,6 +147,11 @@ export const PERSONEL_BORCU_BIRIKMIS: HesapRiskRule = {
     const credited = sumOf(lines, ({ creditTotal }) => creditTotal ?? ZERO);
     if (multiple.lt(threshold) || sumCredit(lines).times(months).lt(credited.times(threshold)))
       return applied();
+    const production = linesOf(context, PRODUCTION_COSTS).filter((line) => !isLaborLine(line));
+    if (!context.hasMovementTotals && !labour.some((line) => isOf(line, ['720'])) && sumNet(production).gt(0))
+      return notComputable(
+        'Mizanda hareket toplamları yok; üretim ve hizmet maliyetindeki ücretler bilinmediği için personel borcunun kaç aylık ücrete denk olduğu ölçülemedi.',
+      );
     const shown = {
       aylik: formatTRY(monthly),
       iscilik: formatTRY(expense),
