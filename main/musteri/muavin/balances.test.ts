@@ -775,6 +775,29 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'what is bought on the day on which a month opens its accounts is new, also where neither says what it is',
+    [
+      [
+        `05.11.2025;1;${CELIK};;300,00;`,
+        `06.11.2025;2;${CELIK};;30,00;`,
+        `07.11.2025;3;${DEMIR};;5,00;`,
+        `08.11.2025;4;${DEMIR};;6,00;`,
+      ],
+      [
+        `01.12.2025;;${CELIK};;330,00;`,
+        `01.12.2025;;${DEMIR};;11,00;`,
+        `01.12.2025;5;${BORA};;7,00;`,
+        `20.12.2025;6;${CELIK};;1,00;`,
+      ],
+    ],
+    '2025-12-31',
+    [
+      ['120.01.001', '331', '2025-11-05'],
+      ['120.01.002', '11', '2025-11-07'],
+      ['120.01.003', '7', '2025-12-01'],
+    ],
+  ],
+  [
     'a rent that is as large as the unpaid one before it is owed, too',
     [
       [`01.11.2025;1;${CELIK};Kira;300,00;`, `01.11.2025;1;${DEMIR};Kira;30,00;`],

@@ -22,7 +22,7 @@ import { companyYears } from '../sirket/fiscal-years.ts';
 import { onlyRow } from '../totals.ts';
 import { endDaysOf, onDays } from './ledger-entries.ts';
 import { type Ledger, ledgerParts, uploadsOf } from './ledger-parts.ts';
-import { ledgersBefore, repeatedBalances } from './repeated-balances.ts';
+import { kindOfEntry, ledgersBefore, nameOfEntry, repeatedBalances } from './repeated-balances.ts';
 import { closedBefore, silentTrade } from './silent-trade.ts';
 
 /** "Önceki dönem bakiyesi" opens an account where nothing else is said: it may be paid, too. */
@@ -74,8 +74,7 @@ export interface CarriedVouchers {
   namesIdle: boolean;
 }
 
-const { accountCode, accountName, counterpartyCode, counterpartyName, txDate, description, documentNo } =
-  ledgerEntries;
+const { accountCode, counterpartyCode, txDate, description, documentNo } = ledgerEntries;
 
 /** Entries are written once with their batch, so what was found out about it holds as long as its years do. */
 const known = new WeakMap<Db, Map<string, CarriedVouchers>>();
@@ -225,9 +224,6 @@ interface Wording {
 const says = (pattern: RegExp) => (wording: Wording) => wording.texts.some((text) => pattern.test(text));
 const saysPaid = (pattern: RegExp) => (wording: Wording) =>
   wording.unnamed.some((text) => pattern.test(text));
-/** The description without what it says of the account's name. */
-const nameOfEntry = sql<string>`replace(replace(coalesce(${description}, ''), coalesce(${accountName}, ''), ''),
-  coalesce(${counterpartyName}, ''), '')`;
 const saysNothing = ({ texts }: Wording) => !texts.some((text) => text.trim());
 
 /** An opening or closing is told by the description or by the voucher's number. */
@@ -282,12 +278,11 @@ function* wordedVouchers(
         batchId,
         day: first,
         ledgers: before,
-        wording: nameOfEntry,
         namesBalance: (name) => MAYBE_BALANCE.test(foldChars(name)),
         vouchersOf: (id) => vouchersOf(db, id),
       })
     : new Set<string>();
-  opening.push(...others.filter(({ name }) => repeated.has(name)));
+  opening.push(...others.filter(({ name, documentNo: no }) => repeated.has(kindOfEntry(name, no))));
   // Nothing is traded on a year's first day; on another one only what stands beside worded entries is carried.
   const tellsNothing = wordings.find((wording) => wording.day === first && saysNothing(wording));
   const opensSilently = tellsNothing && !isJournal && (opensYear || isWorded(db, batchId));

@@ -12,7 +12,17 @@ import { inList } from '../conditions.ts';
 import { total } from '../totals.ts';
 import { accountsOf } from './ledger-entries.ts';
 
-const { accountCode, counterpartyCode, txDate, debitMinor, creditMinor } = ledgerEntries;
+const { accountCode, accountName, counterpartyCode, counterpartyName, txDate, description, documentNo } =
+  ledgerEntries;
+const { debitMinor, creditMinor } = ledgerEntries;
+
+/** The description without what it says of the account's name. */
+export const nameOfEntry = sql<string>`replace(replace(coalesce(${description}, ''), coalesce(${accountName}, ''), ''),
+  coalesce(${counterpartyName}, ''), '')`;
+
+/** Entries that are judged together: one name may stand for an opening and, beside a number, for an invoice. */
+export const kindOfEntry = (name: string, documentNo: string | null): string =>
+  JSON.stringify([name, Boolean(documentNo?.trim())]);
 
 const netMinor = total(sql`${debitMinor} - ${creditMinor}`);
 
@@ -116,7 +126,7 @@ const isBookedLater = (
   db: Db,
   ledgers: readonly string[],
   accounts: readonly string[],
-  named: SQL,
+  name: string,
 ): boolean =>
   db
     .select({ txDate })
@@ -127,7 +137,7 @@ const isBookedLater = (
         inList(ledgerEntries.batchId, ledgers),
         inList(accountCode, accounts),
         gt(txDate, ledgerBatches.periodStart),
-        named,
+        eq(nameOfEntry, name),
       ),
     )
     .limit(1)
@@ -138,23 +148,27 @@ interface FirstDay {
   day: string;
   /** The ledgers before it, as `ledgersBefore` gives them. */
   ledgers: readonly string[];
-  /** How entries are called, by which those that belong together are judged together. */
-  wording: SQL<string>;
-  /** Whether a wording speaks of nothing but a balance. */
-  namesBalance: (wording: string) => boolean;
+  /** Whether a name speaks of nothing but a balance. */
+  namesBalance: (name: string) => boolean;
   vouchersOf: (batchId: string) => Steps<Carrying>;
 }
 
 /** A single customer may by chance buy for as much as he owes. */
 const LEAST_PROVEN = 2;
 
-/** The wordings of a first day under which most accounts have just what the ledgers before have left them. */
+/** The kinds of a first day's entries under which most accounts have just what the ledgers before have left them. */
 export function* repeatedBalances(db: Db, firstDay: FirstDay): Steps<ReadonlySet<string>> {
-  const { batchId, day, ledgers, wording, namesBalance, vouchersOf } = firstDay;
+  const { batchId, day, ledgers, namesBalance, vouchersOf } = firstDay;
   const accounts = ledgers.length ? accountsOf(db, batchId) : [];
   const ofParties = accounts.filter((code) => CARI_ANA_HESAPLAR.includes(anaHesapKodu(code)));
   const entries = db
-    .select({ account: accountCode, counterparty: counterpartyCode, wording, net: netMinor })
+    .select({
+      account: accountCode,
+      counterparty: counterpartyCode,
+      name: nameOfEntry,
+      documentNo,
+      net: netMinor,
+    })
     .from(ledgerEntries)
     .where(
       and(
@@ -163,7 +177,7 @@ export function* repeatedBalances(db: Db, firstDay: FirstDay): Steps<ReadonlySet
         eq(txDate, day),
       ),
     )
-    .groupBy(accountCode, counterpartyCode, wording)
+    .groupBy(accountCode, counterpartyCode, nameOfEntry, documentNo)
     .limit(MOST_HOLDERS)
     .all();
   // Some programs date what a month begins with on the last day before it.
@@ -174,7 +188,8 @@ export function* repeatedBalances(db: Db, firstDay: FirstDay): Steps<ReadonlySet
   for (const whenLoaded of entries.length ? [false, true] : []) {
     const before = whenLoaded ? ledgersBefore(db, batchId, day, whenLoaded) : ledgers;
     const balances = yield* balancesOn(db, lastDay, before, wanted, vouchersOf);
-    for (const [name, own] of Map.groupBy(entries, (entry) => entry.wording)) {
+    const kinds = Map.groupBy(entries, (entry) => kindOfEntry(entry.name, entry.documentNo));
+    for (const [kind, own] of kinds) {
       const known = own.flatMap((entry) => {
         const balance = balances.get(holderOf(entry));
         return balance ? { ...balance, account: entry.account, isSame: balance.net === entry.net } : [];
@@ -185,9 +200,9 @@ export function* repeatedBalances(db: Db, firstDay: FirstDay): Steps<ReadonlySet
       const proven = same.filter(({ net, moved }) => !moved.has(net)).length;
       const isProven = proven >= LEAST_PROVEN && proven > others;
       const codes = same.map(({ account }) => account);
-      const isNamed = () =>
-        namesBalance(name) && !isBookedLater(db, [batchId, ...before], codes, eq(wording, name));
-      if (isProven || isNamed()) found.add(name);
+      const name = own[0]?.name ?? '';
+      const isNamed = () => namesBalance(name) && !isBookedLater(db, [batchId, ...before], codes, name);
+      if (isProven || isNamed()) found.add(kind);
     }
     if (found.size) break;
   }
