@@ -383,7 +383,7 @@ test('a book reminds of a dear thing that lasts and was deducted at once, but no
 });
 
 test('a book reminds of a fine that was typed as an expense, and leaves it one', async () => {
-  const { period, add, read } = await office('isletme', 'SAHIS');
+  const { owner, period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);
   const fine = { description: 'Trafik cezası' };
   await add(year, entry('2025-03-10', 'gelir', 20_000), entry('2025-04-10', 'gider', 5000, fine));
@@ -392,4 +392,8 @@ test('a book reminds of a fine that was typed as an expense, and leaves it one',
   const { profit, warnings } = await read(year);
   expect(profit[0]).toBe(14_930);
   expect(warnings).toEqual([expect.stringMatching(/Trafik cezası \(5\.000,00.*GVK md\. 90/)]);
+  await owner.call('defter.ozetKaydet', { ...year, span: 'yil', openingStockMinor: 0, closingStockMinor: 0 });
+  // Whoever takes the profit over hears of it, too.
+  const asked = { companyId: year.companyId, arac: 'gelir', yil: 2025 } as const;
+  expect((await owner.call('vergiHesap.oneriler', asked)).reason).toContain('değiştirebilecek 1 uyarı var');
 });

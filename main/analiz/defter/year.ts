@@ -143,7 +143,10 @@ export interface BookYear {
   mayBeOlder: boolean;
   /** What a part of the year is summed up from. */
   partOf(part: BookPart): Pick<BookSummaryInput, 'part' | 'entries' | 'gap' | 'notes'> & {
-    /** Which of its months another office may have kept: also whoever takes its profit over has to know. */
+    /**
+     * Which of its months another office may have kept, and that its profit is still in question: also whoever takes the
+     * profit over has to know.
+     */
     perhapsLacking: readonly string[];
   };
 }
@@ -203,8 +206,15 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
     partOf(part) {
       const { gap, emptyNote } = gapsOf(db, period, part, entries, isOwnDay);
       const perhapsLacking = [...(mayBeOlder ? [beginsOn(startDate)] : []), ...emptyNote];
-      const undepreciated =
-        isTaxed && part.endDate === yearsEnd ? depreciationNotes(entries, formerAssets()) : [];
+      const ofProfit = isTaxed
+        ? [
+            ...(part.endDate === yearsEnd ? depreciationNotes(entries, formerAssets()) : []),
+            ...soldAssetNote(entries, part),
+            ...fineNote(entries, part),
+            ...expensedAssetNote(db, entries, part),
+            ...carNotes(db, naceCode, entries, part),
+          ]
+        : [];
       const notes = [
         ...methodNote,
         ...listed(uncounted),
@@ -216,17 +226,18 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
           ),
         ),
         ...owedNote(late, part),
-        ...undepreciated,
-        ...(isTaxed ? soldAssetNote(entries, part) : []),
-        ...(isTaxed ? fineNote(entries, part) : []),
-        ...(isTaxed ? expensedAssetNote(db, entries, part) : []),
-        ...(isTaxed ? carNotes(db, naceCode, entries, part) : []),
+        ...ofProfit,
         ...perhapsLacking,
       ];
-      return { part, entries, gap, notes, perhapsLacking };
+      return { part, entries, gap, notes, perhapsLacking: [...readFirst(ofProfit), ...perhapsLacking] };
     },
   };
 }
+
+const readFirst = (ofProfit: readonly string[]): string[] =>
+  ofProfit.length
+    ? [`Hesap özetinde bu kazancı değiştirebilecek ${ofProfit.length} uyarı var: önce onları okuyun.`]
+    : [];
 
 const beginsOn = (day: string) =>
   `Defter ${formatDateTR(day)} gününde başlıyor. İş daha eskiyse yılın önceki ayları bu özette yok: o ayların dönemini açıp kayıtlarını ekleyin. O gün başladıysa kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın.`;

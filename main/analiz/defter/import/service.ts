@@ -32,6 +32,7 @@ import {
 } from '#shared/sheets/best-sheet.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
+import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { type BookEntryRow, listBookedNames, listTaxedEntries } from '../../../db/stores/analiz/books.ts';
 import { type PickedList, PickedLists } from '../../../files/lists/picked-lists.ts';
@@ -148,8 +149,17 @@ function askedOf(sessions: PickedLists, input: InputOf<typeof defterOnizle>, ctx
   const sheet = requireSheet(session, sheetIndex);
   const mappingErrors = validateBookImportMapping(mapping, defaultKind);
   const { startDate, endDate } = period;
-  const { bookType } = company;
-  const rules = { headerRow, mapping, defaultKind, bookType, startDate, endDate, today: todayOf(ctx) };
+  const { bookType, companyType } = company;
+  const rules = {
+    headerRow,
+    mapping,
+    defaultKind,
+    bookType,
+    livesOfDues: WITHOUT_PARTNERS.includes(companyType),
+    startDate,
+    endDate,
+    today: todayOf(ctx),
+  };
   return { session, sheet, sheetIndex, period, mappingErrors, rules };
 }
 

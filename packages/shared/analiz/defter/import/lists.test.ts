@@ -9,7 +9,12 @@ import { prepareBookSheets } from './prepare.ts';
 const PERIOD = { startDate: '2025-01-01', endDate: '2025-12-31' };
 
 /** What a list says without a choice of columns: "03-05 gelir 100 %20". */
-function read(list: string, defaultKind: BookEntryKind | null = null, bookType: BookType = 'isletme') {
+function read(
+  list: string,
+  defaultKind: BookEntryKind | null = null,
+  bookType: BookType = 'isletme',
+  livesOfDues = false,
+) {
   const rows = list.split('\n').map((line) => line.trim().split(';'));
   const sheets = prepareBookSheets([{ name: '', rows }], PERIOD);
   const {
@@ -17,7 +22,7 @@ function read(list: string, defaultKind: BookEntryKind | null = null, bookType: 
     headerRow = 0,
     mapping = {},
   } = bestSheetLayout(sheets, detectBookImportLayout) ?? {};
-  const rules = { headerRow, mapping, defaultKind, bookType, ...PERIOD, today: '2026-02-12' };
+  const rules = { headerRow, mapping, defaultKind, bookType, livesOfDues, ...PERIOD, today: '2026-02-12' };
   const parsed = parseBookImportRows(sheets[sheetIndex]?.rows ?? [], rules);
   const said = parsed.entries.map(({ entryDate, kind, amountMinor, vatMinor, vatRate }) =>
     [
@@ -1583,6 +1588,17 @@ test.each([
 ])('of the expenses in a list "%s" is %s', (description, kind) => {
   const list = `Tarih;Kayıt Türü;Açıklama;Tutar\n05.03.2025;Gider;${description};100`;
   expect(read(list).said).toEqual([`03-05 ${kind} 100`]);
+});
+
+test('an association’s dues are income once they are paid', () => {
+  const list =
+    'Üye No;Ad Soyad;Tarih;Aidat Tutarı;Ödenen;Kalan\n1;Ali;05.03.2025;600;600;0\n2;Veli;06.03.2025;600;300;300\n3;Can;07.03.2025;600;0;600';
+  const { said, skipped } = read(list, 'gelir', 'isletme', true);
+  expect([said, skipped.map(({ rowNo }) => rowNo)]).toEqual([
+    ['03-05 gelir 600', '03-06 gelir 300'],
+    [3, 4],
+  ]);
+  expect(read(list, 'gelir').said).toHaveLength(3);
 });
 
 test('receipts that have their VAT in them aren’t lost beside the expenses, and ask first', () => {

@@ -121,6 +121,8 @@ export interface ImportRules {
   mapping: BookImportMapping;
   defaultKind: BookEntryKind | null;
   bookType: BookType;
+  /** Dues and gifts count once they are paid: an association or a building sells nothing. */
+  livesOfDues?: boolean;
   startDate: string;
   endDate: string;
   /** A payment after it is merely planned. */
@@ -843,16 +845,26 @@ function unmarkedFees(
   ).length;
 }
 
-/** The fees of a self-employed person by what was received of them. */
+/** The fees of a self-employed person, or an association's dues, by what was received of them. */
 function withOwedParts(
-  { entries, warnings }: ImportedRows,
+  { entries, warnings, skipped }: ImportedRows,
   rows: readonly Row[],
-  { bookType, mapping: { collected } }: ImportRules,
+  { bookType, livesOfDues, mapping: { collected } }: ImportRules,
 ): ImportedEntry[] {
-  if (bookType !== 'serbest_meslek' || collected === undefined) return entries;
+  if (!livesOfDues && (bookType !== 'serbest_meslek' || collected === undefined)) return entries;
   const parts = entries.map((entry) =>
-    entry.kind === 'gelir' ? paidAndOwed(entry, rows[entry.rowNo - 1]?.[collected]) : [entry],
+    entry.kind === 'gelir' ? paidAndOwed(entry, rows[entry.rowNo - 1]?.[collected ?? -1]) : [entry],
   );
+  if (livesOfDues) {
+    const isOwed = ({ kind, collected: isPaid }: ImportedEntry) => kind === 'gelir' && !isPaid;
+    const owed = parts.flat().filter(isOwed);
+    for (const { rowNo, description, amountMinor } of owed)
+      skipped.push({
+        rowNo,
+        reason: `${description} (${formatMoneyMinor(amountMinor)}): tahsil edilmedi; ödendiğinde gelir yazılır.`,
+      });
+    return parts.flat().filter((entry) => !isOwed(entry));
+  }
   const partlyPaid = parts.filter(({ length }) => length > 1).length;
   if (partlyPaid)
     warnings.push(
