@@ -780,9 +780,11 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
     profit?.value && !finished.isZero()
       ? { ...profit, value: profit.value.minus(finished) }
       : (profit ?? null);
+  // The books may be closed by the day on which the last quarter's tax is declared.
+  const closedYear = run && own ? yield* closedProfitInSteps(db, companyId, asked) : null;
   const profitOf = () => {
     const earned = run && analizDegerleri(db, companyId, run.id)?.ticariBilancoKari;
-    const profit = ofQuarters(earned ?? lossWithoutIncome(satirlar));
+    const profit = ofQuarters(earned ?? closedYear ?? lossWithoutIncome(satirlar));
     return profit && settledFigure(profit, own && running);
   };
   const candidates: Candidate[] = [

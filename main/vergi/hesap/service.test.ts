@@ -268,6 +268,11 @@ test('a closed year tells its profit, also in the books that a new office has ke
   await run(2025, closed, 3);
   const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
   expect(alanlar.map(({ key, figure }) => [key, figure.value])).toEqual([['ticariBilancoKari', '500']]);
+  // The last quarter's provisional tax is declared from closed books, too.
+  const { id: periodId } = books.period(companyId, 2026);
+  await run(2026, closed);
+  const quarter = await owner.call('vergiHesap.oneriler', { companyId, arac: 'geciciVergi', periodId });
+  expect(quarter.alanlar.map(({ key, figure }) => [key, figure.value])).toContainEqual(['ticariKar', '500']);
 });
 
 test.each([
