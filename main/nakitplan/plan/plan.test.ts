@@ -142,6 +142,19 @@ test.each([
   },
 );
 
+test('a loan that takes the place of one that its bank closed is not said to have brought money', async () => {
+  const { owner, companyId, bankId, balance, product } = await testCash();
+  await balance(100_000_00, { bankId, balanceDate: '2026-01-14' });
+  const { id, version } = product({ usedAmountMinor: 9_000_00, usedDate: '2025-09-10' });
+  product({ usedAmountMinor: 9_000_00, usedDate: '2026-01-15', maturityDate: '2026-07-15' });
+  const told = async () =>
+    (await owner.call('cashPlan.get', { companyId })).issues.map(({ message }) => message).join();
+  expect(await told()).toContain('Hesaba geçtiyse güncel');
+  const closed = { companyId, id, version, status: 'kapali', reason: 'Yapılandırıldı' } as const;
+  await owner.call('products.setStatus', closed);
+  expect(await told()).toContain('hesaba para gelmemiştir');
+});
+
 test('a loan that is turned into instalments when it is due still costs the interest of its first term', async () => {
   const { core, owner, companyId, bankId } = await testCash();
   const terms = { companyId, bankId, currency: 'TRY', usedAmountMinor: 360_000_00, usedDate: '2025-12-17' };

@@ -2,7 +2,7 @@
 import type { Labeler } from '../../banka/kredi/labeler.ts';
 import { productLabel, productSource, productSpan } from '../../banka/kredi/product.ts';
 import type { EngineProduct } from '../../banka/kredi/records.ts';
-import { bringsMoney } from '../../banka/kredi/refinanced.ts';
+import { bringsMoney, takesPlaceOf } from '../../banka/kredi/refinanced.ts';
 import { holdsOn } from '../../dates/span.ts';
 import { type Issue, issue } from '../../money/issue.ts';
 import { fromMinor } from '../../money/minor.ts';
@@ -40,10 +40,14 @@ const unheldLoans = (
     const ofBank = own.filter(({ bankId }) => bankId === product.bankId);
     const possible = ofBank.length ? ofBank : own;
     if (!own.length || possible.some(({ row }) => row.balanceDate >= usedDate)) return [];
+    // Whoever closes a restructured loan without a payment leaves open whether all of the new one went to it.
+    const replaces = products.some(
+      (old) => old.status === 'kapali' && !renewedMinor && takesPlaceOf(product, old, null),
+    );
     return issue(
       'kredi_parasi_bakiyede_yok',
       'uyari',
-      `${productLabel(product, labeler)}: ${formatDateTR(usedDate)} tarihinde ${renewedMinor ? 'kapanan kredinin üstünde ' : ''}kullanılan ${formatMoneyMinor(minor, currency)} son bakiyeden sonradır, bu yüzden açılışta yoktur; geri ödemesi ise plandadır. Hesaba geçtiyse güncel bakiyeyi girin.`,
+      `${productLabel(product, labeler)}: ${formatDateTR(usedDate)} tarihinde ${renewedMinor ? 'kapanan kredinin üstünde ' : ''}kullanılan ${formatMoneyMinor(minor, currency)} son bakiyeden sonradır, bu yüzden açılışta yoktur; geri ödemesi ise plandadır. ${replaces ? 'Aynı gün kapatılan kredinin yerine geçtiyse hesaba para gelmemiştir ve açılış doğrudur; fazlası hesaba geçtiyse' : 'Hesaba geçtiyse'} güncel bakiyeyi girin.`,
       {
         subjectId: product.id,
         companyId: product.companyId,
