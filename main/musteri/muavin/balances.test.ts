@@ -798,6 +798,26 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'a new year’s openings without a day forget nobody who bought nothing since',
+    [
+      [`05.11.2025;1;${CELIK};Satış;300,00;`, `31.12.2025;2;${DEMIR};Satış;30,00;`],
+      {
+        head: `${HEAD};Bakiye`,
+        lines: [
+          `;;${CELIK};Devir;300,00;;300,00`,
+          `20.01.2026;3;${CELIK};Satış;7,00;;307,00`,
+          `21.01.2026;4;${CELIK};Satış;1,00;;308,00`,
+          `;;${DEMIR};Devir;30,00;;30,00`,
+        ],
+      },
+    ],
+    '2026-01-31',
+    [
+      ['120.01.001', '308', '2025-11-05'],
+      ['120.01.002', '30', '2025-12-31'],
+    ],
+  ],
+  [
     'a rent that is as large as the unpaid one before it is owed, too',
     [
       [`01.11.2025;1;${CELIK};Kira;300,00;`, `01.11.2025;1;${DEMIR};Kira;30,00;`],

@@ -10,6 +10,7 @@ import { isVoid, saysCancelled } from '../../sheets/void-rows.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { readTitleDates } from '../taninma/title-dates.ts';
+import { ownerOf } from './account-lines.ts';
 import {
   accountAbove,
   accountOfRow,
@@ -551,6 +552,27 @@ function* openingsOf(
   return new Set(opened.values());
 }
 
+/**
+ * Openings without a day are right where the balances beside the movements go on from them: then so are those of the accounts
+ * that didn't move.
+ */
+function openingsBorneOut(
+  undated: readonly LedgerLine[],
+  proven: ReadonlySet<LedgerLine>,
+  lines: readonly LedgerLine[],
+): LedgerLine[] {
+  const [first] = proven;
+  if (!first || !undated.length) return [];
+  const netOf = ({ debitMinor, creditMinor }: LedgerLine) => debitMinor - creditMinor;
+  const opened = new Map(Array.from(proven, (line) => [ownerOf(line), netOf(line)]));
+  const known = undated.filter((line) => opened.has(ownerOf(line)));
+  if (!known.length || known.some((line) => opened.get(ownerOf(line)) !== netOf(line))) return [];
+  const moved = new Set(lines.map(ownerOf));
+  return undated
+    .filter((line) => !moved.has(ownerOf(line)))
+    .map((line) => ({ ...line, txDate: first.txDate }));
+}
+
 /** What has no day of its own opens the days that the title names; a statement begins with its first movement. */
 function openingDay(
   rows: readonly Row[],
@@ -725,7 +747,15 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
       missedOpenings.set(codeOf(line) ?? '', warning);
     }
   }
-  const openings = yield* openingsOf(rows, rules, parsed);
+  const proven = yield* openingsOf(rows, rules, parsed);
+  const borneOut = openingsBorneOut([...guessed], proven, parsed.lines);
+  for (const { debitMinor, creditMinor } of borneOut) {
+    parsed.totalDebitMinor += debitMinor;
+    parsed.totalCreditMinor += creditMinor;
+  }
+  parsed.lines.push(...borneOut);
+  parsed.skippedCount -= borneOut.length;
+  const openings = new Set([...proven, ...borneOut]);
   const found = new Set(Array.from(openings, (line) => missedOpenings.get(codeOf(line) ?? '')));
   parsed.warnings = parsed.warnings.filter((warning) => !found.has(warning));
   const printedBalance = (line: LedgerLine) =>
