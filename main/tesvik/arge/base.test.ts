@@ -89,6 +89,26 @@ test('an archived project and a second record of an invoice don’t pass for sur
   expect((await view()).attention).toEqual([expect.stringMatching(/P-1: arşivdeki .*800\.000,00 ₺/)]);
 });
 
+test('an expense that comes from a merged project without its grant is no sure deduction', async () => {
+  const { owner, companyId, project, base, support, share } = await supported();
+  const [first, second] = [await project('P-1'), await project('P-2')];
+  const { id: supportId } = await support({ projectId: second.projectId, amountMinor: 300_00 });
+  await share(supportId, await second.spend(600_00, { expenseDate: '2025-10-31' }), 300_00);
+  await first.spend(600_00, { expenseDate: '2025-10-30' });
+  expect(await base()).toMatchObject({ value: '900', status: 'kesin' });
+  const put = { companyId, target: 'proje', status: 'arsiv', reason: 'P-1 ile birleşti' } as const;
+  await owner.call('destek.durumDegistir', { ...put, id: second.projectId, version: 1 });
+  expect(await base()).toMatchObject({ value: '600', status: 'kesin' });
+  const moved = await first.spend(600_00, { expenseDate: '2025-10-31' });
+  expect(await base()).toMatchObject({
+    value: '1200',
+    status: 'tahmini',
+    note: expect.stringContaining('300,00 ₺ "Hibe" hibesi'),
+  });
+  await share(supportId, moved, 300_00);
+  expect(await base()).toMatchObject({ value: '900', status: 'kesin' });
+});
+
 test('an invoice that projects share by percentages is no copy, and they take no more than all of it', async () => {
   const { owner, companyId, project, view } = await supported();
   const rent = { documentNo: 'KIRA 7', kind: 'genel_gider' } as const;

@@ -11,9 +11,11 @@ import type { Db } from '../../db/connection.ts';
 import {
   type ArgeExpenseFilter,
   type ArgeExpenseRow,
+  type GrantLeftBehind,
   listArgeExpenses,
   listCapitalizedSince,
   listGrantLines,
+  listGrantsLeftBehind,
 } from '../../db/stores/tesvik/arge/expenses.ts';
 import {
   type ArgeLinkRow,
@@ -75,7 +77,11 @@ function expenseOf(
     isInZone,
     zoneRight,
     followsCapitalized,
-  }: Pick<ExpenseInput, 'spender' | 'copies' | 'overshared' | 'isInZone' | 'followsCapitalized'> & {
+    grantLeftBehind,
+  }: Pick<
+    ExpenseInput,
+    'spender' | 'copies' | 'overshared' | 'isInZone' | 'followsCapitalized' | 'grantLeftBehind'
+  > & {
     grants: readonly GrantRow[];
     zoneRight: ExpenseInput['right'];
   },
@@ -99,6 +105,7 @@ function expenseOf(
     overshared,
     isInZone,
     followsCapitalized,
+    grantLeftBehind,
   };
 }
 
@@ -108,7 +115,11 @@ interface CompanyRights {
   spenderOf: ReturnType<typeof spendersOf>;
   registrationOf: ReturnType<typeof zoneReader>;
   zoneShareOf: ReturnType<typeof zoneShares>;
+  leftBehind: ReadonlyMap<string, GrantLeftBehind>;
 }
+
+const dayAndAmount = ({ expenseDate, amountMinor }: Pick<ArgeExpenseRow, 'expenseDate' | 'amountMinor'>) =>
+  `${expenseDate} ${amountMinor}`;
 
 const companyRights = (db: Db, companyId: string): CompanyRights => ({
   rights: rightsOf(db, companyId),
@@ -116,12 +127,17 @@ const companyRights = (db: Db, companyId: string): CompanyRights => ({
   spenderOf: spendersOf(db, companyId),
   registrationOf: zoneReader(db, { companyIds: [companyId] }),
   zoneShareOf: zoneShares(db, companyId),
+  leftBehind: new Map(
+    listGrantsLeftBehind(db, companyId).flatMap((grant) =>
+      grant.amountMinor ? [[dayAndAmount(grant), grant]] : [],
+    ),
+  ),
 });
 
 /** A single day may hold thousands of expenses. */
 function* readExpenses(
   db: Db,
-  { rights, capitalizedSince, spenderOf, registrationOf, zoneShareOf }: CompanyRights,
+  { rights, capitalizedSince, spenderOf, registrationOf, zoneShareOf, leftBehind }: CompanyRights,
   filter: ArgeExpenseFilter,
 ): Steps<ArgeExpense[]> {
   const rows = listArgeExpenses(db, filter);
@@ -150,6 +166,7 @@ function* readExpenses(
         zoneShareOf(row),
       ),
       zoneRight: zoneRightOf(row, rights.has(row.projectId)),
+      grantLeftBehind: leftBehind.get(dayAndAmount(row)),
       followsCapitalized: (capitalizedSince.get(row.projectId) ?? '9999') < row.expenseDate,
     }),
   );

@@ -3,7 +3,7 @@ import { D, type Decimal, HUNDRED } from '../../money/decimal.ts';
 import { estimated, type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { decimalToMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
-import { formatInteger, formatPercent } from '../../text/display.ts';
+import { formatInteger, formatMoneyMinor, formatPercent } from '../../text/display.ts';
 import { type InvoiceCopy, TELL_PARTS_APART } from '../invoice-copies.ts';
 import type { BaseGap } from './base-gaps.ts';
 import type { CertificateStanding } from './certificate.ts';
@@ -29,6 +29,12 @@ export interface GrantLine {
   effectRef: string | null;
   /** Its file at the institution lies in the archive, though it hadn't ended. */
   isPutAwayRunning?: boolean;
+}
+
+export interface GrantLeftBehind {
+  supportLabel: string;
+  projectCode: string;
+  grantedMinor: number | null;
 }
 
 export interface ExpenseInput {
@@ -58,6 +64,8 @@ export interface ExpenseInput {
   overshared?: Decimal | null;
   /** A technopark's exemption bears a part of the invoice, too. */
   isInZone?: boolean;
+  /** A grant takes a share of an expense like it, whose project was put away: it may have come from there. */
+  grantLeftBehind?: GrantLeftBehind | undefined;
   /** Its project has capitalised earlier spending that was deducted whole. */
   followsCapitalized?: boolean;
 }
@@ -213,18 +221,23 @@ function baseOf(
   return { baseMinor: own, notes: [], pendingGrant };
 }
 
+/** Whoever enters a merged project's expense anew may forget its grant. */
+function forgottenGrant({ label, grants, grantEligibility, grantLeftBehind: left }: ExpenseInput) {
+  if (!left || grants.length || grantEligibility === 'uygun_degil') return null;
+  const granted = left.grantedMinor === null ? '' : `${formatMoneyMinor(left.grantedMinor)} `;
+  return `${label}: arşivdeki ${left.projectCode} projesinin aynı gün ve tutardaki giderinde ${granted}"${left.supportLabel}" hibesi var. Gider oradan buraya yazıldıysa hibeyi Tahsisler ve Çakışma Kontrolü ekranında bu gidere de tahsis edin; ayrı bir giderse sınıfında "Hibeye uygun değil" seçin.`;
+}
+
 /** Why what an expense has in the base may be lost, or a grant may have been taken off that there isn't. */
-function doubtOf(
-  { right, grants }: ExpenseInput,
-  { baseMinor, notes }: Pick<BaseRow, 'baseMinor' | 'notes'>,
-) {
+function doubtOf(expense: ExpenseInput, { baseMinor, notes }: Pick<BaseRow, 'baseMinor' | 'notes'>) {
+  const { right, grants } = expense;
   const grant = grants.find(
     ({ isPutAwayRunning, effect, supportState }) =>
       isPutAwayRunning && effect === 'dusulur' && supportState === 'kesin',
   );
   if (grant && baseMinor !== null && !notes.length)
     return `"${grant.supportLabel}" hibesi indirim tabanından düşülüyor, ama kurum dosyası bitmeden arşive alınmış. Dosya yanlışlıkla açıldıysa hibenin tahsislerini ve destek kaydını da arşive alın; destek bittiyse dosyayı yeniden etkinleştirip aşamasını güncelleyin.`;
-  return baseMinor ? right?.doubt : null;
+  return baseMinor ? (right?.doubt ?? forgottenGrant(expense)) : null;
 }
 
 export const classifyArgeIndExpenses = (expenses: readonly ExpenseInput[]): BaseRow[] =>

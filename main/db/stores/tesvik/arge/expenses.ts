@@ -148,6 +148,36 @@ export function listGrantLines(db: Db, companyId: string, expenseIds?: readonly 
     .all();
 }
 
+/** What grants take of the expenses of projects that lie in the archive: those may stand under another project by now. */
+export const listGrantsLeftBehind = (db: Db, companyId: string) =>
+  mayHaveGrants(db, companyId)
+    ? db
+        .select({
+          expenseDate: expense.expenseDate,
+          amountMinor: expense.amountMinor,
+          projectCode: destekProjects.code,
+          supportLabel: destekSupports.title,
+          grantedMinor: destekAllocations.resolvedMinor,
+        })
+        .from(destekAllocations)
+        .innerJoin(destekSupports, eq(destekSupports.id, destekAllocations.supportId))
+        .innerJoin(expense, eq(expense.id, destekAllocations.sourceId))
+        .innerJoin(destekProjects, eq(destekProjects.id, expense.projectId))
+        .where(
+          and(
+            eq(destekAllocations.companyId, companyId),
+            inList(destekAllocations.sourceKind, ['gider', 'varlik']),
+            eq(destekAllocations.status, 'aktif'),
+            eq(destekSupports.status, 'aktif'),
+            eq(destekSupports.benefitKind, 'hibe'),
+            inList(destekSupports.decision, APPROVED_DECISIONS),
+            eq(destekProjects.status, 'arsiv'),
+          ),
+        )
+        .all()
+    : [];
+export type GrantLeftBehind = ReturnType<typeof listGrantsLeftBehind>[number];
+
 /** An open end reaches any day. */
 const overlaps = (first: SQLiteColumn, last: SQLiteColumn, from?: string, to?: string) =>
   and(
