@@ -321,7 +321,9 @@ function openDebtsPaidInParts(data: NakitData, taxes: readonly ExpectedTax[]): I
       ? RECORD_TAX
       : debt.bearsInterest && sum < debt.amountMinor
         ? 'Faiziyle ödendiyse anaparasını Günlük Finans ekranında ödendi olarak kaydedin'
-        : 'Ekstre ve Mutabakat ekranında bu kayıtla eşleştirip uygulayın';
+        : debt.bankId && sum < debt.amountMinor
+          ? 'Fazlası gecikme faizi ya da masrafsa ödemeyi Günlük Finans ekranında kaydedin'
+          : 'Ekstre ve Mutabakat ekranında bu kayıtla eşleştirip uygulayın';
     return issue(
       'ekstre_uygulanmadi',
       'uyari',

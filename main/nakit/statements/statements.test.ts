@@ -1667,3 +1667,22 @@ test('a table that states another currency than the account’s is not taken in'
     expect(await blockers(title)).toEqual([expect.stringContaining('Ekstre XAU cinsinden')]);
   expect(await blockers('Hesap No;123', 'Para Birimi: TL')).toEqual([]);
 });
+
+test('an instalment that the bank took with late interest is to be paid where its own amount can be entered', async () => {
+  const { owner, companyId, installment, load } = await withAccount();
+  const due = installment('2026-01-08', 75_000_00);
+  const statement = await load(['13.01.2026;TAKSİT TAHSİLATI GECİKMELİ;-76.350;23.650']);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+  const told = async () =>
+    (await owner.call('attention.issues', { companyId })).flatMap(({ code, message }) =>
+      code === 'ekstre_uygulanmadi' ? message : [],
+    );
+  expect(await told()).toEqual([expect.stringContaining('ödemeyi Günlük Finans ekranında kaydedin')]);
+  await owner.call('payments.pay', {
+    ...due,
+    sourceVersion: 1,
+    amountMinor: 75_000_00,
+    paidDate: '2026-01-13',
+  });
+  expect(await told()).toEqual([]);
+});
