@@ -94,7 +94,8 @@ function withTaxPlaced(sheet: SheetData, headerRow: number, tax: number): SheetD
         );
       }),
     };
-  const before = kinds.findLast(({ column }) => column < tax);
+  // A discount or a return stands behind all others.
+  const before = kinds.filter(({ column }) => column < tax).toSorted((a, b) => b.column - a.column)[0];
   const headings = rows[headerRow] ?? [];
   const named = (heading: string) => ({ ...sheet, rows: rows.with(headerRow, headings.with(tax, heading)) });
   if (!before) return sheet;

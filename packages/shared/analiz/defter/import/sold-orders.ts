@@ -109,6 +109,9 @@ export function withPricesSold(sheet: SheetData): SheetData {
 }
 
 const LET_OFF = /\b(?:indirim|iskonto|kupon)/;
+/** "Hakediş Ödemesi", "Banka Transferi": the seller's own money. */
+const PAID_OUT = /^hakedis\b|^(?:satici|banka)\w* (?:hakedis|odeme|transfer)/;
+const TAX_WITHHELD = /\bstopaj/;
 
 /**
  * A marketplace's account has a row for each sale and, with a minus, one for each return and each charge, which "Kargo
@@ -146,7 +149,13 @@ export function withChargesSpelt(sheet: SheetData): SheetData {
   );
   const isOfOrders = headings.some((heading) => OF_ORDERS.test(normalizeImportText(heading)));
   if (headerRow < 0 || type < 0 || !isOfOrders) return sheet;
-  const spelt = (cell: Cell): Cell => (isBack(cell) ? 'Satış İadesi' : isCharge(cell) ? 'Gider' : cell);
+  const spelt = (cell: Cell): Cell => {
+    const text = normalizeImportText(cell);
+    if (PAID_OUT.test(text)) return 'Ödeme';
+    // On account of the seller's own.
+    if (TAX_WITHHELD.test(text)) return 'Yıllık gelir vergisi';
+    return isBack(cell) ? 'Satış İadesi' : isCharge(cell) ? 'Gider' : cell;
+  };
   const named = withColumns(
     sheet,
     headerRow,
