@@ -150,6 +150,28 @@ test.each([
     ['emtia_alis 100 %10=10', 'gider 200 %20=40', 'emtia_satis 500 %10=50'],
   ],
   [
+    'a year’s goods and costs have their VAT in a column each',
+    'Ay;Satış;Satış KDV;Mal Alımı;Mal Alımı KDV;Gider;Gider KDV\nOcak;1.000;200;500;100;50;10\nŞubat;900;180;400;80;60;12',
+    [
+      'emtia_satis 1000 %20=200',
+      'emtia_alis 500 %20=100',
+      'gider 50 %20=10',
+      'emtia_satis 900 %20=180',
+      'emtia_alis 400 %20=80',
+      'gider 60 %20=12',
+    ],
+  ],
+  [
+    'a marketplace’s account holds the seller’s tax and his money, which are no costs',
+    'İşlem Tarihi;Sipariş No;İşlem Tipi;Tutar\n01.03.2025;1;Satış;1.000\n01.03.2025;1;Komisyon;-150\n04.03.2025;;E-Ticaret Stopajı;-8\n05.03.2025;;Hakediş Ödemesi;-842',
+    ['emtia_satis 1000', 'gider 150'],
+  ],
+  [
+    'a marketplace’s tax is the seller’s beside a discount, too',
+    'Tarih;Sipariş No;Satış Tutarı;İndirim;Komisyon;Stopaj;Hakediş\n01.03.2025;1;1.300;100;180;10;1.010\n02.03.2025;2;600;0;90;5;505',
+    ['emtia_satis 1300', 'emtia_satis -100', 'gider 180', 'emtia_satis 600', 'gider 90'],
+  ],
+  [
     'what was paid by card is a part of the sales before it',
     'Tarih;Toplam Satış;Nakit;K.Kartı;Havale;Kira\n01.03.2025;1.500;900;500;100;70\n02.03.2025;2.500;1.000;1.500;0;0',
     ['gelir 1500', 'gider 70', 'gelir 2500'],
@@ -1657,6 +1679,16 @@ test('rows whose total isn’t what was read of them ask first', () => {
   const invoices =
     'Tarih;Fatura No;KDV Matrahı;KDV’siz Satış;KDV;Genel Toplam\n05.03.2025;1;100;;20;120\n06.03.2025;2;100;50;20;170';
   expect(read(invoices, 'emtia_satis').doubts).toEqual([expect.stringContaining('ilki 3. satır')]);
+});
+
+test.each([
+  ['Ciro;Yemek;İçecek;Kira', '10.000;7.000;3.000;0', '12.000;8.000;4.000;900', 'Yemek'],
+  ['Ciro;Paket Servis;Gider', '10.000;3.000;2.000', '12.000;4.000;1.500', 'Paket Servis'],
+  ['Satış;Alınan Mal;Kalan', '10.000;4.000;6.000', '20.000;9.000;11.000', 'Alınan Mal'],
+  ['Hasılat;Çay Şeker;Tüp;Eleman', '2.000;300;0;800', '2.200;0;900;800', null],
+])('what may be a part of the turnover asks before it is a cost: %s', (headings, one, other, asked) => {
+  const { doubts } = read(`Tarih;${headings}\n01.03.2025;${one}\n02.03.2025;${other}`);
+  expect(doubts).toEqual(asked ? [expect.stringContaining(`olduğunu söylemiyor: ${asked}.`)] : []);
 });
 
 test('a side’s total that holds more than was read of its columns asks first', () => {

@@ -386,10 +386,6 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
           !USED_BY_TENANT.test(headings[one.column] ?? ''),
       )
     : [];
-  // Beside all that was earned "Yemek" is what was eaten, not sold.
-  const hasWhole = candidates.some(
-    (one) => isIncome(one) && !isAdded(one) && (isPlain(one) || TURNOVER.test(headings[one.column] ?? '')),
-  );
   const found: KindColumn[] = [];
   for (const one of candidates) {
     const before = found.at(-1);
@@ -468,8 +464,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
           isPaidBy(CLIENT, one) ||
           (/^sgk\b.*\bodeme/.test(headings[one.column] ?? '') &&
             headings.some((text) => PATIENTS.test(text)))) &&
-        !PLAIN_COST.test(headings[one.column] ?? '') &&
-        !(hasWhole && isOrdinaryCost(headings[one.column] ?? '')) && { isAssumed: true as const }),
+        !PLAIN_COST.test(headings[one.column] ?? '') && { isAssumed: true as const }),
       // Rent is what a landlord earns, and nobody else.
       ...(isOneSided &&
         one.category &&
@@ -490,7 +485,20 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       !isRest(below, one, kept),
   );
   const all = [...counted, ...returnedColumns(rows, headerRow, counted)];
-  return all.filter((one) => !isSumOf(below, one, all));
+  const apart = all.filter((one) => !isSumOf(below, one, all));
+  const isOrdinary = ({ column }: KindColumn) => isOrdinaryCost(headings[column] ?? '');
+  // What is left stands behind all costs.
+  const isBeforeCost = ({ column }: KindColumn) =>
+    counted.some((one) => one.column > column && !isIncome(one) && !isPlain(one));
+  // Beside all that was earned "Yemek" is what was eaten, not sold: unless other columns may be parts of the turnover, as
+  // "İçecek" is that makes it with "Yemek", or the costs have a column of their own.
+  const areCosts =
+    candidates.some(
+      (one) => isIncome(one) && !isAdded(one) && (isPlain(one) || TURNOVER.test(headings[one.column] ?? '')),
+    ) &&
+    apart.every((one) => (!one.isAssumed || isOrdinary(one)) && (isIncome(one) || !isPlain(one))) &&
+    kept.every((one) => isIncome(one) || counted.includes(one) || !(isOrdinary(one) || isBeforeCost(one)));
+  return areCosts ? apart.map(({ isAssumed: _, ...one }) => one) : apart;
 }
 
 const TAKEN_BY = new RegExp(`${PAID_BY.source}|^(?:[a-z]+ ){0,2}tahsilat(?:i|lari)?$`);
@@ -982,7 +990,8 @@ function isTillBalance(rows: readonly Row[], { column }: KindColumn, headings: r
 }
 
 /** Of a job's price; "Ödenen" may as well have been spent. */
-const RECEIVED_OF = /^(?:alinan|tahsil\w*|kapora|pesinat)\b/;
+const RECEIVED_OF =
+  /^(?:alinan(?: (?:para|odeme|tutar|ucret|bedel|nakit|avans|kapora|pesinat|tahsilat)\w*)?$|(?:tahsil\w*|kapora|pesinat)\b)/;
 const STILL_OWED = /^(?:kalan|bakiye|borc)\b/;
 
 /** Of a fee a part was paid, and the rest is owed: whatever its column is called, it is no other amount. */
