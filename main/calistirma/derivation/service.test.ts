@@ -114,6 +114,31 @@ test('a company that was founded amid a month files that month’s VAT return', 
   expect(estimates.map(({ periodLabel }) => periodLabel)).toEqual(['2025-11']);
 });
 
+test('a quarter carries on at least what its books tell, as long as none of them told an opening', async () => {
+  const { books, owner, queue } = await office();
+  const { id: companyId } = books.company('CAN');
+  for (const [from, to] of [
+    ['2025-04-01', '2025-06-30'],
+    ['2025-07-01', '2025-09-30'],
+  ] as const) {
+    const period = books.periodOfDays(companyId, from, to);
+    const { id } = books.mizan(period, 1, { status: 'analiz_edildi' });
+    books.lines(id, [['190', 200]], { debitTotalMinor: 200 });
+    books.lines(id, [['191', 0]], { debitTotalMinor: 500, creditTotalMinor: 500 });
+    books.lines(id, [['391', 0]], { debitTotalMinor: 300, creditTotalMinor: 300 });
+    books.lines(id, [['360.01', 0]], { accountName: 'Ödenecek KDV' });
+    books.lines(id, [['600', -1500]], { creditTotalMinor: 1500 });
+    veriDegisti({ db: books.db }, { companyId, periodId: period.id, turler: ['mizan'] });
+    await queue.bosta();
+  }
+  const estimates = await owner.call('beyanname.liste', { companyId, kinds: ['kdv1'] });
+  const last = estimates.find(({ periodLabel }) => periodLabel === '2025-Q3');
+  expect(last).toMatchObject({
+    totals: { devredenMinor: 400 },
+    turetme: { alanDurumlari: { devredenMinor: 'kismi' } },
+  });
+});
+
 test('last year’s loss lowers the provisional tax that is estimated from the books: that of its own books, then that of its return', async () => {
   const core = await testCore({ turetme: true, seeded: true, now: '2026-05-10T09:00:00.000Z' });
   const owner = await core.signedIn('sahip');

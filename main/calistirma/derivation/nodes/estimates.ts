@@ -433,8 +433,10 @@ export const vatNode = estimateNode({
       const carried = { ...carriedVat(month.carried, label), enCok: month.isMost };
       return withCarried(neverOpened && !month.hadToPay ? { ...carried, enAz: true } : carried);
     }
-    if (span?.carried)
-      return withCarried({ ...carriedVat(span.carried, 'dönemin kendi mizanı'), enCok: span.isMost });
+    if (span?.carried) {
+      const carried = { ...carriedVat(span.carried, 'dönemin kendi mizanı'), enCok: span.isMost };
+      return withCarried(neverOpened && !span.hadToPay ? { ...carried, enAz: true } : carried);
+    }
     if (previous) {
       const closing = own ? previous.lines : linesUnder(previous.lines, [TURET_HESAPLAR.value.devredenKdv]);
       const carried = oncekiDevredenKdv(closing, `${previous.label} sonu`);

@@ -6,13 +6,21 @@ import { debitNetOf, isUnder, linesUnder, sumOf } from '../../analiz/tablolar/li
 import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
+import { isVatInLira } from '../../sheets/vat-rates.ts';
 import { foldChars } from '../../text/folding.ts';
 import { isAskedBack, isVatRefund, isWithheldVat, vatCarriedBy } from '../../vergi/kdv/carried.ts';
 import { creditLessDebit, TURET_HESAPLAR, turetYaprakSatirlari } from './accounts.ts';
 import { type CountedVat, wasNettedSince, YUVARLAMA } from './vat-netting.ts';
 
-const { devredenKdv, indirilecekKdv, hesaplananKdv, digerHesaplananKdv, odenecekVergi, sermaye } =
-  TURET_HESAPLAR.value;
+const {
+  devredenKdv,
+  indirilecekKdv,
+  hesaplananKdv,
+  digerHesaplananKdv,
+  odenecekVergi,
+  satisIndirimleri,
+  sermaye,
+} = TURET_HESAPLAR.value;
 
 /** Debits are positive. */
 type Balances = ReadonlyMap<string, Decimal>;
@@ -145,15 +153,19 @@ interface Month {
   isOpen: boolean;
   /** What 190 gave. */
   given: Decimal;
+  refunded: Decimal;
   carried: Decimal;
   /** What was carried on or asked back, less what became payable. */
   left: Decimal;
   /** What became payable on an account that names no tax: VAT may be among it. */
   unnamedDue: Decimal;
+  /** Sales that came back, perhaps with their VAT. */
+  returned: Decimal;
 }
 
 /** Some move what was carried into a month to 191 and net it there: then 191 falls short of explaining what was left. */
-function movedToDeductible({ vat, isOpen: isMonthOpen, given, carried, left, unnamedDue }: Month): Decimal {
+function movedToDeductible(month: Month): Decimal {
+  const { vat, isOpen: isMonthOpen, given, refunded, carried, left, unnamedDue, returned } = month;
   const under = (code: string) => vat.filter(({ line }) => isUnder(line.accountCode, [code]));
   if (given.lte(0)) return ZERO;
   if (isMonthOpen) return sumOf(under(indirilecekKdv), ({ credit }) => credit).equals(given) ? given : ZERO;
@@ -166,15 +178,18 @@ function movedToDeductible({ vat, isOpen: isMonthOpen, given, carried, left, unn
     .minus(sumOf(under(hesaplananKdv), ({ credit }) => credit));
   const restsOf = (moved: Decimal) =>
     [ZERO, ofBuyers].map((own) => explained.plus(own).minus(moved).minus(left));
-  const isNothing = (rest: Decimal) => rest.abs().lte(YUVARLAMA.value);
+  const isNothing = (rest: Decimal) =>
+    rest.abs().lte(YUVARLAMA.value) || (returned.gt(0) && isVatInLira(rest.neg(), returned));
   const mayBeDue = left.isZero() && unnamedDue.gt(0);
   // Where VAT is the month's only tax, it is all that became payable.
   const isAllDue = (moved: Decimal) =>
     mayBeDue && restsOf(moved).some((rest) => isNothing(rest.plus(unnamedDue)));
   const isExplainedBy = (moved: Decimal) =>
     restsOf(moved).some((rest) => isNothing(rest) || (mayBeDue && rest.lt(0) && rest.abs().lte(unnamedDue)));
-  const isMoved = isAllDue(given) ? !isAllDue(ZERO) : !isExplainedBy(ZERO) && isExplainedBy(given);
-  return isMoved ? given : ZERO;
+  const isMoved = (moved: Decimal) =>
+    isAllDue(moved) ? !isAllDue(ZERO) : !isExplainedBy(ZERO) && isExplainedBy(moved);
+  // An exporter's refund may have been given by 190, too.
+  return [given, given.minus(refunded)].find((moved) => moved.gt(0) && isMoved(moved)) ?? ZERO;
 }
 
 interface Moved {
@@ -323,6 +338,8 @@ export function ownMonth(
     vat: own,
     isOpen: isMonthOpen,
     given: sumOf(held, ({ credit }) => credit),
+    refunded: totalOf(refunds, 'debitTotal'),
+    returned: sumOf(linesUnder(leaves, [satisIndirimleri]), movementOf),
     carried,
     left: (isAlone ? carried.plus(change) : stands).plus(totalOf(refunds, 'debitTotal')).minus(due),
   });

@@ -40,6 +40,30 @@ test.each([
     [270, 240, 60, 30],
   ],
   [
+    'March isn’t netted yet',
+    OWED_BEFORE,
+    [line('190', 80, 0), line('191', 240, 170), line('391', 150, 270), line('360.02', 85, 85)],
+    [270, 240, 60, 30],
+  ],
+  [
+    'each month is netted within the next one',
+    [line('191', 30, 0), line('391', 0, 55), CAPITAL],
+    [line('190', 80, 0), line('191', 270, 200), line('391', 205, 325), line('360.02', 85, 85)],
+    [270, 240, 60, 30],
+  ],
+  [
+    'a sale of 50 came back',
+    OWED_BEFORE,
+    [
+      line('190', 110, 80),
+      line('191', 240, 240),
+      line('391', 280, 280),
+      line('360.02', 85, 85),
+      line('610', 50, 0),
+    ],
+    [270, 240, 60, 30],
+  ],
+  [
     'what was carried on is moved to 191',
     OWED_BEFORE,
     [line('190', 110, 80), line('191', 320, 320), line('391', 270, 270), line('360.02', 85, 85)],

@@ -7,12 +7,20 @@ import { debitNetOf, isUnder, linesUnder, sumOf } from '../../analiz/tablolar/li
 import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
+import { isVatInLira } from '../../sheets/vat-rates.ts';
 import { isAskedBack, isVatRefund } from '../../vergi/kdv/carried.ts';
-import { TURET_HESAPLAR, turetYaprakSatirlari } from './accounts.ts';
+import { creditLessDebit, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
 import { hasOpeningApart, isNettedVat, isVatOwed, movementOf } from './own-month.ts';
-import { isDeferring, type Netted, vatTurnovers, withheldOnAccounts, YUVARLAMA } from './vat-netting.ts';
+import {
+  isDeferring,
+  type Netted,
+  vatTurnovers,
+  wasNettedSince,
+  withheldOnAccounts,
+  YUVARLAMA,
+} from './vat-netting.ts';
 
-const { devredenKdv, indirilecekKdv, hesaplananKdv, odenecekVergi } = TURET_HESAPLAR.value;
+const { devredenKdv, indirilecekKdv, hesaplananKdv, odenecekVergi, satisIndirimleri } = TURET_HESAPLAR.value;
 
 type Lines = readonly ParsedMizanLine[];
 
@@ -21,11 +29,18 @@ export interface OwnSpan {
   lines: Lines;
   /** What was carried into the first month; null where nothing tells. */
   carried: Decimal | null;
+  /** VAT of the month before was owed, so nothing was carried on from it, whatever its books opened with. */
+  hadToPay: boolean;
   /** The month before wasn't netted yet: an exporter may have asked some of it back. */
   isMost: boolean;
+  /** What is left out of 391: what buyers withheld, and what came back with sales. */
   withheld: Decimal;
-  /** Null as long as a month isn't netted. */
+  /** The sales that came back with their VAT. */
+  returned: Decimal;
+  /** Null where more months than the last aren't netted. */
   netted: Netted | null;
+  /** The last month isn't netted yet. */
+  isOpen: boolean;
 }
 
 const isHeld = (line: ParsedMizanLine) => isUnder(line.accountCode, [devredenKdv]);
@@ -96,6 +111,14 @@ function turnoversOf(own: Lines): Turnovers {
   };
 }
 
+const returnedSales = (own: Lines) => topla(own, [satisIndirimleri], creditLessDebit).tutar.neg();
+
+/** Sales whose VAT is what 391 reckoned too much; none where that is something else. */
+function returnedWith(vat: Decimal, own: Lines): Decimal {
+  const returned = returnedSales(own);
+  return !isNothing(vat) && isVatInLira(vat, returned) ? returned : ZERO;
+}
+
 interface Solution {
   payable: Decimal;
   /** What 191 was debited with and is deducted elsewhere: carried VAT that was moved there, or goods sent back. */
@@ -109,7 +132,7 @@ function solveNamed({ rest, withheld, payable, given, own }: Turnovers): Solutio
   const twice = rest.plus(ofAccounts);
   if (isNothing(twice)) return { payable, twice: ZERO, withheld: ofAccounts };
   if (twice.gt(0) && twice.lte(given.plus(YUVARLAMA.value))) return { payable, twice, withheld: ofAccounts };
-  if (!own.some(isVatOwed)) return null;
+  if (!own.some(isVatOwed) && returnedWith(twice.neg(), own).isZero()) return null;
   return twice.gt(0) ? null : { payable, twice: ZERO, withheld: rest.neg() };
 }
 
@@ -118,6 +141,11 @@ function solveNameless({ rest, withheld, given, own }: Turnovers): Solution | nu
   const most = creditsOf(linesUnder(own, [odenecekVergi])).plus(YUVARLAMA.value);
   const ways = (isNothing(given) ? [ZERO] : [ZERO, given]).flatMap((twice) => {
     const payable = twice.minus(rest).minus(withheld);
+    // VAT that came back with sales would seem payable.
+    if (returnedSales(own).gt(0) && !isNothing(payable))
+      return returnedWith(payable, own).isZero()
+        ? []
+        : [{ payable: ZERO, twice, withheld: withheld.plus(payable) }];
     return payable.gte(-YUVARLAMA.value) && payable.lte(most)
       ? [{ payable: atLeastNothing(payable), twice, withheld }]
       : [];
@@ -149,9 +177,18 @@ function corrected(lines: Lines, { twice, withheld }: Solution): Lines {
   ];
 }
 
+/** Whether the accounts tell all of it, so that nothing has to be laid to what was moved or withheld. */
+interface Way {
+  span: OwnSpan;
+  isExplained: boolean;
+}
+
+/** Turnovers hold the balances with which they began, stand beside them or are printed without them. */
+type Print = 'within' | 'apart' | 'alone';
+
 /** With known openings. */
-function spanSince(leaves: Lines, before: Lines, openings: Openings, isWithin: boolean): OwnSpan | null {
-  const own = isWithin ? withoutOpening(leaves, openings) : leaves;
+function spanSince(leaves: Lines, before: Lines, openings: Openings, print: Print): Way | null {
+  const own = print === 'within' ? withoutOpening(leaves, openings) : leaves;
   if (own.some((line) => isOfVat(line) && (line.debitTotal?.lt(0) || line.creditTotal?.lt(0)))) return null;
   const turnovers = turnoversOf(own);
   const solution = (isNameless(own) ? solveNameless : solveNamed)(turnovers);
@@ -165,19 +202,30 @@ function spanSince(leaves: Lines, before: Lines, openings: Openings, isWithin: b
       .isZero(),
   );
   const left = position.plus(sumOf(own.filter(isOfPosition), movementOf));
-  return {
+  const reckoned = linesUnder(own, [hesaplananKdv]);
+  const isLastOpen = !isNetted && print !== 'alone' && debitsOf(reckoned).times(2).gte(creditsOf(reckoned));
+  const made = atLeastNothing(solution.payable.plus(Decimal.min(position, ZERO)));
+  const span = {
     lines: corrected(own, solution),
     withheld: solution.withheld,
     carried: atLeastNothing(position),
+    hadToPay: sumOf(opened.filter(isVatOwed), openingOf).lt(0),
     isMost: [indirilecekKdv, hesaplananKdv].some(
       (code) => !sumOf(linesUnder(before, [code]), debitNetOf).isZero(),
     ),
-    netted: isNetted
-      ? {
-          odenecek: atLeastNothing(solution.payable.plus(Decimal.min(position, ZERO))),
-          devreden: atLeastNothing(left),
-        }
-      : null,
+    returned: returnedWith(solution.withheld.minus(turnovers.withheld), own),
+    netted:
+      isNetted || isLastOpen
+        ? {
+            odenecek: isLastOpen ? made.plus(atLeastNothing(left.neg())) : made,
+            devreden: atLeastNothing(left),
+          }
+        : null,
+    isOpen: isLastOpen,
+  };
+  return {
+    span,
+    isExplained: isNothing(solution.twice) && isNothing(solution.withheld.minus(turnovers.withheld)),
   };
 }
 
@@ -199,21 +247,32 @@ function firstSpan(leaves: Lines, isAlone: boolean): OwnSpan | null {
         lines: corrected(leaves, solution),
         withheld: solution.withheld,
         carried: null,
+        hadToPay: false,
         isMost: false,
+        returned: returnedWith(solution.withheld.minus(turnovers.withheld), leaves),
+        isOpen: false,
         netted: { odenecek: solution.payable, devreden: atLeastNothing(left) },
       }
     );
   }
   const { rest, withheld, payable, given } = turnovers;
   if (leaves.some(isVatRefund)) return null;
-  const carried = rest.plus(withheld).neg();
+  const unexplained = rest.plus(withheld).neg();
+  const returned = returnedWith(unexplained, leaves);
+  // What came back at several rates can't be told from what was carried in or owed.
+  if (returned.isZero() && !isNothing(unexplained) && returnedSales(leaves).gt(0)) return null;
+  const back = returned.isZero() ? ZERO : unexplained;
+  const carried = unexplained.minus(back);
   const held = debitsOf(leaves.filter(isHeld)).plus(YUVARLAMA.value);
   const wasOwed = carried.lt(-YUVARLAMA.value);
   if (carried.gt(held) || (wasOwed && !(isNothing(given) && leaves.some(isVatOwed)))) return null;
   return {
-    lines: corrected(leaves, { payable, twice: ZERO, withheld }),
-    withheld,
+    lines: corrected(leaves, { payable, twice: ZERO, withheld: withheld.plus(back) }),
+    withheld: withheld.plus(back),
+    returned,
+    isOpen: false,
     carried: atLeastNothing(carried),
+    hadToPay: wasOwed,
     isMost: false,
     netted: { odenecek: payable.plus(Decimal.min(carried, ZERO)), devreden: atLeastNothing(left) },
   };
@@ -227,13 +286,17 @@ export function ownSpan(lines: Lines, before: Lines | null): OwnSpan | null {
   if (isUnknown || !hasTaxes || isDeferring(leaves.filter((line) => !isAskedBack(line)))) return null;
   if (hasOpeningApart(leaves)) {
     const openings = openingsOf(leaves, (line) => debitNetOf(line).minus(movementOf(line)));
-    return spanSince(leaves, [], openings, false);
+    return spanSince(leaves, [], openings, 'apart')?.span ?? null;
   }
   const isAlone = holdsTurnoversAlone(lines, before);
   if (!before) return firstSpan(leaves, isAlone);
   const closing = turetYaprakSatirlari(before);
-  const ways = [onceNetted(leaves, closing, !isAlone), openingsOf(closing, debitNetOf)]
-    .map((openings) => spanSince(leaves, closing, openings, !isAlone))
-    .filter((span) => span !== null);
-  return ways.find(({ netted }) => netted) ?? ways[0] ?? null;
+  const [netted, printed] = [onceNetted(leaves, closing, !isAlone), openingsOf(closing, debitNetOf)];
+  // Sales tell whether turnovers that hold the opening begin with the last month's VAT.
+  const ways = (isAlone || wasNettedSince(lines, before) ? [netted, printed] : [printed, netted])
+    .map((openings) => spanSince(leaves, closing, openings, isAlone ? 'alone' : 'within'))
+    .filter((way) => way !== null);
+  const explained = ways.filter(({ isExplained }) => isExplained);
+  const likely = explained.length ? explained : ways;
+  return ((isAlone && likely.find(({ span }) => span.netted)) || likely[0])?.span ?? null;
 }

@@ -421,7 +421,10 @@ export function withoutWithheld(
     ? short?.lte(explained) && (owed.gt(0) || (!isOneAccount && !change?.isZero()))
     : isAllSold && owed.gt(0);
   const withheld = isTold ? short : ofAccounts;
-  if (!withheld || withheld.lte(YUVARLAMA.value) || short?.plus(YUVARLAMA.value).lt(withheld)) return nothing;
+  if (!withheld || withheld.lte(YUVARLAMA.value)) return nothing;
+  // Some note on both sides of 391 what they never reckoned; a receivable holds nothing but what 391 did.
+  const isReceivable = named.length > 0 && named.every((line) => !isUnder(line.accountCode, [hesaplananKdv]));
+  if (short?.plus(YUVARLAMA.value).lt(withheld)) return isReceivable ? without(ofAccounts) : nothing;
   return without(withheld);
 }
 
@@ -466,7 +469,9 @@ export function donemNetlestir(
 ): { yontem: 'ceyrek_kesin' | 'ceyrek_alt_sinir'; note: string } {
   const hasDebits = (code: string) => !topla(leaves, [code], debitMovement).tutar.isZero();
   const closedMonthly = hasDebits(hesaplananKdv);
-  if (closedMonthly && !hasDebits(devredenKdv))
+  // The last month isn't netted yet, and carries on what none of the earlier ones may deduct.
+  const isLeftOver = topla(leaves, [indirilecekKdv, hesaplananKdv], debitNetOf).tutar.gt(0);
+  if (closedMonthly && !isLeftOver && !hasDebits(devredenKdv))
     return {
       yontem: 'ceyrek_kesin',
       note: 'Dönem tek seferde netleştirildi: 391’de aylık kapanış hareketi var ve 190’a dönem içinde devreden yazılmamış; her ay hesaplanan ≥ indirilecek; çeyrek netleştirme aylıkla aynıdır.',

@@ -147,6 +147,8 @@ interface Netting extends Netted {
 
 const NETTED_BY_BOOKS =
   'Ayların KDV’si defterde mahsup edilmiş: ödenecek KDV 360 hesabına yazılanların toplamı, devreden KDV 190 hesabının dönem sonunda gösterdiğidir.';
+const NETTED_BUT_LAST =
+  'Son ay dışındaki ayların KDV’si defterde mahsup edilmiş: ödenecek KDV 360 hesabına yazılanlarla son ayın farkından oluşur. Son ay mahsup edilince kesinleşir.';
 
 function nettingOf(
   leaves: readonly ParsedMizanLine[],
@@ -156,7 +158,12 @@ function nettingOf(
   monthly: readonly MonthlyTrialBalance[],
   span: OwnSpan | null,
 ): Netting {
-  if (span?.netted) return { ...span.netted, yontem: 'ceyrek_kesin', note: NETTED_BY_BOOKS };
+  if (span?.netted)
+    return {
+      ...span.netted,
+      yontem: 'ceyrek_kesin',
+      note: span.isOpen ? NETTED_BUT_LAST : NETTED_BY_BOOKS,
+    };
   const months = aylikKapsam(period, monthly);
   const byMonth = 'neden' in months ? months : aylikNetlestir(months, opening);
   if (turetEtiketi(period).kapsam === 'ay')
@@ -237,7 +244,7 @@ export function turetKdv(
   const carriedOn = all.filter((line) => !isAskedBack(line));
   const isTold = returnedByVouchers !== null || span !== null;
   const { isUnknown, returned, ...told } = isTold
-    ? { lines: carriedOn, isUnknown: false, returned: returnedByVouchers ?? ZERO }
+    ? { lines: carriedOn, isUnknown: false, returned: returnedByVouchers ?? span?.returned ?? ZERO }
     : withoutTakenBack(carriedOn, period);
   const { lines: leaves, withheld } = isTold
     ? { lines: told.lines, withheld: span?.withheld ?? ZERO }
@@ -271,7 +278,7 @@ export function turetKdv(
   const refunded = missed.gt(YUVARLAMA.value) ? missed : ZERO;
   // A month's turnovers also hold what came back with goods or was kept by buyers. Once it is netted, 190 tells what they are too
   // high by, or else what became payable.
-  const isWhole = isUnknown && turetEtiketi(period).kapsam === 'ay' && hasOpening(leaves);
+  const isWhole = isUnknown && turetEtiketi(period).kapsam === 'ay' && (own !== null || hasOpening(leaves));
   const isHeld = isWhole && missed.lt(-YUVARLAMA.value);
   const discounts = topla(leaves, [satisIndirimleri], creditLessDebit).tutar.neg();
   const made = isWhole && !isHeld ? payableOnceNetted(leaves, period) : null;
@@ -297,7 +304,7 @@ export function turetKdv(
       ? partial(amount, sources, lacking, 'para', hasDeferred ? `${remark} ${DEFERRED}` : remark)
       : estimated(amount, sources, remark, 'para');
   // Only the netting tells what an exporter asks back.
-  const isOpen = !span?.netted && kapanistakiDevreden(leaves, before) === null;
+  const isOpen = span?.netted ? span.isOpen : kapanistakiDevreden(leaves, before) === null;
   const asksBack = all.some(isVatRefund) || exports(all);
   const mayAskBack = isOpen && devreden.gt(0) && asksBack;
   const wasAskedBack = refunded.gt(0) || monthly.some((month) => month.refunded?.gt(0));
@@ -318,7 +325,10 @@ export function turetKdv(
           : isLowerBound && transferRisk
             ? { lacking: MOVED_TO_DEDUCTIBLE, notes: [CIFT_DUSME_NOTU] }
             : null;
-  const reckonedBy = `391 hesabının alacak hareketidir.${tooHigh.gt(0) ? ` İadeyle geri alınan ya da alıcıların tevkif ettiği ${formatTRY(tooHigh)} düşüldü: ay sonu mahsubu o kadar azını gösteriyor.` : ''}${withheld.gt(0) ? ` Alıcıların tevkif ettiği ${formatTRY(withheld)} düşüldü.` : ''}${reckoned.gt(0) ? ` 392 hesabında ${formatTRY(reckoned)} daha var: ihraç kaydıyla teslimlerin KDV’si yalnız orada izleniyorsa hesaplanan KDV o kadar daha yüksektir.` : ''}`;
+  // Of several months, too, some VAT came back with sales.
+  const back = span?.returned.gt(0) ? withheld : tooHigh;
+  const ofBuyers = span?.returned.gt(0) ? ZERO : withheld;
+  const reckonedBy = `391 hesabının alacak hareketidir.${back.gt(0) ? ` İadeyle geri alınan ya da alıcıların tevkif ettiği ${formatTRY(back)} düşüldü: ay sonu mahsubu o kadar azını gösteriyor.` : ''}${ofBuyers.gt(0) ? ` Alıcıların tevkif ettiği ${formatTRY(ofBuyers)} düşüldü.` : ''}${reckoned.gt(0) ? ` 392 hesabında ${formatTRY(reckoned)} daha var: ihraç kaydıyla teslimlerin KDV’si yalnız orada izleniyorsa hesaplanan KDV o kadar daha yüksektir.` : ''}`;
   const { label, kapsam } = turetEtiketi(period);
   return {
     durum: 'tamam',
@@ -354,7 +364,7 @@ export function turetKdv(
           )
         : estimated(deductible.tutar.plus(carried), deductions, deducted, 'para'),
       odenecekMinor:
-        opening?.enAz && !span?.netted && odenecek.gt(0)
+        opening?.enAz && (!span?.netted || span.isOpen) && odenecek.gt(0)
           ? partial(odenecek, sources, [...lacking, ...LACKING_OPENING], 'para', `${toPay} ${PAYABLE_MOST}`)
           : mayOweMore
             ? partial(
