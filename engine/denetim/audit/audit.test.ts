@@ -471,6 +471,16 @@ test('cheques that were carried into the year weren’t received in it', () => {
   expect(received(200_000, 100_000)).toContain('alınan çekler 200.000,00');
 });
 
+test('VAT whose accounts were left out of the print, having no balance, is unknown and not zero', () => {
+  const lines = current.lines.flatMap((line) =>
+    line.accountCode.startsWith('391') || line.debitBalance.equals(line.creditBalance)
+      ? []
+      : { ...line, debitTotal: line.debitBalance.plus(5), creditTotal: line.creditBalance.plus(5) },
+  );
+  const { findings } = evaluate({ current: { ...current, lines } });
+  expect(findings.find(({ code }) => code === 'KDV_391_BEYAN')?.level).toBe('eksik');
+});
+
 test('a machine that was sold is in the VAT base, but in no account of sales', () => {
   const sold = books({ 102: 500_000, 391: 0, 600: -500_000 });
   const levelAt = (hesaplananMinor: number) =>

@@ -95,12 +95,19 @@ export const printedMovement = (books: Books, prefix: string, field: MovementFie
 export const toldMovement = (books: Books, prefix: string, field: MovementField): Amount | null =>
   toldMovementOn(books, (of) => under(of, prefix), field);
 
+/**
+ * Many trial balances are printed without the accounts that have no balance. What such an account moved is unknown, not zero:
+ * VAT that is netted every month, for instance.
+ */
+const leavesOutSettled = ({ lines }: Books): boolean =>
+  !lines.some((line) => line.debitTotal?.gt(0) && creditNetOf(line).isZero());
+
 export function toldMovementOn(
   books: Books,
   linesOf: (books: Books) => readonly ParsedMizanLine[],
   field: MovementField,
 ): Amount | null {
-  if (!books.totals) return null;
+  if (!books.totals || (!linesOf(books).length && leavesOutSettled(books))) return null;
   const total = sumLines(linesOf(books), (line) => line[field] ?? ZERO);
   if (!books.carried) return total;
   const left = sumOf(linesOf(books), (line) =>

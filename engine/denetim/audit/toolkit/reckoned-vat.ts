@@ -33,10 +33,10 @@ export function collectedVat(books: Books): Amount | null {
 export function declarableVat(books: Books): Amount[] {
   const booked = toldMovement(books, '391', 'creditTotal');
   const deferred = toldMovement(books, '392', 'creditTotal');
-  if (!booked || !deferred) return [];
+  if (!booked) return [];
   return [
     booked,
-    { value: booked.value.plus(deferred.value), sources: sourcesOf(booked, deferred) },
+    ...(deferred ? [{ value: booked.value.plus(deferred.value), sources: sourcesOf(booked, deferred) }] : []),
     { ...booked, value: booked.value.minus(notCollected(books)) },
   ];
 }
