@@ -1571,10 +1571,13 @@ export function partsReader(rows: readonly Row[], headerRow: number) {
       ? parts
       : [...parts, { amount: rest, vat: ZERO, entry: { vatRate: '0.000000' }, heading: null }];
   };
+  const [onlySale, anotherSale] = kinds.filter(isIncome);
   const kindPartsOf = (row: Row, entry: ImportedEntry): Part[] =>
     kinds.flatMap(({ column, kind, category, heading, isReturned }) => {
       const amount = valueIn(row, { column, ...(isReturned && { isReturned }) });
-      const ofColumn = kind ?? entry.kind;
+      // "Toplam Satış" alone is of whatever its user sells.
+      const isWhole = kind === 'gelir' && column === onlySale?.column && !anotherSale;
+      const ofColumn = isWhole && SALES_KINDS.includes(entry.kind) ? entry.kind : (kind ?? entry.kind);
       // "Trafik cezası" lowers no profit below "Gider" either, nor does "Demirbaş alımı" at once.
       const named = TOLD_BY_ROW.has(entry.kind) && PLAIN_COSTS.has(ofColumn) ? entry.kind : ofColumn;
       const own = named === 'gider' && lowersNoProfit(heading) ? 'kkeg' : named;
