@@ -77,6 +77,11 @@ test.each([
   expect(read(list, 'emtia_satis').doubts.join()).toContain(asked);
 });
 
+test('a till’s only sum is of what its user says that it sold', () => {
+  const till = 'Tarih;Z No;Toplam Satış\n01.03.2025;1;1.200\n02.03.2025;2;2.400';
+  expect(read(till, 'emtia_satis').said).toEqual(['03-01 emtia_satis 1200', '03-02 emtia_satis 2400']);
+});
+
 test('what was paid to a farmer after his tax is no profit of a purchase', () => {
   const list =
     'Tarih;Üretici;Alış Tutarı;Stopaj;Net Ödenen\n31.01.2025;Ali;10.000;200;9.800\n28.02.2025;Can;20.000;400;19.600';
@@ -165,6 +170,11 @@ test.each([
     'a marketplace’s account holds the seller’s tax and his money, which are no costs',
     'İşlem Tarihi;Sipariş No;İşlem Tipi;Tutar\n01.03.2025;1;Satış;1.000\n01.03.2025;1;Komisyon;-150\n04.03.2025;;E-Ticaret Stopajı;-8\n05.03.2025;;Hakediş Ödemesi;-842',
     ['emtia_satis 1000', 'gider 150'],
+  ],
+  [
+    'the tax of a shop’s rent is its cost among its orders',
+    'Tarih;Sipariş No;Tür;Tutar\n01.03.2025;1;Satış;1.000\n02.03.2025;;Kira;-300\n02.03.2025;;Kira Stopajı;-60',
+    ['emtia_satis 1000', 'gider 300', 'gider 60'],
   ],
   [
     'a marketplace’s tax is the seller’s beside a discount, too',

@@ -111,7 +111,9 @@ export function withPricesSold(sheet: SheetData): SheetData {
 const LET_OFF = /\b(?:indirim|iskonto|kupon)/;
 /** "Hakediş Ödemesi", "Banka Transferi": the seller's own money. */
 const PAID_OUT = /^hakedis\b|^(?:satici|banka)\w* (?:hakedis|odeme|transfer)/;
-const TAX_WITHHELD = /\bstopaj/;
+/** "Kira stopajı" is that of others. */
+const TAX_WITHHELD =
+  /^(?:e |ticaret |gelir |vergisi |gv |pazaryeri |satis )*stopaj\w*(?: (?:kesinti|tutar|bedel)\w*)?$/;
 
 /**
  * A marketplace's account has a row for each sale and, with a minus, one for each return and each charge, which "Kargo
@@ -149,11 +151,14 @@ export function withChargesSpelt(sheet: SheetData): SheetData {
   );
   const isOfOrders = headings.some((heading) => OF_ORDERS.test(normalizeImportText(heading)));
   if (headerRow < 0 || type < 0 || !isOfOrders) return sheet;
+  const isMarketplace = [...headings, ...below.map((row) => row[type])].some((cell) =>
+    OF_MARKETPLACE.test(normalizeImportText(cell)),
+  );
   const spelt = (cell: Cell): Cell => {
     const text = normalizeImportText(cell);
     if (PAID_OUT.test(text)) return 'Ödeme';
-    // On account of the seller's own.
-    if (TAX_WITHHELD.test(text)) return 'Yıllık gelir vergisi';
+    // On account of the seller's own; a shop without a marketplace has withheld it itself.
+    if (isMarketplace && TAX_WITHHELD.test(text)) return 'Yıllık gelir vergisi';
     return isBack(cell) ? 'Satış İadesi' : isCharge(cell) ? 'Gider' : cell;
   };
   const named = withColumns(
