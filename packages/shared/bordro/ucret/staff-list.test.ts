@@ -3216,3 +3216,17 @@ test.each<[string, (string | number)[][], string[], string]>([
   expect(list?.rows.map(({ name }) => name)).toEqual(names);
   expect(list?.warnings).toContainEqual(expect.stringContaining(said));
 });
+
+test('a raised wage’s share for 25 days is no agreed wage, though it is what was paid before', () => {
+  const rows: Row[] = [
+    ['Ad Soyad', 'Brüt Ücret', 'Gün'],
+    ['Ada', 50000, 25],
+    ['Can', 60000, 30],
+  ];
+  const before = new Map([
+    ['ada', 5_000_000],
+    ['can', 5_000_000],
+  ]);
+  const staff = readStaffList([{ name: 'Liste', rows }], '2026-02', [], undefined, null, before);
+  expect(staff?.rows.map(({ grossMinor }) => grossMinor)).toEqual([5_000_000, 6_000_000]);
+});

@@ -589,10 +589,15 @@ const isNearMultiple = (amount: number, unit: number, slack: number): boolean =>
 
 /** What somebody was last paid for a whole month shows whether a part of one stands there with it, or with its share. */
 function shownByLastWage({ staff }: StaffTable, wage: Amount): 'month' | 'days' | null {
+  const whole = staff.flatMap(({ days, wageBefore }, place) =>
+    partOf(days) === 1 && wageBefore ? [wage(place) > wageBefore] : [],
+  );
+  // 25 days of a wage that was raised by a fifth come to the former one.
+  const areRaised = whole.length > 0 && whole.every(Boolean);
   const told = staff.flatMap(({ days, wageBefore = 0 }, place) => {
     const part = partOf(days);
     if (part === 1 || !wageBefore) return [];
-    if (wage(place) === wageBefore) return 'month';
+    if (wage(place) === wageBefore) return areRaised ? [] : 'month';
     return Math.abs(wage(place) - wageBefore * part) <= HALF_LIRA ? 'days' : [];
   });
   const [only, another] = new Set(told);
