@@ -3230,3 +3230,31 @@ test('a raised wage’s share for 25 days is no agreed wage, though it is what w
   const staff = readStaffList([{ name: 'Liste', rows }], '2026-02', [], undefined, null, before);
   expect(staff?.rows.map(({ grossMinor }) => grossMinor)).toEqual([5_000_000, 6_000_000]);
 });
+
+test('a meal and a fare that are paid beside the net wage make nobody a pensioner, and cast no doubt on his wage', () => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Maaş', 'Yemek', 'Yol', 'Avans Kesintisi', 'Ele Geçen'],
+    ['Nuri Baran', 60000, 6600, 3300, 5000, 52256.63],
+    ['Sevgi Tok', 50000, 6600, 3300, 0, 50107.53],
+    // What else he was paid isn't told.
+    ['Halit Er', 60000, 0, 0, 0, 52256.63],
+  ];
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>
+    calculateBulkPayroll(
+      DEFAULT_LEGAL_PARAMETERS,
+      '2026-01',
+      staff.map((row) => ({
+        ...row,
+        gross: minorToLira(row.grossMinor),
+        extraPayments: minorToLira(row.extraPaymentsMinor),
+        cumulativeBase: minorToLira(row.cumulativeBaseMinor),
+      })),
+    ).rows.map(({ result }) => result),
+  );
+  expect(list?.rows.map(({ sgdp, disabilityDegree }) => [sgdp, disabilityDegree])).toEqual(
+    rows.slice(1).map(() => [false, 0]),
+  );
+  expect(list?.warnings.filter((text) => text.includes('tutmuyor'))).toEqual([
+    expect.stringMatching(/^Halit Er: /),
+  ]);
+});

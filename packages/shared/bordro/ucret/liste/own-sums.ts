@@ -13,6 +13,7 @@ import { monthBaseColumns } from './tax-base.ts';
 import {
   HELD_BACK,
   mayBeNetOf,
+  namesDeduction,
   namesPremium,
   namesPremiumBase,
   namesUnemployment,
@@ -74,6 +75,8 @@ export interface OwnSums {
   doubted: ReadonlySet<Read>;
   /** Of them, those where less is paid out than was calculated: a levy or an advance may be held back without a column. */
   short: number;
+  /** Of them, those beside the net pay. */
+  besideNet: number;
   /** How many have less than was calculated, which only an unknown tax base could explain. */
   unexplained: number;
   /** Those whose wages must have been read wrongly. */
@@ -150,7 +153,19 @@ export function heldAgainstList(
   const netOf = (listed: number, due: number, rows: readonly Row[]) => {
     const [heldBack, free] = [sumUnder(HELD_BACK, rows), sumUnder(FREE_OF_TAX, rows)];
     const ways = [listed, listed + heldBack, listed - free, listed + heldBack - free];
-    return ways.find((net) => Math.abs(net - due) <= TOLERATED_MINOR) ?? listed - free;
+    const net = ways.find((one) => Math.abs(one - due) <= TOLERATED_MINOR);
+    if (net !== undefined) return net;
+    // Meals and fares may be paid along without tax, under any name: then they are just what is paid more.
+    const others = headings.flatMap((heading, at) => {
+      if (kinds[at] || bonuses.includes(at) || namesDeduction(heading)) return [];
+      return rows.reduce((sum, row) => sum + (minorIn(row[at]) || 0), 0) || [];
+    });
+    const isAlong = (more: number) =>
+      more > TOLERATED_MINOR &&
+      others.some((one, at) =>
+        [0, ...others.slice(at + 1)].some((two) => Math.abs(one + two - more) <= TOLERATED_MINOR),
+      );
+    return isAlong(listed - due) || isAlong(listed + heldBack - due) ? due : listed - free;
   };
   const nets = netColumns(headings);
   /** Beside the net wage may stand what is left of it once a levy or an advance is held back. */
@@ -159,7 +174,7 @@ export function heldAgainstList(
       const listed = rows.reduce((sum, row) => sum + minorIn(row[at]), 0);
       return Math.abs(listed - due) <= TOLERATED_MINOR;
     });
-  let [doubts, short, unexplained] = [0, 0, 0];
+  let [doubts, short, besideNet, unexplained] = [0, 0, 0, 0];
   const doubted = new Set<Read>();
   const named = new Set<Read>();
   const notes = headings.flatMap((_, column) => {
@@ -195,7 +210,8 @@ export function heldAgainstList(
       .sort((one, other) => one.length - other.length);
     unexplained += ways.flat().filter(({ isOpen }) => isOpen).length;
     doubts += fewest.length;
-    short += kind === 'net' ? fewest.filter(({ own, due }) => own < due).length : 0;
+    if (kind === 'net') short += fewest.filter(({ own, due }) => own < due).length;
+    else besideNet += fewest.length;
     for (const { person } of fewest) doubted.add(person);
     const isIndemnified = ({ rows }: Read) =>
       rows.some((row) => headings.some((one, at) => namesIndemnity(one) && minorIn(row[at]) > 0));
@@ -229,5 +245,5 @@ export function heldAgainstList(
       ),
     ];
   });
-  return { doubts, short, doubted, unexplained, notes };
+  return { doubts, short, besideNet, doubted, unexplained, notes };
 }

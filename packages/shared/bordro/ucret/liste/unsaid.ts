@@ -87,9 +87,10 @@ export function unsaidOf(
     const [only, another] = fitting.length ? fitting : byPremiums;
     if (only) return another || only.extraPaymentsMinor ? null : only;
   }
-  // Beside the net pay, of which more may be held back than the list tells, all the rest has to fit.
+  // Beside the net pay, of which more may be held back than the list tells, all the rest has to fit. The net pay alone
+  // proves nothing: whatever lowers taxes would leave enough of it for a meal allowance that was paid along.
   const asRead = heldAgainst(payroll);
-  if (person.disabilityDegree || !asRead || asRead.doubts === asRead.short) return null;
+  if (person.disabilityDegree || !asRead?.besideNet) return null;
   const ways = withBase(UNSAID.flat());
   const payrolls = payrollsOf(ways.map((unsaid) => ({ ...person, ...unsaid })));
   const [only, another] = ways.filter((_, at) => {
