@@ -123,6 +123,38 @@ test.each([
   expect(doubts).toEqual(said ? [expect.stringContaining(said)] : []);
 });
 
+test('a fee of this year whose document is last year’s is asked for until that year’s book has its day', async () => {
+  const { owner, place, periodOf, pick } = await scene('serbest_meslek');
+  const before = await periodOf(2024);
+  const list =
+    'Makbuz No;Tarih;Müvekkil;Brüt;Stopaj;KDV;Tahsilat Tarihi\n3;28.12.2024;Ak;30.000;6.000;6.000;15.01.2025\n5;12.01.2025;Ece;4.000;0;800;12.01.2025';
+  const asked = async () => {
+    const { input } = await pick('makbuz.csv', list);
+    return owner.call('defter.onizle', { ...input, defaultKind: 'gelir' });
+  };
+  const { doubts, entryCount } = await asked();
+  expect([entryCount, doubts]).toEqual([1, [expect.stringMatching(/toplam 30\.000,00 ₺\): 3 · Ak/)]]);
+  const fee = { documentNo: '3', counterparty: 'Ak', description: 'Dava', amountMinor: 30_000_00 };
+  await owner.call('defter.kayitEkle', {
+    ...before,
+    rows: [
+      {
+        ...fee,
+        entryDate: '2024-12-28',
+        documentType: 'smm',
+        kind: 'gelir',
+        vatRate: '0.2',
+        vatMinor: 6_000_00,
+        withholdingMinor: 6_000_00,
+        collected: true,
+        collectedOn: '2025-01-15',
+      },
+    ],
+  });
+  expect((await asked()).doubts).toEqual([]);
+  expect((await owner.call('defter.ozet', place)).summary?.profit.value).toBe('30000');
+});
+
 test('money that came or went for invoices of the book asks before it counts again', async () => {
   const { owner, pick } = await scene();
   const invoices =

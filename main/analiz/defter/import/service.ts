@@ -46,7 +46,7 @@ import { requireBookContext } from '../book-context.ts';
 import { directExpenseLimit } from '../direct-limit.ts';
 import { duplicateError, duplicateNotes } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
-import { writtenInSteps } from '../year.ts';
+import { lateFees, writtenInSteps } from '../year.ts';
 
 const PREVIEWED_ROWS = 50;
 /** Longer lists are read on a thread of their own, so that the window stays answered. */
@@ -173,7 +173,12 @@ function parsedOf(
   const inBook = atOnce(writtenInSteps(ctx.db, period));
   const repeated = findRepeatedOfList(rows.entries, inBook);
   const known = new Set(repeated.flatMap((document) => document.known));
-  const doubts = [...rows.doubts, ...correctedDoubts(rows.entries, inBook, known), ...rows.unclear];
+  const doubts = [
+    ...rows.doubts,
+    ...correctedDoubts(rows.entries, inBook, known),
+    ...rows.unclear,
+    ...paidSinceDoubt(rows.paidSince, lateFees(ctx.db, period)),
+  ];
   const titles = sheet.rows.slice(0, headerRow).flatMap((row) => row.map(cellText).filter(Boolean));
   const otherCompany = otherCompanyWarning(ctx, period.companyId, titles);
   const unread = unreadSheetsWarning(session.sheets, sheetIndex, 'kayıt', (others) => {
@@ -200,6 +205,19 @@ function parsedOf(
 
 const documentKey = ({ entryDate, kind, documentNo, description }: ImportedEntry | BookEntryRow) =>
   [entryDate, kind, normalizeImportText(documentNo ?? description)].join(' ');
+
+/** What was received for an earlier year's documents is this year's, and comes from that year's book alone. */
+function paidSinceDoubt(paid: readonly ImportedEntry[], late: readonly BookEntryRow[]): string[] {
+  const told = new Set(late.filter(({ collectedOn }) => collectedOn).map(documentKey));
+  const untold = paid.filter((entry) => !told.has(documentKey(entry)));
+  if (!untold.length) return [];
+  const names = untold.map(({ documentNo, counterparty, description }) =>
+    [documentNo, counterparty ?? description].filter(Boolean).join(' · '),
+  );
+  return [
+    `${untold.length} makbuz önceki dönemin, ama parası bu dönemde alınmış (toplam ${formatMoneyMinor(sumMinor(untold.map(({ amountMinor }) => amountMinor)))}): ${named(names)}. Geliri bu dönemindir ve bu listeyle eklenmez: önceki dönemin defterinde tahsil gününü girin; makbuz orada yoksa tahsil günüyle oraya ekleyin.`,
+  ];
+}
 
 /** Fees of whose payment a newer list tells otherwise than the book: an import changes no entry. */
 function changedCollections(

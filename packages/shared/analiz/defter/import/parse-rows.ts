@@ -105,6 +105,8 @@ export interface ImportedRows {
   skipped: { rowNo: number; reason: string }[];
   /** Those of the skipped rows whose documents no longer count. */
   cancelled: ImportedEntry[];
+  /** Fees of this period by documents of an earlier one, whose book has to have them. */
+  paidSince: ImportedEntry[];
   warnings: string[];
   /** Where the file's own figures contradict what was read: only the user can say which is right. */
   doubts: string[];
@@ -139,12 +141,15 @@ export const NOTHING_IMPORTED: ImportedRows = {
   entries: [],
   skipped: [],
   cancelled: [],
+  paidSince: [],
   warnings: [],
   doubts: [],
   unclear: [],
   assumptions: [],
   countedAs: [],
 };
+
+const OUTSIDE = 'Tarih mali dönemin dışında.';
 
 /** Why a row can't be an entry. */
 class Unreadable extends Error {}
@@ -161,6 +166,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     entries: [],
     skipped: [],
     cancelled: [],
+    paidSince: [],
     warnings: [],
     doubts: [],
     unclear: [],
@@ -246,7 +252,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
         continue;
       }
       assertInLira(row, headings, rules.mapping);
-      const sides = sidesOf(row, own);
+      const paidOn = rules.bookType === 'serbest_meslek' ? readCollection(row).collectedOn : null;
+      const isPaidNow = paidOn !== null && paidOn >= rules.startDate && paidOn <= rules.endDate;
+      const sides = sidesOf(row, isPaidNow ? { ...own, startDate: '' } : own);
       for (const side of sides) {
         const meaning = meaningOf(row, side, isTextShared && sides.length > 1);
         if (meaning.isReturned) returned.add(rowNo);
@@ -258,7 +266,13 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
               ? PAID_INVOICES
               : null);
         if (left) result.skipped.push({ rowNo, reason: left });
-        (left ? leftOut : result.entries).push({ rowNo, ...entryOf(row, side, meaning) });
+        const entry = { rowNo, ...entryOf(row, side, meaning) };
+        const isEarlier = entry.entryDate < rules.startDate;
+        if (isEarlier && !left) {
+          result.skipped.push({ rowNo, reason: OUTSIDE });
+          if (entry.kind === 'gelir' && entry.collected) result.paidSince.push(entry);
+        }
+        (left || isEarlier ? leftOut : result.entries).push(entry);
       }
     } catch (error) {
       if (!(error instanceof Unreadable)) throw error;
@@ -1095,7 +1109,7 @@ function collectionOf(row: Row, kind: BookEntryKind, entryDate: string, rules: S
 function dateOf(cell: Cell, { startDate, endDate, readDay, dayAbove }: SideRules): string {
   const date = cellText(cell) ? readDay(cell) : dayAbove;
   if (!date) throw new Unreadable('Tarih okunamadı.');
-  if (date < startDate || date > endDate) throw new Unreadable('Tarih mali dönemin dışında.');
+  if (date < startDate || date > endDate) throw new Unreadable(OUTSIDE);
   return date;
 }
 
