@@ -92,6 +92,10 @@ const SIDE_BASE = /\b(?:matrah\w*|kdv haric|kdvsiz)$/;
 const SIDE_VAT =
   /^(?:(?:mal|emtia) )?(?:(gelir|hasilat|satis|hesaplanan)|gider|masraf|alis|alim|indirilecek)\w* kdv(?:si)?(?: tutari?)?$/;
 
+const PRICE = /^(?:satis|fiyat|ucret|(?:is|satis) bedeli)(?:i|lar|lari)?(?: (?:tutari?|bedeli?))?$/;
+const OWED = /^(?:kalan|bakiye|borc)\b/;
+const PAID_OF_PRICE = /^(?:alinan|tahsil)/;
+
 const PLAIN_VAT = /^kdv(?:si)?(?: tutari?)?$/;
 
 /** What the only amount of a list is called where it has its VAT in it. */
@@ -108,9 +112,13 @@ function sideColumns(headings: readonly string[]): BookImportMapping {
   const isOfMoney =
     headings.some((text) => matchColumn(text, true) === 'description') &&
     !headings.some((text) => /^(?:fatura|belge)\b/.test(text));
-  const texts = isOfMoney
-    ? headings
-    : headings.map((text) => (/^(?:gelen|giden|alinan|verilen)$/.test(text) ? '' : text));
+  // Beside a price and what is left of it "Tahsilat" is the part that has come.
+  const isOfPrices = headings.some((text) => PRICE.test(text)) && headings.some((text) => OWED.test(text));
+  const texts = headings.map((text) =>
+    (!isOfMoney && /^(?:gelen|giden|alinan|verilen)$/.test(text)) || (isOfPrices && PAID_OF_PRICE.test(text))
+      ? ''
+      : text,
+  );
   const pairOf = (pattern: RegExp, among = texts) => {
     const found = among.map((text) => pattern.exec(text));
     // Sums that were added stand last.

@@ -172,6 +172,11 @@ test.each([
     ['emtia_satis 1000', 'gider 150'],
   ],
   [
+    'a sale counts with what is still owed of it, also beside costs',
+    'Tarih;Müşteri;Satış;Tahsilat;Kalan;Gider\n01.03.2025;Ak;10.000;4.000;6.000;500\n02.03.2025;Bor;20.000;20.000;0;600',
+    ['emtia_satis 10000', 'gider 500', 'emtia_satis 20000', 'gider 600'],
+  ],
+  [
     'the tax of a shop’s rent is its cost among its orders',
     'Tarih;Sipariş No;Tür;Tutar\n01.03.2025;1;Satış;1.000\n02.03.2025;;Kira;-300\n02.03.2025;;Kira Stopajı;-60',
     ['emtia_satis 1000', 'gider 300', 'gider 60'],
