@@ -121,7 +121,10 @@ export function closingOf(
   const opening = beginning ?? (holdsTurnovers ? own.find(isApart) : proof?.opening);
   return {
     closing: holdsTurnovers && opening ? withOpening(quantity, opening) : quantity,
-    turnover: holdsTurnovers || isTurnover(quantity) ? quantity : (proof?.turnover ?? own.find(isTurnover)),
+    turnover: holdsTurnovers
+      ? quantity
+      : // Balances may be headed as the turnovers that lead to them: "Borç", "Alacak", and once more.
+        (proof?.turnover ?? (isTurnover(quantity) ? quantity : own.find(isTurnover))),
     opening,
     rivals: answered || beginning ? [] : rivals.map((other) => other.quantity),
   };

@@ -94,6 +94,15 @@ test.each([
   ]);
 });
 
+test('balances that are headed as the turnovers before them are none', () => {
+  const rows = [
+    ['Hesap Kodu', 'Hesap Adı', 'Borç', 'Alacak', 'Borç', 'Alacak'],
+    ['100', 'Kasa', 900, 400, 500, null],
+    ['500', 'Sermaye', 200, 700, null, 500],
+  ];
+  expect(textsOf(read(rows))).toEqual(['100 Kasa 900/400 500/0', '500 Sermaye 200/700 0/500']);
+});
+
 describe('headings', () => {
   const cells = { kod: '320', ad: 'Satıcılar', b: '400,00', a: '1.900,00', bb: '', ab: '1.500,00' };
 
