@@ -29,7 +29,7 @@ export interface OwnSpan {
   lines: Lines;
   /** What was carried into the first month; null where nothing tells. */
   carried: Decimal | null;
-  /** VAT of the month before was owed, so nothing was carried on from it, whatever its books opened with. */
+  /** VAT had to be paid that an excess from before would have covered: nothing was carried in, whatever the books opened with. */
   hadToPay: boolean;
   /** The month before wasn't netted yet: an exporter may have asked some of it back. */
   isMost: boolean;
@@ -209,7 +209,9 @@ function spanSince(leaves: Lines, before: Lines, openings: Openings, print: Prin
     lines: corrected(own, solution),
     withheld: solution.withheld,
     carried: atLeastNothing(position),
-    hadToPay: sumOf(opened.filter(isVatOwed), openingOf).lt(0),
+    hadToPay:
+      sumOf(opened.filter(isVatOwed), openingOf).lt(0) ||
+      (!isNothing(solution.payable) && isNothing(turnovers.given)),
     isMost: [indirilecekKdv, hesaplananKdv].some(
       (code) => !sumOf(linesUnder(before, [code]), debitNetOf).isZero(),
     ),
