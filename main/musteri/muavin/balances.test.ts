@@ -818,6 +818,29 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'a fee that is as large as the one before it is owed, too, where that came on the day on which older ones were paid',
+    [
+      [
+        `01.11.2025;;${CELIK};Devir;200,00;`,
+        `01.11.2025;;${DEMIR};Devir;200,00;`,
+        `05.11.2025;1;${CELIK};Aidat;100,00;`,
+        `05.11.2025;2;${CELIK};Havale;;200,00`,
+        `05.11.2025;3;${DEMIR};Aidat;100,00;`,
+        `05.11.2025;4;${DEMIR};Havale;;200,00`,
+      ],
+      [
+        `01.12.2025;5;${CELIK};Aidat;100,00;`,
+        `01.12.2025;6;${DEMIR};Aidat;100,00;`,
+        `20.12.2025;7;${CELIK};Masraf;1,00;`,
+      ],
+    ],
+    '2025-12-31',
+    [
+      ['120.01.001', '201', '2025-11-05'],
+      ['120.01.002', '200', '2025-11-05'],
+    ],
+  ],
+  [
     'a rent that is as large as the unpaid one before it is owed, too',
     [
       [`01.11.2025;1;${CELIK};Kira;300,00;`, `01.11.2025;1;${DEMIR};Kira;30,00;`],

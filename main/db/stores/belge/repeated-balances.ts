@@ -61,7 +61,7 @@ const holderOf = ({ account, counterparty }: Holder) =>
 
 interface Balance {
   net: number;
-  /** What each of its days moved: an invoice may be as large as the one before it. */
+  /** What each of its days moved, in all and on each side: an invoice may be as large as one that came with a payment. */
   moved: Set<number>;
   /** The last day that isn't in it yet; none once it has been opened. */
   until: string | null;
@@ -89,7 +89,14 @@ function* balancesOn(
     const { opening, closing } = yield* vouchersOf(batchId);
     const opens = sql<number>`(${opening}) <> 0`;
     const moves = db
-      .select({ account: accountCode, counterparty: counterpartyCode, txDate, opens, net: netMinor })
+      .select({
+        account: accountCode,
+        counterparty: counterpartyCode,
+        txDate,
+        opens,
+        debit: total(debitMinor),
+        credit: total(creditMinor),
+      })
       .from(ledgerEntries)
       .where(
         and(
@@ -109,9 +116,9 @@ function* balancesOn(
       if (until === null) continue;
       const counted = own.filter((move) => move.txDate <= until);
       const opened = counted.findLastIndex((move) => move.opens);
-      for (const { net } of counted.slice(Math.max(opened, 0))) {
-        balance.net += net;
-        balance.moved.add(net);
+      for (const { debit, credit } of counted.slice(Math.max(opened, 0))) {
+        balance.net += debit - credit;
+        for (const moved of [debit - credit, debit, -credit]) balance.moved.add(moved);
       }
       const [first] = own;
       balance.until = opened >= 0 || !first ? null : addDays(first.txDate, -1);
