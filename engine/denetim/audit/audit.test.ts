@@ -477,8 +477,14 @@ test('VAT whose accounts were left out of the print, having no balance, is unkno
       ? []
       : { ...line, debitTotal: line.debitBalance.plus(5), creditTotal: line.creditBalance.plus(5) },
   );
-  const { findings } = evaluate({ current: { ...current, lines } });
-  expect(findings.find(({ code }) => code === 'KDV_391_BEYAN')?.level).toBe('eksik');
+  const found = (more: Parameters<typeof books>[0]) =>
+    evaluate({ current: { ...current, lines: [...lines, ...books(more).lines] } }).findings.find(
+      ({ code }) => code === 'KDV_391_BEYAN',
+    );
+  const unknown = { level: 'eksik', reason: expect.stringContaining('Bütün hesapları gösteren mizanı') };
+  expect(found({})).toMatchObject(unknown);
+  // The VAT of one rate is left, that of another one was settled.
+  expect(found({ '391.10': -4000 })).toMatchObject(unknown);
 });
 
 test('a machine that was sold is in the VAT base, but in no account of sales', () => {

@@ -19,6 +19,7 @@ import {
   type Books,
   debit,
   grossFixedAssets,
+  leavesOutSettled,
   netSales,
   printedMovement,
   sourcesOf,
@@ -26,7 +27,7 @@ import {
   toldMovement,
   under,
 } from '../toolkit/books.ts';
-import { given, requireIncome } from '../toolkit/guards.ts';
+import { given, lacksMovement, leftOutOfPrint, requireIncome } from '../toolkit/guards.ts';
 import {
   type AuditEvalContext,
   type Evaluator,
@@ -80,7 +81,7 @@ const ledgerVsDeclaration = (
     if (!ctx.cur) return need('mizan');
     const booked = toldMovement(ctx.cur, account, field);
     const printed = printedMovement(ctx.cur, account, field);
-    if (!booked || !printed) return need('hareket_toplamlari');
+    if (!booked || !printed) return lacksMovement(ctx.cur, account);
     const declared = declaredOf(ctx, vat);
     if (lacking(declared))
       return notComputable(`Bazı aylarda KDV tutarı girilmemiş (${lacking(declared)}).`, 'kdv_beyan');
@@ -106,12 +107,18 @@ const ledgerVsDeclaration = (
       .sort((a, b) => a.value.comparedTo(b.value));
     if (!nearest) return need('mizan');
     const { ofBooks, ofReturns, value } = nearest;
-    return valueOutcome(
+    const outcome = valueOutcome(
       ctx,
       row,
       { value, sources: sourcesOf(booked, declared) },
       { defter: tl(ofBooks), beyan: tl(ofReturns) },
     );
+    // Of several rates one may be settled, and left out with its sub-account.
+    const mayLackSome =
+      leavesOutSettled(ctx.cur) && under(ctx.cur, account).some(({ accountCode }) => accountCode !== account);
+    return isRaised(outcome) && mayLackSome && ofReturns.value.gt(ofBooks.value)
+      ? leftOutOfPrint(account)
+      : outcome;
   });
 
 const carriedInBooks: Evaluator = (ctx, row) => {

@@ -99,7 +99,7 @@ export const toldMovement = (books: Books, prefix: string, field: MovementField)
  * Many trial balances are printed without the accounts that have no balance. What such an account moved is unknown, not zero:
  * VAT that is netted every month, for instance.
  */
-const leavesOutSettled = ({ lines }: Books): boolean =>
+export const leavesOutSettled = ({ lines }: Books): boolean =>
   !lines.some((line) => line.debitTotal?.gt(0) && creditNetOf(line).isZero());
 
 export function toldMovementOn(

@@ -1,7 +1,8 @@
 // What an evaluator needs, or the outcome that asks for it.
 
 import type { AuditScenario } from '#shared/denetim/audit/catalogue/scenario.ts';
-import type { Books, OpenBooks } from './books.ts';
+import type { AuditInputKind } from '#shared/denetim/audit/inputs.ts';
+import { type Books, leavesOutSettled, type OpenBooks, under } from './books.ts';
 import type { ScenarioOutcome } from './outcomes.ts';
 import { type AuditEvalContext, type Evaluator, isOutcome, need, notComputable } from './outcomes.ts';
 
@@ -49,3 +50,20 @@ export const given =
   };
 
 export const requireReturn = ({ input }: AuditEvalContext) => input.beyanname ?? need('kv_beyanname');
+
+/** Many print their trial balance without the accounts, or sub-accounts, that have no balance. */
+export const leftOutOfPrint = (account: string, ...others: readonly AuditInputKind[]): ScenarioOutcome =>
+  notComputable(
+    `Mizanda bakiyesi olmayan hesap yok; bunlar olmadan alındıysa ${account} hesabının hareketleri eksiktir. Bütün hesapları gösteren mizanı yükleyin.`,
+    ...others,
+  );
+
+/** Why what an account moved is unknown. */
+export const lacksMovement = (
+  books: Books,
+  account: string,
+  ...others: readonly AuditInputKind[]
+): ScenarioOutcome =>
+  books.totals && !under(books, account).length && leavesOutSettled(books)
+    ? leftOutOfPrint(account, ...others)
+    : need('hareket_toplamlari', ...others);

@@ -5,7 +5,7 @@ import { KKEG_LIST_TOLERANCE } from '#shared/denetim/audit/method.ts';
 import { D, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { answered, answerSources, lacking, periodKdv, wholePeriodSum } from '../toolkit/answers.ts';
 import { type Amount, debit, movement, netSales, sourcesOf } from '../toolkit/books.ts';
-import { given, requireCurrent, requireIncome, requireReturn } from '../toolkit/guards.ts';
+import { given, lacksMovement, requireCurrent, requireIncome, requireReturn } from '../toolkit/guards.ts';
 import {
   type Evaluator,
   type Evaluators,
@@ -177,7 +177,7 @@ export const DECLARATION_EVALUATORS: Evaluators = {
     const cheques =
       movement(books, '101', 'debitTotal') ??
       answered(ctx, 'banka_pos', ctx.input.answers.bankaPos?.alinanCekToplamMinor);
-    if (!cheques) return need('hareket_toplamlari', 'banka_pos');
+    if (!cheques) return lacksMovement(books, '101', 'banka_pos');
     const { sales, note } = vatInclusiveSales(books);
     return ratioOutcome(
       ctx,
@@ -211,7 +211,7 @@ export const DECLARATION_EVALUATORS: Evaluators = {
       movement(books, '103', 'creditTotal'),
       movement(books, '320', 'creditTotal'),
     ];
-    if (!cheques || !purchases) return need('hareket_toplamlari');
+    if (!cheques || !purchases) return lacksMovement(books, cheques ? '320' : '103');
     return ratioOutcome(
       ctx,
       row,
