@@ -948,6 +948,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 300', '03-05 gelir 800', '03-05 emtia_alis 900'],
   ],
   [
+    'a pharmacy’s prescriptions without a total',
+    'Tarih;Perakende;Reçete SGK;İlaç Alımı\n05.03.2025;300;800;900',
+    null,
+    ['03-05 emtia_satis 300', '03-05 gelir 800', '03-05 emtia_alis 900'],
+  ],
+  [
     'invoices that were issued and received',
     'Tarih;Fatura No;Kesilen;Gelen;KDV\n05.03.2025;1;100;;20\n06.03.2025;2;;50;10',
     null,
