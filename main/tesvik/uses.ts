@@ -225,7 +225,7 @@ interface Revenue {
 }
 
 /** Empty for a record without a number, which is no other's copy. */
-const numberKey = (number: string | null) => valueKey(number).replace(/[\s-]/g, '');
+export const numberKey = (number: string | null) => valueKey(number).replace(/[\s-]/g, '');
 
 /** One project's invoice; where a number is missing, the day and the amount tell. */
 function isSameRevenue(a: Revenue, b: Revenue): boolean {

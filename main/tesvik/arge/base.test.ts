@@ -109,6 +109,19 @@ test('an expense that comes from a merged project without its grant is no sure d
   expect(await base()).toMatchObject({ value: '900', status: 'kesin' });
 });
 
+test('a paper with another number comes from no merged project', async () => {
+  const { owner, companyId, project, base, support, share } = await supported();
+  const [first, second] = [await project('P-1'), await project('P-2')];
+  const { id: supportId } = await support({ projectId: second.projectId, amountMinor: 300_00 });
+  await share(supportId, await second.spend(600_00, { documentNo: 'B 7' }), 300_00);
+  const put = { companyId, target: 'proje', status: 'arsiv', reason: 'Bitti' } as const;
+  await owner.call('destek.durumDegistir', { ...put, id: second.projectId, version: 1 });
+  await first.spend(600_00, { documentNo: 'B 8' });
+  expect(await base()).toMatchObject({ value: '600', status: 'kesin' });
+  await first.spend(600_00, { documentNo: 'b7' });
+  expect(await base()).toMatchObject({ value: '1200', status: 'tahmini' });
+});
+
 test('an invoice that projects share by percentages is no copy, and they take no more than all of it', async () => {
   const { owner, companyId, project, view } = await supported();
   const rent = { documentNo: 'KIRA 7', kind: 'genel_gider' } as const;

@@ -29,7 +29,7 @@ import { type DestekPartyRow, listDestekParties } from '../../db/stores/tesvik/d
 import { listExemptCosts } from '../../db/stores/tesvik/teknokent/lines.ts';
 import { zoneReader } from '../../db/stores/tesvik/teknokent/records.ts';
 import { entryDays } from '../destek/entry-days.ts';
-import { invoiceCopies, zoneShares } from '../uses.ts';
+import { invoiceCopies, numberKey, zoneShares } from '../uses.ts';
 import { certificateFiles } from './certificates.ts';
 
 export interface EffectLine extends GrantLine {
@@ -109,13 +109,18 @@ function expenseOf(
   };
 }
 
+type Paper = Pick<ArgeExpenseRow, 'documentNo'>;
+/** Two people's wages are often paid on one day, and alike: their numbers tell papers apart. */
+const mayBeSamePaper = (one: Paper, other: Paper) =>
+  !one.documentNo || !other.documentNo || numberKey(one.documentNo) === numberKey(other.documentNo);
+
 interface CompanyRights {
   rights: ReadonlyMap<string, ProjectRights>;
   capitalizedSince: ReadonlyMap<string, string>;
   spenderOf: ReturnType<typeof spendersOf>;
   registrationOf: ReturnType<typeof zoneReader>;
   zoneShareOf: ReturnType<typeof zoneShares>;
-  leftBehind: ReadonlyMap<string, GrantLeftBehind>;
+  leftBehind: ReadonlyMap<string, readonly GrantLeftBehind[]>;
 }
 
 const dayAndAmount = ({ expenseDate, amountMinor }: Pick<ArgeExpenseRow, 'expenseDate' | 'amountMinor'>) =>
@@ -127,10 +132,9 @@ const companyRights = (db: Db, companyId: string): CompanyRights => ({
   spenderOf: spendersOf(db, companyId),
   registrationOf: zoneReader(db, { companyIds: [companyId] }),
   zoneShareOf: zoneShares(db, companyId),
-  leftBehind: new Map(
-    listGrantsLeftBehind(db, companyId).flatMap((grant) =>
-      grant.amountMinor ? [[dayAndAmount(grant), grant]] : [],
-    ),
+  leftBehind: Map.groupBy(
+    listGrantsLeftBehind(db, companyId).filter(({ amountMinor }) => amountMinor),
+    dayAndAmount,
   ),
 });
 
@@ -166,7 +170,7 @@ function* readExpenses(
         zoneShareOf(row),
       ),
       zoneRight: zoneRightOf(row, rights.has(row.projectId)),
-      grantLeftBehind: leftBehind.get(dayAndAmount(row)),
+      grantLeftBehind: leftBehind.get(dayAndAmount(row))?.find((grant) => mayBeSamePaper(grant, row)),
       followsCapitalized: (capitalizedSince.get(row.projectId) ?? '9999') < row.expenseDate,
     }),
   );

@@ -155,6 +155,7 @@ export const listGrantsLeftBehind = (db: Db, companyId: string) =>
         .select({
           expenseDate: expense.expenseDate,
           amountMinor: expense.amountMinor,
+          documentNo: expense.documentNo,
           projectCode: destekProjects.code,
           supportLabel: destekSupports.title,
           grantedMinor: destekAllocations.resolvedMinor,
