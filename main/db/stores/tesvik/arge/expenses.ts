@@ -102,6 +102,16 @@ const isPutAwayRunning = sql<number>`(
     AND ${kosFiles.status} = 'arsiv' AND ${notInArray(kosFiles.stage, [...KOS_ENDED_STAGES])})
 )`;
 
+/** The shares of expenses and assets that grants take as they stand. */
+const takenByGrant = (companyId: string) =>
+  and(
+    eq(destekAllocations.companyId, companyId),
+    inList(destekAllocations.sourceKind, ['gider', 'varlik']),
+    eq(destekAllocations.status, 'aktif'),
+    eq(destekSupports.status, 'aktif'),
+    eq(destekSupports.benefitKind, 'hibe'),
+  );
+
 /** The shares that grants take of expenses and assets, with what was decided about each. */
 export function listGrantLines(db: Db, companyId: string, expenseIds?: readonly string[]) {
   if (!mayHaveGrants(db, companyId)) return [];
@@ -130,11 +140,7 @@ export function listGrantLines(db: Db, companyId: string, expenseIds?: readonly 
     )
     .where(
       and(
-        eq(destekAllocations.companyId, companyId),
-        inList(destekAllocations.sourceKind, ['gider', 'varlik']),
-        eq(destekAllocations.status, 'aktif'),
-        eq(destekSupports.status, 'aktif'),
-        eq(destekSupports.benefitKind, 'hibe'),
+        takenByGrant(companyId),
         notInArray(destekSupports.decision, [...EXCLUDED_DECISIONS]),
         expenseIds && inList(destekAllocations.sourceId, expenseIds),
       ),
@@ -166,11 +172,7 @@ export const listGrantsLeftBehind = (db: Db, companyId: string) =>
         .innerJoin(destekProjects, eq(destekProjects.id, expense.projectId))
         .where(
           and(
-            eq(destekAllocations.companyId, companyId),
-            inList(destekAllocations.sourceKind, ['gider', 'varlik']),
-            eq(destekAllocations.status, 'aktif'),
-            eq(destekSupports.status, 'aktif'),
-            eq(destekSupports.benefitKind, 'hibe'),
+            takenByGrant(companyId),
             inList(destekSupports.decision, APPROVED_DECISIONS),
             eq(destekProjects.status, 'arsiv'),
           ),
