@@ -119,12 +119,15 @@ export function closingOf(
     !other.isGross && OPENING.test(other.heading) && standsApart(other, quantity);
   const holdsTurnovers = quantity.isGross && !sumsBalances(quantity, proof?.turnover);
   const opening = beginning ?? (holdsTurnovers ? own.find(isApart) : proof?.opening);
+  const turnovers = own.filter(isTurnover);
   return {
     closing: holdsTurnovers && opening ? withOpening(quantity, opening) : quantity,
     turnover: holdsTurnovers
       ? quantity
       : // Balances may be headed as the turnovers that lead to them: "Borç", "Alacak", and once more.
-        (proof?.turnover ?? (isTurnover(quantity) ? quantity : own.find(isTurnover))),
+        (proof?.turnover ??
+        turnovers.find(({ isGross }) => isGross) ??
+        (turnovers.includes(quantity) ? quantity : turnovers[0])),
     opening,
     rivals: answered || beginning ? [] : rivals.map((other) => other.quantity),
   };

@@ -101,6 +101,17 @@ test('balances that are headed as the turnovers before them are none', () => {
     ['500', 'Sermaye', 200, 700, null, 500],
   ];
   expect(textsOf(read(rows))).toEqual(['100 Kasa 900/400 500/0', '500 Sermaye 200/700 0/500']);
+  // Those of a month alone don't lead to the balances, so the user names these.
+  const ofMonth = [
+    rows[0] ?? [],
+    ['100', 'Kasa', 300, 400, 500, null],
+    ['500', 'Sermaye', 100, null, null, 500],
+  ];
+  const options = { detectProgram: true, answers: { sutun: '5,6' } };
+  expect(textsOf(parseMizanMatrix([{ name: 'Mizan', rows: ofMonth }], options))).toEqual([
+    '100 Kasa 300/400 500/0',
+    '500 Sermaye 100/0 0/500',
+  ]);
 });
 
 describe('headings', () => {
