@@ -804,6 +804,7 @@ test.each<[string, Upload[], string, Row[]]>([
       {
         head: `${HEAD};Bakiye`,
         lines: [
+          ';;120;Alıcılar;Devir;330,00;;330,00',
           `;;${CELIK};Devir;300,00;;300,00`,
           `20.01.2026;3;${CELIK};Satış;7,00;;307,00`,
           `21.01.2026;4;${CELIK};Satış;1,00;;308,00`,
@@ -839,6 +840,31 @@ test.each<[string, Upload[], string, Row[]]>([
       ['120.01.001', '201', '2025-11-05'],
       ['120.01.002', '200', '2025-11-05'],
     ],
+  ],
+  [
+    'a fee is owed, too, where only what was charged beside the one before it is paid',
+    [
+      [
+        `01.11.2025;1;${CELIK};Aidat;100,00;`,
+        `01.11.2025;1;${CELIK};Su;20,00;`,
+        `01.11.2025;2;${DEMIR};Aidat;100,00;`,
+        `01.11.2025;2;${DEMIR};Su;30,00;`,
+        `10.11.2025;3;${CELIK};Havale;;20,00`,
+        `10.11.2025;4;${DEMIR};Havale;;30,00`,
+      ],
+      [`01.12.2025;5;${CELIK};Aidat;100,00;`, `01.12.2025;6;${DEMIR};Aidat;100,00;`],
+    ],
+    '2025-12-31',
+    [
+      ['120.01.001', '200', '2025-11-01'],
+      ['120.01.002', '200', '2025-11-01'],
+    ],
+  ],
+  [
+    'what each month’s first day charges as “Borçlandırma” is owed, too',
+    [[`01.11.2025;1;${CELIK};Borçlandırma;50,00;`], [`01.12.2025;2;${CELIK};Borçlandırma;50,00;`]],
+    '2025-12-31',
+    [['120.01.001', '100', '2025-11-01']],
   ],
   [
     'a rent that is as large as the unpaid one before it is owed, too',

@@ -35,9 +35,9 @@ const STANDING = `((cari|musteri|hesap|acik|kalan|on|borc\\w*|alacak|baslangic|o
 const BALANCE = new RegExp(
   String.raw`^\W*(?=.*\b(bakiye|baslangic|aktar(im|ma|ilan)\b|(kalan|eski|onceki|gecen) (borc|aydan\b)))${STANDING}`,
 );
-/** "Kalan", "Toplam borç", "Balance b/f": also what is new may be called so. */
+/** "Kalan", "Toplam borç", "Balance b/f": also what is new may be called so. "Borç" alone mostly is. */
 const MAYBE_BALANCE = new RegExp(
-  String.raw`^\W*(?=.*\b(kalan|borc|alacak|balance|onceki|gecen|gecmis|eski|toplam))${STANDING}`,
+  String.raw`^\W*(?=.*\b(kalan|balance|onceki|gecen|gecmis|eski|toplam))${STANDING}`,
 );
 /** A campaign or a shop may open, too: what its amounts tell decides then. */
 const OPENING_VOUCHER = /\bacilis\w*\W*($|\d|fis|kay[di]|bakiye|devir|madde|bilanco|islem)/;

@@ -61,7 +61,7 @@ const holderOf = ({ account, counterparty }: Holder) =>
 
 interface Balance {
   net: number;
-  /** What each of its days moved, in all and on each side: an invoice may be as large as one that came with a payment. */
+  /** What each of its entries and days moved: an invoice may be as large as one before it, whatever came with that. */
   moved: Set<number>;
   /** The last day that isn't in it yet; none once it has been opened. */
   until: string | null;
@@ -94,8 +94,8 @@ function* balancesOn(
         counterparty: counterpartyCode,
         txDate,
         opens,
-        debit: total(debitMinor),
-        credit: total(creditMinor),
+        net: netMinor,
+        amounts: sql<string>`json_group_array(DISTINCT ${debitMinor} - ${creditMinor})`,
       })
       .from(ledgerEntries)
       .where(
@@ -116,9 +116,9 @@ function* balancesOn(
       if (until === null) continue;
       const counted = own.filter((move) => move.txDate <= until);
       const opened = counted.findLastIndex((move) => move.opens);
-      for (const { debit, credit } of counted.slice(Math.max(opened, 0))) {
-        balance.net += debit - credit;
-        for (const moved of [debit - credit, debit, -credit]) balance.moved.add(moved);
+      for (const { net, amounts } of counted.slice(Math.max(opened, 0))) {
+        balance.net += net;
+        for (const moved of [net, ...JSON.parse(amounts)]) balance.moved.add(moved);
       }
       const [first] = own;
       balance.until = opened >= 0 || !first ? null : addDays(first.txDate, -1);

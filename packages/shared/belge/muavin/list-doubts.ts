@@ -11,7 +11,7 @@ import { FOLDED_MONTH_NAMES, formatDateTR } from '../../text/dates.ts';
 import { formatInteger } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { PAYMENT_WORDS } from '../../text/payment-words.ts';
-import { countPrintedTwice, movedAboveOthers } from './repeated-lines.ts';
+import { accountsAboveOthers, countPrintedTwice } from './repeated-lines.ts';
 import type { LedgerLine, RowRules } from './rows.ts';
 
 /** A column of what each account began with, which none of its lines holds: "2024 Devir". */
@@ -195,7 +195,7 @@ export function* listDoubts(
     isList && mapping.documentNo === undefined && otherDocuments(rows, headerRow, Object.values(mapping));
   const printedTwice = yield* countPrintedTwice(lines);
   const unread = hasOpenings ? undefined : openingColumn(rows, rules, lines);
-  const above = movedAboveOthers(lines);
+  const [above] = accountsAboveOthers(lines);
   const withoutForce = notBooked(rows, rules, lines);
   const uneven = yield* unevenVoucher(lines);
   const second = otherSide(rows, rules);

@@ -117,10 +117,10 @@ export function* accountSummaries(lines: readonly LedgerLine[]): Steps<ReadonlyS
   return new Set();
 }
 
-/** An account that is moved itself though it has sub-accounts: programs book on the lowest ones alone. */
-export function movedAboveOthers(lines: readonly LedgerLine[]): string | undefined {
+/** The accounts that have lines of their own though they have sub-accounts: programs book on the lowest ones alone. */
+export function accountsAboveOthers(lines: readonly LedgerLine[]): string[] {
   const codes = [...new Set(lines.map(({ accountCode }) => accountCode))].sort();
-  return codes.find((code, at) => isBelow(codes[at + 1] ?? '', code));
+  return codes.filter((code, at) => isBelow(codes[at + 1] ?? '', code));
 }
 
 /** The lines that repeat others of the same voucher; none unless nearly all main accounts do. */

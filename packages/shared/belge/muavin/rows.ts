@@ -34,7 +34,13 @@ import { holdsLiraUnproven } from './named-currency.ts';
 import { negatedColumn } from './negated-column.ts';
 import { OPENS, printedBalances, unprintedOpenings, withOpeningBalances } from './opening-balances.ts';
 import { type LedgerTotal, proveLedger } from './proof.ts';
-import { accountSummaries, accountTotals, repeatedLines, totalLines } from './repeated-lines.ts';
+import {
+  accountSummaries,
+  accountsAboveOthers,
+  accountTotals,
+  repeatedLines,
+  totalLines,
+} from './repeated-lines.ts';
 import { type AmountSide, sidedAmount, sideOfWord } from './sided-amount.ts';
 import { standingLines } from './standing-lines.ts';
 import { carryingVoucher, type Voucher, voucherAbove, voucherOfRow } from './voucher-rows.ts';
@@ -568,8 +574,9 @@ function openingsBorneOut(
   const known = undated.filter((line) => opened.has(ownerOf(line)));
   if (!known.length || known.some((line) => opened.get(ownerOf(line)) !== netOf(line))) return [];
   const moved = new Set(lines.map(ownerOf));
+  const sums = new Set(accountsAboveOthers([...lines, ...undated]));
   return undated
-    .filter((line) => !moved.has(ownerOf(line)))
+    .filter((line) => !moved.has(ownerOf(line)) && !sums.has(line.accountCode))
     .map((line) => ({ ...line, txDate: first.txDate }));
 }
 
