@@ -6,6 +6,7 @@ import { activityFromLabel, foldAsciiUpper, kindOf, splitCodeAndName } from './v
 describe('the type of a picked file', () => {
   test.each([
     ['2025 Mizan.xlsx', 'Hesap Kodu Hesap Adı Borç Bakiyesi', 'mizan', 'yuksek'],
+    ['mizan2025.csv', 'Hesap Kodu;Hesap Adı;Borç;Alacak', 'mizan', 'yuksek'],
     ['ÖRNEK GELİR TABLOSU.pdf', null, 'mali_tablo', 'orta'],
     ['1.xls', 'Fatura No;ETTN;Alıcı;Senaryo', 'efatura_listesi', 'orta'],
     ['kurumlar.pdf', 'KURUMLAR VERGİSİ BEYANNAMESİ Vergi Dairesi Matrah', 'beyanname', 'yuksek'],

@@ -116,8 +116,12 @@ export function belgeTuruTani({
   ...sample
 }: Sample & { ad: string; uzanti: string }): BelgeTanisi {
   const extension = uzanti.trim().replace(/^\./, '').toLowerCase();
-  // "HesapHareketleri"
-  const name = wordsOf(ad.replace(/\.[^.]*$/, '').replace(/(?<=\p{Ll})(?=\p{Lu})/gu, ' '));
+  // "HesapHareketleri", "mizan2025", but not "mt940"
+  const name = wordsOf(
+    ad
+      .replace(/\.[^.]*$/, '')
+      .replace(/(?<=\p{Ll})(?=\p{Lu})|(?<=\p{L}{3})(?=\d)|(?<=\d)(?=\p{L}{3})/gu, ' '),
+  );
   const { kind } = readPaper(textLines((sample.ornekMetin ?? '').split('\n')));
   // Plates, and slips that only tell what is to be paid, have the words of returns.
   const isOtherPaper = kind !== null && kind !== 'beyanname';
