@@ -923,6 +923,32 @@ test.each([
   expect(returns.map(({ dueDate }) => dueDate)).toEqual(days);
 });
 
+test.each([
+  ['3 aylık KDV', 'KDV', 'kdv1', ['2025-10-28', '2026-01-28', '2026-03-02', '2026-03-30']],
+  ['aylık KDV', '3 aylık KDV', 'kdv1', ['2025-10-28', '2025-11-28', '2025-12-29', '2026-01-28']],
+  [
+    '3 aylık muhtasar',
+    'aylık muhtasar',
+    'muhtasar',
+    ['2025-10-27', '2026-01-26', '2026-02-26', '2026-03-26'],
+  ],
+] as const)('%s that becomes %s does so from its quarter on', async (before, after, kind, days) => {
+  const core = await testCore({ now: '2025-09-01T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'SAHIS' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  const tax = await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: before });
+  core.setNow('2026-02-02T09:00:00.000Z');
+  const last = { kind, periodLabel: '2025-Q2', status: 'verildi', totals: {} } as const;
+  await owner.call('beyanname.kaydet', { companyId, ...last });
+  await owner.call('ofis.yukumlulukKaydet', { ...tax, taxType: after });
+  if (kind === 'muhtasar') await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'SGK' });
+  const { candidates } = await owner.call('ofis.donemIsleri', { from: '2025-10-01', to: '2026-03-31' });
+  const returns = candidates.filter(({ title }) => title.includes('Beyan'));
+  expect(returns.map(({ dueDate }) => dueDate)).toEqual(days);
+});
+
 test('who pays withheld tax by the quarter is asked for the months in which he declares his staff’s premiums', async () => {
   const { owner, of, view } = await office();
   await owner.call('ofis.yukumlulukKaydet', { ...of, taxType: 'Muhtasar' });

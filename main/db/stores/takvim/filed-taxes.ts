@@ -370,7 +370,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       if (isByMonth) return false;
       const before = monthRange(addMonths(periodLabel, -12), addMonths(periodLabel, -1)).reverse();
       noted ??= notedQuarters(db, companyIds);
-      return noted(companyId, kind) ?? before.map(filed).find(Boolean)?.isQuarterly ?? false;
+      return noted(companyId, kind, periodLabel) ?? before.map(filed).find(Boolean)?.isQuarterly ?? false;
     });
 
   const ofShortYears = new Map(

@@ -5,6 +5,7 @@ import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { NEVER, type Span } from '#shared/dates/span.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { isFiledByQuarter, ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
+import { quarterOf } from '#shared/sirket/periods/period-label.ts';
 import { owesPeriod } from '#shared/takvim/ofis/work.ts';
 import { onOwnDay } from '#shared/takvim/own-days.ts';
 import { CALENDAR_DECLARATION_KIND } from '#shared/takvim/vergi/calendar.ts';
@@ -95,26 +96,62 @@ const KIND_OF_TAX = new Map(
 );
 const PREMIUMS = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);
 
+const quarterAt = (time: string): string => quarterOf(localDateIso(new Date(time)).slice(0, 7));
+
+interface Wording {
+  /** The quarter in which it was written. */
+  since: string;
+  isByQuarter: boolean | null;
+}
+
+/** What an obligation's wordings have said of filing by the quarter, oldest first. */
+function wordingsOf(db: Db, obligations: ReturnType<typeof listOfisObligations>) {
+  const changed = obligations.flatMap(({ id, version }) => (version > 1 ? id : []));
+  const earlier = Map.groupBy(listHistoryOfTable(db, 'ofis_obligations', changed), (row) => row.recordId);
+  return ({ id, taxType, createdAt }: (typeof obligations)[number]): Wording[] => {
+    const wordings: Wording[] = [];
+    for (const row of earlier.get(id) ?? [
+      { changedAt: createdAt, payloadJson: JSON.stringify({ taxType }) },
+    ]) {
+      const then: Pick<typeof ofisObligations.$inferSelect, 'taxType'> = JSON.parse(row.payloadJson);
+      // Who takes "3 aylık" out of it says that the return comes each month again.
+      const isByQuarter = isFiledByQuarter(then.taxType) ?? (wordings.at(-1)?.isByQuarter ? false : null);
+      wordings.push({ since: quarterAt(row.changedAt), isByQuarter });
+    }
+    return wordings;
+  };
+}
+
 /**
- * Whether the office has noted that a client files a return by the quarter; none where it hasn't said. Whoever has staff
- * declares their premiums each month, in the return of withheld tax.
+ * Whether the office has noted that a client files a month's return by the quarter; none where it hasn't said. What it says
+ * holds from that quarter on, its first word also before. Whoever has staff declares their premiums each month, in the
+ * return of withheld tax.
  */
 export function notedQuarters(
   db: Db,
   companyIds: readonly string[],
-): (companyId: string, kind: DeclarationKind) => boolean | null {
+): (companyId: string, kind: DeclarationKind, month: string) => boolean | null {
   const obligations = listOfisObligations(db, { companyIds });
-  const employers = new Set(
-    obligations.flatMap(({ companyId, taxType }) => (ofisTaxKey(taxType) === PREMIUMS ? companyId : [])),
+  const staffSince = new Map(
+    obligations.flatMap(({ companyId, taxType, createdAt }) =>
+      ofisTaxKey(taxType) === PREMIUMS ? [[companyId, quarterAt(createdAt)] as const] : [],
+    ),
   );
+  const wordings = wordingsOf(db, obligations);
   const noted = new Map(
-    obligations.map(({ companyId, taxType }) => [
-      `${companyId} ${KIND_OF_TAX.get(ofisTaxKey(taxType))}`,
-      isFiledByQuarter(taxType),
+    obligations.map((obligation) => [
+      `${obligation.companyId} ${KIND_OF_TAX.get(ofisTaxKey(obligation.taxType))}`,
+      wordings(obligation),
     ]),
   );
-  return (companyId, kind) =>
-    kind === 'muhtasar' && employers.has(companyId) ? null : (noted.get(`${companyId} ${kind}`) ?? null);
+  return (companyId, kind, month) => {
+    const [said, quarter] = [noted.get(`${companyId} ${kind}`) ?? [], quarterOf(month)];
+    const then = said.findLastIndex(({ since }) => since <= quarter);
+    const holds = said.slice(Math.max(then, 0)).find(({ isByQuarter }) => isByQuarter !== null);
+    const hired = kind === 'muhtasar' ? staffSince.get(companyId) : undefined;
+    const hasStaff = hired !== undefined && (hired <= quarter || hired <= (said[0]?.since ?? ''));
+    return holds?.isByQuarter && hasStaff ? null : (holds?.isByQuarter ?? null);
+  };
 }
 
 /**
