@@ -74,6 +74,7 @@ export function withHeadingsJoined(sheet: SheetData): SheetData {
 }
 
 const ROUNDED = 0.02;
+const OWN_VAT = /^(.+) kdv(?:si)?(?: tutari?)?$/;
 
 /** Names the amount by its VAT, or by the tax that was withheld from it, where its heading is of another trade. */
 export function withProvenBase(sheet: SheetData): SheetData {
@@ -243,7 +244,29 @@ export function withVatBetween(sheet: SheetData): SheetData {
 
 /** Goods and costs may have their VAT in a column each: the last of a side gets what they come to. */
 export const withSideVatsSummed = (sheet: SheetData): SheetData =>
-  withVatsSummed(withVatsSummed(sheet, 'sales'), 'costs');
+  withVatsSummed(withVatsSummed(withVatsNamed(sheet), 'sales'), 'costs');
+
+/** "Malzeme KDV" is that of the column "Malzeme" where it is a rate's share of it. */
+function withVatsNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const baseOf = (heading: Cell) => OWN_VAT.exec(normalizeImportText(heading))?.[1];
+  if (!headings.some(baseOf)) return sheet;
+  const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
+  const kinds = kindColumns(rows, headerRow);
+  const named = headings.map((heading, column) => {
+    const base = baseOf(heading);
+    const own = kinds.find((one) => one.kind && normalizeImportText(one.heading) === base);
+    const taxed = rows.slice(headerRow + 1).filter((row) => !numberIn(row, column).isZero());
+    return own?.kind &&
+      taxed.length > 0 &&
+      taxed.every((row) => isVatInLira(numberIn(row, column), numberIn(row, own.column)))
+      ? `${SALES_KINDS.includes(own.kind) ? 'Gelir' : 'Gider'} KDV`
+      : heading;
+  });
+  return { ...sheet, rows: rows.with(headerRow, named) };
+}
 
 function withVatsSummed(sheet: SheetData, side: 'sales' | 'costs'): SheetData {
   const headerRow = datedHeadingsOf(sheet.rows);

@@ -90,7 +90,7 @@ const SIDE_AMOUNT =
 const SPENT = /^(?:gider|masraf)(?:ler|lar|i)?(?: (?:tutari?|toplami?))?$/;
 const SIDE_BASE = /\b(?:matrah\w*|kdv haric|kdvsiz)$/;
 const SIDE_VAT =
-  /^(?:(?:mal|emtia) )?(?:(gelir|hasilat|satis|hesaplanan)|gider|masraf|alis|alim|indirilecek)\w* kdv(?:si)?(?: tutari?)?$/;
+  /^(?:(gelir|hasilat|satis|hesaplanan)|gider|masraf|alis|alim|indirilecek)\w* kdv(?:si)?(?: tutari?)?$/;
 
 const PRICE = /^(?:satis|fiyat|ucret|(?:is|satis) bedeli)(?:i|lar|lari)?(?: (?:tutari?|bedeli?))?$/;
 const OWED = /^(?:kalan|bakiye|borc)\b/;

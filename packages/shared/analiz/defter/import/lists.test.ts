@@ -167,6 +167,11 @@ test.each([
     ],
   ],
   [
+    'each column has its VAT beside it, whatever it is called',
+    'Ay;Hizmet Geliri;Hizmet Geliri KDV;Malzeme;Malzeme KDV\nOcak;1.000;200;500;100\nŞubat;900;180;400;80',
+    ['gelir 1000 %20=200', 'gider 500 %20=100', 'gelir 900 %20=180', 'gider 400 %20=80'],
+  ],
+  [
     'a marketplace’s account holds the seller’s tax and his money, which are no costs',
     'İşlem Tarihi;Sipariş No;İşlem Tipi;Tutar\n01.03.2025;1;Satış;1.000\n01.03.2025;1;Komisyon;-150\n04.03.2025;;E-Ticaret Stopajı;-8\n05.03.2025;;Hakediş Ödemesi;-842',
     ['emtia_satis 1000', 'gider 150'],
@@ -1642,6 +1647,19 @@ test('an association’s dues are income once they are paid', () => {
     [3, 4],
   ]);
   expect(read(list, 'gelir').said).toHaveLength(3);
+});
+
+test.each([
+  [
+    'Tarih;Ad Soyad;Aidat;Ödeme Tarihi\n05.12.2024;Eda;600;10.01.2025\n06.03.2025;Veli;600;\n07.12.2025;Can;600;05.01.2026',
+    ['01-10 gelir 600'],
+  ],
+  [
+    'Daire;Ad Soyad;Aidat;Ödeme Tarihi\n1;Ali;600;10.02.2025\n2;Veli;600;\n3;Can;600;05.03.2025',
+    ['02-10 gelir 600', '03-05 gelir 600'],
+  ],
+])('dues are income of the day on which they were paid: %s', (list, said) => {
+  expect(read(list, 'gelir', 'isletme', true).said).toEqual(said);
 });
 
 test('receipts that have their VAT in them aren’t lost beside the expenses, and ask first', () => {

@@ -43,7 +43,7 @@ import { discountsIn } from './discounts.ts';
 import { currencyToldOf, foreignColumns } from './foreign-amounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
 import { chargesWithVat, keptBackIn } from './kept-back.ts';
-import { holdsVat, sideOfVat } from './layout.ts';
+import { holdsVat, matchColumn, sideOfVat } from './layout.ts';
 import { dayReader, daysAbove } from './month-ends.ts';
 import { openOrders, voucherSales } from './not-yet-sold.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
@@ -215,7 +215,13 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     [...new Set(days)].flatMap((column = -1) => below.map((row) => row[column] ?? null)),
     rules,
   );
-  const dayAbove = daysAbove(rows, rules.headerRow, rules.mapping, readDay);
+  // Where money counts once it has come, a fee without a day under "Ödeme Tarihi" is owed.
+  const isPaidOn =
+    matchColumn(normalizeImportText(headings[rules.mapping.date ?? -1]), false) === 'collectedOn';
+  const dayAbove =
+    isPaidOn && (rules.livesOfDues || rules.bookType === 'serbest_meslek')
+      ? () => null
+      : daysAbove(rows, rules.headerRow, rules.mapping, readDay);
   const isCarried = carriedReader(rows, rules.headerRow, rules.mapping);
   const leftOut: ImportedEntry[] = [];
   const unreadable: Part[] = [];
@@ -1070,7 +1076,9 @@ function entryOf(row: Row, rules: SideRules, { kind, isReturned }: RowMeaning): 
     if (error) throw new Unreadable(`${BOOK_IMPORT_COLUMN_LABELS[field]}: ${error}`);
     return value;
   };
-  const entryDate = dateOf(cell('date'), rules);
+  // Dues are of the day on which they were paid, whichever month they are for.
+  const paidOn = rules.livesOfDues && kind === 'gelir' ? rules.readCollection(row).collectedOn : null;
+  const entryDate = paidOn ? inPeriod(paidOn, rules) : dateOf(cell('date'), rules);
   const amount = number('amount', readAmount);
   if (!amount) throw new Unreadable('Tutar boş.');
   if (!kind) throw new Unreadable('Kayıt türü okunamadı.');
@@ -1106,9 +1114,13 @@ function collectionOf(row: Row, kind: BookEntryKind, entryDate: string, rules: S
   return { collected, collectedOn: isLater ? collectedOn : null };
 }
 
-function dateOf(cell: Cell, { startDate, endDate, readDay, dayAbove }: SideRules): string {
-  const date = cellText(cell) ? readDay(cell) : dayAbove;
+function dateOf(cell: Cell, rules: SideRules): string {
+  const date = cellText(cell) ? rules.readDay(cell) : rules.dayAbove;
   if (!date) throw new Unreadable('Tarih okunamadı.');
+  return inPeriod(date, rules);
+}
+
+function inPeriod(date: string, { startDate, endDate }: SideRules): string {
   if (date < startDate || date > endDate) throw new Unreadable(OUTSIDE);
   return date;
 }
