@@ -3217,10 +3217,13 @@ test.each<[string, (string | number)[][], string[], string]>([
   expect(list?.warnings).toContainEqual(expect.stringContaining(said));
 });
 
-test('a raised wage’s share for 25 days is no agreed wage, though it is what was paid before', () => {
+test.each([
+  ['a raised wage’s share for 25 days is no agreed wage, though it is what was paid before', 25, 5_000_000],
+  ['whoever left in the month of the others’ raise is paid his former wage for ten days', 10, 1_666_667],
+])('%s', (_, days, gross) => {
   const rows: Row[] = [
     ['Ad Soyad', 'Brüt Ücret', 'Gün'],
-    ['Ada', 50000, 25],
+    ['Ada', 50000, days],
     ['Can', 60000, 30],
   ];
   const before = new Map([
@@ -3228,7 +3231,7 @@ test('a raised wage’s share for 25 days is no agreed wage, though it is what w
     ['can', 5_000_000],
   ]);
   const staff = readStaffList([{ name: 'Liste', rows }], '2026-02', [], undefined, null, before);
-  expect(staff?.rows.map(({ grossMinor }) => grossMinor)).toEqual([5_000_000, 6_000_000]);
+  expect(staff?.rows.map(({ grossMinor }) => grossMinor)).toEqual([gross, 6_000_000]);
 });
 
 test('a meal and a fare that are paid beside the net wage make nobody a pensioner, and cast no doubt on his wage', () => {

@@ -592,12 +592,12 @@ function shownByLastWage({ staff }: StaffTable, wage: Amount): 'month' | 'days' 
   const whole = staff.flatMap(({ days, wageBefore }, place) =>
     partOf(days) === 1 && wageBefore ? [wage(place) > wageBefore] : [],
   );
-  // 25 days of a wage that was raised by a fifth come to the former one.
+  // 25 days of a wage that was raised by a fifth come to the former one. Fewer would take more than any raise.
   const areRaised = whole.length > 0 && whole.every(Boolean);
   const told = staff.flatMap(({ days, wageBefore = 0 }, place) => {
     const part = partOf(days);
     if (part === 1 || !wageBefore) return [];
-    if (wage(place) === wageBefore) return areRaised ? [] : 'month';
+    if (wage(place) === wageBefore) return areRaised && part * MUCH_MORE >= 1 ? [] : 'month';
     return Math.abs(wage(place) - wageBefore * part) <= HALF_LIRA ? 'days' : [];
   });
   const [only, another] = new Set(told);
