@@ -287,6 +287,29 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'who paid all on a month’s last day owes nothing beside what the next month carries forward on that day',
+    [
+      [
+        `01.12.2025;;${CELIK};Devir;100,00;`,
+        `01.12.2025;;${DEMIR};Devir;30,00;`,
+        `01.12.2025;;${BORA};Devir;5,00;`,
+        `31.12.2025;4;${BORA};Tahsilat;;5,00`,
+        `31.12.2025;5;${DEMIR};Satış;4,00;`,
+        `31.12.2025;6;${CELIK};Satış;3,00;`,
+      ],
+      [
+        `31.12.2025;;${CELIK};Devir;103,00;`,
+        `31.12.2025;;${DEMIR};Devir;34,00;`,
+        `15.01.2026;7;${CELIK};Satış;1,00;`,
+      ],
+    ],
+    '2026-01-31',
+    [
+      ['120.01.001', '104', '2025-12-01'],
+      ['120.01.002', '34', '2025-12-01'],
+    ],
+  ],
+  [
     'another file may write the codes otherwise',
     [
       OF_2025,

@@ -3,7 +3,8 @@ import { and, between, eq, max, not, or, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import type { Steps } from '#shared/data/steps.ts';
-import { DATE_RANGE } from '#shared/dates/iso-date.ts';
+import { addDays, DATE_RANGE } from '#shared/dates/iso-date.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { commonSpan } from '#shared/dates/span.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
@@ -186,6 +187,27 @@ const commonDays = (a: HeldDays, b: HeldDays): HeldDays | null => {
   return from && to && from <= to ? { from, to } : null;
 };
 
+/**
+ * The days that a newer upload holds as well. Some programs date what a month begins with on the last day before it: of that
+ * day the file has nothing else, and the older one's movements still count.
+ */
+function* daysHeldBy(db: Db, newer: DatedUpload, older: DatedUpload): Steps<HeldDays | null> {
+  const days = commonDays(older.days, newer.days);
+  const { from } = newer.days;
+  const next = addDays(from, 1);
+  if (newer.isOwnJournal || days?.from !== from || monthOf(next) === monthOf(from)) return days;
+  const { opening, openingDays } = yield* carriedVouchersInSteps(db, newer.id);
+  if (!openingDays.includes(from)) return days;
+  if ((yield* carriedVouchersInSteps(db, older.id)).openingDays.includes(from)) return days;
+  const moved = db
+    .select({ txDate })
+    .from(ledgerEntries)
+    .where(and(eq(ledgerEntries.batchId, newer.id), eq(txDate, from), not(opening)))
+    .limit(1)
+    .get();
+  return moved ? days : commonDays(days, { ...days, from: next });
+}
+
 type IsWhole = (upload: DatedUpload) => boolean;
 
 /** What a newer upload is to all older ones together. */
@@ -208,15 +230,12 @@ interface Newer {
 function* judged(
   db: Db,
   upload: DatedUpload,
-  olders: readonly DatedUpload[],
+  olders: ReadonlyMap<DatedUpload, HeldDays>,
   isWhole: IsWhole,
 ): Steps<Newer> {
   const has = yield* holdersOf(db, upload.id, upload.days);
   const had: (readonly [readonly Holder[], HeldDays])[] = [];
-  for (const older of olders) {
-    const days = commonDays(older.days, upload.days);
-    if (days) had.push([yield* holdersOf(db, older.id, days), days]);
-  }
+  for (const [older, days] of olders) had.push([yield* holdersOf(db, older.id, days), days]);
   const identityOf = identities([...has, ...had.flatMap(([holders]) => holders)]);
   const held = new Set(has.map((holder) => identityOf(holder).who));
   const groups = new Map<string, Set<string>>();
@@ -297,13 +316,16 @@ export function* linesHeldElsewhere(
   if (before) return before;
   const conditions = new Map<string, SQL[]>(uploads.map(({ id }) => [id, []]));
   for (const [place, newer] of uploads.entries()) {
-    const olders = uploads.slice(place + 1).filter(({ days }) => commonDays(days, newer.days));
-    if (!olders.length) continue;
-    const own = newer.isOwnJournal ? null : yield* judged(db, newer, olders, isWhole);
+    const shared = new Map<DatedUpload, HeldDays>();
+    for (const older of uploads.slice(place + 1)) {
+      const days = yield* daysHeldBy(db, newer, older);
+      if (days) shared.set(older, days);
+    }
+    if (!shared.size) continue;
+    const own = newer.isOwnJournal ? null : yield* judged(db, newer, shared, isWhole);
     const part = own && (yield* partlyHeld(db, own));
     if (part) conditions.get(newer.id)?.push(part);
-    for (const older of olders) {
-      const days = commonDays(older.days, newer.days) ?? newer.days;
+    for (const [older, days] of shared) {
       const lines = own ? yield* replacedLines(db, older, own, days) : sql`1`;
       const kept = own && lines && (yield* openingsKept(db, older, own, days));
       // What was carried into a journal's first day may bear an older one.
