@@ -10,7 +10,7 @@ import { isVatInLira } from '../../sheets/vat-rates.ts';
 import { foldChars } from '../../text/folding.ts';
 import { isAskedBack, isVatRefund, isWithheldVat, vatCarriedBy } from '../../vergi/kdv/carried.ts';
 import { creditLessDebit, TURET_HESAPLAR, turetYaprakSatirlari } from './accounts.ts';
-import { type CountedVat, wasNettedSince, YUVARLAMA } from './vat-netting.ts';
+import { type CountedVat, nettedBySales, wasNettedSince, YUVARLAMA } from './vat-netting.ts';
 
 const {
   devredenKdv,
@@ -86,6 +86,8 @@ function nettedSince(leaves: readonly ParsedMizanLine[], before: readonly Parsed
   // Where each tax has an account, VAT without one never became payable.
   if (!taxes.some(isVatOwed) && isNamed) return false;
   if (!taxes.length) return null;
+  const bySales = isNamed ? null : nettedBySales(leaves, before);
+  if (bySales !== null) return bySales;
   const owing = (all: readonly ParsedMizanLine[]) =>
     linesUnder(all, [odenecekVergi]).filter((line) => !isNamed || isVatOwed(line));
   const owed = sumOf(owing(before), debitNetOf).neg();

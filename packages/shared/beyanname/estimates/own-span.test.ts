@@ -93,6 +93,12 @@ test.each([
     [line('190', 45, 0), line('191', 240, 240), line('391', 270, 270), line('360', 40, 110)],
     [270, 255, 60, 45],
   ],
+  [
+    'one account holds every tax, and December is netted after its trial balance was printed',
+    [line('191', 30, 0), line('391', 0, 55), line('360', 0, 9), line('600', 0, 2000), CAPITAL],
+    [line('191', 210, 210), line('391', 270, 270), line('360', 94, 106), line('600', 0, 1350)],
+    [270, 210, 60, 0],
+  ],
 ])('each of a quarter’s months is netted by itself, as its books show: %s', (_, before, lines, expected) => {
   const span = ownSpan([...lines, CAPITAL], before);
   const carried = span?.carried ? carriedVat(span.carried, 'önceki yıl') : null;

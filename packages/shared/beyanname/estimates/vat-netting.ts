@@ -9,6 +9,7 @@ import { Decimal, ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
+import { isVatInLira, VAT_RATES } from '../../sheets/vat-rates.ts';
 import { formatTRY } from '../../text/display.ts';
 import { compareText, foldChars } from '../../text/folding.ts';
 import { isVatRefund, isWithheldVat, vatCarriedBy } from '../../vergi/kdv/carried.ts';
@@ -108,6 +109,41 @@ export interface CountedVat {
   sales: Decimal;
 }
 
+const soldIn = (all: readonly ParsedMizanLine[]) =>
+  topla(turetYaprakSatirlari(all), [brutSatislar], creditMovement).tutar;
+const reckonedIn = (all: readonly ParsedMizanLine[]) =>
+  vatTurnovers(turetYaprakSatirlari(all)).calculated.tutar.minus(
+    withheldOnAccounts(turetYaprakSatirlari(all)),
+  );
+
+const ROUNDED_SHARE = defined(
+  0.0005,
+  'Faturalarda yuvarlanan KDV, satışların bu payını aşmaz.',
+  '2026-01-01',
+);
+
+/** The VAT on 391 that was still open, but for what buyers withheld of it. */
+function openVat(before: readonly ParsedMizanLine[]): Decimal {
+  const leaves = turetYaprakSatirlari(before);
+  const withheld = sumOf(linesUnder(namedForBuyers(leaves), ['136']), debitNetOf);
+  return topla(leaves, [hesaplananKdv], debitNetOf).tutar.abs().minus(withheld);
+}
+
+/**
+ * Sales of one rate bear exactly that, which tells whether the VAT that was open before stands among what was reckoned. Null
+ * where they don't.
+ */
+export function nettedBySales(
+  lines: readonly ParsedMizanLine[],
+  before: readonly ParsedMizanLine[],
+): boolean | null {
+  const [sold, reckoned, open] = [soldIn(lines), reckonedIn(lines), openVat(before)];
+  const rounded = sold.times(ROUNDED_SHARE.value);
+  const isOfOneRate = (vat: Decimal) => vat.gt(0) && isVatInLira(vat, sold, VAT_RATES, rounded.toNumber());
+  const [isSince, isWithin] = [isOfOneRate(reckoned), isOfOneRate(reckoned.minus(open))];
+  return isSince === isWithin ? null : isSince;
+}
+
 /**
  * December's VAT is netted before the next year is opened, though its trial balance was often printed earlier. Then an
  * account has moved less than its balance had been, or the sales alone explain what was reckoned.
@@ -117,24 +153,19 @@ export function wasNettedSince(
   before: readonly ParsedMizanLine[],
   counted: CountedVat | null = null,
 ): boolean {
-  const soldIn = (all: readonly ParsedMizanLine[]) =>
-    topla(turetYaprakSatirlari(all), [brutSatislar], creditMovement).tutar;
-  const reckonedIn = (all: readonly ParsedMizanLine[]) =>
-    vatTurnovers(turetYaprakSatirlari(all)).calculated.tutar.minus(
-      withheldOnAccounts(turetYaprakSatirlari(all)),
-    );
   const now = vatTurnovers(turetYaprakSatirlari(lines));
   if (!now.okundu) return false;
-  const then = counted ?? { calculated: reckonedIn(before), sales: soldIn(before) };
   const [deductible, calculated] = [indirilecekKdv, hesaplananKdv].map((code) =>
     topla(turetYaprakSatirlari(before), [code], debitNetOf).tutar.abs(),
   ) as [Decimal, Decimal];
   if (deductible.isZero() && calculated.isZero()) return false;
   if (now.deductible.tutar.lt(deductible) || now.calculated.tutar.lt(calculated)) return true;
+  const bySales = nettedBySales(lines, before);
+  if (bySales !== null) return bySales;
+  const then = counted ?? { calculated: reckonedIn(before), sales: soldIn(before) };
   if (then.sales.lte(0) || then.calculated.lte(0)) return false;
   const explained = then.calculated.times(soldIn(lines)).div(then.sales);
-  const withheld = sumOf(linesUnder(namedForBuyers(turetYaprakSatirlari(before)), ['136']), debitNetOf);
-  return reckonedIn(lines).minus(explained).lt(calculated.minus(withheld).div(2));
+  return reckonedIn(lines).minus(explained).lt(openVat(before).div(2));
 }
 
 /** The balances as they are once their VAT is netted: 190 alone holds what is carried on. */
