@@ -88,6 +88,18 @@ test.each([
     [270, 255, 45, 30],
   ],
   [
+    'nothing is known of the year before, and customers got a discount of 50 that 391 knows nothing of',
+    null,
+    [
+      line('190', 125, 95),
+      line('191', 240, 240),
+      line('391', 270, 270),
+      line('360.02', 0, 45),
+      line('610', 50, 0),
+    ],
+    [270, 255, 45, 30],
+  ],
+  [
     'one account holds every tax',
     CARRIED_BEFORE,
     [line('190', 45, 0), line('191', 240, 240), line('391', 270, 270), line('360', 40, 110)],

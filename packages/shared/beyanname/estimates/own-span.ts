@@ -5,9 +5,9 @@ import { postedCode } from '../../analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf, isUnder, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.ts';
 import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone.ts';
-import { Decimal, ZERO } from '../../money/decimal.ts';
+import { Decimal, HUNDRED, ZERO } from '../../money/decimal.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
-import { isVatInLira } from '../../sheets/vat-rates.ts';
+import { isVatInLira, VAT_RATES } from '../../sheets/vat-rates.ts';
 import { isAskedBack, isVatRefund } from '../../vergi/kdv/carried.ts';
 import { creditLessDebit, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
 import { hasOpeningApart, isNettedVat, isVatOwed, movementOf } from './own-month.ts';
@@ -37,6 +37,8 @@ export interface OwnSpan {
   withheld: Decimal;
   /** The sales that came back with their VAT. */
   returned: Decimal;
+  /** VAT of several rates may have come back with sales: 391 holds it, and what was made payable may, too. */
+  mayHoldReturned: 'hesaplanan' | 'odenecek' | null;
   /** Null where more months than the last aren't netted. */
   netted: Netted | null;
   /** The last month isn't netted yet. */
@@ -119,11 +121,19 @@ function returnedWith(vat: Decimal, own: Lines): Decimal {
   return !isNothing(vat) && isVatInLira(vat, returned) ? returned : ZERO;
 }
 
+/** More than this can't have come back with sales. */
+const mostReturned = (own: Lines): Decimal =>
+  returnedSales(own)
+    .times(Math.max(...VAT_RATES))
+    .div(HUNDRED)
+    .plus(YUVARLAMA.value);
+
 interface Solution {
   payable: Decimal;
   /** What 191 was debited with and is deducted elsewhere: carried VAT that was moved there, or goods sent back. */
   twice: Decimal;
   withheld: Decimal;
+  mayHoldReturned?: boolean;
 }
 
 /** Where each tax has an account: what is left over was moved to 191, or withheld by buyers. */
@@ -139,16 +149,17 @@ function solveNamed({ rest, withheld, payable, given, own }: Turnovers): Solutio
 /** Where one account holds every tax, the rest is what VAT was made payable, unless carried VAT may have been moved to 191. */
 function solveNameless({ rest, withheld, given, own }: Turnovers): Solution | null {
   const most = creditsOf(linesUnder(own, [odenecekVergi])).plus(YUVARLAMA.value);
-  const ways = (isNothing(given) ? [ZERO] : [ZERO, given]).flatMap((twice) => {
+  const hasReturned = returnedSales(own).gt(0);
+  const ways = (isNothing(given) ? [ZERO] : [ZERO, given]).flatMap((twice): (Solution | null)[] => {
     const payable = twice.minus(rest).minus(withheld);
+    const isPossible = payable.gte(-YUVARLAMA.value) && payable.lte(most);
+    if (!hasReturned || isNothing(payable))
+      return isPossible ? [{ payable: atLeastNothing(payable), twice, withheld }] : [];
     // VAT that came back with sales would seem payable.
-    if (returnedSales(own).gt(0) && !isNothing(payable))
-      return returnedWith(payable, own).isZero()
-        ? []
-        : [{ payable: ZERO, twice, withheld: withheld.plus(payable) }];
-    return payable.gte(-YUVARLAMA.value) && payable.lte(most)
-      ? [{ payable: atLeastNothing(payable), twice, withheld }]
-      : [];
+    if (!returnedWith(payable, own).isZero())
+      return [{ payable: ZERO, twice, withheld: withheld.plus(payable) }];
+    if (!isPossible) return [];
+    return [payable.gt(mostReturned(own)) ? { payable, twice, withheld, mayHoldReturned: true } : null];
   });
   return ways.length === 1 ? (ways[0] ?? null) : null;
 }
@@ -216,6 +227,7 @@ function spanSince(leaves: Lines, before: Lines, openings: Openings, print: Prin
       (code) => !sumOf(linesUnder(before, [code]), debitNetOf).isZero(),
     ),
     returned: returnedWith(solution.withheld.minus(turnovers.withheld), own),
+    mayHoldReturned: solution.mayHoldReturned ? ('odenecek' as const) : null,
     netted:
       isNetted || isLastOpen
         ? {
@@ -252,6 +264,7 @@ function firstSpan(leaves: Lines, isAlone: boolean): OwnSpan | null {
         hadToPay: false,
         isMost: false,
         returned: returnedWith(solution.withheld.minus(turnovers.withheld), leaves),
+        mayHoldReturned: null,
         isOpen: false,
         netted: { odenecek: solution.payable, devreden: atLeastNothing(left) },
       }
@@ -261,8 +274,9 @@ function firstSpan(leaves: Lines, isAlone: boolean): OwnSpan | null {
   if (leaves.some(isVatRefund)) return null;
   const unexplained = rest.plus(withheld).neg();
   const returned = returnedWith(unexplained, leaves);
-  // What came back at several rates can't be told from what was carried in or owed.
-  if (returned.isZero() && !isNothing(unexplained) && returnedSales(leaves).gt(0)) return null;
+  // What came back at several rates can't be told from what was carried in or owed, but it is less than most of that.
+  const mayHoldReturned = returned.isZero() && !isNothing(unexplained) && returnedSales(leaves).gt(0);
+  if (mayHoldReturned && unexplained.abs().lte(mostReturned(leaves))) return null;
   const back = returned.isZero() ? ZERO : unexplained;
   const carried = unexplained.minus(back);
   const held = debitsOf(leaves.filter(isHeld)).plus(YUVARLAMA.value);
@@ -272,6 +286,7 @@ function firstSpan(leaves: Lines, isAlone: boolean): OwnSpan | null {
     lines: corrected(leaves, { payable, twice: ZERO, withheld: withheld.plus(back) }),
     withheld: withheld.plus(back),
     returned,
+    mayHoldReturned: mayHoldReturned ? (wasOwed ? 'odenecek' : 'hesaplanan') : null,
     isOpen: false,
     carried: atLeastNothing(carried),
     hadToPay: wasOwed,

@@ -298,6 +298,7 @@ export function turetKdv(
     ...(mayHoldEarlier ? LACKING_OPENING : []),
     ...(isLowerBound ? ['Aylık netleştirme (aylık mizanlar)'] : []),
     ...(hasDeferred ? ['Tecil edilen KDV'] : []),
+    ...(span?.mayHoldReturned === 'odenecek' ? ['Satıştan iadelerin KDV’si'] : []),
   ];
   const netted = (amount: Decimal, remark: string) =>
     lacking.length
@@ -392,7 +393,9 @@ export function turetKdv(
       ...(mayAskBack ? [MAY_ASK_BACK] : []),
       ...(mayHaveAskedBack ? [MAY_HAVE_ASKED_BACK] : []),
       ...(transferRisk ? [CIFT_DUSME_NOTU] : []),
-      ...(isUnknown && withheld.plus(tooHigh).isZero() ? [TAKEN_BACK_UNKNOWN] : []),
+      ...((isUnknown && withheld.plus(tooHigh).isZero()) || span?.mayHoldReturned
+        ? [TAKEN_BACK_UNKNOWN]
+        : []),
     ],
   };
 }
