@@ -1,5 +1,6 @@
 import { type ImportRules, parseBookImportRows } from '#shared/analiz/defter/import/parse-rows.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
+import type { ListPeriod } from '#shared/analiz/defter/import/turn-of-year.ts';
 import type { ParseHints, ParseOutcome } from '#shared/belge/taninma/outcome.ts';
 import { type PrintedPages, parsePrinted } from '#shared/belge/taninma/parse-printed.ts';
 import { readSpreadTemplate, type SpreadReading } from '#shared/belge/taninma/spread/read-template.ts';
@@ -86,14 +87,7 @@ export const parseTasks = {
     return limitSheetsResult(sheets, input);
   },
   /** The list of a single-entry book with the columns that its import needs. */
-  defterSayfalari({
-    sheets,
-    ...period
-  }: {
-    sheets: readonly SheetData[];
-    startDate: string;
-    endDate: string;
-  }) {
+  defterSayfalari({ sheets, ...period }: ListPeriod & { sheets: readonly SheetData[] }) {
     return prepareBookSheets(sheets, period);
   },
   defterKayitlari({ rows, rules }: { rows: readonly Row[]; rules: ImportRules }) {

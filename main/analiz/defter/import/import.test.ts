@@ -88,6 +88,13 @@ test('a month’s totals that come again with other amounts are those of the boo
   });
 });
 
+test('last year’s months that are read into the new year ask first: they haven’t come yet', async () => {
+  const { core, owner, pick } = await scene();
+  core.setNow('2025-02-10T09:00:00.000Z');
+  const { input } = await pick('aylar.csv', 'Ay;Satış;Kira\nKasım;800;200\nAralık;900;200');
+  await expect(owner.call('defter.iceAktar', input)).rejects.toThrow('ilki 30.11.2025, toplam 2.100,00 ₺');
+});
+
 test('names that the book has are asked about only where something else may bear them', async () => {
   const { owner, pick } = await scene();
   const heading = 'Tarih;Açıklama;Giriş;Çıkış\n05.0';

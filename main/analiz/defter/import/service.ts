@@ -13,6 +13,7 @@ import {
   parseBookImportRows,
 } from '#shared/analiz/defter/import/parse-rows.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
+import { futureDoubt } from '#shared/analiz/defter/import/turn-of-year.ts';
 import {
   defterDosyaSec,
   defterIceAktar,
@@ -80,7 +81,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         if (!path) return null;
         const list = await readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' });
         const { startDate, endDate } = period;
-        const given = { sheets: list.sheets, startDate, endDate };
+        const given = { sheets: list.sheets, startDate, endDate, today: todayOf(ctx) };
         const isLong = list.sheets.some(({ rows }) => rows.length > ROWS_AT_ONCE);
         const sheets = isLong
           ? await worker.run('defterSayfalari', given)
@@ -175,6 +176,7 @@ function parsedOf(
   const known = new Set(repeated.flatMap((document) => document.known));
   const doubts = [
     ...rows.doubts,
+    ...futureDoubt(rows.entries, rules.today),
     ...correctedDoubts(rows.entries, inBook, known),
     ...rows.unclear,
     ...paidSinceDoubt(rows.paidSince, lateFees(ctx.db, period)),

@@ -6,7 +6,7 @@ import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
 import { parseBookImportRows } from './parse-rows.ts';
 import { prepareBookSheets } from './prepare.ts';
 
-const PERIOD = { startDate: '2025-01-01', endDate: '2025-12-31' };
+const PERIOD = { startDate: '2025-01-01', endDate: '2025-12-31', today: '2026-02-12' };
 
 /** What a list says without a choice of columns: "03-05 gelir 100 %20". */
 function read(
@@ -14,15 +14,16 @@ function read(
   defaultKind: BookEntryKind | null = null,
   bookType: BookType = 'isletme',
   livesOfDues = false,
+  period = PERIOD,
 ) {
   const rows = list.split('\n').map((line) => line.trim().split(';'));
-  const sheets = prepareBookSheets([{ name: '', rows }], PERIOD);
+  const sheets = prepareBookSheets([{ name: '', rows }], period);
   const {
     sheetIndex = 0,
     headerRow = 0,
     mapping = {},
   } = bestSheetLayout(sheets, detectBookImportLayout) ?? {};
-  const rules = { headerRow, mapping, defaultKind, bookType, livesOfDues, ...PERIOD, today: '2026-02-12' };
+  const rules = { headerRow, mapping, defaultKind, bookType, livesOfDues, ...period };
   const parsed = parseBookImportRows(sheets[sheetIndex]?.rows ?? [], rules);
   const said = parsed.entries.map(({ entryDate, kind, amountMinor, vatMinor, vatRate }) =>
     [
@@ -1705,7 +1706,7 @@ test('a building’s bills on a sheet of their own aren’t received like its du
     mapping = {},
   } = bestSheetLayout(sheets, detectBookImportLayout) ?? {};
   const rules = { headerRow, mapping, defaultKind: null, bookType: 'isletme', ...PERIOD } as const;
-  const { entries } = parseBookImportRows(sheets[sheetIndex]?.rows ?? [], { ...rules, today: '2026-02-12' });
+  const { entries } = parseBookImportRows(sheets[sheetIndex]?.rows ?? [], rules);
   expect(entries.map(({ kind, amountMinor }) => [kind, amountMinor])).toEqual([
     ['gelir', 750_00],
     ['gider', 500_00],
@@ -2737,4 +2738,41 @@ test('a shop’s received invoices hold more than its goods', () => {
   const asked = expect.stringContaining('demirbaş alımı olabilir');
   expect(grocer.warnings).toEqual([asked]);
   expect(read(list('Buzdolabı', 'Klima', 'Elektrik malzemesi')).warnings).toEqual([]);
+});
+
+test.each([
+  [
+    '2025-01-01',
+    '2026-04-20',
+    'Ay;Satış;Kira\nEkim;10;1\nKasım;20;1\nAralık;30;1\nOcak;40;1\nŞubat;50;1',
+    60,
+  ],
+  [
+    '2026-01-01',
+    '2026-04-20',
+    'Ay;Satış;Kira\nEkim;10;1\nKasım;20;1\nAralık;30;1\nOcak;40;1\nŞubat;50;1',
+    90,
+  ],
+  [
+    '2025-01-01',
+    '2025-04-20',
+    'Ay;Satış;Kira\nEkim;10;1\nKasım;20;1\nAralık;30;1\nOcak;40;1\nŞubat;50;1',
+    90,
+  ],
+  ['2025-01-01', '2026-04-20', 'Ay;Satış;Kira\n2;50;1\n1;40;1\n12;30;1\n11;20;1\n10;10;1', 60],
+  ['2025-01-01', '2026-04-20', 'Kalem;Kasım;Aralık;Ocak;Şubat;Mart\nSatış;20;30;40;50;\nKira;1;1;1;1;', 50],
+  [
+    '2025-01-01',
+    '2026-04-20',
+    'Tarih;Açıklama;Gelir;Gider\n28.11;Satış;20;\n30.12;Satış;30;\n04.01;Satış;40;',
+    50,
+  ],
+  ['2025-01-01', '2026-04-20', 'Tarih;Açıklama;Gelir;Gider\n30.12;Satış;30;\n04.01;Satış;40;', 70],
+  ['2025-01-01', '2026-04-20', 'Ay;Satış;Kira\nAralık;30;1\nOcak;40;1', 30],
+  ['2025-01-01', '2026-04-20', 'Ay;Satış;Kira\nOcak;10;1\nŞubat;20;1\nAralık;30;1', 60],
+])('in the year from %s, on %s, a list has only that year’s part: %s', (startDate, today, list, sales) => {
+  const period = { startDate, endDate: startDate.replace('01-01', '12-31'), today };
+  const { entries } = read(list, null, 'isletme', false, period);
+  const sold = entries.filter(({ kind }) => SALES_KINDS.includes(kind));
+  expect(sold.reduce((sum, { amountMinor }) => sum + amountMinor, 0) / 100).toBe(sales);
 });

@@ -31,6 +31,7 @@ import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
 import { withChargesSpelt, withOrdersSold, withPricesSold } from './sold-orders.ts';
 import { withChargesNamed } from './taken-off.ts';
+import { type ListPeriod, withYearsNamed } from './turn-of-year.ts';
 import {
   withExemptBase,
   withFeesNamed,
@@ -45,13 +46,11 @@ import { withWithheldVat } from './withheld-vat.ts';
 import { withMonthsAsRows } from './year-page.ts';
 
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
-export function prepareBookSheets(
-  sheets: readonly SheetData[],
-  period: { startDate: string; endDate: string },
-): readonly SheetData[] {
+export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const steps: readonly ((sheet: SheetData) => SheetData)[] = [
     withDaysWritten,
     withHeadingsOnce,
+    (sheet) => withYearsNamed(sheet, period),
     withStatesApart,
     withSumNamed,
     withLiraAmounts,

@@ -1,0 +1,129 @@
+// Lists name months and days without their year, also where they run from September to March.
+import { monthEnd, monthKey, monthOf } from '../../../dates/months.ts';
+import { sumMinor } from '../../../money/minor.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { formatDateTR } from '../../../text/dates.ts';
+import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
+import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
+import { dayReader, monthsEnd } from './month-ends.ts';
+import type { ImportedEntry } from './parse-rows.ts';
+import { monthColumns, OF_MONTH } from './wide-columns.ts';
+
+export interface ListPeriod {
+  startDate: string;
+  endDate: string;
+  today: string;
+}
+
+/** The day that a cell names, in a given year unless it names its own. */
+type DayOf = (cell: Cell, year: number) => string | null;
+
+const yearOf = (day: string): number => Number(day.slice(0, 4));
+const ofYear = (year: number) => ({
+  startDate: `${monthKey(year, 1)}-01`,
+  endDate: monthEnd(monthKey(year, 12)),
+});
+
+const endOfMonth: DayOf = (cell, year) => {
+  const end = monthsEnd(cell, ofYear(year));
+  return end === cell ? null : cellText(end);
+};
+
+/** Where days that only grow go on from December to January; 0 where they don't. */
+function turnIn(days: readonly string[]): number {
+  const turn = days.findIndex((day, at) => day.startsWith('01') && days[at - 1]?.startsWith('12'));
+  const grows = days.every((day, at) => at === 0 || at === turn || day >= (days[at - 1] ?? ''));
+  return grows && (days.at(-1) ?? '') < (days[0] ?? '') ? Math.max(turn, 0) : 0;
+}
+
+/** The years of cells whose order passes the turn of one, the oldest or the newest first. */
+function yearsByOrder(
+  cells: readonly (Cell | undefined)[],
+  dayOf: DayOf,
+  { startDate, today }: ListPeriod,
+): ReadonlyMap<number, number> {
+  const year = yearOf(startDate);
+  const open = cells.flatMap((cell = null, at) => {
+    const [day, next] = [dayOf(cell, year), dayOf(cell, year + 1)];
+    return day && next && yearOf(day) !== yearOf(next) ? [{ at, day: day.slice(5) }] : [];
+  });
+  // Of two days no order tells which comes first; nobody lists January's total below December's of the same year.
+  const isToldOrder = new Set(open.map(({ day }) => day)).size > 2;
+  const orders = isToldOrder ? [open, open.toReversed()] : dayOf === endOfMonth ? [open] : [];
+  for (const ordered of orders) {
+    const turn = turnIn(ordered.map(({ day }) => day));
+    if (!turn) continue;
+    // The latest turn of the period's year that leaves no month to come.
+    const isOver = `${year + 1}-${ordered.at(-1)?.day}` < `${monthOf(today)}-32`;
+    const first = isOver ? year : year - 1;
+    return new Map(ordered.map(({ at }, index) => [at, index < turn ? first : first + 1]));
+  }
+  return new Map();
+}
+
+const isFilled = (cell: Cell | undefined): boolean => readNumber(cell ?? null).value?.isZero() === false;
+const named = (cell: Cell | undefined, year: number | undefined): Cell =>
+  year ? `${cellText(cell)} ${year}` : (cell ?? null);
+
+/** Names the years of months and days that run over the turn of one: only a part of them is the period's. */
+export function withYearsNamed(sheet: SheetData, period: ListPeriod): SheetData {
+  const { rows } = sheet;
+  // Such a period has each month once.
+  if (yearOf(period.startDate) !== yearOf(period.endDate)) return sheet;
+  const { headerRow, months } = monthColumns(rows);
+  if (headerRow >= 0) {
+    const below = rows.slice(headerRow + 1);
+    const isBegun = (column: number) => months.includes(column) && below.some((row) => isFilled(row[column]));
+    const headings = rows[headerRow] ?? [];
+    const years = yearsByOrder(
+      headings.map((cell, column) => (isBegun(column) ? cell : null)),
+      endOfMonth,
+      period,
+    );
+    return {
+      ...sheet,
+      rows: rows.with(
+        headerRow,
+        headings.map((cell, column) => named(cell, years.get(column))),
+      ),
+    };
+  }
+  const isOfMonth = (cell: Cell | undefined) => OF_MONTH.test(normalizeImportText(cell));
+  const columnIn = (row: Row, at: number) => layoutOf(row, at).mapping.date ?? row.findIndex(isOfMonth);
+  const columns = rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .map((row, at) => (row.filter(cellText).length > 1 ? columnIn(row, at) : -1));
+  const head = columns.findIndex((column) => column >= 0);
+  const column = columns[head] ?? -1;
+  const headings = (rows[head] ?? []).map(normalizeImportText);
+  if (column < 0 || headings.includes('yil')) return sheet;
+  const cells = rows.map((row, at) =>
+    at > head && row.some((cell, other) => other !== column && isFilled(cell)) ? (row[column] ?? null) : null,
+  );
+  const isMonthly = isOfMonth(rows[head]?.[column]);
+  const own = yearOf(period.startDate);
+  const readers = new Map([own - 1, own, own + 1].map((year) => [year, dayReader(cells, ofYear(year))]));
+  const dayOf: DayOf = (cell, year) => readers.get(year)?.(cell) ?? null;
+  const years = yearsByOrder(cells, isMonthly ? endOfMonth : dayOf, period);
+  if (!years.size) return sheet;
+  return {
+    ...sheet,
+    rows: rows.map((row, at) => {
+      const year = years.get(at);
+      const cell = row[column] ?? null;
+      return year ? row.with(column, isMonthly ? named(cell, year) : dayOf(cell, year)) : row;
+    }),
+  };
+}
+
+/** What happened is in no book before its day: the list is last year's, or holds what is merely planned. */
+export function futureDoubt(entries: readonly ImportedEntry[], today: string): string[] {
+  const late = entries.filter(({ entryDate }) => monthOf(entryDate) > monthOf(today));
+  const days = late.map(({ entryDate }) => entryDate).sort();
+  return late.length
+    ? [
+        `${formatInteger(late.length)} kaydın günü gelecek aylarda (ilki ${formatDateTR(days[0] ?? '')}, toplam ${formatMoneyMinor(sumMinor(late.map(({ amountMinor }) => amountMinor)))}). Liste geçen yılınsa o yılın dönemini seçip dosyayı yeniden açın; yalnız planlanan gelir ve gider deftere yazılmaz.`,
+      ]
+    : [];
+}
