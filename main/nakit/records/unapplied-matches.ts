@@ -1,4 +1,4 @@
-import { bearsInterest } from '#shared/banka/kredi/product.ts';
+import { bearsInterest, productLabel, productSource } from '#shared/banka/kredi/product.ts';
 import { isRevolvingProduct } from '#shared/banka/kredi/product-types.ts';
 import type { EngineProduct } from '#shared/banka/kredi/records.ts';
 import { countedFrom, remainingOfProduct } from '#shared/banka/kredi/remaining.ts';
@@ -17,7 +17,13 @@ import { paidInParts, type UnexplainedMovement, withoutRecorded } from '#shared/
 import { countedPapers, paidPapers } from '#shared/nakit/daily/paid-papers.ts';
 import { paidTogether } from '#shared/nakit/daily/paid-together.ts';
 import { namesWages, paidWages } from '#shared/nakit/daily/paid-wages.ts';
-import { MOST_KEPT_BACK, STATEMENT_MAX_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
+import { repaidEarly } from '#shared/nakit/daily/repaid-early.ts';
+import {
+  MANUAL_MATCH_WINDOW_DAYS,
+  MOST_KEPT_BACK,
+  MOST_LATE_INTEREST,
+  STATEMENT_MAX_TOLERANCE_DAYS,
+} from '#shared/nakit/ekstre/limits.ts';
 import { isExchange } from '#shared/nakit/ekstre/own-transfers.ts';
 import { isPromiseItem } from '#shared/nakit/promises/promise-pool.ts';
 import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
@@ -267,6 +273,7 @@ type CountedDebt = OpenDebt & { date: string; isUncounted: boolean };
 
 /** A movement that is matched with no record leaves the whole debt in the plan, though the balance knows what was paid of it. */
 function openDebtsPaidInParts(data: NakitData, taxes: readonly ExpectedTax[]): Issue[] {
+  const dues = duePayments(data);
   const waiting = [...openDebtsOf(data), ...taxes.map(debtOfTax)].flatMap(({ date, ...debt }) =>
     date && !debt.isWages ? [{ ...debt, date, isUncounted: debt.amountMinor > 0 && date < data.asOf }] : [],
   );
@@ -275,6 +282,10 @@ function openDebtsPaidInParts(data: NakitData, taxes: readonly ExpectedTax[]): I
   const { unexplained, isMatched, earlier, endedLoans } = movesFor(data, [
     ...waiting,
     ...papers.map((paper) => ({ ...paper, date: paper.dueDate, plannedOn: paper.issueDate ?? undefined })),
+    // A loan may have been repaid whole since its last instalment.
+    ...dues.flatMap(({ companyId, installmentId, payDay }) =>
+      installmentId && payDay ? { companyId, date: addDays(payDay, -MANUAL_MATCH_WINDOW_DAYS.value) } : [],
+    ),
   ]);
   const inBalance = unexplained.filter(
     ({ bankAccountId, txDate, text }) =>
@@ -335,11 +346,19 @@ function openDebtsPaidInParts(data: NakitData, taxes: readonly ExpectedTax[]): I
     ...paying,
     ...[...salesMoney, ...inParts].flatMap(({ movements }) => movements),
   ]);
+  const unknown = left.filter((movement) => !explained.has(movement) && !isKnownSum(movement, byHand, data));
   const ofPapers = paidPapers(
     papers.filter(({ id }) => !isMatched(id)),
-    left.filter((movement) => !explained.has(movement) && !isKnownSum(movement, byHand, data)),
+    unknown,
   );
-  return [...partly, ...together.flatMap(paidTogetherIssue), ...ofPapers.map(paidPaperIssue)];
+  return [
+    ...partly,
+    ...together.flatMap(paidTogetherIssue),
+    ...ofPapers.map(paidPaperIssue),
+    ...repaidEarly(data.products, dues, unknown)
+      .filter(({ movement }) => !isNotedAtBank(movement, byHand))
+      .map((repaid) => repaidEarlyIssue(repaid, data)),
+  ];
 }
 
 /** What a bank paid for several papers that are recorded, or lent by a loan that is. */
@@ -361,6 +380,25 @@ function isKnownSum(
   );
 }
 
+/** Several instalments that were noted one by one, and which the bank took at once with their late interest. */
+function isNotedAtBank(
+  { companyId, bankId, currency, txDate, amountMinor }: UnexplainedMovement,
+  recorded: readonly MovedMoney[],
+): boolean {
+  const last = addDays(txDate, STATEMENT_MAX_TOLERANCE_DAYS.value);
+  const own = recorded.filter(
+    (money) =>
+      money.companyId === companyId &&
+      money.bankId === bankId &&
+      money.currency === currency &&
+      money.amountMinor < 0n &&
+      money.date >= txDate &&
+      money.date <= last,
+  );
+  const noted = Number(sumMinor(own.map((money) => money.amountMinor)));
+  return noted * (1 + MOST_LATE_INTEREST.value) <= amountMinor;
+}
+
 function paidPaperIssue({
   papers,
   movement: { accountLabel, txDate, amountMinor, currency, companyId },
@@ -379,6 +417,22 @@ function paidPaperIssue({
     { subjectId: paper.id, companyId, sources: papers.map(chequeSource) },
   );
 }
+
+const repaidEarlyIssue = (
+  { loan, movement }: ReturnType<typeof repaidEarly>[number],
+  { labeler }: NakitData,
+): Issue =>
+  issue(
+    'ekstre_uygulanmadi',
+    'uyari',
+    `${movement.accountLabel}: ${formatDateTR(movement.txDate)} günü çıkan ${formatMoneyMinor(-movement.amountMinor, movement.currency)}, “${productLabel(loan, labeler)}” kredisinin bir taksidinden büyük. Bakiye bu parayı içeriyor, tahminler ise kredinin taksitlerini hâlâ bekliyor. Kredi erken kapandıysa ya da yapılandırıldıysa onu Ürün Bazlı Riskler ekranında kapatın, sürüyorsa ödenen taksitleri Günlük Finans ekranında kaydedin; onun değilse hareketi “Karşılığı yok” işaretleyin.`,
+    {
+      subjectId: loan.id,
+      companyId: loan.companyId,
+      bankId: loan.bankId,
+      sources: [productSource(loan, labeler)],
+    },
+  );
 
 /** No movement can be matched with several records. */
 function paidTogetherIssue({

@@ -170,6 +170,20 @@ test.each([
   expect(await told()).toEqual([]);
 });
 
+test('a loan that its bank closed before its last instalments is named until it is closed here too', async () => {
+  const { owner, companyId, loan, load } = await withAccount();
+  const [due] = loan({ '2026-01-12': 9_000_00, '2026-02-12': 9_000_00, '2026-03-12': 9_000_00 });
+  const rows = ['12.01.2026;Kredi taksit tahsilatı;-9.000;91.000', '13.01.2026;Kredi kapama;-17.600;73.400'];
+  const statement = await load(rows);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+  await owner.call('statementLines.apply', await statement.line(0));
+  const told = async () => (await owner.call('cashPlan.get', { companyId })).issues;
+  expect(await told()).toMatchObject([{ message: expect.stringContaining('17.600,00 ₺') }]);
+  const closed = { companyId, id: due?.productId ?? '', version: 1, status: 'kapali', reason } as const;
+  await owner.call('products.setStatus', closed);
+  expect(await told()).toEqual([]);
+});
+
 test('a planned payment of KOSGEB is no customer’s and sells no machine, whatever the bank writes beside it', async () => {
   const { owner, companyId, load } = await withAccount();
   const file = { title: 'Pres', subprogram: 'kobigel', stage: 'izleme', decisionRef: 'K-1' } as const;
