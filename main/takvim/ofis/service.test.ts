@@ -1106,6 +1106,19 @@ test('work that falls due after the client left is not late, and can be put away
   expect((await view()).summary.overdue.value).toBe('0');
 });
 
+test('what was due on the last day of a client who left on a weekend is still the office’s on Monday', async () => {
+  const { core, owner, client, view } = await office();
+  const offered = async () => (await view('2026-01-01')).candidates.map(({ dueDate }) => dueDate);
+  const left = await owner.call('ofis.mukellefKaydet', { ...client, endedOn: '2026-02-28' });
+  expect(await offered()).toEqual(['2026-03-02']);
+  await owner.call('ofis.mukellefKaydet', { ...left, endedOn: '2026-02-27' });
+  expect(await offered()).toEqual([]);
+  await owner.call('ofis.mukellefKaydet', { ...left, version: left.version + 1, endedOn: '2026-02-28' });
+  await owner.call('ofis.takvimdenIsOlustur', { items: (await view('2026-01-01')).candidates });
+  core.setNow('2026-03-02T09:00:00.000Z');
+  expect((await view()).summary.upcoming.value).toBe('1');
+});
+
 test('the tax of a client who has left is pending only where it fell due in his time', async () => {
   const { owner, client, of, view, createWork } = await office();
   const { february, march } = await createWork();

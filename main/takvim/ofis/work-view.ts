@@ -12,7 +12,13 @@ import { FOUNDING_DAY_PLACE } from '#shared/sirket/periods/fiscal-year.ts';
 import { companyFilter, takvimiSuz } from '#shared/takvim/calendar-filter.ts';
 import { assessWorkWithFiling } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
-import { ofisDuePhase, owesPeriod, suggestWorkItems, type WorkSuggestion } from '#shared/takvim/ofis/work.ts';
+import {
+  engagedFor,
+  ofisDuePhase,
+  owesPeriod,
+  suggestWorkItems,
+  type WorkSuggestion,
+} from '#shared/takvim/ofis/work.ts';
 import { onOwnDays } from '#shared/takvim/own-days.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
@@ -99,13 +105,7 @@ function candidatesOf(
     const row = offered.get(calendarId);
     if (row && comesWithQuarter(companyId, row)) return [];
     const [client, company] = [clients.get(suggestion.clientId), companies.get(suggestion.companyId)];
-    if (
-      !client ||
-      !company ||
-      dueDate < (client.startedOn ?? dueDate) ||
-      dueDate > (client.endedOn ?? dueDate)
-    )
-      return [];
+    if (!client || !company || !holdsOn(engagedFor(client), dueDate)) return [];
     return takvimiSuz([{ ...suggestion, companyName: company.name }], companyFilter(company)).kalan;
   });
 }
@@ -151,9 +151,7 @@ function shortYearNotes(db: Db, data: OfisData, { from, to }: { from: string; to
           .map(({ dueDate }) => dueDate),
       );
       return ofShortYear
-        .filter(
-          (deadline) => client && holdsOn({ from: client.startedOn, to: client.endedOn }, deadline.dueDate),
-        )
+        .filter((deadline) => client && holdsOn(engagedFor(client), deadline.dueDate))
         .filter((deadline) => !byHand.has(deadline.dueDate) && !filingOf(companyId, deadline))
         .map(
           ({ title, dueDate }) =>

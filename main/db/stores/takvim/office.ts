@@ -6,7 +6,7 @@ import { NEVER, type Span } from '#shared/dates/span.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { isFiledByQuarter, ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
 import { quarterOf } from '#shared/sirket/periods/period-label.ts';
-import { owesPeriod } from '#shared/takvim/ofis/work.ts';
+import { engagedFor, owesPeriod } from '#shared/takvim/ofis/work.ts';
 import { onOwnDay } from '#shared/takvim/own-days.ts';
 import { CALENDAR_DECLARATION_KIND } from '#shared/takvim/vergi/calendar.ts';
 import type { Db } from '../../connection.ts';
@@ -50,7 +50,7 @@ export function engagementSpans(db: Db, companyIds: readonly string[]): (company
   const clients = listOfisClients(db, { companyIds, includeArchived: true }).filter(
     ({ status, endedOn }) => status === 'aktif' || endedOn,
   );
-  const spans = new Map(clients.map((one) => [one.companyId, { from: one.startedOn, to: one.endedOn }]));
+  const spans = new Map(clients.map((one) => [one.companyId, engagedFor(one)]));
   return (companyId) => spans.get(companyId) ?? {};
 }
 

@@ -1,3 +1,4 @@
+import { payDayOf } from '../../dates/due-day.ts';
 import { daysBetween, isValidIsoDate } from '../../dates/iso-date.ts';
 import { closableSpan, holdsOn, type Span } from '../../dates/span.ts';
 import { monthsOfLabel, ofisTaxKey } from '../../parametre/tax-deadline.ts';
@@ -77,6 +78,15 @@ export interface Engagement {
   formerTaxes: ReadonlyMap<string, Span> | undefined;
 }
 
+/**
+ * The due dates for which the office answers. What is due on a client's last day still is when that day is on a weekend,
+ * which puts the due date off.
+ */
+export const engagedFor = ({ startedOn, endedOn }: Pick<Engagement, 'startedOn' | 'endedOn'>): Span => ({
+  from: startedOn,
+  to: endedOn && payDayOf(endedOn),
+});
+
 /** Whoever has to do with a tax on the first day of a deadline's period owes it, though he no longer has on its last day. */
 export const owesPeriod = (
   taxed: Span,
@@ -110,7 +120,8 @@ export function endOfWork(
   const isBegun = stage === 'kontrolde' || stage === 'tamamlandi';
   if (taxType && !isBegun && startedOn && dueDate < startedOn)
     return `mükellefin ofisle işi ${formatDate(startedOn)} gününde başladı`;
-  if (endedOn && dueDate > endedOn) return `mükellefin ofisle işi ${formatDate(endedOn)} gününde bitti`;
+  const { to } = engagedFor({ startedOn, endedOn });
+  if (to && dueDate > to) return `mükellefin ofisle işi ${formatDate(endedOn)} gününde bitti`;
   if (isOwed) return null;
   const deadline = { periodLabel, dueDate };
   if (!owesPeriod(closableSpan(company), deadline))
