@@ -160,7 +160,7 @@ interface FirstDay {
   vouchersOf: (batchId: string) => Steps<Carrying>;
 }
 
-/** A single customer may by chance buy for as much as he owes. */
+/** A single customer may by chance buy for as much as he owes, and many who owe the same fees be charged as much again. */
 const LEAST_PROVEN = 2;
 
 /** The kinds of a first day's entries under which most accounts have just what the ledgers before have left them. */
@@ -204,8 +204,8 @@ export function* repeatedBalances(db: Db, firstDay: FirstDay): Steps<ReadonlySet
       const same = known.filter(({ isSame }) => isSame);
       const others = known.length - same.length;
       if (same.length <= others) continue;
-      const proven = same.filter(({ net, moved }) => !moved.has(net)).length;
-      const isProven = proven >= LEAST_PROVEN && proven > others;
+      const proven = same.flatMap(({ net, moved }) => (moved.has(net) ? [] : net));
+      const isProven = new Set(proven).size >= LEAST_PROVEN && proven.length > others;
       const codes = same.map(({ account }) => account);
       const name = own[0]?.name ?? '';
       const isNamed = () => namesBalance(name) && !isBookedLater(db, [batchId, ...before], codes, name);
