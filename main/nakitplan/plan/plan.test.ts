@@ -1232,6 +1232,37 @@ test('what was settled with cheques leaves the balance as it was', async () => {
 });
 
 test.each([
+  ['a cheque of that day', { issueDate: '2026-01-15', counterparty: 'Kaya Kalıp' }, '500'],
+  [
+    'a cheque of another sum',
+    { issueDate: '2026-01-15', counterparty: 'Kaya Kalıp', amountMinor: 70_00 },
+    '440',
+  ],
+  [
+    'money, beside a cheque of its own series',
+    { issueDate: '2025-10-15', counterparty: 'Kaya Kalıp' },
+    '440',
+  ],
+])('the opening knows whether a note was paid with %s', async (_, given, opening) => {
+  const { core, owner, companyId, balance, cheque } = await testCash();
+  await balance(500_00, { balanceDate: '2026-01-14' });
+  core.setNow('2026-01-15T13:00:00.000Z');
+  await cheque({ direction: 'yazilan', dueDate: '2026-03-16', amountMinor: 60_00, ...given });
+  const own = {
+    companyId,
+    direction: 'borc',
+    noteNo: '7',
+    counterparty: 'Kaya Kalıp',
+    currency: 'TRY',
+  } as const;
+  const days = { issueDate: '2025-10-15', dueDate: '2026-01-12' };
+  const { id, version } = await owner.call('senet.create', { ...own, ...days, amountMinor: 60_00 });
+  const paid = { companyId, id, version, status: 'odendi', reason: 'Çek verildi' } as const;
+  await owner.call('senet.setStatus', { ...paid, statusDate: '2026-01-15' });
+  expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe(opening);
+});
+
+test.each([
   ['a smaller bill', 35_00, '500'],
   ['most of a larger one', 60_00, '480'],
   ['none that is much smaller', 5_00, '495'],

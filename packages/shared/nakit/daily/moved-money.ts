@@ -15,7 +15,7 @@ import {
   MOST_CARD_COMMISSION,
   STATEMENT_MAX_TOLERANCE_DAYS,
 } from '../ekstre/limits.ts';
-import { chequeMoney, givenOn } from '../records/cheques.ts';
+import { chequeMoney, givenOn, wasOpenCheque } from '../records/cheques.ts';
 import type {
   EngineCashflowItem,
   EngineCheque,
@@ -372,6 +372,20 @@ const isCashedFor = (cheque: EngineCheque, item: SettledRecord): boolean =>
     (cheque.dueDate === item.dueDate && (isNotedAfter(cheque, item) || isNotedAfter(item, cheque)))) &&
   sameParty(cheque.counterparty, item.counterparty);
 
+/** A paper that is due is often renewed: on the day on which it counts as paid another one is written, or a customer's passed on for a note. */
+function isInPlaceOf(cheque: EngineCheque, paper: EngineCheque): boolean {
+  const item = { ...paper, kind: paper.direction === 'alinan' ? ('tahsilat' as const) : ('odeme' as const) };
+  return (
+    cheque.id !== paper.id &&
+    isOfSameMoney(cheque, item) &&
+    ((paper.isNote === true && isEndorsedOnDay(cheque, item)) ||
+      (cheque.issueDate !== null &&
+        wasOpenCheque(cheque, paper.settledOn ?? '') &&
+        isGivenFor(cheque, item) &&
+        mayBeOneDay({ ...cheque, settledOn: cheque.issueDate }, paper)))
+  );
+}
+
 /** What is said to have been collected or paid since the day, but for taxes. */
 export const settledSince = (
   {
@@ -527,6 +541,16 @@ function settledWithPapers({
     for (const cheque of found.cheques) unexplained.delete(cheque);
     for (const item of found.items) settle(item);
   }
+  const renewed = thoseThatFit(
+    cheques.filter((cheque) => endorsed.has(cheque) && given.has(cheque)),
+    cheques.filter(
+      ({ id, settledOn, ...paper }) =>
+        chequeMoney(paper) === 'moved' && (settledOn ?? '') >= from && !movedByBank.has(id),
+    ),
+    isInPlaceOf,
+  );
+  for (const cheque of renewed.cheques) for (const left of [endorsed, given]) left.delete(cheque);
+  for (const paper of renewed.items) settle(paper);
   const open = items.filter(({ id }) => !settled.has(id));
   const doubtful = [...given].filter((cheque) => open.some((item) => together(isGivenOnDay)(cheque, item)));
   const others = doubtful.length
