@@ -1,5 +1,6 @@
 import { bookSummaryInSteps } from '#engine/analiz/books/summary.ts';
 import { isProvisionalPart } from '#engine/analiz/books/taxes.ts';
+import type { CarriedVat } from '#engine/analiz/books/vat-returns.ts';
 import { BOOK_TYPE_DEFS } from '#shared/analiz/defter/book-type-defs.ts';
 import { BOOK_SPAN_LABELS, type BookSpan, bookParts, spanOf } from '#shared/analiz/defter/spans.ts';
 import type { BookView } from '#shared/contracts/analiz/defter.ts';
@@ -7,12 +8,14 @@ import { bookSummarySchema } from '#shared/contracts/analiz/defter-ozeti.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { outdatedBy } from '#shared/money/settled.ts';
+import { src } from '#shared/money/source-ref.ts';
 import { bookTypeOn, companyTypeOn } from '#shared/sirket/companies/company-types.ts';
-import { formatMoneyMinor } from '#shared/text/display.ts';
+import { formatMoney, formatMoneyMinor, readDecimal } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import { findActiveBookSummary, listBookSummaries } from '../../db/stores/analiz/books.ts';
+import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -65,7 +68,7 @@ export function* bookViewInSteps(
     balances: saved
       ? { ...balancesFromMinor(saved, saved.id, saved.source), openingStockOutdated: stock?.outdated }
       : null,
-    carriedVat: carriedVat.get().into(db, companyId, year.firstMonth),
+    carriedVat: carriedVat.get().into(db, companyId, year.firstMonth) ?? (yield* carriedByBook(db, period)),
     parameters,
   });
   const isUnsure = year.mayBeOlder && summed?.profit.status === 'kesin';
@@ -101,6 +104,30 @@ export function* bookViewInSteps(
 
 export const computeView = (...of: Parameters<typeof bookViewInSteps>): BookViewWithGaps =>
   atOnce(bookViewInSteps(...of));
+
+/** By the period that they close. */
+const carriedByBooks = knownUntilWritten<CarriedVat | null>();
+
+/** Where no return tells it, last year's book knows what VAT it left over. */
+function* carriedByBook(db: Db, period: FiscalPeriodRow): Steps<CarriedVat | null> {
+  const { companyId } = period;
+  const before = companyYears(db, companyId).openingOf(period);
+  if (!before || bookTypeOfPeriod(db, companyId, before.id) === 'bilanco') return null;
+  const known = carriedByBooks(db);
+  const told = known.get(before.id);
+  if (told !== undefined) return told;
+  const { summary } = yield* bookViewInSteps(db, companyId, before.id);
+  const amount = readDecimal(summary?.vat.carriedForward.value);
+  const carried = amount?.gt(0)
+    ? {
+        amount,
+        source: src('kayit', before.id, `${before.label} defterinden devreden KDV`, { amount }),
+        flaw: `${before.label} defterinden devreden ${formatMoney(amount)} indirildi; beyan edilen tutar için önceki ayın KDV beyannamesini Beyannamelere kaydedin.`,
+      }
+    : null;
+  known.set(before.id, carried);
+  return carried;
+}
 
 /** Every part of a year begins with the stock of its first day, which last year's inventory counted. */
 function openingStockOf(db: Db, period: FiscalPeriodRow): BookView['openingStockOffer'] {

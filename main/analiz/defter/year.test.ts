@@ -397,3 +397,19 @@ test('a book reminds of a fine that was typed as an expense, and leaves it one',
   const asked = { companyId: year.companyId, arac: 'gelir', yil: 2025 } as const;
   expect((await owner.call('vergiHesap.oneriler', asked)).reason).toContain('değiştirebilecek 1 uyarı var');
 });
+
+test('last year’s book tells what VAT it carries on where no return does, and nothing where it had tax to pay', async () => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const [before, year] = [await period(2025, 12), await period(2026, 12)];
+  const taxed = (day: string, kind: BookEntryInput['kind'], vat: number) =>
+    entry(day, kind, 10_000, { vatRate: '0.2', vatMinor: vat * 100 });
+  await add(year, taxed('2026-01-10', 'gelir', 2_000));
+  const told = async () => {
+    const { payable, carriedForward } = (await read(year, '3ay')).vat;
+    return [payable.value, payable.status, carriedForward.value];
+  };
+  await add(before, taxed('2025-11-10', 'gelir', 2_000));
+  expect(await told()).toEqual(['2000', 'kismi', '0']);
+  await add(before, taxed('2025-12-10', 'gider', 1_500));
+  expect(await told()).toEqual(['500', 'kismi', '0']);
+});
