@@ -135,3 +135,11 @@ test.each([
     },
   });
 });
+
+test('who owed VAT by books without an opening had some carried on all the same, where 190 gave it since', () => {
+  // December carried 125 - 101 on, which wasn't netted yet.
+  const before = [line('190', 0, 130), line('191', 325, 200), line('391', 410, 511), line('360.02', 70, 70)];
+  const lines = [line('190', 0, 24), line('191', 405, 236), line('391', 367, 567), line('360.02', 107, 107)];
+  const sales = line('600', 0, 2800);
+  expect(ownSpan([...lines, sales], [...before, sales])?.hadToPay).toBe(false);
+});

@@ -216,13 +216,16 @@ function spanSince(leaves: Lines, before: Lines, openings: Openings, print: Prin
   const reckoned = linesUnder(own, [hesaplananKdv]);
   const isLastOpen = !isNetted && print !== 'alone' && debitsOf(reckoned).times(2).gte(creditsOf(reckoned));
   const made = atLeastNothing(solution.payable.plus(Decimal.min(position, ZERO)));
+  // 190 can't give what it never held, whatever the books before told of it.
+  const gaveMore = sumOf(own.filter(isHeld), movementOf).lt(-YUVARLAMA.value);
   const span = {
     lines: corrected(own, solution),
     withheld: solution.withheld,
     carried: atLeastNothing(position),
     hadToPay:
-      sumOf(opened.filter(isVatOwed), openingOf).lt(0) ||
-      (!isNothing(solution.payable) && isNothing(turnovers.given)),
+      !gaveMore &&
+      (sumOf(opened.filter(isVatOwed), openingOf).lt(0) ||
+        (!isNothing(solution.payable) && isNothing(turnovers.given))),
     isMost: [indirilecekKdv, hesaplananKdv].some(
       (code) => !sumOf(linesUnder(before, [code]), debitNetOf).isZero(),
     ),
