@@ -54,6 +54,11 @@ test('a list is found below its titles; a row with an unreadable cell is named a
     ],
   });
   expect(read([['Ad', 'Net']])).toBeNull();
+  const meals = [
+    ['Ad', 'Temel Brüt Ücret', 'Yemek Brüt'],
+    ['Ada', 60_000, 3_000],
+  ];
+  expect(read(meals)).toBeNull();
 });
 
 test('what a list shows is not asked: a bonus in an agreed wage would leave no round one', () => {

@@ -179,12 +179,15 @@ function withAssumedWage(layout: Layout, rows: readonly Row[]): Layout[] {
   );
   if (column === undefined || third !== undefined) return [];
   if (another !== undefined) {
-    // "Temel Ücret, Tahakkuk Eden Brüt": whoever has less in one of them than in the other has earned that.
+    // "Temel Ücret, Tahakkuk Eden Brüt": whoever has less in one of them than in the other has earned that, and his
+    // colleagues all of theirs. "Yemek Brüt" is nobody's wage.
     const people = rows
       .slice(headerRow + 1)
       .map((row) => [column, another].map((at) => minorIn(row[at] ?? null) || 0));
-    const isNeverMore = people.every(([agreed = 0, earned = 0]) => earned <= agreed);
-    return isNeverMore
+    const isEarned =
+      people.every(([agreed = 0, earned = 0]) => earned <= agreed) &&
+      people.some(([agreed, earned]) => agreed && agreed === earned);
+    return isEarned
       ? [{ ...layout, headings: headings.with(column, 'brut ucret').with(another, 'hak edilen') }]
       : [];
   }
