@@ -1,6 +1,6 @@
-import { HUNDRED, ONE } from '../../../money/decimal.ts';
+import { type Decimal, HUNDRED, ONE, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber, withoutRateWords } from '../../../sheets/list-cells.ts';
-import { type Cell, cellText } from '../../../sheets/sheet.ts';
+import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import type { NumberCell } from '../../../text/number-cell.ts';
 import type { BookDocumentType, BookEntryKind, ExpenseCategory } from '../entries.ts';
 import { lowersNoProfit } from '../fines.ts';
@@ -170,6 +170,8 @@ export const CATEGORY_SYNONYMS: SynonymTable<ExpenseCategory> = [
   ['amortisman', ['amortisman']],
   ['diger', ['diger']],
 ];
+
+export const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
 
 /** A fraction. As where users type a rate, only a value below one without a percent sign is one already. */
 export function readRate(cell: Cell): NumberCell {

@@ -3,7 +3,7 @@ import { isTicked, normalizeImportText, readDate, readNumber } from '../../../sh
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { rowState } from '../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
-import { type SynonymTable, synonymLookup } from './cells.ts';
+import { numberIn, type SynonymTable, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { detectBookImportLayout } from './layout.ts';
 import { withColumns } from './wide-columns.ts';
@@ -129,7 +129,6 @@ export function withPaidSums(sheet: SheetData): SheetData {
   const paid = headings.flatMap((heading, column) => (PAID.test(heading) ? [column] : []));
   const { amount, vat = -1, collected } = mapping ?? {};
   if (amount === undefined || collected !== undefined || owed < 0 || !paid.length) return sheet;
-  const numberIn = (row: Row, column: number) => readNumber(row[column] ?? null).value ?? ZERO;
   const sumOf = (row: Row) => paid.reduce((sum, column) => sum.plus(numberIn(row, column)), ZERO);
   const isProven = rows.slice(headerRow + 1).every((row) => {
     if (row.some(namesTotal)) return true;

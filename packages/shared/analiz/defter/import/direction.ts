@@ -5,7 +5,7 @@ import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/s
 import { SPENDING_KINDS } from '../entries.ts';
 import { kindNamed } from './cells.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportMapping } from './columns.ts';
-import { BOOK_IMPORT_DETECTION, detectBookImportLayout, layoutOf, matchColumn } from './layout.ts';
+import { datedHeadingsOf, detectBookImportLayout, layoutOf, matchColumn } from './layout.ts';
 
 interface Direction {
   /** Folded headings that say what the letters stand for. */
@@ -138,9 +138,7 @@ export const withDirectionSpelt = (sheet: SheetData): SheetData =>
 
 function withLettersSpelt(sheet: SheetData): SheetData {
   const { rows } = sheet;
-  const headerRow = rows
-    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .findIndex((row, at) => row.length > 2 && layoutOf(row, at).mapping.date !== undefined);
+  const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
   const below = rows.slice(headerRow + 1);
   const hasInvoices = headings.some((heading) => heading.includes('fatura'));

@@ -7,7 +7,7 @@ import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { isVatInLira, VAT_RATES, VAT_RATES_OF_TODAY } from '../../../sheets/vat-rates.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
-import { kindNamed } from './cells.ts';
+import { kindNamed, numberIn } from './cells.ts';
 import {
   BOOK_IMPORT_DETECTION,
   datedHeadingsOf,
@@ -86,7 +86,6 @@ export function withProvenBase(sheet: SheetData): SheetData {
   // Where sales and purchases have a VAT each, there is a base for each, too.
   if (tax === undefined || new Set(headings.map(sideOfVat)).size > 2) return sheet;
   const used = new Set(Object.values(mapping));
-  const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? D(0);
   const taxed = rows.slice(headerRow + 1).filter((row) => !numberIn(row, tax).isZero());
   // 18 % of what was sold may be 20 % of what returns have left of it.
   const [base = -1] = [VAT_RATES_OF_TODAY, VAT_RATES].flatMap((rates) =>
@@ -253,7 +252,6 @@ function withVatsNamed(sheet: SheetData): SheetData {
   const headings = rows[headerRow] ?? [];
   const baseOf = (heading: Cell) => OWN_VAT.exec(normalizeImportText(heading))?.[1];
   if (!headings.some(baseOf)) return sheet;
-  const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
   const kinds = kindColumns(rows, headerRow);
   const named = headings.map((heading, column) => {
     const base = baseOf(heading);
@@ -275,7 +273,6 @@ function withVatsSummed(sheet: SheetData, side: 'sales' | 'costs'): SheetData {
   );
   const last = named.at(-1);
   if (last === undefined || named.length < 2) return sheet;
-  const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? D(0);
   const sumIn = (row: Row, columns: readonly number[]): Decimal =>
     columns.reduce((sum, column) => sum.plus(numberIn(row, column)), D(0));
   const below = sheet.rows.slice(headerRow + 1);
@@ -307,7 +304,6 @@ export function withProvenVat(sheet: SheetData): SheetData {
     return sheet;
   const headings = rows[headerRow] ?? [];
   const used = new Set(Object.values(mapping ?? {}));
-  const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? D(0);
   const baseOf = (row: Row) => numberIn(row, numberIn(row, amount).isZero() ? expenseAmount : amount);
   const isNear = (a: Decimal, b: Decimal) => a.minus(b).abs().lte(ROUNDED);
   const below = rows.slice(headerRow + 1);

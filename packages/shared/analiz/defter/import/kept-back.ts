@@ -1,7 +1,6 @@
-// What was kept back of an amount is a tax, a cost or a part that comes later: the list alone doesn't tell which.
-import { type Decimal, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
+import { numberIn } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 
 const KEPT_BACK = /^(?:kesinti(?:ler|si)?|vergi|gelir vergisi|tevkifatli kdv)(?: tutari)?$/;
@@ -25,7 +24,6 @@ export function keptBackIn(
   const headings = Array.from(all[headerRow] ?? [], normalizeImportText);
   const used = new Set([amount, vat, vatWithheld, withholding, ...Object.values(others)]);
   const rows = all.slice(headerRow + 1);
-  const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
   // Not the number of trips or of pieces.
   const isMoney = (column: number) =>
     rows.some((row) => numberIn(row, column).gt(MOST_COUNTED)) &&
@@ -90,7 +88,6 @@ export function chargesWithVat(
   { amount = -1, vat = -1 }: BookImportMapping,
 ): string | null {
   const headings = Array.from(all[headerRow] ?? [], normalizeImportText);
-  const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
   const taxed = all.slice(headerRow + 1).filter((row) => numberIn(row, vat).gt(0));
   const charges = headings.findIndex(
     (text, column) =>

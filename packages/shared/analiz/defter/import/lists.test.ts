@@ -1423,12 +1423,6 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['01-31 gelir 1000', '01-31 gider 200', '01-31 gider 300'],
   ],
   [
-    'an agent’s tickets beside his commission',
-    'Tarih;Bilet Satışı;Havayoluna Ödenen;Komisyon Geliri\n05.03.2025;1.000;950;50',
-    null,
-    ['03-05 gelir 50'],
-  ],
-  [
     'a car that is taxed on its dealer’s profit',
     'Tarih;Araç;Alış Bedeli;Satış Bedeli;Özel Matrah;KDV\n05.03.2025;Clio;450;500;50;10',
     null,
@@ -1776,6 +1770,12 @@ test.each([
     'başkası adına',
   ],
   [
+    'an agent’s tickets beside his commission',
+    'Tarih;Bilet Satışı;Havayoluna Ödenen;Komisyon Geliri\n05.03.2025;1.000;950;50',
+    null,
+    ': Komisyon Geliri. Satış başkası adına',
+  ],
+  [
     'goods that came and went',
     'Tarih;Ürün;Giriş;Çıkış;Kalan\n05.03.2025;Un;100;;100\n06.03.2025;Un;;40;60',
     null,
@@ -1980,7 +1980,7 @@ test.each([
     'a lawyer’s fees before what the other side pays',
     'Ay;Vekalet Ücreti;Karşı Vekalet;Kira\nOcak;60.000;5.000;18.000',
     null,
-    'gelir olduğunu söylemiyor: Vekalet Ücreti.',
+    'gider olduğunu söylemiyor: Vekalet Ücreti.',
   ],
   [
     'what a grocer sold, and his wholesaler',
@@ -2011,12 +2011,6 @@ test.each([
     'Tarih;Müşteri;Verilen;Alınan;Kalan\n05.03.2025;Ali;700;500;200',
     null,
     ': Verilen.',
-  ],
-  [
-    'a month’s profit among its days',
-    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Satış;500;\n06.03.2025;Kira;;200\n31.03.2025;Net;300;',
-    null,
-    'farkına eşit: “Net”',
   ],
   [
     'two months together below each of them',
@@ -2167,12 +2161,6 @@ test.each([
     'Tarih;Açıklama;Tutar\n31.01.2025;Elektrik;212,40\n31.01.2025;Kira;9.000\n31.01.2025;Su;80\n31.01.2025;Malzeme;9.292,40',
     'gider',
     'ilki 5. satır',
-  ],
-  [
-    'a card’s purchases with a payment that is more than any of them',
-    'Tarih;Açıklama;Tutar\n05.03.2025;OPET;1.250\n06.03.2025;Hesaptan ödeme;-5.000\n07.03.2025;VODAFONE;450',
-    'gider',
-    'listedeki her tutardan büyük',
   ],
   [
     'a bank’s commission on card sales',
@@ -2625,6 +2613,21 @@ test('what the words of a cash book leave open is named with its sum', () => {
     expect.stringContaining('1 kayıt gelir sayıldı: “Motor satışı” 900,00 ₺.'),
     expect.stringContaining('2 kayıt gider sayıldı: “Nişan hediyesi” 300,00 ₺, “Kasa noksanı” 50,00 ₺.'),
   ]);
+});
+
+test.each([
+  [
+    'a month’s profit',
+    'Gelir;Gider\n05.03.2025;Satış;500;\n06.03.2025;Kira;;200\n31.03.2025;Net;300;',
+    '“Net” 300,00',
+  ],
+  [
+    'what paid for a card’s purchases',
+    'Tutar\n05.03.2025;OPET;1.250\n06.03.2025;Hesaptan ödeme;-5.000',
+    '“Hesaptan ödeme” −5.000,00',
+  ],
+])('%s among other rows is named', (_, list, named) => {
+  expect(read(`Tarih;Açıklama;${list}`, 'gider').unclear).toEqual([expect.stringContaining(named)]);
 });
 
 test('a name that an invoice has in the same list is clear', () => {

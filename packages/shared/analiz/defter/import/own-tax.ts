@@ -1,11 +1,12 @@
 // Whoever pays rent or wages withholds their tax and pays it himself: a list of what he paid has both apart.
-import { D, type Decimal, HUNDRED, ZERO } from '../../../money/decimal.ts';
+import { D, HUNDRED, ZERO } from '../../../money/decimal.ts';
 import { decimalToMinor } from '../../../money/minor.ts';
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../entries.ts';
-import { BOOK_IMPORT_DETECTION, layoutOf, matchColumn } from './layout.ts';
+import { numberIn } from './cells.ts';
+import { datedHeadingsOf, layoutOf, matchColumn } from './layout.ts';
 import { OF_MARKETPLACE } from './sold-orders.ts';
 import { payoutIn } from './taken-off.ts';
 import { isShareOf } from './told-columns.ts';
@@ -17,9 +18,7 @@ const isCost = ({ kind, category }: KindColumn): boolean =>
 
 /** Adds the withheld tax to the rent from which it was taken; where no amount proves its own, it is a cost by itself. */
 export function withOwnTax(sheet: SheetData): SheetData {
-  const headerRow = sheet.rows
-    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .findIndex((row, at) => row.filter(cellText).length > 2 && layoutOf(row, at).mapping.date !== undefined);
+  const headerRow = datedHeadingsOf(sheet.rows);
   const headings = sheet.rows[headerRow] ?? [];
   if (headerRow < 0 || layoutOf(headings, headerRow).mapping.amount !== undefined) return sheet;
   const placed = taxesIn(headings).reduce((given, tax) => withTaxPlaced(given, headerRow, tax), sheet);
@@ -70,8 +69,6 @@ function withTaxesSummed(sheet: SheetData, headerRow: number): SheetData {
     ),
   };
 }
-
-const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
 
 function withTaxPlaced(sheet: SheetData, headerRow: number, tax: number): SheetData {
   const { rows } = sheet;

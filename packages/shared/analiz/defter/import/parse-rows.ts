@@ -26,7 +26,7 @@ import {
 import { isSpentAtHome, isVatAlone, mayBeAsset, mayBeUncounted, possibleAssets } from '../uncounted.ts';
 import { entriesOfOtherSide } from './both-sides.ts';
 import { CARRIED, carriedReader, unsignedCosts } from './carried-rows.ts';
-import { CATEGORY_SYNONYMS, DOCUMENT_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
+import { CATEGORY_SYNONYMS, DOCUMENT_SYNONYMS, readRate, synonymLookup } from './cells.ts';
 import {
   type Collection,
   collectionReader,
@@ -543,11 +543,6 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `Listede hem gelir hem gider var, ama hepsi aynı taraftan sayıldı. Öteki taraftan görünen ${formatInteger(ofOtherSide.length)} kayıt (toplam ${formatMoneyMinor(sumMinor(ofOtherSide.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(ofOtherSide)}. Listeye “Kayıt Türü” sütunu ekleyip “Gelir” ve “Gider” yazın, sonra dosyayı yeniden seçin.`,
     );
-  const leftOver = rules.mapping.expenseAmount === undefined ? [] : leftOvers(result.entries, uncounted);
-  if (leftOver.length)
-    result.doubts.push(
-      `${formatInteger(leftOver.length)} kayıt, üstündeki gelirle giderin farkına eşit: ${namesOfSome(leftOver)}. Kalan para ya da kâr ise gelir ya da gider değildir: öyleyse satırlarını dosyadan silip yeniden seçin.`,
-    );
   const unsigned = unsignedCosts(rows, rules.headerRow, rules.mapping);
   if (unsigned)
     result.doubts.push(
@@ -689,14 +684,6 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       `${formatInteger(ofOthersSold.length)} kayıt başkası adına yapılan satış olabilir (toplam ${formatMoneyMinor(sumMinor(ofOthersSold.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(ofOthersSold)}. Öyleyse yalnız komisyonu gelirdir: satış yerine komisyonu yazıp, satanın aktardığı parayı silip dosyayı yeniden seçin.`,
     );
   const signed = withPlainSigns(entries, rules.mapping, (rowNo) => returned.has(rowNo));
-  const withoutPaper = new Set(unproven.map(({ rowNo }) => rowNo));
-  const paidBack = signed.filter(
-    (entry) => withoutPaper.has(entry.rowNo) && !returned.has(entry.rowNo) && isMoreThanAll(entry, signed),
-  );
-  if (paidBack.length)
-    result.doubts.push(
-      `${formatInteger(paidBack.length)} eksi tutar, listedeki her tutardan büyük: ${namesOfSome(paidBack)}. Kart ya da hesap ödemesiyse iade değildir: öyleyse satırlarını dosyadan silip yeniden seçin.`,
-    );
   const left = [
     ...[...uncounted, ...result.cancelled].map(({ description, amountMinor }) => ({
       name: description,
@@ -724,12 +711,6 @@ function amountsOf(row: Row, headings: Row, mapping: BookImportMapping): Part[] 
   });
 }
 
-/** Nothing comes back of more than was bought or sold. */
-const isMoreThanAll = ({ kind, amountMinor }: ImportedEntry, entries: readonly ImportedEntry[]): boolean =>
-  amountMinor < 0 &&
-  entries.some((other) => other.kind === kind && other.amountMinor > 0) &&
-  entries.every((other) => other.kind !== kind || other.amountMinor < -amountMinor);
-
 const GOODS = /^(?:urun|stok|malzeme|mal|emtia)(?: (?:adi|kodu|cinsi|ismi))?$/;
 
 /** Goods come in and go out like money. */
@@ -747,32 +728,6 @@ const PAID_INVOICES = 'Faturaların tahsilatı ve ödemesi ayrıca gelir ya da g
 const LOWERING = /\b(?:iade(?:si|ler)?|iskonto(?:su)?|indirim(?:i)?)$/;
 /** "03/25/2025": the month stands first, also where another day could be either. */
 const MONTH_FIRST = /^(?:0?\d|1[0-2])[/.-](?:1[3-9]|2\d|3[01])[/.-]\d{4}$/;
-
-/** Entries without a name of their own that are what the receipts and costs above them differ by. */
-function leftOvers(entries: readonly ImportedEntry[], uncounted: readonly ImportedEntry[]): ImportedEntry[] {
-  const counted = new Set(entries);
-  const sums = { received: 0, spent: 0, before: 0 };
-  const ordinary = new Set<string>();
-  const found = [...entries, ...uncounted]
-    .sort((a, b) => a.rowNo - b.rowNo)
-    .filter((entry) => {
-      const { kind, amountMinor, description } = entry;
-      const left = sums.received - sums.spent;
-      const isLeft =
-        sums.received > 0 &&
-        sums.spent > 0 &&
-        [left, left + sums.before].some((sum) => Math.abs(sum) === Math.abs(amountMinor)) &&
-        !kindNamed(description) &&
-        !synonymLookup(CATEGORY_SYNONYMS, description);
-      const isReceived = SALES_KINDS.includes(kind);
-      if (!isLeft) ordinary.add(description);
-      if (!counted.has(entry)) sums.before += isReceived ? amountMinor : -amountMinor;
-      else if (!isLeft) sums[isReceived ? 'received' : 'spent'] += amountMinor;
-      return isLeft && counted.has(entry) && amountMinor !== 0;
-    });
-  // What also names other amounts is sold or bought.
-  return found.filter(({ description }) => !ordinary.has(description));
-}
 
 /** A company's name alone may be that of a customer. */
 const CLIENT = /^(?:mukellef|defter sahibi)(?: (?:adi|unvani?|adi soyadi))?$/;

@@ -1,13 +1,13 @@
 // A till's day is told by its VAT rates under many names. What proves such a column is the total to which they add up.
-import { type Decimal, ZERO } from '../../../money/decimal.ts';
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { ZERO } from '../../../money/decimal.ts';
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { isOfOneRate } from '../../../sheets/rate-columns.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { VAT_RATES } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
-import { kindNamed } from './cells.ts';
-import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
+import { kindNamed, numberIn } from './cells.ts';
+import { datedHeadingsOf } from './layout.ts';
 import { withTillBases } from './wide-columns.ts';
 
 const RATE = /(?:% ?(\d{1,2})|\b(\d{1,2}) ?%)(?!\d)/;
@@ -19,8 +19,6 @@ const percentIn = (heading: string): string | undefined => {
   const percent = RATE.exec(heading)?.slice(1).find(Boolean);
   return VAT_RATES.some((rate) => String(rate) === percent) ? percent : undefined;
 };
-
-const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
 
 /** The columns of what was sold at each rate, and the total to which they add up. */
 function findRateSales(rows: readonly Row[], headerRow: number) {
@@ -50,9 +48,7 @@ function findRateSales(rows: readonly Row[], headerRow: number) {
 /** Names the sales of each rate, and their total, by the words that the other readers know. */
 export function withRateSalesNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
-  const headerRow = rows
-    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .findIndex((row) => row.length > 2 && layoutOf(row, 0).mapping.date !== undefined);
+  const headerRow = datedHeadingsOf(rows);
   const found = findRateSales(rows, headerRow);
   if (!found) return sheet;
   const { sales, total } = found;

@@ -11,7 +11,7 @@ import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/s
 import { uncountedBy } from '../uncounted.ts';
 import { isReturn, kindNamed } from './cells.ts';
 import { BOOK_IMPORT_COLUMN_LABELS } from './columns.ts';
-import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf } from './layout.ts';
+import { datedHeadingsOf, layoutOf } from './layout.ts';
 import { withColumns } from './wide-columns.ts';
 
 const isOrder = (cell: Cell) =>
@@ -28,9 +28,7 @@ const NAMES_INVOICE = /fatura|arsiv|invoice/;
 
 /** Only what was sold can be sent back, and bears a commission: then the list's orders are its sales. */
 export function withOrdersSold(sheet: SheetData): SheetData {
-  const headerRow = sheet.rows
-    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .findIndex((row, at) => row.length > 2 && layoutOf(row, at).mapping.date !== undefined);
+  const headerRow = datedHeadingsOf(sheet.rows);
   const headings = sheet.rows[headerRow] ?? [];
   const below = sheet.rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const isMarketplace = headings.some((heading) => OF_MARKETPLACE.test(normalizeImportText(heading)));

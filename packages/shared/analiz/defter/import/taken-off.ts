@@ -1,10 +1,11 @@
 // What a bank or a marketplace passes on is the sale less its charges and less the tax that it withheld: the difference
 // proves them, whatever they are called.
-import { type Decimal, ZERO } from '../../../money/decimal.ts';
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { ZERO } from '../../../money/decimal.ts';
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../entries.ts';
+import { numberIn } from './cells.ts';
 import { LEFT } from './kept-back.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf } from './layout.ts';
 import { holdsAmounts, kindColumns, PAID_BY } from './wide-columns.ts';
@@ -18,8 +19,6 @@ const PASSED_ON = /^(?!.*\b(?:kar|kazanc)\b)(?!net$)/;
 
 const MOST_PARTS = 6;
 const LARGEST_SHARE = 0.5;
-
-const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
 
 interface Payout {
   whole: number;

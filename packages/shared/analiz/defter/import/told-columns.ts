@@ -1,13 +1,13 @@
 // Which side a column is on is told by its heading or proven by its figures: the user is asked where neither is so.
 import { type Decimal, ONE, ZERO } from '../../../money/decimal.ts';
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { formatMoney } from '../../../text/display.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
 import { isSpentAtHome, uncountedBy } from '../uncounted.ts';
-import { kindNamed } from './cells.ts';
+import { kindNamed, numberIn } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { SHARED } from './kept-back.ts';
 import { openColumns } from './open-columns.ts';
@@ -17,8 +17,6 @@ const isIncome = ({ kind }: KindColumn) => kind !== null && SALES_KINDS.includes
 const isSpent = ({ kind }: KindColumn) => kind !== null && !SALES_KINDS.includes(kind);
 const namesOf = (columns: readonly Pick<KindColumn, 'heading'>[]) =>
   columns.map(({ heading }) => heading).join(', ');
-
-const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
 
 /** A card's charges are a cost, and so is what says that it is one. */
 const OWN_COST =

@@ -103,6 +103,7 @@ export const OF_A_HOME = /^(?:daire|kat|blok|ev|konut)(?:ler|lar)?(?: \d{1,2})? 
 /** Only a list of assets tells it. */
 const DEPRECIATED = /\bbirikmis amortisman/;
 const TURNOVER = /^(?:(?:gunluk |aylik |genel |toplam )?ciro(?:su)?|(?:gunluk|aylik|toplam) hasilat)$/;
+const SUMMED = /^(?:toplam|genel|gunluk|haftalik|aylik) /;
 /** Who pays for fuel and roads and lists no other turnover earns the freight; who sells something pays it. */
 const FREIGHT = /^navlun(?: (?:bedeli|ucreti|tutari))?$/;
 const FOR_THE_ROAD = /^(?:mazot|motorin|yakit|akaryakit|hgs|ogs|otoyol)\b/;
@@ -354,8 +355,10 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       !isPaidPart(below, one, named, headings) &&
       !isTillBalance(below, one, headings),
   );
-  const candidates = withFeesEarned(
-    toldByResult(below, toldByTotals(below, withNamedTotals(rows, headerRow, parts), headings), headings),
+  const candidates = toldByResult(
+    below,
+    toldByTotals(below, withNamedTotals(rows, headerRow, parts), headings),
+    headings,
   );
   if (!candidates.some(isKnown)) return [];
   // What the list's own bills come to stands in rows that name nobody.
@@ -472,16 +475,12 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         !isReceived && { isLikeCost: true as const }),
     });
   }
-  const kept = found.filter(
-    (one) =>
-      !isNamedTotal(below, one, found) && !isTurnover(below, one, found) && !isTotalBehind(below, one, found),
-  );
+  const kept = found.filter((one) => !isTotal(below, one, found));
   const counted = kept.filter(
     (one) =>
       // The rents of three flats and a shop easily make each other.
       (OF_A_FLAT.test(headings[one.column] ?? '') || !isDifference(below, one, kept)) &&
       (OF_A_FLAT.test(headings[one.column] ?? '') || !isRunningSum(below, one, kept)) &&
-      !isSoldForOthers(below, one, kept, headings) &&
       !isRest(below, one, kept),
   );
   const all = [...counted, ...returnedColumns(rows, headerRow, counted)];
@@ -542,17 +541,6 @@ function withTakings(
 /** Whoever pays one says for what work of others. */
 const FEE =
   /^(?!.*\b(?:personel|isci|usta|muhasebe\w*|musavir\w*|noter|avukat\w*|sofor\w*|kalfa|garson|eleman|temizlik\w*|kargo|banka|pos)\b).*\bucret(?:i|leri)$|^danismanlik$/;
-
-/** A lawyer's own fees stand before what else he received; his costs stand behind it. */
-function withFeesEarned(all: readonly KindColumn[]): readonly KindColumn[] {
-  const first = all.findIndex((one) => isIncome(one) && !isAdded(one));
-  const isFee = ({ heading, isProven }: KindColumn) => !isProven && FEE.test(normalizeImportText(heading));
-  return first > 0 && all.slice(0, first).every(isFee)
-    ? all.map((one, at) =>
-        at < first ? { ...one, kind: 'gelir' as const, category: null, isGuessed: true as const } : one,
-      )
-    : all;
-}
 
 /** What a day brought may stand before the ways in which it was paid, whatever these are called. */
 function withoutSplit(
@@ -1110,63 +1098,22 @@ function isSumOf(rows: readonly Row[], one: KindColumn, all: readonly KindColumn
   return others.length > 0 && rows.every((row) => (sumIn(row, others) ?? ZERO).eq(amountIn(row, one)));
 }
 
-/** "Satış" beside "İçki satış" and "Yemek satış" is what both come to. */
-function isNamedTotal(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
+/** "Satış" beside "İçki satış" and "Yemek satış", "Toplam satış" behind its parts and "Ciro" are what others come to. */
+function isTotal(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
   const name = normalizeImportText(one.heading);
-  const parts = all.filter(
-    (other) =>
-      other !== one && !isAdded(other) && ` ${normalizeImportText(other.heading)} `.includes(` ${name} `),
-  );
-  return (
-    parts.length > 1 && rows.every((row) => (sumIn(row, parts) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO))
-  );
-}
-
-/** "Toplam satış" behind cigarettes, drinks and others is what these come to. */
-function isTotalBehind(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
-  const before = all.filter((other) => !isAdded(other) && other.column < one.column);
-  return (
-    /^(?:toplam|genel|gunluk|haftalik|aylik) /.test(normalizeImportText(one.heading)) &&
-    before.some((_, from) =>
-      rows.every((row) => (sumIn(row, before.slice(from)) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO)),
-    )
-  );
-}
-
-/** "Ciro" behind the costs is what the sales before them come to. */
-function isTurnover(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
-  const sales = all.filter((other) => other !== one && !isAdded(other) && isIncome(other));
-  return (
-    TURNOVER.test(normalizeImportText(one.heading)) &&
-    sales.length > 0 &&
-    rows.every((row) => (sumIn(row, sales) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO))
-  );
-}
-
-/** An agent's ticket is what he pays the airline and his commission, which alone is earned. */
-function isSoldForOthers(
-  rows: readonly Row[],
-  one: KindColumn,
-  all: readonly KindColumn[],
-  headings: readonly string[],
-): boolean {
-  const earned = all.filter(
-    (other) =>
-      other !== one && isIncome(other) && /\b(?:komisyon|hizmet)/.test(normalizeImportText(other.heading)),
-  );
-  return (
-    isIncome(one) &&
-    !isAdded(one) &&
-    earned.some((part) =>
-      headings.some(
-        (heading, paid) =>
-          /\b(?:odenen|maliyet\w*|alis\w*)\b/.test(heading) &&
-          rows.some((row) => numberIn(row[paid])?.gt(0)) &&
-          rows.every((row) =>
-            (sumIn(row, [part, { column: paid }]) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO),
-          ),
-      ),
-    )
+  const others = all.filter((other) => other !== one && !isAdded(other));
+  const before = others.filter(({ column }) => column < one.column);
+  const named = others.filter(({ heading }) => ` ${normalizeImportText(heading)} `.includes(` ${name} `));
+  const parts = [
+    // Two shops may pay the same rent.
+    ...(named.length > 1 ? [named] : []),
+    ...(TURNOVER.test(name) ? [others.filter(isIncome)] : []),
+    ...(SUMMED.test(name) ? before.map((_, from) => before.slice(from)) : []),
+  ];
+  return parts.some(
+    (some) =>
+      some.length > 0 &&
+      rows.every((row) => (sumIn(row, some) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO)),
   );
 }
 
@@ -1324,8 +1271,7 @@ const TILL_SALES = /^(?:satis|toplam|ciro|hasilat|tutar|kisim|kdv ?li satis)\w*(
 /** A till's report has the sales of each VAT rate with their VAT, some programs' without: the VAT beside them tells. */
 export function withTillBases(sheet: SheetData): SheetData {
   const { rows } = sheet;
-  const head = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows);
-  const headerRow = head.findIndex((row) => layoutOf(row, 0).mapping.date !== undefined && row.length > 2);
+  const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
   const known = rateColumns(rows[headerRow] ?? []);
   const sales = headings.flatMap((heading, column) => {
