@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { computeFeeBook, repeatedFees } from './fee-book.ts';
 import { assessFiling, type FilingInput, validateFiling } from './filing.ts';
-import { buildOfficeSummary } from './summary.ts';
+import { attentionOf, buildOfficeSummary } from './summary.ts';
+import { ofisIssue } from './vocabulary.ts';
 import { type AssessedWork, assessWork } from './work.ts';
 
 const TODAY = '2026-03-20';
@@ -144,6 +145,16 @@ test.each([
 ])('a fee of the same amount %s may be the same one', (_, other, count) => {
   const one = { ...fee('Mart ücreti', 5_000_00, TODAY), periodLabel: '2026-03' };
   expect(repeatedFees([one, { ...one, periodLabel: null, ...other }])).toHaveLength(count);
+});
+
+test('a year of returns that were late hides no last day that is to come', () => {
+  const of = { recordId: '', clientId: '', companyId: '' };
+  const late = Array.from({ length: 20 }, (_, index) => ofisIssue('gec_gonderim', 'uyari', `${index}`));
+  const entries = [...late, ofisIssue('yaklasan_is', 'uyari', 'son gün bugün')].map((issue) => ({
+    ...of,
+    issue,
+  }));
+  expect(attentionOf(entries, new Map(), false)[0]).toBe('son gün bugün');
 });
 
 test('an overpaid fee lowers no other, and one due today is not overdue', () => {

@@ -276,9 +276,16 @@ export function headlineOf({ issues }: OfficeSummary, clients: number): string {
   return `${clients} mükellef için açık bir uyarı çıkmadı; bu, tüm yükümlülüklerin yerine getirildiği anlamına gelmez.`;
 }
 
-/** The critical ones, then the warnings. */
-export const sorunlar = (entries: readonly IssueEntry[]): IssueEntry[] =>
-  ['kritik', 'uyari'].flatMap((severity) => entries.filter(({ issue }) => issue.severity === severity));
+/** The critical ones, then the warnings; last that a return was late: nobody can change it, and lists show the first ones only. */
+export function sorunlar(entries: readonly IssueEntry[]): IssueEntry[] {
+  const found = ['kritik', 'uyari'].flatMap((severity) =>
+    entries.filter(({ issue }) => issue.severity === severity),
+  );
+  const { over = [], open = [] } = Object.groupBy(found, ({ issue }) =>
+    issue.code === 'gec_gonderim' ? 'over' : 'open',
+  );
+  return [...open, ...over];
+}
 
 const MOST_ATTENTION_ITEMS = 12;
 
