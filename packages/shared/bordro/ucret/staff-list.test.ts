@@ -2221,6 +2221,12 @@ test.each<[string, string[], number[][], string | null]>([
     null,
   ],
   [
+    'a part-timer’s pay tells nothing of a newcomer who stands there with his colleague’s wage',
+    ['Gün;Brüt Ücret', '30;60.000', '30;45.000', '20;45.000', '15;9.909'],
+    [[60_000], [45_000], [30_000], [9_909]],
+    null,
+  ],
+  [
     'the premiums tell the gross, whatever its name',
     ['Gün;Aylık Kazanç;SGK İşçi Payı', '30;60.000;8.400', '30;45.000;6.300'],
     [[60_000], [45_000]],

@@ -630,8 +630,13 @@ function measureOf(table: StaffTable, column: number): 'month' | 'days' | null {
   if (shown) return shown;
   const areRaised =
     table.leastWage > 0 && fullWages.some((one) => one > table.leastWage && one % ROUND_WAGE !== 0);
-  // Where no colleague works part time, less than the least wage is the pay of somebody's days.
-  const areAllFull = fullWages.length > 1 && fullWages.every((one) => one >= table.leastWage);
+  const isFullWage = (one: number) => fullWages.includes(one) || one === table.leastWage;
+  // Where no colleague works part time, less than the least wage is the pay of somebody's days; not where another stands
+  // there with a full one.
+  const areAllFull =
+    fullWages.length > 1 &&
+    fullWages.every((one) => one >= table.leastWage) &&
+    !places.some((place) => partAt(place) < 1 && isFullWage(wage(place)));
   const told = places.flatMap((place) => {
     const part = partAt(place);
     if (part === 1) return [];
@@ -639,7 +644,7 @@ function measureOf(table: StaffTable, column: number): 'month' | 'days' | null {
     const parts = [part, partOf(table.staff[place]?.premiumDays ?? null)].filter((one) => one < 1);
     // The pay of the days may have been rounded to whole lira.
     const isNear = (other: number) => parts.some((one) => Math.abs(own / one - other) <= HALF_LIRA / one);
-    if (fullWages.includes(own) || own === table.leastWage) return 'month';
+    if (isFullWage(own)) return 'month';
     if (saysPartTime(table.staff[place]?.row ?? [])) return [];
     // So little is a part-timer's wage, or that of the days: it says nothing of the others.
     if (own < table.leastWage)
@@ -682,7 +687,7 @@ function measureOf(table: StaffTable, column: number): 'month' | 'days' | null {
       (place) =>
         partAt(place) < 1 && wage(place) < table.leastWage && !saysPartTime(table.staff[place]?.row ?? []),
     );
-  if (isBelowLeast) return isLeast ? null : 'days';
+  if (isBelowLeast) return 'days';
   if (told.includes('month')) return isLeast || countsNobody || !told.includes('days') ? 'month' : null;
   const inPart = places.filter((place) => partAt(place) < 1);
   // A round amount may be agreed all the same, and less than the least wage is the days' or a part-timer's.
