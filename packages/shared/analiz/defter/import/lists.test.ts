@@ -2779,3 +2779,12 @@ test.each([
   const sold = entries.filter(({ kind }) => SALES_KINDS.includes(kind));
   expect(sold.reduce((sum, { amountMinor }) => sum + amountMinor, 0) / 100).toBe(sales);
 });
+
+test('a cash book’s descriptions tell the kind of a cost, unless a column does', () => {
+  const { entries } = read(
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Satış;900;\n06.03.2025;Yakıt;;50\n07.03.2025;Dükkan kirası;;90\n08.03.2025;Çay;;5',
+  );
+  expect(entries.map(({ expenseCategory }) => expenseCategory)).toEqual([null, 'tasit', 'kira', null]);
+  const parted = read('Tarih;Gider Türü;Açıklama;Tutar\n06.03.2025;Diğer;Yakıt;50', 'gider');
+  expect(parted.entries[0]?.expenseCategory).toBe('diger');
+});

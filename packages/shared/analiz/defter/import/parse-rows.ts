@@ -1048,7 +1048,10 @@ function entryOf(row: Row, rules: SideRules, { kind, isReturned }: RowMeaning): 
     documentNo: cellText(cell('documentNo')) || null,
     documentType: synonymLookup(DOCUMENT_SYNONYMS, cell('documentType')) ?? 'diger',
     kind,
-    expenseCategory: kind === 'gider' ? synonymLookup(CATEGORY_SYNONYMS, cell('expenseCategory')) : null,
+    expenseCategory:
+      kind === 'gider'
+        ? synonymLookup(CATEGORY_SYNONYMS, cellText(cell('expenseCategory')) || cell('description'))
+        : null,
     counterparty,
     description: cellText(cell('description')) || counterparty || BOOK_ENTRY_KIND_DEFS[kind].label,
     amountMinor: minor(amount),
