@@ -54,6 +54,11 @@ test('a month that nets the one before tells what that carried on, also where so
   const before = [line('191', 90, 0), line('391', 0, 20), CAPITAL];
   const lines = [line('190', 25, 0), line('191', 130, 90), line('391', 20, 30), CAPITAL];
   expect(ownMonth(lines, before, D(70))?.carried).toEqual(D(25));
+  // All of it, before November was printed.
+  const refund = { ...line('136.05', 70, 0), accountName: 'İade Alınacak KDV' };
+  expect(
+    ownMonth([line('191', 40, 0), line('391', 0, 100), refund, CAPITAL], before, D(70))?.carried,
+  ).toEqual(ZERO);
 });
 
 test.each([

@@ -67,7 +67,11 @@ const isOpen = (leaves: readonly ParsedMizanLine[]) =>
  * Many print a month before they net it, and date the netting back into it: the next month opens with what that left, not with
  * what had been printed. Null where neither 190 nor what is owed tells.
  */
-function nettedSince(leaves: readonly ParsedMizanLine[], before: readonly ParsedMizanLine[]): boolean | null {
+function nettedSince(
+  leaves: readonly ParsedMizanLine[],
+  before: readonly ParsedMizanLine[],
+  refunded: Decimal,
+): boolean | null {
   const left = positionOf(before);
   const held = (all: readonly ParsedMizanLine[]) => linesUnder(all, [devredenKdv]);
   const stood = sumOf(held(before), debitNetOf);
@@ -80,7 +84,9 @@ function nettedSince(leaves: readonly ParsedMizanLine[], before: readonly Parsed
   if (settled) return isOpen(leaves) ? false : null;
   if (!isOpen(leaves)) return null;
   if (!sumOf(held(leaves), debitNetOf).equals(stood)) return true;
-  if (left.gte(0)) return left.equals(stood) ? null : false;
+  // An exporter may have asked all of it back.
+  if (left.gte(0))
+    return left.equals(stood) ? null : left.minus(stood).minus(refunded).abs().lte(YUVARLAMA.value);
   const taxes = linesUnder([...leaves, ...before], [odenecekVergi]);
   const isNamed = taxes.some(({ accountName }) => taxesNamedIn(accountName).size);
   // Where each tax has an account, VAT without one never became payable.
@@ -107,9 +113,11 @@ function nettedSince(leaves: readonly ParsedMizanLine[], before: readonly Parsed
 function openingsWithin(
   leaves: readonly ParsedMizanLine[],
   before: readonly ParsedMizanLine[],
+  refunded: Decimal,
   counted: CountedVat | null,
 ): Balances {
-  const since = isOpen(before) && (nettedSince(leaves, before) ?? wasNettedSince(leaves, before, counted));
+  const since =
+    isOpen(before) && (nettedSince(leaves, before, refunded) ?? wasNettedSince(leaves, before, counted));
   if (!since) return balancesOf(before);
   const left = positionOf(before);
   const [held] = linesUnder(before, [devredenKdv]);
@@ -264,10 +272,11 @@ export function ownMonth(
   const isWithin = !isApart && !holdsTurnoversAlone(lines, before);
   const isAlone = !isApart && !isWithin;
   if (!isApart && !earlier) return null;
+  const refunds = askedBack(lines, before, isWithin);
   const openings = isApart
     ? openingsApart(leaves)
     : isWithin
-      ? openingsWithin(leaves, earlier ?? [], counted)
+      ? openingsWithin(leaves, earlier ?? [], totalOf(refunds, 'debitTotal'), counted)
       : openingsAlone(leaves, earlier ?? []);
   const codes = new Set(ofVat.map(postedCode));
   const missed = (earlier ?? []).filter(
@@ -334,7 +343,6 @@ export function ownMonth(
     moved.filter(({ line }) => isVatOwed(line)),
     ({ credit }) => credit,
   ).minus(earlierDue);
-  const refunds = askedBack(lines, before, isWithin);
   const again = movedToDeductible({
     unnamedDue: unnamedDueOf(leaves, earlier ?? [], isWithin),
     vat: own,
