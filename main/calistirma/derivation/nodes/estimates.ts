@@ -14,7 +14,7 @@ import {
   type EstimatePeriod,
   turetEtiketi,
 } from '#shared/beyanname/estimates/estimate.ts';
-import { ownMonth, paysVat } from '#shared/beyanname/estimates/own-month.ts';
+import { carriesVatOn, ownMonth, paidVat } from '#shared/beyanname/estimates/own-month.ts';
 import { ownSpan } from '#shared/beyanname/estimates/own-span.ts';
 import {
   hasFourthPeriod,
@@ -41,6 +41,7 @@ import {
   oncekiDevredenKdv,
   openedWith,
 } from '#shared/beyanname/estimates/vat-netting.ts';
+import { betweenReadings, vatReadings } from '#shared/beyanname/estimates/vat-readings.ts';
 import { namedByUse } from '#shared/beyanname/estimates/withheld-by-use.ts';
 import {
   acilissizSatirlar,
@@ -301,19 +302,17 @@ function estimatedBefore({ db, company, period }: PeriodBooks) {
       })
     : [];
   if (!estimate) return null;
-  const { hesaplananMinor, matrahMinor, devredenMinor } = storedTotals(estimate);
-  return {
-    totals: estimate.totalsJson,
-    /** Several months that were netted at once may have carried more. */
-    carried:
-      granularityOf(estimate.periodLabel) === 'ay' && devredenMinor !== undefined
-        ? minorToDecimal(devredenMinor)
-        : null,
-    counted:
-      hesaplananMinor === undefined || matrahMinor === undefined
-        ? null
-        : { calculated: minorToDecimal(hesaplananMinor), sales: minorToDecimal(matrahMinor) },
-  };
+  const { hesaplananMinor, matrahMinor, devredenMinor, odenecekMinor } = storedTotals(estimate);
+  const counted =
+    hesaplananMinor === undefined || matrahMinor === undefined
+      ? null
+      : { calculated: minorToDecimal(hesaplananMinor), sales: minorToDecimal(matrahMinor) };
+  // Several months that were netted at once may have carried more.
+  const month =
+    granularityOf(estimate.periodLabel) === 'ay' && devredenMinor !== undefined && odenecekMinor !== undefined
+      ? { carriedOn: minorToDecimal(devredenMinor), payable: minorToDecimal(odenecekMinor), counted }
+      : null;
+  return { totals: estimate.totalsJson, carried: month?.carriedOn ?? null, counted, month };
 }
 
 const firstCarry = ({ db, company, period }: PeriodBooks) =>
@@ -411,14 +410,20 @@ export const vatNode = estimateNode({
       journalId &&
       offSales &&
       monthsHidingTakenBack(books.db, journalId, vatNettedWith(books.db, mizan)).length > 0;
+    const filed = filedCarry(books);
+    const last = filed
+      ? { payable: ZERO, counted: null, carriedOn: filed.devreden, isFiled: true as const }
+      : (estimated?.month ?? null);
+    const readings =
+      isPrinted && (isMonth || !filed) ? vatReadings(printed, before ?? null, books.period, last) : null;
     const withCarried = (carried: CarriedVat | null, isCarryDoubted = false) => {
-      const told = turetKdv(own ?? lines, books.period, carried, months ?? [], offSales, known);
+      const likeliest = turetKdv(own ?? lines, books.period, carried, months ?? [], offSales, known);
+      const told = readings && likeliest.durum === 'tamam' ? betweenReadings(likeliest, readings) : likeliest;
       const result = isDoubted || isCarryDoubted ? withDoubt(told, TAKEN_BACK_UNKNOWN, OF_VAT_RETURN) : told;
       return mayBeginWithBalances(books.db, mizan)
         ? withDoubt(result, SALES_OF_EARLIER_MONTHS, OF_SALES)
         : result;
     };
-    const filed = filedCarry(books);
     if (filed) return withCarried({ tutar: filed.devreden, kaynak: filed.source });
     const earlier = periodBefore(books.db, books.period)?.mizan;
     const isCorrected = earlier !== undefined && correctedBefore(mizan, earlier);
@@ -427,15 +432,20 @@ export const vatNode = estimateNode({
     const netted = journalId && !isCorrected ? carriedByMonths(books, mizan, journalId) : null;
     if (netted) return withCarried(netted.carried, netted.isDoubted);
     if (opened) return withCarried(opened);
-    const neverOpened = [printed, ...(previous ? [previous.lines] : [])].every(lacksEquity);
+    const printedOf = [printed, ...(previous ? [previous.lines] : [])];
+    const neverOpened = printedOf.every(lacksEquity);
+    // Whoever carries VAT on at times had none carried in where he paid just what the month before owed.
+    const isNoneCarried =
+      known?.hadToPay && (!printedOf.some(carriesVatOn) || estimated?.month?.payable.eq(paidVat(printed)));
+    const isLeast = neverOpened && !isNoneCarried;
     if (month) {
       const label = previous ? `${previous.label} sonu` : 'mizanın kendi açılışı';
       const carried = { ...carriedVat(month.carried, label), enCok: month.isMost };
-      return withCarried(neverOpened && !month.hadToPay ? { ...carried, enAz: true } : carried);
+      return withCarried(isLeast ? { ...carried, enAz: true } : carried);
     }
     if (span?.carried) {
       const carried = { ...carriedVat(span.carried, 'dönemin kendi mizanı'), enCok: span.isMost };
-      return withCarried(neverOpened && !span.hadToPay ? { ...carried, enAz: true } : carried);
+      return withCarried(isLeast ? { ...carried, enAz: true } : carried);
     }
     if (previous) {
       const closing = own ? previous.lines : linesUnder(previous.lines, [TURET_HESAPLAR.value.devredenKdv]);
@@ -449,7 +459,7 @@ export const vatNode = estimateNode({
     if (!neverOpened) return withCarried(ayinDevraldigiKdv(lines, books.period));
     const none = carriedVat(ZERO, 'açılış bakiyeleri yok');
     const least = enAzDevredenKdv(lines, books.period, null) ?? { ...none, enAz: true };
-    return withCarried(isMonth && least.tutar.isZero() && paysVat(lines) ? none : least);
+    return withCarried(isMonth && least.tutar.isZero() && paidVat(lines).gt(0) ? none : least);
   },
 });
 

@@ -33,8 +33,14 @@ const isOfVat = (line: ParsedMizanLine) =>
   isNettedVat(line) || isVatOwed(line) || isUnder(line.accountCode, [devredenKdv]);
 
 /** VAT that is paid within a month is mostly that of the month before, which then carried nothing on. */
-export const paysVat = (lines: readonly ParsedMizanLine[]): boolean =>
-  turetYaprakSatirlari(lines).some((line) => isVatOwed(line) && line.debitTotal?.gt(0));
+export const paidVat = (lines: readonly ParsedMizanLine[]): Decimal =>
+  sumOf(turetYaprakSatirlari(lines).filter(isVatOwed), ({ debitTotal = ZERO }) => debitTotal);
+
+/** Whoever always owes VAT never carries any on. */
+export const carriesVatOn = (lines: readonly ParsedMizanLine[]): boolean =>
+  linesUnder(lines, [devredenKdv]).some(
+    (line) => !debitNetOf(line).isZero() || line.debitTotal?.gt(0) || line.creditTotal?.gt(0),
+  );
 
 const balancesOf = (leaves: readonly ParsedMizanLine[]): Balances =>
   new Map(leaves.filter(isOfVat).map((line) => [postedCode(line), debitNetOf(line)]));

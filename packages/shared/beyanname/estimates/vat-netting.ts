@@ -122,6 +122,10 @@ const ROUNDED_SHARE = defined(
   '2026-01-01',
 );
 
+/** Sales of one rate bear exactly that. */
+export const isOfOneRate = (vat: Decimal, sold: Decimal): boolean =>
+  vat.gt(0) && isVatInLira(vat, sold, VAT_RATES, sold.times(ROUNDED_SHARE.value).toNumber());
+
 /** The VAT on 391 that was still open, but for what buyers withheld of it. */
 function openVat(before: readonly ParsedMizanLine[]): Decimal {
   const leaves = turetYaprakSatirlari(before);
@@ -129,18 +133,13 @@ function openVat(before: readonly ParsedMizanLine[]): Decimal {
   return topla(leaves, [hesaplananKdv], debitNetOf).tutar.abs().minus(withheld);
 }
 
-/**
- * Sales of one rate bear exactly that, which tells whether the VAT that was open before stands among what was reckoned. Null
- * where they don't.
- */
+/** Whether the VAT that was open before was netted since; null where the sales aren't of one rate, which alone proves it. */
 export function nettedBySales(
   lines: readonly ParsedMizanLine[],
   before: readonly ParsedMizanLine[],
 ): boolean | null {
   const [sold, reckoned, open] = [soldIn(lines), reckonedIn(lines), openVat(before)];
-  const rounded = sold.times(ROUNDED_SHARE.value);
-  const isOfOneRate = (vat: Decimal) => vat.gt(0) && isVatInLira(vat, sold, VAT_RATES, rounded.toNumber());
-  const [isSince, isWithin] = [isOfOneRate(reckoned), isOfOneRate(reckoned.minus(open))];
+  const [isSince, isWithin] = [isOfOneRate(reckoned, sold), isOfOneRate(reckoned.minus(open), sold)];
   return isSince === isWithin ? null : isSince;
 }
 

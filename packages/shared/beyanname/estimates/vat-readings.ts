@@ -1,0 +1,341 @@
+// Which VAT the accounts of a trial balance allow at all. Each month leaves as much as was carried into it and deducted, less what
+// it reckoned; what became payable, was asked back or is carried on is the same amount. Whatever way of keeping the books satisfies
+// that is a reading of them: where two give different VAT, nothing but the return tells which one is right.
+import { postedCode } from '../../analiz/accounts/account-code.ts';
+import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { debitNetOf, isUnder, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.ts';
+import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone.ts';
+import { monthOf, monthRange } from '../../dates/months.ts';
+import { Decimal, HUNDRED, ZERO } from '../../money/decimal.ts';
+import { partial } from '../../money/figure.ts';
+import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
+import { VAT_RATES } from '../../sheets/vat-rates.ts';
+import { formatTRY } from '../../text/display.ts';
+import { isAskedBack, isVatRefund } from '../../vergi/kdv/carried.ts';
+import { creditLessDebit, creditMovement, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
+import type { ComputedEstimate, EstimatePeriod } from './estimate.ts';
+import { hasOpeningApart, isNettedVat, isVatOwed, movementOf } from './own-month.ts';
+import { type CountedVat, isDeferring, isOfOneRate, withheldOnAccounts, YUVARLAMA } from './vat-netting.ts';
+
+const { devredenKdv, indirilecekKdv, hesaplananKdv, odenecekVergi, satisIndirimleri, brutSatislar } =
+  TURET_HESAPLAR.value;
+
+type Lines = readonly ParsedMizanLine[];
+type Openings = ReadonlyMap<string, Decimal>;
+
+export interface VatReading {
+  calculated: Decimal;
+  deductible: Decimal;
+  payable: Decimal;
+  carriedOn: Decimal;
+}
+
+const isHeld = (line: ParsedMizanLine) => isUnder(line.accountCode, [devredenKdv]) && !isAskedBack(line);
+const isOfPosition = (line: ParsedMizanLine) => isHeld(line) || (isNettedVat(line) && !isAskedBack(line));
+const isOfVat = (line: ParsedMizanLine) => isOfPosition(line) || isVatOwed(line) || isVatRefund(line);
+const debitsOf = (lines: Lines) => sumOf(lines, ({ debitTotal = ZERO }) => debitTotal);
+const creditsOf = (lines: Lines) => sumOf(lines, ({ creditTotal = ZERO }) => creditTotal);
+const isNothing = (amount: Decimal) => amount.abs().lte(2 * YUVARLAMA.value);
+const atLeastNothing = (amount: Decimal) => Decimal.max(amount, ZERO);
+
+/** A peak month isn't two. */
+const SEVERAL = 1.7;
+
+interface Readings {
+  exact: VatReading[];
+  /** They need goods that went or came back. */
+  corrected: VatReading[];
+}
+
+const likeliest = (all: readonly Readings[]): VatReading[] => {
+  const exact = all.flatMap((one) => one.exact);
+  return exact.length ? exact : all.flatMap(({ corrected }) => corrected);
+};
+
+interface Books {
+  own: Lines;
+  months: number;
+  /** What could still be deducted when they began, or below zero what was to be paid. */
+  began: Decimal;
+  /** What of it the month before carried on, if that is known. */
+  carried: Decimal | null;
+  /** The VAT before wasn't netted when they began, but is now. */
+  settles: boolean;
+  isNetted: boolean;
+  /** Where one account holds every tax, what it owed when they began. */
+  owedTaxes: Decimal | null;
+  /** What isn't netted yet of an account. */
+  openOn: (code: string) => Decimal;
+}
+
+function readingsOf({ own, months, began, carried, settles, isNetted, openOn, owedTaxes }: Books): Readings {
+  if (own.some((line) => isOfVat(line) && (line.debitTotal?.lt(0) || line.creditTotal?.lt(0))))
+    return { exact: [], corrected: [] };
+  const moved = sumOf(own.filter(isOfPosition), movementOf);
+  const ends = began.plus(moved);
+  const taxes = linesUnder(own, [odenecekVergi]);
+  const isNameless = taxes.length > 0 && taxes.every(({ accountName }) => !taxesNamedIn(accountName).size);
+  const most = creditsOf(taxes);
+  const refunded = debitsOf(own.filter(isVatRefund)).minus(creditsOf(own.filter(isAskedBack)));
+  const withheld = withheldOnAccounts(own);
+  const given = creditsOf(own.filter(isHeld));
+  const reckoned = creditsOf(linesUnder(own, [hesaplananKdv]));
+  const deducted = debitsOf(linesUnder(own, [indirilecekKdv]));
+  const back = atLeastNothing(topla(own, [satisIndirimleri], creditLessDebit).tutar.neg());
+  const mostBack = back.times(Math.max(...VAT_RATES)).div(HUNDRED);
+  const before = carried ?? atLeastNothing(began);
+  const owedBefore = settles ? atLeastNothing(before.minus(began)) : ZERO;
+  const named = creditsOf(own.filter(isVatOwed));
+
+  const isOpen = (code: string) => atLeastNothing(openOn(code));
+  const [openReckoned, openDeducted] = [isOpen(hesaplananKdv), isOpen(indirilecekKdv)];
+  const openMonths = reckoned.gt(0) ? openReckoned.times(months).div(reckoned) : ZERO;
+  const openAtMost = Decimal.min(openReckoned, openDeducted);
+  const carriesOn =
+    began.gt(0) || ends.gt(0) || own.some((line) => isHeld(line) && !movementOf(line).isZero());
+  // Nothing was owed of VAT where some was carried on: then that account tells what the other taxes of a month are.
+  const missOf = (booked: Decimal) =>
+    months === 1 && began.gt(0) && owedTaxes?.gt(0) ? most.minus(booked).minus(owedTaxes).abs() : ZERO;
+  const exact: VatReading[] = [];
+  const corrected: VatReading[] = [];
+  const add = (
+    readings: VatReading[],
+    calculated: Decimal,
+    deductible: Decimal,
+    booked: Decimal,
+    earlierRefund: Decimal,
+  ) => {
+    const carriedIn = before.minus(earlierRefund);
+    if (carriedIn.lt(-1)) return;
+    const own = calculated.minus(deductible).minus(carriedIn);
+    const later = refunded.minus(earlierRefund);
+    const due = booked.minus(owedBefore);
+    if (months === 1) {
+      const payable = atLeastNothing(own);
+      const carriedOn = atLeastNothing(own.neg()).minus(later);
+      if (carriedOn.lt(-2)) return;
+      if (isNetted && !(isNothing(due.minus(payable)) && isNothing(ends.minus(carriedOn)))) return;
+      if (!isNetted && !isNothing(due)) return;
+      readings.push({ calculated, deductible: deductible.plus(carriedIn), payable, carriedOn });
+      return;
+    }
+    if (due.lt(-2)) return;
+    const carriedOn = atLeastNothing(ends);
+    const payable = own.plus(carriedOn).plus(later);
+    if (payable.lt(-2)) return;
+    const total = { calculated, deductible: deductible.plus(carriedIn) };
+    readings.push({ ...total, payable: atLeastNothing(payable), carriedOn });
+    // Of several months that aren't netted yet one may pay what another can't deduct.
+    if (openMonths.gte(SEVERAL) && carriesOn)
+      readings.push({ ...total, payable: payable.plus(openAtMost), carriedOn: carriedOn.plus(openAtMost) });
+  };
+  for (const twice of isNothing(given) ? [ZERO] : [ZERO, given])
+    for (const earlierRefund of settles && refunded.gt(0)
+      ? [ZERO, refunded, Decimal.min(refunded, atLeastNothing(began))]
+      : [ZERO]) {
+      const calculated = reckoned.minus(withheld);
+      const deductible = deducted.minus(twice);
+      if (deductible.lt(0)) continue;
+      // What the accounts have moved by tells what became payable.
+      const booked = moved.minus(deductible).plus(calculated).plus(refunded);
+      if (isNameless) {
+        const other = twice.isZero() ? booked.plus(given) : booked.minus(given);
+        if (
+          booked.gte(-2) &&
+          booked.lte(most.plus(2)) &&
+          missOf(booked).minus(missOf(other)).lte(given.div(2))
+        )
+          add(exact, calculated, deductible, atLeastNothing(booked), earlierRefund);
+      } else {
+        const rest = booked.minus(named);
+        // What came back of sales lowers what was reckoned, what went back of purchases what was deducted.
+        if (isNothing(rest)) add(exact, calculated, deductible, named, earlierRefund);
+        else if (rest.gt(0)) {
+          if (isNothing(mostBack) || rest.lte(mostBack.plus(2)))
+            add(corrected, calculated.minus(rest), deductible, named, earlierRefund);
+        } else add(corrected, calculated, deductible.plus(rest), named, earlierRefund);
+      }
+    }
+  return { exact, corrected };
+}
+
+/** What is estimated or filed of the month before. */
+export interface LastMonth {
+  payable: Decimal;
+  carriedOn: Decimal;
+  isFiled?: true;
+  counted: CountedVat | null;
+}
+
+const soldIn = (lines: Lines) => topla(lines, [brutSatislar], creditMovement).tutar;
+
+/** Sales bear about as much VAT as they did before: that tells earlier months' from their own. */
+function borneBySales(possible: VatReading[], sold: Decimal, then: CountedVat): VatReading[] {
+  const ofOneRate = possible.filter(({ calculated }) => isOfOneRate(calculated, sold));
+  const readings = ofOneRate.length ? ofOneRate : possible;
+  if (!readings.length || then.sales.lte(0) || then.calculated.lte(0) || sold.lte(0)) return readings;
+  const explained = then.calculated.times(sold).div(then.sales);
+  const missOf = ({ calculated }: VatReading) => calculated.minus(explained).abs();
+  const all = readings.map(({ calculated }) => calculated);
+  const spread = Decimal.max(...all).minus(Decimal.min(...all));
+  const least = Decimal.min(...readings.map(missOf));
+  return least.gt(spread.div(4))
+    ? readings
+    : readings.filter((one) => missOf(one).minus(least).lte(spread.div(2)));
+}
+
+export function vatReadings(
+  lines: Lines,
+  before: Lines | null,
+  { startDate, endDate }: EstimatePeriod,
+  last: LastMonth | null = null,
+): VatReading[] | null {
+  const months = monthRange(monthOf(startDate), monthOf(endDate)).length;
+  const leaves = turetYaprakSatirlari(lines);
+  const isUnknown = leaves.some((line) => isOfVat(line) && !(line.debitTotal && line.creditTotal));
+  if (isUnknown || isDeferring(leaves.filter((line) => !isAskedBack(line)))) return null;
+  const openingsOf = (all: Lines, openingOf: (line: ParsedMizanLine) => Decimal): Openings =>
+    new Map(
+      all
+        .filter((line) => isOfVat(line) || isUnder(line.accountCode, [odenecekVergi]))
+        .map((line) => [postedCode(line), openingOf(line)]),
+    );
+  const withOpenings = (own: Lines, openings: Openings, all: Lines): Books => {
+    const openingOf = (line: ParsedMizanLine) => openings.get(postedCode(line)) ?? ZERO;
+    const stood = (code: string) => sumOf(linesUnder(all, [code]), openingOf);
+    const stands = (code: string) => stood(code).plus(sumOf(linesUnder(own, [code]), movementOf));
+    const codes = [indirilecekKdv, hesaplananKdv];
+    const isNetted = codes.every((code) => isNothing(stands(code)));
+    const beganOpen = codes.some((code) => !isNothing(stood(code)));
+    const cleared = codes.every((code) =>
+      (stood(code).gt(0) ? creditsOf(linesUnder(own, [code])) : debitsOf(linesUnder(own, [code]))).gte(
+        stood(code).abs().minus(1),
+      ),
+    );
+    return {
+      own,
+      months,
+      isNetted,
+      carried: months === 1 && last && (beganOpen || last.isFiled) ? last.carriedOn : null,
+      began: sumOf(all.filter(isOfPosition), openingOf),
+      settles: beganOpen && cleared,
+      openOn: (code) => stands(code).abs(),
+      owedTaxes: stood(odenecekVergi).neg(),
+    };
+  };
+  if (hasOpeningApart(leaves)) {
+    const openings = openingsOf(leaves, (line) => debitNetOf(line).minus(movementOf(line)));
+    return likeliest([readingsOf(withOpenings(leaves, openings, leaves))]);
+  }
+  if (!before) return null;
+  const closing = turetYaprakSatirlari(before);
+  const isAlone = holdsTurnoversAlone(lines, before);
+  const then = last?.counted ?? {
+    calculated: creditsOf(linesUnder(closing, [hesaplananKdv])).minus(withheldOnAccounts(closing)),
+    sales: soldIn(closing),
+  };
+  if (isAlone) {
+    if (!last || months > 1) return null;
+    const largest = linesUnder(closing, [hesaplananKdv]).toSorted((a, b) =>
+      Number(b.creditTotal?.minus(a.creditTotal ?? ZERO)),
+    )[0];
+    const line = leaves.find((one) => largest && postedCode(one) === postedCode(largest));
+    const [was, is, cleared] = [
+      largest?.creditTotal ?? ZERO,
+      line?.creditTotal ?? ZERO,
+      line?.debitTotal ?? ZERO,
+    ];
+    const left = last.carriedOn.minus(last.payable);
+    const ways = [
+      { settles: false, isNetted: false, sum: ZERO },
+      { settles: true, isNetted: false, sum: was },
+      { settles: false, isNetted: true, sum: is },
+      { settles: true, isNetted: true, sum: was.plus(is) },
+    ].filter(({ sum }) => isNothing(sum.minus(cleared)));
+    const readings = ways.map(({ settles, isNetted }) =>
+      readingsOf({
+        own: leaves,
+        months,
+        settles,
+        isNetted,
+        carried: last.carriedOn,
+        began: settles ? left : atLeastNothing(left),
+        openOn: () => ZERO,
+        owedTaxes: null,
+      }),
+    );
+    return borneBySales(likeliest(readings), soldIn(leaves), then);
+  }
+  const all = [...new Map([...closing, ...leaves].map((line) => [postedCode(line), line])).values()];
+  const held = all.find(isHeld);
+  const owed = all.find(isVatOwed) ?? linesUnder(all, [odenecekVergi])[0];
+  const stoodOwed = sumOf(
+    closing.filter((line) => owed && postedCode(line) === postedCode(owed)),
+    debitNetOf,
+  );
+  const position = sumOf(closing.filter(isOfPosition), debitNetOf);
+  const printed = openingsOf(closing, debitNetOf);
+  const since: Openings = new Map([
+    ...openingsOf(closing.filter(isVatRefund), debitNetOf),
+    ...(held ? [[postedCode(held), atLeastNothing(position)] as const] : []),
+    ...(owed ? [[postedCode(owed), stoodOwed.plus(Decimal.min(position, ZERO))] as const] : []),
+  ]);
+  const wasOpen = [indirilecekKdv, hesaplananKdv].some(
+    (code) => !isNothing(sumOf(linesUnder(closing, [code]), debitNetOf)),
+  );
+  const readings = (wasOpen ? [printed, since] : [printed]).map((openings) => {
+    const own = leaves.map((line) => {
+      const opening = openings.get(postedCode(line));
+      return opening && line.debitTotal && line.creditTotal
+        ? {
+            ...line,
+            debitTotal: line.debitTotal.minus(atLeastNothing(opening)),
+            creditTotal: line.creditTotal.minus(atLeastNothing(opening.neg())),
+          }
+        : line;
+    });
+    return readingsOf(withOpenings(own, openings, all));
+  });
+  return borneBySales(likeliest(readings), soldIn(leaves), then);
+}
+
+const FIELDS = [
+  ['hesaplananMinor', 'calculated'],
+  ['indirilecekMinor', 'deductible'],
+  ['odenecekMinor', 'payable'],
+  ['devredenMinor', 'carriedOn'],
+] as const;
+
+const OTHER_READING = ['KDV mahsup fişleri'];
+const between = (least: Decimal, most: Decimal) =>
+  `Mizan bu tutarı tek başına belirlemiyor: KDV’nin deftere nasıl yazıldığına göre ${formatTRY(least)} ile ${formatTRY(most)} arasında olabilir. Kesin tutar için beyannameyi kaydedin.`;
+
+/** Marks what another reading of the same books gives otherwise, with its bounds. */
+export function betweenReadings(
+  estimate: ComputedEstimate,
+  readings: readonly VatReading[],
+): ComputedEstimate {
+  const notes: string[] = [];
+  const marked = FIELDS.flatMap(([key, name]) => {
+    const told = estimate.tutarlar[key];
+    if (!told?.value || told.status !== 'tahmini') return [];
+    const all = [told.value, ...readings.map((reading) => reading[name])];
+    const [least, most] = [Decimal.min(...all), Decimal.max(...all)];
+    if (isNothing(most.minus(least))) return [];
+    const note = between(least, most);
+    notes.push(note);
+    return [
+      [
+        key,
+        partial(told.value, told.sources, OTHER_READING, 'para', [told.note, note].filter(Boolean).join(' ')),
+      ] as const,
+    ];
+  });
+  return marked.length
+    ? {
+        ...estimate,
+        tutarlar: { ...estimate.tutarlar, ...Object.fromEntries(marked) },
+        notlar: [...estimate.notlar, ...notes],
+      }
+    : estimate;
+}
