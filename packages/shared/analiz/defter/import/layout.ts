@@ -92,7 +92,8 @@ const SIDE_BASE = /\b(?:matrah\w*|kdv haric|kdvsiz)$/;
 const SIDE_VAT =
   /^(?:(gelir|hasilat|satis|hesaplanan)|gider|masraf|alis|alim|indirilecek)\w* kdv(?:si)?(?: tutari?)?$/;
 
-const PRICE = /^(?:satis|fiyat|ucret|(?:is|satis) bedeli)(?:i|lar|lari)?(?: (?:tutari?|bedeli?))?$/;
+/** What a row's work or goods cost their buyer. */
+export const PRICE = /^(?:satis|fiyat|ucret|(?:is|satis) bedeli)(?:i|lar|lari)?(?: (?:tutari?|bedeli?))?$/;
 const OWED = /^(?:kalan|bakiye|borc)\b/;
 const PAID_OF_PRICE = /^(?:alinan|tahsil)/;
 
@@ -112,8 +113,10 @@ function sideColumns(headings: readonly string[]): BookImportMapping {
   const isOfMoney =
     headings.some((text) => matchColumn(text, true) === 'description') &&
     !headings.some((text) => /^(?:fatura|belge)\b/.test(text));
-  // Beside a price and what is left of it "Tahsilat" is the part that has come.
-  const isOfPrices = headings.some((text) => PRICE.test(text)) && headings.some((text) => OWED.test(text));
+  // Beside sales, or a price and what is left of it, "Tahsilat" is the part that has come.
+  const isOfPrices = headings.some(
+    (text) => PRICE.test(text) && (text.startsWith('satis') || headings.some((one) => OWED.test(one))),
+  );
   const texts = headings.map((text) =>
     (!isOfMoney && /^(?:gelen|giden|alinan|verilen)$/.test(text)) || (isOfPrices && PAID_OF_PRICE.test(text))
       ? ''

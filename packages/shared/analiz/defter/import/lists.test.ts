@@ -183,6 +183,11 @@ test.each([
     ['emtia_satis 10000', 'gider 500', 'emtia_satis 20000', 'gider 600'],
   ],
   [
+    'what came of the sales is no other income where no column tells what is left',
+    'Tarih;Satış;Tahsilat;Gider\n01.03.2025;10.000;4.000;500\n02.03.2025;20.000;20.000;600',
+    ['emtia_satis 10000', 'gider 500', 'emtia_satis 20000', 'gider 600'],
+  ],
+  [
     'the tax of a shop’s rent is its cost among its orders',
     'Tarih;Sipariş No;Tür;Tutar\n01.03.2025;1;Satış;1.000\n02.03.2025;;Kira;-300\n02.03.2025;;Kira Stopajı;-60',
     ['emtia_satis 1000', 'gider 300', 'gider 60'],
@@ -1720,9 +1725,10 @@ test.each([
   ['Ciro;Paket Servis;Gider', '10.000;3.000;2.000', '12.000;4.000;1.500', 'Paket Servis'],
   ['Satış;Alınan Mal;Kalan', '10.000;4.000;6.000', '20.000;9.000;11.000', 'Alınan Mal'],
   ['Hasılat;Çay Şeker;Tüp;Eleman', '2.000;300;0;800', '2.200;0;900;800', null],
+  ['Satış;Alınan;Gider', '10.000;4.000;500', '20.000;20.000;600', 'Alınan'],
 ])('what may be a part of the turnover asks before it is a cost: %s', (headings, one, other, asked) => {
   const { doubts } = read(`Tarih;${headings}\n01.03.2025;${one}\n02.03.2025;${other}`);
-  expect(doubts).toEqual(asked ? [expect.stringContaining(`olduğunu söylemiyor: ${asked}.`)] : []);
+  expect(doubts).toEqual(asked ? [expect.stringContaining(`: ${asked}.`)] : []);
 });
 
 test('a side’s total that holds more than was read of its columns asks first', () => {

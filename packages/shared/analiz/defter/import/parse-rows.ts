@@ -215,13 +215,12 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     [...new Set(days)].flatMap((column = -1) => below.map((row) => row[column] ?? null)),
     rules,
   );
+  const isOnPayment = rules.livesOfDues || rules.bookType === 'serbest_meslek';
   // Where money counts once it has come, a fee without a day under "Ödeme Tarihi" is owed.
   const isPaidOn =
     matchColumn(normalizeImportText(headings[rules.mapping.date ?? -1]), false) === 'collectedOn';
   const dayAbove =
-    isPaidOn && (rules.livesOfDues || rules.bookType === 'serbest_meslek')
-      ? () => null
-      : daysAbove(rows, rules.headerRow, rules.mapping, readDay);
+    isPaidOn && isOnPayment ? () => null : daysAbove(rows, rules.headerRow, rules.mapping, readDay);
   const isCarried = carriedReader(rows, rules.headerRow, rules.mapping);
   const leftOut: ImportedEntry[] = [];
   const unreadable: Part[] = [];
@@ -691,10 +690,13 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     })),
     ...unreadable,
   ];
+  // What came of a price counts for nothing where the price does.
+  const { collected: _, ...ofPrices } = rules.mapping;
+  const read = isOnPayment ? rules.mapping : ofPrices;
   return {
     ...result,
     entries: signed,
-    countedAs: countedAs(signed, left, rows, rules.headerRow, rules.mapping, ofKinds),
+    countedAs: countedAs(signed, left, rows, rules.headerRow, read, ofKinds),
   };
 }
 

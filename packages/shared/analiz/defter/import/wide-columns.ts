@@ -25,6 +25,7 @@ import {
   isTillList,
   layoutOf,
   matchColumn,
+  PRICE,
 } from './layout.ts';
 import { monthsEnd } from './month-ends.ts';
 import type { ImportedEntry } from './parse-rows.ts';
@@ -305,6 +306,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         ),
     ) &&
     !uncountedBy(text) &&
+    // Of a price it may have come, and beside sales it may be what was bought: only its user knows.
+    !(text === 'alinan' && headings.some((one) => PRICE.test(one))) &&
     // The book is kept in lira.
     (currencyOfHeading(cellText(rows[headerRow]?.[column])) ?? 'TRY') === 'TRY' &&
     // "Satış tutarı" beside its base has the VAT in it.
