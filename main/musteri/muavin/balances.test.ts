@@ -742,6 +742,29 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'whose payment was booked after its month had been loaded owes nothing beside whom the next one carries forward',
+    [
+      [
+        `05.10.2025;1;${CELIK};Satış;100,00;`,
+        `06.10.2025;2;${DEMIR};Satış;30,00;`,
+        `07.10.2025;3;${BORA};Satış;50,00;`,
+        '08.10.2025;4;120.01.004;Ege;Satış;9,00;',
+      ],
+      [
+        `01.11.2025;;${CELIK};Devir;100,00;`,
+        `01.11.2025;;${DEMIR};Devir;30,00;`,
+        '01.11.2025;;120.01.004;Ege;Devir;9,00;',
+        `20.11.2025;5;${CELIK};Satış;7,00;`,
+      ],
+    ],
+    '2025-11-30',
+    [
+      ['120.01.001', '107', '2025-10-05'],
+      ['120.01.002', '30', '2025-10-06'],
+      ['120.01.004', '9', '2025-10-08'],
+    ],
+  ],
+  [
     'a month begins with what is still open, or with its payment, under the same word',
     [
       [

@@ -1,5 +1,6 @@
 // Which entries of a ledger open and close its accounts. A journal marks its own; a file only words them.
-import { and, asc, countDistinct, desc, eq, gt, lte, not, or, type SQL, sql, sum } from 'drizzle-orm';
+import { and, asc, countDistinct, desc, eq, gt, lte, or, type SQL, sql, sum } from 'drizzle-orm';
+import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { ruleOf } from '#shared/belge/yevmiye/import-rule.ts';
 import { holdsEquityAndAssets, type JournalLineClass } from '#shared/belge/yevmiye/line-class.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -19,7 +20,6 @@ import {
 } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
-import { onlyRow } from '../totals.ts';
 import { endDaysOf, onDays } from './ledger-entries.ts';
 import { type Ledger, ledgerParts, uploadsOf } from './ledger-parts.ts';
 import { kindOfEntry, ledgersBefore, nameOfEntry, repeatedBalances } from './repeated-balances.ts';
@@ -72,7 +72,11 @@ export interface CarriedVouchers {
   namesFew: boolean;
   /** Accounts that don't move afterwards were carried forward amid a year, too: whoever isn't named had no balance. */
   namesIdle: boolean;
+  /** The codes of those who move in a ledger that begins so. */
+  movers: ReadonlySet<string>;
 }
+
+const NAMES_NOBODY = { namesFew: false, namesIdle: false, movers: new Set<string>() };
 
 const { accountCode, counterpartyCode, txDate, description, documentNo } = ledgerEntries;
 
@@ -96,6 +100,7 @@ export function* carriedVouchersInSteps(db: Db, ledger: Ledger): Steps<CarriedVo
     carriedDays: [...new Set(found.flatMap((vouchers) => vouchers.carriedDays))].sort(),
     namesFew: found.some(({ namesFew }) => namesFew),
     namesIdle: found.some(({ namesIdle }) => namesIdle),
+    movers: new Set(found.flatMap(({ movers }) => [...movers])),
   };
 }
 
@@ -170,8 +175,7 @@ function* findVouchers(
       closing: markedClosing.entries,
       openingDays: markedOpening.days,
       carriedDays: [],
-      namesFew: false,
-      namesIdle: false,
+      ...NAMES_NOBODY,
     };
   const { opening, closing, openingDays, carriedDays, ...named } = yield* wordedVouchers(db, batchId, days, {
     opensYear: companyYears(db, batch?.companyId ?? null).fiscalYearAt(days.first).startDate === days.first,
@@ -309,7 +313,7 @@ function* wordedVouchers(
     closing: entriesOf(closing),
     openingDays: [...new Set(opening.map(({ day }) => day))],
     carriedDays: isCarried ? [first] : [],
-    ...(isCarried ? namedBy(db, batchId, carried) : { namesFew: false, namesIdle: false }),
+    ...(isCarried ? namedBy(db, batchId, carried) : NAMES_NOBODY),
   };
 }
 
@@ -325,18 +329,24 @@ function isPaid(db: Db, batchId: string, wording: Wording): boolean {
   return sides.length > 0 && !sides.some(({ isOwn }) => isOwn);
 }
 
-function namedBy(db: Db, batchId: string, opening: SQL): Pick<CarriedVouchers, 'namesFew' | 'namesIdle'> {
-  const holder = sql`coalesce(nullif(trim(${counterpartyCode}), ''), ${accountCode})`;
-  const holders = (entries?: SQL) =>
-    onlyRow(
-      db
-        .select({ count: countDistinct(holder) })
-        .from(ledgerEntries)
-        .where(and(eq(ledgerEntries.batchId, batchId), entries))
-        .get(),
-    ).count;
-  const all = holders();
-  return { namesFew: holders(opening) * 2 < all, namesIdle: holders(not(opening)) < all };
+function namedBy(
+  db: Db,
+  batchId: string,
+  opening: SQL,
+): Pick<CarriedVouchers, 'namesFew' | 'namesIdle' | 'movers'> {
+  const holder = sql<string>`coalesce(nullif(trim(${counterpartyCode}), ''), ${accountCode})`;
+  const holders = db
+    .select({ holder, opens: sql<number>`max((${opening}) <> 0)`, moves: sql<number>`max((${opening}) = 0)` })
+    .from(ledgerEntries)
+    .where(eq(ledgerEntries.batchId, batchId))
+    .groupBy(holder)
+    .all();
+  const movers = holders.filter(({ moves }) => moves);
+  return {
+    namesFew: holders.filter(({ opens }) => opens).length * 2 < holders.length,
+    namesIdle: movers.length < holders.length,
+    movers: new Set(movers.map((one) => canonicalCode(one.holder))),
+  };
 }
 
 /**

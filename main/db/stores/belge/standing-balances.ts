@@ -101,6 +101,7 @@ interface Part extends CountedUpload {
   carriedDays: readonly string[];
   namesFew: boolean;
   namesIdle: boolean;
+  movers: ReadonlySet<string>;
   /** What a journal carried into its period may bear the day on which it arose. */
   opens: string;
   /** The days of its other entries. */
@@ -151,6 +152,10 @@ function movesFrom({ openingDays }: Part, opened: string): string {
 /** Whether an upload names on a day all that its accounts are owed. */
 const opensAll = ({ openingDays, carriedDays }: Part, day: string): boolean =>
   openingDays.includes(day) && !carriedDays.includes(day);
+
+/** Who moves in the ledgers that carry something forward on a day. */
+const moversSince = (parts: readonly Part[], day: string): ReadonlySet<string> =>
+  new Set(parts.flatMap(({ carriedDays, movers }) => (carriedDays.includes(day) ? [...movers] : [])));
 
 /** Whether what a month carries forward is older than a ledger of the days before it, which may have been corrected since. */
 function isCorrectedSince(parts: readonly Part[], day: string, before: Span): boolean {
@@ -346,6 +351,7 @@ export function* standingBalances(
       lastDay,
       isWhole,
       isCarried: !parts.some((part) => opensAll(part, day)),
+      movers: namesFew ? new Set() : moversSince(parts, day),
       isAmidYear: isAmidYear(db, companyId, day),
       customerOf: customerOn(day),
       customerBefore,

@@ -331,8 +331,10 @@ export interface Opening {
   lastDay: string;
   /** All accounts that are owed something stand in it. */
   isWhole: boolean;
-  /** Amid a year: who has no movements afterwards isn't in it, and goes on. */
+  /** Amid a year: who has no movements afterwards may not be in it, and goes on. */
   isCarried?: boolean;
+  /** The codes of those who move in the month that it begins. */
+  movers?: ReadonlySet<string>;
   /** What it opens with arose before, in the same fiscal year or earlier. */
   isAmidYear?: boolean;
   customerOf: CustomerOf;
@@ -475,6 +477,23 @@ function notOpened(
   });
 }
 
+/**
+ * Who goes on beside what a month carries forward without him. Where it names nearly all who move in it, or nearly all who
+ * don't, it would name him too: what he paid was booked after its own month had been loaded.
+ */
+function withoutPaid(
+  unnamed: readonly Party[],
+  opened: readonly Party[],
+  movers: ReadonlySet<string> = new Set(),
+): Party[] {
+  const moves = ({ keys }: Party) => keys.some((key) => movers.has(canonicalCode(key)));
+  return [true, false].flatMap((isMoving) => {
+    const own = unnamed.filter((party) => moves(party) === isMoving);
+    const named = opened.filter((party) => moves(party) === isMoving).length;
+    return named >= own.length * 2 ? [] : own;
+  });
+}
+
 /** Those whose balance is nowhere in an opening: the same amount, or the same sum, under new codes is the same debt. */
 function lostIn(before: readonly Party[], opened: readonly Party[], fresh: readonly Party[]): Party[] {
   const [sumsBefore, sumsOpened] = [sumsOf(before), sumsOf(opened)];
@@ -611,7 +630,8 @@ export function* openedWith(
   }
   const found = new Set([...byOld.keys()].flatMap((party) => party ?? []));
   const renews = (party: Party) => !isCarried || isGone(party);
-  const goOn = new Set(isWhole ? [] : notOpened(before, found, opened, renews));
+  const unnamed = isWhole ? [] : notOpened(before, found, opened, renews);
+  const goOn = new Set(isCarried ? withoutPaid(unnamed, opened, opening.movers) : unnamed);
   for (const party of lostIn(before, opened, byOld.get(undefined) ?? []))
     if (!found.has(party) && !goOn.has(party)) opening.onDifference?.(party, -party.balance, []);
   return entries.concat([...goOn].flatMap(openEntriesOf));
