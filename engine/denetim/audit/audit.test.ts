@@ -485,6 +485,12 @@ test('VAT whose accounts were left out of the print, having no balance, is unkno
   expect(found({})).toMatchObject(unknown);
   // The VAT of one rate is left, that of another one was settled.
   expect(found({ '391.10': -4000 })).toMatchObject(unknown);
+  // Whoever sells nothing taxed declares no VAT and has no account of it.
+  const untaxed = (ANSWERS.kdv ?? []).map((month) => ({ ...month, matrahMinor: 0, hesaplananMinor: 0 }));
+  const { findings: ofUntaxed } = evaluate({ current: { ...current, lines }, answers: { kdv: untaxed } });
+  expect(
+    ['KDV_391_BEYAN', 'KDV_MATRAH_HASILAT'].map((name) => ofUntaxed.find(({ code }) => code === name)?.level),
+  ).toEqual(['dusuk', 'eksik']);
 });
 
 test('a machine that was sold is in the VAT base, but in no account of sales', () => {

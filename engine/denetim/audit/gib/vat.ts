@@ -19,6 +19,7 @@ import {
   type Books,
   debit,
   grossFixedAssets,
+  hasNoVat,
   leavesOutSettled,
   netSales,
   printedMovement,
@@ -79,10 +80,11 @@ const ledgerVsDeclaration = (
 ) =>
   given(turnoverKdv, (vat, ctx, row) => {
     if (!ctx.cur) return need('mizan');
-    const booked = toldMovement(ctx.cur, account, field);
-    const printed = printedMovement(ctx.cur, account, field);
-    if (!booked || !printed) return lacksMovement(ctx.cur, account);
     const declared = declaredOf(ctx, vat);
+    const hasNone = !lacking(declared) && hasNoVat(ctx.cur, account, declared.value);
+    const printed = printedMovement(ctx.cur, account, field);
+    const booked = hasNone ? printed : toldMovement(ctx.cur, account, field);
+    if (!booked || !printed) return lacksMovement(ctx.cur, account);
     if (lacking(declared))
       return notComputable(`Bazı aylarda KDV tutarı girilmemiş (${lacking(declared)}).`, 'kdv_beyan');
     // Only a carry could explain that more was declared than booked.

@@ -102,6 +102,10 @@ export const toldMovement = (books: Books, prefix: string, field: MovementField)
 export const leavesOutSettled = ({ lines }: Books): boolean =>
   !lines.some((line) => line.debitTotal?.gt(0) && creditNetOf(line).isZero());
 
+/** Who declares no VAT and prints no account of it has none: nothing was left out. */
+export const hasNoVat = (books: Books, account: string, declared: Decimal): boolean =>
+  books.totals && declared.isZero() && !under(books, account).length;
+
 export function toldMovementOn(
   books: Books,
   linesOf: (books: Books) => readonly ParsedMizanLine[],

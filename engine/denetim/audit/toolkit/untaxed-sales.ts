@@ -8,6 +8,7 @@ import {
   type Books,
   credit,
   debit,
+  hasNoVat,
   netSales,
   type OpenBooks,
   sourcesOf,
@@ -40,6 +41,7 @@ export function isWholeVatBooked(vat: PeriodVat, books: Books): boolean {
   return (
     books.totalsWhole &&
     !lacking(declared) &&
-    declarableVat(books).some(({ value }) => value.minus(declared.value).abs().lte(VAT_TOLERANCE.value))
+    (hasNoVat(books, '391', declared.value) ||
+      declarableVat(books).some(({ value }) => value.minus(declared.value).abs().lte(VAT_TOLERANCE.value)))
   );
 }
