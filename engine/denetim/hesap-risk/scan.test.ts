@@ -479,6 +479,7 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
   ],
   // Without turnovers the wages that the cost of services holds are unknown.
   ['PERSONEL_BORCU_BIRIKMIS', [['335', -30_000], ['622', 360_000], ...wages], 'hesaplanamadi'],
+  ['PERSONEL_BORCU_BIRIKMIS', [['335', -60_000], ['622', 6000], ...wages], '335 ORTA'],
   // The consultants' wages aren't known by their name, but the staff was credited with twelve months' pay.
   [
     'PERSONEL_BORCU_BIRIKMIS',

@@ -148,7 +148,10 @@ export const PERSONEL_BORCU_BIRIKMIS: HesapRiskRule = {
     if (multiple.lt(threshold) || sumCredit(lines).times(months).lt(credited.times(threshold)))
       return applied();
     const production = linesOf(context, PRODUCTION_COSTS).filter((line) => !isLaborLine(line));
-    if (!context.hasMovementTotals && !labour.some((line) => isOf(line, ['720'])) && sumNet(production).gt(0))
+    const mostMonthly = toMoney(expense.plus(sumNet(production)).div(months));
+    const isUnknown = !context.hasMovementTotals && !labour.some((line) => isOf(line, ['720']));
+    // However much of production is wages, what is owed may still be too much.
+    if (isUnknown && sumNet(production).gt(0) && ratioOf(sumCredit(lines), mostMonthly).lt(threshold))
       return notComputable(
         'Mizanda hareket toplamları yok; üretim ve hizmet maliyetindeki ücretler bilinmediği için personel borcunun kaç aylık ücrete denk olduğu ölçülemedi.',
       );
