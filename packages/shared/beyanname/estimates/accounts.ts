@@ -21,6 +21,7 @@ export const TURET_HESAPLAR = defined(
     brutSatislar: '60',
     /** Returned sales and discounts. */
     satisIndirimleri: '61',
+    satistanIadeler: '610',
     /** Takes the sales when the income statement is closed. */
     donemKari: '690',
   },

@@ -90,6 +90,10 @@ const namedForBuyers = (leaves: readonly ParsedMizanLine[]) =>
     (line) => /tevkif/.test(foldChars(line.accountName)) && !isVatRefund(line),
   );
 
+/** What buyers withhold stands on both sides of 391, where the netting of earlier months looks like sales. */
+export const isReckonedForBuyers = (leaves: readonly ParsedMizanLine[]): boolean =>
+  linesUnder(namedForBuyers(leaves), [hesaplananKdv]).some(({ creditTotal }) => creditTotal?.gt(0));
+
 /**
  * What closed one of these accounts was no sale's; in an open month it is left out of the lines already.
  * What the seller himself reckons of such sales may have an account, too, which stands in credit until it is netted.

@@ -26,12 +26,18 @@ const SOLD = [line('391', 200, 200), line('600', 0, 1000)];
 
 // 50 was carried in. Where it was moved to 191, only 40 of the 90 there are the month's own.
 test.each([
-  ['one account holds enough other taxes', line('360', 0, 120), 'kismi', '60,00 ₺ ile 110,00 ₺ arasında'],
-  ['it holds too few', line('360', 0, 70), 'tahmini', ''],
-  ['VAT has an account of its own', line('360.02', 0, 60), 'tahmini', ''],
+  ['one account holds enough other taxes', [line('360', 0, 120)], 'kismi', '60,00 ₺ ile 110,00 ₺ arasında'],
+  ['it holds too few', [line('360', 0, 70)], 'tahmini', ''],
+  ['VAT has an account of its own', [line('360.02', 0, 60)], 'tahmini', ''],
+  [
+    'a sale of 50 came back beside one account for all taxes',
+    [line('360', 0, 70), line('610', 50, 0)],
+    'kismi',
+    '50,00 ₺ ile 60,00 ₺ arasında',
+  ],
 ])('VAT that books explain in two ways is marked with both: %s', (_, taxes, status, bounds) => {
   const before = [line('190', 50, 0), CAPITAL];
-  const lines = [line('190', 50, 50), line('191', 90, 90), ...SOLD, taxes, CAPITAL];
+  const lines = [line('190', 50, 50), line('191', 90, 90), ...SOLD, ...taxes, CAPITAL];
   const month = ownMonth(lines, before, null);
   const told = turetKdv(month?.lines ?? [], NOVEMBER, carriedVat(D(50), 'Ekim'), [], null, month);
   if (told.durum !== 'tamam') throw new Error(told.neden);

@@ -9,15 +9,23 @@ import { monthOf, monthRange } from '../../dates/months.ts';
 import { Decimal, HUNDRED, ZERO } from '../../money/decimal.ts';
 import { partial } from '../../money/figure.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
-import { VAT_RATES } from '../../sheets/vat-rates.ts';
+import { isVatInLira, VAT_RATES } from '../../sheets/vat-rates.ts';
 import { formatTRY } from '../../text/display.ts';
 import { isAskedBack, isVatRefund } from '../../vergi/kdv/carried.ts';
 import { creditLessDebit, creditMovement, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
 import type { ComputedEstimate, EstimatePeriod } from './estimate.ts';
 import { hasOpeningApart, isNettedVat, isVatOwed, movementOf } from './own-month.ts';
-import { type CountedVat, isDeferring, isOfOneRate, withheldOnAccounts, YUVARLAMA } from './vat-netting.ts';
+import {
+  beginsWithBalances,
+  type CountedVat,
+  isDeferring,
+  isNetted,
+  isOfOneRate,
+  withheldOnAccounts,
+  YUVARLAMA,
+} from './vat-netting.ts';
 
-const { devredenKdv, indirilecekKdv, hesaplananKdv, odenecekVergi, satisIndirimleri, brutSatislar } =
+const { devredenKdv, indirilecekKdv, hesaplananKdv, odenecekVergi, satistanIadeler, brutSatislar } =
   TURET_HESAPLAR.value;
 
 type Lines = readonly ParsedMizanLine[];
@@ -41,16 +49,18 @@ const atLeastNothing = (amount: Decimal) => Decimal.max(amount, ZERO);
 /** A peak month isn't two. */
 const SEVERAL = 1.7;
 
+const returnedIn = (own: Lines) => atLeastNothing(topla(own, [satistanIadeler], creditLessDebit).tutar.neg());
+/** The VAT of returned sales, were all of the highest rate. */
+const mostReturned = (own: Lines) =>
+  returnedIn(own)
+    .times(Math.max(...VAT_RATES))
+    .div(HUNDRED);
+
 interface Readings {
   exact: VatReading[];
   /** They need goods that went or came back. */
   corrected: VatReading[];
 }
-
-const likeliest = (all: readonly Readings[]): VatReading[] => {
-  const exact = all.flatMap((one) => one.exact);
-  return exact.length ? exact : all.flatMap(({ corrected }) => corrected);
-};
 
 interface Books {
   own: Lines;
@@ -81,8 +91,11 @@ function readingsOf({ own, months, began, carried, settles, isNetted, openOn, ow
   const given = creditsOf(own.filter(isHeld));
   const reckoned = creditsOf(linesUnder(own, [hesaplananKdv]));
   const deducted = debitsOf(linesUnder(own, [indirilecekKdv]));
-  const back = atLeastNothing(topla(own, [satisIndirimleri], creditLessDebit).tutar.neg());
-  const mostBack = back.times(Math.max(...VAT_RATES)).div(HUNDRED);
+  const back = returnedIn(own);
+  const mostBack = mostReturned(own);
+  // Some take the VAT of returned sales back on 391, others deduct it on 191.
+  const sold = soldIn(own);
+  const ofReturned = sold.gt(0) ? reckoned.minus(withheld).times(back).div(sold) : ZERO;
   const before = carried ?? atLeastNothing(began);
   const owedBefore = settles ? atLeastNothing(before.minus(began)) : ZERO;
   const named = creditsOf(own.filter(isVatOwed));
@@ -138,25 +151,38 @@ function readingsOf({ own, months, began, carried, settles, isNetted, openOn, ow
       if (deductible.lt(0)) continue;
       // What the accounts have moved by tells what became payable.
       const booked = moved.minus(deductible).plus(calculated).plus(refunded);
-      if (isNameless) {
+      if (isNameless && (isNetted || months > 1)) {
         const other = twice.isZero() ? booked.plus(given) : booked.minus(given);
-        if (
-          booked.gte(-2) &&
-          booked.lte(most.plus(2)) &&
-          missOf(booked).minus(missOf(other)).lte(given.div(2))
-        )
-          add(exact, calculated, deductible, atLeastNothing(booked), earlierRefund);
+        if (missOf(booked).minus(missOf(other)).gt(given.div(2))) continue;
+        for (const less of new Set([ZERO, ofReturned])) {
+          const due = booked.minus(less);
+          if (due.gte(-2) && due.lte(most.plus(2)))
+            add(exact, calculated.minus(less), deductible, atLeastNothing(due), earlierRefund);
+        }
       } else {
-        const rest = booked.minus(named);
+        const owed = isNameless ? owedBefore : named;
+        const rest = booked.minus(owed);
         // What came back of sales lowers what was reckoned, what went back of purchases what was deducted.
-        if (isNothing(rest)) add(exact, calculated, deductible, named, earlierRefund);
+        if (isNothing(rest)) add(exact, calculated, deductible, owed, earlierRefund);
         else if (rest.gt(0)) {
           if (isNothing(mostBack) || rest.lte(mostBack.plus(2)))
-            add(corrected, calculated.minus(rest), deductible, named, earlierRefund);
-        } else add(corrected, calculated, deductible.plus(rest), named, earlierRefund);
+            add(
+              isVatInLira(rest, back) ? exact : corrected,
+              calculated.minus(rest),
+              deductible,
+              owed,
+              earlierRefund,
+            );
+        } else add(corrected, calculated, deductible.plus(rest), owed, earlierRefund);
       }
     }
   return { exact, corrected };
+}
+
+function likeliest(books: readonly Books[]): VatReading[] {
+  const all = books.map(readingsOf);
+  const exact = all.flatMap((one) => one.exact);
+  return exact.length ? exact : all.flatMap(({ corrected }) => corrected);
 }
 
 /** What is estimated or filed of the month before. */
@@ -184,6 +210,118 @@ function borneBySales(possible: VatReading[], sold: Decimal, then: CountedVat): 
     : readings.filter((one) => missOf(one).minus(least).lte(spread.div(2)));
 }
 
+const withoutOpenings = (lines: Lines, openings: Openings): Lines =>
+  lines.map((line) => {
+    const opening = openings.get(postedCode(line));
+    return opening && line.debitTotal && line.creditTotal
+      ? {
+          ...line,
+          debitTotal: line.debitTotal.minus(atLeastNothing(opening)),
+          creditTotal: line.creditTotal.minus(atLeastNothing(opening.neg())),
+        }
+      : line;
+  });
+
+const openingsOf = (all: Lines, openingOf: (line: ParsedMizanLine) => Decimal): Openings =>
+  new Map(
+    all
+      .filter((line) => isOfVat(line) || isUnder(line.accountCode, [odenecekVergi]))
+      .map((line) => [postedCode(line), openingOf(line)]),
+  );
+
+/** Books that began with these balances; `all` names every account that had one or moved. */
+function booksSince(
+  openings: Openings,
+  own: Lines,
+  all: Lines,
+  months: number,
+  last: LastMonth | null,
+): Books {
+  const openingOf = (line: ParsedMizanLine) => openings.get(postedCode(line)) ?? ZERO;
+  const stood = (code: string) => sumOf(linesUnder(all, [code]), openingOf);
+  const stands = (code: string) => stood(code).plus(sumOf(linesUnder(own, [code]), movementOf));
+  const codes = [indirilecekKdv, hesaplananKdv];
+  const beganOpen = codes.some((code) => !isNothing(stood(code)));
+  const isCleared = codes.every((code) => {
+    const against = (stood(code).gt(0) ? creditsOf : debitsOf)(linesUnder(own, [code]));
+    return against.gte(stood(code).abs().minus(1));
+  });
+  return {
+    own,
+    months,
+    isNetted: codes.every((code) => isNothing(stands(code))),
+    carried: months === 1 && last && (beganOpen || last.isFiled) ? last.carriedOn : null,
+    began: sumOf(all.filter(isOfPosition), openingOf),
+    settles: beganOpen && isCleared,
+    openOn: (code) => stands(code).abs(),
+    owedTaxes: stood(odenecekVergi).neg(),
+  };
+}
+
+/** What 190 gave in a first month had been carried into it, and taxes that were paid had mostly been owed. */
+function firstMonth(leaves: Lines): Books[] {
+  const held = leaves.filter(isHeld);
+  if (!beginsWithBalances(leaves) || !isNetted(leaves) || isNothing(creditsOf(held))) return [];
+  return [creditsOf(held), debitsOf(held)].map((carried) => {
+    const openings = new Map([
+      ...held.slice(0, 1).map((line) => [postedCode(line), carried] as const),
+      ...linesUnder(leaves, [odenecekVergi]).map(
+        (line) => [postedCode(line), (line.debitTotal ?? ZERO).neg()] as const,
+      ),
+    ]);
+    return booksSince(openings, withoutOpenings(leaves, openings), leaves, 1, null);
+  });
+}
+
+/** Of a month that is printed without its opening, what 391 was cleared of tells which months it nets. */
+function monthAlone(leaves: Lines, before: Lines, last: LastMonth): Books[] {
+  const [largest] = linesUnder(before, [hesaplananKdv]).toSorted((a, b) =>
+    (b.creditTotal ?? ZERO).comparedTo(a.creditTotal ?? ZERO),
+  );
+  const same = leaves.filter((line) => largest && postedCode(line) === postedCode(largest));
+  const [was, is, cleared] = [largest?.creditTotal ?? ZERO, creditsOf(same), debitsOf(same)];
+  const left = last.carriedOn.minus(last.payable);
+  return [
+    { settles: false, isNetted: false, sum: ZERO },
+    { settles: true, isNetted: false, sum: was },
+    { settles: false, isNetted: true, sum: is },
+    { settles: true, isNetted: true, sum: was.plus(is) },
+  ]
+    .filter(({ sum }) => cleared.minus(sum).gte(-2) && cleared.minus(sum).lte(mostReturned(leaves).plus(2)))
+    .map(({ settles, isNetted }) => ({
+      own: leaves,
+      months: 1,
+      settles,
+      isNetted,
+      carried: last.carriedOn,
+      began: settles ? left : atLeastNothing(left),
+      openOn: () => ZERO,
+      owedTaxes: null,
+    }));
+}
+
+/** Turnovers that begin with the balances before: as they were printed, or once their VAT was netted. */
+function booksWithin(leaves: Lines, before: Lines, months: number, last: LastMonth | null): Books[] {
+  const all = [...new Map([...before, ...leaves].map((line) => [postedCode(line), line])).values()];
+  const held = all.find(isHeld);
+  const owed = all.find(isVatOwed) ?? linesUnder(all, [odenecekVergi])[0];
+  const stoodOwed = sumOf(
+    before.filter((line) => owed && postedCode(line) === postedCode(owed)),
+    debitNetOf,
+  );
+  const position = sumOf(before.filter(isOfPosition), debitNetOf);
+  const netted: Openings = new Map([
+    ...openingsOf(before.filter(isVatRefund), debitNetOf),
+    ...(held ? [[postedCode(held), atLeastNothing(position)] as const] : []),
+    ...(owed ? [[postedCode(owed), stoodOwed.plus(Decimal.min(position, ZERO))] as const] : []),
+  ]);
+  const printed = openingsOf(before, debitNetOf);
+  return (isNetted(before) ? [printed] : [printed, netted]).map((openings) =>
+    booksSince(openings, withoutOpenings(leaves, openings), all, months, last),
+  );
+}
+
+/** Null where nothing can be told; none where a month that is printed without its opening contradicts the one before. */
 export function vatReadings(
   lines: Lines,
   before: Lines | null,
@@ -194,109 +332,20 @@ export function vatReadings(
   const leaves = turetYaprakSatirlari(lines);
   const isUnknown = leaves.some((line) => isOfVat(line) && !(line.debitTotal && line.creditTotal));
   if (isUnknown || isDeferring(leaves.filter((line) => !isAskedBack(line)))) return null;
-  const openingsOf = (all: Lines, openingOf: (line: ParsedMizanLine) => Decimal): Openings =>
-    new Map(
-      all
-        .filter((line) => isOfVat(line) || isUnder(line.accountCode, [odenecekVergi]))
-        .map((line) => [postedCode(line), openingOf(line)]),
-    );
-  const withOpenings = (own: Lines, openings: Openings, all: Lines): Books => {
-    const openingOf = (line: ParsedMizanLine) => openings.get(postedCode(line)) ?? ZERO;
-    const stood = (code: string) => sumOf(linesUnder(all, [code]), openingOf);
-    const stands = (code: string) => stood(code).plus(sumOf(linesUnder(own, [code]), movementOf));
-    const codes = [indirilecekKdv, hesaplananKdv];
-    const isNetted = codes.every((code) => isNothing(stands(code)));
-    const beganOpen = codes.some((code) => !isNothing(stood(code)));
-    const cleared = codes.every((code) =>
-      (stood(code).gt(0) ? creditsOf(linesUnder(own, [code])) : debitsOf(linesUnder(own, [code]))).gte(
-        stood(code).abs().minus(1),
-      ),
-    );
-    return {
-      own,
-      months,
-      isNetted,
-      carried: months === 1 && last && (beganOpen || last.isFiled) ? last.carriedOn : null,
-      began: sumOf(all.filter(isOfPosition), openingOf),
-      settles: beganOpen && cleared,
-      openOn: (code) => stands(code).abs(),
-      owedTaxes: stood(odenecekVergi).neg(),
-    };
-  };
+  const orNull = (readings: VatReading[]) => (readings.length ? readings : null);
   if (hasOpeningApart(leaves)) {
     const openings = openingsOf(leaves, (line) => debitNetOf(line).minus(movementOf(line)));
-    return likeliest([readingsOf(withOpenings(leaves, openings, leaves))]);
+    return orNull(likeliest([booksSince(openings, leaves, leaves, months, last)]));
   }
-  if (!before) return null;
+  if (!before) return months === 1 ? orNull(likeliest(firstMonth(leaves))) : null;
   const closing = turetYaprakSatirlari(before);
-  const isAlone = holdsTurnoversAlone(lines, before);
   const then = last?.counted ?? {
     calculated: creditsOf(linesUnder(closing, [hesaplananKdv])).minus(withheldOnAccounts(closing)),
     sales: soldIn(closing),
   };
-  if (isAlone) {
-    if (!last || months > 1) return null;
-    const largest = linesUnder(closing, [hesaplananKdv]).toSorted((a, b) =>
-      Number(b.creditTotal?.minus(a.creditTotal ?? ZERO)),
-    )[0];
-    const line = leaves.find((one) => largest && postedCode(one) === postedCode(largest));
-    const [was, is, cleared] = [
-      largest?.creditTotal ?? ZERO,
-      line?.creditTotal ?? ZERO,
-      line?.debitTotal ?? ZERO,
-    ];
-    const left = last.carriedOn.minus(last.payable);
-    const ways = [
-      { settles: false, isNetted: false, sum: ZERO },
-      { settles: true, isNetted: false, sum: was },
-      { settles: false, isNetted: true, sum: is },
-      { settles: true, isNetted: true, sum: was.plus(is) },
-    ].filter(({ sum }) => isNothing(sum.minus(cleared)));
-    const readings = ways.map(({ settles, isNetted }) =>
-      readingsOf({
-        own: leaves,
-        months,
-        settles,
-        isNetted,
-        carried: last.carriedOn,
-        began: settles ? left : atLeastNothing(left),
-        openOn: () => ZERO,
-        owedTaxes: null,
-      }),
-    );
-    return borneBySales(likeliest(readings), soldIn(leaves), then);
-  }
-  const all = [...new Map([...closing, ...leaves].map((line) => [postedCode(line), line])).values()];
-  const held = all.find(isHeld);
-  const owed = all.find(isVatOwed) ?? linesUnder(all, [odenecekVergi])[0];
-  const stoodOwed = sumOf(
-    closing.filter((line) => owed && postedCode(line) === postedCode(owed)),
-    debitNetOf,
-  );
-  const position = sumOf(closing.filter(isOfPosition), debitNetOf);
-  const printed = openingsOf(closing, debitNetOf);
-  const since: Openings = new Map([
-    ...openingsOf(closing.filter(isVatRefund), debitNetOf),
-    ...(held ? [[postedCode(held), atLeastNothing(position)] as const] : []),
-    ...(owed ? [[postedCode(owed), stoodOwed.plus(Decimal.min(position, ZERO))] as const] : []),
-  ]);
-  const wasOpen = [indirilecekKdv, hesaplananKdv].some(
-    (code) => !isNothing(sumOf(linesUnder(closing, [code]), debitNetOf)),
-  );
-  const readings = (wasOpen ? [printed, since] : [printed]).map((openings) => {
-    const own = leaves.map((line) => {
-      const opening = openings.get(postedCode(line));
-      return opening && line.debitTotal && line.creditTotal
-        ? {
-            ...line,
-            debitTotal: line.debitTotal.minus(atLeastNothing(opening)),
-            creditTotal: line.creditTotal.minus(atLeastNothing(opening.neg())),
-          }
-        : line;
-    });
-    return readingsOf(withOpenings(own, openings, all));
-  });
-  return borneBySales(likeliest(readings), soldIn(leaves), then);
+  const borne = (books: Books[]) => borneBySales(likeliest(books), soldIn(leaves), then);
+  if (!holdsTurnoversAlone(lines, before)) return orNull(borne(booksWithin(leaves, closing, months, last)));
+  return last && !last.isFiled && months === 1 ? borne(monthAlone(leaves, closing, last)) : null;
 }
 
 const FIELDS = [
@@ -310,6 +359,9 @@ const OTHER_READING = ['KDV mahsup fişleri'];
 const between = (least: Decimal, most: Decimal) =>
   `Mizan bu tutarı tek başına belirlemiyor: KDV’nin deftere nasıl yazıldığına göre ${formatTRY(least)} ile ${formatTRY(most)} arasında olabilir. Kesin tutar için beyannameyi kaydedin.`;
 
+const UNPROVEN =
+  'Mizan açılış (devir) bakiyeleri olmadan alınmış ve KDV hesaplarının hareketleri bu tutarı doğrulamıyor; gerçekte farklı olabilir. Kesin tutar için beyannameyi kaydedin.';
+
 /** Marks what another reading of the same books gives otherwise, with its bounds. */
 export function betweenReadings(
   estimate: ComputedEstimate,
@@ -321,9 +373,9 @@ export function betweenReadings(
     if (!told?.value || told.status !== 'tahmini') return [];
     const all = [told.value, ...readings.map((reading) => reading[name])];
     const [least, most] = [Decimal.min(...all), Decimal.max(...all)];
-    if (isNothing(most.minus(least))) return [];
-    const note = between(least, most);
-    notes.push(note);
+    if (readings.length && isNothing(most.minus(least))) return [];
+    const note = readings.length ? between(least, most) : UNPROVEN;
+    if (!notes.includes(note)) notes.push(note);
     return [
       [
         key,

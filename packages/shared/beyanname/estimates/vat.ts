@@ -28,6 +28,7 @@ import {
   donemdeDevralinabilen,
   donemNetlestir,
   hasOpening,
+  isReckonedForBuyers,
   kapanistakiDevreden,
   type MonthlyTrialBalance,
   type Netted,
@@ -293,7 +294,9 @@ export function turetKdv(
   const exceedsSales =
     sales.value !== null && taxed.gt(sales.value.times(1 + ROUNDED_SHARE).plus(YUVARLAMA.value));
   const isOwn = returnedByVouchers !== null || own !== null;
-  const mayHoldEarlier = !isOwn && exceedsSales && beginsWithBalances(all);
+  const mayHoldEarlier =
+    exceedsSales &&
+    ((!isOwn && beginsWithBalances(all)) || (returnedByVouchers === null && isReckonedForBuyers(all)));
   const lacking = [
     ...(mayHoldEarlier ? LACKING_OPENING : []),
     ...(isLowerBound ? ['Aylık netleştirme (aylık mizanlar)'] : []),
