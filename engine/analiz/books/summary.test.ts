@@ -112,6 +112,14 @@ test.each(['DERNEK', 'VAKIF', 'APARTMAN', 'ADI_ORTAKLIK', 'KOLLEKTIF'] as const)
   },
 );
 
+test.each([
+  ['APARTMAN', 'kesin'],
+  ['SAHIS', 'kismi'],
+] as const)('without counted goods the result of a book of type %s is %s', (companyType, status) => {
+  const { profit } = summaryOf([entry('01-05', 'gelir', { amount: 900 })], { companyType });
+  expect(said(profit)).toEqual([900, status]);
+});
+
 test('where goods stand among receipts and costs, what they earned is no exact figure; the profit is', () => {
   const balances = { ...NOTHING_ENTERED, openingStock: D(200), closingStock: D(400) };
   const entries = [entry('01-05', 'gelir', { amount: 1000 }), entry('03-05', 'gider', { amount: 600 })];

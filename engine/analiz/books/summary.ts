@@ -4,7 +4,7 @@ import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { monthOf, monthRange } from '#shared/dates/months.ts';
 import { combineDiff, combineSum } from '#shared/money/combine.ts';
 import { ZERO } from '#shared/money/decimal.ts';
-import type { Figure } from '#shared/money/figure.ts';
+import { type Figure, figure } from '#shared/money/figure.ts';
 import { settledFigure, settledFigures } from '#shared/money/settled.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
@@ -119,8 +119,11 @@ function* businessSummary(
   input: BookSummaryInput,
 ): Steps<BusinessBookSummary> {
   const { balances } = data;
+  const sellsNothing = input.companyType === 'APARTMAN' && data.basis !== 'yok';
   const stock = (value: 'openingStock' | 'closingStock', label: string) =>
-    balanceFigure(balances, balances?.[value], label, `Dönem özetinde ${label} girilmedi.`);
+    sellsNothing && !balances?.[value]
+      ? figure(ZERO, [], { unit: 'para', note: 'Apartman ve site yönetiminin emtiası yoktur.' })
+      : balanceFigure(balances, balances?.[value], label, `Dönem özetinde ${label} girilmedi.`);
   const openingStock = settledFigure(
     stock('openingStock', 'dönem başı emtia mevcudu'),
     balances?.openingStockOutdated,
