@@ -32,6 +32,8 @@ type Lines = readonly ParsedMizanLine[];
 type Openings = ReadonlyMap<string, Decimal>;
 
 export interface VatReading {
+  /** What the sales bore, before some came back. */
+  borne: Decimal;
   calculated: Decimal;
   deductible: Decimal;
   payable: Decimal;
@@ -95,7 +97,8 @@ function readingsOf({ own, months, began, carried, settles, isNetted, openOn, ow
   const mostBack = mostReturned(own);
   // Some take the VAT of returned sales back on 391, others deduct it on 191.
   const sold = soldIn(own);
-  const ofReturned = sold.gt(0) ? reckoned.minus(withheld).times(back).div(sold) : ZERO;
+  const borne = reckoned.minus(withheld);
+  const ofReturned = sold.gt(0) ? borne.times(back).div(sold) : ZERO;
   const before = carried ?? atLeastNothing(began);
   const owedBefore = settles ? atLeastNothing(before.minus(began)) : ZERO;
   const named = creditsOf(own.filter(isVatOwed));
@@ -129,14 +132,14 @@ function readingsOf({ own, months, began, carried, settles, isNetted, openOn, ow
       if (carriedOn.lt(-2)) return;
       if (isNetted && !(isNothing(due.minus(payable)) && isNothing(ends.minus(carriedOn)))) return;
       if (!isNetted && !isNothing(due)) return;
-      readings.push({ calculated, deductible: deductible.plus(carriedIn), payable, carriedOn });
+      readings.push({ borne, calculated, deductible: deductible.plus(carriedIn), payable, carriedOn });
       return;
     }
     if (due.lt(-2)) return;
     const carriedOn = atLeastNothing(ends);
     const payable = own.plus(carriedOn).plus(later);
     if (payable.lt(-2)) return;
-    const total = { calculated, deductible: deductible.plus(carriedIn) };
+    const total = { borne, calculated, deductible: deductible.plus(carriedIn) };
     readings.push({ ...total, payable: atLeastNothing(payable), carriedOn });
     // Of several months that aren't netted yet one may pay what another can't deduct.
     if (openMonths.gte(SEVERAL) && carriesOn)
@@ -146,34 +149,33 @@ function readingsOf({ own, months, began, carried, settles, isNetted, openOn, ow
     for (const earlierRefund of settles && refunded.gt(0)
       ? [ZERO, refunded, Decimal.min(refunded, atLeastNothing(began))]
       : [ZERO]) {
-      const calculated = reckoned.minus(withheld);
       const deductible = deducted.minus(twice);
       if (deductible.lt(0)) continue;
       // What the accounts have moved by tells what became payable.
-      const booked = moved.minus(deductible).plus(calculated).plus(refunded);
+      const booked = moved.minus(deductible).plus(borne).plus(refunded);
       if (isNameless && (isNetted || months > 1)) {
         const other = twice.isZero() ? booked.plus(given) : booked.minus(given);
         if (missOf(booked).minus(missOf(other)).gt(given.div(2))) continue;
         for (const less of new Set([ZERO, ofReturned])) {
           const due = booked.minus(less);
           if (due.gte(-2) && due.lte(most.plus(2)))
-            add(exact, calculated.minus(less), deductible, atLeastNothing(due), earlierRefund);
+            add(exact, borne.minus(less), deductible, atLeastNothing(due), earlierRefund);
         }
       } else {
         const owed = isNameless ? owedBefore : named;
         const rest = booked.minus(owed);
         // What came back of sales lowers what was reckoned, what went back of purchases what was deducted.
-        if (isNothing(rest)) add(exact, calculated, deductible, owed, earlierRefund);
+        if (isNothing(rest)) add(exact, borne, deductible, owed, earlierRefund);
         else if (rest.gt(0)) {
           if (isNothing(mostBack) || rest.lte(mostBack.plus(2)))
             add(
               isVatInLira(rest, back) ? exact : corrected,
-              calculated.minus(rest),
+              borne.minus(rest),
               deductible,
               owed,
               earlierRefund,
             );
-        } else add(corrected, calculated, deductible.plus(rest), owed, earlierRefund);
+        } else add(corrected, borne, deductible.plus(rest), owed, earlierRefund);
       }
     }
   return { exact, corrected };
@@ -197,12 +199,12 @@ const soldIn = (lines: Lines) => topla(lines, [brutSatislar], creditMovement).tu
 
 /** Sales bear about as much VAT as they did before: that tells earlier months' from their own. */
 function borneBySales(possible: VatReading[], sold: Decimal, then: CountedVat): VatReading[] {
-  const ofOneRate = possible.filter(({ calculated }) => isOfOneRate(calculated, sold));
+  const ofOneRate = possible.filter(({ borne }) => isOfOneRate(borne, sold));
   const readings = ofOneRate.length ? ofOneRate : possible;
   if (!readings.length || then.sales.lte(0) || then.calculated.lte(0) || sold.lte(0)) return readings;
   const explained = then.calculated.times(sold).div(then.sales);
-  const missOf = ({ calculated }: VatReading) => calculated.minus(explained).abs();
-  const all = readings.map(({ calculated }) => calculated);
+  const missOf = ({ borne }: VatReading) => borne.minus(explained).abs();
+  const all = readings.map(({ borne }) => borne);
   const spread = Decimal.max(...all).minus(Decimal.min(...all));
   const least = Decimal.min(...readings.map(missOf));
   return least.gt(spread.div(4))
