@@ -194,6 +194,8 @@ export function* repeatedBalances(db: Db, firstDay: FirstDay): Steps<ReadonlySet
   const found = new Set<string>();
   for (const whenLoaded of entries.length ? [false, true] : []) {
     const before = whenLoaded ? ledgersBefore(db, batchId, day, whenLoaded) : ledgers;
+    // Mostly none was corrected since.
+    if (whenLoaded && before.join() === ledgers.join()) break;
     const balances = yield* balancesOn(db, lastDay, before, wanted, vouchersOf);
     const kinds = Map.groupBy(entries, (entry) => kindOfEntry(entry.name, entry.documentNo));
     for (const [kind, own] of kinds) {
