@@ -81,6 +81,13 @@ test.each([
 test('a till’s only sum is of what its user says that it sold', () => {
   const till = 'Tarih;Z No;Toplam Satış\n01.03.2025;1;1.200\n02.03.2025;2;2.400';
   expect(read(till, 'emtia_satis').said).toEqual(['03-01 emtia_satis 1200', '03-02 emtia_satis 2400']);
+  const ofShop = 'Tarih;Ciro;İade;Faiz Geliri;Kira\n01.03.2025;1.200;100;10;50';
+  expect(read(ofShop, 'emtia_satis').said.map((one) => one.slice(6))).toEqual([
+    'emtia_satis 1200',
+    'gelir 10',
+    'emtia_satis -100',
+    'gider 50',
+  ]);
 });
 
 test('what was paid to a farmer after his tax is no profit of a purchase', () => {

@@ -1520,13 +1520,20 @@ export function partsReader(rows: readonly Row[], headerRow: number) {
       ? parts
       : [...parts, { amount: rest, vat: ZERO, entry: { vatRate: '0.000000' }, heading: null }];
   };
-  const [onlySale, anotherSale] = kinds.filter(isIncome);
+  const sold = kinds.filter((one) => isIncome(one) && !one.isReturned);
+  // "Toplam Satış" is of whatever its user sells, and so is what came back of it.
+  const isOfUser = ({ kind, heading, isReturned }: KindColumn): boolean => {
+    const name = normalizeImportText(heading);
+    return (
+      kind === 'gelir' &&
+      (sold.length === 1 || isReturned === true || TRADE.test(name) || TURNOVER.test(name))
+    );
+  };
   const kindPartsOf = (row: Row, entry: ImportedEntry): Part[] =>
-    kinds.flatMap(({ column, kind, category, heading, isReturned }) => {
+    kinds.flatMap((one) => {
+      const { column, kind, category, heading, isReturned } = one;
       const amount = valueIn(row, { column, ...(isReturned && { isReturned }) });
-      // "Toplam Satış" alone is of whatever its user sells.
-      const isWhole = kind === 'gelir' && column === onlySale?.column && !anotherSale;
-      const ofColumn = isWhole && SALES_KINDS.includes(entry.kind) ? entry.kind : (kind ?? entry.kind);
+      const ofColumn = isOfUser(one) && SALES_KINDS.includes(entry.kind) ? entry.kind : (kind ?? entry.kind);
       // "Trafik cezası" lowers no profit below "Gider" either, nor does "Demirbaş alımı" at once.
       const named = TOLD_BY_ROW.has(entry.kind) && PLAIN_COSTS.has(ofColumn) ? entry.kind : ofColumn;
       const own = named === 'gider' && lowersNoProfit(heading) ? 'kkeg' : named;
