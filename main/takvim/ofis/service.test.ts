@@ -949,6 +949,28 @@ test.each([
   expect(returns.map(({ dueDate }) => dueDate)).toEqual(days);
 });
 
+test('who hires staff after quarterly returns is named until his obligation tells how he files', async () => {
+  const core = await testCore({ now: '2026-02-02T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'SAHIS' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  const last = { kind: 'muhtasar', periodLabel: '2025-Q4', status: 'verildi', totals: {} } as const;
+  await owner.call('beyanname.kaydet', { companyId, ...last });
+  const tax = await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Muhtasar' });
+  const view = async () => {
+    const { candidates, leftOut } = await owner.call('ofis.donemIsleri', {});
+    return [candidates.filter(({ title }) => title.includes('Muhtasar')).length, leftOut.join()];
+  };
+  expect(await view()).toEqual([0, '']);
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'SGK primi' });
+  expect(await view()).toEqual([0, expect.stringContaining('“aylık muhtasar”')]);
+  const quarterly = await owner.call('ofis.yukumlulukKaydet', { ...tax, taxType: '3 aylık muhtasar' });
+  expect(await view()).toEqual([0, '']);
+  await owner.call('ofis.yukumlulukKaydet', { ...quarterly, taxType: 'aylık muhtasar' });
+  expect(await view()).toEqual([1, '']);
+});
+
 test('who pays withheld tax by the quarter is asked for the months in which he declares his staff’s premiums', async () => {
   const { owner, of, view } = await office();
   await owner.call('ofis.yukumlulukKaydet', { ...of, taxType: 'Muhtasar' });

@@ -3,6 +3,7 @@ import { addMonthsClamped } from '#shared/dates/months.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import {
+  isFiledByQuarter,
   ofisTaxKey,
   onDaysThatHold,
   repeatedDeadlines,
@@ -63,12 +64,15 @@ function ofOneSource(rows: readonly TaxCalendarRow[], repeats: Repeats): TaxCale
   );
 }
 
+type Candidate = DonemIsleriView['candidates'][number] & WorkSuggestion;
+
+/** The deadlines for which clients have no work yet, apart from those whose return comes with a quarter's last month. */
 function candidatesOf(
   db: Db,
   data: OfisData,
   range: { from: string; to: string },
   obligations: OfisData['obligations'],
-): (DonemIsleriView['candidates'][number] & WorkSuggestion)[] {
+): Record<'offered' | 'withQuarter', Candidate[]> {
   const calendar = listTaxCalendar(db);
   const repeats = repeatedDeadlines(calendar);
   const rows = ofOneSource(withoutPutOff(calendar), repeats);
@@ -100,14 +104,16 @@ function candidatesOf(
     [...new Set(suggestions.flatMap(({ calendarId }) => offered.get(calendarId) ?? []))],
     obliged,
   );
-  return suggestions.flatMap((suggestion) => {
-    const { dueDate, companyId, calendarId } = suggestion;
-    const row = offered.get(calendarId);
-    if (row && comesWithQuarter(companyId, row)) return [];
+  const ofOffice = suggestions.flatMap((suggestion) => {
     const [client, company] = [clients.get(suggestion.clientId), companies.get(suggestion.companyId)];
-    if (!client || !company || !holdsOn(engagedFor(client), dueDate)) return [];
+    if (!client || !company || !holdsOn(engagedFor(client), suggestion.dueDate)) return [];
     return takvimiSuz([{ ...suggestion, companyName: company.name }], companyFilter(company)).kalan;
   });
+  const { alone = [], withQuarter = [] } = Object.groupBy(ofOffice, ({ companyId, calendarId }) => {
+    const row = offered.get(calendarId);
+    return row && comesWithQuarter(companyId, row) ? 'withQuarter' : 'alone';
+  });
+  return { offered: alone, withQuarter };
 }
 
 /** The last returns of taxes that clients no longer have, where nobody has opened work for them. */
@@ -118,7 +124,7 @@ function formerTaxNote(db: Db, data: OfisData, range: { from: string; to: string
     (obligation) => !isActive(obligation),
   );
   if (!archived.length) return [];
-  const owed = candidatesOf(db, data, range, archived).filter((suggestion) => {
+  const owed = candidatesOf(db, data, range, archived).offered.filter((suggestion) => {
     const taxed = taxes.get(suggestion.companyId)?.get(ofisTaxKey(suggestion.taxType));
     return taxed && owesPeriod(taxed, suggestion);
   });
@@ -184,6 +190,25 @@ function untaxedNote(data: OfisData, closed: ReadonlySet<string>, today: string)
   return names.length
     ? [
         `Yükümlülüğü kaydedilmemiş mükelleflere (${named(names)}) takvimden iş önerilmez; yükümlülüklerini Mükellef Portföyü ekranından ekleyin.`,
+      ]
+    : [];
+}
+
+/** Whoever has staff files the return of withheld tax each month, though the last one without any was for a quarter. */
+function quarterNote(data: OfisData, withQuarter: readonly Candidate[]): string[] {
+  const withheld = ofisTaxKey(TAKVIM_VERGI_TURLERI.muhtasar);
+  const obliged = Map.groupBy(data.obligations.filter(isActive), ({ taxType }) => ofisTaxKey(taxType));
+  const premiums = obliged.get(ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk)) ?? [];
+  const employers = new Set(premiums.map(({ companyId }) => companyId));
+  const untold = (obliged.get(withheld) ?? []).filter(
+    ({ companyId, taxType }) => employers.has(companyId) && isFiledByQuarter(taxType) === null,
+  );
+  const names = withQuarter.flatMap(({ taxType, clientId, companyName }) =>
+    ofisTaxKey(taxType) === withheld && untold.some((one) => one.clientId === clientId) ? companyName : [],
+  );
+  return names.length
+    ? [
+        `Son muhtasarı üç aylık olan mükelleflere (${named([...new Set(names)])}) çeyreğin ilk iki ayı için muhtasar işi önerilmez. SGK primi yükümlülükleri de var: çalışanı olan muhtasarı her ay verir. Mükellef Portföyü ekranında yükümlülüğü “aylık muhtasar”, çalışanı yoksa “3 aylık muhtasar” diye yazın.`,
       ]
     : [];
 }
@@ -259,7 +284,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
     });
   // Days that have passed are offered only when they are asked for.
   const range = { from: from ?? today, to: data.range.to };
-  const owed = candidatesOf(db, data, range, data.obligations.filter(isActive));
+  const { offered: owed, withQuarter } = candidatesOf(db, data, range, data.obligations.filter(isActive));
   const closedIds = new Set(data.companies.flatMap(({ id, status }) => (status === 'kapali' ? id : [])));
   const closed = new Set(data.clients.flatMap(({ id, companyId }) => (closedIds.has(companyId) ? id : [])));
   const emptyText = items.length
@@ -273,6 +298,10 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
     leftOut: [
       ...shortYearNotes(db, data, range),
       ...untaxedNote(data, closed, today),
+      ...quarterNote(
+        data,
+        withQuarter.filter(({ clientId }) => !closed.has(clientId)),
+      ),
       ...formerTaxNote(db, data, range),
       ...newcomersNote(db, data, from ?? today),
       ...closedNote(owed.filter(({ clientId }) => closed.has(clientId))),
