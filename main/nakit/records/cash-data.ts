@@ -328,6 +328,7 @@ export function loadNakitData(
   });
   return withCashDoubts({
     asOf,
+    oldestMove,
     companyIds,
     ...names,
     ...expectations,

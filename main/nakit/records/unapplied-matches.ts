@@ -9,8 +9,10 @@ import { type Issue, issue } from '#shared/money/issue.ts';
 import { bigIntToMinor, decimalToMinor, sumMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { isDailySales, soldDayByDay } from '#shared/nakit/daily/daily-sales.ts';
+import { namerOf } from '#shared/nakit/daily/debt-names.ts';
 import { type DuePayment, duePayments } from '#shared/nakit/daily/due-payments.ts';
-import type { MovedMoney } from '#shared/nakit/daily/moved-money.ts';
+import { dueWhileShown } from '#shared/nakit/daily/due-while-shown.ts';
+import { isDayOfNote, type MovedMoney } from '#shared/nakit/daily/moved-money.ts';
 import { notedAfterBalance } from '#shared/nakit/daily/noted-after-balance.ts';
 import { liraMovementsOf } from '#shared/nakit/daily/paid-in-lira.ts';
 import { paidInParts, type UnexplainedMovement, withoutRecorded } from '#shared/nakit/daily/paid-in-parts.ts';
@@ -92,7 +94,7 @@ export function unappliedMatchIssues(data: NakitData, taxes: readonly ExpectedTa
 
 /** What was noted after the last statement, while that shows a movement that may have been its money or a part of it: nothing tells. */
 const perhapsCountedTwice = (data: NakitData): Issue[] =>
-  data.movedMoney.flatMap(({ perhapsParts = [], ...money }) => {
+  [...data.movedMoney, ...notedWeeksLater(data)].flatMap(({ perhapsParts = [], ...money }) => {
     const isIn = money.amountMinor > 0n;
     const [first] = perhapsParts.filter(({ bankAccountId, txDate }) =>
       data.balances.some((row) => row.bankAccountId === bankAccountId && row.balanceDate >= txDate),
@@ -114,6 +116,37 @@ const perhapsCountedTwice = (data: NakitData): Issue[] =>
       { subjectId: money.source.id, companyId: money.companyId, sources: [money.source] },
     );
   });
+
+/** What fell due before the weeks at which the opening looks, and was only noted since, with the movement of its time that may have been its money. */
+function notedWeeksLater(data: NakitData): MovedMoney[] {
+  const asked = data.movedMoney.flatMap((money) => {
+    const { companyId, currency, date, dueDate, bankAccountId, withPapers, inLira, perhapsParts } = money;
+    const isInBalance = data.balances.some(
+      (row) => row.companyId === companyId && row.currency === currency && row.balanceDate >= date,
+    );
+    return dueDate &&
+      payDayOf(dueDate) < data.oldestMove &&
+      isDayOfNote(money) &&
+      !(isInBalance || bankAccountId || withPapers || inLira || perhapsParts)
+      ? { ...money, dueDate }
+      : [];
+  });
+  if (!asked.length) return [];
+  const { unexplained, earlier, isMatched } = movesFor(
+    data,
+    asked.map(({ companyId, dueDate }) => ({ companyId, date: dueDate })),
+  );
+  const { left } = withoutRecorded(
+    unexplained,
+    earlier.filter(({ source }) => !isMatched(source.id)),
+  );
+  // Without its party's name an old movement is as well any other's.
+  return [...dueWhileShown(asked, left, () => true)].flatMap(([money, { movement }]) =>
+    namerOf({ ...money, title: money.title ?? '' })(movement, true)
+      ? { ...money, perhapsParts: [movement] }
+      : [],
+  );
+}
 
 const LATE_PAYMENT_REACH_DAYS = defined(
   120,

@@ -170,6 +170,24 @@ test.each([
   expect(await told()).toEqual([]);
 });
 
+test('a note that was paid late is named when it is noted weeks later, until a balance knows of that day', async () => {
+  const { core, owner, companyId, balance, bankAccountId, load } = await withAccount();
+  const note = { direction: 'borc', noteNo: '7', counterparty: 'Demir Gıda A.Ş.', currency: 'TRY' } as const;
+  const days = { issueDate: '2025-10-20', dueDate: '2026-01-12' };
+  const { id } = await owner.call('senet.create', { ...note, ...days, companyId, amountMinor: 9_000_00 });
+  await load(['14.01.2026;PROTESTOLU SENET DEMİR GIDA;-9.200;90.800']);
+  core.setNow('2026-02-09T09:00:00.000Z');
+  await balance(90_800_00, { bankAccountId, balanceDate: '2026-02-06' });
+  const paid = { companyId, id, version: 1, status: 'odendi', reason } as const;
+  await owner.call('senet.setStatus', { ...paid, statusDate: '2026-02-09' });
+  const told = async () =>
+    (await owner.call('cashPlan.get', { companyId })).issues.map(({ message }) => message).join();
+  expect(await told()).toContain('9.200,00 ₺ hiçbir kayda işlenmedi');
+  core.setNow('2026-02-10T09:00:00.000Z');
+  await balance(90_800_00, { bankAccountId, balanceDate: '2026-02-10' });
+  expect(await told()).toBe('');
+});
+
 test('a loan that its bank closed before its last instalments is named until it is closed here too', async () => {
   const { owner, companyId, loan, load } = await withAccount();
   const [due] = loan({ '2026-01-12': 9_000_00, '2026-02-12': 9_000_00, '2026-03-12': 9_000_00 });
