@@ -167,6 +167,25 @@ test.each([
   expect(report?.rows).toMatchObject([{ key: '120.01.001', balance: { value: '400', status: expected } }]);
 });
 
+test('whoever doesn’t move in January still owes where a program only prints the accounts that do', async () => {
+  const month = (start: string, day: string, movers: number, carried: string) =>
+    Array.from({ length: movers }, (_, index) => {
+      const holder = `120.01.0${index + 10};Müşteri ${index + 10}`;
+      const sale = `${day};${index + 1};${holder};Satış;${carried ? '1,00' : '100,00'};`;
+      return carried ? [`${start};;${holder};Devir;${carried};`, sale] : [sale];
+    }).flat();
+  const { rows } = await agingOf(
+    [
+      month('01.11.2025', '10.11.2025', 15, ''),
+      month('01.12.2025', '10.12.2025', 12, '100,00'),
+      month('01.01.2026', '10.01.2026', 10, '101,00'),
+    ],
+    { asOf: '2026-01-31' },
+  );
+  const balances = rows?.map(([, balance]) => balance);
+  expect(balances).toEqual([...Array(10).fill('102'), '101', '101', '100', '100', '100']);
+});
+
 test('after the last period’s end the report still tells what there is', async () => {
   const { core, owner, companyId } = await testCustomers();
   const lines = [`01.01.2026;1;${CELIK};Açılış;70,00;`, `30.04.2026;2;${DEMIR};Satış;9,00;`];

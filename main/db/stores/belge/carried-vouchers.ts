@@ -292,8 +292,10 @@ function* wordedVouchers(
   const opensSilently = tellsNothing && !isJournal && (opensYear || isWorded(db, batchId));
   const traded = opensSilently && opensYear ? yield* silentTrade(db, batchId, first, closedId) : undefined;
   if (opensSilently && !traded?.isAll) opening.push(tellsNothing);
-  const isCarried =
-    !opensYear && opening.some(({ day }) => day === first) && !opening.some(says(OPENING_VOUCHER));
+  const carried = entriesOf(opening);
+  const isForward = opening.some(({ day }) => day === first) && !opening.some(says(OPENING_VOUCHER));
+  const named = isForward ? namedBy(db, batchId, carried) : NAMES_NOBODY;
+  const isCarried = isForward && (!opensYear || (yield* namesMoversAsBefore(db, named, before)));
   const closing: Wording[] = [];
   for (const day of closings)
     closing.push(
@@ -305,7 +307,6 @@ function* wordedVouchers(
         yearEnds.includes(day),
       )),
     );
-  const carried = entriesOf(opening);
   return {
     opening: traded?.rows.length
       ? sql`(${carried} AND NOT ${inList(ledgerEntries.rowNo, traded.rows)})`
@@ -313,7 +314,7 @@ function* wordedVouchers(
     closing: entriesOf(closing),
     openingDays: [...new Set(opening.map(({ day }) => day))],
     carriedDays: isCarried ? [first] : [],
-    ...(isCarried ? namedBy(db, batchId, carried) : NAMES_NOBODY),
+    ...(isCarried ? named : NAMES_NOBODY),
   };
 }
 
@@ -329,11 +330,23 @@ function isPaid(db: Db, batchId: string, wording: Wording): boolean {
   return sides.length > 0 && !sides.some(({ isOwn }) => isOwn);
 }
 
-function namedBy(
+/** So many customers seldom all buy or pay in one month. */
+const LEAST_MOVERS = 10;
+
+/** Some programs print only the accounts that move, also in a new year's first month: the others go on. */
+function* namesMoversAsBefore(
   db: Db,
-  batchId: string,
-  opening: SQL,
-): Pick<CarriedVouchers, 'namesFew' | 'namesIdle' | 'movers'> {
+  { namesIdle, movers }: Named,
+  [last]: readonly string[],
+): Steps<boolean> {
+  if (namesIdle || movers.size < LEAST_MOVERS || !last) return false;
+  const before = yield* vouchersOf(db, last);
+  return before.carriedDays.length > 0 && !before.namesIdle && before.movers.size >= LEAST_MOVERS;
+}
+
+type Named = Pick<CarriedVouchers, 'namesFew' | 'namesIdle' | 'movers'>;
+
+function namedBy(db: Db, batchId: string, opening: SQL): Named {
   const holder = sql<string>`coalesce(nullif(trim(${counterpartyCode}), ''), ${accountCode})`;
   const holders = db
     .select({ holder, opens: sql<number>`max((${opening}) <> 0)`, moves: sql<number>`max((${opening}) = 0)` })
