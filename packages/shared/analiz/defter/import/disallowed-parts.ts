@@ -4,8 +4,9 @@ import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import type { Row } from '../../../sheets/sheet.ts';
 import { SPENDING_KINDS } from '../entries.ts';
 import type { BookImportMapping } from './columns.ts';
+import { SHARED_AMOUNTS, shares } from './entry-parts.ts';
 import type { ImportedEntry } from './parse-rows.ts';
-import { type KindColumn, SHARED_AMOUNTS, shares } from './wide-columns.ts';
+import type { KindColumn } from './wide-columns.ts';
 
 export const DISALLOWED =
   /^(?:% ?\d{1,2} |\d{1,2} ?% )?(?:kkeg|kanunen kabul edilmeyen(?: gider\w*)?)(?: (?:tutar\w*|%? ?\d{1,2} ?%?))*$/;

@@ -6,11 +6,12 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { numberIn } from './cells.ts';
+import { shares, taxedColumns } from './entry-parts.ts';
 import { datedHeadingsOf, layoutOf, matchColumn } from './layout.ts';
 import { OF_MARKETPLACE } from './sold-orders.ts';
 import { payoutIn } from './taken-off.ts';
 import { isShareOf } from './told-columns.ts';
-import { type KindColumn, kindColumns, shares, TAX_OF_INCOME, taxedColumns } from './wide-columns.ts';
+import { type KindColumn, kindColumns, TAX_OF_INCOME } from './wide-columns.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
 
 const isCost = ({ kind, category }: KindColumn): boolean =>

@@ -40,6 +40,7 @@ import { type CountedAs, countedAs, type Part } from './counted-as.ts';
 import { partingColumn } from './direction.ts';
 import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
+import { partsReader, taxedReader } from './entry-parts.ts';
 import { currencyToldOf, foreignColumns } from './foreign-amounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
 import { chargesWithVat, keptBackIn } from './kept-back.ts';
@@ -74,14 +75,7 @@ import {
   unclearEntries,
 } from './unclear-entries.ts';
 import { withVatRows } from './vat-rows.ts';
-import {
-  isReadByKinds,
-  kindColumns,
-  OF_MONTH,
-  partsReader,
-  TAX_OF_INCOME,
-  taxedReader,
-} from './wide-columns.ts';
+import { isReadByKinds, kindColumns, OF_MONTH, TAX_OF_INCOME } from './wide-columns.ts';
 
 export interface ImportedEntry extends Collection {
   /** As the spreadsheet counts, from 1. */

@@ -22,6 +22,7 @@ import {
   withVatBetween,
 } from './headings.ts';
 import { detectBookImportLayout, isDocumentNumber } from './layout.ts';
+import { withMonthEnds, withMonthsStacked } from './month-columns.ts';
 import { withNetAmounts } from './net-amounts.ts';
 import { withTablesAligned } from './own-tables.ts';
 import { withOwnTax } from './own-tax.ts';
@@ -31,16 +32,9 @@ import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
 import { withChargesSpelt, withOrdersSold, withPricesSold } from './sold-orders.ts';
 import { withChargesNamed } from './taken-off.ts';
+import { withExemptBase, withTillBases } from './till-bases.ts';
 import { type ListPeriod, withYearsNamed } from './turn-of-year.ts';
-import {
-  withExemptBase,
-  withFeesNamed,
-  withKindSums,
-  withMonthEnds,
-  withMonthsStacked,
-  withPaymentsSummed,
-  withTillBases,
-} from './wide-columns.ts';
+import { withFeesNamed, withKindSums, withPaymentsSummed } from './wide-columns.ts';
 import { withWithheldTax } from './withheld-tax.ts';
 import { withWithheldVat } from './withheld-vat.ts';
 import { withMonthsAsRows } from './year-page.ts';

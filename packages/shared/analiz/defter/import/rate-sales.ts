@@ -8,7 +8,7 @@ import { VAT_RATES } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { kindNamed, numberIn } from './cells.ts';
 import { datedHeadingsOf } from './layout.ts';
-import { withTillBases } from './wide-columns.ts';
+import { withTillBases } from './till-bases.ts';
 
 const RATE = /(?:% ?(\d{1,2})|\b(\d{1,2}) ?%)(?!\d)/;
 const TOTAL =

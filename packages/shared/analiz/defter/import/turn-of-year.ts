@@ -6,9 +6,10 @@ import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/s
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
+import { monthColumns } from './month-columns.ts';
 import { dayReader, monthsEnd } from './month-ends.ts';
 import type { ImportedEntry } from './parse-rows.ts';
-import { monthColumns, OF_MONTH } from './wide-columns.ts';
+import { OF_MONTH } from './wide-columns.ts';
 
 export interface ListPeriod {
   startDate: string;

@@ -1,15 +1,12 @@
 // Lists that give each kind of income or cost, or each VAT rate, a column of its own.
 
 import { currencyOfHeading } from '../../../kur/heading-currency.ts';
-import { D, type Decimal, HUNDRED, ONE, toMoney, ZERO } from '../../../money/decimal.ts';
+import { type Decimal, ONE, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
-import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
 import { statedUnit } from '../../../sheets/stated-unit.ts';
-import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
-import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, type ExpenseCategory, SALES_KINDS } from '../entries.ts';
-import { lowersNoProfit } from '../fines.ts';
+import { type BookEntryKind, type ExpenseCategory, SALES_KINDS } from '../entries.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, kindNamed, synonymLookup } from './cells.ts';
@@ -22,13 +19,10 @@ import {
   detectBookImportLayout,
   EARNED,
   holdsVat,
-  isTillList,
   layoutOf,
   matchColumn,
   PRICE,
 } from './layout.ts';
-import { monthsEnd } from './month-ends.ts';
-import type { ImportedEntry } from './parse-rows.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
 
 /** A sheet with further columns; those above the headings stay as they are. */
@@ -49,17 +43,20 @@ export function withColumns(
   return { ...sheet, rows: sheet.rows.map(widened) };
 }
 
-const numberIn = (cell: Cell | undefined): Decimal | null => readNumber(cell ?? null).value;
+export const numberIn = (cell: Cell | undefined): Decimal | null => readNumber(cell ?? null).value;
 type AmountColumn = Pick<KindColumn, 'column' | 'isReturned'>;
-const valueIn = (row: Row, { column, isReturned }: AmountColumn): Decimal | null => {
+export const valueIn = (row: Row, { column, isReturned }: AmountColumn): Decimal | null => {
   const value = numberIn(row[column]);
   return value && isReturned ? value.abs().neg() : value;
 };
-const sumIn = (row: Row, columns: readonly AmountColumn[]): Decimal | null =>
+export const sumIn = (row: Row, columns: readonly AmountColumn[]): Decimal | null =>
   columns.reduce<Decimal | null>((sum, column) => {
     const value = valueIn(row, column);
     return value ? (sum ?? ZERO).plus(value) : sum;
   }, null);
+
+/** Amounts are rounded to the kuruş. */
+export const TOLERATED = 0.02;
 
 export interface KindColumn {
   column: number;
@@ -103,7 +100,7 @@ export const OF_A_FLAT = /^(?:daire|kat|blok|no|ev|konut|dukkan) ?(?:\d{1,3}|[a-
 export const OF_A_HOME = /^(?:daire|kat|blok|ev|konut)(?:ler|lar)?(?: \d{1,2})? (?=kira(?:si|lari)?$)/;
 /** Only a list of assets tells it. */
 const DEPRECIATED = /\bbirikmis amortisman/;
-const TURNOVER = /^(?:(?:gunluk |aylik |genel |toplam )?ciro(?:su)?|(?:gunluk|aylik|toplam) hasilat)$/;
+export const TURNOVER = /^(?:(?:gunluk |aylik |genel |toplam )?ciro(?:su)?|(?:gunluk|aylik|toplam) hasilat)$/;
 const SUMMED = /^(?:toplam|genel|gunluk|haftalik|aylik) /;
 /** Who pays for fuel and roads and lists no other turnover earns the freight; who sells something pays it. */
 const FREIGHT = /^navlun(?: (?:bedeli|ucreti|tutari))?$/;
@@ -128,7 +125,7 @@ const USED_BY_TENANT = /\b(?:aidat|yakit|isinma|dogalgaz|elektrik|su|internet|de
 /** An insurance pays for a damage, "kiralama" doesn't say whether something is let or rented, nor "Kurs ücreti" who was taught. */
 const MAY_BE_RECEIVED =
   /^(?:(?:ozel )?ders|kurs|etut|seans|antrenman|uyelik|giris|masaj|servis)\w* ucret\w*$|\bkiralama(?:si)?(?: (?:hizmet|bedel|ucret|komisyon)\w*)?$|\b(?:sigorta|kasko|hasar)\w* (?:tazminat|odeme)\w*$|\b(?:promosyon|tesvik|destek|destegi|hibe|odul|iadesi)\w*$/;
-const TRADE = /^(?:(?:gunluk|aylik|toplam) )?(?:satis(?:lar)?|ciro|hasilat)$/;
+export const TRADE = /^(?:(?:gunluk|aylik|toplam) )?(?:satis(?:lar)?|ciro|hasilat)$/;
 const LET_BY_CLUB =
   /^(?!(?:dernek|kulup|ofis|buro|bina|merkez|lokal|arac|saha|depo)\b)\w.* kira(?:si|lari)?$/;
 const DUES = /\b(?:aidat|bagis)(?:i|lar|lari)?$/;
@@ -834,7 +831,8 @@ export const isReadByKinds = (
   [SUMS.received, 'Tutar'].includes(cellText(headings[amount])) &&
   kinds.every((one) => isAdded(one) || one.column < amount);
 
-const isAdded = ({ heading }: Pick<KindColumn, 'heading'>) => Object.values<string>(SUMS).includes(heading);
+export const isAdded = ({ heading }: Pick<KindColumn, 'heading'>) =>
+  Object.values<string>(SUMS).includes(heading);
 /** Sales, a turnover or a total, not one service of several. */
 const isOfTrade = ({ kind, heading, isSummed }: KindColumn): boolean =>
   kind === 'emtia_satis' || isSummed === true || TURNOVER.test(normalizeImportText(heading));
@@ -1085,10 +1083,10 @@ const wholesOf = (all: readonly KindColumn[]): (readonly KindColumn[])[] => [
 ];
 
 const isKnown = ({ kind, category }: Pick<KindColumn, 'kind' | 'category'>) => (kind ?? category) !== null;
-const isIncome = ({ kind }: KindColumn) => kind !== null && SALES_KINDS.includes(kind);
+export const isIncome = ({ kind }: KindColumn) => kind !== null && SALES_KINDS.includes(kind);
 
 /** It says no more than whether money came in or went out. */
-const isPlain = ({ heading }: KindColumn) =>
+export const isPlain = ({ heading }: KindColumn) =>
   /^(?:gelir|gider|masraf|hasilat)(?:ler|lar|i)?(?: tutari)?$/.test(normalizeImportText(heading));
 
 /** "Gelir" beside "Aidat" and "Bağış" may be what they come to. */
@@ -1250,334 +1248,4 @@ export function withPaymentsSummed(sheet: SheetData): SheetData {
   return paid.length < 2
     ? sheet
     : withColumns(sheet, headerRow, [{ heading: 'Tutar', cellOf: (row) => sumIn(row, paid)?.toNumber() }]);
-}
-
-const EXEMPT = /^(?:kdv ?siz|istisna)\w*(?: (?:tutar|satis|matrah|toplam)\w*)?$/;
-
-/** What is sold without VAT stands beside the bases of the rates; where it is their sum, it is none of them. */
-export function withExemptBase(sheet: SheetData): SheetData {
-  const basesIn = (row: Row) => rateColumns(row).filter(({ what }) => what === 'base');
-  const headerRow = sheet.rows
-    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .findIndex((row) => basesIn(row).length);
-  const headings = sheet.rows[headerRow] ?? [];
-  const bases = basesIn(headings);
-  const exempt = headings.findIndex((cell) => EXEMPT.test(normalizeImportText(cell)));
-  const isSum = (row: Row) => (sumIn(row, bases) ?? ZERO).eq(numberIn(row[exempt]) ?? ZERO);
-  if (exempt < 0 || bases.some(({ rate }) => rate.isZero()) || sheet.rows.slice(headerRow + 1).every(isSum))
-    return sheet;
-  return { ...sheet, rows: sheet.rows.with(headerRow, headings.with(exempt, 'Matrah %0')) };
-}
-
-const TILL_SALES = /^(?:satis|toplam|ciro|hasilat|tutar|kisim|kdv ?li satis)\w*(?: tutari)?$/;
-
-/** A till's report has the sales of each VAT rate with their VAT, some programs' without: the VAT beside them tells. */
-export function withTillBases(sheet: SheetData): SheetData {
-  const { rows } = sheet;
-  const headerRow = datedHeadingsOf(rows);
-  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
-  const known = rateColumns(rows[headerRow] ?? []);
-  const sales = headings.flatMap((heading, column) => {
-    const [, percent] = /% ?(\d{1,2})\b/.exec(heading) ?? [];
-    const what = heading.replace(/% ?\d{1,2}\b/, '').trim();
-    return percent && (!what || TILL_SALES.test(what))
-      ? [{ column, percent, rate: D(percent).div(HUNDRED) }]
-      : [];
-  });
-  if (headerRow < 0 || !sales.length || known.some(({ what }) => what === 'base')) return sheet;
-  const { vat = -1 } = layoutOf(rows[headerRow] ?? [], headerRow).mapping;
-  const below = rows.slice(headerRow + 1);
-  const missed = (shareOf: (rate: Decimal) => Decimal) =>
-    below.reduce((sum, row) => {
-      const printed = known.length ? sumIn(row, known) : numberIn(row[vat]);
-      const expected = sales.reduce(
-        (all, { column, rate }) => all.plus((numberIn(row[column]) ?? ZERO).times(shareOf(rate))),
-        ZERO,
-      );
-      return printed ? sum.plus(expected.minus(printed).abs()) : sum;
-    }, ZERO);
-  const hasVat = known.length > 0 || vat >= 0;
-  // What customers paid has the VAT in it.
-  const ways = headings.flatMap((heading, column) => (PAID_BY.test(heading) ? [{ column }] : []));
-  const isPaid =
-    ways.length > 1 && below.every((row) => (sumIn(row, ways) ?? ZERO).eq(sumIn(row, sales) ?? ZERO));
-  if (!hasVat && !isPaid && !isTillList(headings)) return sheet;
-  const isNet = hasVat && missed((rate) => rate).lt(missed((rate) => rate.div(ONE.plus(rate))));
-  return withColumns(
-    sheet,
-    headerRow,
-    sales.flatMap(({ column, percent, rate }) => {
-      const own = known.find((one) => one.rate.eq(rate));
-      const baseOf = (row: Row) => {
-        const [amount, ofAmount] = [numberIn(row[column]), own && numberIn(row[own.column])];
-        if (!amount || isNet) return amount;
-        return ofAmount ? amount.minus(ofAmount) : toMoney(amount.div(ONE.plus(rate)));
-      };
-      const vatOf = (row: Row) =>
-        isNet
-          ? toMoney((numberIn(row[column]) ?? ZERO).times(rate))
-          : numberIn(row[column])?.minus(baseOf(row) ?? ZERO);
-      return [
-        { heading: `Matrah %${percent}`, cellOf: (row: Row) => baseOf(row)?.toNumber() },
-        ...(own ? [] : [{ heading: `KDV %${percent}`, cellOf: (row: Row) => vatOf(row)?.toNumber() }]),
-      ];
-    }),
-  );
-}
-
-const IS_MONTH = new RegExp(`^(${FOLDED_MONTH_NAMES.join('|')})(?: (20\\d\\d))?$`);
-
-/** Where each month has a column, and the row of their names; -1 where days tell when. */
-export function monthColumns(rows: readonly Row[]): { headerRow: number; months: readonly number[] } {
-  const monthsIn = (row: Row) =>
-    row.flatMap((cell, column) => (IS_MONTH.test(normalizeImportText(cell)) ? [column] : []));
-  const headerRow = rows
-    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .findIndex((row) => monthsIn(row).length > 1);
-  const headings = rows[headerRow] ?? [];
-  const isDated = layoutOf(headings, headerRow).mapping.date !== undefined;
-  return { headerRow: isDated ? -1 : headerRow, months: monthsIn(headings) };
-}
-
-const COST_OF = / (?:gideri|giderleri|masrafi|masraflari)$/;
-
-/** Dues and bills are kept on one page a year, a column for each month: as a row for each that is filled. */
-export function withMonthsStacked(
-  sheet: SheetData,
-  period: { startDate: string; endDate: string },
-): SheetData {
-  const { rows } = sheet;
-  const { headerRow, months } = monthColumns(rows);
-  const headings = rows[headerRow] ?? [];
-  if (headerRow < 0) return sheet;
-  const [first = 0] = months;
-  const named = headings.flatMap((heading, column) => (column < first && cellText(heading) ? [column] : []));
-  const below = rows.slice(headerRow + 1);
-  // "Toplam gider" may as well be an entry, but for its sums.
-  const isTotal = (row: Row) => {
-    const above = below.slice(0, below.indexOf(row)).filter((one) => !one.some(namesTotal));
-    const isSumOfRows = (some: readonly Row[]) =>
-      months.every((column) =>
-        some
-          .reduce((sum, one) => sum.plus(numberIn(one[column]) ?? ZERO), ZERO)
-          .eq(numberIn(row[column]) ?? ZERO),
-      );
-    return (
-      row.some(namesTotal) ||
-      (row.some((cell) => normalizeImportText(cell).includes('toplam')) &&
-        above.some((_, from) => from < above.length - 1 && isSumOfRows(above.slice(from))))
-    );
-  };
-  const entries = below.filter((row) => !isTotal(row));
-  // "Tamirat gideri" below the tenants was paid; "Can Gider" is one of them.
-  const isCost = (row: Row) => named.some((column) => COST_OF.test(normalizeImportText(row[column])));
-  const tellsCost = entries.some(isCost) && !entries.every(isCost);
-  return {
-    ...sheet,
-    rows: [
-      ...rows.slice(0, headerRow),
-      ['Tarih', 'Açıklama', 'Tutar', ...(tellsCost ? ['Kayıt türü'] : [])],
-      ...months.flatMap((column) =>
-        entries.flatMap((row) => {
-          const name = named
-            .map((one) => cellText(row[one]))
-            .filter(Boolean)
-            .join(' ');
-          const amount = row[column];
-          return !cellText(amount) || numberIn(amount)?.isZero() || !name
-            ? []
-            : [
-                [
-                  monthsEnd(headings[column], period),
-                  `${name} · ${cellText(headings[column])}`,
-                  amount,
-                  ...(tellsCost && isCost(row) ? ['Gider'] : []),
-                ],
-              ];
-        }),
-      ),
-    ],
-  };
-}
-
-/** Adds the days on which the totals of months are recorded. */
-export function withMonthEnds(sheet: SheetData, period: { startDate: string; endDate: string }): SheetData {
-  const head = sheet.rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows);
-  const headerRow = head.findIndex(
-    (row) => row.filter(cellText).length > 1 && row.some((cell) => OF_MONTH.test(normalizeImportText(cell))),
-  );
-  const headings = Array.from(sheet.rows[headerRow] ?? [], normalizeImportText);
-  if (headerRow < 0 || layoutOf(headings, headerRow).mapping.date !== undefined) return sheet;
-  const column = headings.findIndex((heading) => OF_MONTH.test(heading));
-  const year = headings.indexOf('yil');
-  const monthIn = (row: Row): Cell =>
-    year < 0 || /\d{4}/.test(cellText(row[column]))
-      ? row[column]
-      : `${cellText(row[year])} ${cellText(row[column])}`;
-  return withColumns(sheet, headerRow, [
-    { heading: 'Tarih', cellOf: (row) => monthsEnd(monthIn(row), period) },
-  ]);
-}
-
-interface Part {
-  amount: Decimal;
-  vat: Decimal | null;
-  entry: Partial<Pick<ImportedEntry, 'kind' | 'expenseCategory' | 'vatRate'>>;
-  heading: string | null;
-}
-
-/** The columns from which a tax was withheld, as its share proves: one alone, or several rents beside each other. */
-export function taxedColumns(
-  taxed: readonly Row[],
-  tax: number,
-  kinds: readonly KindColumn[],
-  wholeOf = (amount: Decimal, _tax: Decimal): Decimal => amount,
-): readonly KindColumn[] {
-  const own = kinds.filter((one) => !isAdded(one) && !one.isReturned);
-  const runs = own.flatMap((first, from) =>
-    own.slice(from + 1).flatMap((_, length) => {
-      const run = own.slice(from, from + length + 2);
-      return run.every((one) => isIncome(one) === isIncome(first)) ? [run] : [];
-    }),
-  );
-  const isTaxed = (some: readonly KindColumn[]) =>
-    taxed.length > 0 &&
-    taxed.every((row) => {
-      const withheld = numberIn(row[tax]) ?? ZERO;
-      return isTaxOf(withheld, wholeOf(sumIn(row, some) ?? ZERO, withheld));
-    });
-  return [...kinds.map((one) => [one]), ...runs].find(isTaxed) ?? [];
-}
-
-const isTaxOf = (tax: Decimal, whole: Decimal) =>
-  WITHHELD_SHARES.some((share) => whole.times(share).minus(tax).abs().lt(TOLERATED));
-
-/** Whether figures prove that a row's tax was withheld from a column's amounts: a shop's rent among those of flats. */
-export function taxedReader(rows: readonly Row[], headerRow: number): (column: number) => boolean {
-  const { withholding = -1 } = layoutOf(rows[headerRow] ?? [], headerRow).mapping;
-  const taxed = rows
-    .slice(headerRow + 1)
-    .filter((row) => !row.some(namesTotal) && numberIn(row[withholding])?.gt(0));
-  const together = taxed.length ? taxedColumns(taxed, withholding, kindColumns(rows, headerRow)) : [];
-  return (column) =>
-    together.some((one) => one.column === column) ||
-    (taxed.length > 0 &&
-      taxed.every((row) => isTaxOf(numberIn(row[withholding]) ?? ZERO, numberIn(row[column]) ?? ZERO)));
-}
-
-export const SHARED_AMOUNTS = ['amountMinor', 'vatMinor', 'vatWithheldMinor', 'withholdingMinor'] as const;
-
-/** Parts an amount as others are parted; what is left by rounding goes to the largest. */
-export function shares(whole: number, weights: readonly Decimal[]): number[] {
-  const sum = weights.reduce((all, weight) => all.plus(weight), ZERO);
-  const parts = weights.map((weight) =>
-    sum.isZero() ? 0 : weight.times(whole).div(sum).toDecimalPlaces(0).toNumber(),
-  );
-  const largest = weights.findIndex((weight) => weights.every((other) => other.abs().lte(weight.abs())));
-  const rest = whole - parts.reduce((all, part) => all + part, 0);
-  return parts.map((part, at) => (at === largest ? part + rest : part));
-}
-
-/** A row that doesn't say what it is for is named by its column. */
-function describedBy({ description, kind }: ImportedEntry, heading: string | null): string {
-  if (!heading) return description;
-  return description === BOOK_ENTRY_KIND_DEFS[kind].label ? heading : `${description} · ${heading}`;
-}
-
-const TOLERATED = 0.02;
-const amountOf = (parts: readonly Part[]) => parts.reduce((sum, { amount }) => sum.plus(amount), ZERO);
-
-const TOLD_BY_ROW: ReadonlySet<BookEntryKind> = new Set(['kkeg', 'demirbas']);
-const PLAIN_COSTS: ReadonlySet<BookEntryKind> = new Set(['gider', 'emtia_alis']);
-
-/**
- * A row whose amount is made of several VAT rates or kinds is an entry for each. The columns prove it: they add up to
- * what was read.
- */
-export function partsReader(rows: readonly Row[], headerRow: number) {
-  const rates = rateColumns(rows[headerRow] ?? []);
-  const found = kindColumns(rows, headerRow);
-  const kinds = found.every(isPlain) ? [] : found;
-  const isTaxed = taxedReader(rows, headerRow);
-  const taxed = kinds.filter(({ column }) => isTaxed(column));
-  const hasBases = rates.some(({ what }) => what === 'base');
-  const ratePartsOf = (row: Row, whole: Decimal): Part[] => {
-    const parts = [...Map.groupBy(rates, ({ rate }) => rate.toFixed(6))].flatMap(([vatRate, columns]) => {
-      const [base, vat] = (['base', 'vat'] as const).map((what) =>
-        sumIn(
-          row,
-          columns.filter((column) => column.what === what),
-        ),
-      );
-      const amount = base ?? (vat && !D(vatRate).isZero() ? vat.div(vatRate) : null);
-      return amount?.isZero() === false
-        ? [{ amount, vat: vat ?? amount.times(vatRate), entry: { vatRate }, heading: null }]
-        : [];
-    });
-    const rest = whole.minus(amountOf(parts).abs());
-    // Where only the VAT stands by its rates, what has none is the rest.
-    return hasBases || !parts.length || rest.lte(ONE)
-      ? parts
-      : [...parts, { amount: rest, vat: ZERO, entry: { vatRate: '0.000000' }, heading: null }];
-  };
-  const sold = kinds.filter((one) => isIncome(one) && !one.isReturned);
-  // "Toplam Satış" is of whatever its user sells, and so is what came back of it.
-  const isOfUser = ({ kind, heading, isReturned }: KindColumn): boolean => {
-    const name = normalizeImportText(heading);
-    return (
-      kind === 'gelir' &&
-      (sold.length === 1 || isReturned === true || TRADE.test(name) || TURNOVER.test(name))
-    );
-  };
-  const kindPartsOf = (row: Row, entry: ImportedEntry): Part[] =>
-    kinds.flatMap((one) => {
-      const { column, kind, category, heading, isReturned } = one;
-      const amount = valueIn(row, { column, ...(isReturned && { isReturned }) });
-      const ofColumn = isOfUser(one) && SALES_KINDS.includes(entry.kind) ? entry.kind : (kind ?? entry.kind);
-      // "Trafik cezası" lowers no profit below "Gider" either, nor does "Demirbaş alımı" at once.
-      const named = TOLD_BY_ROW.has(entry.kind) && PLAIN_COSTS.has(ofColumn) ? entry.kind : ofColumn;
-      const own = named === 'gider' && lowersNoProfit(heading) ? 'kkeg' : named;
-      return amount?.isZero() === false && SALES_KINDS.includes(own) === SALES_KINDS.includes(entry.kind)
-        ? [
-            {
-              amount,
-              vat: null,
-              heading,
-              entry: { kind: own, expenseCategory: own === 'gider' ? category : null },
-            },
-          ]
-        : [];
-    });
-  return (entry: ImportedEntry, wholeMinor = entry.amountMinor): ImportedEntry[] => {
-    const row = rows[entry.rowNo - 1] ?? [];
-    const whole = D(wholeMinor).div(HUNDRED).abs();
-    const parts = [ratePartsOf(row, whole), kindPartsOf(row, entry)].find(
-      (found) =>
-        found.length > 0 &&
-        amountOf(found)
-          .abs()
-          .minus(whole)
-          .abs()
-          .lte(hasBases ? TOLERATED : ONE),
-    );
-    if (!parts) return [entry];
-    const amounts = parts.map(({ amount }) => amount);
-    const vats = parts.map(({ amount, vat }) => vat ?? amount);
-    const ofTaxed = parts.map(({ amount, heading }) =>
-      taxed.some((one) => one.heading === heading) ? amount : ZERO,
-    );
-    const weights = {
-      amountMinor: amounts,
-      vatMinor: vats,
-      vatWithheldMinor: vats,
-      withholdingMinor: ofTaxed.every((amount) => amount.isZero()) ? amounts : ofTaxed,
-    };
-    const parted = SHARED_AMOUNTS.map((field) => shares(entry[field], weights[field]));
-    return parts.map((part, at) => ({
-      ...entry,
-      ...part.entry,
-      ...Object.fromEntries(SHARED_AMOUNTS.map((field, of) => [field, parted[of]?.[at] ?? 0])),
-      description: describedBy(entry, part.heading),
-    }));
-  };
 }

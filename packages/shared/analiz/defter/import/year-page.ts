@@ -3,8 +3,9 @@ import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { kindNamed } from './cells.ts';
+import { monthColumns } from './month-columns.ts';
 import { kindOfTitle } from './sections.ts';
-import { kindColumns, monthColumns } from './wide-columns.ts';
+import { kindColumns } from './wide-columns.ts';
 
 const TOLD = { gelir: 'geliri', gider: 'gideri' } as const;
 
