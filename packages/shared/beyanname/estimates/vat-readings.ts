@@ -58,6 +58,9 @@ const mostReturned = (own: Lines) =>
     .times(Math.max(...VAT_RATES))
     .div(HUNDRED);
 
+const isNameless = (taxes: Lines) =>
+  taxes.length > 0 && taxes.every(({ accountName }) => !taxesNamedIn(accountName).size);
+
 interface Readings {
   exact: VatReading[];
   /** They need goods that went or came back. */
@@ -86,7 +89,7 @@ function readingsOf({ own, months, began, carried, settles, isNetted, openOn, ow
   const moved = sumOf(own.filter(isOfPosition), movementOf);
   const ends = began.plus(moved);
   const taxes = linesUnder(own, [odenecekVergi]);
-  const isNameless = taxes.length > 0 && taxes.every(({ accountName }) => !taxesNamedIn(accountName).size);
+  const holdsAllTaxes = isNameless(taxes);
   const most = creditsOf(taxes);
   const refunded = debitsOf(own.filter(isVatRefund)).minus(creditsOf(own.filter(isAskedBack)));
   const withheld = withheldOnAccounts(own);
@@ -153,7 +156,7 @@ function readingsOf({ own, months, began, carried, settles, isNetted, openOn, ow
       if (deductible.lt(0)) continue;
       // What the accounts have moved by tells what became payable.
       const booked = moved.minus(deductible).plus(borne).plus(refunded);
-      if (isNameless && (isNetted || months > 1)) {
+      if (holdsAllTaxes && (isNetted || months > 1)) {
         const other = twice.isZero() ? booked.plus(given) : booked.minus(given);
         if (missOf(booked).minus(missOf(other)).gt(given.div(2))) continue;
         for (const less of new Set([ZERO, ofReturned])) {
@@ -162,7 +165,7 @@ function readingsOf({ own, months, began, carried, settles, isNetted, openOn, ow
             add(exact, borne.minus(less), deductible, atLeastNothing(due), earlierRefund);
         }
       } else {
-        const owed = isNameless ? owedBefore : named;
+        const owed = holdsAllTaxes ? owedBefore : named;
         const rest = booked.minus(owed);
         // What came back of sales lowers what was reckoned, what went back of purchases what was deducted.
         if (isNothing(rest)) add(exact, borne, deductible, owed, earlierRefund);
@@ -275,6 +278,14 @@ function firstMonth(leaves: Lines): Books[] {
   });
 }
 
+/** Whoever has nothing on 190 always owed VAT; beside one account for all taxes nothing else tells what became payable. */
+function firstWithoutCarried(leaves: Lines, months: number): Books[] {
+  const taxes = linesUnder(leaves, [odenecekVergi]);
+  return isNameless(taxes) && (months > 1 || isNetted(leaves))
+    ? [booksSince(new Map(), leaves, leaves, months, null)]
+    : [];
+}
+
 /** Of a month that is printed without its opening, what 391 was cleared of tells which months it nets. */
 function monthAlone(leaves: Lines, before: Lines, last: LastMonth): Books[] {
   const [largest] = linesUnder(before, [hesaplananKdv]).toSorted((a, b) =>
@@ -339,6 +350,7 @@ export function vatReadings(
     const openings = openingsOf(leaves, (line) => debitNetOf(line).minus(movementOf(line)));
     return orNull(likeliest([booksSince(openings, leaves, leaves, months, last)]));
   }
+  if (!before && !leaves.some(isHeld)) return orNull(likeliest(firstWithoutCarried(leaves, months)));
   if (!before) return months === 1 ? orNull(likeliest(firstMonth(leaves))) : null;
   const closing = turetYaprakSatirlari(before);
   const then = last?.counted ?? {
