@@ -6,6 +6,7 @@ import {
   type EslesmeNedeni,
   gazeteOgesiIzlenenle,
   type IzlenenBelge,
+  torbaKanunMu,
 } from '#shared/mevzuat/izleme/izleme.ts';
 import { ayiklaFihrist } from '#shared/mevzuat/kaynak/gazete/fihrist.ts';
 import type { TaramaDurumu, YeniOzelgeKaydi } from '#shared/mevzuat/tarama/denetim.ts';
@@ -29,22 +30,31 @@ const NEDENLER: Readonly<Record<EslesmeNedeni, string>> = {
   ad: 'Başlıkta adı geçiyor.',
 };
 
+const TORBA_KANUN = 'Birden çok kanunu değiştiriyor; hangileri olduğu başlıkta yazmıyor, metnine bakın.';
+
 type Gun = DegisikliklerView['gunler'][number];
 
 const basliklari = (
   { id, fihristJson }: MevzuatGazeteSayisi,
   followed: readonly IzlenenBelge[],
 ): Gun['basliklar'] =>
-  ayiklaFihrist(fihristJson).flatMap((item) =>
-    gazeteOgesiIzlenenle(item, followed).map(({ belge, neden }) => ({
-      anahtar: `${id}:${item.sira}:${belge.tur}:${belge.no}`,
+  ayiklaFihrist(fihristJson).flatMap((item) => {
+    const heading = {
       baslik: item.baslik,
       turAdi: isGazeteOgeTuru(item.tur) ? GAZETE_OGE_TUR_ADLARI[item.tur] : item.tur,
       url: item.url,
+    };
+    const matches = gazeteOgesiIzlenenle(item, followed).map(({ belge, neden }) => ({
+      ...heading,
+      anahtar: `${id}:${item.sira}:${belge.tur}:${belge.no}`,
       izlenen: belge.ad ? `${belge.etiket} (${belge.ad})` : belge.etiket,
       neden: NEDENLER[neden],
-    })),
-  );
+    }));
+    if (matches.length || !torbaKanunMu(item, followed)) return matches;
+    return [
+      { ...heading, anahtar: `${id}:${item.sira}`, izlenen: 'İzlediğiniz kanunlar', neden: TORBA_KANUN },
+    ];
+  });
 
 function gunOf(
   tarih: string,

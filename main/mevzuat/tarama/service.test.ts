@@ -58,6 +58,20 @@ test('a manual check brings the headings that may concern a followed law; an unr
   ]);
 });
 
+test('a law that amends many others is news for who follows some law, whatever its heading names', async () => {
+  const { core, user, follow, world, changes } = await program();
+  const heading = '7580 Bazı Kanunlarda Değişiklik Yapılmasına Dair Kanun';
+  world.page = gazettePage('30 Aralık 2026', 33477, { '20261230-1.htm': heading }).replace(
+    'TEBLİĞLER',
+    'KANUN',
+  );
+  follow();
+  expect((await user.call('mevzuat.simdiDenetle', {})).izleme.eslesen).toBe(1);
+  expect((await changes()).gunler[0]?.basliklar).toMatchObject([{ baslik: heading, turAdi: 'Kanun' }]);
+  const reader = await core.signedIn('izleyici');
+  expect((await reader.call('genelbakis.ozet', {})).mevzuatBugun.degisiklikSayisi).toBe(1);
+});
+
 test('who may only look checks too; the program itself still has the day to do', async () => {
   const { core, user, follow, changes } = await program();
   follow();

@@ -5,6 +5,7 @@ import { belgeAnahtari, type DegisenMadde, degisenBelge, eslemeKartaUyar } from 
 import { belgeYeri } from '../esleme/metinler.ts';
 import { ESLEME_TOHUMU } from '../esleme/tohum.ts';
 import { maddeAnahtarindanEtiket } from '../kayit/madde-anahtari.ts';
+import { TORBA_KANUN_IFADELERI } from '../tarama/izleme-kurallari.ts';
 
 export interface IzlenenBelge {
   tur: string;
@@ -83,10 +84,22 @@ export function gazeteOgesiIzlenenle(
   return [...found.values()];
 }
 
+/** A law that amends many others may concern each followed one: its title names none of them. */
+export function torbaKanunMu({ baslik, kanunNo }: GazeteOgesi, documents: readonly IzlenenBelge[]): boolean {
+  const title = foldChars(baslik).replace(/\s+/g, ' ');
+  return (
+    kanunNo !== null &&
+    documents.some(({ tur }) => tur === 'kanun') &&
+    TORBA_KANUN_IFADELERI.some((phrase) => title.includes(foldChars(phrase)))
+  );
+}
+
 export const gazeteEslesmeleriniSay = (
   items: readonly GazeteOgesi[],
   documents: readonly IzlenenBelge[],
-): number => items.filter((item) => gazeteOgesiIzlenenle(item, documents).length).length;
+): number =>
+  items.filter((item) => gazeteOgesiIzlenenle(item, documents).length || torbaKanunMu(item, documents))
+    .length;
 
 /** A followed article, or a whole text when it has no article key. */
 export interface IzlemeAnahtari {

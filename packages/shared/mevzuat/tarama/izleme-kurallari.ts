@@ -17,6 +17,12 @@ export interface ParametreIzlemeKurali {
 
 /** Laws that amend many others at once say so in their titles, but not which. */
 export const TORBA_KANUN_KURALI = 'torba-kanun';
+export const TORBA_KANUN_IFADELERI = [
+  'Bazı Kanun',
+  'Çeşitli Kanun',
+  'Bazı Vergi Kanunlarında',
+  'Vergi Kanunları ile',
+] as const;
 
 const kural = (
   kod: string,
@@ -181,7 +187,7 @@ export const PARAMETRE_IZLEME_KURALLARI = defined<readonly ParametreIzlemeKurali
       TORBA_KANUN_KURALI,
       'Birden çok kanunda değişiklik',
       [],
-      ['Bazı Kanun', 'Çeşitli Kanun', 'Bazı Vergi Kanunlarında', 'Vergi Kanunları ile'],
+      TORBA_KANUN_IFADELERI,
       // What rests on a law.
       KURALLAR.filter(({ kanunNumaralari }) => kanunNumaralari.length).flatMap(
         ({ kodOnekleri }) => kodOnekleri,
