@@ -79,12 +79,16 @@ function* balancesOn(
   db: Db,
   day: string,
   ledgers: readonly string[],
-  wanted: ReadonlySet<string>,
+  holders: readonly Holder[],
   vouchersOf: (batchId: string) => Steps<Carrying>,
 ): Steps<ReadonlyMap<string, Balance>> {
   const balances = new Map<string, Balance>();
+  const open = new Map(holders.map((holder) => [holderOf(holder), canonicalCode(holder.account)]));
   for (const batchId of ledgers) {
-    const accounts = accountsOf(db, batchId).filter((code) => wanted.has(canonicalCode(code)));
+    const wanted = new Set(open.values());
+    const accounts = wanted.size
+      ? accountsOf(db, batchId).filter((code) => wanted.has(canonicalCode(code)))
+      : [];
     if (!accounts.length) continue;
     const { opening, closing } = yield* vouchersOf(batchId);
     const opens = sql<number>`(${opening}) <> 0`;
@@ -122,6 +126,7 @@ function* balancesOn(
       }
       const [first] = own;
       balance.until = opened >= 0 || !first ? null : addDays(first.txDate, -1);
+      if (balance.until === null) open.delete(holder);
     }
     yield;
   }
@@ -190,13 +195,12 @@ export function* repeatedBalances(db: Db, firstDay: FirstDay): Steps<ReadonlySet
   // Some programs date what a month begins with on the last day before it.
   const isDayBefore = monthOf(addDays(day, 1)) !== monthOf(day);
   const lastDay = isDayBefore ? day : addDays(day, -1);
-  const wanted = new Set(entries.map(({ account }) => canonicalCode(account)));
   const found = new Set<string>();
   for (const whenLoaded of entries.length ? [false, true] : []) {
     const before = whenLoaded ? ledgersBefore(db, batchId, day, whenLoaded) : ledgers;
     // Mostly none was corrected since.
     if (whenLoaded && before.join() === ledgers.join()) break;
-    const balances = yield* balancesOn(db, lastDay, before, wanted, vouchersOf);
+    const balances = yield* balancesOn(db, lastDay, before, entries, vouchersOf);
     const kinds = Map.groupBy(entries, (entry) => kindOfEntry(entry.name, entry.documentNo));
     for (const [kind, own] of kinds) {
       const known = own.flatMap((entry) => {
