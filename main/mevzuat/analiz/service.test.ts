@@ -112,6 +112,22 @@ test('headings of a day become cards; one that could not be read is tried again'
   );
 });
 
+test('a bulletin names the heading whose analysis could read nothing, until another one has read it', async () => {
+  const { db, pages, ended, start } = await gazette({
+    '20260115-1.htm': 503,
+    '20260115-2.htm': page(7601, REPEAL),
+  });
+  await ended((await start(1)).analizId);
+  await ended((await start(2)).analizId);
+  expect(bultenKur(db, '2026-01')).toMatchObject({
+    sayilar: { gazete: 1, kart: 1 },
+    okunamayanlar: ['15.01.2026: Kanun 1'],
+  });
+  pages['20260115-1.htm'] = page(7600, RATE);
+  await ended((await start(1)).analizId);
+  expect(bultenKur(db, '2026-01')).toMatchObject({ sayilar: { kart: 2 }, okunamayanlar: [] });
+});
+
 test('a heading that was read to the end is not read again into the same changes', async () => {
   const { db, ended, start } = await gazette({
     '20260115-1.htm': page(7600, RATE),

@@ -4,10 +4,13 @@ import { monthEnd } from '#shared/dates/months.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { KatmanDurumu } from '#shared/mevzuat/aciklama/katman.ts';
 import { type BultenSayilari, bultenEpostaMetni } from '#shared/mevzuat/bulten/eposta.ts';
-import { formatMonth } from '#shared/text/dates.ts';
+import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';
 import type { Db } from '../../db/connection.ts';
-import { listMevzuatBultenAnalizleri } from '../../db/stores/mevzuat/analyses.ts';
+import {
+  listMevzuatBultenAnalizleri,
+  listMevzuatOkunamayanOgeler,
+} from '../../db/stores/mevzuat/analyses.ts';
 import { mevzuatKartSayilari } from '../../db/stores/mevzuat/cards.ts';
 import { okunamayanBasliklar } from '../analiz/finish.ts';
 
@@ -21,6 +24,8 @@ export interface Bulten {
   ay: string;
   etiket: string;
   analizler: BultenAnalizi[];
+  /** Headings of analyses that failed as a whole: what they changed stands nowhere in the bulletin. */
+  okunamayanlar: string[];
   sayilar: BultenSayilari;
 }
 
@@ -55,6 +60,9 @@ export function bultenKur(db: Db, ay: string): Bulten {
     ay,
     etiket: formatMonth(ay),
     analizler,
+    okunamayanlar: listMevzuatOkunamayanOgeler(db, `${ay}-01`, monthEnd(ay)).map(
+      ({ bultenTarihi, baslik }) => `${formatDateTR(bultenTarihi)}: ${baslik}`,
+    ),
     sayilar: {
       gazete: analizler.length,
       kart: total('toplam'),

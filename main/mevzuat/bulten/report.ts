@@ -51,8 +51,10 @@ async function build(
   ctx: Parameters<ReportDefinition['build']>[1],
 ): Promise<ReportDocument> {
   const db = sharedDataOf(ctx.db);
-  const { etiket, analizler, sayilar } = bultenKur(db, bultenAyi(params, ctx.now));
-  const issues: ReportSection[] = [];
+  const { etiket, analizler, okunamayanlar, sayilar } = bultenKur(db, bultenAyi(params, ctx.now));
+  const issues: ReportSection[] = okunamayanlar.length
+    ? [{ type: 'paragraph', heading: 'Okunamayan başlıklar', text: okunamayanlar.join('\n') }]
+    : [];
   for (const analysis of analizler) {
     issues.push(
       kunyeBolumu(analysis),
@@ -85,6 +87,7 @@ async function build(
             type: 'paragraph',
             text: `${etiket} ayında tamamlanmış Resmî Gazete analizi yok; bülten boş.`,
           },
+          ...issues,
         ],
     disclaimer: MEVZUAT_HUKUKI_NOT,
   };
@@ -102,19 +105,21 @@ export const bultenRaporu: ReportDefinition = {
 
 export const bultenOzeti: SummaryProvider = ({ params, ctx }) => {
   const ay = bultenAyi(params, ctx.now);
-  const { etiket, analizler, sayilar } = bultenKur(sharedDataOf(ctx.db), ay);
+  const { etiket, analizler, okunamayanlar: failed, sayilar } = bultenKur(sharedDataOf(ctx.db), ay);
   const { gazete, kart, elle, yeni, gorev } = sayilar;
-  const unread = analizler.reduce((sum, { okunamayanlar }) => sum + okunamayanlar.length, 0);
+  const unread = analizler.reduce((sum, { okunamayanlar }) => sum + okunamayanlar.length, failed.length);
   const target = { hedef: hedef(MEVZUAT_RAPORLAR_ROUTE, { parametreler: { ay } }) };
   const mandatory = { ...target, zorunlu: true };
+  const ofUnread =
+    unread > 0 &&
+    maddeOlustur(
+      'yuksek',
+      `${unread} başlık okunamadı; değişiklikleri bültende yok. Gazete Analizi ekranında yeniden deneyin ya da Resmî Gazete metninden okuyun.`,
+      mandatory,
+    );
   const items: (AttentionItem | false)[] = analizler.length
     ? [
-        unread > 0 &&
-          maddeOlustur(
-            'yuksek',
-            `${unread} başlık okunamadı; değişiklikleri bültende yok. Gazete Analizi ekranında yeniden deneyin ya da Resmî Gazete metninden okuyun.`,
-            mandatory,
-          ),
+        ofUnread,
         elle > 0 &&
           maddeOlustur(
             'yuksek',
@@ -130,7 +135,10 @@ export const bultenOzeti: SummaryProvider = ({ params, ctx }) => {
         gorev > 0 &&
           maddeOlustur('orta', `${gorev} kart “görev” olarak işaretli; yapılacak iş bekliyor.`, target),
       ]
-    : [maddeOlustur('orta', `${etiket} ayında tamamlanmış Resmî Gazete analizi yok; bülten boş.`, mandatory)];
+    : [
+        ofUnread,
+        maddeOlustur('orta', `${etiket} ayında tamamlanmış Resmî Gazete analizi yok; bülten boş.`, mandatory),
+      ];
   const steps: (GuidanceStep | false)[] = analizler.length
     ? [
         yeni > 0 &&

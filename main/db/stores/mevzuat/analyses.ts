@@ -1,4 +1,4 @@
-import { and, asc, between, count, eq, inArray, sql } from 'drizzle-orm';
+import { and, asc, between, count, eq, inArray, isNotNull, sql } from 'drizzle-orm';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Db } from '../../connection.ts';
 import { findById, type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
@@ -109,6 +109,28 @@ export const listMevzuatBultenAnalizleri = (db: Db, ilkGun: string, sonGun: stri
     .where(and(eq(analiz.durum, 'tamam'), between(bultenTarihi, ilkGun, sonGun)))
     .orderBy(bultenTarihi, asc(analiz.createdAt), asc(analiz.id))
     .all();
+
+/** The headings of a span's analyses that could read nothing at all, where no other analysis has read them since. */
+export const listMevzuatOkunamayanOgeler = (db: Db, ilkGun: string, sonGun: string) => {
+  const found = db
+    .select({ baslik: parca.baslik, url: parca.url, bultenTarihi })
+    .from(parca)
+    .innerJoin(analiz, eq(parca.analizId, analiz.id))
+    .where(
+      and(eq(analiz.durum, 'hata'), isNotNull(analiz.gazeteTarihi), between(bultenTarihi, ilkGun, sonGun)),
+    )
+    .orderBy(bultenTarihi, asc(parca.sira))
+    .all();
+  const read = new Set(
+    listMevzuatCozumlenenAdresler(
+      db,
+      found.flatMap(({ url }) => url ?? []),
+    ).map(({ url }) => url),
+  );
+  return [...new Map(found.map((item) => [item.url, item])).values()].filter(
+    ({ url }) => url && !read.has(url),
+  );
+};
 
 type NewAnalysis = Pick<
   NewRecord<typeof analiz>,
