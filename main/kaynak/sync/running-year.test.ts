@@ -376,6 +376,32 @@ test('tax of wages that were cancelled and booked again is withheld once', async
   expect(await books.estimates()).toMatchObject({ muhtasar: { toplamMinor: 300_00 } });
 });
 
+test.each<[what: string, amounts: Amounts, withheld: number, toPay: number]>([
+  [
+    'a company that was taken over brings its own',
+    { '102': 900, '190': 30, '360.01': -80, '360.02': -50, '500': -800 },
+    40,
+    70,
+  ],
+  ['a dividend', { '570': 900, '102': -810, '360.02': -90 }, 130, 100],
+  ['wages beside new capital', { '102': 400, '770': 500, '360.02': -50, '500': -850 }, 90, 100],
+])('taxes are those that the books themselves made: %s', async (_, amounts, withheld, toPay) => {
+  const books = await office(
+    '2026-02-01T09:00:00Z',
+    ['2026-01-01', 'ACILIS', { '102': 4000, '500': -2000, '570': -2000 }],
+    ['2026-01-15', 'M', { '770': 200, '360.02': -40, '102': -160 }],
+    ['2026-01-20', 'M', { '120': 600, '600': -500, '391': -100 }],
+    ['2026-01-25', 'M', amounts],
+  );
+  books.nameAccount('360.01', 'Ödenecek KDV');
+  books.nameAccount('360.02', 'Ücret ve kâr payından kesilen gelir vergisi');
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({
+    muhtasar: { toplamMinor: withheld * 100 },
+    kdv1: { odenecekMinor: toPay * 100 },
+  });
+});
+
 test.each(['136', '190.02'])(
   'VAT that was asked back on %s before its month is netted isn’t carried on',
   async (code) => {

@@ -23,7 +23,7 @@ import { linesWithMovements } from '../../../db/stores/analiz/trial-balance-step
 import { guncelMizan, type TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
 import { heldBooks, journalOpening } from '../../../db/stores/belge/journal-opening.ts';
 import { reflectedCosts } from '../../../db/stores/belge/reflected-costs.ts';
-import { takenBack, withheldTakenBack } from '../../../db/stores/belge/taken-back.ts';
+import { takenBack, taxesTakenOver, withheldTakenBack } from '../../../db/stores/belge/taken-back.ts';
 import type { PeriodBooks } from '../node.ts';
 
 export const MIZAN_GEREKIR = 'dönemin mizanını Veri > Belge yükle ile yükleyin.';
@@ -43,7 +43,7 @@ export const mizanIzi = (
 
 /**
  * The lines that estimates read. A trial balance of balances alone has unknown movements, not none; with what a
- * program's books opened is no movement, nor is what they took back or moved to another sub-account.
+ * program's books opened is no movement, nor is what they took back, moved to another sub-account or took over.
  */
 export function mizanLines(db: Db, mizan: TrialBalanceRow): ParsedMizanLine[] {
   const printed = linesWithMovements(linesOfAccounts(db, mizan.id, ESTIMATE_ACCOUNTS));
@@ -54,6 +54,7 @@ export function mizanLines(db: Db, mizan: TrialBalanceRow): ParsedMizanLine[] {
     ...(journalOpening(db, mizan) ?? []),
     ...takenBack(db, journalId, vatNettedWith(db, mizan)),
     ...withheldTakenBack(db, journalId),
+    ...taxesTakenOver(db, journalId),
   ];
   const without = Map.groupBy(noMovements, ({ accountCode }) => accountCode);
   const moved = lines.map((line) => ({

@@ -241,6 +241,54 @@ export function takenBack(
 }
 
 /**
+ * What a company that was taken over, or its founder's business, brought along on a tax account: its voucher holds equity and
+ * assets, and neither income nor costs. The first one with equity opens the books themselves.
+ */
+function broughtAlong(
+  db: Db,
+  journalId: string,
+  taxAccount: '190' | '360',
+  counted = OF_PERIOD,
+): { month: string; accountCode: string; debit: number; credit: number }[] {
+  const ofEquity = sql`import_id = ${journalId} AND main_code BETWEEN '500' AND '599'`;
+  return db.all(sql`
+    WITH raised AS MATERIALIZED (
+      SELECT tx_date, voucher_no FROM journal_lines
+      WHERE ${ofEquity} AND credit_minor > 0 AND line_class = 'normal' AND ${counted}
+        AND tx_date > (SELECT min(tx_date) FROM journal_lines WHERE ${ofEquity})
+    ), taxed AS MATERIALIZED (
+      SELECT tx_date, voucher_type, voucher_no, account_code,
+        sum(debit_minor) AS debit, sum(credit_minor) AS credit
+      FROM journal_lines
+      WHERE import_id = ${journalId} AND main_code = ${taxAccount} AND line_class = 'normal'
+        AND (tx_date, voucher_no) IN (SELECT tx_date, voucher_no FROM raised)
+      GROUP BY tx_date, voucher_type, voucher_no, account_code
+    ), brought AS MATERIALIZED (
+      SELECT taxed.tx_date, taxed.voucher_type, taxed.voucher_no
+      FROM (SELECT DISTINCT tx_date, voucher_type, voucher_no FROM taxed) AS taxed CROSS JOIN journal_lines AS lines
+        ON lines.import_id = ${journalId} AND lines.tx_date = taxed.tx_date AND lines.voucher_no = taxed.voucher_no
+          AND lines.voucher_type IS taxed.voucher_type
+      GROUP BY taxed.tx_date, taxed.voucher_type, taxed.voucher_no
+      HAVING max(lines.main_code) < '6'
+        AND sum(iif(lines.main_code >= '5', credit_minor - debit_minor, 0)) > 0
+        AND sum(iif(lines.main_code < '3', debit_minor - credit_minor, 0)) > 0
+    )
+    SELECT substr(taxed.tx_date, 1, 7) AS month, account_code AS accountCode, sum(debit) AS debit, sum(credit) AS credit
+    FROM taxed JOIN brought ON brought.tx_date = taxed.tx_date AND brought.voucher_no = taxed.voucher_no
+      AND brought.voucher_type IS taxed.voucher_type
+    GROUP BY month, account_code`);
+}
+
+/** What the state was owed by a company that was taken over: it withheld that tax itself, and declared it. */
+export const taxesTakenOver = (db: Db, journalId: string | null | undefined): TakenBack[] =>
+  (journalId ? broughtAlong(db, journalId, '360') : []).map(({ debit, credit, ...account }) => ({
+    ...account,
+    debitTotal: minorToDecimal(debit),
+    creditTotal: minorToDecimal(credit),
+    isReturned: false,
+  }));
+
+/**
  * Withheld tax of wages, rents and fees that were booked again: the voucher takes back the cost or what was owed to the
  * payee. Whoever pays the tax credits neither.
  */
@@ -392,7 +440,7 @@ export function invoicedAhead(db: Db, journalId: string): Decimal {
 
 /**
  * What each month moved from the VAT that it carries to what is asked back, or straight to other debts and money, and what
- * of that came back to be carried since it was refused or given up. Back on 191, it is among what the month deducts. The
+ * of that came back to be carried since it was refused or given up, or came with a company that was taken over. Back on 191, it is among what the month deducts. The
  * account of 360 that holds VAT is the one with which months are netted.
  */
 export function refundsOfMonths(
@@ -424,10 +472,12 @@ export function refundsOfMonths(
       FROM posted GROUP BY tx_date, voucher_type, voucher_no
     )
     GROUP BY month`);
+  const brought = broughtAlong(db, journalId, '190', counted);
   return new Map(
-    rows.map(({ month, refunded, refused }) => [
-      month,
-      { refunded: minorToDecimal(refunded), refused: minorToDecimal(refused) },
-    ]),
+    rows.map(({ month, refunded, refused }) => {
+      const came = brought.filter((account) => account.month === month);
+      const more = came.reduce((sum, { debit, credit }) => sum + debit - credit, refused);
+      return [month, { refunded: minorToDecimal(refunded), refused: minorToDecimal(more) }];
+    }),
   );
 }

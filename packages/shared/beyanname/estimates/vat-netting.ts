@@ -330,7 +330,7 @@ export function vatTurnovers(leaves: readonly ParsedMizanLine[]) {
 export interface Refunds {
   /** What was asked back within the month, of its own excess or of the one carried into it. */
   refunded: Decimal;
-  /** Of earlier refunds, what wasn't given and is deducted again. */
+  /** Of earlier refunds, what wasn't given and is deducted again, and what a company that was taken over had carried on. */
   refused: Decimal;
 }
 

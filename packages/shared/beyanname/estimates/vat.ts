@@ -318,7 +318,7 @@ export function turetKdv(
   const mayOweMore = !span?.netted && mayHaveAskedBack && excess.devreden.lt(before);
   const transferRisk = !isTold && topla(leaves, [devredenKdv], creditMovement).tutar.gt(0);
   const toPay = transferRisk ? `${note} ${CIFT_DUSME_NOTU}` : note;
-  const deducted = `191 hesabının borç hareketi${opening ? ' ile önceki dönemden devreden KDV’nin toplamıdır' : 'dir'}.${refused.isZero() ? '' : ` İadesi gerçekleşmeyip 190 hesabına geri alınan ${formatTRY(refused)} eklendi.`}`;
+  const deducted = `191 hesabının borç hareketi${opening ? ' ile önceki dönemden devreden KDV’nin toplamıdır' : 'dir'}.${refused.isZero() ? '' : ` 190 hesabına iadesi gerçekleşmeyip geri alınan ya da devralınan şirketten gelen ${formatTRY(refused)} eklendi.`}`;
   const unsure =
     opening?.enAz || (isLowerBound && !opening)
       ? { lacking: LACKING_OPENING, notes: opening ? [] : [DEDUCTIBLE_LEAST] }
