@@ -4,6 +4,7 @@ import { propagate } from '../money/combine.ts';
 import { type Decimal, toMoney, ZERO } from '../money/decimal.ts';
 import { type Figure, figure, missing } from '../money/figure.ts';
 import { type SourceRef, src } from '../money/source-ref.ts';
+import { PAYROLL_CODES } from '../parametre/payroll-codes.ts';
 import type { ParameterReader } from '../parametre/reader.ts';
 import { type MissingParameter, parameterUseSchema, parameterUseSummarySchema } from '../parametre/uses.ts';
 import { formatDateTR } from '../text/dates.ts';
@@ -21,8 +22,14 @@ export const texts = z.array(z.string());
 export const usedParametersSchema = z.array(parameterUseSchema.extend({ parameterId: z.string().nullish() }));
 export const summarySchema = parameterUseSummarySchema.extend({ parameters: usedParametersSchema });
 
+/** The dearer discount ends unless it is prolonged, and leaves manufacturers the general one (5510 geçici md. 108). */
+const IF_ENDED: Readonly<Record<string, string>> = {
+  [PAYROLL_CODES.treasuryManufacturing]:
+    ' İmalat indirimi bu döneme uzatılmadıysa imalatçı genel indirimden yararlanır: onun oranını yazın.',
+};
+
 export const missingParameterMessage = ({ code, asOf }: MissingParameter): string =>
-  `${code} parametresinin ${formatDateTR(asOf)} tarihinde geçerli bir sürümü Parametreler defterinde yok. Parametreler'e ekleyin; program varsayılan değer uydurmaz.`;
+  `${code} parametresinin ${formatDateTR(asOf)} tarihinde geçerli bir sürümü Parametreler defterinde yok. Parametreler'e ekleyin; program varsayılan değer uydurmaz.${IF_ENDED[code] ?? ''}`;
 
 /** Reads every code before it gives up, so that all that are missing are named at once. */
 export function readAll<const Codes extends readonly string[]>(

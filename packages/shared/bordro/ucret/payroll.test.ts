@@ -102,6 +102,12 @@ test.each([
   ['32 days', LAW, { days: 32 }, 'Prim ödeme gün sayısı 1 ile 31 arasında'],
   ['a pensioner without his rate', without('SGDP_ISCI_ORANI'), { sgdp: true }, 'SGDP_ISCI_ORANI'],
   [
+    'a manufacturer whose discount may have ended',
+    without('SGK_HAZINE_INDIRIMI_IMALAT'),
+    { treasuryDiscount: 'imalat' as const },
+    'genel indirimden yararlanır',
+  ],
+  [
     'limits that fall',
     [
       ...LAW,

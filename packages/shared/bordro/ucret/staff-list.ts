@@ -136,7 +136,12 @@ const OUTSIDE_PAYROLL = [
   ],
   [WAGES_IN_TOTAL, 'ücrete eklenmedi', 'bu ay ayrıca ödendiyse ek ödemelere yazın'],
   [NET_BONUS, 'net olduğu için ücrete eklenmedi', 'bu ay ödendiyse brütünü ek ödemelere yazın'],
-  [MAY_BE_PAID, 'ücrete eklenmedi', 'bu ay ayrıca ödendiyse ek ödemelere yazın'],
+  // Of money for meals, for instance, a part of each day's is free (GVK md. 23/8; 5510 md. 80/1-b).
+  [
+    MAY_BE_PAID,
+    'ücrete eklenmedi',
+    'bu ay ayrıca ödendiyse vergiye ve prime giren kısmını ek ödemelere yazın',
+  ],
 ] as const;
 
 const NAMES_PERSON = /^(ad|ad soyad|soyad ad|personel|calisan)$/;
