@@ -36,9 +36,19 @@ test.each([
   expect(isInterestAlone(text)).toBe(is);
 });
 
-test('a part of what was planned for a customs declaration is known by its number', () => {
-  const names = namerOf({ bankId: null, counterparty: null, title: 'Gümrük vergileri 26341200IM00012345' });
-  const movement = (text: string) => ({
+test.each([
+  ['a customs declaration by its number', null, 'GV 26341200IM00012345', true],
+  ['no other declaration', null, 'GV 26341200IM00012399', false],
+  [
+    'an institution by the name that it shortens',
+    'TÜBİTAK',
+    'Gelen EFT TÜRKİYE BİLİMSEL VE TEKNOLOJİK ARAŞ',
+    true,
+  ],
+  ['no other of that country', 'TÜBİTAK', 'Gelen EFT TÜRKİYE PETROLLERİ A.O.', false],
+])('a part of what was planned is known for %s', (_, counterparty, text, isNamed) => {
+  const names = namerOf({ bankId: null, counterparty, title: 'Gümrük vergileri 26341200IM00012345' });
+  const movement = {
     id: '',
     companyId: '',
     bankId: '',
@@ -49,7 +59,6 @@ test('a part of what was planned for a customs declaration is known by its numbe
     currency: 'TRY',
     standsAlone: false,
     text,
-  });
-  const isNamed = (text: string) => names(movement(text), false);
-  expect(['GV 26341200IM00012345', 'GV 26341200IM00012399'].map(isNamed)).toEqual([true, false]);
+  };
+  expect(names(movement, false)).toBe(isNamed);
 });

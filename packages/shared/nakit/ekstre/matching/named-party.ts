@@ -1,4 +1,5 @@
 import { foldText } from '../../../text/folding.ts';
+import { withShortGrantors } from '../../../text/grantor-names.ts';
 import { GENERIC_DESCRIPTION_WORDS, MIN_TOKEN_LENGTH, PURPOSE_WORDS } from '../limits.ts';
 import { keywordsOf } from './similarity.ts';
 
@@ -59,7 +60,7 @@ export function nameParts(parties: Iterable<string>) {
     holdsWhole: (words: Words, party: string | null | undefined): boolean => holdsName(words, nameOf(party)),
     /** Whether somebody is named of whose name a party has only a part, or nothing. */
     namesakesIn(text: string): (party: string | null | undefined) => boolean {
-      const said = namesIn(text);
+      const said = namesIn(withShortGrantors(foldText(text)));
       const isNamed = said.some((word) => known.has(word));
       return (party) => {
         const name = nameOf(party);

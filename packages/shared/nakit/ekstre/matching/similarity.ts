@@ -1,14 +1,16 @@
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { foldText } from '../../../text/folding.ts';
+import { withShortGrantors } from '../../../text/grantor-names.ts';
 import { GENERIC_DESCRIPTION_WORDS, MIN_TOKEN_LENGTH } from '../limits.ts';
 import type { SimilarityBand } from '../vocabulary.ts';
 
 const GENERIC = new Set(GENERIC_DESCRIPTION_WORDS.value);
 const SIX_PLACES = 1e6;
 
+/** Banks write out the name of an institution that everybody's records shorten. */
 export const keywordsOf = (text: string): Set<string> =>
   new Set(
-    foldText(text)
+    withShortGrantors(foldText(text))
       .split(' ')
       .filter((word) => word.length >= MIN_TOKEN_LENGTH.value && !GENERIC.has(word)),
   );
