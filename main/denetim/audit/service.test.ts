@@ -137,9 +137,9 @@ test('a saved analysis writes its findings, freezes once and stays as it was', a
   const text = await reportText(owner, AUDIT_REPORT_CODE, { sirket: companyId, kayit: id, rehber: true });
   for (const words of ['Dondurulmuş kayıt', 'Kasa 260.000,00', 'Yazı gelirse ne yapmalı'])
     expect(text).toContain(words);
-  expect(await reportText(owner, TAX_RISK_REPORT_CODE, { sirket: companyId })).toContain(
-    'Genel dikkat düzeyi',
-  );
+  const manager = await reportText(owner, TAX_RISK_REPORT_CODE, { sirket: companyId });
+  for (const words of ['1 Yüksek Kasa bakiyesi satışlara göre yüksek', 'Genel dikkat düzeyi'])
+    expect(manager).toContain(words);
   const file = await reportText(owner, UYUM_REPORT_CODE, { sirket: companyId });
   for (const words of ['1 Yüksek Kasa bakiyesi satışlara göre yüksek', 'Belge kontrol listesi'])
     expect(file).toContain(words);

@@ -45,10 +45,13 @@ function letterItems(letters: readonly Letter[], today: string): AttentionItem[]
 const answerStep = (letters: readonly AttentionItem[]): GuidanceStep[] =>
   letters.length
     ? [
-        adimOlustur('Yanıtı son günden önce gönderin ve yazının durumunu değiştirin.', {
-          ...LETTERS,
-          sorumlu: MALI_MUSAVIR,
-        }),
+        adimOlustur(
+          'Yanıtı son günden önce, o gün geçtiyse hemen gönderin; sonra yazının durumunu değiştirin.',
+          {
+            ...LETTERS,
+            sorumlu: MALI_MUSAVIR,
+          },
+        ),
       ]
     : [];
 

@@ -247,8 +247,8 @@ export const vergiRiskiOzeti =
     const { run } = found;
     const items = storedTaxRisks(ctx.db, run.id);
     const attention = items.filter(needsAttention);
-    // Only the defence file lists them.
-    const others = kod === UYUM_REPORT_CODE ? otherScenarios((await liveResult(params, ctx)).result) : [];
+    // Without them one report would call well what the other finds grave.
+    const others = otherScenarios((await liveResult(params, ctx)).result);
     const place = ({ name }: Signal) => ({
       hedef: hedef(TAX_RISK_ROUTE, {
         parametreler: { sekme: 'gostergeler', calistirma: run.id },
