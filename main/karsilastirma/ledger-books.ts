@@ -57,7 +57,12 @@ import {
   muavinTersKayitlariInSteps,
 } from '../db/stores/belge/ledger-totals.ts';
 import type { HeldDays } from '../db/stores/belge/newer-uploads.ts';
-import { monthsHidingTakenBack, takenBack } from '../db/stores/belge/taken-back.ts';
+import {
+  carriedVatTakenOver,
+  monthsHidingTakenBack,
+  takenBack,
+  taxesTakenOver,
+} from '../db/stores/belge/taken-back.ts';
 import {
   currentDeclaration,
   type DeclarationRow,
@@ -191,6 +196,13 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     tersKayitlar.push(...found.map(({ ay, tutarMinor }) => ({ ay, anaKod, tutarMinor })));
   }
   const journalId = mizan && heldBooks(mizan)?.journalId;
+  for (const { month, accountCode, creditTotal } of taxesTakenOver(db, journalId))
+    if (withheldTax.includes(accountCode))
+      tersKayitlar.push({ ay: month, anaKod: ODENECEK_VERGI, tutarMinor: decimalToMinor(creditTotal) });
+  for (const { month, minor } of journalId ? carriedVatTakenOver(db, journalId) : []) {
+    const deducted = beyanlar.find(({ ay, alan }) => ay === month && alan === 'indirilecekMinor');
+    if (typeof deducted?.devralinanMinor === 'number') deducted.devralinanMinor += minor;
+  }
   const nettedWith = mizan && vatNettedWith(db, mizan);
   const back = journalId && nettedWith ? takenBack(db, journalId, nettedWith) : [];
   const geriAlinanKdv = back.map(({ month, accountCode, creditTotal, isReturned }) => ({

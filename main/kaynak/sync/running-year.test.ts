@@ -400,6 +400,19 @@ test.each<[what: string, amounts: Amounts, withheld: number, toPay: number]>([
     muhtasar: { toplamMinor: withheld * 100 },
     kdv1: { odenecekMinor: toPay * 100 },
   });
+  const { owner, companyId, periodId } = books;
+  const filed = { companyId, periodLabel: '2026-01', status: 'verildi' } as const;
+  const vat = { hesaplananMinor: 100_00, indirilecekMinor: (100 - toPay) * 100 };
+  await owner.call('beyanname.kaydet', { ...filed, kind: 'kdv1', totals: vat });
+  await owner.call('beyanname.kaydet', {
+    ...filed,
+    kind: 'muhtasar',
+    totals: { toplamMinor: withheld * 100 },
+  });
+  const asked = { companyId, periodId, tur: 'beyan_muavin' } as const;
+  await owner.call('karsilastirma.calistir', asked);
+  const { sonuc } = await owner.call('karsilastirma.sonuc', asked);
+  expect(sonuc?.satirlar.map(({ durum }) => durum)).toEqual(['uyumlu', 'uyumlu', 'uyumlu']);
 });
 
 test.each(['136', '190.02'])(

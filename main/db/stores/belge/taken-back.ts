@@ -288,6 +288,17 @@ export const taxesTakenOver = (db: Db, journalId: string | null | undefined): Ta
     isReturned: false,
   }));
 
+/** The VAT that such a company had carried on is deducted here (KDVK art. 17/4-c). */
+export const carriedVatTakenOver = (
+  db: Db,
+  journalId: string,
+  counted = OF_PERIOD,
+): { month: string; minor: number }[] =>
+  broughtAlong(db, journalId, '190', counted).map(({ month, debit, credit }) => ({
+    month,
+    minor: debit - credit,
+  }));
+
 /**
  * Withheld tax of wages, rents and fees that were booked again: the voucher takes back the cost or what was owed to the
  * payee. Whoever pays the tax credits neither.
@@ -472,12 +483,12 @@ export function refundsOfMonths(
       FROM posted GROUP BY tx_date, voucher_type, voucher_no
     )
     GROUP BY month`);
-  const brought = broughtAlong(db, journalId, '190', counted);
+  const takenOver = carriedVatTakenOver(db, journalId, counted);
   return new Map(
     rows.map(({ month, refunded, refused }) => {
-      const came = brought.filter((account) => account.month === month);
-      const more = came.reduce((sum, { debit, credit }) => sum + debit - credit, refused);
-      return [month, { refunded: minorToDecimal(refunded), refused: minorToDecimal(more) }];
+      const came = takenOver.filter((account) => account.month === month);
+      const back = came.reduce((sum, { minor }) => sum + minor, refused);
+      return [month, { refunded: minorToDecimal(refunded), refused: minorToDecimal(back) }];
     }),
   );
 }
