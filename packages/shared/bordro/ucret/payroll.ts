@@ -84,7 +84,7 @@ export const calculatePayroll = (set: ParameterSet, input: PayrollInput): Payrol
   calculateWithReader(new ParameterReader(set), input);
 
 export const MISSING_CUMULATIVE_WARNING =
-  'Kümülatif gelir vergisi matrahı girilmedi; vergi ilk dilimden hesaplandı. Yıl içinde ücret aldıysa gerçek vergi daha yüksek, net daha düşük olabilir.';
+  'Kümülatif gelir vergisi matrahı girilmedi; vergi ilk dilimden hesaplandı. Yıl içinde ücret aldıysa gerçek vergi daha yüksek, net daha düşük olabilir; yeni işe girdiyse matraha 0 yazın.';
 export const MISSING_CUMULATIVE_NOTE = 'Kümülatif matrah sıfır varsayıldı.';
 
 const CUMULATIVE_DEPENDENT_FIELDS = [
