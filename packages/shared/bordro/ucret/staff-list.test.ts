@@ -1801,6 +1801,15 @@ test.each<[string, string[], (string | number)[][], object[]]>([
     ],
   ],
   [
+    'somebody who came and left on the first day of a month names no months of columns',
+    ['Adı Soyadı', 'Gün', 'Brüt Ücret', 'İşe Giriş', 'İşten Çıkış'],
+    [
+      ['Ayşe', 30, 60_000, '15.02.2020', ''],
+      ['Bora', 1, 2_000, '01.02.2020', '01.05.2026'],
+    ],
+    [{ days: 30 }, { name: 'Bora', days: 1 }],
+  ],
+  [
     'some days of a month may come to its share of the tax base before it',
     ['Adı Soyadı', 'Gün', 'Brüt Ücret', 'Kümülatif Matrah'],
     [

@@ -19,10 +19,14 @@ function monthOfHeading(cell: Cell): { month: number; rest: string } | null {
   return { month, rest: rest.join(' ') };
 }
 
+/** A row with a number, as each person's is. */
+export const hasNumber = (row: Row): boolean => row.some((cell) => readNumber(cell ?? null).value);
+
 /** One such word alone may mean something else: headings that differ by nothing but their months show it. */
 export const withMonthsInFull = (rows: readonly Row[]): readonly Row[] =>
   rows.map((row, at) => {
-    if (at >= HEADER_SEARCH_ROWS) return row;
+    // Somebody's own days of birth and hire are no headings.
+    if (at >= HEADER_SEARCH_ROWS || hasNumber(row)) return row;
     const full = row.map(withMonthInFull);
     const named = full.map(monthOfHeading);
     const isShown = (column: number) =>
@@ -63,9 +67,6 @@ export function monthOfColumns(rows: readonly Row[], period: string): string {
   }
   return period;
 }
-
-/** A row with a number, as each person's is. */
-export const hasNumber = (row: Row): boolean => row.some((cell) => readNumber(cell ?? null).value);
 
 /** The titles that name a month: one without its year has to stand alone. */
 function titlesIn(row: Row, period: string) {
