@@ -221,6 +221,7 @@ export function* unprintedOpenings(
   lines: readonly LedgerLine[],
   printed: (line: LedgerLine) => PrintedBalance,
   opens: Pick<LedgerLine, 'rowNo' | 'txDate'>,
+  known: ReadonlySet<LedgerLine>,
 ): Steps<ReadonlyMap<LedgerLine, LedgerLine>> {
   const accounts = new Map<string, Step[]>();
   yield* forEachInSteps(lines, (line) => {
@@ -243,7 +244,7 @@ export function* unprintedOpenings(
       further += Math.max(opening ? proven - 1 : proven, 0);
       odd += isProven ? 0 : 1;
     }
-    if (!opening || !isProven) return;
+    if (!opening || !isProven || steps.some((step) => known.has(step.line))) return;
     const { line } = isReversed ? last : first;
     const minor = BigInt(opening);
     found.set(line, {

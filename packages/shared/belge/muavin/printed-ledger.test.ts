@@ -80,12 +80,33 @@ test('a customer whose code has no digit begins his own account', () => {
   expect(read(ledger)?.lines).toEqual(['C01 Ada 700', 'BORA Bora Gıda 700']);
 });
 
-test('an account’s opening balance without a date is missed aloud', () => {
-  const ledger = [HEADINGS, '120.01.001;Çelik', ';;Devir;50,00;;', '05.01.2025;1;Satış;7,00;;'].join('\n');
-  expect(read(ledger)).toEqual({
-    lines: ['120.01.001 Çelik 700'],
-    warnings: [expect.stringContaining('açılış bakiyesi eksik kalır')],
-  });
+const SALE = '05.01.2025;1;Satış;7,00;;';
+
+test.each([
+  ['what the account began with', [';;Devir;50,00;;', SALE], [5000, 700]],
+  [
+    'what a new page begins with',
+    [SALE, '06.01.2025;2;Tahsilat;;2,00;', ';;Nakli Yekün;7,00;2,00;'],
+    [700, -200],
+  ],
+  [
+    'both, below the last account’s page',
+    [SALE, '06.01.2025;2;Tahsilat;;2,00;', '120.01.002;Demir', ';;Nakli Yekün;7,00;2,00;', ';;Devir;9,00;;'],
+    [700, -200, 900],
+  ],
+  [
+    'what the sub-accounts hold',
+    ['120.01;Yurt içi', ';;Devir;9,00;;', '120.01.002;Demir', ';;Devir;9,00;;', SALE],
+    [900, 700],
+  ],
+  [
+    'what an opening voucher holds',
+    [';;Devir;50,00;;', '01.01.2025;1;Açılış Fişi;50,00;;', SALE],
+    [5000, 700],
+  ],
+])('a sum without a date is counted once, whether it is %s', (_, lines, amounts) => {
+  const { lines: told } = read([HEADINGS, '120.01.001;Çelik', ...lines].join('\n')) ?? {};
+  expect(told?.map((line) => Number(line.split(' ').at(-1)))).toEqual(amounts);
 });
 
 test('an opening balance without a date opens the days that the title names', () => {
@@ -102,7 +123,7 @@ test('an opening balance without a date opens the days that the title names', ()
   });
 });
 
-test('an opening balance without any date counts where the ledger’s own sums hold it, and no such sum is a movement', () => {
+test('an opening balance without any date counts whether or not the ledger’s own sums hold it, and no such sum is a movement', () => {
   const ledger = [HEADINGS, '120.01.001;Çelik', ';;Devir;50,00;;', '05.01.2025;1;Satış;7,00;;'];
   const dated = [
     ...ledger,
@@ -114,7 +135,7 @@ test('an opening balance without any date counts where the ledger’s own sums h
     ['5000', '700', '300'].map((minor) => `120.01.001 Çelik ${minor}`),
   );
   expect(read([...ledger, ';;Toplam;57,00;0,00;'].join('\n'))?.lines).toHaveLength(2);
-  expect(read([...ledger, ';;Toplam;7,00;0,00;'].join('\n'))?.lines).toHaveLength(1);
+  expect(read([...ledger, ';;Toplam;7,00;0,00;'].join('\n'))?.lines).toHaveLength(2);
 });
 
 test('an account that ends with nothing leaves the next one’s opening its own', () => {

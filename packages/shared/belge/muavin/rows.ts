@@ -7,10 +7,10 @@ import { isTotalLabel, namesTotal } from '../../sheets/list-total.ts';
 import { foreignCurrencyIn, statedCurrency } from '../../sheets/money-cell.ts';
 import { type Cell, cellText, isEmptyRow, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { isVoid, saysCancelled } from '../../sheets/void-rows.ts';
+import { formatDateTR } from '../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { readTitleDates } from '../taninma/title-dates.ts';
-import { ownerOf } from './account-lines.ts';
 import {
   accountAbove,
   accountOfRow,
@@ -34,15 +34,10 @@ import { holdsLiraUnproven } from './named-currency.ts';
 import { negatedColumn } from './negated-column.ts';
 import { OPENS, printedBalances, unprintedOpenings, withOpeningBalances } from './opening-balances.ts';
 import { type LedgerTotal, proveLedger } from './proof.ts';
-import {
-  accountSummaries,
-  accountsAboveOthers,
-  accountTotals,
-  repeatedLines,
-  totalLines,
-} from './repeated-lines.ts';
+import { accountSummaries, accountTotals, repeatedLines, totalLines } from './repeated-lines.ts';
 import { type AmountSide, sidedAmount, sideOfWord } from './sided-amount.ts';
 import { standingLines } from './standing-lines.ts';
+import { undatedOpenings } from './undated-openings.ts';
 import { carryingVoucher, type Voucher, voucherAbove, voucherOfRow } from './voucher-rows.ts';
 
 const WHOLE_DATE = /^(\d{1,2}[./-]\d{1,2}[./-]\d{4}|\d{4}-\d{1,2}-\d{1,2})(?!\d)/;
@@ -268,6 +263,8 @@ interface Above {
   voucher: Voucher | undefined;
   /** What the account of the last movement has had so far. */
   sums: AccountSums;
+  /** What all accounts have had. */
+  all: Pick<AccountSums, 'debit' | 'credit'>;
 }
 
 interface AccountSums {
@@ -356,7 +353,7 @@ function movementOf(
   const isSumSoFar =
     isCarried &&
     last &&
-    (!below || isOf(last, below)) &&
+    (!below || isOf(last, below) || isSumOfPages(amounts, above)) &&
     !(isNewestFirst && amounts[0] - amounts[1] !== sums.debit - sums.credit);
   // Where its balance is on the other side, the first movement's tells which is right.
   const isDoubted =
@@ -393,6 +390,10 @@ function movementOf(
     },
   };
 }
+
+/** Between an account's name and its opening a new page may begin with the sums of those before it. */
+const isSumOfPages = ([debit, credit]: RowCells['amounts'], { sums, all }: Above): boolean =>
+  debit !== 0n && credit !== 0n && [sums, all].some((sum) => sum.debit === debit && sum.credit === credit);
 
 const MISSED_OPENING =
   'Devir satırının tarihi yok; açılış bakiyesi eksik kalır. Dosyada bu satıra tarih yazıp yeniden yükleyin.';
@@ -531,6 +532,7 @@ function* openingsOf(
   rows: readonly Row[],
   rules: RowRules,
   parsed: ParsedLedger,
+  known: ReadonlySet<LedgerLine>,
 ): Steps<ReadonlySet<LedgerLine>> {
   const { periodStart, periodEnd, lines } = parsed;
   const { printed } = rules;
@@ -539,10 +541,9 @@ function* openingsOf(
   const titled = readTitleDates(rows.slice(0, rules.headerRow));
   const isTitled = titled && titled.from < periodStart && titled.to >= periodEnd;
   const txDate = isTitled ? titled.from : periodStart;
-  const opened = yield* unprintedOpenings(lines, ({ rowNo }) => printed(rows[rowNo - 1] ?? []), {
-    txDate,
-    rowNo: rules.headerRow + 1,
-  });
+  const opens = { txDate, rowNo: rules.headerRow + 1 };
+  const printedBeside = ({ rowNo }: LedgerLine) => printed(rows[rowNo - 1] ?? []);
+  const opened = yield* unprintedOpenings(lines, printedBeside, opens, known);
   const [first] = opened.values();
   if (!first) return new Set();
   parsed.lines = lines.flatMap((line) => [opened.get(line) ?? [], line].flat());
@@ -556,28 +557,6 @@ function* openingsOf(
     `${formatInteger(opened.size)} hesabın açılış satırı yok; açılış bakiyesi ilk hareketin yanındaki bakiyeden bulundu (örneğin ${counterpartyCode ?? accountCode}: ${formatMoneyMinor(Number(debitMinor || creditMinor))} ${debitMinor ? 'borç' : 'alacak'}).`,
   );
   return new Set(opened.values());
-}
-
-/**
- * Openings without a day are right where the balances beside the movements go on from them: then so are those of the accounts
- * that didn't move.
- */
-function openingsBorneOut(
-  undated: readonly LedgerLine[],
-  proven: ReadonlySet<LedgerLine>,
-  lines: readonly LedgerLine[],
-): LedgerLine[] {
-  const [first] = proven;
-  if (!first || !undated.length) return [];
-  const netOf = ({ debitMinor, creditMinor }: LedgerLine) => debitMinor - creditMinor;
-  const opened = new Map(Array.from(proven, (line) => [ownerOf(line), netOf(line)]));
-  const known = undated.filter((line) => opened.has(ownerOf(line)));
-  if (!known.length || known.some((line) => opened.get(ownerOf(line)) !== netOf(line))) return [];
-  const moved = new Set(lines.map(ownerOf));
-  const sums = new Set(accountsAboveOthers([...lines, ...undated]));
-  return undated
-    .filter((line) => !moved.has(ownerOf(line)) && !sums.has(line.accountCode))
-    .map((line) => ({ ...line, txDate: first.txDate }));
 }
 
 /** What has no day of its own opens the days that the title names; a statement begins with its first movement. */
@@ -663,6 +642,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
       isNext,
       voucher,
       sums,
+      all: { debit: parsed.totalDebitMinor, credit: parsed.totalCreditMinor },
     });
     heading = outcome.heading;
     if (outcome.line || outcome.warning) isNext = outcome.line !== undefined;
@@ -726,7 +706,6 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     leftOut.push(
       `${LEDGER_FIELD_LABELS[rules.negated]} sütunundaki tutarların hepsi eksi yazılmış; eksi işareti yok sayıldı.`,
     );
-  const notedBefore = leftOut.length;
   const namesSum = ({ rowNo }: LedgerLine) =>
     Boolean(
       rows[rowNo - 1]?.some((cell) => namesTotal(cell) && !CARRIED_FORWARD.test(foldText(cellText(cell)))),
@@ -739,30 +718,22 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
   );
   leaveOut(yield* accountTotals(parsed.lines), 'satır, bir hesabın hareketlerinin toplamı olduğu için');
   leaveOut(yield* accountSummaries(parsed.lines), 'satır, bir hesabın hareketlerinin toplamı olduğu için');
-  const isSummedUp =
-    total?.debitMinor === parsed.totalDebitMinor && total.creditMinor === parsed.totalCreditMinor;
-  if (guessed.size && (isSummedUp || leftOut.length > notedBefore))
+  const undated = yield* undatedOpenings(parsed.lines, guessed, isCarried);
+  leaveOut(undated.repeated);
+  leaveOut(new Set(undated.unclear));
+  for (const line of undated.unclear) {
+    const warning = `${line.rowNo}. satır atlandı: ${MISSED_OPENING}`;
+    parsed.warnings.push(warning);
+    missedOpenings.set(codeOf(line) ?? '', warning);
+  }
+  if (undated.openings.size) {
+    const firstDay = parsed.periodStart ?? '';
+    for (const line of undated.openings) line.txDate = firstDay;
     leftOut.push(
-      `${formatInteger(guessed.size)} devir satırının tarihi yok; defterin ilk gününün açılışı olarak okundu.`,
+      `${formatInteger(undated.openings.size)} devir satırının tarihi yok; defterin ilk gününün (${formatDateTR(firstDay)}) açılışı olarak okundu.`,
     );
-  else {
-    // Without the file's own sums nothing bears them out.
-    leaveOut(guessed);
-    for (const line of guessed) {
-      const warning = `${line.rowNo}. satır atlandı: ${MISSED_OPENING}`;
-      parsed.warnings.push(warning);
-      missedOpenings.set(codeOf(line) ?? '', warning);
-    }
   }
-  const proven = yield* openingsOf(rows, rules, parsed);
-  const borneOut = openingsBorneOut([...guessed], proven, parsed.lines);
-  for (const { debitMinor, creditMinor } of borneOut) {
-    parsed.totalDebitMinor += debitMinor;
-    parsed.totalCreditMinor += creditMinor;
-  }
-  parsed.lines.push(...borneOut);
-  parsed.skippedCount -= borneOut.length;
-  const openings = new Set([...proven, ...borneOut]);
+  const openings = yield* openingsOf(rows, rules, parsed, undated.openings);
   const found = new Set(Array.from(openings, (line) => missedOpenings.get(codeOf(line) ?? '')));
   parsed.warnings = parsed.warnings.filter((warning) => !found.has(warning));
   const printedBalance = (line: LedgerLine) =>

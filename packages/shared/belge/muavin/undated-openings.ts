@@ -1,0 +1,44 @@
+// Many programs print "Devir" above each account's movements without a day.
+import type { Steps } from '../../data/steps.ts';
+import { linesByOwner, ownerOf } from './account-lines.ts';
+import { accountsAboveOthers } from './repeated-lines.ts';
+import type { LedgerLine } from './rows.ts';
+
+interface UndatedOpenings {
+  openings: ReadonlySet<LedgerLine>;
+  /** They say once more what other openings hold: those of the sub-accounts, or the account's own that has a day. */
+  repeated: ReadonlySet<LedgerLine>;
+  /** Amid its account such a row may be anything. */
+  unclear: readonly LedgerLine[];
+}
+
+const netOf = ({ debitMinor, creditMinor }: LedgerLine) => debitMinor - creditMinor;
+
+/** A line without a day opens its account where it stands before all others of it. */
+export function* undatedOpenings(
+  lines: readonly LedgerLine[],
+  undated: ReadonlySet<LedgerLine>,
+  isCarried: (line: LedgerLine) => boolean,
+): Steps<UndatedOpenings> {
+  const [openings, repeated] = [new Set<LedgerLine>(), new Set<LedgerLine>()];
+  const unclear: LedgerLine[] = [];
+  if (!undated.size) return { openings, repeated, unclear };
+  const accounts = yield* linesByOwner(lines);
+  const sums = new Set(accountsAboveOthers(lines));
+  const shared = new Set(lines.flatMap((line) => (line.counterpartyCode ? [line.accountCode] : [])));
+  for (const line of lines) {
+    if (!undated.has(line)) continue;
+    const own = accounts.get(ownerOf(line)) ?? [];
+    const others = own.filter((other) => !undated.has(other));
+    const [first, last] = [others[0], others.at(-1)];
+    // A ledger that begins with its newest lines ends each account with its opening.
+    const isNewestFirst = first && last && first.txDate > last.txDate;
+    const next = isNewestFirst ? last : first;
+    if (sums.has(line.accountCode) || (!line.counterpartyCode && shared.has(line.accountCode)))
+      repeated.add(line);
+    else if (own.at(isNewestFirst ? -1 : 0) !== line) unclear.push(line);
+    else if (next && isCarried(next) && netOf(next) === netOf(line)) repeated.add(line);
+    else openings.add(line);
+  }
+  return { openings, repeated, unclear };
+}
