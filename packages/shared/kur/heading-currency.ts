@@ -114,6 +114,17 @@ export function isConverted(rows: readonly Row[], from: number, rate: number, in
   return proven * 2 > told;
 }
 
+/** The column that holds a foreign one's amounts in lira, whatever it is called: the rate beside them proves it. */
+export function convertedInto(headings: readonly Cell[], from: number, below: readonly Row[]): number | null {
+  const columns = [...headings.keys()].filter((column) => column !== from);
+  const rates = columns.filter((column) => isRate(cellText(headings[column])));
+  const rows = below.slice(0, COMPARED_ROWS);
+  const into = columns.find((column) =>
+    rates.some((rate) => rate !== column && isConverted(rows, from, rate, column)),
+  );
+  return into ?? null;
+}
+
 /**
  * In which currency each of the amount columns is. Where a rate stands beside them, arithmetic decides; else what the
  * headings name, and beside a column in another currency the plain ones are in lira.

@@ -1,5 +1,11 @@
-import { columnCurrencies, mayHold } from '../../kur/heading-currency.ts';
-import { normalizeHeader } from '../../sheets/sheet.ts';
+import {
+  columnCurrencies,
+  convertedInto,
+  currencyOfHeading,
+  headingWithoutCurrency,
+  mayHold,
+} from '../../kur/heading-currency.ts';
+import { cellText, normalizeHeader } from '../../sheets/sheet.ts';
 import { statedUnit } from '../../sheets/stated-unit.ts';
 import type { ImportCells, ImportColumnSpec, ImportMapping, ImportSpec } from './import-spec.ts';
 
@@ -30,9 +36,15 @@ const MATCHES: Readonly<Record<MappingConfidence, (header: string, name: string)
     (header.length >= SHORTEST_RESEMBLANCE && name.includes(header)),
 };
 
+/** "KDV (TL)" is the VAT. */
+function bareHeading(cell: ImportCells[number]): string {
+  const text = cellText(cell);
+  return (currencyOfHeading(text) && headingWithoutCurrency(text)) || normalizeHeader(cell);
+}
+
 /** Whether a column holds a money field's amounts: not with VAT, in another currency or in thousands. */
 function moneyReader(headerCells: ImportCells, { columns, currency = 'TRY' }: ImportSpec, below: Below) {
-  const headers = headerCells.map(normalizeHeader);
+  const headers = headerCells.map(bareHeading);
   const names = columns.filter(({ kind }) => kind === 'money').flatMap(namesOf);
   const amounts = [...headers.keys()].filter((index) => {
     const header = headers[index];
@@ -56,7 +68,8 @@ type Below = readonly ImportCells[];
  */
 export function suggestMapping(headerCells: ImportCells, spec: ImportSpec, below: Below = []) {
   const { columns } = spec;
-  const headers = headerCells.map(normalizeHeader);
+  const whole = headerCells.map(normalizeHeader);
+  const bare = headerCells.map(bareHeading);
   const money = moneyReader(headerCells, spec, below);
   const taken = new Set<number>();
   const mapping: Record<string, number | null> = noneOf(columns);
@@ -64,6 +77,8 @@ export function suggestMapping(headerCells: ImportCells, spec: ImportSpec, below
   for (const pass of ['tam', 'benzer'] as const)
     for (const column of columns) {
       if (mapping[column.key] !== null) continue;
+      const isMoney = column.kind === 'money';
+      const headers = isMoney || pass === 'tam' ? bare : whole;
       const begun = continuedKey(column.key);
       const names = namesOf(column);
       // "Kızlık soyadı" resembles the second half of a name, but only "Personel soyadı" goes on with "Personel adı".
@@ -73,8 +88,10 @@ export function suggestMapping(headerCells: ImportCells, spec: ImportSpec, below
           ? Boolean(first) && (names.includes(header) || header.replace(/soy ?/, '') === first)
           : names.some((name) => MATCHES[pass](header, name));
       // "Çıkış nedeni" and "Doğum yeri" resemble a day as well as "Çıkış tarihi" does.
-      const isOther = (header: string) => column.kind === 'date' && NO_DAY.test(header);
-      const isMoney = column.kind === 'money';
+      const isOther = (header: string) =>
+        (column.kind === 'date' && NO_DAY.test(header)) ||
+        // What is called so alone is no "Toplam KDV".
+        (header === 'toplam' && !names.some((name) => name.endsWith(header)));
       const place = (index: number) => names.findIndex((name) => MATCHES[pass](headers[index] ?? '', name));
       const fitting = headers
         .flatMap((header, index) =>
@@ -92,8 +109,17 @@ export function suggestMapping(headerCells: ImportCells, spec: ImportSpec, below
       mapping[column.key] = found;
       confidence[column.key] = pass;
     }
-  for (const { key, currencyOf } of columns)
-    if (currencyOf && money.namesCurrency(mapping[currencyOf])) mapping[key] = confidence[key] = null;
+  for (const { key, currencyOf } of columns) {
+    const amount = mapping[currencyOf ?? ''] ?? null;
+    if (!currencyOf || amount === null) continue;
+    const lira = spec.currency === 'TRY' ? convertedInto(headerCells, amount, below) : null;
+    const isConverted = lira !== null && !Object.values(mapping).includes(lira);
+    if (isConverted) {
+      mapping[currencyOf] = lira;
+      confidence[currencyOf] = 'benzer';
+    }
+    if (isConverted || money.namesCurrency(amount)) mapping[key] = confidence[key] = null;
+  }
   return { mapping, confidence };
 }
 

@@ -31,7 +31,10 @@ test.each([
   ['Mal hizmet toplam tutarı;Toplam iskonto;Hesaplanan KDV;Vergiler dahil toplam tutar', '200;10;0;200'],
   ['Döviz tutarı;Döviz cinsi;TL tutarı', '5;EUR;200'],
   ['Tutar;Kur;TL karşılığı tutar', '5;40;200'],
+  ['Tutar;Para birimi;Kur;TL karşılığı', '5;EUR;40;200'],
   ['Tutar (bin TL);Harcama tutarı', '0,2;200'],
+  ['KDV (TL);Toplam (TL)', '40;240'],
+  ['%1 KDV;%10 KDV;%20 KDV;Toplam', '0;10;20;230'],
 ])('an invoice under "%s" is spent without VAT and in lira', (headings, cells) => {
   expect(read(headings, cells)).toBe('20000');
 });
@@ -66,6 +69,7 @@ test.each([
   ['Makine adı;KDV', 'Pres;40', ['vergi']],
   ["Alınan malın cinsi;KDV'si", 'Pres;40', ['vergi']],
   ['Makine adı;Vergi', 'Pres;40', ['vergi']],
+  ['Makine adı;KDV %10;KDV %20', 'Pres;0;40', ['vergi']],
 ])('under "%s", "%s" counts for the supports that it may have', (headings, cells, tags) => {
   const [row] = parsed(`${headings};Tutar`, `${cells};200`).rows;
   expect(row && spendingOf({ id: ID, companyId: ID }, row.typed).tags).toEqual(tags);

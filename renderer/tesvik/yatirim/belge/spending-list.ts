@@ -6,7 +6,7 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import { normalizeImportText, readNumber } from '#shared/sheets/list-cells.ts';
 import { statedCurrency } from '#shared/sheets/money-cell.ts';
 import { isBeforeInvoice, isPaymentPaper, RETURN_TYPE } from '#shared/sheets/paper-names.ts';
-import { isVatOf, ROUNDED_MINOR } from '#shared/sheets/vat-rates.ts';
+import { isVatOf, ROUNDED_MINOR, VAT_RATES } from '#shared/sheets/vat-rates.ts';
 import { isVoid } from '#shared/sheets/void-rows.ts';
 import { isLand } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import type { SpendingKind, SpendingTag } from '#shared/tesvik/yatirim/records.ts';
@@ -44,12 +44,27 @@ export const spendingOf = (
 });
 
 /** What VAT was paid on wasn't bought free of it. */
-function tagsOf({ aciklama, tur, kdv }: Typed): SpendingTag[] {
-  if (isLand(aciklama) || isLand(tur)) return [];
-  return readNumber(kdv).value?.greaterThan(0) ? ['vergi'] : ['vergi', 'kdv'];
+function tagsOf(typed: Typed): SpendingTag[] {
+  if (isLand(typed.aciklama) || isLand(typed.tur)) return [];
+  return vatIn(typed) > 0 ? ['vergi'] : ['vergi', 'kdv'];
 }
 
 const minorIn = (cell: string | undefined): number => decimalToMinor(readNumber(cell).value ?? ZERO);
+
+/** Of a list that has no column for all of an invoice's VAT, but one for each rate. */
+const vatKeyOf = (rate: number) => `kdv${rate}`;
+const vatIn = (typed: Typed): number =>
+  typed.kdv ? minorIn(typed.kdv) : VAT_RATES.reduce((sum, rate) => sum + minorIn(typed[vatKeyOf(rate)]), 0);
+
+/** Whether an invoice's VAT at each of its rates is that of a base, to the kuruş to which it was rounded. */
+function isTaxedBySeveral(typed: Typed, base: number): boolean {
+  const parts = VAT_RATES.map((rate) => ({ rate, vat: minorIn(typed[vatKeyOf(rate)]) })).filter(
+    ({ vat }) => vat > 0,
+  );
+  const sumOf = (minorOf: (vat: number) => number) =>
+    parts.reduce((sum, { rate, vat }) => sum + (minorOf(vat) * 100) / rate, 0);
+  return Math.abs(sumOf((vat) => vat) - base) <= sumOf(() => ROUNDED_MINOR);
+}
 
 /**
  * What was spent is what the discount leaves, without VAT, which is no part of an investment. A list that names another sum
@@ -58,8 +73,8 @@ const minorIn = (cell: string | undefined): number => decimalToMinor(readNumber(
 function spentOf(typed: Typed): Typed {
   const whole = Number(typed.tutar);
   // The column may as well say "İstisna" or "%20".
-  const vat = minorIn(typed.kdv);
-  const isBase = (base: number) => vat > 0 && isVatOf(vat, base);
+  const vat = vatIn(typed);
+  const isBase = (base: number) => vat > 0 && (isVatOf(vat, base) || isTaxedBySeveral(typed, base));
   const less = whole - Math.abs(minorIn(typed.iskonto));
   const isDiscounted =
     less < whole &&
@@ -100,18 +115,8 @@ export const spendingListOf = (certificate: Certificate, others: readonly string
       : `Harcama belgenin para biriminde (${certificate.currency}) yazılır.`),
   columns: [
     imported('tarih', 'Tarih', 'date', 'Harcama tarihi', 'Fatura tarihi', 'Belge tarihi', 'Düzenleme tarihi'),
-    imported(
-      'kdv',
-      'KDV tutarı',
-      'text',
-      'KDV',
-      'KDV’si',
-      'Hesaplanan KDV',
-      'Toplam KDV',
-      'KDV %20',
-      'KDV %10',
-      'Vergi tutarı',
-    ),
+    imported('kdv', 'KDV tutarı', 'text', 'KDV', 'KDV’si', 'Hesaplanan KDV', 'Toplam KDV', 'Vergi tutarı'),
+    ...VAT_RATES.map((rate) => imported(vatKeyOf(rate), `KDV %${rate}`, 'text')),
     // What was invoiced goes before what the goods came to without their discount.
     imported(
       'tutar',
