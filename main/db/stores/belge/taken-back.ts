@@ -247,7 +247,7 @@ export function takenBack(
 function broughtAlong(
   db: Db,
   journalId: string,
-  taxAccount: '190' | '360',
+  taxAccount: '190' | '193' | '360',
   counted = OF_PERIOD,
 ): { month: string; accountCode: string; debit: number; credit: number }[] {
   const ofEquity = sql`import_id = ${journalId} AND main_code BETWEEN '500' AND '599'`;
@@ -279,14 +279,25 @@ function broughtAlong(
     GROUP BY month, account_code`);
 }
 
-/** What the state was owed by a company that was taken over: it withheld that tax itself, and declared it. */
+/** What a company that was taken over had withheld from others, and others from it: its own returns declare both. */
 export const taxesTakenOver = (db: Db, journalId: string | null | undefined): TakenBack[] =>
-  (journalId ? broughtAlong(db, journalId, '360') : []).map(({ debit, credit, ...account }) => ({
-    ...account,
-    debitTotal: minorToDecimal(debit),
-    creditTotal: minorToDecimal(credit),
-    isReturned: false,
-  }));
+  (['360', '193'] as const)
+    .flatMap((account) => (journalId ? broughtAlong(db, journalId, account) : []))
+    .map(({ debit, credit, ...account }) => ({
+      ...account,
+      debitTotal: minorToDecimal(debit),
+      creditTotal: minorToDecimal(credit),
+      isReturned: false,
+    }));
+
+/** By account, what had been withheld from such a company: its own last return deducts it. */
+export const withheldTakenOver = (db: Db, journalId: string, counted: SQL): Map<string, number> =>
+  new Map(
+    Array.from(
+      Map.groupBy(broughtAlong(db, journalId, '193', counted), ({ accountCode }) => accountCode),
+      ([accountCode, months]) => [accountCode, months.reduce((sum, { debit }) => sum + debit, 0)],
+    ),
+  );
 
 /** The VAT that such a company had carried on is deducted here (KDVK art. 17/4-c). */
 export const carriedVatTakenOver = (

@@ -6,6 +6,7 @@ import type { Db } from '../../connection.ts';
 import { trialBalanceLines } from '../../schema/index.ts';
 import type { TrialBalanceRow } from '../analiz/trial-balances.ts';
 import { heldBooks } from './journal-opening.ts';
+import { withheldTakenOver } from './taken-back.ts';
 
 /**
  * What others withheld until a day, by a program's vouchers: their accounts are named for it, or it came with interest.
@@ -42,9 +43,15 @@ export function withheldByVouchers(
       sum(CASE WHEN came_with_income THEN debit_minor ELSE 0 END) AS ofIncome
     FROM posted WHERE main_code = ${PREPAID_TAX_ACCOUNT} AND substr(tx_date, 1, 10) <= ${until}
     GROUP BY account_code`);
+  const takenOver = withheldTakenOver(
+    db,
+    journalId,
+    sql`in_trial_balance AND substr(tx_date, 1, 10) <= ${until}`,
+  );
   const minor = moved.reduce((sum, { code, minor, ofIncome }) => {
     const name = nameOf.get(code) ?? '';
-    return sum + (isWithheldTax(name) ? minor : mayBeWithheldTax(name) ? ofIncome : 0);
+    const own = minor - (takenOver.get(code) ?? 0);
+    return sum + (isWithheldTax(name) ? own : mayBeWithheldTax(name) ? ofIncome : 0);
   }, 0);
   return minor > 0 ? minorToDecimal(minor) : null;
 }
