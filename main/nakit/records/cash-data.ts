@@ -80,6 +80,7 @@ import { customerAccessOf } from '../../users/customer-access.ts';
 import { settledSales } from './held-sales.ts';
 import { withHolders } from './owed-to-holders.ts';
 import { sisterLines } from './sister-lines.ts';
+import { uncountedAccounts } from './uncounted-accounts.ts';
 import { unrecordedLoans } from './unrecorded-loans.ts';
 
 /** A rate may be looked for from the last business day back: a weekend lies between at most. */
@@ -349,6 +350,7 @@ export function loadNakitData(
     installmentById: byId(installments),
     payments: listPayments(db, { productIds: atMaturity, statuses: ['gecerli'] }).map(toEnginePayment),
     balances,
+    uncountedAccounts: () => uncountedAccounts(db, { ...names, balances, asOf }),
     lastBalanceOf,
     cheques: papers,
     movedMoney: toldByStatements(

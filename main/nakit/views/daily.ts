@@ -58,7 +58,9 @@ export function dailyFinanceView(
     due: selectDailyPayments(day.due, data.asOf, range).map((item) => dueItemDto(item, data)),
     reminders: day.reminders.map((item) => dueItemDto(item, data)),
     balances: day.balances.accounts.map((account) => balanceViewDto(account, data)),
-    balanceIssues: day.balances.issues.map((found) => issueDto(found, data)),
+    balanceIssues: [...day.balances.issues, ...data.uncountedAccounts()].map((found) =>
+      issueDto(found, data),
+    ),
     // At what promises have left of them, so that the list adds up to the forecast's collections.
     collections: day.collections.flatMap(({ id, amountMinor }) => {
       const promise = data.promiseRows.get(id);

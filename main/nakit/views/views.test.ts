@@ -153,6 +153,19 @@ test('an empty account that was closed never grows old, one with money does', as
   expect(await opening()).toBeNull();
 });
 
+test('an account without a balance is named beside the cash that is known', async () => {
+  const { owner, repo, companyId, bankId, balance } = await testCash();
+  saveWithHistory(bankAccounts, { companyId, bankId, label: 'Maaş', currency: 'TRY' }, repo);
+  const named = async () => [
+    (await owner.call('genelbakis.ozet', { companyId })).cash.excludedNotes,
+    (await owner.call('dailyFinance.get', { companyId })).balanceIssues.map(({ message }) => message),
+  ];
+  expect(await named()).toEqual([[], []]);
+  await balance(50_00);
+  const lacking = [expect.stringContaining('Maaş hesabının TRY bakiyesi girilmemiş')];
+  expect(await named()).toEqual([lacking, lacking]);
+});
+
 test('a closed company’s cash and limits are gone, and an archived one leaves the view of all companies alone', async () => {
   const { owner, companyId, bankId, repo, balance, item } = await testCash();
   const { id } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });

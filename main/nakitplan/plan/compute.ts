@@ -25,7 +25,6 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { decisionTrials } from '../../db/schema/index.ts';
 import { type AddedTax, taxAddedSince } from '../../db/stores/beyanname/late-returns.ts';
-import { accountsWithoutBalance } from '../../db/stores/nakit/account-balances.ts';
 import { type TaxState, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import {
   companiesByDeadlines,
@@ -219,24 +218,6 @@ export const buildPlanInput = (
   taxCalendar,
 });
 
-/** The accounts of which the opening doesn't know, though it knows others in their currency. */
-const uncountedAccounts = (db: Db, { companies, balances, bankName, asOf }: NakitData): Issue[] =>
-  companies
-    .filter(({ status }) => status !== 'arsiv')
-    .flatMap(({ id }) => {
-      const own = balances.filter(({ companyId }) => companyId === id);
-      return accountsWithoutBalance(db, id, own, asOf).filter((account) =>
-        own.some(({ currency }) => currency === account.currency),
-      );
-    })
-    .map(({ bankId, label, currency }) =>
-      issue(
-        'hesap_bakiyesi_yok',
-        'uyari',
-        `${bankName(bankId)} · ${label} hesabının ${currency} bakiyesi girilmemiş; açılış bakiyesinde yer almıyor.`,
-      ),
-    );
-
 /** The plan of the loaded companies. */
 export function computePlan(
   db: Db,
@@ -254,7 +235,7 @@ export function computePlan(
     ...plan,
     issues: [
       ...plan.issues,
-      ...uncountedAccounts(db, data),
+      ...data.uncountedAccounts(),
       ...unappliedMatchIssues(data, expected),
       ...moneyUnderway(db, data),
     ],

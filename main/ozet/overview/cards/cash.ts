@@ -99,9 +99,10 @@ function cashCard(
   week: CashForecast,
 ): CashCards['cash'] {
   const sumOfSome = (some: readonly AccountView[]) => (some.length ? sumFreeTry(some, data) : null);
-  const excludedNotes = accounts
-    .filter((account) => !isUsable(account))
-    .map((account) => excludedNote(account, data));
+  const excludedNotes = [
+    ...accounts.filter((account) => !isUsable(account)).map((account) => excludedNote(account, data)),
+    ...data.uncountedAccounts().map(({ message }) => message),
+  ];
   return {
     ...(accounts.length
       ? filled()

@@ -33,6 +33,7 @@ export const DATA_ISSUE_TITLES: Readonly<Record<string, string>> = {
   risk_limiti_asiyor: 'Risk limiti aşıyor',
   bloke_toplami_asiyor: 'Bloke, toplam bakiyeyi aşıyor',
   bakiye_eski: 'Bakiye güncel değil',
+  hesap_bakiyesi_yok: 'Hesabın bakiyesi girilmemiş',
   ekstre_uygulanmadi: 'Eşleşen banka hareketi kayda işlenmemiş',
   hareket_gunu_belirsiz: 'Paranın hareket ettiği gün belirsiz',
   bakiye_iki_kez: 'Bakiye iki kez sayılıyor olabilir',
