@@ -274,6 +274,7 @@ test('every query of the other records finds its rows through an index', () => {
     () => destekEntries.listDestekExpenses(db, { companyId, assets: true, limit: 100 }),
     () => destekEntries.listDestekRevenues(db, { companyIds, ids: ['a'] }),
     () => destekEntries.projectSums(db, ['a']),
+    () => destekEntries.listSharedExpenses(db, ['a']),
     () =>
       destekEntries.sumStaffCosts(db, {
         companyId,

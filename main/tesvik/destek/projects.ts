@@ -7,6 +7,7 @@ import type {
   ProjelerView,
 } from '#shared/contracts/tesvik/destek/projects.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { spentElsewhere } from '#shared/tesvik/destek/own-spending.ts';
 import { callAcceptsApplications } from '#shared/tesvik/destek/program/card-state.ts';
 import { projectAttention, projectFigures } from '#shared/tesvik/destek/project-card.ts';
 import { isAccepted } from '#shared/tesvik/destek/projects.ts';
@@ -21,6 +22,7 @@ import {
   listDestekExpenses,
   listDestekRevenues,
   listDestekTimeEntries,
+  listSharedExpenses,
   projectSums,
 } from '../../db/stores/tesvik/destek/entries.ts';
 import {
@@ -65,6 +67,7 @@ function projectCards(db: Db, projects: readonly DestekProjectRow[], today: stri
   const calls = byId(listDestekCalls(db));
   const sums = projectSums(db, projectIds);
   const unbooked = unbookedTimes(db, projectIds);
+  const shared = Map.groupBy(listSharedExpenses(db, projectIds), ({ projectId }) => projectId);
   const supports = Map.groupBy(
     listDestekSupports(db, { projectIds, statuses: ['aktif'] }),
     ({ projectId }) => projectId,
@@ -76,7 +79,7 @@ function projectCards(db: Db, projects: readonly DestekProjectRow[], today: stri
     const call = calls.get(project.callId);
     const figures = projectFigures({
       budgetMinor: project.budgetMinor,
-      expenses: sums.expenses(id),
+      expenses: { ...sums.expenses(id), elsewhereMinor: spentElsewhere(shared.get(id) ?? []) },
       times: sums.times(id),
       unbookedTimes: unbooked(id),
       revenues: sums.revenues(id),

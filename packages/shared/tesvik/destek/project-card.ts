@@ -14,6 +14,8 @@ interface RecordSum {
   unknown: number;
   /** Of them, those that look like another one. */
   repeated?: number;
+  /** What they hold of others' spending, or of the project's own a second time. */
+  elsewhereMinor?: number;
 }
 
 interface ProjectRecords {
@@ -33,8 +35,12 @@ export interface ProjectFigures {
   remaining: Figure;
 }
 
-function sumFigure({ minor, count, unknown, repeated }: RecordSum, id: string, noun: string): Figure {
-  const amount = minorToDecimal(minor);
+function sumFigure(
+  { minor, count, unknown, repeated, elsewhereMinor = 0 }: RecordSum,
+  id: string,
+  noun: string,
+): Figure {
+  const amount = minorToDecimal(minor - elsewhereMinor);
   if (!count) return figure(amount, [], { unit: 'para', note: `Projede ${noun} kaydı yok.` });
   const doubt = repeated
     ? `${repeated} ${noun} kaydı başka bir kayıtla aynı günü, belgeyi, tutarı ve açıklamayı taşıyor; iki kez girildiyse birini arşive alın, ayrıysa açıklamalarını ayırın.`
@@ -43,7 +49,12 @@ function sumFigure({ minor, count, unknown, repeated }: RecordSum, id: string, n
   const lacking = [`${unknown} ${noun} kaydının tutarı`];
   if (unknown === count)
     return missing(`Hiçbir ${noun} kaydının tutarı girilmemiş; sıfır sayılmadı.`, [], lacking, 'para');
-  return unknown ? partial(amount, sources, lacking, 'para') : figure(amount, sources, { unit: 'para' });
+  const note = elsewhereMinor
+    ? `Kayıtlardaki ${formatMoney(minorToDecimal(elsewhereMinor))} sayılmadı: ortak giderin yalnız proje payı, varlığın ise amortismanı değil alış tutarı proje harcamasıdır.`
+    : undefined;
+  return unknown
+    ? partial(amount, sources, lacking, 'para')
+    : figure(amount, sources, { unit: 'para', note });
 }
 
 export function projectFigures({

@@ -3,7 +3,13 @@ import { and, count, desc, eq, getTableName, isNotNull, ne, or, sql } from 'driz
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import { monthEnd } from '#shared/dates/months.ts';
 import type { Db } from '../../../connection.ts';
-import { destekExpenses, destekProjects, destekRevenues, destekTimeEntries } from '../../../schema/index.ts';
+import {
+  argeIndExpenseClasses,
+  destekExpenses,
+  destekProjects,
+  destekRevenues,
+  destekTimeEntries,
+} from '../../../schema/index.ts';
 import { contains, inList, same, within } from '../../conditions.ts';
 import { notOfPartner, type ProjectFilter, scoped } from './projects.ts';
 
@@ -37,6 +43,7 @@ interface Entries {
 }
 
 const [time, expense, revenue] = [destekTimeEntries, destekExpenses, destekRevenues];
+const klass = argeIndExpenseClasses;
 const TIMES: Entries = {
   table: time,
   date: time.workDate,
@@ -177,6 +184,29 @@ export const projectSums = (db: Db, projectIds: readonly string[]) => ({
   times: sumsByProject(db, TIMES, projectIds),
   revenues: sumsByProject(db, REVENUES, projectIds),
 });
+
+/** Of some projects' expenses those that aren't all spending of their own: shared ones, assets and their depreciation. */
+export const listSharedExpenses = (db: Db, projectIds: readonly string[]) =>
+  db
+    .select({
+      projectId: expense.projectId,
+      isAsset: sql<boolean>`${expense.kind} = 'varlik'`.mapWith(Boolean),
+      isDepreciation: sql<boolean>`${klass.expenseClass} = 'amortisman'`.mapWith(Boolean),
+      expenseDate: expense.expenseDate,
+      amountMinor: expense.amountMinor,
+      depreciationMinor: klass.depreciationMinor,
+      projectSharePercent: klass.projectSharePercent,
+    })
+    .from(expense)
+    .innerJoin(klass, and(eq(klass.expenseId, expense.id), eq(klass.status, 'aktif')))
+    .where(
+      and(
+        inList(expense.projectId, projectIds),
+        eq(expense.status, 'aktif'),
+        or(eq(klass.expenseClass, 'amortisman'), isNotNull(klass.projectSharePercent)),
+      ),
+    )
+    .all();
 
 const workMonth = sql<string>`substr(${time.workDate}, 1, ${'yyyy-mm'.length})`;
 
