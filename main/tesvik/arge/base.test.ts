@@ -210,6 +210,25 @@ test('a grant leaves a year sure only with its share of that year’s expenses',
   });
 });
 
+test('a project that TÜBİTAK has extended is no surer without the grant that goes on with it', async () => {
+  const { owner, companyId, project, base, share } = await supported();
+  const { record, projectId, spend } = await project('P-1');
+  const { code, title } = record;
+  const runs = { companyId, id: projectId, code, title, phase: 'yurutuluyor' } as const;
+  const approved = { ...runs, approvalRef: 'K-1', approvalDate: '2024-12-20' };
+  await owner.call('destek.projeKaydet', { ...approved, version: 1, endDate: '2025-12-31' });
+  const contract = { stage: 'yurutme', contractNo: 'S-1' } as const;
+  const { id: fileId } = await owner.call('tkd.dosyaKaydet', { companyId, projectId, ...contract });
+  const { supportId } = await owner.call('tkd.destekKaydiEsitle', { companyId, fileId });
+  await share(supportId, await spend(300_000_00), 180_000_00);
+  await spend(200_000_00, { expenseDate: '2026-01-15' });
+  await owner.call('destek.projeKaydet', { ...approved, version: 2, endDate: '2026-06-30' });
+  expect([await base(2025), await base(2026)]).toMatchObject([
+    { value: '120000', status: 'kesin' },
+    { value: '200000', status: 'kismi' },
+  ]);
+});
+
 test('a grant that grows after a year was finalised is told with it', async () => {
   const { owner, companyId, project, base, support, share } = await supported();
   const { projectId, spend } = await project('P-1');

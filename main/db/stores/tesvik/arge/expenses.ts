@@ -1,5 +1,20 @@
 // What the deduction reads of a company's project expenses: twenty thousand a year, so only the columns it needs.
-import { and, asc, desc, eq, gt, gte, isNull, lt, lte, ne, notInArray, or, sql } from 'drizzle-orm';
+import {
+  and,
+  asc,
+  desc,
+  eq,
+  gt,
+  gte,
+  isNull,
+  lt,
+  lte,
+  ne,
+  notInArray,
+  or,
+  type SQLWrapper,
+  sql,
+} from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import { type EarlierAsset, grantedBeyondShares, type UnsharedGrant } from '#shared/tesvik/arge/base-gaps.ts';
 import { APPROVED_DECISIONS, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
@@ -182,13 +197,20 @@ export const listGrantsLeftBehind = (db: Db, companyId: string) =>
 export type GrantLeftBehind = ReturnType<typeof listGrantsLeftBehind>[number];
 
 /** An open end reaches any day. */
-const overlaps = (first: SQLiteColumn, last: SQLiteColumn, from?: string, to?: string) =>
+const overlaps = (first: SQLWrapper, last: SQLWrapper, from?: string, to?: string) =>
   and(
     to ? or(isNull(first), lte(first, to)) : undefined,
     from ? or(isNull(last), gte(last, from)) : undefined,
   );
 
 const [allocation, support] = [destekAllocations, destekSupports];
+
+/** TÜBİTAK pays for as long as its project runs; the support record keeps the days that the project had when it was written. */
+const dayOf = (ofProject: SQLiteColumn, ofRecord: SQLiteColumn) =>
+  sql<string | null>`CASE WHEN EXISTS (SELECT 1 FROM ${tkdFiles} WHERE ${tkdFiles.supportId} = ${support.id}
+    AND ${tkdFiles.status} = 'aktif') THEN ${ofProject} ELSE ${ofRecord} END`;
+const supportedFrom = dayOf(destekProjects.startDate, support.periodFrom);
+const supportedTo = dayOf(destekProjects.endDate, support.periodTo);
 
 /** What a support takes of expenses between two days. */
 const shareOfExpenses = (db: Db, from?: string, to?: string) => {
@@ -219,7 +241,7 @@ export function listUnsharedGrants(
 ): UnsharedGrant[] {
   if (!mayHaveGrants(db, companyId)) return [];
   const project = { projectId: destekProjects.id, projectCode: destekProjects.code };
-  const { amountMinor, amountState, periodTo } = support;
+  const { amountMinor, amountState } = support;
   const [sharedMinor, sharedNowMinor] = [shareOfExpenses(db), shareOfExpenses(db, from, to)];
   const times = db
     .select({ one: sql`1` })
@@ -252,7 +274,7 @@ export function listUnsharedGrants(
     gt(sharedMinor, amountMinor),
     and(isNull(sharedNowMinor), or(isNull(amountMinor), lt(sharedMinor, amountMinor))),
     and(lt(sharedMinor, amountMinor), sql`EXISTS ${grewSince}`),
-    to ? and(lt(sharedMinor, amountMinor), eq(amountState, 'kesin'), lte(periodTo, to)) : undefined,
+    to ? and(lt(sharedMinor, amountMinor), eq(amountState, 'kesin'), lte(supportedTo, to)) : undefined,
   );
   const supports = db
     .select({
@@ -276,7 +298,7 @@ export function listUnsharedGrants(
         same(support.projectId, projectId),
         // A partner's grant pays for the partner's own spending.
         notOfPartner(support.partyId),
-        overlaps(support.periodFrom, support.periodTo, from, to),
+        overlaps(supportedFrom, supportedTo, from, to),
         withFile.length ? or(isDoubtful, inList(support.id, withFile)) : isDoubtful,
       ),
     )
