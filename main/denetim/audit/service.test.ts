@@ -183,6 +183,19 @@ test('a saved audit prints that its inputs have changed since, as its screen say
   expect(await report()).toContain('şu kaynaklar güncellendi: İlişkili taraf işaretleri');
 });
 
+test('the paper of a saved audit is of its own year, whichever analysis came since', async () => {
+  const { core, owner, companyId, run } = await audited();
+  const { id: kayit } = await owner.call('denetim.analiz', { companyId });
+  const { id: calistirma } = await run(2026, YEAR, 3);
+  const params = { sirket: companyId, kayit, calistirma };
+  expect(await reportText(owner, AUDIT_REPORT_CODE, params)).toContain('Dönem sonu: 31.12.2025');
+  await owner.call('rapor.generate', { code: AUDIT_REPORT_CODE, params, format: 'docx' });
+  expect(core.shell.asked.files.at(-1)?.defaultPath).not.toContain('2026 (3');
+  expect(await reportText(owner, AUDIT_REPORT_CODE, { sirket: companyId })).toContain(
+    'Dönem sonu: 31.03.2026',
+  );
+});
+
 test('a period without a run is saved as itself, not as the latest run', async () => {
   const { owner, companyId, books } = await audited();
   const scope = { companyId, periodId: books.period(companyId, 2023, 12).id };
@@ -500,8 +513,8 @@ test('letters of any year count until they are closed; an action is overdue only
   expect(await notices()).toEqual([]);
   // The file shows what the books of the year tell that the letter asks about.
   const analysisIn = async () =>
-    /\d{4} · sürüm \d/.exec(await reportText(owner, AUDIT_LETTER_REPORT_CODE, params))?.[0];
-  expect(await analysisIn()).toBe('2025 · sürüm 1');
+    /\d{4} · sürüm \d( \(.*?\))?/.exec(await reportText(owner, AUDIT_LETTER_REPORT_CODE, params))?.[0];
+  expect(await analysisIn()).toBe('2025 · sürüm 1 (2023 yılının analizi yok)');
   await owner.call('denetim.yanitKaydet', {
     ...letter,
     payload: { ...payload, status: 'kapandi' },

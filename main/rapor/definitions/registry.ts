@@ -28,6 +28,8 @@ export interface ReportDefinition {
   isLetter?: boolean;
   /** Why nobody should be sent it any more, though it can still be looked at: a schedule goes on by itself. */
   outlived?(params: ReportParams, db: Db): Promise<string | null>;
+  /** The analysis run behind the saved record that its parameters name, whichever run was chosen beside it. */
+  runOfRecord?(params: ReportParams, db: Db): string | null | undefined;
   /** Other modules of which it tells, each as far as it is open to whoever produces the report. */
   gathers?: readonly ModuleId[];
   /** Its amounts come from records that are corrected later: a saved one says when it would print others for its day. */

@@ -97,7 +97,8 @@ async function buildHere(request: ReportRequest): Promise<BuiltReport> {
   const subject = requireSubject(specs, params, ctx);
   const template = resolveTemplate(db, code, request.templateId);
 
-  const found = runShown(db, subject, params);
+  const runOfRecord = definition.runOfRecord?.(params, db);
+  const found = runShown(db, subject, params, runOfRecord);
   const {
     result: { result: assessed, needs },
     books,
@@ -109,7 +110,9 @@ async function buildHere(request: ReportRequest): Promise<BuiltReport> {
       const whole = withoutValuelessTables(
         await attachAssessment({ code, params, ctx, document: applyCommentsOption(named, params) }),
       );
-      return { ...whole, sections: [...newerAnalysis(db, found), ...whole.sections] };
+      // A saved record tells by itself what has changed since.
+      const newer = runOfRecord === undefined ? newerAnalysis(db, found) : [];
+      return { ...whole, sections: [...newer, ...whole.sections] };
     }),
   );
 
@@ -144,9 +147,15 @@ async function buildHere(request: ReportRequest): Promise<BuiltReport> {
   };
 }
 
-function runShown(db: Db, { companyId }: ReportSubject, params: ReportParams) {
-  if (!companyId || !(RUN_PARAM.key in params)) return null;
-  const found = calistirmaCoz(db, companyId, raporBaglami(params));
+function runShown(
+  db: Db,
+  { companyId }: ReportSubject,
+  params: ReportParams,
+  runOfRecord: string | null | undefined,
+) {
+  if (!companyId || !(RUN_PARAM.key in params) || runOfRecord === null) return null;
+  const choice = runOfRecord ? { runId: runOfRecord } : raporBaglami(params);
+  const found = calistirmaCoz(db, companyId, choice);
   return found.ok ? found : null;
 }
 

@@ -18,6 +18,8 @@ import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { oncePerRequest } from '../../../analiz/reports/run-report.ts';
+import { findById } from '../../../db/history/save.ts';
+import { auditRiskRuns } from '../../../db/schema/index.ts';
 import type { SummaryProvider } from '../../../rapor/assessment/providers.ts';
 import type { ReportDefinition } from '../../../rapor/definitions/registry.ts';
 import { facts } from '../../../uyum/compliance/run-identity.ts';
@@ -94,13 +96,21 @@ export const auditRiskReport: ReportDefinition = {
     },
     { key: 'rehber', label: 'Denetim rehberini ekle', type: 'evetHayir', defaultValue: false },
   ],
+  runOfRecord(params, db) {
+    const kayitId = textParam(params, 'kayit');
+    return kayitId ? (findById({ db }, auditRiskRuns, kayitId)?.analysisRunId ?? null) : undefined;
+  },
   async build(params, ctx) {
-    const { company, result, view, views, findings, label, origin, outdated } = await load(params, ctx);
+    const { company, result, view, views, findings, label, origin, outdated, kayitId } = await load(
+      params,
+      ctx,
+    );
     const { scores, parameters, readiness, applicability } = result;
     const withGuide = params.rehber === true;
     return {
       code: AUDIT_REPORT_CODE,
       title: AUDIT_REPORT_TITLES[withGuide ? 'rehber' : view],
+      ...(kayitId && { dataDate: result.periodEnd }),
       scope: [
         { label: 'Şirket', value: company.label },
         { label: 'Dönem', value: label },

@@ -74,11 +74,10 @@ export const auditLetterReport: ReportDefinition = {
   async build(params, ctx) {
     const { id: companyId, name, label } = companyOf(params, ctx);
     const letter = chosenLetter(params, ctx.db, companyId);
-    const { result, analysisLabel } = await computeLive(readerOf(ctx), {
-      companyId,
-      analysisRunId: runOfAskedYear(ctx.db, companyId, letter.periodLabel),
-      periodId: null,
-    });
+    const analysisRunId = runOfAskedYear(ctx.db, companyId, letter.periodLabel);
+    const scope = { companyId, analysisRunId, periodId: null };
+    const { result, analysisLabel } = await computeLive(readerOf(ctx), scope);
+    const ofOtherYear = analysisRunId ? '' : ` (${letter.periodLabel} yılının analizi yok)`;
     const family = letter.kind === 'izaha_davet' ? 'izaha_davet' : 'kurgan';
     const left = daysLeftUntil(letter.dueOn, localDateIso(ctx.now));
     const timing = left < 0 ? ` (${-left} gün geçti)` : ` (${left} gün kaldı)`;
@@ -102,7 +101,7 @@ export const auditLetterReport: ReportDefinition = {
           ['Konu', letter.subject],
           ['Sayı', letter.number ?? '—'],
           ['Sorulan yıl', letter.periodLabel],
-          ['Bulguların analizi', analysisLabel ?? 'Analiz yok'],
+          ['Bulguların analizi', analysisLabel ? analysisLabel + ofOtherYear : 'Analiz yok'],
           ['Tebliğ tarihi', formatDate(letter.receivedOn)],
           ['Son gün', formatDate(letter.dueOn) + (letter.status === 'acik' ? timing : '')],
           ['Durum', LETTER_STATUS_TEXT[letter.status]],
