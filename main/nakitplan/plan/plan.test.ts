@@ -915,7 +915,11 @@ test('a cheque beside the collection for which it came is named', async () => {
   await item('tahsilat', '2026-01-20', 31_00, { counterparty });
   const issues = async () => (await owner.call('cashPlan.get', { companyId })).issues;
   expect(await issues()).toEqual([]);
-  await item('tahsilat', '2026-01-20', 30_00, { counterparty });
+  const { id: kalemId } = await item('tahsilat', '2026-01-20', 30_00, { counterparty });
+  expect(await issues()).toMatchObject([{ code: 'tahsilat_cek_olasi_cift' }]);
+  // A word that he had given for it before changes nothing.
+  const word = { companyId, unvan: counterparty, kalemId, tarih: '2026-01-22' };
+  await owner.call('tahsilatSozu.ekle', { ...word, tutarMinor: 30_00 });
   expect(await issues()).toMatchObject([{ code: 'tahsilat_cek_olasi_cift' }]);
   // So is one that was given for a payment, though that is late.
   await cheque({ direction: 'yazilan', counterparty: 'Ay Çelik Ltd. Şti.', amountMinor: 70_00 });

@@ -65,6 +65,20 @@ const BESIDE_ITEM = {
   yazilan: { kind: 'odeme', code: 'odeme_cek_olasi_cift', item: 'planlanan ödeme', of: 'borç' },
 } as const;
 
+/** The items off which a promise took its amount, as they were before: a cheque may have been given for all of it. */
+function wholePromised(items: readonly EngineCashflowItem[]): EngineCashflowItem[] {
+  const promises = items.filter((item) => isPromiseItem(item) && item.promiseLinkedItemId);
+  return promises.map((promise) => {
+    const rest = items.find(({ id }) => id === promise.promiseLinkedItemId);
+    return {
+      ...promise,
+      title: rest?.title ?? promise.title,
+      counterparty: promise.comparedAs ?? promise.counterparty,
+      amountMinor: promise.amountMinor + (rest?.amountMinor ?? 0n),
+    };
+  });
+}
+
 /** Cheques and notes that were taken for a collection, or given for a payment, which is still planned beside them. */
 export function chequeDuplicates(
   items: readonly EngineCashflowItem[],
@@ -75,12 +89,9 @@ export function chequeDuplicates(
   // A late payment is still made, a late collection isn't counted on.
   const isPlanned = (kind: EngineCashflowItem['kind'], dueDate: string) =>
     kind === 'odeme' || !isPastDue(dueDate, asOf);
-  const expected = items.filter(
+  const expected = [...items.filter((item) => !isPromiseItem(item)), ...wholePromised(items)].filter(
     (item) =>
-      item.linkedTable !== 'cheques' &&
-      !isPromiseItem(item) &&
-      isOpenCashflowItem(item) &&
-      isPlanned(item.kind, item.dueDate),
+      item.linkedTable !== 'cheques' && isOpenCashflowItem(item) && isPlanned(item.kind, item.dueDate),
   );
   const open = cheques.filter(
     (cheque) =>
