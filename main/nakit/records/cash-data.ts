@@ -15,7 +15,7 @@ import {
   settledSince,
   withPaidByHand,
 } from '#shared/nakit/daily/moved-money.ts';
-import { type LiraMovement, withLiraPayments } from '#shared/nakit/daily/paid-in-lira.ts';
+import { type LiraMovement, withOtherMoney } from '#shared/nakit/daily/paid-in-lira.ts';
 import { inPartsOfBank, type UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
 import { paidWages } from '#shared/nakit/daily/paid-wages.ts';
 import { withRenewedLoans } from '#shared/nakit/daily/renewed-loans.ts';
@@ -355,7 +355,7 @@ export function loadNakitData(
     cheques: papers,
     movedMoney: toldByStatements(
       inPartsOfBank(
-        withLiraPayments(
+        withOtherMoney(
           withSisterMoves(
             withRenewedLoans(moneySince(oldestMove, paidSince, matchedMoves, liraMovements, movements), {
               payments: paidSince,
@@ -370,7 +370,7 @@ export function loadNakitData(
               asOf,
             },
           ),
-          liraMovements,
+          movements,
           rateTable,
           asOf,
         ),

@@ -14,7 +14,7 @@ import { type DuePayment, duePayments } from '#shared/nakit/daily/due-payments.t
 import { dueWhileShown } from '#shared/nakit/daily/due-while-shown.ts';
 import { isDayOfNote, type MovedMoney } from '#shared/nakit/daily/moved-money.ts';
 import { notedAfterBalance } from '#shared/nakit/daily/noted-after-balance.ts';
-import { liraMovementsOf } from '#shared/nakit/daily/paid-in-lira.ts';
+import { otherMoneyOf } from '#shared/nakit/daily/paid-in-lira.ts';
 import { paidInParts, type UnexplainedMovement, withoutRecorded } from '#shared/nakit/daily/paid-in-parts.ts';
 import { countedPapers, paidPapers } from '#shared/nakit/daily/paid-papers.ts';
 import { paidTogether } from '#shared/nakit/daily/paid-together.ts';
@@ -84,7 +84,7 @@ export function unappliedMatchIssues(data: NakitData, taxes: readonly ExpectedTa
   );
   return [
     ...matched,
-    ...openDebtsPaidInLira(data),
+    ...openDebtsPaidInOther(data),
     ...openWagesPaid(data),
     ...openDebtsPaidInParts(data, taxes),
     ...perhapsCountedTwice(data),
@@ -120,14 +120,14 @@ const perhapsCountedTwice = (data: NakitData): Issue[] =>
 /** What fell due before the weeks at which the opening looks, and was only noted since, with the movement of its time that may have been its money. */
 function notedWeeksLater(data: NakitData): MovedMoney[] {
   const asked = data.movedMoney.flatMap((money) => {
-    const { companyId, currency, date, dueDate, bankAccountId, withPapers, inLira, perhapsParts } = money;
+    const { companyId, currency, date, dueDate, bankAccountId, withPapers, paidIn, perhapsParts } = money;
     const isInBalance = data.balances.some(
       (row) => row.companyId === companyId && row.currency === currency && row.balanceDate >= date,
     );
     return dueDate &&
       payDayOf(dueDate) < data.oldestMove &&
       isDayOfNote(money) &&
-      !(isInBalance || bankAccountId || withPapers || inLira || perhapsParts)
+      !(isInBalance || bankAccountId || withPapers || paidIn || perhapsParts)
       ? { ...money, dueDate }
       : [];
   });
@@ -494,8 +494,8 @@ function paidTogetherIssue({
   ];
 }
 
-/** No record can be matched with the lira that paid it in place of another currency. */
-function openDebtsPaidInLira(data: NakitData): Issue[] {
+/** No record can be matched with lira, or with a third currency, that paid it in place of its own. */
+function openDebtsPaidInOther(data: NakitData): Issue[] {
   const papers = data.cheques
     .filter((cheque) => isOpenCheque(cheque) && cheque.direction === 'yazilan')
     .map((cheque) => ({
@@ -510,11 +510,11 @@ function openDebtsPaidInLira(data: NakitData): Issue[] {
     date && debt.currency !== 'TRY' ? [{ ...debt, date, isSettled: false }] : [],
   );
   if (!owed.length) return [];
-  const settled = data.movedMoney.filter(({ inLira }) => inLira);
-  const found = liraMovementsOf(
+  const settled = data.movedMoney.filter(({ paidIn }) => paidIn);
+  const found = otherMoneyOf(
     [...settled.map((money) => ({ ...money, isSettled: true })), ...owed],
-    // Lira for which the company bought the currency paid nothing yet.
-    movesFor(data, owed).unexplained.filter(({ currency, text }) => currency === 'TRY' && !isExchange(text)),
+    // What the company sold for the currency paid nothing yet.
+    movesFor(data, owed).unexplained.filter(({ text }) => !isExchange(text)),
     data.rateTable,
     data.asOf,
   );
@@ -532,7 +532,7 @@ function openDebtsPaidInLira(data: NakitData): Issue[] {
     return issue(
       'ekstre_uygulanmadi',
       'uyari',
-      `${movement.accountLabel}: ${formatDateTR(movement.txDate)} günü ${isIn ? 'gelen' : 'çıkan'} ${formatMoneyMinor(moved ?? 0)}, ${formatMoneyMinor(amount ?? 0, debt.currency)} tutarındaki ${what} görünüyor. ${isIn ? 'Bakiyenin içerdiği bu tahsilat tahminlerde hâlâ bekliyor; tahsil edildiğini' : 'Bakiyeden düşen bu ödeme tahminlerde hâlâ bekliyor; ödemesini'} kaydedin.`,
+      `${movement.accountLabel}: ${formatDateTR(movement.txDate)} günü ${isIn ? 'gelen' : 'çıkan'} ${formatMoneyMinor(moved ?? 0, movement.currency)}, ${formatMoneyMinor(amount ?? 0, debt.currency)} tutarındaki ${what} görünüyor. ${isIn ? 'Bakiyenin içerdiği bu tahsilat tahminlerde hâlâ bekliyor; tahsil edildiğini' : 'Bakiyeden düşen bu ödeme tahminlerde hâlâ bekliyor; ödemesini'} kaydedin.`,
       { subjectId: movement.id, companyId: movement.companyId, sources: [...sources] },
     );
   });

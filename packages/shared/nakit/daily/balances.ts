@@ -205,13 +205,13 @@ const TAKEN_IN: [string, string] = [' düşüldü', ' eklendi'];
 function withMovedMoney(
   balance: Figure,
   currency: string,
-  { later, unseen, assumed, elsewhere, withPapers, inLira }: UnheldMoney,
+  { later, unseen, assumed, elsewhere, withPapers, inOther }: UnheldMoney,
 ): Figure {
   const moved = [...later, ...unseen];
   const { true: renewed = [], false: ofPapers = [] } = Object.groupBy(withPapers, ({ byNewLoan = false }) =>
     byNewLoan ? 'true' : 'false',
   );
-  const counted = [moved, assumed, elsewhere, withPapers, inLira];
+  const counted = [moved, assumed, elsewhere, withPapers, inOther];
   if (!balance.value || counted.every(({ length }) => !length)) return balance;
   const notes = [
     later.length && `Bakiye gününden sonra ${movedText(later, currency, TAKEN_IN)}.`,
@@ -221,8 +221,10 @@ function withMovedMoney(
       `Hesabı yazılmayan hareketlerden ${movedText(assumed, currency, ['', ''])} yeni bakiyelerin içinde sayıldı.`,
     elsewhere.length &&
       `${currency} hesaplarının karşılayamayacağı ${movedText(elsewhere, currency, ['', ''])} düşülmedi; başka para birimindeki hesaptan ödenmiş olabilir.`,
-    inLira.length &&
-      `Ekstreye göre lira hesabında ${movedText(inLira, currency, ['', ''])} ${currency} hesaplarına işlenmedi.`,
+    ...[...Map.groupBy(inOther, ({ paidIn }) => paidIn)].map(
+      ([paidIn, own]) =>
+        `Ekstreye göre ${paidIn === 'TRY' ? 'lira' : paidIn} hesabında ${movedText(own, currency, ['', ''])} ${currency} hesaplarına işlenmedi.`,
+    ),
     ofPapers.length &&
       `Aynı günlerde verilen veya alınan çek ya da senetle kapandığı için ${movedText(ofPapers, currency, ['', ''])} bakiyeye işlenmedi.`,
     renewed.length &&
@@ -252,7 +254,7 @@ function unheldOf(
     assumed: parts.flatMap(({ assumed }) => assumed),
     elsewhere: parts.flatMap(({ elsewhere }) => elsewhere),
     withPapers: parts.flatMap(({ withPapers }) => withPapers),
-    inLira: parts.flatMap(({ inLira }) => inLira),
+    inOther: parts.flatMap(({ inOther }) => inOther),
   };
 }
 

@@ -133,8 +133,8 @@ export interface UnheldMoney {
   elsewhere: MovedMoney[];
   /** Settled with cheques or notes: it moved on no account. */
   withPapers: MovedMoney[];
-  /** A lira account paid it, as its statement shows. */
-  inLira: MovedMoney[];
+  /** An account in another currency paid it, as its statement shows. */
+  inOther: MovedMoney[];
 }
 
 const size = ({ amountMinor }: MovedMoney) => (amountMinor < 0n ? -amountMinor : amountMinor);
@@ -150,7 +150,7 @@ const takenBack = ({ takenBackOn, ...money }: MovedMoney): MovedMoney => ({
 export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[]): UnheldMoney {
   const mayLack = (money: MovedMoney) => !own.every(({ row }) => surelyHolds(row, money));
   const moved = all.filter(
-    (money) => !money.withPapers && !money.inLira && (!money.takenBackOn || mayLack(takenBack(money))),
+    (money) => !money.withPapers && !money.paidIn && (!money.takenBackOn || mayLack(takenBack(money))),
   );
   const changes = new Map(own.map((account) => [account, changesOf(account)]));
   const found: UnheldMoney = {
@@ -159,7 +159,7 @@ export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[])
     assumed: [],
     elsewhere: [],
     withPapers: all.filter((money) => money.withPapers && mayLack(money)),
-    inLira: all.filter((money) => money.inLira && mayLack(money)),
+    inOther: all.filter((money) => money.paidIn && mayLack(money)),
   };
   const asked = moved
     .map((money) => {

@@ -60,8 +60,8 @@ export interface MovedMoney {
   title?: string;
   /** Older movements that nothing explains: they may be it or a part of it, or other money. */
   perhapsParts?: readonly LiraMovement[];
-  /** Owed in another currency, and paid in lira. */
-  inLira?: true;
+  /** The currency of the account that moved it, where that isn't the one in which it was owed. */
+  paidIn?: string;
   source: SourceRef;
 }
 

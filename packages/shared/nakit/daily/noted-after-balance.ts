@@ -29,9 +29,9 @@ export function notedAfterBalance(
 ): Issue[] {
   const typed = typedBalances(balances);
   const inDoubt = moved.flatMap((money) => {
-    const { companyId, currency, bankId, bankAccountId, dueDate, date, withPapers, inLira, perhapsParts } =
+    const { companyId, currency, bankId, bankAccountId, dueDate, date, withPapers, paidIn, perhapsParts } =
       money;
-    if (!dueDate || bankAccountId || withPapers || inLira || perhapsParts || !isDayOfNote(money)) return [];
+    if (!dueDate || bankAccountId || withPapers || paidIn || perhapsParts || !isDayOfNote(money)) return [];
     const balance = typed.find(
       (row) =>
         row.companyId === companyId &&

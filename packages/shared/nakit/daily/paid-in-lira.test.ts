@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { liraMovementsOf } from './paid-in-lira.ts';
+import { otherMoneyOf } from './paid-in-lira.ts';
 
 test('lira that paid another currency are found though they came or were noted late, by the nearest first', () => {
   const rate = { currency: 'USD', rateDate: '2026-01-19', unit: 1, source: 'TCMB' } as const;
@@ -21,6 +21,7 @@ test('lira that paid another currency are found though they came or were noted l
     bankId: 'b',
     bankAccountId: 'h',
     accountLabel: '',
+    currency: 'TRY',
     txDate: String(txDate),
     amountMinor: Number(amountMinor),
     text: String(text),
@@ -45,7 +46,7 @@ test('lira that paid another currency are found though they came or were noted l
     isSettled,
     amountMinor,
   }));
-  const found = liraMovementsOf(debts, movements, rates, '2026-01-20');
+  const found = otherMoneyOf(debts, movements, rates, '2026-01-20');
   expect(debts.map((debt) => found.get(debt)?.id)).toEqual([
     '0',
     '1',
@@ -56,4 +57,36 @@ test('lira that paid another currency are found though they came or were noted l
     '5',
     undefined,
   ]);
+});
+
+test('euros pay a firm’s invoice in dollars, unless it is owed euros, too', () => {
+  const rates = Object.entries({ USD: '42', EUR: '49' }).map(([currency, forexSelling]) => ({
+    ...({ currency, forexSelling, rateDate: '2026-01-19', unit: 1, source: 'TCMB', fetchedAt: '' } as const),
+    forexBuying: null,
+    buying: null,
+    selling: null,
+  }));
+  const euros = {
+    id: 'e',
+    companyId: 'a',
+    bankId: 'b',
+    bankAccountId: 'h',
+    accountLabel: '',
+    currency: 'EUR',
+    txDate: '2026-01-15',
+    amountMinor: -6_000_00,
+    text: 'Giden SWIFT OFFICINE ROSSI',
+  };
+  const owed = (currency: string, amountMinor: bigint) => ({
+    companyId: 'a',
+    bankId: null,
+    counterparty: 'Officine Rossi SpA',
+    isSettled: true,
+    date: '2026-01-16',
+    currency,
+    amountMinor,
+  });
+  const [dollars, others] = [owed('USD', -7_000_00n), owed('EUR', -9_000_00n)];
+  const foundFor = (all: readonly (typeof dollars)[]) => otherMoneyOf(all, [euros], rates, '2026-01-20').size;
+  expect([foundFor([dollars]), foundFor([dollars, others])]).toEqual([1, 0]);
 });

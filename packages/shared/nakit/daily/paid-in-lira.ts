@@ -1,8 +1,8 @@
 // What was owed in another currency is often paid in lira: the bank sells the currency with the payment, or the customer
-// pays its worth.
+// pays its worth. An invoice in dollars may be paid in euros, too.
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { findRate, type RateTableRow } from '../../kur/rate-lookup.ts';
-import type { Decimal } from '../../money/decimal.ts';
+import { type Decimal, ONE } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
@@ -29,15 +29,19 @@ export interface LiraMovement {
   text: string;
 }
 
+interface PayingMovement extends LiraMovement {
+  currency: string;
+}
+
 const RATE_SPREAD = defined(
   0.05,
   'Banka kuru TCMB kurundan birkaç puan ayrılır, ödeme faiz ve vergiyi de içerebilir; programın kendi ölçütüdür.',
   '2026-01-01',
 );
 
-/** Whether lira are what an amount in another currency was worth, as far as banks' rates differ. */
-export const isWorth = (lira: number | bigint, owed: bigint, rate: Decimal): boolean =>
-  fromMinor(lira).dividedBy(fromMinor(owed).times(rate)).minus(1).abs().lessThanOrEqualTo(RATE_SPREAD.value);
+/** Whether money is what an amount in another currency was worth, as far as banks' rates differ. */
+export const isWorth = (paid: number | bigint, owed: bigint, rate: Decimal): boolean =>
+  fromMinor(paid).dividedBy(fromMinor(owed).times(rate)).minus(1).abs().lessThanOrEqualTo(RATE_SPREAD.value);
 
 interface OwedAbroad {
   companyId: string;
@@ -63,23 +67,38 @@ const mayBeLate = ({ date, isSettled, amountMinor }: OwedAbroad, { txDate }: Lir
     : amountMinor < 0n && txDate > date && txDate <= addDays(date, MANUAL_MATCH_WINDOW_DAYS.value);
 
 /** The movements by which things owed in another currency were paid; each explains one of them. */
-export function liraMovementsOf<Owed extends OwedAbroad>(
+export function otherMoneyOf<Owed extends OwedAbroad, Movement extends PayingMovement>(
   owed: readonly Owed[],
-  movements: readonly LiraMovement[],
+  movements: readonly Movement[],
   rates: readonly RateTableRow[],
   asOf: string,
-): ReadonlyMap<Owed, LiraMovement> {
+): ReadonlyMap<Owed, Movement> {
   const left = new Set(movements);
-  const found = new Map<Owed, LiraMovement>();
+  const found = new Map<Owed, Movement>();
+  const currencies = new Set([...owed, ...movements].map(({ currency }) => currency));
+  const rateOf = new Map(
+    Array.from(currencies, (currency) => [
+      currency,
+      currency === 'TRY' ? ONE : findRate(rates, currency, asOf)?.rate,
+    ]),
+  );
+  /** Only its party tells for what a third currency was, and one to whom that is owed as well was paid just that. */
+  const mayPay = ({ counterparty }: Owed, { currency, text }: Movement) =>
+    currency === 'TRY' ||
+    (namesParty(text, counterparty) &&
+      !owed.some((other) => other.currency === currency && namesParty(text, other.counterparty)));
   const find = (one: Owed, isLate: boolean) => {
-    const rate = findRate(rates, one.currency, asOf)?.rate;
-    if (!rate) return undefined;
+    const owedRate = rateOf.get(one.currency);
+    if (!owedRate) return undefined;
     // A bank names the currency that it sold; whoever pays names himself.
     const isSold = one.amountMinor < 0n || !one.counterparty;
     const names = new RegExp(`(?<![a-z])${one.currency}(?![a-z])`, 'i');
     return [...left].find((movement) => {
       const { companyId, bankId, txDate, amountMinor, text } = movement;
-      if (companyId !== one.companyId || !isWorth(amountMinor, one.amountMinor, rate)) return false;
+      const rate = rateOf.get(movement.currency);
+      if (companyId !== one.companyId || !rate) return false;
+      if (!isWorth(amountMinor, one.amountMinor, owedRate.dividedBy(rate)) || !mayPay(one, movement))
+        return false;
       // Lira that came for currency which the company sold are a customer's only where the bank names him.
       if (amountMinor > 0 && isExchange(text) && !namesParty(text, one.counterparty)) return false;
       // Its bank names no party of a loan or lease.
@@ -108,17 +127,17 @@ export function liraMovementsOf<Owed extends OwedAbroad>(
   return found;
 }
 
-const mayBeInLira = ({ currency, bankAccountId }: MovedMoney) => currency !== 'TRY' && !bankAccountId;
+const mayBePaidInOther = ({ currency, bankAccountId }: MovedMoney) => currency !== 'TRY' && !bankAccountId;
 
-const liraOf = (
+const movedFor = (
   money: MovedMoney,
-  { bankId, bankAccountId, accountLabel, txDate: date, amountMinor }: LiraMovement,
+  { bankId, bankAccountId, accountLabel, txDate: date, currency, amountMinor }: PayingMovement,
 ): MovedMoney => ({
   ...money,
   bankId,
   bankAccountId,
   date,
-  currency: 'TRY',
+  currency,
   amountMinor: BigInt(amountMinor),
   source: src('kayit', bankAccountId, `Hesap · ${accountLabel}`, {
     table: 'bank_accounts',
@@ -127,20 +146,20 @@ const liraOf = (
   }),
 });
 
-/** Marks what was paid and collected in other currencies and moved on a lira account, and adds the lira. */
-export function withLiraPayments(
+/** Marks what was owed in a foreign currency and moved on an account of another one, and adds what moved there. */
+export function withOtherMoney(
   moved: readonly MovedMoney[],
-  movements: () => readonly LiraMovement[],
+  movements: () => readonly PayingMovement[],
   rates: readonly RateTableRow[],
   asOf: string,
 ): MovedMoney[] {
-  const asked = moved.filter(mayBeInLira).map((money) => ({ ...money, money, isSettled: true }));
+  const asked = moved.filter(mayBePaidInOther).map((money) => ({ ...money, money, isSettled: true }));
   if (!asked.length) return [...moved];
   const found = new Map(
-    [...liraMovementsOf(asked, movements(), rates, asOf)].map(([{ money }, movement]) => [money, movement]),
+    [...otherMoneyOf(asked, movements(), rates, asOf)].map(([{ money }, movement]) => [money, movement]),
   );
   return moved.flatMap((money) => {
     const movement = found.get(money);
-    return movement ? [{ ...money, inLira: true }, liraOf(money, movement)] : money;
+    return movement ? [{ ...money, paidIn: movement.currency }, movedFor(money, movement)] : money;
   });
 }

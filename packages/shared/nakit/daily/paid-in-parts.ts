@@ -287,8 +287,8 @@ export function inPartsOfBank(
   statements: readonly StatementDays[],
   wages: readonly PaidWages[],
 ): MovedMoney[] {
-  const isAsked = ({ bankAccountId, withPapers, inLira }: MovedMoney) =>
-    !bankAccountId && !withPapers && !inLira;
+  const isAsked = ({ bankAccountId, withPapers, paidIn }: MovedMoney) =>
+    !bankAccountId && !withPapers && !paidIn;
   const asked = moved.filter(isAsked);
   if (!asked.length) return [...moved];
   const { left, found: alone } = withoutRecorded(
