@@ -35,6 +35,8 @@ test.each([
   ['Tutar (bin TL);Harcama tutarı', '0,2;200'],
   ['KDV (TL);Toplam (TL)', '40;240'],
   ['%1 KDV;%10 KDV;%20 KDV;Toplam', '0;10;20;230'],
+  ['Matrah %1;Matrah %20;KDV %1;KDV %20;Genel toplam', '50;150;0,50;30;230,50'],
+  ['Matrah %1;Matrah %20;KDV %1;KDV %20;Genel toplam', '0;0;0;0;200'],
 ])('an invoice under "%s" is spent without VAT and in lira', (headings, cells) => {
   expect(read(headings, cells)).toBe('20000');
 });

@@ -56,6 +56,8 @@ const vatKeyOf = (rate: number) => `kdv${rate}`;
 const vatIn = (typed: Typed): number =>
   typed.kdv ? minorIn(typed.kdv) : VAT_RATES.reduce((sum, rate) => sum + minorIn(typed[vatKeyOf(rate)]), 0);
 
+const hasRates = (typed: Typed): boolean => VAT_RATES.some((rate) => vatKeyOf(rate) in typed);
+
 /** Whether an invoice's VAT at each of its rates is that of a base, to the kuruş to which it was rounded. */
 function isTaxedBySeveral(typed: Typed, base: number): boolean {
   const parts = VAT_RATES.map((rate) => ({ rate, vat: minorIn(typed[vatKeyOf(rate)]) })).filter(
@@ -74,6 +76,11 @@ function spentOf(typed: Typed): Typed {
   const whole = Number(typed.tutar);
   // The column may as well say "İstisna" or "%20".
   const vat = vatIn(typed);
+  // Beside a column of bases for each rate the whole one stands nowhere.
+  const invoiced = minorIn(typed.dahil) - vat;
+  const isPart =
+    whole < invoiced && (vat > 0 ? isTaxedBySeveral(typed, invoiced) : !whole && hasRates(typed));
+  if (isPart) return { ...typed, tutar: String(invoiced) };
   const isBase = (base: number) => vat > 0 && (isVatOf(vat, base) || isTaxedBySeveral(typed, base));
   const less = whole - Math.abs(minorIn(typed.iskonto));
   const isDiscounted =
