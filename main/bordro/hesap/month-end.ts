@@ -331,11 +331,14 @@ export function withBasesLeft(
   const byName = Map.groupBy(staff, ({ name }) => foldText(name));
   const colleagues = new Set(byName.keys());
   const taken = new Map<string | null, string[]>();
+  const tellsBases = staff.some(({ cumulativeBaseMinor }) => cumulativeBaseMinor);
   const rows = staff.map((row) => {
     const key = foldText(row.name);
-    const isKnown = row.cumulativeBaseMinor !== null || !key || byName.get(key)?.length !== 1;
+    // By his day of hire alone somebody has none yet. Whoever was hired again, as a pensioner for instance, goes on.
+    const isHired = row.cumulativeBaseMinor === 0 && !tellsBases;
+    const isKnown = (row.cumulativeBaseMinor !== null && !isHired) || !key || byName.get(key)?.length !== 1;
     const base = isKnown ? null : baseLeftTo(companyId, period, key, colleagues);
-    if (!base) return row;
+    if (!base || (isHired && !base.left)) return row;
     taken.set(base.month, [...(taken.get(base.month) ?? []), row.name]);
     return { ...row, cumulativeBaseMinor: base.left };
   });

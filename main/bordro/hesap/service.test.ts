@@ -282,6 +282,14 @@ test('a staff list without tax bases goes on with the saved ones, also for whoev
   pickLines(core, lines('Ayşe Su'));
   const married = await owner.call('bordro.topluDosyaOku', { period: '2026-03', companyId });
   expect(married.status === 'ok' && married.rows.at(-1)?.cumulativeBaseMinor).toBeNull();
+  // She was hired again, as a pensioner for instance.
+  pickLines(core, [
+    'Ad Soyad;İşe Giriş;Brüt Ücret',
+    ...names.map((name) => `${name};01.02.2020;150000`),
+    'Ayla Koç;02.03.2026;150000',
+  ]);
+  const hired = await owner.call('bordro.topluDosyaOku', { period: '2026-03', companyId });
+  expect(hired.status === 'ok' && hired.rows.at(-1)?.cumulativeBaseMinor).toBe(base);
 });
 
 test('the last payroll tells whether a part of a month stands in a list with an agreed wage or its share', async () => {
