@@ -52,7 +52,11 @@ import type { Db } from '../../db/connection.ts';
 import { listOpenRenewals } from '../../db/stores/banka/bank-processes.ts';
 import { listBankAccounts, listBanks } from '../../db/stores/banka/banks.ts';
 import { listCollaterals, listOpenInsurances } from '../../db/stores/banka/collaterals.ts';
-import { countInstallments, listUnpaidInstallments } from '../../db/stores/banka/installments.ts';
+import {
+  countInstallments,
+  findInstallments,
+  listUnpaidInstallments,
+} from '../../db/stores/banka/installments.ts';
 import { listMerchants } from '../../db/stores/banka/merchants.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
 import { listFxRates } from '../../db/stores/kur/fx-rates.ts';
@@ -120,6 +124,16 @@ export const promiseAsCashflowRow = (
   settledOn: null,
   note: 'Tahsilat sözü: durumunu Müşteri > Tahsilat planı ekranında işleyin.',
 });
+
+function withDueDays(db: Db, payments: readonly EnginePayment[]): EnginePayment[] {
+  const paid = byId(
+    findInstallments(
+      db,
+      payments.flatMap(({ installmentId }) => installmentId ?? []),
+    ),
+  );
+  return payments.map((payment) => ({ ...payment, dueDate: paid.get(payment.installmentId ?? '')?.dueDate }));
+}
 
 /** The names of banks, accounts and companies. */
 export function loadCashNames(db: Db, companyIds?: readonly string[]) {
@@ -251,8 +265,9 @@ export function loadNakitData(
     settledSales(expectations.dbCashflow, oldestMove, balances, movements, cardAgreements),
   );
   const { collectedByItem } = expectations.promiseMerge;
-  const paidSince = listPayments(db, { companyIds, statuses: ['gecerli'], from: oldestMove }).map(
-    toEnginePayment,
+  const paidSince = withDueDays(
+    db,
+    listPayments(db, { companyIds, statuses: ['gecerli'], from: oldestMove }).map(toEnginePayment),
   );
   const matchedMoves = withPaidByHand(movedByBank(db, { companyIds, from: oldestMove }), paidSince);
   const ownPapers = withHolders(

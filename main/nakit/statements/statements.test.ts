@@ -1284,6 +1284,29 @@ test('what a movement leaves of an expected amount stays in the plan, and a cheq
   });
 });
 
+test.each([
+  ['before the days that the statement shows', '2025-07-14', true],
+  ['on a day that it shows', '2026-01-13', false],
+  ['after them', '2026-01-15', false],
+])(
+  'whether an instalment that was due %s and is noted as paid today may be in a statement’s balance is said',
+  async (_, due, isSaid) => {
+    const { core, owner, companyId, installment, load } = await withAccount();
+    const { id } = await load(['12.01.2026;Masraf;-5;895', '14.01.2026;Masraf;-5;890']);
+    await owner.call('bankStatements.applyBalance', { companyId, id });
+    core.setNow('2026-01-15T12:00:00.000Z');
+    const paid = {
+      ...installment(due, 100_00),
+      sourceVersion: 1,
+      amountMinor: 100_00,
+      paidDate: '2026-01-15',
+    };
+    await owner.call('payments.pay', paid);
+    const { issues } = await owner.call('cashPlan.get', { companyId });
+    expect(issues.some(({ code }) => code === 'hareket_gunu_belirsiz')).toBe(isSaid);
+  },
+);
+
 test('the closing balance keeps the earlier block, needs its month open and goes with its statement', async () => {
   const { owner, companyId, bankId, bankAccountId, balance, closeMonth, load } = await withAccount();
   await balance(900_00, { bankAccountId, balanceDate: '2026-01-02', blockedMinor: 70_00 });

@@ -40,6 +40,8 @@ export interface MovedMoney {
   date: string;
   /** On which it was expected, where its record says so. */
   dueDate?: string;
+  /** The day on which the instalment was due that it paid: banks take theirs on it. */
+  instalmentDue?: string;
   /** The day on which it was noted, where it is only likely that a movement of another sum before was its money. */
   notedOn?: string;
   /** The day on which the bank took it back: it is missing only where a balance between the two holds it. */
@@ -249,7 +251,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
             amount: fromMinor(payment.amountMinor),
           }),
           { bankId: payment.bankId, title: records.productById.get(payment.productId)?.productType },
-        ),
+        ).map((money) => ({ ...money, ...(payment.dueDate && { instalmentDue: payment.dueDate }) })),
       ),
     ...records.cheques
       .filter(

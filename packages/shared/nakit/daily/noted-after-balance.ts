@@ -9,8 +9,11 @@ import type { EngineBalance } from '../records/engine-records.ts';
 import { lastDayOf } from './held-money.ts';
 import { isDayOfNote, type MovedMoney } from './moved-money.ts';
 
-/** The last balance of each account, where it was typed and isn't that of the time before: no statement shows what moved. */
-function typedBalances(balances: readonly EngineBalance[]): EngineBalance[] {
+/**
+ * The last balance of each account, where it isn't that of the time before. It was typed, so that no statement shows what
+ * moved, or it is a statement's, which shows nothing of the days before.
+ */
+function lastBalances(balances: readonly EngineBalance[]): EngineBalance[] {
   const ofAccounts = Map.groupBy(balances, ({ companyId, currency, bankId, bankAccountId }) =>
     [companyId, currency, bankId, bankAccountId].join(':'),
   );
@@ -18,7 +21,8 @@ function typedBalances(balances: readonly EngineBalance[]): EngineBalance[] {
     const newestFirst = own.toSorted((a, b) => b.balanceDate.localeCompare(a.balanceDate));
     const [last] = newestFirst;
     const before = newestFirst.find(({ balanceDate }) => balanceDate !== last?.balanceDate);
-    return last?.source === 'manuel' && last.totalMinor !== before?.totalMinor ? last : [];
+    if (!last || (last.source !== 'manuel' && !last.shownFrom)) return [];
+    return last.totalMinor !== before?.totalMinor ? last : [];
   });
 }
 
@@ -27,13 +31,15 @@ export function notedAfterBalance(
   balances: readonly EngineBalance[],
   labeler: Labeler,
 ): Issue[] {
-  const typed = typedBalances(balances);
+  const known = lastBalances(balances);
   const inDoubt = moved.flatMap((money) => {
-    const { companyId, currency, bankId, bankAccountId, dueDate, date, withPapers, paidIn, perhapsParts } =
-      money;
+    const { companyId, currency, bankId, bankAccountId, date, withPapers, paidIn, perhapsParts } = money;
+    const dueDate = money.dueDate ?? money.instalmentDue;
     if (!dueDate || bankAccountId || withPapers || paidIn || perhapsParts || !isDayOfNote(money)) return [];
-    const balance = typed.find(
+    const balance = known.find(
       (row) =>
+        // What others owe often comes weeks late, but a bank takes its instalments on their day.
+        (!row.shownFrom || (money.instalmentDue && payDayOf(dueDate) < row.shownFrom)) &&
         row.companyId === companyId &&
         row.currency === currency &&
         (!bankId || row.bankId === bankId) &&

@@ -55,12 +55,13 @@ export interface StatementDays {
   closingDate: string | null;
 }
 
-/** Adds to each balance that came from a statement until when that one shows its account. */
+/** Adds to each balance that came from a statement from when and until when that one shows its account. */
 export function heldByStatements(statements: readonly Loaded[]) {
-  const ends = new Map(statements.map(({ balanceId, closingDate }) => [balanceId, closingDate]));
+  const byBalance = new Map(statements.map((statement) => [statement.balanceId, statement]));
   return (balance: EngineBalance): EngineBalance => ({
     ...balance,
-    heldUntil: ends.get(balance.id) ?? undefined,
+    heldUntil: byBalance.get(balance.id)?.closingDate ?? undefined,
+    shownFrom: byBalance.get(balance.id)?.periodStart ?? undefined,
   });
 }
 

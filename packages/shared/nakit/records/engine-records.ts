@@ -30,6 +30,8 @@ export interface EnginePayment extends Owned, Written {
   bankId: string;
   productId: string;
   installmentId: string | null;
+  /** The day on which the instalment was due. */
+  dueDate?: string | undefined;
   paidDate: string;
   amountMinor: bigint;
   currency: string;
@@ -50,6 +52,8 @@ export interface EngineBalance extends Owned, Written {
   balanceDate: string;
   /** Of a statement's balance: the later day until which nothing else seems to have moved. */
   heldUntil?: string | undefined;
+  /** Of a statement's balance: the first day that the statement shows. */
+  shownFrom?: string | undefined;
   currency: string;
   totalMinor: bigint;
   blockedMinor: bigint;
