@@ -22,7 +22,7 @@ export const STATUS_TEXTS: Readonly<Record<Kind, StatusTexts>> = {
   kapat: {
     title: 'Şirketi kapat',
     description: (name) =>
-      `${name} kapatılacak. Kapalı şirkette yeni kayıt girilmez ve kayıtlar değiştirilmez; raporlar ve analizler okunmaya devam eder. Şirket seçicilerde "Kapalı" durumuyla görünür. Açık kredileri bütün şirketlerin toplamlarında kalır: başka bir şirkete geçtilerse önce onları kapatın.`,
+      `${name} kapatılacak. Kapalı şirkette yeni kayıt girilmez ve kayıtlar değiştirilmez; raporlar ve analizler okunmaya devam eder. Şirket seçicilerde "Kapalı" durumuyla görünür. Açık kredileri, çekleri ve senetleri bütün şirketlerin toplamlarında kalır: başka bir şirkete geçtilerse önce kredileri kapatın, çek ve senetleri arşive alın.`,
     confirm: 'Kapat',
     success: 'Şirket kapatıldı; yeni kayıt girilemez.',
   },

@@ -55,7 +55,7 @@ export function* answersFor(db: Db, companyId: string, periodId: string | null, 
   const profile = getCompanyProfile(db, companyId);
   if (profile)
     cite('profil', refOf('profil', { ...profile, periodLabel: AUDIT_GENERAL_PERIOD }, 'company_profile'));
-  const vat = vatMonths(db, companyId, period, rows);
+  const vat = vatMonths(db, { companyId, periodId }, period, rows);
   pick('kdv_beyan');
   cite('kdv_beyan', ...vat.sources);
   const ledger = yield* ledgerCounterparties(db, companyId, periodId, period);

@@ -10,6 +10,9 @@ import { compareText } from '#shared/text/folding.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { denetimKdvAylari } from '../../../beyanname/records/coverage.ts';
 import type { Db } from '../../../db/connection.ts';
+import { guncelMizan } from '../../../db/stores/analiz/trial-balances.ts';
+import { heldBooks } from '../../../db/stores/belge/journal-opening.ts';
+import { carriedVatTakenOver } from '../../../db/stores/belge/taken-back.ts';
 import type { AuditRiskAnswerRow } from '../../../db/stores/denetim/audit-risk-answers.ts';
 import { oncekiKdvDevri } from '../../../vergi/girdiler/saved.ts';
 import { alanKur, amountsDiffer } from './fields.ts';
@@ -54,7 +57,7 @@ const withOtherSide = <Month extends Pick<VatMonthRow, 'devredenMinor' | 'odenec
 /** The filed returns; what one doesn't show is taken from the typed month. */
 export function vatMonths(
   db: Db,
-  companyId: string,
+  { companyId, periodId }: { companyId: string; periodId: string | null },
   period: AuditPeriod,
   answers: readonly AuditRiskAnswerRow[],
 ) {
@@ -62,11 +65,19 @@ export function vatMonths(
   const inPeriod = aylar(period);
   const { aylar: returns, kdv2: withheld } = denetimKdvAylari(db, companyId);
   const filed = new Set(returns.flatMap(({ covers }) => covers));
-  const carriedInto = (month: string) => {
+  const mizan = periodId ? guncelMizan(db, companyId, periodId) : undefined;
+  const journalId = mizan && heldBooks(mizan)?.journalId;
+  const takenOver = journalId ? carriedVatTakenOver(db, journalId) : [];
+  const carriedBefore = (month: string) => {
     const known = oncekiKdvDevri(db, companyId, month, { asFiled: true });
     if (known && !known.kusur) return decimalToMinor(known.devreden);
     const before = typed.get(monthOf(addDays(`${month}-01`, -1)));
     return before ? withOtherSide(before).devredenMinor : null;
+  };
+  const carriedInto = (covers: readonly string[], month: string) => {
+    const before = carriedBefore(covers[0] ?? month);
+    const came = takenOver.filter((one) => covers.includes(one.month));
+    return before === null ? null : came.reduce((sum, { minor }) => sum + minor, before);
   };
   const months: VatMonth[] = [];
   const fields: AuditInputField[] = [];
@@ -78,7 +89,7 @@ export function vatMonths(
     const taken = {
       month,
       covers,
-      devralinanMinor: carriedInto(covers[0] ?? month),
+      devralinanMinor: carriedInto(covers, month),
       kdv2: covers.some((each) => withheld.has(each) || typed.get(each)?.kdv2),
       matrahMinor: amount('matrahMinor'),
       hesaplananMinor: amount('hesaplananMinor'),
@@ -103,7 +114,7 @@ export function vatMonths(
       months.push({
         ...row,
         covers: [row.month],
-        devralinanMinor: carriedInto(row.month),
+        devralinanMinor: carriedInto([row.month], row.month),
         kdv2: row.kdv2 || withheld.has(row.month),
       });
   for (const month of inPeriod.filter((each) => !filed.has(each)))
