@@ -17,6 +17,10 @@ const UNREAD = 'Okunamayan başlık — ';
 export const okunamayanBasliklar = (uyariJson: string | null): string[] =>
   okuMetinler(uyariJson).flatMap((text) => (text.startsWith(UNREAD) ? text.slice(UNREAD.length) : []));
 
+/** What else an analysis says of its headings: one that sets new amounts may amend nothing and have no card. */
+export const digerUyarilar = (uyariJson: string | null): string[] =>
+  okuMetinler(uyariJson).filter((text) => !text.startsWith(UNREAD));
+
 /** One document keeps its own digest; several are known by all of theirs in order. */
 function belgeOzeti(digests: readonly (string | null)[]): string | null {
   const [only = null] = digests;
@@ -41,7 +45,7 @@ export function bitir(repo: RepoContext, analizId: string): void {
     guncelleMevzuatAnaliz(repo, analizId, { durum: 'hata', asama: 'Hata', hataIletisi }, 'Analiz hata verdi');
     return;
   }
-  const warnings = okuMetinler(stored.uyariJson).filter((text) => !text.startsWith(UNREAD));
+  const warnings = digerUyarilar(stored.uyariJson);
   const { toplam, elle } = mevzuatKartSayilari(db, analizId);
   guncelleMevzuatAnaliz(
     repo,

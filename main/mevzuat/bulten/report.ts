@@ -14,6 +14,7 @@ import { listMevzuatKartlari } from '../../db/stores/mevzuat/cards.ts';
 import type { SummaryProvider } from '../../rapor/assessment/providers.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { kartBolumu } from '../analiz/card-report.ts';
+import { digerUyarilar } from '../analiz/finish.ts';
 import { kartDto } from '../analiz/views.ts';
 import { type Bulten, bultenKur } from './bulletin.ts';
 
@@ -29,6 +30,7 @@ const sayiAdi = ({ bultenTarihi, gazeteSayisi }: Bulten['analizler'][number]): s
   [formatDate(bultenTarihi), gazeteSayisi].filter(Boolean).join(' · ');
 
 function kunyeBolumu(analysis: Bulten['analizler'][number]): ReportSection {
+  const warnings = digerUyarilar(analysis.uyariJson);
   return {
     type: 'keyValue',
     heading: `Resmî Gazete ${sayiAdi(analysis)}`,
@@ -38,6 +40,7 @@ function kunyeBolumu(analysis: Bulten['analizler'][number]): ReportSection {
       ...(analysis.okunamayanlar.length
         ? [{ label: 'Okunamayan başlıklar', value: analysis.okunamayanlar.join(' · ') }]
         : []),
+      ...(warnings.length ? [{ label: 'Uyarılar', value: warnings.join(' · ') }] : []),
       { label: 'Adres', value: analysis.kaynakUrl },
       { label: 'Erişim', value: analysis.erisimTarihi, type: 'tarihsaat' },
       { label: 'Belge özeti (SHA-256)', value: analysis.belgeSha256 },

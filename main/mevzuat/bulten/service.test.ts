@@ -4,11 +4,13 @@ import { systemContext } from '../../db/history/save.ts';
 import { guncelleMevzuatAnaliz, olusturMevzuatAnaliz } from '../../db/stores/mevzuat/analyses.ts';
 import { ekleMevzuatKartlari } from '../../db/stores/mevzuat/cards.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
 import { setMevzuatKancalari } from '../runtime.ts';
 
 test('the bulletin gathers the month’s issues, and its draft goes to the chosen active recipients', async () => {
   const core = await testCore();
-  const { call } = await core.signedIn('sahip');
+  const owner = await core.signedIn('sahip');
+  const { call } = owner;
   const repo = systemContext(core.database.db, TEST_TIME);
   const { analiz, parcalar } = olusturMevzuatAnaliz(
     repo,
@@ -36,7 +38,10 @@ test('the bulletin gathers the month’s issues, and its draft goes to the chose
     ],
     'Deneme',
   );
-  const uyariJson = JSON.stringify(['Okunamayan başlık — Tebliğ: Bağlantı kurulamadı.']);
+  const uyariJson = JSON.stringify([
+    'Okunamayan başlık — Tebliğ: Bağlantı kurulamadı.',
+    'Had Tebliği — Metinde değişiklik kalıbı bulunamadı; kart üretilmedi.',
+  ]);
   guncelleMevzuatAnaliz(
     repo,
     analiz.id,
@@ -55,6 +60,7 @@ test('the bulletin gathers the month’s issues, and its draft goes to the chose
     params: { ay: '2026-03' },
   });
   expect(JSON.stringify(degerlendirme)).toContain('1 başlık okunamadı');
+  expect(await reportText(owner, MEVZUAT_BULTEN_REPORT_CODE, { ay: '2026-03' })).toContain('Had Tebliği —');
   const answer = await call('mevzuat.raporSorusu', { kaynak: 'bulten', kimlik: '2026-03', soru: 'cetvel' });
   expect(answer.satirlar).toMatchObject([{ metin: 'Kaynak metin: Cetvel.' }]);
 
