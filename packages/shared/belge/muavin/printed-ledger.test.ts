@@ -105,8 +105,11 @@ test.each([
     [5000, 700],
   ],
 ])('a sum without a date is counted once, whether it is %s', (_, lines, amounts) => {
-  const { lines: told } = read([HEADINGS, '120.01.001;Çelik', ...lines].join('\n')) ?? {};
-  expect(told?.map((line) => Number(line.split(' ').at(-1)))).toEqual(amounts);
+  const ledger = [HEADINGS, '120.01.001;Çelik', ...lines];
+  for (const rows of [ledger, ['01.01.2025 - 31.12.2025', ...ledger]]) {
+    const told = read(rows.join('\n'))?.lines;
+    expect(told?.map((line) => Number(line.split(' ').at(-1)))).toEqual(amounts);
+  }
 });
 
 test('an opening balance without a date opens the days that the title names', () => {

@@ -48,7 +48,7 @@ export function* totalLines(
   return (hasSum || found.size > 1) && found.size >= named * NEARLY_ALL ? found : new Set();
 }
 
-const isBelow = (code: string, above: string) =>
+export const isBelow = (code: string, above: string): boolean =>
   code.length > above.length && code.startsWith(above) && /[^\p{L}\d]/u.test(code.charAt(above.length));
 
 /**

@@ -101,8 +101,8 @@ export interface RowRules {
 /** What became of a row: a line, or none with what the user should know of it. */
 interface RowOutcome {
   line?: LedgerLine;
-  /** The line opens its account on a day that nothing names. */
-  isGuessed?: boolean;
+  /** In books the line opens its account without a day of its own. */
+  isUndated?: boolean;
   warning?: string;
   /** The account whose opening such a row would be. */
   misses?: string;
@@ -329,7 +329,7 @@ function movementOf(
   above: Above,
   balanceSide: 1 | -1 | null = null,
 ): RowOutcome {
-  const { mapping, fallbackAccountCode, opensOn, isOpeningGuessed, isNewestFirst, currency = 'TRY' } = rules;
+  const { mapping, fallbackAccountCode, opensOn, isNewestFirst, currency = 'TRY' } = rules;
   const { rowNo, text, says, own, named, amounts, side } = cells;
   const { heading, last, sums } = above;
   const below = named ?? heading;
@@ -376,7 +376,7 @@ function movementOf(
   return {
     heading: account === own ? undefined : heading,
     voucher,
-    isGuessed: !ownDate && isOpeningGuessed === true,
+    isUndated: !ownDate && !fallbackAccountCode,
     line: {
       ...account,
       rowNo,
@@ -608,7 +608,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
   const ofBooks = !rules.fallbackAccountCode;
   let ofSection = mayBeForeign ? currencyOfTitle(rows.slice(0, rules.headerRow)) : null;
   let isOtherTable = false;
-  const guessed = new Set<LedgerLine>();
+  const withoutDay = new Set<LedgerLine>();
   const missedOpenings = new Map<string, string>();
   let elsewhereCount = 0;
   const openedElsewhere = new Map<string | null, string>();
@@ -682,7 +682,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
       count: begun.count + 1,
     };
     parsed.lines.push(outcome.line);
-    if (outcome.isGuessed) guessed.add(outcome.line);
+    if (outcome.isUndated) withoutDay.add(outcome.line);
     codes.add(codeOf(outcome.line));
     parsed.totalDebitMinor += debitMinor;
     parsed.totalCreditMinor += creditMinor;
@@ -718,15 +718,16 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
   );
   leaveOut(yield* accountTotals(parsed.lines), 'satır, bir hesabın hareketlerinin toplamı olduğu için');
   leaveOut(yield* accountSummaries(parsed.lines), 'satır, bir hesabın hareketlerinin toplamı olduğu için');
-  const undated = yield* undatedOpenings(parsed.lines, guessed, isCarried);
+  const undated = yield* undatedOpenings(parsed.lines, withoutDay, isCarried);
   leaveOut(undated.repeated);
-  leaveOut(new Set(undated.unclear));
-  for (const line of undated.unclear) {
+  const unclearOpenings = rules.isOpeningGuessed ? undated.unclear : [];
+  leaveOut(new Set(unclearOpenings));
+  for (const line of unclearOpenings) {
     const warning = `${line.rowNo}. satır atlandı: ${MISSED_OPENING}`;
     parsed.warnings.push(warning);
     missedOpenings.set(codeOf(line) ?? '', warning);
   }
-  if (undated.openings.size) {
+  if (rules.isOpeningGuessed && undated.openings.size) {
     const firstDay = parsed.periodStart ?? '';
     for (const line of undated.openings) line.txDate = firstDay;
     leftOut.push(

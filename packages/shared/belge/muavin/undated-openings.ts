@@ -1,14 +1,14 @@
 // Many programs print "Devir" above each account's movements without a day.
 import type { Steps } from '../../data/steps.ts';
 import { linesByOwner, ownerOf } from './account-lines.ts';
-import { accountsAboveOthers } from './repeated-lines.ts';
+import { accountsAboveOthers, isBelow } from './repeated-lines.ts';
 import type { LedgerLine } from './rows.ts';
 
 interface UndatedOpenings {
   openings: ReadonlySet<LedgerLine>;
   /** They say once more what other openings hold: those of the sub-accounts, or the account's own that has a day. */
   repeated: ReadonlySet<LedgerLine>;
-  /** Amid its account such a row may be anything. */
+  /** Amid its account such a row may be anything, and a main account's may hold what no sub-account names. */
   unclear: readonly LedgerLine[];
 }
 
@@ -24,8 +24,17 @@ export function* undatedOpenings(
   const unclear: LedgerLine[] = [];
   if (!undated.size) return { openings, repeated, unclear };
   const accounts = yield* linesByOwner(lines);
-  const sums = new Set(accountsAboveOthers(lines));
+  const above = new Set(accountsAboveOthers(lines));
   const shared = new Set(lines.flatMap((line) => (line.counterpartyCode ? [line.accountCode] : [])));
+  const isAbove = ({ accountCode, counterpartyCode }: LedgerLine) =>
+    above.has(accountCode) || (!counterpartyCode && shared.has(accountCode));
+  const lowest = lines.filter((line) => undated.has(line) && !isAbove(line));
+  const isSumOfOthers = (line: LedgerLine) => {
+    const own = lowest.filter(
+      ({ accountCode }) => accountCode === line.accountCode || isBelow(accountCode, line.accountCode),
+    );
+    return own.reduce((sum, other) => sum + netOf(other), 0n) === netOf(line);
+  };
   for (const line of lines) {
     if (!undated.has(line)) continue;
     const own = accounts.get(ownerOf(line)) ?? [];
@@ -34,9 +43,10 @@ export function* undatedOpenings(
     // A ledger that begins with its newest lines ends each account with its opening.
     const isNewestFirst = first && last && first.txDate > last.txDate;
     const next = isNewestFirst ? last : first;
-    if (sums.has(line.accountCode) || (!line.counterpartyCode && shared.has(line.accountCode)))
-      repeated.add(line);
-    else if (own.at(isNewestFirst ? -1 : 0) !== line) unclear.push(line);
+    if (!first && isAbove(line)) {
+      if (isSumOfOthers(line)) repeated.add(line);
+      else unclear.push(line);
+    } else if (own.at(isNewestFirst ? -1 : 0) !== line) unclear.push(line);
     else if (next && isCarried(next) && netOf(next) === netOf(line)) repeated.add(line);
     else openings.add(line);
   }
