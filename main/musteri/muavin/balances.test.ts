@@ -784,6 +784,28 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'whom a file of other customers leaves out with all of his group goes on beside what it carries forward',
+    [
+      [
+        `05.10.2025;1;${CELIK};Satış;100,00;`,
+        `06.10.2025;2;${DEMIR};Satış;30,00;`,
+        '07.10.2025;3;120.02.001;Ege;Satış;9,00;',
+      ],
+      [
+        `01.11.2025;;${CELIK};Devir;100,00;`,
+        `01.11.2025;;${DEMIR};Devir;30,00;`,
+        `20.11.2025;5;${BORA};Satış;7,00;`,
+      ],
+    ],
+    '2025-11-30',
+    [
+      ['120.01.001', '100', '2025-10-05'],
+      ['120.01.002', '30', '2025-10-06'],
+      ['120.02.001', '9', '2025-10-07'],
+      ['120.01.003', '7', '2025-11-20'],
+    ],
+  ],
+  [
     'a month begins with what is still open, or with its payment, under the same word',
     [
       [

@@ -351,7 +351,12 @@ export interface Opening {
 const isOpen = ({ balance }: Party) => balance !== 0n;
 const mainOf = ({ accountCode }: EngineEntry) => anaHesapKodu(accountCode);
 const accountOf = ({ entries: [first] }: Party) => first?.accountCode ?? '';
-const groupOf = (party: Party) => accountOf(party).replace(/[\s\-._/]+[^\s\-._/]+$/, '');
+/** "120.01" of "120.01.001"; "120" where nothing parts the code. */
+function groupOf(party: Party): string {
+  const account = accountOf(party);
+  const group = account.replace(/[\s\-._/]+[^\s\-._/]+$/, '');
+  return group === account ? anaHesapKodu(account) : group;
+}
 
 /** As entries of the days on which it arose. */
 const openEntriesOf = (party: Pick<Party, 'entries'>): EngineEntry[] =>
@@ -479,7 +484,8 @@ function notOpened(
 
 /**
  * Who goes on beside what a month carries forward without him. Where it names nearly all who move in it, or nearly all who
- * don't, it would name him too: what he paid was booked after its own month had been loaded.
+ * don't, it would name him too: what he paid was booked after its own month had been loaded. Of a group that it leaves out,
+ * as suppliers in a file of the customers, it tells nothing.
  */
 function withoutPaid(
   unnamed: readonly Party[],
@@ -487,11 +493,16 @@ function withoutPaid(
   movers: ReadonlySet<string> = new Set(),
 ): Party[] {
   const moves = ({ keys }: Party) => keys.some((key) => movers.has(canonicalCode(key)));
-  return [true, false].flatMap((isMoving) => {
-    const own = unnamed.filter((party) => moves(party) === isMoving);
+  const groups = new Set(opened.map(groupOf));
+  const [inGroups = [], others = []] = [true, false].map((isIn) =>
+    unnamed.filter((party) => groups.has(groupOf(party)) === isIn),
+  );
+  const goOn = [true, false].flatMap((isMoving) => {
+    const own = inGroups.filter((party) => moves(party) === isMoving);
     const named = opened.filter((party) => moves(party) === isMoving).length;
     return named >= own.length * 2 ? [] : own;
   });
+  return goOn.concat(others);
 }
 
 /** Those whose balance is nowhere in an opening: the same amount, or the same sum, under new codes is the same debt. */
