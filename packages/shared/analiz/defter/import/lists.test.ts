@@ -2784,6 +2784,12 @@ test.each([
     50,
   ],
   ['2025-01-01', '2026-04-20', 'Tarih;Açıklama;Gelir;Gider\n30.12;Satış;30;\n04.01;Satış;40;', 70],
+  [
+    '2025-01-01',
+    '2026-04-20',
+    'Tarih;Açıklama;Gelir;Gider\n31.12;Devir;90;\n05.01;Satış;20;\n10.02;Satış;30;\n04.03;Satış;40;',
+    90,
+  ],
   ['2025-01-01', '2026-04-20', 'Ay;Satış;Kira\nAralık;30;1\nOcak;40;1', 30],
   ['2025-01-01', '2026-04-20', 'Ay;Satış;Kira\nOcak;10;1\nŞubat;20;1\nAralık;30;1', 60],
 ])('in the year from %s, on %s, a list has only that year’s part: %s', (startDate, today, list, sales) => {

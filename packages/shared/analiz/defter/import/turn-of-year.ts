@@ -5,6 +5,7 @@ import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
+import { uncountedBy } from '../uncounted.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
 import { monthColumns } from './month-columns.ts';
 import { dayReader, monthsEnd } from './month-ends.ts';
@@ -99,8 +100,12 @@ export function withYearsNamed(sheet: SheetData, period: ListPeriod): SheetData 
   const column = columns[head] ?? -1;
   const headings = (rows[head] ?? []).map(normalizeImportText);
   if (column < 0 || headings.includes('yil')) return sheet;
+  // What a cash book opens with on 31 December is no month of another year.
+  const isOpening = (row: Row) => row.some((cell) => uncountedBy(cell) === 'devir');
   const cells = rows.map((row, at) =>
-    at > head && row.some((cell, other) => other !== column && isFilled(cell)) ? (row[column] ?? null) : null,
+    at > head && !isOpening(row) && row.some((cell, other) => other !== column && isFilled(cell))
+      ? (row[column] ?? null)
+      : null,
   );
   const isMonthly = isOfMonth(rows[head]?.[column]);
   const own = yearOf(period.startDate);
