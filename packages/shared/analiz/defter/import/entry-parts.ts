@@ -4,6 +4,7 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
 import type { Row } from '../../../sheets/sheet.ts';
+import { isVatInLira } from '../../../sheets/vat-rates.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { lowersNoProfit } from '../fines.ts';
 import { layoutOf } from './layout.ts';
@@ -69,6 +70,22 @@ export function taxedReader(rows: readonly Row[], headerRow: number): (column: n
       taxed.every((row) => isTaxOf(numberIn(row[withholding]) ?? ZERO, numberIn(row[column]) ?? ZERO)));
 }
 
+const rateOf = (vat: Decimal, base: Decimal): string =>
+  (base.isZero() ? ZERO : vat.div(base).toDecimalPlaces(2).abs()).toFixed(6);
+
+/** Of a side's columns the only one of which its VAT is a rate's share in each row; undefined where it may be of all. */
+function vatBase(
+  rows: readonly Row[],
+  vat: number | undefined,
+  side: readonly KindColumn[],
+): KindColumn | undefined {
+  const taxed = rows.filter((row) => !row.some(namesTotal) && numberIn(row[vat ?? -1])?.isZero() === false);
+  const isBase = (some: readonly KindColumn[]) =>
+    taxed.every((row) => isVatInLira(numberIn(row[vat ?? -1]) ?? ZERO, sumIn(row, some) ?? ZERO));
+  const [only, another] = side.filter((one) => isBase([one]));
+  return taxed.length && !another && !isBase(side) ? only : undefined;
+}
+
 export const SHARED_AMOUNTS = ['amountMinor', 'vatMinor', 'vatWithheldMinor', 'withholdingMinor'] as const;
 
 /** Parts an amount as others are parted; what is left by rounding goes to the largest. */
@@ -103,6 +120,16 @@ export function partsReader(rows: readonly Row[], headerRow: number) {
   const kinds = found.every(isPlain) ? [] : found;
   const isTaxed = taxedReader(rows, headerRow);
   const taxed = kinds.filter(({ column }) => isTaxed(column));
+  const { vat, expenseVat } = layoutOf(rows[headerRow] ?? [], headerRow).mapping;
+  const counted = kinds.filter((one) => !isAdded(one));
+  const vatBases = [
+    vatBase(rows.slice(headerRow + 1), vat, counted.filter(isIncome)),
+    vatBase(
+      rows.slice(headerRow + 1),
+      expenseVat,
+      counted.filter((one) => !isIncome(one)),
+    ),
+  ];
   const hasBases = rates.some(({ what }) => what === 'base');
   const ratePartsOf = (row: Row, whole: Decimal): Part[] => {
     const parts = [...Map.groupBy(rates, ({ rate }) => rate.toFixed(6))].flatMap(([vatRate, columns]) => {
@@ -169,9 +196,13 @@ export function partsReader(rows: readonly Row[], headerRow: number) {
     const ofTaxed = parts.map(({ amount, heading }) =>
       taxed.some((one) => one.heading === heading) ? amount : ZERO,
     );
+    const ofVatBase = parts.map(({ amount, heading }) =>
+      vatBases.some((one) => one?.heading === heading) ? amount : ZERO,
+    );
+    const isOfAll = ofVatBase.every((amount) => amount.isZero());
     const weights = {
       amountMinor: amounts,
-      vatMinor: vats,
+      vatMinor: isOfAll ? vats : ofVatBase,
       vatWithheldMinor: vats,
       withholdingMinor: ofTaxed.every((amount) => amount.isZero()) ? amounts : ofTaxed,
     };
@@ -179,6 +210,7 @@ export function partsReader(rows: readonly Row[], headerRow: number) {
     return parts.map((part, at) => ({
       ...entry,
       ...part.entry,
+      ...(!isOfAll && { vatRate: rateOf(D(entry.vatMinor).div(HUNDRED), ofVatBase[at] ?? ZERO) }),
       ...Object.fromEntries(SHARED_AMOUNTS.map((field, of) => [field, parted[of]?.[at] ?? 0])),
       description: describedBy(entry, part.heading),
     }));

@@ -105,9 +105,18 @@ export function withProvenBase(sheet: SheetData): SheetData {
     (other) =>
       other.column !== base && (isIncome(other) || kinds.some((one) => one.column === base && isIncome(one))),
   );
-  return base < 0 || (mapping.vat === undefined && isOneOfMany)
+  if (base < 0 || (mapping.vat === undefined && isOneOfMany)) return sheet;
+  // Sales beside purchases and rent are each an amount: the proof tells whose the VAT is.
+  const own = kinds.find(({ column }) => column === base);
+  const isBesideOther = own?.kind && kinds.some((one) => one.kind && isIncome(one) !== isIncome(own));
+  if (mapping.vat === undefined || !isBesideOther)
+    return { ...sheet, rows: rows.with(headerRow, headings.with(base, 'Matrah')) };
+  return sideOfVat(headings[tax])
     ? sheet
-    : { ...sheet, rows: rows.with(headerRow, headings.with(base, 'Matrah')) };
+    : {
+        ...sheet,
+        rows: rows.with(headerRow, headings.with(tax, isIncome(own) ? 'Gelir KDV' : 'Gider KDV')),
+      };
 }
 
 const IN_LIRA = /(?<!\b(?:bin|milyon) ?) ?(?:\((?:TL|TRY|₺)\)|\b(?:TL|TRY)|₺)$/i;

@@ -49,6 +49,22 @@ test.each([
   ]);
 });
 
+test.each([
+  ['the sales', 'KDV', [20_000, 24_000], ['=20000', '', '']],
+  ['the sales, as it says,', 'Hesaplanan KDV', [20_000, 24_000], ['=20000', '', '']],
+  ['the purchases', 'KDV', [12_000, 14_000], ['', '=12000', '']],
+])('a table of months with the VAT of %s alone is read whole: %s', (_, heading, [first, second], vats) => {
+  const { said, skipped } = read(
+    `Ay;Satış;Mal Alışı;${heading};Kira\nOcak;100.000;60.000;${first};15.000\nŞubat;120.000;70.000;${second};15.000`,
+  );
+  expect(skipped).toEqual([]);
+  expect(said.slice(0, 3)).toEqual(
+    ['emtia_satis 100000', 'emtia_alis 60000', 'gider 15000'].map(
+      (one, at) => `01-31 ${one}${vats[at] && ` %20${vats[at]}`}`,
+    ),
+  );
+});
+
 test('what a bank keeps of card sales is a cost beside “Üye İşyeri No”, whatever it is called', () => {
   const { said } = read(
     'Satış Tarihi;Üye İşyeri No;Satış Tutarı;Üye İşyeri Ücreti;Katkı Payı;Net\n01.03.2025;00123456;3.000;54;15;2.931\n02.03.2025;00123456;5.000;90;25;4.885',

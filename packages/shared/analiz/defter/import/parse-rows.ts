@@ -944,7 +944,7 @@ function assertInLira(row: Row, headings: Row, mapping: BookImportMapping): void
 }
 
 function assumptionsOf({ mapping, bookType }: ImportRules): string[] {
-  const { vat, vatRate, withholding, collected = mapping.collectedOn } = mapping;
+  const { expenseVat, vat = expenseVat, vatRate, withholding, collected = mapping.collectedOn } = mapping;
   const freelance = bookType === 'serbest_meslek';
   return [
     vat === undefined && vatRate === undefined && 'KDV sütunu yok; kayıtlar KDV’siz alınır.',
