@@ -417,6 +417,20 @@ test.each<[what: string, amounts: Amounts, withheld: number, toPay: number]>([
   expect(sonuc?.satirlar.map(({ durum }) => durum)).toEqual(['uyumlu', 'uyumlu', 'uyumlu']);
 });
 
+test('a month that is netted in the voucher of new capital carries its VAT on once', async () => {
+  const books = await office(
+    '2026-02-01T09:00:00Z',
+    ['2026-01-01', 'ACILIS', { '102': 400, '500': -400 }],
+    ['2026-01-15', 'M', { '120': 600, '600': -500, '391': -100 }],
+    ['2026-01-16', 'M', { '153': 750, '191': 150, '320': -900 }],
+    ['2026-01-31', 'M', { '102': 70, '500': -70, '391': 100, '191': -150, '190': 50 }],
+  );
+  await books.sync();
+  expect(await books.estimates()).toMatchObject({
+    kdv1: { indirilecekMinor: 150_00, odenecekMinor: 0, devredenMinor: 50_00 },
+  });
+});
+
 test.each(['136', '190.02'])(
   'VAT that was asked back on %s before its month is netted isn’t carried on',
   async (code) => {

@@ -272,6 +272,8 @@ function broughtAlong(
       HAVING max(lines.main_code) < '6'
         AND sum(iif(lines.main_code >= '5', credit_minor - debit_minor, 0)) > 0
         AND sum(iif(lines.main_code < '3', debit_minor - credit_minor, 0)) > 0
+        -- New capital may stand beside a month's netting, which clears the accounts that a takeover would fill.
+        AND max(CASE lines.main_code WHEN '191' THEN credit_minor WHEN '391' THEN debit_minor ELSE 0 END) <= 0
     )
     SELECT substr(taxed.tx_date, 1, 7) AS month, account_code AS accountCode, sum(debit) AS debit, sum(credit) AS credit
     FROM taxed JOIN brought ON brought.tx_date = taxed.tx_date AND brought.voucher_no = taxed.voucher_no
