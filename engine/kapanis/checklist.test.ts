@@ -95,6 +95,7 @@ const CASES: [ClosingCode, Balances, ClosingStatus, impact: string | null, Parti
   ['GECICI_VERGI', { 371: 250, ...SALES }, 'yapilmamis', '?'],
   ['GECICI_VERGI', { 193: 250, ...SALES }, 'yapilmamis', '?'],
   ['GECICI_VERGI', { 371: 250, ...SALES }, 'yapilmis', '250', HALF_YEAR],
+  ['GECICI_VERGI', { 193: 90, 371: 250 }, 'belirlenemedi', null, { ...HALF_YEAR, ...opening({ 371: 250 }) }],
   ['GECICI_VERGI', { 193: 250, 580: 1000, ...SALES }, 'belirlenemedi', null],
   ['GECICI_VERGI', { 193: 250, 580: 950, '770.99 Trafik cezaları': 100, ...SALES }, 'yapilmamis', '?'],
   ['GECICI_VERGI', { 193: 250, 770: 1000, ...SALES }, 'belirlenemedi', null],

@@ -29,7 +29,7 @@ function taxableProfit({ lines, reliefs = ZERO }: ChecklistInput): Decimal | nul
 }
 
 export function provisionalTaxItem(input: ChecklistInput, interim: boolean): ChecklistItem {
-  const { lines, reliefs } = input;
+  const { lines, openingLines, reliefs } = input;
   const isOpenWorks = hasLongTermWork(lines);
   const prepaid = debitSum(
     lines.filter(({ accountName }) => !(isOpenWorks && isWithheldOfWorks(accountName))),
@@ -37,6 +37,9 @@ export function provisionalTaxItem(input: ChecklistInput, interim: boolean): Che
   );
   const provision = creditSum(lines, accounts.taxProvision);
   const offset = debitSum(lines, accounts.prepaidTaxOffset);
+  /** Until its corporate tax is due, 371 holds what was offset at the end of the year before. */
+  const isOfYearBefore =
+    interim && openingLines && offset.value.lte(debitSum(openingLines, accounts.prepaidTaxOffset).value);
   const evidence = groupFigure(prepaid, provision);
   const profit = interim || isPositive(provision) ? null : taxableProfit(input);
   if (profit && (isPositive(offset) || isPositive(prepaid))) {
@@ -56,7 +59,7 @@ export function provisionalTaxItem(input: ChecklistInput, interim: boolean): Che
       },
     });
   }
-  if (isPositive(offset))
+  if (isPositive(offset) && !isOfYearBefore)
     return item('yapilmis', {
       message: `371 Dönem Kârının Peşin Ödenen Vergi ve Diğer Yükümlülükleri ${formatTRY(offset.value)}; peşin ödenen geçici vergiler vergi karşılığıyla mahsup edilmiş görünüyor.`,
       recommendation: 'Mahsup tutarını geçici vergi beyannameleri ve tahakkuk fişleriyle karşılaştırın.',
