@@ -40,3 +40,11 @@ test('a reverse balance weighs by its size, but for that of a till', () => {
   ).map(({ severity }) => severity);
   expect(severities).toEqual(['dusuk', 'yuksek', 'kritik']);
 });
+
+test('a cost that was carried on names no balance of nothing', () => {
+  const [closed, open] = findingsOf(
+    account('770.1', 0, ['GIDER_YOGUNLASMASI', 'ORTA']),
+    account('770.2', 9, ['GIDER_YOGUNLASMASI', 'ORTA']),
+  );
+  expect([closed?.figures?.length, open?.figures?.length]).toEqual([0, 1]);
+});

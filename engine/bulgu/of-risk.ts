@@ -77,7 +77,8 @@ function* itemsOf(
         severity,
         title: `${labelOf(account)}: ${hit.name}`,
         ...textsOf(rule),
-        figures: [balanceOf(account, 'Hesap bakiyesi')],
+        // Costs were carried on at the end of the year: their account closed at nothing.
+        figures: account.balanceMinor ? [balanceOf(account, 'Hesap bakiyesi')] : [],
         sourceRef: `trial_balance_lines:${account.code}`,
       };
     }
