@@ -806,6 +806,34 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'nobody’s debt is carried forward twice where one customer’s payment of last year is booked late',
+    [
+      [
+        `05.12.2025;1;${CELIK};Satış;100,00;`,
+        `06.12.2025;2;${DEMIR};Satış;30,00;`,
+        `07.12.2025;3;${BORA};Satış;50,00;`,
+      ],
+      [
+        `31.12.2025;;${CELIK};Devir;100,00;`,
+        `31.12.2025;;${DEMIR};Devir;30,00;`,
+        `31.12.2025;;${BORA};Devir;50,00;`,
+        `10.01.2026;4;${BORA};Satış;7,00;`,
+      ],
+      [
+        `31.01.2026;;${CELIK};Devir;100,00;`,
+        `31.01.2026;;${DEMIR};Devir;30,00;`,
+        `31.01.2026;;${BORA};Devir;7,00;`,
+        `15.02.2026;5;${CELIK};Satış;1,00;`,
+      ],
+    ],
+    '2026-02-28',
+    [
+      ['120.01.001', '101', '2025-12-05'],
+      ['120.01.002', '30', '2025-12-06'],
+      ['120.01.003', '7', '2026-01-10'],
+    ],
+  ],
+  [
     'a month begins with what is still open, or with its payment, under the same word',
     [
       [

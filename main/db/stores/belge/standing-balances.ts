@@ -421,8 +421,12 @@ function carriesYearAlone(
   yearStart: string,
 ): boolean {
   const [whole, ofYear] = [netsOf(entries), netsOf(entries.filter(({ txDate }) => txDate >= yearStart))];
-  const others = [...netsOf(openings)].filter(([code, net]) => net !== (whole.get(code) ?? 0n));
-  return others.filter(([code, net]) => net === ofYear.get(code)).length * 2 > others.length;
+  const carried = [...netsOf(openings)];
+  const others = carried.filter(([code, net]) => net !== (whole.get(code) ?? 0n));
+  const alone = others.filter(([code, net]) => net === ofYear.get(code)).length;
+  // Beside those who go on with an older debt, somebody else's was paid, and that booked late.
+  const older = carried.filter(([code, net]) => net === whole.get(code) && net !== (ofYear.get(code) ?? 0n));
+  return alone * 2 > others.length && alone > older.length;
 }
 
 /** What such months carry forward beyond the movements that are known: those were booked after their own month was loaded. */
