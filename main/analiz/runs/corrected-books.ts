@@ -12,7 +12,7 @@ import { trialBalances } from '../../db/schema/index.ts';
 import { hasCorrectedLine } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { guncelMizan, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { heldBooks } from '../../db/stores/belge/journal-opening.ts';
-import { getFiscalPeriod, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { type FiscalPeriodRow, getFiscalPeriod, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 
 type Reading = HeldBooks & Required<Pick<HeldBooks, 'months' | 'readAt'>>;
 
@@ -30,10 +30,31 @@ const isSameSource = ({ books: a }: Reading, { books: b }: Reading) =>
 /** Whether the books before a trial balance's period were read later and corrected by then: it carried on what they held earlier. */
 export function correctedBefore(mizan: TrialBalanceRow, before: TrialBalanceRow): boolean {
   const [own, earlier] = [readingOf(mizan), readingOf(before)];
-  if (!own || !earlier || earlier.readAt <= own.readAt || !isSameSource(own, earlier)) return false;
-  return earlier.months.some(({ month, mark }) =>
-    own.months.some((one) => one.month === month && !one.closes && one.mark !== mark),
-  );
+  return own !== null && earlier !== null && correctedMonths(own, earlier).length > 0;
+}
+
+function correctedMonths(own: Reading, earlier: Reading): string[] {
+  if (earlier.readAt <= own.readAt || !isSameSource(own, earlier)) return [];
+  return earlier.months
+    .filter(({ month, mark }) =>
+      own.months.some((one) => one.month === month && !one.closes && one.mark !== mark),
+    )
+    .map(({ month }) => month);
+}
+
+/** An entry that was moved to an earlier period counts in both until the later one is read anew. */
+function correctedEarlier(db: Db, period: FiscalPeriodRow, own: Reading): string | null {
+  for (const { id, startDate } of listFiscalPeriods(db, period.companyId)) {
+    const earlier = startDate < period.startDate && readingOf(guncelMizan(db, period.companyId, id));
+    if (!earlier) continue;
+    // A year's closing entries come from no later month, and of a month that wasn't over more was to come.
+    const months = correctedMonths(own, earlier).filter(
+      (month) => !monthIn(earlier, month).closes && !(own.until && month >= monthOf(own.endDate)),
+    );
+    if (months.length)
+      return `${formatPeriod(period)} mizanı ${formatDate(own.readAt)} gününde okunan kayıtlardandır. ${formatDate(earlier.readAt)} gününde okunanlarda ${months.map(formatMonth).join(', ')} kayıtları değişmiş; bu mizan o düzeltmeleri içermez. Bu dönemi yeniden senkronlayın.`;
+  }
+  return null;
 }
 
 /** For the user: what the program's books say otherwise now than when this trial balance was read. */
@@ -74,7 +95,8 @@ export function correctedBooks(db: Db, trialBalanceId: string | null): string | 
   );
   const [first] = changed;
   // Who corrected it himself knows better.
-  if (!first || hasCorrectedLine(db, mizan.id)) return null;
+  if (hasCorrectedLine(db, mizan.id)) return null;
+  if (!first) return correctedEarlier(db, period, own);
   const more = changed.reduce((sum, one) => sum + one.more, 0);
   const result = more
     ? `; dönemin sonucu ${formatMoneyMinor(Math.abs(more))} daha ${more > 0 ? 'yüksek' : 'düşük'}`

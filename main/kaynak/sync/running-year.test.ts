@@ -1796,3 +1796,30 @@ test('sales whose goods still stand in stock make a profit that isn’t one yet,
   expect(await notesOf('gecici')).not.toContain('Satışların maliyeti');
   expect(await offered()).not.toContain('Satışların maliyeti');
 });
+
+test('a sale that was moved to last year counts in both until the running one is read anew, and that is said until then', async () => {
+  const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
+  const books = await office(
+    '2026-02-10T09:00:00Z',
+    sale('2025-11-14', 70),
+    OPENING,
+    sale('2026-01-15', 900),
+  );
+  const { core, owner, companyId, sourceId } = books;
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const readLastYear = () => owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+  const said = async () => {
+    const { id: runId } = await books.run();
+    return (await owner.call('analiz.tablolar', { runId })).periodBasis.notes.some((note) =>
+      /Kasım 2025 kayıtları değişmiş; bu mizan o düzeltmeleri içermez/.test(note),
+    );
+  };
+  await readLastYear();
+  await books.sync();
+  core.setNow('2026-02-11T09:00:00Z');
+  books.book(sale('2025-11-14', 970), OPENING);
+  expect((await readLastYear()).warnings.join()).toContain('bu mizan o düzeltmeleri içermez');
+  expect(await said()).toBe(true);
+  await books.sync(false);
+  expect(await said()).toBe(false);
+});

@@ -416,8 +416,8 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
   );
   const trialBalanceId = mizan.id;
   books.derived.warnings.push(...linkRenumbered(ctx, chart, trialBalanceId));
-  for (const { id, startDate } of listFiscalPeriods(ctx.db, place.companyId)) {
-    const other = startDate <= period.startDate && guncelMizan(ctx.db, place.companyId, id);
+  for (const { id } of listFiscalPeriods(ctx.db, place.companyId)) {
+    const other = guncelMizan(ctx.db, place.companyId, id);
     const corrected = other && correctedBooks(ctx.db, other.id);
     if (corrected) books.derived.warnings.push(corrected);
   }
