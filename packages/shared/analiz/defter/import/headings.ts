@@ -17,7 +17,14 @@ import {
   sideOfVat,
   taxedLayout,
 } from './layout.ts';
-import { holdsAmounts, kindColumns, OF_MONTH, PAID_BY, withColumns } from './wide-columns.ts';
+import {
+  holdsAmounts,
+  type KindColumn,
+  kindColumns,
+  OF_MONTH,
+  PAID_BY,
+  withColumns,
+} from './wide-columns.ts';
 
 const SIDE = /^(?:(satis|alis|gelir|gider)(?:lar|ler)?|(%? ?\d{1,2} ?%?|kdv %? ?\d{1,2}))$/;
 const SIDE_NAMES: Readonly<Record<string, string>> = {
@@ -254,6 +261,28 @@ export function withVatBetween(sheet: SheetData): SheetData {
 export const withSideVatsSummed = (sheet: SheetData): SheetData =>
   withVatsSummed(withVatsSummed(withVatsNamed(sheet), 'sales'), 'costs');
 
+/** Only its user knows on which side a list's columns are. */
+const areOfUser = (kinds: readonly KindColumn[]): boolean => kinds.every(({ kind }) => !kind);
+
+/** Where all of a list is on one side, "Gider KDV" is the VAT of its amount, or of what its columns come to. */
+export function withOnlyVatNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const last = headings.findLastIndex(sideOfVat);
+  const { amount, expenseAmount, vat } = layoutOf(headings, headerRow).mapping;
+  if (last < 0 || vat !== undefined || expenseAmount !== undefined) return sheet;
+  const kinds = kindColumns(rows, headerRow);
+  const taxed = rows.slice(headerRow + 1).filter((row) => !numberIn(row, last).isZero());
+  const isProven =
+    amount === undefined
+      ? kinds.length > 0
+      : taxed.every((row) => isVatInLira(numberIn(row, last), numberIn(row, amount)));
+  return isProven && areOfUser(kinds) && new Set(headings.map(sideOfVat)).size === 2
+    ? { ...sheet, rows: rows.with(headerRow, headings.with(last, 'KDV')) }
+    : sheet;
+}
+
 /** "Malzeme KDV" is that of the column "Malzeme" where it is a rate's share of it. */
 function withVatsNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -262,14 +291,15 @@ function withVatsNamed(sheet: SheetData): SheetData {
   const baseOf = (heading: Cell) => OWN_VAT.exec(normalizeImportText(heading))?.[1];
   if (!headings.some(baseOf)) return sheet;
   const kinds = kindColumns(rows, headerRow);
+  const isOfUser = areOfUser(kinds);
   const named = headings.map((heading, column) => {
     const base = baseOf(heading);
-    const own = kinds.find((one) => one.kind && normalizeImportText(one.heading) === base);
+    const own = kinds.find((one) => (one.kind || isOfUser) && normalizeImportText(one.heading) === base);
     const taxed = rows.slice(headerRow + 1).filter((row) => !numberIn(row, column).isZero());
-    return own?.kind &&
+    return own &&
       taxed.length > 0 &&
       taxed.every((row) => isVatInLira(numberIn(row, column), numberIn(row, own.column)))
-      ? `${SALES_KINDS.includes(own.kind) ? 'Gelir' : 'Gider'} KDV`
+      ? `${own.kind && SALES_KINDS.includes(own.kind) ? 'Gelir' : 'Gider'} KDV`
       : heading;
   });
   return { ...sheet, rows: rows.with(headerRow, named) };

@@ -2823,3 +2823,14 @@ test('a cash book’s descriptions tell the kind of a cost, unless a column does
   const parted = read('Tarih;Gider Türü;Açıklama;Tutar\n06.03.2025;Diğer;Yakıt;50', 'gider');
   expect(parted.entries[0]?.expenseCategory).toBe('diger');
 });
+
+test.each([
+  [
+    'Ay;Kira;Kira KDV;Telefon;Telefon KDV\nOcak;1.000;200;500;100',
+    ['gider 1000 %20=200', 'gider 500 %20=100'],
+  ],
+  ['Ay;Kira;Telefon;Gider KDV\nOcak;1.000;500;300', ['gider 1000 %20=200', 'gider 500 %20=100']],
+  ['Tarih;Açıklama;Tutar;Gider KDV\n01.03.2025;Kira;1.000;200', ['gider 1000 %20=200']],
+])('the VAT of a list of costs alone is read under their names, too: %s', (list, said) => {
+  expect(read(list, 'gider').said.map((one) => one.slice(6))).toEqual(said);
+});
