@@ -1,7 +1,7 @@
 // One month for a staff list.
 
 import { combineSum } from '../../money/combine.ts';
-import type { Decimal } from '../../money/decimal.ts';
+import { Decimal, ZERO } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
 import { src } from '../../money/source-ref.ts';
 import { ParameterReader } from '../../parametre/reader.ts';
@@ -9,9 +9,11 @@ import { mergeSummaries } from '../../parametre/uses.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { formatInteger } from '../../text/display.ts';
 import { asEstimated, missingMoney } from '../calculation.ts';
-import { computeRaw } from './compute.ts';
+import { computeRaw, type RawPayroll } from './compute.ts';
+import { sharedMonths } from './one-month.ts';
 import {
   checkDays,
+  type Granted,
   isHelpOfDays,
   lacksCumulative,
   type NormalizedInput,
@@ -27,6 +29,29 @@ export interface BulkRow extends PayrollOptions {
   name: string;
   /** A row without one is skipped. */
   gross: Decimal | null;
+}
+
+const SHARED_MONTH =
+  'Aynı adlı satırla tek kişi sayıldı: vergisi onun matrahından sürer, asgari ücret istisnası ayda bir kez uygulanır. Ayrı kişilerse adlarını farklı yazın.';
+
+/** What somebody's next wage of the month goes on from. */
+interface MonthSoFar {
+  cumulativeBase: Decimal;
+  isEstimate: boolean;
+  granted: Granted;
+}
+
+function monthAfter(raw: RawPayroll, { granted }: NormalizedInput, isEstimate: boolean): MonthSoFar {
+  const taxable = Decimal.max(raw.grossTotal.minus(raw.sgkEmployee).minus(raw.unemploymentEmployee), ZERO);
+  return {
+    cumulativeBase: raw.cumulativeAfter,
+    isEstimate,
+    granted: {
+      exemption: granted.exemption.plus(raw.minimumWageExemption),
+      stampExemption: granted.stampExemption.plus(raw.stampExemption),
+      disability: granted.disability.plus(Decimal.min(raw.disabilityDeduction, taxable)),
+    },
+  };
 }
 
 const NO_PARAMETERS = { parameters: [], missingParameters: [] };
@@ -48,24 +73,43 @@ export function calculateBulkPayroll(
     kinds.set(key, kind);
     return kind;
   }
-  function compute(name: string, input: NormalizedInput, isEstimate: boolean): PayrollResult {
+  const shared = sharedMonths(
+    staff.filter(({ gross }) => gross?.gt(0)),
+    period,
+  );
+  const soFar = new Map<string, MonthSoFar>();
+  function compute(name: string, given: NormalizedInput, lacksBase: boolean, person?: string): PayrollResult {
+    const before = soFar.get(person ?? '');
+    const input = before
+      ? {
+          ...given,
+          cumulativeBase: Decimal.max(given.cumulativeBase, before.cumulativeBase),
+          granted: before.granted,
+        }
+      : given;
+    const isEstimate = before ? before.isEstimate : lacksBase;
     const { reader, resolution, unverified } = resolve(input);
     const { values, errors } = checkDays(resolution, input.days);
     if (!values) {
       const codes = reader.missingCodes();
       return { ...failedResult(input, errors, reader, codes.length ? codes : [name]), ...NO_PARAMETERS };
     }
-    const result = bareResult(computeRaw(values, input), input, unverified);
+    const raw = computeRaw(values, input);
+    if (person !== undefined) soFar.set(person, monthAfter(raw, input, isEstimate));
+    const own = bareResult(raw, given, unverified);
+    const result = before ? { ...own, warnings: [...own.warnings, SHARED_MONTH] } : own;
     return isEstimate ? markMissingCumulative(result) : result;
   }
 
-  const rows = staff.map(({ name: typed, gross, ...options }, index) => {
+  const rows = staff.map((row, index) => {
+    const { name: typed, gross, ...options } = row;
     const name = typed.trim() || `${index + 1}. satır`;
     const result = gross?.gt(0)
       ? compute(
           name,
           normalize({ ...options, period, gross }),
           lacksCumulative(period, options.cumulativeBase, options.exemptWork),
+          shared.get(row),
         )
       : null;
     return { index, name, skipped: !result, result };

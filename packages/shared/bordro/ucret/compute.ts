@@ -43,9 +43,11 @@ export const extrasAboveCeiling = (extras: Decimal, grossTotal: Decimal, ceiling
 const partOf = (whole: Decimal, part: MonthPart | null): Decimal =>
   part ? toMoney(whole.times(part.to)).minus(toMoney(whole.times(part.from))) : whole;
 
+const leftOf = (whole: Decimal, taken: Decimal): Decimal => Decimal.max(whole.minus(taken), ZERO);
+
 export function computeRaw(values: PayrollValues, input: NormalizedInput) {
   const { brackets, exemption: span, stampRate } = values;
-  const { cumulativeBase, exemptExtras } = input;
+  const { cumulativeBase, exemptExtras, granted } = input;
   const days = premiumDays(values, input.days);
   const { floor, ceiling } = premiumBounds(values, days);
   const grossTotal = toMoney(input.gross.plus(input.extraPayments));
@@ -63,17 +65,24 @@ export function computeRaw(values: PayrollValues, input: NormalizedInput) {
   const unemploymentEmployee = employeePremium(values.unemploymentEmployeeRate);
   const employeePremiums = sgkEmployee.plus(unemploymentEmployee);
   const taxed = input.exemptWork === 'yok' ? grossTotal : ZERO;
-  const taxBase = Decimal.max(taxed.minus(employeePremiums).minus(values.disability), ZERO);
+  const disabilityDeduction = leftOf(values.disability, granted.disability);
+  const taxBase = Decimal.max(taxed.minus(employeePremiums).minus(disabilityDeduction), ZERO);
   const cumulativeAfter = cumulativeBase.plus(taxBase);
   const computedTax = toMoney(taxOnSpan(cumulativeBase, cumulativeAfter, brackets));
   // Whoever starts or leaves during the month has the whole month's exemption (GV Genel Tebliği 319 md. 6/2).
-  const exemptionUncapped = partOf(span?.fullMonth ?? ZERO, input.exemptionPart);
+  const exemptionUncapped = leftOf(partOf(span?.fullMonth ?? ZERO, input.exemptionPart), granted.exemption);
   const minimumWageExemption = Decimal.min(exemptionUncapped, computedTax);
   const payableTax = computedTax.minus(minimumWageExemption);
 
   const stampDuty = toMoney(taxed.times(stampRate));
   const stampExemption = span
-    ? Decimal.min(partOf(toMoney(values.minimumWage.times(stampRate)), input.exemptionPart), stampDuty)
+    ? Decimal.min(
+        leftOf(
+          partOf(toMoney(values.minimumWage.times(stampRate)), input.exemptionPart),
+          granted.stampExemption,
+        ),
+        stampDuty,
+      )
     : ZERO;
   const payableStamp = stampDuty.minus(stampExemption);
   const totalDeductions = employeePremiums.plus(payableTax).plus(payableStamp);
@@ -98,7 +107,7 @@ export function computeRaw(values: PayrollValues, input: NormalizedInput) {
     carriedOnwards: carriedOnwards(input.carriedExtras, input.expiringExtras, grossTotal, ceiling),
     sgkEmployee,
     unemploymentEmployee,
-    disabilityDeduction: values.disability,
+    disabilityDeduction,
     taxBase,
     cumulativeBefore: cumulativeBase,
     cumulativeAfter,

@@ -15,6 +15,14 @@ export interface MonthPart {
   to: Decimal;
 }
 
+/** What a month grants once, whichever wages somebody has in it. */
+export interface Granted {
+  exemption: Decimal;
+  stampExemption: Decimal;
+  disability: Decimal;
+}
+const NOTHING_GRANTED: Granted = { exemption: ZERO, stampExemption: ZERO, disability: ZERO };
+
 export interface PayrollOptions {
   /** The income-tax base from January to the end of the month before. */
   cumulativeBase?: Decimal | null;
@@ -30,6 +38,8 @@ export interface PayrollOptions {
   exemptWork?: ExemptWork;
   /** What of the month's exemption belongs to this wage, when another one of the same employee takes the rest. */
   exemptionPart?: MonthPart | null;
+  /** What another wage of the same employee has taken of the month's exemptions already. */
+  granted?: Granted | null;
   /** Of the whole wage's premium base, when this wage is a part of it. */
   premiumBase?: Decimal | null;
   treasuryDiscount?: TreasuryKind;
@@ -56,6 +66,7 @@ export const normalize = (input: PayrollInput) => ({
   applyExemption: input.applyMinimumWageExemption ?? true,
   exemptWork: input.exemptWork ?? 'yok',
   exemptionPart: input.exemptionPart ?? null,
+  granted: input.granted ?? NOTHING_GRANTED,
   premiumBase: input.premiumBase ?? null,
   treasury: input.treasuryDiscount ?? 'yok',
   sgdp: input.sgdp ?? false,

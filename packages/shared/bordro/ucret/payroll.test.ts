@@ -203,6 +203,18 @@ test('a staff list marks who lacks a cumulative base, and one kind’s missing r
   ]);
 });
 
+test.each([
+  ['who retires amid it and goes on working', 'Ada Ak', [15, 15], '2026-01', ['25500.00', '23769.13']],
+  ['of another name', 'Can Ak', [15, 15], '2026-01', ['25500.00', '27750.00']],
+  ['who works more than one month', 'Ada Ak', [30, 30], '2026-01', ['25500.00', '27750.00']],
+])('a month has one exemption for one person: %s', (_, name, [first, second], period, nets) => {
+  const { rows } = calculateBulkPayroll(LAW, period, [
+    { name: 'Ada Ak', gross: D(30_000), days: first ?? null },
+    { name, gross: D(30_000), sgdp: true, days: second ?? null },
+  ]);
+  expect(rows.map(({ result }) => result?.net.value?.toFixed(2))).toEqual(nets);
+});
+
 test.each<[string, PayrollOptions & { period: string; gross: string }, RegExp | null]>([
   ['a wage below the minimum', { period: '2026-01', gross: '26005.50' }, /asgari ücretinin.*Stajyer/],
   [

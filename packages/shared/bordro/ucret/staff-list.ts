@@ -109,6 +109,7 @@ import {
   rowNames,
   withAllWorkplaces,
 } from './liste/workplaces.ts';
+import { hasBothPremiums, sharedMonths } from './one-month.ts';
 import type { PayrollResult } from './results.ts';
 
 /** Under it may stand what somebody is paid otherwise than in a month's gross. */
@@ -1525,9 +1526,21 @@ export function readStaffList(
     warnings.unshift(
       `"${sheet.name}" sayfası okundu; ${formatMonth(period)} listesi değilse doğrusunu seçin.`,
     );
-  if (repeated.size)
+  const shared = new Set([...sharedMonths(rows, period).keys()].map(({ name }) => name));
+  const ownRows = [...repeated].filter((name) => !shared.has(name));
+  const changed = ownRows.filter((name) => hasBothPremiums(rows.filter((row) => row.name === name)));
+  const others = ownRows.filter((name) => !changed.includes(name));
+  if (shared.size)
     warnings.push(
-      `${listeMetni([...repeated], NAMES_SHOWN)} listede birden fazla satırda ve ayrı ayrı hesaplanır; aynı ücretse fazlasını silin, ayrı ücretlerse satırları birleştirin.`,
+      `${listeMetni([...shared], NAMES_SHOWN)}: ay içinde emekli olup çalışmayı sürdürmüş sayıldı; primleri satır satır, asgari ücret istisnası bir kez hesaplanır. Ayrı kişilerse adlarını farklı yazın.`,
+    );
+  if (changed.length)
+    warnings.push(
+      `${listeMetni(changed, NAMES_SHOWN)} hem emekli hem emekli olmayan satırda; ay içinde emekli olduysa her satıra kendi prim gününü yazın, yoksa ayrı ayrı hesaplanır.`,
+    );
+  if (others.length)
+    warnings.push(
+      `${listeMetni(others, NAMES_SHOWN)} listede birden fazla satırda ve ayrı ayrı hesaplanır; aynı ücretse fazlasını silin, ayrı ücretlerse satırları birleştirin.`,
     );
   const bonuses = earnings.extras.filter(({ column }) => below.some((row) => minorIn(row[column]) > 0));
   if (open.length && !base?.isMonthEnd)

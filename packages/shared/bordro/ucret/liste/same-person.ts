@@ -36,8 +36,9 @@ export function identityIn(titles: readonly Cell[]): Identity {
 
 const added = (a: number | null, b: number | null) => (a === null && b === null ? null : (a ?? 0) + (b ?? 0));
 
-/** None when the two aren't parts of one month. */
+/** None when the two aren't parts of one month, or pay premiums of their own. */
 export function joinedParts(first: StaffRow, second: StaffRow): StaffRow | null {
+  if (first.sgdp !== second.sgdp) return null;
   if (!first.days || !second.days || first.days + second.days > FULL_MONTH) return null;
   return {
     ...first,
