@@ -107,7 +107,7 @@ const perhapsCountedTwice = (data: NakitData): Issue[] =>
       Math.abs(first.amountMinor) >= Math.abs(Number(money.amountMinor)) * (1 - MOST_KEPT_BACK.value);
     const isPromise = money.source.table === 'collection_promises';
     const advice = isWhole
-      ? `o paraysa açılışta iki kez sayılıyor: ${isPromise ? 'sözün' : 'kaydın'} gününü bankadaki günüyle girin`
+      ? `o paraysa açılışta iki kez sayılıyor: ${isPromise ? 'sözün' : 'kaydın'} gününü bankadaki günüyle girin (o ay kapatıldıysa hesabın bugünkü bakiyesini girin)`
       : `onu da içeriyorsa açılışta iki kez sayılıyor: ${isPromise ? 'sözü arşive alıp iki ayrı söz olarak girin' : 'kaydı yeniden açıp hareketle eşleştirin ve uygulayın, kalanını ayrıca işleyin'}`;
     return issue(
       'ekstre_uygulanmadi',

@@ -59,7 +59,7 @@ export function notedAfterBalance(
       return issue(
         'hareket_gunu_belirsiz',
         'uyari',
-        `${labeler.company(companyId)}: vadesi ${formatDateTR(balance.balanceDate)} bakiyesinden önce olan ${own.length} kayıt (${formatMoneyMinor(Math.abs(total), currency)}) daha sonraki bir günde ${isIn ? 'tahsil edildi' : 'ödendi'} girildiği için açılış${isIn ? 'a eklendi' : 'tan düşüldü'}. Para bakiyeden önce hareket ettiyse iki kez sayılıyor: kaydı yeniden açıp bankadaki günüyle girin.`,
+        `${labeler.company(companyId)}: vadesi ${formatDateTR(balance.balanceDate)} bakiyesinden önce olan ${own.length} kayıt (${formatMoneyMinor(Math.abs(total), currency)}) daha sonraki bir günde ${isIn ? 'tahsil edildi' : 'ödendi'} girildiği için açılış${isIn ? 'a eklendi' : 'tan düşüldü'}. Para bakiyeden önce hareket ettiyse iki kez sayılıyor: kaydı yeniden açıp bankadaki günüyle girin. O ay kapatıldıysa hesabın bugünkü bakiyesini girin; açılış ondan başlar.`,
         { subjectId: source.id, companyId, sources: own.map(({ money }) => money.source) },
       );
     }),
