@@ -47,7 +47,7 @@ export const letterReport: ReportDefinition = {
     const letter = findById({ db }, reconciliationLetters, textParam(params, 'mektup') ?? '');
     if (!letter) return null;
     if (letter.stage === 'yanit_geldi') return `${letter.letterNo} mektubu yanıtlandığı için gönderilmedi.`;
-    return (await outdatedLetters(db, [letter])).get(letter.id) ?? null;
+    return (await outdatedLetters(db, [letter])).get(letter.id)?.text ?? null;
   },
   build(params, ctx) {
     const letter = requireRecord(

@@ -44,7 +44,11 @@ export const mektupDto = (
   gecikti: row.stage === 'gonderildi' && row.reminderDate !== null && row.reminderDate < today,
 });
 
-export function mektupOzeti(letters: readonly CariMektup[]): MektupSayilari {
+export function mektupOzeti(
+  letters: readonly CariMektup[],
+  /** Whether a newer ledger has closed the difference: nobody needs a task for it. */
+  isSettled: (letter: CariMektup) => boolean,
+): MektupSayilari {
   const active = letters.filter(({ status }) => status === 'aktif');
   const countOf = (holds: (letter: CariMektup) => boolean) => active.filter(holds).length;
   return {
@@ -55,7 +59,9 @@ export function mektupOzeti(letters: readonly CariMektup[]): MektupSayilari {
     mutabik: countOf(({ yanit }) => yanit === 'mutabik'),
     farkli: countOf(({ yanit }) => yanit === 'mutabik_degil'),
     gecikmis: countOf(({ gecikti }) => gecikti),
-    gorevsizFarkli: countOf(({ yanit, gorevId }) => yanit === 'mutabik_degil' && !gorevId),
+    gorevsizFarkli: countOf(
+      (letter) => letter.yanit === 'mutabik_degil' && !letter.gorevId && !isSettled(letter),
+    ),
   };
 }
 

@@ -138,6 +138,9 @@ test('a letter that waits for its answer says so once the ledger has another bal
   };
   expect(await outdatedAfter({ version: 1, yanit: 'mutabik' })).toContain('Yanıt eski bakiye içindir');
   expect(await outdatedAfter({ version: 2, yanit: 'mutabik_degil' })).toContain('fark kapandı');
+  // Nobody needs a task for it any more.
+  const { ozet } = await owner.call('cariMutabakat.liste', { companyId });
+  expect([ozet.farkli, ozet.gorevsizFarkli]).toEqual([1, 0]);
 });
 
 test('a letter that waits for its answer says so once its reader’s tax number was corrected', async () => {

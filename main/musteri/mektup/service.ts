@@ -47,13 +47,13 @@ import {
   requireReminderNotPast,
 } from './letters.ts';
 import { candidatesToWrite, hesaplaAdaylar, prepareLetters } from './prepare.ts';
-import { outdatedLetters } from './settled.ts';
+import { type OutdatedLetter, outdatedLetters } from './settled.ts';
 
 export function registerCariMutabakatService(router: Router): void {
   offerReports(letterReport);
   judgeSettled(
     reconciliationLetters,
-    async ({ db }, letter) => (await outdatedLetters(db, [letter])).get(letter.id) ?? null,
+    async ({ db }, letter) => (await outdatedLetters(db, [letter])).get(letter.id)?.text ?? null,
   );
   router.handle(cariMutabakatAdaylar, (_input, _ctx, candidates) => candidates, { prepare: hesaplaAdaylar });
   router.handle(cariMutabakatListe, list, {
@@ -79,7 +79,7 @@ function lettersOf(
 function list(
   filter: InputOf<typeof cariMutabakatListe>,
   ctx: HandlerContext,
-  outdated: ReadonlyMap<string, string>,
+  outdated: ReadonlyMap<string, OutdatedLetter>,
 ) {
   const bugun = todayOf(ctx);
   const rows = lettersOf(filter, ctx);
@@ -92,9 +92,9 @@ function list(
   const items = rows.map((row) => {
     // Whoever cancels a task leaves the difference to somebody else.
     const taskId = row.taskId && cancelled.has(row.taskId) ? null : row.taskId;
-    return mektupDto({ ...row, taskId }, bugun, outdated.get(row.id));
+    return mektupDto({ ...row, taskId }, bugun, outdated.get(row.id)?.text);
   });
-  return { bugun, items, ozet: mektupOzeti(items) };
+  return { bugun, items, ozet: mektupOzeti(items, ({ id }) => outdated.get(id)?.isSettled === true) };
 }
 
 function requireNotFuture(ctx: HandlerContext, date: string, label: string): void {

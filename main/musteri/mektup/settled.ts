@@ -17,11 +17,22 @@ import { letterBalances } from './balances.ts';
 
 const RENEW = 'Mektubu arşive alıp yeniden hazırlayın.';
 
+export interface OutdatedLetter {
+  text: string;
+  /** The books have come to what the counterparty answered. */
+  isSettled?: boolean;
+}
+
+const hasSettled = (
+  { replyKind, replyBalanceMinor }: ReconciliationLetterRow,
+  today: number | null,
+): boolean => replyKind === 'mutabik_degil' && replyBalanceMinor === today;
+
 /** What an answer is still worth once the books say something else. */
-function adviceOf({ replyKind, replyBalanceMinor }: ReconciliationLetterRow, today: number | null): string {
-  if (replyKind === 'mutabik_degil' && replyBalanceMinor === today)
+function adviceOf(letter: ReconciliationLetterRow, today: number | null): string {
+  if (hasSettled(letter, today))
     return 'Karşı tarafın bildirdiği bakiye artık sizin kayıtlarınızda da aynı; fark kapandı.';
-  return `${replyKind ? 'Yanıt eski bakiye içindir. ' : ''}${RENEW}`;
+  return `${letter.replyKind ? 'Yanıt eski bakiye içindir. ' : ''}${RENEW}`;
 }
 
 const NOT_GIVEN = 'belirtilmedi';
@@ -45,8 +56,8 @@ function renamed(letter: ReconciliationLetterRow, customer: CustomerRow | undefi
 export async function outdatedLetters(
   db: Db,
   letters: readonly ReconciliationLetterRow[],
-): Promise<ReadonlyMap<string, string>> {
-  const found = new Map<string, string>();
+): Promise<ReadonlyMap<string, OutdatedLetter>> {
+  const found = new Map<string, OutdatedLetter>();
   for (const ofDay of Map.groupBy(
     letters.filter(({ status }) => status === 'aktif'),
     ({ companyId, accountPrefix, asOfDate, currency }) =>
@@ -60,14 +71,14 @@ export async function outdatedLetters(
     );
     for (const letter of ofDay) {
       const outdated = renamed(letter, customers.get(letter.customerId ?? ''));
-      if (outdated) found.set(letter.id, outdated);
+      if (outdated) found.set(letter.id, { text: outdated });
     }
     const asked = { companyId, accountPrefix, asOf, currency };
     const choice = await withPauses(muavinUntil(db, asked), setImmediate);
     if (choice.durum !== 'var') {
       for (const letter of ofDay) {
         const outdated = withoutLedger(db, letter);
-        if (outdated) found.set(letter.id, outdated);
+        if (outdated) found.set(letter.id, { text: outdated });
       }
       continue;
     }
@@ -93,7 +104,7 @@ export async function outdatedLetters(
         adviceOf(letter, today),
       );
       const doubt = outdated ?? openingDoubt(letter.counterpartyKey);
-      if (doubt) found.set(letterId, doubt);
+      if (doubt) found.set(letterId, { text: doubt, isSettled: hasSettled(letter, today) });
     }
   }
   return found;
