@@ -113,6 +113,11 @@ test('a letter and its saved file say so once its only invoice is no longer in t
   expect((await owner.call('cariMutabakat.liste', { companyId })).items).toMatchObject([
     { outdated: expect.stringContaining('55,00 ₺ idi, bugün kayıtlarda yok') },
   ]);
+  // Who answered that he owes nothing was right.
+  const reply = { id: params.mektup, version: 1, tarih: '2026-01-14', yanit: 'mutabik_degil' } as const;
+  await owner.call('cariMutabakat.yanit', { ...reply, karsiBakiyeMinor: 0, karsiYon: 'bize_borclu' });
+  const { items, ozet } = await owner.call('cariMutabakat.liste', { companyId });
+  expect([items[0]?.outdated, ozet.gorevsizFarkli]).toEqual([expect.stringContaining('fark kapandı'), 0]);
 });
 
 test('a letter that waits for its answer says so once the ledger has another balance', async () => {

@@ -26,7 +26,7 @@ export interface OutdatedLetter {
 const hasSettled = (
   { replyKind, replyBalanceMinor }: ReconciliationLetterRow,
   today: number | null,
-): boolean => replyKind === 'mutabik_degil' && replyBalanceMinor === today;
+): boolean => replyKind === 'mutabik_degil' && replyBalanceMinor === (today ?? 0);
 
 /** What an answer is still worth once the books say something else. */
 function adviceOf(letter: ReconciliationLetterRow, today: number | null): string {
