@@ -1,6 +1,7 @@
 // What a saved month leaves to the next one, and whose next month rests on one that was corrected since.
 import { z } from 'zod';
 import { carriedOnwards, extrasAboveCeiling } from '#shared/bordro/ucret/compute.ts';
+import { sharedMonths } from '#shared/bordro/ucret/one-month.ts';
 import { isAfterJanuary } from '#shared/bordro/ucret/parameters.ts';
 import { payrollCalculationSchema, type StaffRow } from '#shared/contracts/bordro/inputs.ts';
 import { addMonths } from '#shared/dates/months.ts';
@@ -48,11 +49,21 @@ type AskedMonth = ReturnType<typeof askedIn>[number];
 
 export function monthEndBases(row: PayrollCalculationRow): (number | null)[] {
   const asked = askedIn(row);
-  return monthsOf(row).map((month, at) => {
+  const months = monthsOf(row);
+  const bases = months.map((month, at) => {
     if (!month) return unpaidBase(asked[at], row.period);
     const { value, status } = month.cumulativeAfter;
     return value && status === 'kesin' ? decimalToMinor(D(value)) : null;
   });
+  // Whoever retired amid the month goes on with what both of his wages came to, whichever of his rows is kept.
+  const paid = asked.flatMap((input, at) => ('name' in input && months[at] ? [{ ...input, at }] : []));
+  const shared = [...sharedMonths(paid, row.period)];
+  for (const own of Map.groupBy(shared, ([, person]) => person).values()) {
+    const ends = own.map(([{ at }]) => bases[at] ?? null);
+    const last = ends.reduce((most, end) => (most === null || end === null ? null : Math.max(most, end)));
+    for (const [{ at }] of own) bases[at] = last;
+  }
+  return bases;
 }
 
 /** Who had no pay in a month, on unpaid leave for instance, goes on with the base that he had. */

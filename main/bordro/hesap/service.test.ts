@@ -163,6 +163,23 @@ test('a saved month tells with which base the next one begins, unless that was a
     null,
     null,
   ]);
+  // Of who retired amid the month, the next one keeps either row; a namesake with a whole month is another person.
+  const wage = { name: 'Ada', grossMinor: 3_000_000, cumulativeBaseMinor: 0 };
+  const january = (days: number) =>
+    bases({
+      kind: 'toplu',
+      input: {
+        period: '2026-01',
+        rows: [
+          { ...wage, days, sgdp: true },
+          { ...wage, days: 15 },
+        ],
+      },
+    });
+  expect([await january(15), await january(30)]).toEqual([
+    [5_325_000, 5_325_000],
+    [2_775_000, 2_550_000],
+  ]);
   const bonus = { ...april, grossMinor: 20_000_000, extraPaymentsMinor: 10_000_000 };
   expect((await save({ kind: 'brut_net', input: bonus })).leftOverExtrasMinor).toEqual([273_000]);
   expect(await bases({ kind: 'yillik', input: { year: 2026, grossMinor: 6_000_000 } })).toEqual([]);
