@@ -122,8 +122,10 @@ export function partsReader(rows: readonly Row[], headerRow: number) {
   const taxed = kinds.filter(({ column }) => isTaxed(column));
   const { vat, expenseVat } = layoutOf(rows[headerRow] ?? [], headerRow).mapping;
   const counted = kinds.filter((one) => !isAdded(one));
+  // Of a list of costs alone "KDV" is theirs.
+  const ofVat = counted.some(isIncome) ? counted.filter(isIncome) : counted;
   const vatBases = [
-    vatBase(rows.slice(headerRow + 1), vat, counted.filter(isIncome)),
+    vatBase(rows.slice(headerRow + 1), vat, ofVat),
     vatBase(
       rows.slice(headerRow + 1),
       expenseVat,

@@ -2830,6 +2830,7 @@ test.each([
     ['gider 1000 %20=200', 'gider 500 %20=100'],
   ],
   ['Ay;Kira;Telefon;Gider KDV\nOcak;1.000;500;300', ['gider 1000 %20=200', 'gider 500 %20=100']],
+  ['Ay;Malzeme;Malzeme KDV;İşçilik\nOcak;1.000;200;700', ['gider 1000 %20=200', 'gider 700']],
   ['Tarih;Açıklama;Tutar;Gider KDV\n01.03.2025;Kira;1.000;200', ['gider 1000 %20=200']],
 ])('the VAT of a list of costs alone is read under their names, too: %s', (list, said) => {
   expect(read(list, 'gider').said.map((one) => one.slice(6))).toEqual(said);
