@@ -806,6 +806,27 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'who alone has a group, as each customer has, has paid where all others are carried forward',
+    [
+      [
+        '05.10.2025;1;120.C.001;Çelik;Satış;100,00;',
+        '06.10.2025;2;120.D.001;Demir;Satış;30,00;',
+        '07.10.2025;3;120.E.001;Ege;Satış;9,00;',
+      ],
+      [
+        '01.11.2025;;120.C.001;Çelik;Devir;100,00;',
+        '01.11.2025;;120.D.001;Demir;Devir;30,00;',
+        '20.11.2025;5;120.B.001;Bora;Satış;7,00;',
+      ],
+    ],
+    '2025-11-30',
+    [
+      ['120.C.001', '100', '2025-10-05'],
+      ['120.D.001', '30', '2025-10-06'],
+      ['120.B.001', '7', '2025-11-20'],
+    ],
+  ],
+  [
     'nobody’s debt is carried forward twice where one customer’s payment of last year is booked late',
     [
       [

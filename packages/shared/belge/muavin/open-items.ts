@@ -352,11 +352,11 @@ const isOpen = ({ balance }: Party) => balance !== 0n;
 const mainOf = ({ accountCode }: EngineEntry) => anaHesapKodu(accountCode);
 const accountOf = ({ entries: [first] }: Party) => first?.accountCode ?? '';
 /** "120.01" of "120.01.001"; "120" where nothing parts the code. */
-function groupOf(party: Party): string {
-  const account = accountOf(party);
+function groupOfCode(account: string): string {
   const group = account.replace(/[\s\-._/]+[^\s\-._/]+$/, '');
   return group === account ? anaHesapKodu(account) : group;
 }
+const groupOf = (party: Party) => groupOfCode(accountOf(party));
 
 /** As entries of the days on which it arose. */
 const openEntriesOf = (party: Pick<Party, 'entries'>): EngineEntry[] =>
@@ -493,9 +493,17 @@ function withoutPaid(
   movers: ReadonlySet<string> = new Set(),
 ): Party[] {
   const moves = ({ keys }: Party) => keys.some((key) => movers.has(canonicalCode(key)));
-  const groups = new Set(opened.map(groupOf));
+  const groups = new Set([...opened.map(groupOf), ...Array.from(movers, groupOfCode)].map(canonicalCode));
+  const leftOut = new Set(
+    unnamed.map((party) => canonicalCode(groupOf(party))).filter((group) => !groups.has(group)),
+  );
+  // Where each customer has his own, as in "120.A.001", a file of nearly all groups is one of all customers.
+  const countOf = (some: ReadonlySet<string>, main: string) =>
+    [...some].filter((group) => anaHesapKodu(group) === main).length;
+  const isTold = (group: string) =>
+    groups.has(group) || countOf(groups, anaHesapKodu(group)) >= countOf(leftOut, anaHesapKodu(group)) * 2;
   const [inGroups = [], others = []] = [true, false].map((isIn) =>
-    unnamed.filter((party) => groups.has(groupOf(party)) === isIn),
+    unnamed.filter((party) => isTold(canonicalCode(groupOf(party))) === isIn),
   );
   const goOn = [true, false].flatMap((isMoving) => {
     const own = inGroups.filter((party) => moves(party) === isMoving);
