@@ -100,6 +100,11 @@ test.each([
     [900, 700],
   ],
   [
+    'what the sub-accounts’ opening vouchers hold',
+    ['120.01;Yurt içi', ';;Devir;9,00;;', '120.01.002;Demir', '01.01.2025;1;Açılış Fişi;9,00;;', SALE],
+    [900, 700],
+  ],
+  [
     'what an opening voucher holds',
     [';;Devir;50,00;;', '01.01.2025;1;Açılış Fişi;50,00;;', SALE],
     [5000, 700],

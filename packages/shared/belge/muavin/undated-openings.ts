@@ -28,13 +28,16 @@ export function* undatedOpenings(
   const shared = new Set(lines.flatMap((line) => (line.counterpartyCode ? [line.accountCode] : [])));
   const isAbove = ({ accountCode, counterpartyCode }: LedgerLine) =>
     above.has(accountCode) || (!counterpartyCode && shared.has(accountCode));
-  const lowest = lines.filter((line) => undated.has(line) && !isAbove(line));
-  const isSumOfOthers = (line: LedgerLine) => {
-    const own = lowest.filter(
-      ({ accountCode }) => accountCode === line.accountCode || isBelow(accountCode, line.accountCode),
-    );
-    return own.reduce((sum, other) => sum + netOf(other), 0n) === netOf(line);
-  };
+  const lowest = lines.filter((line) => !isAbove(line));
+  // The sub-accounts open without a day each, or in a voucher that has one.
+  const opened = [lowest.filter((line) => undated.has(line)), lowest.filter(isCarried)];
+  const isSumOfOthers = (line: LedgerLine) =>
+    opened.some((some) => {
+      const own = some.filter(
+        ({ accountCode }) => accountCode === line.accountCode || isBelow(accountCode, line.accountCode),
+      );
+      return own.reduce((sum, other) => sum + netOf(other), 0n) === netOf(line);
+    });
   for (const line of lines) {
     if (!undated.has(line)) continue;
     const own = accounts.get(ownerOf(line)) ?? [];
