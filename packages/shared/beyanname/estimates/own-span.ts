@@ -3,14 +3,25 @@
 // made payable, less what they reckoned and asked back, is what they carry on.
 import { postedCode } from '../../analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { debitNetOf, isUnder, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.ts';
+import { debitNetOf, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.ts';
 import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone.ts';
 import { Decimal, HUNDRED, ZERO } from '../../money/decimal.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { isVatInLira, VAT_RATES } from '../../sheets/vat-rates.ts';
 import { isAskedBack, isVatRefund } from '../../vergi/kdv/carried.ts';
 import { creditLessDebit, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
-import { hasOpeningApart, isNettedVat, isVatOwed, movementOf } from './own-month.ts';
+import { hasOpeningApart, isVatOwed, movementOf } from './own-month.ts';
+import {
+  atLeastNothing,
+  creditsOf,
+  debitsOf,
+  isHeld,
+  isOfPosition,
+  isOfVat,
+  type Lines,
+  type Openings,
+  withoutOpenings,
+} from './vat-lines.ts';
 import {
   isDeferring,
   type Netted,
@@ -21,8 +32,6 @@ import {
 } from './vat-netting.ts';
 
 const { devredenKdv, indirilecekKdv, hesaplananKdv, odenecekVergi, satisIndirimleri } = TURET_HESAPLAR.value;
-
-type Lines = readonly ParsedMizanLine[];
 
 export interface OwnSpan {
   /** Without the VAT with which they began, what was moved from 190 to 191 and what buyers withheld. */
@@ -45,16 +54,7 @@ export interface OwnSpan {
   isOpen: boolean;
 }
 
-const isHeld = (line: ParsedMizanLine) => isUnder(line.accountCode, [devredenKdv]);
-const isOfPosition = (line: ParsedMizanLine) => !isAskedBack(line) && (isHeld(line) || isNettedVat(line));
-const isOfVat = (line: ParsedMizanLine) => isOfPosition(line) || isVatOwed(line) || isVatRefund(line);
-const debitsOf = (lines: Lines) => sumOf(lines, ({ debitTotal = ZERO }) => debitTotal);
-const creditsOf = (lines: Lines) => sumOf(lines, ({ creditTotal = ZERO }) => creditTotal);
 const isNothing = (amount: Decimal) => amount.abs().lte(YUVARLAMA.value);
-const atLeastNothing = (amount: Decimal) => Decimal.max(amount, ZERO);
-
-/** What the accounts began with, by code; debits are positive. */
-type Openings = ReadonlyMap<string, Decimal>;
 
 const openingsOf = (lines: Lines, openingOf: (line: ParsedMizanLine) => Decimal): Openings =>
   new Map(lines.filter(isOfVat).map((line) => [postedCode(line), openingOf(line)]));
@@ -62,9 +62,9 @@ const openingsOf = (lines: Lines, openingOf: (line: ParsedMizanLine) => Decimal)
 /** The last month before is often netted after its trial balance was printed, and some of its VAT asked back. */
 function onceNetted(leaves: Lines, before: Lines, isWithin: boolean): Openings {
   const all = [...before, ...leaves];
-  const [held, owed] = [all.find((line) => isHeld(line) && !isAskedBack(line)), all.find(isVatOwed)];
+  const [held, owed] = [all.find(isHeld), all.find(isVatOwed)];
   const left = sumOf(before.filter(isOfPosition), debitNetOf);
-  const most = debitsOf(leaves.filter((line) => isHeld(line) && !isAskedBack(line)));
+  const most = debitsOf(leaves.filter(isHeld));
   const position = isWithin ? Decimal.min(left, most) : left;
   const stood = sumOf(before.filter(isVatOwed), debitNetOf);
   return new Map([
@@ -73,18 +73,6 @@ function onceNetted(leaves: Lines, before: Lines, isWithin: boolean): Openings {
     ...(owed ? [[postedCode(owed), stood.plus(Decimal.min(position, ZERO))] as const] : []),
   ]);
 }
-
-const withoutOpening = (lines: Lines, openings: Openings): Lines =>
-  lines.map((line) => {
-    const opening = openings.get(postedCode(line));
-    return opening && line.debitTotal && line.creditTotal
-      ? {
-          ...line,
-          debitTotal: line.debitTotal.minus(atLeastNothing(opening)),
-          creditTotal: line.creditTotal.minus(atLeastNothing(opening.neg())),
-        }
-      : line;
-  });
 
 interface Turnovers {
   own: Lines;
@@ -104,7 +92,7 @@ function turnoversOf(own: Lines): Turnovers {
     own,
     payable,
     withheld: withheldOnAccounts(own),
-    given: creditsOf(own.filter((line) => isHeld(line) && !isAskedBack(line))),
+    given: creditsOf(own.filter(isHeld)),
     rest: deductible.tutar
       .minus(calculated.tutar)
       .plus(payable)
@@ -199,7 +187,7 @@ type Print = 'within' | 'apart' | 'alone';
 
 /** With known openings. */
 function spanSince(leaves: Lines, before: Lines, openings: Openings, print: Print): Way | null {
-  const own = print === 'within' ? withoutOpening(leaves, openings) : leaves;
+  const own = print === 'within' ? withoutOpenings(leaves, openings) : leaves;
   if (own.some((line) => isOfVat(line) && (line.debitTotal?.lt(0) || line.creditTotal?.lt(0)))) return null;
   const turnovers = turnoversOf(own);
   const solution = (isNameless(own) ? solveNameless : solveNamed)(turnovers);
@@ -217,7 +205,7 @@ function spanSince(leaves: Lines, before: Lines, openings: Openings, print: Prin
   const isLastOpen = !isNetted && print !== 'alone' && debitsOf(reckoned).times(2).gte(creditsOf(reckoned));
   const made = atLeastNothing(solution.payable.plus(Decimal.min(position, ZERO)));
   // 190 can't give what it never held, whatever the books before told of it.
-  const gaveMore = sumOf(own.filter(isHeld), movementOf).lt(-YUVARLAMA.value);
+  const gaveMore = sumOf(linesUnder(own, [devredenKdv]), movementOf).lt(-YUVARLAMA.value);
   const span = {
     lines: corrected(own, solution),
     withheld: solution.withheld,
@@ -282,7 +270,7 @@ function firstSpan(leaves: Lines, isAlone: boolean): OwnSpan | null {
   if (mayHoldReturned && unexplained.abs().lte(mostReturned(leaves))) return null;
   const back = returned.isZero() ? ZERO : unexplained;
   const carried = unexplained.minus(back);
-  const held = debitsOf(leaves.filter(isHeld)).plus(YUVARLAMA.value);
+  const held = debitsOf(linesUnder(leaves, [devredenKdv])).plus(YUVARLAMA.value);
   const wasOwed = carried.lt(-YUVARLAMA.value);
   if (carried.gt(held) || (wasOwed && !(isNothing(given) && leaves.some(isVatOwed)))) return null;
   return {

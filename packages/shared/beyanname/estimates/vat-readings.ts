@@ -14,7 +14,18 @@ import { formatTRY } from '../../text/display.ts';
 import { isAskedBack, isVatRefund } from '../../vergi/kdv/carried.ts';
 import { creditLessDebit, creditMovement, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
 import type { ComputedEstimate, EstimatePeriod } from './estimate.ts';
-import { hasOpeningApart, isNettedVat, isVatOwed, movementOf } from './own-month.ts';
+import { hasOpeningApart, isVatOwed, movementOf } from './own-month.ts';
+import {
+  atLeastNothing,
+  creditsOf,
+  debitsOf,
+  isHeld,
+  isOfPosition,
+  isOfVat,
+  type Lines,
+  type Openings,
+  withoutOpenings,
+} from './vat-lines.ts';
 import {
   beginsWithBalances,
   type CountedVat,
@@ -25,11 +36,7 @@ import {
   YUVARLAMA,
 } from './vat-netting.ts';
 
-const { devredenKdv, indirilecekKdv, hesaplananKdv, odenecekVergi, satistanIadeler, brutSatislar } =
-  TURET_HESAPLAR.value;
-
-type Lines = readonly ParsedMizanLine[];
-type Openings = ReadonlyMap<string, Decimal>;
+const { indirilecekKdv, hesaplananKdv, odenecekVergi, satistanIadeler, brutSatislar } = TURET_HESAPLAR.value;
 
 export interface VatReading {
   /** What the sales bore, before some came back. */
@@ -40,13 +47,7 @@ export interface VatReading {
   carriedOn: Decimal;
 }
 
-const isHeld = (line: ParsedMizanLine) => isUnder(line.accountCode, [devredenKdv]) && !isAskedBack(line);
-const isOfPosition = (line: ParsedMizanLine) => isHeld(line) || (isNettedVat(line) && !isAskedBack(line));
-const isOfVat = (line: ParsedMizanLine) => isOfPosition(line) || isVatOwed(line) || isVatRefund(line);
-const debitsOf = (lines: Lines) => sumOf(lines, ({ debitTotal = ZERO }) => debitTotal);
-const creditsOf = (lines: Lines) => sumOf(lines, ({ creditTotal = ZERO }) => creditTotal);
 const isNothing = (amount: Decimal) => amount.abs().lte(2 * YUVARLAMA.value);
-const atLeastNothing = (amount: Decimal) => Decimal.max(amount, ZERO);
 
 /** A peak month isn't two. */
 const SEVERAL = 1.7;
@@ -214,18 +215,6 @@ function borneBySales(possible: VatReading[], sold: Decimal, then: CountedVat): 
     ? readings
     : readings.filter((one) => missOf(one).minus(least).lte(spread.div(2)));
 }
-
-const withoutOpenings = (lines: Lines, openings: Openings): Lines =>
-  lines.map((line) => {
-    const opening = openings.get(postedCode(line));
-    return opening && line.debitTotal && line.creditTotal
-      ? {
-          ...line,
-          debitTotal: line.debitTotal.minus(atLeastNothing(opening)),
-          creditTotal: line.creditTotal.minus(atLeastNothing(opening.neg())),
-        }
-      : line;
-  });
 
 const openingsOf = (all: Lines, openingOf: (line: ParsedMizanLine) => Decimal): Openings =>
   new Map(
