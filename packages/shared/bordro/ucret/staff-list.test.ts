@@ -8,6 +8,18 @@ import { calculateBulkPayroll } from './bulk.ts';
 import { readStaffList } from './staff-list.ts';
 
 const readSheets = (sheets: SheetData[], period = '2026-01') => readStaffList(sheets, period);
+/** What the payroll of a month makes of the list's people. */
+const payrollOf = (month: string) => (staff: readonly StaffRow[]) =>
+  calculateBulkPayroll(
+    DEFAULT_LEGAL_PARAMETERS,
+    month,
+    staff.map((row) => ({
+      ...row,
+      gross: minorToLira(row.grossMinor),
+      extraPayments: minorToLira(row.extraPaymentsMinor),
+      cumulativeBase: minorToLira(row.cumulativeBaseMinor),
+    })),
+  ).rows.map(({ result }) => result);
 const read = (rows: Row[], period?: string) => readSheets([{ name: 'Liste', rows }], period);
 
 test('a list is found below its titles; a row with an unreadable cell is named and left out', () => {
@@ -250,13 +262,7 @@ test.each([
       ['Ada Er', 60_000, own, 45_556.63],
       ['Can Ak', 60_000, pensioners, 38_386.22],
     ];
-    const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>
-      calculateBulkPayroll(
-        DEFAULT_LEGAL_PARAMETERS,
-        '2026-01',
-        staff.map((row) => ({ ...row, gross: minorToLira(row.grossMinor) })),
-      ).rows.map(({ result }) => result),
-    );
+    const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], payrollOf('2026-01'));
     expect(list?.rows.map(({ sgdp }) => sgdp)).toEqual([false, true]);
   },
 );
@@ -269,13 +275,7 @@ test('the doorman of flats and a household’s servant bear no tax, but whoever 
     ['Ece Ak', 'Ev hizmetlisi', 45_000, 0],
     ['Bora Su', 'Kapıcı', 45_000, 1526.17],
   ];
-  const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>
-    calculateBulkPayroll(
-      DEFAULT_LEGAL_PARAMETERS,
-      '2026-01',
-      staff.map((row) => ({ ...row, gross: minorToLira(row.grossMinor) })),
-    ).rows.map(({ result }) => result),
-  );
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], payrollOf('2026-01'));
   expect(list?.rows.map(({ exemptWork }) => exemptWork)).toEqual(['yok', 'konut', 'ev', 'yok']);
 });
 
@@ -2057,13 +2057,7 @@ test.each([
     ['Ayşe Ak', 30, 58_750],
     ['Bora Er', days, wage],
   ];
-  const list = readStaffList([{ name: 'Liste', rows }], '2026-03', [], (staff) =>
-    calculateBulkPayroll(
-      DEFAULT_LEGAL_PARAMETERS,
-      '2026-03',
-      staff.map((row) => ({ ...row, gross: minorToLira(row.grossMinor) })),
-    ).rows.map(({ result }) => result),
-  );
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-03', [], payrollOf('2026-03'));
   const notes = list?.warnings.filter((text) => text.includes('o günlerde hak edilen'));
   expect(notes).toHaveLength(isAsked ? 1 : 0);
 });
@@ -2259,18 +2253,7 @@ test.each<[string, string[], number[][], string | null]>([
 ])('%s', (_, [headings = '', ...lines], expected, note) => {
   const people = lines.map((line, at) => [`Kişi ${at + 1}`, ...line.split(';')]);
   const rows = [['Ad Soyad', ...headings.split(';')], ...people];
-  const list = readStaffList([{ name: 'Liste', rows }], '2026-03', [], (staff) =>
-    calculateBulkPayroll(
-      DEFAULT_LEGAL_PARAMETERS,
-      '2026-03',
-      staff.map((row) => ({
-        ...row,
-        gross: minorToLira(row.grossMinor),
-        extraPayments: minorToLira(row.extraPaymentsMinor),
-        cumulativeBase: minorToLira(row.cumulativeBaseMinor),
-      })),
-    ).rows.map(({ result }) => result),
-  );
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-03', [], payrollOf('2026-03'));
   const found = list?.rows.map((row) =>
     [row.grossMinor, row.extraPaymentsMinor, row.cumulativeBaseMinor].map((minor) => (minor ?? 0) / 100),
   );
@@ -3113,18 +3096,7 @@ test.each<[string, string, string, string?]>([
   ],
 ])('%s', (_, text, people, asked = '') => {
   const rows = text.split('|').map((line) => line.split(';'));
-  const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>
-    calculateBulkPayroll(
-      DEFAULT_LEGAL_PARAMETERS,
-      '2026-01',
-      staff.map((row) => ({
-        ...row,
-        gross: minorToLira(row.grossMinor),
-        extraPayments: null,
-        cumulativeBase: null,
-      })),
-    ).rows.map(({ result }) => result),
-  );
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], payrollOf('2026-01'));
   const found = list?.rows.map(({ name, grossMinor, extraPaymentsMinor, sgdp }) =>
     [
       `${name} ${(grossMinor ?? 0) / 100}`,
@@ -3144,18 +3116,7 @@ test('an advance held back in a month that reaches into the next tax bracket mak
     ['Ayşe Ak', 120_000, 4_000, 2_000, 90_240.87],
     ['Bora Er', 120_000, 1_000, 2_000, 88_223.64],
   ];
-  const list = readStaffList([{ name: 'Liste', rows }], '2026-02', [], (staff) =>
-    calculateBulkPayroll(
-      DEFAULT_LEGAL_PARAMETERS,
-      '2026-02',
-      staff.map((row) => ({
-        ...row,
-        gross: minorToLira(row.grossMinor),
-        extraPayments: minorToLira(row.extraPaymentsMinor),
-        cumulativeBase: minorToLira(row.cumulativeBaseMinor),
-      })),
-    ).rows.map(({ result }) => result),
-  );
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-02', [], payrollOf('2026-02'));
   expect(list?.rows.map(({ disabilityDegree }) => disabilityDegree)).toEqual([0, 0]);
 });
 
@@ -3262,18 +3223,7 @@ test('a meal and a fare that are paid beside the net wage make nobody a pensione
     // What else he was paid isn't told.
     ['Halit Er', 60000, 0, 0, 0, 52256.63],
   ];
-  const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], (staff) =>
-    calculateBulkPayroll(
-      DEFAULT_LEGAL_PARAMETERS,
-      '2026-01',
-      staff.map((row) => ({
-        ...row,
-        gross: minorToLira(row.grossMinor),
-        extraPayments: minorToLira(row.extraPaymentsMinor),
-        cumulativeBase: minorToLira(row.cumulativeBaseMinor),
-      })),
-    ).rows.map(({ result }) => result),
-  );
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], payrollOf('2026-01'));
   expect(list?.rows.map(({ sgdp, disabilityDegree }) => [sgdp, disabilityDegree])).toEqual(
     rows.slice(1).map(() => [false, 0]),
   );
