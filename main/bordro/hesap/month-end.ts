@@ -209,7 +209,10 @@ function namesOf(db: Db, id: string): ReadonlySet<string> {
 
 /** Of a month's payrolls, a correction is about the people of the one that it replaces; each workplace has its own. */
 const replaces = (later: ReadonlySet<string>, earlier: ReadonlySet<string>): boolean =>
-  2 * [...later].filter((key) => earlier.has(key)).length > later.size;
+  2 * inBoth(later, earlier) > later.size;
+
+const inBoth = (ones: ReadonlySet<string>, others: ReadonlySet<string>): number =>
+  [...ones].filter((key) => others.has(key)).length;
 
 /** "Işık Ayşe" or "Ayşe Nur Işık" in another list. */
 function isOtherSpelling(name: string, other: string): boolean {
@@ -307,9 +310,16 @@ function staffMonths(db: Db) {
 
   /**
    * With which tax base of the year somebody goes on, and which month left it, if any: whoever had no pay in a month stands
-   * in none of its payrolls. `colleagues` tell whether the payroll of his workplace was saved at all.
+   * in none of its payrolls. `colleagues` (he is one of them) tell whether the payroll of his workplace was saved at all.
+   * That doesn't matter for whoever was hired this month.
    */
-  function baseLeftTo(companyId: string, period: string, key: string, colleagues: ReadonlySet<string>) {
+  function baseLeftTo(
+    companyId: string,
+    period: string,
+    key: string,
+    colleagues: ReadonlySet<string>,
+    isHired: boolean,
+  ) {
     for (let month = period; isAfterJanuary(month); month = addMonths(month, -1)) {
       const saved = payrollsBefore(companyId, month).filter((one) => one.status === 'aktif');
       if (saved.some((one) => namesIn(one).has(key))) {
@@ -318,7 +328,8 @@ function staffMonths(db: Db) {
         );
         return left === undefined || another !== undefined ? null : { left, month: addMonths(month, -1) };
       }
-      if (!saved.some((one) => replaces(colleagues, namesIn(one)))) return null;
+      if (!isHired && !saved.some((one) => 2 * inBoth(colleagues, namesIn(one)) > colleagues.size - 1))
+        return null;
       // Whoever left months ago is another Ayşe.
       const isOne = (name: string) =>
         isOtherSpelling(name, key) || (month === period && mayHaveMarried(name, key));
@@ -348,7 +359,7 @@ export function withBasesLeft(
     // By his day of hire alone somebody has none yet. Whoever was hired again, as a pensioner for instance, goes on.
     const isHired = row.cumulativeBaseMinor === 0 && !tellsBases;
     const isKnown = (row.cumulativeBaseMinor !== null && !isHired) || !key || byName.get(key)?.length !== 1;
-    const base = isKnown ? null : baseLeftTo(companyId, period, key, colleagues);
+    const base = isKnown ? null : baseLeftTo(companyId, period, key, colleagues, isHired);
     if (!base || (isHired && !base.left)) return row;
     taken.set(base.month, [...(taken.get(base.month) ?? []), row.name]);
     return { ...row, cumulativeBaseMinor: base.left };

@@ -309,6 +309,21 @@ test('a staff list without tax bases goes on with the saved ones, also for whoev
   expect(hired.status === 'ok' && hired.rows.at(-1)?.cumulativeBaseMinor).toBe(base);
 });
 
+test.each([
+  ['comes back', ['Ada;', 'Cem;'], 5_100_000],
+  ['is new', ['Ada;', 'Ece;'], 0],
+  ['is hired again with others', ['Ada;', 'Bora;02.03.2026', 'Efe;02.03.2026', 'Cem;02.03.2026'], 5_100_000],
+])('in a small office, the tax base of whoever %s is known', async (_, people, base) => {
+  const { core, owner, companyId, save } = await setUp();
+  const month = (period: string, ...names: string[]) =>
+    save({ kind: 'toplu', input: { period, rows: names.map((name) => ({ name, grossMinor: 6_000_000 })) } });
+  await month('2026-01', 'Ada', 'Cem');
+  await month('2026-02', 'Ada');
+  pickLines(core, ['Ad Soyad;İşe Giriş;Brüt Ücret', ...people.map((person) => `${person};60000`)]);
+  const list = await owner.call('bordro.topluDosyaOku', { period: '2026-03', companyId });
+  expect(list.status === 'ok' && list.rows.at(-1)?.cumulativeBaseMinor).toBe(base);
+});
+
 test('the last payroll tells whether a part of a month stands in a list with an agreed wage or its share', async () => {
   const { core, owner, companyId, save } = await setUp();
   const rows = [
