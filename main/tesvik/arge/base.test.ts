@@ -436,7 +436,7 @@ test('what TÜBİTAK still decides, or has refused after its grant was shared ou
   const later = await spend(50_000_00, { expenseDate: '2025-07-01' });
   expect(await base()).toMatchObject({
     status: 'kismi',
-    missing: [expect.stringContaining('henüz talep edilmemiş 50.000,00')],
+    missing: [expect.stringContaining('henüz karara bağlanmamış 50.000,00')],
   });
   const { rows } = await view();
   const known = rows.find(({ expenseId }) => expenseId === later)?.classRow;
@@ -448,3 +448,29 @@ test('what TÜBİTAK still decides, or has refused after its grant was shared ou
   await owner.call('argeInd.giderSinifiKaydet', { ...known, version, ...refusal });
   expect(await base()).toMatchObject({ value: '270000', status: 'kesin' });
 });
+
+test.each([
+  ['names its period', true],
+  ['tells no more than its days', false],
+])(
+  'spending of which TÜBİTAK hasn’t decided is no sure deduction where a claim %s',
+  async (_, hasPeriods) => {
+    const { owner, companyId, project, base, share } = await supported();
+    const { projectId, spend } = await project('P-1');
+    const contract = { stage: 'yurutme', contractNo: 'S-1' } as const;
+    const { id: fileId } = await owner.call('tkd.dosyaKaydet', { companyId, projectId, ...contract });
+    const claim = async (no: number, endOn: string, entitledMinor: number | null) => {
+      const period = { companyId, fileId, periodNo: no, endOn };
+      const { id: periodId } = hasPeriods ? await owner.call('tkd.donemKaydet', period) : { id: null };
+      const days = { requestedOn: endOn, entitledMinor };
+      await owner.call('tkd.talepKaydet', { companyId, fileId, claimNo: `T-${no}`, periodId, ...days });
+    };
+    await claim(1, '2025-06-30', 300_000_00);
+    const { supportId } = await owner.call('tkd.destekKaydiEsitle', { companyId, fileId });
+    await share(supportId, await spend(400_000_00), 300_000_00);
+    expect(await base()).toMatchObject({ value: '100000', status: 'kesin' });
+    await spend(600_000_00, { expenseDate: '2025-09-30' });
+    await claim(2, '2025-12-31', null);
+    expect(await base()).toMatchObject({ value: '700000', status: 'kismi' });
+  },
+);

@@ -46,7 +46,7 @@ export interface UnsharedGrant {
   refusedMinor?: number;
   /** Expenses without a share of it that stand in a claim nobody has decided yet; none where there are none. */
   awaitedMinor?: number;
-  /** Expenses of a running contract that no claim has asked for yet; none where there are none. */
+  /** Expenses of a running contract since the last claim that tells for which it is; none where there are none. */
   unclaimedMinor?: number;
 }
 
@@ -124,8 +124,8 @@ export function grantGap(grant: UnsharedGrant): Gap {
   if (unclaimedMinor) {
     const unclaimed = formatMoneyMinor(unclaimedMinor);
     return {
-      name: `${projectCode} projesinde henüz talep edilmemiş ${unclaimed} gidere verilecek "${title}" hibesi`,
-      note: `${projectCode}: dönemin ${unclaimed} gideri son destek talebinden sonra yapıldı ve destek sürüyor. "${title}" hibesinin bu giderleri karşılayacak kısmı indirim tabanından düşülecek; talep edip karar gelince payını ${SHARE_IT} giderlere tahsis edin. Desteklenmeyen giderin sınıfında "Hibeye uygun değil" seçin.`,
+      name: `${projectCode} projesinde henüz karara bağlanmamış ${unclaimed} gidere verilecek "${title}" hibesi`,
+      note: `${projectCode}: dönemin ${unclaimed} gideri sonuçlanan destek taleplerinden sonra yapıldı ve destek sürüyor. "${title}" hibesinin bu giderleri karşılayacak kısmı indirim tabanından düşülecek; talep edip karar gelince payını ${SHARE_IT} giderlere tahsis edin. Desteklenmeyen giderin sınıfında "Hibeye uygun değil" seçin.`,
     };
   }
   if (grant.isUnrecorded)

@@ -37,12 +37,29 @@ export interface Granted extends GrantedPart {
   supportId: string;
 }
 
-/** Its claims tell for which days; one that names neither expenses nor a period was for something before it. */
-function listGrantedClaims(db: Db, companyId: string): Granted[] {
+interface DatedClaim {
+  fileId: string;
+  supportId: string | null;
+  projectId: string;
+  stage: TkdStage;
+  grantedMinor: number | null;
+  /** The institution has answered, or the claim names the expenses that it asks for. */
+  isSettled: boolean;
+  /** Of its report period. */
+  periodEnd: string | null;
+  spans: readonly Span[];
+}
+
+/** TÜBİTAK's claims and their days; one that names neither expenses nor a period was for something before it. */
+function listDatedClaims(db: Db, companyId: string): DatedClaim[] {
   const claims = db
     .select({
       id: tkdClaims.id,
+      fileId: tkdFiles.id,
       supportId: tkdFiles.supportId,
+      projectId: tkdFiles.projectId,
+      stage: tkdFiles.stage,
+      claimStatus: tkdClaims.claimStatus,
       grantedMinor: tkdClaims.entitledMinor,
       from: tkdPeriods.startOn,
       to: tkdPeriods.endOn,
@@ -52,9 +69,7 @@ function listGrantedClaims(db: Db, companyId: string): Granted[] {
     .from(tkdClaims)
     .innerJoin(tkdFiles, and(eq(tkdFiles.id, tkdClaims.fileId), eq(tkdFiles.status, 'aktif')))
     .leftJoin(tkdPeriods, and(eq(tkdPeriods.id, tkdClaims.periodId), eq(tkdPeriods.status, 'aktif')))
-    .where(
-      and(eq(tkdClaims.companyId, companyId), eq(tkdClaims.status, 'aktif'), gt(tkdClaims.entitledMinor, 0)),
-    )
+    .where(and(eq(tkdClaims.companyId, companyId), eq(tkdClaims.status, 'aktif')))
     .all();
   if (!claims.length) return [];
   const lines = db
@@ -76,18 +91,24 @@ function listGrantedClaims(db: Db, companyId: string): Granted[] {
     )
     .all();
   const linesOf = Map.groupBy(lines, ({ claimId }) => claimId);
-  return claims.flatMap(({ id, supportId, grantedMinor, from, to, requestedOn, decisionOn }) => {
-    if (!supportId || !grantedMinor) return [];
-    const spans = (linesOf.get(id) ?? []).flatMap(({ day, month }): Span[] =>
+  return claims.map(({ id, claimStatus, from, to, requestedOn, decisionOn, ...claim }) => {
+    const own = linesOf.get(id) ?? [];
+    const spans = own.flatMap(({ day, month }): Span[] =>
       day ? [{ from: day, to: day }] : month ? [monthSpan(month)] : [],
     );
     return {
-      supportId,
-      grantedMinor,
+      ...claim,
+      isSettled: claim.grantedMinor !== null || !isOpenClaim({ claimStatus }) || own.some(({ day }) => day),
+      periodEnd: to,
       spans: spans.length ? spans : [{ from, to: to ?? requestedOn ?? decisionOn }],
     };
   });
 }
+
+const listGrantedClaims = (db: Db, companyId: string): Granted[] =>
+  listDatedClaims(db, companyId).flatMap(({ supportId, grantedMinor, spans }) =>
+    supportId && grantedMinor ? { supportId, grantedMinor, spans } : [],
+  );
 
 interface PaidFile {
   supportId: string;
@@ -186,29 +207,27 @@ export interface ClaimDoubt {
   unclaimedMinor: number;
 }
 
-/** What projects under a running contract have spent since the days of their last claim, without what no grant pays for. */
+const lastDayOf = ({ periodEnd, spans }: DatedClaim): string[] => {
+  const last =
+    periodEnd ??
+    spans
+      .flatMap(({ to }) => to ?? [])
+      .sort()
+      .at(-1);
+  return last ? [last] : [];
+};
+
+/**
+ * What projects under a running contract have spent since the days of their last claim that tells for which expenses it
+ * is, without what no grant pays for.
+ */
 function spentSinceClaims(db: Db, companyId: string, days: Span): [string, number][] {
-  const lines = db
-    .select({
-      fileId: tkdFiles.id,
-      supportId: tkdFiles.supportId,
-      projectId: tkdFiles.projectId,
-      stage: tkdFiles.stage,
-      periodEnd: tkdPeriods.endOn,
-      day: sql<string | null>`max(${destekExpenses.expenseDate})`,
-    })
-    .from(tkdClaims)
-    .innerJoin(tkdFiles, and(eq(tkdFiles.id, tkdClaims.fileId), eq(tkdFiles.status, 'aktif')))
-    .leftJoin(tkdPeriods, and(eq(tkdPeriods.id, tkdClaims.periodId), eq(tkdPeriods.status, 'aktif')))
-    .leftJoin(tkdClaimLines, and(eq(tkdClaimLines.claimId, tkdClaims.id), eq(tkdClaimLines.status, 'aktif')))
-    .leftJoin(destekExpenses, eq(destekExpenses.id, tkdClaimLines.expenseId))
-    .where(and(eq(tkdClaims.companyId, companyId), eq(tkdClaims.status, 'aktif')))
-    .groupBy(tkdClaims.id)
-    .all();
-  return [...Map.groupBy(lines, ({ fileId }) => fileId).values()].flatMap((claims): [string, number][] => {
-    const [file] = claims;
-    const claimedUntil = claims
-      .flatMap(({ periodEnd, day }) => periodEnd ?? day ?? [])
+  const claims = listDatedClaims(db, companyId);
+  return [...Map.groupBy(claims, ({ fileId }) => fileId).values()].flatMap((own): [string, number][] => {
+    const [file] = own;
+    const claimedUntil = own
+      .filter(({ isSettled }) => isSettled)
+      .flatMap(lastDayOf)
       .sort()
       .at(-1);
     if (!file?.supportId || !claimedUntil || TKD_ENDED_STAGES.includes(file.stage)) return [];
