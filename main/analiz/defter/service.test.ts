@@ -202,6 +202,14 @@ test('the year begins with the VAT that the return before it carries on', async 
   const { companyId } = place;
   await owner.call('beyanname.kaydet', { ...filed, companyId, totals: { devredenMinor: 5_00 } });
   expect(await vat()).toEqual(['15', 'kesin', '15']);
+  // Of a year whose first months another office has kept, only the last return before the book may be here.
+  await owner.call('beyanname.kaydet', {
+    ...filed,
+    companyId,
+    periodLabel: '2025-01',
+    totals: { devredenMinor: 8_00 },
+  });
+  expect(await vat()).toEqual(['12', 'kesin', '15']);
 });
 
 test('a year stays a book’s after the company has changed to balance sheets', async () => {

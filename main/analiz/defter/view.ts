@@ -7,6 +7,7 @@ import type { BookView } from '#shared/contracts/analiz/defter.ts';
 import { bookSummarySchema } from '#shared/contracts/analiz/defter-ozeti.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { outdatedBy } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { bookTypeOn, companyTypeOn } from '#shared/sirket/companies/company-types.ts';
@@ -24,7 +25,7 @@ import { periodOf } from '../context/records.ts';
 import { carriedVat } from './carried-vat.ts';
 import { balancesFromMinor, toBookSummaryRecord } from './records.ts';
 import { isOutdatedRun, listRunsOfPeriod } from './run-list.ts';
-import { bookYearInSteps } from './year.ts';
+import { type BookYear, bookYearInSteps } from './year.ts';
 
 /** What was entered decides how a period's books were kept. */
 const HOLDS_ENTRIES =
@@ -68,7 +69,7 @@ export function* bookViewInSteps(
     balances: saved
       ? { ...balancesFromMinor(saved, saved.id, saved.source), openingStockOutdated: stock?.outdated }
       : null,
-    carriedVat: carriedVat.get().into(db, companyId, year.firstMonth) ?? (yield* carriedByBook(db, period)),
+    carriedVat: carriedByReturn(db, companyId, year) ?? (yield* carriedByBook(db, period)),
     parameters,
   });
   const isUnsure = year.mayBeOlder && summed?.profit.status === 'kesin';
@@ -104,6 +105,20 @@ export function* bookViewInSteps(
 
 export const computeView = (...of: Parameters<typeof bookViewInSteps>): BookViewWithGaps =>
   atOnce(bookViewInSteps(...of));
+
+/**
+ * What the return before the book's first VAT carries over: whoever came amid a year has brought his last return, not those
+ * of the whole year.
+ */
+function carriedByReturn(db: Db, companyId: string, { entries, firstMonth }: BookYear): CarriedVat | null {
+  let begun = '';
+  for (const { date, vat } of entries) {
+    const month = monthOf(date);
+    if (month >= firstMonth && (!begun || month < begun) && !vat.isZero()) begun = month;
+  }
+  const { into } = carriedVat.get();
+  return (begun && into(db, companyId, begun)) || into(db, companyId, firstMonth);
+}
 
 /** By the period that they close. */
 const carriedByBooks = knownUntilWritten<CarriedVat | null>();
