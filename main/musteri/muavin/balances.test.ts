@@ -806,6 +806,28 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'a customer abroad whom a file of two other groups leaves out still owes, too',
+    [
+      [
+        `05.10.2025;1;${CELIK};Satış;100,00;`,
+        `06.10.2025;2;${DEMIR};Satış;30,00;`,
+        '07.10.2025;3;120.03.001;Ege;Satış;9,00;',
+      ],
+      [
+        `01.11.2025;;${CELIK};Devir;100,00;`,
+        `01.11.2025;;${DEMIR};Devir;30,00;`,
+        '20.11.2025;5;120.02.001;Bora;Satış;7,00;',
+      ],
+    ],
+    '2025-11-30',
+    [
+      ['120.01.001', '100', '2025-10-05'],
+      ['120.01.002', '30', '2025-10-06'],
+      ['120.03.001', '9', '2025-10-07'],
+      ['120.02.001', '7', '2025-11-20'],
+    ],
+  ],
+  [
     'who alone has a group, as each customer has, has paid where all others are carried forward',
     [
       [

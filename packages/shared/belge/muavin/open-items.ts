@@ -493,17 +493,22 @@ function withoutPaid(
   movers: ReadonlySet<string> = new Set(),
 ): Party[] {
   const moves = ({ keys }: Party) => keys.some((key) => movers.has(canonicalCode(key)));
-  const groups = new Set([...opened.map(groupOf), ...Array.from(movers, groupOfCode)].map(canonicalCode));
-  const leftOut = new Set(
-    unnamed.map((party) => canonicalCode(groupOf(party))).filter((group) => !groups.has(group)),
+  const ownGroup = (party: Party) => groupOfCode(canonicalCode(accountOf(party)));
+  const accounts = new Set([...opened.map((party) => canonicalCode(accountOf(party))), ...movers]);
+  const groups = Map.groupBy(accounts, groupOfCode);
+  const leftOut = Map.groupBy(
+    unnamed.filter((party) => !groups.has(ownGroup(party))),
+    ownGroup,
   );
-  // Where each customer has his own, as in "120.A.001", a file of nearly all groups is one of all customers.
-  const countOf = (some: ReadonlySet<string>, main: string) =>
-    [...some].filter((group) => anaHesapKodu(group) === main).length;
+  // Where many customers have a group of their own, as in "120.A.001", a file that names most of these is one of all.
+  const loneOf = (some: ReadonlyMap<string, readonly unknown[]>, main: string) =>
+    [...some].filter(([group, { length }]) => length === 1 && anaHesapKodu(group) === main).length;
   const isTold = (group: string) =>
-    groups.has(group) || countOf(groups, anaHesapKodu(group)) >= countOf(leftOut, anaHesapKodu(group)) * 2;
+    groups.has(group) ||
+    (leftOut.get(group)?.length === 1 &&
+      loneOf(groups, anaHesapKodu(group)) >= loneOf(leftOut, anaHesapKodu(group)) * 2);
   const [inGroups = [], others = []] = [true, false].map((isIn) =>
-    unnamed.filter((party) => isTold(canonicalCode(groupOf(party))) === isIn),
+    unnamed.filter((party) => isTold(ownGroup(party)) === isIn),
   );
   const goOn = [true, false].flatMap((isMoving) => {
     const own = inGroups.filter((party) => moves(party) === isMoving);
