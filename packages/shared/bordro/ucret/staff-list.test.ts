@@ -132,6 +132,21 @@ test('what a corrected premium return takes back is nobody’s wage', () => {
   });
 });
 
+test.each([
+  [30, ['Notlar hesaba katılmadı (Can Ak: Durum: Ücretsiz izinde); ücreti değiştiriyorlarsa düzeltin.']],
+  [20, []],
+])(
+  'who has %i days of pay beside a leave without any is named where that is the whole month',
+  (days, told) => {
+    const rows = [
+      ['Ad Soyad', 'Gün', 'Brüt Ücret', 'Durum'],
+      ['Ada Er', 30, 60_000, ''],
+      ['Can Ak', days, 45_000, 'Ücretsiz izinde'],
+    ];
+    expect(read(rows)?.warnings.filter((text) => text.includes('Notlar'))).toEqual(told);
+  },
+);
+
 test('a day of leave is no further employer', () => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', 'Not'],

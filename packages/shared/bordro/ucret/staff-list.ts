@@ -804,9 +804,16 @@ function notesOf(
     const told = isPaidByDates && mayTellMissed(titles, row, isRead);
     return told ? [`${name}: ${told}`] : [];
   });
-  const remarks = remarksOfPay(titles, taken, (column) => named.includes(column)).filter(
-    (remark) => !partly.includes(remark),
-  );
+  const awayAllMonth = taken.flatMap(({ row, name, days }) => {
+    const away = persons.get(row)?.away;
+    return away && (days ?? 0) >= FULL_MONTH ? [`${name}: ${away}`] : [];
+  });
+  const remarks = [
+    ...awayAllMonth,
+    ...remarksOfPay(titles, taken, (column) => named.includes(column)).filter(
+      (remark) => !partly.includes(remark),
+    ),
+  ];
   const isFirstMonth = period.endsWith('-01');
   const through = base && monthOfBase(headings[base.column] ?? '');
   const missing = through ? Number(period.slice(5)) - 1 - through : 0;

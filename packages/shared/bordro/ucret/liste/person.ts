@@ -312,6 +312,8 @@ export interface Person {
   byTime: string | null;
   /** The currency of his wage, if it isn't the lira. */
   foreign: string | null;
+  /** What says that he isn't at work, though the list may count days of his. */
+  away: string | null;
 }
 
 export class PersonReader {
@@ -381,6 +383,7 @@ export class PersonReader {
       net: said('net'),
       byTime: said('byTime'),
       foreign: said('foreign'),
+      away: said('away'),
     };
   }
 
