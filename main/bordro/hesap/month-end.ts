@@ -171,20 +171,22 @@ function staffOf(db: Db, id: string): Staff {
   );
   if (!row || data?.kind !== 'toplu') return new Map();
   const [bases, extras] = [monthEndBases(row), leftOverExtras(db, row)];
-  const people = data.input.rows.map(({ name, cumulativeBaseMinor, carriedExtrasMinor }, at) => ({
-    name,
+  const shared = sharedMonths(data.input.rows, data.input.period);
+  const people = data.input.rows.map((wage, at) => ({
+    name: wage.name,
+    isShared: shared.has(wage),
     passedOn: {
       // The year's first month begins without a tax base.
       'kümülatif matrahı': {
-        taken: data.input.period.endsWith('-01') ? null : cumulativeBaseMinor,
+        taken: data.input.period.endsWith('-01') ? null : wage.cumulativeBaseMinor,
         left: bases[at] ?? null,
       },
-      'devreden ek ödemesi': { taken: carriedExtrasMinor ?? 0, left: extras[at] ?? null },
+      'devreden ek ödemesi': { taken: wage.carriedExtrasMinor ?? 0, left: extras[at] ?? null },
     },
   }));
   return new Map(
     [...Map.groupBy(people, ({ name }) => foldText(name))].flatMap(([key, [only, another]]) =>
-      key && only && !another ? [[key, only] as const] : [],
+      key && only && (!another || only.isShared) ? [[key, only] as const] : [],
     ),
   );
 }
@@ -352,23 +354,25 @@ export function withBasesLeft(
   const { baseLeftTo } = staffMonths(db);
   const byName = Map.groupBy(staff, ({ name }) => foldText(name));
   const colleagues = new Set(byName.keys());
-  const taken = new Map<string | null, string[]>();
+  const shared = sharedMonths(staff, period);
+  const taken = new Map<string | null, Set<string>>();
   const tellsBases = staff.some(({ cumulativeBaseMinor }) => cumulativeBaseMinor);
   const rows = staff.map((row) => {
     const key = foldText(row.name);
     // By his day of hire alone somebody has none yet. Whoever was hired again, as a pensioner for instance, goes on.
     const isHired = row.cumulativeBaseMinor === 0 && !tellsBases;
-    const isKnown = (row.cumulativeBaseMinor !== null && !isHired) || !key || byName.get(key)?.length !== 1;
+    const isOnePerson = byName.get(key)?.length === 1 || shared.has(row);
+    const isKnown = (row.cumulativeBaseMinor !== null && !isHired) || !key || !isOnePerson;
     const base = isKnown ? null : baseLeftTo(companyId, period, key, colleagues, isHired);
     if (!base || (isHired && !base.left)) return row;
-    taken.set(base.month, [...(taken.get(base.month) ?? []), row.name]);
+    taken.set(base.month, (taken.get(base.month) ?? new Set()).add(row.name));
     return { ...row, cumulativeBaseMinor: base.left };
   });
   return {
     rows,
     notes: [...taken].map(
       ([month, names]) =>
-        `${listeMetni(names, NAMES_SHOWN)}: ${month ? `kümülatif matrah, kayıtlı ${formatMonth(month)} bordrosunun ay sonundan alındı` : 'yılın kayıtlı bordrolarında yok, kümülatif matrah sıfır alındı'}.`,
+        `${listeMetni([...names], NAMES_SHOWN)}: ${month ? `kümülatif matrah, kayıtlı ${formatMonth(month)} bordrosunun ay sonundan alındı` : 'yılın kayıtlı bordrolarında yok, kümülatif matrah sıfır alındı'}.`,
     ),
   };
 }

@@ -324,6 +324,22 @@ test.each([
   expect(list.status === 'ok' && list.rows.at(-1)?.cumulativeBaseMinor).toBe(base);
 });
 
+test('whoever retires amid a month goes on with the tax base of the month before, and the next month with his', async () => {
+  const { core, owner, companyId, save } = await setUp();
+  const wage = { name: 'Ada', grossMinor: 6_000_000 };
+  await save({ kind: 'toplu', input: { period: '2026-01', rows: [wage] } });
+  const read = async (period: string, ...wages: string[]) => {
+    pickLines(core, ['Ad Soyad;Gün;Belge Türü;Brüt Ücret', ...wages.map((one) => `Ada;${one}`)]);
+    const list = await owner.call('bordro.topluDosyaOku', { period, companyId });
+    return list.status === 'ok' ? list.rows : [];
+  };
+  const rows = await read('2026-02', '15;01;30000', '15;02;30000');
+  await save({ kind: 'toplu', input: { period: '2026-02', rows } });
+  expect([...rows, ...(await read('2026-03', '30;02;60000'))].map((row) => row.cumulativeBaseMinor)).toEqual([
+    5_100_000, 5_100_000, 10_425_000,
+  ]);
+});
+
 test('the last payroll tells whether a part of a month stands in a list with an agreed wage or its share', async () => {
   const { core, owner, companyId, save } = await setUp();
   const rows = [
