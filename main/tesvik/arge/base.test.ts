@@ -210,6 +210,19 @@ test('a grant leaves a year sure only with its share of that year’s expenses',
   });
 });
 
+test.each([
+  ['an amount in kuruş', 749_999_99, 'kesin'],
+  ['less than its shares', 740_000_00, 'kismi'],
+  ['more than its shares', 760_000_00, 'kismi'],
+] as const)('percentages of expenses come to a grant of %s', async (_, amountMinor, status) => {
+  const { project, base, support, share } = await supported();
+  const { projectId, spend } = await project('P-1');
+  const grant = await support({ projectId, amountMinor, periodTo: '2025-12-31' });
+  // 75 % of 333.333,33 are 249.999,9975.
+  for (let month = 1; month <= 3; month++) await share(grant.id, await spend(333_333_33), 250_000_00);
+  expect(await base()).toMatchObject({ value: '249999.99', status });
+});
+
 test('a project that TÜBİTAK has extended is no surer without the grant that goes on with it', async () => {
   const { owner, companyId, project, base, share } = await supported();
   const { record, projectId, spend } = await project('P-1');

@@ -43,7 +43,7 @@ import {
 import { inList, same, within } from '../../conditions.ts';
 import { notOfArchivedProject, notOfPartner } from '../destek/projects.ts';
 import { entersDeduction } from '../uses.ts';
-import { doubtsOfClaims, grantedParts, leftOfGrants } from './granted.ts';
+import { doubtsOfClaims, grantedParts, leftOfGrants, ROUNDING_MINOR } from './granted.ts';
 import { mayHaveGrants } from './may-have-grants.ts';
 
 const [expense, klass] = [destekExpenses, argeIndExpenseClasses];
@@ -212,10 +212,15 @@ const dayOf = (ofProject: SQLiteColumn, ofRecord: SQLiteColumn) =>
 const supportedFrom = dayOf(destekProjects.startDate, support.periodFrom);
 const supportedTo = dayOf(destekProjects.endDate, support.periodTo);
 
-/** What a support takes of expenses between two days. */
-const shareOfExpenses = (db: Db, from?: string, to?: string) => {
+/** What a support takes of expenses between two days, or how far that may lie beside the grant for its rounded shares. */
+const shareOfExpenses = (
+  db: Db,
+  from?: string,
+  to?: string,
+  minor = sql`sum(${allocation.resolvedMinor})`,
+) => {
   const shares = db
-    .select({ minor: sql`sum(${allocation.resolvedMinor})` })
+    .select({ minor })
     .from(allocation)
     .innerJoin(expense, eq(expense.id, allocation.sourceId))
     .where(
@@ -255,13 +260,15 @@ export function listUnsharedGrants(
       ),
     );
   const ofTime = sql<number>`EXISTS ${times}`;
+  const roundingMinor = shareOfExpenses(db, undefined, undefined, sql`count(*) * ${ROUNDING_MINOR}`);
+  const exceeds = (one: SQLWrapper, other: SQLWrapper) => sql`${one} - ${other} > ${roundingMinor}`;
   const grewSince = db
     .select({ one: sql`1` })
     .from(recordHistory)
     .where(
       and(
         eq(recordHistory.recordId, support.id),
-        eq(sql`json_extract(${recordHistory.payloadJson}, '$.amountMinor')`, sharedMinor),
+        sql`abs(json_extract(${recordHistory.payloadJson}, '$.amountMinor') - ${sharedMinor}) <= ${roundingMinor}`,
       ),
     );
   const parts = grantedParts(db, companyId);
@@ -271,10 +278,10 @@ export function listUnsharedGrants(
   const isDoubtful = or(
     ofTime,
     isNull(sharedMinor),
-    gt(sharedMinor, amountMinor),
-    and(isNull(sharedNowMinor), or(isNull(amountMinor), lt(sharedMinor, amountMinor))),
-    and(lt(sharedMinor, amountMinor), sql`EXISTS ${grewSince}`),
-    to ? and(lt(sharedMinor, amountMinor), eq(amountState, 'kesin'), lte(supportedTo, to)) : undefined,
+    exceeds(sharedMinor, amountMinor),
+    and(isNull(sharedNowMinor), or(isNull(amountMinor), exceeds(amountMinor, sharedMinor))),
+    and(exceeds(amountMinor, sharedMinor), sql`EXISTS ${grewSince}`),
+    to ? and(exceeds(amountMinor, sharedMinor), eq(amountState, 'kesin'), lte(supportedTo, to)) : undefined,
   );
   const supports = db
     .select({
@@ -285,6 +292,7 @@ export function listUnsharedGrants(
       sharedMinor,
       sharedNowMinor,
       ofTime,
+      roundingMinor,
       isDoubtful: sql<number>`coalesce(${isDoubtful}, 0)`,
     })
     .from(support)
@@ -327,14 +335,15 @@ export function listUnsharedGrants(
     isUnrecorded: true,
   };
   return [
-    ...supports.flatMap(({ supportId, isDoubtful: isListed, ...row }) => {
+    ...supports.flatMap(({ supportId, isDoubtful: isListed, roundingMinor, ...row }) => {
+      const rounding = roundingMinor ?? 0;
       const grant = { ...row, ofTime: row.ofTime === 1 };
       const unsharedMinor = grantedBeyondShares(parts.get(supportId) ?? [], row, { from, to });
-      if (unsharedMinor && row.sharedMinor !== null) return { ...grant, unsharedMinor };
+      if (unsharedMinor > rounding && row.sharedMinor !== null) return { ...grant, unsharedMinor };
       const { leftMinor = Number.POSITIVE_INFINITY, isRefunded = false } = left.get(supportId) ?? {};
       const lostMinor = (row.sharedMinor ?? 0) - leftMinor;
       const isUnheard = (row.amountMinor ?? leftMinor) > leftMinor;
-      if (isUnheard && lostMinor > 0 && row.sharedNowMinor) return { ...grant, lostMinor, isRefunded };
+      if (isUnheard && lostMinor > rounding && row.sharedNowMinor) return { ...grant, lostMinor, isRefunded };
       const doubt = doubts.get(supportId);
       if (doubt?.refusedMinor || doubt?.awaitedMinor || doubt?.unclaimedMinor) return { ...grant, ...doubt };
       return isListed ? grant : [];

@@ -196,7 +196,7 @@ function leftOfFiles(db: Db, companyId: string): [string, GrantLeft][] {
 }
 
 /** Shares of many expenses don't add up to a decision to the kuruş. */
-const ROUNDING_MINOR = 1_00;
+export const ROUNDING_MINOR = 1_00;
 
 export interface ClaimDoubt {
   /** How much more the grant's shares take of claimed expenses than the decisions have granted: some costs were refused. */
