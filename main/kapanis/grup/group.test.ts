@@ -227,6 +227,15 @@ test('a group says when a company has books that were not analysed yet', async (
   expect(alanlar[0]?.figure.status).toBe('kismi');
 });
 
+test('a company whose year awaits its analysis is not said to lack the period of a quarter', async () => {
+  const { owner, books, run, bora, companyIds } = await twoCompanies();
+  await run(2025, OPEN, 3);
+  books.period(bora, 2025);
+  const choice = { year: 2025, interimMonths: 3, companyIds, jobId: 'konsolidasyon' } as const;
+  const { companies } = await owner.call('konsolidasyon.onizleme', choice);
+  expect(companies.map(({ status }) => status)).toEqual(['hazir', 'calistirma_yok']);
+});
+
 test('a company whose books began without their balances leaves the group partial', async () => {
   const { books, preview } = await analysed(OPEN);
   const [mizan] = books.db.select().from(trialBalances).all();

@@ -7,7 +7,7 @@ import { monthOf } from '#shared/dates/months.ts';
 import { incomeIsClosed } from '#shared/kapanis/grup/combine-lines.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
-import { type Days, FOUNDING_DAY_PLACE, UNKNOWN_END } from '#shared/sirket/periods/fiscal-year.ts';
+import { contains, type Days, FOUNDING_DAY_PLACE, UNKNOWN_END } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import type { Db } from '../../db/connection.ts';
@@ -220,9 +220,17 @@ function askedOf(db: Db, { id, status }: CompanyRow, period: Known, days: Days):
     : null;
 }
 
+/** A program's books of a whole year tell its first months only once they are analysed. */
+const awaitsAnalysis = (db: Db, companyId: string, { endDate }: Days): boolean =>
+  listFiscalPeriods(db, companyId).some(
+    (period) =>
+      contains(period, { startDate: endDate, endDate }) && !latestRunForPeriod(db, companyId, period.id),
+  );
+
 function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) {
   const run = period && latestRunForPeriod(db, company.id, period.id);
-  const status = run ? 'hazir' : period ? 'calistirma_yok' : 'donem_yok';
+  const isDefined = period || (days && awaitsAnalysis(db, company.id, days));
+  const status = run ? 'hazir' : isDefined ? 'calistirma_yok' : 'donem_yok';
   const lines = run ? yield* linesOfRun(db, period, run) : [];
   const goesOn = run !== undefined && period !== undefined && heldBy(db, period).endDate > period.endDate;
   const { beganOn, endedOn } = companyYears(db, company.id);
