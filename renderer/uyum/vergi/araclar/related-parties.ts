@@ -106,9 +106,10 @@ const PARTY = [
   text('ad', 'Ad ya da unvan', required),
   choice('iliskiTuru', 'İlişki', ILISKI_TURU_ADLARI),
   text('vkn', 'Vergi numarası'),
-  text('ulke', 'Ülke', { initial: 'Türkiye' }),
   choice('kaynak', 'Nereden alındı', ILISKILI_KAYNAK_ADLARI),
   flag('yurtDisi', 'Yurt dışında'),
+  // A foreign country beside an empty box would leave its party out of the yearly report.
+  text('ulke', 'Ülke', { ...required, ...is('yurtDisi', true) }),
   flag('serbestBolge', 'Serbest bölgede'),
 ];
 
