@@ -82,9 +82,9 @@ export function periodBase(
   db: Db,
   companyId: string,
   periodId: string,
-): { runId: string; basis: Basis } | null {
+): { run: RunOfPeriod['run']; basis: Basis } | null {
   const latest = listForecastRuns(db, companyId).runs.find(({ run }) => run.periodId === periodId);
-  return latest ? { runId: latest.run.id, basis: basisOfValues(valuesOfRun(db, latest.run)) } : null;
+  return latest ? { run: latest.run, basis: basisOfValues(valuesOfRun(db, latest.run)) } : null;
 }
 
 export const basisOfValues = (values: BaseValues): Basis =>

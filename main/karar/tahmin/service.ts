@@ -22,6 +22,7 @@ import { type Basis, basisJson, outdatedBy, storedBasis } from '#shared/money/se
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoney, formatPercent, readDecimal } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { outdatedByBooks } from '../../analiz/runs/awaited-books.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { forecastScenarios } from '../../db/schema/index.ts';
@@ -141,8 +142,13 @@ function outdatedBase(db: Db, row: ForecastScenarioRow, what: string, baseRunId:
   const run = completedRunRef(db, baseRunId);
   if (!basis || !run) return outdatedRun(db, { companyId, kind: 'tahmin' }, what, baseRunId);
   const today = periodBase(db, companyId, run.periodId);
-  if (!today || today.runId === run.id) return null;
-  return outdatedBy(what, basis, today.basis, 'Senaryoyu güncel analizle yeniden kaydedin.');
+  if (!today) return null;
+  return (
+    (today.run.id === run.id
+      ? null
+      : outdatedBy(what, basis, today.basis, 'Senaryoyu güncel analizle yeniden kaydedin.')) ??
+    outdatedByBooks(db, today.run)
+  );
 }
 
 const TAX_RATE = 'Kurumlar vergisi oranı';

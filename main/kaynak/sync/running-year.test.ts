@@ -1259,12 +1259,49 @@ test('a half-year says that one of its months was corrected since, until it is r
   expect(await told()).toEqual([]);
 });
 
-test('a closed year says that it was corrected, once the next one was read from the same database', async () => {
+test('a closed year, and what was saved of it, says that it was corrected, once the next one was read from the same database', async () => {
   const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
   const known = [OPENING, sale('2026-11-10', 70), sale('2026-12-10', 7)];
   const books = await office('2027-01-20T09:00:00Z', ...known);
   await books.sync();
   const { core, owner, companyId, sourceId } = books;
+  const run = await books.run();
+  const asked = { companyId, periodId: books.periodId, arac: 'geciciVergi', yil: 2026 } as const;
+  const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
+  const ticariKarMinor = Number(alanlar.find(({ key }) => key === 'ticariKar')?.figure.value) * 100;
+  const tax = await owner.call('vergiHesap.kaydet', {
+    companyId,
+    periodId: books.periodId,
+    title: 'Geçici vergi',
+    hesap: {
+      arac: 'geciciVergi',
+      girdi: { yil: 2026, donemler: [{ donem: 4, ticariKarMinor }], kaynakRunId: run.id },
+    },
+  });
+  await owner.call('forecastScenarios.save', {
+    companyId,
+    name: 'Bütçe',
+    base: 'analiz',
+    runId: run.id,
+    yearCount: 1,
+    startYear: 2026,
+    assumptions: {
+      salesGrowth: '0.3',
+      grossMargin: '0.3',
+      opexPct: '0.1',
+      amortRate: '0',
+      interestRate: '0',
+      payoutRatio: '0',
+      dso: 0,
+      dio: 0,
+      dpo: 0,
+      capexMinor: 0,
+    },
+  });
+  const saved = async () => [
+    (await owner.call('vergiHesap.getir', { id: tax.id })).outdated,
+    (await owner.call('forecastScenarios.list', { companyId }))[0]?.outdated,
+  ];
   const { id: periodId } = await owner.call('periods.create', { companyId, year: 2027, interimMonths: 12 });
   const next = async (now: string, ...more: Voucher[]) => {
     core.setNow(now);
@@ -1278,11 +1315,12 @@ test('a closed year says that it was corrected, once the next one was read from 
     return warnings.filter((warning) => warning.includes('değişmiş'));
   };
   const closing: Voucher = ['2026-12-31', 'M', { '600': 77, '690': -77 }];
-  expect(await next('2027-02-20T09:00:00Z', closing)).toEqual([]);
+  expect([await next('2027-02-20T09:00:00Z', closing), await saved()]).toEqual([[], [null, null]]);
   const late: Voucher = ['2026-11-20', 'M', { '770': 33, '102': -33 }];
-  expect(await next('2027-02-21T09:00:00Z', closing, late)).toEqual([
-    expect.stringMatching(/^2026 mizanı .* Kasım 2026 kayıtları değişmiş; dönemin sonucu 33,00 ₺ daha düşük/),
-  ]);
+  const note = expect.stringMatching(
+    /^2026 mizanı .* Kasım 2026 kayıtları değişmiş; dönemin sonucu 33,00 ₺ daha düşük/,
+  );
+  expect([await next('2027-02-21T09:00:00Z', closing, late), await saved()]).toEqual([[note], [note, note]]);
 });
 
 test('a period that ends sooner than its books were read says so until it is read again', async () => {

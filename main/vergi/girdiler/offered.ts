@@ -8,9 +8,11 @@ import { formatTRY } from '#shared/text/display.ts';
 import { inLira } from '#shared/vergi/hesap/inputs.ts';
 import type { VergiGirdisi, VergiHesapIstegi } from '#shared/vergi/requests.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
+import { outdatedByBooks } from '../../analiz/runs/awaited-books.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { incentiveCertificates } from '../../db/schema/index.ts';
+import { completedRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { analizDegerleri } from './analysis.ts';
 import { DEVREDEN_KDV, otherRefunds } from './saved.ts';
@@ -94,6 +96,8 @@ function amountsOf(
 interface Offered {
   /** The analysis from which some of the amounts come. */
   runId: string | null;
+  /** Why that analysis may say otherwise by now: its books were corrected, or later ones wait. */
+  awaited: string | null;
   /** Its trial balance has no income statement left. */
   isClosed: boolean;
   amounts: readonly OfferedAmount[];
@@ -155,9 +159,11 @@ function* offersOf(
   if (before) return before;
   const scope = { all: false, ids: new Set([companyId]) };
   const found = yield* suggestionsOf(asked, { db, scope, today });
-  const runId = found.run?.id ?? null;
+  const run = found.run ? completedRunRef(db, found.run.id) : undefined;
+  const runId = run?.id ?? null;
   const offers = {
     runId,
+    awaited: run ? outdatedByBooks(db, { ...run, companyId }) : null,
     isClosed: runId !== null && analizDegerleri(db, companyId, runId)?.ticariBilancoKari === null,
     amounts: amountsOf(found, asked.yil),
   };

@@ -271,7 +271,8 @@ function outdatedTaken(
       ({ name, kusur }) =>
         kusur &&
         name in basis &&
-        !kusurlular.includes(name) &&
+        // An estimate was taken knowingly, but not what its books have become since.
+        (!kusurlular.includes(name) || kusur === offered.awaited) &&
         !(offered.isClosed && isGoneWithClosing(name)),
     )?.kusur ??
     null
