@@ -37,6 +37,15 @@ test.each([
 });
 
 test.each([
+  ['Akreditif', 'AKREDİTİF ÖDEMESİ LC-77', 1],
+  ['Spot kredi', 'KREDİ TAHSİLATI', 0],
+])('with a payment of %s comes its commission', (title, text, count) => {
+  const debt = { ...place, bankId: 'b', date: '2026-01-20', amountMinor: -30_000_00n, isUncounted: false };
+  const taken = { ...unexplained, txDate: '2026-01-20', amountMinor: -30_120_00, text };
+  expect(paidInParts([{ ...debt, title }], [taken])).toHaveLength(count);
+});
+
+test.each([
   ['2026-01-22', 271_150_00, 'Kredi taksit tahsilatı', 1],
   ['2026-01-20', 271_150_00, 'Kredi taksit tahsilatı', 0],
   ['2026-01-20', 5_000_00, 'Kredi tahsis ücreti', 0],

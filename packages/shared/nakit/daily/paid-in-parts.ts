@@ -273,7 +273,8 @@ function partlyPaying({ debt, isNamed }: Claim, near: readonly UnexplainedMoveme
       paid > rest &&
       !isRepaid &&
       !isOnSlip &&
-      !(debt.amountMinor < 0 && (isLate || (isWhole && !debt.bankId)));
+      // A loan's instalment is taken to the kuruş; beside an invoice or a letter of credit the bank takes its commission.
+      !(debt.amountMinor < 0 && (isLate || (isWhole && (!debt.bankId || isNamedByBanks(debt.title)))));
     if (isTooMuch || !isNamed(movement, isWhole)) return false;
     rest = paid < rest ? rest - paid : 0n;
     return true;
