@@ -10,6 +10,7 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { bigIntToMinor, sumMinor } from '#shared/money/minor.ts';
 import { collectedByItem, isOpenPromise } from '#shared/nakit/promises/promise-pool.ts';
 import { toEnginePromise } from '#shared/nakit/records/engine-records.ts';
+import { chequeTitle } from '#shared/nakit/records/sources.ts';
 import {
   cashflowMoney,
   isCollected,
@@ -28,6 +29,7 @@ import {
   listCashflowItems,
   listPlannedTaxItems,
 } from '../../db/stores/nakit/cashflow-items.ts';
+import type { ChequeRow } from '../../db/stores/nakit/cheques.ts';
 import {
   getTaxCalendarRow,
   type TaxCalendarRow,
@@ -246,4 +248,19 @@ export function settlePart(
   const part = saveWithHistory(cashflowItems, { ...about, ...money }, ctx.repo, reason);
   auditSaved(ctx, TABLE, part);
   return part;
+}
+
+/** What is still to be paid of an own cheque or note that was paid in part: it goes on as a payment of its own. */
+export function planRestOfPaper(
+  paper: Pick<ChequeRow, 'companyId' | 'counterparty' | 'chequeNo' | 'dueDate' | 'currency'> & {
+    isNote?: true;
+  },
+  amountMinor: number,
+  reason: string,
+  ctx: HandlerContext,
+): void {
+  const { companyId, counterparty, dueDate, currency } = paper;
+  const title = `${chequeTitle({ ...paper, direction: 'yazilan', counterparty: null })} kalanı`;
+  const rest = { companyId, kind: 'odeme', title, counterparty, dueDate, currency, amountMinor } as const;
+  auditSaved(ctx, TABLE, saveWithHistory(cashflowItems, rest, ctx.repo, reason));
 }

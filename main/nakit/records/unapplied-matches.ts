@@ -16,7 +16,7 @@ import { isDayOfNote, type MovedMoney } from '#shared/nakit/daily/moved-money.ts
 import { notedAfterBalance } from '#shared/nakit/daily/noted-after-balance.ts';
 import { otherMoneyOf } from '#shared/nakit/daily/paid-in-lira.ts';
 import { paidInParts, type UnexplainedMovement, withoutRecorded } from '#shared/nakit/daily/paid-in-parts.ts';
-import { countedPapers, paidPapers } from '#shared/nakit/daily/paid-papers.ts';
+import { countedPapers, paidPapers, partsOfPapers } from '#shared/nakit/daily/paid-papers.ts';
 import { paidTogether } from '#shared/nakit/daily/paid-together.ts';
 import { namesWages, paidWages } from '#shared/nakit/daily/paid-wages.ts';
 import { repaidEarly } from '#shared/nakit/daily/repaid-early.ts';
@@ -354,44 +354,69 @@ function openDebtsPaidInParts(data: NakitData, taxes: readonly ExpectedTax[]): I
     left.filter((movement) => !paying.has(movement)),
   );
   const partly = [...salesMoney, ...inParts].map(({ debt, movements }) => {
-    const [{ accountLabel, txDate }] = movements;
-    const isIn = debt.amountMinor > 0;
-    const sum = sumMinor(movements.map(({ amountMinor }) => amountMinor));
-    const [paid, whole] = [sum, debt.amountMinor].map((minor) =>
-      formatMoneyMinor(isIn ? minor : -minor, debt.currency),
-    );
+    const isLess = sumMinor(movements.map(({ amountMinor }) => amountMinor)) < debt.amountMinor;
     // A movement can't be applied to a record that asks for less.
     const advice = debt.isUnrecorded
       ? RECORD_TAX
-      : debt.bearsInterest && sum < debt.amountMinor
+      : debt.bearsInterest && isLess
         ? 'Faiziyle ödendiyse anaparasını Günlük Finans ekranında ödendi olarak kaydedin'
-        : debt.bankId && sum < debt.amountMinor
+        : debt.bankId && isLess
           ? 'Fazlası gecikme faizi ya da masrafsa ödemeyi Günlük Finans ekranında kaydedin'
-          : 'Ekstre ve Mutabakat ekranında bu kayıtla eşleştirip uygulayın';
-    return issue(
-      'ekstre_uygulanmadi',
-      'uyari',
-      `${accountLabel}: ${formatDateTR(txDate)} gününden başlayarak ${isIn ? 'gelen' : 'çıkan'} ${paid} (${movements.length} hareket), ${whole} tutarındaki “${debt.title}” ${isIn ? 'tahsilatından' : 'ödemesinden'} görünüyor. Bakiye bu parayı içeriyor, tahminler ise tutarın tamamını bekliyor. ${advice}; onun değilse “Karşılığı yok” işaretleyin.`,
-      { subjectId: debt.id, companyId: debt.companyId, sources: [...debt.sources] },
-    );
+          : MATCH_AND_APPLY;
+    return partlyPaidIssue(debt, movements, advice);
   });
   const explained = new Set([
     ...paying,
     ...[...salesMoney, ...inParts].flatMap(({ movements }) => movements),
   ]);
   const unknown = left.filter((movement) => !explained.has(movement) && !isKnownSum(movement, byHand, data));
-  const ofPapers = paidPapers(
-    papers.filter(({ id }) => !isMatched(id)),
-    unknown,
+  const unmatched = papers.filter(({ id }) => !isMatched(id));
+  const ofPapers = paidPapers(unmatched, unknown);
+  const partsOf = partsOfPapers(
+    unmatched.filter((paper) => !ofPapers.some((paid) => paid.papers.includes(paper))),
+    unknown.filter((movement) => !ofPapers.some((paid) => paid.movement === movement)),
   );
   return [
     ...partly,
     ...together.flatMap(paidTogetherIssue),
     ...ofPapers.map(paidPaperIssue),
+    ...partsOf.map(({ paper, movements }) =>
+      partlyPaidIssue(
+        {
+          ...paper,
+          amountMinor: -paper.amountMinor,
+          title: chequeTitle(paper),
+          sources: [chequeSource(paper)],
+        },
+        movements,
+        MATCH_AND_APPLY,
+      ),
+    ),
     ...repaidEarly(data.products, dues, unknown)
       .filter(({ movement }) => !isNotedAtBank(movement, byHand))
       .map((repaid) => repaidEarlyIssue(repaid, data)),
   ];
+}
+
+const MATCH_AND_APPLY = 'Ekstre ve Mutabakat ekranında bu kayıtla eşleştirip uygulayın';
+
+function partlyPaidIssue(
+  debt: Pick<OpenDebt, 'id' | 'companyId' | 'currency' | 'amountMinor' | 'title' | 'sources'>,
+  movements: readonly [UnexplainedMovement, ...UnexplainedMovement[]],
+  advice: string,
+): Issue {
+  const [{ accountLabel, txDate }] = movements;
+  const isIn = debt.amountMinor > 0;
+  const sum = sumMinor(movements.map(({ amountMinor }) => amountMinor));
+  const [paid, whole] = [sum, debt.amountMinor].map((minor) =>
+    formatMoneyMinor(isIn ? minor : -minor, debt.currency),
+  );
+  return issue(
+    'ekstre_uygulanmadi',
+    'uyari',
+    `${accountLabel}: ${formatDateTR(txDate)} gününden başlayarak ${isIn ? 'gelen' : 'çıkan'} ${paid} (${movements.length} hareket), ${whole} tutarındaki “${debt.title}” ${isIn ? 'tahsilatından' : 'ödemesinden'} görünüyor. Bakiye bu parayı içeriyor, tahminler ise tutarın tamamını bekliyor. ${advice}; onun değilse “Karşılığı yok” işaretleyin.`,
+    { subjectId: debt.id, companyId: debt.companyId, sources: [...debt.sources] },
+  );
 }
 
 /** What a bank paid for several papers that are recorded, or lent by a loan that is. */

@@ -11,16 +11,17 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ReconcileCandidate } from '#shared/nakit/ekstre/matching/candidates.ts';
 import { rankCandidates } from '#shared/nakit/ekstre/matching/match.ts';
 import { APPLIED_HINT, directionOf, isMatched } from '#shared/nakit/ekstre/vocabulary.ts';
+import { noteAsCheque } from '#shared/nakit/records/engine-records.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
-import { bankStatementLines, installments } from '../../db/schema/index.ts';
+import { bankStatementLines, installments, promissoryNotes as notes } from '../../db/schema/index.ts';
 import type { StatementLineRow } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { provided } from '../../runtime/provided.ts';
 import { recordPayment, resolvePaymentSource } from '../payments/booking.ts';
-import { setCashflowItemStatus, settlePart } from '../records/cashflow-items.ts';
+import { planRestOfPaper, setCashflowItemStatus, settlePart } from '../records/cashflow-items.ts';
 import { setChequeStatus } from '../records/cheques.ts';
 import { loadCandidates } from './candidates.ts';
 import { type LineOfStatement, requireEditable, requireLine } from './guards.ts';
@@ -152,6 +153,9 @@ function markNoMatch(input: InputOf<typeof statementLinesMarkNoMatch>, ctx: Hand
   );
 }
 
+const PAPER_PAID_IN_PART =
+  'Çek ya da senet ödendi sayıldı; kalanı planlı ödeme olarak bekliyor. Kaydı yeniden açarsanız o ödemeyi iptal edin.';
+
 /** Does to the record what its own screen would; gives what the line then refers to. */
 function settle(
   ctx: HandlerContext,
@@ -162,18 +166,28 @@ function settle(
 ): Pick<StatementLineRow, 'appliedRefId'> & Partial<StatementLineRow> {
   const { companyId } = statement;
   const { id, version, table, direction } = record;
+  const restOfPaper = (paper: Parameters<typeof planRestOfPaper>[0]) => {
+    planRestOfPaper(paper, restMinor, reason, ctx);
+    return { matchNote: PAPER_PAID_IN_PART };
+  };
   const reason = `Banka ekstresindeki ${formatDateTR(line.txDate)} tarihli hareket`;
   if (table === 'promissory_notes') {
     const status = direction === 'giris' ? 'tahsil_edildi' : 'odendi';
     promissoryNotes.get().markPaid({ companyId, id, version, status, reason, statusDate: line.txDate }, ctx);
-    return { appliedRefId: null };
+    const note = restMinor ? findById(ctx, notes, id) : undefined;
+    return { appliedRefId: null, ...(note && restOfPaper(noteAsCheque(note))) };
   }
   if (table === 'collection_promises') {
     const collected = { collectedDate: line.txDate, collectedMinor: paidMinor };
     customerPromises.get().collect({ id, version, reason, ...collected }, ctx);
     return { appliedRefId: null };
   }
-  if (table === 'cashflow_items' || table === 'cheques') {
+  if (table === 'cheques') {
+    const status = direction === 'giris' ? 'tahsil_edildi' : 'odendi';
+    const cheque = setChequeStatus({ companyId, id, version, reason, settledOn: line.txDate, status }, ctx);
+    return { appliedRefId: null, ...(restMinor && restOfPaper(cheque)) };
+  }
+  if (table === 'cashflow_items') {
     const named = { companyId, id, version, reason, settledOn: line.txDate };
     if (restMinor) {
       const part = settlePart({ ...named, amountMinor: paidMinor }, ctx);
@@ -181,8 +195,7 @@ function settle(
         'Kalemin bu kadarı gerçekleşti sayıldı; kalanı ayrı bir kalem olarak bekliyor. Kalan iskonto ya da banka masrafıysa o kalemi iptal edin.';
       return { appliedRefId: null, matchedId: part.id, matchNote };
     }
-    if (table === 'cashflow_items') setCashflowItemStatus({ ...named, status: 'gerceklesti' }, ctx);
-    else setChequeStatus({ ...named, status: direction === 'giris' ? 'tahsil_edildi' : 'odendi' }, ctx);
+    setCashflowItemStatus({ ...named, status: 'gerceklesti' }, ctx);
     return { appliedRefId: null };
   }
   const installment = table === 'installments' ? findById(ctx, installments, id) : undefined;

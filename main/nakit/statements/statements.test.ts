@@ -1284,6 +1284,45 @@ test('what a movement leaves of an expected amount stays in the plan, and a cheq
   });
 });
 
+test('an own note or cheque that was paid in part is named while all of it is expected, and then only its rest is', async () => {
+  const { owner, companyId, cheque, load } = await withAccount();
+  const party = { counterparty: 'Anadolu Boya A.Ş.', amountMinor: 50_000_00 };
+  await cheque({ direction: 'yazilan', dueDate: '2026-01-12', amountMinor: 80_000_00 });
+  const note = { ...party, companyId, direction: 'borc', noteNo: '7', issueDate: '2025-10-20' } as const;
+  await owner.call('senet.create', {
+    ...note,
+    currency: 'TRY',
+    dueDate: '2026-01-13',
+    amountMinor: 50_000_00,
+  });
+  const { id, line } = await load([
+    '12.01.2026;Çek 1 kısmi ödeme;-30.000;170.000',
+    '13.01.2026;Giden EFT ANADOLU BOYA;-20.000;150.000',
+  ]);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const told = async () =>
+    (await owner.call('attention.issues', { companyId })).flatMap(({ code, message }) =>
+      code === 'ekstre_uygulanmadi'
+        ? (/çıkan (\S+ ₺).*, (\S+ ₺) tutarındaki/.exec(message)?.slice(1) ?? '')
+        : [],
+    );
+  expect(await told()).toEqual(['30.000,00 ₺', '80.000,00 ₺', '20.000,00 ₺', '50.000,00 ₺']);
+  for (const [index, title] of [
+    [0, 'Yazılan çek 1'],
+    [1, 'Borç senedi 7'],
+  ] as const) {
+    const { companyId: _, version: __, ...named } = await line(index);
+    const { candidates } = await owner.call('statementLines.candidates', { companyId, ...named });
+    const candidateKey = candidates.find((one) => one.title.startsWith(title))?.key ?? '';
+    await owner.call('statementLines.match', { ...(await line(index)), candidateKey });
+    await owner.call('statementLines.apply', await line(index));
+  }
+  expect(await told()).toEqual([]);
+  const { currencies, lines } = await owner.call('cashPlan.get', { companyId });
+  expect(currencies[0]?.opening.value).toBe('150000');
+  expect(lines.map(({ amountMinor }) => amountMinor)).toEqual([50_000_00, 30_000_00]);
+});
+
 test.each([
   ['before the days that the statement shows', '2025-07-14', true],
   ['on a day that it shows', '2026-01-13', false],

@@ -3,7 +3,11 @@ import { payDayOf } from '../../dates/due-day.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import { foldText, serialKey } from '../../text/folding.ts';
 import { isDiscountOf, NAMES_DISCOUNT } from '../ekstre/discount.ts';
-import { MOST_RECOURSE_COSTS, STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
+import {
+  MANUAL_MATCH_WINDOW_DAYS,
+  MOST_RECOURSE_COSTS,
+  STATEMENT_MATCH_TOLERANCE_DAYS,
+} from '../ekstre/limits.ts';
 import { namesAnybody } from '../ekstre/matching/named-party.ts';
 import { isOpenCheque, NAMES_PAPER } from '../records/cheques.ts';
 import type { EngineCheque } from '../records/engine-records.ts';
@@ -75,4 +79,35 @@ export function paidPapers(
     if (!others.length || numbered.length) for (const paper of [first, ...others]) left.delete(paper);
     return { papers: [first, ...others], movement };
   });
+}
+
+/** The movements that seem to have paid a part of each own paper since it is due: its party, or its number, is named. */
+export function partsOfPapers(
+  papers: readonly EngineCheque[],
+  movements: readonly UnexplainedMovement[],
+): { paper: EngineCheque; movements: readonly [UnexplainedMovement, ...UnexplainedMovement[]] }[] {
+  const left = new Set(movements.filter(({ standsAlone }) => !standsAlone));
+  return papers
+    .filter(({ direction }) => direction === 'yazilan')
+    .toSorted((a, b) => a.dueDate.localeCompare(b.dueDate))
+    .flatMap((paper) => {
+      const isNamed = namerOf({ ...paper, bankId: null, title: '' });
+      let rest = Number(paper.amountMinor);
+      const [first, ...others] = [...left].filter((movement) => {
+        const { companyId, currency, txDate, amountMinor, text } = movement;
+        const isPart =
+          companyId === paper.companyId &&
+          currency === paper.currency &&
+          amountMinor < 0 &&
+          -amountMinor <= rest &&
+          txDate >= paper.dueDate &&
+          txDate <= addDays(paper.dueDate, MANUAL_MATCH_WINDOW_DAYS.value) &&
+          (namesNumber(foldText(text), paper) || isNamed(movement, false));
+        if (isPart) rest += amountMinor;
+        return isPart;
+      });
+      if (!first) return [];
+      for (const movement of [first, ...others]) left.delete(movement);
+      return { paper, movements: [first, ...others] as const };
+    });
 }

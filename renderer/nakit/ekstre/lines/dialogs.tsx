@@ -100,7 +100,7 @@ function effectOf({ suggestion, matched, amountMinor }: StatementLine, currency:
     return `“${matched?.title}” için hareketin tarihiyle ${formatMoneyMinor(moved, currency)} ödeme kaydedilecek.`;
   const rest = suggestion?.restMinor;
   if (rest)
-    return `“${matched?.title}” kaleminin ${formatMoneyMinor(moved, currency)} tutarı gerçekleşti sayılacak; kalan ${formatMoneyMinor(rest, currency)} nakit planında bekleyecek.`;
+    return `“${matched?.title}” kaydının ${formatMoneyMinor(moved, currency)} tutarı gerçekleşti sayılacak; kalan ${formatMoneyMinor(rest, currency)} nakit planında bekleyecek.`;
   const differs =
     matched?.amountMinor === moved
       ? ''

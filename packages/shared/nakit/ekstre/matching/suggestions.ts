@@ -21,15 +21,19 @@ const ROUNDING_MINOR = 1;
 
 /** What a movement leaves open of an expected amount. What the bank kept of a card payment was paid, too. */
 export function openRest(
-  { amountMinor }: Pick<Movement, 'amountMinor'>,
+  { txDate, amountMinor }: Pick<Movement, 'txDate' | 'amountMinor'>,
   expected: ReconcileCandidate,
   isPaidByCard: boolean,
 ): number {
   const rest = expected.amountMinor - Math.abs(amountMinor);
-  return expected.table === 'cashflow_items' && !isPaidByCard && rest > ROUNDING_MINOR ? rest : 0;
+  const mayBePart =
+    expected.table === 'cashflow_items' || (isOwnPaper(expected) && txDate >= expected.dueDate);
+  return mayBePart && !isPaidByCard && rest > ROUNDING_MINOR ? rest : 0;
 }
 
-/** A cheque or note is paid whole or not at all. */
+/** What is less than its amount pays a part of it once it is due; of a customer's the bank may have kept its costs. */
+const isOwnPaper = ({ kind }: ReconcileCandidate): boolean =>
+  kind === 'cek_yazilan' || kind === 'borc_senedi';
 const isPaper = ({ table }: ReconcileCandidate) => table === 'cheques' || table === 'promissory_notes';
 
 const offered = (disabledReason: string | null) => ({ enabled: !disabledReason, disabledReason });
@@ -50,7 +54,7 @@ export function suggestionFor(
       record.risk && heldByRisk(record.risk, { paidDate: txDate, amountMinor: Math.abs(amountMinor) });
     if (held) return held;
     if (!amountMinor) return 'Tutarı sıfır olan hareket bir kaydı kapatmaz.';
-    if (isPaper(record) && record.amountMinor - Math.abs(amountMinor) > ROUNDING_MINOR)
+    if (!restMinor && isPaper(record) && record.amountMinor - Math.abs(amountMinor) > ROUNDING_MINOR)
       return `Hareketin tutarı, kaydın ${formatMoneyMinor(record.amountMinor, record.currency)} tutarından az. Kalanı masraf olarak kesildiyse kaydın durumunu kendi ekranından değiştirin.`;
     if (recordsPayment(suggestion.action) && Math.abs(amountMinor) > record.amountMinor)
       return `Hareketin tutarı, kaydın kalan ${formatMoneyMinor(record.amountMinor, record.currency)} tutarını aşıyor. Kaydı düzeltin ya da ödemeyi Günlük Finans ekranından girin.`;
