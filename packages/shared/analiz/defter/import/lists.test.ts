@@ -1409,6 +1409,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 1000 %10=100'],
   ],
   [
+    'a month’s sales, and with their VAT once more',
+    'Ay;Satış;KDV;Ciro;Kira\nMart;100.000;20.000;120.000;15.000',
+    null,
+    ['03-31 emtia_satis 100000 %20=20000', '03-31 gider 15000'],
+  ],
+  [
     'a day’s turnover by ways of payment, before its costs',
     'Tarih;Nakit;Kredi Kartı;Multinet;Toplam Ciro;Malzeme\n05.03.2025;100;200;30;330;80',
     null,
@@ -2831,6 +2837,7 @@ test.each([
   ],
   ['Ay;Kira;Telefon;Gider KDV\nOcak;1.000;500;300', ['gider 1000 %20=200', 'gider 500 %20=100']],
   ['Ay;Malzeme;Malzeme KDV;İşçilik\nOcak;1.000;200;700', ['gider 1000 %20=200', 'gider 700']],
+  ['Ay;Kira;Elektrik;KDV\nOcak;10.000;1.000;200', ['gider 10000', 'gider 1000 %20=200']],
   ['Tarih;Açıklama;Tutar;Gider KDV\n01.03.2025;Kira;1.000;200', ['gider 1000 %20=200']],
 ])('the VAT of a list of costs alone is read under their names, too: %s', (list, said) => {
   expect(read(list, 'gider').said.map((one) => one.slice(6))).toEqual(said);

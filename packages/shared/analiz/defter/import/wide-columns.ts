@@ -22,6 +22,7 @@ import {
   layoutOf,
   matchColumn,
   PRICE,
+  sideOfVat,
 } from './layout.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
 
@@ -475,7 +476,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         !isReceived && { isLikeCost: true as const }),
     });
   }
-  const kept = found.filter((one) => !isTotal(below, one, found));
+  const kept = found.filter((one) => !isTotal(below, one, found) && !isWithVat(below, one, found, headings));
   const counted = kept.filter(
     (one) =>
       // The rents of three flats and a shop easily make each other.
@@ -1115,6 +1116,26 @@ function isTotal(rows: readonly Row[], one: KindColumn, all: readonly KindColumn
     (some) =>
       some.length > 0 &&
       rows.every((row) => (sumIn(row, some) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO)),
+  );
+}
+
+/** "Ciro" or "Fatura" beside what was sold or bought, and its VAT, is both together: the figures prove it. */
+function isWithVat(
+  rows: readonly Row[],
+  one: KindColumn,
+  all: readonly KindColumn[],
+  headings: readonly string[],
+): boolean {
+  const others = all.filter((other) => other !== one && !isAdded(other) && isIncome(other) === isIncome(one));
+  return headings.some(
+    (heading, vat) =>
+      (matchColumn(heading, false) === 'vat' || sideOfVat(heading)) &&
+      rows.some((row) => numberIn(row[vat])?.gt(0)) &&
+      wholesOf(others).some((base) =>
+        rows.every((row) =>
+          (sumIn(row, [...base, { column: vat }]) ?? ZERO).eq(numberIn(row[one.column]) ?? ZERO),
+        ),
+      ),
   );
 }
 
