@@ -10,8 +10,9 @@ export function CfoCardView({ card, currency }: { card: BankCfoCard; currency: s
       <Figure value={figure} currency={currency} align="left" className="font-semibold text-xl" />
       {extras.length > 0 && (
         <dl className="grid gap-1 text-sm">
-          {extras.map((extra) => (
-            <div key={extra.label} className="flex items-center justify-between gap-4">
+          {extras.map((extra, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: two banks may have one name
+            <div key={index} className="flex items-center justify-between gap-4">
               <dt className="text-muted">{extra.label}</dt>
               <dd>
                 <Figure value={extra.figure} currency={extra.currency ?? currency} />

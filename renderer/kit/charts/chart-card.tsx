@@ -33,8 +33,9 @@ export function ChartCard({ title, description, emptyText = 'Gösterilecek değe
           <table className="sr-only">
             <caption>{title}</caption>
             <tbody>
-              {data.map((point) => (
-                <tr key={String(point[xKey])}>
+              {data.map((point, index) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: two banks or customers may have one name
+                <tr key={index}>
                   <th scope="row">{point[xKey]}</th>
                   {series.map(({ key, label }) => (
                     <td key={key}>
