@@ -9,7 +9,7 @@ import { D, Decimal, ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { NOT_RECORDED, outdatedBy } from '#shared/money/settled.ts';
 import { listeMetni } from '#shared/rapor/degerlendirme/items.ts';
-import { formatMonth } from '#shared/text/dates.ts';
+import { formatDateTime, formatMonth } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
 import { figureDtoSchema } from '#shared/wire/figure-dto.ts';
@@ -206,7 +206,7 @@ const namedSchema = z.object({ rows: z.array(z.object({ name: z.string() })) });
 
 function namesOf(db: Db, id: string): ReadonlySet<string> {
   const { data } = namedSchema.safeParse(parseJson(payrollInputJson(db, id)));
-  return new Set(data?.rows.map(({ name }) => foldText(name)));
+  return new Set(data?.rows.map(({ name }) => foldText(name)).filter(Boolean));
 }
 
 /** Of a month's payrolls, a correction is about the people of the one that it replaces; each workplace has its own. */
@@ -340,7 +340,25 @@ function staffMonths(db: Db) {
     }
     return { left: 0, month: null };
   }
-  return { changesOf, baseLeftTo };
+
+  /** Of a payroll that was saved anew. One for a single leaver of many stands beside it. */
+  function replacedBecause(saved: Saved): string | null {
+    const { id, companyId, period, kind } = saved;
+    if (kind !== 'toplu' || !companyId) return null;
+    const ofMonth = payrollsBefore(companyId, addMonths(period, 1));
+    const newer = ofMonth.slice(
+      0,
+      ofMonth.findIndex((one) => one.id === id),
+    );
+    const names = namesIn(saved);
+    const later = newer.find(
+      (one) => one.status === 'aktif' && replaces(namesIn(one), names) && replaces(names, namesIn(one)),
+    );
+    return later
+      ? `Aynı kişilerin ${formatMonth(period)} için daha yeni bir bordrosu kayıtlı (${formatDateTime(later.createdAt)}); sonraki aylar onunla devam eder. Geçersiz olanı arşive alın.`
+      : null;
+  }
+  return { changesOf, baseLeftTo, replacedBecause };
 }
 
 /** A list without tax bases goes on with those of the year's saved payrolls. */
@@ -377,11 +395,13 @@ export function withBasesLeft(
   };
 }
 
-/** Why the taxes and premiums of saved staff payrolls are others today, by the calculation: an earlier month was corrected. */
+/** Why the taxes and premiums of saved staff payrolls are others today, by the calculation: that month or an earlier one was corrected. */
 export function correctedBefore(db: Db, rows: readonly Saved[]): ReadonlyMap<string, string> {
-  const { changesOf } = staffMonths(db);
+  const { changesOf, replacedBecause } = staffMonths(db);
   return new Map(
     rows.flatMap((row) => {
+      const replaced = replacedBecause(row);
+      if (replaced) return [[row.id, replaced] as const];
       const all = changesOf(row);
       const changes = all.slice(0, NAMES_SHOWN);
       const others = new Set(

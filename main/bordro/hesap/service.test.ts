@@ -244,7 +244,7 @@ test('a corrected month says so when it still begins with the base of a replaced
   await month('2026-01', ['Ayşe Işık', 'Bora', 'Cem'], 7_000_000);
   expect((await february()).outdated).toContain('51.000,00 ₺ idi, bugün 59.500,00 ₺');
   expect((await owner.call('bordro.liste', { companyId })).filter(({ outdated }) => outdated)).toHaveLength(
-    2,
+    3,
   );
 });
 
@@ -465,6 +465,27 @@ test.each([
     expect([await leftAfter('2026-03', 1_000_000), await leftAfter('2026-04')]).toEqual([273_000, 0]);
   },
 );
+
+test('a payroll that was corrected says so, until the correction is archived', async () => {
+  const { core, owner, companyId, save } = await setUp();
+  const month = (names: string[], grossMinor: number) =>
+    save({ kind: 'toplu', input: { period: '2026-01', rows: names.map((name) => ({ name, grossMinor })) } });
+  await month(['Ada', 'Bora', 'Cem'], 6_000_000);
+  await month(['Deniz', ''], 5_000_000);
+  core.setNow('2026-02-16T09:00:00.000Z');
+  const told = async () =>
+    (await owner.call('bordro.liste', { companyId, status: 'aktif' })).map(({ outdated }) => outdated);
+  for (const [names, words] of [
+    [['Cem', 'ADA'], 'Ocak 2026 için daha yeni bir bordrosu kayıtlı (16.02.2026'],
+    [['Bora'], null],
+    [['', 'Ece'], null],
+  ] as const) {
+    const { id, version } = await month([...names], 7_000_000);
+    expect(await told()).toEqual([null, null, words && expect.stringContaining(words)]);
+    await owner.call('bordro.arsivle', { id, version, reason: 'Yanlış ücret' });
+  }
+  expect(await told()).toEqual([null, null]);
+});
 
 test('a month hears that the correction on which it rests was archived', async () => {
   const { core, owner, companyId, save } = await setUp();
