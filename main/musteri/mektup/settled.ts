@@ -1,6 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
 import { withPauses } from '#shared/data/steps.ts';
-import { addDays } from '#shared/dates/iso-date.ts';
 import { outdatedBy } from '#shared/money/settled.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
@@ -12,7 +11,7 @@ import { listLedgerBatches } from '../../db/stores/belge/ledger-batches.ts';
 import { type CustomerRow, listCustomers } from '../../db/stores/musteri/customers.ts';
 import type { ReconciliationLetterRow } from '../../db/stores/musteri/reconciliation-letters.ts';
 import { customersOfCodes } from '../muavin/entries.ts';
-import { nextOpeningDoubt } from '../muavin/next-opening.ts';
+import { nextOpeningDay, nextOpeningDoubt } from '../muavin/next-opening.ts';
 import { letterBalances } from './balances.ts';
 
 const RENEW = 'Mektubu arşive alıp yeniden hazırlayın.';
@@ -82,8 +81,9 @@ export async function outdatedLetters(
       }
       continue;
     }
-    // The next year's opening may tell of it, too.
-    const changedAt = ledgersChangedAt(db, companyId, addDays(asOf, 1));
+    // What the next ledger opens with may tell of it, too.
+    const nextDay = nextOpeningDay(db, { companyId, currency, lastDay: asOf });
+    const changedAt = ledgersChangedAt(db, companyId, nextDay ?? asOf);
     const older = ofDay.filter(({ createdAt }) => createdAt <= changedAt);
     if (!older.length) continue;
     const { balances } = await withPauses(letterBalances(db, choice.muavin, asked), setImmediate);

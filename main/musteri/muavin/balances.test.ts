@@ -1237,6 +1237,33 @@ test.each([
   },
 );
 
+test('a month that carries less forward than the last one left says so, in the letters of its last day, too', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  const before = [CELIK, DEMIR, BORA].map(
+    (party, at) => `02.09.2025;${at + 1};${party};Satış;${at + 1}00,00;`,
+  );
+  await importLedger(core, companyId, [HEAD, ...before]);
+  const letters = { companyId, periodId, yon: 'musteri', tarih: '2025-09-30' } as const;
+  const anahtarlar = ['120.01.001', '120.01.002', '120.01.003'];
+  await owner.call('cariMutabakat.uret', { ...letters, anahtarlar, kapsamUyarisiOnaylandi: true });
+  const carried = [`${CELIK};Devir;100,00;`, `${DEMIR};Devir;50,00;`, `${BORA};Devir;300,00;`];
+  // The first day of the month on which anybody moves.
+  await importLedger(core, companyId, [
+    HEAD,
+    ...carried.map((line) => `;;${line}`),
+    `02.10.2025;4;${BORA};Satış;5,00;`,
+  ]);
+  const { items } = await owner.call('cariMutabakat.liste', { companyId });
+  expect(items.filter(({ outdated }) => outdated).map(({ anahtar }) => anahtar)).toEqual(['120.01.002']);
+  const { report } = await owner.call('musteri.agingReport', {
+    companyId,
+    periodId,
+    direction: 'alacak',
+    asOf: '2025-09-30',
+  });
+  expect(report?.notes.join()).toContain('200,00 ₺, açılışta 50,00 ₺');
+});
+
 test('a new year that opens a customers’ own ledger with less than the last one left says so', async () => {
   const before = [`01.01.2025;1;${CELIK};Açılış;900,00;`, `31.12.2025;2;${CELIK};Satış;300,00;`];
   const since = [`01.01.2026;1;${CELIK};Açılış;900,00;`, `31.01.2026;2;${CELIK};Satış;5,00;`];

@@ -69,7 +69,10 @@ export interface StandingBalances extends OpeningFacts {
   missing: string | null;
   /** Where the year's openings differ from what was left before them. */
   contradiction: string | null;
-  /** The counterparties whose opening differs, each with both balances; of one code or of all. */
+  /**
+   * The counterparties whose opening differs, each with both balances; of one code or of all. Amid a year only where the
+   * accounts are opened on the asked day.
+   */
   openedOtherwise: (code?: string) => string | null;
   /** With the codes that a voucher has shown to be one counterparty's. */
   customerOf: CustomerOf;
@@ -287,7 +290,8 @@ export function* standingBalances(
     return entries.concat(formerOf.size ? since.map(withFormer) : since);
   }
   const ended = new Map<string, ReadonlySet<string>>();
-  let differences: Difference[] = [];
+  let differences: OpeningDifference[] = [];
+  const onDay: OpeningDifference[] = [];
   for (const { day, isWhole } of turns) {
     const lastDay = addDays(day, -1);
     const { held } = current;
@@ -358,11 +362,14 @@ export function* standingBalances(
       apart,
       onOpened: (codes) => void goingOn.push(codes),
       onDifference({ key, keys: own, name, balance }, by, opened) {
-        if (isOfAll && isKnownBefore && !isRounding(by))
-          differences.push({
-            codes: [...own, ...opened.flatMap((party) => party.keys)].map(canonicalCode),
-            text: `${key} ${name} ${formatDateTR(lastDay)} tarihinde ${formatMoneyMinor(balance, currency)}, açılışta ${formatMoneyMinor(balance + by, currency)}`,
-          });
+        if (isRounding(by)) return;
+        const difference = {
+          day,
+          codes: [...own, ...opened.flatMap((party) => party.keys)].map(canonicalCode),
+          text: `${key} ${name} ${formatDateTR(lastDay)} tarihinde ${formatMoneyMinor(balance, currency)}, açılışta ${formatMoneyMinor(balance + by, currency)}`,
+        };
+        if (isOfAll && isKnownBefore) differences.push(difference);
+        else if (day === asOf && held && held.to >= lastDay) onDay.push(difference);
       },
     });
     // Whose items stand on one of his new codes goes on under all of them.
@@ -405,7 +412,9 @@ export function* standingBalances(
     contradiction: ofKeys ? [...ofKeys].join(' ') || null : contradictions((all) => [...all]),
     contradictionOf: (code) => contradictions((all) => ofCode(all, code)),
     openedOtherwise(code) {
-      const found = code === undefined ? differences : ofCode(differences, code);
+      const isAmid = isAmidYear(db, companyId, asOf);
+      const all = [...differences.filter(({ day }) => !isAmid || day === asOf), ...onDay];
+      const found = code === undefined ? all : ofCode(all, code);
       return found.length ? named(found) : null;
     },
     ended,
@@ -585,6 +594,10 @@ function movedOn(
 interface Difference {
   codes: readonly string[];
   text: string;
+}
+
+interface OpeningDifference extends Difference {
+  day: string;
 }
 
 const named = (differences: readonly Difference[]) =>
