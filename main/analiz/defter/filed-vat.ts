@@ -1,7 +1,7 @@
-// Whether the sales of a single-entry book are those that its VAT returns tell of.
+// Whether a single-entry book and its VAT returns tell of the same sales and purchases.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
-import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
-import { type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
+import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
@@ -13,9 +13,12 @@ export interface FiledVat {
   /** None where the return doesn't say. */
   base: Decimal | null;
   calculated: Decimal | null;
+  /** The tax to pay; less than nothing where VAT was left over, whether carried on or asked back. */
+  balance: Decimal | null;
+  carried: Decimal | null;
 }
 
-/** What the company's VAT returns in force say of their sales. */
+/** What the company's VAT returns in force say. */
 export const filedVat = provided<{ of(db: Db, companyId: string): readonly FiledVat[] }>(
   'verilen KDV beyannameleri',
 );
@@ -61,4 +64,46 @@ export function differingReturns(
       ? `${monthsText(months)} KDV beyannamesi deftere uymuyor: ${differences.join('; ')}. Beyannameden sonra satış eklendi ya da iptal edildiyse düzeltme beyannamesi verin; defterde eksik satış varsa ekleyin.`
       : [];
   });
+}
+
+/**
+ * The VAT of purchases that the book of a fiscal year holds and its returns haven't deducted: documents that came after the
+ * return of their month lower a later one, also next year's (KDVK md. 29/3). What a later return of the year made up for is
+ * no longer among it.
+ */
+export function deductibleLater(
+  returns: readonly FiledVat[],
+  entries: readonly BookEngineEntry[],
+  carriedIn: Decimal,
+): Decimal {
+  const byMonth = Map.groupBy(entries, ({ date }) => date.slice(0, 7));
+  const filed = returns.map((one) => ({ ...one, months: monthsOfPeriod(one.periodLabel) }));
+  const told = new Set(filed.flatMap(({ months }) => months));
+  const untold = [...byMonth.keys()].filter((month) => !told.has(month));
+  const parts = [
+    ...filed,
+    ...untold.map((month) => ({ months: [month], calculated: null, balance: null, carried: null })),
+  ].toSorted((a, b) => (a.months[0] ?? '').localeCompare(b.months[0] ?? ''));
+  let left = carriedIn;
+  let missed = ZERO;
+  for (const { months, calculated, balance, carried } of parts) {
+    const own = months.flatMap((month) => byMonth.get(month) ?? []);
+    if (!own.length) continue;
+    // What was sent back stands on the other side of a return.
+    let [charged, deductible] = [ZERO, ZERO];
+    for (const { kind, vat, vatWithheld } of own) {
+      const isSale = SALES_KINDS.includes(kind);
+      if (!isSale && !PURCHASE_KINDS.includes(kind)) continue;
+      const amount = isSale ? vat.minus(vatWithheld) : vat;
+      if (isSale === amount.gt(0)) charged = charged.plus(amount.abs());
+      else deductible = deductible.plus(amount.abs());
+    }
+    const available = deductible.plus(left);
+    if (balance) {
+      const difference = available.minus((calculated ?? charged).minus(balance));
+      if (difference.abs().gt(ROUNDING)) missed = Decimal.max(missed.plus(difference), ZERO);
+    }
+    left = carried ?? Decimal.max(available.minus(charged), ZERO);
+  }
+  return missed;
 }

@@ -212,6 +212,38 @@ test('the year begins with the VAT that the return before it carries on', async 
   expect(await vat()).toEqual(['12', 'kesin', '15']);
 });
 
+test('VAT of a December invoice that came after its return isn’t forgotten in January', async () => {
+  const { owner, place, add } = await book();
+  const { companyId } = place;
+  const bought = (no: string, entryDate: string, vatMinor: number) =>
+    sale(no, { entryDate, kind: 'gider', vatMinor });
+  await add([sale('1', { entryDate: '2025-12-05' }), bought('2', '2025-12-06', 50_00)]);
+  await owner.call('beyanname.kaydet', {
+    companyId,
+    kind: 'kdv1',
+    periodLabel: '2025-12',
+    status: 'verildi',
+    totals: { devredenMinor: 30_00 },
+  });
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  const carried = async () => {
+    const { summary } = await owner.call('defter.ozet', { companyId, periodId });
+    return summary?.vat.carriedForward;
+  };
+  await owner.call('defter.kayitEkle', {
+    companyId,
+    periodId,
+    rows: [sale('3', { entryDate: '2026-01-05' })],
+  });
+  expect(await carried()).toMatchObject({ value: '10', status: 'kesin' });
+  await add([bought('4', '2025-12-30', 8_00)]);
+  expect(await carried()).toMatchObject({
+    value: '10',
+    status: 'kismi',
+    note: expect.stringContaining('8,00 ₺ KDV'),
+  });
+});
+
 test('a year stays a book’s after the company has changed to balance sheets', async () => {
   const { owner, place, add } = await book();
   const { companyId } = place;

@@ -8,9 +8,11 @@ import { bookSummarySchema } from '#shared/contracts/analiz/defter-ozeti.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthOf } from '#shared/dates/months.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { outdatedBy } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { bookTypeOn, companyTypeOn } from '#shared/sirket/companies/company-types.ts';
+import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { formatMoney, formatMoneyMinor, readDecimal } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -23,6 +25,7 @@ import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { periodOf } from '../context/records.ts';
 import { carriedVat } from './carried-vat.ts';
+import { deductibleLater, filedVat } from './filed-vat.ts';
 import { balancesFromMinor, toBookSummaryRecord } from './records.ts';
 import { isOutdatedRun, listRunsOfPeriod } from './run-list.ts';
 import { type BookYear, bookYearInSteps } from './year.ts';
@@ -69,7 +72,7 @@ export function* bookViewInSteps(
     balances: saved
       ? { ...balancesFromMinor(saved, saved.id, saved.source), openingStockOutdated: stock?.outdated }
       : null,
-    carriedVat: carriedByReturn(db, companyId, year) ?? (yield* carriedByBook(db, period)),
+    carriedVat: (yield* carriedByReturn(db, period, year)) ?? (yield* carriedByBook(db, period)),
     parameters,
   });
   const isUnsure = year.mayBeOlder && summed?.profit.status === 'kesin';
@@ -110,14 +113,52 @@ export const computeView = (...of: Parameters<typeof bookViewInSteps>): BookView
  * What the return before the book's first VAT carries over: whoever came amid a year has brought his last return, not those
  * of the whole year.
  */
-function carriedByReturn(db: Db, companyId: string, { entries, firstMonth }: BookYear): CarriedVat | null {
+function* carriedByReturn(db: Db, period: FiscalPeriodRow, year: BookYear): Steps<CarriedVat | null> {
+  const { entries, firstMonth } = year;
   let begun = '';
   for (const { date, vat } of entries) {
     const month = monthOf(date);
     if (month >= firstMonth && (!begun || month < begun) && !vat.isZero()) begun = month;
   }
   const { into } = carriedVat.get();
-  return (begun && into(db, companyId, begun)) || into(db, companyId, firstMonth);
+  const ofBegun = begun > firstMonth ? into(db, period.companyId, begun) : null;
+  const carried = ofBegun ?? into(db, period.companyId, firstMonth);
+  if (!carried || ofBegun || carried.flaw) return carried;
+  const late = yield* deductibleSince(db, period);
+  return late.gt(0)
+    ? {
+        ...carried,
+        flaw: `Önceki yılın defterinde KDV beyannamelerinin indirmediği ${formatMoney(late)} KDV var ve burada indirilmedi. Beyannamelerden sonra gelen belgelerinse deftere yazıldıkları ayın beyannamesinde indirilir (KDVK md. 29/3).`,
+      }
+    : carried;
+}
+
+/** By the period that they close. */
+const deductibleLate = knownUntilWritten<Decimal>();
+
+/** What last year's book has gained to deduct since its returns were filed. */
+function* deductibleSince(db: Db, period: FiscalPeriodRow): Steps<Decimal> {
+  const { companyId } = period;
+  const years = companyYears(db, companyId);
+  const before = years.openingOf(period);
+  const bookType = before && bookTypeOfPeriod(db, companyId, before.id);
+  if (!before || !bookType || bookType === 'bilanco') return ZERO;
+  const known = deductibleLate(db);
+  const told = known.get(before.id);
+  if (told) return told;
+  const { entries } = yield* bookYearInSteps(db, before, bookType);
+  const { startDate, endDate } = years.fiscalYearOf(before);
+  const isOfYear = (day: string) => day >= startDate && day <= endDate;
+  const late = deductibleLater(
+    filedVat
+      .get()
+      .of(db, companyId)
+      .filter(({ periodLabel }) => monthsOfPeriod(periodLabel).every((month) => isOfYear(`${month}-01`))),
+    entries.filter(({ date }) => isOfYear(date)),
+    carriedVat.get().into(db, companyId, monthOf(startDate))?.amount ?? ZERO,
+  );
+  known.set(before.id, late);
+  return late;
 }
 
 /** By the period that they close. */

@@ -105,14 +105,18 @@ export function beyanEdilenKdv(db: Db, companyId: string, month: string) {
   return { hesaplanan: amountOf(hesaplananMinor), indirilecek: amountOf(indirilecekMinor) };
 }
 
-/** What the company's VAT returns in force say of their sales. */
-export const filedSales = (db: Db, companyId: string): FiledVat[] =>
+/** What the company's VAT returns in force say. */
+export const filedReturns = (db: Db, companyId: string): FiledVat[] =>
   listDeclarations(db, { companyId, kinds: ['kdv1'], statuses: ['verildi'] }).map((row) => {
-    const { matrahMinor, hesaplananMinor } = storedTotals(row);
+    const { matrahMinor, hesaplananMinor, odenecekMinor, iadeMinor = 0 } = storedTotals(row);
     const amountOf = (minor: number | undefined) => (minor === undefined ? null : fromMinor(minor));
+    const carriedMinor = carriedBy(row) ?? undefined;
+    const left = (carriedMinor ?? 0) + iadeMinor;
     return {
       periodLabel: row.periodLabel,
       base: amountOf(matrahMinor),
       calculated: amountOf(hesaplananMinor),
+      balance: amountOf(left ? -left : odenecekMinor),
+      carried: amountOf(carriedMinor),
     };
   });
