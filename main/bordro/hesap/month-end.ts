@@ -164,7 +164,7 @@ type PassedOn = Readonly<Record<(typeof PASSED_ON)[number], { taken: number | nu
 type Staff = ReadonlyMap<string, { name: string; passedOn: PassedOn }>;
 
 /** By name, however a list writes it; none for a name that several people have. */
-function staffOf(db: Db, id: string): Staff {
+export function staffOf(db: Db, id: string): Staff {
   const row = findById({ db }, payrollCalculations, id);
   const { data } = payrollCalculationSchema.safeParse(
     row && { kind: row.kind, input: parseJson(row.inputJson) },

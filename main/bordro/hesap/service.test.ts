@@ -324,6 +324,32 @@ test.each([
   expect(list.status === 'ok' && list.rows.at(-1)?.cumulativeBaseMinor).toBe(base);
 });
 
+test('whoever came with a company that was closed amid the year is named with the tax base that he had there', async () => {
+  const { core, owner, companyId, save } = await setUp();
+  core.setNow('2026-03-02T09:00:00.000Z');
+  const taken = await owner.call('companies.create', { code: 'BOR', name: 'Bora' });
+  const month = (period: string, name: string, cumulativeBaseMinor: number | null, company = companyId) =>
+    save(
+      { kind: 'toplu', input: { period, rows: [{ name, grossMinor: 6_000_000, cumulativeBaseMinor }] } },
+      company,
+    );
+  await month('2026-01', 'Ada', null);
+  await month('2026-02', 'Cem', 5_100_000, taken.id);
+  const warned = async (period: string) => {
+    pickLines(core, ['Ad Soyad;İşe Giriş;Brüt Ücret', 'Ada;01.02.2020;60000', 'Cem;16.02.2026;30000']);
+    const list = await owner.call('bordro.topluDosyaOku', { period, companyId });
+    return (list.status === 'ok' && list.warnings.filter((warning) => warning.includes('Bora'))) || [];
+  };
+  // A sister that goes on is another employer.
+  expect(await warned('2026-02')).toEqual([]);
+  const { id, version } = taken;
+  const closing = { status: 'kapali', reason: 'Birleşti', lastDay: '2026-02-15' } as const;
+  await owner.call('companies.setStatus', { id, version, ...closing });
+  expect(await warned('2026-02')).toEqual([expect.stringMatching(/^Cem \(102\.000,00 ₺\): .*23\/18/)]);
+  await month('2026-02', 'Cem', 10_200_000);
+  expect(await warned('2026-03')).toEqual([]);
+});
+
 test('whoever retires amid a month goes on with the tax base of the month before, and the next month with his', async () => {
   const { core, owner, companyId, save } = await setUp();
   const wage = { name: 'Ada', grossMinor: 6_000_000 };

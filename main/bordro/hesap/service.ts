@@ -34,6 +34,7 @@ import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts'
 import type { ServiceDeps } from '../../service-deps.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { loadLedger } from '../ledger.ts';
+import { paidByClosedCompany } from './closed-sisters.ts';
 import {
   bulkRowOf,
   computeBulk,
@@ -86,7 +87,13 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
       const { rows: based, notes } = withBasesLeft(ctx.db, companyId, period, open);
       const rows = based.map((row, at) => (row.cumulativeBaseMinor === null ? (kept.rows[at] ?? row) : row));
       const left = leftToStaff(ctx.db, companyId, period, rows);
-      const warnings = [...staff.warnings, ...kept.notes, ...notes, ...leftOverNote(period, left)];
+      const warnings = [
+        ...staff.warnings,
+        ...kept.notes,
+        ...notes,
+        ...paidByClosedCompany(ctx, period, rows),
+        ...leftOverNote(period, left),
+      ];
       return { ...staff, rows, warnings };
     },
     {
