@@ -280,10 +280,15 @@ export function withOnlyVatNamed(sheet: SheetData): SheetData {
   if (last < 0 || vat !== undefined || expenseAmount !== undefined) return sheet;
   const kinds = kindColumns(rows, headerRow);
   const taxed = rows.slice(headerRow + 1).filter((row) => !numberIn(row, last).isZero());
+  const isVatIn = (column: number) =>
+    taxed.every((row) => {
+      const [vat, whole] = [numberIn(row, last), numberIn(row, column)];
+      return isVatInLira(vat, whole) || isVatInLira(vat, whole.minus(vat));
+    });
   const isProven =
     amount === undefined
-      ? kinds.length > 0
-      : taxed.every((row) => isVatInLira(numberIn(row, last), numberIn(row, amount)));
+      ? kinds.length > 0 || (taxed.length > 0 && headings.some((_, column) => isVatIn(column)))
+      : isVatIn(amount);
   return isProven && areOfUser(kinds) && new Set(headings.map(sideOfVat)).size === 2
     ? { ...sheet, rows: rows.with(headerRow, headings.with(last, 'KDV')) }
     : sheet;
