@@ -350,9 +350,11 @@ function staffMonths(db: Db) {
       0,
       ofMonth.findIndex((one) => one.id === id),
     );
-    const names = namesIn(saved);
     const later = newer.find(
-      (one) => one.status === 'aktif' && replaces(namesIn(one), names) && replaces(names, namesIn(one)),
+      (one) =>
+        one.status === 'aktif' &&
+        replaces(namesIn(one), namesIn(saved)) &&
+        replaces(namesIn(saved), namesIn(one)),
     );
     return later
       ? `Aynı kişilerin ${formatMonth(period)} için daha yeni bir bordrosu kayıtlı (${formatDateTime(later.createdAt)}); sonraki aylar onunla devam eder. Geçersiz olanı arşive alın.`
