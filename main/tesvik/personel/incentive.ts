@@ -75,7 +75,7 @@ import { certifiedWorkplaces } from '../arge/certificates.ts';
 import { isOfCenter } from '../arge/expense-context.ts';
 import { shownStatuses } from '../destek/projects.ts';
 import { requirePerson } from './guards.ts';
-import { loadStaffMonth, type PersonMonth, quotasOf, type StaffMonth } from './month.ts';
+import { loadStaffMonth, otherLawText, type PersonMonth, quotasOf, type StaffMonth } from './month.ts';
 import { namesOf } from './views.ts';
 
 export type IncentiveInput = InputOf<typeof argeBordroUcretTesvik>;
@@ -389,7 +389,8 @@ export function* buildUcretTesvik(
   );
   const otherRate = own ? changedRate(reader, period, own) : null;
   const withholding = otherRate ? withDoubtedTax(ofOneRate, otherRate) : ofOneRate;
-  withholding.warnings.push(...[extension, otherRate, shortage].filter((text) => text !== null));
+  const ofOther = otherLawText(person, own?.records ?? [], month.projects);
+  withholding.warnings.push(...[extension, ofOther, otherRate, shortage].filter((text) => text !== null));
   if (days !== input.days)
     withholding.steps.push(`Gün sayısı işe giriş ve çıkış tarihlerinden ${days} olarak alındı.`);
   return {

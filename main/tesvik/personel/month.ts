@@ -41,6 +41,7 @@ import {
   coverageRatio,
   type DayRecord,
   daysOf,
+  isOfOtherLaw,
   type MonthlyTime,
   monthlyTimeOf,
   normalMinutes,
@@ -92,6 +93,22 @@ const PEOPLE_AT_ONCE = 40;
 const statusOn = (statuses: readonly ArgeStatusPeriodRow[], date: string) =>
   statuses.find((one) => overlap(rangeOf(one), { from: date, to: date })) ?? null;
 
+/** Why work on a project of the company's other place is left open; none while everybody works on those of his own. */
+export function otherLawText(
+  { pathway }: Pick<ArgePersonRow, 'pathway'>,
+  records: readonly DayRecord[],
+  projects: ReadonlyMap<string, ScopeProject>,
+): string | null {
+  const { length } = records.filter(({ projectId, category, workDate }) => {
+    const project = isProjectWork(category) && projects.get(projectId ?? '');
+    return project && isOfOtherLaw(pathway, project, workDate);
+  });
+  if (!length) return null;
+  return pathway === '4691'
+    ? `${length} süre kaydı Ar-Ge ya da tasarım merkezinin projesinde, personel ise teknokentte kayıtlı; süre doğrulanamadı. Proje teknokentte de kabul edildiyse kabulünü kaydedin; personel o günler merkezde çalıştıysa merkez için ayrı bir personel kaydı açın.`
+    : `${length} süre kaydı teknokent projesinde, personel ise merkezde kayıtlı; süre doğrulanamadı. Projeyi merkez de yürütüyorsa yararlanıcı yolunu belirleyin; personel o günler teknokentte çalıştıysa teknokent için ayrı bir personel kaydı açın.`;
+}
+
 function ownIssues(
   person: ArgePersonRow,
   statuses: readonly ArgeStatusPeriodRow[],
@@ -107,6 +124,7 @@ function ownIssues(
     return project && project.status !== 'arsiv' && !wasAcceptedOn(person.pathway, project, workDate);
   });
   const refused = records.filter(({ approvalState }) => approvalState === 'reddedildi');
+  const ofOther = otherLawText(person, records, projects);
   return [
     ...checkDayCapacity(records, (day) => normalMinutes(person, statusOn(statuses, day))),
     ...(gaps.length && records.length ? [warning(`Statü kaydı olmayan günler: ${gaps.join(', ')}.`)] : []),
@@ -127,6 +145,7 @@ function ownIssues(
           ),
         ]
       : []),
+    ...(ofOther ? [warning(ofOther)] : []),
     ...(refused.length
       ? [warning(`${refused.length} süre kaydının onayı reddedilmiş; süreleri kapsam dışı sayıldı.`)]
       : []),
@@ -153,8 +172,9 @@ function scopeProjects(
       return [
         link.projectId,
         isOfCenter(link)
-          ? { endedOn }
+          ? { endedOn, carriedBy: 'merkez' as const }
           : {
+              carriedBy: 'destek' as const,
               endedOn,
               supportedTo: endedOn,
               plannedTo: endedOn ? undefined : (link.endDate ?? undefined),

@@ -956,6 +956,26 @@ test('who moves to a technopark within a month has the minimum wage’s exemptio
   });
 });
 
+test('a technopark waives no wages for work on the centre’s project', async () => {
+  const { owner, companyId, project, savePerson, status, day } = await centre();
+  const zone = { companyId, name: 'Arı', kind: 'teknokent_subesi' } as const;
+  const { id: workplaceId } = await owner.call('destek.isyeriKaydet', zone);
+  const { id: personnelId } = await savePerson({ personRef: 'TK-1', pathway: '4691', workplaceId });
+  await status({ personnelId });
+  await day({ personnelId, minutes: 480 });
+  const wage = { companyId, personnelId, period: '2026-03', grossMinor: 100_000_00, cumulativeBaseMinor: 0 };
+  const covered = async () => {
+    const { withholding } = await owner.call('argeBordro.ucretTesvik', wage);
+    return [withholding.coveredWage.value, withholding.warnings.join()];
+  };
+  expect(await covered()).toEqual(['100000', expect.not.stringContaining('merkezinin projesinde')]);
+  const center = { companyId, centerKind: 'arge_merkezi', name: 'Motor' } as const;
+  const { id: centerId } = await owner.call('argeInd.merkezKaydet', { ...center, minimumRoles: [] });
+  const link = { beneficiaryPath: 'arge_merkezi', activityKind: 'arge' } as const;
+  await owner.call('argeInd.projeBagiKaydet', { companyId, projectId: project.id, centerId, ...link });
+  expect(await covered()).toEqual(['0', expect.stringContaining('merkezinin projesinde')]);
+});
+
 test('who moves to a centre that was certified later keeps the days worked in the former one', async () => {
   const { owner, companyId, person, savePerson, ofPerson, status, day } = await centre();
   await status();

@@ -150,6 +150,8 @@ export interface ScopeProject {
   plannedTo?: string | undefined;
   /** No centre carries it, and no institution has said yes. */
   unsupported?: boolean;
+  /** Who carries it under the research law; none while nobody has said so. */
+  carriedBy?: 'merkez' | 'destek';
   /** The last day that its records name, whoever carries it. */
   endedOn?: string | undefined;
 }
@@ -208,6 +210,21 @@ export function shortageOn({ certificates = [] }: Pick<ScopeWorkplace, 'certific
   return doubts.includes(null) ? null : (doubts[0] ?? null);
 }
 
+/**
+ * A technopark waives the wages of its own projects and a centre those of its own. Whoever helps out in the other one was
+ * there that day, or has the wrong project.
+ */
+export function isOfOtherLaw(
+  pathway: ArgePathway,
+  { zoneOn, carriedBy }: ScopeProject,
+  date: string,
+): boolean {
+  const zone = zoneOn?.(date);
+  return pathway === '4691'
+    ? carriedBy === 'merkez' && !zone
+    : !carriedBy && zone !== undefined && waivesWageOn(zone, date) === true;
+}
+
 /** Whether the law covers work at this workplace and on this project; none when the records don't tell. */
 export function inScopeOf(
   pathway: ArgePathway,
@@ -222,10 +239,12 @@ export function inScopeOf(
   if (!workplace || project?.status === 'arsiv') return null;
   const { kind } = workplace;
   if (!validOn(workplace, date)) return false;
-  if (pathway === '4691') return kind === 'teknokent_subesi' ? ofZone : kind === 'diger' ? null : false;
+  const isOwn = !project || !isOfOtherLaw(pathway, project, date);
+  if (pathway === '4691')
+    return kind === 'teknokent_subesi' ? (isOwn ? ofZone : null) : kind === 'diger' ? null : false;
   if (isCenter(kind)) {
     const uncertified = uncertifiedOn(workplace, date);
-    return uncertified ? (uncertified.state === 'iptal' ? false : null) : true;
+    return uncertified ? (uncertified.state === 'iptal' ? false : null) : isOwn || null;
   }
   return kind === 'teknokent_subesi' || unsupportedOn('', project ?? undefined, date) ? false : null;
 }
