@@ -225,12 +225,10 @@ function spentSinceClaims(db: Db, companyId: string, days: Span): [string, numbe
   const claims = listDatedClaims(db, companyId);
   return [...Map.groupBy(claims, ({ fileId }) => fileId).values()].flatMap((own): [string, number][] => {
     const [file] = own;
-    const claimedUntil = own
-      .filter(({ isSettled }) => isSettled)
-      .flatMap(lastDayOf)
-      .sort()
-      .at(-1);
-    if (!file?.supportId || !claimedUntil || TKD_ENDED_STAGES.includes(file.stage)) return [];
+    const settled = own.filter(({ isSettled }) => isSettled);
+    // Until the first claim is decided all spending waits for it.
+    const claimedUntil = settled.length ? settled.flatMap(lastDayOf).sort().at(-1) : '';
+    if (!file?.supportId || claimedUntil === undefined || TKD_ENDED_STAGES.includes(file.stage)) return [];
     const { supportId, projectId } = file;
     const spent = db
       .select({ minor: sql<number>`coalesce(sum(${destekExpenses.amountMinor}), 0)` })
