@@ -25,15 +25,18 @@ export function judgeSettled<Table extends VersionedTable>(
   });
 }
 
+/** The books themselves are noted by their id alone. */
+export const BOOKS_READ = '';
+
 /** What a report notes beside its books when it prints a saved result. */
 export const settledBook = (table: VersionedTable, id: string): string => `${getTableName(table)}:${id}`;
 
 export async function outdatedResultIn(
   ctx: Asker,
-  { booksJson, createdAt }: { booksJson: string; createdAt: string },
+  { booksJson, runId, createdAt }: { booksJson: string; runId: string | null; createdAt: string },
 ): Promise<string | null> {
-  for (const book of storedJson<string[]>(booksJson) ?? []) {
-    const [name = '', id] = book.split(':');
+  for (const book of [...(storedJson<string[]>(booksJson) ?? []), runId ?? '']) {
+    const [name = '', id] = book.includes(':') ? book.split(':') : [BOOKS_READ, book];
     const outdated = id ? await judges.get(name)?.(ctx, id, createdAt) : null;
     if (outdated) return outdated;
   }
