@@ -3,6 +3,7 @@
 import { anaHesapKodu, postedCode } from '#shared/analiz/accounts/account-code.ts';
 import { type Balance, carryOver } from '#shared/analiz/accounts/carried.ts';
 import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
@@ -10,10 +11,11 @@ import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
-import { mizanIcerikIzi } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { isMadeByHand, mizanIcerikIzi } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
 import { guncelMizan, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import {
+  heldBooks,
   journalOpeningNets,
   lacksOpening,
   opensWithVoucher,
@@ -89,6 +91,10 @@ export function outdatedOpening(db: Db, run: AnalysisRunRow): string | null {
   return outdated;
 }
 
+/** It opens with what the accounting program's own earlier vouchers left, whatever else is known of last year. */
+const isCarriedByProgram = (mizan: TrialBalanceRow, { startDate }: FiscalPeriodRow): boolean =>
+  heldBooks(mizan)?.months?.some(({ month }) => month < monthOf(startDate)) ?? false;
+
 function compare(
   db: Db,
   { mizan, period }: { mizan: TrialBalanceRow; period: FiscalPeriodRow },
@@ -118,7 +124,9 @@ function compare(
     .slice(0, MOST_NAMED);
   const renew = opensWithVoucher(mizan)
     ? 'Açılış fişini ya da önceki yılın kayıtlarını muhasebe programında düzeltip bu dönemi yeniden senkronlayın.'
-    : 'Bu dönemi yeniden senkronlayın.';
+    : isCarriedByProgram(mizan, period) && isMadeByHand(db, last)
+      ? `${before.label} mizanı dosyadan ya da elle geldi: farkı muhasebe programına da girip bu dönemi yeniden senkronlayın.`
+      : 'Bu dönemi yeniden senkronlayın.';
   // Either may be the wrong one, from the start or since a correction.
   const named = differing.map(
     ({ name, was, is }) =>

@@ -1102,6 +1102,27 @@ test('books without an opening voucher begin with last year’s end, and without
   expect((await cashFindings()).join()).toContain('Kasa eksi bakiye');
 });
 
+test('what only a file of last year holds is to be booked in the program, whose own vouchers open the next one', async () => {
+  const books = await office(
+    '2026-02-10T09:00:00Z',
+    ['2025-03-01', 'M', { '102': 1000, '500': -1000 }],
+    ['2026-01-10', 'M', { '102': 5, '600': -5 }],
+  );
+  const { owner, companyId } = books;
+  await books.sync();
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const rows = [
+    { accountCode: '102', debit: '900', credit: '' },
+    { accountCode: '770', debit: '100', credit: '' },
+    { accountCode: '500', debit: '', credit: '1.000' },
+  ];
+  await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
+  const { periodBasis } = await owner.call('analiz.tablolar', { runId: (await books.run()).id });
+  expect(periodBasis.notes.join()).toMatch(
+    /102 Bankalar açılışta 1\.000,00 ₺, 2025 sonunda 900,00 ₺.*farkı muhasebe programına da girip/,
+  );
+});
+
 test('a correction of last year moves no cash of this one, and is told until the opening holds it', async () => {
   const invoice: Voucher = ['2025-12-30', 'M', { '770': 48_000, '320': -48_000 }];
   const lastYear: Voucher[] = [
@@ -1724,6 +1745,17 @@ test('saved reports and tables say that the books they tell of were read anew, b
   await owner.call('kaynak.senkron', { sourceId, periodId: next.id, jobId });
   await books.derived();
   expect(await renewed()).toEqual([false, false, false]);
+
+  // The next year's books show that these were corrected.
+  const outdated = async () =>
+    (await owner.call('rapor.history', { companyId })).map(({ resultOutdated }) => resultOutdated);
+  expect(await outdated()).toEqual([null, null, null]);
+  core.setNow('2027-01-11T09:00:00Z');
+  books.book(OPENING, sale(900), ['2027-01-05', 'M', { '120.01': 5, '600': -5 }]);
+  await owner.call('kaynak.senkron', { sourceId, periodId: next.id, jobId });
+  await books.derived();
+  const note = expect.stringContaining('Şubat 2026 kayıtları değişmiş');
+  expect(await outdated()).toEqual([note, note, null]);
   books.book(OPENING, sale(900));
   await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
   await books.derived();

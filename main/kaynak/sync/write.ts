@@ -24,8 +24,8 @@ import { createDraft, withLines } from '../../belge/drafts/create.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { dataSources, journalImports, trialBalances } from '../../db/schema/index.ts';
-import { hasCorrectedLine, listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
-import { guncelMizan, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { isMadeByHand, listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
 import { getActiveJournalImport, type JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
 import { sharedLines } from '../../db/stores/belge/journal-lines.ts';
 import {
@@ -245,10 +245,6 @@ const mayBeOlder = (
 
 const extentOf = (vouchers: number, until: string | null) =>
   `${formatInteger(vouchers)} fiş, son kayıt ${until ? formatDate(until) : 'tarihsiz'}`;
-
-/** From a file, typed, or read from a program and then changed. */
-const isMadeByHand = (db: Db, { id, sourceType }: TrialBalanceRow) =>
-  sourceType !== 'sql' || hasCorrectedLine(db, id);
 
 /** The books that the period's trial balance was read from, unless their source was archived since. */
 function standingBooks(db: Db, mizan: Parameters<typeof heldBooks>[0] | undefined) {

@@ -169,6 +169,10 @@ export const hasCorrectedLine = (db: Db, trialBalanceId: string): boolean =>
     .limit(1)
     .get() !== undefined;
 
+/** From a file, typed, or read from a program and then changed. */
+export const isMadeByHand = (db: Db, { id, sourceType }: TrialBalanceRow): boolean =>
+  sourceType !== 'sql' || hasCorrectedLine(db, id);
+
 /** After the year's closing voucher no account has a balance any more: that tells nothing of what there was. */
 export const isClosedMizan = (db: Db, id: string): boolean =>
   db
