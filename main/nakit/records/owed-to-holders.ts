@@ -72,7 +72,9 @@ function withTakenBack(
         BigInt(-amountMinor) === paper.amountMinor,
     );
     if (movement) sent.delete(movement);
-    return { ...paper, takenBack: { ...noted, on: movement?.txDate ?? noted.on } };
+    return movement
+      ? { ...paper, takenBack: { ...noted, on: movement.txDate, fromAccountId: movement.bankAccountId } }
+      : { ...paper, takenBack: noted };
   });
 }
 

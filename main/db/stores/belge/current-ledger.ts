@@ -3,6 +3,7 @@ import { and, eq, gt, lt, or, type SQL, sql } from 'drizzle-orm';
 import type { Steps } from '#shared/data/steps.ts';
 import { isWorkingDay } from '#shared/dates/due-day.ts';
 import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import type { Db } from '../../connection.ts';
 import { noteBooks } from '../../noted-books.ts';
 import {
@@ -233,13 +234,13 @@ const isOutside = ({ from, until }: LedgerQuestion): SQL | undefined =>
 const newest = (a: LedgerBatchDetail, b: LedgerBatchDetail) =>
   b.batch.createdAt.localeCompare(a.batch.createdAt) || b.batch.id.localeCompare(a.batch.id);
 
-/** Monthly files seldom end and begin on the very days of their month. */
+/** Monthly files seldom end and begin on the very days of their month; some carry forward on the last day before it. */
 const DAYS_AT_MONTHS_TURN = 7;
 
 /** Whether nothing is missing between a last and a next first day. */
 export function follow(last: string, next: string, areFiles = true): boolean {
   const days = daysBetween(last, next) ?? 0;
-  if (days <= 1 || (areFiles && days <= DAYS_AT_MONTHS_TURN && last.slice(0, 7) !== next.slice(0, 7)))
+  if (days <= 1 || (areFiles && days <= DAYS_AT_MONTHS_TURN && monthOf(last) !== monthOf(addDays(next, 1))))
     return true;
   for (let day = addDays(last, 1); day < next; day = addDays(day, 1)) if (isWorkingDay(day)) return false;
   return true;

@@ -84,3 +84,28 @@ test('a balance that holds a likely movement in place of the sum that was noted 
     unheldMoney([{ ...money, ...(notedOn && { notedOn }) }], [{ bankId: 'b', history: [row], row }]).assumed;
   expect([assumed('2026-01-12').length, assumed().length]).toEqual([1, 0]);
 });
+
+test.each([
+  ['the account from which it went', { takenBackFrom: 'a' }, 0n],
+  ['another account than the one from which it went', { takenBackFrom: 'other' }, -200n],
+])('what a bank took back is in a newer balance of %s, whatever else came', (_, from, lacking) => {
+  const money = {
+    companyId: 'c',
+    bankId: null,
+    bankAccountId: 'a',
+    currency: 'USD',
+    date: '2026-01-13',
+    takenBackOn: '2026-01-14',
+    writtenAt: '2026-01-15T06:00:00.000Z',
+    amountMinor: 200n,
+    withPapers: false,
+    source: src('kayit', 'p', 'Çek'),
+    ...from,
+  };
+  const accounts = [
+    [balance('2026-01-12', 500n), balance('2026-01-13', 700n), balance('2026-01-15', 900n)],
+    [{ ...balance('2026-01-12', 900n), bankAccountId: 'other' }],
+  ].map((history) => ({ bankId: 'b', history, row: history.at(-1) ?? balance('2026-01-12', 0n) }));
+  const { later, unseen } = unheldMoney([money], accounts);
+  expect([...later, ...unseen].reduce((sum, { amountMinor }) => sum + amountMinor, 0n)).toBe(lacking);
+});

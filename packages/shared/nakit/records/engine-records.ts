@@ -128,8 +128,8 @@ export interface EngineCheque extends Owned, Written, Doubted {
   collectedByHolder?: true;
   /** Discounted and not honoured: the bank takes back what it paid, or has done so. */
   owedToBank?: true;
-  /** Its money came on one day, and the bank took it back on another: it wasn't honoured. */
-  takenBack?: { cameOn: string; on: string };
+  /** Its money came on one day, and the bank took it back on another, from the account that a statement shows: it wasn't honoured. */
+  takenBack?: { cameOn: string; on: string; fromAccountId?: string };
   /** On which a sister company pays what it owes late. */
   payDay?: string;
   /** Of a view of several companies: one of them pays it to another. */
