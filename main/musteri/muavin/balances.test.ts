@@ -1237,6 +1237,25 @@ test.each([
   },
 );
 
+test('a month that carries forward on the day before it follows the last one, though nobody moved in its last days', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  await importLedger(core, companyId, [
+    HEAD,
+    ...[CELIK, DEMIR, BORA].map((party, at) => `01.01.2025;1;${party};Açılış Fişi;${at + 1}00,00;`),
+    `28.10.2025;2;${CELIK};Satış;50,00;`,
+  ]);
+  await importLedger(core, companyId, [
+    HEAD,
+    `31.10.2025;;${CELIK};Nakli Yekün;150,00;`,
+    `31.10.2025;;${DEMIR};Nakli Yekün;200,00;`,
+    `31.10.2025;;${BORA};Nakli Yekün;300,00;`,
+    `30.11.2025;3;${CELIK};Satış;5,00;`,
+  ]);
+  const asked = { companyId, periodId, direction: 'alacak', asOf: '2025-11-30' } as const;
+  const { report } = await owner.call('musteri.agingReport', asked);
+  expect(report).toMatchObject({ totalBalance: { value: '655', status: 'kesin' }, notes: [] });
+});
+
 test('a month that carries less forward than the last one left says so, in the letters of its last day, too', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   const before = [CELIK, DEMIR, BORA].map(
