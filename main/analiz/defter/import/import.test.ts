@@ -95,6 +95,18 @@ test('last year’s months that are read into the new year ask first: they haven
   await expect(owner.call('defter.iceAktar', input)).rejects.toThrow('ilki 30.11.2025, toplam 2.100,00 ₺');
 });
 
+test('what January pays for December is asked about in a merchant’s cash book alone', async () => {
+  const wages =
+    'Tarih;Açıklama;Gelir;Gider\n05.01.2025;Maaş Aralık;;900\n06.01.2025;Satış;3.000;\n31.01.2025;Maaş Ocak;;800';
+  const doubtsOf = async (bookType?: 'serbest_meslek') => {
+    const { owner, pick } = await scene(bookType);
+    const { doubts } = await owner.call('defter.onizle', (await pick('kasa.csv', wages)).input);
+    return doubts.filter((text) => text.includes('önceki yılın ayını'));
+  };
+  expect(await doubtsOf()).toEqual([expect.stringContaining('(toplam 900,00 ₺): “Maaş Aralık”.')]);
+  expect(await doubtsOf('serbest_meslek')).toEqual([]);
+});
+
 test('names that the book has are asked about only where something else may bear them', async () => {
   const { owner, pick } = await scene();
   const heading = 'Tarih;Açıklama;Giriş;Çıkış\n05.0';

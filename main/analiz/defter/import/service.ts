@@ -13,7 +13,7 @@ import {
   parseBookImportRows,
 } from '#shared/analiz/defter/import/parse-rows.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
-import { futureDoubt } from '#shared/analiz/defter/import/turn-of-year.ts';
+import { futureDoubt, yearBeforeDoubt } from '#shared/analiz/defter/import/turn-of-year.ts';
 import {
   defterDosyaSec,
   defterIceAktar,
@@ -177,6 +177,9 @@ function parsedOf(
   const doubts = [
     ...rows.doubts,
     ...futureDoubt(rows.entries, rules.today),
+    ...(bookType === 'isletme' && !rules.livesOfDues
+      ? yearBeforeDoubt(rows.entries.filter((entry) => !known.has(entry)))
+      : []),
     ...correctedDoubts(rows.entries, inBook, known),
     ...rows.unclear,
     ...paidSinceDoubt(rows.paidSince, lateFees(ctx.db, period)),

@@ -3,7 +3,7 @@ import { monthEnd, monthKey, monthOf } from '../../../dates/months.ts';
 import { sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
-import { formatDateTR } from '../../../text/dates.ts';
+import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
@@ -130,6 +130,30 @@ export function futureDoubt(entries: readonly ImportedEntry[], today: string): s
   return late.length
     ? [
         `${formatInteger(late.length)} kaydın günü gelecek aylarda (ilki ${formatDateTR(days[0] ?? '')}, toplam ${formatMoneyMinor(sumMinor(late.map(({ amountMinor }) => amountMinor)))}). Liste geçen yılınsa o yılın dönemini seçip dosyayı yeniden açın; yalnız planlanan gelir ve gider deftere yazılmaz.`,
+      ]
+    : [];
+}
+
+const HALF_A_YEAR = 6;
+const MOST_NAMED = 5;
+
+/** Whether an entry's text names a month that can only be last year's: "Aralık maaşı" among January's payments. */
+function isOfYearBefore({ entryDate, documentNo, expenseCategory, description }: ImportedEntry): boolean {
+  // A document has its own day; premiums lower the profit once they are paid (5510 sayılı Kanun md. 88).
+  if (documentNo || expenseCategory === 'sgk') return false;
+  const words = normalizeImportText(description).split(' ');
+  const [month, ...others] = FOLDED_MONTH_NAMES.flatMap((name, at) => (words.includes(name) ? at + 1 : []));
+  const isAlone = month !== undefined && !others.length && !words.includes(entryDate.slice(0, 4));
+  return isAlone && month - Number(entryDate.slice(5, 7)) > HALF_A_YEAR;
+}
+
+/** A cash book has the days of the money, a merchant's profit what was earned and owed in its year (GVK md. 39). */
+export function yearBeforeDoubt(entries: readonly ImportedEntry[]): string[] {
+  const former = entries.filter(isOfYearBefore);
+  const names = [...new Set(former.map(({ description }) => `“${description}”`))];
+  return former.length
+    ? [
+        `${formatInteger(former.length)} kaydın açıklaması önceki yılın ayını söylüyor (toplam ${formatMoneyMinor(sumMinor(former.map(({ amountMinor }) => amountMinor)))}): ${names.slice(0, MOST_NAMED).join(', ')}${names.length > MOST_NAMED ? ', …' : ''}. Parası sonra alınan gelir ve sonra ödenen gider doğduğu yılındır (GVK md. 39): öyleyse satırlarını dosyadan silin, önceki yılın defterinde yoksa oraya ekleyin.`,
       ]
     : [];
 }
