@@ -140,17 +140,20 @@ export interface UnheldMoney {
 const size = ({ amountMinor }: MovedMoney) => (amountMinor < 0n ? -amountMinor : amountMinor);
 
 /** What the bank took back of money that a balance holds. */
-const takenBack = ({ takenBackOn, ...money }: MovedMoney): MovedMoney => ({
+const takenBack = ({ takenBackOn, takenBackFrom, ...money }: MovedMoney): MovedMoney => ({
   ...money,
+  bankAccountId: takenBackFrom ?? money.bankAccountId,
   date: takenBackOn ?? money.date,
   amountMinor: -money.amountMinor,
 });
 
 /** The money of one company in one currency, by what its accounts' balances tell of it. */
 export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[]): UnheldMoney {
-  const mayLack = (money: MovedMoney) => !own.every(({ row }) => surelyHolds(row, money));
+  const mayLack = (money: MovedMoney, accounts = own) =>
+    !accounts.every(({ row }) => surelyHolds(row, money));
+  const isStillThere = (back: MovedMoney) => mayLack(back, possibleAccounts(back, own));
   const moved = all.filter(
-    (money) => !money.withPapers && !money.paidIn && (!money.takenBackOn || mayLack(takenBack(money))),
+    (money) => !money.withPapers && !money.paidIn && (!money.takenBackOn || isStillThere(takenBack(money))),
   );
   const changes = new Map(own.map((account) => [account, changesOf(account)]));
   const found: UnheldMoney = {

@@ -46,6 +46,8 @@ export interface MovedMoney {
   notedOn?: string;
   /** The day on which the bank took it back: it is missing only where a balance between the two holds it. */
   takenBackOn?: string;
+  /** The account from which it did, where a statement shows it. */
+  takenBackFrom?: string | undefined;
   /** When it was recorded. */
   writtenAt: string;
   /** Below zero when it went out. */
@@ -280,6 +282,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
         ? moved(cheque, takenBack.cameOn, true, cheque.amountMinor, chequeSource(cheque)).map((money) => ({
             ...money,
             takenBackOn: takenBack.on,
+            takenBackFrom: takenBack.fromAccountId,
           }))
         : [],
     ),
