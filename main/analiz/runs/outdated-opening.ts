@@ -91,9 +91,23 @@ export function outdatedOpening(db: Db, run: AnalysisRunRow): string | null {
   return outdated;
 }
 
-/** It opens with what the accounting program's own earlier vouchers left, whatever else is known of last year. */
-const isCarriedByProgram = (mizan: TrialBalanceRow, { startDate }: FiscalPeriodRow): boolean =>
-  heldBooks(mizan)?.months?.some(({ month }) => month < monthOf(startDate)) ?? false;
+function remedyOf(
+  db: Db,
+  mizan: TrialBalanceRow,
+  { startDate }: FiscalPeriodRow,
+  { last, before }: { last: TrialBalanceRow; before: FiscalPeriodRow },
+): string {
+  if (opensWithVoucher(mizan))
+    return 'Açılış fişini ya da önceki yılın kayıtlarını muhasebe programında düzeltip bu dönemi yeniden senkronlayın.';
+  const [own, earlier] = [heldBooks(mizan), heldBooks(last)];
+  // It opens with what the program's own earlier vouchers left, whatever else is known of last year.
+  const isCarriedByProgram = own?.months?.some(({ month }) => month < monthOf(startDate));
+  if (isCarriedByProgram && isMadeByHand(db, last))
+    return `${before.label} mizanı dosyadan ya da elle geldi: farkı muhasebe programına da girip bu dönemi yeniden senkronlayın.`;
+  return isCarriedByProgram && (earlier?.readAt ?? '') < (own?.readAt ?? '')
+    ? `${before.label} dönemini yeniden senkronlayın.`
+    : 'Bu dönemi yeniden senkronlayın.';
+}
 
 function compare(
   db: Db,
@@ -122,17 +136,13 @@ function compare(
   const differing = [...mains, ...withinMains(db, mizan, last.id, told)]
     .sort((a, b) => Math.abs(b.was - b.is) - Math.abs(a.was - a.is))
     .slice(0, MOST_NAMED);
-  const renew = opensWithVoucher(mizan)
-    ? 'Açılış fişini ya da önceki yılın kayıtlarını muhasebe programında düzeltip bu dönemi yeniden senkronlayın.'
-    : isCarriedByProgram(mizan, period) && isMadeByHand(db, last)
-      ? `${before.label} mizanı dosyadan ya da elle geldi: farkı muhasebe programına da girip bu dönemi yeniden senkronlayın.`
-      : 'Bu dönemi yeniden senkronlayın.';
+  const remedy = remedyOf(db, mizan, period, { last, before });
   // Either may be the wrong one, from the start or since a correction.
   const named = differing.map(
     ({ name, was, is }) =>
       `${name} açılışta ${formatMoneyMinor(was)}, ${before.label} sonunda ${formatMoneyMinor(is)}`,
   );
   return named.length
-    ? `${period.label} döneminin açılışı ${before.label} sonuna uymuyor: ${named.join('; ')}. ${renew}`
+    ? `${period.label} döneminin açılışı ${before.label} sonuna uymuyor: ${named.join('; ')}. ${remedy}`
     : null;
 }

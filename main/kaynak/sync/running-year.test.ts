@@ -1102,25 +1102,29 @@ test('books without an opening voucher begin with last year’s end, and without
   expect((await cashFindings()).join()).toContain('Kasa eksi bakiye');
 });
 
-test('what only a file of last year holds is to be booked in the program, whose own vouchers open the next one', async () => {
-  const books = await office(
-    '2026-02-10T09:00:00Z',
-    ['2025-03-01', 'M', { '102': 1000, '500': -1000 }],
-    ['2026-01-10', 'M', { '102': 5, '600': -5 }],
-  );
-  const { owner, companyId } = books;
-  await books.sync();
+test('books that open with the program’s own earlier vouchers say what brings them in line with last year', async () => {
+  const sale: Voucher = ['2026-01-10', 'M', { '102': 5, '600': -5 }];
+  const books = await office('2026-02-10T09:00:00Z', ['2025-03-01', 'M', { '102': 900, '500': -900 }], sale);
+  const { core, owner, companyId, sourceId } = books;
   const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const told = async () => {
+    const { periodBasis } = await owner.call('analiz.tablolar', { runId: (await books.run()).id });
+    return periodBasis.notes.find((note) => note.includes('sonuna uymuyor'));
+  };
+  await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+  core.setNow('2026-02-11T09:00:00Z');
+  books.book(['2025-03-01', 'M', { '102': 1000, '500': -1000 }], sale);
+  await books.sync();
+  const differs = '102 Bankalar açılışta 1.000,00 ₺, 2025 sonunda 900,00 ₺';
+  expect(await told()).toMatch(new RegExp(`${differs}.* 2025 dönemini yeniden senkronlayın`));
+
   const rows = [
     { accountCode: '102', debit: '900', credit: '' },
     { accountCode: '770', debit: '100', credit: '' },
     { accountCode: '500', debit: '', credit: '1.000' },
   ];
   await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
-  const { periodBasis } = await owner.call('analiz.tablolar', { runId: (await books.run()).id });
-  expect(periodBasis.notes.join()).toMatch(
-    /102 Bankalar açılışta 1\.000,00 ₺, 2025 sonunda 900,00 ₺.*farkı muhasebe programına da girip/,
-  );
+  expect(await told()).toMatch(new RegExp(`${differs}.* farkı muhasebe programına da girip`));
 });
 
 test('a correction of last year moves no cash of this one, and is told until the opening holds it', async () => {
