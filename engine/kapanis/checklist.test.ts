@@ -38,6 +38,12 @@ test('wages that were paid in full still tell of staff', () => {
   expect(checklist({}, { lines }).items.find(({ code }) => code === 'KIDEM')?.status).toBe('yapilmamis');
 });
 
+test('a quarter’s tax is offset on 371 after last year’s, though that was more', () => {
+  const lines = linesOf({ 371: 250 }).map((line) => ({ ...line, debitTotal: D(550), creditTotal: D(300) }));
+  const { items } = checklist({}, { ...HALF_YEAR, ...opening({ 371: 300 }), lines });
+  expect(items.find(({ code }) => code === 'GECICI_VERGI')?.status).toBe('yapilmis');
+});
+
 const HALF_YEAR = { period: { year: 2025, months: 6, endDate: '2025-06-30', closesYear: false } };
 const opening = (balances: Balances) => ({ openingLines: linesOf(balances) });
 const SALES = { 600: -1000 };

@@ -1,6 +1,7 @@
 import { hasLongTermWork } from '#shared/analiz/long-term-work.ts';
 import { buildIncomeStatement } from '#shared/analiz/tablolar/income/build.ts';
 import { creditSum, debitSum, groupFigure, isPositive } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import { linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { figure } from '#shared/money/figure.ts';
 import { formatTRY } from '#shared/text/display.ts';
@@ -37,9 +38,13 @@ export function provisionalTaxItem(input: ChecklistInput, interim: boolean): Che
   );
   const provision = creditSum(lines, accounts.taxProvision);
   const offset = debitSum(lines, accounts.prepaidTaxOffset);
-  /** Until its corporate tax is due, 371 holds what was offset at the end of the year before. */
+  /** Until its corporate tax is due, 371 holds what was offset at the end of the year before: then that is credited. */
   const isOfYearBefore =
-    interim && openingLines && offset.value.lte(debitSum(openingLines, accounts.prepaidTaxOffset).value);
+    interim &&
+    openingLines &&
+    offset.value
+      .plus(sumOf(linesUnder(lines, accounts.prepaidTaxOffset), ({ creditTotal = ZERO }) => creditTotal))
+      .lte(debitSum(openingLines, accounts.prepaidTaxOffset).value);
   const evidence = groupFigure(prepaid, provision);
   const profit = interim || isPositive(provision) ? null : taxableProfit(input);
   if (profit && (isPositive(offset) || isPositive(prepaid))) {
