@@ -259,6 +259,23 @@ function awaitsExtension({ names, projects, workplaces }: StaffMonth, own: Perso
   return ends.includes(null) ? null : (ends[0] ?? null);
 }
 
+/** Outside the centres no workplace tells that work counts, only who supports its project: the user has to say for which wage. */
+function asksForWage({ projects, workplaces }: StaffMonth, own: PersonMonth | undefined): string | null {
+  const work = own?.person.pathway === '5746' ? projectWork(own) : [];
+  const { length } = work.filter(({ projectId, workplaceId, workDate }) => {
+    const place = workplaces.get(workplaceId ?? own?.person.workplaceId ?? '');
+    const project = projects.get(projectId ?? '');
+    return (
+      !(place && isCenter(place.kind)) &&
+      project?.status !== 'arsiv' &&
+      inScopeOf('5746', place ?? null, project ?? null, workDate) === null
+    );
+  });
+  return length
+    ? `${length} süre kaydının işyeri merkez olarak kayıtlı değil; sürenin teşvike girip girmediğini kayıtlar göstermiyor. Projeyi bir kurum destekliyorsa bu çalışmanın ücretini "Kapsanan ücret" alanına yazın.`
+    : null;
+}
+
 /** Why a day's work on a project earns nothing: the project had left its technopark, or nobody supported it any more. */
 function endedProject(
   { names, projects, workplaces }: StaffMonth,
@@ -390,7 +407,10 @@ export function* buildUcretTesvik(
   const otherRate = own ? changedRate(reader, period, own) : null;
   const withholding = otherRate ? withDoubtedTax(ofOneRate, otherRate) : ofOneRate;
   const ofOther = otherLawText(person, own?.records ?? [], month.projects);
-  withholding.warnings.push(...[extension, ofOther, otherRate, shortage].filter((text) => text !== null));
+  const asked = extension || input.coveredWageMinor !== null ? null : asksForWage(month, own);
+  withholding.warnings.push(
+    ...[extension, ofOther, asked, otherRate, shortage].filter((text) => text !== null),
+  );
   if (days !== input.days)
     withholding.steps.push(`Gün sayısı işe giriş ve çıkış tarihlerinden ${days} olarak alındı.`);
   return {

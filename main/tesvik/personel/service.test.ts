@@ -205,6 +205,8 @@ test('work on a supported project earns nothing once its support has ended, what
     approvalDate: '2025-12-01',
     endDate: '2026-02-28',
   });
+  const open = await owner.call('argeBordro.ucretTesvik', { ...wage, period: '2026-02' });
+  expect(open.withholding.warnings).toContainEqual(expect.stringContaining('"Kapsanan ücret" alanına'));
   const late = { ...wage, period: '2026-03', coveredWageMinor: 200_000_00 };
   expect((await owner.call('argeBordro.ucretTesvik', late)).withholding).toMatchObject({
     withholdingIncentive: { value: '0', status: 'kismi' },
