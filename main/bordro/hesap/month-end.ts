@@ -161,7 +161,7 @@ const PASSED_ON = ['kümülatif matrahı', 'devreden ek ödemesi'] as const;
 /** What a month took over from the one before, and what it left to the next. */
 type PassedOn = Readonly<Record<(typeof PASSED_ON)[number], { taken: number | null; left: number | null }>>;
 
-type Staff = ReadonlyMap<string, { name: string; passedOn: PassedOn }>;
+type Staff = ReadonlyMap<string, { name: string; baseMinor: number | null; passedOn: PassedOn }>;
 
 /** By name, however a list writes it; none for a name that several people have. */
 export function staffOf(db: Db, id: string): Staff {
@@ -174,6 +174,7 @@ export function staffOf(db: Db, id: string): Staff {
   const shared = sharedMonths(data.input.rows, data.input.period);
   const people = data.input.rows.map((wage, at) => ({
     name: wage.name,
+    baseMinor: wage.cumulativeBaseMinor,
     isShared: shared.has(wage),
     passedOn: {
       // The year's first month begins without a tax base.
@@ -341,6 +342,13 @@ function staffMonths(db: Db) {
     return { left: 0, month: null };
   }
 
+  /** A bonus that is paid by itself is taxed on top of the month's wage. */
+  const isOnTopOf = (later: Saved, earlier: Saved): boolean =>
+    [...staffIn(later)].some(
+      ([key, { baseMinor }]) =>
+        baseMinor && baseMinor === staffIn(earlier).get(key)?.passedOn['kümülatif matrahı'].left,
+    );
+
   /** Of a payroll that was saved anew. One for a single leaver of many stands beside it. */
   function replacedBecause(saved: Saved): string | null {
     const { id, companyId, period, kind } = saved;
@@ -354,7 +362,8 @@ function staffMonths(db: Db) {
       (one) =>
         one.status === 'aktif' &&
         replaces(namesIn(one), namesIn(saved)) &&
-        replaces(namesIn(saved), namesIn(one)),
+        replaces(namesIn(saved), namesIn(one)) &&
+        !isOnTopOf(one, saved),
     );
     return later
       ? `Aynı kişilerin ${formatMonth(period)} için daha yeni bir bordrosu kayıtlı (${formatDateTime(later.createdAt)}); sonraki aylar onunla devam eder. Geçersiz olanı arşive alın.`

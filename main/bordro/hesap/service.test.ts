@@ -494,19 +494,22 @@ test.each([
 
 test('a payroll that was corrected says so, until the correction is archived', async () => {
   const { core, owner, companyId, save } = await setUp();
-  const month = (names: string[], grossMinor: number) =>
-    save({ kind: 'toplu', input: { period: '2026-01', rows: names.map((name) => ({ name, grossMinor })) } });
+  const month = (names: string[], grossMinor: number, cumulativeBaseMinor: number | null = null) => {
+    const rows = names.map((name) => ({ name, grossMinor, cumulativeBaseMinor }));
+    return save({ kind: 'toplu', input: { period: '2026-01', rows } });
+  };
   await month(['Ada', 'Bora', 'Cem'], 6_000_000);
   await month(['Deniz', ''], 5_000_000);
   core.setNow('2026-02-16T09:00:00.000Z');
   const told = async () =>
     (await owner.call('bordro.liste', { companyId, status: 'aktif' })).map(({ outdated }) => outdated);
-  for (const [names, words] of [
+  for (const [names, words, base] of [
+    [['Cem', 'ADA', 'Bora'], null, 5_100_000],
     [['Cem', 'ADA'], 'Ocak 2026 için daha yeni bir bordrosu kayıtlı (16.02.2026'],
     [['Bora'], null],
     [['', 'Ece'], null],
   ] as const) {
-    const { id, version } = await month([...names], 7_000_000);
+    const { id, version } = await month([...names], 7_000_000, base);
     expect(await told()).toEqual([null, null, words && expect.stringContaining(words)]);
     await owner.call('bordro.arsivle', { id, version, reason: 'Yanlış ücret' });
   }
