@@ -125,16 +125,17 @@ export function buildIndirectCashflow({
   const opening = buildBalanceSheet(openingLines);
   const changes = groupChanges(sheet, opening);
   const cashless = cashlessMover(lines, openingLines, cashlessMoves);
-  const derive = (spec: ItemSpec) =>
+  const derive = (spec: ItemSpec, holds = (code: string) => isUnder(code, spec.groups)) =>
     withBooked(
       derivedItem(spec, changes),
-      cashless(({ accountCode }) => isUnder(accountCode, spec.groups)),
+      cashless(({ accountCode }) => holds(accountCode)),
     );
   const ofAccounts = (spec: AccountsSpec) => accountsItem(spec, sheet, opening);
-  const equityGroups = [...changes.keys()].filter((code) => code.startsWith('5'));
-  const otherGroups = [...changes.keys()].filter(
-    (code) => !NAMED_GROUPS.includes(code) && !code.startsWith('5'),
-  );
+  // Also of groups that stand empty on both days, as the VAT that came with a merged company and was netted since.
+  const isEquity = (code: string) => code.startsWith('5');
+  const isOther = (code: string) => !isUnder(code, NAMED_GROUPS) && !isEquity(code);
+  const equityGroups = [...changes.keys()].filter(isEquity);
+  const otherGroups = [...changes.keys()].filter(isOther);
 
   const lenderOf = lenderFinder([lines, openingLines], groupAccounts);
   const ofLender = (lender: Lender) =>
@@ -175,10 +176,10 @@ export function buildIndirectCashflow({
   const renewalFund = renewalFundOf(lines, openingLines);
   const leased = leasedAssets(lines, openingLines);
   const raised = (fund: string) => raisedBy(fund, sheet, opening);
-  const equity = derive({
-    label: 'Sermaye, kâr payı ve diğer özkaynak hareketleri',
-    groups: equityGroups,
-  });
+  const equity = derive(
+    { label: 'Sermaye, kâr payı ve diğer özkaynak hareketleri', groups: equityGroups },
+    isEquity,
+  );
   const ofOwners = (equity.figure.value ?? ZERO).minus(netProfit.value).plus(earlierTax.value);
   const revaluation = raised(REVALUATION_FUND).minus(releasedFund(lines, openingLines, ofOwners));
   const freeShares = raised(FREE_SHARES_FUND);
@@ -244,12 +245,12 @@ export function buildIndirectCashflow({
       'açılış mizanında henüz ayrılmamıştı; özkaynaktan çıkışı ortaklara ödeme değildir.',
       earlierTax,
     ),
-    ...OPERATING.map(derive),
+    ...OPERATING.map((spec) => derive(spec)),
     without(derive(TAXES), dividendTax),
     ...ifAny(cards),
     [partners, borrowed, lent, forSale].reduce(
       without,
-      derive({ label: 'Diğer varlık ve borçlardaki değişim', groups: otherGroups }),
+      derive({ label: 'Diğer varlık ve borçlardaki değişim', groups: otherGroups }, isOther),
     ),
   ];
   const investing: Item[] = [

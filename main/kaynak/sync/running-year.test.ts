@@ -802,7 +802,7 @@ test.each(['400.01', '409.01'])(
   },
 );
 
-test.each<[what: string, amounts: Amounts, totals: string[]]>([
+test.each<[what: string, amounts: Amounts, totals: string[], since?: Amounts]>([
   ['a machine as capital', { '253': 2000, '191': 400, '501': -2400 }, ['0', '0', '0', '0']],
   ['a machine and a fund as capital', { '253': 2000, '549': 400, '500': -2400 }, ['0', '0', '0', '0']],
   ['a machine and money as capital', { '102': 500, '253': 2000, '500': -2500 }, ['0', '0', '500', '500']],
@@ -821,6 +821,12 @@ test.each<[what: string, amounts: Amounts, totals: string[]]>([
     { '102': 900, '120': 300, '320': -1000, '529': -200 },
     ['0', '0', '900', '900'],
   ],
+  [
+    'a merged sister’s VAT that was netted and paid since',
+    { '102': 900, '191': 30, '320': -680, '391': -50, '529': -200 },
+    ['-20', '0', '900', '880'],
+    { '102': -20, '191': -30, '391': 50 },
+  ],
   ['a supplier’s claim that becomes capital', { '320': 700, '500': -700 }, ['0', '0', '0', '0']],
   ['goods of a partner company that become its loan', { '320': 700, '331': -700 }, ['0', '0', '0', '0']],
   [
@@ -837,7 +843,7 @@ test.each<[what: string, amounts: Amounts, totals: string[]]>([
   ['a machine that was bought', { '253': 300, '102': -300 }, ['0', '-300', '0', '-300']],
   ['goods that become a machine', { '253': 100, '153': -100 }, ['0', '0', '0', '0']],
   ['an advance that paid a machine', { '253': 100, '159': -100 }, ['100', '-100', '0', '0']],
-])('the cash flow counts only money: %s', async (_, amounts, expected) => {
+])('the cash flow counts only money: %s', async (_, amounts, expected, since) => {
   const opening = {
     '102': 9000,
     '153': 1000,
@@ -853,6 +859,7 @@ test.each<[what: string, amounts: Amounts, totals: string[]]>([
     ['2026-01-01', 'ACILIS', opening],
     ['2026-03-10', 'M', { '120': 1, '600': -1 }],
     ['2026-03-11', 'M', amounts],
+    ...(since ? [['2026-03-31', 'M', since] satisfies Voucher] : []),
   );
   books.nameAccount('320', 'Ada Holding A.Ş.');
   books.nameAccount('331', 'Ada Holding cari hesabı');
