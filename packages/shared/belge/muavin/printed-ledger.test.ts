@@ -146,6 +146,22 @@ test('an opening balance without any date counts whether or not the ledger’s o
   expect(read([...ledger, ';;Toplam;7,00;0,00;'].join('\n'))?.lines).toHaveLength(2);
 });
 
+test.each([
+  ['the newest line above', ['09.01.2025;7', '05.01.2025;6'], true],
+  ['the lines by their number', ['09.01.2025;6', '05.01.2025;7'], false],
+])('openings without a day are found in each account of a ledger with %s', (_, [first, second], isBelow) => {
+  const opening = (account: string, amount: string) => `;;${account};Devir;${amount};`;
+  const [celik, demir, bora] = ['120.01;Çelik', '120.02;Demir', '120.03;Bora'];
+  const sales = [`${first};${demir};Satış;3;`, `${second};${demir};Satış;4;`];
+  const others = ['06.01.2025;1', '10.01.2025;2'].map((day) => `${day};${bora};Satış;1;`);
+  const body = isBelow
+    ? [...sales, opening(demir, '50'), `10.01.2025;5;${bora};Havale;;9`, opening(bora, '60')]
+    : [opening(demir, '50'), ...sales, opening(bora, '60'), ...others];
+  const rows = ['Tarih;Fiş No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak', opening(celik, '40'), ...body];
+  const opened = read(rows.join('\n'))?.lines.filter((line) => /0{3}$/.test(line));
+  expect(opened).toEqual(['120.01 Çelik 4000', '120.02 Demir 5000', '120.03 Bora 6000']);
+});
+
 test('an account that ends with nothing leaves the next one’s opening its own', () => {
   const rows = ['1;05.01.2025;7;;57', '1;06.01.2025;;57;0', '2;05.01.2025;3;;3', '2;06.01.2025;4;;7'];
   const text = ['Hesap Kodu;Tarih;Borç;Alacak;Bakiye', ...rows.map((row) => `120.0${row}`)].join('\n');

@@ -559,6 +559,23 @@ function* openingsOf(
   return new Set(opened.values());
 }
 
+/** Whether each account begins with its newest line, as far as these stand below one another. */
+function areNewestFirst(
+  rows: readonly Row[],
+  { date = -1, accountCode = -1, counterpartyCode = -1 }: LedgerMapping,
+): boolean {
+  let falls = false;
+  for (const [index, row] of rows.entries()) {
+    const next = rows[index + 1];
+    if (!next || [accountCode, counterpartyCode].some((column) => row[column] !== next[column])) continue;
+    const [day, nextDay] = [dayOfLine(row[date]), dayOfLine(next[date])];
+    if (!day || !nextDay) continue;
+    if (day < nextDay) return false;
+    falls ||= day > nextDay;
+  }
+  return falls;
+}
+
 /** What has no day of its own opens the days that the title names; a statement begins with its first movement. */
 function openingDay(
   rows: readonly Row[],
@@ -567,8 +584,8 @@ function openingDay(
   const below = rows.slice(headerRow + 1);
   const dayOfRow = (row: Row | undefined) => dayOfLine(row?.[mapping.date ?? -1]) ?? '';
   const [upper, lower] = [dayOfRow(below.find(dayOfRow)), dayOfRow(below.findLast(dayOfRow))];
-  const isNewestFirst = upper > lower;
-  const first = isNewestFirst ? lower : upper;
+  const [first = ''] = [upper, lower].sort();
+  const isNewestFirst = upper > lower || areNewestFirst(below, mapping);
   const titled = readTitleDates(rows.slice(0, headerRow));
   if (titled && titled.from <= first && titled.to >= first) return { opensOn: titled.from, isNewestFirst };
   return first ? { opensOn: first, isOpeningGuessed: !fallbackAccountCode, isNewestFirst } : {};

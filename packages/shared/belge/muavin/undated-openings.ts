@@ -14,6 +14,17 @@ interface UndatedOpenings {
 
 const netOf = ({ debitMinor, creditMinor }: LedgerLine) => debitMinor - creditMinor;
 
+/** Whether a ledger begins with its newest lines: in one that is sorted by numbers only some accounts seem to. */
+function isNewestFirst(accounts: Iterable<readonly LedgerLine[]>, undated: ReadonlySet<LedgerLine>): boolean {
+  let falls = false;
+  for (const own of accounts) {
+    const days = own.flatMap((line) => (undated.has(line) ? [] : line.txDate));
+    if (days.some((day, at) => day > (days[at - 1] ?? day))) return false;
+    falls ||= days[0] !== days.at(-1);
+  }
+  return falls;
+}
+
 /** A line without a day opens its account where it stands before all others of it. */
 export function* undatedOpenings(
   lines: readonly LedgerLine[],
@@ -38,18 +49,17 @@ export function* undatedOpenings(
       );
       return own.reduce((sum, other) => sum + netOf(other), 0n) === netOf(line);
     });
+  const begins = isNewestFirst(accounts.values(), undated) ? -1 : 0;
   for (const line of lines) {
     if (!undated.has(line)) continue;
     const own = accounts.get(ownerOf(line)) ?? [];
     const others = own.filter((other) => !undated.has(other));
-    const [first, last] = [others[0], others.at(-1)];
     // A ledger that begins with its newest lines ends each account with its opening.
-    const isNewestFirst = first && last && first.txDate > last.txDate;
-    const next = isNewestFirst ? last : first;
-    if (!first && isAbove(line)) {
+    const next = others.at(begins);
+    if (!next && isAbove(line)) {
       if (isSumOfOthers(line)) repeated.add(line);
       else unclear.push(line);
-    } else if (own.at(isNewestFirst ? -1 : 0) !== line) unclear.push(line);
+    } else if (own.at(begins) !== line) unclear.push(line);
     else if (next && isCarried(next) && netOf(next) === netOf(line)) repeated.add(line);
     else openings.add(line);
   }
