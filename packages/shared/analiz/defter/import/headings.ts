@@ -19,7 +19,6 @@ import {
 } from './layout.ts';
 import {
   holdsAmounts,
-  isAdded,
   type KindColumn,
   kindColumns,
   OF_MONTH,
@@ -84,9 +83,6 @@ export function withHeadingsJoined(sheet: SheetData): SheetData {
 const ROUNDED = 0.02;
 const OWN_VAT = /^(.+) kdv(?:si)?(?: tutari?)?$/;
 
-const isByMonth = (headings: Row): boolean =>
-  headings.some((cell) => OF_MONTH.test(normalizeImportText(cell)));
-
 /** Names the amount by its VAT, or by the tax that was withheld from it, where its heading is of another trade. */
 export function withProvenBase(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -120,9 +116,6 @@ export function withProvenBase(sheet: SheetData): SheetData {
   // Sales beside purchases and rent are each an amount: the proof tells whose the VAT is.
   const own = kinds.find(({ column }) => column === base);
   const isBesideOther = own?.kind && kinds.some((one) => one.kind && isIncome(one) !== isIncome(own));
-  // In a table of months each of them is, also where the VAT is that of the electricity alone beside a rent.
-  const isOneOfSide = !isBesideOther && own && kinds.filter((one) => !isAdded(one)).length > 1;
-  if (mapping.vat !== undefined && isOneOfSide && isByMonth(headings)) return sheet;
   if (mapping.vat === undefined || !isBesideOther)
     return { ...sheet, rows: rows.with(headerRow, headings.with(base, 'Matrah')) };
   return sideOfVat(headings[tax])
@@ -183,6 +176,7 @@ export function withBillsNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = rows[headerRow] ?? [];
+  const isByMonth = headings.some((cell) => OF_MONTH.test(normalizeImportText(cell)));
   const column = headings.findIndex((cell) => PAPER.test(normalizeImportText(cell)));
   if (column < 0 || layoutOf(headings, headerRow).mapping.amount !== undefined) return sheet;
   const cells = rows
@@ -191,7 +185,7 @@ export function withBillsNamed(sheet: SheetData): SheetData {
   const isMoney = (cell: Cell) => /^\d{1,3}(?:\.\d{3})+$|[.,]\d{1,2}$/.test(cellText(cell));
   return cells.length > 0 &&
     cells.every((cell) => readNumber(cell).value && !/^0\d/.test(cellText(cell))) &&
-    (isByMonth(headings) || cells.some(isMoney))
+    (isByMonth || cells.some(isMoney))
     ? { ...sheet, rows: rows.with(headerRow, headings.with(column, `${cellText(headings[column])} tutarı`)) }
     : sheet;
 }
@@ -293,6 +287,10 @@ export function withOnlyVatNamed(sheet: SheetData): SheetData {
     ? { ...sheet, rows: rows.with(headerRow, headings.with(last, 'KDV')) }
     : sheet;
 }
+
+/** The VAT of a list's only amount has to be known before it is taken off that. */
+export const withLoneVatNamed = (sheet: SheetData): SheetData =>
+  kindColumns(sheet.rows, datedHeadingsOf(sheet.rows)).length ? sheet : withOnlyVatNamed(sheet);
 
 /** "Malzeme KDV" is that of the column "Malzeme" where it is a rate's share of it. */
 function withVatsNamed(sheet: SheetData): SheetData {

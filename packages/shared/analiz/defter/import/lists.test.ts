@@ -2837,7 +2837,6 @@ test.each([
   ],
   ['Ay;Kira;Telefon;Gider KDV\nOcak;1.000;500;300', ['gider 1000 %20=200', 'gider 500 %20=100']],
   ['Ay;Malzeme;Malzeme KDV;İşçilik\nOcak;1.000;200;700', ['gider 1000 %20=200', 'gider 700']],
-  ['Ay;Kira;Elektrik;KDV\nOcak;10.000;1.000;200', ['gider 10000', 'gider 1000 %20=200']],
   ['Tarih;Açıklama;Tutar;Gider KDV\n01.03.2025;Kira;1.000;200', ['gider 1000 %20=200']],
   ['Tarih;Açıklama;KDV Dahil Tutar;Gider KDV\n01.03.2025;Kira;1.200;200', ['gider 1000 %20=200']],
 ])('the VAT of a list of costs alone is read under their names, too: %s', (list, said) => {
