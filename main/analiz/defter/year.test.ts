@@ -221,12 +221,17 @@ test('a year that deducts no depreciation of what it bought says that it is lost
   expect((await read(next)).warnings).toEqual([]);
 });
 
-test.each(['Demirbaş satışı', 'Hatlı minibüs plakası satışı'])(
+test.each(['Demirbaş satışı', 'Hatlı minibüs plakası satışı', 'Kahve makinesi satışı'])(
   'the whole price of a "%s" is no profit while something was left of its value',
   async (description) => {
     const { period, add, read } = await office('isletme', 'SAHIS');
     const year = await period(2025, 12);
-    await add(year, entry('2025-02-10', 'gelir', 5_000, { description: 'Demirbaş satışı kârı' }));
+    await add(
+      year,
+      entry('2025-01-10', 'demirbas', 40_000, { description: 'Kahve makinesi alımı' }),
+      entry('2025-02-10', 'gelir', 5_000, { description: 'Demirbaş satışı kârı' }),
+      entry('2025-02-10', 'gelir', 8_000, { description: 'Kahve satışı' }),
+    );
     expect((await read(year, '3ay')).warnings).toEqual([]);
     await add(year, entry('2025-03-10', 'gelir', 30_000, { description }));
     expect((await read(year, '3ay')).warnings).toEqual([expect.stringContaining('VUK md. 328')]);

@@ -209,7 +209,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const ofProfit = isTaxed
         ? [
             ...(part.endDate === yearsEnd ? depreciationNotes(entries, formerAssets()) : []),
-            ...soldAssetNote(entries, part),
+            ...soldAssetNote(entries, part, formerAssets),
             ...fineNote(entries, part),
             ...expensedAssetNote(db, entries, part),
             ...carNotes(db, naceCode, entries, part),
@@ -264,27 +264,49 @@ function owedNote(late: readonly BookEngineEntry[], { endDate }: Days): string[]
   ];
 }
 
-/** Not what was earned or lost by it, which is the difference already. */
+/** What was earned or lost by a sale is the difference already. */
+const DIFFERENCE = /\b(?:kari?|zarari?|komisyon\w*)\b/;
 const SOLD_ASSET =
-  /^(?!.*\b(?:kari?|zarari?|komisyon\w*)\b).*\b(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet|arac|tasit|otomobil|kamyon|minibus|otobus|traktor|motosiklet|taksi|plaka)\w* (?:satis|devir|devri)/;
+  /\b(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet|arac|tasit|otomobil|kamyon|minibus|otobus|traktor|motosiklet|taksi|plaka)\w* (?:satis|devir|devri)/;
+/** "Fotoğraf makinesi alımı" and "Fotoğraf makinesi satışı" name one thing. */
+const TRADED = / (?:(?:satin )?al(?:im|is|indi)|satis|satildi)\w*(?: .*)?$/;
 const REMAINING_VALUE = /\b(?:kalan|net|defter|kayitli) (?:defter )?deger/;
 
 /** Only the difference between the price and what was left of the value is earned (VUK md. 328). */
-function soldAssetNote(entries: readonly BookEngineEntry[], { startDate, endDate }: Days): string[] {
-  const entriesNamed = (pattern: RegExp, wanted: BookEngineEntry['kind']) =>
+function soldAssetNote(
+  entries: readonly BookEngineEntry[],
+  { startDate, endDate }: Days,
+  formerAssets: () => readonly BookEngineEntry[],
+): string[] {
+  const entriesNamed = (isMeant: (text: string) => boolean, wanted: BookEngineEntry['kind']) =>
     entries.filter(
       ({ kind, date, description }) =>
-        kind === wanted &&
-        date >= startDate &&
-        date <= endDate &&
-        pattern.test(normalizeImportText(description)),
+        kind === wanted && date >= startDate && date <= endDate && isMeant(normalizeImportText(description)),
     );
-  const sold = entriesNamed(SOLD_ASSET, 'gelir');
-  return !sold.length || entriesNamed(REMAINING_VALUE, 'gider').length
+  const sales = entriesNamed((text) => !DIFFERENCE.test(text) && TRADED.test(text), 'gelir');
+  const ofOwn = sales.length ? ownThingsAmong(sales, [...entries, ...formerAssets()]) : [];
+  const sold = entriesNamed((text) => !DIFFERENCE.test(text) && SOLD_ASSET.test(text), 'gelir');
+  sold.push(...ofOwn.filter((sale) => !sold.includes(sale)));
+  return !sold.length || entriesNamed((text) => REMAINING_VALUE.test(text), 'gider').length
     ? []
     : [
         `Satılan demirbaşın bedelinin tamamı kazanca girdi: ${named(sold, 'satış')}. Kazanç, bedel ile amortismanlar düşüldükten sonra kalan değerin farkıdır (VUK md. 328); kalan değeri “kalan değer” açıklamasıyla gider olarak ekleyin.`,
       ];
+}
+
+/** The sales of things that the book has as its own; whoever sells more of them than he bought trades in them. */
+function ownThingsAmong(
+  sales: readonly BookEngineEntry[],
+  entries: readonly BookEngineEntry[],
+): BookEngineEntry[] {
+  const thingOf = ({ description }: BookEngineEntry) => normalizeImportText(description).replace(TRADED, '');
+  const assets = Map.groupBy(
+    entries.filter(({ kind }) => kind === 'demirbas'),
+    thingOf,
+  );
+  return [...Map.groupBy(sales, thingOf)].flatMap(([thing, sold]) =>
+    sold.length <= (assets.get(thing)?.length ?? 0) ? sold : [],
+  );
 }
 
 const DEDUCTED_KINDS: readonly BookEntryKind[] = ['gider', 'emtia_alis'];
