@@ -3,18 +3,22 @@ import type { Steps } from '#shared/data/steps.ts';
 import {
   assetGap,
   type BaseGap,
+  grantedAssetGap,
   grantGap,
   grantWithoutProject,
   hasValueLeft,
+  holdsGrantedDepreciation,
   lacksOnlyThisPeriod,
   staffCostGap,
 } from '#shared/tesvik/arge/base-gaps.ts';
 import { certificateOn } from '#shared/tesvik/arge/certificate.ts';
 import { deductionKindOf } from '#shared/tesvik/arge/records.ts';
 import { isUnsupported, supportSpan } from '#shared/tesvik/arge/supported-project.ts';
+import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import type { Db } from '../../db/connection.ts';
 import {
   listEarlierAssets,
+  listGrantLines,
   listGrantsWithoutProject,
   listUnsharedGrants,
 } from '../../db/stores/tesvik/arge/expenses.ts';
@@ -52,6 +56,48 @@ function projectsWithAssets(
   };
 }
 
+/** Projects whose depreciation still holds what grants have paid of their earlier assets. */
+function projectsWithGrantedAssets(
+  db: Db,
+  companyId: string,
+  from: string,
+  expenses: readonly ArgeExpense[],
+): (link: ResearchProject) => string[] {
+  const written = Map.groupBy(
+    expenses.filter(
+      ({ classCode, accountingKind, deductionBasis, deductionReason, grants }) =>
+        classCode === 'amortisman' &&
+        accountingKind === 'gider' &&
+        deductionBasis === 'esas' &&
+        !deductionReason &&
+        !grants.length,
+    ),
+    ({ projectId }) => projectId,
+  );
+  if (!written.size) return () => [];
+  const assets = listEarlierAssets(db, companyId, from).filter(({ projectId }) => written.has(projectId));
+  const lines = assets.length
+    ? listGrantLines(
+        db,
+        companyId,
+        assets.map(({ id }) => id),
+      )
+    : [];
+  const granted = new Set(
+    lines.flatMap(({ expenseId, effect, decision, resolvedMinor }) =>
+      effect === 'dusulur' && APPROVED_DECISIONS.includes(decision) && resolvedMinor ? expenseId : [],
+    ),
+  );
+  return ({ projectId, code }) =>
+    holdsGrantedDepreciation(
+      written.get(projectId) ?? [],
+      assets.filter((asset) => asset.projectId === projectId),
+      ({ id }) => granted.has(id),
+    )
+      ? [code]
+      : [];
+}
+
 export function* loadBaseGaps(
   db: Db,
   companyId: string,
@@ -84,6 +130,7 @@ export function* loadBaseGaps(
   );
   const loose = listGrantsWithoutProject(db, { companyId, ...range }).map(grantWithoutProject);
   const assetsOf = projectsWithAssets(db, companyId, range, expenses, isLostOn);
+  const grantedAssetsOf = projectsWithGrantedAssets(db, companyId, range.from, expenses);
   const columns = Map.groupBy(links, ({ activityKind }) => deductionKindOf(activityKind));
   const ofAnyProject = [...columns].flatMap(([deductionKind, own]) =>
     loose.map((gap) => ({ ...gap, deductionKind, ofCenter: own.some(isOfCenter) })),
@@ -95,6 +142,7 @@ export function* loadBaseGaps(
       ...staffCosts.filter(ofProject).map((cost) => ({ ...column, ...staffCostGap(cost) })),
       ...grants.filter(ofProject).map((grant) => ({ ...column, ...grantGap(grant) })),
       ...assetsOf(link).map((code) => ({ ...column, ...assetGap(code) })),
+      ...grantedAssetsOf(link).map((code) => ({ ...column, ...grantedAssetGap(code) })),
     ];
   });
   return [...ofProjects, ...ofAnyProject];

@@ -223,6 +223,39 @@ test.each([
   expect(await base()).toMatchObject({ value: '249999.99', status });
 });
 
+test('the depreciation of a machine that a grant has paid in part is no sure deduction as a whole', async () => {
+  const { owner, companyId, project, base, support } = await supported();
+  const { projectId } = await project('P-1');
+  const write = async (kind: 'varlik' | 'diger', expenseDate: string, amountMinor: number, values = {}) => {
+    const expense = { companyId, projectId, kind, expenseDate, description: 'Lazer', amountMinor };
+    const { id: expenseId } = await owner.call('destek.giderKaydet', expense);
+    const whole = { expenseClass: 'amortisman', deductionBasis: 'esas', projectSharePercent: '100' } as const;
+    return owner.call('argeInd.giderSinifiKaydet', { companyId, expenseId, ...whole, ...values });
+  };
+  const { expenseId: sourceId } = await write('varlik', '2025-10-05', 1_000_000_00, {
+    depreciationMinor: 200_000_00,
+  });
+  const { id: supportId } = await support({ projectId, amountMinor: 750_000_00 });
+  const ofMachine = {
+    companyId,
+    supportId,
+    sourceKind: 'varlik',
+    sourceId,
+    amountMinor: 750_000_00,
+  } as const;
+  const { id: allocationId } = await owner.call('destek.tahsisKaydet', ofMachine);
+  const taken = { effect: 'dusulur', basisRef: 'md. 3/7' } as const;
+  await owner.call('argeInd.hibeEtkisiKaydet', { companyId, allocationId, ...taken });
+  const written = await write('diger', '2026-12-30', 200_000_00);
+  expect([await base(2025), await base(2026)]).toMatchObject([
+    { value: '50000', status: 'kesin' },
+    { value: '200000', status: 'kismi', missing: [expect.stringContaining('düşülecek hibe payı')] },
+  ]);
+  // The project's percentage may leave the grant out, too.
+  await owner.call('argeInd.giderSinifiKaydet', { ...written, projectSharePercent: '25' });
+  expect(await base(2026)).toMatchObject({ value: '50000', status: 'kesin' });
+});
+
 test('a project that TÜBİTAK has extended is no surer without the grant that goes on with it', async () => {
   const { owner, companyId, project, base, share } = await supported();
   const { record, projectId, spend } = await project('P-1');

@@ -397,7 +397,7 @@ export function* calculate(
   const expenses = withDepreciationSoFar(db, period, spent);
   const rows = classifyArgeIndExpenses(expenses);
   yield;
-  const gaps = yield* loadBaseGaps(db, companyId, { from: periodFrom, to: periodTo }, expenses);
+  const gaps = yield* loadBaseGaps(db, companyId, { from: periodFrom, to: periodTo }, spent);
   const summary = summarizeBase(
     kind,
     rows.filter((row) => !isSettledOutside(row)),

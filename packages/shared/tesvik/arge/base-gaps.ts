@@ -157,11 +157,13 @@ export const grantWithoutProject = (title: string): Gap => ({
 
 /** Bought before the period, and part of the base of its own year with that year's depreciation. */
 export interface EarlierAsset {
+  id: string;
   projectId: string;
   projectCode: string;
   expenseDate: string;
   amountMinor: number | null;
   depreciationMinor: number | null;
+  projectSharePercent: string | null;
 }
 
 const MONTHS_IN_YEAR = 12;
@@ -178,4 +180,41 @@ export function hasValueLeft(
 export const assetGap = (projectCode: string): Gap => ({
   name: `${projectCode} projesinde önceki yıllarda alınan varlıkların amortismanı`,
   note: `${projectCode}: önceki yıllarda alınan varlıkların bu dönemki amortismanı tabanda yok. Amortismanı, hibeyle karşılanan payını düşüp projeye "Diğer gider" olarak yazın ve sınıfını "Amortisman" seçin; varlık satıldıysa tutara 0 yazın.`,
+});
+
+/** What of an expense or a year's depreciation belongs to the project. */
+const ofProject = (
+  minor: number | null,
+  { projectSharePercent }: Pick<EarlierAsset, 'projectSharePercent'>,
+) => ((minor ?? 0) * Number(projectSharePercent ?? 100)) / 100;
+
+/** Somebody may round to whole lira. */
+const isAlike = (one: number, other: number): boolean => Math.abs(one - other) <= 100;
+
+/**
+ * Whether depreciation was written as whole as that of an asset, or of all assets together, of which a grant has paid a part:
+ * the grant leaves the base with each year's depreciation.
+ */
+export function holdsGrantedDepreciation(
+  written: readonly Pick<EarlierAsset, 'amountMinor' | 'projectSharePercent'>[],
+  assets: readonly EarlierAsset[],
+  isGranted: (asset: EarlierAsset) => boolean,
+): boolean {
+  const yearly = (some: readonly EarlierAsset[]) =>
+    some.map((asset) => ofProject(asset.depreciationMinor, asset));
+  const [granted, own] = [yearly(assets.filter(isGranted)), yearly(assets.filter((one) => !isGranted(one)))];
+  const parts = written.map((expense) => ofProject(expense.amountMinor, expense));
+  const sumOf = (minors: readonly number[]) => minors.reduce((sum, minor) => sum + minor, 0);
+  return (
+    granted.length > 0 &&
+    (isAlike(sumOf(parts), sumOf([...granted, ...own])) ||
+      parts.some(
+        (part) => granted.some((minor) => isAlike(part, minor)) && !own.some((minor) => isAlike(part, minor)),
+      ))
+  );
+}
+
+export const grantedAssetGap = (projectCode: string): Gap => ({
+  name: `${projectCode} projesinde amortismandan düşülecek hibe payı`,
+  note: `${projectCode}: yazılan amortisman, önceki yıllarda hibeyle alınan varlığın bütün amortismanı kadar; hibenin payı düşülmemiş görünüyor. Payı tutardan düşün; amortisman başka bir varlığınsa bunu "İndirim kararının gerekçesi" alanına yazın.`,
 });

@@ -400,11 +400,13 @@ export function listGrantsWithoutProject(
 export const listEarlierAssets = (db: Db, companyId: string, day: string): EarlierAsset[] =>
   db
     .select({
+      id: expense.id,
       projectId: expense.projectId,
       projectCode: destekProjects.code,
       expenseDate: expense.expenseDate,
       amountMinor: expense.amountMinor,
       depreciationMinor: klass.depreciationMinor,
+      projectSharePercent: klass.projectSharePercent,
     })
     .from(expense)
     .innerJoin(klass, and(eq(klass.expenseId, expense.id), eq(klass.status, 'aktif')))
