@@ -88,7 +88,11 @@ export function deductibleLater(
   let missed = ZERO;
   for (const { months, calculated, balance, carried } of parts) {
     const own = months.flatMap((month) => byMonth.get(month) ?? []);
-    if (!own.length) continue;
+    // Another office kept that month; what its return carried on is the book's.
+    if (!own.length) {
+      left = carried ?? left;
+      continue;
+    }
     // What was sent back stands on the other side of a return.
     let [charged, deductible] = [ZERO, ZERO];
     for (const { kind, vat, vatWithheld } of own) {
