@@ -5,6 +5,7 @@ import { numberOf } from '#shared/belge/muavin/entry.ts';
 import { isLira } from '#shared/beyanname/efatura/lira.ts';
 import { numaraKatla } from '#shared/beyanname/efatura/merge.ts';
 import { type DonemAraligi, type IadeFaturasi, inLira } from '#shared/beyanname/kdv-iade/pool.ts';
+import { NO_DEDUCTIONS, type UnnamedDeductions } from '#shared/beyanname/kdv-iade/sales.ts';
 import { isOneExport } from '#shared/beyanname/mutabakat/matching/exports.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addMonthsIso } from '#shared/dates/add-months.ts';
@@ -94,23 +95,30 @@ function bookingOf(lines: readonly BookedLine[], days: DonemAraligi): Booking | 
 const voucherOf = ({ batchId, txDate, documentNo }: LedgerEntryRow) =>
   [batchId, txDate, documentNo].join(' ');
 
-/** How much of these returns was booked without VAT, as exported goods are that come back. */
-function* untaxedReturns(
+const isReturn = ({ accountCode }: LedgerEntryRow) => accountCode.startsWith(RETURNS);
+
+/** What lowered sales without VAT, as it lowers exports: goods that came back, and cuts of their price. */
+function* untaxedDeductions(
   db: Db,
   ledger: LedgerSlice['ledger'],
   { baslangic: from, bitis: to }: DonemAraligi,
-  returns: readonly LedgerEntryRow[],
-): Steps<number> {
-  if (!returns.length) return 0;
+  deductions: readonly LedgerEntryRow[],
+): Steps<UnnamedDeductions> {
+  if (!deductions.length) return NO_DEDUCTIONS;
   const taxed = new Set<string>();
   for (const accountPrefix of VAT_ACCOUNTS)
     for (const line of yield* readLedgerSlice(db, { ledger, accountPrefix, from, to }))
       taxed.add(voucherOf(line));
-  const untaxed = returns.filter((line) => !taxed.has(voucherOf(line)));
-  return Math.max(
-    untaxed.reduce((sum, { debitMinor, creditMinor }) => sum + debitMinor - creditMinor, 0),
-    0,
-  );
+  const untaxed = deductions.filter((line) => !taxed.has(voucherOf(line)));
+  const sumOf = (lines: readonly LedgerEntryRow[]) =>
+    Math.max(
+      lines.reduce((sum, { debitMinor, creditMinor }) => sum + debitMinor - creditMinor, 0),
+      0,
+    );
+  return {
+    iadeMinor: sumOf(untaxed.filter(isReturn)),
+    indirimMinor: sumOf(untaxed.filter((line) => !isReturn(line))),
+  };
 }
 
 /** When the exports with these numbers were booked, and with how much. */
@@ -144,15 +152,13 @@ function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers:
   }
   const isExported = (entry: Parameters<typeof numberOf>[0]) => lines.has(numaraKatla(numberOf(entry)));
   const returned = new Set<string>();
-  const otherReturns: LedgerEntryRow[] = [];
-  const isReturn = ({ accountCode }: LedgerEntryRow) => accountCode.startsWith(RETURNS);
-  const isAsked = (line: LedgerEntryRow) =>
-    isExported(line) || (isReturn(line) && isWithin({ tarih: line.txDate }, days));
+  const others: LedgerEntryRow[] = [];
+  const isAsked = (line: LedgerEntryRow) => isExported(line) || isWithin({ tarih: line.txDate }, days);
   for (const line of yield* readLedgerSlice(db, { ledger, accountPrefix: DEDUCTIONS, from, to }, isAsked))
-    if (!isReturn(line)) add(line, line.creditMinor - line.debitMinor);
-    else if (!isExported(line)) otherReturns.push(line);
+    if (!isExported(line)) others.push(line);
+    else if (!isReturn(line)) add(line, line.creditMinor - line.debitMinor);
     else if (line.debitMinor) returned.add(numaraKatla(numberOf(line)));
-  const returnedMinor = yield* untaxedReturns(db, ledger, days, otherReturns);
+  const unnamed = yield* untaxedDeductions(db, ledger, days, others);
   const found = new Map<string, Booking>();
   let unnamedMinor = 0;
   for (const [number, own] of lines) {
@@ -164,7 +170,7 @@ function* bookingsOf(db: Db, { companyId, muavinBatchId, days }: Asked, numbers:
   const isWhole = held && !missingDays(held, { from: days.baslangic, to: days.bitis });
   const isNamed = namedSales.size > 0 || unnamedMinor > 0;
   const isTold = isWhole && (isNamed || holdAllSales(db, partiler, days));
-  return { found, returned, returnedMinor, unnamedMinor, isNamed, ledger: isTold ? ledger : null };
+  return { found, returned, unnamed, unnamedMinor, isNamed, ledger: isTold ? ledger : null };
 }
 
 /** Whether what was loaded of these days are whole books: a file of some accounts may lack the sales abroad. */
@@ -263,8 +269,7 @@ function withBooking(
 
 interface BookedInvoices {
   faturalar: IadeFaturasi[];
-  /** Goods that came back in the period without VAT, and without the number of their invoice. */
-  sahipsizIadeMinor: number;
+  sahipsiz: UnnamedDeductions;
 }
 
 /** The period's invoices, with each export as it was booked. */
@@ -290,8 +295,8 @@ export function* withExportDays(
   }
   const own = [...invoices, ...listedBefore].filter(isExport).map(({ belgeNo }) => numaraKatla(belgeNo));
   const numbers = new Set([...own, ...older.map(({ number }) => number)]);
-  if (!numbers.size) return { faturalar: [...invoices], sahipsizIadeMinor: 0 };
-  const { found: bookings, returned, returnedMinor, ledger, ...told } = yield* bookingsOf(db, asked, numbers);
+  if (!numbers.size) return { faturalar: [...invoices], sahipsiz: NO_DEDUCTIONS };
+  const { found: bookings, returned, unnamed, ledger, ...told } = yield* bookingsOf(db, asked, numbers);
   const known = new Set([...numbers, ...invoices.map(({ belgeNo }) => numaraKatla(belgeNo))]);
   const leavesLater =
     ledger && (told.isNamed || own.length) ? yield* leavingLater(db, ledger, days, { known, ...told }) : null;
@@ -311,5 +316,5 @@ export function* withExportDays(
   });
   const listed = listedBefore.filter(({ belgeNo }) => hasLeft(numaraKatla(belgeNo)));
   const faturalar = [...invoices, ...[...left, ...listed].filter(isExport)].map(asBooked);
-  return { faturalar, sahipsizIadeMinor: returnedMinor };
+  return { faturalar, sahipsiz: unnamed };
 }

@@ -2,7 +2,7 @@ import { setImmediate } from 'node:timers/promises';
 import type { IadeAnalizOzeti } from '#shared/beyanname/kdv-iade/lists.ts';
 import { hazirlaIadeDosyasi, type IadeDosyasi } from '#shared/beyanname/kdv-iade/package.ts';
 import { type DonemAraligi, iadeDonemAraligi } from '#shared/beyanname/kdv-iade/pool.ts';
-import type { ReducedRates } from '#shared/beyanname/kdv-iade/sales.ts';
+import { NO_DEDUCTIONS, type ReducedRates } from '#shared/beyanname/kdv-iade/sales.ts';
 import type { IadeDosyasiIstegi } from '#shared/contracts/beyanname/kdv-iade-dosya.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { monthOf, monthRange } from '#shared/dates/months.ts';
@@ -95,7 +95,7 @@ export async function paketHazirla(
     faturalariTopla(db, companyId, days),
     setImmediate,
   );
-  const { faturalar, sahipsizIadeMinor } =
+  const { faturalar, sahipsiz } =
     tur === 'ihracat'
       ? await withPauses(
           withExportDays(
@@ -107,13 +107,13 @@ export async function paketHazirla(
           ),
           setImmediate,
         )
-      : { faturalar: ofDays, sahipsizIadeMinor: 0 };
+      : { faturalar: ofDays, sahipsiz: NO_DEDUCTIONS };
   await setImmediate();
   const file = hazirlaIadeDosyasi({
     tur,
     donem,
     faturalar,
-    sahipsizIadeMinor,
+    sahipsiz,
     iptaller,
     muavin,
     indirimliOranlar: indirimliOranlar(parameters, days),

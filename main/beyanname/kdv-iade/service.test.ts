@@ -342,7 +342,7 @@ test('exported goods that came back are named beside the sales', async () => {
   });
 });
 
-test('goods that came back under another number than their export’s are named, those sold at home aren’t', async () => {
+test('goods that came back and prices that were cut under another number than their export’s are named, those at home aren’t', async () => {
   const { store, ledger, prepare } = await claim();
   await store({ no: 'X1', type: 'ISTISNA', currency: 'USD', rate: '40', lines: [[1000, 0, '301']] });
   ledger('2025-03-01', '2025-03-31', [
@@ -351,9 +351,16 @@ test('goods that came back under another number than their export’s are named,
     ['2025-03-25', '120.02', 0, 10_000, '25341200IM1'],
     ['2025-03-26', '610.01', 500, 0, 'R7'],
     ['2025-03-26', '391', 100, 0, 'R7'],
+    // Prices that were cut afterwards, abroad and at home.
+    ['2025-03-27', '611', 2000, 0, 'CN-7'],
+    ['2025-03-27', '120.02', 0, 2000, 'CN-7'],
+    ['2025-03-28', '611', 300, 0, 'F8'],
+    ['2025-03-28', '191', 60, 0, 'F8'],
     ['2025-03-31', '102', 5, 0],
   ]);
-  expect((await prepare()).listeler[1]?.neden).toContain('KDV’siz yazılan 10.000,00 ₺ satış iadesi');
+  const said = (await prepare()).listeler[1]?.neden;
+  expect(said).toContain('KDV’siz yazılan 10.000,00 ₺ satış iadesi');
+  expect(said).toContain('KDV’siz yazılan 2.000,00 ₺ indirimin');
 });
 
 test('a reduced rate that changed within the year counts on both sides of the change', async () => {

@@ -22,7 +22,7 @@ import {
   sayilanKdv,
 } from './pool.ts';
 import { type IadeListesi, missingMoney, totalOf } from './rows.ts';
-import { type ReducedRates, SATIS_SECIM_KURALLARI, satisListesi } from './sales.ts';
+import { type ReducedRates, SATIS_SECIM_KURALLARI, satisListesi, type UnnamedDeductions } from './sales.ts';
 
 export interface BookedPaper {
   /** None where the books don't tell. */
@@ -53,8 +53,7 @@ export interface IadeDosyasiGirdisi {
   tur: KdvIadeTuru;
   donem: string;
   faturalar: readonly IadeFaturasi[];
-  /** Sales taken back without VAT of which the ledger doesn't tell the invoice. */
-  sahipsizIadeMinor: number;
+  sahipsiz: UnnamedDeductions;
   /** How many stored e-invoices are left out, since a list has them as cancelled. */
   iptaller: number;
   indirimliOranlar: ReducedRates;
@@ -208,7 +207,7 @@ export function* hazirlaIadeDosyasi({
   tur,
   donem,
   faturalar,
-  sahipsizIadeMinor,
+  sahipsiz,
   iptaller,
   indirimliOranlar,
   muavin,
@@ -225,7 +224,7 @@ export function* hazirlaIadeDosyasi({
     donem,
     rates: indirimliOranlar,
     differences: satis,
-    returnedMinor: sahipsizIadeMinor,
+    unnamed: sahipsiz,
   });
   const listeler = [
     purchases,

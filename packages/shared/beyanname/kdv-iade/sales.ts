@@ -64,6 +64,14 @@ export const SATIS_SECIM_KURALLARI = defined<Readonly<Record<KdvIadeTuru, SatisS
 /** As fractions; none while the legal parameters lack one of them. */
 export type ReducedRates = readonly Decimal[] | null;
 
+/** What lowered the period's sales without VAT under no export's number: goods that came back, and cuts of prices. */
+export interface UnnamedDeductions {
+  iadeMinor: number;
+  indirimMinor: number;
+}
+
+export const NO_DEDUCTIONS: UnnamedDeductions = { iadeMinor: 0, indirimMinor: 0 };
+
 const firstCode = (parts: readonly KdvKirilimi[]) =>
   parts.find(({ istisnaKodu }) => istisnaKodu)?.istisnaKodu ?? null;
 
@@ -105,14 +113,13 @@ export function* satisListesi(
     donem,
     rates,
     differences,
-    returnedMinor,
+    unnamed: { iadeMinor, indirimMinor },
   }: {
     tur: KdvIadeTuru;
     donem: string;
     rates: ReducedRates;
     differences: readonly TutarFarki[];
-    /** Taken back without VAT, of whichever invoices. */
-    returnedMinor: number;
+    unnamed: UnnamedDeductions;
   },
 ): Steps<IadeListesi> {
   const rule = SATIS_SECIM_KURALLARI.value[tur];
@@ -138,8 +145,10 @@ export function* satisListesi(
       `${formatInteger(undated)} ihracat faturasının numarası defterde bulunamadığı için fatura tarihi esas alındı; dönemi gümrük beyannamesinin kapanma tarihi belirler.`,
     cameBack &&
       `${formatInteger(cameBack)} ihracat faturasının malından geri gelen var (610 hesabı) ve listeden düşülmedi; iadenin geri gelen mala düşen payını çıkarın (KDV Genel Uygulama Tebliği II/A-1.1.3).`,
-    returnedMinor &&
-      `Dönemde 610 hesabına KDV’siz yazılan ${formatMoneyMinor(returnedMinor)} satış iadesinin hangi faturaya ait olduğu defterden anlaşılamadı ve listeden düşülmedi; ihraç edilen mal geri geldiyse iadenin ona düşen payını çıkarın (KDV Genel Uygulama Tebliği II/A-1.1.3).`,
+    iadeMinor &&
+      `Dönemde 610 hesabına KDV’siz yazılan ${formatMoneyMinor(iadeMinor)} satış iadesinin hangi faturaya ait olduğu defterden anlaşılamadı ve listeden düşülmedi; ihraç edilen mal geri geldiyse iadenin ona düşen payını çıkarın (KDV Genel Uygulama Tebliği II/A-1.1.3).`,
+    indirimMinor &&
+      `Dönemde 611 ve 612 hesaplarına KDV’siz yazılan ${formatMoneyMinor(indirimMinor)} indirimin hangi faturaya ait olduğu defterden anlaşılamadı ve listeden düşülmedi; bir ihracatın bedeli düştüyse indirimi iade edilebilecek azami verginin hesabında dikkate alın (KDV Genel Uygulama Tebliği IV/A-5).`,
     others && `${formatInteger(others)} satış faturası bu iade türünün kuralına uymadığı için alınmadı.`,
     ...shortcomings(sales, rows),
     rows.some(({ iade }) => iade) && IADE_YONU_KURALI,
