@@ -8,6 +8,7 @@ import { defined } from '#shared/money/defined.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { bigIntToMinor, decimalToMinor, sumMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
+import { returnOf } from '#shared/nakit/daily/came-back.ts';
 import { isDailySales, soldDayByDay } from '#shared/nakit/daily/daily-sales.ts';
 import { namerOf } from '#shared/nakit/daily/debt-names.ts';
 import { type DuePayment, duePayments } from '#shared/nakit/daily/due-payments.ts';
@@ -67,7 +68,9 @@ export function unappliedMatchIssues(data: NakitData, taxes: readonly ExpectedTa
       ({ recordId, bankAccountId, date }) =>
         open.has(recordId) &&
         data.balances.some((row) => row.bankAccountId === bankAccountId && row.balanceDate >= date),
-    );
+    )
+    // What came back settles nothing.
+    .filter((match) => !returnOf({ ...match, amountMinor: BigInt(match.amountMinor) }, data.movements()));
   const matched = [...Map.groupBy(inBalance, ({ statementId }) => statementId)].flatMap(([id, matches]) =>
     matches.slice(0, 1).map(({ companyId, accountLabel }) =>
       issue(
@@ -84,6 +87,7 @@ export function unappliedMatchIssues(data: NakitData, taxes: readonly ExpectedTa
   );
   return [
     ...matched,
+    ...settledButReturned(data),
     ...openDebtsPaidInOther(data),
     ...openWagesPaid(data),
     ...openDebtsPaidInParts(data, taxes),
@@ -91,6 +95,20 @@ export function unappliedMatchIssues(data: NakitData, taxes: readonly ExpectedTa
     ...notedAfterBalance(data.movedMoney, data.balances, data.labeler),
   ];
 }
+
+/** A record whose money came back still counts as settled: its debt lacks in the forecasts. */
+const settledButReturned = (data: NakitData): Issue[] =>
+  data.movedMoney.flatMap((money) => {
+    const back = money.takenBackOn ? undefined : returnOf(money, data.movements());
+    if (!back) return [];
+    const isPaid = money.amountMinor < 0n;
+    return issue(
+      'ekstre_uygulanmadi',
+      'uyari',
+      `${back.accountLabel}: ${formatDateTR(back.txDate)} günü ${isPaid ? 'gelen' : 'çıkan'} ${formatMoneyMinor(Math.abs(back.amountMinor), money.currency)}, ${formatDateTR(money.date)} günü ${isPaid ? 'ödenen' : 'tahsil edilen'} “${money.source.label}” parasının iadesi görünüyor. Kayıt kapalı olduğu için tahminlerde beklenmiyor. ${isPaid ? 'Borç' : 'Alacak'} sürüyorsa kaydın durumunu düzeltin; sürmüyorsa hareketi Ekstre ve Mutabakat ekranında “Karşılığı yok” işaretleyin.`,
+      { subjectId: money.source.id, companyId: money.companyId, sources: [money.source] },
+    );
+  });
 
 /** What was noted after the last statement, while that shows a movement that may have been its money or a part of it: nothing tells. */
 const perhapsCountedTwice = (data: NakitData): Issue[] =>

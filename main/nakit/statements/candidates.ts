@@ -155,10 +155,13 @@ export function loadCandidates(
       const held = listMatchedTargets(db);
       return [...open, ...recordedFor(movements, false)].filter(({ key }) => !held.has(key));
     },
-    /** What a user may match the line with: no other line holds it. */
+    /** What a user may match the line with: no other line holds it, or the record was opened again after that settled it. */
     unheldBy(line: Movement & { id: string }): ReconcileCandidate[] {
-      const held = listMatchedTargets(db, line.id);
-      return [...open, ...openReceived, ...recordedFor([line], true)].filter(({ key }) => !held.has(key));
+      const [held, awaited] = [false, true].map((unapplied) => listMatchedTargets(db, line.id, unapplied));
+      return [
+        ...[...open, ...openReceived].filter(({ key }) => !awaited?.has(key)),
+        ...recordedFor([line], true).filter(({ key }) => !held?.has(key)),
+      ];
     },
     /**
      * The payment of the record that is this very movement: entered by hand, maybe for a day nearby, or booked from another

@@ -1284,6 +1284,27 @@ test('what a movement leaves of an expected amount stays in the plan, and a cheq
   });
 });
 
+test('a payment that the bank sent back is named while it counts as paid, and can be matched with the next one', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  const { id } = await item('odeme', '2026-01-12', 60_000_00, { title: 'Kira' });
+  const rows = [
+    '12.01.2026;Giden EFT KİRA;-60.000;140.000',
+    '13.01.2026;İADE EFT hatalı IBAN;60.000;200.000',
+  ];
+  const { line } = await load(rows);
+  await owner.call('statementLines.apply', await line(0));
+  const told = async () =>
+    (await owner.call('attention.issues', { companyId })).filter(({ message }) => message.includes('iadesi'));
+  expect(await told()).toHaveLength(1);
+  const reopened = { companyId, id, version: 2, status: 'bekliyor' } as const;
+  await owner.call('cashflowItems.setStatus', { ...reopened, reason: 'Para geri geldi' });
+  expect(await told()).toEqual([]);
+  const next = await load(['14.01.2026;Giden EFT;-60.000;140.000']);
+  const { companyId: _, version: __, ...named } = await next.line(0);
+  const { candidates } = await owner.call('statementLines.candidates', { companyId, ...named });
+  expect(candidates.map(({ title }) => title)).toEqual(['Kira']);
+});
+
 test('an own note or cheque that was paid in part is named while all of it is expected, and then only its rest is', async () => {
   const { owner, companyId, cheque, load } = await withAccount();
   const party = { counterparty: 'Anadolu Boya A.Ş.', amountMinor: 50_000_00 };

@@ -136,8 +136,14 @@ export function countStatementLines(
  * What lines hold already, as table and id with a colon between, each with the statement of its line; one line may be left
  * out. A line from which a payment was booked holds that payment: what is still open of its record can be matched again.
  */
-export function heldTargets(db: Db, exceptLineId?: string | null): Map<string, string> {
-  const { id, matchStatus, matchedTable, matchedId, appliedRefId, statementId } = bankStatementLines;
+export function heldTargets(
+  db: Db,
+  exceptLineId?: string | null,
+  /** Without the lines that settled their record. */
+  unappliedOnly = false,
+): Map<string, string> {
+  const { id, matchStatus, matchedTable, matchedId, appliedAction, appliedRefId, statementId } =
+    bankStatementLines;
   const lines = db
     .select({
       statementId,
@@ -154,6 +160,7 @@ export function heldTargets(db: Db, exceptLineId?: string | null): Map<string, s
         isNotNull(matchedTable),
         isNotNull(matchedId),
         exceptLineId ? ne(id, exceptLineId) : undefined,
+        unappliedOnly ? isNull(appliedAction) : undefined,
       ),
     )
     .all();
@@ -162,8 +169,8 @@ export function heldTargets(db: Db, exceptLineId?: string | null): Map<string, s
   );
 }
 
-export const listMatchedTargets = (db: Db, exceptLineId?: string | null): Set<string> =>
-  new Set(heldTargets(db, exceptLineId).keys());
+export const listMatchedTargets = (...asked: Parameters<typeof heldTargets>): Set<string> =>
+  new Set(heldTargets(...asked).keys());
 
 const movementKey = ({ txDate, amountMinor }: Pick<StatementLineRow, 'txDate' | 'amountMinor'>) =>
   `${txDate}:${amountMinor}`;
@@ -365,11 +372,12 @@ export interface UnappliedMatch {
   accountLabel: string;
   recordId: string;
   date: string;
+  amountMinor: number;
 }
 
 /** The movements that a record explains, while nobody has settled the record with them. */
 export function unappliedMatches(db: Db, companyIds: readonly string[] | undefined): UnappliedMatch[] {
-  const { statementId, matchedId, appliedAction, txDate } = bankStatementLines;
+  const { statementId, matchedId, appliedAction, txDate, amountMinor } = bankStatementLines;
   return db
     .select({
       statementId: bankStatements.id,
@@ -378,6 +386,7 @@ export function unappliedMatches(db: Db, companyIds: readonly string[] | undefin
       accountLabel: bankAccounts.label,
       recordId: sql<string>`coalesce(${matchedId}, '')`,
       date: txDate,
+      amountMinor,
     })
     .from(bankStatements)
     .innerJoin(bankStatementLines, eq(statementId, bankStatements.id))
