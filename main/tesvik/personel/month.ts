@@ -62,7 +62,7 @@ import {
   listArgeStatusPeriods,
   listPaidArgePeople,
 } from '../../db/stores/tesvik/personel/records.ts';
-import { zoneReader } from '../../db/stores/tesvik/teknokent/records.ts';
+import { listTgbRegistrations, zoneReader } from '../../db/stores/tesvik/teknokent/records.ts';
 import { certifiedWorkplaces } from '../arge/certificates.ts';
 import { isOfCenter } from '../arge/expense-context.ts';
 import { byPerson, namesOf } from './views.ts';
@@ -165,7 +165,9 @@ function scopeProjects(
   companyId: string,
   projects: ReadonlyMap<string, ScopeProject>,
 ): ReadonlyMap<string, ScopeProject> {
-  const registrationOf = zoneReader(db, { companyIds: [companyId] });
+  const own = { companyIds: [companyId] };
+  const registrationOf = zoneReader(db, own);
+  const registered = new Set(listTgbRegistrations(db, own).map(({ projectId }) => projectId));
   const ends = new Map(
     listResearchProjects(db, companyId).map((link) => {
       const endedOn = supportSpan(link).to ?? undefined;
@@ -190,6 +192,7 @@ function scopeProjects(
         phase,
         status,
         zoneOn: (date: string) => registrationOf(id, date),
+        wasInZone: registered.has(id),
         ...ends.get(id),
       },
     ]),

@@ -75,6 +75,7 @@ test.each<[ArgePathway, Parameters<typeof inScopeOf>[1], Parameters<typeof inSco
   ['4691', branch, inZone({ acceptanceDate: '2026-01-05', exitDate: '2026-03-02' }), true],
   ['4691', branch, inZone({ acceptanceDate: '2026-01-05', plannedEndDate: '2026-03-01' }), null],
   ['4691', branch, { phase: 'yurutuluyor', carriedBy: 'merkez' }, null],
+  ['4691', branch, { phase: 'yurutuluyor', carriedBy: 'merkez', wasInZone: true }, true],
   ['4691', branch, { ...inZone({ acceptanceDate: '2026-03-02' }), carriedBy: 'merkez' }, true],
   ['5746', centre, inZone({ acceptanceDate: '2026-03-02' }), null],
   ['5746', centre, { ...inZone({ acceptanceDate: '2026-03-02' }), carriedBy: 'merkez' }, true],

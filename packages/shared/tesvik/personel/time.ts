@@ -150,6 +150,8 @@ export interface ScopeProject {
   plannedTo?: string | undefined;
   /** No centre carries it, and no institution has said yes. */
   unsupported?: boolean;
+  /** A technopark has or had it, whatever became of the record. */
+  wasInZone?: boolean;
   /** Who carries it under the research law; none while nobody has said so. */
   carriedBy?: 'merkez' | 'destek';
   /** The last day that its records name, whoever carries it. */
@@ -216,12 +218,12 @@ export function shortageOn({ certificates = [] }: Pick<ScopeWorkplace, 'certific
  */
 export function isOfOtherLaw(
   pathway: ArgePathway,
-  { zoneOn, carriedBy }: ScopeProject,
+  { zoneOn, wasInZone, carriedBy }: ScopeProject,
   date: string,
 ): boolean {
   const zone = zoneOn?.(date);
   return pathway === '4691'
-    ? carriedBy === 'merkez' && !zone
+    ? carriedBy === 'merkez' && !zone && !wasInZone
     : !carriedBy && zone !== undefined && waivesWageOn(zone, date) === true;
 }
 
