@@ -39,6 +39,8 @@ interface Taken {
   sections: ReportSection[];
   warnings: WarningSection[];
   trace: TraceEntry[];
+  /** The sections without a record, as the report names them. */
+  empty: string[];
 }
 
 const rowsOf = (section: ReportSection): number => {
@@ -136,6 +138,7 @@ const awaited = (source: DestekRaporKaynagi, state: TraceEntry['state'], text: s
     sections: [{ type: 'paragraph', heading: source.ad, text }],
     warnings: [],
     trace: headings.map((section) => ({ source: source.code, section, state, rows: 0 })),
+    empty: [],
   };
 };
 
@@ -172,6 +175,15 @@ async function takeFrom(source: DestekRaporKaynagi, asked: Asked, ctx: ReportBui
       .filter((heading) => startsOrIs(heading, name))
       .flatMap((heading) => joinCompanies(data.filter((part) => part.heading === heading))),
   }));
+  const trace = taken.map(({ name, sections }): TraceEntry => {
+    const rows = sections.reduce((sum, section) => sum + rowsOf(section), 0);
+    return { source: source.code, section: name, state: rows ? 'alindi' : 'kayit_yok', rows };
+  });
+  const years = documents.flatMap(({ document }) =>
+    document.scope.flatMap(({ label, value }) => (label === 'Yıl' ? value : [])),
+  );
+  // A period that another year has isn't missing altogether.
+  const ofYears = years.length ? ` (${[...new Set(years)].sort().join(', ')})` : '';
   return {
     sections: taken.flatMap(({ sections }) => sections),
     warnings: parts.flatMap(({ company, section }) =>
@@ -186,10 +198,10 @@ async function takeFrom(source: DestekRaporKaynagi, asked: Asked, ctx: ReportBui
           ]
         : [],
     ),
-    trace: taken.map(({ name, sections }) => {
-      const rows = sections.reduce((sum, section) => sum + rowsOf(section), 0);
-      return { source: source.code, section: name, state: rows ? 'alindi' : 'kayit_yok', rows };
-    }),
+    trace,
+    empty: trace.flatMap(({ section, state }) =>
+      state === 'kayit_yok' ? section.replace('…', ofYears) : [],
+    ),
   };
 }
 
@@ -251,7 +263,7 @@ export async function buildDestekRapor(
     });
   }
   const empty = [
-    ...trace.filter(({ state }) => state === 'kayit_yok').map(({ section }) => section.replace('…', '')),
+    ...taken.flatMap((part) => part.empty),
     ...own.flatMap(({ section }) =>
       rowsOf(section) || !('heading' in section) ? [] : (section.heading ?? []),
     ),

@@ -57,6 +57,11 @@ test('a source that takes one company speaks of each in one table, and an unknow
     heading: 'Yeni modül',
     text: 'Bilgi bekleniyor',
   });
+  expect(document.sections).toContainEqual({
+    type: 'paragraph',
+    heading: 'Kaydı olmayan bölümler',
+    text: 'Yıllık dönem (2026).',
+  });
   expect(trace.map(({ section, state, rows }) => [section, state, rows])).toEqual([
     ['Projeler', 'alindi', 2],
     ['Yıllık dönem…', 'kayit_yok', 0],
