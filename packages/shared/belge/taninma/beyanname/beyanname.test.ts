@@ -80,11 +80,13 @@ test('as the tax office prints them: a letter stands for a group, known or not, 
     `KURUMLAR VERGİSİ BEYANNAMESİ
 AKTİF
 Açıklama Önceki Dönem Cari Dönem
-I. Dönen Varlıklar 40.000,00 60.000,00
+I. Dönen Varlıklar 42.000,00 63.000,00
 . A. Hazır Değerler 10.000,00 15.000,00
 . 1. Kasa 10.000,00 15.000,00
 . E. Emtia 30.000,00 45.000,00
 . 4. Ticari Mallar 30.000,00 45.000,00
+. H. Diğer Dönen Varlıklar 2.000,00 3.000,00
+. 1. Devreden KDV 2.000,00 3.000,00
 PASİF
 I. Kısa Vadeli Yabancı Kaynaklar 40.000,00 60.000,00
 . B. Ticari Borçlar 38.100,00 58.100,00
@@ -97,6 +99,7 @@ Yükümlülükler
   expect(textsOf(reading.linesCol2)).toEqual([
     '100 Kasa 15000/0',
     '153 Ticari Mallar 45000/0',
+    '190 Devreden KDV 3000/0',
     '320 Satıcılar 0/58100',
     '360 Ödenecek Vergi ve Fonlar 0/1900',
   ]);

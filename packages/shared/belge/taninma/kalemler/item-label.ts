@@ -24,5 +24,6 @@ export const foldLabel = (label: string): string =>
         .replace(/[^a-z]+/g, ' ')
         .trim();
 
-/** "Yurtiçi Satışlar" and "Yurt İçi Satışlar" are the same item. */
-export const labelKey = (foldedLabel: string): string => foldedLabel.replaceAll(' ', '');
+/** "Yurtiçi Satışlar" and "Yurt İçi Satışlar" are the same item, and so are "Devreden KDV" and its name in full. */
+export const labelKey = (foldedLabel: string): string =>
+  foldedLabel.replaceAll(' ', '').replace('katmadegervergisi', 'kdv');
