@@ -5,7 +5,7 @@ import { BEYANNAME_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { runReportParams } from '#shared/rapor/params.ts';
 import { wireJson } from '#shared/wire/worker-wire.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
-import { declarations } from '../../db/schema/index.ts';
+import { declarations, trialBalances } from '../../db/schema/index.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 
 const RETURN: BeyannameMeta = {
@@ -82,6 +82,28 @@ test('a return that was corrected after the run is judged as it stands now', asy
   const later = { ...books.repo, now: '2027-01-01T10:00:00.000Z' };
   saveWithHistory(declarations, { id, version: saved.version, detailJson: wireJson(corrected) }, later);
   expect(await view()).toMatch(/98\.765,00.*sonra kaydedildi/);
+});
+
+test('the analysis of an uploaded return says that it was corrected since', async () => {
+  const { books, owner, companyId, run } = await testAnalyses();
+  const filed = { companyId, kind: 'kurumlar', periodLabel: '2025', status: 'verildi' } as const;
+  const declaration = await owner.call('beyanname.kaydet', { ...filed, totals: { matrahMinor: 62_345_00 } });
+  const { id, version } = declaration;
+  saveWithHistory(declarations, { id, version, detailJson: wireJson(RETURN) }, books.repo);
+  const { id: runId } = await run(2025, [
+    ['102', '150000'],
+    ['500', '', '100000'],
+    ['600', '', '50000'],
+  ]);
+  books.db
+    .update(trialBalances)
+    .set({ declarationId: id, headerMetaJson: wireJson(RETURN) })
+    .run();
+  const warned = async () =>
+    (await owner.call('uyum.beyanname', { runId })).warnings.some((text) => text.includes('düzeltildi'));
+  expect(await warned()).toBe(false);
+  await owner.call('beyanname.kaydet', { ...filed, totals: { matrahMinor: 98_765_00 } });
+  expect(await warned()).toBe(true);
 });
 
 test('a return is judged by the rates of its fiscal year, which may end after a new tax has begun', async () => {

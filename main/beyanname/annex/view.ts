@@ -12,7 +12,7 @@ import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { linesOfSums, mainAccountSumsInSteps } from '../../db/stores/analiz/trial-balance-sums.ts';
-import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
+import { getDeclaration, kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
@@ -25,6 +25,9 @@ type Analysis = Omit<AnnexView, 'run'>;
 
 const NOT_BUILT =
   'Beyanname kaydı var ancak bu çalıştırmanın mizan satırlarıyla ek tablo analizi kurulamadı. Beyanname PDF’ini Veri > Belge yükle ile yeniden yükleyin veya analizi yeniden başlatın.';
+
+const CORRECTED_SINCE =
+  'Bu çalıştırmanın beyannamesi sonradan düzeltildi; buradaki tutarlar düzeltmeden öncekilerdir. Düzeltme beyannamesinin PDF’ini Veri > Belge yükle ile yükleyip analiz edin.';
 
 const inParentheses = (label: string | null | undefined) => (label ? ` (${label})` : '');
 const unavailable = (reason: string): Analysis => ({ available: false, reason, sections: [], warnings: [] });
@@ -49,8 +52,10 @@ function* analysisOf(db: Db, run: AnalysisRunRow): Steps<Analysis> {
   const { id: periodId, year } = period;
   const declaration = kurumlarDeclarationOf(db, run.companyId, periodId, year);
   const stored = resultOf(run).beyannameAnalysis;
-  if (stored && (trialBalance?.headerMetaJson || (declaration && declaration.updatedAt <= run.startedAt)))
-    return viewOf(stored);
+  if (stored && (trialBalance?.headerMetaJson || (declaration && declaration.updatedAt <= run.startedAt))) {
+    const analysed = getDeclaration(db, trialBalance?.declarationId ?? '');
+    return viewOf(stored, ...(analysed?.status === 'duzeltme' ? [CORRECTED_SINCE] : []));
+  }
 
   const meta = parseWireJson<BeyannameMeta>(declaration?.detailJson);
   const mainAccounts = meta ? linesOfSums(yield* mainAccountSumsInSteps(db, run.trialBalanceId)) : [];
