@@ -14,18 +14,15 @@ interface Asked {
   periodId: string | null;
 }
 
+type OfEarnings = Omit<QuarterReliefs, 'pastLosses' | 'lossesFrom' | 'sparedTax' | 'sparedOfMinimumToo'>;
+
 interface Found {
   zone: Figure | null;
   research: Figure | null;
 }
 
 /** What the incentives on record add to the earnings of a fiscal year until a day, and take off them. */
-function* incentivesOf(
-  db: Db,
-  asked: Asked,
-  year: number,
-  until: string,
-): Steps<Omit<QuarterReliefs, 'pastLosses' | 'lossesFrom'> & Found> {
+function* incentivesOf(db: Db, asked: Asked, year: number, until: string): Steps<OfEarnings & Found> {
   const tools = incentiveTools.get();
   const lostInZone = yield* tools.teknokentZarari(db, asked, year, until);
   const zone = yield* tools.teknokentIstisnasi(db, asked, year, { until });
@@ -59,9 +56,13 @@ export function* quarterReliefs(db: Db, asked: Asked, year: number, until: strin
   const open = [!research && arge, !zone && teknokent, ...Object.values(others)].filter(
     (text) => typeof text === 'string',
   );
+  const { eski, yeni } = incentiveTools.get().yilinKatkisi(db, asked.companyId, year, until);
+  const spared = [eski, yeni].flatMap((one) => (one && one.status !== 'kesin' && one.note) || []);
   return {
     ...reliefs,
-    doubts: [...doubts, ...open],
+    sparedTax: added(eski, yeni),
+    sparedOfMinimumToo: added(eski),
+    doubts: [...doubts, ...open, ...spared],
     pastLosses: added(figure),
     lossesFrom: `${label}${unknown}`,
   };

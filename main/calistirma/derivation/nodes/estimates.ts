@@ -525,7 +525,8 @@ const owesMinimum = (books: PeriodBooks): boolean =>
 function reliefsTrace(books: PeriodBooks, set: ParameterSet, lawDay: string): string {
   const reliefs = reliefsOf(books);
   if (!reliefs) return '';
-  const { lostInZone, ofMinimumToo, ofOrdinaryTax, pastLosses, doubts } = reliefs;
+  const { lostInZone, ofMinimumToo, ofOrdinaryTax, pastLosses, doubts, sparedTax, sparedOfMinimumToo } =
+    reliefs;
   const minimum = owesMinimum(books) ? resolveParameter(set, KV_KODLARI.asgariOran, lawDay) : null;
   return [
     ...(lostInZone.isZero() ? [] : [`|+${lostInZone}`]),
@@ -533,6 +534,7 @@ function reliefsTrace(books: PeriodBooks, set: ParameterSet, lawDay: string): st
     ...(ofOrdinaryTax.plus(pastLosses).isZero()
       ? []
       : [`|-${ofOrdinaryTax}-${pastLosses}>${parameterTrace(minimum)}`]),
+    ...(sparedTax.isZero() ? [] : [`|k${sparedTax}-${sparedOfMinimumToo}>${parameterTrace(minimum)}`]),
     ...doubts.map((doubt) => `|?${doubt}`),
   ].join('');
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { indirimliKvInputSchema } from '#shared/vergi/indirimli-kv-input.ts';
+import { turetmeKuyruguOf } from '../../../calistirma/derivation/queue/queue.ts';
 import { testCore } from '../../../testing/test-core.ts';
 
 const REASON = 'Kayıt hatası';
@@ -15,8 +16,8 @@ const CERTIFICATE = {
   issueDate: '2025-10-01',
 };
 
-async function investment(spent = 3_000_000) {
-  const core = await testCore({ seeded: true, now: '2027-02-01T09:00:00.000Z' });
+async function investment(spent = 3_000_000, turetme = false) {
+  const core = await testCore({ seeded: true, turetme, now: '2027-02-01T09:00:00.000Z' });
   const owner = await core.signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
   const { id: certificateId } = await owner.call('tesvik.certificateAdd', {
@@ -137,6 +138,27 @@ test('a year’s tax isn’t offered the use of its quarters as that of the year
   const kalemler = [{ tur: 'ticari' as const, brutMinor: tl(1_000_000) }];
   const ofOwner = await owner.call('vergiHesap.gelir', { companyId, girdi: { yil: 2026, kalemler } });
   expect(ofOwner.uyarilar).toContainEqual(expect.stringContaining('md. 32/A-9'));
+});
+
+test('the provisional tax that the books suggest is without what the certificate spares, until it is cancelled', async () => {
+  const { core, owner, companyId, certificateId, use } = await investment(3_000_000, true);
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 3 });
+  const rows = [
+    { accountCode: '102', debit: '1000000' },
+    { accountCode: '600', credit: '1000000' },
+  ];
+  await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
+  const suggested = async () => {
+    await turetmeKuyruguOf(core.database.db)?.bosta();
+    const [estimate] = await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] });
+    return estimate?.totals.hesaplananMinor;
+  };
+  expect(await suggested()).toBe(tl(250_000));
+  await use('2026-Q1', 1_000_000);
+  expect(await suggested()).toBe(tl(100_000));
+  const cancelled = { companyId, id: certificateId, version: 1, status: 'iptal', reason: REASON } as const;
+  await owner.call('tesvik.certificateStatus', cancelled);
+  expect(await suggested()).toBe(tl(250_000));
 });
 
 test('a year that uses less than its quarters says what the ledger holds too much', async () => {

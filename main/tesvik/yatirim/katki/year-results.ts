@@ -8,11 +8,22 @@ import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { contains } from '#shared/sirket/periods/fiscal-year.ts';
 import { ARGE_IND_DEDUCTION_LABELS } from '#shared/tesvik/arge/records.ts';
-import { comparePeriods, isQuarter, periodLabel, periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
+import {
+  comparePeriods,
+  isQuarter,
+  periodEndDate,
+  periodLabel,
+  periodYear,
+} from '#shared/tesvik/yatirim/katki/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
+import { endedIn } from '#shared/vergi/tesvik/certificate-life.ts';
 import { rejimiTuret } from '#shared/vergi/tesvik/regime.ts';
 import type { Db } from '../../../db/connection.ts';
-import { namedFiscalYear, periodsOfFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
+import {
+  companyYears,
+  namedFiscalYear,
+  periodsOfFiscalYear,
+} from '../../../db/stores/sirket/fiscal-years.ts';
 import { listArgeIndPeriods } from '../../../db/stores/tesvik/arge/records.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import {
@@ -110,22 +121,28 @@ function* finalisedDeduction(
   };
 }
 
-/** The contribution that the ledger used in a year, by whether it lowers the minimum tax as well. */
-export function yilinKatkisi(db: Db, companyId: string, year: number) {
+/**
+ * The contribution that the ledger used in a year, by whether it lowers the minimum tax as well. For a return that isn't
+ * filed yet it is that up to a day, without what certificates no longer give.
+ */
+export function yilinKatkisi(db: Db, companyId: string, year: number, until?: string) {
+  const years = companyYears(db, companyId);
   const uses = listContributionUses(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
-    ({ period }) => periodYear(period) === year,
+    ({ period }) => periodYear(period) === year && (!until || periodEndDate(period, years) <= until),
   );
   if (!uses.length) return { eski: null, yeni: null };
   const certificates = listIncentiveCertificates(db, { companyIds: [companyId] });
-  const old = new Set(
-    belgeKayitlari(db, certificates, namedFiscalYear(db, companyId, year).endDate).flatMap((records) =>
-      rejimiTuret(rejimOf(records)).asgariKvdenDusulmez === false ? records.certificate.id : [],
-    ),
-  );
+  const known = belgeKayitlari(db, certificates, namedFiscalYear(db, companyId, year).endDate);
+  const idsOf = (isMeant: (records: (typeof known)[number]) => boolean) =>
+    new Set(known.flatMap((records) => (isMeant(records) ? records.certificate.id : [])));
+  const old = idsOf((records) => rejimiTuret(rejimOf(records)).asgariKvdenDusulmez === false);
+  const ended = idsOf(({ end }) => until !== undefined && endedIn(end, year) !== null);
   const outdated = outdatedUses(db, uses);
   const numbers = new Map(certificates.map(({ id, certificateNo }) => [id, certificateNo]));
   const katkiOf = (isOld: boolean): Figure | null => {
-    const own = uses.filter(({ certificateId }) => old.has(certificateId) === isOld);
+    const own = uses.filter(
+      ({ certificateId }) => old.has(certificateId) === isOld && !ended.has(certificateId),
+    );
     const sum = sumOf(
       own.map(({ id, certificateId, period, usedContributionMinor }) => ({
         id,
@@ -139,7 +156,9 @@ export function yilinKatkisi(db: Db, companyId: string, year: number) {
     const ends = [...Map.groupBy(own, chainKey).values()].flatMap(
       (chain) => chain.toSorted((a, b) => comparePeriods(a.period, b.period)).at(-1) ?? [],
     );
-    const open = ends.filter(({ period }) => isQuarter(period));
+    const open = ends.filter(({ period }) =>
+      until ? periodEndDate(period, years) < until : isQuarter(period),
+    );
     if (!sum || !open.length || sum.status !== 'kesin') return sum;
     const names = open.map(
       ({ certificateId, period }) => `${numbers.get(certificateId)}: ${periodLabel(period)}`,
@@ -147,7 +166,7 @@ export function yilinKatkisi(db: Db, companyId: string, year: number) {
     return {
       ...sum,
       status: 'tahmini',
-      note: `Katkı Kullanım Defterinde yılın kullanımı yazılmamış; son kayıtlar ${[...new Set(names)].join(', ')}. Yılın tamamının kullanımını deftere yazın.`,
+      note: `Katkı Kullanım Defterinde ${until ? 'bu dönemin' : 'yılın'} kullanımı yazılmamış; son kayıtlar ${[...new Set(names)].join(', ')}. ${until ? 'Dönemin' : 'Yılın tamamının'} kullanımını deftere yazın.`,
     };
   };
   return { eski: katkiOf(true), yeni: katkiOf(false) };

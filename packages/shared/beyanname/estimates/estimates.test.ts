@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { D, Decimal, ZERO } from '../../money/decimal.ts';
+import { D, Decimal } from '../../money/decimal.ts';
 import type { ParameterVersion } from '../../parametre/versions.ts';
 import { fiscalYears } from '../../sirket/periods/fiscal-year.ts';
 import { turetBaBs } from './ba-bs.ts';
 import { type Estimate, turetEtiketi } from './estimate.ts';
-import { turetGecici } from './provisional-tax.ts';
+import { NO_RELIEFS, turetGecici } from './provisional-tax.ts';
 import { turetKdv } from './vat.ts';
 import { acilissizKdv, ayinDevraldigiKdv, enAzDevredenKdv, oncekiDevredenKdv } from './vat-netting.ts';
 import { acilissizSatirlar, turetMuhtasar, withoutPaidBefore } from './withholding.ts';
@@ -437,12 +437,10 @@ test.each([
   (ofMinimumToo, ofOrdinaryTax, pastLosses, owesMinimum, expected) => {
     const rates = [...RATE, parameter('AKV_ORANI', '0.10')];
     const reliefs = {
-      lostInZone: ZERO,
+      ...NO_RELIEFS,
       ofMinimumToo: D(ofMinimumToo),
       ofOrdinaryTax: D(ofOrdinaryTax),
-      doubts: [],
       pastLosses: D(pastLosses),
-      lossesFrom: '',
     };
     const estimate = turetGecici(
       [line('600', 0, 1000)],
@@ -458,6 +456,21 @@ test.each([
       owesMinimum,
     );
     expect(told(estimate, 'matrah', 'hesaplanan')).toBe(expected);
+  },
+);
+
+test.each([
+  [150, 0, '100 tahmini'],
+  [200, 0, '100 tahmini'],
+  [200, 200, '50 tahmini'],
+])(
+  'of 250 a certificate spares %i, by which the minimum tax falls by %i',
+  (spared, ofMinimumToo, expected) => {
+    const rates = [...RATE, parameter('AKV_ORANI', '0.10')];
+    const reliefs = { ...NO_RELIEFS, sparedTax: D(spared), sparedOfMinimumToo: D(ofMinimumToo) };
+    const sold = [line('600', 0, 1000)];
+    const estimate = turetGecici(sold, Q1, fiscalYears([]), rates, 'kurum', null, false, null, reliefs);
+    expect(told(estimate, 'hesaplanan')).toBe(expected);
   },
 );
 

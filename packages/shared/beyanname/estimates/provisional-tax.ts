@@ -96,6 +96,9 @@ export interface QuarterReliefs {
   ofMinimumToo: Decimal;
   /** Patents, exported services and capital for startups. */
   ofOrdinaryTax: Decimal;
+  /** The tax itself that investment certificates spare, by the ledger of their contribution; older ones lower the minimum, too. */
+  sparedTax: Decimal;
+  sparedOfMinimumToo: Decimal;
   /** Why one of them isn't sure or isn't in it yet: it lacks something, wasn't finalised, or its records have changed since. */
   doubts: readonly string[];
   /** What is left of the losses of earlier years. */
@@ -103,10 +106,12 @@ export interface QuarterReliefs {
   /** Where they stand, and what isn't known of them. */
   lossesFrom: string;
 }
-const NO_RELIEFS: QuarterReliefs = {
+export const NO_RELIEFS: QuarterReliefs = {
   lostInZone: ZERO,
   ofMinimumToo: ZERO,
   ofOrdinaryTax: ZERO,
+  sparedTax: ZERO,
+  sparedOfMinimumToo: ZERO,
   doubts: [],
   pastLosses: ZERO,
   lossesFrom: '',
@@ -149,6 +154,12 @@ const disputedLosses = ({ value }: Figure) =>
 const GENERAL_RATE_ONLY =
   'Vergi genel oranla hesaplandı. İhracat ve üretim kazancına, yatırım teşvik belgesine ya da ilk halka arza bağlı indirimler ile finans kurumlarının oranı (KVK md. 32 ve 32/A) mizandan bilinmez.';
 
+const lessSparedTax = (spared: Decimal) =>
+  `Katkı Kullanım Defterine göre indirimli oranla alınmayan ${formatTRY(spared)} düşüldü (KVK md. 32/A).`;
+
+const OTHER_RATES_UNKNOWN =
+  'Vergi genel oranla hesaplandı. İhracat ve üretim kazancına ya da ilk halka arza bağlı indirimler ile finans kurumlarının oranı (KVK md. 32) mizandan bilinmez.';
+
 /** From 2027 on production is taxed at half the general rate, where it had a cut of one point. */
 function ifAllProduced(base: Decimal, parameters: ParameterSet, date: string): string[] {
   const rate = parameterDecimal(resolveParameter(parameters, KV_KODLARI.uretimOrani, date));
@@ -177,16 +188,29 @@ function taxOn(
   return estimated(toMoney(base.times(rate)), used, `Matrah × ${formatPercent(rate)} (${remark}).`, 'para');
 }
 
+function withoutSpared(tax: Figure, spared: Decimal): Figure {
+  if (!tax.value?.gt(0) || spared.isZero()) return tax;
+  const left = Decimal.max(tax.value.minus(spared), ZERO);
+  return estimated(left, tax.sources, [tax.note, lessSparedTax(spared)].join(' '), 'para');
+}
+
 /** What a corporation owes at least of earnings that reliefs take off its ordinary tax alone. */
-function atLeastMinimum(tax: Figure, earnings: Decimal, parameters: ParameterSet, date: string): Figure {
+function atLeastMinimum(
+  tax: Figure,
+  earnings: Decimal,
+  { sparedOfMinimumToo: spared }: Pick<QuarterReliefs, 'sparedOfMinimumToo'>,
+  parameters: ParameterSet,
+  date: string,
+): Figure {
   const version = resolveParameter(parameters, KV_KODLARI.asgariOran, date);
   const rate = parameterDecimal(version);
-  const minimum = rate && toMoney(earnings.times(rate));
+  const minimum = rate && toMoney(earnings.times(rate)).minus(spared);
   if (!version || !tax.value || !minimum?.gt(tax.value)) return tax;
+  const less = spared.isZero() ? '' : ` − ${formatTRY(spared)}`;
   return estimated(
     minimum,
     [...tax.sources, parameterSource(version, 'Yurt içi asgari kurumlar vergisi oranı')],
-    `Asgari kurumlar vergisi: ${formatTRY(earnings)} × ${formatPercent(rate)} (KVK md. 32/C).`,
+    `Asgari kurumlar vergisi: ${formatTRY(earnings)} × ${formatPercent(rate)}${less} (KVK md. 32/C).`,
     'para',
   );
 }
@@ -325,11 +349,15 @@ export function turetGecici(
   const earnings = Decimal.max(beforeLosses.minus(pastLosses), ZERO);
   const base = Decimal.max(earnings.minus(ofOrdinaryTax), ZERO);
   const lawDay = lawDayWithin(years.fiscalYearOf(period), period.endDate);
-  const ordinary = taxOn(base, parameters, lawDay, mukellef, sources);
+  // The ledger reckons with a corporation's rate.
+  const spared = mukellef === 'kisi' ? ZERO : reliefs.sparedTax;
+  const ordinary = withoutSpared(taxOn(base, parameters, lawDay, mukellef, sources), spared);
   const tax =
-    owesMinimum && ofOrdinaryTax.gt(0) ? atLeastMinimum(ordinary, earnings, parameters, lawDay) : ordinary;
+    owesMinimum && ofOrdinaryTax.plus(spared).gt(0)
+      ? atLeastMinimum(ordinary, earnings, reliefs, parameters, lawDay)
+      : ordinary;
   const withoutLosses =
-    owesMinimum && pastLosses.gt(0) ? atLeastMinimum(tax, beforeLosses, parameters, lawDay) : tax;
+    owesMinimum && pastLosses.gt(0) ? atLeastMinimum(tax, beforeLosses, reliefs, parameters, lawDay) : tax;
   const { beganOn, mayBeOlder } = years;
   const mayHaveEarlier =
     declared.isFirst && mayBeOlder && (beganOn ?? '') >= years.fiscalYearOf(period).startDate;
@@ -365,7 +393,9 @@ export function turetGecici(
     notlar: [
       adjustments,
       ...(mukellef === 'kurum' && !base.isZero()
-        ? [GENERAL_RATE_ONLY, ...ifAllProduced(base, parameters, lawDay)]
+        ? spared.isZero()
+          ? [GENERAL_RATE_ONLY, ...ifAllProduced(base, parameters, lawDay)]
+          : [lessSparedTax(spared), OTHER_RATES_UNKNOWN]
         : []),
       ...(withoutLosses === tax ? [] : [disputedLosses(withoutLosses)]),
       ...unsure,
