@@ -8,7 +8,7 @@ import { defined } from '#shared/money/defined.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { bigIntToMinor, decimalToMinor, sumMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
-import { returnOf } from '#shared/nakit/daily/came-back.ts';
+import { returnsOf } from '#shared/nakit/daily/came-back.ts';
 import { isDailySales, soldDayByDay } from '#shared/nakit/daily/daily-sales.ts';
 import { namerOf } from '#shared/nakit/daily/debt-names.ts';
 import { type DuePayment, duePayments } from '#shared/nakit/daily/due-payments.ts';
@@ -69,9 +69,11 @@ export function unappliedMatchIssues(data: NakitData, taxes: readonly ExpectedTa
         open.has(recordId) &&
         data.balances.some((row) => row.bankAccountId === bankAccountId && row.balanceDate >= date),
     )
-    // What came back settles nothing.
-    .filter((match) => !returnOf({ ...match, amountMinor: BigInt(match.amountMinor) }, data.movements()));
-  const matched = [...Map.groupBy(inBalance, ({ statementId }) => statementId)].flatMap(([id, matches]) =>
+    .map((match) => ({ ...match, amountMinor: BigInt(match.amountMinor) }));
+  const cameBack = returnsOf(inBalance, inBalance.length ? data.movements() : []);
+  // What came back settles nothing.
+  const settling = inBalance.filter((match) => !cameBack.has(match));
+  const matched = [...Map.groupBy(settling, ({ statementId }) => statementId)].flatMap(([id, matches]) =>
     matches.slice(0, 1).map(({ companyId, accountLabel }) =>
       issue(
         'ekstre_uygulanmadi',
@@ -97,18 +99,21 @@ export function unappliedMatchIssues(data: NakitData, taxes: readonly ExpectedTa
 }
 
 /** A record whose money came back still counts as settled: its debt lacks in the forecasts. */
-const settledButReturned = (data: NakitData): Issue[] =>
-  data.movedMoney.flatMap((money) => {
-    const back = money.takenBackOn ? undefined : returnOf(money, data.movements());
-    if (!back) return [];
-    const isPaid = money.amountMinor < 0n;
+function settledButReturned(data: NakitData): Issue[] {
+  const settled = data.movedMoney.filter(({ takenBackOn }) => !takenBackOn);
+  const returned = returnsOf(settled, data.movements(), ({ counterparty, title = '' }, movement) =>
+    namerOf({ bankId: null, counterparty, title })(movement, true),
+  );
+  return [...returned].map(([{ companyId, currency, date, amountMinor, source }, back]) => {
+    const isPaid = amountMinor < 0n;
     return issue(
       'ekstre_uygulanmadi',
       'uyari',
-      `${back.accountLabel}: ${formatDateTR(back.txDate)} günü ${isPaid ? 'gelen' : 'çıkan'} ${formatMoneyMinor(Math.abs(back.amountMinor), money.currency)}, ${formatDateTR(money.date)} günü ${isPaid ? 'ödenen' : 'tahsil edilen'} “${money.source.label}” parasının iadesi görünüyor. Kayıt kapalı olduğu için tahminlerde beklenmiyor. ${isPaid ? 'Borç' : 'Alacak'} sürüyorsa kaydın durumunu düzeltin; sürmüyorsa hareketi Ekstre ve Mutabakat ekranında “Karşılığı yok” işaretleyin.`,
-      { subjectId: money.source.id, companyId: money.companyId, sources: [money.source] },
+      `${back.accountLabel}: ${formatDateTR(back.txDate)} günü ${isPaid ? 'gelen' : 'çıkan'} ${formatMoneyMinor(Math.abs(back.amountMinor), currency)}, ${formatDateTR(date)} günü ${isPaid ? 'ödenen' : 'tahsil edilen'} “${source.label}” parasının iadesi görünüyor. Kayıt kapalı olduğu için tahminlerde beklenmiyor. ${isPaid ? 'Borç' : 'Alacak'} sürüyorsa kaydın durumunu düzeltin; sürmüyorsa hareketi Ekstre ve Mutabakat ekranında “Karşılığı yok” işaretleyin.`,
+      { subjectId: source.id, companyId, sources: [source] },
     );
   });
+}
 
 /** What was noted after the last statement, while that shows a movement that may have been its money or a part of it: nothing tells. */
 const perhapsCountedTwice = (data: NakitData): Issue[] =>

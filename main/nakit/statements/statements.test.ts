@@ -1319,6 +1319,7 @@ test('an own note or cheque that was paid in part is named while all of it is ex
   const { id, line } = await load([
     '12.01.2026;Çek 1 kısmi ödeme;-30.000;170.000',
     '13.01.2026;Giden EFT ANADOLU BOYA;-20.000;150.000',
+    '13.01.2026;Çek 1 masrafı;-150;149.850',
   ]);
   await owner.call('bankStatements.applyBalance', { companyId, id });
   const told = async () =>
@@ -1340,7 +1341,7 @@ test('an own note or cheque that was paid in part is named while all of it is ex
   }
   expect(await told()).toEqual([]);
   const { currencies, lines } = await owner.call('cashPlan.get', { companyId });
-  expect(currencies[0]?.opening.value).toBe('150000');
+  expect(currencies[0]?.opening.value).toBe('149850');
   expect(lines.map(({ amountMinor }) => amountMinor)).toEqual([50_000_00, 30_000_00]);
 });
 

@@ -7,22 +7,44 @@ import type { UnexplainedMovement } from './paid-in-parts.ts';
 /** A tax that is refunded was no transfer. */
 const SAYS_SO = /^(?=.*\b(iade|iptal|karsiliksiz)).*\b(eft|havale|fast|swift|cek|senet|taksi[dt])/;
 
-/** The movement by which money came back for good: its account shows the sum the other way soon after, and says so. */
-export function returnOf(
-  money: { companyId: string; bankAccountId: string | null; date: string; amountMinor: bigint },
+interface SentMoney {
+  companyId: string;
+  bankAccountId: string | null;
+  date: string;
+  amountMinor: bigint;
+}
+
+/**
+ * The movements by which money came back for good: its account shows the sum the other way soon after, and says so. Of
+ * several equal sums each return is one's: whom it names, else the first.
+ */
+export function returnsOf<Money extends SentMoney>(
+  sent: readonly Money[],
   unexplained: readonly UnexplainedMovement[],
-): UnexplainedMovement | undefined {
-  const back = unexplained.find(
-    ({ bankAccountId, txDate, amountMinor, standsAlone, text }) =>
-      !standsAlone &&
-      bankAccountId === money.bankAccountId &&
-      BigInt(-amountMinor) === money.amountMinor &&
-      txDate >= money.date &&
-      txDate <= addDays(money.date, STATEMENT_MAX_TOLERANCE_DAYS.value) &&
-      SAYS_SO.test(foldText(text)),
-  );
-  const isSentAnew =
-    back &&
+  isNamed: (money: Money, movement: UnexplainedMovement) => boolean = () => false,
+): ReadonlyMap<Money, UnexplainedMovement> {
+  const perhaps = sent.flatMap((money) => {
+    const backs = unexplained.filter(
+      ({ bankAccountId, txDate, amountMinor, standsAlone, text }) =>
+        !standsAlone &&
+        bankAccountId === money.bankAccountId &&
+        BigInt(-amountMinor) === money.amountMinor &&
+        txDate >= money.date &&
+        txDate <= addDays(money.date, STATEMENT_MAX_TOLERANCE_DAYS.value) &&
+        SAYS_SO.test(foldText(text)),
+    );
+    return backs.length ? [{ money, backs }] : [];
+  });
+  const returned = new Map<Money, UnexplainedMovement>();
+  const taken = new Set<UnexplainedMovement>();
+  for (const byName of [true, false])
+    for (const { money, backs } of perhaps) {
+      const back = backs.find((one) => !taken.has(one) && (!byName || isNamed(money, one)));
+      if (!back || returned.has(money)) continue;
+      returned.set(money, back);
+      taken.add(back);
+    }
+  const isSentAnew = (money: Money, back: UnexplainedMovement) =>
     unexplained.some(
       ({ companyId, currency, txDate, amountMinor }) =>
         companyId === money.companyId &&
@@ -30,5 +52,5 @@ export function returnOf(
         BigInt(amountMinor) === money.amountMinor &&
         txDate >= back.txDate,
     );
-  return isSentAnew ? undefined : back;
+  return new Map([...returned].filter(([money, back]) => !isSentAnew(money, back)));
 }

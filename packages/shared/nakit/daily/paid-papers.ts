@@ -9,6 +9,7 @@ import {
   STATEMENT_MATCH_TOLERANCE_DAYS,
 } from '../ekstre/limits.ts';
 import { namesAnybody } from '../ekstre/matching/named-party.ts';
+import { keywordRule } from '../flow-class-keywords.ts';
 import { isOpenCheque, NAMES_PAPER } from '../records/cheques.ts';
 import type { EngineCheque } from '../records/engine-records.ts';
 import { namerOf } from './debt-names.ts';
@@ -102,6 +103,8 @@ export function partsOfPapers(
           -amountMinor <= rest &&
           txDate >= paper.dueDate &&
           txDate <= addDays(paper.dueDate, MANUAL_MATCH_WINDOW_DAYS.value) &&
+          // A bank names the paper of which it takes its charge, too.
+          keywordRule(amountMinor, text, null)?.flowClass !== 'DIGER' &&
           (namesNumber(foldText(text), paper) || isNamed(movement, false));
         if (isPart) rest += amountMinor;
         return isPart;
