@@ -110,11 +110,12 @@ function* untaxedDeductions(
     for (const line of yield* readLedgerSlice(db, { ledger, accountPrefix, from, to }))
       taxed.add(voucherOf(line));
   const untaxed = deductions.filter((line) => !taxed.has(voucherOf(line)));
-  const sumOf = (lines: readonly LedgerEntryRow[]) =>
-    Math.max(
-      lines.reduce((sum, { debitMinor, creditMinor }) => sum + debitMinor - creditMinor, 0),
-      0,
-    );
+  const sumOf = (lines: readonly LedgerEntryRow[]) => {
+    const debited = lines.reduce((sum, { debitMinor }) => sum + debitMinor, 0);
+    const left = lines.reduce((sum, { creditMinor }) => sum - creditMinor, debited);
+    // The year's closing empties the accounts of what earlier months had, too.
+    return left < 0 ? debited : left;
+  };
   return {
     iadeMinor: sumOf(untaxed.filter(isReturn)),
     indirimMinor: sumOf(untaxed.filter((line) => !isReturn(line))),

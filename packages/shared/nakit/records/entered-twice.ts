@@ -1,7 +1,7 @@
 // What two people may have entered as two records: each of them is expected, so its money would count twice.
 import { LEASING } from '../../analiz/accounts/loan-names.ts';
 import type { Labeler } from '../../banka/kredi/labeler.ts';
-import { productSource } from '../../banka/kredi/product.ts';
+import { productSource, riskTypeOf } from '../../banka/kredi/product.ts';
 import type { EngineProduct } from '../../banka/kredi/records.ts';
 import { loanDoubt, loansEnteredTwice } from '../../banka/kredi/same-loan.ts';
 import { isNear, type Repeated, repeatedIn } from '../../data/repeated.ts';
@@ -12,7 +12,7 @@ import { fromMinor } from '../../money/minor.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { normalizeForSearch } from '../../text/folding.ts';
-import { areOneFirm, firmWords } from '../../text/party-key.ts';
+import { areOneFirm, firmWords, sameParty } from '../../text/party-key.ts';
 import type { DuePayment } from '../daily/due-payments.ts';
 import type { MovedMoney } from '../daily/moved-money.ts';
 import { inCashScope } from '../daily/scope.ts';
@@ -135,6 +135,17 @@ export const ABOUT_LOANS = new RegExp(
 export const isAboutLoans = (item: EngineCashflowItem): boolean =>
   item.kind === 'odeme' && ABOUT_LOANS.test(normalizeForSearch(cashflowTitle(item)));
 
+/**
+ * Whether a letter of credit or DBS invoice may pay whom a planned payment pays. A bank's list names no seller at times:
+ * then the same foreign amount tells, which hardly comes twice by chance, as a rent in lira does.
+ */
+function paysSameSeller(product: EngineProduct, item: EngineCashflowItem): boolean {
+  if (riskTypeOf(product) !== 'gayrinakdi') return false;
+  const [seller, paid] = [product.counterparty ?? null, item.comparedAs ?? item.counterparty];
+  if (seller && paid) return sameParty(seller, paid);
+  return sameParty(seller, item.title) || product.currency !== 'TRY';
+}
+
 /** What the products still ask for, and what was paid on them since the balances were taken. */
 const loanPayments = ({ dueItems, movedMoney, labeler }: Expected) => [
   ...dueItems.map(({ dueDate, amount, ...item }) => ({
@@ -147,6 +158,7 @@ const loanPayments = ({ dueItems, movedMoney, labeler }: Expected) => [
     .filter(({ source }) => source.table === 'payments')
     .map(({ amountMinor, source, ...money }) => ({
       ...money,
+      productId: null,
       amount: fromMinor(-amountMinor),
       text: `${formatDateTR(money.date)} günü kredi ödemesi olarak işlendi`,
       sources: [source],
@@ -155,19 +167,24 @@ const loanPayments = ({ dueItems, movedMoney, labeler }: Expected) => [
 
 /** Planned payments that may be the very instalment, or repayment, that a product's record already holds. */
 const loanPaymentsPlannedToo = (expected: Expected): Issue[] => {
-  const { cashflowItems, companyId, labeler } = expected;
+  const { cashflowItems, products, companyId, labeler } = expected;
   const keyOf = ({ companyId: of, currency }: { companyId: string; currency: string }, amount: Decimal) =>
     `${of}:${currency}:${amount.toFixed(2)}`;
   const ofLoans = Map.groupBy(loanPayments(expected), (one) => keyOf(one, one.amount));
+  const productById = new Map(products.map((product) => [product.id, product]));
   return cashflowItems.flatMap((item) => {
     if (item.kind !== 'odeme' || !isOpenCashflowItem(item) || !inCashScope({ companyId }, item)) return [];
     const title = normalizeForSearch(cashflowTitle(item));
-    const isAbout = (bankId: string | null) =>
+    const isAbout = (bankId: string | null, product: EngineProduct | undefined) =>
       ABOUT_LOANS.test(title) ||
-      (bankId !== null && title.includes(normalizeForSearch(labeler.bank(bankId))));
+      (bankId !== null && title.includes(normalizeForSearch(labeler.bank(bankId)))) ||
+      (product !== undefined && paysSameSeller(product, item));
     const same = ofLoans
       .get(keyOf(item, fromMinor(item.amountMinor)))
-      ?.find(({ date, bankId }) => date && isNear(date, item.dueDate) && isAbout(bankId));
+      ?.find(
+        ({ date, bankId, productId }) =>
+          date && isNear(date, item.dueDate) && isAbout(bankId, productById.get(productId ?? '')),
+      );
     return same
       ? issue(
           'odeme_kredi_olasi_cift',
