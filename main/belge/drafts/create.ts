@@ -1,6 +1,6 @@
 import type { ParsedMizan, ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { AmountScale, TrialBalanceSource } from '#shared/analiz/trial-balance.ts';
-import { BALANCING_ACCOUNT, BALANCING_LABEL } from '#shared/belge/taninma/beyanname/balancing-entry.ts';
+import { isBalancingLine } from '#shared/belge/taninma/beyanname/balancing-entry.ts';
 import { checkRecords } from '#shared/belge/taninma/kontroller/records.ts';
 import type { ParseOutcome, SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
@@ -138,9 +138,6 @@ export function createDraft(
   veriDegisti(ctx, { companyId, periodId, turler: fileId ? ['mizan', 'belge'] : ['mizan'] });
   return beyannameKaydiYaz(ctx, draft, outcome.printedLines ?? []);
 }
-
-const isBalancingLine = ({ accountCode, accountName }: ParsedMizanLine) =>
-  accountCode === BALANCING_ACCOUNT && accountName.startsWith(BALANCING_LABEL);
 
 /** Gives the lines of a reading the form in which they are stored. */
 class LineReader {

@@ -7,6 +7,7 @@ import { FINISHED_WORK_ACCOUNTS, finishedWorkProfit } from '#shared/analiz/long-
 import { SIRKET_ANALIZ_YOK_NEDENI } from '#shared/analiz/no-run-reason.ts';
 import { isResultMoved } from '#shared/analiz/tablolar/balance/net-result.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { isBalancingLine } from '#shared/belge/taninma/beyanname/balancing-entry.ts';
 import { parentCodes } from '#shared/belge/taninma/mizan/leaf-selection.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { combineSum } from '#shared/money/combine.ts';
@@ -190,7 +191,7 @@ export function* mizanSatirlariInSteps(
   const { run, period } = found;
   const lines: MizanSatiri[] = [];
   const read = (rows: readonly LineFigures[]) => {
-    for (const row of rows) lines.push(mizanSatiri(row));
+    for (const row of rows) if (!isBalancingLine(row)) lines.push(mizanSatiri(row));
   };
   if (run.trialBalanceId) yield* forLinesInSteps(db, run.trialBalanceId, read, prefixes);
   yield;

@@ -142,6 +142,10 @@ test('a suggested amount cites the trial balance while it is unchanged and its r
   expect(await amounts('geciciVergi')).toContain('ticariKar 600000');
   books.lines(trialBalanceId ?? '', [['690', 0]]);
   expect(await amounts('geciciVergi')).toContain('ticariKar 600000');
+  // Statements read without a trial balance have a line that closes their income with the other sign.
+  const accountName = 'Dönem sonucu (dengeleme kaydı — beyanname girişi)';
+  books.lines(trialBalanceId ?? '', [['690', tl(600_000)]], { accountName, origin: 'dengeleme' });
+  expect(await amounts('geciciVergi')).toContain('ticariKar 600000');
   const { alanlar, takvim, run: from } = await suggest('kurumlar');
   expect(alanlar.map(({ key }) => key)).toEqual(['ticariBilancoKari']);
   expect([alanlar[0]?.figure.value, takvim.map(({ dueDate }) => dueDate.slice(0, 7))]).toEqual([

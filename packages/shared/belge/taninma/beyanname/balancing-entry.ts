@@ -4,7 +4,14 @@ import { statementLine } from '../kalemler/statement-line.ts';
 
 /** Closes the income statement; the stored line is known by this beginning of its name. */
 export const BALANCING_ACCOUNT = '690';
-export const BALANCING_LABEL = 'Dönem sonucu (dengeleme';
+const BALANCING_LABEL = 'Dönem sonucu (dengeleme';
+
+/** It holds a profit as a debit, unlike 690 in a trial balance. */
+export const isBalancingLine = ({
+  accountCode,
+  accountName,
+}: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>): boolean =>
+  accountCode === BALANCING_ACCOUNT && accountName.startsWith(BALANCING_LABEL);
 
 /** The accounts on which a balance sheet holds the period's result. */
 export const RESULT_ACCOUNTS = ['590', '591'] as const;
