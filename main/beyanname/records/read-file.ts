@@ -5,17 +5,16 @@ import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { beyannameDosyaOku, DeclarationReading } from '#shared/contracts/beyanname/beyanname.ts';
 import type { ResultOf } from '#shared/contracts/define.ts';
 import { monthOf } from '#shared/dates/months.ts';
-import { otherTaxpayerWarning } from '#shared/sirket/companies/tax-number.ts';
 import type { FiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { monthLabel } from '#shared/sirket/periods/period-label.ts';
 import { bytesOf, describeFile, linesOf } from '../../belge/declarations/read-pdf.ts';
 import type { Db } from '../../db/connection.ts';
 import { currentDeclaration } from '../../db/stores/beyanname/declarations.ts';
 import { taxBeforeCorrections } from '../../db/stores/beyanname/late-returns.ts';
-import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+import { otherReturnWarning } from '../../sirket/companies/other-company.ts';
 
 const DIALOG = {
   title: 'Beyanname PDF’ini seçin',
@@ -68,17 +67,17 @@ function readPdf(db: Db, companyId: string, printed: readonly string[]): Declara
 
 export function dosyaOkumaSonucu(
   { companyId }: { companyId: string },
-  { db }: HandlerContext,
+  ctx: HandlerContext,
   file: PreparedFile | null,
 ): ResultOf<typeof beyannameDosyaOku> {
   if (!file) return { status: 'iptal' };
-  const okuma = file.format === 'pdf' ? readPdf(db, companyId, file.satirlar) : xmlReading(file.xml);
+  const okuma = file.format === 'pdf' ? readPdf(ctx.db, companyId, file.satirlar) : xmlReading(file.xml);
   return {
     status: 'ok',
     fileName: file.dosyaAdi,
     sha256: file.sha256,
     format: file.format,
     okuma,
-    kimlikUyarisi: otherTaxpayerWarning(getCompany(db, companyId), okuma.vkn),
+    kimlikUyarisi: otherReturnWarning(ctx, companyId, okuma),
   };
 }

@@ -1,5 +1,6 @@
 import { companyNamedIn } from '#shared/sirket/companies/named-company.ts';
-import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { otherTaxpayerWarning } from '#shared/sirket/companies/tax-number.ts';
+import { getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 
 /** Warns of a file whose title names another company than the one for which it is loaded. Only companies that the user may see are named. */
@@ -19,4 +20,16 @@ export function otherCompanyWarning(
   const named = companyNamedIn(titles, [own, ...others]);
   if (!named || named.company === own) return null;
   return `Dosyanın başlığında “${named.title}” yazıyor; bu ${named.company.name} şirketi. Dosya ise ${own.name} için yükleniyor. Yanlış dosyaysa başkasını seçin, yanlış şirketteyseniz üst çubuktan şirketi değiştirin.`;
+}
+
+/** Warns of a return that isn't the company's: by its tax number, else by the other company that its head names. */
+export function otherReturnWarning(
+  ctx: Pick<HandlerContext, 'db' | 'scope'>,
+  companyId: string,
+  { vkn, unvan }: { vkn: string; unvan: string },
+): string | null {
+  return (
+    otherTaxpayerWarning(getCompany(ctx.db, companyId), vkn) ??
+    otherCompanyWarning(ctx, companyId, [unvan, vkn])
+  );
 }

@@ -4,7 +4,6 @@ import type { teblig49PdfOku } from '#shared/contracts/uyum/teblig49.ts';
 import { LONGEST_READ_LABEL, type Teblig49Okuma } from '#shared/contracts/uyum/teblig49-records.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { otherTaxpayerWarning } from '#shared/sirket/companies/tax-number.ts';
 import {
   beyannameTuruTahmin,
   donemSonuCikar,
@@ -17,12 +16,12 @@ import { oranlar32Coz } from '#shared/uyum/teblig49/thresholds.ts';
 import { bytesOf, describeFile, linesOf } from '../../belge/declarations/read-pdf.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
-import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { getUploadedFile } from '../../db/stores/uploaded-files.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+import { otherReturnWarning } from '../../sirket/companies/other-company.ts';
 import { baglamCoz } from './evaluate.ts';
 
 type Input = InputOf<typeof teblig49PdfOku>;
@@ -109,8 +108,7 @@ export function pdfOkumaSonucu(
     oranlar32Coz(legalParameterSet(ctx.db).set, donemSonu),
   );
   const guess = beyannameTuruTahmin(satirlar);
-  const company = input.companyId ? getCompany(ctx.db, input.companyId) : null;
-  const otherTaxpayer = otherTaxpayerWarning(company, kimlik.vkn);
+  const otherTaxpayer = input.companyId ? otherReturnWarning(ctx, input.companyId, kimlik) : null;
   const withoutPeriod = pdfYear ? 'pdf' : 'girdi';
   return {
     vergiTuru,
