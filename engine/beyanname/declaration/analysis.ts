@@ -226,11 +226,13 @@ function nonDeductible(input: BeyannameAnalysisInput): BeyannameSection | null {
       row('Toplam', formatTRY(kkeg)),
       ...kkegKalemleri.map(({ ad, tutar }) => row(ad, formatTRY(tutar))),
     ],
-    yorum: taxed.isZero()
-      ? ['Bu giderler zararı azaltır; bu dönem ek kurumlar vergisi doğurmaz.']
-      : kvOrani
-        ? [`Bu giderler ${formatTRY(toMoney(taxed.times(kvOrani)))} ek kurumlar vergisi doğurur.`]
-        : [],
+    yorum: kkeg.isZero()
+      ? []
+      : taxed.isZero()
+        ? ['Bu giderler zararı azaltır; bu dönem ek kurumlar vergisi doğurmaz.']
+        : kvOrani
+          ? [`Bu giderler ${formatTRY(toMoney(taxed.times(kvOrani)))} ek kurumlar vergisi doğurur.`]
+          : [],
   };
 }
 

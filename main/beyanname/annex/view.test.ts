@@ -159,4 +159,5 @@ test('expenses that aren’t accepted are taxed beyond a loss only, and count fo
   expect(await commentsOf(version + 2, { ...loss, ticariZarar: D(90_000) })).toContain(
     'ek kurumlar vergisi doğurmaz',
   );
+  expect(await commentsOf(version + 3, { kkeg: D(0) })).not.toContain('Bu giderler');
 });
