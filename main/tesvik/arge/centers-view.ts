@@ -23,6 +23,7 @@ import {
   listDestekWorkplaces,
 } from '../../db/stores/tesvik/destek/projects.ts';
 import { listTgbRegistrations } from '../../db/stores/tesvik/teknokent/records.ts';
+import { ownerPrefix } from '../dosya/owner-prefix.ts';
 import { openCenters } from './certificates.ts';
 import { centerDto } from './dto.ts';
 import { currentStaff, knownStaff } from './known-staff.ts';
@@ -142,9 +143,15 @@ export function buildMerkezlerView(db: Db, scope: MerkezlerScope): ResultOf<type
   const activeProjects = projects.filter(({ projectStatus }) => projectStatus === 'aktif');
   const running = new Set(activeProjects.map(({ projectId }) => projectId));
   const activeOrders = orders.filter((order) => isActive(order) && running.has(order.projectId));
-  const serious = [...activeCenters.map(({ assessment }) => assessment), ...activeOrders].flatMap(
-    ({ issues }) => issues.filter(({ severity }) => severity !== 'bilgi'),
-  );
+  const judged = [
+    ...activeCenters.map(({ name, companyName, assessment: { issues } }) => ({ name, companyName, issues })),
+    ...activeOrders.map(({ label: name, companyId, issues }) => ({
+      name,
+      companyName: nameOf(companyId),
+      issues,
+    })),
+  ];
+  const ownerOf = ownerPrefix(judged, ({ name }) => name);
   // A technopark's projects have their own relief.
   const inZone = new Set(
     listTgbRegistrations(db, { companyIds: records.companyIds, statuses: ['aktif'] }).map(
@@ -155,7 +162,11 @@ export function buildMerkezlerView(db: Db, scope: MerkezlerScope): ResultOf<type
   return {
     asOf: scope.today,
     headline: headlineOf(activeCenters, activeProjects.length),
-    attention: serious.map(({ message }) => message),
+    attention: judged.flatMap((one) =>
+      one.issues.flatMap(({ severity, message }) =>
+        severity === 'bilgi' ? [] : `${ownerOf(one)}${message}`,
+      ),
+    ),
     next: nextOf({ centers: activeCenters, projects: activeProjects, unlinked: unlinked.length }),
     centers,
     projects,

@@ -35,6 +35,7 @@ import {
 import { listDestekSupports } from '../../db/stores/tesvik/destek/supports.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
+import { ownerPrefix } from '../dosya/owner-prefix.ts';
 import { unbookedTimes } from './staff-costs.ts';
 
 export const projectDto = (project: DestekProjectRow): DestekProje => ({
@@ -124,6 +125,7 @@ export function buildProjelerView(
   const filter = { companyIds: companies.map(({ id }) => id), statuses: shownStatuses(includeArchived) };
   const names = new Map(companies.map(({ id, name }) => [id, name]));
   const projects = projectCards(db, listDestekProjects(db, { ...filter, projectIds }), today);
+  const ownerOf = ownerPrefix(projects, ({ code }) => code);
   const workplaces = listDestekWorkplaces(db, filter).map((workplace) => ({
     ...workplace,
     companyName: names.get(workplace.companyId) ?? 'Şirket',
@@ -131,14 +133,16 @@ export function buildProjelerView(
   return {
     asOf: today,
     headline: headlineOf(projects),
-    attention: projects.flatMap(({ code, attention }) => attention.map((text) => `${code}: ${text}`)),
+    attention: projects.flatMap((project) =>
+      project.attention.map((text) => `${ownerOf(project)}${project.code}: ${text}`),
+    ),
     next: projects.length
       ? projects
           .filter(hasNoRecords)
           .slice(0, MOST_NAMED)
           .map(
-            ({ code }) =>
-              `${code}: Giderleri, personel-zamanı ve gelirleri projeye girin; destekler bu kayıtlara tahsis edilir.`,
+            (project) =>
+              `${ownerOf(project)}${project.code}: Giderleri, personel-zamanı ve gelirleri projeye girin; destekler bu kayıtlara tahsis edilir.`,
           )
       : ['Önce işyerini, sonra projeyi ekleyin; giderler, personel-zaman ve destekler projeye bağlanır.'],
     workplaces,

@@ -1,6 +1,7 @@
 // How a support file tells its keeper what is wrong and what comes next.
 import { holdsOn } from '#shared/dates/span.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
+import { ownerPrefix } from './owner-prefix.ts';
 
 export const NOTHING_PENDING = 'Kayıtlara göre bekleyen iş yok; kapanış ve izleme tarihlerini takip edin.';
 
@@ -24,6 +25,7 @@ export const wrongVersion = (version: Edition | undefined, appliedOn: string | n
 export const isActive = ({ status }: { status: 'aktif' | 'arsiv' }) => status === 'aktif';
 
 export interface FileAdvice {
+  companyName: string;
   attention: readonly string[];
   next: readonly string[];
 }
@@ -36,16 +38,16 @@ export function listAdvice<File extends FileAdvice & { file: { status: 'aktif' |
   files: readonly File[],
   nameOf: (file: File) => string,
 ): { attention: string[]; next: string[] } {
-  const told = files
-    .filter(({ file }) => isActive(file))
-    .map((state) => {
-      const named = (sentence: string) => `${nameOf(state)}: ${sentence}`;
-      const [step] = state.next;
-      return {
-        attention: state.attention.slice(0, MOST_WARNINGS).map(named),
-        next: step && step !== NOTHING_PENDING ? [named(step)] : [],
-      };
-    });
+  const active = files.filter(({ file }) => isActive(file));
+  const ownerOf = ownerPrefix(active, nameOf);
+  const told = active.map((state) => {
+    const named = (sentence: string) => `${ownerOf(state)}${nameOf(state)}: ${sentence}`;
+    const [step] = state.next;
+    return {
+      attention: state.attention.slice(0, MOST_WARNINGS).map(named),
+      next: step && step !== NOTHING_PENDING ? [named(step)] : [],
+    };
+  });
   return {
     attention: told.flatMap(({ attention }) => attention),
     next: told.flatMap(({ next }) => next),

@@ -24,6 +24,7 @@ import {
   listTgbRegistrations,
   zoneReader,
 } from '../../db/stores/tesvik/teknokent/records.ts';
+import { ownerPrefix } from '../dosya/owner-prefix.ts';
 import { scopeReader } from './project.ts';
 
 interface Scope extends Omit<InputOf<typeof teknokentProjeler>, 'companyId'> {
@@ -182,8 +183,10 @@ function headlineOf(projects: readonly ProjectView[], today: string): string {
 }
 
 function attentionOf(projects: readonly ProjectView[], today: string): string[] {
+  const ownerOf = ownerPrefix(projects, ({ code }) => code);
   return projects.flatMap((project) => {
-    const { code, registration, window, ipRights } = project;
+    const { registration, window, ipRights } = project;
+    const code = `${ownerOf(project)}${project.code}`;
     const { stage } = registration;
     if (TGB_TERMINAL_STAGES.includes(stage)) return [];
     return [

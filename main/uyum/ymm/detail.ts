@@ -11,6 +11,7 @@ import { type FiscalPeriodRow, findFiscalPeriods, getFiscalPeriod } from '../../
 import type { TasdikEvaluationRow } from '../../db/stores/uyum/tasdik-evaluations.ts';
 import { listYmmFiles, listYmmItems, type YmmFileRow, type YmmItemRow } from '../../db/stores/uyum/ymm.ts';
 import { parameterVersionsOf, refOf, snapshotsBySource, snapshotsOf } from '../../parametre/snapshots.ts';
+import { ownerPrefix } from '../../tesvik/dosya/owner-prefix.ts';
 import { companyNameMap } from '../../tesvik/girisim/summary.ts';
 import type { DateRange } from '../../tesvik/teknokent/exemption/file-days.ts';
 import { evaluateCheck } from '../teblig49/evaluate.ts';
@@ -230,6 +231,9 @@ export function* buildDosyalarView(
     YMM_DOSYA_ANLIK_TABLOSU,
     files.map(({ id }) => id),
   );
+  const nameOf = ({ companyId }: YmmFileRow) => names.get(companyId) ?? '';
+  const titled = files.map((file) => ({ title: file.title, companyName: nameOf(file) }));
+  const ownerOf = ownerPrefix(titled, ({ title }) => title);
   const [attention, next]: [string[], string[]] = [[], []];
   const rows: YmmDosyalarView['files'] = [];
   for (const file of files) {
@@ -242,15 +246,15 @@ export function* buildDosyalarView(
     const items = yield* itemsOf(db, bindings, file, range, records, reader, check);
     const summary = summaryOf(items, outsideFiles(check, linesOf(file)));
     const { total, ready, open, headline } = summary;
+    const companyName = nameOf(file);
     if (isRunning(file)) {
-      attention.push(
-        ...summary.attention.slice(0, ATTENTION_OF_EACH).map((line) => `${file.title}: ${line}`),
-      );
-      if (open) next.push(`${file.title}: açık ${open} kalemi tamamlayın.`);
+      const name = `${ownerOf({ title: file.title, companyName })}${file.title}`;
+      attention.push(...summary.attention.slice(0, ATTENTION_OF_EACH).map((line) => `${name}: ${line}`));
+      if (open) next.push(`${name}: açık ${open} kalemi tamamlayın.`);
     }
     rows.push({
       file,
-      companyName: names.get(file.companyId) ?? '',
+      companyName,
       itemCount: total,
       ready,
       open,

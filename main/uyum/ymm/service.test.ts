@@ -295,6 +295,16 @@ test('a file keeps to its year and its return', async () => {
   );
 });
 
+test('of two clients whose files are named alike, the list says whose waits', async () => {
+  const { owner, file, item } = await office();
+  await item((await file()).id, 'a7');
+  const { id: companyId } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  await file({ companyId });
+  const { attention, next } = await owner.call('ymm.dosyalar', {});
+  expect(attention).toEqual([expect.stringMatching(/^Ada · 2025 dosyası: Sınai/)]);
+  expect(next).toEqual(['Ada · 2025 dosyası: açık 1 kalemi tamamlayın.']);
+});
+
 test('a closed file asks for nothing more', async () => {
   const { owner, file, item } = await office();
   const open = await file();
