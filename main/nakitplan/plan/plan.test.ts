@@ -987,18 +987,27 @@ test('a loan and a payment that two people entered are named, instalments and ot
 });
 
 test('a seller’s payment that a letter of credit or DBS makes too is named, another one of the same amount isn’t', async () => {
-  const { owner, companyId, item, product } = await testCash();
+  const { core, owner, companyId, item, product } = await testCash();
   const letter = { productType: 'Akreditif', cashNoncash: 'gayrinakdi', maturityDate: '2026-02-16' } as const;
-  product({ ...letter, currency: 'USD', usedAmountMinor: 75_00 });
+  const { id: productId } = product({ ...letter, currency: 'USD', usedAmountMinor: 75_00 });
   await item('odeme', '2026-02-17', 75_00, { title: 'INV-9', counterparty: 'Hsinchu Co', currency: 'USD' });
   product({ ...letter, productType: 'DBS', usedAmountMinor: 40_00, counterparty: 'YILDIZ GIDA A.Ş.' });
   await item('odeme', '2026-02-16', 40_00, { title: 'Fatura 8', counterparty: 'Yıldız Gıda' });
   await item('odeme', '2026-02-16', 40_00, { title: 'Depo kirası', counterparty: 'Ay Emlak' });
-  const { issues } = await owner.call('cashPlan.get', { companyId });
-  expect(issues.map(({ code, message }) => [code, message.split(':')[0]])).toEqual([
+  const doubted = async () =>
+    (await owner.call('cashPlan.get', { companyId })).issues.map(({ code, message }) => [
+      code,
+      message.split(':')[0],
+    ]);
+  const both = [
     ['odeme_kredi_olasi_cift', 'Fatura 8 · Yıldız Gıda'],
     ['odeme_kredi_olasi_cift', 'INV-9 · Hsinchu Co'],
-  ]);
+  ];
+  expect(await doubted()).toEqual(both);
+  core.setNow('2026-02-16T09:00:00.000Z');
+  const paid = { amountMinor: 75_00, paidDate: '2026-02-16' };
+  await owner.call('payments.pay', { companyId, productId, sourceVersion: 1, ...paid });
+  expect(await doubted()).toEqual(both);
 });
 
 test('no sum that may hold one loan twice is sure, until both have the number of their contract', async () => {

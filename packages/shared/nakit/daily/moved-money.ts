@@ -42,6 +42,8 @@ export interface MovedMoney {
   dueDate?: string;
   /** The day on which the instalment was due that it paid: banks take theirs on it. */
   instalmentDue?: string;
+  /** The bank product that it paid. */
+  productId?: string;
   /** The day on which it was noted, where it is only likely that a movement of another sum before was its money. */
   notedOn?: string;
   /** The day on which the bank took it back: it is missing only where a balance between the two holds it. */
@@ -253,7 +255,11 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
             amount: fromMinor(payment.amountMinor),
           }),
           { bankId: payment.bankId, title: records.productById.get(payment.productId)?.productType },
-        ).map((money) => ({ ...money, ...(payment.dueDate && { instalmentDue: payment.dueDate }) })),
+        ).map((money) => ({
+          ...money,
+          productId: payment.productId,
+          ...(payment.dueDate && { instalmentDue: payment.dueDate }),
+        })),
       ),
     ...records.cheques
       .filter(

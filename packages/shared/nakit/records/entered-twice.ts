@@ -158,7 +158,6 @@ const loanPayments = ({ dueItems, movedMoney, labeler }: Expected) => [
     .filter(({ source }) => source.table === 'payments')
     .map(({ amountMinor, source, ...money }) => ({
       ...money,
-      productId: null,
       amount: fromMinor(-amountMinor),
       text: `${formatDateTR(money.date)} günü kredi ödemesi olarak işlendi`,
       sources: [source],
