@@ -1,4 +1,4 @@
-import { useBlocker, useRouter } from '@tanstack/react-router';
+import { type RouterHistory, useBlocker, useRouter } from '@tanstack/react-router';
 import { useEffect } from 'react';
 import { mayLeave, useUnsavedOn } from '#kit/form/open-forms.ts';
 
@@ -17,24 +17,33 @@ function AskBeforeLeaving() {
   return null;
 }
 
+/** Of the router that is shown. */
+let shownHistory: RouterHistory | null = null;
+
 /**
  * The application menu and buttons outside the router set the address themselves. The router would take that for a
  * step back in its history, which it can't hold up and doesn't know again; so it is asked for the address as a link asks.
  */
+function askForAddress(event: PopStateEvent): void {
+  if (event.state || !shownHistory) return;
+  event.stopImmediatePropagation();
+  const asked = window.location.hash.slice(1) || '/';
+  const { href, state } = shownHistory.location;
+  // The entry that the address made stands for the screen that is shown, until that may be left.
+  const shown = { ...state, __TSR_index: state.__TSR_index + 1 };
+  window.history.replaceState(shown, '', shownHistory.createHref(href));
+  shownHistory.replace(asked);
+}
+
+// The window calls its listeners in the order in which they came: this one comes before any router's.
+window.addEventListener('popstate', askForAddress);
+
 function useOutsideAddresses() {
   const { history } = useRouter();
   useEffect(() => {
-    const ask = (event: PopStateEvent) => {
-      if (event.state) return;
-      event.stopImmediatePropagation();
-      const asked = window.location.hash.slice(1) || '/';
-      const { href, state } = history.location;
-      // The entry that the address made stands for the screen that is shown, until that may be left.
-      const shown = { ...state, __TSR_index: state.__TSR_index + 1 };
-      window.history.replaceState(shown, '', history.createHref(href));
-      history.replace(asked);
+    shownHistory = history;
+    return () => {
+      shownHistory = null;
     };
-    window.addEventListener('popstate', ask, { capture: true });
-    return () => window.removeEventListener('popstate', ask, { capture: true });
   }, [history]);
 }

@@ -51,8 +51,8 @@ export const useUnsavedOn = (way: WayOut): string | null =>
 export const useQuestion = (): Question | null => useSyncExternalStore(listen, () => question);
 
 /**
- * Whether the user gives up what he typed. Only the latest question is answered: of an address that the menu sets the
- * router asks twice, and would load the window anew if the first were refused.
+ * Whether the user gives up what he typed. Only the latest question is answered: who steps back twice while he is asked
+ * has left by two ways, and one answer must not bring him back by both.
  */
 function givesUp(unsaved: string): Promise<boolean> {
   return new Promise((resolve) => {
