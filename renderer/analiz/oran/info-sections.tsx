@@ -76,9 +76,10 @@ function Expected({ info }: Props) {
       {bands.length ? (
         <>
           <ul className="grid grid-cols-[auto_auto_1fr] gap-x-4 gap-y-1 text-sm">
-            {bands.map(({ band, label, rangeText, meaning }) => (
+            {bands.map(({ band, label, min, max, rangeText, meaning }) => (
               <li
-                key={rangeText}
+                // Narrow bands of a sector may be told in the same words.
+                key={`${min} ${max}`}
                 className="col-span-3 grid grid-cols-subgrid items-center justify-items-start"
               >
                 <BandBadge band={band} label={label} />
