@@ -414,6 +414,8 @@ test('the equity of a return’s column for the year before stands in for its tr
     .where(eq(trialBalances.id, trialBalanceId))
     .run();
   expect(await equity()).toEqual(['donem_basi', '35000', 'kesin']);
+  const { openingLabel } = await owner.call('analiz.kapanisKontrol', { runId });
+  expect(openingLabel).toContain('önceki dönem kolonu');
 });
 
 test.each(['SAHIS', 'DERNEK'] as const)(
