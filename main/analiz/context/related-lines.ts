@@ -232,12 +232,10 @@ export function comparativeMainAccountsOfRun(
     : atOnce(withLines(db, related));
 }
 
-/** The balances with which the run's books opened, of a run or of the books themselves. */
+/** The balances with which the run's books opened, as they would be taken now. */
 function openingForRun(db: Db, run: Pick<AnalysisRunRow, 'trialBalanceId'>): RelatedPeriod | null {
   const trialBalance = findById({ db }, trialBalances, run.trialBalanceId);
-  if (!trialBalance || lacksOpening(db, trialBalance)) return null;
-  const period = periodOfStoredRun(db, run);
-  return bookedOpening(db, trialBalance, period) ?? periodOfRun(db, findOpeningRun(db, period)?.run);
+  return trialBalance ? openingPeriod(db, trialBalance, periodOfStoredRun(db, run)) : null;
 }
 
 /** With their label; none when nothing tells them. */
