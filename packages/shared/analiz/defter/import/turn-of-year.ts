@@ -5,6 +5,7 @@ import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
+import type { ExpenseCategory } from '../entries.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
 import { monthColumns } from './month-columns.ts';
@@ -134,17 +135,27 @@ export function futureDoubt(entries: readonly ImportedEntry[], today: string): s
     : [];
 }
 
+const DECEMBER = 12;
 const HALF_A_YEAR = 6;
 const MOST_NAMED = 5;
 
-/** Whether an entry's text names a month that can only be last year's: "Aralık maaşı" among January's payments. */
+/** What is owed anew for each month. */
+const MONTHLY: readonly (ExpenseCategory | null)[] = ['kira', 'personel', 'enerji_iletisim'];
+
+/** Whether an entry's text names months that can only be last year's: "Aralık maaşı" among January's payments. */
 function isOfYearBefore({ entryDate, documentNo, expenseCategory, description }: ImportedEntry): boolean {
   // A document has its own day; premiums lower the profit once they are paid (5510 sayılı Kanun md. 88).
   if (documentNo || expenseCategory === 'sgk') return false;
   const words = normalizeImportText(description).split(' ');
-  const [month, ...others] = FOLDED_MONTH_NAMES.flatMap((name, at) => (words.includes(name) ? at + 1 : []));
-  const isAlone = month !== undefined && !others.length && !words.includes(entryDate.slice(0, 4));
-  return isAlone && month - Number(entryDate.slice(5, 7)) > HALF_A_YEAR;
+  const months = FOLDED_MONTH_NAMES.flatMap((name, at) => (words.includes(name) ? at + 1 : []));
+  // "Kasım Usta" and "Eylül Kırtasiye" are names; nobody is called Aralık.
+  const areMonths = months.includes(DECEMBER) || MONTHLY.includes(expenseCategory);
+  return (
+    months.length > 0 &&
+    areMonths &&
+    months.every((month) => month - Number(entryDate.slice(5, 7)) > HALF_A_YEAR) &&
+    !words.includes(entryDate.slice(0, 4))
+  );
 }
 
 /** A cash book has the days of the money, a merchant's profit what was earned and owed in its year (GVK md. 39). */
