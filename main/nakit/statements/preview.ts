@@ -19,6 +19,7 @@ import {
 import type { PickedFile } from '../../files/lists/read-picked.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
+import { otherCompanyWarning } from '../../sirket/companies/other-company.ts';
 import { othersReader, ownerReader } from '../flow-classes/own-transfers.ts';
 import { loadCandidates } from './candidates.ts';
 import { statementSummary } from './views.ts';
@@ -155,6 +156,7 @@ export function computePreview(
   );
   const duplicate = duplicateOf(ctx, file.sha256);
   const overlaps = findOverlappingStatements(ctx.db, { ...file, bankAccountId });
+  const otherCompany = otherCompanyWarning(ctx, companyId, file.titles);
   const { today, names, unheld } = loadCandidates(ctx, account);
   const records = unheld(file.lines);
   const byKey = new Map(records.map((record) => [record.key, record]));
@@ -184,7 +186,10 @@ export function computePreview(
       !mayHold(file.currency ?? undefined, currency) &&
         `Ekstre ${file.currency === FOREIGN ? 'döviz' : file.currency} cinsinden, seçilen hesap ${currency} cinsinden. Para birimi aynı olan hesabı seçin.`,
     ].filter((blocker) => blocker !== false),
-    warnings: warningsOf(file, currency, account.ibanLast4, today, overlaps.length),
+    warnings: [
+      ...(otherCompany ? [otherCompany] : []),
+      ...warningsOf(file, currency, account.ibanLast4, today, overlaps.length),
+    ],
     lines: file.lines.flatMap((line, index) => {
       const match = matches[index];
       return match

@@ -330,6 +330,26 @@ test('matches are applied to their records, and hold their lines until they are 
   await expect(owner.call('bankStatements.rematch', { companyId, id })).rejects.toThrow('Arşivdeki şirkete');
 });
 
+test("a statement whose head names another of the office's clients is taken only with a warning", async () => {
+  const { core, owner, companyId, bankAccountId } = await withAccount();
+  await owner.call('companies.create', { code: 'KUZEY', name: 'Kuzey Mobilya' });
+  const warned = async (holder: string) => {
+    pickLines(core, [
+      `Müşteri: ${holder}`,
+      'Tarih;Açıklama;Tutar;Bakiye',
+      '05.01.2026;EFT Kuzey Mobilya;-50;150',
+    ]);
+    const picked = await owner.call('statementImport.open', {});
+    if (picked.status !== 'ok') throw new Error('Dosya seçilmedi.');
+    const input = { companyId, bankAccountId, token: picked.token };
+    return (await owner.call('statementImport.preview', input)).warnings;
+  };
+  expect(await warned('KUZEY MOBİLYA SAN. TİC. LTD. ŞTİ.')).toEqual([
+    expect.stringContaining('bu Kuzey Mobilya'),
+  ]);
+  expect(await warned('CAN ER')).toEqual([]);
+});
+
 test('a statement that names another account is taken only with a warning, between its message marks too', async () => {
   const { core, owner, repo, companyId, bankId } = await withAccount();
   const account = (label: string, ibanLast4: string) =>

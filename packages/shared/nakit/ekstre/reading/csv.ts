@@ -526,6 +526,7 @@ function readRows(
     const found = {
       lines,
       accountEnd: null,
+      titles: titles.flat().filter(Boolean),
       openingMinor: null,
       closingMinor,
       closingDate,

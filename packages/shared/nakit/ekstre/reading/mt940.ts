@@ -120,6 +120,7 @@ export function parseEkstreMt940Text(text: string): EkstreParseResult {
     format: 'MT940',
     lines,
     accountEnd: accountEndOf([...accounts][0] ?? ''),
+    titles: [],
     currency: BALANCE.exec((opening ?? closing)?.text ?? '')?.[3] ?? null,
     openingMinor: balanceOf(opening),
     closingMinor: balanceOf(closing),

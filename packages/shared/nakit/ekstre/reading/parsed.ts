@@ -27,6 +27,8 @@ export interface EkstreParseResult {
   currency: string | null;
   /** The last four digits of the account that it names. */
   accountEnd: string | null;
+  /** What stands above the movements, where a table names whose account it is. */
+  titles: readonly string[];
   openingMinor: number | null;
   closingMinor: number | null;
   /** The day of the closing balance, where the file states it: a quiet account's last movement is older. */
