@@ -49,27 +49,26 @@ export interface ExpectedTax {
 
 /** Money that a balance holds already, while the record for which it moved still counts as to come or to go. */
 export function unappliedMatchIssues(data: NakitData, taxes: readonly ExpectedTax[] = []): Issue[] {
-  const open = new Set(
-    [
-      ...data.installments,
-      ...data.products.filter(
-        (product) =>
-          product.status === 'aktif' && !remainingOfProduct(product, data.payments)?.lessThanOrEqualTo(0),
-      ),
-      ...data.cheques.filter(isOpenCheque),
-      ...data.cashflowWithPromises.filter(isOpenCashflowItem),
-    ].flatMap((record) =>
-      'linkedId' in record && record.linkedId ? [record.id, record.linkedId] : record.id,
+  const open = [
+    ...data.installments,
+    ...data.products.filter(
+      (product) =>
+        product.status === 'aktif' && !remainingOfProduct(product, data.payments)?.lessThanOrEqualTo(0),
     ),
-  );
+    ...data.cheques.filter(isOpenCheque),
+    ...data.cashflowWithPromises.filter(isOpenCashflowItem),
+  ];
+  const ids = new Set(open.map(({ id }) => id));
+  const linked = new Set(open.flatMap((record) => ('linkedId' in record && record.linkedId) || []));
   const inBalance = data
     .unappliedMatches()
     .filter(
-      ({ recordId, bankAccountId, date }) =>
-        open.has(recordId) &&
+      ({ recordId, bankAccountId, date, wasApplied }) =>
+        // What is left of a cheque that was paid in part is linked with it.
+        (ids.has(recordId) || (linked.has(recordId) && !wasApplied)) &&
         data.balances.some((row) => row.bankAccountId === bankAccountId && row.balanceDate >= date),
     )
-    .map((match) => ({ ...match, amountMinor: BigInt(match.amountMinor) }));
+    .map((match) => ({ ...match, amountMinor: BigInt(match.amountMinor), wasReopened: match.wasApplied }));
   const cameBack = returnsOf(inBalance, inBalance.length ? data.movements() : []);
   // What came back settles nothing.
   const settling = inBalance.filter((match) => !cameBack.has(match));

@@ -138,6 +138,19 @@ export function loadCandidates(
   const isByCard = cardMoney(listMerchants(db, { companyIds: [companyId], statuses: ['aktif'] }));
   const textOf = ({ description, counterparty }: Movement) => `${description} ${counterparty ?? ''}`;
 
+  /** Those that no other line of an active statement holds, or that were opened again after it settled them. */
+  function withoutHeld(
+    open: readonly ReconcileCandidate[],
+    recorded: readonly ReconcileCandidate[],
+    lineId?: string,
+  ): ReconcileCandidate[] {
+    const [held, awaited] = [false, true].map((unapplied) => listMatchedTargets(db, lineId, unapplied));
+    return [
+      ...open.filter(({ key }) => !awaited?.has(key)),
+      ...recorded.filter(({ key }) => !held?.has(key)),
+    ];
+  }
+
   let heldByAny: ReadonlyMap<string, string> | undefined;
   return {
     db,
@@ -150,19 +163,12 @@ export function loadCandidates(
       (table === 'cashflow_items' || table === 'collection_promises') &&
       direction === 'giris' &&
       isByCard({ companyId, text: textOf(movement), amountMinor: movement.amountMinor }, amountMinor),
-    /** What the movements may be matched with: no line of an active statement holds it. */
-    unheld(movements: readonly Movement[]): ReconcileCandidate[] {
-      const held = listMatchedTargets(db);
-      return [...open, ...recordedFor(movements, false)].filter(({ key }) => !held.has(key));
-    },
-    /** What a user may match the line with: no other line holds it, or the record was opened again after that settled it. */
-    unheldBy(line: Movement & { id: string }): ReconcileCandidate[] {
-      const [held, awaited] = [false, true].map((unapplied) => listMatchedTargets(db, line.id, unapplied));
-      return [
-        ...[...open, ...openReceived].filter(({ key }) => !awaited?.has(key)),
-        ...recordedFor([line], true).filter(({ key }) => !held?.has(key)),
-      ];
-    },
+    /** What the movements may be matched with. */
+    unheld: (movements: readonly Movement[]): ReconcileCandidate[] =>
+      withoutHeld(open, recordedFor(movements, false)),
+    /** What a user may match the line with. */
+    unheldBy: (line: Movement & { id: string }): ReconcileCandidate[] =>
+      withoutHeld([...open, ...openReceived], recordedFor([line], true), line.id),
     /**
      * The payment of the record that is this very movement: entered by hand, maybe for a day nearby, or booked from another
      * statement. Two lines of one statement are two movements.

@@ -1323,6 +1323,21 @@ test('a payment that the bank sent back is named while it counts as paid, and ca
   const { companyId: _, version: __, ...named } = await next.line(0);
   const { candidates } = await owner.call('statementLines.candidates', { companyId, ...named });
   expect(candidates.map(({ title }) => title)).toEqual(['Kira']);
+  expect((await next.read()).lines[0]?.matched?.title).toBe('Kira');
+});
+
+test('what was settled from a statement and opened again by mistake is named until it is settled anew', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  const { id } = await item('odeme', '2026-01-12', 60_000_00, { title: 'Kira' });
+  const statement = await load(['12.01.2026;Giden EFT KİRA;-60.000;140.000']);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+  const told = async () => (await owner.call('cashPlan.get', { companyId })).issues.length;
+  await owner.call('statementLines.apply', await statement.line(0));
+  expect(await told()).toBe(0);
+  await owner.call('cashflowItems.setStatus', { companyId, id, version: 2, status: 'bekliyor', reason });
+  expect(await told()).toBe(1);
+  await owner.call('statementLines.apply', await statement.line(0));
+  expect(await told()).toBe(0);
 });
 
 test('an own note or cheque that was paid in part is named while all of it is expected, and then only its rest is', async () => {

@@ -356,6 +356,8 @@ export function movedByBank(
     .innerJoin(bankStatementLines, eq(statementId, bankStatements.id))
     .innerJoin(bankAccounts, eq(bankAccounts.id, bankStatements.bankAccountId))
     .where(and(ofMatched(companyIds), gte(bankStatements.periodEnd, from)))
+    // Of a record that was opened again and paid anew, the last one is its money.
+    .orderBy(txDate)
     .all();
   return new Map(
     lines.map(({ recordId, appliedAction, ...line }) => [
@@ -373,11 +375,13 @@ export interface UnappliedMatch {
   recordId: string;
   date: string;
   amountMinor: number;
+  /** The record was settled from it once: open, it was opened again. */
+  wasApplied: boolean;
 }
 
-/** The movements that a record explains, while nobody has settled the record with them. */
+/** The movements that a record explains, while nobody has settled the record with them or that was undone since. */
 export function unappliedMatches(db: Db, companyIds: readonly string[] | undefined): UnappliedMatch[] {
-  const { statementId, matchedId, appliedAction, txDate, amountMinor } = bankStatementLines;
+  const { statementId, matchedId, appliedAction, appliedRefId, txDate, amountMinor } = bankStatementLines;
   return db
     .select({
       statementId: bankStatements.id,
@@ -387,12 +391,15 @@ export function unappliedMatches(db: Db, companyIds: readonly string[] | undefin
       recordId: sql<string>`coalesce(${matchedId}, '')`,
       date: txDate,
       amountMinor,
+      appliedAction,
     })
     .from(bankStatements)
     .innerJoin(bankStatementLines, eq(statementId, bankStatements.id))
     .innerJoin(bankAccounts, eq(bankAccounts.id, bankStatements.bankAccountId))
-    .where(and(ofMatched(companyIds), isNull(appliedAction)))
-    .all();
+    .leftJoin(payments, and(eq(payments.id, appliedRefId), eq(payments.status, 'gecerli')))
+    .where(and(ofMatched(companyIds), isNull(payments.id)))
+    .all()
+    .map(({ appliedAction, ...match }) => ({ ...match, wasApplied: appliedAction !== null }));
 }
 
 /** What came into and left an account, both dates included, without the days that are left out. */

@@ -12,6 +12,8 @@ interface SentMoney {
   bankAccountId: string | null;
   date: string;
   amountMinor: bigint;
+  /** Its record was opened again: a return needn't say what it is. */
+  wasReopened?: boolean;
 }
 
 /**
@@ -31,7 +33,7 @@ export function returnsOf<Money extends SentMoney>(
         BigInt(-amountMinor) === money.amountMinor &&
         txDate >= money.date &&
         txDate <= addDays(money.date, STATEMENT_MAX_TOLERANCE_DAYS.value) &&
-        SAYS_SO.test(foldText(text)),
+        (money.wasReopened || SAYS_SO.test(foldText(text))),
     );
     return backs.length ? [{ money, backs }] : [];
   });
