@@ -164,6 +164,10 @@ describe('the place among the declarations', () => {
     ['KURUM GEÇİCİ VERGİ BEYANNAMESİ\n01.01.2025 - 30.06.2025', { kind: 'gecici', periodLabel: '2025-Q2' }],
     ['GEÇİCİ VERGİ BEYANNAMESİ\nYıl 2025 Dönem: 3', { kind: 'gecici', periodLabel: '2025-Q3' }],
     ['GEÇİCİ VERGİ BEYANNAMESİ\nDönem Ocak-Şubat-Mart 2025', { kind: 'gecici', periodLabel: '2025-Q1' }],
+    [
+      'GEÇİCİ VERGİ BEYANNAMESİ\nYıl 2025\nDönem Nisan-Mayıs-\nHaziran',
+      { kind: 'gecici', periodLabel: '2025-Q2' },
+    ],
     ['GEÇİCİ VERGİ BEYANNAMESİ\n2025', null],
     ['BEYANNAME\nDönem 2025', null],
   ])('%j', (text, expected) => {

@@ -53,12 +53,18 @@ export interface DeclarationSlot {
   periodLabel: string;
 }
 
+const [MONTHS_OF_YEAR, MONTHS_OF_QUARTER] = [12, 3];
+
+/** The last month of a quarter may be printed on another line than the months before it. */
+const holdsMonth = ({ endDate }: TaxQuarter, month: number) =>
+  (Number(endDate.slice(5, 7)) - month + MONTHS_OF_YEAR) % MONTHS_OF_YEAR < MONTHS_OF_QUARTER;
+
 /** The one of a fiscal year's quarters with which a provisional return ends. */
 export const declaredQuarter = (
   { ceyrek, sonAy }: Pick<BeyannameMeta, 'ceyrek' | 'sonAy'>,
   quarters: readonly TaxQuarter[],
 ): TaxQuarter | undefined =>
-  quarters.find(({ number, endDate }) => (sonAy ? Number(endDate.slice(5, 7)) === sonAy : number === ceyrek));
+  quarters.find((quarter) => (sonAy ? holdsMonth(quarter, sonAy) : quarter.number === ceyrek));
 
 /**
  * The place of the return among a company's declarations; none when its title or a provisional return's quarter
