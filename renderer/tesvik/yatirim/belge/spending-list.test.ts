@@ -37,6 +37,9 @@ test.each([
   ['%1 KDV;%10 KDV;%20 KDV;Toplam', '0;10;20;230'],
   ['Matrah %1;Matrah %20;KDV %1;KDV %20;Genel toplam', '50;150;0,50;30;230,50'],
   ['Matrah %1;Matrah %20;KDV %1;KDV %20;Genel toplam', '0;0;0;0;200'],
+  ['Matrah %0;Matrah %20;KDV;Genel toplam', '0;200;40;240'],
+  ['Mal hizmet tutarı;Toplam KDV;Fatura genel toplamı', '200;200;1200'],
+  ['KDV’siz tutar;KDV’li tutar', '200;240'],
 ])('an invoice under "%s" is spent without VAT and in lira', (headings, cells) => {
   expect(read(headings, cells)).toBe('20000');
 });

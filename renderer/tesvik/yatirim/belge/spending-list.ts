@@ -65,7 +65,7 @@ function isTaxedBySeveral(typed: Typed, base: number): boolean {
   );
   const sumOf = (minorOf: (vat: number) => number) =>
     parts.reduce((sum, { rate, vat }) => sum + (minorOf(vat) * 100) / rate, 0);
-  return Math.abs(sumOf((vat) => vat) - base) <= sumOf(() => ROUNDED_MINOR);
+  return parts.length > 0 && Math.abs(sumOf((vat) => vat) - base) <= sumOf(() => ROUNDED_MINOR);
 }
 
 /**
@@ -76,19 +76,24 @@ function spentOf(typed: Typed): Typed {
   const whole = Number(typed.tutar);
   // The column may as well say "İstisna" or "%20".
   const vat = vatIn(typed);
+  const isBase = (base: number) => vat > 0 && (isVatOf(vat, base) || isTaxedBySeveral(typed, base));
   // Beside a column of bases for each rate the whole one stands nowhere.
   const invoiced = minorIn(typed.dahil) - vat;
   const isPart =
-    whole < invoiced && (vat > 0 ? isTaxedBySeveral(typed, invoiced) : !whole && hasRates(typed));
+    whole < invoiced &&
+    (vat > 0
+      ? isTaxedBySeveral(typed, invoiced) || (!whole && isVatOf(vat, invoiced))
+      : !whole && hasRates(typed));
   if (isPart) return { ...typed, tutar: String(invoiced) };
-  const isBase = (base: number) => vat > 0 && (isVatOf(vat, base) || isTaxedBySeveral(typed, base));
   const less = whole - Math.abs(minorIn(typed.iskonto));
   const isDiscounted =
     less < whole &&
     !isBase(whole) &&
     (isBase(less) || (less > 0 && Math.abs(minorIn(typed.dahil) - less - vat) <= ROUNDED_MINOR));
   if (isDiscounted) return { ...typed, tutar: String(less) };
-  return !isBase(whole) && isBase(whole - vat) ? { ...typed, tutar: String(whole - vat) } : typed;
+  if (!isBase(whole) && isBase(whole - vat)) return { ...typed, tutar: String(whole - vat) };
+  // "KDV’siz tutar" isn't the VAT but what it was paid on.
+  return vat < whole && isVatOf(whole - vat, vat) ? { ...typed, tutar: String(vat) } : typed;
 }
 
 /** Why a row is no spending, by what it says of its paper. */
