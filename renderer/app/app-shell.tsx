@@ -74,10 +74,10 @@ export function AppShell({ last, onSignOut }: Props) {
   );
   useEffect(() => {
     document.addEventListener('copy', copyCells);
-    window.addEventListener('keydown', findInLists);
+    window.addEventListener('keydown', findInLists, { capture: true });
     return () => {
       document.removeEventListener('copy', copyCells);
-      window.removeEventListener('keydown', findInLists);
+      window.removeEventListener('keydown', findInLists, { capture: true });
     };
   }, []);
   useEffect(() => {

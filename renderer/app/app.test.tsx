@@ -225,6 +225,11 @@ test('Ctrl+K finds a screen by its old name and opens it from the keyboard, whic
   await screen.findByRole('heading', { name: 'Şirketler ve dönemler' });
   expect(screen.queryByRole('combobox', { name: 'Arama' })).toBeNull();
   await waitFor(() => expect(document.activeElement).toBe(screen.getByRole('main')));
+
+  // Where the menu of a row leaves the keyboard.
+  (await screen.findAllByRole('button', { name: 'Satır eylemleri' }))[0]?.focus();
+  await pick.keyboard('{Control>}k{/Control}');
+  await screen.findByRole('combobox', { name: 'Arama' });
 });
 
 test('Enter opens what was typed, not the record that the search had found before', async () => {

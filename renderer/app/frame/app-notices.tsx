@@ -67,8 +67,8 @@ function YardimKisayolu() {
       if (!hasModifier(event)) event.preventDefault();
       if (f1YardimAcmali(event, isDialogOpen())) openScreenHelp();
     };
-    window.addEventListener('keydown', onKeyDown);
-    return () => window.removeEventListener('keydown', onKeyDown);
+    window.addEventListener('keydown', onKeyDown, { capture: true });
+    return () => window.removeEventListener('keydown', onKeyDown, { capture: true });
   }, []);
   return null;
 }

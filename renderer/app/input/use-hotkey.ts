@@ -20,7 +20,8 @@ export function useHotkey(
       event.preventDefault();
       onMatch(event);
     };
-    window.addEventListener('keydown', onKeyDown);
-    return () => window.removeEventListener('keydown', onKeyDown);
+    // Before the parts of the screen, some of which keep their keys to themselves.
+    window.addEventListener('keydown', onKeyDown, { capture: true });
+    return () => window.removeEventListener('keydown', onKeyDown, { capture: true });
   }, [combination, listens]);
 }
