@@ -994,20 +994,24 @@ test('a seller’s payment that a letter of credit or DBS makes too is named, an
   product({ ...letter, productType: 'DBS', usedAmountMinor: 40_00, counterparty: 'YILDIZ GIDA A.Ş.' });
   await item('odeme', '2026-02-16', 40_00, { title: 'Fatura 8', counterparty: 'Yıldız Gıda' });
   await item('odeme', '2026-02-16', 40_00, { title: 'Depo kirası', counterparty: 'Ay Emlak' });
+  product({ ...letter, productType: 'DBS', usedAmountMinor: 30_00 });
+  await item('odeme', '2026-02-16', 30_00, { title: 'Şubat DBS ödemesi' });
+  await item('odeme', '2026-02-16', 30_00, { title: 'Aidat' });
   const doubted = async () =>
     (await owner.call('cashPlan.get', { companyId })).issues.map(({ code, message }) => [
       code,
       message.split(':')[0],
     ]);
-  const both = [
+  const doubles = [
     ['odeme_kredi_olasi_cift', 'Fatura 8 · Yıldız Gıda'],
+    ['odeme_kredi_olasi_cift', 'Şubat DBS ödemesi'],
     ['odeme_kredi_olasi_cift', 'INV-9 · Hsinchu Co'],
   ];
-  expect(await doubted()).toEqual(both);
+  expect(await doubted()).toEqual(doubles);
   core.setNow('2026-02-16T09:00:00.000Z');
   const paid = { amountMinor: 75_00, paidDate: '2026-02-16' };
   await owner.call('payments.pay', { companyId, productId, sourceVersion: 1, ...paid });
-  expect(await doubted()).toEqual(both);
+  expect(await doubted()).toEqual(doubles);
 });
 
 test('no sum that may hold one loan twice is sure, until both have the number of their contract', async () => {

@@ -143,7 +143,8 @@ function paysSameSeller(product: EngineProduct, item: EngineCashflowItem): boole
   if (riskTypeOf(product) !== 'gayrinakdi') return false;
   const [seller, paid] = [product.counterparty ?? null, item.comparedAs ?? item.counterparty];
   if (seller && paid) return sameParty(seller, paid);
-  return sameParty(seller, item.title) || product.currency !== 'TRY';
+  const isNamed = normalizeForSearch(item.title).includes(normalizeForSearch(product.productType));
+  return isNamed || sameParty(seller, item.title) || product.currency !== 'TRY';
 }
 
 /** What the products still ask for, and what was paid on them since the balances were taken. */
