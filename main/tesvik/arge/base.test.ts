@@ -391,6 +391,22 @@ test('a research grant of KOSGEB asks for its project, another one doesn’t', a
 });
 
 test.each([
+  ['has paid', { state: 'odendi', paidMinor: 400_000_00, paidOn: '2025-08-01' }, 'kismi'],
+  ['hasn’t decided on', {}, 'kesin'],
+] as const)(
+  'a research grant that KOSGEB %s counts as that while its file still stands at the application',
+  async (_, paid, status) => {
+    const { owner, companyId, project, base } = await supported();
+    await (await project('P-1')).spend(1_000_000_00);
+    const file = { companyId, title: 'KOSGEB', subprogram: 'arge_urge' } as const;
+    const { id: fileId } = await owner.call('kos.dosyaKaydet', file);
+    const line = { companyId, fileId, element: 'Makine', officialAmountMinor: 400_000_00, ...paid };
+    await owner.call('kos.destekSatiriKaydet', line);
+    expect(await base()).toMatchObject({ value: '1000000', status });
+  },
+);
+
+test.each([
   ['has nothing of it in its file', 'arsiv', {}, '100.000,00'],
   ['pays less of it', { state: 'odendi', paidMinor: 80_000_00, paidOn: '2025-10-05' }, {}, '20.000,00'],
   ['refuses it later', { state: 'iptal' }, {}, '100.000,00'],

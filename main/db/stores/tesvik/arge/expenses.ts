@@ -380,7 +380,11 @@ export function listGrantsWithoutProject(
         or(
           and(
             isNull(support.id),
-            inList(stage, KOS_APPROVED_STAGES),
+            // Whoever has its money needn't have moved the file on.
+            or(
+              inList(stage, KOS_APPROVED_STAGES),
+              and(eq(kosSupportLines.state, 'odendi'), ne(stage, 'reddedildi')),
+            ),
             notInArray(kosSupportLines.state, [...KOS_WITHDRAWN_STATES]),
           ),
           and(
