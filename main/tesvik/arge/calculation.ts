@@ -47,7 +47,7 @@ import { missedDuties } from '../girisim/missed-duty.ts';
 import { owesInvestment, recordedDuty } from '../girisim/recorded.ts';
 import { patentIstisnasi } from '../girisim/year-exemption.ts';
 import { hizmetIhracatiIndirimi } from '../ihracat/service-view.ts';
-import { teknokentIstisnasi } from '../teknokent/exemption/year-exemption.ts';
+import { teknokentIstisnasi, teknokentZarari } from '../teknokent/exemption/year-exemption.ts';
 import { loadBaseGaps } from './base-gaps.ts';
 import { baseWarnings, columnWarnings, indicatorOf, type Moment, summaryDto } from './base-view.ts';
 import { certificateFiles } from './certificates.ts';
@@ -55,7 +55,7 @@ import { holdsWholeYear } from './deducted.ts';
 import { withDepreciationSoFar } from './depreciation-so-far.ts';
 import { periodDto } from './dto.ts';
 import { type ArgeExpense, loadExpenseContext } from './expense-context.ts';
-import { type OutdatedPeriods, storedAmounts } from './stored-result.ts';
+import { type OutdatedPeriods, type StoredAmounts, storedAmounts } from './stored-result.ts';
 
 /** Provisional tax is that of the year until a quarter's end, also where somebody has entered the quarter's own first day. */
 const asCounted = (db: Db, period: ArgePeriodRow): ArgePeriodRow =>
@@ -313,10 +313,17 @@ const otherColumnPeriods = (beside: readonly ArgePeriodRow[], period: ArgePeriod
         : row.periodFrom <= period.periodTo && row.periodTo >= period.periodFrom),
   );
 
+/** Results of open periods, for whoever adds up both columns before either is finalised. */
+export type OpenResults = ReadonlyMap<string, StoredAmounts>;
+
 /** What the other column has used; none before one of its periods is finalised. */
-function otherColumnOf(periods: readonly ArgePeriodRow[], outdated: OutdatedPeriods): OtherColumn | null {
+function otherColumnOf(
+  periods: readonly ArgePeriodRow[],
+  outdated: OutdatedPeriods,
+  open: OpenResults,
+): OtherColumn | null {
   const stored = periods.flatMap((row) => {
-    const amounts = storedAmounts(row, outdated);
+    const amounts = storedAmounts(row, outdated) ?? open.get(row.id);
     const used = amounts?.totalUsed.value;
     return used ? [{ row, used, earnings: amounts.deduction.earnings?.value ?? null }] : [];
   });
@@ -381,12 +388,28 @@ export function* exemptIncomeOf(
   };
 }
 
+/** The other earnings don't bear what a technopark's projects lose: whoever typed the books' profit has left some of them out. */
+function* zoneLossGap(
+  db: Db,
+  { companyId, fiscalYear, periodFrom, periodTo }: ArgePeriodRow,
+  taxInput: TaxInput | null,
+  { earnings, carryOut }: { earnings: Figure; carryOut: Figure },
+): Steps<string | null> {
+  if (!carryOut.value?.gt(0) || namedFiscalYear(db, companyId, fiscalYear).startDate !== periodFrom)
+    return null;
+  const loss = (yield* teknokentZarari(db, { companyId, periodId: null }, fiscalYear, periodTo))?.value;
+  const isAdded = taxInput && loss && minorToDecimal(taxInput.kkegMinor).gte(loss);
+  if (!loss || isAdded || !earnings.value?.plus(loss).gt(0)) return null;
+  return `Teknokent projelerinin ${formatTRY(loss)} zararı öteki kazançlardan düşülemez (KVK md. 5/3). ${taxInput ? 'Vergi girdisinde kanunen kabul edilmeyen giderlere ekleyin' : '"İndirim öncesi kazanç" bu zarar eklendikten sonraki tutar olmalıdır'}; eklenmediyse bu dönemde daha çok indirim kullanılabilir.`;
+}
+
 /** As the records stand; `outdated` tells which finalised results that it starts from no longer fit. */
 export function* calculate(
   db: Db,
   entered: ArgePeriodRow,
   moment: Moment,
   outdated: OutdatedPeriods,
+  open: OpenResults = new Map(),
 ): Steps<ArgeSonucu> {
   const period = asCounted(db, entered);
   const { companyId, deductionKind: kind, fiscalYear, periodFrom, periodTo } = period;
@@ -418,7 +441,7 @@ export function* calculate(
   });
   const dto = periodDto(entered);
   const otherPeriods = otherColumnPeriods(beside, period);
-  const otherColumn = otherColumnOf(otherPeriods, outdated);
+  const otherColumn = otherColumnOf(otherPeriods, outdated, open);
   const { exemptIncome, openIncome } = yield* exemptIncomeOf(db, period, dto.taxInput);
   const earningsGap = earningsGapOf(db, entered, period);
   const { deduction, totalUsed, exemptionGap, indicators, readings, steps } = computeDeduction({
@@ -435,6 +458,7 @@ export function* calculate(
     indicators: indicatorRows.map(indicatorOf),
     set,
   });
+  const lossGap = yield* zoneLossGap(db, period, dto.taxInput, deduction);
   const taxEffect =
     dto.taxInput &&
     asSureAs(
@@ -461,6 +485,7 @@ export function* calculate(
         : [`Artış için ilave indirim belli değil: ${deduction.added.note ?? 'bilgi eksik.'}`]),
       ...sharedEarningsWarning(otherPeriods, otherColumn),
       ...(exemptionGap ? [exemptionGap] : []),
+      ...(lossGap ? [lossGap] : []),
       ...(earningsGap ? [earningsGap] : []),
       ...(taxEffect ? taxEffect.uyarilar : []),
       ...investmentDuty(db, period, totalUsed.value?.plus(otherColumn?.used ?? 0), moment),

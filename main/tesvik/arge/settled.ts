@@ -9,7 +9,7 @@ import type { Db } from '../../db/connection.ts';
 import { dataVersionOf } from '../../db/stores/history.ts';
 import type { ArgePeriodRow } from '../../db/stores/tesvik/arge/records.ts';
 import type { Moment } from './base-view.ts';
-import { calculate, restsOn } from './calculation.ts';
+import { calculate, type OpenResults, restsOn } from './calculation.ts';
 import { type OutdatedPeriods, type StoredAmounts, storedAmounts, storedResult } from './stored-result.ts';
 
 const RENEW = 'Ar-Ge İndirimi Hesabı ekranında dönemi gerekçesiyle açıp yeniden kesinleştirin.';
@@ -88,9 +88,14 @@ export function* settledResearch(
   });
 }
 
-export function* buildHesapView(db: Db, period: ArgePeriodRow, moment: Moment): Steps<ArgeHesapView> {
+export function* buildHesapView(
+  db: Db,
+  period: ArgePeriodRow,
+  moment: Moment,
+  open?: OpenResults,
+): Steps<ArgeHesapView> {
   const outdated = yield* judge(db, [period, ...restsOn(db, period)], moment);
-  const result = yield* calculate(db, period, moment, outdated);
+  const result = yield* calculate(db, period, moment, outdated, open);
   const why = outdated.get(period.id) ?? null;
   const noted = ({ attention, ...rest }: ArgeSonucu): ArgeSonucu => ({
     ...rest,

@@ -142,6 +142,36 @@ test('what a technopark’s first projects cost before they earn lowers no estim
   expect(estimate?.totals.hesaplananMinor).toBe(250_00);
 });
 
+test('a research deduction that the earnings cut short is told of what the technopark has lost', async () => {
+  const { core, owner, companyId, accepted, expense } = await technopark();
+  await accepted();
+  const treatment = { costClass: 'dogrudan_gider', treatment: 'dogrudan_istisnali' } as const;
+  await owner.call('teknokent.giderAtfet', { companyId, expenseId: expense(200_00).id, ...treatment });
+  const days = { periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  await owner.call('teknokent.hesapKaydet', { companyId, title: 'Yıl', ...days });
+  const other = researchProject(core.database.db, companyId, 'P-2');
+  const path = {
+    projectId: other.project.id,
+    beneficiaryPath: 'destekli_proje',
+    activityKind: 'arge',
+  } as const;
+  await owner.call('argeInd.projeBagiKaydet', { companyId, ...path });
+  const basis = { expenseClass: 'ilk_madde', deductionBasis: 'esas' } as const;
+  await owner.call('argeInd.giderSinifiKaydet', { companyId, expenseId: other.expense(500_00).id, ...basis });
+  const told = async (profitMinor: number) => {
+    const period = { companyId, deductionKind: 'arge', fiscalYear: 2025, ...days, profitMinor } as const;
+    const { id: periodId, version } = await owner.call('argeInd.donemKaydet', {
+      ...period,
+      carryInManualMinor: 0,
+    });
+    const { attention } = await owner.call('argeInd.hesap', { companyId, periodId });
+    const archived = { target: 'donem', id: periodId, version, status: 'arsiv', reason: 'Deneme' } as const;
+    await owner.call('argeInd.durumDegistir', { companyId, ...archived });
+    return attention.some((text) => text.includes('200,00 ₺ zararı'));
+  };
+  expect([await told(400_00), await told(600_00)]).toEqual([true, false]);
+});
+
 test('what was exempt in the fiscal year before bears on no quarter of one that is named by its end', async () => {
   const { core, owner, companyId, accepted, assess, revenue } = await technopark({ turetme: true });
   const { activity } = await accepted();

@@ -1,5 +1,6 @@
 // What the incentive modules have registered for a file's year. Nothing is calculated anew here.
 
+import type { ArgeHesapView } from '#shared/contracts/tesvik/arge/views.ts';
 import type { FikriHaklarView } from '#shared/contracts/tesvik/girisim/intellectual-property.ts';
 import type { GirisimlerView } from '#shared/contracts/tesvik/girisim/operations.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -47,12 +48,18 @@ function partOf({ value, status }: Amount): YmmPart {
   };
 }
 
-/** A finalised year speaks by what it kept; an open one by its calculation as it stands. */
-function* researchPart(db: Db, period: ArgePeriodRow, today: string): Steps<YmmPart> {
+/** A finalised year speaks by what it kept; an open one by its calculation as it stands, after the open ones before it. */
+function* researchPart(
+  db: Db,
+  period: ArgePeriodRow,
+  today: string,
+  open: Map<string, ArgeHesapView>,
+): Steps<YmmPart> {
   const moment = { set: legalParameterSet(db).set, today };
   const [kept] = yield* settledResearch(db, [period], moment);
   if (kept) return { ...partOf(kept.result.totalUsed), outdated: kept.outdated };
-  const view = yield* buildHesapView(db, period, moment);
+  const view = yield* buildHesapView(db, period, moment, open);
+  open.set(period.id, view);
   return {
     ...partOf(view.totalUsed),
     remark: 'Dönem hesabı kesinleştirilmemiş; tutar kayıtlarla birlikte değişebilir.',
@@ -164,10 +171,11 @@ export class ModuleReader {
           (period) => period.fiscalYear === year && overlaps(range, period) && holdsWholeYear(db, period),
         );
         const annual = whole.filter(({ periodKind }) => periodKind === 'yillik');
-        for (const period of annual) parts.push(yield* researchPart(db, period, this.#today));
+        const open = new Map<string, ArgeHesapView>();
+        for (const period of annual) parts.push(yield* researchPart(db, period, this.#today, open));
         for (const period of annual.length ? [] : whole)
           parts.push({
-            ...(yield* researchPart(db, period, this.#today)),
+            ...(yield* researchPart(db, period, this.#today, open)),
             partial: true,
             remark: ONLY_PROVISIONAL,
           });

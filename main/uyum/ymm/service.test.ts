@@ -3,6 +3,7 @@ import { ANLIK_GORUNTU_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { YMM_NOTE_KODU } from '#shared/uyum/ymm/files.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
+import { researchProject } from '../../testing/test-research.ts';
 import { countsTwice } from '../../tesvik/teknokent/exemption/file-days.ts';
 
 async function office() {
@@ -133,6 +134,28 @@ test('a year counts once: neither its provisional periods nor its quarters add t
   await calculation('2025-01-01', '2025-12-31');
   await calculation('2025-04-01', '2025-06-30');
   expect(await itemOf(fileId, 'a10')).toMatchObject({ result: { recordCount: 1 } });
+});
+
+test('research and design deduct no more than the earnings together, also before either is finalised', async () => {
+  const { core, owner, companyId, file, itemOf } = await office();
+  const { id: fileId } = await file();
+  for (const activityKind of ['arge', 'tasarim'] as const) {
+    const { project, expense } = researchProject(core.database.db, companyId, activityKind);
+    const path = { projectId: project.id, beneficiaryPath: 'destekli_proje', activityKind } as const;
+    await owner.call('argeInd.projeBagiKaydet', { companyId, ...path });
+    const basis = { expenseClass: 'ilk_madde', deductionBasis: 'esas' } as const;
+    await owner.call('argeInd.giderSinifiKaydet', { companyId, expenseId: expense(200_00).id, ...basis });
+    await owner.call('argeInd.donemKaydet', {
+      companyId,
+      deductionKind: activityKind,
+      fiscalYear: 2025,
+      periodFrom: '2025-01-01',
+      periodTo: '2025-12-31',
+      profitMinor: 300_00,
+      carryInManualMinor: 0,
+    });
+  }
+  expect(await itemOf(fileId, 'b2')).toMatchObject({ result: { amountMinor: 300_00, recordCount: 2 } });
 });
 
 test('a zone’s file counts no day of another file or another year', () => {
