@@ -80,8 +80,11 @@ export const isTaskLate = (ctx: { db: Db }, task: TaskRow, asOf: string): boolea
   !isWorkOver(ctx, task);
 
 /** A finding says what a task's step is about; tasks aren't linked to it by hand. */
-function linkedLabelOf(ctx: { db: Db }, { linkedTable, linkedId }: TaskRow, names: NameLookups) {
-  if (!linkedTable || !linkedId) return null;
+function linkedLabelOf(ctx: { db: Db }, task: TaskRow, names: NameLookups) {
+  const { linkedTable, linkedId } = task;
+  // A colleague may have done the work and left its task open.
+  if (!linkedTable || !linkedId)
+    return task.status === 'acik' && isWorkOver(ctx, task) ? 'İşi sona erdi' : null;
   if (linkedTable === 'findings') {
     const title = findById(ctx, findings, linkedId)?.title;
     return title ? `${title}${isSettled(ctx, { linkedTable, linkedId }) ? ' · bulgu sona erdi' : ''}` : null;

@@ -276,6 +276,7 @@ test('the summary follows a work item from overdue to filed and paid', async () 
   });
   expect(done).toMatchObject({ title: february.title, completedOn: '2026-03-20' });
   expect(await lateTasks()).toBe(0);
+  expect((await owner.call('gorev.liste', {})).items).toMatchObject([{ detail: 'İşi sona erdi' }]);
   const { companyId } = of;
   await owner.call('beyanname.kaydet', {
     companyId,
