@@ -227,19 +227,27 @@ interface Revenue {
 /** Empty for a record without a number, which is no other's copy. */
 export const numberKey = (number: string | null) => valueKey(number).replace(/[\s-]/g, '');
 
-/** One project's invoice; where a number is missing, the day and the amount tell. */
-function isSameRevenue(a: Revenue, b: Revenue): boolean {
+/** Three characters of the series, the year and nine digits: no other invoice has it. */
+const EINVOICE_NUMBER = /^[a-z\d]{3}20\d{11}$/;
+
+/**
+ * Whether two records are of one invoice; where a number is missing, the day and the amount tell. They leave it open where
+ * one of the records doesn't name its project either.
+ */
+function isSameRevenue(a: Revenue, b: Revenue): boolean | 'perhaps' {
   if (a.companyId !== b.companyId) return false;
   const isOneProject = a.projectId === b.projectId;
-  if (a.documentNo && b.documentNo)
-    return numberKey(a.documentNo) === numberKey(b.documentNo) && (isOneProject || a.day === b.day);
-  return isOneProject && a.day !== null && a.day === b.day && a.minor !== null && a.minor === b.minor;
+  if (a.documentNo && b.documentNo) {
+    const number = numberKey(a.documentNo);
+    return (
+      number === numberKey(b.documentNo) && (isOneProject || a.day === b.day || EINVOICE_NUMBER.test(number))
+    );
+  }
+  const isAlike = a.day !== null && a.day === b.day && a.minor !== null && a.minor === b.minor;
+  return isAlike && (isOneProject || ((a.projectId === null || b.projectId === null) && 'perhaps'));
 }
 
 type ServiceExport = ReturnType<typeof listIhracServiceExports>[number];
-
-/** Three characters of the series, the year and nine digits: no other invoice has it. */
-const EINVOICE_NUMBER = /^[a-z\d]{3}20\d{11}$/;
 
 interface InvoiceRecord {
   id: string;
@@ -430,27 +438,31 @@ export function zoneUses(
   companyIds: readonly string[],
   revenues: readonly Revenue[],
 ): (revenue: Revenue) => RevenueUse | null {
-  const projectIds = [...new Set(revenues.flatMap(({ projectId }) => projectId ?? []))];
-  const dated = (some: readonly Revenue[]) => some.flatMap(({ day }) => day ?? []).sort();
-  const days = dated(revenues);
+  const days = revenues.flatMap(({ day }) => day ?? []).sort();
   const [first, last] = [days[0], days.at(-1)];
-  // A number tells an invoice also where the two records have booked it on different days.
+  // A number tells an invoice also where the two records have booked it on different days or with different projects.
   const around =
     first && last && days.length === revenues.length
       ? { from: addMonthsIso(first, -MONTHS_APART), to: addMonthsIso(last, MONTHS_APART) }
       : {};
-  // Of the same day an invoice may also stand with another project than its record names.
-  const lines = [
-    ...(projectIds.length ? listTgbRevenues(db, { companyIds, projectIds, ...around }) : []),
-    ...(first && last ? listTgbRevenues(db, { companyIds, from: first, to: last }) : []),
-  ];
+  const lines = revenues.length ? listTgbRevenues(db, { companyIds, ...around }) : [];
   if (!lines.length) return () => null;
   const judge = scopeReader(db, { companyIds });
   return (revenue) => {
-    const same = lines.filter((line) =>
-      isSameRevenue(revenue, { ...line, day: line.revenueDate, minor: line.amountMinor }),
-    );
-    const outcomes = same.map((line) => judge(line)?.result.outcome ?? 'dogrulanmali');
+    const outcomesOf = (likeness: true | 'perhaps') =>
+      lines
+        .filter(
+          (line) =>
+            isSameRevenue(revenue, { ...line, day: line.revenueDate, minor: line.amountMinor }) === likeness,
+        )
+        .map((line) => judge(line)?.result.outcome ?? 'dogrulanmali');
+    const outcomes = outcomesOf(true);
+    if (!outcomes.length && outcomesOf('perhaps').includes('kapsamda'))
+      return {
+        state: 'belirsiz',
+        reason:
+          'Aynı gün, aynı tutarda bir gelir teknokentte istisna kazanç olarak sayılıyor. Aynı faturaysa ikinci kez düşülemez; ayrı faturalarsa iki kayda da fatura numarasını yazın.',
+      };
     if (outcomes.includes('kapsamda'))
       return {
         state: 'sayiliyor',

@@ -806,6 +806,42 @@ test('what is exempt in the technopark counts for no other relief, whatever was 
   expect(attention).toContainEqual(expect.stringContaining('Ar-Ge indiriminde de var'));
 });
 
+test.each([
+  ['of the same day and amount', null, 'ABC2025000000007', '2025-03-11', 'dogrulanmali'],
+  ['with the same e-invoice number', 'ABC2025000000007', 'ABC2025000000007', '2025-03-14', 'kapsam_disi'],
+  ['with another number', 'ABC2025000000006', 'ABC2025000000007', '2025-03-11', 'uygun'],
+  ['of another day', null, 'ABC2025000000007', '2025-03-14', 'uygun'],
+] as const)(
+  'an exported service without a project, %s as what the technopark exempts',
+  async (_, documentNo, invoiceNo, invoiceOn, decision) => {
+    const { owner, companyId, accepted, assess, revenue } = await technopark();
+    const { activity } = await accepted();
+    await assess(revenue(3_000_00, { documentNo }).id, activity.id);
+    await owner.call('ihrac.hizmetKaydet', {
+      companyId,
+      label: 'Yazılım',
+      taxYear: 2025,
+      invoiceNo,
+      invoiceOn,
+      serviceKind: 'yazilim',
+      scopeDecision: 'evet',
+      foreignCustomer: 'evet',
+      benefitPlace: 'yurt_disi',
+      invoiceToForeign: 'evet',
+      amountMinor: 3_000_00,
+      earningMinor: 2_000_00,
+      transferredMinor: 3_000_00,
+      transferredOn: '2025-06-01',
+    });
+    const { rows } = await owner.call('ihrac.hizmet', {
+      companyId,
+      year: 2025,
+      corporateEarningsMinor: null,
+    });
+    expect(rows).toMatchObject([{ decision }]);
+  },
+);
+
 test('an expense is deducted for research or lowers exempt income, each project in its own time', async () => {
   const { owner, companyId, projectId, accepted, assess, revenue, expense } = await technopark();
   const { activity } = await accepted();
