@@ -20,6 +20,20 @@ const RENTS_CARS = /^7711/;
 const totalOf = (entries: readonly BookEngineEntry[], part: (entry: BookEngineEntry) => Decimal): string =>
   formatMoney(entries.reduce((sum, entry) => sum.plus(part(entry)), ZERO));
 
+const tradeOf = (naceCode: string | null): string => (naceCode ?? '').replace(/\D/g, '');
+
+const isDescribed = (pattern: RegExp, { description }: BookEngineEntry): boolean =>
+  pattern.test(normalizeImportText(description));
+
+/** Passenger cars that were booked with their VAT, which nobody but their trade deducts (KDVK md. 30/b). */
+export const carsWithVat = (
+  naceCode: string | null,
+  entries: readonly BookEngineEntry[],
+): BookEngineEntry[] =>
+  OPERATES_CARS.test(tradeOf(naceCode))
+    ? []
+    : entries.filter((entry) => entry.kind === 'demirbas' && !entry.vat.isZero() && isDescribed(CAR, entry));
+
 /** A book can't tell a car from a van: its user is reminded of what the law leaves of a car's costs. */
 export function carNotes(
   db: Db,
@@ -27,19 +41,15 @@ export function carNotes(
   entries: readonly BookEngineEntry[],
   { startDate, endDate }: Days,
 ): string[] {
-  const trade = (naceCode ?? '').replace(/\D/g, '');
+  const trade = tradeOf(naceCode);
   if (RENTS_CARS.test(trade)) return [];
   const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
-  const isDescribed = (pattern: RegExp, { description }: BookEngineEntry) =>
-    pattern.test(normalizeImportText(description));
   const isTax = ({ description }: BookEngineEntry) => taxesNamedIn(description).has('mtv');
   const running = own.filter(
     (entry) => entry.kind === 'gider' && entry.expenseCategory === 'tasit' && !isTax(entry),
   );
   const isParted = own.some((entry) => entry.kind === 'kkeg' && isDescribed(OF_CAR, entry));
-  const bought = own.filter(
-    (entry) => entry.kind === 'demirbas' && !entry.vat.isZero() && isDescribed(CAR, entry),
-  );
+  const bought = carsWithVat(naceCode, own);
   const taxes = own.filter((entry) => entry.kind === 'gider' && isTax(entry));
   const notes: string[] = [];
   if (taxes.length)

@@ -217,7 +217,8 @@ test('VAT of a December invoice that came after its return isn’t forgotten in 
   const { companyId } = place;
   const bought = (no: string, entryDate: string, vatMinor: number) =>
     sale(no, { entryDate, kind: 'gider', vatMinor });
-  await add([sale('1', { entryDate: '2025-12-05' }), bought('2', '2025-12-06', 50_00)]);
+  const car = { entryDate: '2025-12-06', kind: 'demirbas', description: 'Binek otomobil' } as const;
+  await add([sale('1', { entryDate: '2025-12-05' }), bought('2', '2025-12-06', 50_00), sale('5', car)]);
   await owner.call('beyanname.kaydet', {
     companyId,
     kind: 'kdv1',

@@ -24,6 +24,7 @@ import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { periodOf } from '../context/records.ts';
+import { carsWithVat } from './car-notes.ts';
 import { carriedVat } from './carried-vat.ts';
 import { deductibleLater, filedVat } from './filed-vat.ts';
 import { balancesFromMinor, toBookSummaryRecord } from './records.ts';
@@ -149,12 +150,13 @@ function* deductibleSince(db: Db, period: FiscalPeriodRow): Steps<Decimal> {
   const { entries } = yield* bookYearInSteps(db, before, bookType);
   const { startDate, endDate } = years.fiscalYearOf(before);
   const isOfYear = (day: string) => day >= startDate && day <= endDate;
+  const cars = carsWithVat(requireCompany(db, companyId).naceCode, entries);
   const late = deductibleLater(
     filedVat
       .get()
       .of(db, companyId)
       .filter(({ periodLabel }) => monthsOfPeriod(periodLabel).every((month) => isOfYear(`${month}-01`))),
-    entries.filter(({ date }) => isOfYear(date)),
+    entries.filter((entry) => isOfYear(entry.date) && !cars.includes(entry)),
     carriedVat.get().into(db, companyId, monthOf(startDate))?.amount ?? ZERO,
   );
   known.set(before.id, late);
