@@ -199,7 +199,7 @@ const AFTER_TAX = /^6/;
 const RESULTS: readonly (readonly [label: RegExp, accounts: readonly RegExp[]])[] = [
   [/^(donem net|net donem|net) (kari?|zarari?)/, [AFTER_TAX]],
   [/^(vergi oncesi|vergiden onceki) (kari?|zarari?)/, [BEFORE_TAX]],
-  [/^donem (kari?|zarari?)(?! vergi)/, [BEFORE_TAX, AFTER_TAX]],
+  [/^donem (kari?|zarari?)\b(?! vergi)/, [BEFORE_TAX, AFTER_TAX]],
 ];
 
 function printedResult({ label, amounts }: LabelledRow): PrintedResult[] {

@@ -122,6 +122,8 @@ describe('statement of labels and amounts', () => {
     expect(linesOf(rows)).toEqual(['1 600 0/1000', '2 620 600/0', '3 632 100/0', '4 659 30/0', '5 649 0/20']);
     const withTax = [...rows, ['Dönem Vergi Gideri', 90], ['Dönem Kârı', 200]];
     expect(tryParseStatementMatrix(withTax)?.doubts).toEqual([]);
+    const withProvision = [...rows, ['K. Dönem Karı Vergi ve Diğer Yasal Yükümlülük Karşılıkları (-)', 90]];
+    expect(tryParseStatementMatrix(withProvision)?.doubts).toEqual([]);
     const withLost = [...rows.slice(0, -1), ['Kira payı', 40], ['Vergi Öncesi Kâr', 250]];
     expect(tryParseStatementMatrix(withLost)?.doubts).toEqual([expect.stringContaining('250,00')]);
   });
