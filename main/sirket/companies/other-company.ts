@@ -17,7 +17,7 @@ export function otherCompanyWarning(
   if (!own) return null;
   // An earlier card of the same taxpayer, say an archived one, is no other company.
   const others = companies.filter(({ id, taxNo }) => id !== companyId && (!taxNo || taxNo !== own.taxNo));
-  const named = companyNamedIn(titles, [own, ...others]);
+  const named = companyNamedIn(titles, [own, ...others], own);
   if (!named || named.company === own) return null;
   return `Dosyanın başlığında “${named.title}” yazıyor; bu ${named.company.name} şirketi. Dosya ise ${own.name} için yükleniyor. Yanlış dosyaysa başkasını seçin, yanlış şirketteyseniz üst çubuktan şirketi değiştirin.`;
 }

@@ -20,3 +20,13 @@ test.each([
 ])('the title "%s" names %s', (title, id) => {
   expect(companyNamedIn(['Mizan', title], COMPANIES)?.company.id).toBe(id);
 });
+
+test.each([
+  [['IŞIK TEKSTİL BOYA A.Ş.'], 'boya'],
+  [['IŞIK TEKSTİL KONF. SAN. TİC. LTD. ŞTİ.'], 'own'],
+  [['PINAR ŞUBESİ', 'Müşteri: IŞIK TEKSTİL KONF.', 'Adres: Çağlayan Gıda Sitesi'], 'own'],
+  [['Müşteri: IŞIK TEKSTİL LTD.'], 'isik'],
+])('the titles %j are about %s where Işık Tekstil Konfeksiyon is expected', (titles, id) => {
+  const own = { id: 'own', name: 'Işık Tekstil Konfeksiyon', taxNo: null };
+  expect(companyNamedIn(titles, [own, ...COMPANIES], own)?.company.id).toBe(id);
+});

@@ -1,4 +1,4 @@
-import { tellingWords } from '../../text/party-key.ts';
+import { areOneFirm, tellingWords } from '../../text/party-key.ts';
 
 interface NamedCompany {
   id: string;
@@ -20,24 +20,44 @@ function names(text: string, name: string): boolean {
   return ` ${text} `.includes(` ${name} `) || (text.includes(' ') && name.startsWith(`${text} `));
 }
 
-/** The company that a file's title is about, with the text that says so; by the longest name, or by its tax number. */
+interface Weighed {
+  weight: number;
+  rest: number;
+}
+const byWeight = (a: Weighed, b: Weighed): number => b.weight - a.weight || a.rest - b.rest;
+
+/** The part of a title that shortens a name word by word: “Firma: EGE CAM MOB. LTD.” for Ege Cam Mobilya. */
+function shortened(text: string, name: string): string {
+  const [words, own] = [text.split(' '), name.split(' ')];
+  const part = words.slice(words.indexOf(own[0] ?? ''));
+  return part.length > 1 && areOneFirm(part, own) ? part.join(' ') : '';
+}
+
+/**
+ * The company that a file's titles are about, with the text that says so; by its tax number or the longest name. One title
+ * for the company that is expected is enough: a branch, a street or a customer in another may be called like a client.
+ */
 export function companyNamedIn<Company extends NamedCompany>(
   titles: readonly string[],
   companies: readonly Company[],
+  expected?: Company,
 ): { company: Company; title: string } | null {
-  const found = companies.flatMap((company) => {
-    const name = distinctive(company.name);
-    const taxNo = company.taxNo?.replace(/\D/g, '');
-    const byNumber = taxNo && titles.find((title) => title.match(/\d{10,11}/g)?.includes(taxNo));
-    const title = byNumber || titles.find((text) => name && names(distinctive(text), name));
-    if (!title) return [];
-    const length = Math.min(name.length, distinctive(title).length);
-    return {
-      company,
-      title,
-      weight: byNumber ? Number.MAX_SAFE_INTEGER : length,
-      rest: name.length - length,
-    };
+  const known = companies.map((company) => ({
+    company,
+    name: distinctive(company.name),
+    taxNo: company.taxNo?.replace(/\D/g, ''),
+  }));
+  const found = titles.flatMap((title) => {
+    const text = distinctive(title);
+    const numbers = title.match(/\d{10,11}/g);
+    const named = known.flatMap(({ company, name, taxNo }) => {
+      if (taxNo && numbers?.includes(taxNo))
+        return { company, title, weight: Number.MAX_SAFE_INTEGER, rest: 0 };
+      const part = name && (names(text, name) ? text : company === expected ? shortened(text, name) : '');
+      const weight = Math.min(name.length, part.length);
+      return weight ? { company, title, weight, rest: name.length - weight } : [];
+    });
+    return named.sort(byWeight)[0] ?? [];
   });
-  return found.sort((a, b) => b.weight - a.weight || a.rest - b.rest)[0] ?? null;
+  return found.find(({ company }) => company === expected) ?? found.sort(byWeight)[0] ?? null;
 }
