@@ -1298,14 +1298,16 @@ test.each([
   ['a smaller bill', 35_00, '500'],
   ['most of a larger one', 60_00, '480'],
   ['none that is much smaller', 5_00, '495'],
-])('an endorsed cheque pays %s', async (_, billMinor, opening) => {
+  ['none of another day', 60_00, '440', '2026-01-19'],
+])('an endorsed cheque pays %s', async (_, billMinor, opening, endorsedOn = '2026-01-16') => {
   const { core, owner, companyId, balance, item, cheque } = await testCash();
   await balance(500_00);
   core.setNow('2026-01-16T09:00:00.000Z');
   const { id } = await cheque({ amountMinor: 40_00 });
-  await owner.call('cheques.setStatus', { companyId, id, version: 1, status: 'ciro_edildi' });
   const bill = await item('odeme', '2026-01-16', billMinor);
   await owner.call('cashflowItems.setStatus', { ...bill, status: 'gerceklesti' });
+  core.setNow(`${endorsedOn}T09:00:00.000Z`);
+  await owner.call('cheques.setStatus', { companyId, id, version: 1, status: 'ciro_edildi' });
   expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe(opening);
 });
 

@@ -389,7 +389,7 @@ function isInPlaceOf(cheque: EngineCheque, paper: EngineCheque): boolean {
   return (
     cheque.id !== paper.id &&
     isOfSameMoney(cheque, item) &&
-    ((paper.isNote === true && isEndorsedOnDay(cheque, item)) ||
+    ((paper.isNote === true && isEndorsedFor(cheque, item) && mayBeOneDay(cheque, item)) ||
       (cheque.issueDate !== null &&
         wasOpenCheque(cheque, paper.settledOn ?? '') &&
         isGivenFor(cheque, item) &&
@@ -428,15 +428,15 @@ const LEAST_SHARE_OF_PAPERS = defined(
   '2026-01-01',
 );
 
-/** Endorsed for the item on what may be its day. */
+/** Amounts that differ prove nothing: wages of the week before weren't paid with a cheque that was endorsed since. */
 const isEndorsedOnDay = (cheque: EngineCheque, item: SettledRecord): boolean =>
-  isEndorsedFor(cheque, item) && mayBeOneDay(cheque, item);
+  isEndorsedFor(cheque, item) && payDayOf(cheque.settledOn ?? '') === payDayOf(item.settledOn ?? '');
 
 /** Planned as a whole invoice. What was only written once its money had moved is that money alone. */
 const wasPlanned = ({ createdAt, settledOn }: SettledRecord): boolean =>
   !createdAt || localDateIso(new Date(createdAt)) < (settledOn ?? '');
 
-/** Amounts that differ prove nothing: only the very firm's cheque of the very day was given for the item. */
+/** Here too only the very firm's cheque of the very day was given for the item. */
 const isGivenOnDay = (cheque: EngineCheque, item: SettledRecord): boolean =>
   wasPlanned(item) &&
   isGivenFor(cheque, item) &&
