@@ -45,6 +45,7 @@ import {
 import { researchBenefit } from '../girisim/arising.ts';
 import { missedDuties } from '../girisim/missed-duty.ts';
 import { owesInvestment, recordedDuty } from '../girisim/recorded.ts';
+import { yatirimciIndirimi } from '../girisim/year-deduction.ts';
 import { patentIstisnasi } from '../girisim/year-exemption.ts';
 import { hizmetIhracatiIndirimi } from '../ihracat/service-view.ts';
 import { teknokentIstisnasi, teknokentZarari } from '../teknokent/exemption/year-exemption.ts';
@@ -368,10 +369,11 @@ export function* exemptIncomeOf(
   const asked = { companyId, periodId: null };
   const zone = yield* teknokentIstisnasi(db, asked, fiscalYear, { until: periodTo });
   const patents = patentIstisnasi(db, asked, fiscalYear, periodTo);
-  // What exported services don't use of their deduction is lost, what research doesn't use of its own is carried on.
+  // What exported services and capital in startups don't use of theirs is lost, what research doesn't use is carried on.
   const services = hizmetIhracatiIndirimi(db, companyId, fiscalYear, periodTo);
+  const capital = yatirimciIndirimi(db, asked, fiscalYear, periodTo);
   const reliefs = [zone, patents, services];
-  const exempt = reliefs.reduce((sum, one) => sum.plus(one?.value ?? ZERO), ZERO);
+  const exempt = [...reliefs, capital].reduce((sum, one) => sum.plus(one?.value ?? ZERO), ZERO);
   const named = taxInput ? minorToDecimal(taxInput.dusulebilirMinor + taxInput.dusulemezMinor) : ZERO;
   const amount = exempt.minus(named);
   // Half of each invoice and half of a year's invoices differ by some kuruş.

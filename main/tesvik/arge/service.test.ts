@@ -771,6 +771,31 @@ test('research leaves earnings to the deduction of exported services, which isn�
   });
 });
 
+test('research leaves earnings to the deduction of capital in startups, which isn’t carried on either', async () => {
+  const { owner, companyId, expense, classify, period, compute } = await research();
+  await classify(expense(900_00).id);
+  await owner.call('giris.finansmanKaydet', {
+    companyId,
+    dealKind: 'yatirimci_indirimi',
+    label: 'Girişim',
+    phase: 'kapandi',
+    deductionRoute: 'teknogirisim_sermaye',
+    investorTaxpayer: 'kurum',
+    investorProfitMinor: 1_000_00,
+    investorEquityMinor: 9_000_00,
+    capitalPaidMinor: 100_00,
+    capitalPaidOn: '2025-06-02',
+    projectUsedMinor: 100_00,
+  });
+  const typed = { carryInManualMinor: 0, priorSpendManualMinor: 900_00 };
+  const { id } = await period(2025, { ...typed, taxInput: { ticariBilancoKariMinor: 950_00 } });
+  expect((await compute(id)).totalUsed).toMatchObject({
+    value: '900',
+    status: 'kismi',
+    note: expect.stringContaining('yalnız kalan 850,00 ₺'),
+  });
+});
+
 test('the reconciliation names what a grant changes and what is still to be decided', async () => {
   const { owner, companyId, expense, grant, classify } = await research();
   const view = () => owner.call('argeInd.mutabakat', { companyId });

@@ -75,7 +75,7 @@ export function researchWarnings(db: Db, years: readonly YearOfCompany[]): strin
     if (claimed.lessThanOrEqualTo(leastLeft)) return outdated;
     const research = `${year}: kesinleşmiş Ar-Ge / tasarım indirimi (${formatTRY(used)})`;
     const others = (amount: Decimal) =>
-      `teknokent, patent ve hizmet ihracatı istisna ve indirimleri (${formatTRY(amount)})`;
+      `teknokent, patent, hizmet ihracatı ve yatırımcı istisna ve indirimleri (${formatTRY(amount)})`;
     const taken = `deftere indirimli oranla yazılan matrah ${formatTRY(claimed)}.`;
     return [
       ...outdated,

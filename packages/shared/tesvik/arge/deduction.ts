@@ -49,7 +49,7 @@ export interface OtherColumn {
   earnings: Decimal | null;
 }
 
-/** What technopark, patents and exported services take off the same earnings: the deduction has only what they leave. */
+/** What technopark, patents, exported services and capital in startups take off the same earnings: the deduction has only what they leave. */
 export interface ExemptIncome {
   amount: Decimal;
   /** The earnings certainly still hold it. Whoever typed them may have taken it off. */
@@ -335,8 +335,8 @@ function exemptionGapOf(exempt: ExemptIncome | null, earnings: Figure, used: Fig
   if (used.value.lessThanOrEqualTo(rest)) return null;
   const [amount, remains] = [tlMetni(exempt.amount), tlMetni(rest)];
   return exempt.isLeftIn
-    ? `Teknokent ve patent istisnası ile hizmet ihracatı indiriminden ${amount} vergi girdisindeki istisnalarda yok. Ekleyin: indirim yalnız kalan ${remains} kazançtan düşülür, gerisi sonraki yıla devreder.`
-    : `Dönemde ${amount} teknokent ve patent istisnası ya da hizmet ihracatı indirimi var; "İndirim öncesi kazanç" bunlar düşüldükten sonraki tutar olmalıdır. Düşülmediyse indirime ${remains} kazanç kalır, gerisi sonraki yıla devreder.`;
+    ? `Teknokent ve patent istisnası ile hizmet ihracatı ve yatırımcı indiriminden ${amount} vergi girdisindeki istisnalarda yok. Ekleyin: indirim yalnız kalan ${remains} kazançtan düşülür, gerisi sonraki yıla devreder.`
+    : `Dönemde ${amount} teknokent ve patent istisnası ya da hizmet ihracatı ve yatırımcı indirimi var; "İndirim öncesi kazanç" bunlar düşüldükten sonraki tutar olmalıdır. Düşülmediyse indirime ${remains} kazanç kalır, gerisi sonraki yıla devreder.`;
 }
 
 function usedOf(available: Figure, earnings: Figure): Figure {
