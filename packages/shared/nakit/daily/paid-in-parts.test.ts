@@ -379,3 +379,41 @@ test('a round sum that names nobody is only likely to be the money of what was n
   };
   expect(['EFT', 'Giden EFT DEMİR GIDA'].map(notedOn)).toEqual([['2026-01-12'], [undefined]]);
 });
+
+test.each([
+  ['an own cheque with its costs', 'cheques', '0012345', ['ÇEK ÖDEMESİ 0012345', -60_240_00], null, true],
+  ['no cheque by its charge', 'cheques', '0012345', ['ÇEK MASRAFI 0012345', -150_00], null, false],
+  [
+    'an instalment in two parts',
+    'payments',
+    'Taksitli kredi',
+    ['KREDİ TAKSİT', -20_000_00],
+    -40_000_00,
+    true,
+  ],
+  ['no instalment by another one', 'payments', 'Taksitli kredi', ['KREDİ TAKSİT', -48_000_00], null, false],
+])('a bank paid %s before it was noted', (_, table, title, [text, amountMinor], another, isPaid) => {
+  const movement = (id: string, minor: number) => ({
+    ...unexplained,
+    currency: 'TRY',
+    id,
+    txDate: '2026-01-12',
+    amountMinor: minor,
+    text: String(text),
+  });
+  const money = {
+    ...place,
+    currency: 'TRY',
+    bankId: 'b',
+    bankAccountId: null,
+    date: '2026-01-14',
+    writtenAt: '2026-01-14T09:00:00.000Z',
+    amountMinor: -60_000_00n,
+    withPapers: false,
+    title,
+    source: src('kayit', '1', title, { table }),
+  };
+  const movements = [movement('1', Number(amountMinor)), ...(another ? [movement('2', another)] : [])];
+  const found = inPartsOfBank([money], () => movements, [], []);
+  expect(found.every(({ date }) => date === '2026-01-12')).toBe(isPaid);
+});

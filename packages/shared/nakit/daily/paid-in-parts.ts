@@ -59,7 +59,21 @@ export interface PartlyPaid {
   isDayOfNote?: boolean;
   /** It was settled by hand, or is a late collection on which nobody counts: it takes its movements, and none is told. */
   isUncounted: boolean;
+  /**
+   * It takes no parts alone: only what adds up to its amount, or what comes near it as a whole. Of a bank's loans another
+   * one's instalment would look like a part, and of a cheque its charge.
+   */
+  takes?: 'sum' | 'whole';
+  /** The only bank that can have paid it. */
+  paidBy?: string | null;
 }
+
+const ofDebt = ({ takes }: PartlyPaid) =>
+  takes === 'sum'
+    ? [justPaying]
+    : takes === 'whole'
+      ? [justPaying, nearlyPaying]
+      : [justPaying, repaying, nearlyPaying, partlyPaying];
 
 /** Tells whether a movement names the number of another debt, and none of this one's. */
 function othersNumbers(debts: readonly PartlyPaid[]) {
@@ -163,6 +177,7 @@ export function paidInParts<Debt extends PartlyPaid>(
           names(movement, isWhole) && !isOfOther(movement),
         isNear(movement: UnexplainedMovement): boolean {
           const { txDate, amountMinor } = movement;
+          if (debt.paidBy && movement.bankId !== debt.paidBy) return false;
           if (anyDayAfter !== undefined) return txDate > anyDayAfter;
           const isWhole = BigInt(amountMinor) === debt.amountMinor || isWithInterest(debt, amountMinor);
           const isAdvance = plannedOn && txDate >= plannedOn && (isWhole || isPartOf(debt, movement));
@@ -176,7 +191,7 @@ export function paidInParts<Debt extends PartlyPaid>(
   for (const paying of [justPaying, repaying, nearlyPaying, partlyPaying])
     for (const claim of inOrder) {
       const { debt, isNear, isNamed } = claim;
-      if (paidBy.has(debt)) continue;
+      if (paidBy.has(debt) || !ofDebt(debt).includes(paying)) continue;
       // What was drawn again since is owed again.
       const cameIn = left.get(keyOf({ ...debt, amountMinor: -debt.amountMinor }));
       if (
@@ -315,10 +330,14 @@ export function inPartsOfBank(
     ),
   ]);
   const paying = new Set(together.map(({ movement }) => movement));
-  // Of a bank's loans another one's instalment would look like a part.
-  const debts = named.filter(
-    ({ source, bankId, title }) => (!bankId || isNamedByBanks(title)) && !found.has(source.id),
-  );
+  const debts = named
+    .filter(({ source }) => !found.has(source.id))
+    .map((debt) => {
+      const { source, bankId, title, amountMinor } = debt;
+      if (amountMinor < 0n && PAPERS.includes(source.table ?? ''))
+        return { ...debt, bankId: null, paidBy: bankId, counterparty: title, takes: 'whole' as const };
+      return !bankId || isNamedByBanks(title) ? debt : { ...debt, paidBy: bankId, takes: 'sum' as const };
+    });
   const showsDay = (accountId: string, day: string) =>
     statements.some(
       ({ bankAccountId, periodEnd, closingDate }) =>
