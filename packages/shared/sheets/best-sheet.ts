@@ -30,7 +30,7 @@ export interface SheetPart {
 
 const MONTH = new RegExp(`^(20\\d\\d )?(${FOLDED_MONTH_NAMES.join('|')}|0?[1-9]|1[0-2])( ayi)?( 20\\d\\d)?$`);
 /** "Ocak 2025", "01", "2025-01". Others, such as "Ocak alış", may hold sales and purchases. */
-export const isOfMonth = ({ name }: SheetPart): boolean => MONTH.test(foldText(name));
+export const isOfMonth = ({ name }: Pick<SheetPart, 'name'>): boolean => MONTH.test(foldText(name));
 
 export const JOINED_SHEETS = 'Bütün sayfalar';
 

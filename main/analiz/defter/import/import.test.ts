@@ -88,6 +88,21 @@ test('a month’s totals that come again with other amounts are those of the boo
   });
 });
 
+test('a workbook that keeps each year on a sheet gives a book the months of its own', async () => {
+  const { owner, pick } = await scene();
+  const months = (sales: number) => [
+    ['Ay', 'Satış', 'Kira'],
+    ['Ocak', sales, 9],
+    ['Şubat', sales, 9],
+  ];
+  const { input } = await pick('yillar.xlsx', workbookFile({ '2024': months(100), '2025': months(300) }));
+  const { totals } = await owner.call('defter.onizle', input);
+  expect(totals.map(({ kind, amount }) => [kind, amount])).toEqual([
+    ['gider', '18.00'],
+    ['emtia_satis', '600.00'],
+  ]);
+});
+
 test('last year’s months that are read into the new year ask first: they haven’t come yet', async () => {
   const { core, owner, pick } = await scene();
   core.setNow('2025-02-10T09:00:00.000Z');

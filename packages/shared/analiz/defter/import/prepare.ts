@@ -1,4 +1,4 @@
-import { withJoinedSheet } from '../../../sheets/best-sheet.ts';
+import { isOfMonth, type SheetPart, withJoinedSheet } from '../../../sheets/best-sheet.ts';
 import { withJoinedNumbers } from '../../../sheets/joined-numbers.ts';
 import { withRateSums } from '../../../sheets/rate-columns.ts';
 import type { SheetData } from '../../../sheets/sheet.ts';
@@ -35,7 +35,7 @@ import { withRateSidesStacked } from './sided-rates.ts';
 import { withChargesSpelt, withOrdersSold, withPricesSold } from './sold-orders.ts';
 import { withChargesNamed } from './taken-off.ts';
 import { withExemptBase, withTillBases } from './till-bases.ts';
-import { type ListPeriod, withYearsNamed } from './turn-of-year.ts';
+import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
 import { withFeesNamed, withKindSums, withPaymentsSummed } from './wide-columns.ts';
 import { withWithheldTax } from './withheld-tax.ts';
 import { withWithheldVat } from './withheld-vat.ts';
@@ -43,10 +43,11 @@ import { withMonthsAsRows } from './year-page.ts';
 
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
 export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
+  const years = yearsOfSheets(sheets);
   const steps: readonly ((sheet: SheetData) => SheetData)[] = [
     withDaysWritten,
     withHeadingsOnce,
-    (sheet) => withYearsNamed(sheet, period),
+    (sheet) => withYearsNamed(sheet, period, years.get(sheet.name)),
     withStatesApart,
     withSumNamed,
     withLiraAmounts,
@@ -92,5 +93,8 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   ];
   const prepared = sheets.map((sheet) => steps.reduce((given, step) => step(given), sheet));
   const joined = withSidesJoined(prepared);
-  return joined === prepared ? withJoinedSheet(prepared, detectBookImportLayout) : joined;
+  if (joined !== prepared) return joined;
+  const areOfYears = areOneList([...years.keys()]) && !sheets.some(isOfMonth);
+  const isPart = areOfYears ? ({ name }: SheetPart) => years.has(name) : isOfMonth;
+  return withJoinedSheet(prepared, detectBookImportLayout, isPart);
 }

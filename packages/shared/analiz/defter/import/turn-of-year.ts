@@ -40,17 +40,34 @@ function turnIn(days: readonly string[]): number {
   return grows && (days.at(-1) ?? '') < (days[0] ?? '') ? Math.max(turn, 0) : 0;
 }
 
-/** The years of cells whose order passes the turn of one, the oldest or the newest first. */
-function yearsByOrder(
+const YEAR_NAMED = /\b20\d\d\b/g;
+
+/** By its name, the year that a sheet is of where a workbook parts them so: "2025" and "2026", "Kasa 2025" and "Kasa 2026". */
+export function yearsOfSheets(sheets: readonly Pick<SheetData, 'name'>[]): ReadonlyMap<string, number> {
+  const years = sheets.flatMap(({ name }) => {
+    const [year, another] = normalizeImportText(name).match(YEAR_NAMED) ?? [];
+    return year && !another ? [[name, Number(year)] as const] : [];
+  });
+  return new Map(new Set(years.map(([, year]) => year)).size > 1 ? years : []);
+}
+
+/** Whether such sheets are one list: sales and costs of two years are not. */
+export const areOneList = (names: readonly string[]): boolean =>
+  new Set(names.map((name) => normalizeImportText(name).replace(YEAR_NAMED, '').trim())).size === 1;
+
+/** The years of cells that don't name them: their sheet's, else those whose turn their order passes, the oldest or the newest first. */
+function yearsOfCells(
   cells: readonly (Cell | undefined)[],
   dayOf: DayOf,
   { startDate, today }: ListPeriod,
+  ofSheet: number | undefined,
 ): ReadonlyMap<number, number> {
   const year = yearOf(startDate);
   const open = cells.flatMap((cell = null, at) => {
     const [day, next] = [dayOf(cell, year), dayOf(cell, year + 1)];
     return day && next && yearOf(day) !== yearOf(next) ? [{ at, day: day.slice(5) }] : [];
   });
+  if (ofSheet) return new Map(open.map(({ at }) => [at, ofSheet]));
   // Of two days no order tells which comes first; nobody lists January's total below December's of the same year.
   const isToldOrder = new Set(open.map(({ day }) => day)).size > 2;
   const orders = isToldOrder ? [open, open.toReversed()] : dayOf === endOfMonth ? [open] : [];
@@ -70,19 +87,20 @@ const named = (cell: Cell | undefined, year: number | undefined): Cell =>
   year ? `${cellText(cell)} ${year}` : (cell ?? null);
 
 /** Names the years of months and days that run over the turn of one: only a part of them is the period's. */
-export function withYearsNamed(sheet: SheetData, period: ListPeriod): SheetData {
+export function withYearsNamed(sheet: SheetData, period: ListPeriod, ofSheet?: number): SheetData {
   const { rows } = sheet;
   // Such a period has each month once.
-  if (yearOf(period.startDate) !== yearOf(period.endDate)) return sheet;
+  if (!ofSheet && yearOf(period.startDate) !== yearOf(period.endDate)) return sheet;
   const { headerRow, months } = monthColumns(rows);
   if (headerRow >= 0) {
     const below = rows.slice(headerRow + 1);
     const isBegun = (column: number) => months.includes(column) && below.some((row) => isFilled(row[column]));
     const headings = rows[headerRow] ?? [];
-    const years = yearsByOrder(
+    const years = yearsOfCells(
       headings.map((cell, column) => (isBegun(column) ? cell : null)),
       endOfMonth,
       period,
+      ofSheet,
     );
     return {
       ...sheet,
@@ -112,7 +130,7 @@ export function withYearsNamed(sheet: SheetData, period: ListPeriod): SheetData 
   const own = yearOf(period.startDate);
   const readers = new Map([own - 1, own, own + 1].map((year) => [year, dayReader(cells, ofYear(year))]));
   const dayOf: DayOf = (cell, year) => readers.get(year)?.(cell) ?? null;
-  const years = yearsByOrder(cells, isMonthly ? endOfMonth : dayOf, period);
+  const years = yearsOfCells(cells, isMonthly ? endOfMonth : dayOf, period, ofSheet);
   if (!years.size) return sheet;
   return {
     ...sheet,
