@@ -21,6 +21,7 @@ import {
   type DraftSource,
   writeLinesAhead,
 } from './create.ts';
+import { withOtherStatement } from './other-statement.ts';
 import { storedFileOf, uploadedSource } from './uploaded.ts';
 import { dropPrevious, keepInWizard } from './wizards.ts';
 
@@ -89,7 +90,7 @@ export async function readUploaded(
     throw new ZvError('DOGRULAMA', 'Yükleme oturumu başka bir şirket için açıldı. Dosyayı yeniden seçin.');
   const outcome = await provenOutcome(runtime, session, order, ctx);
   const draft = await readDraft(order, ctx, rows, (hints) =>
-    uploadedSource({ ...session, outcome }, order.spreadColumn, hints),
+    withOtherStatement(ctx.db, order, uploadedSource({ ...session, outcome }, order.spreadColumn, hints)),
   );
   return { ...draft, session };
 }

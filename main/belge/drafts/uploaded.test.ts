@@ -230,3 +230,48 @@ test.each([
     });
   },
 );
+
+test('a balance sheet and an income statement from two files are one when both have the same result', async () => {
+  const core = await testCore();
+  const books = testBooks(core.database);
+  const { companyId, id: periodId } = books.period(books.company('ADA').id, 2025);
+  const owner = await core.signedIn('sahip');
+  const groupsAfter = async (lines: string[]) => {
+    pickLines(core, ['KALEMLER;TUTAR', ...lines]);
+    const opened = await owner.call('analizYukleme.dosyaAc', { companyId, kind: 'dosya', jobId: 'a' });
+    const token = opened.status === 'ok' ? opened.session.token : '';
+    const { id: trialBalanceId } = await owner.call('analizYukleme.taslakOlustur', {
+      companyId,
+      periodId,
+      token,
+    });
+    const { groups, uploadChecks } = await owner.call('analizYukleme.taslak', { trialBalanceId });
+    await owner.call('analiz.baslat', {
+      trialBalanceId,
+      jobId: 'b',
+      acceptWarnings: true,
+      warningReason: 'Deneme',
+    });
+    const other = uploadChecks.find(({ code }) => code === 'DIGER_TABLO');
+    return [groups.map(({ groupCode }) => groupCode).join(' '), other?.passed];
+  };
+  const assets = ['AKTİF', 'Kasa;20', 'Bankalar;130'];
+  const balanceSheet = (result: string) => [...assets, 'PASİF', 'Satıcılar;70', 'Sermaye;120', result];
+  const income = [
+    'Yurtiçi Satışlar;500',
+    'Satılan Ticari Mallar Maliyeti (-);400',
+    'Genel Yönetim Giderleri (-);130',
+  ];
+  const loss = [...income, 'Finansman Giderleri (-);10', 'DÖNEM NET KARI VEYA ZARARI;-40'];
+  expect([
+    await groupsAfter(balanceSheet('Dönem Net Zararı (-);-40')),
+    await groupsAfter(loss),
+    await groupsAfter(balanceSheet('Dönem Net Zararı (-);-40')),
+    await groupsAfter(income.concat('Finansman Giderleri (-);20', 'DÖNEM NET KARI VEYA ZARARI;-50')),
+  ]).toEqual([
+    ['10 32 50 59', undefined],
+    ['10 32 50 59 60 62 63 66 69', true],
+    ['10 32 50 59 60 62 63 66 69', true],
+    ['60 62 63 66 69', false],
+  ]);
+});
