@@ -112,7 +112,7 @@ test('last year’s months that are read into the new year ask first: they haven
 
 test('what January pays for December is asked about in a merchant’s cash book alone', async () => {
   const wages =
-    'Tarih;Açıklama;Gelir;Gider\n05.01.2025;Maaş Aralık;;900\n06.01.2025;Satış;3.000;\n07.01.2025;Kasım Usta tamirat;;70\n31.01.2025;Maaş Ocak;;800';
+    'Tarih;Açıklama;Gelir;Gider\n05.01.2025;Maaş Aralık;;900\n06.01.2025;Satış;3.000;\n07.01.2025;Kasım Usta tamirat;;70\n08.01.2025;Eylül Demir maaş;;800\n31.01.2025;Maaş Ocak;;800';
   const doubtsOf = async (bookType?: 'serbest_meslek') => {
     const { owner, pick } = await scene(bookType);
     const { doubts } = await owner.call('defter.onizle', (await pick('kasa.csv', wages)).input);

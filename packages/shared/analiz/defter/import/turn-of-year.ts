@@ -157,8 +157,8 @@ const DECEMBER = 12;
 const HALF_A_YEAR = 6;
 const MOST_NAMED = 5;
 
-/** What is owed anew for each month. */
-const MONTHLY: readonly (ExpenseCategory | null)[] = ['kira', 'personel', 'enerji_iletisim'];
+/** What is owed anew for each month; wages name people, and Eylül and Kasım are among them. */
+const MONTHLY: readonly (ExpenseCategory | null)[] = ['kira', 'enerji_iletisim'];
 
 /** Whether an entry's text names months that can only be last year's: "Aralık maaşı" among January's payments. */
 function isOfYearBefore({ entryDate, documentNo, expenseCategory, description }: ImportedEntry): boolean {
