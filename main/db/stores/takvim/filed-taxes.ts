@@ -17,6 +17,7 @@ import {
   type MadePayment,
   paidOfTax,
   sumOfPayments,
+  type TaxSlip,
   withoutEarlierDuties,
 } from '#shared/takvim/vergi/paid-tax.ts';
 import { FOLDED_MONTH_NAMES } from '#shared/text/dates.ts';
@@ -63,6 +64,10 @@ const keyOf = ({ kind, periodLabel, ofLastYear = true, otherTax }: ReturnName) =
 
 const partOf = (minor: number, instalment: 1 | 2 | null): number =>
   instalment ? Math[instalment === 1 ? 'ceil' : 'floor'](minor / 2) : minor;
+
+/** With the first instalment the whole year may be paid. */
+const partsOf = (minor: number, instalment: 1 | 2 | null): number[] =>
+  instalment === 1 ? [partOf(minor, instalment), minor] : [partOf(minor, instalment)];
 
 const yearOf = (periodLabel: string) => periodLabel.slice(0, 4);
 
@@ -143,6 +148,10 @@ export function filedReturns(db: Db, asked: readonly ReturnName[], companyIds: r
   }
   return (companyId: string, name: ReturnName): FiledReturn | undefined =>
     found.get(`${companyId} ${keyOf(name)}`);
+}
+
+interface DeclaredSlip extends Pick<TaxSlip, 'filedAt' | 'dutiesMinor'> {
+  taxMinor: number;
 }
 
 interface Filing {
@@ -314,10 +323,13 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   const handParts = new Map<string, ReadonlyMap<HandPayment, number>>();
   let amounts: ReturnType<typeof taxToPayBy> | undefined;
   const dutiesOf = dutiesOnSlips(db);
-  /** What a return asks for, and what stamp duties may add to it. */
-  function declaredFor(companyId: string, deadline: Deadline) {
+  /** What a return asks for, and before each correction, the oldest first; with what stamp duties may add to it. */
+  function declaredFor(
+    companyId: string,
+    deadline: Deadline,
+  ): { taxMinor: number | null; dutiesMinor: number; slips: DeclaredSlip[] } {
     const declared = returnOf(companyId, deadline, billed);
-    if (!declared?.endsHere) return { taxMinor: declared ? 0 : null, dutiesMinor: 0 };
+    if (!declared?.endsHere) return { taxMinor: declared ? 0 : null, dutiesMinor: 0, slips: [] };
     amounts ??= taxToPayBy(db, [
       ...new Set(
         companyIds.flatMap((id) =>
@@ -330,16 +342,21 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       ),
     ]);
     const tax = amounts.get(declared.id);
-    if (!tax) return { taxMinor: null, dutiesMinor: 0 };
+    if (!tax) return { taxMinor: null, dutiesMinor: 0, slips: [] };
     const corrected = tax.replacesId ? correctedReturns(db, declared.id) : [];
     const { dueDate } = firsts.get(deadline) ?? deadline;
-    // Only a correction after the last day bears the return's duty again (DVK table 1, IV/2-b).
-    const again = [tax, ...corrected]
-      .slice(0, corrected.length)
-      .flatMap(({ filedAt }) => (filedAt && filedAt > dueDate ? filedAt : []))
-      .map((day) => dutiesOf({ ...tax, paymentsMinor: 0 }, day));
-    const own = dutiesOf(tax, tax.filedAt ?? dueDate);
-    return { taxMinor: tax.taxMinor, dutiesMinor: again.reduce((sum, minor) => sum + minor, own) };
+    let dutiesMinor = dutiesOf(tax, tax.filedAt ?? dueDate);
+    const slips = corrected
+      .map((row) => ({ filedAt: row.filedAt, taxMinor: storedTotals(row).odenecekMinor ?? 0 }))
+      .reverse()
+      .concat({ filedAt: tax.filedAt, taxMinor: tax.taxMinor ?? 0 })
+      .map(({ filedAt, taxMinor }, index) => {
+        // Only a correction after the last day bears the return's duty again (DVK table 1, IV/2-b).
+        if (index && filedAt && filedAt > dueDate)
+          dutiesMinor += dutiesOf({ ...tax, paymentsMinor: 0 }, filedAt);
+        return { filedAt: filedAt ?? '', taxMinor, dutiesMinor };
+      });
+    return { taxMinor: tax.taxMinor, dutiesMinor, slips };
   }
 
   function filingOf(companyId: string, deadline: Deadline): Filing | null {
@@ -404,7 +421,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
 
   /** What a deadline asks for, and what may be paid with it at once: with the first instalment also the second. */
   function askedOf(companyId: string, deadline: Deadline) {
-    const { taxMinor: declaredTotal, dutiesMinor } = declaredFor(companyId, deadline);
+    const { taxMinor: declaredTotal, dutiesMinor, slips } = declaredFor(companyId, deadline);
     const instalment = instalments.get(deadline) ?? null;
     const own = workOf(companyId, deadline);
     // What the office writes beside a second instalment is that part alone.
@@ -417,6 +434,13 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       minor,
       slipMinor: minor + (instalment === 2 ? 0 : dutiesMinor),
       atOnceMinor: instalment === 1 ? total : minor,
+      slips: slips.map(
+        (slip): TaxSlip => ({
+          filedAt: slip.filedAt,
+          taxesMinor: slip.taxMinor > 0 ? partsOf(slip.taxMinor, instalment) : [],
+          dutiesMinor: instalment === 2 ? 0 : slip.dutiesMinor,
+        }),
+      ),
       /**
        * Of a payment for the first instalment what pays the second; the first slip holds the stamp duties, unless the payment
        * was just the tax before a correction.
@@ -569,9 +593,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   function askedBefore(companyId: string, deadline: Deadline): number[] {
     const declared = returnOf(companyId, deadline, billed);
     const [instalment, own] = [instalments.get(deadline) ?? null, workOf(companyId, deadline)];
-    // With the first instalment the whole year may have been paid.
-    const parts = (minor: number) =>
-      instalment === 1 ? [partOf(minor, instalment), minor] : [partOf(minor, instalment)];
+    const parts = (minor: number) => partsOf(minor, instalment);
     if (declared) return declared.endsHere ? taxBeforeCorrections(db, declared.id).flatMap(parts) : [];
     if (!own) return [];
     const accrued = accrualsBefore(db, own);
@@ -585,7 +607,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     deadline: Deadline,
     made: readonly MadePayment[],
     inOffice: MadePayment,
-    asks: Omit<AskedTax, 'beforeMinor'>,
+    { slips, ...asks }: Omit<AskedTax, 'beforeMinor'> & { slips: readonly TaxSlip[] },
   ) {
     const declared = returnOf(companyId, deadline, billed);
     const { replacesId, filedAt: correctedOn } = amounts?.get(declared?.id ?? '') ?? {};
@@ -597,8 +619,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     // What makes just the earlier tax holds no stamp duties, though a part of it alone may look as if it did.
     const makesEarlier = asked.beforeMinor.includes(sumOfPayments(untilThen));
     if (!isCorrected || !declared || makesEarlier) return paidOfTax(made, inOffice, asked);
-    const ofTax = (payments: readonly MadePayment[]) =>
-      withoutEarlierDuties(payments, correctedOn ?? '', asked);
+    const ofTax = (payments: readonly MadePayment[]) => withoutEarlierDuties(payments, slips);
     const [own = inOffice, ...others] = ofTax([inOffice, ...made]);
     // Both may tell of the same money.
     const [alone = own] = ofTax([own]);

@@ -13,29 +13,59 @@ test.each<[string, [number, string][], number, number]>([
   ['all until then', [[3_000_00, '2025-10-20']], 4_000_00, 4_000_00],
   ['the other half, of another day', [[5_000_00, '2025-10-24']], 5_000_00, 10_000_00],
   ['the same half', [[5_000_00, '2025-10-27']], 5_000_00, 5_000_00],
+  ['a part after one that is larger by less than the duties', [[4_500_00, '2025-10-20']], 4_000_00, 8_500_00],
   ['what the client paid whole', [[10_791_00, '2025-10-27']], 4_000_00, 10_791_00],
 ])('the office’s payment is %s', (_, inPlan, inOffice, paid) => {
   const payments = inPlan.map(([minor, on]) => ({ minor, on }));
   expect(paidOfTax(payments, { minor: inOffice, on: '2025-10-27' }, ASKED).minor).toBe(paid);
 });
 
-test.each([
-  ['with the earlier slip', [10_665_00, '2025-11-28'], 10_000_00],
-  ['with the earlier slip, on the day of the correction,', [10_400_00, '2026-01-15'], 10_000_00],
-  ['with the slip of the correction', [10_665_00, '2026-01-15'], 10_665_00],
+test.each<[string, number, string, number, [string, number][]]>([
+  ['with the earlier slip', 10_665_00, '2025-11-28', 10_000_00, [['2025-11-20', 10_000_00]]],
+  [
+    'with the earlier slip, on the day of the correction,',
+    10_400_00,
+    '2026-01-15',
+    10_000_00,
+    [['2025-11-20', 10_000_00]],
+  ],
+  ['with the slip of the correction', 10_665_00, '2026-01-15', 10_665_00, [['2025-11-20', 10_000_00]]],
   [
     'with an earlier slip that was higher, on the day of the correction,',
-    [12_791_00, '2026-01-15'],
+    12_791_00,
+    '2026-01-15',
     12_000_00,
+    [['2025-11-20', 12_000_00]],
   ],
-  ['in part', [9_000_00, '2025-11-28'], 9_000_00],
-] as const)('what was paid %s before a return was corrected', (_, [minor, on], tax) => {
-  const asked = {
-    ...ASKED,
-    minor: 10_500_00,
-    slipMinor: 11_291_00,
-    atOnceMinor: 10_500_00,
-    beforeMinor: [9_900_00, 10_000_00, 12_000_00],
-  };
-  expect(withoutEarlierDuties([{ minor, on }], '2026-01-15', asked)).toEqual([{ minor: tax, on }]);
+  ['in part', 9_000_00, '2025-11-28', 9_000_00, [['2025-11-20', 10_000_00]]],
+  [
+    'before a first correction lowered it',
+    10_300_00,
+    '2025-11-28',
+    10_300_00,
+    [
+      ['2025-11-20', 10_300_00],
+      ['2025-12-10', 9_900_00],
+    ],
+  ],
+])('what was paid %s before a return was corrected', (_, minor, on, tax, earlier) => {
+  const slips = [...earlier, ['2026-01-15', 10_500_00] as const].map(([filedAt, asked]) => ({
+    filedAt,
+    taxesMinor: [asked],
+    dutiesMinor: 791_00,
+  }));
+  expect(withoutEarlierDuties([{ minor, on }], slips)).toEqual([{ minor: tax, on }]);
+});
+
+test('a part of what a first correction added is no stamp duty of the first slip', () => {
+  const slips = [
+    { filedAt: '2025-11-10', taxesMinor: [10_000_00], dutiesMinor: 791_00 },
+    { filedAt: '2025-11-22', taxesMinor: [12_000_00], dutiesMinor: 1_582_00 },
+    { filedAt: '2025-12-07', taxesMinor: [13_000_00], dutiesMinor: 2_373_00 },
+  ];
+  const payments = [
+    { minor: 10_000_00, on: '2025-11-16' },
+    { minor: 1_400_00, on: '2025-12-01' },
+  ];
+  expect(withoutEarlierDuties(payments, slips)).toEqual(payments);
 });

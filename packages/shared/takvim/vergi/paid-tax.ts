@@ -17,31 +17,49 @@ export interface AskedTax {
 export const sumOfPayments = (payments: readonly MadePayment[]): number =>
   payments.reduce((sum, { minor }) => sum + minor, 0);
 
+/** A return as it was filed or corrected. */
+export interface TaxSlip {
+  filedAt: string;
+  /** What may have been paid with it: the tax, or its first instalment alone. */
+  taxesMinor: readonly number[];
+  /** The most that stamp duties have added until then. */
+  dutiesMinor: number;
+}
+
 /**
- * What was paid before a return was corrected, without the stamp duties on its earlier slip: more than it asked for then was
- * no tax. The payments are of one record, or of two that tell of the same money. What was paid on the day of the correction
- * was for the earlier slip unless it makes the new one.
+ * What was paid before a return was corrected, without the stamp duties on its earlier slips, the oldest first: more than the
+ * slip of the day asked for was no tax. The payments are of one record, or of two that tell of the same money. What was paid on
+ * the day of a correction was for the earlier slip unless it makes the new one.
  */
 export function withoutEarlierDuties(
   payments: readonly MadePayment[],
-  correctedOn: string,
-  { minor: askedMinor, slipMinor, atOnceMinor, beforeMinor }: AskedTax,
+  slips: readonly TaxSlip[],
 ): MadePayment[] {
-  const untilThen = sumOfPayments(payments.filter(({ on }) => on !== null && on <= correctedOn));
-  const paysCorrection = [askedMinor, atOnceMinor].some(
-    (minor) => untilThen >= minor && untilThen <= minor + slipMinor - askedMinor,
-  );
-  const isEarlier = ({ on }: MadePayment) =>
-    on !== null && (on < correctedOn || (on === correctedOn && !paysCorrection));
-  const paid = sumOfPayments(payments.filter(isEarlier));
-  // A return that was lowered and then raised had asked for more before: what exceeds the lower amount was its tax.
-  const asked = Math.max(...beforeMinor.filter((minor) => minor <= paid));
-  let dutiesMinor = paid <= asked + slipMinor - askedMinor ? paid - asked : 0;
-  return payments.map((payment) => {
-    const duties = isEarlier(payment) ? Math.min(dutiesMinor, payment.minor) : 0;
-    dutiesMinor -= duties;
-    return { ...payment, minor: payment.minor - duties };
-  });
+  let taxes = [...payments];
+  let isCounted = (_: MadePayment): boolean => false;
+  for (const [index, next] of slips.entries()) {
+    const slip = slips[index - 1];
+    if (!slip) continue;
+    const untilThen = sumOfPayments(taxes.filter(({ on }) => on !== null && on <= next.filedAt));
+    const paysCorrection = next.taxesMinor.some(
+      (minor) => untilThen >= minor && untilThen <= minor + next.dutiesMinor,
+    );
+    const isEarlier = ({ on }: MadePayment) =>
+      on !== null && (on < next.filedAt || (on === next.filedAt && !paysCorrection));
+    const wasCounted = isCounted;
+    const paid = sumOfPayments(taxes.filter(isEarlier));
+    const asked = slip.taxesMinor.filter((minor) => minor <= paid);
+    // A return that was lowered had asked for more before: what was paid until then was its tax.
+    const taxMinor = asked.length ? Math.max(sumOfPayments(taxes.filter(wasCounted)), ...asked) : paid;
+    let dutiesMinor = paid <= taxMinor + slip.dutiesMinor ? paid - taxMinor : 0;
+    taxes = taxes.map((payment) => {
+      const duties = isEarlier(payment) && !wasCounted(payment) ? Math.min(dutiesMinor, payment.minor) : 0;
+      dutiesMinor -= duties;
+      return { ...payment, minor: payment.minor - duties };
+    });
+    isCounted = isEarlier;
+  }
+  return taxes;
 }
 
 interface Paid {
@@ -72,10 +90,14 @@ export function paidOfTax(
   const isOneOfTwo = inOffice.minor > 0 && makesTax;
   if (all > atOnceMinor + dutiesMinor) return { minor: Math.max(planned, inOffice.minor), isOneOfTwo };
   const isLater = ({ on }: MadePayment) => on !== null && inOffice.on !== null && on > inOffice.on;
+  // On different days only the very duties make one payment of two amounts.
+  const isSame = ({ minor, on }: MadePayment) => {
+    const gap = Math.abs(minor - inOffice.minor);
+    const isOtherDay = on !== null && inOffice.on !== null && on !== inOffice.on;
+    return isOtherDay ? gap === 0 || gap === dutiesMinor : gap <= dutiesMinor;
+  };
   const others = inPlan.filter(
-    (payment) =>
-      Math.abs(payment.minor - inOffice.minor) > dutiesMinor &&
-      (payment.minor > inOffice.minor || isLater(payment)),
+    (payment) => !isSame(payment) && (payment.minor > inOffice.minor || isLater(payment)),
   );
   return { minor: Math.max(planned, inOffice.minor + sumOfPayments(others)), isOneOfTwo };
 }
