@@ -176,4 +176,10 @@ test('a certificate fills in the purchase, and a machine sold too early shows wh
   await user.type(form.getByLabelText('Olay tarihi'), '2025-12-31');
   await user.click(form.getByText('Kaydet'));
   expect((await screen.findAllByText('300.000,00 ₺', {}, WAIT)).length).toBeGreaterThan(0);
+
+  // The next purchase begins with the whole list again.
+  await user.click(screen.getByRole('tab', { name: 'Sihirbaz' }));
+  expect(screen.queryByText(/önce kaydedilen alımlarda/)).toBeNull();
+  await choose('Yatırım teşvik belgesi', '512');
+  await screen.findByText(/Pres \(1\.500\.000,00 ₺, “Pres hattı”\)/, {}, WAIT);
 });

@@ -16,6 +16,7 @@ import { watchedExemptions } from '#shared/tesvik/istisna/kdv/exempt-machines.ts
 import type { KdvWizardInput } from '#shared/tesvik/istisna/kdv/input.ts';
 import type { KdvResultDto } from '#shared/tesvik/istisna/kdv/result.ts';
 import { CERTIFICATE_WIZARDS, type KdvWizard } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
+import { BoughtBefore } from './bought-before.tsx';
 import { KDV_SIHIRBAZ_ORNEKLERI } from './examples.ts';
 import { buildKdvSihirbazi } from './fields.ts';
 import { rowsOfCertificate } from './machine-rows.tsx';
@@ -49,6 +50,7 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
   const [purchase, setPurchase] = useState(() => purchaseOf(opened));
   const { certificateId, machines } = purchase;
   const { data: context } = useApiQuery('istisna.baglam', { companyId });
+  const chosen = context?.certificates.find(({ id }) => id === certificateId);
   const evaluate = useMutation({
     mutationFn: (input: KdvWizardInput) => call('istisna.kdvDegerlendir', { companyId, input }),
     onError: notifyError,
@@ -131,6 +133,15 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
           Örnekle doldur
         </Button>
       </div>
+      {wizard === 'd13' && chosen && (
+        <BoughtBefore
+          companyId={companyId}
+          certificate={chosen}
+          state={state}
+          rows={machines}
+          openedId={opened?.id}
+        />
+      )}
       <WizardShell
         {...shell}
         draft={draft}
