@@ -485,10 +485,6 @@ function deductedProjects(db: Db, companyId: string, days: { from: string; to: s
     : [];
 }
 
-/** Whether any project's spending of some days enters the research deduction. */
-export const deductsResearch = (db: Db, companyId: string, days: { from: string; to: string }): boolean =>
-  deductedProjects(db, companyId, days).length > 0;
-
 /** The deduction waits for somebody to support the project. */
 const isUndecided = (project: ReturnType<typeof deductedProjects>[number]) =>
   project.beneficiaryPath === 'destekli_proje' && isUnsupported(project);

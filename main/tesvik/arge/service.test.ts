@@ -752,10 +752,6 @@ test('research leaves earnings to the deduction of exported services, which isn�
     benefitPlace: 'yurt_disi',
     invoiceToForeign: 'evet',
   });
-  const asked = { companyId, year: 2025, corporateEarningsMinor: null };
-  expect((await owner.call('ihrac.hizmet', asked)).attention).toContainEqual(
-    expect.stringContaining('projesi seçilmemiş'),
-  );
   const own = { carryInManualMinor: 0, priorSpendManualMinor: 900_00 };
   const { id } = await period(2025, { ...own, taxInput: { ticariBilancoKariMinor: 1_000_00 } });
   expect((await compute(id)).totalUsed).toMatchObject({

@@ -3,7 +3,7 @@ import type { Figure } from '#shared/money/figure.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import { DD_ISLEM_TURU_ADLARI } from '#shared/parametre/doviz/islem-turleri.ts';
 import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
-import { entriesOf, issuesOf } from '#shared/tesvik/girisim/issue.ts';
+import { entriesOf } from '#shared/tesvik/girisim/issue.ts';
 import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
 import {
   awaitsTransfer,
@@ -23,7 +23,7 @@ import { listDdTransactionsOfCompany } from '../../db/stores/tesvik/doviz/transa
 import { listIhracServiceExports } from '../../db/stores/tesvik/ihracat/records.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { loadGirisParams, projectChoices, summaryOf } from '../girisim/summary.ts';
-import { deductsResearch, researchUses, rightUse, serviceCopies, twinUse, zoneUses } from '../uses.ts';
+import { researchUses, rightUse, serviceCopies, twinUse, zoneUses } from '../uses.ts';
 import { serviceInput } from './inputs.ts';
 
 const NEXT_SERVICE = {
@@ -34,7 +34,6 @@ const NEXT_SERVICE = {
   transfer_bekliyor: "Kazancın tamamını beyan tarihine kadar Türkiye'ye getirin.",
   transfer_eksik: 'Transferi eksik ya da geç kalan satırları indirime katmadan beyan edin.',
   kazanc_dayanagi: 'Kazancın nasıl tespit edildiğini yazın.',
-  arge_projesi: 'Bir Ar-Ge projesinden doğan hizmetlerin projesini seçin.',
 } as const;
 
 export interface HizmetOptions {
@@ -197,22 +196,10 @@ export function hizmetIhracatiIndirimi(
     : null;
 }
 
-/** Only a row's project tells whether its service came out of research that is deducted, too. */
-function withoutProject(db: Db, rows: ReturnType<typeof decidedRows>, { companyId, year }: HizmetOptions) {
-  const open = rows.filter(({ row, decision }) => !row.projectId && decision !== 'kapsam_disi').length;
-  const { startDate: from, endDate: to } = namedFiscalYear(db, companyId, year);
-  if (!open || !deductsResearch(db, companyId, { from, to })) return [];
-  const { issues, add } = issuesOf(`${year}`);
-  add(
-    'arge_projesi',
-    'uyari',
-    `${open} satırın projesi seçilmemiş, bu yılın Ar-Ge indirimi de var. Harcamaları indirilen bir projeden doğan hizmetin projesini seçin; ikisinden birlikte yararlanılamaz (5746 sayılı Kanun md. 4/5).`,
-  );
-  return entriesOf(companyId, issues);
-}
-
-export function buildHizmetView(db: Db, options: HizmetOptions): HizmetView {
-  const { companyId, year, corporateEarningsMinor, today } = options;
+export function buildHizmetView(
+  db: Db,
+  { companyId, year, corporateEarningsMinor, today }: HizmetOptions,
+): HizmetView {
   const all = listIhracServiceExports(db, { companyIds: [companyId], taxYear: year });
   const rows = decidedRows(db, all, { companyId, year, today });
   const { params, ...deduction } = deductionOf(db, rows, { companyId, year, corporateEarningsMinor });
@@ -222,7 +209,7 @@ export function buildHizmetView(db: Db, options: HizmetOptions): HizmetView {
     ...summaryOf(
       db,
       rows.map(({ row }) => row),
-      [...rows.flatMap(({ issues }) => entriesOf(companyId, issues)), ...withoutProject(db, rows, options)],
+      rows.flatMap(({ issues }) => entriesOf(companyId, issues)),
       {
         noun: 'hizmet ihracatı',
         steps: NEXT_SERVICE,

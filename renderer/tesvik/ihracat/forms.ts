@@ -99,7 +99,9 @@ export function serviceForm(
     },
     linkField('bankId', 'Transferin bankası', choices.banks),
     linkField('ddTransactionId', 'Döviz dönüşüm işlemi', choices.sales),
-    linkField('projectId', 'Destek projesi', choices.projects),
+    linkField('projectId', 'Destek projesi', choices.projects, {
+      hint: 'Hizmet bir Ar-Ge projesinden doğduysa seçin: projenin harcamaları Ar-Ge indirimindeyse kazancı ayrıca indirilmez.',
+    }),
     NOTE_FIELD,
   ];
   return recordForm(ihracHizmetKaydet, 'Hizmet ihracatı satırı', fields, companyId, row);
