@@ -40,5 +40,10 @@ export function isTold(folded: string, ordinary: RegExp): boolean {
   );
 }
 
+const DUES = stems('aidat uyelik bagis');
+
+/** Whoever lives of them names beside them who paid: "Daire 4 aidatı", "Ayşe Kaya bağış". */
+export const namesDues = (folded: string): boolean => folded.split(' ').some((word) => DUES.test(word));
+
 /** Whether a folded text names what businesses spend their money on, and nothing else. */
 export const isOrdinaryCost = (folded: string): boolean => isTold(folded, ORDINARY.spent);

@@ -11,7 +11,7 @@ import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entrie
 import type { BookImportMapping } from './columns.ts';
 import { isDerived } from './open-columns.ts';
 import type { ImportedEntry } from './parse-rows.ts';
-import { nameKey } from './unclear-entries.ts';
+import { nameKey, sharedName } from './unclear-entries.ts';
 import { holdsAmounts, isReadByKinds, type KindColumn } from './wide-columns.ts';
 
 export interface CountedAs {
@@ -33,7 +33,7 @@ const MOST_NAMED = 8;
 function namesOf(parts: readonly Part[]): string {
   const sums = [...Map.groupBy(parts, ({ name }) => nameKey(name)).values()]
     .map((some) => ({
-      name: some[0]?.name ?? '',
+      name: sharedName(some.map(({ name }) => name)),
       amountMinor: Number(sumMinor(some.map(({ amountMinor }) => amountMinor))),
     }))
     .sort((a, b) => Math.abs(b.amountMinor) - Math.abs(a.amountMinor));

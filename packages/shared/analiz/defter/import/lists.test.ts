@@ -1678,6 +1678,14 @@ test('an association’s dues are income once they are paid', () => {
   expect(read(list, 'gelir').said).toHaveLength(3);
 });
 
+test('whoever pays an association’s dues is named beside them, and asked about only elsewhere', () => {
+  const list =
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Ali Kaya aidat Mart;600;\n06.03.2025;Veli Ak bağış;900;\n07.03.2025;Can;70;\n08.03.2025;Elektrik;;80';
+  const askedOf = (livesOfDues: boolean) => read(list, null, 'isletme', livesOfDues).unclear.join();
+  expect(askedOf(true)).toContain('1 kayıt gelir sayıldı: “Can”');
+  expect(askedOf(false)).toContain('3 kayıt gelir sayıldı');
+});
+
 test.each([
   [
     'Tarih;Ad Soyad;Aidat;Ödeme Tarihi\n05.12.2024;Eda;600;10.01.2025\n06.03.2025;Veli;600;\n07.12.2025;Can;600;05.01.2026',
@@ -1781,6 +1789,11 @@ test.each([
     'each name of a cash book',
     'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Devir;900;\n06.03.2025;Satış;200;\n07.03.2025;Satış (2);300;\n08.03.2025;Kira;;150\n;Balata;;70',
     { gelir: 'Satış 500,00 ₺', gider: 'Kira 150,00 ₺, Balata 70,00 ₺', null: 'Devir 900,00 ₺' },
+  ],
+  [
+    'what the months’ names have in common, and no other year’s',
+    'Tarih;Açıklama;Giriş;Çıkış\n05.01.2025;Aralık maaşı;;20\n31.01.2025;Ocak maaşı;;25\n31.01.2026;Satış;90;',
+    { gider: 'Maaşı 45,00 ₺', null: 'Satış 90,00 ₺' },
   ],
   [
     'the column of an invoice’s amount, and what wasn’t read beside it',

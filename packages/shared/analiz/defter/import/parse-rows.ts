@@ -11,7 +11,7 @@ import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet
 import { statedUnit } from '../../../sheets/stated-unit.ts';
 import { isVatInLira, isVatOf } from '../../../sheets/vat-rates.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
-import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
+import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import type { NumberCell } from '../../../text/number-cell.ts';
 import {
@@ -482,6 +482,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
           cellText(rows[rowNo - 1]?.[rules.mapping.expenseCategory ?? rules.mapping.incomeCategory ?? -1]),
         // A supplier's invoice tells what its other rows are.
         bookedReader([...(rules.booked ?? []), ...result.entries.filter((entry) => !hasNoPaper.has(entry))]),
+        rules.livesOfDues,
       ),
     );
   if (unsure.length)
@@ -697,7 +698,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
 /** What a row without an entry is called, and its money. */
 function amountsOf(row: Row, headings: Row, mapping: BookImportMapping): Part[] {
   const name = (['description', 'counterparty', 'documentNo', 'date'] as const)
-    .map((field) => cellText(lookedUp(row, mapping, field)))
+    .map((field) => lookedUp(row, mapping, field))
+    .map((cell) => formatDateTR(readDate(cell) ?? cellText(cell)))
     .find(Boolean);
   return (['amount', 'expenseAmount'] as const).flatMap((field) => {
     const { value } = readAmount(lookedUp(row, mapping, field));

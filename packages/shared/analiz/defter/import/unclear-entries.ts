@@ -3,8 +3,9 @@
 import { sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
+import { capitalized } from '../../../text/folding.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
-import { BESIDE, FILLER, isTold, ORDINARY } from '../ordinary-words.ts';
+import { BESIDE, FILLER, isTold, namesDues, ORDINARY } from '../ordinary-words.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
 /** What comes again and again is what a business lives by. */
@@ -19,6 +20,17 @@ export function nameKey(description: string): string {
   const folded = foldedOf(description);
   const words = folded.split(' ').filter((word) => !FILLER.test(word));
   return words.join(' ') || folded;
+}
+
+/** What entries of one key are called together: with one's month or number its name would claim the money of the others. */
+export function sharedName([first = '', ...others]: readonly string[]): string {
+  if (others.every((name) => name === first)) return first;
+  const isFiller = (word: string) =>
+    normalizeImportText(word)
+      .split(' ')
+      .every((part) => !part || FILLER.test(part));
+  const shared = first.split(' ').filter((word) => !isFiller(word));
+  return capitalized(shared.join(' ')) || first;
 }
 
 /** What a book's own entries were called: their user has seen that they count as income or as costs. */
@@ -117,6 +129,7 @@ export function unclearEntries(
   entries: readonly ImportedEntry[],
   categoryOf: (entry: ImportedEntry) => string,
   isBooked: (entry: ImportedEntry) => boolean,
+  livesOfDues = false,
 ): string[] {
   const isBoth = new Set(entries.map(({ kind }) => kind)).size > 1;
   return (['received', 'spent'] as const).flatMap((side) => {
@@ -128,6 +141,7 @@ export function unclearEntries(
       ({ entry, decides, hasCategory }) =>
         !(side === 'spent' && GOODS_BOUGHT.test(foldedOf(decides))) &&
         !isTold(foldedOf(decides), ORDINARY[side]) &&
+        !(livesOfDues && side === 'received' && namesDues(foldedOf(decides))) &&
         (hasCategory || !isBooked(entry)),
     );
     const unclear = [...Map.groupBy(open, ({ name }) => nameKey(name)).values()]
