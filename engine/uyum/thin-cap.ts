@@ -32,6 +32,13 @@ const isReversed = ({ accountCode }: { accountCode: string }) => isUnder(account
 const RELATED_BANK_SHARE = defined(D('0.5'), 'KVK md. 12/2', '2006-01-01');
 const MAIN_CODE_LENGTH = 3;
 
+/** An income statement alone tells nothing of debts and equity. */
+export const NO_BALANCE_SHEET =
+  'Yalnız gelir tablosu yüklendiği için borçlar ve özkaynak bilinmiyor; dönemin bilançosunu da yükleyin.';
+
+export const lacksBalanceSheet = (lines: readonly ParsedMizanLine[]): boolean =>
+  lines.length > 0 && lines.every(({ accountCode }) => isUnder(accountCode, ['6']));
+
 export interface RelatedPartyMark {
   accountCode: string;
   label: string;
@@ -281,7 +288,12 @@ export function ortuluSermayeDegerlendir(input: ThinCapInput) {
   const expenseEffect = effectOf(components, declared);
   const isDeclared = declared?.maxDebt?.greaterThan(0) ?? false;
   const wasRepaid = debt.isZero() && related.mayHaveBeenRepaid;
-  const isUnknown = excess.isZero() && !isDeclared && (wasRepaid || related.most.greaterThan(limit));
+  const lacksBalances = lacksBalanceSheet(lines);
+  const isUnknown =
+    excess.isZero() && !isDeclared && (lacksBalances || wasRepaid || related.most.greaterThan(limit));
+  const whyUnknown = lacksBalances
+    ? NO_BALANCE_SHEET
+    : `İlişkili borç son gün ${formatTRY(debt)}; ${wasRepaid ? 'mizanda yalnız bakiyeler var, dönem içindeki borç' : 'hesapların alacak toplamına göre dönem içinde'} örtülü sermaye sınırını (${formatTRY(limit)}) aşmış olabilir. Bunu ortak, iştirak ve bağlı ortaklık borçları (331–333, 431–433) ile işaretli hesapların yıl başından dönem sonuna kadarki muavini gösterir.`;
   const withinLimit = debt.isZero() ? 'BORC_YOK' : 'KAPSAM_DISI';
   const outcome: ThinCapOutcome = isUnknown
     ? 'HESAPLANAMADI'
@@ -313,9 +325,8 @@ export function ortuluSermayeDegerlendir(input: ThinCapInput) {
     relatedDebt: figureOf(components, debt),
     excess: figure(excess, [], byEquity),
     resultText:
-      (isUnknown
-        ? `İlişkili borç son gün ${formatTRY(debt)}; ${wasRepaid ? 'mizanda yalnız bakiyeler var, dönem içindeki borç' : 'hesapların alacak toplamına göre dönem içinde'} örtülü sermaye sınırını (${formatTRY(limit)}) aşmış olabilir. Bunu ortak, iştirak ve bağlı ortaklık borçları (331–333, 431–433) ile işaretli hesapların yıl başından dönem sonuna kadarki muavini gösterir.`
-        : resultTextOf(debt, limit, excess, marks.length > strange.length)) + withoutAccount,
+      (isUnknown ? whyUnknown : resultTextOf(debt, limit, excess, marks.length > strange.length)) +
+      withoutAccount,
     detailLines: [
       equity.note,
       equity.value.greaterThan(0)

@@ -9,6 +9,7 @@ import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
 import { fgkKapsamNotu } from '#shared/vergi/uyum/finansman.ts';
 import { fgkKurFarki } from '#shared/vergi/uyum/fx-loss.ts';
 import { totalsOf } from '../tests/test.ts';
+import { lacksBalanceSheet, NO_BALANCE_SHEET } from '../thin-cap.ts';
 import { capitalAccountsOf, TTK376_LEVEL_TEXTS, ttk376Degerlendir } from '../ttk376.ts';
 import {
   insufficient,
@@ -59,6 +60,7 @@ export function financingExpense({ lines, statement, params, naceCode }: TaxRisk
   const definition = TAX_RISK_DEFS.FINANSMAN_GIDER_KISITI;
   const { ortaMin = 1, yuksekMin = 1, note } = definition.thresholds;
   const { liabilities, equity } = totalsOf(statement);
+  if (lacksBalanceSheet(lines)) return insufficient(definition, NO_BALANCE_SHEET);
   if (!Decimal.max(liabilities, equity).greaterThan(0))
     return outsideRule(definition, 'Yabancı kaynak bulunmadığı için kısıtlama uygulanmaz.');
   const finance = finansmanGideri(lines);

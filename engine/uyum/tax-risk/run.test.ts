@@ -51,6 +51,7 @@ test.each([
   ['before the cost of sales is booked', TRADER, 'HESAPLANAMADI', 'tahmini'],
   ['with costs that wait on class 7', { ...WITHOUT_EXPENSES, 770: 120, 660: 80 }, 'HESAPLANAMADI', 'tahmini'],
   ['with the cost of sales', { ...TRADER, 153: 600, 621: 600 }, 'DIKKAT', 'kesin'],
+  ['of an income statement alone', { 600: -900, 621: 600, 660: 80, 690: 220 }, 'HESAPLANAMADI', 'eksik'],
   ['with an equity that needs no profit', { ...TRADER, 102: 1300, 500: -1400 }, 'UYGUN', 'tahmini'],
 ])('the restriction on financing %s', (_name, balances, status, certainty) => {
   const lines = trialBalance(balances);

@@ -7,7 +7,12 @@ import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
 import { fgkKapsamNotu } from '#shared/vergi/uyum/finansman.ts';
 import { fgkKurFarki } from '#shared/vergi/uyum/fx-loss.ts';
-import { declaredThinCap, ortuluSermayeDegerlendir } from '../thin-cap.ts';
+import {
+  declaredThinCap,
+  lacksBalanceSheet,
+  NO_BALANCE_SHEET,
+  ortuluSermayeDegerlendir,
+} from '../thin-cap.ts';
 import { capitalAccountsOf, TTK376_LEVEL_TEXTS, ttk376Degerlendir } from '../ttk376.ts';
 import {
   type ComplianceTest,
@@ -101,6 +106,7 @@ export const FINANCING_EXPENSE_TEST: ComplianceTest = {
     const rate = ask.decimal('FGK_KKEG_ORANI', taxDay);
     const { liabilities, equity } = totalsOf(sheet);
     const compared = `Yabancı kaynak ${formatTRY(liabilities)}, özkaynak ${formatTRY(equity)}`;
+    if (lacksBalanceSheet(lines)) return notComputable(NO_BALANCE_SHEET);
     if (!liabilities.greaterThan(Decimal.max(equity, 0)))
       return {
         status: 'UYGUN',

@@ -1,4 +1,9 @@
-import { BASE_AMOUNTS, type BaseKey, type RatioSnapshot } from '#shared/analiz/snapshot/amounts.ts';
+import {
+  BALANCE_KEYS,
+  BASE_AMOUNTS,
+  type BaseKey,
+  type RatioSnapshot,
+} from '#shared/analiz/snapshot/amounts.ts';
 import {
   COST_OF_SALES_ITEM_CODE,
   EQUITY_ITEM_CODE,
@@ -17,9 +22,14 @@ export type StoredSnapshot = Partial<RatioSnapshot> | null | undefined;
 
 export const amountLabel = (key: BaseKey): string => capitalized(BASE_AMOUNTS[key]);
 
+/** Zeros in place of a balance sheet: the run has an income statement alone. */
+const lacksBalances = (snapshot: StoredSnapshot): boolean =>
+  (['aktif', 'kvyk', 'uvyk', 'ozkaynak'] as const).every((key) => snapshot?.[key]?.isZero());
+
 export function snapshotValue(snapshot: StoredSnapshot, key: BaseKey, label = amountLabel(key)): Figure {
+  const isUnknown = BALANCE_KEYS.some((own) => own === key) && lacksBalances(snapshot);
   const value = snapshot?.[key];
-  return value
+  return value && !isUnknown
     ? figure(value, snapshot.sources?.[key], {
         unit: 'para',
         status: snapshot.estimatedKeys?.includes(key) ? 'tahmini' : 'kesin',

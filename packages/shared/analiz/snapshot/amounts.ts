@@ -44,17 +44,20 @@ export type ExtraKey = keyof typeof EXTRA_AMOUNTS;
 export const AMOUNT_LABELS = { ...BASE_AMOUNTS, ...EXTRA_AMOUNTS, debtService: 'borç servisi' } as const;
 export type AmountKey = keyof typeof AMOUNT_LABELS;
 
-type BalanceKey =
-  | 'donen'
-  | 'kvyk'
-  | 'uvyk'
-  | 'aktif'
-  | 'ozkaynak'
-  | 'hazirDegerler'
-  | 'menkulKiymetler'
-  | 'finansalBorc'
-  | 'ticariAlacak'
-  | 'stoklar';
+/** Those of the balance sheet. */
+export const BALANCE_KEYS = [
+  'donen',
+  'kvyk',
+  'uvyk',
+  'aktif',
+  'ozkaynak',
+  'hazirDegerler',
+  'menkulKiymetler',
+  'finansalBorc',
+  'ticariAlacak',
+  'stoklar',
+] as const satisfies readonly BaseKey[];
+type BalanceKey = (typeof BALANCE_KEYS)[number];
 
 /** What books that go on changing leave open, each a sentence for the user. */
 export interface OpenBooks {
