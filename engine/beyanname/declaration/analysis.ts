@@ -217,7 +217,10 @@ function nonDeductible(input: BeyannameAnalysisInput): BeyannameSection | null {
   if (!kkeg) return null;
   const result = beyannameTicariSonuc(meta) ?? vergiOncesiKar;
   // In a year of loss they lower what is carried forward first.
-  const taxed = result ? taxableOf(result, kkeg, input).minus(taxableOf(result, null, input)) : kkeg;
+  const base = result && taxableOf(result, kkeg, input);
+  const taxed = base ? base.minus(taxableOf(result, null, input)) : kkeg;
+  // A donation is added to the profit, and what of it may be deducted is taken off again.
+  const hasDeductions = base && meta.matrahIndirimeEsas?.lt(base);
   return {
     kod: 'KKEG',
     baslik: 'Kanunen kabul edilmeyen giderler',
@@ -231,7 +234,11 @@ function nonDeductible(input: BeyannameAnalysisInput): BeyannameSection | null {
       : taxed.isZero()
         ? ['Bu giderler zararı azaltır; bu dönem ek kurumlar vergisi doğurmaz.']
         : kvOrani
-          ? [`Bu giderler ${formatTRY(toMoney(taxed.times(kvOrani)))} ek kurumlar vergisi doğurur.`]
+          ? [
+              hasDeductions
+                ? `Bu giderler en çok ${formatTRY(toMoney(taxed.times(kvOrani)))} ek kurumlar vergisi doğurur; bağış gibi beyannamede yeniden indirilen tutarlar bunu azaltır.`
+                : `Bu giderler ${formatTRY(toMoney(taxed.times(kvOrani)))} ek kurumlar vergisi doğurur.`,
+            ]
           : [],
   };
 }

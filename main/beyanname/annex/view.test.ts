@@ -160,4 +160,6 @@ test('expenses that aren’t accepted are taxed beyond a loss only, and count fo
     'ek kurumlar vergisi doğurmaz',
   );
   expect(await commentsOf(version + 3, { kkeg: D(0) })).not.toContain('Bu giderler');
+  // A donation of the same amount was deducted from the profit again.
+  expect(await commentsOf(version + 4, { matrahIndirimeEsas: D(50_000) })).toContain('en çok 3.086,25');
 });
