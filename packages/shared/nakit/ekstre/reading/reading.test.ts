@@ -665,6 +665,7 @@ test.each([
   ['Kira', [400], true],
   ['Gelen EFT', [400], false],
   ['Giden EFT', [-400], false],
+  ['İade giden EFT', [400], true],
 ])('a single “%s” without a sign is read as %j, and a guess is named: %s', (text, amounts, isNamed) => {
   const ways = readEkstreTable(`Tarih;Açıklama;Tutar;Bakiye\n05.01.2026;${text};400,00;600,00`);
   expect(ways.map(({ lines }) => (lines[0]?.amountMinor ?? 0) / 100)).toEqual(amounts);

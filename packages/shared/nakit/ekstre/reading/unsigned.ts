@@ -11,17 +11,24 @@ const IN = /\b(gelen|gonderen|yat(an|irma|irilan)|giris|giren|alinan odeme(ler)?
 /** Of payments mostly, but customers pay, too. */
 const MAYBE_OUT = /\b(oden(en|ecek)|odeme(si|ler|leri)?|gider(i|ler|leri)?|alici( adi| unvani?)?)\b/;
 
+/** A transfer that was sent back stands on the other side than its name says. */
+const SENT_BACK = /\b(iade|iptal)/;
+
 export const mayBePaid = (text: string): boolean => MAYBE_OUT.test(foldText(text));
 
 type Side = 'in' | 'out';
 
 /** "Giden EFT"; none where a text says nothing or names both sides. */
-export function sideInWords(text: string): Side | null {
+function namedSide(text: string): Side | null {
   const folded = foldText(text);
   // "Gönderen / Alıcı"
   const [out, into] = [OUT.test(folded), IN.test(folded) && !/\balici\b/.test(folded)];
   return out === into ? null : out ? 'out' : 'in';
 }
+
+/** The side of a movement; none where it may be a return. */
+export const sideInWords = (text: string): Side | null =>
+  SENT_BACK.test(foldText(text)) ? null : namedSide(text);
 
 /** Of one of two columns that hold the sides. */
 export function sideOfHeading(heading: string): Side | null {
@@ -30,13 +37,13 @@ export function sideOfHeading(heading: string): Side | null {
     /\b(oden|odeme|harca|gider|tediye|masraf|cek)/.test(folded),
     /tahsil|hasilat|satis|yat/.test(folded),
   ];
-  return sideInWords(heading) ?? (out === into ? null : out ? 'out' : 'in');
+  return namedSide(heading) ?? (out === into ? null : out ? 'out' : 'in');
 }
 
 /** "Ödeme" beside "Tahsilat", or "Satış" beside "İade", as the cells of one column. */
 function sideOfKind(cell: string): Side | null {
   const kind = foldText(cell);
-  if (/^(odeme|tediye)|\b(iade|iptal)/.test(kind)) return 'out';
+  if (/^(odeme|tediye)/.test(kind) || SENT_BACK.test(kind)) return 'out';
   return /^(tahsil|satis)/.test(kind) ? 'in' : null;
 }
 
@@ -109,8 +116,12 @@ export function sidesByWords({ amounts, rows, headings, cells, titles, stated }:
   const ofOwner = sidesOfOwner(headings, cells);
   if (ofOwner === 'open') return [allIn, allOut];
   if (ofOwner) return [{ amounts: signed((row) => ofOwner[row] ?? null) }];
-  const sides = sidesInColumn(rows) ?? rows.map((cells) => sideInWords(cells.join(' ')));
   const moved = amounts.flatMap((amount, row) => (amount ? [row] : []));
+  const sidesBy = (tell: (text: string) => Side | null) => rows.map((cells) => tell(cells.join(' ')));
+  const certain = sidesBy(sideInWords);
+  // Nobody can be asked about several returns beside payments.
+  const areAsked = !certain.includes('out') || moved.filter((row) => !certain[row]).length < 2;
+  const sides = sidesInColumn(rows) ?? (areAsked ? certain : sidesBy(namedSide));
   const ofTitle = new Set(titles.flatMap((title) => sideInWords(title) ?? []));
   if (!moved.some((row) => sides[row] === 'out')) {
     if (ofTitle.size === 1 && !moved.some((row) => sides[row]))
