@@ -18,6 +18,7 @@ import {
   computeDeduction,
   corporateTaxInput,
   type ExemptIncome,
+  earningsOf,
   type OtherColumn,
   type TaxInput,
 } from '#shared/tesvik/arge/deduction.ts';
@@ -393,15 +394,21 @@ export function* exemptIncomeOf(
 /** The other earnings don't bear what a technopark's projects lose: whoever typed the books' profit has left some of them out. */
 function* zoneLossGap(
   db: Db,
-  { companyId, fiscalYear, periodFrom, periodTo }: ArgePeriodRow,
+  { companyId, fiscalYear, periodFrom, periodTo, profitMinor }: ArgePeriodRow,
   taxInput: TaxInput | null,
-  { earnings, carryOut }: { earnings: Figure; carryOut: Figure },
+  carryOut: Figure,
 ): Steps<string | null> {
   if (!carryOut.value?.gt(0) || namedFiscalYear(db, companyId, fiscalYear).startDate !== periodFrom)
     return null;
   const loss = (yield* teknokentZarari(db, { companyId, periodId: null }, fiscalYear, periodTo))?.value;
-  const isAdded = taxInput && loss && minorToDecimal(taxInput.kkegMinor).gte(loss);
-  if (!loss || isAdded || !earnings.value?.plus(loss).gt(0)) return null;
+  if (!loss || (taxInput && minorToDecimal(taxInput.kkegMinor).gte(loss))) return null;
+  const lossMinor = decimalToMinor(loss);
+  const without = earningsOf({
+    fiscalYear,
+    profitMinor: (profitMinor ?? 0) + lossMinor,
+    taxInput: taxInput && { ...taxInput, kkegMinor: taxInput.kkegMinor + lossMinor },
+  });
+  if (!without.value?.gt(0)) return null;
   return `Teknokent projelerinin ${formatTRY(loss)} zararı öteki kazançlardan düşülemez (KVK md. 5/3). ${taxInput ? 'Vergi girdisinde kanunen kabul edilmeyen giderlere ekleyin' : '"İndirim öncesi kazanç" bu zarar eklendikten sonraki tutar olmalıdır'}; eklenmediyse bu dönemde daha çok indirim kullanılabilir.`;
 }
 
@@ -460,7 +467,7 @@ export function* calculate(
     indicators: indicatorRows.map(indicatorOf),
     set,
   });
-  const lossGap = yield* zoneLossGap(db, period, dto.taxInput, deduction);
+  const lossGap = yield* zoneLossGap(db, period, dto.taxInput, deduction.carryOut);
   const taxEffect =
     dto.taxInput &&
     asSureAs(

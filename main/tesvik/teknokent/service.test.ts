@@ -158,8 +158,8 @@ test('a research deduction that the earnings cut short is told of what the techn
   await owner.call('argeInd.projeBagiKaydet', { companyId, ...path });
   const basis = { expenseClass: 'ilk_madde', deductionBasis: 'esas' } as const;
   await owner.call('argeInd.giderSinifiKaydet', { companyId, expenseId: other.expense(500_00).id, ...basis });
-  const told = async (profitMinor: number) => {
-    const period = { companyId, deductionKind: 'arge', fiscalYear: 2025, ...days, profitMinor } as const;
+  const told = async (earnings: object) => {
+    const period = { companyId, deductionKind: 'arge', fiscalYear: 2025, ...days, ...earnings } as const;
     const { id: periodId, version } = await owner.call('argeInd.donemKaydet', {
       ...period,
       carryInManualMinor: 0,
@@ -169,7 +169,10 @@ test('a research deduction that the earnings cut short is told of what the techn
     await owner.call('argeInd.durumDegistir', { companyId, ...archived });
     return attention.some((text) => text.includes('200,00 ₺ zararı'));
   };
-  expect([await told(400_00), await told(600_00)]).toEqual([true, false]);
+  expect(await told({ profitMinor: 400_00 })).toBe(true);
+  expect(await told({ profitMinor: 600_00 })).toBe(false);
+  // The whole year's loss is larger.
+  expect(await told({ taxInput: { ticariBilancoKariMinor: -400_00 } })).toBe(false);
 });
 
 test('what was exempt in the fiscal year before bears on no quarter of one that is named by its end', async () => {

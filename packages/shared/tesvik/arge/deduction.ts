@@ -297,7 +297,11 @@ function revaluedCarryIn(
   return revalued;
 }
 
-function earningsOf({ fiscalYear, profitMinor, taxInput }: DeductionPeriod): Figure {
+export function earningsOf({
+  fiscalYear,
+  profitMinor,
+  taxInput,
+}: Pick<DeductionPeriod, 'fiscalYear' | 'profitMinor' | 'taxInput'>): Figure {
   if (taxInput)
     return figure(
       matrahOf(kazancOf(corporateTaxInput(fiscalYear, taxInput))),
