@@ -69,12 +69,13 @@ export function differingReturns(
 /**
  * The VAT of purchases that the book of a fiscal year holds and its returns haven't deducted: documents that came after the
  * return of their month lower a later one, also next year's (KDVK md. 29/3). What a later return of the year made up for is
- * no longer among it.
+ * no longer among it, nor of what the year before had left.
  */
 export function deductibleLater(
   returns: readonly FiledVat[],
   entries: readonly BookEngineEntry[],
   carriedIn: Decimal,
+  leftBefore = ZERO,
 ): Decimal {
   const byMonth = Map.groupBy(entries, ({ date }) => date.slice(0, 7));
   const filed = returns.map((one) => ({ ...one, months: monthsOfPeriod(one.periodLabel) }));
@@ -85,7 +86,7 @@ export function deductibleLater(
     ...untold.map((month) => ({ months: [month], calculated: null, balance: null, carried: null })),
   ].toSorted((a, b) => (a.months[0] ?? '').localeCompare(b.months[0] ?? ''));
   let left = carriedIn;
-  let missed = ZERO;
+  let missed = leftBefore;
   for (const { months, calculated, balance, carried } of parts) {
     const own = months.flatMap((month) => byMonth.get(month) ?? []);
     // Another office kept that month; what its return carried on is the book's.

@@ -213,7 +213,7 @@ test('the year begins with the VAT that the return before it carries on', async 
 });
 
 test('VAT of a December invoice that came after its return isn’t forgotten in January', async () => {
-  const { owner, place, add } = await book();
+  const { core, owner, place, add } = await book();
   const { companyId } = place;
   const bought = (no: string, entryDate: string, vatMinor: number) =>
     sale(no, { entryDate, kind: 'gider', vatMinor });
@@ -243,6 +243,16 @@ test('VAT of a December invoice that came after its return isn’t forgotten in 
     status: 'kismi',
     note: expect.stringContaining('8,00 ₺ KDV'),
   });
+  // January's return deducts it.
+  core.setNow('2026-02-20T09:00:00.000Z');
+  await owner.call('beyanname.kaydet', {
+    companyId,
+    kind: 'kdv1',
+    periodLabel: '2026-01',
+    status: 'verildi',
+    totals: { hesaplananMinor: 20_00, odenecekMinor: 0, devredenMinor: 18_00 },
+  });
+  expect(await carried()).toMatchObject({ value: '18', status: 'kesin' });
 });
 
 test('a year stays a book’s after the company has changed to balance sheets', async () => {

@@ -8,7 +8,7 @@ import { bookSummarySchema } from '#shared/contracts/analiz/defter-ozeti.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthOf } from '#shared/dates/months.ts';
-import { type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { outdatedBy } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { bookTypeOn, companyTypeOn } from '#shared/sirket/companies/company-types.ts';
@@ -126,12 +126,45 @@ function* carriedByReturn(db: Db, period: FiscalPeriodRow, year: BookYear): Step
   const carried = ofBegun ?? into(db, period.companyId, firstMonth);
   if (!carried || ofBegun || carried.flaw) return carried;
   const late = yield* deductibleSince(db, period);
-  return late.gt(0)
-    ? {
-        ...carried,
-        flaw: `Önceki yılın defterinde KDV beyannamelerinin indirmediği ${formatMoney(late)} KDV var ve burada indirilmedi. Beyannamelerden sonra gelen belgelerinse deftere yazıldıkları ayın beyannamesinde indirilir (KDVK md. 29/3).`,
-      }
-    : carried;
+  if (!late.gt(0)) return carried;
+  const left = Decimal.min(notDeducted(db, period, entries, late), late);
+  const since = late.minus(left);
+  const amount = carried.amount.plus(since);
+  return {
+    amount,
+    source: since.gt(0)
+      ? {
+          ...carried.source,
+          label: `${carried.source.label}; sonraki beyannamede indirilen ${formatMoney(since)} ile`,
+          amount,
+        }
+      : carried.source,
+    flaw: left.gt(0)
+      ? `Önceki yılın defterinde KDV beyannamelerinin indirmediği ${formatMoney(left)} KDV var ve burada indirilmedi. Beyannamelerden sonra gelen belgelerinse deftere yazıldıkları ayın beyannamesinde indirilir (KDVK md. 29/3).`
+      : null,
+  };
+}
+
+/** What the returns of a period's fiscal year leave to deduct of its entries and of what was left before. */
+function notDeducted(
+  db: Db,
+  period: FiscalPeriodRow,
+  entries: BookYear['entries'],
+  leftBefore?: Decimal,
+): Decimal {
+  const { companyId } = period;
+  const { startDate, endDate } = companyYears(db, companyId).fiscalYearOf(period);
+  const isOfYear = (day: string) => day >= startDate && day <= endDate;
+  const cars = carsWithVat(requireCompany(db, companyId).naceCode, entries);
+  return deductibleLater(
+    filedVat
+      .get()
+      .of(db, companyId)
+      .filter(({ periodLabel }) => monthsOfPeriod(periodLabel).every((month) => isOfYear(`${month}-01`))),
+    entries.filter((entry) => isOfYear(entry.date) && !cars.includes(entry)),
+    carriedVat.get().into(db, companyId, monthOf(startDate))?.amount ?? ZERO,
+    leftBefore,
+  );
 }
 
 /** By the period that they close. */
@@ -148,17 +181,7 @@ function* deductibleSince(db: Db, period: FiscalPeriodRow): Steps<Decimal> {
   const told = known.get(before.id);
   if (told) return told;
   const { entries } = yield* bookYearInSteps(db, before, bookType);
-  const { startDate, endDate } = years.fiscalYearOf(before);
-  const isOfYear = (day: string) => day >= startDate && day <= endDate;
-  const cars = carsWithVat(requireCompany(db, companyId).naceCode, entries);
-  const late = deductibleLater(
-    filedVat
-      .get()
-      .of(db, companyId)
-      .filter(({ periodLabel }) => monthsOfPeriod(periodLabel).every((month) => isOfYear(`${month}-01`))),
-    entries.filter((entry) => isOfYear(entry.date) && !cars.includes(entry)),
-    carriedVat.get().into(db, companyId, monthOf(startDate))?.amount ?? ZERO,
-  );
+  const late = notDeducted(db, before, entries);
   known.set(before.id, late);
   return late;
 }
