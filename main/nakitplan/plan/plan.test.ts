@@ -987,10 +987,14 @@ test('a loan and a payment that two people entered are named, instalments and ot
 });
 
 test('a seller’s payment that a letter of credit or DBS makes too is named, another one of the same amount isn’t', async () => {
-  const { core, owner, companyId, item, product } = await testCash();
+  const { core, owner, companyId, balance, item, product } = await testCash();
   const letter = { productType: 'Akreditif', cashNoncash: 'gayrinakdi', maturityDate: '2026-02-16' } as const;
   const { id: productId } = product({ ...letter, currency: 'USD', usedAmountMinor: 75_00 });
-  await item('odeme', '2026-02-17', 75_00, { title: 'INV-9', counterparty: 'Hsinchu Co', currency: 'USD' });
+  const invoice = await item('odeme', '2026-02-17', 75_00, {
+    title: 'INV-9',
+    counterparty: 'Hsinchu Co',
+    currency: 'USD',
+  });
   product({ ...letter, productType: 'DBS', usedAmountMinor: 40_00, counterparty: 'YILDIZ GIDA A.Ş.' });
   await item('odeme', '2026-02-16', 40_00, { title: 'Fatura 8', counterparty: 'Yıldız Gıda' });
   await item('odeme', '2026-02-16', 40_00, { title: 'Depo kirası', counterparty: 'Ay Emlak' });
@@ -1012,6 +1016,11 @@ test('a seller’s payment that a letter of credit or DBS makes too is named, an
   const paid = { amountMinor: 75_00, paidDate: '2026-02-16' };
   await owner.call('payments.pay', { companyId, productId, sourceVersion: 1, ...paid });
   expect(await doubted()).toEqual(doubles);
+  // Both were marked as paid: the opening lacks the money twice until the next balance.
+  await owner.call('cashflowItems.setStatus', { ...invoice, status: 'gerceklesti' });
+  expect(await doubted()).toEqual(doubles);
+  await balance(1_00, { currency: 'USD', balanceDate: '2026-02-16' });
+  expect(await doubted()).toEqual(doubles.slice(0, 2));
 });
 
 test('no sum that may hold one loan twice is sure, until both have the number of their contract', async () => {

@@ -1,7 +1,7 @@
 import type { Labeler } from '../../banka/kredi/labeler.ts';
 import { chequeDuplicates, duplicateIssues, findPossibleDuplicates } from '../promises/promise-duplicates.ts';
 import { promiseItemId } from '../promises/promise-pool.ts';
-import type { EngineCashflowItem, EngineCheque } from '../records/engine-records.ts';
+import type { EngineBalance, EngineCashflowItem, EngineCheque } from '../records/engine-records.ts';
 import { enteredTwiceIssues } from '../records/entered-twice.ts';
 import { type DueInput, duePayments } from './due-payments.ts';
 import type { MovedMoney } from './moved-money.ts';
@@ -10,6 +10,7 @@ interface Expectations extends DueInput {
   cashflowWithPromises: readonly EngineCashflowItem[];
   cheques: readonly EngineCheque[];
   movedMoney: readonly MovedMoney[];
+  balances: readonly EngineBalance[];
   labeler: Labeler;
 }
 

@@ -18,7 +18,7 @@ import type { MovedMoney } from '../daily/moved-money.ts';
 import { inCashScope } from '../daily/scope.ts';
 import { dueDescription } from '../periods/maturity-calendar.ts';
 import { isPromiseItem } from '../promises/promise-pool.ts';
-import type { EngineCashflowItem, EngineCheque } from './engine-records.ts';
+import type { EngineBalance, EngineCashflowItem, EngineCheque } from './engine-records.ts';
 import { paperDoubt, papersEnteredTwice } from './same-paper.ts';
 import { cashflowSource, cashflowTitle, chequeSource } from './sources.ts';
 import { cashflowMoney, isOpenCashflowItem } from './statuses.ts';
@@ -29,6 +29,7 @@ interface Expected {
   movedMoney: readonly MovedMoney[];
   products: readonly EngineProduct[];
   cashflowItems: readonly EngineCashflowItem[];
+  balances: readonly EngineBalance[];
   /** With the promissory notes, where these are expected too. */
   cheques?: readonly EngineCheque[];
   companyId?: string;
@@ -165,15 +166,27 @@ const loanPayments = ({ dueItems, movedMoney, labeler }: Expected) => [
     })),
 ];
 
-/** Planned payments that may be the very instalment, or repayment, that a product's record already holds. */
+/** What was paid after the last balance comes off the opening. */
+const isPaidSince = (
+  { settledOn, companyId, currency, ...item }: EngineCashflowItem,
+  balances: readonly EngineBalance[],
+): boolean =>
+  cashflowMoney(item) === 'moved' &&
+  settledOn !== null &&
+  !balances.some(
+    (row) => row.companyId === companyId && row.currency === currency && row.balanceDate >= settledOn,
+  );
+
+/** Payments, planned or made, that may be the very instalment, or repayment, that a product's record already holds. */
 const loanPaymentsPlannedToo = (expected: Expected): Issue[] => {
-  const { cashflowItems, products, companyId, labeler } = expected;
+  const { cashflowItems, balances, products, companyId, labeler } = expected;
   const keyOf = ({ companyId: of, currency }: { companyId: string; currency: string }, amount: Decimal) =>
     `${of}:${currency}:${amount.toFixed(2)}`;
   const ofLoans = Map.groupBy(loanPayments(expected), (one) => keyOf(one, one.amount));
   const productById = new Map(products.map((product) => [product.id, product]));
   return cashflowItems.flatMap((item) => {
-    if (item.kind !== 'odeme' || !isOpenCashflowItem(item) || !inCashScope({ companyId }, item)) return [];
+    if (item.kind !== 'odeme' || !inCashScope({ companyId }, item)) return [];
+    if (!isOpenCashflowItem(item) && !isPaidSince(item, balances)) return [];
     const title = normalizeForSearch(cashflowTitle(item));
     const isAbout = (bankId: string | null, product: EngineProduct | undefined) =>
       ABOUT_LOANS.test(title) ||
@@ -183,7 +196,9 @@ const loanPaymentsPlannedToo = (expected: Expected): Issue[] => {
       .get(keyOf(item, fromMinor(item.amountMinor)))
       ?.find(
         ({ date, bankId, productId }) =>
-          date && isNear(date, item.dueDate) && isAbout(bankId, productById.get(productId ?? '')),
+          date &&
+          isNear(date, item.settledOn ?? item.dueDate) &&
+          isAbout(bankId, productById.get(productId ?? '')),
       );
     return same
       ? issue(
