@@ -69,20 +69,27 @@ interface PlannedTaxes {
 /** What a company has planned for a tax beside what its return asks for; nothing where both are the same. */
 function differenceNote(
   { title, dueDate }: TaxDeadlineRow,
-  { payments, paidInOffice, toPayMinor, slipMinor }: TaxState,
+  { payments, paidInOffice, toPayMinor, slipMinor, loweredFromMinor }: TaxState,
   company: string,
+  lastBalance: string,
 ) {
   const open = payments.filter(({ item }) => isOpenCashflowItem(item));
   const enteredMinor = payments.reduce((sum, { minor }) => sum + minor, 0);
+  // What is just the tax before a correction has lowered it holds no stamp duties.
   const isOwed = [enteredMinor, enteredMinor + (paidInOffice?.minor ?? 0)].some(
-    (minor) => minor >= (toPayMinor ?? 0) && minor <= (slipMinor ?? 0),
+    (minor) => minor >= (toPayMinor ?? 0) && minor <= (slipMinor ?? 0) && !loweredFromMinor.includes(minor),
   );
   // A deferred tax bears interest, and whoever raises the amount after its day has added the surcharge.
   const isDeferred = open.some(({ item }) => item.dueDate > addDays(dueDate, TAX_COVER_WINDOW_DAYS.value));
   const isRaised =
     enteredMinor > (slipMinor ?? 0) &&
     open.some(({ item }) => localDateIso(new Date(item.updatedAt)) > dueDate);
-  if (toPayMinor === null || !open.length || isOwed || isDeferred || isRaised) return [];
+  // The plan expects no more than what the office has left to pay.
+  const isLowered =
+    paidInOffice !== null &&
+    paidInOffice.on <= lastBalance &&
+    enteredMinor + paidInOffice.minor > (slipMinor ?? 0);
+  if (toPayMinor === null || !open.length || isOwed || isDeferred || isRaised || isLowered) return [];
   const entered = `${company}${title} için ${formatMoneyMinor(enteredMinor, 'TRY')} planlanmış`;
   return toPayMinor
     ? issue(
@@ -182,7 +189,14 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
         if (comesWithQuarter(company.id, deadline)) continue;
         const state = stateOf(company.id, deadline);
         issues.push(
-          ...[differenceNote(deadline, state, companies.length > 1 ? `${company.name}: ` : '')].flat(),
+          ...[
+            differenceNote(
+              deadline,
+              state,
+              companies.length > 1 ? `${company.name}: ` : '',
+              data.lastBalanceOf(company.id),
+            ),
+          ].flat(),
         );
         if (deadline.dueDate < data.asOf) {
           const minor = deadline.dueDate < told ? lateTaxOf(state, added) : state.unplannedMinor;

@@ -129,7 +129,14 @@ function stateOfWork(
   work: OfisWorkItemRow,
 ) => Pick<
   AssessedWork,
-  'isSettled' | 'dueMinor' | 'paidTaxMinor' | 'isOneOfTwo' | 'unpaidMinor' | 'endedBecause'
+  | 'isSettled'
+  | 'dueMinor'
+  | 'paidTaxMinor'
+  | 'isOneOfTwo'
+  | 'heldMinor'
+  | 'overpaidMinor'
+  | 'unpaidMinor'
+  | 'endedBecause'
 > {
   const calendar = listTaxCalendar(db);
   const asked = new Set(works.map(({ calendarId }) => calendarId));
@@ -160,6 +167,8 @@ function stateOfWork(
             ),
       paidTaxMinor: state?.paidMinor ?? 0,
       isOneOfTwo: state?.isOneOfTwo ?? false,
+      heldMinor: state?.heldMinor ?? 0,
+      overpaidMinor: state?.isInAnnualTax ? 0 : (state?.overpaidMinor ?? 0),
       unpaidMinor: state?.isInAnnualTax
         ? 0
         : state

@@ -480,6 +480,30 @@ test('a return that is corrected after its tax was paid leaves the rest to pay, 
   expect(items[0]?.issues.map(({ code }) => code)).toContain('tahakkuk_degisti');
 });
 
+test('a tax that its company had paid before a correction lowered it is told as paid too much', async () => {
+  const { owner, of, view, createWork } = await office();
+  const { february } = await createWork();
+  const { companyId } = of;
+  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', {
+    ...filed,
+    filedAt: '2026-03-02',
+    totals: { odenecekMinor: 1_000_00 },
+  });
+  const tax = { companyId, calendarId: february.calendarId ?? '', dueDate: '2026-03-02', currency: 'TRY' };
+  const item = await owner.call('uyum.takvimPlanaEkle', { ...tax, amountMinor: 1_000_00 });
+  await owner.call('cashflowItems.setStatus', { ...item, companyId, status: 'gerceklesti' });
+  const isTold = async () =>
+    (await view('2026-02-01')).items[0]?.issues.some(({ code }) => code === 'fazla_odeme');
+  expect(await isTold()).toBe(false);
+  await owner.call('beyanname.kaydet', {
+    ...filed,
+    filedAt: '2026-03-20',
+    totals: { odenecekMinor: 900_00 },
+  });
+  expect(await isTold()).toBe(true);
+});
+
 test('stamp duties that were paid with a return pay nothing of its correction', async () => {
   const { core, owner, of, view, createWork } = await office();
   const { february } = await createWork();

@@ -184,6 +184,12 @@ export interface TaxState {
   paidMinor: number;
   /** Their two equal payments would make the tax, but count as one. */
   isOneOfTwo: boolean;
+  /** What of the cash plan's payments counts as a part of the office's later one, though it may be another. */
+  heldMinor: number;
+  /** What was paid beyond the tax since a correction has lowered it. */
+  overpaidMinor: number;
+  /** What returns asked for that a lower one has corrected, where something was paid too much or is still planned. */
+  loweredFromMinor: readonly number[];
   /**
    * What the office has paid of it beside the cash plan's payments: an older balance doesn't know it. What was offset, with
    * a VAT refund for instance, left no account on any day.
@@ -637,8 +643,9 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const asks = askedOf(companyId, deadline);
     const paid = asks
       ? paidOfAsked(companyId, deadline, made, inOffice, asks)
-      : { minor: Math.max(inPlan, inOffice.minor), isOneOfTwo: false };
-    return { inPlan, inOffice, paidMinor: paid.minor, isOneOfTwo: paid.isOneOfTwo };
+      : { minor: Math.max(inPlan, inOffice.minor), isOneOfTwo: false, heldMinor: 0 };
+    const { minor: paidMinor, isOneOfTwo, heldMinor } = paid;
+    return { inPlan, inOffice, paidMinor, isOneOfTwo, heldMinor };
   }
 
   /** What was paid for a deadline, in the cash plan and in all. */
@@ -704,7 +711,16 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const asks = askedOf(companyId, deadline);
     const toPayMinor = asks?.minor ?? null;
     const payments = paymentsFor(companyId, deadline);
-    const { inPlan, inOffice, paidMinor, isOneOfTwo } = paidFor(companyId, deadline, payments);
+    const paid = paidFor(companyId, deadline, payments);
+    const { inPlan, inOffice, paidMinor, isOneOfTwo, heldMinor } = paid;
+    const isCompared = paidMinor > (asks?.atOnceMinor ?? 0) || !payments.every(isMade);
+    const beforeMinor = isCompared ? askedBefore(companyId, deadline) : [];
+    // Beyond the tax the slip of the correction may hold stamp duties, unless what was paid is just the earlier tax.
+    const isOverpaid =
+      asks !== null &&
+      paidMinor > asks.atOnceMinor &&
+      paidMinor <= Math.max(0, ...beforeMinor) &&
+      (beforeMinor.includes(paidMinor) || paidMinor > asks.atOnceMinor + asks.slipMinor - asks.minor);
     // Planned with nothing to pay and then settled: the rest was offset, with a VAT refund for instance.
     const isOffset = payments.some(
       (payment) =>
@@ -733,6 +749,9 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       unplannedMinor: isSettled || isPlanned ? 0 : restMinor,
       paidMinor,
       isOneOfTwo,
+      heldMinor,
+      loweredFromMinor: beforeMinor.filter((minor) => minor > (asks?.atOnceMinor ?? minor)),
+      overpaidMinor: asks && isOverpaid ? paidMinor - asks.atOnceMinor : 0,
       paidInOffice:
         inOffice.on && paidMinor > inPlan ? { on: inOffice.leftOn, minor: paidMinor - inPlan } : null,
       isPaymentTold: isPaymentTold(companyId, deadline),

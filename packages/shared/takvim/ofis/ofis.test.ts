@@ -73,6 +73,8 @@ test.each<[Partial<AssessedWork>, string[]]>([
     dueMinor: null,
     paidTaxMinor: 0,
     isOneOfTwo: false,
+    heldMinor: 0,
+    overpaidMinor: 0,
     unpaidMinor: null,
     dueSource: 'vade-takvimi',
     stage: 'bekliyor',

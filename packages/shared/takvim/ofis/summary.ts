@@ -85,6 +85,22 @@ export function assessWorkWithFiling(
         `${work.title}: nakit planındaki ve beyan kaydındaki ödeme aynı gün ve tutarda; tek ödeme sayıldı. İki ayrı ödemeyse beyan kaydına ikisinin toplamını yazın.`,
       ),
     );
+  if (filed?.openMinor && work.heldMinor)
+    issues.push(
+      ofisIssue(
+        'ayni_odeme',
+        'uyari',
+        `${work.title}: nakit planında ödenen ${formatMoneyMinor(work.heldMinor, 'TRY')} beyan kaydındaki daha sonraki ödemenin içinde sayıldı. Ayrı bir ödemeyse beyan kaydına ikisinin toplamını yazın.`,
+      ),
+    );
+  if (work.overpaidMinor && (filed?.openMinor ?? 0) >= 0)
+    issues.push(
+      ofisIssue(
+        'fazla_odeme',
+        'uyari',
+        `${work.title}: düzeltme vergiyi düşürdü; ödenen tutar ${formatMoneyMinor(work.overpaidMinor, 'TRY')} fazla.`,
+      ),
+    );
   // A second instalment, and a return that only the company has recorded, have no filing of their own. Of an instalment
   // the work is its payment; a return's tax may still be open when its work is done, or be raised by a correction.
   const isPaid = work.stage === 'tamamlandi' && isPaymentOnly(work.title);

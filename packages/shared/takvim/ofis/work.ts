@@ -163,6 +163,10 @@ export interface AssessedWork {
   paidTaxMinor: number;
   /** Two equal payments count as one, though together they would make the tax. */
   isOneOfTwo: boolean;
+  /** What of the cash plan's payments counts as a part of the office's later one, though it may be another. */
+  heldMinor: number;
+  /** What was paid beyond the tax since a correction has lowered it. */
+  overpaidMinor: number;
   /** What nobody has paid yet of what its day asks for; none while that isn't known. */
   unpaidMinor: number | null;
   assigneeUserId: string | null;

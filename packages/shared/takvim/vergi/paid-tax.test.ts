@@ -20,6 +20,12 @@ test.each<[string, [number, string][], number, number]>([
   expect(paidOfTax(payments, { minor: inOffice, on: '2025-10-27' }, ASKED).minor).toBe(paid);
 });
 
+test('an earlier part that counts as held in the office’s payment is told', () => {
+  const inOffice = { minor: 4_000_00, on: '2025-10-27' };
+  const heldOf = (minor: number) => paidOfTax([{ minor, on: '2025-10-20' }], inOffice, ASKED).heldMinor;
+  expect([3_000_00, 4_000_00, 5_000_00].map(heldOf)).toEqual([3_000_00, 0, 0]);
+});
+
 test.each<[string, number, string, number, [string, number][]]>([
   ['with the earlier slip', 10_665_00, '2025-11-28', 10_000_00, [['2025-11-20', 10_000_00]]],
   [

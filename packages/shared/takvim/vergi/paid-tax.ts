@@ -66,6 +66,8 @@ interface Paid {
   minor: number;
   /** Two equal payments of one day would make the tax; they count as one that was entered twice. */
   isOneOfTwo: boolean;
+  /** What of the plan's payments counts as a part of the office's later one, though it may be another. */
+  heldMinor: number;
 }
 
 /**
@@ -86,9 +88,11 @@ export function paidOfTax(
   const alike = inPlan.filter(({ minor }) => minor === inOffice.minor);
   const areTwo = alike.every(({ on }) => on !== null && inOffice.on !== null && on !== inOffice.on);
   // Two equal payments may also be one instalment of two, entered twice.
-  if ((makesTax && areTwo) || (makes(atOnceMinor) && !alike.length)) return { minor: all, isOneOfTwo: false };
+  if ((makesTax && areTwo) || (makes(atOnceMinor) && !alike.length))
+    return { minor: all, isOneOfTwo: false, heldMinor: 0 };
   const isOneOfTwo = inOffice.minor > 0 && makesTax;
-  if (all > atOnceMinor + dutiesMinor) return { minor: Math.max(planned, inOffice.minor), isOneOfTwo };
+  if (all > atOnceMinor + dutiesMinor)
+    return { minor: Math.max(planned, inOffice.minor), isOneOfTwo, heldMinor: 0 };
   const isLater = ({ on }: MadePayment) => on !== null && inOffice.on !== null && on > inOffice.on;
   // On different days only the very duties make one payment of two amounts.
   const isSame = ({ minor, on }: MadePayment) => {
@@ -99,5 +103,6 @@ export function paidOfTax(
   const others = inPlan.filter(
     (payment) => !isSame(payment) && (payment.minor > inOffice.minor || isLater(payment)),
   );
-  return { minor: Math.max(planned, inOffice.minor + sumOfPayments(others)), isOneOfTwo };
+  const minor = Math.max(planned, inOffice.minor + sumOfPayments(others));
+  return { minor, isOneOfTwo, heldMinor: inPlan.some(isSame) ? 0 : all - minor };
 }
