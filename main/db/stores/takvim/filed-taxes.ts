@@ -435,6 +435,10 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const total = isPart ? own.accrualMinor : (declaredTotal ?? accruedOf(companyId, deadline, instalment));
     if (total === null) return null;
     const minor = isPart ? total : partOf(total, instalment);
+    const first = isPart ? firsts.get(deadline) : null;
+    const yearMinor = (first && workOf(companyId, first)?.accrualMinor) ?? 0;
+    // Just half of what the office has written for the year is no rest: what was paid of it with the first half isn't off yet.
+    const isHalf = minor > 0 && minor === partOf(yearMinor, 2);
     const earlierMinor = instalment === 2 ? total - minor : 0;
     return {
       minor,
@@ -452,9 +456,11 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
        * was just the tax before a correction.
        */
       aheadOf: (paid: number, isTaxAlone: boolean) =>
-        !isPart && (paid >= total || paid > earlierMinor + (isTaxAlone ? 0 : dutiesMinor))
-          ? Math.max(0, paid - earlierMinor)
-          : 0,
+        isHalf && paid >= yearMinor
+          ? minor
+          : !isPart && (paid >= total || paid > earlierMinor + (isTaxAlone ? 0 : dutiesMinor))
+            ? Math.max(0, paid - earlierMinor)
+            : 0,
     };
   }
   const toPayOf = (companyId: string, deadline: Deadline) => askedOf(companyId, deadline)?.minor ?? null;
