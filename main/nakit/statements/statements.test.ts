@@ -1340,6 +1340,24 @@ test('what was settled from a statement and opened again by mistake is named unt
   expect(await told()).toBe(0);
 });
 
+test.each([
+  ['0012345', 'kesin'],
+  ['0099999', 'tahmini'],
+  ['20260112998877', 'kesin'],
+])(
+  'where the bank prints %s, the opening with an own cheque that was noted later is "%s"',
+  async (printed, status) => {
+    const { owner, companyId, cheque, load } = await withAccount();
+    const { id } = await cheque({ direction: 'yazilan', chequeNo: '0012345', dueDate: '2026-01-12' });
+    const { amountMinor } = (await owner.call('cheques.list', { companyId }))[0] ?? { amountMinor: 0 };
+    const statement = await load([`12.01.2026;TAKAS ÇEK ÖDEMESİ ${printed};-${amountMinor / 100};90.000`]);
+    await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+    await owner.call('cheques.setStatus', { companyId, id, version: 1, status: 'odendi' });
+    const { currencies } = await owner.call('cashPlan.get', { companyId });
+    expect(currencies[0]?.opening).toMatchObject({ value: '90000', status });
+  },
+);
+
 test('an own note or cheque that was paid in part is named while all of it is expected, and then only its rest is', async () => {
   const { owner, companyId, cheque, load } = await withAccount();
   const party = { counterparty: 'Anadolu Boya A.Ş.', amountMinor: 50_000_00 };

@@ -342,10 +342,21 @@ export function movedByBank(
   db: Db,
   { companyIds, from }: { companyIds: readonly string[] | undefined; from: string },
 ): Map<string, BankMovement> {
-  const { statementId, matchedId, appliedAction, appliedRefId, amountMinor, txDate } = bankStatementLines;
+  const {
+    statementId,
+    matchedId,
+    matchStatus,
+    appliedAction,
+    appliedRefId,
+    amountMinor,
+    txDate,
+    description,
+  } = bankStatementLines;
   const lines = db
     .select({
       recordId: sql<string>`coalesce(${appliedRefId}, ${matchedId}, '')`,
+      matchStatus,
+      text: description,
       amountMinor,
       appliedAction,
       date: txDate,
@@ -360,9 +371,14 @@ export function movedByBank(
     .orderBy(txDate)
     .all();
   return new Map(
-    lines.map(({ recordId, appliedAction, ...line }) => [
+    lines.map(({ recordId, appliedAction, matchStatus: status, text, ...line }) => [
       recordId,
-      { ...line, amountMinor: BigInt(Math.abs(line.amountMinor)), applied: appliedAction !== null },
+      {
+        ...line,
+        amountMinor: BigInt(Math.abs(line.amountMinor)),
+        applied: appliedAction !== null,
+        ...(status === 'otomatik' && { text }),
+      },
     ]),
   );
 }

@@ -15,7 +15,7 @@ import {
   MOST_CARD_COMMISSION,
   STATEMENT_MAX_TOLERANCE_DAYS,
 } from '../ekstre/limits.ts';
-import { chequeMoney, givenOn, wasOpenCheque } from '../records/cheques.ts';
+import { chequeMoney, givenOn, namesOtherCheque, wasOpenCheque } from '../records/cheques.ts';
 import type {
   EngineCashflowItem,
   EngineCheque,
@@ -85,6 +85,8 @@ export interface BankMovement {
   applied: boolean;
   /** Only its kind and size speak for the record. */
   isLikely?: true;
+  /** Of a match that no user has chosen. */
+  text?: string;
 }
 
 const LEAST_SHARE_BY_CARD = 1 - MOST_CARD_COMMISSION.value * (1 + CARD_COMMISSION_TAX.value);
@@ -281,7 +283,11 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
             dueDate: cheque.dueDate,
             leastShare: (cheque.settledOn ?? '') < cheque.dueDate ? LEAST_DISCOUNTED_SHARE.value : 1,
           },
-        ),
+        ).map((money) => {
+          const { text = '', applied } = movedByBank.get(cheque.id) ?? {};
+          const isGuess = !applied && namesOtherCheque(text, cheque.chequeNo);
+          return { ...money, ...(isGuess && cheque.settledOn && { notedOn: cheque.settledOn }) };
+        }),
       ),
     ...records.cheques.flatMap(({ takenBack, ...cheque }) =>
       takenBack

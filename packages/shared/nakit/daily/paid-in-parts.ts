@@ -17,7 +17,7 @@ import {
 } from '../ekstre/limits.ts';
 import { namesAnybody, partiesNamed } from '../ekstre/matching/named-party.ts';
 import { keywordsOf, numbersIn } from '../ekstre/matching/similarity.ts';
-import { NAMES_PAPER } from '../records/cheques.ts';
+import { NAMES_PAPER, namesOtherCheque } from '../records/cheques.ts';
 import { isDailySales } from './daily-sales.ts';
 import { isForAnother, isNamedByBanks, namerOf, paysProduct } from './debt-names.ts';
 import { dueWhileShown } from './due-while-shown.ts';
@@ -379,9 +379,10 @@ export function inPartsOfBank(
       const { txDate: date, bankId, bankAccountId } = whole;
       // Of a round sum that names nobody only its amount tells.
       const isGuess =
-        isRound(whole) &&
-        money.date > addDays(date, STATEMENT_MATCH_TOLERANCE_DAYS.value) &&
-        !namerOf({ ...money, title: money.title ?? '' })(whole, true);
+        (money.source.table === 'cheques' && namesOtherCheque(whole.text, money.title ?? '')) ||
+        (isRound(whole) &&
+          money.date > addDays(date, STATEMENT_MATCH_TOLERANCE_DAYS.value) &&
+          !namerOf({ ...money, title: money.title ?? '' })(whole, true));
       return { ...money, ...(isGuess && { notedOn: money.date }), date, bankId, bankAccountId };
     }
     const due = shown.get(money);

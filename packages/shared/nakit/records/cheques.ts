@@ -1,8 +1,22 @@
 import { localDateIso } from '../../dates/iso-date.ts';
+import { foldText, serialKey } from '../../text/folding.ts';
 import type { MoneyState } from './statuses.ts';
 
 /** Of a folded text about a cheque or note; "takas" is their clearing, while cash is drawn ("çekim") and "ciro primi" a rebate. */
 export const NAMES_PAPER = /\b(?:cek(?!il|im|is|en|ti|me|ir|ic)|sene[td]|bono|takas|iskonto|ciro(?! prim))/;
+
+/** Whether the only number that a bank prints beside a cheque is as long as this one's, but another. */
+export function namesOtherCheque(text: string, chequeNo: string): boolean {
+  const folded = foldText(text);
+  const [number, another] = folded.match(/\d{3,}/g) ?? [];
+  const own = chequeNo.trim();
+  return (
+    NAMES_PAPER.test(folded) &&
+    another === undefined &&
+    number?.length === own.length &&
+    serialKey(number) !== serialKey(own)
+  );
+}
 
 export const CHEQUE_DIRECTIONS = ['alinan', 'yazilan'] as const;
 export type ChequeDirection = (typeof CHEQUE_DIRECTIONS)[number];
