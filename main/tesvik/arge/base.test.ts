@@ -392,16 +392,19 @@ test('a research grant of KOSGEB asks for its project, another one doesn’t', a
 
 test.each([
   ['has paid', { state: 'odendi', paidMinor: 400_000_00, paidOn: '2025-08-01' }, 'kismi'],
+  ['has got back', { state: 'odendi', paidMinor: 400_000_00, paidOn: '2025-08-01' }, 'kesin', 400_000_00],
   ['hasn’t decided on', {}, 'kesin'],
 ] as const)(
   'a research grant that KOSGEB %s counts as that while its file still stands at the application',
-  async (_, paid, status) => {
+  async (_, paid, status, returnedMinor?: number) => {
     const { owner, companyId, project, base } = await supported();
     await (await project('P-1')).spend(1_000_000_00);
     const file = { companyId, title: 'KOSGEB', subprogram: 'arge_urge' } as const;
     const { id: fileId } = await owner.call('kos.dosyaKaydet', file);
     const line = { companyId, fileId, element: 'Makine', officialAmountMinor: 400_000_00, ...paid };
-    await owner.call('kos.destekSatiriKaydet', line);
+    const { id: returnsLineId } = await owner.call('kos.destekSatiriKaydet', line);
+    const back = { ...line, element: 'İade', returnsLineId, paidMinor: returnedMinor };
+    if (returnedMinor) await owner.call('kos.destekSatiriKaydet', back);
     expect(await base()).toMatchObject({ value: '1000000', status });
   },
 );

@@ -43,7 +43,7 @@ import {
 import { inList, same, within } from '../../conditions.ts';
 import { notOfArchivedProject, notOfPartner } from '../destek/projects.ts';
 import { entersDeduction } from '../uses.ts';
-import { doubtsOfClaims, grantedParts, leftOfGrants, ROUNDING_MINOR } from './granted.ts';
+import { doubtsOfClaims, grantedParts, leftOfGrants, leftOfLines, ROUNDING_MINOR } from './granted.ts';
 import { mayHaveGrants } from './may-have-grants.ts';
 
 const [expense, klass] = [destekExpenses, argeIndExpenseClasses];
@@ -363,8 +363,8 @@ export function listGrantsWithoutProject(
 ): string[] {
   if (!mayHaveGrants(db, companyId)) return [];
   const { appliedOn, endsOn, stage, subprogram, title } = kosFiles;
-  return db
-    .select({ title, element: kosSupportLines.element })
+  const grants = db
+    .select({ id: kosSupportLines.id, title, element: kosSupportLines.element })
     .from(kosSupportLines)
     .innerJoin(kosFiles, and(eq(kosFiles.id, kosSupportLines.fileId), eq(kosFiles.status, 'aktif')))
     .leftJoin(support, eq(support.id, kosSupportLines.supportId))
@@ -396,8 +396,14 @@ export function listGrantsWithoutProject(
       ),
     )
     .orderBy(asc(title), asc(kosSupportLines.element))
-    .all()
-    .map((grant) => `${grant.title} · ${grant.element}`);
+    .all();
+  // Whoever gave all of it back has spent his own money.
+  const gone = new Set(
+    grants.length
+      ? leftOfLines(db, companyId).flatMap(({ line, leftMinor }) => (leftMinor === 0 ? line.id : []))
+      : [],
+  );
+  return grants.filter(({ id }) => !gone.has(id)).map((grant) => `${grant.title} · ${grant.element}`);
 }
 
 /** Assets that were bought before the day and entered the base, of projects that go on. */

@@ -146,16 +146,17 @@ export interface GrantLeft {
 
 const NO_CREDITS: ReadonlySet<string> = new Set();
 
-function leftOfLines(db: Db, companyId: string): [string, GrantLeft][] {
+/** What each of KOSGEB's grants has brought or still may; its line tells whether a support record holds it. */
+export function leftOfLines(db: Db, companyId: string) {
   const companyIds = [companyId];
   const files = new Map(listKosFiles(db, { companyIds, statuses: ['aktif'] }).map((file) => [file.id, file]));
   const lines = listKosSupportLines(db, { companyIds, fileIds: [...files.keys()] });
   // What has to go back is still the company's until it does.
   const settled = lines.filter((line) => !(line.returnsLineId && isOpenLine(line)));
-  return lines.flatMap((line): [string, GrantLeft][] => {
-    const { supportId, supportKind, fileId } = line;
+  return lines.flatMap((line) => {
+    const { supportKind, fileId } = line;
     const file = files.get(fileId);
-    if (!file || !supportId || line.returnsLineId || !KOS_GRANT_KINDS.includes(supportKind)) return [];
+    if (!file || line.returnsLineId || !KOS_GRANT_KINDS.includes(supportKind)) return [];
     const state = line.state === 'iade_edilecek' ? 'odendi' : line.state;
     const { decision, amountMinor } = supportOfLine(
       { ...file, refusedCredits: NO_CREDITS },
@@ -164,13 +165,18 @@ function leftOfLines(db: Db, companyId: string): [string, GrantLeft][] {
     );
     const leftMinor = EXCLUDED_DECISIONS.includes(decision) ? 0 : amountMinor;
     const isRefunded = state === 'iade_edildi' || returnedOf(line, settled) > 0;
-    return leftMinor === null ? [] : [[supportId, { leftMinor, isRefunded }]];
+    return leftMinor === null ? [] : { line, leftMinor, isRefunded };
   });
 }
 
 /** By support, where its file at the institution tells. */
 export const leftOfGrants = (db: Db, companyId: string): ReadonlyMap<string, GrantLeft> =>
-  new Map([...leftOfFiles(db, companyId), ...leftOfLines(db, companyId)]);
+  new Map([
+    ...leftOfFiles(db, companyId),
+    ...leftOfLines(db, companyId).flatMap(({ line: { supportId }, ...left }): [string, GrantLeft][] =>
+      supportId ? [[supportId, left]] : [],
+    ),
+  ]);
 
 /** Of TÜBİTAK's grants once something has gone back or nothing more is to come. */
 function leftOfFiles(db: Db, companyId: string): [string, GrantLeft][] {
