@@ -1,5 +1,6 @@
 import { canonicalCode, digitKey } from '#shared/analiz/accounts/account-code.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
+import { lacksBalanceSheet, NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
 import { creditNetOf, hasTurnovers, isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
@@ -31,13 +32,6 @@ const REVERSED_ACCOUNTS = ['131', '231'];
 const isReversed = ({ accountCode }: { accountCode: string }) => isUnder(accountCode, REVERSED_ACCOUNTS);
 const RELATED_BANK_SHARE = defined(D('0.5'), 'KVK md. 12/2', '2006-01-01');
 const MAIN_CODE_LENGTH = 3;
-
-/** An income statement alone tells nothing of debts and equity. */
-export const NO_BALANCE_SHEET =
-  'Yalnız gelir tablosu yüklendiği için borçlar ve özkaynak bilinmiyor; dönemin bilançosunu da yükleyin.';
-
-export const lacksBalanceSheet = (lines: readonly ParsedMizanLine[]): boolean =>
-  lines.length > 0 && lines.every(({ accountCode }) => isUnder(accountCode, ['6']));
 
 export interface RelatedPartyMark {
   accountCode: string;

@@ -1,6 +1,7 @@
 // Signals of the capital structure and of the period's result.
 import { finansmanGideri } from '#shared/analiz/tablolar/income/finance-expense.ts';
 import { incomeAccountsOpen } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import { lacksBalanceSheet, NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { estimated, figure, missing } from '#shared/money/figure.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
@@ -9,7 +10,6 @@ import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
 import { fgkKapsamNotu } from '#shared/vergi/uyum/finansman.ts';
 import { fgkKurFarki } from '#shared/vergi/uyum/fx-loss.ts';
 import { totalsOf } from '../tests/test.ts';
-import { lacksBalanceSheet, NO_BALANCE_SHEET } from '../thin-cap.ts';
 import { capitalAccountsOf, TTK376_LEVEL_TEXTS, ttk376Degerlendir } from '../ttk376.ts';
 import {
   insufficient,

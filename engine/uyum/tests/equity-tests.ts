@@ -1,18 +1,14 @@
 // The tests that set debts and losses against equity.
 import { finansmanGideri } from '#shared/analiz/tablolar/income/finance-expense.ts';
 import { incomeAccountsOpen } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import { lacksBalanceSheet, NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import { Decimal, ONE, toMoney } from '#shared/money/decimal.ts';
 import type { ParameterReader } from '#shared/parametre/reader.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
 import { fgkKapsamNotu } from '#shared/vergi/uyum/finansman.ts';
 import { fgkKurFarki } from '#shared/vergi/uyum/fx-loss.ts';
-import {
-  declaredThinCap,
-  lacksBalanceSheet,
-  NO_BALANCE_SHEET,
-  ortuluSermayeDegerlendir,
-} from '../thin-cap.ts';
+import { declaredThinCap, ortuluSermayeDegerlendir } from '../thin-cap.ts';
 import { capitalAccountsOf, TTK376_LEVEL_TEXTS, ttk376Degerlendir } from '../ttk376.ts';
 import {
   type ComplianceTest,

@@ -23,13 +23,15 @@ export type StoredSnapshot = Partial<RatioSnapshot> | null | undefined;
 export const amountLabel = (key: BaseKey): string => capitalized(BASE_AMOUNTS[key]);
 
 /** Zeros in place of a balance sheet: the run has an income statement alone. */
-const lacksBalances = (snapshot: StoredSnapshot): boolean =>
+export const lacksBalances = (snapshot: StoredSnapshot): boolean =>
   (['aktif', 'kvyk', 'uvyk', 'ozkaynak'] as const).every((key) => snapshot?.[key]?.isZero());
 
+export const isUnknownBalance = (snapshot: StoredSnapshot, key: BaseKey): boolean =>
+  BALANCE_KEYS.some((own) => own === key) && lacksBalances(snapshot);
+
 export function snapshotValue(snapshot: StoredSnapshot, key: BaseKey, label = amountLabel(key)): Figure {
-  const isUnknown = BALANCE_KEYS.some((own) => own === key) && lacksBalances(snapshot);
   const value = snapshot?.[key];
-  return value && !isUnknown
+  return value && !isUnknownBalance(snapshot, key)
     ? figure(value, snapshot.sources?.[key], {
         unit: 'para',
         status: snapshot.estimatedKeys?.includes(key) ? 'tahmini' : 'kesin',

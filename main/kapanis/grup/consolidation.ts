@@ -1,5 +1,4 @@
 import { setImmediate } from 'node:timers/promises';
-import { NO_OPENING } from '#engine/analiz/open-books.ts';
 import type { StatementType } from '#engine/analiz/records/statements.ts';
 import { BAND_CODE_LABELS } from '#shared/analiz/bands.ts';
 import { mergeOrder } from '#shared/analiz/tablolar/horizontal-vertical.ts';
@@ -261,7 +260,7 @@ function* booksBefore(
   const isEliminated = ({ eliminations }: Books['combined']) => eliminations.some(({ applied }) => applied);
   const isWhole =
     !closedAmongOpen(before.ready).length &&
-    !before.ready.some(({ withoutOpening }) => withoutOpening) &&
+    !before.ready.some(({ withoutBalances }) => withoutBalances) &&
     netOf(before.combined.lines).isZero() &&
     differentMonths(before.ready) === null;
   return isSame && isWhole && isEliminated(before.combined) === isEliminated(combined) ? before : null;
@@ -289,7 +288,9 @@ export async function consolidationView(
     ({ name }) =>
       `${name}: gelir hesapları kapatılmış; konsolide gelir tablosu bu şirketin sonucunu içermez ve kısmidir.`,
   );
-  const withoutOpening = ready.flatMap((slot) => (slot.withoutOpening ? `${slot.name}: ${NO_OPENING}` : []));
+  const withoutBalances = ready.flatMap((slot) =>
+    slot.withoutBalances ? `${slot.name}: ${slot.withoutBalances}` : [],
+  );
   const nameOf = (id: string) => companyLabel(requireCompany(db, id));
   const differing = differentMonths(ready);
   const doubts = slots.map((slot) => currencyDoubt(requireCompany(db, slot.companyId), slot));
@@ -309,7 +310,7 @@ export async function consolidationView(
     ...eliminatedOnOtherDay(books),
     ...combined.warnings,
     ...closed,
-    ...withoutOpening,
+    ...withoutBalances,
   ];
   const head = {
     periodKey,
@@ -395,7 +396,7 @@ export async function consolidationView(
         .map(({ message }) => message),
     ],
     balanceSheet: await withPauses(
-      consolidatedLines(db, records, 'bilanco', members, lackingBalances ?? withoutOpening[0]),
+      consolidatedLines(db, records, 'bilanco', members, lackingBalances ?? withoutBalances[0]),
       setImmediate,
     ),
     incomeStatement: await withPauses(
@@ -426,7 +427,7 @@ export async function consolidationView(
             ),
             [],
             (BALANCE_RATIOS.includes(code) ? lackingBalances : lacking) ??
-              (RATIOS_WITHOUT_BALANCES.includes(code) ? undefined : withoutOpening[0]),
+              (RATIOS_WITHOUT_BALANCES.includes(code) ? undefined : withoutBalances[0]),
           ),
           band: bandLabels.has(band) ? band : null,
           bandLabel: bandLabels.get(band) ?? null,

@@ -529,6 +529,20 @@ test("closed income accounts beside open ones make the group's income partial, a
   expect([ratioOf('NET_MARJ'), ratioOf('CARI_ORAN')]).toEqual([null, '5']);
 });
 
+test('a printed balance sheet and income statement beside open books give the group one result', async () => {
+  const { preview } = await analysed([
+    ['102', '1000'],
+    ['500', '', '700'],
+    ['590', '', '300'],
+    ['600', '', '900'],
+    ['621', '600'],
+  ]);
+  const { warnings, ratios } = await preview();
+  expect(warnings).toEqual([]);
+  // 300 and 200 of 1.100.
+  expect(ratios.find(({ code }) => code === 'NET_MARJ')?.value.value).toBe('0.454545');
+});
+
 test("a company with costs alone is open, though last year's loss still stands on 591", async () => {
   const { preview } = await analysed([
     ['102', '500'],

@@ -1,4 +1,6 @@
 // Which books of each company belong into its group's: the balances of one day, the income of the same months.
+import { NO_OPENING } from '#engine/analiz/open-books.ts';
+import { lacksBalanceSheet, NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -283,7 +285,15 @@ function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) 
     hasNewerBooks: run !== undefined && (isOutdated(db, run) || income?.hasNewerBooks === true),
     isInLira:
       run !== undefined && (company.defaultCurrency === 'TRY' || isSaidInLira(db, run.trialBalanceId)),
-    withoutOpening: run !== undefined && !isEnded && namedBooksLackOpening(db, run),
+    /** Why its balances aren't what it had and owed. */
+    withoutBalances:
+      run === undefined || isEnded
+        ? null
+        : namedBooksLackOpening(db, run)
+          ? NO_OPENING
+          : lacksBalanceSheet(lines)
+            ? NO_BALANCE_SHEET
+            : null,
     lines,
     /** Where the group takes other lines than those of the run. */
     ownLines,

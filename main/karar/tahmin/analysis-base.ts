@@ -1,6 +1,8 @@
 // An analysis run's stored statements as the base year of a forecast.
+
 import { SECTION_ITEM_CODES } from '#shared/analiz/tablolar/chart/sections.ts';
 import { UNREFLECTED_COSTS_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
+import { NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { BASE_FIELDS, type BaseValues, FORECAST_BASE_LABELS } from '#shared/karar/tahmin/input.ts';
 import { D } from '#shared/money/decimal.ts';
@@ -8,6 +10,7 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import type { Basis } from '#shared/money/settled.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
+import { lacksBalances } from '../../analiz/views/snapshot-figures.ts';
 import { type StoredLine, storedLines } from '../../analiz/views/stored-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import {
@@ -116,6 +119,7 @@ export function resolveAnalysisBase(db: Db, companyId: string, runId: string, ba
       `Temel dönem: ${run.periodLabel} analiz çalıştırması (sürüm ${run.runNo}); bilanço ve gelir tablosu bu çalıştırmanın kayıtlı tablolarından alındı.`,
     ],
     warnings: [
+      lacksBalances(resultOf(run).snapshot) && `${NO_BALANCE_SHEET} Projeksiyon onları sıfır sayar.`,
       period.interimMonths < 12 &&
         `Analiz dönemi ${period.interimMonths} aylıktır; gelir tablosu yıllıklandırılmadı ve projeksiyon bu tutarları yıllık satış sayar. Yıllık bir dönem seçin veya temel değerleri elle girin.`,
       period.year !== baseYear &&

@@ -23,6 +23,7 @@ import { formatPercent } from '#shared/text/display.ts';
 import { KV_KODLARI, ownRateCode } from '#shared/vergi/parameter-codes.ts';
 import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
+import { isUnknownBalance } from '../../analiz/views/snapshot-figures.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RunOfPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
@@ -69,7 +70,8 @@ function fromStatements({ run, period }: RunOfPeriod): Suggestion[] {
     note?: string,
   ): Figure | null => {
     const parts = [...added.map((key) => snapshot[key]), ...taken.map((key) => snapshot[key]?.negated())];
-    if (!parts.every(Boolean)) return null;
+    if (!parts.every(Boolean) || [...added, ...taken].some((key) => isUnknownBalance(snapshot, key)))
+      return null;
     const sources = [origin, ...[...added, ...taken].flatMap((key) => snapshot.sources[key] ?? [])];
     const value = parts.reduce((sum: typeof ZERO, part) => sum.plus(part ?? 0), ZERO);
     return figure(value, sources, { unit: 'para', status: estimated ? 'tahmini' : 'kesin', note });

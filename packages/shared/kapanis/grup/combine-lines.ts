@@ -1,6 +1,7 @@
 import { anaHesapKodu, canonicalCode } from '../../analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.ts';
+import { isBalancingLine } from '../../belge/taninma/beyanname/balancing-entry.ts';
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { fromMinor } from '../../money/minor.ts';
@@ -39,6 +40,18 @@ export const closedAmongOpen = <Company extends Member>(members: readonly Compan
     ? members.filter(({ lines }) => incomeIsClosed(lines))
     : [];
 
+/**
+ * Printed statements have their result in 59 and a line that closes their income. Beside open books both go: the group's
+ * result would stand in two places, and be taken from one.
+ */
+function withOpenResult(lines: readonly ParsedMizanLine[]): readonly ParsedMizanLine[] {
+  const isTwice = (line: ParsedMizanLine) => isBalancingLine(line) || line.accountCode.startsWith('59');
+  const twice = lines.filter(isTwice);
+  return twice.some(isBalancingLine) && sumOf(twice, debitNetOf).isZero()
+    ? lines.filter((line) => !isTwice(line))
+    : lines;
+}
+
 /** An account's balance is that of its sub-accounts, of which each company has its own. */
 function belongsTo(code: string, wanted: string): boolean {
   const [own, account] = [canonicalCode(code), canonicalCode(wanted)];
@@ -75,16 +88,20 @@ export function* combineLines<Record extends Elimination>(
   warnings: string[];
 }> {
   const accounts = new Map<string, Omit<ParsedMizanLine, 'rowNo'>>();
+  const hasOpenBooks = members.some(({ lines }) => resultIsOpen(lines) && !lines.some(isBalancingLine));
   for (const { lines } of members)
-    yield* forEachInSteps(lines, ({ accountCode, accountName, debitBalance, creditBalance }) => {
-      const sum = accounts.get(accountCode);
-      accounts.set(accountCode, {
-        accountCode,
-        accountName: sum?.accountName ?? accountName,
-        debitBalance: sum ? sum.debitBalance.plus(debitBalance) : debitBalance,
-        creditBalance: sum ? sum.creditBalance.plus(creditBalance) : creditBalance,
-      });
-    });
+    yield* forEachInSteps(
+      hasOpenBooks ? withOpenResult(lines) : lines,
+      ({ accountCode, accountName, debitBalance, creditBalance }) => {
+        const sum = accounts.get(accountCode);
+        accounts.set(accountCode, {
+          accountCode,
+          accountName: sum?.accountName ?? accountName,
+          debitBalance: sum ? sum.debitBalance.plus(debitBalance) : debitBalance,
+          creditBalance: sum ? sum.creditBalance.plus(creditBalance) : creditBalance,
+        });
+      },
+    );
   yield;
 
   const isOfOtherDay = ({ balanceDay }: Elimination) =>
