@@ -29,6 +29,22 @@ const ROUNDING = 1;
 const monthsText = (months: readonly string[]) =>
   [...new Set([months.at(0), months.at(-1)])].map(formatMonth).join('–');
 
+/** How the taxed sales of a return's months differ from what it says. */
+function salesDifference({ base, calculated }: FiledVat, own: readonly BookEngineEntry[]) {
+  const taxed = own.filter(({ kind, vat }) => SALES_KINDS.includes(kind) && !vat.isZero());
+  const sum = (amountOf: (entry: BookEngineEntry) => Decimal) =>
+    taxed.reduce((total, entry) => total.plus(amountOf(entry)), ZERO);
+  const [bookedBase, bookedVat] = [
+    sum(({ amount }) => amount),
+    sum(({ vat, vatWithheld }) => vat.minus(vatWithheld)),
+  ];
+  const isOtherBase = base?.minus(bookedBase).abs().gt(ROUNDING);
+  // A return also holds VAT that was deducted before and is added again.
+  const missingVat = bookedVat.minus(calculated ?? bookedVat);
+  const isOtherVat = (isOtherBase || !base ? missingVat.abs() : missingVat).gt(ROUNDING);
+  return { bookedBase, bookedVat, isOtherBase, untoldVat: isOtherVat ? missingVat : ZERO };
+}
+
 /**
  * The returns that tell of other sales than the book of their months. When an entry was written proves nothing: most come
  * after the return, from the list of which it was made.
@@ -39,24 +55,15 @@ export function differingReturns(
   isOfPart: (month: string) => boolean,
 ): string[] {
   const byMonth = Map.groupBy(entries, ({ date }) => date.slice(0, 7));
-  return returns.flatMap(({ periodLabel, base, calculated }) => {
+  return returns.flatMap((one) => {
+    const { periodLabel, base, calculated } = one;
     const months = monthsOfPeriod(periodLabel);
     const own = months.flatMap((month) => byMonth.get(month) ?? []);
     if (!own.length || !months.every(isOfPart)) return [];
-    const taxed = own.filter(({ kind, vat }) => SALES_KINDS.includes(kind) && !vat.isZero());
-    const sum = (amountOf: (entry: BookEngineEntry) => Decimal) =>
-      taxed.reduce((total, entry) => total.plus(amountOf(entry)), ZERO);
-    const [bookedBase, bookedVat] = [
-      sum(({ amount }) => amount),
-      sum(({ vat, vatWithheld }) => vat.minus(vatWithheld)),
-    ];
-    const isOtherBase = base?.minus(bookedBase).abs().gt(ROUNDING);
-    // A return also holds VAT that was deducted before and is added again.
-    const missingVat = bookedVat.minus(calculated ?? bookedVat);
-    const isOtherVat = (isOtherBase || !base ? missingVat.abs() : missingVat).gt(ROUNDING);
+    const { bookedBase, bookedVat, isOtherBase, untoldVat } = salesDifference(one, own);
     const differences = [
       ...(base && isOtherBase ? [`matrah ${formatMoney(base)}, defterde ${formatMoney(bookedBase)}`] : []),
-      ...(calculated && isOtherVat
+      ...(calculated && !untoldVat.isZero()
         ? [`hesaplanan KDV ${formatMoney(calculated)}, defterde ${formatMoney(bookedVat)}`]
         : []),
     ];
@@ -64,6 +71,26 @@ export function differingReturns(
       ? `${monthsText(months)} KDV beyannamesi deftere uymuyor: ${differences.join('; ')}. Beyannameden sonra satış eklendi ya da iptal edildiyse düzeltme beyannamesi verin; defterde eksik satış varsa ekleyin.`
       : [];
   });
+}
+
+/**
+ * How much less the last return of a fiscal year would carry on if the returns told of all sales in its book. Where a return
+ * has tax to pay, a sale that it lacks raises that tax and takes nothing from the next one.
+ */
+export function carriedTooMuch(returns: readonly FiledVat[], entries: readonly BookEngineEntry[]): Decimal {
+  const byMonth = Map.groupBy(entries, ({ date }) => date.slice(0, 7));
+  const leftOf = (balance: Decimal) => Decimal.max(balance.neg(), ZERO);
+  let excess = ZERO;
+  for (const { months, ...one } of returns
+    .map((one) => ({ ...one, months: monthsOfPeriod(one.periodLabel) }))
+    .toSorted((a, b) => (a.months[0] ?? '').localeCompare(b.months[0] ?? ''))) {
+    const own = months.flatMap((month) => byMonth.get(month) ?? []);
+    const untold = own.length ? salesDifference(one, own).untoldVat : ZERO;
+    const balance = one.balance ?? ZERO;
+    const tooMuch = leftOf(balance).minus(leftOf(balance.plus(untold).plus(excess)));
+    excess = Decimal.min(tooMuch, one.carried ?? ZERO);
+  }
+  return Decimal.max(excess, ZERO);
 }
 
 /**

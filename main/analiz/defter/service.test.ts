@@ -255,6 +255,36 @@ test('VAT of a December invoice that came after its return isn’t forgotten in 
   expect(await carried()).toMatchObject({ value: '18', status: 'kesin' });
 });
 
+test('a sale that last year’s return lacks makes what it carries on uncertain until it is corrected', async () => {
+  const { core, owner, place, add } = await book();
+  const { companyId } = place;
+  core.setNow('2026-01-28T09:00:00.000Z');
+  const december = { entryDate: '2025-12-05' };
+  await add([sale('1', december), sale('2', { ...december, kind: 'gider', vatMinor: 50_00 })]);
+  const file = (hesaplananMinor: number, devredenMinor: number) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'kdv1',
+      periodLabel: '2025-12',
+      status: 'verildi',
+      totals: { hesaplananMinor, devredenMinor },
+    });
+  await file(20_00, 30_00);
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  const rows = [sale('3', { entryDate: '2026-01-05', vatMinor: 100_00 })];
+  await owner.call('defter.kayitEkle', { companyId, periodId, rows });
+  const payable = async () => (await owner.call('defter.ozet', { companyId, periodId })).summary?.vat.payable;
+  expect(await payable()).toMatchObject({ value: '70', status: 'kesin' });
+  await add([sale('4', { entryDate: '2025-12-30', vatMinor: 5_00 })]);
+  expect(await payable()).toMatchObject({
+    value: '70',
+    status: 'kismi',
+    note: expect.stringContaining('5,00 ₺ azalır'),
+  });
+  await file(25_00, 25_00);
+  expect(await payable()).toMatchObject({ value: '75', status: 'kesin' });
+});
+
 test('a year stays a book’s after the company has changed to balance sheets', async () => {
   const { owner, place, add } = await book();
   const { companyId } = place;

@@ -26,7 +26,7 @@ import { requireCompany } from '../../sirket/companies/company.ts';
 import { periodOf } from '../context/records.ts';
 import { carsWithVat } from './car-notes.ts';
 import { carriedVat } from './carried-vat.ts';
-import { deductibleLater, filedVat } from './filed-vat.ts';
+import { carriedTooMuch, deductibleLater, filedVat } from './filed-vat.ts';
 import { balancesFromMinor, toBookSummaryRecord } from './records.ts';
 import { isOutdatedRun, listRunsOfPeriod } from './run-list.ts';
 import { type BookYear, bookYearInSteps } from './year.ts';
@@ -125,11 +125,23 @@ function* carriedByReturn(db: Db, period: FiscalPeriodRow, year: BookYear): Step
   const ofBegun = begun > firstMonth ? into(db, period.companyId, begun) : null;
   const carried = ofBegun ?? into(db, period.companyId, firstMonth);
   if (!carried || ofBegun || carried.flaw) return carried;
-  const late = yield* deductibleSince(db, period);
-  if (!late.gt(0)) return carried;
+  const { late, excess } = yield* changedSince(db, period);
+  if (!late.gt(0) && !excess.gt(0)) return carried;
   const left = Decimal.min(notDeducted(db, period, entries, late), late);
   const since = late.minus(left);
   const amount = carried.amount.plus(since);
+  const flaws = [
+    ...(left.gt(0)
+      ? [
+          `Önceki yılın defterinde KDV beyannamelerinin indirmediği ${formatMoney(left)} KDV var ve burada indirilmedi. Beyannamelerden sonra gelen belgelerinse deftere yazıldıkları ayın beyannamesinde indirilir (KDVK md. 29/3).`,
+        ]
+      : []),
+    ...(excess.gt(0)
+      ? [
+          `Önceki yılın defterinde KDV beyannamelerinde olmayan satışlar var; onlarla devreden KDV ${formatMoney(excess)} azalır, burada azaltılmadı. Düzeltme beyannamesi verip Beyannamelere kaydedin.`,
+        ]
+      : []),
+  ];
   return {
     amount,
     source: since.gt(0)
@@ -139,9 +151,22 @@ function* carriedByReturn(db: Db, period: FiscalPeriodRow, year: BookYear): Step
           amount,
         }
       : carried.source,
-    flaw: left.gt(0)
-      ? `Önceki yılın defterinde KDV beyannamelerinin indirmediği ${formatMoney(left)} KDV var ve burada indirilmedi. Beyannamelerden sonra gelen belgelerinse deftere yazıldıkları ayın beyannamesinde indirilir (KDVK md. 29/3).`
-      : null,
+    flaw: flaws.join(' ') || null,
+  };
+}
+
+/** The returns of a period's fiscal year and the entries that they have to tell of. */
+function declaredYear(db: Db, period: FiscalPeriodRow, entries: BookYear['entries']) {
+  const { companyId } = period;
+  const { startDate, endDate } = companyYears(db, companyId).fiscalYearOf(period);
+  const isOfYear = (day: string) => day >= startDate && day <= endDate;
+  return {
+    startDate,
+    returns: filedVat
+      .get()
+      .of(db, companyId)
+      .filter(({ periodLabel }) => monthsOfPeriod(periodLabel).every((month) => isOfYear(`${month}-01`))),
+    own: entries.filter(({ date }) => isOfYear(date)),
   };
 }
 
@@ -153,37 +178,41 @@ function notDeducted(
   leftBefore?: Decimal,
 ): Decimal {
   const { companyId } = period;
-  const { startDate, endDate } = companyYears(db, companyId).fiscalYearOf(period);
-  const isOfYear = (day: string) => day >= startDate && day <= endDate;
+  const { startDate, returns, own } = declaredYear(db, period, entries);
   const cars = carsWithVat(requireCompany(db, companyId).naceCode, entries);
   return deductibleLater(
-    filedVat
-      .get()
-      .of(db, companyId)
-      .filter(({ periodLabel }) => monthsOfPeriod(periodLabel).every((month) => isOfYear(`${month}-01`))),
-    entries.filter((entry) => isOfYear(entry.date) && !cars.includes(entry)),
+    returns,
+    own.filter((entry) => !cars.includes(entry)),
     carriedVat.get().into(db, companyId, monthOf(startDate))?.amount ?? ZERO,
     leftBefore,
   );
 }
 
-/** By the period that they close. */
-const deductibleLate = knownUntilWritten<Decimal>();
+interface ChangedSince {
+  /** What last year's book has gained to deduct. */
+  late: Decimal;
+  /** What its returns carry on too much for its sales. */
+  excess: Decimal;
+}
 
-/** What last year's book has gained to deduct since its returns were filed. */
-function* deductibleSince(db: Db, period: FiscalPeriodRow): Steps<Decimal> {
+/** By the period that they close. */
+const changes = knownUntilWritten<ChangedSince>();
+
+/** How last year's book has changed since its returns were filed. */
+function* changedSince(db: Db, period: FiscalPeriodRow): Steps<ChangedSince> {
   const { companyId } = period;
   const years = companyYears(db, companyId);
   const before = years.openingOf(period);
   const bookType = before && bookTypeOfPeriod(db, companyId, before.id);
-  if (!before || !bookType || bookType === 'bilanco') return ZERO;
-  const known = deductibleLate(db);
+  if (!before || !bookType || bookType === 'bilanco') return { late: ZERO, excess: ZERO };
+  const known = changes(db);
   const told = known.get(before.id);
   if (told) return told;
   const { entries } = yield* bookYearInSteps(db, before, bookType);
-  const late = notDeducted(db, before, entries);
-  known.set(before.id, late);
-  return late;
+  const { returns, own } = declaredYear(db, before, entries);
+  const changed = { late: notDeducted(db, before, entries), excess: carriedTooMuch(returns, own) };
+  known.set(before.id, changed);
+  return changed;
 }
 
 /** By the period that they close. */
