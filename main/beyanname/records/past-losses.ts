@@ -1,7 +1,13 @@
+import { buildIncomeStatement } from '#shared/analiz/tablolar/income/build.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { isBalancingLine } from '#shared/belge/taninma/beyanname/balancing-entry.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { type Figure, figure, partial } from '#shared/money/figure.ts';
-import { fromMinor, sumMinor } from '#shared/money/minor.ts';
+import { decimalToMinor, fromMinor, sumMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
+import { exemptDividends } from '#shared/vergi/dividends.ts';
+import { notDeductibleOf } from '#shared/vergi/kkeg.ts';
 import {
   type BookedYear,
   exemptFirst,
@@ -10,9 +16,16 @@ import {
   untoldYears,
   type YearResult,
 } from '#shared/vergi/past-losses.ts';
+import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../db/connection.ts';
+import { listTrialBalances } from '../../db/stores/analiz/trial-balances.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
-import { partOfYear, partsBefore } from '../../db/stores/sirket/fiscal-years.ts';
+import {
+  companyTypeOfYear,
+  partOfYear,
+  partsBefore,
+  periodsOfFiscalYear,
+} from '../../db/stores/sirket/fiscal-years.ts';
 
 interface CorporateResult extends YearResult {
   part: string | null;
@@ -20,6 +33,8 @@ interface CorporateResult extends YearResult {
   returnId?: string;
   /** Whether what may not be deducted is in the result. */
   isWhole?: boolean;
+  /** The next year's return, of a year that only its column for the year before tells. */
+  printedIn?: string;
 }
 
 const isOf = (one: { year: number; part: string | null }) => (other: { year: number; part: string | null }) =>
@@ -39,6 +54,33 @@ function declaredResults(db: Db, companyId: string, booked: readonly BookedYear[
     const isWhole = isTaxed || kkegMinor !== undefined;
     return { year, part, returnId: row.id, resultMinor, isTaxed, isWhole };
   });
+}
+
+/**
+ * The loss that the earliest known return prints for the year before it. Only where that return has a loss, too, has no
+ * profit used it up since.
+ */
+function printedBefore(
+  db: Db,
+  companyId: string,
+  earliest: CorporateResult | undefined,
+): CorporateResult | null {
+  if (!earliest?.returnId || earliest.part || earliest.resultMinor >= 0) return null;
+  const year = earliest.year - 1;
+  const type = companyTypeOfYear(db, companyId, year);
+  if (!type || corporateTaxExemption(type)) return null;
+  const printed = periodsOfFiscalYear(db, companyId, earliest.year)
+    .flatMap(({ id }) => listTrialBalances(db, { periodId: id, statuses: ['taslak', 'analiz_edildi'] }))
+    .find(({ detectedKind, previousLinesJson }) => detectedKind === 'BEYANNAME' && previousLinesJson);
+  const lines = (parseWireJson<ParsedMizanLine[]>(printed?.previousLinesJson) ?? []).filter(
+    (line) => !isBalancingLine(line),
+  );
+  const result = buildIncomeStatement(lines)
+    .profitBeforeTax.plus(notDeductibleOf(lines))
+    .minus(exemptDividends(lines));
+  return result.isNegative()
+    ? { year, part: null, resultMinor: decimalToMinor(result), printedIn: earliest.returnId }
+    : null;
 }
 
 /**
@@ -63,14 +105,18 @@ export function beyanEdilenZarar(
       }),
     );
   const before = partsBefore(db, companyId, year, periodId).map(({ id }) => id);
-  const results = [...declared, ...booked]
+  const known = [...declared, ...booked]
     .filter((result) => result.year < year || (result.year === year && before.includes(result.part ?? '')))
-    .map((of) => ({ ...of, resultMinor: of.resultMinor - (exemptMinor.get(of.year) ?? 0) }))
     .toSorted((a, b) => a.year - b.year);
+  const results = [printedBefore(db, companyId, known[0]) ?? [], known]
+    .flat()
+    .map((of) => ({ ...of, resultMinor: of.resultMinor - (exemptMinor.get(of.year) ?? 0) }));
   const left = remainingLosses(results, year);
   const [oldest] = left;
   if (!oldest) return null;
-  const since = results.filter((result) => result.year >= oldest.of.year);
+  // A later profit has used up a printed loss first, and left the more of the others.
+  const hasEarned = results.some(({ resultMinor }) => resultMinor > 0);
+  const since = results.filter((result) => result.year >= oldest.of.year || (result.printedIn && hasEarned));
   const undeclared = [
     ...since.flatMap((result) => (result.returnId ? [] : result.year)),
     ...untoldYears(results, left, year),
@@ -80,23 +126,26 @@ export function beyanEdilenZarar(
     ...(since.some(({ isWhole }) => !isWhole) ? [NOT_DEDUCTIBLE_SINCE] : []),
   ];
   const sum = fromMinor(sumMinor(left.map(({ leftMinor }) => leftMinor)));
-  const sources = left.flatMap(({ of, leftMinor }) =>
-    of.returnId
-      ? src('kayit', of.returnId, `Kurumlar vergisi beyannamesi ${of.year}`, {
-          amount: fromMinor(leftMinor),
-          table: 'declarations',
-        })
-      : [],
-  );
+  const sources = left.flatMap(({ of, leftMinor }) => {
+    const id = of.returnId ?? of.printedIn;
+    const label = of.printedIn
+      ? `Kurumlar vergisi beyannamesi ${of.year + 1}, önceki dönem kolonu`
+      : `Kurumlar vergisi beyannamesi ${of.year}`;
+    return id ? src('kayit', id, label, { amount: fromMinor(leftMinor), table: 'declarations' }) : [];
+  });
   const dividends = bookedYears.some(({ dividendsMinor }) => dividendsMinor)
     ? ' İştirak kazançları her yılın kazancından önce düşüldü (KVK md. 5/1-a).'
     : '';
   const note = `Sonraki yılların kazancı düşüldü; kanunen kabul edilmeyen giderler düşülecek zararı azaltır (KVK md. 9).${exemptFirst(exemptMinor)}${dividends}`;
-  const yearsOf = (isDeclared: boolean) =>
-    [...new Set(left.flatMap(({ of }) => (Boolean(of.returnId) === isDeclared ? of.year : [])))].join(', ');
+  const yearsOf = (isThere: (of: CorporateResult) => unknown) =>
+    [...new Set(left.flatMap(({ of }) => (isThere(of) ? of.year : [])))].join(', ');
+  const declaredYears = yearsOf(({ returnId }) => returnId);
+  const printedYear = yearsOf(({ printedIn }) => printedIn);
+  const bookedOnly = yearsOf(({ returnId, printedIn }) => !returnId && !printedIn);
   const places = [
-    yearsOf(true) && `${yearsOf(true)} beyannamesindeki`,
-    yearsOf(false) && `${yearsOf(false)} defterlerindeki`,
+    declaredYears && `${declaredYears} beyannamesindeki`,
+    printedYear && `önceki dönem (${printedYear}) kolonundaki`,
+    bookedOnly && `${bookedOnly} defterlerindeki`,
   ];
   return {
     label: `${places.filter(Boolean).join(' ve ')} ticari zarar`,

@@ -2,12 +2,16 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { eq, inArray } from 'drizzle-orm';
 import { expect, test } from 'vitest';
+import { withBalancingEntry } from '#shared/belge/taninma/beyanname/balancing-entry.ts';
+import { statementLine } from '#shared/belge/taninma/kalemler/statement-line.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { monthRange } from '#shared/dates/months.ts';
+import { D } from '#shared/money/decimal.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import type { VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import type { YazilanGirdi } from '#shared/vergi/requests.ts';
 import { VERGI_ARAC_RAPOR_KODLARI } from '#shared/vergi/tools.ts';
+import { wireJson } from '#shared/wire/worker-wire.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import {
   analysisRuns,
@@ -15,6 +19,7 @@ import {
   incentiveCertificates,
   taxCalculations,
   trialBalanceLines,
+  trialBalances,
 } from '../../db/schema/index.ts';
 import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
@@ -447,6 +452,23 @@ test('a corporation’s loss is what its returns leave of it, and the books of a
     ['640', '', '50000'],
   ]);
   expect(await offered(2026)).toEqual(['120000', 'kismi', expect.stringContaining('kabul edilmeyen')]);
+});
+
+test.each([
+  [-271_000, ['342000', 'kismi', '2024 kurumlar vergisi beyannamesi']],
+  [50_000, []],
+])('a return of %i also tells the loss that it prints for the year before', async (declared, offered) => {
+  const { books, owner, companyId, run } = await office();
+  await run(2025, BALANCES);
+  const cost = statementLine(1, '621', 'Satılan ticari mallar maliyeti', 'borc', D(71_000));
+  const previousLinesJson = wireJson(withBalancingEntry([cost], 'Dönem sonucu (dengeleme)'));
+  books.db.update(trialBalances).set({ detectedKind: 'BEYANNAME', previousLinesJson }).run();
+  const totals = { ticariKarMinor: tl(declared), kkegMinor: 0, matrahMinor: 0 };
+  const filed = { companyId, kind: 'kurumlar', periodLabel: '2025', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', { ...filed, totals });
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2026 });
+  const loss = alanlar.find(({ key }) => key === 'gecmisYilZararlari')?.figure;
+  expect(loss ? [loss.value, loss.status, loss.missing?.[0]] : []).toEqual(offered);
 });
 
 test.each([
