@@ -2,6 +2,7 @@ import { setImmediate } from 'node:timers/promises';
 import type { StatementType } from '#engine/analiz/records/statements.ts';
 import { BAND_CODE_LABELS } from '#shared/analiz/bands.ts';
 import { mergeOrder } from '#shared/analiz/tablolar/horizontal-vertical.ts';
+import { NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import { type PackedLines, packedText } from '#shared/analiz/tablolar/lines/packed-lines.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
@@ -291,6 +292,9 @@ export async function consolidationView(
   const withoutBalances = ready.flatMap((slot) =>
     slot.withoutBalances ? `${slot.name}: ${slot.withoutBalances}` : [],
   );
+  // The analysis takes the period's result from the balance sheet, which lacks that of an income statement alone.
+  const isAlone = (slot: Slot) => slot.withoutBalances === NO_BALANCE_SHEET;
+  const lacksResult = ready.some(isAlone) && !ready.every(isAlone);
   const nameOf = (id: string) => companyLabel(requireCompany(db, id));
   const differing = differentMonths(ready);
   const doubts = slots.map((slot) => currencyDoubt(requireCompany(db, slot.companyId), slot));
@@ -407,14 +411,17 @@ export async function consolidationView(
       .filter(({ code }) => CONSOLIDATION_RATIOS.includes(code))
       .map(({ code, name, unit, band, detail: { figure } }) => {
         // A quotient of a partial income says nothing.
-        if (closed[0] && INCOME_RATIOS.includes(code))
+        const partial =
+          (INCOME_RATIOS.includes(code) && closed[0]) ||
+          (code === 'NET_MARJ' && lacksResult && withoutBalances[0]);
+        if (partial)
           return {
             code,
             name,
             unit,
             band: null,
             bandLabel: null,
-            value: toFigureDto(missing(closed[0], [], [], figure.unit)),
+            value: toFigureDto(missing(partial, [], [], figure.unit)),
           };
         return {
           code,

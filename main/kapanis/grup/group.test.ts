@@ -10,6 +10,7 @@ import {
 import { KONSOLIDASYON_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { companies, trialBalances } from '../../db/schema/index.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
+import { pickLines } from '../../testing/test-picked-file.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { FIRST_YEAR, SECOND_YEAR } from '../../testing/two-years.ts';
 
@@ -541,6 +542,33 @@ test('a printed balance sheet and income statement beside open books give the gr
   expect(warnings).toEqual([]);
   // 300 and 200 of 1.100.
   expect(ratios.find(({ code }) => code === 'NET_MARJ')?.value.value).toBe('0.454545');
+});
+
+test('the net margin of a group is unknown where one company has an income statement alone', async () => {
+  const { core, owner, books, run, ada: companyId, bora, companyIds } = await twoCompanies();
+  await run(2025, OPEN, 12, bora);
+  const { id: periodId } = books.period(companyId, 2025);
+  pickLines(core, [
+    'KALEMLER;TUTAR',
+    'Yurtiçi Satışlar;900',
+    'Satılan Ticari Mallar Maliyeti (-);500',
+    'Genel Yönetim Giderleri (-);90',
+    'Finansman Giderleri (-);10',
+    'DÖNEM NET KARI VEYA ZARARI;300',
+  ]);
+  const opened = await owner.call('analizYukleme.dosyaAc', { companyId, kind: 'dosya', jobId: 'a' });
+  const token = opened.status === 'ok' ? opened.session.token : '';
+  const { id: trialBalanceId } = await owner.call('analizYukleme.taslakOlustur', {
+    companyId,
+    periodId,
+    token,
+  });
+  const accepted = { acceptWarnings: true, warningReason: 'Deneme' };
+  await owner.call('analiz.baslat', { trialBalanceId, jobId: 'b', ...accepted });
+  const choice = { year: 2025, interimMonths: 12, companyIds, jobId: 'konsolidasyon' };
+  const { ratios, incomeStatement } = await owner.call('konsolidasyon.onizleme', choice);
+  expect(incomeStatement.at(-1)?.consolidated.value).toBe('600');
+  expect(ratios.find(({ code }) => code === 'NET_MARJ')?.value.value).toBe(null);
 });
 
 test("a company with costs alone is open, though last year's loss still stands on 591", async () => {
