@@ -658,20 +658,28 @@ test('the second half of an income tax is pending until it is paid', async () =>
 });
 
 test.each([
-  [1_000_00, '0'],
-  [500_00, '500'],
+  [10_000_00, 10_000_00, '0'],
+  [10_000_00, 5_000_00, '5000'],
+  // With the stamp duties on the slip.
+  [10_791_00, 10_791_00, '0'],
+  [5_791_00, 5_791_00, '5000'],
 ])(
-  'an income tax of which %d was paid in March owes %s of the half that is written in July',
+  'an income tax written as %d, of which %d was paid in March, owes %s of the half that is written in July',
   async (...row) => {
-    const [paidMinor, owed] = row;
+    const [accrualMinor, paidMinor, owed] = row;
     const { owner, companyId } = await soleTrader();
     const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-03-01' });
     const [march, july] = (await owner.call('ofis.takvimdenIsOlustur', { items: candidates })).items;
     const sent = { companyId, sentOn: '2026-03-20', officialRef: 'T-1' };
     const paid = { state: 'odendi', paidOn: '2026-03-20', paidMinor, evidenceRef: 'Dekont' } as const;
-    const ofYear = { ...sent, ...paid, workItemId: march?.id ?? '', accrualMinor: 1_000_00 };
+    const ofYear = { ...sent, ...paid, workItemId: march?.id ?? '', accrualMinor };
     await owner.call('ofis.beyanKaydet', ofYear);
-    const half = { ...sent, state: 'gonderildi', workItemId: july?.id ?? '', accrualMinor: 500_00 } as const;
+    const half = {
+      ...sent,
+      state: 'gonderildi',
+      workItemId: july?.id ?? '',
+      accrualMinor: 5_000_00,
+    } as const;
     await owner.call('ofis.beyanKaydet', half);
     expect((await owner.call('ofis.donemIsleri', {})).summary.pendingTax.value).toBe(owed);
   },

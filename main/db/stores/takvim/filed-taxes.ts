@@ -425,6 +425,17 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return instalment === 2 && isPaidAsWritten && accrued > 0 ? null : accrued;
   }
 
+  /** Whether both halves and the stamp duties on the first slip make what the office has written for the year. */
+  function isHalfBeside(first: Deadline | null | undefined, yearMinor: number, halfMinor: number): boolean {
+    const [name] = (first && named.get(first)) ?? [];
+    if (!first || !name) return false;
+    const { kind, otherTax = null } = name;
+    const dutiesMinor = dutiesOf({ kind, otherTax, taxMinor: null, paymentsMinor: 0 }, first.dueDate);
+    const restMinor = yearMinor - 2 * halfMinor;
+    // Beside a smaller half, the first one with its duties may look like the year.
+    return halfMinor > dutiesMinor && restMinor > 0 && restMinor <= dutiesMinor;
+  }
+
   /** What a deadline asks for, and what may be paid with it at once: with the first instalment also the second. */
   function askedOf(companyId: string, deadline: Deadline) {
     const { taxMinor: declaredTotal, dutiesMinor, slips } = declaredFor(companyId, deadline);
@@ -438,7 +449,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const first = isPart ? firsts.get(deadline) : null;
     const yearMinor = (first && workOf(companyId, first)?.accrualMinor) ?? 0;
     // Just half of what the office has written for the year is no rest: what was paid of it with the first half isn't off yet.
-    const isHalf = minor > 0 && minor === partOf(yearMinor, 2);
+    const isHalf = minor > 0 && (minor === partOf(yearMinor, 2) || isHalfBeside(first, yearMinor, minor));
     const earlierMinor = instalment === 2 ? total - minor : 0;
     return {
       minor,
