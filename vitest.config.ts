@@ -13,6 +13,7 @@ export default defineConfig({
         test: {
           name: 'program',
           testTimeout: PATIENCE_MS,
+          hookTimeout: PATIENCE_MS,
           environment: 'node',
           isolate: false,
           setupFiles: 'main/testing/setup.ts',
@@ -26,6 +27,7 @@ export default defineConfig({
           name: 'pencere',
           isolate: false,
           testTimeout: PATIENCE_MS,
+          hookTimeout: PATIENCE_MS,
           environment: 'happy-dom',
           setupFiles: ['renderer/app/testing/setup.ts', 'main/testing/setup.ts'],
           include: ['renderer/**/*.test.{ts,tsx}'],
