@@ -8,3 +8,20 @@ export function pickLines(core: TestCore, lines: readonly string[], name = 'list
   writeFileSync(path, lines.join('\n'));
   core.deps.pickFile = async () => path;
 }
+
+interface Place {
+  companyId: string;
+  periodId: string;
+}
+
+/** Opens a file of these lines as books of the period; answers the trial balance that waits for its analysis. */
+export async function uploadLines(core: TestCore, place: Place, lines: readonly string[]): Promise<string> {
+  pickLines(core, lines);
+  const { companyId } = place;
+  const owner = await core.signedIn('sahip');
+  const opened = await owner.call('analizYukleme.dosyaAc', { companyId, kind: 'dosya', jobId: 'dosya' });
+  if (opened.status !== 'ok') throw new Error(opened.status);
+  const { id } = await owner.call('analizYukleme.taslakOlustur', { ...place, token: opened.session.token });
+  if (!id) throw new Error('Taslak oluşmadı.');
+  return id;
+}

@@ -7,7 +7,7 @@ import { turetmeKuyruguOf } from '../../calistirma/derivation/queue/queue.ts';
 import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
-import { pickLines } from '../../testing/test-picked-file.ts';
+import { pickLines, uploadLines } from '../../testing/test-picked-file.ts';
 
 const mizan = (amount: number) => `Hesap Kodu;Hesap Adı;Borç;Alacak
 100;Kasa;${amount};0
@@ -237,14 +237,7 @@ test('a balance sheet and an income statement from two files are one when both h
   const { companyId, id: periodId } = books.period(books.company('ADA').id, 2025);
   const owner = await core.signedIn('sahip');
   const groupsAfter = async (lines: string[]) => {
-    pickLines(core, ['KALEMLER;TUTAR', ...lines]);
-    const opened = await owner.call('analizYukleme.dosyaAc', { companyId, kind: 'dosya', jobId: 'a' });
-    const token = opened.status === 'ok' ? opened.session.token : '';
-    const { id: trialBalanceId } = await owner.call('analizYukleme.taslakOlustur', {
-      companyId,
-      periodId,
-      token,
-    });
+    const trialBalanceId = await uploadLines(core, { companyId, periodId }, ['KALEMLER;TUTAR', ...lines]);
     const { groups, uploadChecks } = await owner.call('analizYukleme.taslak', { trialBalanceId });
     await owner.call('analiz.baslat', {
       trialBalanceId,

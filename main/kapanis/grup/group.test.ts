@@ -10,7 +10,7 @@ import {
 import { KONSOLIDASYON_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { companies, trialBalances } from '../../db/schema/index.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
-import { pickLines } from '../../testing/test-picked-file.ts';
+import { uploadLines } from '../../testing/test-picked-file.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { FIRST_YEAR, SECOND_YEAR } from '../../testing/two-years.ts';
 
@@ -548,7 +548,7 @@ test('the net margin of a group is unknown where one company has an income state
   const { core, owner, books, run, ada: companyId, bora, companyIds } = await twoCompanies();
   await run(2025, OPEN, 12, bora);
   const { id: periodId } = books.period(companyId, 2025);
-  pickLines(core, [
+  const trialBalanceId = await uploadLines(core, { companyId, periodId }, [
     'KALEMLER;TUTAR',
     'Yurtiçi Satışlar;900',
     'Satılan Ticari Mallar Maliyeti (-);500',
@@ -556,13 +556,6 @@ test('the net margin of a group is unknown where one company has an income state
     'Finansman Giderleri (-);10',
     'DÖNEM NET KARI VEYA ZARARI;300',
   ]);
-  const opened = await owner.call('analizYukleme.dosyaAc', { companyId, kind: 'dosya', jobId: 'a' });
-  const token = opened.status === 'ok' ? opened.session.token : '';
-  const { id: trialBalanceId } = await owner.call('analizYukleme.taslakOlustur', {
-    companyId,
-    periodId,
-    token,
-  });
   const accepted = { acceptWarnings: true, warningReason: 'Deneme' };
   await owner.call('analiz.baslat', { trialBalanceId, jobId: 'b', ...accepted });
   const choice = { year: 2025, interimMonths: 12, companyIds, jobId: 'konsolidasyon' };

@@ -8,6 +8,7 @@ import { DECISION_TRIALS_REPORT_CODE, YATIRIM_LIST_REPORT_CODE } from '#shared/r
 import { listInvestmentCashflows } from '../../db/stores/karar/investment-cases.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { testFolder } from '../../testing/test-core.ts';
+import { STEADY } from '../../testing/test-forecast.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
 const PROJECT = { kind: 'fizibilite', input: samples.YATIRIM_FIZIBILITE_ORNEK } as const;
@@ -159,10 +160,8 @@ test('a plan and a forecast that begin next year take its tax rates', async () =
 
   const change = { code: 'KV_ORANI', value: '0,3', validFrom: '2027-01-01', reason: 'Oran artıyor' };
   await owner.call('uyum.parametreDuzenle', change);
-  const rates = { salesGrowth: '0', grossMargin: '0.3', opexPct: '0', amortRate: '0', interestRate: '0' };
-  const assumptions = { ...rates, payoutRatio: '0', dso: 0, dio: 0, dpo: 0, capexMinor: 0 };
   const manual = { ...recordOf(BASE_FIELDS, () => 0), netSales: 1000_00 };
-  const forecast = { companyId, base: 'elle', manual, yearCount: 1, assumptions } as const;
+  const forecast = { companyId, base: 'elle', manual, yearCount: 1, assumptions: STEADY } as const;
   const rateAfter = async (startYear: number) =>
     Number((await owner.call('karar.forecastRun', { ...forecast, startYear })).kv.rate);
   expect([await rateAfter(2025), await rateAfter(2026)]).toEqual([0.25, 0.3]);
@@ -187,20 +186,8 @@ test('what was saved with the corporate tax rate hears of a new one', async () =
     title: 'Ada',
     analysis: { kind: 'wacc', input },
   });
-  const assumptions = {
-    salesGrowth: '0',
-    grossMargin: '0.4',
-    opexPct: '0',
-    amortRate: '0',
-    interestRate: '0',
-    payoutRatio: '0',
-    dso: 0,
-    dio: 0,
-    dpo: 0,
-    capexMinor: 0,
-  };
   const manual = { ...recordOf(BASE_FIELDS, () => 0), netSales: 1000_00 };
-  const forecast = { companyId, name: 'Büyüme', startYear: 2025, yearCount: 1, assumptions } as const;
+  const forecast = { companyId, name: 'Büyüme', startYear: 2025, yearCount: 1, assumptions: STEADY } as const;
   await owner.call('forecastScenarios.save', { ...forecast, base: 'elle', manual });
   const outdated = async () => {
     const saved = await owner.call('yatirim.ayrinti', { id });
@@ -231,9 +218,14 @@ test('goods sold without their cost make no profit or equity that is suggested, 
   expect(fields).toEqual(['netSales', 'financialDebt', 'netDebt', 'taxRate', 'reducedTaxRate']);
   expect(notes.join()).toContain('Satışların maliyeti kaydedilmediği için');
   const { varsayilanRunId: runId } = await owner.call('karar.forecastOptions', { companyId });
-  const rates = { salesGrowth: '0', grossMargin: '0.3', opexPct: '0', amortRate: '0', interestRate: '0' };
-  const assumptions = { ...rates, payoutRatio: '0', dso: 0, dio: 0, dpo: 0, capexMinor: 0 };
-  const forecast = { companyId, base: 'analiz', runId, startYear: 2025, yearCount: 1, assumptions } as const;
+  const forecast = {
+    companyId,
+    base: 'analiz',
+    runId,
+    startYear: 2025,
+    yearCount: 1,
+    assumptions: STEADY,
+  } as const;
   expect((await owner.call('karar.forecastRun', forecast)).warnings.join()).toContain('olduğundan yüksektir');
 });
 

@@ -6,6 +6,7 @@ import { journalLines } from '../../db/schema/index.ts';
 import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { jobId, liveSourceCore, voucherLines } from '../../testing/sql/live-source.ts';
 import { testFolder } from '../../testing/test-core.ts';
+import { STEADY } from '../../testing/test-forecast.ts';
 
 type Amounts = Readonly<Record<string, number>>;
 type Voucher = [date: string, type: string | null, amounts: Amounts];
@@ -1317,18 +1318,7 @@ test('a closed year, and what was saved of it, says that it was corrected, once 
     runId: run.id,
     yearCount: 1,
     startYear: 2026,
-    assumptions: {
-      salesGrowth: '0.3',
-      grossMargin: '0.3',
-      opexPct: '0.1',
-      amortRate: '0',
-      interestRate: '0',
-      payoutRatio: '0',
-      dso: 0,
-      dio: 0,
-      dpo: 0,
-      capexMinor: 0,
-    },
+    assumptions: STEADY,
   });
   const saved = async () => [
     (await owner.call('vergiHesap.getir', { id: tax.id })).outdated,
