@@ -3207,6 +3207,16 @@ test.each<[string, (string | number)[][], string[], string]>([
     ['Ayşe Ak'],
     'bu ay prim günü yok',
   ],
+  [
+    'with a bonus for somebody who had left before',
+    [
+      ['Ad Soyad', 'İşten Çıkış', 'Brüt Ücret', 'SGK Primi', 'İkramiye'],
+      ['Ayşe Ak', '', 45_000, 6_300, 0],
+      ['Bora Er', '28.02.2026', 60_000, 8_400, 40_000],
+    ],
+    ['Ayşe Ak'],
+    'işten ayrılmış; “İkramiye” 40.000,00 ₺ hesaba katılmadı',
+  ],
 ])('a list %s says so', (_, rows, names, said) => {
   const list = read(rows, '2026-03');
   expect(list?.rows.map(({ name }) => name)).toEqual(names);

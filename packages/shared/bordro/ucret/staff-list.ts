@@ -62,6 +62,7 @@ import {
   MAY_BE_PAID,
   mayBeCount,
   namesExtra,
+  paidWithoutWage,
   payOfExtra,
   WAGES_IN_TOTAL,
   withDecimalHours,
@@ -233,16 +234,11 @@ function paidDays(counted: number, missing: number, monthLength: number): number
  * None where the list tells of a full month; whoever worked all of one has its full count. `daysThere` are the month's
  * days between his coming and going.
  */
-function daysOf(
-  row: Row,
-  { days, missingDays }: Columns,
-  monthLength: number,
-  daysThere: number,
-  missingOf: number | null,
-) {
+function daysOf(row: Row, layout: Layout, monthLength: number, daysThere: number, missingOf: number | null) {
+  const { days, missingDays } = layout.columns;
+  const noDays = () => new UnreadableCell(`bu ay prim günü yok${paidWithoutWage(layout, row)}`);
   const cell = cellIn(row, days);
-  if (readNumber(cell).value?.isZero() || cellText(cell) === '-')
-    throw new UnreadableCell('bu ay prim günü yok');
+  if (readNumber(cell).value?.isZero() || cellText(cell) === '-') throw noDays();
   const paid = countOf(cell, 'prim günü', 1, 31);
   if (paid !== null) {
     const missing =
@@ -259,7 +255,7 @@ function daysOf(
   // Of a month's days those without pay are no premium days (Sosyal Sigorta İşlemleri Yönetmeliği md. 100/3).
   const left = daysThere - missing;
   // A payroll's month has 30 days, also where the calendar's has one more.
-  if (left < 1 || missing >= FULL_MONTH) throw new UnreadableCell('bu ay prim günü yok');
+  if (left < 1 || missing >= FULL_MONTH) throw noDays();
   const full = daysThere === monthLength ? FULL_MONTH : daysThere;
   return { ofWage: Math.max(full - missing, 1), ofPremium: Math.min(left, FULL_MONTH) };
 }
@@ -538,8 +534,8 @@ function staffRowOf(row: Row, reading: Reading): StaffRow {
   const reason = person.excluded ?? hiddenGross(row, person, reading);
   if (reason) throw new UnreadableCell(reason);
   const paid = moneyOf(cellIn(row, earnings.column), 'brüt ücret');
-  if (!paid) throw new UnreadableCell('brüt ücret yazılı değil');
-  const { ofWage: days, ofPremium } = daysOf(row, columns, daysInMonth(period), person.daysThere, missingOf);
+  if (!paid) throw new UnreadableCell(`brüt ücret yazılı değil${paidWithoutWage(layout, row)}`);
+  const { ofWage: days, ofPremium } = daysOf(row, layout, daysInMonth(period), person.daysThere, missingOf);
   const monthlyWage = earnings.monthlyWage(row, days);
   const onTop = earnings.extras.flatMap((extra) => {
     const amount = moneyOf(cellIn(row, extra.column), 'ek ödeme');

@@ -2,7 +2,8 @@
 import { defined } from '../../../money/defined.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
-import { type Amount, type StaffTable, sumOf } from './table.ts';
+import { formatMoneyMinor } from '../../../text/display.ts';
+import { type Amount, minorIn, type StaffTable, sumOf } from './table.ts';
 import { isWithheld } from './withheld.ts';
 
 const HOURS_OF_MONTH = defined(
@@ -77,6 +78,20 @@ export const payOfExtra = (extra: Extra, amount: number, monthlyWage: number): n
 
 export const namesExtra = (heading: string): boolean =>
   EXTRA_KINDS.flat().includes(heading) || NAMED_BONUS.test(heading) || OVERTIME.test(heading);
+
+/** What a list pays on top of the wage to somebody who has none this month, as a bonus to a leaver. */
+export function paidWithoutWage(
+  { titles, headings }: { titles: readonly Cell[]; headings: readonly string[] },
+  row: Row,
+): string {
+  const paid = headings.flatMap((heading, column) => {
+    const minor = minorIn(row[column] ?? null);
+    return namesExtra(heading) && minor > MOST_OVERTIME
+      ? [`“${cellText(titles[column])}” ${formatMoneyMinor(minor)}`]
+      : [];
+  });
+  return paid.length ? `; ${paid.join(', ')} hesaba katılmadı, ödendiyse vergisini ayrıca hesaplayın` : '';
+}
 
 /** No more than a month's days are a count, of days, hours or wages. */
 export const mayBeCount = (minor: number): boolean => minor <= LONGEST_MONTH * 100;

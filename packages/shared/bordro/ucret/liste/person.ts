@@ -8,6 +8,7 @@ import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR, MONTH_NAMES } from '../../../text/dates.ts';
 import type { ExemptWork } from '../../kinds.ts';
 import { enteredDate, HAS_LEFT } from '../../uygunluk/employee-cells.ts';
+import { paidWithoutWage } from './extras.ts';
 import { withMonthInFull } from './month-names.ts';
 import { DAY, IS_REMARK, LONGEST_REMARK, remarkedDay } from './remarks.ts';
 import { paysAsPensioner } from './withheld.ts';
@@ -378,7 +379,9 @@ export class PersonReader {
       exemptWork: this.#exemptWork(row),
       excluded:
         this.#absence(row, hasLeft) ??
-        (days === null ? said('away') && `bu ay ücret almıyor (${said('away')})` : null) ??
+        (days === null
+          ? said('away') && `bu ay ücret almıyor (${said('away')})${this.#paidAnyway(row)}`
+          : null) ??
         (special && `bu sigortalılığın primleri burada hesaplanmaz (${special})`),
       net: said('net'),
       byTime: said('byTime'),
@@ -542,9 +545,13 @@ export class PersonReader {
     const { from, to } = this.#employment(row);
     if (!holdsIn({ from, to }, this.#period))
       return to && monthOf(to) < this.#period
-        ? `${formatDateTR(to)} tarihinde işten ayrılmış`
+        ? `${formatDateTR(to)} tarihinde işten ayrılmış${this.#paidAnyway(row)}`
         : `${formatDateTR(from ?? '')} tarihinde işe giriyor`;
-    return hasLeft && !to ? 'işten ayrılmış' : null;
+    return hasLeft && !to ? `işten ayrılmış${this.#paidAnyway(row)}` : null;
+  }
+
+  #paidAnyway(row: Row): string {
+    return paidWithoutWage({ titles: this.#titles, headings: this.#headings }, row);
   }
 
   #employment(row: Row) {
