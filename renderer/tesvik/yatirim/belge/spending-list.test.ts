@@ -4,7 +4,7 @@ import { parseImportRows } from '#shared/belge/imports/rows.ts';
 import { spendingListOf, spendingOf } from './spending-list.ts';
 
 const ID = '01HZX3V5J8Q2K4M6N7P8R9S0TA';
-const LIST = spendingListOf({ id: ID, companyId: ID, currency: 'TRY' }, ['548812']);
+const LIST = spendingListOf({ id: ID, companyId: ID, currency: 'TRY', certificateNo: '548811' }, ['548812']);
 
 function parsed(headings: string, cells: string) {
   const rows = [`05.03.2026;A1;${cells}`.split(';')];
@@ -26,6 +26,8 @@ test.each([
   ['KDV tutarı;Fatura tutarı', '40;240'],
   ['KDV dahil toplam;KDV hariç toplam', '240;200'],
   ['Tutar;KDV', '200;İstisna'],
+  ['Yatırım teşvik belgesi;Tutar', '0548811 / 15.09.2025;200'],
+  ['Teşvik belgesi;Tutar', 'Var;200'],
   ['Mal hizmet toplam tutarı;Toplam iskonto;Hesaplanan KDV', '210;10;40'],
   ['Mal hizmet toplam tutarı;Toplam iskonto;Hesaplanan KDV;Vergiler dahil toplam tutar', '210;10;0;200'],
   ['Mal hizmet toplam tutarı;Toplam iskonto;Hesaplanan KDV;Vergiler dahil toplam tutar', '200;10;0;200'],
@@ -56,6 +58,8 @@ test('the list of deducted VAT tells its invoices apart by series and number', (
 test.each([
   ['Teşvik Belge No;Tutar', '548812;200', '548812 numaralı belgenin'],
   ['Belge No;Tutar', '548812;200', '548812 numaralı belgenin'],
+  // It isn't recorded yet.
+  ['Teşvik Belge No;Tutar', '548813;200', '548813 numaralı belgenin'],
   ['Tutar;Fatura tipi', '200;IADE', 'İade faturası harcama değildir'],
   ['Tutar;Durum', '200;Reddedildi', 'Fatura geçerli değil'],
   ['Tutar;Belge türü', '200;Satış Siparişi', 'fatura değil'],

@@ -14,7 +14,7 @@ import { normalizeForSearch, valueKey } from '#shared/text/folding.ts';
 import { descriptionOf } from './known-spendings.ts';
 
 type Typed = ParsedImportRow['typed'];
-type Certificate = Pick<TesvikBelgesi, 'id' | 'companyId' | 'currency'>;
+type Certificate = Pick<TesvikBelgesi, 'id' | 'companyId' | 'currency' | 'certificateNo'>;
 
 /** They tell which rows are one invoice. */
 const IDENTITY = ['tarih', 'tutar', 'aciklama', 'fatura'];
@@ -31,7 +31,7 @@ function kindOf(text: string | undefined): SpendingKind {
 }
 
 export const spendingOf = (
-  { id: certificateId, companyId }: Omit<Certificate, 'currency'>,
+  { id: certificateId, companyId }: Pick<Certificate, 'id' | 'companyId'>,
   typed: Typed,
 ) => ({
   companyId,
@@ -104,15 +104,23 @@ function noInvoice({ tip, durum, tutar }: Typed): string | undefined {
   return isBeforeInvoice(tip) || isPaymentPaper(tip) ? `Belge türü "${tip}", fatura değil.` : undefined;
 }
 
+/** Days and years stand beside a certificate's number; its own digits are more. */
+const numbersIn = (text: string | undefined): string[] =>
+  (text?.match(/\d{5,}/g) ?? []).map((no) => no.replace(/^0+/, ''));
+
 /** One list may hold the invoices of several certificates; `others` are the numbers of the company's other ones. */
-const ofOther = ({ belge, fatura }: Typed, others: readonly string[]): string | undefined => {
+function ofOther({ belge, fatura }: Typed, others: readonly string[], own: string): string | undefined {
   const named = [belge, fatura].map((text) => valueKey(text));
   const other = others.find((no) => named.includes(valueKey(no)));
-  return (
-    other &&
-    `Fatura ${other} numaralı belgenin; bu dosyayı o belgeye de aktarın, yalnız onun satırları alınır.`
-  );
-};
+  if (other)
+    return `Fatura ${other} numaralı belgenin; bu dosyayı o belgeye de aktarın, yalnız onun satırları alınır.`;
+  const stated = numbersIn(belge);
+  const known = numbersIn(own);
+  // One that isn't recorded yet.
+  return stated.length && known.length && !stated.some((no) => known.includes(no))
+    ? `Fatura ${belge} numaralı belgenin, bu belgenin numarası ${own}. İkisi aynı belgeyse numarayı belgede düzeltin.`
+    : undefined;
+}
 
 export const spendingListOf = (certificate: Certificate, others: readonly string[] = []): ImportSpec => ({
   kind: 'tesvik-harcama',
@@ -121,7 +129,7 @@ export const spendingListOf = (certificate: Certificate, others: readonly string
   settle: spentOf,
   refusal: (typed) =>
     noInvoice(typed) ??
-    ofOther(typed, others) ??
+    ofOther(typed, others, certificate.certificateNo) ??
     ([statedCurrency(typed.doviz), typed.currency].every((one) => !one || one === certificate.currency)
       ? tesvikSpendingAdd.input.safeParse(spendingOf(certificate, typed)).error?.issues[0]?.message
       : `Harcama belgenin para biriminde (${certificate.currency}) yazılır.`),
