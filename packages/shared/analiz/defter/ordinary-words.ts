@@ -11,7 +11,7 @@ export const ORDINARY = {
     masraf maliyet mal malzeme hammadde toptan toptanci fatura fis
     kira stopaj elektrik su dogalgaz tup tupgaz komur odun isinma internet enerji
     mazot motorin benzin yakit akaryakit lpg lastik yedek parca servis bakim onarim tamir tamirat yikama otopark hgs ogs
-    kopru otoyol kasko trafik sigorta personel isci usta kalfa cirak eleman garson sofor sekreter temizlikci kapici
+    kopru otoyol kasko trafik sigorta damgavergi personel isci usta kalfa cirak eleman garson sofor sekreter temizlikci kapici
     maas ucret yevmiye haftalik mesai sgk ssk prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
     hamal komisyon pos reklam ilan noter belediye temizlik deterjan kirtasiye kagit toner ambalaj poset paket
     yemek yemeg cay kahve seker ekmek un yag et sut yumurta tuz sebze meyve hal kasap boya
@@ -25,16 +25,20 @@ export const ORDINARY = {
 
 /** They go with whatever it was for. */
 export const BESIDE =
-  /^(?:[a-z]|icin|dahil|muhtelif|cesitli|diger|adet|kg|no|gider\w*|harcama\w*|odeme\w*|odenen|odendi|alim\w*|alis\w*|alindi|kart\w*|avans\w*|dukkan\w*|isyeri\w*|ofis\w*|depo\w*|arac\w*|telefon\w*)$/;
+  /^(?:[a-z]|icin|dahil|muhtelif|cesitli|diger|adet|kg|no|gider\w*|harcama\w*|odeme\w*|odenen|odendi|alim\w*|alis\w*|alindi|kart\w*|avans\w*|dukkan\w*|isyeri\w*|ofis\w*|buro\w*|depo\w*|arac\w*|telefon\w*)$/;
 
 /** The last word says what it is: "ütü tamiri". What one owns himself may be mended, too. */
 const TOLD_BY_LAST =
-  /^(?!.*\b(?:ev|evin|daire|arsa|tarla|arac|araba|otomobil|altin|doviz|dolar|euro)\b).*\b(?:bakim|onarim|tamir|tamirat|komisyon|malzeme|parca)(?:i|si|lari|leri)?$/;
+  /^(?!.*\b(?:ev|evin|daire|arsa|tarla|arac|araba|otomobil|altin|doviz|dolar|euro)\b).*\b(?:bakim|onarim|tamir|tamirat|komisyon|malzeme|parca|damgavergi)(?:i|si|lari|leri)?$/;
+
+/** What two words name together. */
+const PAIRS = /\b(?:bag kur|damga vergi)/g;
 
 export function isTold(folded: string, ordinary: RegExp): boolean {
-  const words = folded.split(' ');
+  const joined = folded.replace(PAIRS, (pair) => pair.replace(' ', ''));
+  const words = joined.split(' ');
   return (
-    TOLD_BY_LAST.test(folded) ||
+    TOLD_BY_LAST.test(joined) ||
     (words.some((word) => ordinary.test(word)) &&
       words.every((word) => ordinary.test(word) || FILLER.test(word) || BESIDE.test(word)))
   );
