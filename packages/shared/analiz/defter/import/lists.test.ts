@@ -304,6 +304,18 @@ test.each([
   ],
 ])('“Vergiler” are %s', (_, list, expected) => expect(read(list).said).toEqual(expected));
 
+test('sales by their VAT rates are sold on a year’s page, and what stands below them is spent', () => {
+  const { said } = read(';Ekim;Kasım\nSatışlar (%1);900;800\nSatışlar (%20);90;80\nMal alımı;500;400');
+  expect(said).toEqual([
+    '10-31 emtia_satis 900',
+    '10-31 emtia_satis 90',
+    '10-31 emtia_alis 500',
+    '11-30 emtia_satis 800',
+    '11-30 emtia_satis 80',
+    '11-30 emtia_alis 400',
+  ]);
+});
+
 test('what months have come to since the year began isn’t earned again', () => {
   const { said } = read(
     'Ay;Aylık Gelir;Kümülatif Gelir;Aylık Gider;Kümülatif Gider\nEylül;100;900;60;500\nEkim;120;1.020;70;570',
@@ -2255,8 +2267,8 @@ test.each([
   [
     'sales by their rates, whose VAT may be in them, beside a rent',
     'Ay;Satış %1;Alış %1;Kira\nEylül;60.000;8.000;9.000',
-    'gider',
-    '(toplam 68.000,00 ₺): Satış %1, Alış %1',
+    null,
+    '(Satış %1), ama KDV’leri listede yok',
   ],
   [
     'a partner’s share of the profit',
@@ -2654,7 +2666,7 @@ test.each([
 
 test('what the words of a cash book leave open is named with its sum', () => {
   const { doubts, unclear } = read(
-    'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Motor satışı;900;\n06.03.2025;Çay şeker;;40\n07.03.2025;Nişan hediyesi;;300\n08.03.2025;Kasa noksanı;;50',
+    'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Motor satışı;900;\n06.03.2025;Çay şeker;;40\n07.03.2025;Nişan hediyesi;;300\n08.03.2025;Kasa noksanı;;50\n09.03.2025;Büro kirası;;60\n09.03.2025;Damga vergisi;;70\n09.03.2025;Bağ-Kur;;80',
   );
   expect(doubts).toEqual([]);
   expect(unclear).toEqual([

@@ -9,6 +9,7 @@ import { SALES_KINDS } from '../entries.ts';
 import { kindNamed, numberIn } from './cells.ts';
 import { datedHeadingsOf } from './layout.ts';
 import { withTillBases } from './till-bases.ts';
+import { isIncome, kindColumns } from './wide-columns.ts';
 
 const RATE = /(?:% ?(\d{1,2})|\b(\d{1,2}) ?%)(?!\d)/;
 const TOTAL =
@@ -63,4 +64,9 @@ export function withRateSalesNamed(sheet: SheetData): SheetData {
 
 /** The headings of sales that were parted by their VAT rates in a list that tells no VAT. */
 export const salesOfRates = (rows: readonly Row[], headerRow: number): string[] =>
-  findRateSales(rows, headerRow)?.sales.map(({ column }) => cellText(rows[headerRow]?.[column])) ?? [];
+  (
+    findRateSales(rows, headerRow)?.sales ??
+    kindColumns(rows, headerRow).filter(
+      (one) => isIncome(one) && percentIn(normalizeImportText(one.heading)) !== undefined,
+    )
+  ).map(({ column }) => cellText(rows[headerRow]?.[column]));

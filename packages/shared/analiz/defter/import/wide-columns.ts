@@ -6,6 +6,7 @@ import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
 import { statedUnit } from '../../../sheets/stated-unit.ts';
+import { VAT_RATES } from '../../../sheets/vat-rates.ts';
 import { type BookEntryKind, type ExpenseCategory, SALES_KINDS } from '../entries.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
 import { uncountedBy } from '../uncounted.ts';
@@ -110,6 +111,9 @@ const FOR_THE_ROAD = /^(?:mazot|motorin|yakit|akaryakit|hgs|ogs|otoyol)\b/;
 const SIDES_BASE =
   /^((?:\w+ )?(?:satis|alis|alim|gelir|gider|masraf|hasilat)\w*)(?: (?:tutari|bedeli))? (?:matrahi?|kdv haric|kdvsiz)$/;
 const SIDES_RATE = /\b(?:satis|alis|alim)\b.*%|%.*\b(?:satis|alis|alim)\b/;
+const OF_SIDE =
+  /^(?:(?:mal|emtia|urun) )?(?:satis|alis|alim)(?:i|lar|lari)?(?: tutari)?(?: kdv (?:haric|dahil))?$/;
+const AT_RATE = new RegExp(`(?:% ?(?:${VAT_RATES.join('|')})|\\b(?:${VAT_RATES.join('|')}) ?%)(?!\\d)`);
 export const OF_MONTH = /^(?:(?:ait oldugu|vergi|vergilendirme) )?(?:ay|aylar|donem|donemi|ay yil|yil ay)$/;
 /** Whose payments a list holds: a flat's fuel money is received, not paid. */
 const PAYER =
@@ -255,8 +259,23 @@ function findAlsoWithVat(rows: readonly Row[], headerRow: number): KindColumn[] 
   });
 }
 
+/**
+ * "Satış %1" and "Satış %20" are what was sold where a list has no VAT, and no "Satış" of which they may be parts.
+ */
+function withoutRates(headings: readonly string[]): readonly string[] {
+  if (headings.some((text) => /\b(?:matrah|vergi|kdv(?! (?:haric|dahil)))/.test(text))) return headings;
+  const whole = headings.filter((text) => !AT_RATE.test(text));
+  const isWhole = (kind: BookEntryKind) =>
+    whole.some((text) => kindNamed(text) === kind || (SALES_KINDS.includes(kind) && TURNOVER.test(text)));
+  return headings.map((text) => {
+    const side = text.replace(AT_RATE, ' ').replace(/ +/g, ' ').trim();
+    const kind = side !== text && OF_SIDE.test(side) ? kindNamed(side) : null;
+    return kind && !isWhole(kind) ? side : text;
+  });
+}
+
 function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] {
-  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const headings = withoutRates(Array.from(rows[headerRow] ?? [], normalizeImportText));
   const own = headings.filter((_, column) => !isAdded({ heading: cellText(rows[headerRow]?.[column]) }));
   const below = rows.slice(headerRow + 1);
   const hasRates = headings.some((text) => SIDES_RATE.test(text));
