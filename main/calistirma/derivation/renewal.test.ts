@@ -477,12 +477,16 @@ test('a month’s withheld tax tells what of it the wage incentives of research 
     ['360.01', 0, 100_00],
   ]);
   const pathway = '5746';
-  const person = saveWithHistory(argePersonnel, { companyId, personRef: 'AR-1', pathway }, books.repo);
-  for (const [periodKey, withholdingMinor] of [
-    ['2025-12', 70_00],
-    ['2026-01', 80_00],
+  const person = (personRef: string, exitDate: string | null = null) =>
+    saveWithHistory(argePersonnel, { companyId, personRef, pathway, exitDate }, books.repo).id;
+  const stays = person('AR-1');
+  for (const [personnelId, periodKey, withholdingMinor] of [
+    [stays, '2025-12', 70_00],
+    [stays, '2026-01', 80_00],
+    // His move to another record was noted after January's result had been saved.
+    [person('TK-1', '2025-12-31'), '2026-01', 90_00],
   ] as const) {
-    const ofPerson = { companyId, personnelId: person.id, pathway, periodKey, snapshotJson: '{}' } as const;
+    const ofPerson = { companyId, personnelId, pathway, periodKey, snapshotJson: '{}' } as const;
     const result = { grossMinor: 900_00, withholdingMinor, resultStatus: 'kesin', basisJson: '' } as const;
     saveWithHistory(argeIncentiveRuns, { ...ofPerson, ...result }, books.repo);
   }

@@ -56,7 +56,7 @@ import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { partial } from '#shared/money/figure.ts';
-import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { type ParameterSet, resolveParameter } from '#shared/parametre/versions.ts';
 import { isTaxedAbroad, TAXED_ABROAD } from '#shared/sirket/companies/abroad.ts';
@@ -109,8 +109,8 @@ import { withheldByVouchers } from '../../../db/stores/belge/withheld-tax.ts';
 import { listDeclarations } from '../../../db/stores/beyanname/declarations.ts';
 import { companyYears, isInFirstYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
-import { sumArgeRunsByMonth } from '../../../db/stores/tesvik/personel/records.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
+import { waivedWageTax } from '../../../tesvik/personel/waived-tax.ts';
 import { nothingCarriedInto } from '../../../vergi/girdiler/first-month.ts';
 import { quarterBooks } from '../../../vergi/girdiler/quarter-books.ts';
 import { quarterReliefs } from '../../../vergi/girdiler/year-reliefs.ts';
@@ -581,16 +581,6 @@ export const provisionalTaxNode = estimateNode({
   },
 });
 
-/** What the wage incentives on record waive of the period's withheld tax; the books may owe all of it until the return is filed. */
-const waivedWageTax = ({ db, company, period }: PeriodBooks): bigint =>
-  sumMinor(
-    sumArgeRunsByMonth(db, [company.id])
-      .filter(
-        ({ periodKey }) => periodKey >= monthOf(period.startDate) && periodKey <= monthOf(period.endDate),
-      )
-      .map(({ withholdingMinor }) => withholdingMinor),
-  );
-
 const isFirst = ({ db, company, period }: PeriodBooks): boolean =>
   (companyYears(db, company.id).beganOn ?? '') >= period.startDate;
 
@@ -612,10 +602,11 @@ export const withholdingNode = estimateNode({
   kind: 'muhtasar',
   ofTurnovers: true,
   trace: (books) =>
-    `${oncekiKapanis(books)?.iz ?? (isFirst(books) ? 'ilk' : '-')}${waivedWageTax(books) || ''}`,
+    `${oncekiKapanis(books)?.iz ?? (isFirst(books) ? 'ilk' : '-')}${waivedWageTax(books.db, books.company.id, books.period) || ''}`,
   estimate(lines, books, mizan) {
     const estimate = withheldTax(lines, books, mizan);
-    const waived = waivedWageTax(books);
+    // The books may owe all of it until the return is filed.
+    const waived = waivedWageTax(books.db, books.company.id, books.period);
     return waived
       ? withDoubt(
           estimate,
