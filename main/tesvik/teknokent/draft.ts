@@ -2,7 +2,7 @@ import type { Steps } from '#shared/data/steps.ts';
 import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { daysByMonth } from '#shared/dates/months.ts';
 import { meets } from '#shared/dates/span.ts';
-import { EXPENSE_KIND_LABELS, REVENUE_KIND_LABELS } from '#shared/tesvik/destek/projects.ts';
+import { EXPENSE_KIND_LABELS, IF_FINISHED, REVENUE_KIND_LABELS } from '#shared/tesvik/destek/projects.ts';
 import {
   TGB_IP_STATUS_LABELS,
   TGB_IP_TYPE_LABELS,
@@ -84,11 +84,20 @@ export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
     ({ id, status, projectId, acceptanceDate }) =>
       status === 'aktif' || (acceptanceDate && registrationOf(projectId, acceptanceDate)?.id === id),
   );
-  const projects = new Map(
-    listDestekProjects(db, { companyIds, statuses: ['aktif'] }).map((project) => [project.id, project]),
+  const { aktif = [], arsiv = [] } = Object.groupBy(
+    listDestekProjects(db, { companyIds }),
+    ({ status }) => status,
   );
-  const ofZone = own.filter(
-    ({ projectId, zoneName }) => projects.has(projectId) && normalizeForSearch(zoneName) === zone,
+  const projects = new Map(aktif.map((project) => [project.id, project]));
+  const everInZone = own.filter(({ zoneName }) => normalizeForSearch(zoneName) === zone);
+  const ofZone = everInZone.filter(({ projectId }) => projects.has(projectId));
+  const putAway = arsiv.filter(({ id }) =>
+    everInZone.some(
+      (row) =>
+        row.projectId === id &&
+        row.acceptanceDate &&
+        meets(tgbWindow(row), { from: periodFrom, to: periodTo }),
+    ),
   );
   const projectIds = ofZone.map(({ projectId }) => projectId);
   const wasHere = ({ projectId }: { projectId: string }, day: string) =>
@@ -202,6 +211,8 @@ export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
       `${template?.zoneName ?? 'Bu bölge'} için etkin proje kaydı yok. Projedeki bölge adının şablondakiyle aynı yazıldığını kontrol edin.`,
     outdated &&
       `Şablon bu dönemde geçerli görünmüyor (${formatDate(periodFrom)} – ${formatDate(periodTo)}); yönetici şirketin güncel şablonunu kontrol edin.`,
+    putAway.length > 0 &&
+      `${putAway.map(({ code }) => code).join(', ')}: proje arşivde olduğu için taslakta yok. ${IF_FINISHED}`,
     countOf(registrations, (row) => !row.acceptanceRef, 'projenin kabul onayı kaydedilmemiş.'),
     registrations.length > 0 && !workers.length && 'Dönemde projelere yazılmış personel çalışması yok.',
     countOf(revenues, ({ line }) => line.amountMinor === null, 'gelirin tutarı yazılmamış.'),

@@ -1099,6 +1099,22 @@ test('a project that had left the zone is in a later report only with what it st
   expect(await projects(2)).toBe(1);
 });
 
+test('a project that was put away once it was over is missed in the report of its last year', async () => {
+  const { owner, companyId, project, accepted } = await technopark();
+  await accepted();
+  const { id, version } = project;
+  const away = { companyId, target: 'proje', id, version, status: 'arsiv', reason: 'Bitti' } as const;
+  await owner.call('destek.durumDegistir', away);
+  const { id: templateId } = await owner.call('teknokent.sablonKaydet', TEMPLATE);
+  const missed = async (year: number) => {
+    const days = { periodFrom: `${year}-01-01`, periodTo: `${year}-12-31` };
+    const { id: reportId } = await owner.call('teknokent.raporOlustur', { companyId, templateId, ...days });
+    const { draft } = await owner.call('teknokent.raporTaslak', { companyId, reportId, version: 1 });
+    return draft.warnings.some((text) => text.startsWith('P-1: proje arşivde'));
+  };
+  expect([await missed(2025), await missed(2026)]).toEqual([true, false]);
+});
+
 test('of a project that moved within the period each zone’s report has its own time there', async () => {
   const { owner, companyId, projectId, accepted, happens, setStatus, revenue } = await technopark();
   const { registration } = await accepted();
