@@ -52,6 +52,23 @@ const lineWarnings = ({ supports }: KosFigures): Sentence[] =>
         `${element}: ödenen tutar, kararda yazan tutardan fazla; ikisini kontrol edin.`,
     ]);
 
+/** Paid less than was granted: a first part, or all that came. Of what is closed nothing more is to come. */
+const partlyPaid = ({ file, supports }: KosFigures): Sentence[] =>
+  KOS_RUNNING_STAGES.includes(file.stage)
+    ? supports.map(({ line }) => {
+        const { element, state, returnsLineId, officialAmountMinor, paidMinor } = line;
+        const rest = (officialAmountMinor ?? 0) - (paidMinor ?? 0);
+        return (
+          isActive(line) &&
+          state === 'odendi' &&
+          !returnsLineId &&
+          paidMinor !== null &&
+          rest > 0 &&
+          `${element}: ${formatMoneyMinor(officialAmountMinor ?? 0)} desteğin ${formatMoneyMinor(rest)} kısmı ne ödenmiş ne de bekleniyor. Gelecekse satırı "Bekleniyor" yapıp gününü yazın; gelmeyecekse ya da ayrı satırdaysa destek tutarına ödeme olurundaki tutarı yazın.`
+        );
+      })
+    : [];
+
 export function attentionOf(figures: KosFigures, today: string): string[] {
   const { file, delays } = figures;
   return said([
@@ -62,6 +79,7 @@ export function attentionOf(figures: KosFigures, today: string): string[] {
         `${label}: beklenen tarihi (${formatDateTR(dueOn)}) ${daysLate} gün geçti; gerçekleştiyse durumunu ve tarihini yazın.`,
     ),
     ...lineWarnings(figures),
+    ...partlyPaid(figures),
     ...creditWarnings(figures),
     ...figures.exceeded.map(
       ({ element, capMinor, heldMinor }) =>

@@ -331,6 +331,23 @@ test('of a support paid in part only the rest is still to come', async () => {
   expect((await detail(fileId)).supports[0]?.line).toMatchObject({ state: 'odendi', paidMinor: 800_00 });
 });
 
+test('the rest of a support that was closed with a part of its money is missed until somebody says what becomes of it', async () => {
+  const { file, line, detail } = await kosgeb();
+  const { id: fileId } = await file({ stage: 'izleme', decisionRef: 'K-1' });
+  const { id } = await line(fileId);
+  const part = { state: 'odendi', paidMinor: 300_00, paidOn: '2026-03-02' } as const;
+  const missed = async (version: number, values: Parameters<typeof line>[1]) => {
+    await line(fileId, { id, version, ...part, ...values });
+    return (await detail(fileId)).attention.filter((text) => text.includes('500,00 ₺ kısmı ne ödenmiş'))
+      .length;
+  };
+  expect([
+    await missed(1, {}),
+    await missed(2, { state: 'beklenen' }),
+    await missed(3, { officialAmountMinor: 300_00 }),
+  ]).toEqual([1, 0, 0]);
+});
+
 test('a support that was cancelled or ended with its file is named until its general record is withdrawn too', async () => {
   const { owner, companyId, file, line, detail } = await kosgeb();
   const { id: fileId } = await file({ stage: 'izleme', decisionRef: 'K-1' });
