@@ -1,8 +1,9 @@
 import { addDays } from '#shared/dates/iso-date.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { src } from '#shared/money/source-ref.ts';
+import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
-import { boughtCurrency, isExchange } from '#shared/nakit/ekstre/own-transfers.ts';
+import { exchangedWith, isExchange } from '#shared/nakit/ekstre/own-transfers.ts';
 import { BALANCE_MAX_AGE_DAYS } from '#shared/nakit/thresholds.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -11,31 +12,66 @@ import { movementsElsewhere, paidOutSince } from '../../db/stores/nakit/bank-sta
 import { ownerReader } from '../flow-classes/own-transfers.ts';
 import type { NakitData } from './cash-data.ts';
 
-/** Currency that was sold for lira: an older balance holds it still, beside the lira. */
-const soldCurrency = (data: NakitData, latest: ReadonlyMap<string, NakitData['balances'][number]>): Issue[] =>
-  data.liraMovements().flatMap(({ id, companyId, bankId, bankAccountId, accountLabel, ...movement }) => {
-    const { txDate, amountMinor, text } = movement;
+type Balances = ReadonlyMap<string, NakitData['balances'][number]>;
+type Exchange = Pick<UnexplainedMovement, 'companyId' | 'currency' | 'txDate' | 'amountMinor'> & {
+  bankId: string | null;
+};
+
+/** Whether the other side of an exchange stands in a statement, too. */
+const isShownTwice = (data: NakitData, exchange: Exchange): boolean =>
+  data
+    .movements()
+    .some(
+      ({ companyId, bankId, currency, txDate, amountMinor, text }) =>
+        companyId === exchange.companyId &&
+        bankId === exchange.bankId &&
+        currency !== exchange.currency &&
+        txDate === exchange.txDate &&
+        amountMinor > 0 !== exchange.amountMinor > 0 &&
+        isExchange(text),
+    );
+
+/** What was given for money that an exchange brought: an older balance holds it still. */
+const givenForMoney = (
+  data: NakitData,
+  latest: Balances,
+  isOwn: (companyId: string, text: string) => boolean,
+): Issue[] =>
+  data.movements().flatMap((exchange) => {
+    const { id, companyId, bankId, bankAccountId, accountLabel, currency, txDate, amountMinor, text } =
+      exchange;
     const isHeld = (latest.get(bankAccountId)?.balanceDate ?? '') >= txDate;
     if (amountMinor <= 0 || !isHeld || !isExchange(text)) return [];
-    const givers = [...latest.values()].filter(
-      (row) => row.companyId === companyId && row.bankId === bankId && row.currency !== 'TRY',
+    const isSale = currency === 'TRY';
+    const mayBeIn = exchangedWith(text, currency);
+    const older = [...latest.values()].filter(
+      (row) =>
+        row.companyId === companyId &&
+        row.bankId === bankId &&
+        mayBeIn(row.currency) &&
+        row.balanceDate < txDate,
     );
-    const named = givers.filter(({ currency }) => text.toUpperCase().includes(currency));
-    const older = (named.length ? named : givers).filter((row) => row.balanceDate < txDate);
-    const currencies = [...new Set(older.map(({ currency }) => currency))].join(', ');
-    return currencies
-      ? issue(
-          'para_yolda',
-          'uyari',
-          `${accountLabel}: ${formatDateTR(txDate)} günü döviz satışından gelen ${formatMoneyMinor(amountMinor, 'TRY')} bakiyede; satılan döviz, ${currencies} hesabının daha eski bakiyesinde de sayılıyor olabilir. O hesabın güncel bakiyesini girin.`,
-          {
-            subjectId: id,
-            companyId,
-            sources: [src('kayit', bankAccountId, `Hesap · ${accountLabel}`, { table: 'bank_accounts' })],
-          },
-        )
-      : [];
+    // A customer's currency comes with such words, too.
+    if (!older.length || !(isSale || isOwn(companyId, text)) || isShownTwice(data, exchange)) return [];
+    const given = currencyNames(older);
+    const money = formatMoneyMinor(amountMinor, currency);
+    const told = isSale
+      ? `döviz satışından gelen ${money} bakiyede; satılan döviz`
+      : `alınan ${money} bakiyede; karşılığında verilen para`;
+    return issue(
+      'para_yolda',
+      'uyari',
+      `${accountLabel}: ${formatDateTR(txDate)} günü ${told}, ${given} hesabının daha eski bakiyesinde de sayılıyor olabilir. O hesabın güncel bakiyesini girin.`,
+      {
+        subjectId: id,
+        companyId,
+        sources: [src('kayit', bankAccountId, `Hesap · ${accountLabel}`, { table: 'bank_accounts' })],
+      },
+    );
   });
+
+const currencyNames = (rows: readonly { currency: string }[]): string =>
+  [...new Set(rows.map(({ currency }) => (currency === 'TRY' ? 'TL' : currency)))].join(', ');
 
 /** Money that a company sent to another of its accounts, or exchanged, and that no balance holds: one is newer, the other older. */
 export function moneyUnderway(db: Db, data: NakitData): Issue[] {
@@ -45,56 +81,59 @@ export function moneyUnderway(db: Db, data: NakitData): Issue[] {
       .flatMap((row) => (row.bankAccountId ? [[row.bankAccountId, row] as const] : [])),
   );
   const sent = paidOutSince(db, data.companyIds, addDays(data.asOf, -BALANCE_MAX_AGE_DAYS.value));
-  const underway = [...Map.groupBy(sent, ({ companyId }) => companyId)].flatMap(([companyId, lines]) => {
-    const isOwn = ownerReader(db, companyId, { alsoExchanges: true });
-    return lines.flatMap((line) => {
-      const { id, bankAccountId, currency, txDate, amountMinor, accountLabel } = line;
-      const isLeft = (latest.get(bankAccountId)?.balanceDate ?? '') >= txDate;
-      const text = `${line.description} ${line.counterparty ?? ''}`;
-      if (!isLeft || !isOwn(text)) return [];
-      const about = {
-        subjectId: id,
-        companyId,
-        sources: [src('kayit', bankAccountId, `Hesap · ${accountLabel}`, { table: 'bank_accounts' })],
-      };
-      const bought = boughtCurrency(text, currency);
-      if (bought) {
-        const takers = [...latest.values()].filter(
-          (row) => row.companyId === companyId && row.currency === bought,
-        );
-        const name = bought === 'TRY' ? 'TL' : bought;
-        return takers.length && takers.every((row) => row.balanceDate < txDate)
-          ? issue(
-              'para_yolda',
-              'uyari',
-              `${accountLabel}: ${formatDateTR(txDate)} günü ${formatMoneyMinor(-amountMinor, currency)} karşılığı alınan ${name}, ${name} hesaplarının son bakiyesinde yok; açılış o kadar eksiktir. Hesabın güncel bakiyesini girin.`,
-              about,
-            )
-          : [];
-      }
-      const [arrived] = movementsElsewhere(db, line, {
-        from: txDate,
-        to: addDays(txDate, STATEMENT_MATCH_TOLERANCE_DAYS.value),
-        amounts: [-amountMinor],
-      });
-      const lacks = [...latest.values()].some((row) =>
-        arrived
-          ? row.bankAccountId === arrived.bankAccountId && row.balanceDate < arrived.txDate
-          : row.companyId === companyId &&
-            row.currency === currency &&
-            row.bankAccountId !== bankAccountId &&
-            // A statement would show what came on its last day.
-            (row.balanceDate < txDate || (row.balanceDate === txDate && row.source === 'ekstre')),
+  const readers = new Map<string, (text: string) => boolean>();
+  const isOwn = (companyId: string, text: string) => {
+    const reader = readers.get(companyId) ?? ownerReader(db, companyId, { alsoExchanges: true });
+    readers.set(companyId, reader);
+    return reader(text);
+  };
+  const underway = sent.flatMap((line) => {
+    const { id, companyId, bankAccountId, currency, txDate, amountMinor, accountLabel } = line;
+    const account = latest.get(bankAccountId);
+    const text = `${line.description} ${line.counterparty ?? ''}`;
+    if (!account || account.balanceDate < txDate || !isOwn(companyId, text)) return [];
+    const about = {
+      subjectId: id,
+      companyId,
+      sources: [src('kayit', bankAccountId, `Hesap · ${accountLabel}`, { table: 'bank_accounts' })],
+    };
+    if (isExchange(text)) {
+      const mayBeIn = exchangedWith(text, currency);
+      const takers = [...latest.values()].filter(
+        (row) => row.companyId === companyId && mayBeIn(row.currency),
       );
-      return lacks
-        ? issue(
-            'para_yolda',
-            'uyari',
-            `${accountLabel}: ${formatDateTR(txDate)} günü kendi hesabınıza gönderilen ${formatMoneyMinor(-amountMinor, currency)} alan hesabın son bakiyesinde olmayabilir; öyleyse açılış o kadar eksiktir. O hesabın güncel bakiyesini girin.`,
-            about,
-          )
-        : [];
+      const lacks = takers.length > 0 && takers.every((row) => row.balanceDate < txDate);
+      if (!lacks || isShownTwice(data, { ...line, bankId: account.bankId })) return [];
+      const names = currencyNames(takers);
+      return issue(
+        'para_yolda',
+        'uyari',
+        `${accountLabel}: ${formatDateTR(txDate)} günü ${formatMoneyMinor(-amountMinor, currency)} karşılığı alınan ${names}, ${names} hesaplarının son bakiyesinde yok; açılış o kadar eksiktir. Hesabın güncel bakiyesini girin.`,
+        about,
+      );
+    }
+    const [arrived] = movementsElsewhere(db, line, {
+      from: txDate,
+      to: addDays(txDate, STATEMENT_MATCH_TOLERANCE_DAYS.value),
+      amounts: [-amountMinor],
     });
+    const lacks = [...latest.values()].some((row) =>
+      arrived
+        ? row.bankAccountId === arrived.bankAccountId && row.balanceDate < arrived.txDate
+        : row.companyId === companyId &&
+          row.currency === currency &&
+          row.bankAccountId !== bankAccountId &&
+          // A statement would show what came on its last day.
+          (row.balanceDate < txDate || (row.balanceDate === txDate && row.source === 'ekstre')),
+    );
+    return lacks
+      ? issue(
+          'para_yolda',
+          'uyari',
+          `${accountLabel}: ${formatDateTR(txDate)} günü kendi hesabınıza gönderilen ${formatMoneyMinor(-amountMinor, currency)} alan hesabın son bakiyesinde olmayabilir; öyleyse açılış o kadar eksiktir. O hesabın güncel bakiyesini girin.`,
+          about,
+        )
+      : [];
   });
-  return [...underway, ...soldCurrency(data, latest)];
+  return [...underway, ...givenForMoney(data, latest, isOwn)];
 }

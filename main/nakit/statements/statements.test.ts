@@ -30,11 +30,11 @@ async function withAccount() {
     if (picked.status !== 'ok') throw new Error('Dosya seçilmedi.');
     return picked;
   }
-  async function load(rows: readonly string[]) {
+  async function load(rows: readonly string[], account = bankAccountId) {
     const { token } = await pick(rows);
     const { statementId: id } = await owner.call('statementImport.apply', {
       companyId,
-      bankAccountId,
+      bankAccountId: account,
       token,
     });
     const read = () => owner.call('bankStatements.get', { id });
@@ -271,20 +271,30 @@ test('a written cheque in dollars that the bank paid in lira is named until it i
   expect(await told()).toEqual([]);
 });
 
-test('dollars that were sold are named while an older balance holds them, too', async () => {
-  const { owner, repo, companyId, bankId, balance, load } = await withAccount();
-  const account = { companyId, bankId, label: 'Dolar', currency: 'USD' };
-  const bankAccountId = saveWithHistory(bankAccounts, account, repo).id;
-  const dollars = (balanceDate: string) => balance(9_000_00, { bankAccountId, currency: 'USD', balanceDate });
-  await dollars('2026-01-12');
-  const { id } = await load(['13.01.2026;DÖVİZ SATIŞ 1.000 USD;43.000;43.000']);
-  await owner.call('bankStatements.applyBalance', { companyId, id });
-  const told = async () =>
-    (await owner.call('attention.issues', { companyId })).filter(({ code }) => code === 'para_yolda');
-  expect(await told()).toMatchObject([{ message: expect.stringContaining('USD hesabının daha eski') }]);
-  await dollars('2026-01-14');
-  expect(await told()).toEqual([]);
-});
+test.each([
+  ['TRY', 'DÖVİZ SATIŞ 1.000 USD', 'USD', 'USD hesabının daha eski'],
+  ['USD', 'DÖVİZ ALIŞ', 'TRY', 'TL hesabının daha eski'],
+  ['USD', 'ARBİTRAJ', 'EUR', 'EUR hesabının daha eski'],
+  ['USD', 'Gelen SWIFT Ege Cam döviz alış', 'TRY', null],
+])(
+  'money in %s that came as “%s” tells of the %s that was given for it while an older balance holds that, too',
+  async (currency, text, given, expected) => {
+    const { owner, repo, companyId, bankId, balance, load } = await withAccount();
+    const accountIn = (one: string) =>
+      saveWithHistory(bankAccounts, { companyId, bankId, label: one, currency: one }, repo).id;
+    const [receiving, giving] = [accountIn(currency), accountIn(given)];
+    const held = (balanceDate: string) =>
+      balance(9_000_00, { bankAccountId: giving, currency: given, balanceDate });
+    await held('2026-01-12');
+    const { id } = await load([`13.01.2026;${text};43.000;43.000`], receiving);
+    await owner.call('bankStatements.applyBalance', { companyId, id });
+    const told = async () =>
+      (await owner.call('attention.issues', { companyId })).filter(({ code }) => code === 'para_yolda');
+    expect(await told()).toMatchObject(expected ? [{ message: expect.stringContaining(expected) }] : []);
+    await held('2026-01-14');
+    expect(await told()).toEqual([]);
+  },
+);
 
 test('matches are applied to their records, and hold their lines until they are undone', async () => {
   const { owner, repo, companyId, installment, cheque, item, load } = await withAccount();

@@ -34,13 +34,15 @@ export const isBetweenAccounts = (text: string): boolean =>
 export const isExchange = (text: string): boolean => EXCHANGE.test(foldText(text));
 export const withoutExchange = (folded: string): string => folded.replace(EXCHANGE, '');
 
-/** In which currency money comes back that left an account in another one; none where the text speaks of no exchange. */
-export function boughtCurrency(text: string, sold: string): string | null {
-  if (!isExchange(text)) return null;
-  const named = foldText(text)
-    .split(' ')
-    .flatMap((word) => currencyCalled(word) ?? []);
-  return named.find((code) => code !== sold) ?? 'TRY';
+/** Tells in which currencies the other side of an exchange may lie, by its text and the currency of the account that shows it. */
+export function exchangedWith(text: string, own: string): (currency: string) => boolean {
+  const folded = foldText(text);
+  const named = folded.split(' ').flatMap((word) => currencyCalled(word) ?? []);
+  const other = named.find((code) => code !== own);
+  if (other) return (currency) => currency === other;
+  // Arbitrage is between two foreign currencies.
+  const isForeign = own === 'TRY' || /\barbitraj/.test(folded);
+  return (currency) => currency !== own && (currency !== 'TRY') === isForeign;
 }
 
 /** Words of a firm's name that tell no firm from another, but tell that one is named. */
