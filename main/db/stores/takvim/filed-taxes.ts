@@ -43,7 +43,13 @@ import {
   returnNameOf,
   withDeadlinesBeside,
 } from './asked-deadlines.ts';
-import { accrualsBefore, type knownToOwe, listSentCalendarReturns, notedQuarters } from './office.ts';
+import {
+  accrualsBefore,
+  type knownToOwe,
+  listSentCalendarReturns,
+  notedQuarters,
+  paymentsBefore,
+} from './office.ts';
 import {
   companiesByDeadlines,
   listTaxCalendar,
@@ -485,6 +491,11 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     };
   };
 
+  const wasInOfficeOf = (companyId: string, deadline: Deadline): MadePayment[] => {
+    const work = workOf(companyId, deadline);
+    return work ? paymentsBefore(db, work) : [];
+  };
+
   /** The latest deadlines of its tax, when a payment is exactly the sum of what they had left open. */
   function paidTogether({ item, filed }: (typeof withoutMonth)[number]): TaxDeadlineRow[] | null {
     const { companyId, amountMinor } = item;
@@ -641,12 +652,13 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const untilThen = [inOffice, ...made].filter(({ on }) => on !== null && on <= (correctedOn ?? ''));
     // What makes just the earlier tax holds no stamp duties, though a part of it alone may look as if it did.
     const makesEarlier = asked.beforeMinor.includes(sumOfPayments(untilThen));
-    if (!isCorrected || !declared || makesEarlier) return paidOfTax(made, inOffice, asked);
+    const was = isCorrected ? wasInOfficeOf(companyId, deadline) : [];
+    if (!isCorrected || !declared || makesEarlier) return paidOfTax(made, inOffice, asked, was);
     const ofTax = (payments: readonly MadePayment[]) => withoutEarlierDuties(payments, slips);
     const [own = inOffice, ...others] = ofTax([inOffice, ...made]);
     // Both may tell of the same money.
     const [alone = own] = ofTax([own]);
-    return paidOfTax(ofTax(others), alone, asked);
+    return paidOfTax(ofTax(others), alone, asked, was);
   }
 
   /** What was paid for a deadline, in the cash plan and in all, before both instalments are looked at together. */

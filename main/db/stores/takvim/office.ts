@@ -324,12 +324,24 @@ export const listSentCalendarReturns = (db: Db, companyIds?: readonly string[]) 
     .orderBy(asc(filing.companyId), asc(filing.id))
     .all();
 
+/** A filing as it was before each change. */
+const filingsBefore = (
+  db: Db,
+  { id, version }: { id: string; version: number },
+): Partial<typeof ofisFilings.$inferSelect>[] =>
+  listHistoryOfTable(db, 'ofis_filings', version > 1 ? [id] : []).flatMap((row) =>
+    row.version < version ? JSON.parse(row.payloadJson) : [],
+  );
+
 /** What a filing's accrual was before somebody changed it. */
-export const accrualsBefore = (db: Db, { id, version }: { id: string; version: number }): number[] =>
-  listHistoryOfTable(db, 'ofis_filings', version > 1 ? [id] : []).flatMap((row) => {
-    const { accrualMinor }: Partial<typeof ofisFilings.$inferSelect> = JSON.parse(row.payloadJson);
-    return row.version < version ? (accrualMinor ?? []) : [];
-  });
+export const accrualsBefore = (db: Db, filing: { id: string; version: number }): number[] =>
+  filingsBefore(db, filing).flatMap(({ accrualMinor }) => accrualMinor ?? []);
+
+/** What a filing told as paid before somebody changed it. */
+export const paymentsBefore = (db: Db, filing: { id: string; version: number }) =>
+  filingsBefore(db, filing).flatMap(({ state, paidMinor, paidOn = null }) =>
+    state === 'odendi' && paidMinor ? { minor: paidMinor, on: paidOn } : [],
+  );
 
 export const listOfisDocRequests = (db: Db, filter: OfisFilter) =>
   db

@@ -20,6 +20,42 @@ test.each<[string, [number, string][], number, number]>([
   expect(paidOfTax(payments, { minor: inOffice, on: '2025-10-27' }, ASKED).minor).toBe(paid);
 });
 
+test.each<[string, [string, number][], [string, number], [string, number][], number]>([
+  [
+    'adds to its record',
+    [['2025-10-20', 3_000_00]],
+    ['2025-11-12', 8_700_00],
+    [['2025-10-27', 7_000_00]],
+    11_700_00,
+  ],
+  [
+    'leaves a part of it to the client',
+    [
+      ['2025-10-20', 3_000_00],
+      ['2025-11-12', 1_700_00],
+    ],
+    ['2025-10-27', 7_000_00],
+    [],
+    11_700_00,
+  ],
+  // Each payment stands in both.
+  [
+    'notes what the client pays',
+    [
+      ['2025-10-20', 3_000_00],
+      ['2025-10-28', 7_000_00],
+    ],
+    ['2025-10-27', 10_000_00],
+    [['2025-10-20', 3_000_00]],
+    10_000_00,
+  ],
+])('of a tax that a correction raised the office %s', (_, inPlan, inOffice, wasInOffice, paid) => {
+  const asked = { minor: 15_000_00, slipMinor: 15_791_00, atOnceMinor: 15_000_00, beforeMinor: [10_000_00] };
+  const made = ([on, minor]: [string, number]) => ({ minor, on });
+  const { minor } = paidOfTax(inPlan.map(made), made(inOffice), asked, wasInOffice.map(made));
+  expect(minor).toBe(paid);
+});
+
 test('an earlier part that counts as held in the office’s payment is told', () => {
   const inOffice = { minor: 4_000_00, on: '2025-10-27' };
   const heldOf = (minor: number) => paidOfTax([{ minor, on: '2025-10-20' }], inOffice, ASKED).heldMinor;

@@ -70,26 +70,90 @@ interface Paid {
   heldMinor: number;
 }
 
+/** Two equal payments of one day may be one that was entered twice. */
+const areApart = (inPlan: readonly MadePayment[], inOffice: MadePayment): boolean =>
+  inPlan.every(
+    ({ minor, on }) =>
+      minor !== inOffice.minor || (on !== null && inOffice.on !== null && on !== inOffice.on),
+  );
+
+interface Parts {
+  inPlan: readonly MadePayment[];
+  inOffice: MadePayment;
+  minor: number;
+}
+
 /**
- * What was paid of a tax of which the cash plan and the office each have payments. Two that make exactly what is asked, or was before a correction, are
- * its parts, equal ones if they were made on different days. Else both may tell of the same money: the office's holds each
- * payment of the plan that is neither larger nor, with another amount, later.
+ * The payments of plan and office that made exactly the tax before a correction, the last one first; none where what the plan
+ * has paid since may be the office's part once more.
+ */
+function partsBefore(
+  inPlan: readonly MadePayment[],
+  inOffice: readonly MadePayment[],
+  beforeMinor: readonly number[],
+): Parts | undefined {
+  const byDay = inPlan.toSorted((a, b) => (a.on ?? '').localeCompare(b.on ?? ''));
+  const partsOf = (own: MadePayment) =>
+    byDay.flatMap((_, index): Parts | [] => {
+      const [until, since] = [byDay.slice(0, index + 1), byDay.slice(index + 1)];
+      const minor = sumOfPayments(until) + own.minor;
+      const isOther = (payment: MadePayment) =>
+        payment.minor !== own.minor && (payment.on ?? '') > (own.on ?? '');
+      return beforeMinor.includes(minor) && areApart(until, own) && since.every(isOther)
+        ? { inPlan: until, inOffice: own, minor }
+        : [];
+    });
+  return inOffice
+    .flatMap(partsOf)
+    .sort((a, b) => b.minor - a.minor)
+    .at(0);
+}
+
+/**
+ * What was paid of a tax of which the cash plan and the office each have payments. Two that make exactly what is asked, or was
+ * before a correction, are its parts, equal ones if they were made on different days; what was paid since is looked at alone.
+ * Else both may tell of the same money: the office's holds each payment of the plan that is neither larger nor, with another
+ * amount, later.
  */
 export function paidOfTax(
   inPlan: readonly MadePayment[],
   inOffice: MadePayment,
-  { minor: askedMinor, slipMinor, atOnceMinor, beforeMinor }: AskedTax,
+  asked: AskedTax,
+  /** What the office had paid before it added to its record. */
+  wasInOffice: readonly MadePayment[] = [],
 ): Paid {
+  const { minor: askedMinor, slipMinor, atOnceMinor, beforeMinor } = asked;
   const planned = sumOfPayments(inPlan);
   const all = planned + inOffice.minor;
   const dutiesMinor = slipMinor - askedMinor;
-  const makes = (minor: number) => all >= minor && all <= minor + dutiesMinor;
+  const areEqual = planned === inOffice.minor;
+  // Of equal amounts only the very duties are some.
+  const makes = (minor: number) =>
+    all === minor || all === minor + dutiesMinor || (!areEqual && all > minor && all < minor + dutiesMinor);
   const makesTax = [askedMinor, ...beforeMinor].some(makes);
-  const alike = inPlan.filter(({ minor }) => minor === inOffice.minor);
-  const areTwo = alike.every(({ on }) => on !== null && inOffice.on !== null && on !== inOffice.on);
+  const isAlike = inPlan.some(({ minor }) => minor === inOffice.minor);
   // Two equal payments may also be one instalment of two, entered twice.
-  if ((makesTax && areTwo) || (makes(atOnceMinor) && !alike.length))
+  if ((makesTax && areApart(inPlan, inOffice)) || (makes(atOnceMinor) && !isAlike))
     return { minor: all, isOneOfTwo: false, heldMinor: 0 };
+  if (areEqual && inPlan.length > 1) return { minor: planned, isOneOfTwo: false, heldMinor: 0 };
+  const ownBefore = [...wasInOffice, inOffice].filter(({ minor }) => minor > 0 && minor <= inOffice.minor);
+  const parts = partsBefore(inPlan, ownBefore, beforeMinor);
+  if (parts) {
+    const restOf = (minor: number) => minor - parts.minor;
+    const sinceThen = (own: MadePayment) => ({ ...own, minor: own.minor - parts.inOffice.minor });
+    const rest = paidOfTax(
+      inPlan.filter((payment) => !parts.inPlan.includes(payment)),
+      sinceThen(inOffice),
+      {
+        minor: restOf(askedMinor),
+        slipMinor: restOf(slipMinor),
+        atOnceMinor: restOf(atOnceMinor),
+        beforeMinor: beforeMinor.map(restOf).filter((minor) => minor > 0),
+      },
+      ownBefore.map(sinceThen),
+    );
+    return { ...rest, minor: parts.minor + rest.minor };
+  }
   const isOneOfTwo = inOffice.minor > 0 && makesTax;
   if (all > atOnceMinor + dutiesMinor)
     return { minor: Math.max(planned, inOffice.minor), isOneOfTwo, heldMinor: 0 };
