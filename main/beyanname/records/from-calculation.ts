@@ -34,11 +34,15 @@ type PeriodVatInput = Extract<KdvInput, { mod: 'donem' }>;
 type ItemOf = (key: string) => number | undefined;
 
 interface Declared {
+  /** What the calculator said of its result: a rate or a relief that it doesn't know, for instance. */
+  warnings: readonly string[];
   kind: DeclarationKind;
   label: string;
   totals: Record<string, number | undefined>;
   lines: Declaration['lines'];
 }
+
+type Return = Omit<Declared, 'warnings'>;
 
 /** None of a calculation for one transaction, or of one that can't be read. */
 export function periodVatInputOf({ inputJson }: TaxCalculationRow): PeriodVatInput | undefined {
@@ -50,7 +54,7 @@ export function periodVatInputOf({ inputJson }: TaxCalculationRow): PeriodVatInp
 export const salesBaseOf = ({ satislar }: PeriodVatInput): number =>
   satislar.reduce((sum, { matrahMinor, oranTuru }) => (oranTuru === 'istisna' ? sum : sum + matrahMinor), 0);
 
-function vatReturn(calculation: TaxCalculationRow, item: ItemOf, db: Db): Declared {
+function vatReturn(calculation: TaxCalculationRow, item: ItemOf, db: Db): Return {
   const input = periodVatInputOf(calculation);
   if (!input)
     throw refusal(
@@ -81,11 +85,7 @@ function vatReturn(calculation: TaxCalculationRow, item: ItemOf, db: Db): Declar
   };
 }
 
-function provisionalReturn(
-  { inputJson, companyId, asOf }: TaxCalculationRow,
-  item: ItemOf,
-  db: Db,
-): Declared {
+function provisionalReturn({ inputJson, companyId, asOf }: TaxCalculationRow, item: ItemOf, db: Db): Return {
   const { data: input } = geciciVergiInputSchema.safeParse(parseJson(inputJson));
   if (!input) throw refusal('Geçici vergi hesabının girdisi okunamadı; hesabı yeniden kaydedin.');
   const donem = Math.max(...input.donemler.map((one) => one.donem));
@@ -121,14 +121,11 @@ function hesaptanBeyan(db: Db, calculation: TaxCalculationRow): Declared {
     throw refusal(
       'Bu hesap eksik parametre nedeniyle tamamlanamamış; beyanname kaydına çevrilemez. Parametreleri tamamlayıp hesabı yeniden kaydedin.',
     );
-  return returnOf(
-    calculation,
-    (key) => {
-      const amount = readDecimal(kalemOf(result, key)?.value);
-      return amount ? decimalToMinor(amount) : undefined;
-    },
-    db,
-  );
+  const item: ItemOf = (key) => {
+    const amount = readDecimal(kalemOf(result, key)?.value);
+    return amount ? decimalToMinor(amount) : undefined;
+  };
+  return { ...returnOf(calculation, item, db), warnings: result.uyarilar };
 }
 
 export function hesaptanTuret(
@@ -145,7 +142,7 @@ export function hesaptanTuret(
     );
   ctx.assertCompanyAccess(companyId);
   requireActiveCompany(ctx, companyId);
-  const { kind, lines, ...declared } = hesaptanBeyan(ctx.db, calculation);
+  const { kind, lines, warnings, ...declared } = hesaptanBeyan(ctx.db, calculation);
   const { label: periodLabel, totals } = dogrula(kind, declared.label, declared.totals);
   if (!Object.keys(totals).length)
     throw refusal('Hesaptan beyanname alanı çıkarılamadı; beyannameyi elle girin.');
@@ -164,6 +161,7 @@ export function hesaptanTuret(
       // A draft says so for as long as it is true; what was filed keeps its amounts, and with them why they were doubtful.
       note: [
         status === 'verildi' ? savedResult(ctx, calculation)?.outdated : null,
+        ...warnings,
         'Kayıtlı hesaplayıcıdan türetildi; hesap girdileri esastır, beyanname verildiyse tutarları beyanname ile karşılaştırın.',
       ]
         .filter(Boolean)

@@ -382,7 +382,8 @@ test('a saved VAT calculation becomes a return with its sales; an incomplete one
     ],
   });
   const transfer = (defter: ParameterSet) => {
-    const resultJson = JSON.stringify(toSonucDto(hesaplaKdv(inLira(input), { defter })));
+    const result = toSonucDto(hesaplaKdv(inLira(input), { defter }));
+    const resultJson = JSON.stringify({ ...result, uyarilar: ['Bu hesap belgeyi bilmez.'] });
     const head = {
       companyId,
       kind: 'kdv',
@@ -401,6 +402,7 @@ test('a saved VAT calculation becomes a return with its sales; an incomplete one
   await expect(transfer([])).rejects.toThrow('eksik parametre');
   const made = await transfer(DEFAULT_LEGAL_PARAMETERS);
   expect(made).toMatchObject({
+    note: expect.stringMatching(/^Bu hesap belgeyi bilmez\. Kayıtlı/),
     totals: {
       matrahMinor: 1000_00,
       hesaplananMinor: 20_00,
