@@ -57,15 +57,15 @@ function declaredResults(db: Db, companyId: string, booked: readonly BookedYear[
 }
 
 /**
- * The loss that the earliest known return prints for the year before it. Only where that return has a loss, too, has no
- * profit used it up since.
+ * The loss that the earliest known return prints for the year before it. Where that return has a tax base, nothing is left
+ * of it.
  */
 function printedBefore(
   db: Db,
   companyId: string,
   earliest: CorporateResult | undefined,
 ): CorporateResult | null {
-  if (!earliest?.returnId || earliest.part || earliest.resultMinor >= 0) return null;
+  if (!earliest?.returnId || earliest.part || earliest.isTaxed) return null;
   const year = earliest.year - 1;
   const type = companyTypeOfYear(db, companyId, year);
   if (!type || corporateTaxExemption(type)) return null;

@@ -455,21 +455,26 @@ test('a corporation’s loss is what its returns leave of it, and the books of a
 });
 
 test.each([
-  [-271_000, ['342000', 'kismi', '2024 kurumlar vergisi beyannamesi']],
-  [50_000, []],
-])('a return of %i also tells the loss that it prints for the year before', async (declared, offered) => {
-  const { books, owner, companyId, run } = await office();
-  await run(2025, BALANCES);
-  const cost = statementLine(1, '621', 'Satılan ticari mallar maliyeti', 'borc', D(71_000));
-  const previousLinesJson = wireJson(withBalancingEntry([cost], 'Dönem sonucu (dengeleme)'));
-  books.db.update(trialBalances).set({ detectedKind: 'BEYANNAME', previousLinesJson }).run();
-  const totals = { ticariKarMinor: tl(declared), kkegMinor: 0, matrahMinor: 0 };
-  const filed = { companyId, kind: 'kurumlar', periodLabel: '2025', status: 'verildi' } as const;
-  await owner.call('beyanname.kaydet', { ...filed, totals });
-  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2026 });
-  const loss = alanlar.find(({ key }) => key === 'gecmisYilZararlari')?.figure;
-  expect(loss ? [loss.value, loss.status, loss.missing?.[0]] : []).toEqual(offered);
-});
+  [-271_000, 0, ['342000', 'kismi', '2024 kurumlar vergisi beyannamesi']],
+  [0, 0, ['71000', 'kismi', '2024 kurumlar vergisi beyannamesi']],
+  [50_000, 0, ['21000', 'kismi', '2024 kurumlar vergisi beyannamesi']],
+  [50_000, 50_000, []],
+])(
+  'a return of %i, %i of it taxed, also tells what is left of the loss that it prints for the year before',
+  async (declared, taxed, offered) => {
+    const { books, owner, companyId, run } = await office();
+    await run(2025, BALANCES);
+    const cost = statementLine(1, '621', 'Satılan ticari mallar maliyeti', 'borc', D(71_000));
+    const previousLinesJson = wireJson(withBalancingEntry([cost], 'Dönem sonucu (dengeleme)'));
+    books.db.update(trialBalances).set({ detectedKind: 'BEYANNAME', previousLinesJson }).run();
+    const totals = { ticariKarMinor: tl(declared), kkegMinor: 0, matrahMinor: tl(taxed) };
+    const filed = { companyId, kind: 'kurumlar', periodLabel: '2025', status: 'verildi' } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals });
+    const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2026 });
+    const loss = alanlar.find(({ key }) => key === 'gecmisYilZararlari')?.figure;
+    expect(loss ? [loss.value, loss.status, loss.missing?.[0]] : []).toEqual(offered);
+  },
+);
 
 test.each([
   ['isletme', 0, 1],
