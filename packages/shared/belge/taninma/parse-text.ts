@@ -10,7 +10,7 @@ import { withCurrencyAsked } from './amount-currency.ts';
 import { withBalancingEntry } from './beyanname/balancing-entry.ts';
 import { calibrateBeyannameColumns } from './beyanname/calibration.ts';
 import type { BeyannameMeta } from './beyanname/meta.ts';
-import { parseBeyannameText } from './beyanname/parse-text.ts';
+import { type BeyannameReading, parseBeyannameText } from './beyanname/parse-text.ts';
 import { declaredDays } from './beyanname/period.ts';
 import { PRINTED_AMOUNT, textLines } from './beyanname/text-lines.ts';
 import { hasTwoColumns, parseBilancoCiktisi } from './bilanco-ciktisi/from-text.ts';
@@ -91,6 +91,14 @@ function withoutStatements(text: string, ocr: boolean): string {
     : 'PDF metin katmanından bilanço/gelir tablosu kalemleri çıkarılamadı. Metin katmanlı e-beyanname PDF çıktısı yükleyin.';
 }
 
+/** A small company's income statement has two or three items: they are all where they make the result that it declares. */
+function makesDeclaredResult(reading: BeyannameReading): boolean {
+  const { target, scoreCurrent } = calibrateBeyannameColumns(reading);
+  return Boolean(
+    target && !target.isZero() && !scoreCurrent.incomeMissing && scoreCurrent.deviation.isZero(),
+  );
+}
+
 function parseDeclaration(
   text: string,
   hints: ParseHints,
@@ -98,7 +106,7 @@ function parseDeclaration(
 ): ParseOutcome {
   const reading = parseBeyannameText(text, hints.periodYear ?? null);
   const { linesCol1, linesCol2, meta, docTypes } = reading;
-  if (Math.max(linesCol1.length, linesCol2.length) < FEWEST_LINES)
+  if (Math.max(linesCol1.length, linesCol2.length) < FEWEST_LINES && !makesDeclaredResult(reading))
     return emptyOutcome('BILINMIYOR', withoutStatements(text, hints.ocr ?? false), { beyannameMeta: meta });
   // A tax return prints the current period last; other printouts as they like.
   const isOpen = !singleColumnOrReturn(reading.singleColumn, text) && reading.printedCurrent === null;

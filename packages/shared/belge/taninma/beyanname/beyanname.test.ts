@@ -221,3 +221,19 @@ Pasif (Kaynaklar) Toplamı 14.300,00`;
     ['50', -8_000],
   ]);
 });
+
+test.each([
+  ['300,00', true],
+  ['400,00', false],
+])('an income statement of two items is read where they make the declared profit of %s', (profit, isRead) => {
+  const text = `KURUM GEÇİCİ VERGİ BEYANNAMESİ
+Vergilendirme Dönemi 01.01.2025 - 31.03.2025
+Ticari Bilanço Karı ${profit}
+GELİR TABLOSU
+A. Brüt Satışlar 1.000,00
+1. Yurtiçi Satışlar 1.000,00
+E. Faaliyet Giderleri (-) 700,00
+3. Genel Yönetim Giderleri (-) 700,00
+DÖNEM KARI VEYA ZARARI 300,00`;
+  expect(parseText(text, {}).result !== null).toBe(isRead);
+});
