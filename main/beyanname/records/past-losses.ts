@@ -6,6 +6,7 @@ import { type Figure, figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor, sumMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
+import { formatTRY } from '#shared/text/display.ts';
 import { exemptDividends } from '#shared/vergi/dividends.ts';
 import { notDeductibleOf } from '#shared/vergi/kkeg.ts';
 import {
@@ -31,6 +32,8 @@ interface CorporateResult extends YearResult {
   part: string | null;
   /** None of a year that only the books tell. */
   returnId?: string;
+  /** The result before what may not be deducted, as the return declares it. */
+  commercialMinor?: number | undefined;
   /** Whether what may not be deducted is in the result. */
   isWhole?: boolean;
   /** The next year's return, of a year that only its column for the year before tells. */
@@ -52,8 +55,34 @@ function declaredResults(db: Db, companyId: string, booked: readonly BookedYear[
     const notDeductible = kkegMinor ?? books?.notDeductibleMinor ?? 0;
     const resultMinor = (ticariKarMinor ?? 0) + notDeductible - (books?.dividendsMinor ?? 0);
     const isWhole = isTaxed || kkegMinor !== undefined;
-    return { year, part, returnId: row.id, resultMinor, isTaxed, isWhole };
+    return { year, part, returnId: row.id, resultMinor, commercialMinor: ticariKarMinor, isTaxed, isWhole };
   });
+}
+
+/** The statements of the year before that a year's return prints beside its own. */
+function linesBefore(db: Db, companyId: string, year: number): ParsedMizanLine[] {
+  const printed = periodsOfFiscalYear(db, companyId, year)
+    .flatMap(({ id }) => listTrialBalances(db, { periodId: id, statuses: ['taslak', 'analiz_edildi'] }))
+    .find(({ detectedKind, previousLinesJson }) => detectedKind === 'BEYANNAME' && previousLinesJson);
+  const lines = parseWireJson<ParsedMizanLine[]>(printed?.previousLinesJson) ?? [];
+  return lines.filter((line) => !isBalancingLine(line));
+}
+
+/** Some programs print whole lira. */
+const ROUNDED_MINOR = 100_00;
+
+/** A year that was corrected since, or misread: its own return and the next one's column for it differ. */
+function printedOtherwise(
+  db: Db,
+  companyId: string,
+  { year, part, commercialMinor }: CorporateResult,
+): string | null {
+  if (part || commercialMinor === undefined) return null;
+  const { available, profitBeforeTax } = buildIncomeStatement(linesBefore(db, companyId, year + 1));
+  const isSame = Math.abs(decimalToMinor(profitBeforeTax) - commercialMinor) <= ROUNDED_MINOR;
+  return !available || isSame
+    ? null
+    : `${year + 1} beyannamesinin önceki dönem kolonu ${year} için ${formatTRY(profitBeforeTax.abs())} ${profitBeforeTax.isNegative() ? 'zarar' : 'kâr'} gösteriyor.`;
 }
 
 /**
@@ -69,12 +98,7 @@ function printedBefore(
   const year = earliest.year - 1;
   const type = companyTypeOfYear(db, companyId, year);
   if (!type || corporateTaxExemption(type)) return null;
-  const printed = periodsOfFiscalYear(db, companyId, earliest.year)
-    .flatMap(({ id }) => listTrialBalances(db, { periodId: id, statuses: ['taslak', 'analiz_edildi'] }))
-    .find(({ detectedKind, previousLinesJson }) => detectedKind === 'BEYANNAME' && previousLinesJson);
-  const lines = (parseWireJson<ParsedMizanLine[]>(printed?.previousLinesJson) ?? []).filter(
-    (line) => !isBalancingLine(line),
-  );
+  const lines = linesBefore(db, companyId, earliest.year);
   const result = buildIncomeStatement(lines)
     .profitBeforeTax.plus(notDeductibleOf(lines))
     .minus(exemptDividends(lines));
@@ -108,7 +132,9 @@ export function beyanEdilenZarar(
   const known = [...declared, ...booked]
     .filter((result) => result.year < year || (result.year === year && before.includes(result.part ?? '')))
     .toSorted((a, b) => a.year - b.year);
-  const results = [printedBefore(db, companyId, known[0]) ?? [], known]
+  // The year's own return prints the year before it, too.
+  const ofYear = declared.find((result) => result.year === year && !before.includes(result.part ?? ''));
+  const results = [printedBefore(db, companyId, known[0] ?? ofYear) ?? [], known]
     .flat()
     .map((of) => ({ ...of, resultMinor: of.resultMinor - (exemptMinor.get(of.year) ?? 0) }));
   const left = remainingLosses(results, year);
@@ -124,6 +150,7 @@ export function beyanEdilenZarar(
   const missing = [
     ...(undeclared.length ? [`${undeclared.join(', ')} kurumlar vergisi beyannamesi`] : []),
     ...(since.some(({ isWhole }) => !isWhole) ? [NOT_DEDUCTIBLE_SINCE] : []),
+    ...left.flatMap(({ of }) => printedOtherwise(db, companyId, of) ?? []),
   ];
   const sum = fromMinor(sumMinor(left.map(({ leftMinor }) => leftMinor)));
   const sources = left.flatMap(({ of, leftMinor }) => {

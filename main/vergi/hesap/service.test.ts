@@ -454,25 +454,48 @@ test('a corporation’s loss is what its returns leave of it, and the books of a
   expect(await offered(2026)).toEqual(['120000', 'kismi', expect.stringContaining('kabul edilmeyen')]);
 });
 
-test.each([
-  [-271_000, 0, ['342000', 'kismi', '2024 kurumlar vergisi beyannamesi']],
-  [0, 0, ['71000', 'kismi', '2024 kurumlar vergisi beyannamesi']],
-  [50_000, 0, ['21000', 'kismi', '2024 kurumlar vergisi beyannamesi']],
-  [50_000, 50_000, []],
-])(
-  'a return of %i, %i of it taxed, also tells what is left of the loss that it prints for the year before',
-  async (declared, taxed, offered) => {
-    const { books, owner, companyId, run } = await office();
-    await run(2025, BALANCES);
-    const cost = statementLine(1, '621', 'Satılan ticari mallar maliyeti', 'borc', D(71_000));
-    const previousLinesJson = wireJson(withBalancingEntry([cost], 'Dönem sonucu (dengeleme)'));
-    books.db.update(trialBalances).set({ detectedKind: 'BEYANNAME', previousLinesJson }).run();
-    const totals = { ticariKarMinor: tl(declared), kkegMinor: 0, matrahMinor: tl(taxed) };
-    const filed = { companyId, kind: 'kurumlar', periodLabel: '2025', status: 'verildi' } as const;
+/** What a corporate tax of the year takes off, where 2025's return prints a loss of 71.000 for the year before it. */
+async function lossOfferedTo(
+  yil: number,
+  returns: readonly (readonly [label: string, profit: number, taxed: number])[],
+) {
+  const { books, owner, companyId, run } = await office();
+  await run(2025, BALANCES);
+  const cost = statementLine(1, '621', 'Satılan ticari mallar maliyeti', 'borc', D(71_000));
+  const previousLinesJson = wireJson(withBalancingEntry([cost], 'Dönem sonucu (dengeleme)'));
+  books.db.update(trialBalances).set({ detectedKind: 'BEYANNAME', previousLinesJson }).run();
+  for (const [periodLabel, profit, taxed] of returns) {
+    const totals = { ticariKarMinor: tl(profit), kkegMinor: 0, matrahMinor: tl(taxed) };
+    const filed = { companyId, kind: 'kurumlar', periodLabel, status: 'verildi' } as const;
     await owner.call('beyanname.kaydet', { ...filed, totals });
-    const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2026 });
-    const loss = alanlar.find(({ key }) => key === 'gecmisYilZararlari')?.figure;
-    expect(loss ? [loss.value, loss.status, loss.missing?.[0]] : []).toEqual(offered);
+  }
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil });
+  const loss = alanlar.find(({ key }) => key === 'gecmisYilZararlari')?.figure;
+  return loss ? [loss.value, loss.status, loss.missing?.[0]] : [];
+}
+
+test.each([
+  [-271_000, 0, 2026, ['342000', 'kismi', '2024 kurumlar vergisi beyannamesi']],
+  [0, 0, 2026, ['71000', 'kismi', '2024 kurumlar vergisi beyannamesi']],
+  [50_000, 0, 2026, ['21000', 'kismi', '2024 kurumlar vergisi beyannamesi']],
+  [50_000, 0, 2025, ['71000', 'kismi', '2024 kurumlar vergisi beyannamesi']],
+  [50_000, 50_000, 2025, []],
+  [50_000, 50_000, 2026, []],
+])(
+  'a return of %i, %i of it taxed, tells %i what is left of the loss that it prints for the year before',
+  async (profit, taxed, yil, offered) => {
+    expect(await lossOfferedTo(yil, [['2025', profit, taxed]])).toEqual(offered);
+  },
+);
+
+test.each([
+  [-71_000, ['71000', 'kesin', undefined]],
+  [-90_000, ['90000', 'kismi', expect.stringContaining('2024 için 71.000,00 ₺ zarar gösteriyor')]],
+])(
+  'a loss of %i is doubted where the next return prints another one for its year',
+  async (declared, offered) => {
+    const returns = [['2024', declared, 0] as const, ['2025', 0, 0] as const];
+    expect(await lossOfferedTo(2026, returns)).toEqual(offered);
   },
 );
 
