@@ -1,3 +1,4 @@
+import { lacksBalanceSheet } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { isInterimPeriod, periodMonthsOf } from '#shared/sirket/periods/period-length.ts';
 
@@ -26,7 +27,9 @@ export interface PeriodBasis {
 }
 
 export function resolvePeriodBasis(input: RelatedPeriods): PeriodBasis {
-  const { opening, comparative } = relatedLines(input);
+  const { opening: before, comparative } = relatedLines(input);
+  // A return's column for the year before may be that of an income statement alone.
+  const opening = before && lacksBalanceSheet(before.lines) ? null : before;
   return {
     openingLines: opening?.lines ?? null,
     openingLabel: opening?.label ?? null,

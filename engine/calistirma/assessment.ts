@@ -62,8 +62,11 @@ const ratioText = ({ def, value, band }: RatioResult): string =>
   value && band ? `${def.name} ${formatRatioValue(def.unit, value)}: ${band.meaning}.` : `${def.name}.`;
 
 function summaryOf({ periodLabel, totals, income }: AssessedRun): string {
-  const { aktifToplam, ozkaynak, netSatis, netKar } = totals;
-  const balance = `${periodLabel} döneminde aktif toplamı ${formatTRY(aktifToplam)}, özkaynaklar ${formatTRY(ozkaynak)}.`;
+  const { aktifToplam, ozkaynak, kvYabanciKaynak, netSatis, netKar } = totals;
+  const isUnknown = [aktifToplam, ozkaynak, kvYabanciKaynak].every((amount) => amount.isZero());
+  const balance = isUnknown
+    ? `${periodLabel} döneminin bilançosu yüklenmedi.`
+    : `${periodLabel} döneminde aktif toplamı ${formatTRY(aktifToplam)}, özkaynaklar ${formatTRY(ozkaynak)}.`;
   const sales = netSatis
     ? ` Net satışlar ${formatTRY(netSatis)}.`
     : ' Gelir tablosu olmadığı için satışlar bilinmiyor.';

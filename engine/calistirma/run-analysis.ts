@@ -4,6 +4,7 @@ import type { RevaluedCash, RevaluedLoan } from '#shared/analiz/revalued-loans.t
 import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import { earlierResultWarning } from '#shared/analiz/tablolar/balance/earlier-result.ts';
 import { uncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
+import { lacksBalanceSheet, NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { accountSum } from '#shared/analiz/tablolar/lines/sums.ts';
 import { holdsTurnoversAlone } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
@@ -167,11 +168,12 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   const comparable = !previous || basis.comparativeMonths === periodMonths;
   const founded = !open.balances && !openingLines && input.foundedOn;
   const amidYear = open.balances ? null : input.amidYear;
-  const openedWith = amidYear?.lines ?? (founded ? [] : openingLines);
+  const withoutBalances = open.balances ?? (lacksBalanceSheet(lines) ? NO_BALANCE_SHEET : null);
+  const openedWith = withoutBalances ? null : (amidYear?.lines ?? (founded ? [] : openingLines));
   const depreciation = openedWith && periodDepreciation(lines, openedWith, input.cashlessMoves);
   const vatRate = parameterDecimal(resolveParameter(parameters, KDV_ORAN_KODLARI.genel, asOf));
-  const cashflow = open.balances
-    ? noCashflow(open.balances)
+  const cashflow = withoutBalances
+    ? noCashflow(withoutBalances)
     : openedWith && cashflowOf(statements, lines, openedWith, depreciation, vatRate, input);
   const ratios = ratiosOf(statements, previous, cashflow, {
     overrides,

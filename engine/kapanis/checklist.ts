@@ -1,3 +1,8 @@
+import {
+  lacksBalanceSheet,
+  NO_BALANCE_SHEET,
+  UNKNOWN_BALANCE,
+} from '#shared/analiz/tablolar/lines/income-alone.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import {
   CLOSING_CHECKLIST_CODES,
@@ -6,6 +11,7 @@ import {
   type ClosingQualityLevel,
 } from '#shared/kapanis/closing-checklist.ts';
 import { NO_OPENING } from '../analiz/open-books.ts';
+import { itemOf } from './item.ts';
 import { accrualItem } from './items/accruals.ts';
 import { depreciationItem } from './items/depreciation.ts';
 import { discountItem } from './items/discount.ts';
@@ -57,14 +63,26 @@ function withoutOpening(item: ChecklistItem): ChecklistItem {
   };
 }
 
+/** An income statement alone may show that an entry was made, never that none was needed. */
+const withoutBalanceSheet = (item: ChecklistItem): ChecklistItem =>
+  item.status === 'yapilmis'
+    ? { ...item, evidence: UNKNOWN_BALANCE }
+    : itemOf(item.code)('belirlenemedi', {
+        message: NO_BALANCE_SHEET,
+        recommendation: 'Dönemin mizanını ya da bilançosunu yükleyip analizi yeniden çalıştırın.',
+        evidence: UNKNOWN_BALANCE,
+      });
+
 /** Which of the entries that close a period the trial balance shows as made. */
 export function* kapanisListesiInSteps(input: ChecklistInput): Steps<Checklist> {
   const { months, closesYear } = input.period;
   const interim = !closesYear;
+  const isUnknown = lacksBalanceSheet(input.lines);
   const items: ChecklistItem[] = [];
   for (const code of CLOSING_CHECKLIST_CODES) {
     const item = RULES[code](input, interim);
-    items.push(input.lacksOpening ? withoutOpening(item) : item);
+    if (isUnknown) items.push(withoutBalanceSheet(item));
+    else items.push(input.lacksOpening ? withoutOpening(item) : item);
     yield;
   }
   const counts = countsOf(items);

@@ -1,13 +1,17 @@
 import { canonicalCode, digitKey } from '#shared/analiz/accounts/account-code.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
-import { lacksBalanceSheet, NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lines/income-alone.ts';
+import {
+  lacksBalanceSheet,
+  NO_BALANCE_SHEET,
+  UNKNOWN_BALANCE,
+} from '#shared/analiz/tablolar/lines/income-alone.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
 import { creditNetOf, hasTurnovers, isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { ThinCapitalisation } from '#shared/belge/taninma/beyanname/meta.ts';
 import { D, Decimal, ONE, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
-import { figure } from '#shared/money/figure.ts';
+import { type Figure, figure } from '#shared/money/figure.ts';
 import type { SourceRef } from '#shared/money/source-ref.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatRatio, formatTRY } from '#shared/text/display.ts';
@@ -303,6 +307,8 @@ export function ortuluSermayeDegerlendir(input: ThinCapInput) {
   const withoutAccount = strange.length
     ? ` Mizanda hesabı bulunmayan işaret: ${strange.map(({ accountCode, label }) => `${accountCode} ${label}`.trim()).join(', ')}; bu kişilere borç varsa hesaba katılmadı.`
     : '';
+  const isOnNoPaper = isUnknown && lacksBalances;
+  const known = (amount: Figure): Figure => (isOnNoPaper ? UNKNOWN_BALANCE : amount);
   const debtText = `İlişkili borç = ortaklara borçlar (331, 431${partners.some((one) => isUnder(one.code, REVERSED_ACCOUNTS)) ? ', alacak bakiyeli 131 ve 231' : ''}) ${formatTRY(totalOf(partners))} + iştiraklere ve bağlı ortaklıklara borçlar (332, 333, 432, 433) ile işaretli hesaplar ${formatTRY(totalOf(marked))} = ${formatTRY(total)}`;
   return {
     ...OUTCOMES[outcome],
@@ -312,30 +318,32 @@ export function ortuluSermayeDegerlendir(input: ThinCapInput) {
     amounts: { debt, limit, excess, equity: equity.value, lastDay: related.lastDay },
     outcome,
     equityBasis: equity.basis,
-    equity: figure(equity.value, equity.sources, byEquity),
-    limit: figure(limit, [], byEquity),
-    partnerDebt: figureOf(partners),
-    markedDebt: figureOf(marked),
-    relatedDebt: figureOf(components, debt),
-    excess: figure(excess, [], byEquity),
+    equity: known(figure(equity.value, equity.sources, byEquity)),
+    limit: known(figure(limit, [], byEquity)),
+    partnerDebt: known(figureOf(partners)),
+    markedDebt: known(figureOf(marked)),
+    relatedDebt: known(figureOf(components, debt)),
+    excess: known(figure(excess, [], byEquity)),
     resultText:
       (isUnknown ? whyUnknown : resultTextOf(debt, limit, excess, marks.length > strange.length)) +
       withoutAccount,
-    detailLines: [
-      equity.note,
-      equity.value.greaterThan(0)
-        ? `Sınır = özkaynak ${formatTRY(equity.value)} × ${formatRatio(coefficient)} = ${formatTRY(limit)}`
-        : `Özkaynak ${formatTRY(equity.value)} pozitif olmadığı için sınır sıfırdır.`,
-      related.day
-        ? `${debtText}; yılın bilinen en yüksek günü ${formatDateTR(related.day)} (son gün ${formatTRY(related.lastDay)}).`
-        : debtText,
-      ...(debt.equals(total)
-        ? []
-        : [
-            `Beyannamedeki dönem içi en yüksek borç (${formatTRY(debt)}) daha büyük olduğu için o esas alındı.`,
-          ]),
-      `Aşan kısım = ${formatTRY(excess)}`,
-    ],
+    detailLines: isOnNoPaper
+      ? []
+      : [
+          equity.note,
+          equity.value.greaterThan(0)
+            ? `Sınır = özkaynak ${formatTRY(equity.value)} × ${formatRatio(coefficient)} = ${formatTRY(limit)}`
+            : `Özkaynak ${formatTRY(equity.value)} pozitif olmadığı için sınır sıfırdır.`,
+          related.day
+            ? `${debtText}; yılın bilinen en yüksek günü ${formatDateTR(related.day)} (son gün ${formatTRY(related.lastDay)}).`
+            : debtText,
+          ...(debt.equals(total)
+            ? []
+            : [
+                `Beyannamedeki dönem içi en yüksek borç (${formatTRY(debt)}) daha büyük olduğu için o esas alındı.`,
+              ]),
+          `Aşan kısım = ${formatTRY(excess)}`,
+        ],
   };
 }
 

@@ -1,4 +1,5 @@
 import { groupFigure } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import { lacksBalanceSheet, UNKNOWN_BALANCE } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import { isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { type Decimal, toMoney } from '#shared/money/decimal.ts';
 import { estimated, type Figure, figure, missing } from '#shared/money/figure.ts';
@@ -49,13 +50,14 @@ export function enflasyonEtkiAnalizi(input: InflationInput): InflationAnalysis {
   const coefficient = coefficientOf(period, parameters);
   const factor = coefficient.value.value?.minus(1) ?? null;
   const position = netMonetaryPosition(lines);
+  const isUnknown = lacksBalanceSheet(input.lines);
   const totals = input.totals ?? totalsFromLines(input.lines);
   return {
     application,
     alreadyAdjusted,
-    groups: groupsOf(lines),
+    groups: groupsOf(lines).map((group) => (isUnknown ? { ...group, total: UNKNOWN_BALANCE } : group)),
     lines,
-    netMonetaryPosition: position,
+    netMonetaryPosition: isUnknown ? UNKNOWN_BALANCE : position,
     checks: inflationChecks(traces),
     coefficient,
     estimatedEffect: alreadyAdjusted
@@ -63,7 +65,9 @@ export function enflasyonEtkiAnalizi(input: InflationInput): InflationAnalysis {
           ...missing('Mizan düzeltilmiş görünüyor; etki ikinci kez tahmin edilmedi.', [], [], 'para'),
           notCalculable: true,
         }
-      : estimatedEffect(lines, factor, coefficient.value),
+      : isUnknown
+        ? UNKNOWN_BALANCE
+        : estimatedEffect(lines, factor, coefficient.value),
     recordedEffect: traces.result.found ? groupFigure(traces.result) : null,
     ratios: ratioRows(totals, factor, nonMonetaryAmounts(lines), position.value, alreadyAdjusted),
     unverifiedCount: lines.filter(isUnverified).length,

@@ -1,4 +1,5 @@
-import { type GroupSum, groupFigure } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import { groupFigure } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import { NO_BALANCE_SHEET, UNKNOWN_BALANCE } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import {
   INFLATION_CHECK_STATUS_LABELS,
   type InflationCheckStatus,
@@ -23,7 +24,7 @@ const check = (
   code: string,
   title: string,
   basis: string,
-  sum: GroupSum,
+  figure: Figure,
   [status, message]: Verdict,
 ): InflationCheck => ({
   code,
@@ -32,7 +33,7 @@ const check = (
   message,
   basis,
   statusLabel: INFLATION_CHECK_STATUS_LABELS[status],
-  figure: groupFigure(sum),
+  figure,
 });
 
 export const inflationChecks = (traces: Traces): InflationCheck[] => [
@@ -40,21 +41,21 @@ export const inflationChecks = (traces: Traces): InflationCheck[] => [
     'HESAP_698',
     'Enflasyon düzeltme hesabının kapatılması (698)',
     '555 Sıra No.lu VUK Genel Tebliği; 12 Sıra No.lu MSUGT: 698 hesabı düzeltmenin sonunda kapatılır.',
-    traces.adjustmentAccount,
+    groupFigure(traces.adjustmentAccount),
     adjustmentAccountVerdict(traces),
   ),
   check(
     'HESAP_648_658',
     'Düzeltme kârı veya zararı (648 / 658)',
     'VUK mükerrer md. 298/A, geçici md. 33 ve 37; 555, 560 ve 563 Sıra No.lu VUK Genel Tebliğleri.',
-    traces.result,
+    groupFigure(traces.result),
     resultVerdict(traces),
   ),
   check(
     'HESAP_502',
     'Sermaye düzeltmesi farkları (502 / 503)',
     'VUK mükerrer md. 298/A-5: fark sermayeye eklenebilir; başka hesaba aktarılır veya işletmeden çekilirse vergilendirilir.',
-    traces.capitalDifferences,
+    traces.isIncomeAlone ? UNKNOWN_BALANCE : groupFigure(traces.capitalDifferences),
     capitalVerdict(traces),
   ),
 ];
@@ -141,6 +142,7 @@ function capitalVerdict(traces: Traces): Verdict {
 }
 
 function absentCapitalVerdict(traces: Traces): Verdict {
+  if (traces.isIncomeAlone) return ['belirlenemedi', NO_BALANCE_SHEET];
   if (!traces.hasCapital) return ['uygulanmaz', 'Mizanda sermaye (500) bakiyesi yok.'];
   const absent = 'Sermaye düzeltmesi farkı (502 / 503) yok';
   if (traces.duty === 'yok')

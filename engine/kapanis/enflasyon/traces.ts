@@ -4,6 +4,7 @@ import {
   sumBy,
   wasUsed,
 } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import { lacksBalanceSheet } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import { type InflationApplication, lawYearOf } from './application.ts';
 import { INFLATION_ADJUSTMENT_FIRST_YEAR } from './law.ts';
 import type { InflationInput } from './records.ts';
@@ -28,6 +29,7 @@ export interface Traces {
   result: GroupSum;
   resultUsed: boolean;
   hasCapital: boolean;
+  isIncomeAlone: boolean;
   capitalDifferences: GroupSum;
   /** They stand as the opening balance sheet had them, so they are of earlier years. */
   capitalDifferencesCarried: boolean;
@@ -51,6 +53,7 @@ export function tracesOf(
     result: sumBy(lines, RESULT_ACCOUNTS, 'alacak'),
     resultUsed: wasUsed(lines, RESULT_ACCOUNTS),
     hasCapital: sumBy(lines, CAPITAL, 'alacak').found,
+    isIncomeAlone: lacksBalanceSheet(lines),
     capitalDifferences,
     capitalDifferencesCarried:
       openingLines !== null &&

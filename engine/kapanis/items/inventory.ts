@@ -3,8 +3,10 @@ import {
   debitSum,
   groupFigure,
   isPositive,
+  sumBy,
   wasUsed,
 } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { CLOSING_CHECK_ACCOUNTS } from '../accounts.ts';
 import { itemOf, unknownAmount } from '../item.ts';
@@ -15,6 +17,10 @@ const accounts = CLOSING_CHECK_ACCOUNTS.value;
 const item = itemOf('STOK_SMM');
 const COUNT_STOCK =
   'Dönem sonu stok sayım tutanağını 15x bakiyeleriyle karşılaştırın; sayım farklarını 197 / 397 ile izleyin.';
+
+/** A balance sheet alone holds a result, and nothing of what made it. */
+const hasResultAlone = (lines: ChecklistInput['lines']): boolean =>
+  !linesUnder(lines, ['6', '7']).length && sumBy(lines, ['590', '591'], 'alacak').found;
 
 export function inventoryItem({ lines }: ChecklistInput, interim: boolean): ChecklistItem {
   const sales = creditSum(lines, accounts.sales);
@@ -34,6 +40,12 @@ export function inventoryItem({ lines }: ChecklistInput, interim: boolean): Chec
     return item('yapilmis', {
       message: 'Satışların maliyeti (62x) kaydedilmiş; gelir ve maliyet hesapları dönem sonunda kapatılmış.',
       recommendation: COUNT_STOCK,
+      evidence: groupFigure(inventory),
+    });
+  if (!isPositive(sales) && !closed && hasResultAlone(lines))
+    return item('belirlenemedi', {
+      message: 'Gelir ve gider hesapları yüklenen tabloda yok; satış ve maliyet kaydı görülemiyor.',
+      recommendation: 'Dönemin gelir tablosunu ya da kapanış öncesi mizanını yükleyin.',
       evidence: groupFigure(inventory),
     });
   if (!isPositive(sales) && !closed)

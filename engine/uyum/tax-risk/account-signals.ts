@@ -1,5 +1,6 @@
 // Signals that weigh one account against the part of the balance sheet to which it belongs.
 import { creditSum } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import { lacksBalanceSheet, NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { missing } from '#shared/money/figure.ts';
@@ -41,7 +42,7 @@ export function shareholderReceivables(context: TaxRiskContext): TaxRiskItem {
   };
 }
 
-function partnersSignal({ statement, partnerInterest, companyType }: TaxRiskContext): TaxRiskItem {
+function partnersSignal({ lines, statement, partnerInterest, companyType }: TaxRiskContext): TaxRiskItem {
   const definition = TAX_RISK_DEFS.ORTAKLARDAN_ALACAKLAR;
   const outside = outsideCapitalRule('ORTAK_ADATI', companyType);
   if (outside) return outsideRule(definition, outside);
@@ -56,6 +57,7 @@ function partnersSignal({ statement, partnerInterest, companyType }: TaxRiskCont
         ),
         recommendation: `Adat yönünden sonuç için ${LEDGER_OF_PARTNERS}; sonra analizi yeniden çalıştırın.`,
       };
+    if (lacksBalanceSheet(lines)) return insufficient(definition, NO_BALANCE_SHEET);
     return itemOf(definition, {
       riskLevel: 'DUSUK',
       valueText: 'Ortaklardan alacak kaydı yok (₺0)',

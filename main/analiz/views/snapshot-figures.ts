@@ -2,6 +2,7 @@ import {
   BALANCE_KEYS,
   BASE_AMOUNTS,
   type BaseKey,
+  lacksBalances,
   type RatioSnapshot,
 } from '#shared/analiz/snapshot/amounts.ts';
 import {
@@ -21,10 +22,6 @@ import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 export type StoredSnapshot = Partial<RatioSnapshot> | null | undefined;
 
 export const amountLabel = (key: BaseKey): string => capitalized(BASE_AMOUNTS[key]);
-
-/** Zeros in place of a balance sheet: the run has an income statement alone. */
-export const lacksBalances = (snapshot: StoredSnapshot): boolean =>
-  (['aktif', 'kvyk', 'uvyk', 'ozkaynak'] as const).every((key) => snapshot?.[key]?.isZero());
 
 export const isUnknownBalance = (snapshot: StoredSnapshot, key: BaseKey): boolean =>
   BALANCE_KEYS.some((own) => own === key) && lacksBalances(snapshot);

@@ -1,5 +1,6 @@
 // An analysis run's stored statements as the base year of a forecast.
 
+import { lacksBalances } from '#shared/analiz/snapshot/amounts.ts';
 import { SECTION_ITEM_CODES } from '#shared/analiz/tablolar/chart/sections.ts';
 import { UNREFLECTED_COSTS_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
 import { NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lines/income-alone.ts';
@@ -10,7 +11,6 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import type { Basis } from '#shared/money/settled.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
-import { lacksBalances } from '../../analiz/views/snapshot-figures.ts';
 import { type StoredLine, storedLines } from '../../analiz/views/stored-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import {

@@ -41,6 +41,27 @@ test.each([
   expect(result).toMatchObject({ status: 'hesaplandi', shortfall: { value: shortfall } });
 });
 
+test('an income statement alone tells neither balances nor what the cash lacks', async () => {
+  const { owner, run } = await testAnalyses();
+  const { id: runId } = await run(2025, [
+    ['600', '0', '900'],
+    ['621', '600'],
+    ['690', '300'],
+  ]);
+  const { balanceSheet } = await owner.call('analiz.tablolar', { runId });
+  const { ratios } = await owner.call('analiz.oranlar', { runId });
+  const shock = { salesChange: '-0.5', inventoryChange: '0.1' };
+  const scenarios = [{ code: 'X', name: 'Deneme', shock }];
+  const [result] = (await owner.call('analizGelismis.stres', { runId, scenarios })).scenarios;
+  const cash = result?.metrics.find(({ code }) => code === 'NAKIT');
+  const workingCapital = ratios.find(({ code }) => code === 'NIS');
+  const told = [balanceSheet.lines[0]?.current, workingCapital?.value, cash?.before, cash?.after];
+  expect([...told, result?.shortfall].map((figure) => figure?.value)).toEqual([null, null, null, null, null]);
+  expect(result?.skipped).toMatchObject([
+    { key: 'inventoryChange', reason: expect.stringContaining('bilançosu') },
+  ]);
+});
+
 test('a shock that the data does not bear is skipped and says so', async () => {
   const scenarios = [
     { code: 'KUR_SOKU', name: 'Kur', shock: { fxShock: '0.2' } },

@@ -2,6 +2,7 @@
 
 import { totalsOf } from '#engine/uyum/tests/test.ts';
 import { adjustedBalanceInSteps } from '#shared/analiz/tablolar/balance/adjusted.ts';
+import { lacksBalanceSheet, NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { AdjustedBalanceView, ClosingChecksView } from '#shared/contracts/uyum/tests.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -40,10 +41,10 @@ const METRICS: readonly (readonly [
 ];
 
 export function* buildAdjustedBalanceView({ lines }: RunBalances): Steps<AdjustedBalanceView> {
-  if (!lines.length)
+  if (!lines.length || lacksBalanceSheet(lines))
     return {
       available: false,
-      reason: NO_LINES,
+      reason: lines.length ? NO_BALANCE_SHEET : NO_LINES,
       changed: false,
       reclassifications: [],
       metrics: [],

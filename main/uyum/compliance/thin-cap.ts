@@ -2,6 +2,7 @@ import { COMPLETE_THE_DATA } from '#engine/uyum/tests/test.ts';
 import { declaredThinCap, ortuluSermayeDegerlendir } from '#engine/uyum/thin-cap.ts';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
+import { lacksBalanceSheet, UNKNOWN_BALANCE } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import type { ThinCapView, ViewReference } from '#shared/contracts/uyum/tests.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { missing } from '#shared/money/figure.ts';
@@ -113,7 +114,7 @@ export function* buildThinCapView(
     reason: null,
     detail: detailLines,
     markCount: marks.length,
-    periodEndEquity: money(periodEndEquity),
+    periodEndEquity: lacksBalanceSheet(lines) ? UNKNOWN_BALANCE : money(periodEndEquity),
     equityBasisLabel: THIN_CAP_EQUITY_BASIS_LABELS[result.equityBasis],
     expenseEffectLabel: RELATED_PARTY_EXPENSE_EFFECT_LABELS[result.expenseEffect],
     components: components.map(({ code, label, relation, balance, counted, expenseEffect }) => ({

@@ -1,5 +1,5 @@
 import { findBand, type RatioBand, resolveBand } from '../analiz/bands.ts';
-import type { RatioSnapshot } from '../analiz/snapshot/amounts.ts';
+import { lacksBalances, type RatioSnapshot } from '../analiz/snapshot/amounts.ts';
 import type { BalanceSheet } from '../analiz/tablolar/balance/balance-sheet.ts';
 import { sectionTotal } from '../analiz/tablolar/balance/read.ts';
 import { tabloRef } from '../analiz/tablolar/lines/source-refs.ts';
@@ -7,6 +7,7 @@ import { sumOf } from '../analiz/tablolar/lines/sums.ts';
 import { type Decimal, decimalText, toMoney, toRatio, ZERO } from '../money/decimal.ts';
 import { defined } from '../money/defined.ts';
 import { type Figure, figure, missing } from '../money/figure.ts';
+import { capitalized } from '../text/folding.ts';
 import type { RatioDefinition, RatioUnit } from './definitions/definition.ts';
 import { applyOverride, type ThresholdOverrides } from './definitions/overrides.ts';
 import { changeFrom, noValue, type RatioResult, type RatioStatus } from './evaluation/result.ts';
@@ -48,7 +49,7 @@ export interface CurrentRatioResult {
   composition: readonly CurrentRatioItem[];
   targets: CurrentRatioTargets;
   notes: readonly string[];
-  status: Extract<RatioStatus, 'CALCULATED' | 'ESTIMATED' | 'NOT_CALCULABLE'>;
+  status: RatioStatus;
   value: Decimal | null;
   band: RatioBand | null;
   figure: Figure;
@@ -57,13 +58,15 @@ export interface CurrentRatioResult {
 const ASSETS = { itemCode: 'AKTIF.DONEN', label: 'Dönen Varlıklar' };
 const LIABILITIES = { itemCode: 'PASIF.KVYK', label: 'Kısa Vadeli Yabancı Kaynaklar' };
 const NO_LIABILITIES = 'kısa vadeli yabancı kaynak sıfır veya negatif';
+const NO_BALANCES = 'dönemin bilançosu yüklenmemiş';
 
 /** The light form: without composition, lines and the amounts of the targets. */
 export function currentRatioFromSnapshot(
-  { donen, kvyk }: Pick<RatioSnapshot, 'donen' | 'kvyk'>,
+  snapshot: Pick<RatioSnapshot, 'donen' | 'kvyk'> & Partial<RatioSnapshot>,
   overrides: ThresholdOverrides | null | undefined,
   estimated: boolean,
 ): CurrentRatioResult {
+  const { donen, kvyk } = snapshot;
   const def = applyOverride(CURRENT_RATIO_DEF, overrides?.[CURRENT_RATIO_DEF.code]);
   const sources = [
     tabloRef(ASSETS.itemCode, ASSETS.label, donen),
@@ -90,6 +93,15 @@ export function currentRatioFromSnapshot(
     },
     notes: [],
   };
+  if (lacksBalances(snapshot))
+    return {
+      ...common,
+      notes: [`${capitalized(NO_BALANCES)}.`],
+      status: 'INSUFFICIENT_DATA',
+      value: null,
+      band: null,
+      figure: missing(`Cari oran hesaplanamadı: ${NO_BALANCES}.`, [], ['dönemin bilançosu'], 'kat'),
+    };
   if (kvyk.lessThanOrEqualTo(0)) {
     const note = `Cari oran hesaplanamadı: ${NO_LIABILITIES}.`;
     return {
@@ -115,7 +127,13 @@ export function computeCurrentRatio(
   sheet: BalanceSheet,
   overrides?: ThresholdOverrides | null,
 ): CurrentRatioResult {
-  const snapshot = { donen: sectionTotal(sheet, 'DONEN'), kvyk: sectionTotal(sheet, 'KVYK') };
+  const snapshot = {
+    donen: sectionTotal(sheet, 'DONEN'),
+    kvyk: sectionTotal(sheet, 'KVYK'),
+    uvyk: sectionTotal(sheet, 'UVYK'),
+    ozkaynak: sectionTotal(sheet, 'OZKAYNAK'),
+    aktif: sheet.totalAssets,
+  };
   const light = currentRatioFromSnapshot(snapshot, overrides, false);
   const itemsOf = (section: string): CurrentRatioItem[] =>
     sheet.sections
@@ -128,7 +146,7 @@ export function computeCurrentRatio(
     denominator: { ...light.denominator, lines: itemsOf('KVYK') },
     composition: assets,
     targets: { ...light.targets, ...targetAmounts(light) },
-    notes: light.value ? [] : ['Kısa vadeli yabancı kaynak sıfır veya negatif.'],
+    notes: light.status === 'NOT_CALCULABLE' ? [`${capitalized(NO_LIABILITIES)}.`] : light.notes,
   };
 }
 
@@ -173,7 +191,7 @@ export function currentRatioAsLibraryResult(
   if (!value) {
     const reason = ratio.notes.at(-1)?.replace(/\.$/, '') ?? NO_LIABILITIES;
     return {
-      ...noValue(def, 'NOT_CALCULABLE', reason, numerator, denominator, prevValue),
+      ...noValue(def, status, reason, numerator, denominator, prevValue),
       figure: ratio.figure,
     };
   }

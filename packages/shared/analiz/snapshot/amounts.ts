@@ -82,6 +82,18 @@ export interface RatioSnapshot
   open?: OpenBooks;
 }
 
+const TRADE_KEYS = ['dsoAlacak', 'dioStok', 'dpoBorc'] as const satisfies readonly BaseKey[];
+
+/** Zeros in place of a balance sheet: the period has an income statement alone. */
+export const lacksBalances = (snapshot: Partial<RatioSnapshot> | null | undefined): boolean =>
+  (['aktif', 'kvyk', 'uvyk', 'ozkaynak'] as const).every((key) => snapshot?.[key]?.isZero());
+
+/** The amounts that are known: what stands on no paper is none, not zero. */
+export const knownAmounts = (snapshot: RatioSnapshot): Readonly<Record<BaseKey, Decimal | null>> =>
+  lacksBalances(snapshot)
+    ? { ...snapshot, ...Object.fromEntries([...BALANCE_KEYS, ...TRADE_KEYS].map((key) => [key, null])) }
+    : snapshot;
+
 export interface ExtendedRatioSnapshot {
   /** Why an amount can't be had, whatever else were loaded. */
   obstacles?: Readonly<Partial<Record<AmountKey, string>>>;

@@ -9,6 +9,7 @@ import {
   EMPTY_EXTRAS,
   type ExtendedRatioSnapshot,
   type ExtraKey,
+  lacksBalances,
   type RatioSnapshot,
 } from './amounts.ts';
 
@@ -137,7 +138,7 @@ export function buildExtendedSnapshot({
   };
 
   for (const rule of INCOME_RULES) if (incomeReliable || !rule.profit) read(incomeLines, rule);
-  if (balanceLines.length) {
+  if (balanceLines.length && !lacksBalances(base)) {
     for (const rule of BALANCE_RULES) {
       extras[rule.key] = ZERO;
       read(balanceLines, rule);
@@ -152,7 +153,7 @@ export function buildExtendedSnapshot({
   }
   const isUntaxed = extras.profitBeforeTax?.greaterThan(0) && extras.taxProvision?.isZero();
   const obstacles = {
-    ...(cashflow && depreciation === null && OBSTACLES_WITHOUT_DEPRECIATION),
+    ...(cashflow && depreciation === null && !lacksBalances(base) && OBSTACLES_WITHOUT_DEPRECIATION),
     ...(isUntaxed && { taxProvision: UNBOOKED_TAX }),
   };
   return {

@@ -1,4 +1,4 @@
-import type { BaseKey, RatioSnapshot } from '../../analiz/snapshot/amounts.ts';
+import { type BaseKey, knownAmounts, type RatioSnapshot } from '../../analiz/snapshot/amounts.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { missing } from '../../money/figure.ts';
@@ -25,7 +25,8 @@ export const NOT_APPLICABLE_RULES = defined<Readonly<Record<string, NotApplicabl
 
 export function notApplicableReason(code: string, snapshot: RatioSnapshot): string | null {
   const rule = NOT_APPLICABLE_RULES.value[code];
-  return rule?.zeroBases.every((key) => snapshot[key]?.isZero()) ? rule.reason : null;
+  const known = knownAmounts(snapshot);
+  return rule?.zeroBases.every((key) => known[key]?.isZero()) ? rule.reason : null;
 }
 
 /** A sentence as the reason of a missing value: "işletmede … bulunmuyor". */

@@ -1,5 +1,10 @@
 import { findBand, type RatioBand } from '../../analiz/bands.ts';
-import type { AmountKey, ExtendedRatioSnapshot, RatioSnapshot } from '../../analiz/snapshot/amounts.ts';
+import {
+  type AmountKey,
+  type ExtendedRatioSnapshot,
+  knownAmounts,
+  type RatioSnapshot,
+} from '../../analiz/snapshot/amounts.ts';
 import { extendedSources } from '../../analiz/snapshot/extended-snapshot.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
@@ -128,7 +133,7 @@ const baseAmounts = (snapshot: RatioSnapshot, operatingCashflow?: SourcedAmount 
   };
   return {
     months: snapshot.periodMonths,
-    values: { ...snapshot, operatingCashflow: operatingCashflow?.value ?? null },
+    values: { ...knownAmounts(snapshot), operatingCashflow: operatingCashflow?.value ?? null },
     sourcesOf: (keys) => keys.flatMap((key) => sources[key] ?? []),
     // The indirect cash flow is derived from changes of the balance sheet.
     estimatedKeys: ['operatingCashflow', ...(snapshot.estimatedKeys ?? [])],
@@ -140,7 +145,7 @@ function extendedAmounts(snapshot: ExtendedRatioSnapshot, debtService: SourcedAm
   const { base, extras, estimatedKeys } = snapshot;
   return {
     months: base.periodMonths,
-    values: { ...base, ...extras, debtService: debtService?.value ?? null },
+    values: { ...knownAmounts(base), ...extras, debtService: debtService?.value ?? null },
     sourcesOf: (keys) =>
       keys.flatMap((key) =>
         key === 'debtService' ? (debtService?.sources ?? []) : extendedSources(snapshot, [key]),

@@ -1,4 +1,4 @@
-import type { ExtendedRatioSnapshot } from '../../analiz/snapshot/amounts.ts';
+import { type ExtendedRatioSnapshot, lacksBalances } from '../../analiz/snapshot/amounts.ts';
 import { lacksCostOfSales } from '../../analiz/snapshot/ratio-snapshot.ts';
 import { D, Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
@@ -29,8 +29,8 @@ export interface ShockOutcome {
   /** `absent` is what the business doesn't have: nothing is lacking then. */
   skipped: { key: ShockKey; reason: string; absent: boolean }[];
   effects: { key: ShockKey; label: string; text: string }[];
-  /** The short-term financing that is needed because the cash doesn't suffice. */
-  shortfall: Decimal;
+  /** The short-term financing that is needed because the cash doesn't suffice; none where the cash is unknown. */
+  shortfall: Decimal | null;
 }
 
 type Moved = 'sales' | 'costs' | 'financeExpense' | 'interest' | 'fxResult' | 'receivables' | 'stock';
@@ -40,7 +40,11 @@ type Impact = { moves: Partial<Record<Moved, Decimal>>; text: string } | { absen
 
 const DAYS_IN_YEAR = 365;
 const NO_PROFIT = 'Gelir tablosu olmadığı ya da maliyetleri eksik olduğu için kâra etkisi hesaplanamadı.';
+const NO_BALANCES = 'Dönemin bilançosu yüklenmemiş.';
 const BELOW_ZERO = 'Bir tutar yüzde yüzden fazla azalamaz.';
+
+/** What they move stands in the balance sheet. */
+const REST_ON_BALANCES: readonly ShockKey[] = ['interestRateAdd', 'collectionDays', 'inventoryChange'];
 
 const moving = (subject: string, change: Decimal) =>
   `${subject} ${formatTRY(change.abs())} ${change.isNegative() ? 'azalır' : 'artar'}`;
@@ -57,6 +61,7 @@ function impactOf(key: ShockKey, size: Decimal, sales: Decimal | null, input: St
   const yearShare = D(input.interimMonths).dividedBy(12);
   const share = (amount: Decimal) => toMoney(amount.times(size));
   if (size.lessThan(-1) && key !== 'collectionDays') return BELOW_ZERO;
+  if (REST_ON_BALANCES.includes(key) && lacksBalances(input.current.base)) return NO_BALANCES;
   switch (key) {
     case 'salesChange':
       if (!profitKnown || !netSales || !smm) return NO_PROFIT;
@@ -121,8 +126,10 @@ function moved(
   const shortfall = Decimal.max(ZERO, Decimal.max(ZERO, base.hazirDegerler).plus(cash).negated());
   const assets = profit.plus(shortfall);
   const plus = (amount: Decimal | null, change: Decimal) => amount?.plus(change) ?? null;
+  const { aktif, kvyk, uvyk, ozkaynak } = base;
+  const isUnknown = lacksBalances(base);
   return {
-    shortfall,
+    shortfall: isUnknown ? null : shortfall,
     snapshot: {
       ...snapshot,
       base: {
@@ -143,6 +150,7 @@ function moved(
         kvyk: base.kvyk.plus(shortfall),
         finansalBorc: base.finansalBorc.plus(shortfall),
         ozkaynak: base.ozkaynak.plus(profit),
+        ...(isUnknown && { aktif, kvyk, uvyk, ozkaynak }),
       },
       extras: {
         ...extras,

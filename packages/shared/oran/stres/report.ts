@@ -1,6 +1,7 @@
 import type { BandCode } from '../../analiz/bands.ts';
-import type { ExtendedRatioSnapshot } from '../../analiz/snapshot/amounts.ts';
+import { type ExtendedRatioSnapshot, knownAmounts } from '../../analiz/snapshot/amounts.ts';
 import { ebitdaOf } from '../../analiz/snapshot/extended-snapshot.ts';
+import { UNKNOWN_BALANCE } from '../../analiz/tablolar/lines/income-alone.ts';
 import { type Decimal, decimalText } from '../../money/decimal.ts';
 import { estimated, type Figure, figure, missing } from '../../money/figure.ts';
 import { formatTRY } from '../../text/display.ts';
@@ -31,8 +32,8 @@ const AMOUNT_METRICS: readonly [
 ][] = [
   ['NET_KAR', 'Dönem net kârı', ({ base }) => base.netProfit],
   ['FAVOK', 'FAVÖK', ebitdaOf],
-  ['NAKIT', 'Hazır değerler', ({ base }) => base.hazirDegerler],
-  ['OZKAYNAK', 'Özkaynaklar', ({ base }) => base.ozkaynak],
+  ['NAKIT', 'Hazır değerler', ({ base }) => knownAmounts(base).hazirDegerler],
+  ['OZKAYNAK', 'Özkaynaklar', ({ base }) => knownAmounts(base).ozkaynak],
 ];
 
 export interface MetricRow {
@@ -113,7 +114,7 @@ export function breachTexts(
   rows: readonly MetricRow[],
   before: RatioEvaluation,
   after: RatioEvaluation,
-  shortfall: Decimal,
+  shortfall: Decimal | null,
 ): string[] {
   const fallen = rows.flatMap(
     ({ code, label, unit, worsened, bandAfter, before: { value: first }, after: { value: second } }) => {
@@ -127,7 +128,7 @@ export function breachTexts(
   return [
     ...fallen,
     ...(turnsToLoss ? [`Dönem sonucu ${formatTRY(result)} ile zarara döner.`] : []),
-    ...(shortfall.greaterThan(0)
+    ...(shortfall?.greaterThan(0)
       ? [`Nakit yetmediği için ${formatTRY(shortfall)} ek kısa vadeli finansman ihtiyacı doğar.`]
       : []),
   ];
@@ -149,7 +150,7 @@ export function runStressScenarios(
       basis,
       effects,
       skipped,
-      shortfall: estimated(shortfall, [], undefined, 'para'),
+      shortfall: shortfall ? estimated(shortfall, [], undefined, 'para') : UNKNOWN_BALANCE,
     };
     if (!applied) return { ...result, status: 'hesaplanamadi', metrics: [], breaches: [] };
     const after = evaluateAll(snapshot, input, true, debtService, before);

@@ -13,6 +13,7 @@ import {
   SOURCE_SECTIONS,
   sectionForClass,
 } from '../chart/sections.ts';
+import { lacksBalanceSheet, UNKNOWN_BALANCE } from '../lines/income-alone.ts';
 import type { ParsedMizanLine } from '../lines/parsed-mizan.ts';
 import { mizanRef, tabloRef } from '../lines/source-refs.ts';
 import { creditNetOf, debitNetOf, linesUnder, sumOf } from '../lines/sums.ts';
@@ -56,12 +57,13 @@ export function* balanceSheetInSteps(lines: readonly ParsedMizanLine[]): Steps<B
   const balanced = moneyEquals(totalAssets, totalLiabilitiesEquity);
   yield;
   const offBalance = sumOf(linesUnder(lines, ['9']), creditNetOf);
+  const isUnknown = lacksBalanceSheet(lines);
   return {
-    sections,
+    sections: isUnknown ? sections.map((section) => ({ ...section, figure: UNKNOWN_BALANCE })) : sections,
     totalAssets,
     totalLiabilitiesEquity,
-    totalAssetsFigure,
-    totalLiabilitiesEquityFigure,
+    totalAssetsFigure: isUnknown ? UNKNOWN_BALANCE : totalAssetsFigure,
+    totalLiabilitiesEquityFigure: isUnknown ? UNKNOWN_BALANCE : totalLiabilitiesEquityFigure,
     balanced,
     openPnl,
     hasSyntheticPnl,

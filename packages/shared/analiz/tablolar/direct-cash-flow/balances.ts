@@ -2,6 +2,7 @@ import { type Decimal, toMoney } from '../../../money/decimal.ts';
 import { defined } from '../../../money/defined.ts';
 import { type Figure, type FigureStatus, figure, missing, partial } from '../../../money/figure.ts';
 import { type SourceRef, src } from '../../../money/source-ref.ts';
+import { lacksBalanceSheet, UNKNOWN_BALANCE } from '../lines/income-alone.ts';
 import type { ParsedMizanLine } from '../lines/parsed-mizan.ts';
 import { mizanRef } from '../lines/source-refs.ts';
 import { debitNetOf, linesUnder, sumOf } from '../lines/sums.ts';
@@ -33,6 +34,7 @@ export function ledgerBank(lines: readonly ParsedMizanLine[]): LedgerCash | null
 }
 
 export function ledgerFigure(lines: readonly ParsedMizanLine[], label: string): Figure {
+  if (lacksBalanceSheet(lines)) return UNKNOWN_BALANCE;
   const cash = ledgerBank(lines);
   return cash ? figure(cash.value, cash.sources, { unit: 'para' }) : missingMoney(`${label} için mizan yok.`);
 }
