@@ -22,7 +22,13 @@ const readingOf = (mizan: TrialBalanceRow | undefined): Reading | null => {
 };
 
 const monthIn = ({ months }: Reading, month: string): MonthOfBooks =>
-  months.find((one) => one.month === month) ?? { month, result: 0, mark: 0 };
+  months.find((one) => one.month === month) ?? { month, result: 0, mark: 0, balanceMark: 0 };
+
+/** How much more a month earned than it had; none where only its balances can be compared, since it was closed. */
+function changeOf(was: MonthOfBooks, is: MonthOfBooks, isClosed: boolean): { more: number | null } | null {
+  if (isClosed) return (was.balanceMark ?? is.balanceMark) === is.balanceMark ? null : { more: null };
+  return was.mark === is.mark && was.result === is.result ? null : { more: is.result - was.result };
+}
 
 const isSameSource = ({ books: a }: Reading, { books: b }: Reading) =>
   a !== undefined && a.database === b?.database && a.firm === b.firm;
@@ -76,8 +82,10 @@ export function correctedBooks(db: Db, trialBalanceId: string | null): string | 
       const holds = (month: string) =>
         isSameStart
           ? reading.endDate >= month
-          : reading.months.some((one) => one.month === month && !one.closes);
-      return { ...reading, holds };
+          : reading.months.some(
+              (one) => one.month === month && (!one.closes || one.balanceMark !== undefined),
+            );
+      return { ...reading, isSameStart, holds };
     })
     .filter(({ readAt, movedFrom }) => readAt > own.readAt && (movedFrom ?? null) === (own.movedFrom ?? null))
     .sort((a, b) => (a.readAt > b.readAt ? -1 : 1));
@@ -87,17 +95,18 @@ export function correctedBooks(db: Db, trialBalanceId: string | null): string | 
     (month) => {
       const reading = later.find(({ holds }) => holds(month));
       if (!reading) return [];
-      const [was, is] = [monthIn(own, month), monthIn(reading, month)];
-      return was.mark !== is.mark || was.result !== is.result
-        ? { month, readAt: reading.readAt, more: is.result - was.result }
-        : [];
+      const is = monthIn(reading, month);
+      const change = changeOf(monthIn(own, month), is, !reading.isSameStart && is.closes === true);
+      return change ? { ...change, month, readAt: reading.readAt } : [];
     },
   );
   const [first] = changed;
   // Who corrected it himself knows better.
   if (hasCorrectedLine(db, mizan.id)) return null;
   if (!first) return correctedEarlier(db, period, own);
-  const more = changed.reduce((sum, one) => sum + one.more, 0);
+  const more = changed.some((one) => one.more === null)
+    ? 0
+    : changed.reduce((sum, one) => sum + (one.more ?? 0), 0);
   const result = more
     ? `; dönemin sonucu ${formatMoneyMinor(Math.abs(more))} daha ${more > 0 ? 'yüksek' : 'düşük'}`
     : '';

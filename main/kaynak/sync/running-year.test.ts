@@ -1345,6 +1345,43 @@ test('a closed year, and what was saved of it, says that it was corrected, once 
   expect([await next('2027-02-21T09:00:00Z', closing, late), await saved()]).toEqual([[note], [note, note]]);
 });
 
+const CLOSED: Amounts[] = [
+  { '691': 20, '370': -20 },
+  { '371': 5, '193': -5 },
+  { '600': 77, '691': -20, '690': -57 },
+  { '690': 57, '590': -57 },
+];
+
+test.each<[what: string, december: Amounts[], told: number]>([
+  ['was closed with its tax', CLOSED, 0],
+  [
+    'was closed with its balances by vouchers without a type',
+    [...CLOSED, { '102': -400_077, '500': 400_000, '590': 77 }],
+    0,
+  ],
+  [
+    'got a cost of December before it was closed',
+    [{ '770': 33, '320': -33 }, { '770': -33, '690': 33 }, ...CLOSED],
+    1,
+  ],
+])('once the next year is read, a year that %s is told %#', async (_what, december, told) => {
+  const sale: Voucher = ['2026-12-10', 'M', { '102': 77, '600': -77 }];
+  const books = await office('2027-01-20T09:00:00Z', OPENING, sale);
+  await books.sync();
+  const { core, owner, companyId, sourceId } = books;
+  core.setNow('2027-02-20T09:00:00Z');
+  books.book(
+    OPENING,
+    sale,
+    ...december.map((amounts): Voucher => ['2026-12-31', 'M', amounts]),
+    ['2027-01-01', 'ACILIS', { '102': 400_077, '500': -400_077 }],
+    ['2027-01-05', 'M', { '102': 1, '600': -1 }],
+  );
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2027, interimMonths: 12 });
+  const { warnings } = await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+  expect(warnings.filter((warning) => warning.includes('Aralık 2026 kayıtları değişmiş'))).toHaveLength(told);
+});
+
 test('a period that ends sooner than its books were read says so until it is read again', async () => {
   const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
   const books = await office(

@@ -31,6 +31,11 @@ export interface MonthOfBooks {
   result: number;
   /** Another one once an amount was booked anew or on another main account. */
   mark: number;
+  /**
+   * The same of balances alone, which closing the income statement doesn't change. None of readings from before it was
+   * kept, and of months whose balances were closed, too.
+   */
+  balanceMark?: number;
   /** In kuruş; none of readings from before they were kept. */
   sales?: number;
   costOfSales?: number;

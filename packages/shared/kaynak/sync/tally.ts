@@ -56,6 +56,8 @@ const MONTHS_OF_A_QUARTER = 3;
 const MONTHS_OF_A_YEAR = 12;
 /** What the partners owe of it is there on the same day. */
 const CAPITAL = /^50[01]/;
+/** What closing a year moves: income and costs, the result and its tax. */
+const MOVED_BY_CLOSING = /^([67]|59[01]|37[01]|193)/;
 
 /** A prime: sums stay exact whatever a firm books. */
 const MARKS = 999_999_937;
@@ -91,7 +93,9 @@ export class JournalTally {
   /** Of the period's own lines. */
   #firstOpening: string | null = null;
   #firstMovement: string | null = null;
-  readonly #months = new Map<string, MonthOfBooks>();
+  readonly #months = new Map<string, Required<Pick<MonthOfBooks, 'balanceMark'>> & MonthOfBooks>();
+  /** By month, what was taken from it: only closing the balances does. */
+  readonly #capitalTaken = new Map<string, number>();
   readonly #vouchers: Vouchers;
   readonly #classify: ReturnType<typeof satirSiniflandirici>;
 
@@ -239,7 +243,11 @@ export class JournalTally {
   }
 
   get months(): MonthOfBooks[] {
-    return [...this.#months.values()].sort((a, b) => (a.month < b.month ? -1 : 1));
+    return [...this.#months.values()]
+      .map(({ balanceMark, ...sums }) =>
+        (this.#capitalTaken.get(sums.month) ?? 0) > 0 ? sums : { ...sums, balanceMark },
+      )
+      .sort((a, b) => (a.month < b.month ? -1 : 1));
   }
 
   get voucherCount(): number {
@@ -303,12 +311,15 @@ export class JournalTally {
   }
 
   #bookMonth(month: string, code: string, net: number): void {
-    const sums = this.#months.get(month) ?? { month, result: 0, mark: 0 };
+    const sums = this.#months.get(month) ?? { month, result: 0, mark: 0, balanceMark: 0 };
     if (/^69[02]/.test(code)) sums.closes = true;
     if (/^[67]/.test(code)) sums.result -= net;
     if (/^6[01]/.test(code)) sums.sales = (sums.sales ?? 0) - net;
     if (/^62[0-3]/.test(code)) sums.costOfSales = (sums.costOfSales ?? 0) + net;
-    sums.mark = marked(sums.mark + marked(net) * (Number.parseInt(code, 10) || 0));
+    if (CAPITAL.test(code)) this.#capitalTaken.set(month, (this.#capitalTaken.get(month) ?? 0) + net);
+    const share = marked(net) * (Number.parseInt(code, 10) || 0);
+    sums.mark = marked(sums.mark + share);
+    if (!MOVED_BY_CLOSING.test(code)) sums.balanceMark = marked(sums.balanceMark + share);
     this.#months.set(month, sums);
   }
 
