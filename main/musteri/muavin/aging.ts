@@ -41,7 +41,12 @@ export function* agingOfLedger(
   const ofKeys = needsAll && ofAll && asked.keys?.map(ofAll.contradictionOf);
   const contradiction = ofKeys ? join(...new Set(ofKeys)) : join(standing.contradiction, doubt());
   return {
-    ...(yield* buildAging(standing.entries, { ...asked, ...standing, contradiction })),
+    ...(yield* buildAging(standing.entries, {
+      ...asked,
+      ...standing,
+      currency: muavin.currency,
+      contradiction,
+    })),
     facts: { ended, contradictionOf: (code) => join(standing.contradictionOf(code), doubt(code)) },
   };
 }

@@ -1468,21 +1468,23 @@ test('euro balances after a month in which one customer alone moved in euros', a
   ]);
 });
 
-test('an advance that no voucher has set off stands beside the invoice of the same name, and that is said', async () => {
-  const { rows, notes } = await agingOf(
-    [
-      [
-        '01.10.2025;1;340.01.001;Çelik Yapı;Avans;;60,00',
-        '01.10.2025;1;340.01.003;Bora;Avans;;70,00',
-        `05.11.2025;2;${CELIK};Satış;100,00;`,
-        `05.11.2025;3;${DEMIR};Satış;30,00;`,
-      ],
-    ],
-    { asOf: '2025-12-31' },
-  );
-  expect(rows?.map(([key, balance]) => [key, balance])).toEqual([
-    ['120.01.001', '100'],
-    ['120.01.002', '30'],
-  ]);
-  expect(notes?.join()).toContain('ayrıca duruyor: Çelik Yapı (340.01.001) 60,00 ₺. Fatura');
-});
+test.each([
+  ['TRY', '60,00 ₺'],
+  ['USD', '60,00 $'],
+])(
+  'an advance in %s that no voucher has set off beside an invoice of the same name is said',
+  async (currency, advance) => {
+    const lines = [
+      '01.10.2025;1;340.01.001;Çelik Yapı;Avans;;60,00',
+      '01.10.2025;1;340.01.003;Bora;Avans;;70,00',
+      `05.11.2025;2;${CELIK};Satış;100,00;`,
+      `05.11.2025;3;${DEMIR};Satış;30,00;`,
+    ];
+    const { rows, notes } = await agingOf([{ currency, lines }], { asOf: '2025-12-31', para: currency });
+    expect(rows?.map(([key, balance]) => [key, balance])).toEqual([
+      ['120.01.001', '100'],
+      ['120.01.002', '30'],
+    ]);
+    expect(notes?.join()).toContain(`ayrıca duruyor: Çelik Yapı (340.01.001) ${advance}. Fatura`);
+  },
+);

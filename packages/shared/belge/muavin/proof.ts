@@ -27,7 +27,6 @@ const FEWEST_STEPS = 5;
 const NEARLY_ALL = 0.9;
 
 const near = (a: bigint, b: bigint) => a - b <= TOLERATED && b - a <= TOLERATED;
-const money = (minor: bigint) => formatMoneyMinor(Number(minor));
 
 /** "Son İşlem Tarihi", "Son Fatura Tarihi" */
 const LAST_MOVEMENT = /\bson (islem|hareket|\p{L}+ tarih)/u;
@@ -78,6 +77,7 @@ export function* proveLedger(
   },
 ): Steps<LedgerProof> {
   const { lines, warnings, totalDebitMinor, totalCreditMinor } = parsed;
+  const money = (minor: bigint) => formatMoneyMinor(minor, rules.currency);
   const balances = yield* proveBalances(rows, rules, lines);
   // Some books close an account with its balance on the smaller side.
   const sides = [totalDebitMinor, totalCreditMinor];
@@ -96,7 +96,7 @@ export function* proveLedger(
   const ofTotals =
     !rules.printed || warnings.length > 0 || hasOtherCurrencies
       ? null
-      : yield* totalBalanceDoubt(rows, rules.headerRow, lines, balanceIn);
+      : yield* totalBalanceDoubt(rows, rules, lines, balanceIn);
   const doubts = [
     lines.length > 1 &&
       !hasNegative &&
@@ -116,7 +116,7 @@ export function* proveLedger(
     balances.doubt,
     mayBeBalances(lines) &&
       'Satırların hepsi aynı gün, belgesiz ve açıklamasız: bu bir bakiye ya da toplam listesi olabilir. Hareketlerin tek tek yazdığı muavini ya da cari ekstreyi yükleyin.',
-    balances.doubt || hasOtherCurrencies ? null : (balanceDoubt(rows, rules.headerRow, lines) ?? ofTotals),
+    balances.doubt || hasOtherCurrencies ? null : (balanceDoubt(rows, rules, lines) ?? ofTotals),
   ];
   return { doubts: doubts.filter((doubt) => typeof doubt === 'string'), warnings: balances.warnings };
 }
@@ -324,7 +324,7 @@ function* proveBalances(
   if (first === undefined)
     return best.isOfAll && best.isOldestFirst && best.begins && !rules.fallbackAccountCode
       ? {
-          doubt: `Bakiye sütunu bütün hesapların ortak bakiyesi ve ${formatMoneyMinor(Math.abs(best.begins))} ile başlıyor; bunun hangi hesabın açılışı olduğu dosyada yazmıyor.`,
+          doubt: `Bakiye sütunu bütün hesapların ortak bakiyesi ve ${formatMoneyMinor(Math.abs(best.begins), rules.currency)} ile başlıyor; bunun hangi hesabın açılışı olduğu dosyada yazmıyor.`,
           warnings: [],
         }
       : none;

@@ -554,7 +554,7 @@ function* openingsOf(
   }
   const { accountCode, counterpartyCode, debitMinor, creditMinor } = first;
   parsed.warnings.push(
-    `${formatInteger(opened.size)} hesabın açılış satırı yok; açılış bakiyesi ilk hareketin yanındaki bakiyeden bulundu (örneğin ${counterpartyCode ?? accountCode}: ${formatMoneyMinor(Number(debitMinor || creditMinor))} ${debitMinor ? 'borç' : 'alacak'}).`,
+    `${formatInteger(opened.size)} hesabın açılış satırı yok; açılış bakiyesi ilk hareketin yanındaki bakiyeden bulundu (örneğin ${counterpartyCode ?? accountCode}: ${formatMoneyMinor(debitMinor || creditMinor, rules.currency)} ${debitMinor ? 'borç' : 'alacak'}).`,
   );
   return new Set(opened.values());
 }

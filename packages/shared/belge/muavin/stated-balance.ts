@@ -6,7 +6,7 @@ import { cellText, type Row } from '../../sheets/sheet.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { ownerOf } from './account-lines.ts';
-import type { LedgerLine } from './rows.ts';
+import type { LedgerLine, RowRules } from './rows.ts';
 
 /** "Son Bakiye: 800,00", "Önceki dönem bakiyesi"; what is due or may be owed is another figure. */
 const BALANCE = /\bbakiye(si|niz|miz|ni|nizi|mizi)?\b/;
@@ -58,7 +58,7 @@ function statedIn(row: Row, isAbove: boolean): { label: string; minor: number } 
 /** The balance beside an account's total, where its movements don't come to that: they went on from an earlier one. */
 export function* totalBalanceDoubt(
   rows: readonly Row[],
-  headerRow: number,
+  { headerRow, currency }: Pick<RowRules, 'headerRow' | 'currency'>,
   lines: readonly LedgerLine[],
   balanceIn: (row: Row) => number | null,
 ): Steps<string | null> {
@@ -84,7 +84,7 @@ export function* totalBalanceDoubt(
         (net) => Math.abs(Math.abs(net) - (balance ?? 0)) <= TOLERATED_MINOR,
       );
       if (balance && !fits)
-        doubt = `${at + 1}. satırdaki toplamın bakiyesi ${formatMoneyMinor(balance)}, okunan hareketlerinki ise ${formatMoneyMinor(Math.abs(nets.get(last) ?? 0))}. Açılış bakiyesi ya da bazı hareketler eksik olabilir.`;
+        doubt = `${at + 1}. satırdaki toplamın bakiyesi ${formatMoneyMinor(balance, currency)}, okunan hareketlerinki ise ${formatMoneyMinor(Math.abs(nets.get(last) ?? 0), currency)}. Açılış bakiyesi ya da bazı hareketler eksik olabilir.`;
     }
   });
   return doubt;
@@ -95,7 +95,7 @@ const netOf = ({ debitMinor, creditMinor }: LedgerLine) => Number(debitMinor - c
 /** What a statement of one account says of its balance, where its movements don't come to that. */
 export function balanceDoubt(
   rows: readonly Row[],
-  headerRow: number,
+  { headerRow, currency }: Pick<RowRules, 'headerRow' | 'currency'>,
   lines: readonly LedgerLine[],
 ): string | null {
   const [first] = lines;
@@ -121,7 +121,7 @@ export function balanceDoubt(
       ? nets.some(({ net }) => Math.abs(net) === stated.minor)
       : [total, sumUntil(at + 1)].some((sum) => Math.abs(Math.abs(sum) - stated.minor) <= 1);
     if (!fits)
-      return `Dosyada "${stated.label}" için ${formatMoneyMinor(stated.minor)} yazıyor, okunan hareketlerin bakiyesi ise ${formatMoneyMinor(Math.abs(total))}. Açılış bakiyesi ya da bazı hareketler eksik olabilir.`;
+      return `Dosyada "${stated.label}" için ${formatMoneyMinor(stated.minor, currency)} yazıyor, okunan hareketlerin bakiyesi ise ${formatMoneyMinor(Math.abs(total), currency)}. Açılış bakiyesi ya da bazı hareketler eksik olabilir.`;
   }
   return null;
 }

@@ -60,6 +60,7 @@ export interface AgingOptions {
   accountPrefix: string;
   /** Only the counterparties that have one of these codes. */
   keys?: readonly string[] | null;
+  currency: string;
   customerOf: CustomerOf;
   /** Codes that vouchers have shown to be one counterparty's: after an opening its entries may stand under one alone. */
   joined: Iterable<string>;
@@ -155,7 +156,7 @@ const MOST_NAMED = 3;
 function advancesBeside(
   open: readonly Party[],
   unsettled: readonly Party[],
-  { direction, customerOf }: AgingOptions,
+  { direction, currency, customerOf }: AgingOptions,
 ): string | null {
   const account = ADVANCES[direction];
   const sign = direction === 'alacak' ? 1n : -1n;
@@ -175,7 +176,7 @@ function advancesBeside(
   if (!beside.length) return null;
   const named = beside
     .slice(0, MOST_NAMED)
-    .map(({ key, name, balance }) => `${name} (${key}) ${formatMoneyMinor(sizeOf(balance))}`);
+    .map(({ key, name, balance }) => `${name} (${key}) ${formatMoneyMinor(sizeOf(balance), currency)}`);
   const more = beside.length - named.length;
   const [owed, way] =
     direction === 'alacak'
