@@ -373,6 +373,18 @@ test.each<[Partial<CenterFile>, today: string, usable: boolean, staffCheck: stri
   expect(result.issues.map(({ code }) => code)).toEqual(codes);
 });
 
+test('a centre’s report or renewal before its last day tells how its reminder ends', () => {
+  const done = (eventKind: 'faaliyet_raporu' | 'yenileme') =>
+    ({ eventKind, eventDate: '2026-05-28', completed: true }) as const;
+  const due = { activityReportDueOn: '2026-05-31', renewalDueOn: '2026-05-31' };
+  const told = (change: object) =>
+    assessCenter({ ...center, ...due, ...change }, DEFAULT_LEGAL_PARAMETERS, '2026-06-01').issues.map(
+      ({ message }) => message.includes('28.05.2026 tarihli; aranan buysa'),
+    );
+  expect(told({})).toEqual([false, false]);
+  expect(told({ events: [done('faaliyet_raporu'), done('yenileme')] })).toEqual([true, true]);
+});
+
 test.each<[orderer: string | null, performer: string | null, state: string, codes: string[]]>([
   ['60', '40', 'belirli', []],
   ['60', '50', 'gecersiz', ['pay_asiyor']],

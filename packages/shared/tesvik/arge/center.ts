@@ -344,33 +344,45 @@ function requiredOf(
     : missing(missingParameterNote(reading, date), [reading.source], [staffParamCode], 'adet');
 }
 
+/** What was done before its last day may be that of the year before: only who did it knows, and how to end the reminder. */
+const mayBeDone = (step: string, done: string | null): string =>
+  done
+    ? ` Son ${step} ${formatDateTR(done)} tarihli; aranan buysa merkez kaydına bir sonrakinin son gününü yazın.`
+    : '';
+
 function checkDates(center: CenterFile, today: string, add: AddIssue): void {
   const { activityReportDueOn: reportDue, renewalDueOn: renewal } = center;
   const lastReport = lastStep(center, 'faaliyet_raporu', center.lastActivityReportOn);
+  const reported = mayBeDone('rapor', lastReport);
+  const renewed = mayBeDone('yenileme', lastStep(center, 'yenileme'));
   if (reportDue && !(lastReport && lastReport >= reportDue)) {
     const days = daysBetween(today, reportDue);
     if (reportDue < today)
       add(
         'faaliyet_raporu_gecti',
         'kritik',
-        `faaliyet raporu ${formatDateTR(reportDue)} tarihinde verilmeliydi, kayıtta bu tarihten sonra verilmiş rapor yok.`,
+        `faaliyet raporu ${formatDateTR(reportDue)} tarihinde verilmeliydi, kayıtta bu tarihten sonra verilmiş rapor yok.${reported}`,
       );
     else if (days !== null && days <= ARGE_IND_YAKLASAN_GUN)
       add(
         'faaliyet_raporu_yaklasti',
         'uyari',
-        `faaliyet raporu için kayıtlı tarih ${formatDateTR(reportDue)} (${days} gün sonra).`,
+        `faaliyet raporu için kayıtlı tarih ${formatDateTR(reportDue)} (${days} gün sonra).${reported}`,
       );
   }
   if (renewal) {
     const days = daysBetween(today, renewal);
     if (renewal < today)
-      add('yenileme_gecti', 'kritik', `yenileme için kayıtlı tarih ${formatDateTR(renewal)} geçti.`);
+      add(
+        'yenileme_gecti',
+        'kritik',
+        `yenileme için kayıtlı tarih ${formatDateTR(renewal)} geçti.${renewed}`,
+      );
     else if (days !== null && days <= ARGE_IND_YAKLASAN_GUN)
       add(
         'yenileme_yaklasti',
         'uyari',
-        `yenileme için kayıtlı tarih ${formatDateTR(renewal)} (${days} gün sonra).`,
+        `yenileme için kayıtlı tarih ${formatDateTR(renewal)} (${days} gün sonra).${renewed}`,
       );
   }
   if (
