@@ -1018,6 +1018,29 @@ const TEMPLATE = {
   dueDay: 20,
 } as const;
 
+test.each([
+  ['again', { documentNo: 'A-1', amountMinor: 200_00 }, 'kismi'],
+  ['with another amount', { documentNo: 'A-1', amountMinor: 90_00 }, 'kesin'],
+  ['under another number', { documentNo: 'A-2', amountMinor: 200_00 }, 'kesin'],
+  ['as a cost of taxed work', { documentNo: 'A-1', amountMinor: 200_00, treatment: 'vergiye_tabi' }, 'kesin'],
+] as const)('a project’s invoice that stands among the company’s own costs %s', async (_, line, status) => {
+  const { owner, companyId, accepted, assess, revenue, expense } = await technopark();
+  const { activity } = await accepted();
+  await assess(revenue(1_000_00).id, activity.id);
+  const exempt = { companyId, costClass: 'dogrudan_gider', treatment: 'dogrudan_istisnali' } as const;
+  const { id: expenseId } = expense(200_00, { documentNo: 'A-1' });
+  await owner.call('teknokent.giderAtfet', { ...exempt, expenseId });
+  const days = { periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  const { id: calculationId } = await owner.call('teknokent.hesapKaydet', {
+    companyId,
+    title: '2025',
+    ...days,
+  });
+  await owner.call('teknokent.havuzKaydet', { ...exempt, calculationId, description: 'Sarf', ...line });
+  const { exemption } = await owner.call('teknokent.istisna', { companyId, calculationId });
+  expect(exemption?.exemptIncome.status).toBe(status);
+});
+
 test('a zone report is drafted from the period’s records, kept, and sent by the user', async () => {
   const { core, owner, companyId, accepted, happens, revenue, expense, setStatus } = await technopark();
   const { registration } = await accepted();

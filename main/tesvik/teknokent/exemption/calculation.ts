@@ -32,6 +32,7 @@ import {
   listTgbPoolLines,
   listTgbRegistrations,
   type TgbCalculationRow,
+  type TgbPoolLineRow,
   zoneReader,
 } from '../../../db/stores/tesvik/teknokent/records.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
@@ -57,8 +58,12 @@ const costOf = (
   keyRationale: attribution?.keyRationale ?? null,
 });
 
+type AttributedInvoice = Pick<TgbExpenseLine, 'documentNo' | 'amountMinor' | 'projectId'> & {
+  attribution: Pick<TgbPoolLineRow, 'treatment' | 'keyNumerator' | 'keyDenominator' | 'keyRationale'> | null;
+};
+
 /** Projects share an invoice by their keys as long as they take no more than all of it; under one project it stands once. */
-function sharedInvoices(): (line: TgbExpenseLine) => boolean {
+function sharedInvoices(): (line: AttributedInvoice) => boolean {
   const taken = new Map<string, { share: Decimal; projects: ReadonlySet<string> }>();
   return ({ documentNo, amountMinor, projectId, attribution }) => {
     const invoice = identityKey(documentNo ?? '', String(amountMinor));
@@ -72,6 +77,9 @@ function sharedInvoices(): (line: TgbExpenseLine) => boolean {
     return !before.projects.has(projectId) && share.lte(ONE);
   };
 }
+
+const invoiceOf = ({ documentNo, amountMinor }: Pick<TgbPoolLineRow, 'documentNo' | 'amountMinor'>) =>
+  documentNo && amountMinor ? identityKey(documentNo, String(amountMinor)) : null;
 
 /** What a file adds to the records of its days. */
 type FileDays = Pick<TgbCalculationRow, 'id' | 'periodFrom' | 'periodTo'>;
@@ -114,6 +122,7 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
   const staffExpenses: { projectId: string; expenseDate: string }[] = [];
   const [repeatsRevenue, repeatsExpense] = [repeatedInvoices(), repeatedInvoices()];
   const isShared = sharedInvoices();
+  const ofProjects = new Set<string | null>();
   const zoneOn = zoneReader(db, { companyIds });
   /** Whoever moves within a month has two zones in it. */
   const bears = (projectId: string, first: string, last = first) =>
@@ -139,7 +148,10 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
     for (const line of listTgbExpenses(db, { companyIds, ...days })) {
       if (!bears(line.projectId, line.expenseDate)) continue;
       const repeated = repeatsExpense({ ...line, day: line.expenseDate });
-      expenses.push(costOf(line, isShared(line) ? null : repeated, to));
+      const cost = costOf(line, isShared(line) ? null : repeated, to);
+      expenses.push(cost);
+      if (cost.treatment && cost.treatment !== 'vergiye_tabi' && !cost.isAsset)
+        ofProjects.add(invoiceOf(line));
       if (line.kind === 'personel' && line.attribution) staffExpenses.push(line);
     }
     yield;
@@ -160,18 +172,27 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
           some.map(({ id }) => id),
         )
       : [];
+  // The company's own costs are those that no project bears.
+  const pool = poolOf(files).map((line) => {
+    const invoice = invoiceOf(line);
+    const isRepeated =
+      invoice !== null &&
+      ofProjects.has(invoice) &&
+      !isShared({ ...line, projectId: line.calculationId, attribution: line });
+    return { ...line, repeated: isRepeated ? line.documentNo : null };
+  });
   const exemption = computeExemption({
     lawDay,
     revenues,
     expenses,
-    pool: poolOf(files),
+    pool,
     poolOfParts: poolOf(partsOf(files, listTgbCalculations(db, { companyIds, statuses: ['aktif'] }))),
     staffCosts,
     hasEarlierAssets: hasEarlierAssets(db, companyId, from),
     set,
   });
   yield;
-  const hasRepeated = revenues.some(({ repeated }) => repeated) || expenses.some(({ repeated }) => repeated);
+  const hasRepeated = [...revenues, ...expenses, ...pool].some(({ repeated }) => repeated);
   return { exemption, exemptProjects, withOtherIncome, lawDay, hasRepeated };
 }
 
