@@ -1018,12 +1018,20 @@ const TEMPLATE = {
   dueDay: 20,
 } as const;
 
+const INSURANCE = { documentNo: 'P-9', amountMinor: 30_00 };
+
 test.each([
-  ['again', { documentNo: 'A-1', amountMinor: 200_00 }, 'kismi'],
-  ['with another amount', { documentNo: 'A-1', amountMinor: 90_00 }, 'kesin'],
-  ['under another number', { documentNo: 'A-2', amountMinor: 200_00 }, 'kesin'],
-  ['as a cost of taxed work', { documentNo: 'A-1', amountMinor: 200_00, treatment: 'vergiye_tabi' }, 'kesin'],
-] as const)('a project’s invoice that stands among the company’s own costs %s', async (_, line, status) => {
+  ['again', [{ documentNo: 'A-1', amountMinor: 200_00 }], 'kismi'],
+  ['with another amount', [{ documentNo: 'A-1', amountMinor: 90_00 }], 'kesin'],
+  ['under another number', [{ documentNo: 'A-2', amountMinor: 200_00 }], 'kesin'],
+  [
+    'as a cost of taxed work',
+    [{ documentNo: 'A-1', amountMinor: 200_00, treatment: 'vergiye_tabi' }],
+    'kesin',
+  ],
+  ['beside one that was entered twice', [INSURANCE, INSURANCE], 'kismi'],
+  ['beside one in equal parts', [INSURANCE, { ...INSURANCE, description: 'Yangın' }], 'kesin'],
+] as const)('a project’s invoice that stands among the company’s own costs %s', async (_, lines, status) => {
   const { owner, companyId, accepted, assess, revenue, expense } = await technopark();
   const { activity } = await accepted();
   await assess(revenue(1_000_00).id, activity.id);
@@ -1036,7 +1044,8 @@ test.each([
     title: '2025',
     ...days,
   });
-  await owner.call('teknokent.havuzKaydet', { ...exempt, calculationId, description: 'Sarf', ...line });
+  for (const line of lines)
+    await owner.call('teknokent.havuzKaydet', { ...exempt, calculationId, description: 'Sarf', ...line });
   const { exemption } = await owner.call('teknokent.istisna', { companyId, calculationId });
   expect(exemption?.exemptIncome.status).toBe(status);
 });

@@ -172,15 +172,21 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
           some.map(({ id }) => id),
         )
       : [];
-  // The company's own costs are those that no project bears.
-  const pool = poolOf(files).map((line) => {
+  const named = new Set<string>();
+  /** The company's own costs are those that no project bears. Equal parts of an invoice differ in what they are for. */
+  const isRepeated = (line: TgbPoolLineRow): boolean => {
     const invoice = invoiceOf(line);
-    const isRepeated =
-      invoice !== null &&
-      ofProjects.has(invoice) &&
-      !isShared({ ...line, projectId: line.calculationId, attribution: line });
-    return { ...line, repeated: isRepeated ? line.documentNo : null };
-  });
+    if (!invoice) return false;
+    const { calculationId: projectId, description } = line;
+    const entry = identityKey(projectId, invoice, description);
+    const isKnown = named.has(entry);
+    named.add(entry);
+    return isKnown || (ofProjects.has(invoice) && !isShared({ ...line, projectId, attribution: line }));
+  };
+  const pool = poolOf(files).map((line) => ({
+    ...line,
+    repeated: isRepeated(line) ? line.documentNo : null,
+  }));
   const exemption = computeExemption({
     lawDay,
     revenues,
