@@ -75,7 +75,14 @@ import { certifiedWorkplaces } from '../arge/certificates.ts';
 import { isOfCenter } from '../arge/expense-context.ts';
 import { shownStatuses } from '../destek/projects.ts';
 import { requirePerson } from './guards.ts';
-import { loadStaffMonth, otherLawText, type PersonMonth, quotasOf, type StaffMonth } from './month.ts';
+import {
+  isInformaticsIn,
+  loadStaffMonth,
+  otherLawText,
+  type PersonMonth,
+  quotasOf,
+  type StaffMonth,
+} from './month.ts';
 import { namesOf } from './views.ts';
 
 export type IncentiveInput = InputOf<typeof argeBordroUcretTesvik>;
@@ -296,6 +303,15 @@ function endedProject(
     : unsupportedOn(name, project, workDate);
 }
 
+/** Work from elsewhere beyond the law's own share, while the year's decision, which may grant more, isn't in the ledger. */
+function awaitsRemoteDecision({ period, ratios }: StaffMonth, own: PersonMonth | undefined): string | null {
+  if (!own?.time.remoteExcess.gt(0)) return null;
+  const { source, ratio } = isInformaticsIn(own.person, period) ? ratios.informatics : ratios.other;
+  return source === 'kanuni'
+    ? `Uzaktan çalışmanın bir kısmı kapsama girmedi: ${period.slice(0, 4)} için Cumhurbaşkanı Kararı oranı Parametreler defterinde yok, kanundaki ${formatPercent(ratio ?? 0)} uygulandı. Karar daha yüksek oran veriyorsa deftere girip ayı yeniden hesaplayın.`
+    : null;
+}
+
 /** Why none of the person's project work of the month earns anything. */
 function outsideProjects(month: StaffMonth, own: PersonMonth | undefined): string | null {
   const reasons = projectWork(own).map((day) => own && endedProject(month, own.person, day));
@@ -408,8 +424,9 @@ export function* buildUcretTesvik(
   const withholding = otherRate ? withDoubtedTax(ofOneRate, otherRate) : ofOneRate;
   const ofOther = otherLawText(person, own?.records ?? [], month.projects);
   const asked = extension || input.coveredWageMinor !== null ? null : asksForWage(month, own);
+  const remote = input.coveredWageMinor === null ? awaitsRemoteDecision(month, own) : null;
   withholding.warnings.push(
-    ...[extension, ofOther, asked, otherRate, shortage].filter((text) => text !== null),
+    ...[extension, ofOther, asked, remote, otherRate, shortage].filter((text) => text !== null),
   );
   if (days !== input.days)
     withholding.steps.push(`Gün sayısı işe giriş ve çıkış tarihlerinden ${days} olarak alındı.`);

@@ -153,7 +153,7 @@ function ownIssues(
 }
 
 /** Who became IT staff within a month, or after it, shares the other staff's limit there. */
-function isInformaticsIn(person: ArgePersonRow, period: string): boolean | null {
+export function isInformaticsIn(person: ArgePersonRow, period: string): boolean | null {
   const { informatics, informaticsFrom } = person;
   const firstDay = employedRange(person, period)?.from ?? `${period}-01`;
   return informatics && informaticsFrom && informaticsFrom > firstDay ? false : informatics;

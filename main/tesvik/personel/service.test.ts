@@ -676,7 +676,13 @@ test('the month tells whose time counts, and the saved incentive stays as it was
   const wage = { ...ofPerson, period: '2026-03', grossMinor: 200_000_00, cumulativeBaseMinor: 300_000_00 };
   const result = await owner.call('argeBordro.ucretTesvik', wage);
   expect(result).toMatchObject({
-    withholding: { ok: true, coveredWage: { value: '150000' }, rate: { value: '0.95' } },
+    withholding: {
+      ok: true,
+      coveredWage: { value: '150000' },
+      rate: { value: '0.95' },
+      // The year's decision may grant the other 25 minutes, too.
+      warnings: expect.arrayContaining([expect.stringContaining('kanundaki %20')]),
+    },
     premium: { eligibility: 'bilgi-eksik' },
     grant: { allocated: false },
   });
