@@ -28,8 +28,11 @@ export interface SheetPart {
   headerRow: number;
 }
 
-const MONTH = new RegExp(`^(20\\d\\d )?(${FOLDED_MONTH_NAMES.join('|')}|0?[1-9]|1[0-2])( ayi)?( 20\\d\\d)?$`);
-/** "Ocak 2025", "01", "2025-01". Others, such as "Ocak alış", may hold sales and purchases. */
+const MONTH_NAMES = FOLDED_MONTH_NAMES.join('|');
+const MONTH = new RegExp(
+  `^(20\\d\\d )?(${MONTH_NAMES}|0?[1-9]|1[0-2])( ayi)?( 20\\d\\d)?$|^(${MONTH_NAMES}) 2\\d$`,
+);
+/** "Ocak 2025", "Ocak 25", "01", "2025-01". Others, such as "Ocak alış", may hold sales and purchases. */
 export const isOfMonth = ({ name }: Pick<SheetPart, 'name'>): boolean => MONTH.test(foldText(name));
 
 export const JOINED_SHEETS = 'Bütün sayfalar';
@@ -57,7 +60,10 @@ export function withJoinedSheet(
   const joined: Row[] = [];
   for (const part of parts) {
     const below = part.rows.slice(part.headerRow + 1).filter((row) => !isEmptyRow(row));
-    const texts = below.map(String);
+    // Of the months to come a sheet has but its headings and an empty total.
+    const texts = below
+      .filter((row) => row.some((cell) => readNumber(cell).value?.isZero() === false))
+      .map(String);
     if (texts.filter((text) => seen.has(text)).length * 2 > texts.length) return sheets;
     for (const text of texts) seen.add(text);
     const isFirst = part === parts[0];
@@ -69,6 +75,9 @@ export function withJoinedSheet(
 
 const MOST_NAMED_SHEETS = 3;
 
+/** It repeats what stands on the other sheets: "Özet", "2025 Genel Toplam", "Yıllık icmal". */
+const SUMMARY = /\b(?:ozet|icmal|toplam)/;
+
 /** A workbook may have a sheet for each month or account; one is read. */
 export function unreadSheetsWarning(
   sheets: readonly SheetData[],
@@ -77,8 +86,12 @@ export function unreadSheetsWarning(
   holdsList: (rows: readonly Row[]) => boolean,
 ): string | null {
   const others = sheets.filter(
-    ({ rows, parts }, index) =>
-      index !== read && !parts && !sheets[read]?.parts?.includes(index) && holdsList(rows),
+    ({ name, rows, parts }, index) =>
+      index !== read &&
+      !parts &&
+      !sheets[read]?.parts?.includes(index) &&
+      !SUMMARY.test(foldText(name)) &&
+      holdsList(rows),
   );
   if (!others.length) return null;
   const named = others.slice(0, MOST_NAMED_SHEETS).map(({ name }) => `"${name}"`);

@@ -316,6 +316,61 @@ test('sales by their VAT rates are sold on a year’s page, and what stands belo
   ]);
 });
 
+/** Sheets by their names, a row for each line. */
+function entriesOfSheets(sheets: Readonly<Record<string, string>>, period = PERIOD) {
+  const given = Object.entries(sheets).map(([name, list]) => ({
+    name,
+    rows: list.split('\n').map((line) => line.split(';')),
+  }));
+  const prepared = prepareBookSheets(given, period);
+  const {
+    sheetIndex = 0,
+    headerRow = 0,
+    mapping = {},
+  } = bestSheetLayout(prepared, detectBookImportLayout) ?? {};
+  const rules = { headerRow, mapping, defaultKind: null, bookType: 'isletme' as const, livesOfDues: false };
+  return parseBookImportRows(prepared[sheetIndex]?.rows ?? [], { ...rules, ...period }).entries.map(
+    ({ entryDate, kind, amountMinor }) => `${entryDate} ${kind} ${amountMinor / 100}`,
+  );
+}
+
+test.each<[string, Record<string, string>, string[]]>([
+  [
+    'that names the month of its days, and the months to come are empty',
+    {
+      'Ocak 2025': 'Gün;Açıklama;Gelir;Gider\n3;Satış;900;\n31;Kira;;90\n;TOPLAM;900;90',
+      'Şubat 2025': 'Gün;Açıklama;Gelir;Gider\n3;Satış;800;\n30;Kira;;80\n;TOPLAM;800;80',
+      'Mart 2025': 'Gün;Açıklama;Gelir;Gider\n;TOPLAM;0;0',
+      'Nisan 2025': 'Gün;Açıklama;Gelir;Gider\n;TOPLAM;0;0',
+    },
+    ['2025-01-03 gelir 900', '2025-01-31 gider 90', '2025-02-03 gelir 800'],
+  ],
+  [
+    'over the turn of the year, without a day',
+    {
+      Kasım: 'Açıklama;Gelir;Gider\nSatış;900;\nKira;;90\nKALAN;810;',
+      Aralık: 'Açıklama;Gelir;Gider\nSatış;800;\nKira;;90\nKALAN;710;',
+      Ocak: 'Açıklama;Gelir;Gider\nSatış;700;\nKira;;90\nKALAN;610;',
+    },
+    ['2025-11-30 gelir 900', '2025-11-30 gider 90', '2025-12-31 gelir 800', '2025-12-31 gider 90'],
+  ],
+  [
+    'of which one has no costs',
+    {
+      Ocak: 'Gün;Nakit;Kart;Toplam;Gider\n3;300;600;900;50',
+      Şubat: 'Gün;Nakit;Kart;Toplam;Gider\n3;300;500;800;',
+    },
+    ['2025-01-03 gelir 900', '2025-01-03 gider 50', '2025-02-03 gelir 800'],
+  ],
+  [
+    'that may be no month',
+    { 1: 'Açıklama;Gelir;Gider\nSatış;900;', 2: 'Açıklama;Gelir;Gider\nSatış;800;' },
+    [],
+  ],
+])('a workbook has a sheet for each month %s', (_, sheets, expected) => {
+  expect(entriesOfSheets(sheets)).toEqual(expected);
+});
+
 test('what months have come to since the year began isn’t earned again', () => {
   const { said } = read(
     'Ay;Aylık Gelir;Kümülatif Gelir;Aylık Gider;Kümülatif Gider\nEylül;100;900;60;500\nEkim;120;1.020;70;570',

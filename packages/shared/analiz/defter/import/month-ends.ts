@@ -19,6 +19,12 @@ const MONTH = new RegExp(
   `^(?:(?:20\\d\\d (?:${NUMBER})|(?:${NUMBER}) 20\\d\\d|(?:${NAME})(?: 20\\d\\d)?) )*(?:20\\d\\d )?(?:(${NAME})|(${NUMBER}))(?: ayi?)?(?: (?:20\\d\\d|(\\d\\d)))?$`,
 );
 
+/** A year of the calendar, by which single-entry books are kept. */
+export const ofYear = (year: number): PeriodDays => ({
+  startDate: `${monthKey(year, 1)}-01`,
+  endDate: monthEnd(monthKey(year, 12)),
+});
+
 /** The last day of the month that a cell names, in the period unless it names its year. */
 export function monthsEnd(cell: Cell, { startDate, endDate }: PeriodDays): Cell {
   const day = readDate(cell);
@@ -54,6 +60,12 @@ export function dayReader(cells: readonly Cell[], period: PeriodDays): (cell: Ce
 const NO_ENTRY =
   /^(?:(?:gun\w*|hafta\w*|ay|aylik|ara|genel|net|sonu|toplam\w*|kalan|kasa\w*|bakiye\w*|devir|devreden|fark|kar|zarar|sonuc|imza|onay|hazirlayan)(?: |$))+$/;
 
+/** Whether a row says what its amounts were for, and isn't what the others come to. */
+export const isNamedEntry = (row: Row, texts: readonly number[] = [...row.keys()]): boolean =>
+  !row.some(namesTotal) &&
+  texts.some((column) => /\p{L}/u.test(cellText(row[column]))) &&
+  !row.some((cell) => NO_ENTRY.test(normalizeImportText(cell)));
+
 /**
  * The day of a row that leaves it out, as merged cells do: where a list writes each day once, it holds for all rows below.
  * A list that repeats its days has merely lost one.
@@ -71,12 +83,8 @@ export function daysAbove(
     if (at <= headerRow) continue;
     const day = readDay(row[date] ?? null);
     if (day && day === above) return () => null;
-    const isEntry =
-      !row.some(namesTotal) &&
-      texts.some((column) => cellText(row[column])) &&
-      !row.some((cell) => NO_ENTRY.test(normalizeImportText(cell)));
     if (cellText(row[date])) above = day;
-    else if (above && isEntry) days.set(at, above);
+    else if (above && isNamedEntry(row, texts)) days.set(at, above);
   }
   return (at) => days.get(at) ?? null;
 }

@@ -1,7 +1,7 @@
 import { isOfMonth, type SheetPart, withJoinedSheet } from '../../../sheets/best-sheet.ts';
 import { withJoinedNumbers } from '../../../sheets/joined-numbers.ts';
 import { withRateSums } from '../../../sheets/rate-columns.ts';
-import type { SheetData } from '../../../sheets/sheet.ts';
+import type { Row, SheetData } from '../../../sheets/sheet.ts';
 import { withAccountsSummed, withCashSides } from './cash-account.ts';
 import { withPaidSums, withStatesApart } from './collection.ts';
 import { withDirectionSpelt } from './direction.ts';
@@ -23,8 +23,9 @@ import {
   withSumNamed,
   withVatBetween,
 } from './headings.ts';
-import { detectBookImportLayout, isDocumentNumber } from './layout.ts';
+import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './layout.ts';
 import { withMonthEnds, withMonthsStacked } from './month-columns.ts';
+import { withDaysOfMonth } from './month-of-sheet.ts';
 import { withNetAmounts } from './net-amounts.ts';
 import { withTablesAligned } from './own-tables.ts';
 import { withOwnTax } from './own-tax.ts';
@@ -41,13 +42,22 @@ import { withWithheldTax } from './withheld-tax.ts';
 import { withWithheldVat } from './withheld-vat.ts';
 import { withMonthsAsRows } from './year-page.ts';
 
+type Step = (sheet: SheetData) => SheetData;
+
+function datedLayout(rows: readonly Row[]): { headerRow: number } | null {
+  const headerRow = datedHeadingsOf(rows);
+  return headerRow < 0 ? null : { headerRow };
+}
+
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
 export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
-  const years = yearsOfSheets(sheets);
-  const steps: readonly ((sheet: SheetData) => SheetData)[] = [
-    withDaysWritten,
-    withHeadingsOnce,
-    (sheet) => withYearsNamed(sheet, period, years.get(sheet.name)),
+  const years = yearsOfSheets(sheets, period);
+  const dated = sheets.map((sheet) => {
+    const year = years.get(sheet.name);
+    const written = withHeadingsOnce(withDaysWritten(sheet));
+    return withYearsNamed(withDaysOfMonth(written, period, year), period, year);
+  });
+  const steps: readonly Step[] = [
     withStatesApart,
     withSumNamed,
     withLiraAmounts,
@@ -91,10 +101,16 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withSectionKinds,
     withoutDiscounts,
   ];
-  const prepared = sheets.map((sheet) => steps.reduce((given, step) => step(given), sheet));
+  const prepare: Step = (sheet) => steps.reduce((given, step) => step(given), sheet);
+  const prepared = dated.map(prepare);
   const joined = withSidesJoined(prepared);
   if (joined !== prepared) return joined;
   const areOfYears = areOneList([...years.keys()]) && !sheets.some(isOfMonth);
   const isPart = areOfYears ? ({ name }: SheetPart) => years.has(name) : isOfMonth;
-  return withJoinedSheet(prepared, detectBookImportLayout, isPart);
+  const whole = withJoinedSheet(prepared, detectBookImportLayout, isPart);
+  // A month without a cost may tell its columns otherwise than the others.
+  const asWritten = withJoinedSheet(dated, datedLayout, isPart).at(-1);
+  return asWritten?.parts && asWritten.parts.length > (whole.at(-1)?.parts?.length ?? 0)
+    ? [...prepared, prepare(asWritten)]
+    : whole;
 }

@@ -1,6 +1,7 @@
 // Lists name months and days without their year, also where they run from September to March.
-import { monthEnd, monthKey, monthOf } from '../../../dates/months.ts';
+import { monthOf } from '../../../dates/months.ts';
 import { sumMinor } from '../../../money/minor.ts';
+import { isOfMonth } from '../../../sheets/best-sheet.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
@@ -9,7 +10,7 @@ import type { ExpenseCategory } from '../entries.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
 import { monthColumns } from './month-columns.ts';
-import { dayReader, monthsEnd } from './month-ends.ts';
+import { dayReader, monthsEnd, ofYear } from './month-ends.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 import { OF_MONTH } from './wide-columns.ts';
 
@@ -23,10 +24,6 @@ export interface ListPeriod {
 type DayOf = (cell: Cell, year: number) => string | null;
 
 const yearOf = (day: string): number => Number(day.slice(0, 4));
-const ofYear = (year: number) => ({
-  startDate: `${monthKey(year, 1)}-01`,
-  endDate: monthEnd(monthKey(year, 12)),
-});
 
 const endOfMonth: DayOf = (cell, year) => {
   const end = monthsEnd(cell, ofYear(year));
@@ -42,13 +39,25 @@ function turnIn(days: readonly string[]): number {
 
 const YEAR_NAMED = /\b20\d\d\b/g;
 
-/** By its name, the year that a sheet is of where a workbook parts them so: "2025" and "2026", "Kasa 2025" and "Kasa 2026". */
-export function yearsOfSheets(sheets: readonly Pick<SheetData, 'name'>[]): ReadonlyMap<string, number> {
+/**
+ * By its name, the year that a sheet is of where a workbook parts them so: "2025" and "2026", "Kasa 2025" and "Kasa 2026".
+ * Sheets from "Kasım" to "Şubat" are of two years, too.
+ */
+export function yearsOfSheets(sheets: readonly SheetData[], period: ListPeriod): ReadonlyMap<string, number> {
   const years = sheets.flatMap(({ name }) => {
     const [year, another] = normalizeImportText(name).match(YEAR_NAMED) ?? [];
     return year && !another ? [[name, Number(year)] as const] : [];
   });
-  return new Map(new Set(years.map(([, year]) => year)).size > 1 ? years : []);
+  if (years.length) return new Map(new Set(years.map(([, year]) => year)).size > 1 ? years : []);
+  // A workbook for the whole year has its later months already.
+  const months = sheets.filter((sheet) => isOfMonth(sheet) && sheet.rows.some((row) => row.some(isFilled)));
+  const names = months.map(({ name }) => name);
+  return new Map(
+    [...yearsOfCells(names, endOfMonth, period, undefined)].flatMap(([at, year]) => {
+      const name = names[at];
+      return name ? [[name, year] as const] : [];
+    }),
+  );
 }
 
 /** Whether such sheets are one list: sales and costs of two years are not. */

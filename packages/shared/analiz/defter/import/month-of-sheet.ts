@@ -1,0 +1,76 @@
+// A workbook with a sheet for each month may name it there alone: over the days 1 to 31, or over rows without a day.
+import { isOfMonth } from '../../../sheets/best-sheet.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
+import { datedHeadingsOf, detectBookImportLayout, layoutOf } from './layout.ts';
+import { monthColumns } from './month-columns.ts';
+import { isNamedEntry, monthsEnd, ofYear } from './month-ends.ts';
+import { OF_MONTH, withColumns } from './wide-columns.ts';
+
+/** "OCAK 2026", "Ocak ayı gelir gider tablosu"; not "Eylül Market kasası". */
+const TITLE = new RegExp(
+  `^((?:20\\d\\d )?(?:${FOLDED_MONTH_NAMES.join('|')}))(?: ayi)?( 20\\d\\d)?(?: (?:ve|aylik|gunluk|gelir|gider|kasa|satis|hasilat|ciro|hesap|liste|tablo|defter|ozet)\\w*)*$`,
+);
+
+/** "1" and "2" may as well be two flats. */
+const NO_NUMBER = /\p{L}|20\d\d/u;
+
+function monthNamed({ name, rows }: SheetData, headerRow: number): string | null {
+  if (isOfMonth({ name }) && NO_NUMBER.test(name)) return name;
+  const titles = rows.slice(0, headerRow).map((row) => row.map(normalizeImportText).join(' ').trim());
+  const named = titles.flatMap((title) => TITLE.exec(title)?.slice(1).join('') ?? []);
+  return new Set(named).size === 1 ? (named[0] ?? null) : null;
+}
+
+/** Headings that name no day, over rows of amounts. Two tables beside each other have theirs twice. */
+function undatedHeadingsOf(rows: readonly Row[]): number {
+  const at =
+    detectBookImportLayout(rows)?.headerRow ??
+    rows.findIndex((row, index) => {
+      const texts = row.filter(cellText);
+      return (
+        texts.length > 1 &&
+        texts.every((cell) => /\p{L}/u.test(cellText(cell))) &&
+        rows[index + 1]?.some((cell) => readNumber(cell).value)
+      );
+    });
+  const names = (rows[at] ?? []).map(normalizeImportText).filter(Boolean);
+  return new Set(names).size === names.length ? at : -1;
+}
+
+const DAY = /^\d{1,2}$/;
+
+/** The list with whole days where its rows have them without their month, or none at all. */
+export function withDaysOfMonth(
+  sheet: SheetData,
+  period: { startDate: string; endDate: string },
+  ofSheet?: number,
+): SheetData {
+  const { rows } = sheet;
+  const dated = datedHeadingsOf(rows);
+  const headerRow = dated >= 0 ? dated : undatedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const month = monthNamed(sheet, headerRow);
+  const isMonthly =
+    monthColumns(rows).headerRow >= 0 || headings.some((cell) => OF_MONTH.test(normalizeImportText(cell)));
+  if (headerRow < 0 || !month || isMonthly) return sheet;
+  const end = readDate(monthsEnd(month, ofSheet ? ofYear(ofSheet) : period) ?? null);
+  if (!end) return sheet;
+  const column = layoutOf(headings, headerRow).mapping.date;
+  if (column === undefined)
+    return withColumns(sheet, headerRow, [
+      { heading: 'Tarih', cellOf: (row) => (isNamedEntry(row) ? end : undefined) },
+    ]);
+  const below = rows.slice(headerRow + 1).map((row) => cellText(row[column]));
+  const dayOf = (cell: Cell | undefined) =>
+    DAY.test(cellText(cell)) ? readDate(`${end.slice(0, 8)}${cellText(cell).padStart(2, '0')}`) : null;
+  // Real days tell more.
+  if (!below.some((text) => DAY.test(text)) || below.some((text) => readDate(text))) return sheet;
+  return {
+    ...sheet,
+    rows: rows.map((row, at) =>
+      at > headerRow && dayOf(row[column]) ? row.with(column, dayOf(row[column])) : row,
+    ),
+  };
+}
