@@ -27,3 +27,9 @@ test.each([
   const note = replacedNote({ ...EMPTY_FORM, kind: 'muhtasar', ...fields }, label, [headOffice]);
   expect(note?.includes('20.000,00') ?? false).toBe(isTold);
 });
+
+test('the form of a correction asks for the whole tax, of which its payment slip prints the difference', () => {
+  const before = { ...headOffice, kind: 'gecici', periodLabel: '2025-Q1' } as const;
+  const note = replacedNote({ ...EMPTY_FORM, kind: 'gecici' }, '2025-Q1', [before]);
+  expect(note).toContain('dönemin tüm vergisini yazın');
+});

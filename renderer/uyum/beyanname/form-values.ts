@@ -117,11 +117,13 @@ export function replacedNote(
       ? null
       : `Bu dosyanın beyannamesi başka tutarlarla kayıtlı${tax}. Kaydederseniz formdaki tutarlar onların yerini alır; kayda bir şubenin vergisini eklediyseniz vazgeçin.`;
   }
+  // A payment slip asks only for what the correction adds, and the form's other totals are the whole period's.
+  const whole = odenecekMinor ? ' Ödenecek vergiye yalnız farkı değil, dönemin tüm vergisini yazın.' : '';
   const ofBranch =
     kind === 'muhtasar'
       ? ' Bir şubenin ayrı beyannamesiyse vazgeçin; kayıtlı beyannameyi değiştirip ikisinin toplamını yazın.'
       : '';
-  return `Bu dönemin verilmiş bir beyannamesi kayıtlı${tax}. Bu kayıt onun düzeltmesi sayılır ve yerini alır.${ofBranch}`;
+  return `Bu dönemin verilmiş bir beyannamesi kayıtlı${tax}. Bu kayıt onun düzeltmesi sayılır ve yerini alır.${whole}${ofBranch}`;
 }
 
 type ReadFile = Extract<OperationOutput<'beyanname.ayristir'>, { status: 'ok' }>;
