@@ -111,15 +111,20 @@ test('a bank account in another currency is asked for though its name in the boo
   expect(items.find(({ code }) => code === 'KUR_DEGERLEME')?.status).toBe('belirlenemedi');
 });
 
-test('a supplier who was paid at another rate is asked for though no name tells', async () => {
+test('a supplier who was paid at another rate and a customer abroad are asked for though no name tells', async () => {
   const { owner, books, companyId, run } = await testAnalyses();
   const suppliers = [
     ['3201', '', '300'],
     ['3202', '', '200'],
     ['3203', '', '100'],
     ['3204', '', '50'],
+    ['3205', '', '40'],
   ] as const;
-  const { id: runId } = await run(2025, [['102', '650'], ...suppliers]);
+  const customers = [
+    ['1201', '30'],
+    ['1202', '24'],
+  ] as const;
+  const { id: runId } = await run(2025, [['102', '636'], ...customers, ...suppliers]);
   const { id } = books.ledger(companyId, 0, { periodStart: '2025-01-01', periodEnd: '2025-12-31' });
   const posted = [
     ['03-05', '3201', 100, 0, 'Havale'],
@@ -130,6 +135,15 @@ test('a supplier who was paid at another rate is asked for though no name tells'
     ['06-30', '3203', 0, 4, 'Kur değerlemesi'],
     ['06-30', '3201', 0, 6, 'Kur değerlemesi'],
     ['06-30', '656', 10, 0, 'Kur değerlemesi'],
+    ['07-01', '3205', 40, 0, 'Avans mahsubu'],
+    ['07-01', '1591', 0, 38, 'Avans mahsubu'],
+    ['07-01', '646', 0, 2, 'Avans mahsubu'],
+    ['07-02', '1201', 30, 0, 'İhracat'],
+    ['07-02', '601', 0, 30, 'İhracat'],
+    // An exporter here.
+    ['07-03', '1202', 24, 0, 'İhraç kayıtlı'],
+    ['07-03', '391', 0, 4, 'İhraç kayıtlı'],
+    ['07-03', '601', 0, 20, 'İhraç kayıtlı'],
   ] as const;
   insertLedgerEntries(
     books.db,
@@ -145,8 +159,10 @@ test('a supplier who was paid at another rate is asked for though no name tells'
   );
   const { lines } = await owner.call('kurDegerleme.getir', { runId });
   expect(lines.map(({ accountCode, status }) => [accountCode, status])).toEqual([
+    ['1201', 'eksik'],
     ['3201', 'eksik'],
     ['3203', 'eksik'],
+    ['3205', 'eksik'],
   ]);
 });
 
