@@ -27,6 +27,7 @@ import { auditRecord } from '../../router/guards.ts';
 import { assertCustomerAccess } from '../access.ts';
 import { linkDoubts, linkedCustomers } from '../muavin/links.ts';
 import { nextOpeningDoubt } from '../muavin/next-opening.ts';
+import { paidInOtherCurrency } from '../muavin/other-currency.ts';
 import { claimsApart, letterBalances } from './balances.ts';
 import { assertLettersOpen, mektupDto, requireLetterPeriod, requireReminderNotPast } from './letters.ts';
 
@@ -80,6 +81,10 @@ export async function hesaplaAdaylar(
     yon === 'musteri'
       ? await withPauses(claimsApart(db, choice.muavin, { companyId, asOf: tarih }), setImmediate)
       : null;
+  const paid = await withPauses(
+    paidInOtherCurrency(db, choice.muavin, { companyId, accountPrefix, asOf: tarih }, balances),
+    setImmediate,
+  );
   const linked = linkedCustomers(db, companyId)(tarih);
   const doubtsOf = linkDoubts(db, companyId);
   const written = writtenLetters(db, { companyId, yon, tarih }, currency);
@@ -113,6 +118,7 @@ export async function hesaplaAdaylar(
           ...doubtsOf([{ key: balance.anahtar, name: balance.unvan, customer }]),
           contradictionOf(balance.anahtar),
           openingDoubt(balance.anahtar),
+          paid.get(code),
           ...(claimsOf?.(balance.anahtar) ?? []).map(
             ({ place, owed }) =>
               `${unvan} firmasından ${formatMoneyMinor(owed, currency)} alacak ${place} duruyor; mektup bu alacağı içermez.`,

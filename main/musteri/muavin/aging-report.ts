@@ -18,6 +18,7 @@ import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
 import { assertCustomerAccess } from '../access.ts';
 import { agingOfLedger } from './aging.ts';
+import { namedAmong, paidInOtherCurrency } from './other-currency.ts';
 
 const TITLE = 'Cari yaşlandırma';
 
@@ -102,6 +103,14 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
     agingOfLedger(ctx.db, choice.muavin, { companyId, asOf, direction, accountPrefix, keys: null }),
     setImmediate,
   );
+  const paid = await withPauses(
+    paidInOtherCurrency(ctx.db, choice.muavin, {
+      companyId,
+      asOf,
+      accountPrefix: agedGroup({ direction, accountPrefix }),
+    }),
+    setImmediate,
+  );
   const amounts = (buckets: typeof aging.totals, balance: Figure) => ({
     ...Object.fromEntries(buckets.map(({ code, amount }) => [code, figureCell(amount, currency)])),
     balance: figureCell(balance, currency),
@@ -136,7 +145,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
         type: 'warning',
         level: 'bilgi',
         title: 'Yöntem',
-        messages: [...(not ? [not] : []), aging.methodNote, ...aging.notes],
+        messages: [...(not ? [not] : []), aging.methodNote, ...namedAmong(paid, aging.rows), ...aging.notes],
       },
     ],
     footnotes: [

@@ -1488,3 +1488,27 @@ test.each([
     expect(notes?.join()).toContain(`ayrıca duruyor: Çelik Yapı (340.01.001) ${advance}. Fatura`);
   },
 );
+
+test.each([
+  [
+    'in dollars',
+    { currency: 'USD', lines: [`05.12.2025;2;${CELIK};Tahsilat;;115,00`] },
+    '5.000,00',
+    'USD muavininde',
+  ],
+  ['in lira', null, '5.000,00', 'TL muavininde bakiyesi kapanmış'],
+  ['only in part', null, '900,00', undefined],
+])('a euro invoice that was paid %s isn’t open without a word', async (_, dollars, paid, told) => {
+  const { rows, notes } = await agingOf(
+    [
+      [`01.11.2025;1;${CELIK};Satış;5.000,00;`, `05.12.2025;2;${CELIK};Tahsilat;;${paid}`],
+      { currency: 'EUR', lines: [`01.11.2025;1;${CELIK};Satış;100,00;`] },
+      ...(dollars ? [dollars] : []),
+    ],
+    { asOf: '2025-12-31', para: 'EUR' },
+  );
+  expect(rows?.map(([, balance]) => balance)).toEqual(['100']);
+  expect(notes?.find((note) => note.startsWith('Çelik Yapı: '))?.slice(12)).toEqual(
+    told && expect.stringContaining(told),
+  );
+});

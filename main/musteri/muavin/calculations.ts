@@ -39,6 +39,7 @@ import { resolveAdatRate } from './adat-rate.ts';
 import { type Aging, agingOfLedger } from './aging.ts';
 import { batchSource, hasDebitAndCredit, uploadEntries } from './entries.ts';
 import { linkDoubts, linkedCustomers } from './links.ts';
+import { namedAmong, paidInOtherCurrency } from './other-currency.ts';
 import { toLedgerBatch } from './upload.ts';
 
 export function registerLedgerCalculations(router: Router): void {
@@ -91,6 +92,7 @@ function* agingReport(
       note: muavin.not,
     };
   const { rows: aged, partyCodes: _, facts: __, ...totals } = aging;
+  const paid = yield* paidInOtherCurrency(db, muavin, { ...input, accountPrefix: agedGroup(input) });
   const wanted = normalizeForSearch(input.ara.trim());
   const found = wanted
     ? aged.filter(({ key, name }) => normalizeForSearch(`${key} ${name}`).includes(wanted))
@@ -113,7 +115,7 @@ function* agingReport(
     note: muavin.not,
     report: {
       ...figuresToDto(totals),
-      notes: [...doubts, ...totals.notes],
+      notes: [...doubts, ...namedAmong(paid, aged), ...totals.notes],
       rows,
       rowCount: aged.length,
       foundCount: found.length,
