@@ -30,7 +30,7 @@ import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { GRANT_ACCOUNTS, researchGrantsInProfit } from '#shared/vergi/research-grants.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
-import { PREPAID_TAX_ACCOUNT } from '#shared/vergi/withheld-tax.ts';
+import { isPrepaidOfYear, PREPAID_TAX_ACCOUNT, PREPAID_TAX_ACCOUNTS } from '#shared/vergi/withheld-tax.ts';
 import { fromFigureDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { lateFees } from '../../analiz/defter/year.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
@@ -490,6 +490,23 @@ function dividendsOf(db: Db, { companyId, yil, periodId }: Asked, lines: readonl
   };
 }
 
+/** Tax that the year's books hold as paid in advance and no offer names: the form would call it still to be paid. */
+function* prepaidBeside(db: Db, asked: Asked, offered: VergiOnerileri['alanlar']): Steps<string | null> {
+  const { companyId, yil, periodId } = asked;
+  const books = yil && (yield* mizanSatirlariInSteps(db, companyId, PREPAID_TAX_ACCOUNTS, asked));
+  if (!books || books.run.periodEnd !== namedFiscalYear(db, companyId, yil, periodId).endDate) return null;
+  const held = topla(books.satirlar.flatMap(({ ad, net }) => (isPrepaidOfYear(ad) ? net : [])));
+  const named = topla(
+    offered
+      .filter(({ key }) => key === 'odenenGeciciVergi' || key === 'tevkifat')
+      .map(({ figure: { value } }) => readDecimal(value) ?? ZERO),
+  );
+  const rest = held.minus(named);
+  return rest.gt(0)
+    ? `193 ve 371 hesaplarında burada önerilmeyen ${formatTRY(rest)} peşin ödenmiş vergi var; bu yılınsa ödenen geçici vergi ya da kesinti olarak yazın.`
+    : null;
+}
+
 /** What the program's own records take off the year's corporate tax, beside the profit of its books. */
 function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): Steps<Found> {
   const { companyId, arac, yil, periodId } = asked;
@@ -520,19 +537,21 @@ function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): St
     ...(yield* gecmisYilZarari(db, { companyId, year: yil, periodId }, 'gecmisYilZararlari')),
   ];
   const grants = researchGrantsInProfit(books?.satirlar ?? []);
+  const alanlar = [
+    ...withZoneLoss(found.alanlar ?? [], yield* incentiveTools.get().teknokentZarari(db, asked, yil)),
+    ...alanlarOf(results),
+  ];
+  const prepaid = yield* prepaidBeside(db, asked, alanlar);
   return {
     ...found,
     reason: withOpenReliefs(
       db,
       asked,
       yil,
-      [found.reason, grants].filter(Boolean).join(' ') || null,
+      [found.reason, grants, prepaid].filter(Boolean).join(' ') || null,
       reliefs,
     ),
-    alanlar: [
-      ...withZoneLoss(found.alanlar ?? [], yield* incentiveTools.get().teknokentZarari(db, asked, yil)),
-      ...alanlarOf(results),
-    ],
+    alanlar,
   };
 }
 
@@ -553,7 +572,9 @@ function* withIncomeTaxReliefs({ db, today }: Reader, asked: Asked, yil: number,
     withOthers('kazancIndirimleri', TEKNOKENT_ISTISNASI, teknokent, { arge }),
     ...ordinaryReliefs(db, asked, 'kazancIndirimleri', yil, { beside: reliefs }),
   ]);
-  const reason = withOpenReliefs(db, asked, yil, found.reason, reliefs);
+  const prepaid = PARTNERSHIPS[type] ? null : yield* prepaidBeside(db, asked, alanlarOf(ofYear));
+  const told = [found.reason, prepaid].filter(Boolean).join(' ');
+  const reason = withOpenReliefs(db, asked, yil, told, reliefs);
   const all = taken.at(-1);
   if (!PARTNERSHIPS[type] || !all) return { ...found, reason, alanlar: [...alanlarOf(ofYear), ...taken] };
   const shared = `Kazançtan ayrıca düşülür: ${all.label} ${formatTRY(all.figure.value)}; her ortak payına düşeni "${KAZANC_INDIRIMLERI}" alanına yazar.`;

@@ -285,6 +285,20 @@ test('a closed year tells its profit, also in the books that a new office has ke
 });
 
 test.each([
+  ['193', 'Peşin ödenen vergiler', '60', true],
+  ['371', 'Dönem kârının peşin ödenen vergileri', '60', true],
+  ['193', 'Tevkif edilen KDV', '60', false],
+  ['193', 'Peşin ödenen vergiler', '0', false],
+])('tax on %s %s, %s of it, that no return here declares', async (account, accountName, balance, told) => {
+  const { books, owner, companyId, run } = await office();
+  await run(2025, [...BALANCES, [account, balance], ['320', '', balance]]);
+  const { accountCode } = trialBalanceLines;
+  books.db.update(trialBalanceLines).set({ accountName }).where(eq(accountCode, account)).run();
+  const { reason } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+  expect(reason?.includes('60,00 ₺ peşin ödenmiş vergi') ?? false).toBe(told);
+});
+
+test.each([
   ['SAHIS', { tur: 'ticari', brutMinor: tl(600_000), giderMinor: 0 }, 'kabul edilmeyen'],
   ['KOLLEKTIF', null, 'her ortak'],
   ['LTD', null, 'Kurumlar vergisi'],

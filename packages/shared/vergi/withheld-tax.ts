@@ -16,3 +16,10 @@ export const isWithheldTax = (accountName: string): boolean =>
 /** What the company paid itself stands there too, and what is taken off only when a work ends. */
 export const mayBeWithheldTax = (accountName: string): boolean =>
   !/\b(gecici|k\.?d\.?v)/.test(foldChars(accountName)) && !isWithheldOfWorks(accountName);
+
+/** Where it stands until the year's income or corporate tax takes it off: from the closing on in 371. */
+export const PREPAID_TAX_ACCOUNTS = [PREPAID_TAX_ACCOUNT, '371'];
+
+/** By the name of its account, unlike VAT and what is taken off only when a work ends. */
+export const isPrepaidOfYear = (accountName: string): boolean =>
+  !/\bk\.?d\.?v/.test(foldChars(accountName)) && !isWithheldOfWorks(accountName);
