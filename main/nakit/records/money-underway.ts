@@ -2,13 +2,14 @@ import { addDays } from '#shared/dates/iso-date.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { src } from '#shared/money/source-ref.ts';
 import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
-import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
+import { STATEMENT_MATCH_TOLERANCE_DAYS, TRANSFER_FEE } from '#shared/nakit/ekstre/limits.ts';
 import { exchangedWith, isExchange } from '#shared/nakit/ekstre/own-transfers.ts';
 import { BALANCE_MAX_AGE_DAYS } from '#shared/nakit/thresholds.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
+import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
-import { movementsElsewhere, paidOutSince } from '../../db/stores/nakit/bank-statement-lines.ts';
+import { movementsElsewhere, movementsSince } from '../../db/stores/nakit/bank-statement-lines.ts';
 import { ownerReader } from '../flow-classes/own-transfers.ts';
 import type { NakitData } from './cash-data.ts';
 
@@ -70,6 +71,9 @@ const givenForMoney = (
     );
   });
 
+const textOf = ({ description, counterparty }: { description: string; counterparty: string | null }) =>
+  `${description} ${counterparty ?? ''}`;
+
 const currencyNames = (rows: readonly { currency: string }[]): string =>
   [...new Set(rows.map(({ currency }) => (currency === 'TRY' ? 'TL' : currency)))].join(', ');
 
@@ -80,24 +84,27 @@ export function moneyUnderway(db: Db, data: NakitData): Issue[] {
       .toSorted((a, b) => (a.balanceDate < b.balanceDate ? -1 : 1))
       .flatMap((row) => (row.bankAccountId ? [[row.bankAccountId, row] as const] : [])),
   );
-  const sent = paidOutSince(db, data.companyIds, addDays(data.asOf, -BALANCE_MAX_AGE_DAYS.value));
+  const moved = movementsSince(db, data.companyIds, addDays(data.asOf, -BALANCE_MAX_AGE_DAYS.value));
   const readers = new Map<string, (text: string) => boolean>();
   const isOwn = (companyId: string, text: string) => {
     const reader = readers.get(companyId) ?? ownerReader(db, companyId, { alsoExchanges: true });
     readers.set(companyId, reader);
     return reader(text);
   };
-  const underway = sent.flatMap((line) => {
+  const underway = moved.flatMap((line) => {
     const { id, companyId, bankAccountId, currency, txDate, amountMinor, accountLabel } = line;
     const account = latest.get(bankAccountId);
-    const text = `${line.description} ${line.counterparty ?? ''}`;
+    const text = textOf(line);
     if (!account || account.balanceDate < txDate || !isOwn(companyId, text)) return [];
+    // A customer's money may name its receiver alone.
+    if (amountMinor > 0 && /\b(alici|swift)\b/.test(foldText(text))) return [];
     const about = {
       subjectId: id,
       companyId,
       sources: [src('kayit', bankAccountId, `Hesap · ${accountLabel}`, { table: 'bank_accounts' })],
     };
     if (isExchange(text)) {
+      if (amountMinor > 0) return [];
       const mayBeIn = exchangedWith(text, currency);
       const takers = [...latest.values()].filter(
         (row) => row.companyId === companyId && mayBeIn(row.currency),
@@ -112,25 +119,44 @@ export function moneyUnderway(db: Db, data: NakitData): Issue[] {
         about,
       );
     }
-    const [arrived] = movementsElsewhere(db, line, {
-      from: txDate,
-      to: addDays(txDate, STATEMENT_MATCH_TOLERANCE_DAYS.value),
+    const isOut = amountMinor < 0;
+    const days = [txDate, addDays(txDate, STATEMENT_MATCH_TOLERANCE_DAYS.value * (isOut ? 1 : -1))].sort();
+    const [from = txDate, to = txDate] = days;
+    // The sending bank may take its fee with the transfer.
+    const withFee = (one: typeof line) =>
+      one.companyId === companyId &&
+      one.currency === currency &&
+      one.bankAccountId !== bankAccountId &&
+      one.txDate >= from &&
+      one.txDate <= to &&
+      Math.abs(one.amountMinor / -amountMinor - 1) <= TRANSFER_FEE.value &&
+      isOwn(companyId, textOf(one));
+    const [other = moved.find(withFee)] = movementsElsewhere(db, line, {
+      from,
+      to,
       amounts: [-amountMinor],
     });
-    const lacks = [...latest.values()].some((row) =>
-      arrived
-        ? row.bankAccountId === arrived.bankAccountId && row.balanceDate < arrived.txDate
+    const isOlder = [...latest.values()].some((row) =>
+      other
+        ? row.bankAccountId === other.bankAccountId && row.balanceDate < other.txDate
         : row.companyId === companyId &&
           row.currency === currency &&
           row.bankAccountId !== bankAccountId &&
-          // A statement would show what came on its last day.
-          (row.balanceDate < txDate || (row.balanceDate === txDate && row.source === 'ekstre')),
+          (isOut
+            ? // A statement would show what came on its last day.
+              row.balanceDate < txDate || (row.balanceDate === txDate && row.source === 'ekstre')
+            : // What never held the money doesn't count it again.
+              row.balanceDate < txDate && row.totalMinor >= BigInt(amountMinor)),
     );
-    return lacks
+    const money = formatMoneyMinor(Math.abs(amountMinor), currency);
+    const told = isOut
+      ? `kendi hesabınıza gönderilen ${money} alan hesabın son bakiyesinde olmayabilir; öyleyse açılış o kadar eksiktir`
+      : `kendi hesabınızdan gelen ${money}, gönderen hesabın daha eski bakiyesinde de sayılıyor olabilir; öyleyse açılış o kadar fazladır`;
+    return isOlder
       ? issue(
           'para_yolda',
           'uyari',
-          `${accountLabel}: ${formatDateTR(txDate)} günü kendi hesabınıza gönderilen ${formatMoneyMinor(-amountMinor, currency)} alan hesabın son bakiyesinde olmayabilir; öyleyse açılış o kadar eksiktir. O hesabın güncel bakiyesini girin.`,
+          `${accountLabel}: ${formatDateTR(txDate)} günü ${told}. O hesabın güncel bakiyesini girin.`,
           about,
         )
       : [];

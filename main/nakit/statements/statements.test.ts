@@ -1631,6 +1631,28 @@ test('money that left one account and isn’t in the other’s balance yet is na
   expect(await codes()).toEqual([]);
 });
 
+test('money that came from another account is named while that one’s older balance holds it, too', async () => {
+  const { owner, repo, companyId, bankId, balance, load } = await withAccount();
+  const account = { companyId, bankId, label: 'İkinci', currency: 'TRY' };
+  const bankAccountId = saveWithHistory(bankAccounts, account, repo).id;
+  await balance(900_00, { bankAccountId, balanceDate: '2026-01-13' });
+  const { id } = await load([
+    '13.01.2026;Gelen EFT Ege Cam;50;250',
+    // Its receiver is named, and what no other account held came from none.
+    '14.01.2026;GELEN SWIFT ALICI ADA;70;320',
+    '14.01.2026;Hesaplar arası virman;1.000;1.320',
+    '14.01.2026;Hesaplar arası virman;500;1.820',
+  ]);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const told = async () =>
+    (await owner.call('cashPlan.get', { companyId })).issues.map(({ message }) => message);
+  expect(await told()).toEqual([expect.stringContaining('kendi hesabınızdan gelen 500,00 ₺')]);
+  // The bank took its fee with it.
+  const sent = await load(['14.01.2026;Hesaplar arası virman;-505;395'], bankAccountId);
+  await owner.call('bankStatements.applyBalance', { companyId, id: sent.id });
+  expect(await told()).toEqual([]);
+});
+
 test('money between sister companies that one’s statement shows counts once, however old the other’s balance is', async () => {
   const { owner, companyId, balance, item, load } = await withAccount();
   const { id: sister } = await owner.call('companies.create', { code: 'OVA', name: 'Ova Ltd. Şti.' });

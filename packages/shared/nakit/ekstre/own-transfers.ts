@@ -5,7 +5,7 @@ import { foldText } from '../../text/folding.ts';
 import { GENERIC_DESCRIPTION_WORDS, MIN_TOKEN_LENGTH } from './limits.ts';
 
 const FORMAL_WORDS =
-  'gonderen alici hesabina hesabindan hesabimiza hesabima hesabimdan transfer aktarim'.split(' ');
+  'gonderen alici hesabina hesabindan hesabimiza hesabima hesabimdan transfer aktarim swift hvl'.split(' ');
 /** What banks call a transfer between one's own accounts. */
 const BETWEEN_ACCOUNTS = ['virman', 'virmani', 'hesaplar', 'hesaplarim', 'hesaplararasi', 'arasi', 'kendi'];
 /** What they call currency that the company sells or buys. */
