@@ -1653,6 +1653,47 @@ test('money that came from another account is named while that one’s older bal
   expect(await told()).toEqual([]);
 });
 
+test('a customer’s note that he paid with two transfers and that is noted days later brings its money once', async () => {
+  const { owner, companyId, load } = await withAccount();
+  const note = {
+    noteNo: '7',
+    counterparty: 'Demir Gıda A.Ş.',
+    issueDate: '2025-10-20',
+    dueDate: '2026-01-12',
+  };
+  const money = { direction: 'alacak', amountMinor: 9_000_00, currency: 'TRY' } as const;
+  const { id } = await owner.call('senet.create', { companyId, ...note, ...money });
+  const statement = await load([
+    '12.01.2026;Gelen EFT DEMİR GIDA;6.000;106.000',
+    '13.01.2026;Gelen EFT DEMİR GIDA;3.000;109.000',
+  ]);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+  const collected = { status: 'tahsil_edildi', statusDate: '2026-01-15', reason } as const;
+  await owner.call('senet.setStatus', { companyId, id, version: 1, ...collected });
+  const { currencies } = await owner.call('cashPlan.get', { companyId });
+  expect(currencies[0]?.opening.value).toBe('109000');
+});
+
+test('a note in dollars that was paid in lira takes no dollars off the opening', async () => {
+  const { owner, companyId, balance, rate, load } = await withAccount();
+  rate('USD', '43');
+  await balance(9_000_00, { currency: 'USD', balanceDate: '2026-01-12' });
+  const note = {
+    noteNo: '7',
+    counterparty: 'Demir Gıda A.Ş.',
+    issueDate: '2025-10-20',
+    dueDate: '2026-01-13',
+  };
+  const money = { direction: 'borc', amountMinor: 1_000_00, currency: 'USD' } as const;
+  const { id } = await owner.call('senet.create', { companyId, ...note, ...money });
+  const statement = await load(['13.01.2026;Senet ödemesi DEMİR GIDA;-43.100;56.900']);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+  const paid = { status: 'odendi', statusDate: '2026-01-14', reason } as const;
+  await owner.call('senet.setStatus', { companyId, id, version: 1, ...paid });
+  const { currencies } = await owner.call('cashPlan.get', { companyId });
+  expect(currencies.map(({ opening }) => opening.value)).toEqual(['56900', '9000']);
+});
+
 test('money between sister companies that one’s statement shows counts once, however old the other’s balance is', async () => {
   const { owner, companyId, balance, item, load } = await withAccount();
   const { id: sister } = await owner.call('companies.create', { code: 'OVA', name: 'Ova Ltd. Şti.' });

@@ -62,6 +62,8 @@ export interface MovedMoney {
   byNewLoan?: true;
   /** Who paid it, or was paid, where the record says so. */
   counterparty?: string | null;
+  /** Of a cheque or note: banks print its number, but only name this party where it pays in another currency. */
+  drawer?: string;
   /** What it was for, where its record says so. */
   title?: string;
   /** Older movements that nothing explains: they may be it or a part of it, or other money. */
@@ -286,7 +288,11 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
         ).map((money) => {
           const { text = '', applied } = movedByBank.get(cheque.id) ?? {};
           const isGuess = !applied && namesOtherCheque(text, cheque.chequeNo);
-          return { ...money, ...(isGuess && cheque.settledOn && { notedOn: cheque.settledOn }) };
+          return {
+            ...money,
+            ...(cheque.counterparty && { drawer: cheque.counterparty }),
+            ...(isGuess && cheque.settledOn && { notedOn: cheque.settledOn }),
+          };
         }),
       ),
     ...records.cheques.flatMap(({ takenBack, ...cheque }) =>

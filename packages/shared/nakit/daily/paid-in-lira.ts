@@ -53,12 +53,17 @@ interface OwedAbroad {
   /** Below zero when the company owed it. */
   amountMinor: bigint;
   counterparty?: string | null;
+  drawer?: string;
   title?: string | undefined;
 }
 
-const namesParty = (text: string, party: string | null | undefined) =>
-  Boolean(party) &&
-  similarityBand(descriptionSimilarity(keywordsOf(text), keywordsOf(party ?? ''))) === 'guclu';
+const namesParty = (text: string, { counterparty, drawer }: Pick<OwedAbroad, 'counterparty' | 'drawer'>) => {
+  const party = counterparty ?? drawer;
+  return (
+    Boolean(party) &&
+    similarityBand(descriptionSimilarity(keywordsOf(text), keywordsOf(party ?? ''))) === 'guclu'
+  );
+};
 
 /** What was due is paid late, and what was paid is noted late. Nobody counts on a late collection. */
 const mayBeLate = ({ date, isSettled, amountMinor }: OwedAbroad, { txDate }: LiraMovement): boolean =>
@@ -83,10 +88,9 @@ export function otherMoneyOf<Owed extends OwedAbroad, Movement extends PayingMov
     ]),
   );
   /** Only its party tells for what a third currency was, and one to whom that is owed as well was paid just that. */
-  const mayPay = ({ counterparty }: Owed, { currency, text }: Movement) =>
+  const mayPay = (one: Owed, { currency, text }: Movement) =>
     currency === 'TRY' ||
-    (namesParty(text, counterparty) &&
-      !owed.some((other) => other.currency === currency && namesParty(text, other.counterparty)));
+    (namesParty(text, one) && !owed.some((other) => other.currency === currency && namesParty(text, other)));
   const find = (one: Owed, isLate: boolean) => {
     const owedRate = rateOf.get(one.currency);
     if (!owedRate) return undefined;
@@ -100,18 +104,18 @@ export function otherMoneyOf<Owed extends OwedAbroad, Movement extends PayingMov
       if (!isWorth(amountMinor, one.amountMinor, owedRate.dividedBy(rate)) || !mayPay(one, movement))
         return false;
       // Lira that came for currency which the company sold are a customer's only where the bank names him.
-      if (amountMinor > 0 && isExchange(text) && !namesParty(text, one.counterparty)) return false;
+      if (amountMinor > 0 && isExchange(text) && !namesParty(text, one)) return false;
       // Its bank names no party of a loan or lease.
       const isOfBank = one.bankId !== null && bankId === one.bankId;
       if (isLate)
         return (
           mayBeLate(one, movement) &&
-          (namesParty(text, one.counterparty) ||
+          (namesParty(text, one) ||
             (one.isSettled && isSold && names.test(text) && !isExchange(text)) ||
             (isOfBank && (names.test(text) || paysProduct(text, one.title ?? ''))))
         );
       return (
-        (bankId === one.bankId || (isSold && names.test(text)) || namesParty(text, one.counterparty)) &&
+        (bankId === one.bankId || (isSold && names.test(text)) || namesParty(text, one)) &&
         Math.abs(daysBetween(txDate, one.date) ?? Number.POSITIVE_INFINITY) <=
           STATEMENT_MATCH_TOLERANCE_DAYS.value
       );

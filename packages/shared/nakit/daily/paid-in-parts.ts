@@ -52,6 +52,8 @@ export interface PartlyPaid {
   /** Of a loan without a plan, a part of which may be repaid on any day since it was used. */
   loanNo?: string | null;
   counterparty?: string | null;
+  /** Whose cheque or note it is: his transfers are its money where they add up to it. */
+  drawer?: string;
   title: string;
   /** The day that was entered when it was settled. */
   settledOn?: string | null;
@@ -168,6 +170,9 @@ export function paidInParts<Debt extends PartlyPaid>(
     .map((debt) => {
       const { date, anyDayAfter, plannedOn, settledOn } = debt;
       const [names, isOfOther] = [namerOf(debt), namesOtherThan(debt)];
+      const namesDrawer = debt.drawer
+        ? namerOf({ bankId: null, counterparty: debt.drawer, title: '' })
+        : () => false;
       const lastDay = settledOn
         ? addDays(settledOn, STATEMENT_MATCH_TOLERANCE_DAYS.value)
         : addDays(date, MANUAL_MATCH_WINDOW_DAYS.value);
@@ -175,6 +180,8 @@ export function paidInParts<Debt extends PartlyPaid>(
         debt,
         isNamed: (movement: UnexplainedMovement, isWhole: boolean) =>
           names(movement, isWhole) && !isOfOther(movement),
+        addsUp: (movement: UnexplainedMovement, isWhole: boolean) =>
+          (names(movement, isWhole) || namesDrawer(movement, isWhole)) && !isOfOther(movement),
         isNear(movement: UnexplainedMovement): boolean {
           const { txDate, amountMinor } = movement;
           if (debt.paidBy && movement.bankId !== debt.paidBy) return false;
@@ -224,10 +231,12 @@ interface Claim {
   debt: PartlyPaid;
   /** The whole is known by what only its title says, too. */
   isNamed(movement: UnexplainedMovement, isWhole: boolean): boolean;
+  /** Named, as far as the sum is just its amount. */
+  addsUp(movement: UnexplainedMovement, isWhole: boolean): boolean;
 }
 
-const justPaying = ({ debt, isNamed }: Claim, near: readonly UnexplainedMovement[]) =>
-  justTheAmount(debt.amountMinor, near, isNamed);
+const justPaying = ({ debt, addsUp }: Claim, near: readonly UnexplainedMovement[]) =>
+  justTheAmount(debt.amountMinor, near, addsUp);
 
 /** A loan with the interest of its term belongs to that loan, not to a larger one as a part of it. */
 const repaying = ({ debt, isNamed }: Claim, near: readonly UnexplainedMovement[]) => {
