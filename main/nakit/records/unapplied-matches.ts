@@ -336,7 +336,12 @@ function openDebtsPaidInParts(data: NakitData, taxes: readonly ExpectedTax[]): I
   if (!papers.length && waiting.every(({ isUncounted }) => isUncounted)) return [];
   const { unexplained, isMatched, earlier, endedLoans } = movesFor(data, [
     ...waiting,
-    ...papers.map((paper) => ({ ...paper, date: paper.dueDate, plannedOn: paper.issueDate ?? undefined })),
+    // A customer's may have been sold on any day since it was given.
+    ...papers.map(({ companyId, dueDate: date, direction, issueDate }) => ({
+      companyId,
+      date,
+      plannedOn: issueDate ?? (direction === 'alinan' ? '' : undefined),
+    })),
     // A loan may have been repaid whole since its last instalment.
     ...dues.flatMap(({ companyId, installmentId, payDay }) =>
       installmentId && payDay ? { companyId, date: addDays(payDay, -MANUAL_MATCH_WINDOW_DAYS.value) } : [],

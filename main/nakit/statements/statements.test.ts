@@ -1694,6 +1694,15 @@ test('a note in dollars that was paid in lira takes no dollars off the opening',
   expect(currencies.map(({ opening }) => opening.value)).toEqual(['56900', '9000']);
 });
 
+test('a cheque without a day of issue that the bank bought is named while the plan still expects it', async () => {
+  const { owner, companyId, cheque, load } = await withAccount();
+  await cheque({ chequeNo: '4410027', dueDate: '2026-03-20', amountMinor: 200_000_00 });
+  const { id } = await load(['13.01.2026;Çek iskonto 4410027;187.450;287.450']);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const issues = await owner.call('attention.issues', { companyId });
+  expect(issues.map(({ code }) => code)).toEqual(['ekstre_uygulanmadi']);
+});
+
 test('money between sister companies that one’s statement shows counts once, however old the other’s balance is', async () => {
   const { owner, companyId, balance, item, load } = await withAccount();
   const { id: sister } = await owner.call('companies.create', { code: 'OVA', name: 'Ova Ltd. Şti.' });
