@@ -54,6 +54,8 @@ test.each([
   [-1, 'TAKSİT + FAİZ TAHSİLATI', 'KREDI_ANAPARA'],
   [1, 'VADELİ HESAP KAPAMA FAİZ ÖDEMESİ', 'FAIZ'],
   [-1, 'Kredi anapara gecikme faizi', 'FAIZ'],
+  [-1, 'Taksit ödemesi gecikme faizi dahil', 'KREDI_ANAPARA'],
+  [-1, 'Kredi taksit tahsilatı masraf dahil', 'KREDI_ANAPARA'],
   [-1, 'BCH ANAPARA ÖDEME', 'KREDI_ANAPARA'],
   [-1, 'Kredi faizi', 'FAIZ'],
   [-1, 'Giden EFT Kredi Kayıt Bürosu', 'TEDARIKCI_ODEME'],

@@ -21,7 +21,7 @@ export const foldInterest = (text: string): string =>
 /** Whether a bank took interest on its day, which pays nothing back, and not as a part of an instalment. */
 export function isInterestAlone(text: string): boolean {
   const folded = foldInterest(text);
-  return /\bfaiz(?!siz)/.test(folded) && (!BACK.test(folded) || /\bgecikme/.test(folded));
+  return /\bfaiz(?!siz)/.test(folded) && (!BACK.test(folded) || /\bgecikme(?! faiz\w* dahil)/.test(folded));
 }
 
 /** "Taksit + faiz", "3. taksit (faiz 500)" and "Kapama (faiz dahil)", but neither "Kredi taksit faiz tahsilatı" nor "3. taksit faizi (123)". */
