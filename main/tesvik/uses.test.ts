@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { testCore } from '../testing/test-core.ts';
 import { researchProject } from '../testing/test-research.ts';
+import { repeatedInvoices } from './uses.ts';
 
 async function company() {
   const core = await testCore({ now: '2026-03-20T09:00:00.000Z' });
@@ -181,4 +182,15 @@ test('one invoice in two export files or in two certificates’ lists is named',
     if (certificateNo === '12') expect(copied).toContain('11 numaralı teşvik belgesi');
     else expect(copied).toBeUndefined();
   }
+});
+
+test.each([
+  ['an invoice of two projects', 'F-1', false, 'P-2', 'F-1'],
+  ['two projects’ parts of a payroll', 'Bordro 2025/3', true, 'P-2', null],
+  ['wages that one project has twice', 'Bordro 2025/3', true, 'P-1', 'Bordro 2025/3'],
+  ['what bank receipts prove', 'Dekont', false, 'P-1', null],
+])('a number tells whether a cost stands twice: %s', (_, documentNo, isWage, projectId, told) => {
+  const line = { documentNo, isWage, day: '2025-03-31', description: 'Mart', amountMinor: 150_000_00 };
+  const repeats = repeatedInvoices();
+  expect([repeats({ ...line, projectId: 'P-1' }), repeats({ ...line, projectId })]).toEqual([null, told]);
 });

@@ -224,8 +224,10 @@ interface Revenue {
   minor: number | null;
 }
 
-/** Empty for a record without a number, which is no other's copy. */
-export const numberKey = (number: string | null) => valueKey(number).replace(/[\s-]/g, '');
+export const paperKey = (number: string | null): string => valueKey(number).replace(/[\s-]/g, '');
+
+/** Empty for a record without a number, which is no other's copy: “Dekont” names a kind of paper. */
+const numberKey = (number: string | null): string => (/\d/.test(number ?? '') ? paperKey(number) : '');
 
 /** Three characters of the series, the year and nine digits: no other invoice has it. */
 const EINVOICE_NUMBER = /^[a-z\d]{3}20\d{11}$/;
@@ -237,12 +239,9 @@ const EINVOICE_NUMBER = /^[a-z\d]{3}20\d{11}$/;
 function isSameRevenue(a: Revenue, b: Revenue): boolean | 'perhaps' {
   if (a.companyId !== b.companyId) return false;
   const isOneProject = a.projectId === b.projectId;
-  if (a.documentNo && b.documentNo) {
-    const number = numberKey(a.documentNo);
-    return (
-      number === numberKey(b.documentNo) && (isOneProject || a.day === b.day || EINVOICE_NUMBER.test(number))
-    );
-  }
+  const [number, other] = [numberKey(a.documentNo), numberKey(b.documentNo)];
+  if (number && other)
+    return number === other && (isOneProject || a.day === b.day || EINVOICE_NUMBER.test(number));
   const isAlike = a.day !== null && a.day === b.day && a.minor !== null && a.minor === b.minor;
   return isAlike && (isOneProject || ((a.projectId === null || b.projectId === null) && 'perhaps'));
 }
@@ -349,6 +348,8 @@ interface InvoiceLine {
   day: string;
   description: string;
   amountMinor: number | null;
+  /** It has no invoice: projects that name one payroll each bear their own part of it. */
+  isWage?: boolean;
 }
 
 /**
@@ -358,16 +359,23 @@ interface InvoiceLine {
 export function repeatedInvoices() {
   const known = new Map<string, InvoiceLine[]>();
   return (line: InvoiceLine): string | null => {
-    const { documentNo, day, amountMinor, projectId, description } = line;
+    const { documentNo, day, amountMinor, projectId, description, isWage = false } = line;
     const number = numberKey(documentNo);
     if (!number || !amountMinor) return null;
     const key = [number, EINVOICE_NUMBER.test(number) ? '' : day, amountMinor].join(' ');
     const before = known.get(key) ?? [];
     known.set(key, [...before, line]);
-    return before.some((one) => one.projectId !== projectId || one.description === description)
-      ? documentNo
-      : null;
+    const isRepeated = before.some((one) =>
+      one.projectId === projectId ? one.description === description : !isWage,
+    );
+    return isRepeated ? documentNo : null;
   };
+}
+
+/** Of an invoice whose day a record doesn't tell; none without a number. */
+export function amountKey({ documentNo, amountMinor }: Pick<InvoiceLine, 'documentNo' | 'amountMinor'>) {
+  const number = numberKey(documentNo);
+  return number && amountMinor ? `${number} ${amountMinor}` : null;
 }
 
 /** Which part of a company's invoice its technopark's calculation files take as a cost of the exempt activity. */
@@ -380,11 +388,9 @@ export function zoneShares(
     db,
     files.map(({ id }) => id),
   );
-  const keyOf = ({ documentNo, amountMinor }: Pick<(typeof lines)[number], 'documentNo' | 'amountMinor'>) =>
-    documentNo && amountMinor ? `${numberKey(documentNo)} ${amountMinor}` : null;
   const shares = new Map<string, Decimal>();
   for (const line of lines) {
-    const key = keyOf(line);
+    const key = amountKey(line);
     const share =
       line.treatment === 'ortak'
         ? splitByKey(line.amountMinor ?? 0, line)?.share
@@ -392,7 +398,7 @@ export function zoneShares(
     // The files of a year and of its quarters name the same one.
     if (key && share && !shares.get(key)?.gte(share)) shares.set(key, share);
   }
-  return (invoice) => shares.get(keyOf(invoice) ?? '') ?? null;
+  return (invoice) => shares.get(amountKey(invoice) ?? '') ?? null;
 }
 
 const ZONE_PARTS = { dogrudan_istisnali: ONE, vergiye_tabi: ZERO } as const;

@@ -29,7 +29,7 @@ import { type DestekPartyRow, listDestekParties } from '../../db/stores/tesvik/d
 import { listExemptCosts } from '../../db/stores/tesvik/teknokent/lines.ts';
 import { zoneReader } from '../../db/stores/tesvik/teknokent/records.ts';
 import { entryDays } from '../destek/entry-days.ts';
-import { invoiceCopies, numberKey, zoneShares } from '../uses.ts';
+import { invoiceCopies, paperKey, zoneShares } from '../uses.ts';
 import { certificateFiles } from './certificates.ts';
 
 export interface EffectLine extends GrantLine {
@@ -112,7 +112,7 @@ function expenseOf(
 type Paper = Pick<ArgeExpenseRow, 'documentNo'>;
 /** Two people's wages are often paid on one day, and alike: their numbers tell papers apart. */
 const mayBeSamePaper = (one: Paper, other: Paper) =>
-  !one.documentNo || !other.documentNo || numberKey(one.documentNo) === numberKey(other.documentNo);
+  !one.documentNo || !other.documentNo || paperKey(one.documentNo) === paperKey(other.documentNo);
 
 interface CompanyRights {
   rights: ReadonlyMap<string, ProjectRights>;

@@ -1019,6 +1019,7 @@ const TEMPLATE = {
 } as const;
 
 const INSURANCE = { documentNo: 'P-9', amountMinor: 30_00 };
+const DUES = { documentNo: 'Dekont', amountMinor: 30_00 };
 
 test.each([
   ['again', [{ documentNo: 'A-1', amountMinor: 200_00 }], 'kismi'],
@@ -1030,6 +1031,7 @@ test.each([
     'kesin',
   ],
   ['beside one that was entered twice', [INSURANCE, INSURANCE], 'kismi'],
+  ['beside two months’ dues', [DUES, DUES], 'kesin'],
   ['beside one in equal parts', [INSURANCE, { ...INSURANCE, description: 'Yangın' }], 'kesin'],
 ] as const)('a project’s invoice that stands among the company’s own costs %s', async (_, lines, status) => {
   const { owner, companyId, accepted, assess, revenue, expense } = await technopark();

@@ -119,6 +119,9 @@ export interface RepeatedInvoice {
 const numbered = (companyId: SQLiteColumn, number: SQLiteColumn, day: SQLiteColumn) =>
   sql`${companyId} || ' ' || upper(replace(replace(${number}, ' ', ''), '-', '')) || ' ' || ${day}`;
 
+/** “Dekont” names a kind of paper. */
+const hasNumber = (text: SQLiteColumn) => sql`${text} GLOB '*[0-9]*'`;
+
 /** What one invoice may be asked for only once: by institutions that bear it, or by an investment certificate. */
 export type InvoicePool = 'harcama' | 'makine';
 export interface InvoiceDays {
@@ -151,7 +154,7 @@ export function listRepeatedInvoices(
       ofCompanies(expense.companyId, companyIds),
       eq(expense.status, 'aktif'),
       ne(expense.kind, 'personel'),
-      ne(expense.documentNo, ''),
+      hasNumber(expense.documentNo),
       onDays(expense.expenseDate),
     )}
     UNION ALL
@@ -161,7 +164,7 @@ export function listRepeatedInvoices(
     WHERE ${and(
       ofCompanies(usage.companyId, companyIds),
       eq(usage.status, 'aktif'),
-      ne(usage.documentRef, ''),
+      hasNumber(usage.documentRef),
       onDays(usage.usedOn),
     )}`;
   const machines = sql`
@@ -174,7 +177,7 @@ export function listRepeatedInvoices(
     WHERE ${and(
       ofCompanies(machine.companyId, companyIds),
       eq(machine.status, 'aktif'),
-      ne(machine.invoiceNo, ''),
+      hasNumber(machine.invoiceNo),
       onDays(machine.invoiceDate),
     )}`;
   return db.all<RepeatedInvoice>(sql`

@@ -38,7 +38,7 @@ import {
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import { entryDays } from '../../destek/entry-days.ts';
 import { lastByProject, unbookedStaffCosts } from '../../destek/staff-costs.ts';
-import { deductedInZone, repeatedInvoices } from '../../uses.ts';
+import { amountKey, deductedInZone, repeatedInvoices } from '../../uses.ts';
 import { scopeReader } from '../project.ts';
 import { outermost } from './file-days.ts';
 
@@ -77,9 +77,6 @@ function sharedInvoices(): (line: AttributedInvoice) => boolean {
     return !before.projects.has(projectId) && share.lte(ONE);
   };
 }
-
-const invoiceOf = ({ documentNo, amountMinor }: Pick<TgbPoolLineRow, 'documentNo' | 'amountMinor'>) =>
-  documentNo && amountMinor ? identityKey(documentNo, String(amountMinor)) : null;
 
 /** What a file adds to the records of its days. */
 type FileDays = Pick<TgbCalculationRow, 'id' | 'periodFrom' | 'periodTo'>;
@@ -147,12 +144,13 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
     yield;
     for (const line of listTgbExpenses(db, { companyIds, ...days })) {
       if (!bears(line.projectId, line.expenseDate)) continue;
-      const repeated = repeatsExpense({ ...line, day: line.expenseDate });
+      const isWage = line.kind === 'personel';
+      const repeated = repeatsExpense({ ...line, day: line.expenseDate, isWage });
       const cost = costOf(line, isShared(line) ? null : repeated, to);
       expenses.push(cost);
       if (cost.treatment && cost.treatment !== 'vergiye_tabi' && !cost.isAsset)
-        ofProjects.add(invoiceOf(line));
-      if (line.kind === 'personel' && line.attribution) staffExpenses.push(line);
+        ofProjects.add(amountKey(line));
+      if (isWage && line.attribution) staffExpenses.push(line);
     }
     yield;
   }
@@ -175,7 +173,7 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
   const named = new Set<string>();
   /** The company's own costs are those that no project bears. Equal parts of an invoice differ in what they are for. */
   const isRepeated = (line: TgbPoolLineRow): boolean => {
-    const invoice = invoiceOf(line);
+    const invoice = amountKey(line);
     if (!invoice) return false;
     const { calculationId: projectId, description } = line;
     const entry = identityKey(projectId, invoice, description);
