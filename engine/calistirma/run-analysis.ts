@@ -235,7 +235,7 @@ const withEarlierResult = (
   openingLines: readonly ParsedMizanLine[] | null,
 ): PeriodStatements => {
   const { sheet } = statements;
-  const found = openingLines ? earlierResultWarning(sheet, lines, openingLines) : [];
+  const found = earlierResultWarning(sheet, lines, openingLines ?? []);
   return found.length
     ? { ...statements, sheet: { ...sheet, warnings: [...sheet.warnings, ...found] } }
     : statements;

@@ -5,6 +5,7 @@ import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts.ts';
 import { FINISHED_WORK_ACCOUNTS, finishedWorkProfit } from '#shared/analiz/long-term-work.ts';
 import { SIRKET_ANALIZ_YOK_NEDENI } from '#shared/analiz/no-run-reason.ts';
+import { earlierResultOn } from '#shared/analiz/tablolar/balance/earlier-result.ts';
 import { isResultMoved } from '#shared/analiz/tablolar/balance/net-result.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { isBalancingLine } from '#shared/belge/taninma/beyanname/balancing-entry.ts';
@@ -249,8 +250,19 @@ export function* closedProfitInSteps(db: Db, companyId: string, choice: RunChoic
   // Where 691 is still open, 590 holds the result before tax.
   const isOpen = accrued.some(({ net }) => !net.isZero());
   const provision = isOpen ? ZERO : booked.isZero() ? topla(owed.map(({ net }) => net.neg())) : booked;
+  const earlier = earlierResultOn(
+    leaves.map(({ kod, net, borc, alacak }) => ({
+      accountCode: kod,
+      debitBalance: net,
+      creditBalance: ZERO,
+      debitTotal: borc,
+      creditTotal: alacak,
+    })),
+  );
   return estimated(
-    topla(result.map(({ net }) => net.neg())).plus(provision),
+    topla(result.map(({ net }) => net.neg()))
+      .minus(earlier)
+      .plus(provision),
     cappedSources(
       [...result, ...(isOpen ? [] : booked.isZero() ? owed : accrued)].map(({ source }) => source),
     ),

@@ -115,3 +115,16 @@ test('an account that the chart does not know stays in its class, one without a 
     { code: 'TANIMSIZ_GRUP', detail: { codes: ['14'] } },
   ]);
 });
+
+test.each([
+  ['is the whole balance', 440, { 590: -440 }, 440],
+  ['stands beside the profit of the year before', 440, { 590: -1370 }, 440],
+  ['is a loss beside that of the year before', 60, { 591: 160 }, -60],
+  ['was moved for each quarter and back', 700, { 590: -440 }, 440],
+  ['was moved without 692', 0, { 590: -1370 }, 1370],
+])('the result of closed books %s', (_, passedOn, result, value) => {
+  const lines = trialBalance({ 100: 2000, 500: -500, 692: 0, ...result }).map((line) =>
+    line.accountCode === '692' ? { ...line, debitTotal: D(passedOn), creditTotal: D(passedOn) } : line,
+  );
+  expect(netResultFromBalance(buildBalanceSheet(lines), lines).value).toEqual(D(value));
+});

@@ -1,12 +1,30 @@
-import { moneyEquals, ZERO } from '../../../money/decimal.ts';
+import { type Decimal, moneyEquals, toMoney, ZERO } from '../../../money/decimal.ts';
 import { formatTRY } from '../../../text/display.ts';
 import type { ParsedMizanLine } from '../lines/parsed-mizan.ts';
-import { accountSum, hasTurnovers, linesUnder, sumOf } from '../lines/sums.ts';
+import { accountSum, creditNetOf, hasTurnovers, linesUnder, sumOf } from '../lines/sums.ts';
 import type { BalanceSheet, StatementWarning } from './balance-sheet.ts';
 
 export const EARLIER_RESULT_WARNING = 'ONCEKI_YILIN_SONUCU';
 const RESULT = ['590', '591'];
 const EARLIER_RESULTS = ['57', '58'];
+const PASSED_ON = '692';
+
+/**
+ * What 590 or 591 still holds of earlier years once a year is closed: all beyond what 692 has passed on to it. Zero where no
+ * turnover of 692 proves it.
+ */
+export function earlierResultOn(lines: readonly Omit<ParsedMizanLine, 'rowNo' | 'accountName'>[]): Decimal {
+  const turnover = (account: string, side: 'debitTotal' | 'creditTotal') =>
+    sumOf(linesUnder(lines, [account]), (line) => line[side] ?? ZERO);
+  const own = turnover(PASSED_ON, 'debitTotal');
+  const balances = RESULT.map((account) => sumOf(linesUnder(lines, [account]), creditNetOf));
+  const [balance, ...others] = balances.filter((amount) => !amount.isZero());
+  if (!balance || others.length || own.isZero() || !own.equals(turnover(PASSED_ON, 'creditTotal')))
+    return ZERO;
+  const earlier = toMoney(balance.abs().minus(own));
+  if (earlier.lte(0)) return ZERO;
+  return balance.isNegative() ? earlier.neg() : earlier;
+}
 
 /**
  * Closed books hold one result. Where last year's never left 590 or 591, it counts as the period's own: neither that
@@ -17,6 +35,14 @@ export function earlierResultWarning(
   lines: readonly ParsedMizanLine[],
   openingLines: readonly ParsedMizanLine[],
 ): StatementWarning[] {
+  const left = hasSyntheticPnl ? ZERO : earlierResultOn(lines);
+  if (!left.isZero())
+    return [
+      {
+        code: EARLIER_RESULT_WARNING,
+        message: `590/591 hesabında önceki yılların ${formatTRY(left)} sonucu duruyor; dönemin net sonucuna katılmadı. Bu tutarı 570 veya 580 hesabına aktarın.`,
+      },
+    ];
   const [now, before] = [lines, openingLines].map((some) => accountSum(some, RESULT, 'alacak'));
   const [carried, earlier] = [lines, openingLines].map((some) => accountSum(some, EARLIER_RESULTS, 'alacak'));
   if (hasSyntheticPnl || !hasTurnovers(lines) || !now || !before || now.isZero() || before.isZero())

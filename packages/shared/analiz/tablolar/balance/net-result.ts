@@ -1,8 +1,10 @@
 import { type Decimal, toMoney, ZERO } from '../../../money/decimal.ts';
-import { estimated, type Figure, missing } from '../../../money/figure.ts';
+import { estimated, type Figure, figure, missing } from '../../../money/figure.ts';
+import { formatTRY } from '../../../text/display.ts';
 import type { ParsedMizanLine } from '../lines/parsed-mizan.ts';
 import { creditNet, creditNetOf, isUnder, linesUnder, sumOf } from '../lines/sums.ts';
 import type { BalanceSheet } from './balance-sheet.ts';
+import { earlierResultOn } from './earlier-result.ts';
 
 /** The result accounts, the open income and expense accounts, or neither. */
 export type NetResultSource = 'KESIN_MIZAN' | 'ACIK_HESAPLAR' | 'YOK';
@@ -62,8 +64,18 @@ export function netResultFromBalance(sheet: BalanceSheet, lines: readonly Parsed
     const sources = [...(moved?.figure.sources ?? []), ...(synthetic?.figure.sources ?? [])];
     return { value, source: 'ACIK_HESAPLAR', figure: estimated(value, sources, note, 'para') };
   }
-  const { found, value, figure } = creditNet(lines, RESULT_ACCOUNTS);
-  if (found) return { value, source: 'KESIN_MIZAN', figure };
+  const result = creditNet(lines, RESULT_ACCOUNTS);
+  const earlier = earlierResultOn(lines);
+  if (!earlier.isZero()) {
+    const value = result.value.minus(earlier);
+    const note = `590/591 hesabındaki ${formatTRY(earlier)} önceki yılların aktarılmamış sonucudur; katılmadı.`;
+    return {
+      value,
+      source: 'KESIN_MIZAN',
+      figure: figure(value, result.figure.sources, { unit: 'para', note }),
+    };
+  }
+  if (result.found) return { value: result.value, source: 'KESIN_MIZAN', figure: result.figure };
   return {
     value: null,
     source: 'YOK',
