@@ -97,9 +97,12 @@ function remedyOf(
   { startDate }: FiscalPeriodRow,
   { last, before }: { last: TrialBalanceRow; before: FiscalPeriodRow },
 ): string {
-  if (opensWithVoucher(mizan))
-    return 'Açılış fişini ya da önceki yılın kayıtlarını muhasebe programında düzeltip bu dönemi yeniden senkronlayın.';
   const [own, earlier] = [heldBooks(mizan), heldBooks(last)];
+  // Last year may have been closed with its tax since it was read.
+  if (opensWithVoucher(mizan))
+    return earlier?.readAt && earlier.readAt < (own?.readAt ?? '')
+      ? `Önce ${before.label} dönemini yeniden senkronlayın; fark kalırsa açılış fişini ya da o yılın kayıtlarını muhasebe programında düzeltin.`
+      : 'Açılış fişini ya da önceki yılın kayıtlarını muhasebe programında düzeltip bu dönemi yeniden senkronlayın.';
   // It opens with what the program's own earlier vouchers left, whatever else is known of last year.
   const isCarriedByProgram = own?.months?.some(({ month }) => month < monthOf(startDate));
   if (isCarriedByProgram && isMadeByHand(db, last))

@@ -1173,6 +1173,27 @@ test('a correction of last year moves no cash of this one, and is told until the
   });
 });
 
+test('an opening with the tax of a year that was read before its closing asks to read that year again', async () => {
+  const lastYear: Voucher[] = [
+    ['2025-01-01', 'ACILIS', { '102': 400, '500': -400 }],
+    ['2025-06-01', 'M', { '102': 100, '600': -100 }],
+  ];
+  const books = await office('2026-01-12T09:00:00Z', ...lastYear);
+  const { core, owner, companyId, sourceId } = books;
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+  core.setNow('2026-03-05T09:00:00Z');
+  books.book(
+    ...lastYear,
+    ['2025-12-31', 'M', { '691': 25, '370': -25 }],
+    ['2026-01-01', 'ACILIS', { '102': 500, '370': -25, '500': -400, '590': -75 }],
+    ['2026-02-01', 'M', { '102': 7, '600': -7 }],
+  );
+  await books.sync();
+  const { periodBasis } = await owner.call('analiz.tablolar', { runId: (await books.run()).id });
+  expect(periodBasis.notes[0]).toMatch(/ 370 .*\. Önce 2025 dönemini yeniden senkronlayın/);
+});
+
 test('a customer who opens with another balance than he ended with is told, though all owe the same', async () => {
   const books = await office(
     '2026-02-05T09:00:00Z',
