@@ -11,6 +11,7 @@ import type { ConsolidationView, konsolidasyonOnizleme } from '#shared/contracts
 import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { closedAmongOpen, combineLines } from '#shared/kapanis/grup/combine-lines.ts';
+import { leftBetween } from '#shared/kapanis/grup/left-between.ts';
 import { periodKeyLabel, periodKeyOf } from '#shared/kapanis/grup/names.ts';
 import { figure as figureOf, missing, STATUS_RANK } from '#shared/money/figure.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
@@ -302,6 +303,15 @@ export async function consolidationView(
   const unsure = slots.map(
     ({ hasNewerBooks }, index) => doubts[index] ?? (hasNewerBooks ? NEWER_BOOKS : null),
   );
+  const between = leftBetween(
+    ready.map(({ companyId, name: label, lines, ownLines }) => ({
+      companyId,
+      label,
+      name: requireCompany(db, companyId).name,
+      lines: ownLines ?? lines,
+    })),
+    combined.eliminations,
+  );
   const warnings = [
     ...(differing ? [differing.text] : []),
     ...slots
@@ -313,6 +323,7 @@ export async function consolidationView(
     ...doubts.flatMap((doubt) => doubt ?? []),
     ...eliminatedOnOtherDay(books),
     ...combined.warnings,
+    ...(between ? [between] : []),
     ...closed,
     ...withoutBalances,
   ];

@@ -8,7 +8,7 @@ import {
   YONETIM_BILANCOSU_REPORT_CODE,
 } from '#shared/kapanis/grup/names.ts';
 import { KONSOLIDASYON_REPORT_CODE } from '#shared/rapor/codes.ts';
-import { companies, trialBalances } from '../../db/schema/index.ts';
+import { companies, trialBalanceLines, trialBalances } from '../../db/schema/index.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { uploadLines } from '../../testing/test-picked-file.ts';
 import { reportText } from '../../testing/test-reports.ts';
@@ -86,6 +86,24 @@ test('a pair of eliminations leaves the statements; one alone unbalances them, o
   expect(
     await reportText(owner, KONSOLIDASYON_REPORT_CODE, { yil: '2025', sirketler: 'ADA,BORA' }),
   ).toContain('1.000,00 ₺ 1.000,00 ₺ 1.600,00 ₺');
+});
+
+test('a group names what its companies owe each other while nothing of it is eliminated', async () => {
+  const { books, eliminate, preview } = await analysed(OPEN);
+  books.company('CEM');
+  const names = { '1201': 'Bora Ltd. Şti.', '1202': 'Cem A.Ş.', '102': 'Bora', '320': 'ADA A.Ş.' };
+  for (const [accountCode, accountName] of Object.entries(names))
+    books.db
+      .update(trialBalanceLines)
+      .set({ accountName })
+      .where(eq(trialBalanceLines.accountCode, accountCode))
+      .run();
+  expect((await preview()).warnings).toEqual([
+    expect.stringMatching(/: BORA · BORA, 320 ADA A.Ş. 400,00 ₺; ADA · ADA, 1201 Bora Ltd. Şti. 150,00 ₺\. /),
+  ]);
+  await eliminate('120', 150_00);
+  await eliminate('320', 150_00);
+  expect((await preview()).warnings).toEqual([]);
 });
 
 test('a dividend within the group is no income of the year: it goes back to the profit from which it was paid', async () => {
