@@ -1,12 +1,13 @@
 import { useState } from 'react';
 import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { Card } from '#kit/fields/card.tsx';
-import { CheckField, SelectField } from '#kit/fields/controlled-fields.tsx';
+import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { convertField, type FieldErrorMap } from '#kit/fields/field-conversion.ts';
 import { MoneyField } from '#kit/fields/typed-fields.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { isChanged, useKeptEntries } from '#kit/form/kept-entries.ts';
+import { labelOptions } from '#kit/form/label-options.ts';
 import { NoteList } from '#kit/form/note-list.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
@@ -16,6 +17,7 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import type { OperationInput } from '#shared/contracts/registry.ts';
+import { CONTRIBUTION_SOURCE_LABELS } from '#shared/tesvik/yatirim/records.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { moneyTextToMinor } from '#shared/text/money-input.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
@@ -93,6 +95,13 @@ function OfPool({ pool: { companyId, certificateId } }: { pool: Pool }) {
             emptyLabel="Seçilmedi"
             options={usePeriodOptions()}
           />
+          <SelectField
+            className="w-64"
+            label="Kazancın kaynağı"
+            value={investmentPeriod ? 'diger' : 'yatirim'}
+            onChange={(source) => setInvestmentPeriod(source === 'diger')}
+            options={labelOptions(CONTRIBUTION_SOURCE_LABELS)}
+          />
           <MoneyField
             className="w-52"
             label="Kümülatif matrah"
@@ -113,11 +122,6 @@ function OfPool({ pool: { companyId, certificateId } }: { pool: Pool }) {
             value={exported}
             onChange={setExported}
             error={errors.exported}
-          />
-          <CheckField
-            label="Matrah diğer faaliyetlerden (eski rejimde yatırım sürerken)"
-            checked={investmentPeriod}
-            onChange={setInvestmentPeriod}
           />
           <Button onClick={prepare}>Rehberi hazırla</Button>
         </div>

@@ -11,6 +11,7 @@ import { ESKI_HAK_SINIRI, kullanim } from '../../../vergi/tesvik/limits.ts';
 import { contributionPoolOf } from '../belge/evaluate.ts';
 import { certificateSource, type SpendingRecord, summarizeSpendings } from '../belge/spendings.ts';
 import { type IncentiveParameterSet, parameterSource, statusOf } from '../parameters.ts';
+import { CONTRIBUTION_SOURCE_LABELS } from '../records.ts';
 import {
   endedUse,
   entitlementOf,
@@ -186,7 +187,7 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
         ? `Bu dönemde yararlanılan katkı = ${(slices ?? [])
             .filter(({ tutar }) => !tutar.isZero())
             .map(({ tutar, fark }) => `${formatTRY(tutar)} × ${yuzdeMetni(fark)}`)
-            .join(' + ')}, kalan katkıyla sınırlı: ${formatTRY(current)}.`
+            .join(' + ')}, kalan katkıyla sınırlı: ${formatTRY(own?.kullanilan ?? ZERO)}.`
         : `Bu dönemde yararlanılan katkı, defterdeki ${declared.length} kayıttan: ${formatTRY(current)}.`,
       certificate.transferred
         ? 'Devreden katkı yok: belge dönem içinde devredildi, kalanı devralan kullanır (KVK md. 32/A-7).'
@@ -207,6 +208,11 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
         : [
             `${periodLabel(period)} için defterde kayıt yok; tutarlar yılın önceki kayıtlarından alındı. Dönemin matrahı arttıysa onu yazın.`,
           ]),
+      ...(taxableBase && kept.length
+        ? [
+            `Yazdığınız matrah “${CONTRIBUTION_SOURCE_LABELS[source]}” sayıldı; defterde öbür kaynaktan kullanılan ${formatTRY(usedIn(kept))} katkı da yukarıdaki tutarlardadır.`,
+          ]
+        : []),
       ...(isEarnedLess ? [ESKI_HAK_SINIRI] : []),
       ...(own?.kullanilamayan.greaterThan(0)
         ? [`Matrahın tamamı indirimli orana giremez; ${formatTRY(own.kullanilamayan)} katkı sınırı aşıyor.`]
@@ -277,7 +283,7 @@ export function buildDeclarationGuide(
       row('Uygulanacak indirimli oran', summary.reducedRate, 'Genel oran × (1 − vergi indirim oranı).'),
     ],
     steps,
-    warnings,
+    warnings: [...new Set(warnings)],
     summary,
   };
 }

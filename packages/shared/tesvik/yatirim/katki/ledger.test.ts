@@ -225,7 +225,12 @@ test('the summary lists the periods by their text and tells the sources apart', 
 });
 
 test('the return’s table takes the typed base, else what the ledger holds of the year', () => {
-  const guide = (period: string | null, taxableBase: number | null, carriedUse = 100_000) =>
+  const guide = (
+    period: string | null,
+    taxableBase: number | null,
+    carriedUse = 100_000,
+    source: ContributionSource = 'yatirim',
+  ) =>
     buildDeclarationGuide(
       {
         certificate: {
@@ -238,7 +243,7 @@ test('the return’s table takes the typed base, else what the ledger holds of t
         spendings: [
           { id: 's', spentOn: '2026-03-01', amount: D(2_000_000), description: null, tags: ['vergi'] },
         ],
-        uses: [use('2026-Q1', 400_000, 60_000), use('2025', 200_000, 30_000)],
+        uses: [use('2026-Q1', 400_000, 60_000, { source }), use('2025', 200_000, 30_000)],
         period,
         taxableBase: taxableBase === null ? null : D(taxableBase),
         investmentPeriod: false,
@@ -254,6 +259,10 @@ test('the return’s table takes the typed base, else what the ledger holds of t
   // Of 600.000 earned, 130.000 went before 2026.
   expect(summary(guide('2026', null))).toEqual([470_000, 60_000, 410_000, 400_000]);
   expect(summary(guide('2026', 3_000_000))).toEqual([470_000, 450_000, 20_000, 3_000_000]);
+  const added = guide('2026', 2_000_000, 100_000, 'diger');
+  expect(summary(added)).toEqual([470_000, 360_000, 110_000, 2_400_000]);
+  expect(added.steps.join()).toContain('sınırlı: 300.000,00 ₺');
+  expect(added.warnings.join()).toContain('öbür kaynaktan kullanılan 60.000,00 ₺');
   expect(guide('2026', null).warnings.at(-1)).toContain('yılın önceki kayıtlarından');
   expect(guide('2026', null, 700_000).warnings[0]).toContain('hak edileni 130.000,00 ₺ aşıyor');
   expect(guide(null, 5)).toMatchObject({ computed: false, summary: { currentUse: { value: null } } });
