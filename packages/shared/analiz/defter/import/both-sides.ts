@@ -1,7 +1,8 @@
 // Where a list has one column of amounts and no word for their kind, its user tells it for all rows at once. Receipts and
 // costs below one another are told apart by their descriptions alone.
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
-import { type BookEntryKind, type ExpenseCategory, SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
+import type { Cell } from '../../../sheets/sheet.ts';
+import { type ExpenseCategory, SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, kindNamed, synonymLookup } from './cells.ts';
 import type { ImportedEntry } from './parse-rows.ts';
@@ -11,17 +12,25 @@ const SPENT = /\b(?:alis|alim|gider|masraf|maliyet)(?:i|lar|lari|ler|leri)?$/;
 /** Nobody's customers pay for them. */
 const COSTS: readonly (ExpenseCategory | null)[] = ['personel', 'sgk', 'enerji_iletisim'];
 
-function kindsTold({ description }: ImportedEntry): readonly BookEntryKind[] {
-  const folded = normalizeImportText(description);
-  const kind = kindNamed(description);
-  if (EARNED.test(folded) && kind && SALES_KINDS.includes(kind)) return SALES_KINDS;
+/** On which side a text says that its money was; null where it leaves that open. */
+export function sideTold(text: Cell): 'received' | 'spent' | null {
+  const folded = normalizeImportText(text);
+  const kind = kindNamed(text);
+  if (EARNED.test(folded) && kind && SALES_KINDS.includes(kind)) return 'received';
   const isCost = COSTS.includes(synonymLookup(CATEGORY_SYNONYMS, folded)) && isOrdinaryCost(folded);
-  return isCost || (SPENT.test(folded) && kind && SPENDING_KINDS.includes(kind)) ? SPENDING_KINDS : [];
+  return isCost || (SPENT.test(folded) && kind && SPENDING_KINDS.includes(kind)) ? 'spent' : null;
 }
 
 /** Entries of one kind that say they are of the other side, beside others that say they are of this one. */
-export function entriesOfOtherSide(entries: readonly ImportedEntry[]): ImportedEntry[] {
-  const told = entries.map((entry) => ({ entry, kinds: kindsTold(entry) }));
-  const isOwn = ({ entry, kinds }: (typeof told)[number]) => kinds.includes(entry.kind);
-  return told.some(isOwn) ? told.flatMap((one) => (one.kinds.length && !isOwn(one) ? [one.entry] : [])) : [];
+export function entriesOfOtherSide(
+  entries: readonly ImportedEntry[],
+  categoryOf: (entry: ImportedEntry) => Cell,
+): ImportedEntry[] {
+  const told = entries.map((entry) => ({
+    entry,
+    side: sideTold(categoryOf(entry)) ?? sideTold(entry.description),
+  }));
+  const isOwn = ({ entry, side }: (typeof told)[number]) =>
+    side !== null && (side === 'received' ? SALES_KINDS : SPENDING_KINDS).includes(entry.kind);
+  return told.some(isOwn) ? told.flatMap((one) => (one.side && !isOwn(one) ? [one.entry] : [])) : [];
 }

@@ -3,9 +3,12 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { SPENDING_KINDS } from '../entries.ts';
+import { isOrdinaryCost } from '../ordinary-words.ts';
+import { sideTold } from './both-sides.ts';
 import { kindNamed } from './cells.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportMapping } from './columns.ts';
 import { datedHeadingsOf, detectBookImportLayout, layoutOf, matchColumn } from './layout.ts';
+import { withColumns } from './wide-columns.ts';
 
 interface Direction {
   /** Folded headings that say what the letters stand for. */
@@ -92,6 +95,45 @@ function sideOf(cell: Cell, heading: string): 'Gelir' | 'Gider' | null {
   return null;
 }
 
+/** What may say for what money came or went. */
+const CATEGORY = /^(?:islem|kalem|grup|baslik|konu|cins)(?:i|ler)?(?: (?:adi|cinsi|grubu))?$/;
+const CATEGORIES = ['kind', 'expenseCategory', 'incomeCategory'] as const;
+
+/** "Satış", "Mal alımı" and "Kira" below one another: beside what was sold and what was bought, rent is a cost. */
+function withCategorySides(sheet: SheetData): SheetData {
+  const { headerRow = -1, mapping = {} } = detectBookImportLayout(sheet.rows) ?? {};
+  const headings = sheet.rows[headerRow] ?? [];
+  const { amount, expenseAmount, description } = mapping;
+  if (amount === undefined || expenseAmount !== undefined) return sheet;
+  const below = sheet.rows
+    .slice(headerRow + 1)
+    .filter((row) => cellText(row[amount]) && !row.some(namesTotal));
+  const column = headings.findIndex((heading, at) => {
+    const isCategory =
+      CATEGORIES.some((field) => mapping[field] === at) || CATEGORY.test(normalizeImportText(heading));
+    const cells = below.map((row) => row[at] ?? null);
+    const sides = cells.map(sideTold);
+    return (
+      isCategory &&
+      at !== description &&
+      sides.includes('received') &&
+      sides.includes('spent') &&
+      // Else each cell tells its own side.
+      cells.some((cell) => !kindNamed(cell)) &&
+      cells.every((cell, row) => sides[row] || isOrdinaryCost(normalizeImportText(cell)))
+    );
+  });
+  if (column < 0) return sheet;
+  const named = { ...sheet, rows: sheet.rows.with(headerRow, headings.with(column, 'Kategori')) };
+  const sideOf = (cell: Cell = null) => (kindNamed(cell) ? cell : 'Gider');
+  return withColumns(named, headerRow, [
+    {
+      heading: BOOK_IMPORT_COLUMN_LABELS.kind,
+      cellOf: (row) => (cellText(row[column]) ? sideOf(row[column]) : null),
+    },
+  ]);
+}
+
 /** A cash book with one column of amounts tells by another what came in and what went out, whatever it is called. */
 function withCashDirection(sheet: SheetData): SheetData {
   const { headerRow = 0, mapping = {} } = detectBookImportLayout(sheet.rows) ?? {};
@@ -134,7 +176,7 @@ function withCashDirection(sheet: SheetData): SheetData {
 
 /** Spells the letters out where the heading, or one letter beside the other, tells what they mean. */
 export const withDirectionSpelt = (sheet: SheetData): SheetData =>
-  withCashDirection(withKindTold(withLettersSpelt(sheet)));
+  withCategorySides(withCashDirection(withKindTold(withLettersSpelt(sheet))));
 
 function withLettersSpelt(sheet: SheetData): SheetData {
   const { rows } = sheet;

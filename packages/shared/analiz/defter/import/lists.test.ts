@@ -121,6 +121,18 @@ test('what was paid to a farmer after his tax is no profit of a purchase', () =>
   expect(read(ofShop).said).toContain('01-31 gider 100');
 });
 
+test('beside sales and purchases a column of categories tells the side of each row, and rent alone none', () => {
+  const rows = '05.02.2025;Satış;8.000\n06.02.2025;Kira;5.000\n07.02.2025;Mal Alımı;2.000';
+  for (const heading of ['Kategori', 'Tür', 'Kalem'])
+    expect(read(`Tarih;${heading};Tutar\n${rows}`).said.map((one) => one.slice(6))).toEqual([
+      'emtia_satis 8000',
+      'gider 5000',
+      'emtia_alis 2000',
+    ]);
+  const ofLandlord = 'Tarih;Kategori;Tutar\n06.02.2025;Kira;5.000\n08.02.2025;Hurda satışı;2.000';
+  expect(read(ofLandlord, 'gelir').said.map((one) => one.slice(6))).toEqual(['gelir 5000', 'gelir 2000']);
+});
+
 test('a discount before the VAT is no charge that was taken off a price with it', () => {
   const list =
     'Tarih;Fatura No;Müşteri;Tutar;İskonto;Net Tutar;KDV Oranı\n01.03.2025;1;Ada;1.000;100;900;20\n02.03.2025;2;Ece;500;50;450;20';

@@ -531,6 +531,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const ofOtherSide = isKindGiven
     ? entriesOfOtherSide(
         result.entries.filter(({ rowNo, amountMinor }) => amountMinor > 0 && !sections.kindAt(rowNo - 1)),
+        ({ rowNo }) => rows[rowNo - 1]?.[rules.mapping.expenseCategory ?? rules.mapping.incomeCategory ?? -1],
       )
     : [];
   if (ofOtherSide.length)
