@@ -121,6 +121,26 @@ test('what was paid to a farmer after his tax is no profit of a purchase', () =>
   expect(read(ofShop).said).toContain('01-31 gider 100');
 });
 
+test.each([
+  'Satış;KDV;Alış;KDV\n02.03.2025;1.000;200;;\n03.03.2025;;;1.000;100',
+  'Satış;KDV;Toplam;Alış;KDV;Toplam\n02.03.2025;1.000;200;1.200;;;\n03.03.2025;;;;1.000;100;1.100',
+  'Satış;Hes. KDV;Alış;İnd. KDV\n02.03.2025;1.000;200;;\n03.03.2025;;;1.000;100',
+  'Satış Matrahı;Satış KDV’si;Alış Matrahı;Alış KDV’si\n02.03.2025;1.000;200;;\n03.03.2025;;;1.000;100',
+  'KDV Dahil Satış;KDV Dahil Alış;KDV\n02.03.2025;1.200;;200\n03.03.2025;;1.100;100',
+  'KDV’li Satış;KDV’li Alış;KDV Oranı\n02.03.2025;1.200;;20\n03.03.2025;;1.100;10',
+])('sales and purchases beside one another have each their own VAT: %s', (list) => {
+  const { said, doubts } = read(`Tarih;${list}`);
+  expect(said).toEqual(['03-02 emtia_satis 1000 %20=200', '03-03 emtia_alis 1000 %10=100']);
+  expect(doubts).toEqual([]);
+});
+
+test('a column that is called VAT, and is that of entries without any, is asked about; the VAT that was paid isn’t', () => {
+  const list = 'Tarih;Gelir;Gider;Verilen KDV\n02.03.2025;;1.000;100\n03.03.2025;;500;50';
+  expect(read(list).doubts.join()).toContain('(toplam 150,00 ₺): Verilen KDV.');
+  const paid = 'Ay;Satış;Kira;Ödenen KDV\nOcak;100.000;15.000;8.000\nŞubat;90.000;15.000;7.500';
+  expect(read(paid).doubts).toEqual([]);
+});
+
 test('beside sales and purchases a column of categories tells the side of each row, and rent alone none', () => {
   const rows = '05.02.2025;Satış;8.000\n06.02.2025;Kira;5.000\n07.02.2025;Mal Alımı;2.000';
   for (const heading of ['Kategori', 'Tür', 'Kalem'])
@@ -1778,10 +1798,10 @@ test.each([
   expect(read(list, 'gelir', 'isletme', true).said).toEqual(said);
 });
 
-test('receipts that have their VAT in them aren’t lost beside the expenses, and ask first', () => {
+test('receipts that have their VAT in them count without it beside the expenses', () => {
   const list = 'Tarih;Hasılat (KDV Dahil);KDV;Giderler\n05.03.2025;11.000;1.000;\n06.03.2025;;;4.000';
   const { said, doubts } = read(list);
-  expect([said.length, doubts]).toEqual([2, [expect.stringContaining('KDV dahil görünüyor')]]);
+  expect([...said, ...doubts]).toEqual(['03-05 gelir 10000 %10=1000', '03-06 gider 4000']);
 });
 
 test('a month’s takings count beside its costs, and ask first where their VAT is in them', () => {

@@ -3,12 +3,13 @@ import { D, type Decimal, ONE, toMoney } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
-import { type Cell, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
+import { type Cell, cellText, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../sheets/vat-rates.ts';
-import { readRate } from './cells.ts';
-import type { BookImportMapping } from './columns.ts';
+import { SALES_KINDS } from '../entries.ts';
+import { CATEGORY_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
 import { withProvenBase } from './headings.ts';
-import { holdsVat, isTillList, taxedLayout } from './layout.ts';
+import { datedHeadingsOf, holdsVat, isTillList, layoutOf, sideOfVat, taxedLayout } from './layout.ts';
+import { VAT_REMARK } from './wide-columns.ts';
 
 const WITH_VAT =
   /\b(kdv|vergi|vergiler) dahil\b(?!.*\b(mi|durumu)\b)|^kdv ?li |^(genel |fatura |belge )?toplam( tutari?| bedeli?)?$/;
@@ -51,30 +52,50 @@ function totalWithVat(rows: readonly Row[], headerRow: number, vat = -1): number
   return taxed.length ? (fits[0] ?? null) : null;
 }
 
-/** Receipts and costs in a column each, whose VAT only its rate tells; without a rate a row has none. */
-function withNetSides(sheet: SheetData, headerRow: number, mapping: BookImportMapping): SheetData {
-  const { amount = -1, expenseAmount = -1, vatRate = -1 } = mapping;
-  const headings = sheet.rows[headerRow] ?? [];
-  const sides = [
-    { column: amount, heading: 'Gelir (KDV hariç)' },
-    { column: expenseAmount, heading: 'Gider (KDV hariç)' },
-  ].filter(({ column }) => holdsVat(headings[column]));
+/** Receipts and costs in a column each that have their VAT in them: it, or its rate, stands beside them. */
+export function withNetSides(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const { vat, vatRate = -1 } = layoutOf(headings, headerRow).mapping;
+  const named = headings.flatMap((heading, column) => {
+    const bare = cellText(heading).replace(VAT_REMARK, ' ').trim();
+    const kind = kindNamed(bare) ?? (synonymLookup(CATEGORY_SYNONYMS, bare) && 'gider');
+    return kind && !sideOfVat(heading) ? [{ column, bare, isIncome: SALES_KINDS.includes(kind) }] : [];
+  });
+  const sides = named.filter(({ column }) => holdsVat(headings[column]));
+  if (!sides.length || new Set(named.map(({ isIncome }) => isIncome)).size < 2) return sheet;
+  const vatOf = ({ isIncome }: { isIncome: boolean }) => {
+    const own = headings.findIndex((heading) => sideOfVat(heading) === (isIncome ? 'sales' : 'costs'));
+    return own < 0 ? vat : own;
+  };
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const amountIn = (row: Row, column = -1) => readNumber(row[column] ?? null).value ?? D(0);
+  // Where a row has two amounts, a single VAT tells neither, unless it is a rate's share of one.
+  const isToldBy = (side: (typeof sides)[number]) =>
+    below.every((row) => {
+      const others = named.filter(
+        (one) => one !== side && vatOf(one) === vatOf(side) && !amountIn(row, one.column).isZero(),
+      );
+      const [whole, tax] = [amountIn(row, side.column), amountIn(row, vatOf(side))];
+      return whole.isZero() || !others.length || (tax.gt(0) && isVatInLira(tax, whole.minus(tax)));
+    });
+  if (!sides.every(isToldBy) || (vatRate < 0 && sides.some((side) => vatOf(side) === undefined)))
+    return sheet;
   const netIn = (row: Row) =>
-    sides.reduce((net, { column }) => {
-      const cell = row[column];
+    sides.reduce((net, side) => {
+      const { column } = side;
       if (column >= row.length) return net;
+      const own = vatOf(side);
       // A total of several rates has no base that could be told.
-      return net.with(column, row.some(namesTotal) ? null : (netOf(cell, undefined, row[vatRate]) ?? cell));
+      const isUntold = own === undefined && row.some(namesTotal);
+      const base = netOf(row[column], own === undefined ? undefined : (row[own] ?? null), row[vatRate]);
+      return net.with(column, isUntold ? null : (base ?? row[column]));
     }, row);
+  const bared = sides.reduce((all, { column, bare }) => all.with(column, bare), headings);
   return {
     ...sheet,
-    rows: sheet.rows.map((row, at) =>
-      at === headerRow
-        ? sides.reduce((named, { column, heading }) => named.with(column, heading), row)
-        : at > headerRow
-          ? netIn(row)
-          : row,
-    ),
+    rows: rows.map((row, at) => (at === headerRow ? bared : at > headerRow ? netIn(row) : row)),
   };
 }
 
@@ -112,12 +133,7 @@ export function withNetAmounts(sheet: SheetData): SheetData {
   const layout = taxedLayout(rows);
   if (!layout) return sheet;
   const { headerRow, mapping } = layout;
-  const { vat, vatRate, amount, expenseAmount } = mapping;
-  const isSideWithVat =
-    expenseAmount !== undefined &&
-    [amount, expenseAmount].some((column) => holdsVat(rows[headerRow]?.[column ?? -1] ?? null));
-  if (isSideWithVat && vatRate !== undefined && vat === undefined)
-    return withNetSides(sheet, headerRow, mapping);
+  const { vat, vatRate, amount } = mapping;
   const columnOf = (heading: RegExp) =>
     (rows[headerRow] ?? []).findIndex((cell) => heading.test(normalizeImportText(cell)));
   const asked = columnOf(IS_WITH_VAT);

@@ -74,6 +74,7 @@ import {
   movedEntries,
   unclearEntries,
 } from './unclear-entries.ts';
+import { unreadVats } from './vat-headings.ts';
 import { withVatRows } from './vat-rows.ts';
 import { isReadByKinds, kindColumns, OF_MONTH, TAX_OF_INCOME } from './wide-columns.ts';
 
@@ -379,9 +380,10 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     );
   // Without a column of rates an entry may hold several.
   const hasRates = rules.mapping.vatRate !== undefined;
-  if (hasRates && odd * 2 > result.entries.filter(({ vatMinor }) => vatMinor).length)
+  const areMostOdd = odd * 2 > result.entries.filter(({ vatMinor }) => vatMinor).length;
+  if (hasRates && areMostOdd)
     result.doubts.push(`${sentence} Tutar sütunu KDV dahil ya da yanlış eşlenmiş olabilir.`);
-  else if (odd) result.warnings.push(sentence);
+  else if (odd && !areMostOdd) result.warnings.push(sentence);
   const isWithVat = [rules.mapping.amount, rules.mapping.expenseAmount].some((column) =>
     holdsVat(headings[column ?? -1] ?? null),
   );
@@ -620,6 +622,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (received.length && ofRates.length)
     result.doubts.push(
       `Satışlar KDV oranlarına göre ayrılmış (${ofRates.join(', ')}), ama KDV’leri listede yok: kayıtlar KDV’siz alındı. KDV’yi bir “KDV” sütununa yazıp dosyayı yeniden seçin.`,
+    );
+  const unreadVat = unreadVats(rows, rules.headerRow, rules.mapping, result.entries);
+  if (unreadVat.length)
+    result.doubts.push(
+      `KDV görünen sütunlar okunmadı (toplam ${formatMoneyMinor(sumMinor(unreadVat.map(({ amountMinor }) => amountMinor)))}): ${unreadVat.map(({ heading }) => heading).join(', ')}. Kayıtların KDV’siyse “KDV tutarı” ya da “Giderin KDV tutarı” için bu sütunu seçin.`,
     );
   const charges = chargesWithVat(rows, rules.headerRow, rules.mapping);
   if (charges)

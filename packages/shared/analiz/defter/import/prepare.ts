@@ -26,7 +26,7 @@ import {
 import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './layout.ts';
 import { withMonthEnds, withMonthsStacked } from './month-columns.ts';
 import { withDaysOfMonth } from './month-of-sheet.ts';
-import { withNetAmounts } from './net-amounts.ts';
+import { withNetAmounts, withNetSides } from './net-amounts.ts';
 import { withTablesAligned } from './own-tables.ts';
 import { withOwnTax } from './own-tax.ts';
 import { withRateSalesNamed } from './rate-sales.ts';
@@ -37,6 +37,7 @@ import { withChargesSpelt, withOrdersSold, withPricesSold } from './sold-orders.
 import { withChargesNamed } from './taken-off.ts';
 import { withExemptBase, withTillBases } from './till-bases.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
+import { withVatHeadings } from './vat-headings.ts';
 import { withFeesNamed, withKindSums, withPaymentsSummed } from './wide-columns.ts';
 import { withWithheldTax } from './withheld-tax.ts';
 import { withWithheldVat } from './withheld-vat.ts';
@@ -78,12 +79,14 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withMonthsAsRows,
     (sheet) => withMonthsStacked(sheet, period),
     (sheet) => withMonthEnds(sheet, period),
+    withVatHeadings,
     withBillsNamed,
     withRateSalesNamed,
     withTillBases,
     withExemptBase,
     withRateSums,
     withSideVatsSummed,
+    withNetSides,
     withLoneVatNamed,
     withVatBetween,
     withNetAmounts,

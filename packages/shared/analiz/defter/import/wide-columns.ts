@@ -240,7 +240,9 @@ export function kindColumns(rows: readonly Row[], headerRow: number): readonly K
   return found;
 }
 
-const VAT_REMARK = /\s*[(/-]?\s*\bkdv\s+(?:(dah[iİ]l)|har[iİ][cç])(?!\p{L})\s*\)?\s*/iu;
+/** "(KDV Dahil)", "KDV’li" */
+export const VAT_REMARK =
+  /\s*[(/-]?\s*\bkdv(?:\s+(?:(dah[iİ]l)|har[iİ][cç])|\s?['’]?\s?(l[iıİ]))(?!\p{L})\s*\)?\s*/iu;
 
 /** Takings that only "Z Toplamı (KDV Dahil)" tells aren't lost beside the costs. */
 function findAlsoWithVat(rows: readonly Row[], headerRow: number): KindColumn[] {
@@ -255,7 +257,9 @@ function findAlsoWithVat(rows: readonly Row[], headerRow: number): KindColumn[] 
   if (!all.some((one) => isIncome(one) && !isAdded(one))) return found;
   return all.map((one) => {
     const heading = cellText(headings[one.column]);
-    return VAT_REMARK.exec(heading)?.[1] ? { ...one, heading, holdsVat: true } : { ...one, heading };
+    return VAT_REMARK.exec(heading)?.slice(1).some(Boolean)
+      ? { ...one, heading, holdsVat: true }
+      : { ...one, heading };
   });
 }
 

@@ -1,0 +1,89 @@
+// Which VAT a column holds, its heading may shorten, or leave to what stands before it.
+import { ZERO } from '../../../money/decimal.ts';
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { isVatOf, VAT_RATES } from '../../../sheets/vat-rates.ts';
+import { SALES_KINDS } from '../entries.ts';
+import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
+import type { BookImportMapping } from './columns.ts';
+import { datedHeadingsOf } from './layout.ts';
+import type { ImportedEntry } from './parse-rows.ts';
+
+const OWN_NAMES: readonly (readonly [RegExp, string])[] = [
+  [/\bK\.?\s?D\.?\s?V\b\.?(?:\s?['’]?\s?s[iıİ](?!\p{L}))?/iu, 'KDV'],
+  [/^hes(?:ap)?(?:\.\s*|\s+)(?=KDV)/i, 'Hesaplanan '],
+  [/^[iİı]nd(?:\.\s*|\s+)(?=KDV)/i, 'İndirilecek '],
+];
+const spelt = (heading: Cell): Cell =>
+  typeof heading === 'string' && /k\.?\s?d\.?\s?v/i.test(heading)
+    ? OWN_NAMES.reduce((text, [pattern, name]) => text.replace(pattern, name), heading)
+    : heading;
+
+const PLAIN = /^(?:toplam )?kdv(?: (?:tutari?|toplami?))?$/;
+const HIGHEST_SHARE = Math.max(...VAT_RATES) / 100;
+const ROUNDED = 0.02;
+
+/** Spells "Hes. KDV" and "Satış KDV'si", and names each of several columns "KDV" by the sales or costs before it. */
+export function withVatHeadings(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  if (headerRow < 0) return sheet;
+  const headings = Array.from(rows[headerRow] ?? [], spelt);
+  return { ...sheet, rows: rows.with(headerRow, withSidesNamed(headings, rows.slice(headerRow + 1))) };
+}
+
+function withSidesNamed(headings: Row, below: readonly Row[]): Row {
+  const plain = headings.flatMap((heading, column) =>
+    PLAIN.test(normalizeImportText(heading)) ? [column] : [],
+  );
+  // What was sold at each rate has a reader of its own.
+  if (plain.length < 2 || headings.some((heading) => cellText(heading).includes('%'))) return headings;
+  const dated = below.filter((row) => !row.some(namesTotal));
+  const sides = plain.map((vat, at) => {
+    const before = headings.slice(0, vat).flatMap((heading, column) => {
+      const kind = kindNamed(heading) ?? (synonymLookup(CATEGORY_SYNONYMS, heading) && 'gider');
+      return column > (plain[at - 1] ?? -1) && kind ? [{ column, isIncome: SALES_KINDS.includes(kind) }] : [];
+    });
+    const isIncome = before.at(-1)?.isIncome;
+    const own = before.filter((one) => one.isIncome === isIncome);
+    const isShare = dated.every((row) => {
+      const whole = own.reduce((sum, { column }) => sum.plus(numberIn(row, column).abs()), ZERO);
+      return numberIn(row, vat).abs().lte(whole.times(HIGHEST_SHARE).plus(ROUNDED));
+    });
+    return own.length && isShare ? { vat, name: isIncome ? 'Gelir KDV' : 'Gider KDV' } : null;
+  });
+  return sides.includes(null)
+    ? headings
+    : sides.reduce((named, side) => (side ? named.with(side.vat, side.name) : named), headings);
+}
+
+const OTHER_VAT =
+  /%|\b(?:dahil|haric|oran\w*|matrah\w*|tevkif\w*|kesinti\w*|kesilen|iade\w*|devr\w*|devir\w*|odenecek|fark\w*|stopaj)\b/;
+
+/** Columns that are called VAT, and are a rate's share of entries for which none was read. */
+export function unreadVats(
+  rows: readonly Row[],
+  headerRow: number,
+  mapping: BookImportMapping,
+  entries: readonly ImportedEntry[],
+): { heading: string; amountMinor: number }[] {
+  const ofRows = Map.groupBy(entries, ({ rowNo }) => rowNo);
+  const read = [mapping.vat, mapping.expenseVat];
+  return Array.from(rows[headerRow] ?? []).flatMap((heading, column) => {
+    const text = normalizeImportText(heading);
+    if (!/\bkdv/.test(text) || OTHER_VAT.test(text) || read.includes(column)) return [];
+    const taxes = [...ofRows].flatMap(([rowNo, own]) => {
+      const taxMinor = numberIn(rows[rowNo - 1] ?? [], column)
+        .times(100)
+        .toNumber();
+      return taxMinor > 0 ? [{ taxMinor, own }] : [];
+    });
+    const areUnread = taxes.every(({ taxMinor, own }) =>
+      own.some(({ amountMinor, vatMinor }) => !vatMinor && isVatOf(taxMinor, amountMinor)),
+    );
+    return taxes.length && areUnread
+      ? [{ heading: cellText(heading), amountMinor: taxes.reduce((sum, { taxMinor }) => sum + taxMinor, 0) }]
+      : [];
+  });
+}
