@@ -78,6 +78,7 @@ import { requirePerson } from './guards.ts';
 import {
   isInformaticsIn,
   loadStaffMonth,
+  openZoneTexts,
   otherLawText,
   type PersonMonth,
   quotasOf,
@@ -382,10 +383,9 @@ export function* buildUcretTesvik(
   // Days outside the employment leave open which of both is wrong, as does a project that isn't accepted yet; no typed wage
   // settles that.
   const extension = awaitsExtension(month, own);
+  const isUnaccepted = awaitsAcceptance(month, own);
   const isDoubtful =
-    (!employedRange(person, period) && Boolean(own?.records.length)) ||
-    awaitsAcceptance(month, own) ||
-    extension !== null;
+    (!employedRange(person, period) && Boolean(own?.records.length)) || isUnaccepted || extension !== null;
   const lostPlace = isDoubtful ? null : (lostPlaceOf(db, person, month) ?? outsideProjects(month, own));
   const shortage = shortageOf(month, person);
   const { withholding: ofOneRate, premium } = withDoubt(
@@ -425,6 +425,8 @@ export function* buildUcretTesvik(
   const ofOther = otherLawText(person, own?.records ?? [], month.projects);
   const asked = extension || input.coveredWageMinor !== null ? null : asksForWage(month, own);
   const remote = input.coveredWageMinor === null ? awaitsRemoteDecision(month, own) : null;
+  if (isUnaccepted || input.coveredWageMinor === null)
+    withholding.warnings.push(...openZoneTexts(person, own?.records ?? [], month));
   withholding.warnings.push(
     ...[extension, ofOther, asked, remote, otherRate, shortage].filter((text) => text !== null),
   );

@@ -51,6 +51,7 @@ import {
   warning,
   wasAcceptedOn,
 } from '#shared/tesvik/personel/time.ts';
+import { openWageText } from '#shared/tesvik/teknokent/window.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { listResearchProjects } from '../../db/stores/tesvik/arge/records.ts';
@@ -109,13 +110,29 @@ export function otherLawText(
     : `${length} süre kaydı teknokent projesinde, personel ise merkezde kayıtlı; süre doğrulanamadı. Projeyi merkez de yürütüyorsa yararlanıcı yolunu belirleyin; personel o günler teknokentte çalıştıysa teknokent için ayrı bir personel kaydı açın.`;
 }
 
+/** Why a technopark leaves work on its projects open, once for each project. */
+export function openZoneTexts(
+  { pathway }: Pick<ArgePersonRow, 'pathway'>,
+  records: readonly DayRecord[],
+  { projects, names }: Pick<StaffMonth, 'projects' | 'names'>,
+): string[] {
+  if (pathway !== '4691') return [];
+  const texts = records.flatMap(({ projectId, category, workDate }) => {
+    const project = isProjectWork(category) ? projects.get(projectId ?? '') : undefined;
+    const zone = project?.status === 'arsiv' ? undefined : project?.zoneOn?.(workDate);
+    return (zone && openWageText(`“${names.projectName(projectId)}” projesi`, zone, workDate)) ?? [];
+  });
+  return [...new Set(texts)];
+}
+
 function ownIssues(
   person: ArgePersonRow,
   statuses: readonly ArgeStatusPeriodRow[],
   records: readonly DayRecord[],
   gaps: readonly string[],
-  projects: ReadonlyMap<string, ScopeProject>,
+  scope: Pick<StaffMonth, 'projects' | 'names'>,
 ): TimeIssue[] {
+  const { projects } = scope;
   const archived = records.filter(({ projectId }) => projects.get(projectId ?? '')?.status === 'arsiv');
   const employed = employmentOf(person);
   const outside = records.filter(({ workDate }) => !overlap(employed, { from: workDate, to: workDate }));
@@ -146,6 +163,7 @@ function ownIssues(
         ]
       : []),
     ...(ofOther ? [warning(ofOther)] : []),
+    ...openZoneTexts(person, records, scope).map(warning),
     ...(refused.length
       ? [warning(`${refused.length} süre kaydının onayı reddedilmiş; süreleri kapsam dışı sayıldı.`)]
       : []),
@@ -245,7 +263,7 @@ export function* loadStaffMonth(
         projects,
         earlier: recordsOf(person.id).filter(({ workDate }) => workDate < from),
       });
-      time.issues.push(...ownIssues(person, statuses, records, gaps, projects));
+      time.issues.push(...ownIssues(person, statuses, records, gaps, { projects, names }));
       found.push({ person, status: statusInMonth(statuses, period), segments, gaps, records, time });
     }
     yield;

@@ -478,6 +478,7 @@ test('a saved incentive is told to hold days after its project had left the tech
     projectId: project.id,
     zoneName: 'Vadi',
     managerCompany: 'Vadi A.Ş.',
+    plannedEndDate: '2026-02-28',
   });
   const happens = async (kind: 'basvuru' | 'kabul' | 'cikis', eventDate: string) => {
     const { id: registrationId, version } = registration;
@@ -489,15 +490,23 @@ test('a saved incentive is told to hold days after its project had left the tech
     const { withholding, premium } = await owner.call('argeBordro.ucretTesvik', wage);
     return [withholding.withholdingIncentive.value, premium.support.value];
   };
+  const warnings = async (period: string) => {
+    const wage = { companyId, personnelId, period, grossMinor: 150_000_00 };
+    return (await owner.call('argeBordro.ucretTesvik', wage)).withholding.warnings.join(' ');
+  };
   const weekend = { personnelId, projectId: null, category: 'hafta_tatili' };
   await day({ ...weekend, workDate: '2026-02-07' });
   expect(await waived('2026-02')).toEqual(['0', '0']);
+  expect(await warnings('2026-02')).toContain('Kabul olayını kaydedin');
   await happens('basvuru', '2025-11-01');
   await happens('kabul', '2025-12-01');
   for (const workDate of ['2025-11-03', '2025-11-04']) await day({ personnelId, workDate });
   await day({ ...weekend, workDate: '2025-11-08' });
   expect(await waived('2025-11')).toEqual(['0', '0']);
   expect(Number((await waived('2026-02'))[0])).toBeGreaterThan(10_000);
+  await day({ personnelId, workDate: '2026-03-02' });
+  expect(await warnings('2026-02')).not.toContain('olayını kaydedin');
+  expect(await warnings('2026-03')).toContain('28.02.2026 tarihinde doldurdu');
   await owner.call('argeBordro.hesapKaydet', {
     companyId,
     personnelId,

@@ -115,6 +115,15 @@ export function outsideWageSpan(project: string, dates: TgbDates, day: string): 
     : `${project} bölgede kabul edilmiş görünmüyor; kabulü kaydedilmeden teşvik doğmaz.`;
 }
 
+/** What the records of a project lack to tell whether they waive the wages of a day; none where they tell. */
+export function openWageText(project: string, dates: TgbDates, day: string): string | null {
+  if (waivesWageOn(dates, day) !== null) return null;
+  const end = dates.acceptanceDate && plannedEndOf(dates);
+  return end
+    ? `${project} bölgedeki süresini ${formatDateTR(end)} tarihinde doldurdu; sonraki çalışma doğrulanamadı. Süre uzatma ya da kapanış olayını kaydedin.`
+    : `${project} bölgede kabul edilmiş görünmüyor; çalışma doğrulanamadı. Kabul olayını kaydedin.`;
+}
+
 export const PERIOD_RELATIONS = [
   'proje_oncesi',
   'proje_icinde',
