@@ -725,13 +725,16 @@ test('the month tells whose time counts, and the saved incentive stays as it was
 test('a month’s wage is covered only for the days of research, and days without a record are told', async () => {
   const { owner, ofPerson, status, day } = await centre();
   const researcher = await status();
-  await day();
-  const covered = async () => {
-    const wage = { ...ofPerson, period: '2026-03', grossMinor: 210_000_00, cumulativeBaseMinor: 0 };
+  await day({ minutes: 480 });
+  const covered = async (days: number | null = null) => {
+    const wage = { ...ofPerson, period: '2026-03', grossMinor: 210_000_00, cumulativeBaseMinor: 0, days };
     return (await owner.call('argeBordro.ucretTesvik', wage)).withholding.coveredWage;
   };
   const note = (days: number) => expect.stringContaining(`Ayın ${days} iş gününde süre kaydı yok`);
   expect(await covered()).toMatchObject({ value: '210000', status: 'tahmini', note: note(20) });
+  // Premium days tell of unpaid leave, of which there is nothing to record.
+  expect(await covered(12)).toMatchObject({ status: 'tahmini', note: note(1) });
+  expect(await covered(11)).toMatchObject({ value: '210000', status: 'kesin' });
   await status({ id: researcher.id, version: researcher.version, validTo: '2026-03-15' });
   await status({ validFrom: '2026-03-16', role: 'kapsam_disi' });
   // Ten working days of research, eleven of something else.

@@ -24,20 +24,23 @@ interface PaidDays {
   employedDays: number;
 }
 
-/**
- * Sick days for which nobody paid a wage have no part in the wage of the others: the premium days, which lack them, tell.
- */
+/** Days for which nobody paid a wage: the premium days, which lack them, tell. */
+const unpaidDays = ({ paidDays, employedDays }: PaidDays): number =>
+  paidDays === null || paidDays >= FULL_MONTH ? 0 : Math.max(0, employedDays - paidDays);
+
+const countDays = (slices: readonly TimeSlice[]): number =>
+  new Set(slices.map(({ workDate }) => workDate)).size;
+
+/** Sick days that nobody paid have no part in the wage of the others. */
 function withoutUnpaidSickness(
-  { coverage, records }: RecordedMonth,
-  { paidDays, employedDays }: PaidDays,
+  coverage: CoverageRatio,
+  sick: readonly TimeSlice[],
+  unpaid: number,
 ): Pick<CoverageRatio, 'lower' | 'upper' | 'unverifiedMinutes'> {
-  const sick = records.filter(({ category }) => category === 'rapor');
-  const unpaid = paidDays === null || paidDays >= FULL_MONTH ? 0 : employedDays - paidDays;
-  if (!sick.length || unpaid <= 0) return coverage;
-  const sickDays = new Set(sick.map(({ workDate }) => workDate)).size;
+  if (!sick.length || !unpaid) return coverage;
   const minutes = sick.reduce((sum, slice) => sum + slice.minutes, 0);
   const { coveredMinutes, denominatorMinutes, unverifiedMinutes } = coverage;
-  const left = Decimal.min(unverifiedMinutes, D(minutes).times(Math.min(1, unpaid / sickDays)));
+  const left = Decimal.min(unverifiedMinutes, D(minutes).times(Math.min(1, unpaid / countDays(sick))));
   const [all, unverified] = [denominatorMinutes.minus(left), unverifiedMinutes.minus(left)];
   if (all.lte(0)) return coverage;
   return {
@@ -72,7 +75,9 @@ const shortDaysOf = ({ person, records, segments }: RecordedMonth): number =>
 
 export function wageCoverageOf(month: RecordedMonth, paid?: PaidDays): WageCoverage {
   const { records, segments } = month;
-  const coverage = paid ? withoutUnpaidSickness(month, paid) : month.coverage;
+  const unpaid = paid ? unpaidDays(paid) : 0;
+  const sick = records.filter(({ category }) => category === 'rapor');
+  const coverage = withoutUnpaidSickness(month.coverage, sick, unpaid);
   const recorded = new Set(records.map(({ workDate }) => workDate).filter(isWorkingDay));
   let [outsideDays, unrecordedDays] = [0, 0];
   for (const { from, to, status } of segments)
@@ -82,6 +87,8 @@ export function wageCoverageOf(month: RecordedMonth, paid?: PaidDays): WageCover
       else unrecordedDays++;
     }
   const days = recorded.size + unrecordedDays;
+  // Of unpaid leave there is nothing to record.
+  const onLeave = Math.max(0, unpaid - countDays(sick));
   const ofMonth = (share: Decimal | null) =>
     share && outsideDays ? share.times(days).div(days + outsideDays) : share;
   return {
@@ -89,8 +96,8 @@ export function wageCoverageOf(month: RecordedMonth, paid?: PaidDays): WageCover
     upper: ofMonth(coverage.upper),
     unverifiedMinutes: coverage.unverifiedMinutes,
     unapproved: month.coverage.unapproved,
-    unrecordedDays,
+    unrecordedDays: Math.max(0, unrecordedDays - onLeave),
     shortDays: shortDaysOf(month),
-    hasSickness: coverage.unverifiedMinutes.gt(0) && records.some(({ category }) => category === 'rapor'),
+    hasSickness: coverage.unverifiedMinutes.gt(0) && sick.length > 0,
   };
 }
