@@ -292,7 +292,8 @@ test('a loan that is repaid at once is debt service, too, with its interest', as
     maturityDate: '2026-06-10',
   } as const;
   const { id, version } = saveWithHistory(products, spot, repo);
-  const ratio = async () => (await owner.call('analizGelismis.borcNakit', { runId })).debtService.dscr.value;
+  const service = async () => (await owner.call('analizGelismis.borcNakit', { runId })).debtService;
+  const ratio = async () => (await service()).dscr.value;
   const load = async () => {
     const { months } = await owner.call('gelirPlani.getir', { companyId, year: 2026 });
     return [months[5]?.payment.value, months[5]?.payment.status];
@@ -303,6 +304,7 @@ test('a loan that is repaid at once is debt service, too, with its interest', as
     value: null,
     note: expect.stringContaining('Ziraat · Spot kredi faiz koşulları'),
   });
+  expect((await service()).months[5]?.total).toMatchObject({ value: '400000', status: 'kismi' });
   expect(await load()).toEqual(['400000', 'kismi']);
   // 180 days at 30 % are 60.000.
   const terms = {

@@ -111,14 +111,17 @@ const loansAfter = (
 ): ScheduleInstallment[] =>
   loans
     .payments(companyId, { from: addDays(asOf, 1), to, heldOn: asOf })
-    .map(({ label, principal, interest, unknown, ...payment }) => ({
-      ...payment,
-      seqNo: null,
-      productLabel: label,
-      ...(unknown
-        ? { unknown, total: null, principal: null, interest: null }
-        : { total: principal.plus(interest), principal, interest }),
-    }));
+    .map(({ label, principal, interest, unknown, ...payment }) => {
+      const known = principal.isZero() ? null : principal;
+      return {
+        ...payment,
+        seqNo: null,
+        productLabel: label,
+        ...(unknown
+          ? { unknown, total: known, principal: known, interest: null }
+          : { total: principal.plus(interest), principal, interest }),
+      };
+    });
 
 /** Changes with the debt service of a period that ends on the day. */
 export function debtServiceTrace(db: Db, companyId: string, asOf: string, months: number) {

@@ -22,7 +22,7 @@ export interface ScheduleInstallment extends Doubted {
   total: Decimal | null;
   principal: Decimal | null;
   interest: Decimal | null;
-  /** What nobody has entered of the loan: without it there is no total. */
+  /** What nobody has entered of the loan, and so lacks in its total. */
   unknown?: string;
 }
 
@@ -61,8 +61,9 @@ function sumOfPart(
     const { id, lookup, currency, dueDate, seqNo, productLabel, unknown, doubt } = installment;
     const part = partOf(installment);
     if (!lookup) lacking.add(`${currency} kuru`);
-    else if (!part) lacking.add(unknown ? `${productLabel} ${unknown}` : 'taksit kırılımı');
-    else {
+    else if (!part || (holdsInterest && unknown))
+      lacking.add(unknown ? `${productLabel} ${unknown}` : 'taksit kırılımı');
+    if (lookup && part) {
       const amount = lookup === 'lira' ? part : toMoney(part.times(lookup.rate));
       total = total.plus(amount);
       sources.push(
