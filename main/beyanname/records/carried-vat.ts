@@ -50,16 +50,25 @@ function filedBefore(db: Db, companyId: string, firstDay: string): DeclarationRo
   return undefined;
 }
 
+/** Of the period to which `inForce` belongs the return that a later one knew when it was filed. */
+export function knownTo(db: Db, row: DeclarationRow, inForce: DeclarationRow): DeclarationRow | undefined {
+  let known: DeclarationRow | undefined = inForce;
+  // An office may note a correction only after the return that already went by it.
+  const isLater = ({ createdAt, filedAt }: DeclarationRow) =>
+    createdAt > row.updatedAt && !(filedAt && row.filedAt && filedAt < row.filedAt);
+  while (known && isLater(known)) {
+    const replaced = getDeclaration(db, known.replacesId ?? '');
+    known = replaced && replaced.createdAt < known.createdAt ? replaced : undefined;
+  }
+  return known;
+}
+
 /** What a return took over is what the one before carried when it was filed. */
 export function correctedSince(db: Db, row: DeclarationRow): string | null {
   const [firstMonth] = monthsOfPeriod(row.periodLabel);
   const before = firstMonth && filedBefore(db, row.companyId, `${firstMonth}-01`);
   if (!before) return null;
-  let taken: DeclarationRow | undefined = before;
-  while (taken && taken.createdAt > row.updatedAt) {
-    const replaced = getDeclaration(db, taken.replacesId ?? '');
-    taken = replaced && replaced.createdAt < taken.createdAt ? replaced : undefined;
-  }
+  const taken = knownTo(db, row, before);
   const [was, now] = [taken && carriedBy(taken), carriedBy(before)];
   if (was === undefined || was === null || now === null || was === now) return null;
   return `${before.periodLabel} KDV beyannamesi sonradan düzeltildi: devreden KDV ${formatTRY(fromMinor(was))} yerine ${formatTRY(fromMinor(now))}. ${row.periodLabel} beyannamesi eski tutarı indirmiş olabilir; onu da düzeltip kaydedin.`;

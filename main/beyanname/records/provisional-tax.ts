@@ -13,6 +13,7 @@ import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { geciciVergiSatirlari } from '../../vergi/girdiler/saved.ts';
+import { knownTo } from './carried-vat.ts';
 
 interface QuarterReturn {
   quarter: TaxQuarter;
@@ -124,4 +125,26 @@ export function oncekiGeciciVergi(db: Db, companyId: string, ofYear: readonly Ta
       return withheld.value?.isNegative() ? null : withheld;
     },
   };
+}
+
+/** Why a quarter's return has to be corrected, too: one before it calculates another tax than it set off. */
+export function earlierQuarterCorrected(db: Db, row: DeclarationRow): string | null {
+  const { companyId, periodLabel } = row;
+  const years = companyYears(db, companyId);
+  const own = years.taxQuarterNamed(periodLabel);
+  if (!own) return null;
+  const before = returnsOf(db, companyId, years.taxQuartersOf(years.fiscalYearAt(own.startDate)))
+    .filter(({ quarter }) => quarter.number < own.number)
+    .flatMap(({ filed }) => filed ?? []);
+  const known = before.map((filed) => knownTo(db, row, filed));
+  // Where one was noted later, nobody knows whether its tax was set off.
+  if (!known.every((filed) => filed !== undefined)) return null;
+  const [was, now] = [known, before].map((returns) =>
+    Math.max(0, ...returns.map((filed) => storedTotals(filed).hesaplananMinor ?? 0)),
+  );
+  if (was === undefined || now === undefined || was === now) return null;
+  const { hesaplananMinor } = storedTotals(row);
+  const isCovered = hesaplananMinor !== undefined && hesaplananMinor <= Math.min(was, now);
+  if (isCovered) return null;
+  return `Önceki çeyreklerin hesaplanan geçici vergisi sonradan düzeltildi: ${formatTRY(fromMinor(was))} yerine ${formatTRY(fromMinor(now))}. ${periodLabel} beyannamesi eski tutarı mahsup etmiş olabilir; onu da düzeltip kaydedin.`;
 }

@@ -421,3 +421,23 @@ test('a saved VAT calculation becomes a return with its sales; an incomplete one
   expect(await save('2025-09', corrected)).toMatchObject({ lines: [] });
   expect(beyanAylari(books.db, companyId, ['2025-09'])).toMatchObject([{ matrahMinor: 1200_00 }]);
 });
+
+test.each([
+  ['a later correction', 300_00, '2025-09-02', '300,00'],
+  ['one that changes no tax', 200_00, '2025-09-02', null],
+  ['one that was noted late', 300_00, '2025-08-10', null],
+])(
+  'a quarter’s return says that an earlier one set off other tax since: %s',
+  async (_, tax, filedAt, told) => {
+    const { core, owner, companyId, save } = await office();
+    const file = (periodLabel: string, hesaplananMinor: number, day: string) =>
+      save(periodLabel, { kind: 'gecici', filedAt: day, totals: { hesaplananMinor } });
+    await file('2025-Q1', 200_00, '2025-05-17');
+    await file('2025-Q2', 500_00, '2025-08-17');
+    core.setNow('2026-01-16T09:00:00.000Z');
+    await file('2025-Q1', tax, filedAt);
+    const records = await owner.call('beyanname.liste', { companyId });
+    const { outdated } = records.find(({ periodLabel }) => periodLabel === '2025-Q2') ?? {};
+    expect(outdated ?? null).toEqual(told && expect.stringContaining(told));
+  },
+);

@@ -23,6 +23,7 @@ import { listTaxCalculations } from '../../db/stores/vergi/tax-calculations.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { savedResult } from '../../vergi/hesap/settled.ts';
 import { beyanEdilenKdvDevri, correctedSince } from './carried-vat.ts';
+import { earlierQuarterCorrected } from './provisional-tax.ts';
 
 const members = z.record(z.string(), z.unknown()).catch({});
 const text = z.string().nullable().catch(null);
@@ -104,6 +105,7 @@ export function declarationViewer(ctx: Reader, companyId: string, rows: readonly
   function outdatedOf(row: DeclarationRow): string | null {
     const estimate = turetmeBilgisi(row);
     if (estimate) return correctedBooks(db, estimate.trialBalanceId);
+    if (row.kind === 'gecici' && row.status === 'verildi') return earlierQuarterCorrected(db, row);
     const calculation = calculations.get(row.taxCalculationId ?? '');
     if (!calculation) return row.kind === 'kdv1' && row.status === 'verildi' ? correctedSince(db, row) : null;
     // What was filed keeps its figures, but not the carry-over of a month that was corrected since.
