@@ -848,7 +848,7 @@ test.each<[string, [string, (string | number)[][]][], number[]]>([
 
 test('sections, remarks and columns of absence tell who is a trainee, disabled or missed days', () => {
   const list = read([
-    ['Ad Soyad', 'Brüt Ücret', 'Özel Durum', 'Ücretsiz İzin'],
+    ['Ad Soyad', 'Brüt Ücret', 'Statü', 'Ücretsiz İzin'],
     ['Ayşe', 60_000, 'Engelli %45', ''],
     ['Bora', 45_000, '2. derece engelli', 5],
     ['STAJYERLER'],
@@ -860,6 +860,7 @@ test('sections, remarks and columns of absence tell who is a trainee, disabled o
     { name: 'Bora', disabilityDegree: 2, days: 26, grossMinor: 37_500_00 },
   ]);
   expect(list?.rows).toHaveLength(2);
+  expect(list?.warnings.join()).not.toContain('tanınmadı');
 });
 
 test.each<[string, number, object]>([

@@ -152,6 +152,9 @@ const MUST_BE_UNDERSTOOD: readonly (Topic | undefined)[] = [
   'active',
 ];
 
+/** It changes no premium; which degree it is, is read from any column. */
+const SAYS_DISABLED = /\b(engelli|sakat)\b/;
+
 /** Of a status that says no more than that somebody works. */
 const IS_THERE =
   /^(a|aktif|calisiyor|calisan|calismakta|devam( ediyor)?|izinli|yillik izin(de|li)?|rapor(lu)?|deneme( sureli| suresi\w*)?|tam zamanli|yari zamanli|yeni|hesaplandi)\b/;
@@ -442,7 +445,12 @@ export class PersonReader {
     // A status that changes nothing, or a day that is read elsewhere.
     if (isStatus && (trait === 'monthly' || (!trait && /\d/.test(text)))) return undefined;
     if (trait) this.#said.add(at);
-    else if (MUST_BE_UNDERSTOOD.includes(this.#topics[at]) && !saysNo(cell) && !this.#strange.has(at))
+    else if (
+      MUST_BE_UNDERSTOOD.includes(this.#topics[at]) &&
+      !saysNo(cell) &&
+      !SAYS_DISABLED.test(text) &&
+      !this.#strange.has(at)
+    )
       this.#strange.set(at, cellText(cell));
     return trait;
   }
