@@ -504,6 +504,24 @@ test('a tax that its company had paid before a correction lowered it is told as 
   expect(await isTold()).toBe(true);
 });
 
+test('a correction leaves its rest to pay where the office had noted what the client paid', async () => {
+  const { owner, of, view, createWork } = await office();
+  const { february } = await createWork();
+  const sent = { ...of, workItemId: february.id, sentOn: '2026-02-27', officialRef: 'T-1' } as const;
+  const paid = { state: 'odendi', evidenceRef: 'Dekont' } as const;
+  const first = { accrualMinor: 30_000_00, paidMinor: 18_000_00, paidOn: '2026-02-27' };
+  const { id, version } = await owner.call('ofis.beyanKaydet', { ...sent, ...paid, ...first });
+  const { companyId } = of;
+  const tax = { companyId, calendarId: february.calendarId ?? '', dueDate: '2026-03-02', currency: 'TRY' };
+  const item = await owner.call('uyum.takvimPlanaEkle', { ...tax, amountMinor: 12_000_00 });
+  await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: '2026-03-02' });
+  const all = { paidMinor: 30_000_00, paidOn: '2026-03-02' };
+  await owner.call('ofis.beyanKaydet', { ...sent, ...paid, ...all, accrualMinor: 30_000_00, id, version });
+  const corrected = { accrualMinor: 36_000_00, id, version: version + 1 };
+  await owner.call('ofis.beyanKaydet', { ...sent, ...paid, ...all, ...corrected });
+  expect((await view('2026-02-01')).items[0]?.openMinor).toBe(6_000_00);
+});
+
 test('stamp duties that were paid with a return pay nothing of its correction', async () => {
   const { core, owner, of, view, createWork } = await office();
   const { february } = await createWork();

@@ -19,6 +19,7 @@ import {
   sumOfPayments,
   type TaxSlip,
   withoutEarlierDuties,
+  withoutNoted,
 } from '#shared/takvim/vergi/paid-tax.ts';
 import { FOLDED_MONTH_NAMES } from '#shared/text/dates.ts';
 import { foldText } from '#shared/text/folding.ts';
@@ -645,17 +646,17 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   ) {
     const declared = returnOf(companyId, deadline, billed);
     const { replacesId, filedAt: correctedOn } = amounts?.get(declared?.id ?? '') ?? {};
-    const isCorrected = declared
-      ? replacesId && (made.length || inOffice.minor)
-      : made.length && inOffice.minor;
+    const areBoth = made.length > 0 && inOffice.minor > 0;
+    const isCorrected = declared ? replacesId && (made.length || inOffice.minor) : areBoth;
     const asked = { ...asks, beforeMinor: isCorrected ? askedBefore(companyId, deadline) : [] };
-    const untilThen = [inOffice, ...made].filter(({ on }) => on !== null && on <= (correctedOn ?? ''));
+    const was = areBoth ? wasInOfficeOf(companyId, deadline) : [];
+    const inPlan = withoutNoted(made, inOffice, asked, was);
+    const untilThen = [inOffice, ...inPlan].filter(({ on }) => on !== null && on <= (correctedOn ?? ''));
     // What makes just the earlier tax holds no stamp duties, though a part of it alone may look as if it did.
     const makesEarlier = asked.beforeMinor.includes(sumOfPayments(untilThen));
-    const was = isCorrected ? wasInOfficeOf(companyId, deadline) : [];
-    if (!isCorrected || !declared || makesEarlier) return paidOfTax(made, inOffice, asked, was);
+    if (!isCorrected || !declared || makesEarlier) return paidOfTax(inPlan, inOffice, asked, was);
     const ofTax = (payments: readonly MadePayment[]) => withoutEarlierDuties(payments, slips);
-    const [own = inOffice, ...others] = ofTax([inOffice, ...made]);
+    const [own = inOffice, ...others] = ofTax([inOffice, ...inPlan]);
     // Both may tell of the same money.
     const [alone = own] = ofTax([own]);
     return paidOfTax(ofTax(others), alone, asked, was);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { paidOfTax, withoutEarlierDuties } from './paid-tax.ts';
+import { paidOfTax, withoutEarlierDuties, withoutNoted } from './paid-tax.ts';
 
 const ASKED = { minor: 10_000_00, slipMinor: 10_791_00, atOnceMinor: 10_000_00, beforeMinor: [] };
 
@@ -54,6 +54,55 @@ test.each<[string, [string, number][], [string, number], [string, number][], num
   const made = ([on, minor]: [string, number]) => ({ minor, on });
   const { minor } = paidOfTax(inPlan.map(made), made(inOffice), asked, wasInOffice.map(made));
   expect(minor).toBe(paid);
+});
+
+test.each<[string, [string, number][], [string, number][], number]>([
+  [
+    'a payment of the plan that the office has added is no other',
+    [['2025-10-28', 3_000_00]],
+    [
+      ['2025-10-20', 4_000_00],
+      ['2025-10-28', 7_000_00],
+    ],
+    0,
+  ],
+  [
+    'nor are two that it has added at once, beside an earlier one',
+    [
+      ['2025-10-10', 1_000_00],
+      ['2025-10-26', 2_000_00],
+      ['2025-10-28', 1_500_00],
+    ],
+    [
+      ['2025-10-20', 4_000_00],
+      ['2025-10-28', 7_500_00],
+    ],
+    1,
+  ],
+  [
+    'one that makes the tax with the office’s is',
+    [['2025-10-28', 3_000_00]],
+    [
+      ['2025-10-20', 5_000_00],
+      ['2025-10-28', 8_000_00],
+    ],
+    1,
+  ],
+  [
+    'and so is one of another month',
+    [['2025-12-01', 3_000_00]],
+    [
+      ['2025-10-20', 4_000_00],
+      ['2025-10-28', 7_000_00],
+    ],
+    1,
+  ],
+])('%s', (_, inPlan, inOffice, left) => {
+  const made = ([on, minor]: [string, number]) => ({ minor, on });
+  const [was, now] = inOffice.map(made);
+  if (!was || !now) throw new Error('İki kayıt bekleniyordu.');
+  const asked = { ...ASKED, minor: 11_000_00, atOnceMinor: 11_000_00 };
+  expect(withoutNoted(inPlan.map(made), now, asked, [was])).toHaveLength(left);
 });
 
 test('an earlier part that counts as held in the office’s payment is told', () => {

@@ -1,3 +1,5 @@
+import { isNear } from '../../data/repeated.ts';
+
 export interface MadePayment {
   minor: number;
   /** None when its day isn't known. */
@@ -76,6 +78,31 @@ const areApart = (inPlan: readonly MadePayment[], inOffice: MadePayment): boolea
     ({ minor, on }) =>
       minor !== inOffice.minor || (on !== null && inOffice.on !== null && on !== inOffice.on),
   );
+
+/**
+ * The plan's payments without those that the office has added to its record, which tells all that was paid of the tax. What
+ * makes exactly a tax together with the office's was paid beside it.
+ */
+export function withoutNoted(
+  inPlan: readonly MadePayment[],
+  inOffice: MadePayment,
+  { minor, atOnceMinor, beforeMinor }: AskedTax,
+  wasInOffice: readonly MadePayment[],
+): readonly MadePayment[] {
+  if ([minor, atOnceMinor, ...beforeMinor].includes(sumOfPayments(inPlan) + inOffice.minor)) return inPlan;
+  let left = inPlan.toSorted((a, b) => (a.on ?? '').localeCompare(b.on ?? ''));
+  for (const [index, now] of [...wasInOffice, inOffice].entries()) {
+    const was = wasInOffice[index - 1];
+    if (!was || now.minor <= was.minor) continue;
+    const isThen = ({ on }: MadePayment) => on === null || now.on === was.on || isNear(on, now.on ?? on);
+    const runs = left.flatMap((last, end) =>
+      isThen(last) ? left.slice(0, end + 1).map((_, start) => left.slice(start, end + 1)) : [],
+    );
+    const added = runs.find((run) => sumOfPayments(run) === now.minor - was.minor) ?? [];
+    left = left.filter((payment) => !added.includes(payment));
+  }
+  return left;
+}
 
 interface Parts {
   inPlan: readonly MadePayment[];
