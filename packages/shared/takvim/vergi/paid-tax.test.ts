@@ -56,6 +56,15 @@ test.each<[string, [string, number][], [string, number], [string, number][], num
   expect(minor).toBe(paid);
 });
 
+test('parts that a correction has left above the tax are still parts', () => {
+  const inPlan = [
+    { minor: 6_600_00, on: '2025-10-20' },
+    { minor: 2_200_00, on: '2025-10-24' },
+  ];
+  const asked = { ...ASKED, beforeMinor: [16_000_00] };
+  expect(paidOfTax(inPlan, { minor: 6_000_00, on: '2025-10-19' }, asked).minor).toBe(14_800_00);
+});
+
 test.each<[string, [string, number][], [string, number][], number]>([
   [
     'a payment of the plan that the office has added is no other',

@@ -182,7 +182,7 @@ export function paidOfTax(
     return { ...rest, minor: parts.minor + rest.minor };
   }
   const isOneOfTwo = inOffice.minor > 0 && makesTax;
-  if (all > atOnceMinor + dutiesMinor)
+  if (all > Math.max(atOnceMinor, ...beforeMinor) + dutiesMinor)
     return { minor: Math.max(planned, inOffice.minor), isOneOfTwo, heldMinor: 0 };
   const isLater = ({ on }: MadePayment) => on !== null && inOffice.on !== null && on > inOffice.on;
   // On different days only the very duties make one payment of two amounts.
