@@ -522,6 +522,22 @@ test('a correction leaves its rest to pay where the office had noted what the cl
   expect((await view('2026-02-01')).items[0]?.openMinor).toBe(6_000_00);
 });
 
+test('a correction that lowers a paid tax asks for nothing', async () => {
+  const { owner, of, view, createWork } = await office();
+  const { february } = await createWork();
+  const filed = { companyId: of.companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi' } as const;
+  const sent = { ...of, workItemId: february.id, sentOn: '2026-03-02', officialRef: 'T-1' } as const;
+  const paid = { state: 'odendi', paidMinor: 9_000_00, paidOn: '2026-03-02', evidenceRef: 'Dekont' } as const;
+  let known: { id: string; version: number } | undefined;
+  for (const odenecekMinor of [9_000_00, 5_000_00]) {
+    await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor } });
+    const filing = { ...sent, ...paid, accrualMinor: odenecekMinor, id: known?.id, version: known?.version };
+    known = await owner.call('ofis.beyanKaydet', filing);
+  }
+  const codes = (await view('2026-02-01')).items[0]?.issues.map(({ code }) => code);
+  expect(codes).not.toContain('tahakkuk_degisti');
+});
+
 test('stamp duties that were paid with a return pay nothing of its correction', async () => {
   const { core, owner, of, view, createWork } = await office();
   const { february } = await createWork();

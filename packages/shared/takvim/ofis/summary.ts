@@ -69,7 +69,7 @@ export function assessWorkWithFiling(
   if (work.endedBecause) return { filed: null, openMinor: null, issues: ofWork };
   const issues = [...ofWork, ...(filed?.issues ?? [])];
   const [noted, asked] = [filing?.accrualMinor ?? null, work.dueMinor];
-  if (filed?.openMinor && noted !== null && asked !== null && asked > noted)
+  if ((filed?.openMinor ?? 0) > 0 && noted !== null && asked !== null && asked > noted)
     issues.push(
       ofisIssue(
         'tahakkuk_degisti',
