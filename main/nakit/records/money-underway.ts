@@ -2,6 +2,7 @@ import { addDays } from '#shared/dates/iso-date.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { src } from '#shared/money/source-ref.ts';
 import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
+import { movesDeposit } from '#shared/nakit/ekstre/deposit.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS, TRANSFER_FEE } from '#shared/nakit/ekstre/limits.ts';
 import { exchangedWith, isExchange } from '#shared/nakit/ekstre/own-transfers.ts';
 import { BALANCE_MAX_AGE_DAYS } from '#shared/nakit/thresholds.ts';
@@ -91,11 +92,22 @@ export function moneyUnderway(db: Db, data: NakitData): Issue[] {
     readers.set(companyId, reader);
     return reader(text);
   };
+  /** A deposit that came back and went out again on its day stands where it stood. */
+  const isRenewed = ({ bankAccountId, txDate, amountMinor }: (typeof moved)[number]) =>
+    moved.some(
+      (other) =>
+        other.bankAccountId === bankAccountId &&
+        other.txDate === txDate &&
+        other.amountMinor > 0 !== amountMinor > 0 &&
+        movesDeposit(textOf(other)),
+    );
   const underway = moved.flatMap((line) => {
     const { id, companyId, bankAccountId, currency, txDate, amountMinor, accountLabel } = line;
     const account = latest.get(bankAccountId);
     const text = textOf(line);
-    if (!account || account.balanceDate < txDate || !isOwn(companyId, text)) return [];
+    if (!account || account.balanceDate < txDate) return [];
+    const isDeposit = movesDeposit(text);
+    if (isDeposit ? isRenewed(line) : !isOwn(companyId, text)) return [];
     // A customer's money may name its receiver alone.
     if (amountMinor > 0 && /\b(alici|swift)\b/.test(foldText(text))) return [];
     const about = {
@@ -136,22 +148,27 @@ export function moneyUnderway(db: Db, data: NakitData): Issue[] {
       to,
       amounts: [-amountMinor],
     });
+    /** Whether its balance lacks what was sent there, or holds what came from there. */
+    const isOutdated = ({ balanceDate, source, totalMinor }: NakitData['balances'][number]) => {
+      // A statement would show what came on its last day.
+      if (isOut) return balanceDate < txDate || (balanceDate === txDate && source === 'ekstre');
+      // Nothing is left of a deposit on the day on which it comes back with its interest.
+      if (isDeposit) return balanceDate <= txDate && totalMinor > 0;
+      return balanceDate < txDate && totalMinor >= BigInt(amountMinor);
+    };
     const isOlder = [...latest.values()].some((row) =>
       other
         ? row.bankAccountId === other.bankAccountId && row.balanceDate < other.txDate
         : row.companyId === companyId &&
           row.currency === currency &&
           row.bankAccountId !== bankAccountId &&
-          (isOut
-            ? // A statement would show what came on its last day.
-              row.balanceDate < txDate || (row.balanceDate === txDate && row.source === 'ekstre')
-            : // What never held the money doesn't count it again.
-              row.balanceDate < txDate && row.totalMinor >= BigInt(amountMinor)),
+          (!isDeposit || (row.accountType === 'vadeli' && row.bankId === account.bankId)) &&
+          isOutdated(row),
     );
     const money = formatMoneyMinor(Math.abs(amountMinor), currency);
     const told = isOut
       ? `kendi hesabınıza gönderilen ${money} alan hesabın son bakiyesinde olmayabilir; öyleyse açılış o kadar eksiktir`
-      : `kendi hesabınızdan gelen ${money}, gönderen hesabın daha eski bakiyesinde de sayılıyor olabilir; öyleyse açılış o kadar fazladır`;
+      : `kendi hesabınızdan gelen ${money}, gönderen hesabın daha eski bakiyesinde de sayılıyor olabilir; öyleyse açılış fazladır`;
     return isOlder
       ? issue(
           'para_yolda',

@@ -1653,6 +1653,21 @@ test('money that came from another account is named while that one’s older bal
   expect(await told()).toEqual([]);
 });
 
+test('a term deposit that came back is named while its older balance counts it, and none that was renewed', async () => {
+  const { owner, repo, companyId, bankId, balance, load } = await withAccount();
+  const account = { companyId, bankId, label: 'Vadeli', currency: 'TRY', accountType: 'vadeli' };
+  const bankAccountId = saveWithHistory(bankAccounts, account, repo).id;
+  await balance(2_000_00, { bankAccountId, balanceDate: '2026-01-12' });
+  const told = async (rows: readonly string[]) => {
+    const { id } = await load(rows);
+    await owner.call('bankStatements.applyBalance', { companyId, id });
+    return (await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code);
+  };
+  const renewed = ['13.01.2026;Vadeli hesap kapama;2.070;2.170', '13.01.2026;Vadeli hesap açılış;-2.000;170'];
+  expect(await told([...renewed, '14.01.2026;Vadeli hesap faiz ödemesi;5;175'])).toEqual([]);
+  expect(await told(['15.01.2026;VADELİ HESAP KAPAMA VİRMAN;2.070;2.245'])).toEqual(['para_yolda']);
+});
+
 test('a customer’s note that he paid with two transfers and that is noted days later brings its money once', async () => {
   const { owner, companyId, load } = await withAccount();
   const note = {

@@ -17,6 +17,12 @@ import {
 const DEPOSIT = new RegExp(`(?<!kredili )\\bmevduat|\\b(?:${DEPOSIT_WORDS.replaceAll(', ', '|')})`);
 const ITS_INTEREST = /\b(faiz|kar payi|stopaj|gelir vergisi|gv kesinti)/;
 
+/** Whether a movement opened a deposit or brought it back, and not its interest or tax alone. */
+export function movesDeposit(text: string): boolean {
+  const folded = foldText(text);
+  return DEPOSIT.test(folded) && (!ITS_INTEREST.test(folded) || /\banapara|\bkapa(?!li)/.test(folded));
+}
+
 /** What the bank moved when a deposit that was expected back came, where that was noted by hand. */
 export function returnedDeposits(
   items: readonly EngineCashflowItem[],
