@@ -64,6 +64,8 @@ export interface DerivationNode {
   modul: ModuleId;
   /** What a user has to load before there is anything to derive. */
   kaynak: string;
+  /** Why a period needs none, although it has nothing to derive from. */
+  gerekmez?(period: PeriodBooks['period']): string | null;
   /** Changes with the input; null when there is none. */
   parmakIzi(books: PeriodBooks): string | null;
   uret(ctx: DerivationContext): Promise<NodeOutput>;

@@ -254,6 +254,14 @@ test('Ba-Bs is estimated from the ledger’s customers and suppliers, and goes w
   expect(await listed()).toEqual([]);
 });
 
+test.each([
+  [2023, 'kaynak_gerekir'],
+  [2025, 'uygulanmaz'],
+])('without a ledger, Ba-Bs of %i is %s', async (year, state) => {
+  const { states } = await office(year);
+  expect((await states())[4]).toBe(state);
+});
+
 test('interrupted work is taken up at the next start, unless it was cut off too often', async () => {
   const { books, owner, scope, queue, bag, load, listed } = await office();
   load(1, 500);

@@ -35,6 +35,12 @@ function derived({ node, finishedAt, startedAt }: DerivationRunRow): State {
   return { durum: 'turetildi', metin: turetmeRozetMetni(node, tarih) + mark, tarih };
 }
 
+const notDerived = (neden = 'uygulanmaz.'): State => ({
+  durum: 'uygulanmaz',
+  metin: `Bu dönem için türetilmez: ${neden}`,
+  neden,
+});
+
 function stateOfRun(run: DerivationRunRow): State {
   const { kalici, kaynakGerekir } = detailOf(run);
   const neden = run.reason ?? undefined;
@@ -44,7 +50,7 @@ function stateOfRun(run: DerivationRunRow): State {
     case 'uygulanmaz':
       return kaynakGerekir
         ? { durum: 'kaynak_gerekir', metin: `Kaynak gerekir: ${neden ?? 'kaynak hesaplar yok.'}`, neden }
-        : { durum: 'uygulanmaz', metin: `Bu dönem için türetilmez: ${neden ?? 'uygulanmaz.'}`, neden };
+        : notDerived(neden);
     case 'suruyor':
       return { durum: 'bekliyor', metin: 'Türetme yarım kaldı; yeniden denenecek.', yenidenDene: true };
     case 'basarisiz':
@@ -64,7 +70,10 @@ function stateOf(books: PeriodBooks, dugum: TuretmeDugumu, isQueued: boolean): S
   const node = DERIVATION_NODES[dugum];
   if (!node) return { durum: 'uygulanmaz', metin: 'Bu veri kendiliğinden türetilmez.' };
   const fingerprint = node.parmakIzi(books);
-  if (fingerprint === null) return { durum: 'kaynak_gerekir', metin: `Kaynak gerekir: ${node.kaynak}` };
+  if (fingerprint === null) {
+    const neden = node.gerekmez?.(period);
+    return neden ? notDerived(neden) : { durum: 'kaynak_gerekir', metin: `Kaynak gerekir: ${node.kaynak}` };
+  }
   if (isQueued) return { durum: 'turetiliyor', metin: 'Türetiliyor…' };
   const last = lastDerivationRun(db, company.id, period.id, dugum);
   // Comparisons are also refreshed by what changes their books, without a run of their own.

@@ -86,6 +86,7 @@ async function deriveForms(ctx: DerivationContext): Promise<NodeOutput> {
 export const baBsNode: DerivationNode = {
   modul: 'uyum',
   kaynak: 'dönemin yevmiyesini ya da muavinini yükleyin.',
+  gerekmez: ({ startDate }) => (startDate > LAST_DAY ? BABS_KALDIRILDI : null),
   parmakIzi(books) {
     const traces = uploadsInUse(books).map(({ id, version }) => `${id}|${version}`);
     if (!traces.length) return null;
