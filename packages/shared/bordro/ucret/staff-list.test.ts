@@ -2643,9 +2643,10 @@ test('thirty premium days in February, a grade and a raise that was applied ask 
   const rows = [
     ['Ad Soyad', 'Gün', 'Derece/Kademe', '2025 Ücreti', 'Artış %', '2026 Ücreti'],
     ['Ayşe Ak', 30, '3/2', 60_000, 25, 75_000],
+    ['Bora Er', 30, '1/1', 26_005.5, 27, 33_030],
   ];
   const list = read(rows, '2026-02');
-  expect(list?.rows).toMatchObject([{ grossMinor: 75_000_00 }]);
+  expect(list?.rows).toMatchObject([{ grossMinor: 75_000_00 }, { grossMinor: 33_030_00 }]);
   expect(list?.warnings.filter((text) => /tarihinden uzun|bir kısmını|uygulanmadı/.test(text))).toEqual([]);
 });
 

@@ -150,6 +150,7 @@ const NAMES_PERSON = /^(ad|ad soyad|soyad ad|personel|calisan)$/;
 /** Above how many people a row is of, where a list has a row for each job or department. */
 const HEADCOUNT = /^(kisi|adet)$|^(kisi|personel|calisan|isci|sigortali) (sayisi|adedi|adet)$/;
 const HALF_LIRA = 50;
+const HALF_A_PERCENT = 0.005;
 const ROUND_PAYMENT = 50_00;
 const MONTHS_OF_YEAR = 12;
 const LONGEST_MONTH = 31;
@@ -851,7 +852,13 @@ function notesOf(
     const share = minorIn(cellText(row[column]).replace('%', '')) / 100;
     const raised = 1 + (share <= 1 ? share : share / 100);
     const gross = minorIn(row[earnings.column]);
-    return row.some((cell, at) => at !== earnings.column && Math.abs(minorIn(cell) * raised - gross) <= 100);
+    return row.some((cell, at) => {
+      const before = minorIn(cell);
+      // A list gives whole per cents: the minimum wage of 2026 rose by 27,01.
+      return (
+        at !== earnings.column && Math.abs(before * raised - gross) <= Math.max(before * HALF_A_PERCENT, 100)
+      );
+    });
   };
   const raises = headings.flatMap((heading, column) =>
     NAMES_RAISE.test(heading) &&
