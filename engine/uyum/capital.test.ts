@@ -13,3 +13,11 @@ test.each([
   const { vergiAvantaji } = buildCapitalBlock(period, DEFAULT_LEGAL_PARAMETERS, '2025-12-31');
   expect(Number(vergiAvantaji?.tutar) > 0).toBe(saves);
 });
+
+test('an income statement alone asks for no capital', () => {
+  const lines = trialBalance({ 600: -900, 621: 600, 690: 300 });
+  const period = { lines, sheet: buildBalanceSheet(lines), companyType: 'AS' };
+  const { senaryolar, testler } = buildCapitalBlock(period, DEFAULT_LEGAL_PARAMETERS, '2025-12-31');
+  expect(senaryolar).toEqual([]);
+  expect(new Set(testler.map(({ status }) => status))).toEqual(new Set(['HESAPLANAMADI']));
+});

@@ -1,4 +1,5 @@
 // Whether the capital must be raised, by how much, and what a cash increase saves in tax.
+import { lacksBalanceSheet, NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import type { CapitalBlock } from '#shared/contracts/uyum/tests.ts';
 import { Decimal, decimalText, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
@@ -13,6 +14,7 @@ import {
   type ComplianceTest,
   judgeBy,
   lackingParameters,
+  notComputable,
   type TestedPeriod,
   totalsOf,
 } from './tests/test.ts';
@@ -47,6 +49,7 @@ const MINIMUM_CAPITAL_TEST: ComplianceTest = {
   evaluate(period, ask) {
     const minimum = minimumOf(period, ask);
     if (!minimum) return lackingParameters(ask);
+    if (lacksBalanceSheet(period.lines)) return notComputable(NO_BALANCE_SHEET);
     const { capital } = capitalAccountsOf(period.lines);
     const registered = period.companyType === 'AS' && ask.decimal('ASGARI_SERMAYE_AS_KAYITLI');
     const lastDay = ask.text('ASGARI_SERMAYE_SON_TARIH');
@@ -164,7 +167,8 @@ export function buildCapitalBlock(
     .map(({ status }) => status)
     .sort((a, b) => STATUS_ORDER[a] - STATUS_ORDER[b]);
   const isGraded = !outsideCapitalRule('TTK376', period.companyType);
-  const increases = isGraded ? increasesOf(period, ask) : [];
+  const isUnknown = lacksBalanceSheet(period.lines);
+  const increases = isGraded && !isUnknown ? increasesOf(period, ask) : [];
   const increase = Decimal.max(ZERO, ...increases.map(({ tutar }) => tutar));
   const artirimGerekli = increases.length > 0;
   const { capital, unpaidCapital, legalReserves } = capitalAccountsOf(period.lines);
@@ -182,7 +186,9 @@ export function buildCapitalBlock(
     testler,
     ...summaryOf(increase, durum === 'HESAPLANAMADI'),
     gerekceler: open.map(({ resultText }) => resultText),
-    kalemler: Object.entries(amounts).map(([etiket, tutar]) => ({ etiket, tutar: decimalText(tutar) })),
+    kalemler: isUnknown
+      ? []
+      : Object.entries(amounts).map(([etiket, tutar]) => ({ etiket, tutar: decimalText(tutar) })),
     gostergeler: [
       ...(isGraded
         ? [{ etiket: 'Sermaye kaybı oranı', deger: formatPercent(lossRatio && Decimal.max(lossRatio, 0)) }]

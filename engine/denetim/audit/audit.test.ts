@@ -253,6 +253,13 @@ test('the depreciation of leasehold improvements is set against them, too', () =
   expect(found?.value.value).toBe('0.2');
 });
 
+test('an income statement alone is no proof of stocks, cash or debts', () => {
+  const alone = { ...current, lines: current.lines.filter(({ accountCode }) => accountCode.startsWith('6')) };
+  const codes = ['HD_STOK_SATIS', 'SAT_STOK_SATIS', 'SAT_108', 'HA_KASA_SATIS', 'OS_KAT', 'GID_GYG'];
+  const found = evaluate({ current: alone }).findings.filter(({ code }) => codes.includes(code));
+  expect(found.flatMap(({ code, level }) => (level === 'eksik' ? [] : code))).toEqual(['GID_GYG']);
+});
+
 test('a share of the purchases on its limit has reached it', () => {
   const tedarikci = [supplier('A', 40), supplier('B', 35), supplier('C', 25)];
   expect(

@@ -1,3 +1,4 @@
+import { lacksBalanceSheet, NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { AUDIT_SCENARIOS } from '#shared/denetim/audit/catalogue/index.ts';
 import { type AuditScenario, isScenarioRetired } from '#shared/denetim/audit/catalogue/scenario.ts';
@@ -18,7 +19,7 @@ import type { AuditInput, AuditPeriod } from './input.ts';
 import { readiness } from './readiness.ts';
 import { heatmap, scoresOf } from './scores.ts';
 import { booksOf } from './toolkit/books.ts';
-import type { AuditEvalContext, Evaluators } from './toolkit/outcomes.ts';
+import { type AuditEvalContext, type Evaluators, notComputable } from './toolkit/outcomes.ts';
 import { ACCOUNT_EVALUATORS } from './vdk/accounts.ts';
 import { DECLARATION_EVALUATORS } from './vdk/declarations.ts';
 import { INCOME_EVALUATORS } from './vdk/income.ts';
@@ -136,10 +137,13 @@ export function* auditRiskInSteps(
       )
     : { items: null };
 
+  const isIncomeAlone = ctx.cur !== null && lacksBalanceSheet(ctx.cur.lines);
   const findingOf = (row: AuditScenario): AuditFinding => {
     const thresholds = row.thresholdCodes.map(lookUp);
     if (isScenarioRetired(row, periodEnd)) return retiredFinding(row, thresholds);
     if (row.taxRiskCode) return findingFromTaxRisk(row, signals, thresholds);
+    if (isIncomeAlone && row.inputs.includes('mizan'))
+      return findingFromOutcome(row, notComputable(NO_BALANCE_SHEET, 'mizan'), thresholds);
     const evaluate = AUDIT_EVALUATORS[row.code];
     if (!evaluate) throw new Error(`Senaryo değerlendiricisi tanımlı değil: ${row.code}`);
     return findingFromOutcome(row, evaluate(ctx, row), thresholds);

@@ -1,3 +1,4 @@
+import { knownAmounts } from '#shared/analiz/snapshot/amounts.ts';
 import { lacksCostOfSales } from '#shared/analiz/snapshot/ratio-snapshot.ts';
 import { groupAmount } from '#shared/analiz/tablolar/balance/read.ts';
 import { groupItemCode } from '#shared/analiz/tablolar/chart/groups.ts';
@@ -55,6 +56,7 @@ export function beneishPeriodFromLines(
   const longTermDebt = groupAmount(sheet, 'UVYK', '40');
   const expenses = income.available ? (incomeLine(income, 'GT.FAAL_GID')?.amount ?? ZERO) : null;
   const { sources } = snapshot;
+  const known = knownAmounts(snapshot);
   const netProfit = options.netProfit === undefined ? snapshot.netProfit : options.netProfit;
   // A margin or profit that lacks the cost of what was sold would pass for a manipulated one.
   const withoutCost = lacksCostOfSales(snapshot);
@@ -64,13 +66,13 @@ export function beneishPeriodFromLines(
     depreciation,
     ppe,
     longTermDebt,
-    receivables: snapshot.dsoAlacak ?? snapshot.ticariAlacak,
+    receivables: known.dsoAlacak ?? known.ticariAlacak,
     sales: snapshot.netSales,
     cogs: withoutCost ? null : snapshot.smm,
-    currentAssets: snapshot.donen,
-    totalAssets: snapshot.aktif,
+    currentAssets: known.donen,
+    totalAssets: known.aktif,
     sga: expenses && ZERO.minus(expenses),
-    currentLiabilities: snapshot.kvyk,
+    currentLiabilities: known.kvyk,
     netProfit: withoutCost ? null : netProfit,
     estimated: income.estimated || sheet.hasSyntheticPnl || (options.depreciationEstimated ?? false),
     depreciationNote: options.depreciationNote ?? null,

@@ -235,6 +235,7 @@ export function doubtfulReceivables({ lines, params }: TaxRiskContext): TaxRiskI
 
 /** A trial balance alone can't be reconciled; the item stays on the checklist. */
 export function bankReconciliation({ lines }: TaxRiskContext): TaxRiskItem {
+  if (lacksBalanceSheet(lines)) return insufficient(TAX_RISK_DEFS.BANKA_MUTABAKATI, NO_BALANCE_SHEET);
   const { value, sources } = sumByPrefix(lines, ['102']);
   const banks = formatTRY(value);
   return itemOf(TAX_RISK_DEFS.BANKA_MUTABAKATI, {

@@ -148,6 +148,7 @@ export function capitalLoss({ lines, statement, params, companyType }: TaxRiskCo
   const definition = TAX_RISK_DEFS.SERMAYE_KAYBI;
   const outside = outsideCapitalRule('TTK376', companyType);
   if (outside) return outsideRule(definition, outside);
+  if (lacksBalanceSheet(lines)) return insufficient(definition, NO_BALANCE_SHEET);
   const { reason, level, lossRatio, base, adjustedEquity } = ttk376Degerlendir({
     ...capitalAccountsOf(lines),
     equity: totalsOf(statement).equity,

@@ -69,6 +69,7 @@ export const CAPITAL_LOSS_TEST: ComplianceTest = {
     const { reason, level, status, detailLines } = capitalLossOf(period, ask);
     const outside = outsideCapitalRule('TTK376', period.companyType);
     if (outside) return outsideScope(outside);
+    if (lacksBalanceSheet(period.lines)) return notComputable(NO_BALANCE_SHEET);
     if (reason) return notComputable(reason, detailLines);
     const { result: resultText, action } = TTK376_LEVEL_TEXTS[level];
     return { status, resultText, detailLines, action };

@@ -1,8 +1,7 @@
 import {
-  BALANCE_KEYS,
   BASE_AMOUNTS,
   type BaseKey,
-  lacksBalances,
+  isUnknownBalance,
   type RatioSnapshot,
 } from '#shared/analiz/snapshot/amounts.ts';
 import {
@@ -22,9 +21,6 @@ import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 export type StoredSnapshot = Partial<RatioSnapshot> | null | undefined;
 
 export const amountLabel = (key: BaseKey): string => capitalized(BASE_AMOUNTS[key]);
-
-export const isUnknownBalance = (snapshot: StoredSnapshot, key: BaseKey): boolean =>
-  BALANCE_KEYS.some((own) => own === key) && lacksBalances(snapshot);
 
 export function snapshotValue(snapshot: StoredSnapshot, key: BaseKey, label = amountLabel(key)): Figure {
   const value = snapshot?.[key];

@@ -1,6 +1,6 @@
 // Inputs that the program already knows: the amounts of an analysis run and the tax rates of the ledger.
 
-import type { BaseKey } from '#shared/analiz/snapshot/amounts.ts';
+import { type BaseKey, isUnknownBalance } from '#shared/analiz/snapshot/amounts.ts';
 import { lacksCostOfSales, tradeNeedKeys } from '#shared/analiz/snapshot/ratio-snapshot.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { Suggestion, yatirimOneri } from '#shared/contracts/karar/yatirim.ts';
@@ -23,7 +23,6 @@ import { formatPercent } from '#shared/text/display.ts';
 import { KV_KODLARI, ownRateCode } from '#shared/vergi/parameter-codes.ts';
 import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
-import { isUnknownBalance } from '../../analiz/views/snapshot-figures.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RunOfPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';

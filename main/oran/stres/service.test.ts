@@ -55,8 +55,11 @@ test('an income statement alone tells neither balances nor what the cash lacks',
   const [result] = (await owner.call('analizGelismis.stres', { runId, scenarios })).scenarios;
   const cash = result?.metrics.find(({ code }) => code === 'NAKIT');
   const workingCapital = ratios.find(({ code }) => code === 'NIS');
-  const told = [balanceSheet.lines[0]?.current, workingCapital?.value, cash?.before, cash?.after];
-  expect([...told, result?.shortfall].map((figure) => figure?.value)).toEqual([null, null, null, null, null]);
+  const { items } = (await owner.call('analizGelismis.oranlar', { runId })).workingCapital;
+  const need = items.find(({ code }) => code === 'TICARI_IHTIYAC');
+  const balances = [balanceSheet.lines[0]?.current, workingCapital?.value, need?.value];
+  const told = [...balances, cash?.before, cash?.after, result?.shortfall];
+  expect(told.map((figure) => figure?.value)).toEqual(told.map(() => null));
   expect(result?.skipped).toMatchObject([
     { key: 'inventoryChange', reason: expect.stringContaining('bilançosu') },
   ]);

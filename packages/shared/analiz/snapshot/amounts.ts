@@ -82,16 +82,22 @@ export interface RatioSnapshot
   open?: OpenBooks;
 }
 
-const TRADE_KEYS = ['dsoAlacak', 'dioStok', 'dpoBorc'] as const satisfies readonly BaseKey[];
+/** All that stand in the balance sheet. */
+const SHEET_KEYS: readonly BaseKey[] = [...BALANCE_KEYS, 'dsoAlacak', 'dioStok', 'dpoBorc'];
 
 /** Zeros in place of a balance sheet: the period has an income statement alone. */
 export const lacksBalances = (snapshot: Partial<RatioSnapshot> | null | undefined): boolean =>
   (['aktif', 'kvyk', 'uvyk', 'ozkaynak'] as const).every((key) => snapshot?.[key]?.isZero());
 
+export const isUnknownBalance = (
+  snapshot: Partial<RatioSnapshot> | null | undefined,
+  key: BaseKey,
+): boolean => SHEET_KEYS.includes(key) && lacksBalances(snapshot);
+
 /** The amounts that are known: what stands on no paper is none, not zero. */
 export const knownAmounts = (snapshot: RatioSnapshot): Readonly<Record<BaseKey, Decimal | null>> =>
   lacksBalances(snapshot)
-    ? { ...snapshot, ...Object.fromEntries([...BALANCE_KEYS, ...TRADE_KEYS].map((key) => [key, null])) }
+    ? { ...snapshot, ...Object.fromEntries(SHEET_KEYS.map((key) => [key, null])) }
     : snapshot;
 
 export interface ExtendedRatioSnapshot {

@@ -1,4 +1,4 @@
-import { BASE_AMOUNTS, type ExtendedRatioSnapshot } from '../../analiz/snapshot/amounts.ts';
+import { BASE_AMOUNTS, type ExtendedRatioSnapshot, knownAmounts } from '../../analiz/snapshot/amounts.ts';
 import { extendedSources } from '../../analiz/snapshot/extended-snapshot.ts';
 import { tradeNeedKeys } from '../../analiz/snapshot/ratio-snapshot.ts';
 import { toMoney, toRatio } from '../../money/decimal.ts';
@@ -40,11 +40,12 @@ export function differenceFigure(current: Figure, previous: Figure | null, unit:
 }
 
 function tradeNeed(snapshot: ExtendedRatioSnapshot): Figure {
-  const { dsoAlacak, ticariAlacak, dioStok, dpoBorc } = snapshot.base;
+  const { dsoAlacak, ticariAlacak, dioStok, dpoBorc } = knownAmounts(snapshot.base);
   const { added, taken } = tradeNeedKeys(snapshot.base);
   const sources = extendedSources(snapshot, [...added, ...taken]);
-  return dioStok && dpoBorc
-    ? figure((dsoAlacak ?? ticariAlacak).plus(dioStok).minus(dpoBorc), sources, { unit: 'para' })
+  const receivables = dsoAlacak ?? ticariAlacak;
+  return receivables && dioStok && dpoBorc
+    ? figure(receivables.plus(dioStok).minus(dpoBorc), sources, { unit: 'para' })
     : missing('Stok ve ticari borç tutarları bu çalıştırmada kayıtlı değil.', sources, [], 'para');
 }
 

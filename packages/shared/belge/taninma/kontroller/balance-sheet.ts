@@ -76,7 +76,8 @@ export const runBalanceSheetChecks = (
   sheet: BalanceSheet,
   companyType?: string | null,
 ): DataQualityCheck[] => [
-  balanceCheck(sheet),
+  // An income statement alone has nothing to balance.
+  ...(sheet.totalAssetsFigure.value ? [balanceCheck(sheet)] : []),
   ...negativeEquityCheck(sheet, companyType),
   ...sheet.warnings.map(warningCheck),
 ];

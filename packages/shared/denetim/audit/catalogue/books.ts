@@ -149,7 +149,7 @@ export const SATIS = family('satis_kaynakli', ['VDK'], AUDIT_SOURCES.VUK, [
     documents: ['Kasa defteri', 'Tahsilat makbuzları'],
   },
   {
-    ...measure('SAT_108', 'ust', 'yuzde', 2, ['gelir_tablosu'], ['DENETIM_108_SATIS']),
+    ...measure('SAT_108', 'ust', 'yuzde', 2, ['mizan', 'gelir_tablosu'], ['DENETIM_108_SATIS']),
     title: 'Diğer hazır değerler satışlara göre yüksek',
     whatItChecks: '108 hesabında bekleyen kart alacaklarını net satışlara oranlar.',
     reasonTemplate: '108 bakiyesi {bakiye}; net satışlara oranı {deger}. Dikkat eşiği {esik}.',
@@ -163,7 +163,7 @@ export const SATIS = family('satis_kaynakli', ['VDK'], AUDIT_SOURCES.VUK, [
       'ozel',
       'yuzde',
       3,
-      ['gelir_tablosu', 'onceki_mizan'],
+      ['mizan', 'gelir_tablosu', 'onceki_mizan'],
       ['DENETIM_SATIS_STOK_DEGISIM'],
     ),
     title: 'Satışlar düşerken stoklar artıyor',
