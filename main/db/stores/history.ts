@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, isNull } from 'drizzle-orm';
+import { and, asc, desc, eq, isNull, max, ne } from 'drizzle-orm';
 import type { Db } from '../connection.ts';
 import { recordHistory } from '../schema/index.ts';
 import { inList } from './conditions.ts';
@@ -34,6 +34,21 @@ export const listHistoryOfTable = (db: Db, tableName: string, recordIds: readonl
     .where(and(eq(recordHistory.tableName, tableName), inList(recordHistory.recordId, recordIds), inForce))
     .orderBy(asc(recordHistory.changedAt), asc(recordHistory.version), asc(recordHistory.id))
     .all();
+
+/** When somebody last wrote what a record says, which nobody does who finalises, opens or archives it. */
+export const lastWrittenAt = (db: Db, tableName: string, recordId: string): string | null =>
+  db
+    .select({ at: max(recordHistory.changedAt) })
+    .from(recordHistory)
+    .where(
+      and(
+        eq(recordHistory.tableName, tableName),
+        eq(recordHistory.recordId, recordId),
+        ne(recordHistory.action, 'status'),
+        inForce,
+      ),
+    )
+    .get()?.at ?? null;
 
 export interface ArchiveEvent {
   recordId: string;

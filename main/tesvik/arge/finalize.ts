@@ -53,6 +53,7 @@ export function finalizePeriod(request: Request, ctx: HandlerContext, resultJson
     { id, version, finalizedAt, resultJson },
     ctx.repo,
     reason ?? 'Dönem hesabı kesinleştirildi',
+    { action: 'status' },
   );
   auditRecord(ctx, {
     table: 'arge_ind_periods',

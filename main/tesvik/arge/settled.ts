@@ -10,6 +10,7 @@ import { dataVersionOf } from '../../db/stores/history.ts';
 import type { ArgePeriodRow } from '../../db/stores/tesvik/arge/records.ts';
 import type { Moment } from './base-view.ts';
 import { calculate, type OpenResults, restsOn } from './calculation.ts';
+import { withCorrectedBooks } from './corrected-books.ts';
 import { type OutdatedPeriods, type StoredAmounts, storedAmounts, storedResult } from './stored-result.ts';
 
 const RENEW = 'Ar-Ge İndirimi Hesabı ekranında dönemi gerekçesiyle açıp yeniden kesinleştirin.';
@@ -38,6 +39,22 @@ function doubtSince(name: string, then: StoredAmounts, today: StoredAmounts): st
   return used === null ? null : `${name} indirimi kesindi, artık değil. ${used} ${RENEW}`;
 }
 
+/** A year whose books were corrected may have too little left to deduct from, or more than was used. */
+function* changedByBooks(
+  db: Db,
+  period: ArgePeriodRow,
+  { totalUsed: typed }: Pick<StoredAmounts, 'totalUsed'>,
+  moment: Moment,
+): Steps<string | null> {
+  const corrected = withCorrectedBooks(db, period);
+  if (!corrected) return null;
+  const { totalUsed } = yield* calculate(db, corrected.period, moment, UNMARKED);
+  const [used, today] = [formatTRY(typed.value), formatTRY(totalUsed.value)];
+  if (used === today) return null;
+  const [before, now] = corrected.profits.map((profit) => formatTRY(profit));
+  return `${period.fiscalYear} ${ARGE_IND_DEDUCTION_LABELS[period.deductionKind]} düzeltilen defterlere uymuyor: kazancı yazıldığında yılın kârı ${before} idi, bugün ${now}; kullanılan indirim ${used} yerine ${today} olur. ${period.finalizedAt ? 'Ar-Ge İndirimi Hesabı ekranında dönemi gerekçesiyle açın, kazancını düzeltip yeniden kesinleştirin.' : 'Dönemin kazancını düzeltin.'}`;
+}
+
 /** Of each database, until anything is written. */
 const judged = new WeakMap<Db, { state: string; known: OutdatedPeriods }>();
 
@@ -62,7 +79,10 @@ function* judgeInto(
     if (!saved) continue;
     const name = `${period.fiscalYear} ${ARGE_IND_DEDUCTION_LABELS[period.deductionKind]} (kesinleşmiş)`;
     const today = yield* calculate(db, period, moment, UNMARKED);
-    const changed = outdatedBy(name, basisOf(saved), basisOf(today), RENEW) ?? doubtSince(name, saved, today);
+    const changed =
+      outdatedBy(name, basisOf(saved), basisOf(today), RENEW) ??
+      doubtSince(name, saved, today) ??
+      (yield* changedByBooks(db, period, saved, moment));
     // Known before the others are asked: the two columns of a year rest on each other.
     known.set(period.id, changed);
     if (changed) continue;
@@ -97,9 +117,10 @@ export function* buildHesapView(
   const outdated = yield* judge(db, [period, ...restsOn(db, period)], moment);
   const result = yield* calculate(db, period, moment, outdated, open);
   const why = outdated.get(period.id) ?? null;
+  const warning = period.finalizedAt ? why : yield* changedByBooks(db, period, result, moment);
   const noted = ({ attention, ...rest }: ArgeSonucu): ArgeSonucu => ({
     ...rest,
-    attention: why ? [why, ...attention] : attention,
+    attention: warning ? [warning, ...attention] : attention,
   });
   const saved = storedResult(period);
   return {

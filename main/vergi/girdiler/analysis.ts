@@ -70,7 +70,7 @@ export function calistirmaNedeni(db: Db, companyId: string, periodId: string | n
 
 const known = (figure: Figure | undefined): Figure | null => (figure?.value ? figure : null);
 
-const profitOf = (db: Db, runId: string): Figure | null => {
+export const profitOf = (db: Db, runId: string): Figure | null => {
   const lines = storedLines(db, runId, 'gelir_tablosu');
   const profit = lines?.find(({ itemCode }) => itemCode === DONEM_KARI_KODU);
   return known(profit && fromFigureDto(profit.figure));

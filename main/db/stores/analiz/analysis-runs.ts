@@ -1,4 +1,4 @@
-import { and, count, desc, eq, isNull, max, ne, or, type SQL, sql } from 'drizzle-orm';
+import { and, count, desc, eq, isNull, lte, max, ne, or, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { findById } from '../../history/save.ts';
 import { analysisRuns, companies, fiscalPeriods, trialBalances } from '../../schema/index.ts';
@@ -157,6 +157,18 @@ export const latestRunForPeriod = (db: Db, companyId: string, periodId: string):
 
 export const latestRunRef = (db: Db, companyId: string, periodId: string): RunRef | undefined =>
   latestCompletedRunRef(db, ofPeriod(analysisRuns, companyId, periodId));
+
+/** The one that was the latest at a moment. */
+export const latestRunRefOn = (
+  db: Db,
+  companyId: string,
+  periodId: string,
+  moment: string,
+): RunRef | undefined =>
+  latestCompletedRunRef(
+    db,
+    and(ofPeriod(analysisRuns, companyId, periodId), lte(analysisRuns.createdAt, moment)),
+  );
 
 /** The latest run of each archived period: it speaks again when its period is restored. */
 export const silentRunIds = (db: Db, companyId: string): string[] =>
