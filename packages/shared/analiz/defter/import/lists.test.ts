@@ -82,7 +82,7 @@ test('what a bank keeps of card sales is a cost beside “Üye İşyeri No”, w
 test.each([
   [
     'charges that weren’t read',
-    'Tarih;Terminal No;Kart No;Brüt Tutar;Komisyon Tutarı;Katkı Payı;Alacak Tutarı\n01.03.2025;00123456;4543**1;3.000;254;115;2.631\n02.03.2025;00123456;4543**2;5.000;290;125;4.585',
+    'Tarih;Şube;Brüt Tutar;Komisyon Tutarı;Katkı Payı;Alacak Tutarı\n01.03.2025;Çarşı;3.000;254;115;2.631\n02.03.2025;Çarşı;5.000;290;125;4.585',
     'Komisyon Tutarı, Katkı Payı',
   ],
   [
@@ -131,6 +131,19 @@ test.each([
 ])('sales and purchases beside one another have each their own VAT: %s', (list) => {
   const { said, doubts } = read(`Tarih;${list}`);
   expect(said).toEqual(['03-02 emtia_satis 1000 %20=200', '03-03 emtia_alis 1000 %10=100']);
+  expect(doubts).toEqual([]);
+});
+
+test.each([
+  ['Tarih;Terminal No;Taksit;İşlem Tutarı;Komisyon;Katkı Payı;Net Tutar', '00123456;1'],
+  ['Sipariş Tarihi;Sipariş No;Adet;Satış Fiyatı;Komisyon Tutarı;Hizmet Bedeli;Satıcı Hakedişi', '900001;2'],
+])('what a bank or a marketplace takes its commission off was sold: %s', (headings, row) => {
+  const list = `${headings}\n01.03.2025;${row};1.200;24;6;1.170\n02.03.2025;${row};600;12;3;585`;
+  const { said, doubts } = read(list, 'emtia_satis');
+  expect(said.map((one) => one.slice(6))).toEqual([
+    ...['emtia_satis 1200', 'gider 24', 'gider 6'],
+    ...['emtia_satis 600', 'gider 12', 'gider 3'],
+  ]);
   expect(doubts).toEqual([]);
 });
 
@@ -1039,10 +1052,10 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'Sipariş Tarihi;Sipariş No;Tutar Toplamı;Komisyon;Kargo Kesintisi;Satıcı Hakediş\n05.03.2025;1;500;75;60;365\n06.03.2025;2;300;45;60;195',
     null,
     [
-      '03-05 gelir 500',
+      '03-05 emtia_satis 500',
       '03-05 gider 75',
       '03-05 gider 60',
-      '03-06 gelir 300',
+      '03-06 emtia_satis 300',
       '03-06 gider 45',
       '03-06 gider 60',
     ],

@@ -34,7 +34,7 @@ import { withSectionKinds, withSidesStacked } from './sections.ts';
 import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
 import { withChargesSpelt, withOrdersSold, withPricesSold } from './sold-orders.ts';
-import { withChargesNamed } from './taken-off.ts';
+import { withChargesNamed, withPayoutsNamed } from './taken-off.ts';
 import { withExemptBase, withTillBases } from './till-bases.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
 import { withVatHeadings } from './vat-headings.ts';
@@ -69,6 +69,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withOrdersSold,
     withDirectionSpelt,
     withChargesSpelt,
+    withPayoutsNamed,
     withPricesSold,
     withSidesStacked,
     withHeadingsJoined,

@@ -5,7 +5,7 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../entries.ts';
-import { numberIn } from './cells.ts';
+import { CATEGORY_SYNONYMS, numberIn, synonymLookup } from './cells.ts';
 import { LEFT } from './kept-back.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf } from './layout.ts';
 import { holdsAmounts, kindColumns, PAID_BY } from './wide-columns.ts';
@@ -22,6 +22,7 @@ const LARGEST_SHARE = 0.5;
 
 interface Payout {
   whole: number;
+  paid: number;
   isPassedOn: boolean;
   /** The columns between both that make the difference in every row. */
   parts: readonly number[];
@@ -54,12 +55,39 @@ export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2)
         if (isDifference && areFilled)
           return {
             whole,
+            paid,
             isPassedOn: PASSED_ON.test(headings[paid] ?? ''),
             parts: parts.filter((column) => !DISCOUNT.test(headings[column] ?? '')),
           };
       }
     }
   return null;
+}
+
+/** Only what was sold is paid by card, or ordered at a marketplace. */
+const OF_SALES = /\b(?:kart no|terminal|valor|uye is ?yeri|provizyon|pos|siparis|paket)\b/;
+const COMMISSION = /\bkomisyon/;
+
+/** "İşlem Tutarı", "Satış Fiyatı": what a bank or a marketplace has taken its commission off was sold; "Net Tutar" is what came. */
+export function withPayoutsNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const isOf = (pattern: RegExp) => headings.some((heading) => pattern.test(normalizeImportText(heading)));
+  const payout = isOf(OF_SALES) && isOf(COMMISSION) ? payoutIn(rows, headerRow) : null;
+  const isCharged = payout?.parts.some((column) => COMMISSION.test(normalizeImportText(headings[column])));
+  if (!payout || !isCharged) return sheet;
+  const named = payout.parts.reduce((given, column) => {
+    const text = normalizeImportText(headings[column]);
+    // The tax that was withheld is the seller's own.
+    const isTold = /\b(?:stopaj|vergi|tevkifat)/.test(text) || synonymLookup(CATEGORY_SYNONYMS, text);
+    return isTold ? given : given.with(column, `${cellText(headings[column])} gideri`);
+  }, headings);
+  const { whole, paid } = payout;
+  return {
+    ...sheet,
+    rows: rows.with(headerRow, named.with(whole, 'Satış Tutarı').with(paid, 'Hesaba Geçen')),
+  };
 }
 
 /** "Üye işyeri ücreti" and "Katkı payı" sound like income; what was taken off a purchase is in its price. */
