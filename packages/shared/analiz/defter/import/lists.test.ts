@@ -140,11 +140,17 @@ test.each([
 ])('what a bank or a marketplace takes its commission off was sold: %s', (headings, row) => {
   const list = `${headings}\n01.03.2025;${row};1.200;24;6;1.170\n02.03.2025;${row};600;12;3;585`;
   const { said, doubts } = read(list, 'emtia_satis');
-  expect(said.map((one) => one.slice(6))).toEqual([
-    ...['emtia_satis 1200', 'gider 24', 'gider 6'],
-    ...['emtia_satis 600', 'gider 12', 'gider 3'],
-  ]);
+  expect(said.map((one) => one.slice(6)).join()).toBe(
+    'emtia_satis 1200,gider 24,gider 6,emtia_satis 600,gider 12,gider 3',
+  );
   expect(doubts).toEqual([]);
+});
+
+test('an amount of which the VAT beside it is a rate’s share only without it counts without it', () => {
+  for (const headings of ['Tutar;KDV', 'Fatura Tutarı;KDV', 'Toplam Tutar;İçindeki KDV'])
+    expect(
+      read(`Tarih;Firma;${headings}\n05.01.2025;Ada;5.050;50\n06.01.2025;Bor;1.200;200`, 'gider').said,
+    ).toEqual(['01-05 gider 5000 %1=50', '01-06 gider 1000 %20=200']);
 });
 
 test('a column that is called VAT, and is that of entries without any, is asked about; the VAT that was paid isn’t', () => {

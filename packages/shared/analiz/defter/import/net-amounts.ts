@@ -1,5 +1,5 @@
 // Lists for clients may print each document with its VAT only; the book records what remains without it.
-import { D, type Decimal, ONE, toMoney } from '../../../money/decimal.ts';
+import { D, type Decimal, ONE, toMoney, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
@@ -70,7 +70,7 @@ export function withNetSides(sheet: SheetData): SheetData {
     return own < 0 ? vat : own;
   };
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
-  const amountIn = (row: Row, column = -1) => readNumber(row[column] ?? null).value ?? D(0);
+  const amountIn = (row: Row, column = -1) => readNumber(row[column] ?? null).value ?? ZERO;
   // Where a row has two amounts, a single VAT tells neither, unless it is a rate's share of one.
   const isToldBy = (side: (typeof sides)[number]) =>
     below.every((row) => {
@@ -127,6 +127,25 @@ function columnsWithRates(rows: readonly Row[], headerRow: number): number[] {
     : [];
 }
 
+const FEWEST_PROOFS = 2;
+
+/** The columns of which the VAT beside them is a rate's share only once it is taken out of them. */
+function columnsWithVat(rows: readonly Row[], headerRow: number, vat = -1): number[] {
+  const taxed = rows.slice(headerRow + 1).flatMap((row) => {
+    const { value: tax } = readNumber(row[vat] ?? null);
+    return tax?.gt(0) && !row.some(namesTotal) ? [{ row, tax }] : [];
+  });
+  return (rows[headerRow] ?? []).flatMap((heading, column) => {
+    const amounts = taxed.map(({ row, tax }) => ({
+      tax,
+      whole: readNumber(row[column] ?? null).value ?? ZERO,
+    }));
+    const isIn = amounts.every(({ tax, whole }) => isVatInLira(tax, whole.minus(tax)));
+    const proofs = amounts.filter(({ tax, whole }) => !isVatInLira(tax, whole));
+    return cellText(heading) && isIn && proofs.length >= FEWEST_PROOFS ? [column] : [];
+  });
+}
+
 /** Adds the amounts without VAT where a list has them with it, all or some of them. */
 export function withNetAmounts(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -137,7 +156,7 @@ export function withNetAmounts(sheet: SheetData): SheetData {
   const columnOf = (heading: RegExp) =>
     (rows[headerRow] ?? []).findIndex((cell) => heading.test(normalizeImportText(cell)));
   const asked = columnOf(IS_WITH_VAT);
-  const proven = columnsWithRates(rows, headerRow);
+  const proven = [...columnsWithRates(rows, headerRow), ...columnsWithVat(rows, headerRow, vat)];
   const isProven = amount === undefined ? proven.length > 0 : proven.includes(amount);
   if (amount !== undefined && asked < 0 && !isProven) return sheet;
   const isTill = isTillList((rows[headerRow] ?? []).map(normalizeImportText));

@@ -12,6 +12,7 @@ import type { ImportedEntry } from './parse-rows.ts';
 
 const OWN_NAMES: readonly (readonly [RegExp, string])[] = [
   [/\bK\.?\s?D\.?\s?V\b\.?(?:\s?['’]?\s?s[iıİ](?!\p{L}))?/iu, 'KDV'],
+  [/^(?:[iİ][cç][iı]ndek[iı]|dah[iı]l olan)\s+(?=KDV)/i, ''],
   [/^hes(?:ap)?(?:\.\s*|\s+)(?=KDV)/i, 'Hesaplanan '],
   [/^[iİı]nd(?:\.\s*|\s+)(?=KDV)/i, 'İndirilecek '],
 ];
@@ -80,7 +81,10 @@ export function unreadVats(
       return taxMinor > 0 ? [{ taxMinor, own }] : [];
     });
     const areUnread = taxes.every(({ taxMinor, own }) =>
-      own.some(({ amountMinor, vatMinor }) => !vatMinor && isVatOf(taxMinor, amountMinor)),
+      own.some(
+        ({ amountMinor, vatMinor }) =>
+          !vatMinor && [amountMinor, amountMinor - taxMinor].some((base) => isVatOf(taxMinor, base)),
+      ),
     );
     return taxes.length && areUnread
       ? [{ heading: cellText(heading), amountMinor: taxes.reduce((sum, { taxMinor }) => sum + taxMinor, 0) }]
