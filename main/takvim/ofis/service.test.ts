@@ -694,6 +694,7 @@ test('the second half of an income tax is pending until it is paid', async () =>
 test.each([
   [10_000_00, 10_000_00, '0'],
   [10_000_00, 5_000_00, '5000'],
+  [10_000_00, 8_000_00, '2000'],
   // With the stamp duties on the slip.
   [10_791_00, 10_791_00, '0'],
   [5_791_00, 5_791_00, '5000'],

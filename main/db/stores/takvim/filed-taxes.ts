@@ -457,7 +457,8 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const yearMinor = (first && workOf(companyId, first)?.accrualMinor) ?? 0;
     // Just half of what the office has written for the year is no rest: what was paid of it with the first half isn't off yet.
     const isHalf = minor > 0 && (minor === partOf(yearMinor, 2) || isHalfBeside(first, yearMinor, minor));
-    const earlierMinor = instalment === 2 ? total - minor : 0;
+    const wholeMinor = isHalf ? yearMinor : total;
+    const earlierMinor = instalment === 2 ? wholeMinor - minor : 0;
     return {
       minor,
       slipMinor: minor + (instalment === 2 ? 0 : dutiesMinor),
@@ -474,11 +475,9 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
        * was just the tax before a correction.
        */
       aheadOf: (paid: number, isTaxAlone: boolean) =>
-        isHalf && paid >= yearMinor
-          ? minor
-          : !isPart && (paid >= total || paid > earlierMinor + (isTaxAlone ? 0 : dutiesMinor))
-            ? Math.max(0, paid - earlierMinor)
-            : 0,
+        (isHalf || !isPart) && (paid >= wholeMinor || paid > earlierMinor + (isTaxAlone ? 0 : dutiesMinor))
+          ? Math.max(0, paid - earlierMinor)
+          : 0,
     };
   }
   const toPayOf = (companyId: string, deadline: Deadline) => askedOf(companyId, deadline)?.minor ?? null;
