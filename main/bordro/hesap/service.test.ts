@@ -381,6 +381,15 @@ test('the last payroll tells whether a part of a month stands in a list with an 
   expect([await grossOf('67.500'), await grossOf('45.000')]).toEqual([4_500_000, 4_500_000]);
 });
 
+test('a staff list that another client’s name stands above says whose it is', async () => {
+  const { core, owner, companyId } = await setUp();
+  await owner.call('companies.create', { code: 'CIN', name: 'Çınar Mobilya Ltd. Şti.' });
+  pickLines(core, ['ÇINAR MOBİLYA LTD.', 'Ad Soyad;Brüt Ücret', 'Ayşe Er;60000']);
+  expect(await owner.call('bordro.topluDosyaOku', { period: '2026-01', companyId })).toMatchObject({
+    warnings: [expect.stringContaining('bu Çınar Mobilya Ltd. Şti. şirketi')],
+  });
+});
+
 test('a plain list of the next month goes on with what the saved payroll knows of its people', async () => {
   const { core, owner, companyId, save } = await setUp();
   const wage = { grossMinor: 6_000_000, treasuryDiscount: 'imalat' } as const;

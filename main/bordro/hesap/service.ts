@@ -33,6 +33,7 @@ import type { Router } from '../../router/router.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { otherCompanyWarning } from '../../sirket/companies/other-company.ts';
 import { loadLedger } from '../ledger.ts';
 import { paidByClosedCompany } from './closed-sisters.ts';
 import {
@@ -77,7 +78,7 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
       if (companyId) ctx.assertCompanyAccess(companyId);
       const read = staffOf(ctx.db, list, period, companyId);
       if (read.status !== 'ok') return read;
-      const { untold, reckonsBases, ...staff } = read;
+      const { untold, reckonsBases, titles, ...staff } = read;
       if (!companyId) return staff;
       const kept = withKeptTraits(ctx.db, companyId, period, staff.rows, untold);
       // What a pensioner adds to his base in the month was reckoned as everybody's: the saved one is his.
@@ -87,7 +88,9 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
       const { rows: based, notes } = withBasesLeft(ctx.db, companyId, period, open);
       const rows = based.map((row, at) => (row.cumulativeBaseMinor === null ? (kept.rows[at] ?? row) : row));
       const left = leftToStaff(ctx.db, companyId, period, rows);
+      const otherCompany = otherCompanyWarning(ctx, companyId, titles);
       const warnings = [
+        ...(otherCompany ? [otherCompany] : []),
         ...staff.warnings,
         ...kept.notes,
         ...notes,

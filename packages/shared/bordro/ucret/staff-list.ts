@@ -1300,6 +1300,8 @@ interface StaffList {
   /** Which columns its amounts were taken from. */
   readFrom: string;
   warnings: string[];
+  /** What its sheet is called and what stands above its headings: whose list it is. */
+  titles: string[];
   /** What it leaves open of its people. */
   untold: StaffTrait[];
   /** Its cumulative bases hold the month's own, which was reckoned from what somebody is paid. */
@@ -1583,6 +1585,7 @@ export function readStaffList(
     skippedRows: skipped.length,
     readFrom: readFrom(rows, reading),
     warnings,
+    titles: [sheet.name, ...sheet.rows.slice(0, found.headerRow).flat().map(cellText)].filter(Boolean),
     untold: untoldIn(reading, rows),
     reckonsBases: reading.holdsMonth || typeof base?.less === 'function',
   };
