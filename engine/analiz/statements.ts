@@ -33,10 +33,11 @@ export function statementsOf(
   lines: readonly ParsedMizanLine[],
   periodMonths?: number | null,
   uncosted: UncostedSales | null = null,
+  openingLines: readonly ParsedMizanLine[] | null = null,
 ): PeriodStatements {
   const sheet = buildBalanceSheet(lines);
   const income = buildIncomeStatement(lines, uncosted);
-  const netResult = netResultFromBalance(sheet, lines);
+  const netResult = netResultFromBalance(sheet, lines, { income, openingLines: openingLines ?? [] });
   const totals = statementTotals(sheet, income, netResult.value);
   const netProfit = totals.netKar ? resultFigure(netResult, income) : withoutResult(income, netResult);
   return {

@@ -149,7 +149,10 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   const firstMonth = addMonths(lastMonth, 1 - periodMonths);
   const { months } = input.sourceInfo?.held ?? {};
   const statements = withEarlierResult(
-    withOpenBooks(statementsOf(lines, periodMonths, uncostedSales(months, firstMonth, lastMonth)), open),
+    withOpenBooks(
+      statementsOf(lines, periodMonths, uncostedSales(months, firstMonth, lastMonth), openingLines),
+      open,
+    ),
     lines,
     openingLines,
   );
@@ -234,8 +237,8 @@ const withEarlierResult = (
   lines: readonly ParsedMizanLine[],
   openingLines: readonly ParsedMizanLine[] | null,
 ): PeriodStatements => {
-  const { sheet } = statements;
-  const found = earlierResultWarning(sheet, lines, openingLines ?? []);
+  const { sheet, income } = statements;
+  const found = earlierResultWarning(sheet, lines, { income, openingLines: openingLines ?? [] });
   return found.length
     ? { ...statements, sheet: { ...sheet, warnings: [...sheet.warnings, ...found] } }
     : statements;

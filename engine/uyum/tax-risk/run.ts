@@ -101,7 +101,8 @@ export function* taxRiskInSteps(
   const { lines, openingLines, companyType, naceCode } = input;
   const { balanceSheet: statement = buildBalanceSheet(lines), income = buildIncomeStatement(lines) } = input;
   const openingSheet = openingLines?.length ? (input.openingSheet ?? buildBalanceSheet(openingLines)) : null;
-  const shown = netResultFromBalance(statement, lines);
+  const printed = income ? { income, openingLines: openingLines ?? [] } : undefined;
+  const shown = netResultFromBalance(statement, lines, printed);
   const netResult = statementTotals(statement, income, shown.value).netKar;
   const unsure = unsureProfitOf(lines, statement);
   const reader = new ParameterReader(parameters, asOf);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { D } from '../../../money/decimal.ts';
+import { buildIncomeStatement } from '../income/build.ts';
 import { trialBalance } from '../testing/trial-balance.ts';
 import { buildBalanceSheet } from './build.ts';
 import { netResultFromBalance } from './net-result.ts';
@@ -127,4 +128,14 @@ test.each([
     line.accountCode === '692' ? { ...line, debitTotal: D(passedOn), creditTotal: D(passedOn) } : line,
   );
   expect(netResultFromBalance(buildBalanceSheet(lines), lines).value).toEqual(D(value));
+});
+
+test.each([
+  ['that of the year before', -930, 530],
+  ['another amount', -700, 1460],
+])('beside a printed profit of 530 an account of the result holds %s', (_, before, value) => {
+  const lines = trialBalance({ 100: 2000, 500: -540, 590: -1460, 600: -1000, 632: 470, 690: 530 });
+  const openingLines = trialBalance({ 100: 1470, 500: -540, 590: before });
+  const printed = { income: buildIncomeStatement(lines), openingLines };
+  expect(netResultFromBalance(buildBalanceSheet(lines), lines, printed).value).toEqual(D(value));
 });

@@ -1,5 +1,7 @@
 import { type Decimal, moneyEquals, toMoney, ZERO } from '../../../money/decimal.ts';
 import { formatTRY } from '../../../text/display.ts';
+import { INCOME_BALANCE_TOLERANCE } from '../income/consistency.ts';
+import type { IncomeStatement } from '../income/income-statement.ts';
 import type { ParsedMizanLine } from '../lines/parsed-mizan.ts';
 import { accountSum, creditNetOf, hasTurnovers, linesUnder, sumOf } from '../lines/sums.ts';
 import type { BalanceSheet, StatementWarning } from './balance-sheet.ts';
@@ -26,6 +28,28 @@ export function earlierResultOn(lines: readonly Omit<ParsedMizanLine, 'rowNo' | 
   return balance.isNegative() ? earlier.neg() : earlier;
 }
 
+/** What a return prints beside its balance sheet. */
+export interface PrintedResult {
+  income: IncomeStatement;
+  openingLines: readonly ParsedMizanLine[];
+}
+
+/** The same of statements: all beyond the printed profit is just what stood there a year before. */
+function earlierResultPrinted(
+  lines: readonly ParsedMizanLine[],
+  { income, openingLines }: PrintedResult,
+): Decimal {
+  const [now, before] = [lines, openingLines].map((some) => accountSum(some, RESULT, 'alacak'));
+  if (!income.available || !now || !before || before.isZero()) return ZERO;
+  const left = now.minus(income.netProfit);
+  return moneyEquals(left, before, INCOME_BALANCE_TOLERANCE.value) ? left : ZERO;
+}
+
+export function provenEarlierResult(lines: readonly ParsedMizanLine[], printed?: PrintedResult): Decimal {
+  const passedOn = earlierResultOn(lines);
+  return passedOn.isZero() && printed ? earlierResultPrinted(lines, printed) : passedOn;
+}
+
 /**
  * Closed books hold one result. Where last year's never left 590 or 591, it counts as the period's own: neither that
  * account nor those of earlier results have moved by it.
@@ -33,9 +57,10 @@ export function earlierResultOn(lines: readonly Omit<ParsedMizanLine, 'rowNo' | 
 export function earlierResultWarning(
   { hasSyntheticPnl }: BalanceSheet,
   lines: readonly ParsedMizanLine[],
-  openingLines: readonly ParsedMizanLine[],
+  printed: PrintedResult,
 ): StatementWarning[] {
-  const left = hasSyntheticPnl ? ZERO : earlierResultOn(lines);
+  const { openingLines } = printed;
+  const left = hasSyntheticPnl ? ZERO : provenEarlierResult(lines, printed);
   if (!left.isZero())
     return [
       {

@@ -4,7 +4,7 @@ import { formatTRY } from '../../../text/display.ts';
 import type { ParsedMizanLine } from '../lines/parsed-mizan.ts';
 import { creditNet, creditNetOf, isUnder, linesUnder, sumOf } from '../lines/sums.ts';
 import type { BalanceSheet } from './balance-sheet.ts';
-import { earlierResultOn } from './earlier-result.ts';
+import { type PrintedResult, provenEarlierResult } from './earlier-result.ts';
 
 /** The result accounts, the open income and expense accounts, or neither. */
 export type NetResultSource = 'KESIN_MIZAN' | 'ACIK_HESAPLAR' | 'YOK';
@@ -55,7 +55,11 @@ const creditsOf = (lines: readonly ParsedMizanLine[]): AccountCredit[] =>
  * The period's net result as the balance sheet shows it. While income and expense accounts are open, a balance
  * on 590 or 591 is the result of an earlier period that was not yet carried to 570 or 580.
  */
-export function netResultFromBalance(sheet: BalanceSheet, lines: readonly ParsedMizanLine[]): NetResult {
+export function netResultFromBalance(
+  sheet: BalanceSheet,
+  lines: readonly ParsedMizanLine[],
+  printed?: PrintedResult,
+): NetResult {
   if (sheet.hasSyntheticPnl) {
     const synthetic = sheet.sections.flatMap(({ groups }) => groups).find(({ isSynthetic }) => isSynthetic);
     const note = 'Dönem sonucu açık 6/7 sınıfı hesaplardan türetildi.';
@@ -65,7 +69,7 @@ export function netResultFromBalance(sheet: BalanceSheet, lines: readonly Parsed
     return { value, source: 'ACIK_HESAPLAR', figure: estimated(value, sources, note, 'para') };
   }
   const result = creditNet(lines, RESULT_ACCOUNTS);
-  const earlier = earlierResultOn(lines);
+  const earlier = provenEarlierResult(lines, printed);
   if (!earlier.isZero()) {
     const value = result.value.minus(earlier);
     const note = `590/591 hesabındaki ${formatTRY(earlier)} önceki yılların aktarılmamış sonucudur; katılmadı.`;
