@@ -258,6 +258,12 @@ test('an income statement alone is no proof of stocks, cash or debts', () => {
   const codes = ['HD_STOK_SATIS', 'SAT_STOK_SATIS', 'SAT_108', 'HA_KASA_SATIS', 'OS_KAT', 'GID_GYG'];
   const found = evaluate({ current: alone }).findings.filter(({ code }) => codes.includes(code));
   expect(found.flatMap(({ code, level }) => (level === 'eksik' ? [] : code))).toEqual(['GID_GYG']);
+  const last = { ...before, lines: before.lines.filter(({ accountCode }) => accountCode.startsWith('6')) };
+  const since = evaluate({ previous: { ...last, months: 12 } }).findings;
+  const grown = ['OK_ORTAK_CARI_ARTIS', 'HD_STOK_SATIS', 'GID_ARTIS'];
+  expect(grown.filter((code) => since.find((one) => one.code === code)?.level !== 'eksik')).toEqual([
+    'GID_ARTIS',
+  ]);
 });
 
 test('a share of the purchases on its limit has reached it', () => {

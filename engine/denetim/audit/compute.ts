@@ -138,6 +138,7 @@ export function* auditRiskInSteps(
     : { items: null };
 
   const isIncomeAlone = ctx.cur !== null && lacksBalanceSheet(ctx.cur.lines);
+  const ofBalances = ctx.prev && lacksBalanceSheet(ctx.prev.lines) ? { ...ctx, prev: null } : ctx;
   const findingOf = (row: AuditScenario): AuditFinding => {
     const thresholds = row.thresholdCodes.map(lookUp);
     if (isScenarioRetired(row, periodEnd)) return retiredFinding(row, thresholds);
@@ -146,7 +147,11 @@ export function* auditRiskInSteps(
       return findingFromOutcome(row, notComputable(NO_BALANCE_SHEET, 'mizan'), thresholds);
     const evaluate = AUDIT_EVALUATORS[row.code];
     if (!evaluate) throw new Error(`Senaryo değerlendiricisi tanımlı değil: ${row.code}`);
-    return findingFromOutcome(row, evaluate(ctx, row), thresholds);
+    return findingFromOutcome(
+      row,
+      evaluate(row.inputs.includes('mizan') ? ofBalances : ctx, row),
+      thresholds,
+    );
   };
   const evaluated: { row: AuditScenario; finding: AuditFinding }[] = [];
   for (const row of AUDIT_SCENARIOS) {

@@ -1,4 +1,5 @@
 import type { StoredRunResult } from '#engine/calistirma/records/analysis-records.ts';
+import { lacksBalanceSheet } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
@@ -12,7 +13,7 @@ import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
-import { maxTrialBalanceRowNo } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { holdsBalances, maxTrialBalanceRowNo } from '../../db/stores/analiz/trial-balance-lines.ts';
 import {
   type MizanLine,
   mizanLinesInSteps,
@@ -87,6 +88,13 @@ function bookedOpening(db: Db, trialBalance: TrialBalanceRow, period: FiscalPeri
   );
 }
 
+const ifBalances = (db: Db, related: RelatedPeriod | null): RelatedPeriod | null => {
+  const isKnown = related?.run
+    ? holdsBalances(db, related.run.trialBalanceId)
+    : !lacksBalanceSheet(related?.ownLines ?? []);
+  return isKnown ? related : null;
+};
+
 /** The balances with which the period opened: the books' own or the end of the year before. */
 export const openingPeriod = (
   db: Db,
@@ -97,8 +105,8 @@ export const openingPeriod = (
   lacksOpening(db, trialBalance)
     ? null
     : (bookedOpening(db, trialBalance, period) ??
-      periodOfRun(db, run) ??
-      previousColumn(db, trialBalance, period));
+      ifBalances(db, periodOfRun(db, run)) ??
+      ifBalances(db, previousColumn(db, trialBalance, period)));
 
 /** With what a period began amid its fiscal year, where its books tell. What moved since then made its cash flow. */
 export function openingAmidYear(

@@ -401,6 +401,11 @@ test('a company in finance is told whom the limit on financing expenses leaves o
 
 test('the equity of a return’s column for the year before stands in for its trial balance', async () => {
   const { core, owner, run } = await testAnalyses();
+  // An income statement alone opens nothing.
+  await run(2024, [
+    ['600', '', '900'],
+    ['690', '900'],
+  ]);
   const { id: runId, trialBalanceId } = await run(2025, STRAINED);
   const equity = async () => {
     const { thinCap } = await owner.call('uyum.testler', { runId });

@@ -53,6 +53,12 @@ export const linesOfAccounts = (
     .limit(limit)
     .all();
 
+const BALANCE_CLASSES = ['1', '2', '3', '4', '5'];
+
+/** Whether it tells what the company had and owed: an income statement alone doesn't. */
+export const holdsBalances = (db: Db, trialBalanceId: string): boolean =>
+  linesOfAccounts(db, trialBalanceId, BALANCE_CLASSES, 1).length > 0;
+
 const CUSTOMERS_AND_SUPPLIERS = ['120', '320'];
 const FIRST_OF_THEM = 500;
 
