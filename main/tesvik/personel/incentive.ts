@@ -5,6 +5,7 @@ import { z } from 'zod';
 import { asEstimated } from '#shared/bordro/calculation.ts';
 import { PAYROLL_PARAMETER_GROUPS } from '#shared/bordro/parameter-views.ts';
 import { ARGE_SUPPORT_KEY, paysEmployersPremium } from '#shared/bordro/tesvik/incentives.ts';
+import { FULL_MONTH } from '#shared/bordro/ucret/liste/earnings.ts';
 import { incentiveName } from '#shared/bordro/uygunluk/catalog.ts';
 import { employmentSpan } from '#shared/bordro/uygunluk/employment.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
@@ -17,7 +18,7 @@ import {
 } from '#shared/contracts/tesvik/personel/views.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
-import { monthEnd } from '#shared/dates/months.ts';
+import { addMonths, monthEnd } from '#shared/dates/months.ts';
 import { daysHeld, holdsIn, monthSpan, NEVER } from '#shared/dates/span.ts';
 import { propagate } from '#shared/money/combine.ts';
 import type { Figure } from '#shared/money/figure.ts';
@@ -326,6 +327,30 @@ function daysEmployed(person: ArgePersonRow, period: string): number | null {
   return days && days < daysHeld({}, month) ? days : null;
 }
 
+/** Who leaves or moves within a month has earned a part of its wage. One like that of the whole month before is no part. */
+function wholeWageOf(
+  db: Db,
+  person: ArgePersonRow,
+  { companyId, period, grossMinor }: IncentiveInput,
+  otherIds: readonly string[] = [],
+): string | null {
+  const days = daysEmployed(person, period);
+  if (!days || days >= FULL_MONTH) return null;
+  const before = addMonths(period, -1);
+  const staff = listArgePersonnel(db, { companyIds: [companyId] });
+  const wasThere = new Set(
+    staff.flatMap((one) =>
+      [person.id, ...otherIds].includes(one.id) && daysEmployed(one, before) === null ? one.id : [],
+    ),
+  );
+  const isWhole = listCountingArgeRuns(db, companyId).some(
+    (run) => run.periodKey === before && run.grossMinor === grossMinor && wasThere.has(run.personnelId),
+  );
+  return isWhole
+    ? `${person.personRef} bu ay yalnız ${days} gün çalışıyor, ama brüt ücreti geçen ayın tamamınınkiyle aynı (${formatMoneyMinor(grossMinor)}). Yalnız bu günlerin ücretini yazın.`
+    : null;
+}
+
 const OVER_QUOTA =
   'Destek personeli kotası aşılmış; teşvik, bu kişi kotanın içinde kalıyorsa doğar. Kota dışında kalanları kapsam dışı olarak kaydedin.';
 
@@ -388,8 +413,9 @@ export function* buildUcretTesvik(
     (!employedRange(person, period) && Boolean(own?.records.length)) || isUnaccepted || extension !== null;
   const lostPlace = isDoubtful ? null : (lostPlaceOf(db, person, month) ?? outsideProjects(month, own));
   const shortage = shortageOf(month, person);
+  const wholeWage = wholeWageOf(db, person, input, shared?.otherIds);
   const { withholding: ofOneRate, premium } = withDoubt(
-    quota?.excess ? OVER_QUOTA : shortage,
+    quota?.excess ? OVER_QUOTA : (shortage ?? wholeWage),
     calculateWageIncentive(set, {
       pathway,
       period,
@@ -428,7 +454,7 @@ export function* buildUcretTesvik(
   if (isUnaccepted || input.coveredWageMinor === null)
     withholding.warnings.push(...openZoneTexts(person, own?.records ?? [], month));
   withholding.warnings.push(
-    ...[extension, ofOther, asked, remote, otherRate, shortage].filter((text) => text !== null),
+    ...[extension, ofOther, asked, remote, otherRate, shortage, wholeWage].filter((text) => text !== null),
   );
   if (days !== input.days)
     withholding.steps.push(`Gün sayısı işe giriş ve çıkış tarihlerinden ${days} olarak alındı.`);

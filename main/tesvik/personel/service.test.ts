@@ -944,7 +944,13 @@ test('who moves to a technopark within a month has the minimum wage’s exemptio
   const wage = { period: '2026-03', grossMinor: 100_000_00, coveredWageMinor: 100_000_00 };
   const exemptionOf = async (personnelId: string, cumulativeBaseMinor: number) =>
     owner.call('argeBordro.ucretTesvik', { companyId, personnelId, ...wage, cumulativeBaseMinor });
-  await owner.call('argeBordro.hesapKaydet', { ...ofPerson, ...wage, cumulativeBaseMinor: 170_000_00 });
+  for (const period of ['2026-02', '2026-03'])
+    await owner.call('argeBordro.hesapKaydet', {
+      ...ofPerson,
+      ...wage,
+      period,
+      cumulativeBaseMinor: 170_000_00,
+    });
   const whole = await exemptionOf(person.id, 170_000_00);
 
   await savePerson({ id: person.id, version: person.version, exitDate: '2026-03-13' });
@@ -956,6 +962,12 @@ test('who moves to a technopark within a month has the minimum wage’s exemptio
   const parts = [await exemptionOf(person.id, 170_000_00), await exemptionOf(id, 255_000_00)];
   const sum = parts.reduce((all, { withholding }) => all + Number(withholding.minimumWageExemption.value), 0);
   expect(sum).toBeCloseTo(Number(whole.withholding.minimumWageExemption.value), 2);
+  // Each record is told that it has the wage of a whole month.
+  const isDoubted = ({ withholding }: typeof whole) =>
+    withholding.warnings.some((text) => text.includes('Yalnız bu günlerin ücretini yazın'));
+  const half = { companyId, personnelId: id, ...wage, grossMinor: 50_000_00, coveredWageMinor: 50_000_00 };
+  const ofHalf = await owner.call('argeBordro.ucretTesvik', { ...half, cumulativeBaseMinor: 255_000_00 });
+  expect([whole, ...parts, ofHalf].map(isDoubted)).toEqual([false, true, true, false]);
   expect((await owner.call('argeBordro.hesaplar', { companyId })).attention).toEqual([
     expect.stringContaining('istisnasındaki payı %100,00 idi, bugün'),
   ]);

@@ -87,6 +87,7 @@ function otherRecords(people: readonly Employee[], person: Employee): Employee[]
 export interface SharedExemption extends MonthPart {
   /** The person's other records, as a user knows them. */
   others: string;
+  otherIds: readonly string[];
 }
 
 /** What of the month's exemption belongs to one of a person's records, by its days; none when it is the only one. */
@@ -114,5 +115,6 @@ export function sharedExemption(
     from: D(sumOf(spans.slice(0, own))).div(all),
     to: D(sumOf(spans.slice(0, own + 1))).div(all),
     others: others.map(({ personRef }) => personRef).join(', '),
+    otherIds: others.map(({ id }) => id),
   };
 }
