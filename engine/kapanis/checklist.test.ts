@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
+import { foreignCurrencyCodesInLines } from '#shared/analiz/accounts/account-currencies.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { trialBalance } from '#shared/analiz/tablolar/testing/trial-balance.ts';
 import type { ClosingCode, ClosingStatus } from '#shared/kapanis/closing-checklist.ts';
 import { D } from '#shared/money/decimal.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
-import { foreignCurrencyCodesInLines } from '../analiz/account-currencies.ts';
 import { kapanisBulgulari } from '../bulgu/of-views.ts';
 import { kapanisKontrolListesi } from './checklist.ts';
 import type { ChecklistInput } from './records.ts';

@@ -1,5 +1,5 @@
 import { or } from 'drizzle-orm';
-import { isForeignCurrencyAccount } from '#engine/analiz/account-currencies.ts';
+import { isForeignCurrencyAccount } from '#shared/analiz/accounts/account-currencies.ts';
 import { MAY_BE_ABROAD, type Movement } from '#shared/beyanname/mutabakat/matching/documents.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { isPartyAbroad } from '#shared/sirket/companies/abroad.ts';

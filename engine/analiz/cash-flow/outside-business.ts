@@ -1,4 +1,5 @@
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
+import { isForeignCurrencyAccount } from '#shared/analiz/accounts/account-currencies.ts';
 import {
   INTEREST,
   type Lender,
@@ -19,7 +20,6 @@ import { typeInTitle } from '#shared/sirket/companies/title-type.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { areOneFirm, firmWords } from '#shared/text/party-key.ts';
 import { REVALUATION } from '#shared/text/revaluation.ts';
-import { isForeignCurrencyAccount } from '../account-currencies.ts';
 import type { BookedAmount } from './cash-flow.ts';
 import { type LenderOf, linesOfLender } from './current-accounts.ts';
 import { leftValue, soldCost } from './depreciation.ts';

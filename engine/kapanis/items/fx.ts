@@ -1,4 +1,10 @@
 import { canonicalCode, postedCode } from '#shared/analiz/accounts/account-code.ts';
+import {
+  currenciesNamedBy,
+  foreignCurrencyCodesInLines,
+  isForeignCurrencyAccount,
+  mayBeInForeignCurrency,
+} from '#shared/analiz/accounts/account-currencies.ts';
 import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import {
   creditSum,
@@ -19,12 +25,6 @@ import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatInteger, formatNumber, formatTRY } from '#shared/text/display.ts';
 import { foldChars } from '#shared/text/folding.ts';
-import {
-  currenciesNamedBy,
-  foreignCurrencyCodesInLines,
-  isForeignCurrencyAccount,
-  mayBeInForeignCurrency,
-} from '../../analiz/account-currencies.ts';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
 import { itemOf, unknownAmount } from '../item.ts';
 import { kurDegerlemeKapanisKarari } from '../kur-degerleme/revaluation.ts';

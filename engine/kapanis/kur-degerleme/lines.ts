@@ -1,6 +1,7 @@
 // The valuation of each foreign-currency account at the period's end (VUK article 280).
 
 import { canonicalCode, extractMainAccountCode } from '#shared/analiz/accounts/account-code.ts';
+import { currenciesNamedBy, mayBeInForeignCurrency } from '#shared/analiz/accounts/account-currencies.ts';
 import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
 import { normalSideOf } from '#shared/analiz/tablolar/chart/normal-side.ts';
 import { hasBalance } from '#shared/analiz/tablolar/lines/group-sum.ts';
@@ -22,7 +23,6 @@ import { src } from '#shared/money/source-ref.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
-import { currenciesNamedBy, mayBeInForeignCurrency } from '../../analiz/account-currencies.ts';
 import { NO_OPENING } from '../../analiz/open-books.ts';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
 

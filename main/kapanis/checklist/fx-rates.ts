@@ -1,5 +1,5 @@
-import { foreignCurrencyCodesInLines } from '#engine/analiz/account-currencies.ts';
 import type { ClosingFxRate } from '#engine/kapanis/records.ts';
+import { foreignCurrencyCodesInLines } from '#shared/analiz/accounts/account-currencies.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';

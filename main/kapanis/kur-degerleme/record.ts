@@ -1,9 +1,9 @@
 // What no trial balance holds: the foreign amounts. They are kept as one setting for each company and period.
 import { z } from 'zod';
-import { currenciesNamedBy } from '#engine/analiz/account-currencies.ts';
 import { mayBeValued } from '#engine/kapanis/kur-degerleme/lines.ts';
 import { type KurDegerlemeSonucu, kurDegerlemesi } from '#engine/kapanis/kur-degerleme/revaluation.ts';
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { currenciesNamedBy } from '#shared/analiz/accounts/account-currencies.ts';
 import { hasBalance } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { currencySchema } from '#shared/contracts/fields.ts';

@@ -1,7 +1,7 @@
 // What the tax tools may take over from a company's analysis, each value with its sources.
 
-import { isForeignCurrencyAccount } from '#engine/analiz/account-currencies.ts';
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { isForeignCurrencyAccount } from '#shared/analiz/accounts/account-currencies.ts';
 import { CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts.ts';
 import { FINISHED_WORK_ACCOUNTS, finishedWorkProfit } from '#shared/analiz/long-term-work.ts';
 import { SIRKET_ANALIZ_YOK_NEDENI } from '#shared/analiz/no-run-reason.ts';

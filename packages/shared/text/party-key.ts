@@ -64,8 +64,8 @@ const COMMON_TRADES = new Set(['ic', 'dis', 'ithalat', 'ihracat', 'pazarlama']);
 export const tellingWords = (name: string): string[] =>
   firmWords(name).filter((word) => !COMMON_TRADES.has(word));
 
-/** By it two spellings of one firm's name are the same. */
-export const partyKey = (name: string | null): string => firmWords(name).join('');
+/** By it two spellings of one firm's name are the same, also where an account bears it: "Hansen · Yurt dışı alıcılar". */
+export const partyKey = (name: string | null): string => firmWords(name?.split(' · ')[0] ?? null).join('');
 
 const isShort = (word: string, whole: string) => word.startsWith(whole) || whole.startsWith(word);
 

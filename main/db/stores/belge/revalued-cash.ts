@@ -1,7 +1,7 @@
 // What exchange rates added to a company's own currency, as a program's vouchers show it.
 import { sql } from 'drizzle-orm';
-import { isForeignCurrencyAccount } from '#engine/analiz/account-currencies.ts';
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
+import { isForeignCurrencyAccount } from '#shared/analiz/accounts/account-currencies.ts';
 import type { RevaluedCash } from '#shared/analiz/revalued-loans.ts';
 import type { Db } from '../../connection.ts';
 import { journalLines } from '../../schema/index.ts';

@@ -1,7 +1,7 @@
 // Loans whose exchange differences a program's vouchers show, whatever the account of the cost is called.
 import { sql } from 'drizzle-orm';
-import { isForeignCurrencyAccount } from '#engine/analiz/account-currencies.ts';
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
+import { isForeignCurrencyAccount } from '#shared/analiz/accounts/account-currencies.ts';
 import { COMPANY_CARD } from '#shared/analiz/accounts/loan-names.ts';
 import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import { foldChars } from '#shared/text/folding.ts';

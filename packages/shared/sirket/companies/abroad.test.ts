@@ -10,6 +10,8 @@ test.each([
   ['Ege Tessile SPA', true],
   ['Ege Otel & Spa', false],
   ['Ege Gıda A.Ş.', false],
+  ['İthalat satıcıları', true],
+  ['Ege İthalat İhracat', false],
 ])('“%s” is of another country: %s', (name, is) => {
   expect(isCompanyAbroad(name)).toBe(is);
 });

@@ -1,10 +1,10 @@
-import { hasBalance } from '#shared/analiz/tablolar/lines/group-sum.ts';
-import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
-import { TEKDUZEN_VALID_FROM } from '#shared/analiz/tablolar/templates/basis.ts';
-import { defined } from '#shared/money/defined.ts';
-import { isPartyAbroad } from '#shared/sirket/companies/abroad.ts';
-import { foldChars } from '#shared/text/folding.ts';
+import { defined } from '../../money/defined.ts';
+import { isPartyAbroad } from '../../sirket/companies/abroad.ts';
+import { foldChars } from '../../text/folding.ts';
+import { hasBalance } from '../tablolar/lines/group-sum.ts';
+import type { ParsedMizanLine } from '../tablolar/lines/parsed-mizan.ts';
+import { isUnder } from '../tablolar/lines/sums.ts';
+import { TEKDUZEN_VALID_FROM } from '../tablolar/templates/basis.ts';
 
 /** Account names join codes to numbers and other words: "YAPIKREDI_USD", "6299123EUR". */
 const code = (codes: string, sign?: string) =>
