@@ -3,6 +3,7 @@
 import { payDayOf } from '../../dates/due-day.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import { defined } from '../../money/defined.ts';
+import { foldText } from '../../text/folding.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
 import { keywordRule } from '../flow-class-keywords.ts';
 import type { EngineCashflowItem } from '../records/engine-records.ts';
@@ -21,8 +22,13 @@ const PAID_SHARE = defined(
   '2026-01-01',
 );
 
-export const namesWages = (text: string, party: string | null = null) =>
-  keywordRule(-1, text, party)?.flowClass === 'PERSONEL';
+/** "Ücretler" and "ücret ödemesi" alone are wages, "nakliye ücretleri" are fees. */
+const BARE_WAGES = /(?:^| ve )ucretler\b|^ucret(?: odeme\w*)?$/;
+
+export function namesWages(text: string, party: string | null = null): boolean {
+  const rule = keywordRule(-1, text, party);
+  return rule ? rule.flowClass === 'PERSONEL' : !party && BARE_WAGES.test(foldText(text));
+}
 
 export interface PaidWages {
   item: EngineCashflowItem;
