@@ -20,6 +20,8 @@ test.each([
   ['held', 'under a name that the bank spells otherwise', abroad, -42_350, -42_360, 'MUELLER TRDG'],
   ['held', 'less what the bank sold on its arrival', abroad, 20_000, 13_000, 'MULLER TRADING'],
   ['asked', 'or another firm was, in the same sum', invoice, -1_000, -1_010, 'ÖZ METAL'],
+  ['asked', 'by an estimate', { title: 'Gümrük vergisi' }, -310_000, -322_118, 'GÜMRÜK 2534IM'],
+  ['later', 'and another tax was before', { title: 'Gümrük vergisi' }, -310_000, -322_118, 'EMLAK VERGİSİ'],
   ['later', 'and another firm was before', invoice, -1_000, -1_200, 'ÖZ METAL'],
   ['later', 'and a rent was before', invoice, -1_000, -1_080, 'KİRA'],
   ['later', 'when it fell due', { ...invoice, dueDate: '2026-01-19' }, -30_000, -50_000, 'DEMİR GIDA'],

@@ -10,7 +10,7 @@ import {
   STATEMENT_MATCH_TOLERANCE_DAYS,
   TRANSFER_FEE,
 } from '../ekstre/limits.ts';
-import { namesAnybody, partiesNamed } from '../ekstre/matching/named-party.ts';
+import { namesAnybody, namesIn, partiesNamed } from '../ekstre/matching/named-party.ts';
 import { keywordsOf } from '../ekstre/matching/similarity.ts';
 import { isBetweenAccounts, isExchange } from '../ekstre/own-transfers.ts';
 import { isForAnother, namerOf } from './debt-names.ts';
@@ -44,6 +44,12 @@ const namesParty = ({ title: _, ...money }: MovedMoney, movement: UnexplainedMov
 const isAbroad = ({ currency }: MovedMoney): boolean => currency !== 'TRY';
 const isSent = ({ text }: UnexplainedMovement): boolean => SENT.test(foldText(text));
 
+/** "Gümrük vergisi" and "GÜMRÜK TAHSİLATI" have more in common than how money is paid. */
+const sharesName = ({ title = '' }: MovedMoney, { text }: UnexplainedMovement): boolean => {
+  const said = new Set(namesIn(text));
+  return namesIn(title).some((word) => said.has(word) && !word.startsWith('vergi'));
+};
+
 const FITS: readonly Fit[] = [
   // What paid several invoices is larger than the one that was recorded.
   { fits: namesParty, least: 1 - kept, most: Infinity },
@@ -53,6 +59,7 @@ const FITS: readonly Fit[] = [
     most: 1,
   },
   { fits: (money, movement) => namerOf({ ...money, title: money.title ?? '' })(movement, true), ...usual },
+  { fits: sharesName, ...usual, isDoubtful: true },
   // Foreign names are spelled in many ways.
   { fits: (money, movement) => isAbroad(money) && isSent(movement), ...same },
   {
