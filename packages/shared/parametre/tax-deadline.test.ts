@@ -102,6 +102,8 @@ test.each([
   ['Geçici teminat', ''],
   ['Muhtasar ve SGK', 'muhtasar,sgkprimi'],
   ['Kasım vergileri', ''],
+  ['Ocak ayı sigorta primleri', 'sgkprimi'],
+  ['ANADOLU SİGORTA PRİM TAHSİLATI', ''],
 ])('"%s" names the taxes "%s"', (text, taxes) => {
   expect([...taxesNamedIn(text)].join()).toBe(taxes);
 });

@@ -65,6 +65,9 @@ function returnKey({ taxType, title, note }: Pick<TaxDeadline, 'taxType' | 'titl
   return key === 'kdv' && text.includes('tevkifat') ? 'kdv2' : key;
 }
 
+/** What stands before the state's "sigorta primi"; insurers take premiums as well: "Anadolu Sigorta prim tahsilatı". */
+const OWN_PREMIUM = `(?:^|\\d\\P{L}*|\\b(?:sosyal|issizlik|vadeli|isci|isveren|personel|calisan|bagli|donem|ayi|${FOLDED_MONTH_NAMES.join('|')})\\p{L}* )`;
+
 /** By these words a payment's title names its tax; the first that fits decides where one name lies within another. */
 const TAX_WORDS: readonly (readonly [name: string, words: RegExp])[] = [
   // "Personel gelir vergisi" is what was withheld from the staff.
@@ -88,7 +91,7 @@ const TAX_WORDS: readonly (readonly [name: string, words: RegExp])[] = [
     /gelir(?:i|leri)? vergisi|\bgv\b|kira gelir\p{L}* beyan|\bgmsi\b|gayrimenkul sermaye irad/u,
   ],
   ['damgavergisi', /\bdamga/],
-  ['sgkprimi', /\b(?:sgk|ssk|bag-?kur)\b|sosyal guvenlik|sigorta prim/],
+  ['sgkprimi', new RegExp(`\\b(?:sgk|ssk|bag-?kur)\\b|sosyal guvenlik|${OWN_PREMIUM}sigorta prim`, 'u')],
   ['mtv', /\bmtv\b|motorlu tasit|\b(?:tasit|arac) vergi/],
   ['emlakvergisi', /\bemlak/],
   ['otv', /\botv\b|ozel tuketim/],
