@@ -390,6 +390,25 @@ test('a staff list that another client’s name stands above says whose it is', 
   });
 });
 
+test('wages that are all lower than the last payroll’s gross ones may be net', async () => {
+  const { core, owner, companyId, save } = await setUp();
+  const rows = [
+    { name: 'Ada Er', grossMinor: 4_970_972 },
+    { name: 'Can Ak', grossMinor: 4_271_582 },
+  ];
+  await save({ kind: 'toplu', input: { period: '2026-01', rows } });
+  const isDoubted = async (heading: string, ...wages: string[]) => {
+    pickLines(core, [`Ad Soyad;${heading}`, `Ada Er;${wages[0]}`, `Can Ak;${wages[1]}`]);
+    const list = await owner.call('bordro.topluDosyaOku', { period: '2026-02', companyId });
+    return list.status === 'ok' && list.warnings.some((text) => text.includes('net ücretse'));
+  };
+  expect([
+    await isDoubted('Maaş', '40.000', '35.000'),
+    await isDoubted('Maaş', '40.000', '42.000'),
+    await isDoubted('Brüt Maaş', '40.000', '35.000'),
+  ]).toEqual([true, false, false]);
+});
+
 test('a plain list of the next month goes on with what the saved payroll knows of its people', async () => {
   const { core, owner, companyId, save } = await setUp();
   const wage = { grossMinor: 6_000_000, treasuryDiscount: 'imalat' } as const;

@@ -624,6 +624,7 @@ function notesOf(
   reading: Reading,
   openBase: readonly StaffRow[],
   least: LeastPay,
+  wagesBefore: ReadonlyMap<string, number>,
 ): string[] {
   const { layout, people, persons, earnings, base, period } = reading;
   const { titles, headings } = layout;
@@ -749,6 +750,13 @@ function notesOf(
   const ofWholeMonth = taken.filter(({ days }) => partOf(days) === 1);
   const inKurus = ofWholeMonth.filter(({ row }) => minorIn(row[earnings.column]) % 100 !== 0);
   const isLikelyNet = mayBeNet && !isPaymentList && inKurus.length * 2 > ofWholeMonth.length;
+  // Nobody's wage falls with all the others'.
+  const known = ofWholeMonth.flatMap(({ name, grossMinor }) => {
+    const before = wagesBefore.get(foldText(name));
+    return before && grossMinor ? [mayBeNetOf(grossMinor, before)] : [];
+  });
+  const isLessThanBefore =
+    mayBeNet && !isPaymentList && !isLikelyNet && known.length > 0 && known.every(Boolean);
   const named = [...people.columns(), ...nameColumns(layout.columns)];
   const isRead = (column: number, cell: Cell) =>
     named.includes(column) &&
@@ -893,6 +901,8 @@ function notesOf(
       `Listede banka hesabı var: ${titleOf(earnings.column)} brüt sayıldı; hesaba yatan net ücretse brütünü yazın.`,
     isLikelyNet &&
       `${titleOf(earnings.column)} brüt sayıldı; tutarlar kuruşludur, net ücretse brütünü yazın.`,
+    isLessThanBefore &&
+      `${titleOf(earnings.column)} brüt sayıldı; son bordrodaki brütlerden düşük, net ücretse brütünü yazın.`,
     base?.isMonthEnd &&
       `${titleOf(earnings.column)} brüt ücret, ${titleOf(base.column)} sonraki ayın başındaki matrah sayıldı; önceki ayın ek ödemeleri ${headings.some(namesExtra) ? 'alınmadı' : 'brütün içindedir'}.`,
     laws.size > 0 &&
@@ -1578,7 +1588,7 @@ export function readStaffList(
     const paid = columnsOfExtras(earnings.extras);
     warnings.push(...heldAgainstList(titles, found.headings, paid, read).notes);
   } else warnings.push(...best.people.sums.notes);
-  warnings.push(...(partMonths?.notes ?? []), ...notesOf(taken, reading, openBase, least));
+  warnings.push(...(partMonths?.notes ?? []), ...notesOf(taken, reading, openBase, least, wagesBefore));
   if (unused.length) warnings.push(`Şu sütunlar okunmadı: ${unused.join(', ')}.`);
   return {
     rows,
