@@ -695,6 +695,7 @@ test.each([
   [10_000_00, 10_000_00, '0'],
   [10_000_00, 5_000_00, '5000'],
   [10_000_00, 8_000_00, '2000'],
+  [10_000_00, 6_189_50, '5000'],
   // With the stamp duties on the slip.
   [10_791_00, 10_791_00, '0'],
   [5_791_00, 5_791_00, '5000'],
@@ -717,6 +718,19 @@ test.each([
     } as const;
     await owner.call('ofis.beyanKaydet', half);
     expect((await owner.call('ofis.donemIsleri', {})).summary.pendingTax.value).toBe(owed);
+  },
+);
+
+test.each([10_000_00, 11_189_50])(
+  'stamp duties that were paid in March pay nothing of July’s half, of a year written as %d',
+  async (accrualMinor) => {
+    const { owner, companyId } = await soleTrader();
+    const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-03-01' });
+    const [march] = (await owner.call('ofis.takvimdenIsOlustur', { items: candidates })).items;
+    const sent = { companyId, workItemId: march?.id ?? '', sentOn: '2026-03-20', officialRef: 'T-1' };
+    const paid = { state: 'odendi', paidOn: '2026-03-20', evidenceRef: 'Dekont' } as const;
+    await owner.call('ofis.beyanKaydet', { ...sent, ...paid, accrualMinor, paidMinor: 6_189_50 });
+    expect((await owner.call('ofis.donemIsleri', {})).summary.pendingTax.value).toBe('5000');
   },
 );
 

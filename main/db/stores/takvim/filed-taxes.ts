@@ -432,12 +432,16 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return instalment === 2 && isPaidAsWritten && accrued > 0 ? null : accrued;
   }
 
-  /** Whether both halves and the stamp duties on the first slip make what the office has written for the year. */
-  function isHalfBeside(first: Deadline | null | undefined, yearMinor: number, halfMinor: number): boolean {
+  /** The most that stamp duties add to the slip of a return that only the office has written. */
+  function dutiesBeside(first: Deadline | null | undefined): number {
     const [name] = (first && named.get(first)) ?? [];
-    if (!first || !name) return false;
+    if (!first || !name) return 0;
     const { kind, otherTax = null } = name;
-    const dutiesMinor = dutiesOf({ kind, otherTax, taxMinor: null, paymentsMinor: 0 }, first.dueDate);
+    return dutiesOf({ kind, otherTax, taxMinor: null, paymentsMinor: 0 }, first.dueDate);
+  }
+
+  /** Whether both halves and the stamp duties on the first slip make what the office has written for the year. */
+  function isHalfBeside(dutiesMinor: number, yearMinor: number, halfMinor: number): boolean {
     const restMinor = yearMinor - 2 * halfMinor;
     // Beside a smaller half, the first one with its duties may look like the year.
     return halfMinor > dutiesMinor && restMinor > 0 && restMinor <= dutiesMinor;
@@ -453,10 +457,12 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const total = isPart ? own.accrualMinor : (declaredTotal ?? accruedOf(companyId, deadline, instalment));
     if (total === null) return null;
     const minor = isPart ? total : partOf(total, instalment);
-    const first = isPart ? firsts.get(deadline) : null;
-    const yearMinor = (first && workOf(companyId, first)?.accrualMinor) ?? 0;
+    const first = firsts.get(deadline);
+    const yearMinor = (isPart && first && workOf(companyId, first)?.accrualMinor) || 0;
+    const besideMinor = declaredTotal === null ? dutiesBeside(first) : dutiesMinor;
     // Just half of what the office has written for the year is no rest: what was paid of it with the first half isn't off yet.
-    const isHalf = minor > 0 && (minor === partOf(yearMinor, 2) || isHalfBeside(first, yearMinor, minor));
+    const isHalf =
+      minor > 0 && (minor === partOf(yearMinor, 2) || isHalfBeside(besideMinor, yearMinor, minor));
     const wholeMinor = isHalf ? yearMinor : total;
     const earlierMinor = instalment === 2 ? wholeMinor - minor : 0;
     return {
@@ -474,10 +480,14 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
        * Of a payment for the first instalment what pays the second; the first slip holds the stamp duties, unless the payment
        * was just the tax before a correction.
        */
-      aheadOf: (paid: number, isTaxAlone: boolean) =>
-        (isHalf || !isPart) && (paid >= wholeMinor || paid > earlierMinor + (isTaxAlone ? 0 : dutiesMinor))
-          ? Math.max(0, paid - earlierMinor)
-          : 0,
+      aheadOf(paid: number, isTaxAlone: boolean) {
+        if (isPart && !isHalf) return 0;
+        const over = paid - earlierMinor;
+        // Where the office has written the year's tax with the duties, each half has half of them.
+        const isSplit = declaredTotal === null && !isHalf && 2 * over <= besideMinor;
+        if (paid < wholeMinor && over <= (isTaxAlone || isSplit ? 0 : besideMinor)) return 0;
+        return Math.max(0, isHalf ? Math.min(over, minor) : over);
+      },
     };
   }
   const toPayOf = (companyId: string, deadline: Deadline) => askedOf(companyId, deadline)?.minor ?? null;
