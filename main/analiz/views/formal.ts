@@ -25,6 +25,7 @@ import { amidYearOfRun, openingLinesOfRun } from '../context/related-lines.ts';
 import { runSummary } from '../context/summaries.ts';
 import { overdraftNotesOf } from '../runs/ratio-notes.ts';
 import { ofItsBooks, resultOf } from '../runs/result.ts';
+import { snapshotValue } from './snapshot-figures.ts';
 import { balanceFacts } from './statements.ts';
 import { formalLines, storedLines } from './stored-lines.ts';
 
@@ -71,6 +72,8 @@ export function* resmiTablolarInSteps(
         unavailableReason: income.length ? null : (result.incomeReason ?? NO_INCOME_REASON),
         balanceCurrent: balance,
         balancePrevious,
+        netCurrent: snapshotValue(result.snapshot, 'netProfit'),
+        netPrevious: compare && snapshotValue(resultOf(compare).snapshot, 'netProfit'),
       }),
     ),
     nakitAkim: tableDto(buildMsugtCashflow(balance, opening.length ? opening : null)),

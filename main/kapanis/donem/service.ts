@@ -1,7 +1,7 @@
 // A run beside the run of the period before.
 import { NOT_APPLICABLE_BAND_CODE } from '#shared/analiz/bands.ts';
 import { type AnalysisRow, buildHorizontalVertical } from '#shared/analiz/tablolar/horizontal-vertical.ts';
-import { BALANCE_NET_PROFIT_ITEM_CODE, NET_PROFIT_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
+import { NET_PROFIT_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
 import type { RunComparison } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import {
   analizGelismisYatayDikey,
@@ -106,8 +106,9 @@ const comparedCell = (value: ComparedRatio['previous'], unit: string, band: Comp
 const obstacleTo = ({
   previous,
   periodBasis,
+  totals,
   analysis,
-}: Pick<RunComparison, 'previous' | 'periodBasis'> & {
+}: Pick<RunComparison, 'previous' | 'periodBasis' | 'totals'> & {
   analysis: ReturnType<typeof horizontalVertical>;
 }): string | null => {
   if (!previous) return 'Önceki dönemin analizi yok.';
@@ -116,7 +117,7 @@ const obstacleTo = ({
   if (analysis.income.some(({ difference }) => difference !== null)) return null;
   return [
     'Kapanmış mizandan gelir tablosu üretilemediği için gelir ve giderler karşılaştırılamadı.',
-    resultSentence(analysis),
+    resultSentence({ totals, analysis }),
   ]
     .filter(Boolean)
     .join(' ');
@@ -133,14 +134,17 @@ function byWeight(texts: readonly string[], rows: readonly HorizontalVerticalRow
 }
 
 /** A better result weighs on nothing, and is told all the same. */
-function resultSentence({ income, balance }: ReturnType<typeof horizontalVertical>): string | null {
+function resultSentence({
+  analysis: { income },
+  totals,
+}: Pick<RunComparison, 'totals'> & { analysis: ReturnType<typeof horizontalVertical> }): string | null {
   const net = income.find(({ itemCode }) => itemCode === NET_PROFIT_ITEM_CODE);
-  // The balance sheet of closed books still tells it.
-  const inBalance = balance.find(({ itemCode }) => itemCode === BALANCE_NET_PROFIT_ITEM_CODE);
+  // Closed books still tell it.
+  const total = totals.find(({ key }) => key === 'netProfit');
   const written = (amount: string | null | undefined) =>
     amount && `${formatTRY(D(amount).abs())} ${D(amount).isNegative() ? 'zarar' : 'kâr'}`;
-  const now = written(net?.current ?? inBalance?.current);
-  const before = written(net?.previous ?? inBalance?.previous);
+  const now = written(net?.current ?? total?.current.value);
+  const before = written(net?.previous ?? total?.previous.value);
   return now && before ? `Dönem net sonucu ${now}; önceki dönem ${before}.` : null;
 }
 
@@ -227,7 +231,7 @@ const comparisonReport = () =>
         konu: 'Dönem karşılaştırması',
         dar: true,
         eksikNeden: obstacleTo(view) ?? '',
-        yargiEk: resultSentence(view.analysis) ?? '',
+        yargiEk: resultSentence(view) ?? '',
         bulgular: byWeight(view.recipe, view.analysis.income).map((metin) => ({ oncelik: 'orta', metin })),
         dayanak: ['İki dönemin analiz çalıştırmaları'],
         kapsam: kapsamOf(loaded),

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { D } from '../../../money/decimal.ts';
-import { missing } from '../../../money/figure.ts';
+import { figure, missing } from '../../../money/figure.ts';
 import { buildBalanceSheet } from '../balance/build.ts';
 import { buildHorizontalVertical } from '../horizontal-vertical.ts';
 import { buildIncomeStatement } from '../income/build.ts';
@@ -111,6 +111,8 @@ test('without an income statement the balance sheet still tells the net profit',
     balancePrevious: closed,
     hasPrevious: true,
     unavailableReason: 'Yok.',
+    // Some of the account is of earlier years.
+    netPrevious: figure(D(7), [], { unit: 'para' }),
   });
   expect(table).toMatchObject({ available: false, reason: 'Yok.', notes: ['Yok.'] });
   expect(table.rows[0]).toMatchObject({
@@ -120,7 +122,7 @@ test('without an income statement the balance sheet still tells the net profit',
   expect(table.rows.at(-1)).toMatchObject({
     bridge: 'PASIF.OZKAYNAK.59',
     current: { value: D(10), note: TEKDUZEN_REASONS.incomeNetFromBalance },
-    previous: { value: D(10) },
+    previous: { value: D(7) },
   });
 });
 

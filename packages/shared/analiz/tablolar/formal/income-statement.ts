@@ -30,6 +30,9 @@ export interface FormalIncomeInput {
   unavailableReason: string | null;
   balanceCurrent: StoredLines | null;
   balancePrevious: StoredLines | null;
+  /** The net profits by which the runs go: the balance sheet's account may hold those of earlier years, too. */
+  netCurrent?: Figure | null;
+  netPrevious?: Figure | null;
 }
 
 /** The statements of one of the two periods. */
@@ -37,11 +40,18 @@ interface Side {
   income: LineIndex;
   balance: LineIndex;
   available: boolean;
+  net: Figure | null;
   /** Why an amount is missing where there is no income statement. */
   reason: string;
 }
 
-const sideOf = (income: StoredLines | null, balance: StoredLines | null, reason: string): Side => ({
+const sideOf = (
+  income: StoredLines | null,
+  balance: StoredLines | null,
+  net: Figure | null | undefined,
+  reason: string,
+): Side => ({
+  net: net?.value ? net : null,
   income: indexLines(income),
   balance: indexLines(withOneResult(balance ?? [])),
   available: Boolean(income?.length),
@@ -51,9 +61,14 @@ const sideOf = (income: StoredLines | null, balance: StoredLines | null, reason:
 /** The detailed income statement with the accounts under its items. */
 export function buildTekduzenIncomeStatement(input: FormalIncomeInput): FormalTable {
   const reason = input.unavailableReason ?? TEKDUZEN_REASONS.incomeUnavailable;
-  const current = sideOf(input.current, input.balanceCurrent, reason);
+  const current = sideOf(input.current, input.balanceCurrent, input.netCurrent, reason);
   const previous = input.hasPrevious
-    ? sideOf(input.previous, input.balancePrevious, TEKDUZEN_REASONS.previousIncomeUnavailable)
+    ? sideOf(
+        input.previous,
+        input.balancePrevious,
+        input.netPrevious,
+        TEKDUZEN_REASONS.previousIncomeUnavailable,
+      )
     : null;
   const { value: template, basis } = TEKDUZEN_INCOME_TEMPLATE;
   const followingUnreflected = rowAfterUnreflected(input.current ?? []);
@@ -121,7 +136,7 @@ function itemRows(item: IncomeTemplateRow, current: Side, previous: Side | null)
 /** Without an income statement the balance sheet still tells the net profit. */
 const netFromBalance = (itemCode: string, side: Side): Figure | undefined =>
   itemCode === NET_PROFIT_ITEM_CODE && !side.available
-    ? lineFigure(side.balance, BALANCE_NET_PROFIT_ITEM_CODE)
+    ? (side.net ?? lineFigure(side.balance, BALANCE_NET_PROFIT_ITEM_CODE))
     : undefined;
 
 function mainValue(itemCode: string, side: Side): Figure | null {
