@@ -11,6 +11,8 @@ test.each([
     [
       'Devreden bakiye',
       'Önceki aydan devir',
+      '2024’ten devir',
+      'Eski yönetimden devir',
       'Sonraki aya devreden',
       '2025 yılından devreden',
       'Kasa devri',
