@@ -12,6 +12,7 @@ export const ORDINARY = {
     kira stopaj elektrik su dogalgaz tup tupgaz komur odun isinma internet enerji
     mazot motorin benzin yakit akaryakit lpg lastik yedek parca servis bakim onarim tamir tamirat yikama otopark hgs ogs
     kopru otoyol kasko trafik sigorta damgavergi personel isci usta kalfa cirak eleman garson sofor sekreter temizlikci kapici
+    yonetici bahcivan guvenlik kidemtazminat tabela uniforma yazilim ruhsat
     maas ucret yevmiye haftalik mesai sgk ssk prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
     hamal komisyon pos reklam ilan noter belediye temizlik deterjan kirtasiye kagit toner ambalaj poset paket
     yemek yemeg cay kahve seker ekmek un yag et sut yumurta tuz sebze meyve hal kasap boya
@@ -32,10 +33,17 @@ const TOLD_BY_LAST =
   /^(?!.*\b(?:ev|evin|daire|arsa|tarla|arac|araba|otomobil|altin|doviz|dolar|euro)\b).*\b(?:bakim|onarim|tamir|tamirat|komisyon|malzeme|parca|damgavergi)(?:i|si|lari|leri)?$/;
 
 /** What two words name together. */
-const PAIRS = /\b(?:bag kur|damga vergi)/g;
+const PAIRS = /\b(?:bag kur|damga vergi|kidem tazminat)/g;
+/** Where something was rented or burnt says no more of it: no home has a surgery. */
+const PREMISES =
+  /\b(?:muayenehane|klinik|atolye|magaza|imalathane|lokanta|market|fabrika) (?=kira)|\bortak (?=elektrik|su\b|dogalgaz|aydinlatma)/g;
+const OF_TRADE = /\b(?:\w+ )?(?:oda|odasi|baro|barosu|durak) aidat/g;
 
 export function isTold(folded: string, ordinary: RegExp): boolean {
-  const joined = folded.replace(PAIRS, (pair) => pair.replace(' ', ''));
+  const joined = folded
+    .replace(PAIRS, (pair) => pair.replace(' ', ''))
+    .replace(PREMISES, '')
+    .replace(OF_TRADE, 'masraf');
   const words = joined.split(' ');
   return (
     TOLD_BY_LAST.test(joined) ||
