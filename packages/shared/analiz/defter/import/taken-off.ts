@@ -84,9 +84,12 @@ export function withPayoutsNamed(sheet: SheetData): SheetData {
     return isTold ? given : given.with(column, `${cellText(headings[column])} gideri`);
   }, headings);
   const { whole, paid } = payout;
+  // In how many parts it was paid is no money.
+  const instalments = headings.findIndex((heading) => normalizeImportText(heading) === 'taksit');
+  const told = instalments < 0 ? named : named.with(instalments, 'Taksit sayısı');
   return {
     ...sheet,
-    rows: rows.with(headerRow, named.with(whole, 'Satış Tutarı').with(paid, 'Hesaba Geçen')),
+    rows: rows.with(headerRow, told.with(whole, 'Satış Tutarı').with(paid, 'Hesaba Geçen')),
   };
 }
 
