@@ -138,10 +138,10 @@ test.each([
   ['Tarih;Terminal No;Taksit;İşlem Tutarı;Komisyon;Katkı Payı;Net Tutar', '00123456;1'],
   ['Sipariş Tarihi;Sipariş No;Adet;Satış Fiyatı;Komisyon Tutarı;Hizmet Bedeli;Satıcı Hakedişi', '900001;2'],
 ])('what a bank or a marketplace takes its commission off was sold: %s', (headings, row) => {
-  const list = `${headings}\n01.03.2025;${row};1.200;24;6;1.170\n02.03.2025;${row};600;12;3;585`;
+  const list = `${headings}\n01.03.2025;${row};1.200;24;6;1.170\n02.03.2025;${row};400;8;2;390`;
   const { said, doubts } = read(list, 'emtia_satis');
   expect(said.map((one) => one.slice(6)).join()).toBe(
-    'emtia_satis 1200,gider 24,gider 6,emtia_satis 600,gider 12,gider 3',
+    'emtia_satis 1200,gider 24,gider 6,emtia_satis 400,gider 8,gider 2',
   );
   expect(doubts).toEqual([]);
 });
@@ -151,6 +151,18 @@ test('an amount of which the VAT beside it is a rate’s share only without it c
     expect(
       read(`Tarih;Firma;${headings}\n05.01.2025;Ada;5.050;50\n06.01.2025;Bor;1.200;200`, 'gider').said,
     ).toEqual(['01-05 gider 5000 %1=50', '01-06 gider 1000 %20=200']);
+});
+
+test.each([
+  'Toplam Satış;KDV;Gider\nOcak;12.000;2.000;500\nŞubat;13.200;2.200;600',
+  'Satış;KDV;Toplam;Gider\nOcak;10.000;2.000;12.000;500\nŞubat;11.000;2.200;13.200;600',
+])('a month’s sales count without their VAT beside its costs, which have none: %s', (list) => {
+  expect(read(`Ay;${list}`).said.map((one) => one.slice(6))).toEqual([
+    'emtia_satis 10000 %20=2000',
+    'gider 500',
+    'emtia_satis 11000 %20=2200',
+    'gider 600',
+  ]);
 });
 
 test('a column that is called VAT, and is that of entries without any, is asked about; the VAT that was paid isn’t', () => {
@@ -2772,7 +2784,7 @@ test.each([
 
 test('what the words of a cash book leave open is named with its sum', () => {
   const { doubts, unclear } = read(
-    'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Motor satışı;900;\n06.03.2025;Çay şeker;;40\n07.03.2025;Nişan hediyesi;;300\n08.03.2025;Kasa noksanı;;50\n09.03.2025;Büro kirası;;60\n09.03.2025;Damga vergisi;;70\n09.03.2025;Bağ-Kur;;80',
+    'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Motor satışı;900;\n06.03.2025;Çay şeker;;40\n07.03.2025;Nişan hediyesi;;300\n08.03.2025;Kasa noksanı;;50\n09.03.2025;Büro kirası;;60\n09.03.2025;Damga vergisi;;70\n09.03.2025;Bağ-Kur;;80\n10.03.2025;Muayenehane kirası;;60\n10.03.2025;Oda aidatı;;90',
   );
   expect(doubts).toEqual([]);
   expect(unclear).toEqual([

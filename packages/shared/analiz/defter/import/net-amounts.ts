@@ -63,12 +63,16 @@ export function withNetSides(sheet: SheetData): SheetData {
     const kind = kindNamed(bare) ?? (synonymLookup(CATEGORY_SYNONYMS, bare) && 'gider');
     return kind && !sideOfVat(heading) ? [{ column, bare, isIncome: SALES_KINDS.includes(kind) }] : [];
   });
-  const sides = named.filter(({ column }) => holdsVat(headings[column]));
-  if (!sides.length || new Set(named.map(({ isIncome }) => isIncome)).size < 2) return sheet;
+  if (new Set(named.map(({ isIncome }) => isIncome)).size < 2) return sheet;
   const vatOf = ({ isIncome }: { isIncome: boolean }) => {
     const own = headings.findIndex((heading) => sideOfVat(heading) === (isIncome ? 'sales' : 'costs'));
     return own < 0 ? vat : own;
   };
+  const sides = named.filter(
+    (one) =>
+      holdsVat(headings[one.column]) || columnsWithVat(rows, headerRow, vatOf(one)).includes(one.column),
+  );
+  if (!sides.length) return sheet;
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const amountIn = (row: Row, column = -1) => readNumber(row[column] ?? null).value ?? ZERO;
   // Where a row has two amounts, a single VAT tells neither, unless it is a rate's share of one.

@@ -25,7 +25,7 @@ const PLAIN = /^(?:toplam )?kdv(?: (?:tutari?|toplami?))?$/;
 const HIGHEST_SHARE = Math.max(...VAT_RATES) / 100;
 const ROUNDED = 0.02;
 
-/** Spells "Hes. KDV" and "Satış KDV'si", and names each of several columns "KDV" by the sales or costs before it. */
+/** Spells "Hes. KDV" and "Satış KDV'si", and names a column "KDV" by the sales or costs before it where the list has both. */
 export function withVatHeadings(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
@@ -38,14 +38,21 @@ function withSidesNamed(headings: Row, below: readonly Row[]): Row {
   const plain = headings.flatMap((heading, column) =>
     PLAIN.test(normalizeImportText(heading)) ? [column] : [],
   );
+  const kinds = headings.flatMap((heading, column) => {
+    const kind = kindNamed(heading) ?? (synonymLookup(CATEGORY_SYNONYMS, heading) && 'gider');
+    return kind ? [{ column, isIncome: SALES_KINDS.includes(kind) }] : [];
+  });
+  const [first = -1] = plain;
+  // A single one behind both sides may be that of either.
+  const isOfOne =
+    new Set(kinds.map(({ isIncome }) => isIncome)).size > 1 &&
+    new Set(kinds.flatMap(({ column, isIncome }) => (column < first ? [isIncome] : []))).size === 1;
   // What was sold at each rate has a reader of its own.
-  if (plain.length < 2 || headings.some((heading) => cellText(heading).includes('%'))) return headings;
+  if ((plain.length < 2 && !isOfOne) || headings.some((heading) => cellText(heading).includes('%')))
+    return headings;
   const dated = below.filter((row) => !row.some(namesTotal));
   const sides = plain.map((vat, at) => {
-    const before = headings.slice(0, vat).flatMap((heading, column) => {
-      const kind = kindNamed(heading) ?? (synonymLookup(CATEGORY_SYNONYMS, heading) && 'gider');
-      return column > (plain[at - 1] ?? -1) && kind ? [{ column, isIncome: SALES_KINDS.includes(kind) }] : [];
-    });
+    const before = kinds.filter(({ column }) => column > (plain[at - 1] ?? -1) && column < vat);
     const isIncome = before.at(-1)?.isIncome;
     const own = before.filter((one) => one.isIncome === isIncome);
     const isShare = dated.every((row) => {

@@ -598,6 +598,7 @@ function withoutSplit(
 /** Whoever is paid rents and no more owes the dues behind them. */
 const isLoneTotal = (total: string, headings: readonly string[]): boolean => {
   const sideOf = (text: string) => {
+    if (sideOfVat(text)) return null;
     const kind = kindNamed(text) ?? (synonymLookup(CATEGORY_SYNONYMS, text) ? 'gider' : null);
     return (PAID_BY.test(text) && !RESULT.test(text)) || (kind !== null && SALES_KINDS.includes(kind))
       ? 'received'
