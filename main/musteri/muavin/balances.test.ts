@@ -1256,6 +1256,31 @@ test('a month that carries forward on the day before it follows the last one, th
   expect(report).toMatchObject({ totalBalance: { value: '655', status: 'kesin' }, notes: [] });
 });
 
+test.each([
+  ['200,00', 'kesin'],
+  ['190,00', 'kismi'],
+])(
+  'days without a file, after which a month carries forward %s where 200 were owed, leave it %s',
+  async (carried, status) => {
+    const { core, owner, companyId, periodId } = await testCustomers();
+    await importLedger(core, companyId, [
+      HEAD,
+      `01.01.2025;1;${CELIK};Açılış Fişi;100,00;`,
+      `01.01.2025;1;${DEMIR};Açılış Fişi;200,00;`,
+      `20.01.2025;2;${CELIK};Satış;50,00;`,
+    ]);
+    await importLedger(core, companyId, [
+      HEAD,
+      `01.02.2025;;${CELIK};Devir;150,00;`,
+      `01.02.2025;;${DEMIR};Devir;${carried};`,
+      `28.02.2025;3;${CELIK};Satış;5,00;`,
+    ]);
+    const asked = { companyId, periodId, direction: 'alacak', asOf: '2025-02-28' } as const;
+    const { report } = await owner.call('musteri.agingReport', asked);
+    expect(report?.totalBalance.status).toBe(status);
+  },
+);
+
 test('a month that carries less forward than the last one left says so, in the letters of its last day, too', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   const before = [CELIK, DEMIR, BORA].map(

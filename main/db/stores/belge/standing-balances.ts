@@ -264,6 +264,7 @@ export function* standingBalances(
 
   const currency = current.partiler[0]?.batch.currency;
   let opened: string | null = null;
+  let restated = '';
   let entries: EngineEntry[] = [];
   let lastParties: readonly Party[] = [];
   let from = begins;
@@ -307,6 +308,7 @@ export function* standingBalances(
       (part) => not(part.opening),
     );
     if (!worded.length && !isWhole) continue;
+    if (worded.length && isSame(netsOf(entries), netsOf(worded))) restated = day;
     const { startDate } = companyYears(db, companyId).fiscalYearAt(day);
     if ((opened ?? '') < addDays(startDate, -1) && carriesYearAlone(entries, worded, startDate)) {
       entries = entries.concat(movedUnseen(entries, worded, startDate, lastDay));
@@ -387,7 +389,7 @@ export function* standingBalances(
     from = day;
   }
   entries = yield* withMovements(yield* movements(from));
-  const missing = missingNote(db, companyId, current, opened, asOf);
+  const missing = missingNote(db, companyId, current, { opened, restated }, asOf);
   const isLoaded = current.partiler.every(
     ({ batch }) => batch.source !== 'yevmiye' && batch.currency === 'TRY',
   );
@@ -458,6 +460,11 @@ function netsOf(entries: readonly EngineEntry[]): ReadonlyMap<string, bigint> {
   for (const entry of entries) nets.set(codeOf(entry), (nets.get(codeOf(entry)) ?? 0n) + entryNet(entry));
   return nets;
 }
+
+const isSame = (one: ReadonlyMap<string, bigint>, other: ReadonlyMap<string, bigint>): boolean =>
+  [...one.keys(), ...other.keys()].every((code) =>
+    isRounding((one.get(code) ?? 0n) - (other.get(code) ?? 0n)),
+  );
 
 const codeOf = (entry: EngineEntry) => canonicalCode(ledgerKeyOf(entry));
 
@@ -616,12 +623,15 @@ const printedNote = (day: string, differences: readonly Difference[]) =>
     ? `Muavindeki bakiye ${day} mizanıyla uyuşmuyor (${named(differences)}). Hangisi eskiyse yeniden yükleyin; ayı yüklendikten sonra girilen ya da düzeltilen fişler muavinde yoktur.`
     : null;
 
-/** From and until which day the ledgers are whole, where that isn't all that the balances need. */
+/**
+ * From and until which day the ledgers are whole, where that isn't all that the balances need. `restated` is the last day on
+ * which an opening named everybody's known balance: nobody moved in days that are missing before it.
+ */
 function missingNote(
   db: Db,
   companyId: string,
   { held, partiler }: Pick<CurrentLedger, 'held' | 'partiler'>,
-  opened: string | null,
+  { opened, restated }: { opened: string | null; restated: string },
   asOf: string,
 ): string | null {
   const years = companyYears(db, companyId);
@@ -640,7 +650,9 @@ function missingNote(
     ({ batch: { openedOn } }) => openedOn && openedOn >= firstYear.startDate && openedOn <= asOf,
   );
   const begins = opened ?? year.startDate;
-  const startsLate = !held || missingDays({ ...held, to: asOf }, { from: begins, to: asOf }) !== null;
+  const startsLate =
+    !held ||
+    (restated < held.from && missingDays({ ...held, to: asOf }, { from: begins, to: asOf }) !== null);
   const endsEarly = held && missingDays({ from: begins, to: held.to }, { from: begins, to: asOf });
   const { before } = held ?? {};
   return (
