@@ -17,6 +17,7 @@ import {
   MOST_RUNS,
 } from '#shared/contracts/tesvik/personel/views.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
+import { isWorkingDay } from '#shared/dates/due-day.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonths, monthEnd } from '#shared/dates/months.ts';
 import { daysHeld, holdsIn, monthSpan, NEVER } from '#shared/dates/span.ts';
@@ -327,6 +328,16 @@ function daysEmployed(person: ArgePersonRow, period: string): number | null {
   return days && days < daysHeld({}, month) ? days : null;
 }
 
+/** Whether the employment lacks working days of the month; none outside it. Who leaves on a Friday has worked to its end. */
+function missesWork(person: ArgePersonRow, period: string): boolean | null {
+  const range = employedRange(person, period);
+  if (!range) return null;
+  const last = monthEnd(period);
+  for (let day = `${period}-01`; day <= last; day = addDays(day, 1))
+    if ((day < range.from || day > range.to) && isWorkingDay(day)) return true;
+  return false;
+}
+
 /** Who leaves or moves within a month has earned a part of its wage. One like that of the whole month before is no part. */
 function wholeWageOf(
   db: Db,
@@ -335,12 +346,12 @@ function wholeWageOf(
   otherIds: readonly string[] = [],
 ): string | null {
   const days = daysEmployed(person, period);
-  if (!days || days >= FULL_MONTH) return null;
+  if (!days || days >= FULL_MONTH || !missesWork(person, period)) return null;
   const before = addMonths(period, -1);
   const staff = listArgePersonnel(db, { companyIds: [companyId] });
   const wasThere = new Set(
     staff.flatMap((one) =>
-      [person.id, ...otherIds].includes(one.id) && daysEmployed(one, before) === null ? one.id : [],
+      [person.id, ...otherIds].includes(one.id) && missesWork(one, before) === false ? one.id : [],
     ),
   );
   const isWhole = listCountingArgeRuns(db, companyId).some(

@@ -988,6 +988,19 @@ test('who moves to a technopark within a month has the minimum wage’s exemptio
   });
 });
 
+test.each([
+  ['on the last working day has worked all of it', '2026-02-27', 'kesin'],
+  ['a day earlier hasn’t earned the wage of a whole one', '2026-02-26', 'tahmini'],
+])('who leaves a month %s', async (_, exitDate, status) => {
+  const { owner, person, savePerson, ofPerson, status: saveStatus } = await centre();
+  await saveStatus();
+  const wage = { ...ofPerson, grossMinor: 100_000_00, coveredWageMinor: 100_000_00, cumulativeBaseMinor: 0 };
+  await owner.call('argeBordro.hesapKaydet', { ...wage, period: '2026-01' });
+  await savePerson({ id: person.id, version: person.version, exitDate });
+  const { withholding } = await owner.call('argeBordro.ucretTesvik', { ...wage, period: '2026-02' });
+  expect(withholding.withholdingIncentive.status).toBe(status);
+});
+
 test('a technopark waives no wages for work on the centre’s project', async () => {
   const { owner, companyId, project, savePerson, status, day } = await centre();
   const zone = { companyId, name: 'Arı', kind: 'teknokent_subesi' } as const;
