@@ -5,6 +5,7 @@ import {
   IMPORT_MAX_ROWS,
   IMPORT_MAX_SHEETS,
 } from '#shared/banka/liste/limits.ts';
+import { type Mapping, titlesOf } from '#shared/banka/liste/mapping.ts';
 import type { ImportKind } from '#shared/banka/liste/vocabulary.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
@@ -16,6 +17,7 @@ import { listBanks } from '../../db/stores/banka/banks.ts';
 import { type PickedFile, readPickedFile } from '../../files/lists/read-picked.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
+import { otherCompanyWarning } from '../../sirket/companies/other-company.ts';
 
 export interface ImportFile extends PickedFile {
   kind: ImportKind;
@@ -80,6 +82,17 @@ export function sheetOf({ sheets }: ImportFile, name: string): SheetData {
   const sheet = sheets.find((one) => one.name === name);
   if (!sheet) throw new ZvError('DOGRULAMA', 'Seçilen sayfa dosyada bulunamadı.');
   return sheet;
+}
+
+/** What says above a list that it is another company's. */
+export function otherOwner(
+  ctx: HandlerContext,
+  companyId: string,
+  sheet: SheetData,
+  { header }: Mapping,
+): string[] {
+  const warning = otherCompanyWarning(ctx, companyId, titlesOf(sheet, header).filter(Boolean));
+  return warning ? [warning] : [];
 }
 
 export function activeBanks({ db }: HandlerContext, assignments: Readonly<Record<string, string>>) {

@@ -388,6 +388,18 @@ test('a plan file replaces the plan once its unreadable instalment is left out',
   });
 });
 
+test('a plan or limit list of another client of the office says whose it is', async () => {
+  const { owner, installment, pick } = await importing();
+  await owner.call('companies.create', { code: 'CIN', name: 'Çınar Mobilya Ltd. Şti.' });
+  const { productId } = installment('2026-02-01', 5_00);
+  const title = 'Müşteri: ÇINAR MOBİLYA LTD. ŞTİ.';
+  const plan = await pick('plan', [title, 'Taksit No;Vade Tarihi;Taksit Tutarı', '1;15.02.2026;120']);
+  const limits = await pick('limit', [title, 'Banka;Döviz;Nakit Limit', 'Ziraat;TL;1000']);
+  const told = expect.stringContaining('bu Çınar Mobilya Ltd. Şti. şirketi');
+  expect((await owner.call('bankImport.planPreview', { ...plan, productId })).notes).toEqual([told]);
+  expect((await owner.call('bankImport.limitPreview', limits)).warnings).toEqual([told]);
+});
+
 test('a plan in euros is refused for a loan in lira', async () => {
   const { owner, installment, pick } = await importing();
   const file = await pick('plan', ['Taksit No;Vade Tarihi;Taksit Tutarı (EUR)', '1;15.02.2026;120']);

@@ -23,6 +23,7 @@ import {
   assertApplicable,
   assertNotAhead,
   type ImportSessions,
+  otherOwner,
   sheetOf,
 } from './import-file.ts';
 
@@ -54,7 +55,8 @@ function preview(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
   const file = sessions.fileOf(ctx, input.token, 'limit');
   const company = requireActiveCompany(ctx, companyId);
   const { banks, findBank } = activeBanks(ctx, input.bankAssignments);
-  const read = extractLimitLines(sheetOf(file, input.sheet), mapping, defaultCurrency, findBank);
+  const sheet = sheetOf(file, input.sheet);
+  const read = extractLimitLines(sheet, mapping, defaultCurrency, findBank);
   const records = new Map(
     listBankLimits(ctx.db, { companyIds: [companyId], statuses: ['aktif'] }).map((row) => [
       scopeOf(row),
@@ -99,6 +101,7 @@ function preview(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
     unmatchedBanks: unmatchedBanks(lines),
     // One bank's own list says nothing of the others, and a name that isn't recognised may be any.
     warnings: [
+      ...otherOwner(ctx, companyId, sheet, mapping),
       ...read.warnings,
       ...pastLimits(taken, asOf),
       ...otherReportDays(taken, asOf),

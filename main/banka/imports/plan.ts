@@ -16,7 +16,7 @@ import type { Router } from '../../router/router.ts';
 import { replaceInstallmentPlan } from '../products/plan.ts';
 import { requireProduct } from '../products/service.ts';
 import { announce } from '../records/writer.ts';
-import { type ImportSessions, sheetOf } from './import-file.ts';
+import { type ImportSessions, otherOwner, sheetOf } from './import-file.ts';
 
 export function registerPlanImport(router: Router, sessions: ImportSessions): void {
   router.handle(planImportPreview, (input, ctx) => preview(input, ctx, sessions));
@@ -70,6 +70,7 @@ function preview(input: InputOf<typeof planImportPreview>, ctx: HandlerContext, 
     },
     notes: problemsOf(
       [otherCurrency !== null, otherCurrency ?? ''],
+      ...otherOwner(ctx, product.companyId, sheet, input.mapping).map((doubt) => [true, doubt] as const),
       ...planDoubts(sheet, input.mapping, used).map((doubt) => [true, doubt] as const),
       [
         expectedCount !== null && expectedCount !== valid,

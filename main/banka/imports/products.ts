@@ -37,6 +37,7 @@ import {
   assertNotAhead,
   type ImportFile,
   type ImportSessions,
+  otherOwner,
   sheetOf,
 } from './import-file.ts';
 
@@ -128,8 +129,10 @@ function previewLc(input: InputOf<typeof lcImportPreview>, ctx: HandlerContext, 
   const file = sessions.fileOf(ctx, input.token, 'akreditif');
   const { banks, findBank } = activeBanks(ctx, input.bankAssignments);
   const bankId = banks.find(({ id }) => id === defaultBankId)?.id ?? null;
-  const read = extractLcLines(sheetOf(file, sheet), mapping, { bankId, currency }, findBank);
-  return { ...read, ...planned(input, ctx, file, read), banks, sheet };
+  const list = sheetOf(file, sheet);
+  const read = extractLcLines(list, mapping, { bankId, currency }, findBank);
+  const warnings = [...otherOwner(ctx, input.companyId, list, mapping), ...read.warnings];
+  return { ...read, ...planned(input, ctx, file, { ...read, warnings }), banks, sheet };
 }
 
 function addProducts(
