@@ -74,6 +74,7 @@ const CASES: [ClosingCode, Balances, ClosingStatus, impact: string | null, Parti
   ['REESKONT', { 121: 100, 122: -8, 647: -8, 657: 8 }, 'yapilmis', '0', opening({ 122: -8 })],
   ['KUR_DEGERLEME', { 102: 100, '253 Makine (EUR)': 50, ...SALES }, 'uygulanmaz', null],
   ['KUR_DEGERLEME', { 102: 100, 601: -100 }, 'belirlenemedi', null],
+  ['KUR_DEGERLEME', { 102: 100, '320.02 Milano · Yurt dışı satıcılar': -100 }, 'belirlenemedi', null],
   ['KUR_DEGERLEME', { '100.02 Döviz kasası': 100, ...SALES }, 'yapilmamis', '?'],
   ['KUR_DEGERLEME', { '102.02 USD': 100 }, 'belirlenemedi', '?'],
   ['KUR_DEGERLEME', { '102.02 USD': 100, 646: -5 }, 'belirlenemedi', '?'],

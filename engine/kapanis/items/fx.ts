@@ -52,11 +52,17 @@ export function fxItem(input: ChecklistInput): ChecklistItem {
 }
 
 /** A trial balance has no foreign amounts: it can show that differences were booked, never that they are right. */
-function fromTrialBalance({ lines, fxRates, period, revaluedLoans = [] }: ChecklistInput): ChecklistItem {
+function fromTrialBalance({
+  lines,
+  fxRates,
+  period,
+  revaluation,
+  revaluedLoans = [],
+}: ChecklistInput): ChecklistItem {
   const all = linesUnder(lines, accounts.fxValued).filter(
     (line) => hasBalance(line) && isForeignCurrencyAccount(line),
   );
-  if (!all.length) return withoutNamedAccounts(lines);
+  if (!all.length) return withoutNamedAccounts(lines, Boolean(revaluation));
   const atEnd = revaluedLoans.filter(({ day }) => monthOf(day) === monthOf(period.endDate));
   const isRevalued = (line: ParsedMizanLine) =>
     atEnd.some(({ loans }) => loans.some((code) => isOf(line, code)));
@@ -121,8 +127,18 @@ const adviceFor = (lines: readonly ParsedMizanLine[]): string =>
     ? 'Hangi alt hesapların dövizli olduğu adlarından anlaşılmıyor; hesapları döviz tutarlarıyla Kur Değerlemesi ekranına yazın.'
     : 'Alt hesapları gösteren mizanı yükleyin.';
 
-function withoutNamedAccounts(lines: readonly ParsedMizanLine[]): ChecklistItem {
+/** Where the user has said that the accounts of firms abroad are in lira (`isAnswered`), they ask for nothing. */
+function withoutNamedAccounts(lines: readonly ParsedMizanLine[], isAnswered: boolean): ChecklistItem {
   const evidence = groupFigure(creditSum(lines, accounts.fxDifferences));
+  const abroad = isAnswered
+    ? []
+    : linesUnder(lines, accounts.fxValued).filter((line) => hasBalance(line) && mayBeInForeignCurrency(line));
+  if (abroad.length)
+    return item('belirlenemedi', {
+      message: `Yurt dışındaki firmaların ${formatInteger(abroad.length)} hesabında bakiye var; hangi para biriminde oldukları adlarından anlaşılmıyor.`,
+      recommendation: `Hesapları Kur Değerlemesi ekranında döviz tutarlarıyla doldurun; TL olanlara TRY yazın. ${REVALUE}`,
+      evidence: groupFigure(debitSum(abroad, ['1', '2']), creditSum(abroad, ['3', '4'])),
+    });
   return wasUsed(lines, [...accounts.fxDifferences, ...accounts.exports])
     ? item('belirlenemedi', {
         message:

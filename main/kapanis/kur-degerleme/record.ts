@@ -165,7 +165,7 @@ export function kurDegerlemeHesabi(
   });
 }
 
-/** None until a user has entered a foreign amount. */
+/** None until a user has entered a foreign amount, or said that all accounts are in lira. */
 export function* kurDegerlemeOf(
   db: Db,
   run: RunOfPeriod,
@@ -173,7 +173,9 @@ export function* kurDegerlemeOf(
   period: FiscalPeriodRow,
 ): Steps<KurDegerlemeSonucu | null> {
   const { endDate: valuationDate } = period;
-  if (!revaluationRecord(db, run).hesaplar.some(({ foreignAmount }) => foreignAmount?.trim())) return null;
+  const { hesaplar } = revaluationRecord(db, run);
+  const isLira = hesaplar.length > 0 && hesaplar.every(({ currency }) => currency === 'TRY');
+  if (!isLira && !hesaplar.some(({ foreignAmount }) => foreignAmount?.trim())) return null;
   const record = revaluedAccounts(db, run, valuationDate, yield* exchangedAccounts(db, period));
   const isValued = mayBeValued(record.hesaplar);
   const codes = new Set<string>();
