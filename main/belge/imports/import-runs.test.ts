@@ -54,18 +54,20 @@ test('a file and its rows are taken before they are written, and stay so until t
   const { id, version, status } = await owner.call('veriAkisi.islemKaydet', input('a', 'A1', 'A2'));
   expect([id, status]).toEqual([reserved.id, 'uygulandi']);
   await expect(owner.call('veriAkisi.islemBirak', { id })).rejects.toMatchObject({ code: 'DOGRULAMA' });
-  const check = (file: string) => {
+  await owner.call('companies.create', { code: 'CIN', name: 'Çınar Mobilya Ltd. Şti.' });
+  const check = (file: string, ...titles: string[]) => {
     const { kind, fileSha256 } = input(file);
     const identities = ['A2', 'C1'];
-    return owner.call('veriAkisi.gecmisDenetle', { companyId, kind, fileSha256, identities });
+    return owner.call('veriAkisi.gecmisDenetle', { companyId, kind, fileSha256, identities, titles });
   };
-  expect(await check('a')).toEqual({
+  expect(await check('a', 'ÇINAR MOBİLYA', 'Personel listesi')).toEqual({
     fileMessage: expect.stringContaining('aktarılmış'),
+    otherCompany: expect.stringContaining('bu Çınar Mobilya Ltd. Şti. şirketi'),
     knownIdentities: ['A2'],
   });
 
   await owner.call('veriAkisi.islemIptal', { id, version, reason: 'Yanlış dosya' });
-  expect(await check('a')).toEqual({ fileMessage: null, knownIdentities: [] });
+  expect(await check('a')).toEqual({ fileMessage: null, otherCompany: null, knownIdentities: [] });
   expect(await owner.call('veriAkisi.islemler', { companyId })).toMatchObject([{ id, status: 'iptal' }]);
 });
 

@@ -22,6 +22,7 @@ import {
 } from '../../db/stores/belge/import-runs.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
+import { otherCompanyWarning } from '../../sirket/companies/other-company.ts';
 
 type RunInput = InputOf<typeof veriAkisiIslemKaydet>;
 
@@ -38,14 +39,15 @@ const fileMessage = ({ fileName, status, appliedAt }: ImportRunRow): string =>
     : `Bu dosya (${fileName}) ${formatDateTime(appliedAt)} tarihinde aktarılmış. Yeniden aktarmak için önce o işlemi İçe Aktarma Geçmişi ekranında iptal edin.`;
 
 export function checkHistory(
-  { companyId, kind, fileSha256, identities }: InputOf<typeof veriAkisiGecmisDenetle>,
-  { db }: HandlerContext,
+  { companyId, kind, fileSha256, identities, titles }: InputOf<typeof veriAkisiGecmisDenetle>,
+  ctx: HandlerContext,
 ) {
-  const run = findActiveRunBySha(db, companyId, kind, fileSha256);
+  const run = findActiveRunBySha(ctx.db, companyId, kind, fileSha256);
   const hashes = identities.map(keyHashOf);
-  const known = findKnownKeyHashes(db, companyId, kind, hashes);
+  const known = findKnownKeyHashes(ctx.db, companyId, kind, hashes);
   return {
     fileMessage: run ? fileMessage(run) : null,
+    otherCompany: otherCompanyWarning(ctx, companyId, titles),
     knownIdentities: identities.filter((_, index) => known.has(hashes[index] ?? '')),
   };
 }

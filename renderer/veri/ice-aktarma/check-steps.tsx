@@ -49,6 +49,7 @@ export function HistoryStep({ state: { history, issues } }: Props) {
   return (
     <div className="grid gap-4">
       {history?.fileMessage && <Notice tone="warning">{history.fileMessage}</Notice>}
+      {history?.otherCompany && <Notice tone="warning">{history.otherCompany}</Notice>}
       <IssueTable
         caption="Daha önce aktarılmış satırlar"
         issues={issues.filter(({ kind }) => kind === 'mukerrer-gecmis')}

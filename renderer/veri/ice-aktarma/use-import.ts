@@ -18,6 +18,7 @@ import { excludeKnownIdentities, parseImportRows } from '#shared/belge/imports/r
 import { summarizeImport } from '#shared/belge/imports/summary.ts';
 import { canApplyImport, checkTotals } from '#shared/belge/imports/totals.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
+import { cellText } from '#shared/sheets/sheet.ts';
 import { call } from '../../app/api/call.ts';
 import { type PickedFile, readCsvFile } from './read-file.ts';
 
@@ -44,6 +45,7 @@ interface History {
   parsed: ParsedImport;
   /** Why the file can't be applied again. */
   fileMessage: string | null;
+  otherCompany: string | null;
   known: ReadonlySet<string>;
 }
 
@@ -126,8 +128,10 @@ export function useImport(target: ImportTarget) {
         kind: spec.kind,
         fileSha256: file.sha256,
         identities: parsed.rows.map(({ identity }) => identity),
+        titles: file.rows.slice(0, headerRow).flat().map(cellText).filter(Boolean),
       });
-      setHistory({ parsed, fileMessage: answer.fileMessage, known: new Set(answer.knownIdentities) });
+      const { fileMessage, otherCompany, knownIdentities } = answer;
+      setHistory({ parsed, fileMessage, otherCompany, known: new Set(knownIdentities) });
     } catch (error) {
       notifyError(error);
     }

@@ -145,10 +145,14 @@ export const veriAkisiGecmisDenetle = defineProcedure({
     kind: kindSchema,
     fileSha256: sha256Schema,
     identities: z.array(identitySchema).max(MOST_ROWS),
+    /** What stands above its headings. */
+    titles: z.array(z.string()).default([]),
   }),
   output: z.object({
     /** Why the file can't be applied again; null when it can. */
     fileMessage: z.string().nullable(),
+    /** Whose list it seems to be, if another company's. */
+    otherCompany: z.string().nullable(),
     knownIdentities: z.array(z.string()),
   }),
   permission: 'read',
