@@ -11,7 +11,7 @@ import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
-import { isMadeByHand, mizanIcerikIzi } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { holdsBalances, isMadeByHand, mizanIcerikIzi } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
 import { guncelMizan, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import {
@@ -81,6 +81,7 @@ export function outdatedOpening(db: Db, run: AnalysisRunRow): string | null {
   const last = before && guncelMizan(db, run.companyId, before.id);
   if (!last || years.fiscalYearOf(period).startDate !== period.startDate) return null;
   if (heldPeriod(db, last.id).endDate < before.endDate || lacksOpening(db, last)) return null;
+  if (!holdsBalances(db, last.id)) return null;
   const state = `${last.id} ${mizanIcerikIzi(db, last.id)}`;
   const ofDb = known.get(db) ?? new Map();
   known.set(db, ofDb);

@@ -1133,6 +1133,13 @@ test('books that open with the program’s own earlier vouchers say what brings 
   ];
   await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
   expect(await told()).toMatch(new RegExp(`${differs}.* farkı muhasebe programına da girip`));
+
+  const income = [
+    { accountCode: '600', debit: '', credit: '100' },
+    { accountCode: '690', debit: '100', credit: '' },
+  ];
+  await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows: income });
+  expect(await told()).toBeUndefined();
 });
 
 test('a correction of last year moves no cash of this one, and is told until the opening holds it', async () => {
