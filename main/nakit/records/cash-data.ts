@@ -2,6 +2,7 @@ import type { SessionUser } from '#shared/access/session-user.ts';
 import type { EarlierTerms } from '#shared/banka/kredi/debt.ts';
 import { makeLabeler } from '#shared/banka/kredi/labeler.ts';
 import { bearsInterest, isInstallmentProduct } from '#shared/banka/kredi/product.ts';
+import { isRevolvingProduct } from '#shared/banka/kredi/product-types.ts';
 import { toEngineInstallment, toEngineProduct } from '#shared/banka/kredi/records.ts';
 import { bankFinder } from '#shared/banka/liste/bank-names.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
@@ -302,7 +303,14 @@ export function loadNakitData(
     const repayments = payments.flatMap((payment) => {
       const product = productById.get(payment.productId);
       return !product || bearsInterest(product)
-        ? { ...payment, productType: product?.productType ?? '' }
+        ? {
+            ...payment,
+            productType: product?.productType ?? '',
+            borrowedOn:
+              product && !isInstallmentProduct(product) && !isRevolvingProduct(product)
+                ? product.usedDate
+                : null,
+          }
         : [];
     });
     const collected = settledSince(recordsOfMoves, from).filter(({ kind }) => kind === 'tahsilat');
@@ -314,7 +322,7 @@ export function loadNakitData(
         ...matched,
         ...broughtByCard(collected, matched, cardAgreements, lira),
         ...discountedByBank(recordsOfMoves.cheques, matched, from, lira, recordsOfMoves.cashflowItems),
-        ...repaidWithInterest(repayments, matched, lira),
+        ...repaidWithInterest(repayments, matched, unexplained),
         ...returnedDeposits(
           recordsOfMoves.cashflowItems.filter(({ settledOn }) => (settledOn ?? '') >= from),
           matched,

@@ -188,6 +188,21 @@ test('a note that was paid late is named when it is noted weeks later, until a b
   expect(await told()).toBe('');
 });
 
+test('a spot loan that was repaid with its interest and is noted days later leaves the opening once', async () => {
+  const { owner, companyId, product, load } = await withAccount();
+  const due = { currentRiskMinor: 30_000_00, maturityDate: '2026-01-12', usedDate: '2025-10-12' };
+  const { id: productId, version } = product(due);
+  const statement = await load(['12.01.2026;Spot kredi kapama anapara+faiz;-33.542;66.458']);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+  const line = await statement.line(0);
+  const { candidates } = await owner.call('statementLines.candidates', line);
+  await owner.call('statementLines.match', { ...line, candidateKey: candidates[0]?.key ?? '' });
+  const payment = { companyId, productId, sourceVersion: version, amountMinor: 30_000_00 };
+  await owner.call('payments.pay', { ...payment, paidDate: '2026-01-15' });
+  const { currencies } = await owner.call('cashPlan.get', { companyId });
+  expect(currencies[0]?.opening.value).toBe('66458');
+});
+
 test('a loan that its bank closed before its last instalments is named until it is closed here too', async () => {
   const { owner, companyId, loan, load } = await withAccount();
   const [due] = loan({ '2026-01-12': 9_000_00, '2026-02-12': 9_000_00, '2026-03-12': 9_000_00 });

@@ -9,6 +9,7 @@ import { fromMinor, sumMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { partyKey, sameParty } from '../../text/party-key.ts';
+import { isDiscountOf } from '../ekstre/discount.ts';
 import {
   CARD_COMMISSION_TAX,
   LEAST_DISCOUNTED_SHARE,
@@ -119,6 +120,8 @@ interface NotedMoney {
   settles: string;
   date: string | null;
   amountMinor: bigint;
+  /** Its bank may have taken interest or costs with it. */
+  isPaid?: true;
 }
 
 /**
@@ -131,7 +134,8 @@ function movementsOfNoted(
   const taken = new Set<string>();
   const isTheirs = (one: NotedMoney, { date, amountMinor, applied }: BankMovement) =>
     !applied &&
-    amountMinor === one.amountMinor &&
+    (amountMinor === one.amountMinor ||
+      (one.isPaid === true && isDiscountOf(Number(one.amountMinor), Number(amountMinor)))) &&
     Math.abs(daysBetween(date, one.date ?? '') ?? Infinity) <= STATEMENT_MAX_TOLERANCE_DAYS.value;
   return new Map(
     noted
@@ -160,6 +164,7 @@ export const withPaidByHand = (
         settles: installmentId ?? productId,
         date: paidDate,
         amountMinor,
+        isPaid: true as const,
       })),
     ),
   ]);

@@ -23,6 +23,10 @@ export const MOST_LATE_INTEREST = practical(
   0.1,
   'Geciken taksit ve vergiyle birlikte gecikme faizi ya da zammı da alınır; iki aylık gecikme bunu geçmez.',
 );
+export const MOST_YEARLY_INTEREST = practical(
+  0.75,
+  'Vadesinde tek seferde kapanan kredinin faizi ve BSMV’si anaparayla birlikte alınır; bir yılda bunu geçmez.',
+);
 export const TRANSFER_FEE = practical(
   0.02,
   'Yurt dışı transferde bankalar birkaç on dolar masraf alır: gelen para o kadar eksik, giden o kadar fazladır.',

@@ -42,6 +42,7 @@ test.each([
   ['2026-01-21', 101_000_00, 'DBS ÖDEMESİ', 0],
   ['2026-01-21', 101_000_00, 'FİNANSAL KİRALAMA ÖDEMESİ', 1],
   ['2026-01-21', 130_000_00, 'KREDİ TAKSİT TAHSİLATI', 0],
+  ['2026-01-21', 111_800_00, 'SPOT KREDİ KAPAMA ANAPARA+FAİZ', 1],
   ['2026-01-28', 130_000_00, 'KREDİ TAKSİT TAHSİLATI', 1],
 ])(
   'a loan that is noted as paid on 28 January was repaid on %s with its interest, %i by %s: %i',
@@ -55,12 +56,15 @@ test.each([
       updatedAt: '',
       paidDate: '2026-01-28',
       amountMinor: 100_000_00n,
-      currency: 'TRY',
+      currency: 'USD',
       reversedAt: null,
       status: 'gecerli' as const,
+      borrowedOn: '2025-10-28',
     };
-    const line = { ...place, id: 'm', txDate, amountMinor: -taken, text };
-    expect(repaidWithInterest([payment], new Map(), () => [line]).size).toBe(count);
+    const line = { ...place, id: 'm', txDate, amountMinor: -taken, text, standsAlone: false };
+    const found = (currency: string) =>
+      repaidWithInterest([payment], new Map(), () => [{ ...line, currency }]).size;
+    expect([found('USD'), found('TRY')]).toEqual([count, 0]);
   },
 );
 

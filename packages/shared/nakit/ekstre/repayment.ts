@@ -2,19 +2,23 @@
 import { daysBetween } from '../../dates/iso-date.ts';
 import { paysProduct } from '../daily/debt-names.ts';
 import type { BankMovement } from '../daily/moved-money.ts';
-import type { LiraMovement } from '../daily/paid-in-lira.ts';
+import type { UnexplainedMovement } from '../daily/paid-in-parts.ts';
 import type { EnginePayment } from '../records/engine-records.ts';
 import { isDiscountOf } from './discount.ts';
 import {
   MOST_LATE_INTEREST,
+  MOST_YEARLY_INTEREST,
   STATEMENT_MATCH_TOLERANCE_DAYS,
   STATEMENT_MAX_TOLERANCE_DAYS,
 } from './limits.ts';
 
-const repaysLoan = ({ amountMinor, text }: LiraMovement): boolean => amountMinor < 0 && paysProduct(text, '');
+const repaysLoan = ({ amountMinor, text }: UnexplainedMovement): boolean =>
+  amountMinor < 0 && paysProduct(text, '');
 
-/** Many enter the day on which they noted it; then it must be nearly the same sum. */
-function isOf({ txDate, amountMinor }: LiraMovement, payment: EnginePayment, latestDays: number): boolean {
+/** Many enter the day on which they noted it; then the bank may have taken no more than the interest of the loan's term. */
+function isOf({ txDate, amountMinor }: UnexplainedMovement, payment: Repayment, latestDays: number): boolean {
+  const years = (daysBetween(payment.borrowedOn ?? txDate, txDate) ?? 0) / 365;
+  const mostInterest = Math.max(MOST_LATE_INTEREST.value, years * MOST_YEARLY_INTEREST.value);
   const lateDays = daysBetween(txDate, payment.paidDate) ?? Infinity;
   const [taken, paid] = [-amountMinor, Number(payment.amountMinor)];
   if (lateDays === 0) return taken === paid || isDiscountOf(paid, taken);
@@ -22,23 +26,25 @@ function isOf({ txDate, amountMinor }: LiraMovement, payment: EnginePayment, lat
     lateDays <= latestDays &&
     lateDays >= -STATEMENT_MATCH_TOLERANCE_DAYS.value &&
     taken >= paid &&
-    taken <= paid * (1 + MOST_LATE_INTEREST.value)
+    taken <= paid * (1 + mostInterest)
   );
 }
 
 /** Of a product, as its user calls it. */
 interface Repayment extends EnginePayment {
   productType: string;
+  /** Of a loan that is paid back in one sum, with the interest since then. */
+  borrowedOn?: string | null;
 }
 
 /** The movements by which loans were paid back with more than what was recorded, where nobody has matched them. */
 export function repaidWithInterest(
   payments: readonly Repayment[],
   known: ReadonlyMap<string, BankMovement>,
-  lira: () => readonly LiraMovement[],
+  movements: () => readonly UnexplainedMovement[],
 ): Map<string, BankMovement> {
-  const unknown = payments.filter(({ id, currency }) => currency === 'TRY' && !known.has(id));
-  const left = new Set(unknown.length ? lira().filter(repaysLoan) : []);
+  const unknown = payments.filter(({ id }) => !known.has(id));
+  const left = new Set(unknown.length ? movements().filter(repaysLoan) : []);
   const found = new Map<string, BankMovement>();
   const bySize = unknown.toSorted((a, b) => Number(b.amountMinor - a.amountMinor));
   for (const latestDays of [0, STATEMENT_MATCH_TOLERANCE_DAYS.value, STATEMENT_MAX_TOLERANCE_DAYS.value])
@@ -48,6 +54,7 @@ export function repaidWithInterest(
         .filter(
           (movement) =>
             movement.companyId === payment.companyId &&
+            movement.currency === payment.currency &&
             movement.bankId === payment.bankId &&
             isOf(movement, payment, latestDays) &&
             paysProduct(movement.text, payment.productType),
