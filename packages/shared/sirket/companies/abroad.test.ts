@@ -11,6 +11,7 @@ test.each([
   ['Ege Otel & Spa', false],
   ['Ege Gıda A.Ş.', false],
   ['İthalat satıcıları', true],
+  ['İhracat tedarikçileri', false],
   ['Ege İthalat İhracat', false],
 ])('“%s” is of another country: %s', (name, is) => {
   expect(isCompanyAbroad(name)).toBe(is);

@@ -2,7 +2,7 @@ import { foldChars } from '../../text/folding.ts';
 import { NEW_COMPANY } from './company-types.ts';
 
 const ABROAD =
-  /\b(?:yurt ?disi|yabanci|(?:ithalat|ihracat) (?:alici|satici|musteri|tedarikci)|(?:almanya|hollanda|ingiltere|fransa|italya|ispanya|romanya|bulgaristan|azerbaycan|rusya|amerika|abd|uk|usa|dubai|ozbekistan|kktc)\b)/;
+  /\b(?:yurt ?disi|yabanci|ithalat (?:satici|tedarikci)|ihracat (?:alici|musteri)|(?:almanya|hollanda|ingiltere|fransa|italya|ispanya|romanya|bulgaristan|azerbaycan|rusya|amerika|abd|uk|usa|dubai|ozbekistan|kktc)\b)/;
 const FOREIGN_FORM =
   /\b(gmbh|(?<=\w )ag|b\.?v|n\.?v|s\.?a\.?r\.?l|s\.?r\.?l|s\.?r\.?o|s\.p\.a|(?<=\w )spa(?=\W*$)|d\.?o\.?o|llc|inc|corp|corporation|co(?:mpany)?[., ]+(?:ltd|limited)|pvt|plc|kft|ooo|eood|fze|fzco|pte|pty|ltda)\b/;
 const TURKISH_FORM = /\b(a\.? ?s|anonim|sti|sirketi)\b/;
