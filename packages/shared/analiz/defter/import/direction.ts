@@ -112,7 +112,7 @@ function withCategorySides(sheet: SheetData): SheetData {
     const isCategory =
       CATEGORIES.some((field) => mapping[field] === at) || CATEGORY.test(normalizeImportText(heading));
     const cells = below.map((row) => row[at] ?? null);
-    const sides = cells.map(sideTold);
+    const sides = cells.map((cell) => sideTold(cell, false));
     return (
       isCategory &&
       at !== description &&

@@ -184,6 +184,14 @@ test('beside sales and purchases a column of categories tells the side of each r
   expect(read(ofLandlord, 'gelir').said.map((one) => one.slice(6))).toEqual(['gelir 5000', 'gelir 2000']);
 });
 
+test('a building’s costs among its dues are named where all of them count as received', () => {
+  const list =
+    'Tarih;Açıklama;Tutar\n05.01.2025;Daire 1 aidat;1.500\n06.01.2025;Asansör bakımı;2.400\n08.01.2025;Elektrik faturası;500';
+  expect(read(list, 'gelir', 'isletme', true).doubts.join()).toContain('2 kayıt (toplam 2.900,00 ₺)');
+  const dues = 'Tarih;Açıklama;Tutar\n05.01.2025;Daire 1 aidat;1.500\n06.01.2025;Kantin kirası;2.400';
+  expect(read(dues, 'gelir', 'isletme', true).doubts).toEqual([]);
+});
+
 test('a discount before the VAT is no charge that was taken off a price with it', () => {
   const list =
     'Tarih;Fatura No;Müşteri;Tutar;İskonto;Net Tutar;KDV Oranı\n01.03.2025;1;Ada;1.000;100;900;20\n02.03.2025;2;Ece;500;50;450;20';

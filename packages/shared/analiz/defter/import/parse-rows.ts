@@ -534,6 +534,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     ? entriesOfOtherSide(
         result.entries.filter(({ rowNo, amountMinor }) => amountMinor > 0 && !sections.kindAt(rowNo - 1)),
         ({ rowNo }) => rows[rowNo - 1]?.[rules.mapping.expenseCategory ?? rules.mapping.incomeCategory ?? -1],
+        rules.livesOfDues === true,
       )
     : [];
   if (ofOtherSide.length)
