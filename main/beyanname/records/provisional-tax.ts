@@ -1,12 +1,14 @@
 import { hasFourthPeriod } from '#shared/beyanname/estimates/parameters.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { combineDiff, combineSum } from '#shared/money/combine.ts';
+import { ZERO } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing, partial } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import type { TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatTRY } from '#shared/text/display.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import type { Db } from '../../db/connection.ts';
 import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
@@ -93,6 +95,22 @@ export function beyanEdilenGeciciVergi(
     return partial(paid, declared.sources, [lacking], 'para');
   });
   return parts.some(({ value }) => value) ? combineSum(parts, 'para') : null;
+}
+
+/**
+ * What the books of a fiscal year may hold of its returns' tax. The last quarter's is filed after the year: some book it
+ * on the year's last day, others when it is filed.
+ */
+export function bookedGeciciVergi(db: Db, companyId: string, ofYear: readonly TaxQuarter[]) {
+  const paidIn = paidByQuarter(db, companyId, ofYear);
+  const taxOf = (one: QuarterReturn) =>
+    amountOf(one, 'odenecekMinor', 'ödenecek').value ?? paidIn.get(one.quarter.number) ?? ZERO;
+  const returns = returnsOf(db, companyId, ofYear);
+  const isLast = ({ quarter }: QuarterReturn) => quarter === ofYear.at(-1);
+  return {
+    inYear: topla(returns.filter((one) => !isLast(one)).map(taxOf)),
+    afterYear: topla(returns.filter(isLast).map(taxOf)),
+  };
 }
 
 /**

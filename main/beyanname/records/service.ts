@@ -25,7 +25,7 @@ import { beyannameInSteps } from '../annex/view.ts';
 import { beyanEdilenKdv, beyanEdilenKdvDevri, filedReturns } from './carried-vat.ts';
 import { hesaptanTuret } from './from-calculation.ts';
 import { beyanEdilenZarar } from './past-losses.ts';
-import { beyanEdilenGeciciVergi, oncekiGeciciVergi } from './provisional-tax.ts';
+import { beyanEdilenGeciciVergi, bookedGeciciVergi, oncekiGeciciVergi } from './provisional-tax.ts';
 import { dosyaHazirla, dosyaOkumaSonucu } from './read-file.ts';
 import { changeDeclarationStatus, saveDeclaration } from './save.ts';
 import { declarationViewer } from './view.ts';
@@ -37,6 +37,7 @@ export function registerBeyannameService(router: Router, deps: ServiceDeps): voi
   declaredTaxes.provide({
     gecici: beyanEdilenGeciciVergi,
     oncekiGecici: oncekiGeciciVergi,
+    defterdekiGecici: bookedGeciciVergi,
     zarar: beyanEdilenZarar,
     kdv: beyanEdilenKdv,
     kdvDevri: beyanEdilenKdvDevri,

@@ -1,12 +1,17 @@
 import type { beyanEdilenKdv, beyanEdilenKdvDevri } from '../../beyanname/records/carried-vat.ts';
 import type { beyanEdilenZarar } from '../../beyanname/records/past-losses.ts';
-import type { beyanEdilenGeciciVergi, oncekiGeciciVergi } from '../../beyanname/records/provisional-tax.ts';
+import type {
+  beyanEdilenGeciciVergi,
+  bookedGeciciVergi,
+  oncekiGeciciVergi,
+} from '../../beyanname/records/provisional-tax.ts';
 import { provided } from '../../runtime/provided.ts';
 
 /** What the company's filed returns hold for a tax tool. */
 export const declaredTaxes = provided<{
   gecici: typeof beyanEdilenGeciciVergi;
   oncekiGecici: typeof oncekiGeciciVergi;
+  defterdekiGecici: typeof bookedGeciciVergi;
   zarar: typeof beyanEdilenZarar;
   kdv: typeof beyanEdilenKdv;
   kdvDevri: typeof beyanEdilenKdvDevri;

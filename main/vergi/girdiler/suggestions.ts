@@ -496,15 +496,35 @@ function* prepaidBeside(db: Db, asked: Asked, offered: VergiOnerileri['alanlar']
   const books = yil && (yield* mizanSatirlariInSteps(db, companyId, PREPAID_TAX_ACCOUNTS, asked));
   if (!books || books.run.periodEnd !== namedFiscalYear(db, companyId, yil, periodId).endDate) return null;
   const held = topla(books.satirlar.flatMap(({ ad, net }) => (isPrepaidOfYear(ad) ? net : [])));
-  const named = topla(
-    offered
-      .filter(({ key }) => key === 'odenenGeciciVergi' || key === 'tevkifat')
-      .map(({ figure: { value } }) => readDecimal(value) ?? ZERO),
-  );
-  const rest = held.minus(named);
+  const quarters = taxQuartersOfYear(db, companyId, yil, periodId);
+  const { inYear, afterYear } = declaredTaxes.get().defterdekiGecici(db, companyId, quarters);
+  const withheld = readDecimal(offered.find(({ key }) => key === 'tevkifat')?.figure.value) ?? ZERO;
+  const beside = held.minus(inYear).minus(withheld);
+  const rest = beside.gte(afterYear) ? beside.minus(afterYear) : beside;
   return rest.gt(0)
     ? `193 ve 371 hesaplarında burada önerilmeyen ${formatTRY(rest)} peşin ödenmiş vergi var; bu yılınsa ödenen geçici vergi ya da kesinti olarak yazın.`
     : null;
+}
+
+/** What others withheld in a year, by its provisional returns: they set it off, and the year's tax takes it off once more. */
+function withheldByReturns(db: Db, { companyId, periodId }: Asked, yil: number): Candidate {
+  const quarters = taxQuartersOfYear(db, companyId, yil, periodId);
+  const withheld = declaredTaxes
+    .get()
+    .oncekiGecici(db, companyId, quarters)
+    .mahsupEdilenKesinti(quarters.length + 1);
+  return [
+    'tevkifat',
+    `${yil} geçici vergi beyannamelerinde mahsup edilen kesinti`,
+    withheld?.value?.gt(0)
+      ? estimated(
+          withheld.value,
+          withheld.sources,
+          'Beyannamelerde hesaplanan verginin ödenmeyen kısmıdır; yılın sonraki kesintilerini içermez.',
+          'para',
+        )
+      : null,
+  ];
 }
 
 /** What the program's own records take off the year's corporate tax, beside the profit of its books. */
@@ -534,6 +554,7 @@ function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): St
       katki?.yeni ?? null,
     ],
     beyanEdilenGecici(db, companyId, yil, periodId),
+    ...(found.alanlar?.some(({ key }) => key === 'tevkifat') ? [] : [withheldByReturns(db, asked, yil)]),
     ...(yield* gecmisYilZarari(db, { companyId, year: yil, periodId }, 'gecmisYilZararlari')),
   ];
   const grants = researchGrantsInProfit(books?.satirlar ?? []);

@@ -299,6 +299,28 @@ test.each([
 });
 
 test.each([
+  ['30', undefined, null, false],
+  ['40', undefined, null, false],
+  ['36', undefined, null, true],
+  ['36', 46, '6', false],
+  ['46', 46, '6', false],
+])(
+  '%s of prepaid tax beside four returns of 10 that calculated %s',
+  async (held, calculated, withheld, told) => {
+    const { owner, companyId, run, fileQuarter } = await office();
+    await run(2025, [...BALANCES, ['371', held], ['320', '', held]]);
+    for (const quarter of [1, 2, 3, 4])
+      await fileQuarter(quarter, {
+        odenecekMinor: tl(10),
+        ...(calculated && { hesaplananMinor: tl((calculated * quarter) / 4) }),
+      });
+    const found = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+    expect(found.alanlar.find(({ key }) => key === 'tevkifat')?.figure.value ?? null).toBe(withheld);
+    expect(found.reason?.includes('6,00 ₺ peşin ödenmiş vergi') ?? false).toBe(told);
+  },
+);
+
+test.each([
   ['SAHIS', { tur: 'ticari', brutMinor: tl(600_000), giderMinor: 0 }, 'kabul edilmeyen'],
   ['KOLLEKTIF', null, 'her ortak'],
   ['LTD', null, 'Kurumlar vergisi'],
