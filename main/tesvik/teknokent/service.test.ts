@@ -73,7 +73,7 @@ async function technopark(options: { turetme?: boolean } = {}) {
 }
 
 test('a project moves through its stages by events only, each read from the latest version', async () => {
-  const { owner, companyId, register, happens } = await technopark();
+  const { core, owner, companyId, register, happens } = await technopark();
   const registration = await register();
   await expect(register()).rejects.toThrow('zaten bir TGB kaydı var');
   const applied = await happens(registration, 'basvuru', '2024-11-01');
@@ -82,9 +82,16 @@ test('a project moves through its stages by events only, each read from the late
   });
   const accepted = await happens(applied.registration, 'kabul', '2024-12-20');
   expect(accepted.warnings).toEqual([expect.stringContaining('Hakem')]);
-  // Its term ended with 2025.
-  const { headline } = await owner.call('teknokent.projeler', { companyId });
-  expect(headline).toContain('0 tanesi kabul edilmiş ve sürüyor');
+  const running = async () => {
+    const { headline } = await owner.call('teknokent.projeler', { companyId });
+    const { tesvik } = await owner.call('genelbakis.ozet', { companyId });
+    const atHome = tesvik.counts.find(({ label }) => label === 'Teknokent projesi')?.count ?? 0;
+    return [headline.split('; ')[1], atHome];
+  };
+  // Its term ends with 2025.
+  expect(await running()).toEqual(['0 tanesi kabul edilmiş ve sürüyor.', 0]);
+  core.setNow('2025-12-31T09:00:00.000Z');
+  expect(await running()).toEqual(['1 tanesi kabul edilmiş ve sürüyor.', 1]);
   const closed = await happens(accepted.registration, 'kapanis', '2025-09-30');
   const left = await happens(closed.registration, 'cikis', '2025-10-15');
   expect(left.registration).toMatchObject({

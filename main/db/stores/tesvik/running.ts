@@ -1,4 +1,4 @@
-import { and, count, gte, isNull, ne, notInArray, or, type SQL, sql } from 'drizzle-orm';
+import { and, count, eq, gte, isNull, ne, notInArray, or, type SQL, sql } from 'drizzle-orm';
 import type { AnySQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import { GUMRUK_ENDED_STATUSES } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
 import type { IncentiveRecord } from '#shared/tesvik/kayit-turleri.ts';
@@ -73,18 +73,29 @@ export const GOES_ON = {
   gumruk: () => notInArray(tables.istisnaGumrukFiles.fileStatus, [...GUMRUK_ENDED_STATUSES]),
 } satisfies Partial<Record<CountedRecord, (today: string) => SQL | undefined>>;
 
+const { tgbRegistrations: zone } = tables;
+/** Until the year's exemption is declared, a project whose term is over still says what the company is. It runs no more. */
+const RUNS: Partial<Record<CountedRecord, (today: string) => SQL | undefined>> = {
+  ...GOES_ON,
+  teknokent: (today) =>
+    and(
+      eq(zone.stage, 'kabul_edildi'),
+      sql`coalesce(${zone.extendedEndDate}, ${zone.plannedEndDate}, ${today}) >= ${today}`,
+      GOES_ON.teknokent(today),
+    ),
+};
+
 /** How many records of the kind these companies have that go on and are neither closed nor archived. */
 export function countRunningIncentives(
   db: Db,
   kind: CountedRecord,
   { companyIds, today }: { companyIds: readonly string[]; today: string },
 ): number {
-  const goesOn: Partial<Record<CountedRecord, (today: string) => SQL | undefined>> = GOES_ON;
   const { companyId, status } = TABLES[kind];
   const found = db
     .select({ records: count() })
     .from(TABLES[kind])
-    .where(and(inList(companyId, companyIds), inList(status, RUNNING), goesOn[kind]?.(today)))
+    .where(and(inList(companyId, companyIds), inList(status, RUNNING), RUNS[kind]?.(today)))
     .get();
   return found?.records ?? 0;
 }
