@@ -222,6 +222,22 @@ test.each<[string, Upload[], string, Row[]]>([
     ],
   ],
   [
+    'who paid in a month that no list has isn’t in the new year’s opening, and owes nothing',
+    [
+      [`01.11.2025;1;${CELIK};Satış;900,00;`, `01.11.2025;2;${BORA};Satış;70,00;`],
+      [
+        `01.01.2026;1;${DEMIR};Açılış fişi;50,00;`,
+        `05.01.2026;2;${DEMIR};Satış;1,00;`,
+        `05.01.2026;3;${BORA};Satış;60,00;`,
+      ],
+    ],
+    '2026-01-05',
+    [
+      ['120.01.003', '60', '2026-01-05'],
+      ['120.01.002', '51', '2026-01-01'],
+    ],
+  ],
+  [
     'what a month’s statement calls the last period’s balance is owed once',
     [
       [`01.01.2025;1;${CELIK};Açılış;900,00;`, `31.08.2025;2;${DEMIR};Satış;9,00;`],

@@ -20,7 +20,7 @@ import {
 } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
-import { endDaysOf, onDays } from './ledger-entries.ts';
+import { endDaysOf, hasLedgerEntries, onDays } from './ledger-entries.ts';
 import { type Ledger, ledgerParts, uploadsOf } from './ledger-parts.ts';
 import { kindOfEntry, ledgersBefore, nameOfEntry, repeatedBalances } from './repeated-balances.ts';
 import { closedBefore, silentTrade } from './silent-trade.ts';
@@ -72,7 +72,7 @@ export interface CarriedVouchers {
   namesFew: boolean;
   /** Accounts that don't move afterwards were carried forward amid a year, too: whoever isn't named had no balance. */
   namesIdle: boolean;
-  /** The codes of those who move in a ledger that begins so. */
+  /** The codes of those who move in a ledger that begins so, or in one of customers that begins with an opening voucher. */
   movers: ReadonlySet<string>;
 }
 
@@ -293,8 +293,10 @@ function* wordedVouchers(
   const traded = opensSilently && opensYear ? yield* silentTrade(db, batchId, first, closedId) : undefined;
   if (opensSilently && !traded?.isAll) opening.push(tellsNothing);
   const carried = entriesOf(opening);
-  const isForward = opening.some(({ day }) => day === first) && !opening.some(says(OPENING_VOUCHER));
-  const named = isForward ? namedBy(db, batchId, carried) : NAMES_NOBODY;
+  const hasVoucher = opening.some(says(OPENING_VOUCHER));
+  const isForward = opening.some(({ day }) => day === first) && !hasVoucher;
+  const isOfCustomers = hasVoucher && !isJournal && !hasLedgerEntries(db, batchId, ['6']);
+  const named = isForward || isOfCustomers ? namedBy(db, batchId, carried) : NAMES_NOBODY;
   const isCarried = isForward && (!opensYear || (yield* namesMoversAsBefore(db, named, before)));
   const closing: Wording[] = [];
   for (const day of closings)
@@ -314,7 +316,7 @@ function* wordedVouchers(
     closing: entriesOf(closing),
     openingDays: [...new Set(opening.map(({ day }) => day))],
     carriedDays: isCarried ? [first] : [],
-    ...(isCarried ? named : NAMES_NOBODY),
+    ...(isCarried ? named : { ...NAMES_NOBODY, ...(isOfCustomers && { movers: named.movers }) }),
   };
 }
 

@@ -156,9 +156,9 @@ function movesFrom({ openingDays }: Part, opened: string): string {
 const opensAll = ({ openingDays, carriedDays }: Part, day: string): boolean =>
   openingDays.includes(day) && !carriedDays.includes(day);
 
-/** Who moves in the ledgers that carry something forward on a day. */
+/** Who moves in the ledgers that carry something forward on a day, or open their accounts with a voucher. */
 const moversSince = (parts: readonly Part[], day: string): ReadonlySet<string> =>
-  new Set(parts.flatMap(({ carriedDays, movers }) => (carriedDays.includes(day) ? [...movers] : [])));
+  new Set(parts.flatMap(({ openingDays, movers }) => (openingDays.includes(day) ? [...movers] : [])));
 
 /** Whether what a month carries forward is older than a ledger of the days before it, which may have been corrected since. */
 function isCorrectedSince(parts: readonly Part[], day: string, before: Span): boolean {

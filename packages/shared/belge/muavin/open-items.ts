@@ -333,7 +333,7 @@ export interface Opening {
   isWhole: boolean;
   /** Amid a year: who has no movements afterwards may not be in it, and goes on. */
   isCarried?: boolean;
-  /** The codes of those who move in the month that it begins. */
+  /** The codes of those who move in the month that it begins, or in a file of customers that begins with its voucher. */
   movers?: ReadonlySet<string>;
   /** What it opens with arose before, in the same fiscal year or earlier. */
   isAmidYear?: boolean;
@@ -457,20 +457,25 @@ const sumsOf = (parties: readonly Party[]) =>
 
 /**
  * The counterparties that an opening of a part says nothing of, and that go on. `renews` tells of one that it names whether
- * the others of its group would be named, too.
+ * the others of its group would be named, too. Whoever moves after the opening voucher of his file, and isn't in it, began
+ * with nothing; so did the others of a group of which the file has more than it leaves out.
  */
 function notOpened(
   before: readonly Party[],
   found: ReadonlySet<Party>,
   opened: readonly Party[],
-  renews: (party: Party) => boolean,
+  { renews, movers }: { renews: (party: Party) => boolean; movers: ReadonlySet<string> },
 ): Party[] {
-  const open = before.filter(isOpen);
+  const moves = ({ keys }: Party) => keys.some((key) => movers.has(canonicalCode(key)));
+  const open = before.filter((party) => isOpen(party) && (found.has(party) || !moves(party)));
   const groups = Map.groupBy(open, groupOf);
+  const inFile = Map.groupBy(movers, groupOfCode);
   const renewed = new Set(
-    [...groups].flatMap(([group, all]) =>
-      all.filter((party) => found.has(party) && renews(party)).length * 2 > all.length ? group : [],
-    ),
+    [...groups].flatMap(([group, all]) => {
+      const named = all.filter((party) => found.has(party) && renews(party)).length;
+      const moving = inFile.get(canonicalCode(group))?.length ?? 0;
+      return Math.max(named, moving) > all.length - named ? group : [];
+    }),
   );
   const [sumsBefore, sumsOpened] = [sumsOf(open), sumsOf(opened)];
   return open.filter((party) => {
@@ -654,7 +659,12 @@ export function* openedWith(
   }
   const found = new Set([...byOld.keys()].flatMap((party) => party ?? []));
   const renews = (party: Party) => !isCarried || isGone(party);
-  const unnamed = isWhole ? [] : notOpened(before, found, opened, renews);
+  const unnamed = isWhole
+    ? []
+    : notOpened(before, found, opened, {
+        renews,
+        movers: (!isCarried && opening.movers) || new Set(),
+      });
   const goOn = new Set(isCarried ? withoutPaid(unnamed, opened, opening.movers) : unnamed);
   for (const party of lostIn(before, opened, byOld.get(undefined) ?? []))
     if (!found.has(party) && !goOn.has(party)) opening.onDifference?.(party, -party.balance, []);
