@@ -13,6 +13,7 @@ import { veriDegisti } from '../../runtime/data-changed.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
+import { uploadLines } from '../../testing/test-picked-file.ts';
 import { estimatedQuarter } from '../../testing/test-provisional-tax.ts';
 import { TuretmeKuyrugu, turetmeKuyruguOf } from './queue/queue.ts';
 import { resumeDerivation, TURETME_DENEME_SINIRI } from './queue/recovery.ts';
@@ -99,6 +100,20 @@ test('a young source, each of whose accounts has one side only, still tells the 
   books.lines(id, [['391', 0]], { creditTotalMinor: 500, creditBalanceMinor: 500 });
   await changed();
   expect(await listed()).toEqual([['turetilmis', 400]]);
+});
+
+test('a file that prints turnovers beside the balances tells the VAT, though each account moved on one side only', async () => {
+  const { core, scope, queue, listed } = await office();
+  await uploadLines(core, scope, [
+    'Hesap Kodu;Hesap Adı;Borç;Alacak;Borç Bakiye;Alacak Bakiye',
+    '120;Alıcılar;12,00;0,00;12,00;0,00',
+    '191;İndirilecek KDV;1,00;0,00;1,00;0,00',
+    '320;Satıcılar;0,00;1,00;0,00;1,00',
+    '391;Hesaplanan KDV;0,00;2,00;0,00;2,00',
+    '600;Satışlar;0,00;10,00;0,00;10,00',
+  ]);
+  await queue.bosta();
+  expect(await listed()).toContainEqual(['turetilmis', 100]);
 });
 
 test('a company that was founded amid a month files that month’s VAT return', async () => {

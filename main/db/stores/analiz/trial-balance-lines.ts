@@ -1,4 +1,6 @@
 import { and, asc, count, eq, max, ne, or, sql } from 'drizzle-orm';
+import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
+import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods, trialBalanceLines, trialBalances } from '../../schema/index.ts';
 import { inList, onlyActive, startsWithAny, unlessArchived } from '../conditions.ts';
@@ -68,11 +70,15 @@ export const firstCounterparties = (db: Db, trialBalanceId: string): TrialBalanc
 
 /**
  * false for a source that has balances only: its turnovers are zero or repeat the balance. One that was made of vouchers
- * has them, though in a young journal each account may have one side only.
+ * or prints both has them, though in young books each account may have one side only.
  */
 export const hasMovementTotals = (
   db: Db,
-  { id: trialBalanceId, sourceType }: Pick<TrialBalanceRow, 'id' | 'sourceType'>,
+  {
+    id: trialBalanceId,
+    sourceType,
+    sourceInfoJson,
+  }: Pick<TrialBalanceRow, 'id' | 'sourceType' | 'sourceInfoJson'>,
 ): boolean =>
   sourceType === 'sql' ||
   db
@@ -90,7 +96,8 @@ export const hasMovementTotals = (
       ),
     )
     .limit(1)
-    .get() !== undefined;
+    .get() !== undefined ||
+  (parseWireJson<SourceInfo>(sourceInfoJson)?.printsTurnovers ?? false);
 
 /** The names that the accounts have in the trial balance. */
 export function accountNames(

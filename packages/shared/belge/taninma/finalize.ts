@@ -30,6 +30,8 @@ export interface ReadingExtras
   companyType?: string | null | undefined;
 }
 
+const TURNOVERS_AND_BALANCES = ['debit', 'credit', 'debitBalance', 'creditBalance'];
+
 function sourceInfoOf(
   kind: MizanKind,
   mizan: ParsedMizan,
@@ -51,6 +53,8 @@ function sourceInfoOf(
     totalCredit: mizan.totalCredit,
     parseErrors: mizan.parseErrors,
     ocr,
+    ...(kind === 'MIZAN' &&
+      TURNOVERS_AND_BALANCES.every((key) => key in mizan.columns) && { printsTurnovers: true }),
   };
 }
 

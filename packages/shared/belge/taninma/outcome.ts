@@ -76,6 +76,8 @@ export interface SourceInfo {
   hasOwnTurnovers?: boolean;
   /** The file or the user says so; of most nothing does. */
   isInLira?: true;
+  /** The file prints turnovers beside the balances: they are real ones, though each account may have moved on one side only. */
+  printsTurnovers?: true;
   kind: MizanKind;
   /** The lines were read from a statement, not from a trial balance. */
   statementSource: boolean;
