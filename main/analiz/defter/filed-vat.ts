@@ -19,9 +19,11 @@ export interface FiledVat {
 }
 
 /** What the company's VAT returns in force say. */
-export const filedVat = provided<{ of(db: Db, companyId: string): readonly FiledVat[] }>(
-  'verilen KDV beyannameleri',
-);
+export const filedVat = provided<{
+  of(db: Db, companyId: string): readonly FiledVat[];
+  /** What a period's trial balance is estimated to carry on; none where it doesn't tell. */
+  estimatedCarry(db: Db, companyId: string, periodId: string): Decimal | null;
+}>('verilen KDV beyannameleri');
 
 /** Invoices are rounded one by one, a return as a whole. */
 const ROUNDING = 1;

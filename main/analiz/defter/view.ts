@@ -218,16 +218,18 @@ function* changedSince(db: Db, period: FiscalPeriodRow): Steps<ChangedSince> {
 /** By the period that they close. */
 const carriedByBooks = knownUntilWritten<CarriedVat | null>();
 
-/** Where no return tells it, last year's book knows what VAT it left over. */
-function* carriedByBook(db: Db, period: FiscalPeriodRow): Steps<CarriedVat | null> {
+/** Where no return tells it, last year's books know what VAT they left over. */
+export function* carriedByBook(db: Db, period: FiscalPeriodRow): Steps<CarriedVat | null> {
   const { companyId } = period;
   const before = companyYears(db, companyId).openingOf(period);
-  if (!before || bookTypeOfPeriod(db, companyId, before.id) === 'bilanco') return null;
+  if (!before) return null;
   const known = carriedByBooks(db);
   const told = known.get(before.id);
   if (told !== undefined) return told;
-  const { summary } = yield* bookViewInSteps(db, companyId, before.id);
-  const amount = readDecimal(summary?.vat.carriedForward.value);
+  const amount =
+    bookTypeOfPeriod(db, companyId, before.id) === 'bilanco'
+      ? filedVat.get().estimatedCarry(db, companyId, before.id)
+      : readDecimal((yield* bookViewInSteps(db, companyId, before.id)).summary?.vat.carriedForward.value);
   const carried = amount?.gt(0)
     ? {
         amount,

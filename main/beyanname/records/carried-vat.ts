@@ -103,6 +103,13 @@ export function beyanEdilenKdvDevri(db: Db, companyId: string, firstDay: string)
   };
 }
 
+/** What the estimate of a period's trial balance carries on. */
+export function tahminEdilenKdvDevri(db: Db, companyId: string, periodId: string): Decimal | null {
+  const [estimate] = listDeclarations(db, { companyId, periodId, kinds: ['kdv1'], statuses: ['turetilmis'] });
+  const { devredenMinor } = estimate ? storedTotals(estimate) : {};
+  return devredenMinor === undefined ? null : fromMinor(devredenMinor);
+}
+
 /** What a month's own filed return has calculated, and deducted with what was carried over; none where it lacks both. */
 export function beyanEdilenKdv(db: Db, companyId: string, month: string) {
   const row = currentDeclaration(db, companyId, 'kdv1', month, { includeDraft: false });

@@ -22,7 +22,7 @@ import { requireUyumRun } from '../../uyum/compliance/run.ts';
 import { declaredTaxes } from '../../vergi/girdiler/declared.ts';
 import { createAnnexReport } from '../annex/report.ts';
 import { beyannameInSteps } from '../annex/view.ts';
-import { beyanEdilenKdv, beyanEdilenKdvDevri, filedReturns } from './carried-vat.ts';
+import { beyanEdilenKdv, beyanEdilenKdvDevri, filedReturns, tahminEdilenKdvDevri } from './carried-vat.ts';
 import { hesaptanTuret } from './from-calculation.ts';
 import { beyanEdilenZarar } from './past-losses.ts';
 import { beyanEdilenGeciciVergi, bookedGeciciVergi, oncekiGeciciVergi } from './provisional-tax.ts';
@@ -33,7 +33,7 @@ import { declarationViewer } from './view.ts';
 export function registerBeyannameService(router: Router, deps: ServiceDeps): void {
   offerReports(createAnnexReport());
   declarationReader.provide({ read: beyannameAyristir });
-  filedVat.provide({ of: filedReturns });
+  filedVat.provide({ of: filedReturns, estimatedCarry: tahminEdilenKdvDevri });
   declaredTaxes.provide({
     gecici: beyanEdilenGeciciVergi,
     oncekiGecici: oncekiGeciciVergi,

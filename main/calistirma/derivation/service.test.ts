@@ -116,6 +116,40 @@ test('a file that prints turnovers beside the balances tells the VAT, though eac
   expect(await listed()).toContainEqual(['turetilmis', 100]);
 });
 
+test('the VAT that last year’s other kind of books left over is carried into the new one', async () => {
+  const { books, owner, queue } = await office();
+  const card = { code: 'CAN', name: 'Can', companyType: 'SAHIS', bookType: 'isletme' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const [simple, january, last] = [
+    books.period(companyId, 2023, 12),
+    books.period(companyId, 2024, 1),
+    books.period(companyId, 2025, 12),
+  ];
+  const vat = { vatCalculatedMinor: 0, vatDeductibleMinor: 15_00 };
+  await owner.call('defter.ozetKaydet', { companyId, periodId: simple.id, span: 'yil', ...vat });
+  for (const [period, deductible, calculated] of [
+    [january, 2_00, 20_00],
+    [books.period(companyId, 2024, 12), 9_00, 2_00],
+  ] as const) {
+    const { id } = books.mizan(period, 1, { status: 'analiz_edildi' });
+    books.lines(id, [['191', deductible]], { debitTotalMinor: deductible });
+    books.lines(id, [['391', -calculated]], { creditTotalMinor: calculated });
+    veriDegisti({ db: books.db }, { companyId, periodId: period.id, turler: ['mizan'] });
+    await queue.bosta();
+  }
+  const estimates = await owner.call('beyanname.liste', { companyId, kinds: ['kdv1'] });
+  expect(estimates.find(({ periodLabel }) => periodLabel === '2024-01')?.totals.odenecekMinor).toBe(3_00);
+  const sale = { kind: 'gelir', documentType: 'fatura', description: 'Satış', collected: true } as const;
+  const amounts = { amountMinor: 150_00, vatRate: '0.2', vatMinor: 30_00, withholdingMinor: 0 };
+  const place = { companyId, periodId: last.id };
+  await owner.call('defter.kayitEkle', {
+    ...place,
+    rows: [{ ...sale, ...amounts, entryDate: '2025-01-10' }],
+  });
+  const { summary } = await owner.call('defter.ozet', place);
+  expect(summary?.vat.payable.value).toBe('8');
+});
+
 test('a company that was founded amid a month files that month’s VAT return', async () => {
   const { books, owner, queue } = await office();
   const { id: companyId } = books.company('CAN');

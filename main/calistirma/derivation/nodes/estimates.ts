@@ -72,6 +72,7 @@ import { formatMoneyMinor } from '#shared/text/display.ts';
 import { financeByActivity } from '#shared/vergi/corporation-kinds.ts';
 import { WITHHELD_VAT_ACCOUNTS } from '#shared/vergi/kdv/carried.ts';
 import { KV_KODLARI } from '#shared/vergi/parameter-codes.ts';
+import { carriedByBook } from '../../../analiz/defter/view.ts';
 import { correctedBefore } from '../../../analiz/runs/corrected-books.ts';
 import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
 import { vatNettedWith } from '../../../beyanname/records/netted-with.ts';
@@ -225,7 +226,8 @@ const monthRuns = (until: string) =>
 
 /** The sales stand beside their VAT, which may be that of fewer months. */
 const OF_SALES = ['matrahMinor'];
-const OF_VAT_RETURN = [...OF_SALES, 'hesaplananMinor', 'indirilecekMinor', 'odenecekMinor', 'devredenMinor'];
+const OF_CARRIED = ['indirilecekMinor', 'odenecekMinor', 'devredenMinor'];
+const OF_VAT_RETURN = [...OF_SALES, 'hesaplananMinor', ...OF_CARRIED];
 
 function beyannameSonucu(asked: DerivationContext, estimator: Estimator): NodeOutput {
   const { dugum, kind, estimate } = estimator;
@@ -315,6 +317,31 @@ function estimatedBefore({ db, company, period }: PeriodBooks) {
   return { totals: estimate.totalsJson, carried: month?.carriedOn ?? null, counted, month };
 }
 
+type FormerCarry = NonNullable<ReturnType<typeof carriedByFormerBook>>;
+
+/** Whoever kept a single-entry book until the last day before a period often opens the accounts without its VAT. */
+function carriedByFormerBook({ db, period }: PeriodBooks) {
+  const { startDate } = companyYears(db, period.companyId).fiscalYearOf(period);
+  return startDate === period.startDate && !periodBefore(db, period)
+    ? atOnce(carriedByBook(db, period))
+    : null;
+}
+
+/** It pays the first VAT that is due; what is left of it is carried on. */
+function withFormerCarry(estimate: Estimate, { amount, flaw }: FormerCarry): Estimate {
+  if (estimate.durum !== 'tamam') return estimate;
+  const { odenecekMinor: due, devredenMinor: left, indirilecekMinor: deducted } = estimate.tutarlar;
+  if (!due?.value || !left?.value || !deducted?.value) return estimate;
+  const paid = Decimal.min(amount, due.value);
+  const tutarlar = {
+    ...estimate.tutarlar,
+    indirilecekMinor: { ...deducted, value: deducted.value.plus(amount) },
+    odenecekMinor: { ...due, value: due.value.minus(paid) },
+    devredenMinor: { ...left, value: left.value.plus(amount).minus(paid) },
+  };
+  return withDoubt({ ...estimate, tutarlar }, flaw ?? '', OF_CARRIED);
+}
+
 const firstCarry = ({ db, company, period }: PeriodBooks) =>
   nothingCarriedInto(db, company.id, period.startDate);
 
@@ -374,7 +401,9 @@ export const vatNode = estimateNode({
   ofTurnovers: true,
   trace(books) {
     const filed = filedCarry(books);
-    const previous = oncekiKapanis(books)?.iz ?? (firstCarry(books) ? 'ilk' : '-');
+    const previous =
+      oncekiKapanis(books)?.iz ??
+      (firstCarry(books) ? 'ilk' : `-${carriedByFormerBook(books)?.amount ?? ''}`);
     return filed
       ? `${filed.row.id}:${filed.devreden}|${previous}`
       : `${previous}|${estimatedBefore(books)?.totals ?? '-'}`;
@@ -416,9 +445,13 @@ export const vatNode = estimateNode({
       : (estimated?.month ?? null);
     const readings =
       isPrinted && (isMonth || !filed) ? vatReadings(printed, before ?? null, books.period, last) : null;
-    const withCarried = (carried: CarriedVat | null, isCarryDoubted = false) => {
+    const former = filed ? null : carriedByFormerBook(books);
+    const withCarried = (opening: CarriedVat | null, isCarryDoubted = false) => {
+      const lacking = opening?.tutar.gt(0) ? null : former;
+      const carried = lacking ? { tutar: ZERO, kaynak: lacking.source } : opening;
       const likeliest = turetKdv(own ?? lines, books.period, carried, months ?? [], offSales, known);
-      const told = readings && likeliest.durum === 'tamam' ? betweenReadings(likeliest, readings) : likeliest;
+      const read = readings && likeliest.durum === 'tamam' ? betweenReadings(likeliest, readings) : likeliest;
+      const told = lacking ? withFormerCarry(read, lacking) : read;
       const result = isDoubted || isCarryDoubted ? withDoubt(told, TAKEN_BACK_UNKNOWN, OF_VAT_RETURN) : told;
       return mayBeginWithBalances(books.db, mizan)
         ? withDoubt(result, SALES_OF_EARLIER_MONTHS, OF_SALES)
