@@ -137,6 +137,13 @@ export function oncekiGeciciVergi(db: Db, companyId: string, ofYear: readonly Ta
     hesaplanan,
     /** What was calculated and not to be paid had been withheld. */
     mahsupEdilenKesinti(first: number): Figure | null {
+      // A return that set off what an earlier one no longer calculates has withheld nothing of the difference.
+      if (
+        returns.some(
+          ({ quarter, filed }) => quarter.number < first && filed && earlierQuarterCorrected(db, filed),
+        )
+      )
+        return null;
       const [all, due] = [hesaplanan(first), amountsBefore(first, 'odenecekMinor', 'ödenecek')];
       if (!all?.value || all.missing?.length || due.some(({ value }) => !value)) return null;
       const withheld = combineDiff(all, combineSum(due, 'para'), 'para');

@@ -298,6 +298,21 @@ test.each([
   expect(reason?.includes('60,00 ₺ peşin ödenmiş vergi') ?? false).toBe(told);
 });
 
+test('what an earlier quarter calculates no more since its correction was not withheld', async () => {
+  const { core, owner, companyId, fileQuarter } = await office();
+  const offered = async () =>
+    (await owner.call('vergiHesap.oneriler', { companyId, arac: 'geciciVergi', yil: 2025 })).alanlar.map(
+      ({ key, figure }) => `${key} ${figure.value}`,
+    );
+  await fileQuarter(1, { hesaplananMinor: tl(100), odenecekMinor: tl(100) });
+  core.setNow('2026-01-16T09:00:00.000Z');
+  await fileQuarter(2, { hesaplananMinor: tl(150), odenecekMinor: tl(50) });
+  expect(await offered()).toEqual(['oncekiHesaplanan.3 150', 'oncekiMahsupEdilenKesinti.3 0']);
+  core.setNow('2026-01-17T09:00:00.000Z');
+  await fileQuarter(1, { hesaplananMinor: tl(80), odenecekMinor: tl(80) });
+  expect(await offered()).toEqual(['oncekiHesaplanan.3 150']);
+});
+
 test.each([
   ['30', undefined, null, false],
   ['40', undefined, null, false],
