@@ -263,6 +263,14 @@ test.each([
   expect(checks.filter(({ message }) => message.includes('250,00 ₺ sonucu duruyor'))).toHaveLength(warnings);
 });
 
+test('closed books without tax that hold a profit and a loss tell that one of them is last year’s', () => {
+  const lines = trialBalance({ 100: 1160, 500: -700, 590: -600, 591: 140 });
+  const { sheet } = analysed(inputOf({}, { lines, options: { acceptWarnings: true } }));
+  expect(sheet.warnings.map(({ message }) => message)).toEqual([
+    expect.stringContaining('590 ve 591 hesaplarının ikisi de bakiye veriyor'),
+  ]);
+});
+
 test('no ratio is measured by an operating cash flow that lacks the depreciation of sold assets', () => {
   const { ratios, cashflow } = analysed(
     inputOf(

@@ -10,22 +10,36 @@ export const EARLIER_RESULT_WARNING = 'ONCEKI_YILIN_SONUCU';
 const RESULT = ['590', '591'];
 const EARLIER_RESULTS = ['57', '58'];
 const PASSED_ON = '692';
+const TAX = '691';
 
 /**
- * What 590 or 591 still holds of earlier years once a year is closed: all beyond what 692 has passed on to it. Zero where no
- * turnover of 692 proves it.
+ * What 590 or 591 still holds of earlier years once a year is closed: all beyond what 692 has passed on to them. Without
+ * 692, a loss beside the profit of a year with tax. Zero where nothing proves it.
  */
 export function earlierResultOn(lines: readonly Omit<ParsedMizanLine, 'rowNo' | 'accountName'>[]): Decimal {
   const turnover = (account: string, side: 'debitTotal' | 'creditTotal') =>
     sumOf(linesUnder(lines, [account]), (line) => line[side] ?? ZERO);
-  const own = turnover(PASSED_ON, 'debitTotal');
-  const balances = RESULT.map((account) => sumOf(linesUnder(lines, [account]), creditNetOf));
-  const [balance, ...others] = balances.filter((amount) => !amount.isZero());
-  if (!balance || others.length || own.isZero() || !own.equals(turnover(PASSED_ON, 'creditTotal')))
-    return ZERO;
-  const earlier = toMoney(balance.abs().minus(own));
-  if (earlier.lte(0)) return ZERO;
-  return balance.isNegative() ? earlier.neg() : earlier;
+  const passedOn = turnover(PASSED_ON, 'debitTotal');
+  const tax = turnover(TAX, 'creditTotal');
+  const balances = linesUnder(lines, RESULT)
+    .map(creditNetOf)
+    .filter((amount) => !amount.isZero());
+  if (passedOn.isZero()) {
+    const losses = balances.filter((amount) => amount.isNegative());
+    return tax.isZero() || losses.length === balances.length ? ZERO : sumOf(losses, (amount) => amount);
+  }
+  if (!passedOn.equals(turnover(PASSED_ON, 'creditTotal'))) return ZERO;
+  const all = sumOf(balances, (amount) => amount);
+  // An account of its own holds the year's result. The tax may have been taken off on 692.
+  const afterTax = passedOn.minus(tax);
+  const own = balances.find((amount) =>
+    [passedOn, passedOn.neg(), afterTax].some((one) => one.equals(amount)),
+  );
+  if (own) return toMoney(all.minus(own));
+  const isMixed = balances.some((amount) => amount.isNegative() !== all.isNegative());
+  const earlier = toMoney(all.abs().minus(passedOn));
+  if (isMixed || earlier.lte(0)) return ZERO;
+  return all.isNegative() ? earlier.neg() : earlier;
 }
 
 /** What a return prints beside its balance sheet. */
@@ -69,6 +83,13 @@ export function earlierResultWarning(
       },
     ];
   const [now, before] = [lines, openingLines].map((some) => accountSum(some, RESULT, 'alacak'));
+  if (!hasSyntheticPnl && now && RESULT.every((account) => !accountSum(lines, [account], 'alacak').isZero()))
+    return [
+      {
+        code: EARLIER_RESULT_WARNING,
+        message: `590 ve 591 hesaplarının ikisi de bakiye veriyor: biri önceki yılların sonucudur, dönem sonucu olarak görünen ${formatTRY(now)} ise ikisinin farkıdır. Önceki yılların sonucunu 570 veya 580 hesabına aktarıp mizanı yeniden yükleyin.`,
+      },
+    ];
   const [carried, earlier] = [lines, openingLines].map((some) => accountSum(some, EARLIER_RESULTS, 'alacak'));
   if (hasSyntheticPnl || !hasTurnovers(lines) || !now || !before || now.isZero() || before.isZero())
     return [];
