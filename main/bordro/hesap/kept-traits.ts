@@ -1,5 +1,6 @@
 // What saved payrolls tell of people whose new list doesn't: who draws a pension is no less a pensioner next month.
 import { FULL_MONTH } from '#shared/bordro/ucret/liste/earnings.ts';
+import type { PaidBefore } from '#shared/bordro/ucret/liste/paid-before.ts';
 import type { StaffTrait } from '#shared/bordro/ucret/staff-list.ts';
 import { payrollCalculationSchema, type StaffRow } from '#shared/contracts/bordro/inputs.ts';
 import { addMonths } from '#shared/dates/months.ts';
@@ -53,47 +54,76 @@ const savedOf = (db: Db, companyId: string, period: string) =>
     .filter((one) => one.period <= period && one.period >= addMonths(period, -LONGEST_MONTHS))
     .sort((one, other) => other.period.localeCompare(one.period));
 
-/** What each was last paid for a whole month before this one, by folded name. */
-export function wagesBefore(db: Db, companyId: string, period: string): ReadonlyMap<string, number> {
-  const wages = new Map<string, number>();
-  for (const { id, period: month } of savedOf(db, companyId, period))
-    if (month < period)
-      for (const [key, { grossMinor, days }] of staffIn(db, id))
-        if (grossMinor && (days ?? FULL_MONTH) >= FULL_MONTH && !wages.has(key)) wages.set(key, grossMinor);
-  return wages;
+interface KnownStaff {
+  /** None for whom no payroll names, or only as one of several. */
+  of(name: string): (PaidBefore & { row: StaffRow; month: string }) | undefined;
+  newestMonth: string;
 }
 
-/** `untold` is what the list leaves open; the newest payroll of the last year in which somebody stands tells it. */
-export function withKeptTraits(
-  db: Db,
-  companyId: string,
-  period: string,
-  staff: readonly StaffRow[],
-  untold: readonly StaffTrait[],
-): { rows: StaffRow[]; notes: string[] } {
-  const open = new Set(byName(staff).keys());
-  const known = new Map<string, { row: StaffRow; month: string }>();
+const inAnyOrder = (key: string): string => key.split(' ').toSorted().join(' ');
+
+/** Whom the payrolls of the last year name, "TAN AYSEL" also where a list has "Aysel Tan". */
+export function knownStaff(db: Db, companyId: string, period: string): KnownStaff {
   const saved = savedOf(db, companyId, period);
-  for (const { id, period: month } of saved) {
-    if (!open.size) break;
-    for (const [key, row] of staffIn(db, id)) if (open.delete(key)) known.set(key, { row, month });
-  }
+  const people = new Map<string, PaidBefore & { row: StaffRow; month: string }>();
+  for (const { id, period: month } of saved)
+    for (const [key, row] of staffIn(db, id)) {
+      const known = people.get(key) ?? { row, month, wholeMonthMinor: null };
+      people.set(key, known);
+      if (month < period && (row.days ?? FULL_MONTH) >= FULL_MONTH) known.wholeMonthMinor ||= row.grossMinor;
+    }
+  const ofWords = Map.groupBy(people.keys(), inAnyOrder);
+  return {
+    of(name) {
+      const key = foldText(name);
+      const [only = '', another] = ofWords.get(inAnyOrder(key)) ?? [];
+      return people.get(key) ?? (another ? undefined : people.get(only));
+    },
+    newestMonth: saved[0]?.period ?? period,
+  };
+}
+
+/** Each by the name that he has in the payrolls, since the next ones know him by it. */
+export function withKnownNames(staff: readonly StaffRow[], known: KnownStaff): StaffRow[] {
+  const listed = new Set(staff.map(({ name }) => foldText(name)));
+  return staff.map((row) => {
+    const name = known.of(row.name)?.row.name ?? row.name;
+    return listed.has(foldText(name)) ? row : { ...row, name };
+  });
+}
+
+/**
+ * `untold` is what the list leaves open, and `openDegrees` whose degree of disability; the newest payroll of the last year in
+ * which somebody stands tells it.
+ */
+export function withKeptTraits(
+  staff: readonly StaffRow[],
+  known: KnownStaff,
+  untold: readonly StaffTrait[],
+  openDegrees: readonly string[],
+): { rows: StaffRow[]; notes: string[] } {
+  const ones = byName(staff);
+  const before = new Map(
+    staff.map((row) => [row, ones.has(foldText(row.name)) ? known.of(row.name) : undefined]),
+  );
+  const colleagues = [...before.values()].filter((one) => one !== undefined);
   // A workplace has one discount: whoever is new among those who are known has it, too.
   const [discount, another] = new Set(
-    [...known.values()].flatMap(({ row }) => (row.sgdp ? [] : row.treasuryDiscount)),
+    colleagues.flatMap(({ row }) => (row.sgdp ? [] : row.treasuryDiscount)),
   );
-  const isShared = !another && known.size * 2 > staff.length;
+  const isShared = !another && colleagues.length * 2 > staff.length;
   const ofWorkplace: Partial<StaffRow> = isShared ? { treasuryDiscount: discount } : {};
   const taken: { name: string; from: string }[] = [];
   const rows = staff.map((row) => {
-    const before = known.get(foldText(row.name));
-    const source = before?.row ?? ofWorkplace;
-    const kept = untold.filter(
+    const own = before.get(row);
+    const source = own?.row ?? ofWorkplace;
+    const open = openDegrees.includes(row.name) ? new Set([...untold, 'disabilityDegree' as const]) : untold;
+    const kept = [...open].filter(
       (trait) => row[trait] === ORDINARY[trait] && ![undefined, ORDINARY[trait]].includes(source[trait]),
     );
     if (!kept.length) return row;
     const what = kept.map((trait) => TRAIT_LABELS[trait]).join(', ');
-    const month = before?.month ?? saved[0]?.period ?? period;
+    const month = own?.month ?? known.newestMonth;
     taken.push({ name: row.name, from: `${what} listede yok, kayıtlı ${formatMonth(month)} bordrosundan` });
     return { ...row, ...Object.fromEntries(kept.map((trait) => [trait, source[trait]])) };
   });

@@ -461,6 +461,36 @@ test('a plain list of the next month goes on with what the saved payroll knows o
   ]);
 });
 
+test('whom a list names with the surname first, disabled in no degree or without his days of part-time work, the last payroll knows', async () => {
+  const { core, owner, companyId, save } = await setUp();
+  const treasuryDiscount = 'genel' as const;
+  const rows = [
+    { name: 'Ada Er', grossMinor: 6_000_000, treasuryDiscount, sgdp: true },
+    { name: 'Gül Su', grossMinor: 6_000_000, treasuryDiscount, disabilityDegree: 2 },
+    { name: 'Can Ak', grossMinor: 1_300_275, treasuryDiscount, days: 15 },
+  ];
+  await save({ kind: 'toplu', input: { period: '2025-12', rows } });
+  pickLines(core, [
+    'Soyadı Adı;Brüt Ücret;Engelli',
+    'ER ADA;60000;Hayır',
+    'SU GÜL;60000;Evet',
+    'AK CAN;16515;Hayır',
+  ]);
+  const list = await owner.call('bordro.topluDosyaOku', { period: '2026-01', companyId });
+  expect(list).toMatchObject({
+    rows: [
+      { name: 'Ada Er', sgdp: true, days: null },
+      { name: 'Gül Su', disabilityDegree: 2, days: null },
+      { name: 'Can Ak', days: 15 },
+    ],
+    warnings: [
+      expect.stringMatching(/^AK CAN \(15 gün\)/),
+      expect.stringMatching(/^ER ADA: SGDP/),
+      expect.stringMatching(/^SU GÜL: engellilik/),
+    ],
+  });
+});
+
 test('a staff list of January hears what December’s premium ceiling left of a bonus', async () => {
   const { core, owner, companyId, save } = await setUp();
   const rows = [{ name: 'Ada Er', grossMinor: 15_000_000, extraPaymentsMinor: 8_000_000 }];

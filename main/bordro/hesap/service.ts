@@ -2,6 +2,7 @@ import { periodDate } from '#shared/bordro/calculation.ts';
 import { buildHistoricParameters, buildParameterStatus } from '#shared/bordro/parameter-views.ts';
 import { calculateBulkPayroll } from '#shared/bordro/ucret/bulk.ts';
 import { leftOverNote } from '#shared/bordro/ucret/left-over.ts';
+import type { PaidBeforeOf } from '#shared/bordro/ucret/liste/paid-before.ts';
 import { readStaffList } from '#shared/bordro/ucret/staff-list.ts';
 import {
   bordroArsivle,
@@ -46,7 +47,7 @@ import {
   computeSeverance,
   computeYearly,
 } from './compute.ts';
-import { wagesBefore, withKeptTraits } from './kept-traits.ts';
+import { knownStaff, withKeptTraits, withKnownNames } from './kept-traits.ts';
 import { leftToStaff, withBasesLeft } from './month-end.ts';
 import { offerPayrollReports } from './report.ts';
 import {
@@ -76,17 +77,21 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
     bordroTopluDosyaOku,
     ({ period, companyId }, ctx, list: ReadList | null) => {
       if (companyId) ctx.assertCompanyAccess(companyId);
-      const read = staffOf(ctx.db, list, period, companyId);
+      const known = companyId ? knownStaff(ctx.db, companyId, period) : null;
+      const read = staffOf(ctx.db, list, period, companyId, known?.of);
       if (read.status !== 'ok') return read;
-      const { untold, reckonsBases, titles, ...staff } = read;
-      if (!companyId) return staff;
-      const kept = withKeptTraits(ctx.db, companyId, period, staff.rows, untold);
+      const { untold, openDegrees, reckonsBases, titles, ...staff } = read;
+      if (!companyId || !known) return staff;
+      const kept = withKeptTraits(staff.rows, known, untold, openDegrees);
       // What a pensioner adds to his base in the month was reckoned as everybody's: the saved one is his.
       const open = kept.rows.map((row, at) =>
         reckonsBases && row !== staff.rows[at] ? { ...row, cumulativeBaseMinor: null } : row,
       );
-      const { rows: based, notes } = withBasesLeft(ctx.db, companyId, period, open);
-      const rows = based.map((row, at) => (row.cumulativeBaseMinor === null ? (kept.rows[at] ?? row) : row));
+      const { rows: based, notes } = withBasesLeft(ctx.db, companyId, period, withKnownNames(open, known));
+      const rows = based.map((row, at) => ({
+        ...row,
+        cumulativeBaseMinor: row.cumulativeBaseMinor ?? kept.rows[at]?.cumulativeBaseMinor ?? null,
+      }));
       const left = leftToStaff(ctx.db, companyId, period, rows);
       const otherCompany = otherCompanyWarning(ctx, companyId, titles);
       const warnings = [
@@ -115,7 +120,13 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
   offerPayrollReports();
 }
 
-function staffOf(db: Db, list: ReadList | null, period: string, companyId: string | null) {
+function staffOf(
+  db: Db,
+  list: ReadList | null,
+  period: string,
+  companyId: string | null,
+  paidBefore?: PaidBeforeOf,
+) {
   if (!list) return { status: 'iptal' } as const;
   const { set } = loadLedger(db);
   const reader = new ParameterReader(set);
@@ -133,7 +144,7 @@ function staffOf(db: Db, list: ReadList | null, period: string, companyId: strin
     discounts.map(decimalToMinor),
     payrollsOf,
     companyId ? requireCompany(db, companyId).companyType : null,
-    companyId ? wagesBefore(db, companyId, period) : undefined,
+    paidBefore,
   );
   if (!staff)
     throw new ZvError(

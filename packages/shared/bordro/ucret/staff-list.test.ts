@@ -3234,11 +3234,11 @@ test.each([
     ['Ada', 50000, days],
     ['Can', 60000, 30],
   ];
-  const before = new Map([
-    ['ada', 5_000_000],
-    ['can', 5_000_000],
-  ]);
-  const staff = readStaffList([{ name: 'Liste', rows }], '2026-02', [], undefined, null, before);
+  const before = {
+    row: { grossMinor: 5_000_000, days: 30, disabilityDegree: 0 },
+    wholeMonthMinor: 5_000_000,
+  };
+  const staff = readStaffList([{ name: 'Liste', rows }], '2026-02', [], undefined, null, () => before);
   expect(staff?.rows.map(({ grossMinor }) => grossMinor)).toEqual([gross, 6_000_000]);
 });
 

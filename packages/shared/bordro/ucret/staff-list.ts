@@ -73,6 +73,7 @@ import { withRaisesInTime } from './liste/of-period.ts';
 import { asOneTable } from './liste/one-table.ts';
 import { toldElsewhere } from './liste/other-sheets.ts';
 import { hasOwnSums, heldAgainstList, type OwnSums, provesNetWages } from './liste/own-sums.ts';
+import { type PaidBeforeOf, partTimeDays } from './liste/paid-before.ts';
 import { readPartMonths } from './liste/part-month.ts';
 import {
   type Employer,
@@ -363,7 +364,7 @@ function readingsOf(
   sheetTitles: readonly string[],
   countsWorkdays: boolean,
   employer: Employer,
-  wagesBefore: ReadonlyMap<string, number>,
+  paidBefore: PaidBeforeOf,
 ): Reading[] {
   const { titles, headings, columns } = layout;
   const names = [columns.name, columns.firstName, columns.surname];
@@ -402,7 +403,7 @@ function readingsOf(
           counted !== null && !countsWorkdays && cellText(titles[columns.days ?? -1]) !== REMARKED_DAYS,
         pensioner: person.pensioner,
         isNew: person.isNew,
-        wageBefore: wagesBefore.get(foldText(name)),
+        wageBefore: paidBefore(name)?.wholeMonthMinor ?? undefined,
       },
     ];
   });
@@ -618,13 +619,25 @@ interface Taken
   row: Row;
 }
 
+/** Who is disabled in a degree that the list doesn't tell. */
+const withOpenDegree = (taken: readonly Taken[], { headings, columns }: Layout): string[] =>
+  taken
+    .filter(
+      ({ row, disabilityDegree }) =>
+        !disabilityDegree &&
+        (headings.some((heading, column) => namesDisabilityDiscount(heading) && minorIn(row[column]) > 0) ||
+          leavesDegreeOpen(cellIn(row, columns.disability)) ||
+          row.some((cell, column) => !nameColumns(columns).includes(column) && saysDisabled(cell))),
+    )
+    .map(({ name }) => name);
+
 /** How the list was taken where it leaves that open. */
 function notesOf(
   taken: readonly Taken[],
   reading: Reading,
   openBase: readonly StaffRow[],
   least: LeastPay,
-  wagesBefore: ReadonlyMap<string, number>,
+  paidBefore: PaidBeforeOf,
 ): string[] {
   const { layout, people, persons, earnings, base, period } = reading;
   const { titles, headings } = layout;
@@ -642,19 +655,9 @@ function notesOf(
       return amount > 0 && !extra.inHours && isHours(extra, amount, earnings.monthlyWage(row, null));
     }),
   );
-  const discounted = [
-    ...headings.flatMap((heading, column) =>
-      namesDisabilityDiscount(heading)
-        ? taken.filter(({ row, disabilityDegree }) => !disabilityDegree && minorIn(row[column]) > 0)
-        : [],
-    ),
-    ...taken.filter(
-      ({ row, disabilityDegree }) =>
-        !disabilityDegree &&
-        (leavesDegreeOpen(cellIn(row, layout.columns.disability)) ||
-          row.some((cell, column) => !nameColumns(layout.columns).includes(column) && saysDisabled(cell))),
-    ),
-  ];
+  const ofOpenDegree = withOpenDegree(taken, layout).filter(
+    (name) => !paidBefore(name)?.row.disabilityDegree,
+  );
   // No sum shows whether a wage is that of the days.
   const isMonthly =
     !base?.isMonthEnd &&
@@ -752,7 +755,7 @@ function notesOf(
   const isLikelyNet = mayBeNet && !isPaymentList && inKurus.length * 2 > ofWholeMonth.length;
   // Nobody's wage falls with all the others'.
   const known = ofWholeMonth.flatMap(({ name, grossMinor }) => {
-    const before = wagesBefore.get(foldText(name));
+    const before = paidBefore(name)?.wholeMonthMinor;
     return before && grossMinor ? [mayBeNetOf(grossMinor, before)] : [];
   });
   const isLessThanBefore =
@@ -960,11 +963,8 @@ function notesOf(
             )})`
           : ''
       }.`,
-    discounted.length > 0 &&
-      `Engellilik derecesi listede yok; ${listeMetni(
-        discounted.map(({ name }) => name),
-        NAMES_SHOWN,
-      )} için derecesini seçin.`,
+    ofOpenDegree.length > 0 &&
+      `Engellilik derecesi listede yok; ${listeMetni(ofOpenDegree, NAMES_SHOWN)} için derecesini seçin.`,
   ].filter((note) => typeof note === 'string');
 }
 
@@ -1314,6 +1314,8 @@ interface StaffList {
   titles: string[];
   /** What it leaves open of its people. */
   untold: StaffTrait[];
+  /** Who is disabled in a degree that it doesn't tell. */
+  openDegrees: string[];
   /** Its cumulative bases hold the month's own, which was reckoned from what somebody is paid. */
   reckonsBases: boolean;
 }
@@ -1362,7 +1364,6 @@ function readFrom(rows: readonly StaffRow[], { layout, earnings, base }: Reading
 /**
  * None when no sheet has a column of gross wages. `period` is the payroll's month, "2026-01", and `disabilityMinor` what
  * is deducted in it for each degree of disability. What `payrollsOf` makes of the rows is held against the list itself.
- * `wagesBefore` are what people were last paid for a whole month, by folded name.
  */
 export function readStaffList(
   sheets: readonly SheetData[],
@@ -1370,7 +1371,7 @@ export function readStaffList(
   disabilityMinor: readonly number[] = [],
   payrollsOf: PayrollsOf = () => [],
   companyType: CompanyType | null = null,
-  wagesBefore: ReadonlyMap<string, number> = new Map(),
+  paidBefore: PaidBeforeOf = () => undefined,
 ): StaffList | null {
   // Where a workbook has a sheet for each month, only the payroll's own counts.
   const own = sheets.filter(({ name }) => !isOfOtherMonth(name, period));
@@ -1406,7 +1407,7 @@ export function readStaffList(
       titlesOf(sheet),
       workdays !== null,
       employerOf(sheet, companyType),
-      wagesBefore,
+      paidBefore,
     ),
     payrollsOf,
     rowNames(lists, sheet),
@@ -1414,10 +1415,29 @@ export function readStaffList(
   );
   if (!best) return null;
   const { reading, open, openBase } = best;
-  const { rows, sources, taken, grosses, repeated, skipped } = best.people;
+  const { sources, grosses, repeated, skipped } = best.people;
+  const partTimers = new Map(
+    best.people.rows.flatMap((row) => {
+      const days = partTimeDays(row, paidBefore(row.name), least.gross);
+      return days ? [[row.name, days] as const] : [];
+    }),
+  );
+  const withDays = <One extends Pick<StaffRow, 'name' | 'days'>>(one: One): One => ({
+    ...one,
+    days: partTimers.get(one.name) ?? one.days,
+  });
+  const rows = best.people.rows.map(withDays);
+  const taken = best.people.taken.map(withDays);
   const { columns, titles } = found;
   const { earnings, base, people } = reading;
   const warnings = [...joinedNote(sheet), ...inGroups(skipped)];
+  if (partTimers.size)
+    warnings.push(
+      `${listeMetni(
+        [...partTimers].map(([name, days]) => `${name} (${days} gün)`),
+        NAMES_SHOWN,
+      )}: prim günü listede yok, son kayıtlı bordrodan alındı; değiştiyse düzeltin.`,
+    );
   // Rows that couldn't be read are missing from the sum, and are named already.
   if (skipped.every((text) => text.includes(TOTAL_ROW)))
     warnings.push(
@@ -1588,7 +1608,7 @@ export function readStaffList(
     const paid = columnsOfExtras(earnings.extras);
     warnings.push(...heldAgainstList(titles, found.headings, paid, read).notes);
   } else warnings.push(...best.people.sums.notes);
-  warnings.push(...(partMonths?.notes ?? []), ...notesOf(taken, reading, openBase, least, wagesBefore));
+  warnings.push(...(partMonths?.notes ?? []), ...notesOf(taken, reading, openBase, least, paidBefore));
   if (unused.length) warnings.push(`Şu sütunlar okunmadı: ${unused.join(', ')}.`);
   return {
     rows,
@@ -1597,6 +1617,7 @@ export function readStaffList(
     warnings,
     titles: [sheet.name, ...sheet.rows.slice(0, found.headerRow).flat().map(cellText)].filter(Boolean),
     untold: untoldIn(reading, rows),
+    openDegrees: withOpenDegree(taken, found),
     reckonsBases: reading.holdsMonth || typeof base?.less === 'function',
   };
 }
