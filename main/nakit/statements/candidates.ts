@@ -86,6 +86,7 @@ export function loadCandidates(
         product.id,
         {
           counterparty: product.counterparty,
+          usedDate: product.usedDate,
           label: names.productLabel(product.id),
           risk: engineProducts[index] ?? null,
         },

@@ -205,7 +205,8 @@ function settle(
     installmentId: installment?.id ?? null,
   });
   const { payment } = recordPayment(ctx, source, {
-    amountMinor: Math.abs(line.amountMinor),
+    // The bank took interest with the rest of the debt.
+    amountMinor: Math.min(paidMinor, record.amountMinor),
     paidDate: line.txDate,
     description: `Ekstre: ${line.description}`,
     approvalId: null,

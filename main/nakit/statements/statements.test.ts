@@ -107,6 +107,24 @@ test('a promise whose item is matched already brings no second money when it is 
 });
 
 test.each([
+  ['an instalment that was paid late', { dueDate: '2026-01-05' }, '62.910', null],
+  ['a loan of three months', { usedDate: '2025-10-14', maturityDate: '2026-01-12' }, '69.600', null],
+  ['two instalments in one sum', { dueDate: '2026-01-12' }, '124.902', 'aşıyor'],
+])('%s is paid off with what the bank took beside it', async (_, due, taken, refused) => {
+  const { owner, companyId, installment, product, load } = await withAccount();
+  if ('dueDate' in due) installment(due.dueDate, 62_451_00);
+  else product({ ...due, usedAmountMinor: 62_451_00 });
+  const statement = await load([`12.01.2026;Kredi tahsilatı;-${taken};100.000`]);
+  const line = await statement.line(0);
+  const { candidates } = await owner.call('statementLines.candidates', line);
+  const chosen = { ...line, candidateKey: candidates[0]?.key ?? '' };
+  const { version, suggestion } = await owner.call('statementLines.match', chosen);
+  if (refused) return expect(suggestion?.disabledReason).toContain(refused);
+  await owner.call('statementLines.apply', { ...line, version });
+  expect((await owner.call('dailyFinance.get', { companyId })).due).toEqual([]);
+});
+
+test.each([
   ['cashflow_items', '2026-01-15'],
   ['promissory_notes', '2026-01-15'],
   ['cashflow_items', '2026-01-28'],

@@ -15,10 +15,14 @@ import {
 const repaysLoan = ({ amountMinor, text }: UnexplainedMovement): boolean =>
   amountMinor < 0 && paysProduct(text, '');
 
+/** The share of a debt that a bank may take beside it: late interest, or that of a loan's whole term. */
+export function mostInterestOf(borrowedOn: string | null | undefined, paidOn: string): number {
+  const years = (daysBetween(borrowedOn ?? paidOn, paidOn) ?? 0) / 365;
+  return Math.max(MOST_LATE_INTEREST.value, years * MOST_YEARLY_INTEREST.value);
+}
+
 /** Many enter the day on which they noted it; then the bank may have taken no more than the interest of the loan's term. */
 function isOf({ txDate, amountMinor }: UnexplainedMovement, payment: Repayment, latestDays: number): boolean {
-  const years = (daysBetween(payment.borrowedOn ?? txDate, txDate) ?? 0) / 365;
-  const mostInterest = Math.max(MOST_LATE_INTEREST.value, years * MOST_YEARLY_INTEREST.value);
   const lateDays = daysBetween(txDate, payment.paidDate) ?? Infinity;
   const [taken, paid] = [-amountMinor, Number(payment.amountMinor)];
   if (lateDays === 0) return taken === paid || isDiscountOf(paid, taken);
@@ -26,7 +30,7 @@ function isOf({ txDate, amountMinor }: UnexplainedMovement, payment: Repayment, 
     lateDays <= latestDays &&
     lateDays >= -STATEMENT_MATCH_TOLERANCE_DAYS.value &&
     taken >= paid &&
-    taken <= paid * (1 + mostInterest)
+    taken <= paid * (1 + mostInterestOf(payment.borrowedOn, txDate))
   );
 }
 

@@ -47,6 +47,8 @@ export interface ReconcileCandidate {
   paidFor?: string;
   /** The product whose current risk may hold the payment already. */
   risk?: RiskOfProduct | null;
+  /** Of a loan that is paid back in one sum, with the interest since then. */
+  borrowedOn?: string | null;
 }
 
 export const candidateKey = (table: string, id: string): string => `${table}:${id}`;
@@ -94,7 +96,7 @@ export interface OpenRecords {
   promises: readonly MatchedPromise[];
   products: ReadonlyMap<
     string,
-    { label: string | null; counterparty: string | null; risk: RiskOfProduct | null }
+    { label: string | null; counterparty: string | null; usedDate: string | null; risk: RiskOfProduct | null }
   >;
   /** Of products and instalments, by their ids. */
   versions: ReadonlyMap<string, number>;
@@ -127,6 +129,7 @@ function ofDuePayment(due: DuePayment, { products, versions }: OpenRecords): Unk
       direction: 'cikis',
       text: joined(title, product.counterparty),
       risk: installmentId ? null : product.risk,
+      borrowedOn: installmentId ? null : product.usedDate,
     },
   ];
 }

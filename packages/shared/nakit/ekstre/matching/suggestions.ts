@@ -1,5 +1,6 @@
 import { heldByRisk } from '../../../banka/kredi/remaining.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
+import { mostInterestOf } from '../repayment.ts';
 import { type AppliedAction, type CandidateKind, recordsPayment } from '../vocabulary.ts';
 import type { ReconcileCandidate } from './candidates.ts';
 import type { Movement } from './match.ts';
@@ -46,7 +47,9 @@ export function suggestionFor(
   restMinor: number,
 ) {
   const suggestion = { ...ACTIONS[record.kind], restMinor };
+  const overMinor = recordsPayment(suggestion.action) ? Math.abs(amountMinor) - record.amountMinor : 0;
   if (restMinor) suggestion.title = 'Kısmen gerçekleşti say';
+  else if (overMinor > 0) suggestion.title += ' (fazlası faiz ve masraf)';
   const obstacle = () => {
     if (txDate > today)
       return 'Hareketin tarihi bugünden sonra; ileri tarihli hareket için öneri uygulanamaz.';
@@ -56,7 +59,7 @@ export function suggestionFor(
     if (!amountMinor) return 'Tutarı sıfır olan hareket bir kaydı kapatmaz.';
     if (!restMinor && isPaper(record) && record.amountMinor - Math.abs(amountMinor) > ROUNDING_MINOR)
       return `Hareketin tutarı, kaydın ${formatMoneyMinor(record.amountMinor, record.currency)} tutarından az. Kalanı masraf olarak kesildiyse kaydın durumunu kendi ekranından değiştirin.`;
-    if (recordsPayment(suggestion.action) && Math.abs(amountMinor) > record.amountMinor)
+    if (overMinor > record.amountMinor * mostInterestOf(record.borrowedOn, txDate))
       return `Hareketin tutarı, kaydın kalan ${formatMoneyMinor(record.amountMinor, record.currency)} tutarını aşıyor. Kaydı düzeltin ya da ödemeyi Günlük Finans ekranından girin.`;
     return null;
   };
