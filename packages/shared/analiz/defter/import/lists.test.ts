@@ -146,6 +146,20 @@ test.each([
   expect(doubts).toEqual([]);
 });
 
+test.each(['İptal Edildi', 'İade Edildi', 'İade', 'Teslim Edilemedi'])(
+  'an order whose state is “%s” was not sold, and hides nothing of what was paid for the others',
+  (state) => {
+    const paid = `Sipariş No;Tarih;Durum;Satış Tutarı;Komisyon;Kargo Bedeli;Hakediş\n1;01.03.2025;Teslim Edildi;1.000;180;30;790\n2;02.03.2025;${state};1.500;0;0;0\n3;03.03.2025;Teslim Edildi;2.000;300;50;1.650`;
+    const { said, doubts } = read(paid);
+    expect(said.map((one) => one.slice(6)).join()).toBe(
+      'emtia_satis 1000,gider 180,gider 30,emtia_satis 2000,gider 300,gider 50',
+    );
+    expect(doubts).toEqual([]);
+    const plain = `Sipariş No;Tarih;Müşteri;Tutar;Durum\n1;01.03.2025;Ada;1.000;Teslim Edildi\n2;02.03.2025;Ece;700;${state}`;
+    expect(read(plain, 'emtia_satis').said).toEqual(['03-01 emtia_satis 1000']);
+  },
+);
+
 test('an amount of which the VAT beside it is a rate’s share only without it counts without it', () => {
   for (const headings of ['Tutar;KDV', 'Fatura Tutarı;KDV', 'Toplam Tutar;İçindeki KDV'])
     expect(

@@ -8,6 +8,7 @@ import { uncountedBy } from '../uncounted.ts';
 import type { BookImportMapping } from './columns.ts';
 import { DISALLOWED } from './disallowed-parts.ts';
 import { matchColumn } from './layout.ts';
+import { isUndone } from './row-meaning.ts';
 import {
   holdsAmounts,
   isReadByKinds,
@@ -98,7 +99,9 @@ export function openColumns(
   kinds: readonly KindColumn[],
 ): { column: number; heading: string }[] {
   const headings = all[headerRow] ?? [];
-  const rows = all.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const rows = all
+    .slice(headerRow + 1)
+    .filter((row) => row.some(cellText) && !row.some(namesTotal) && !isUndone(row));
   const isByKinds = isReadByKinds(headings, mapping, kinds);
   const counted = new Set([
     ...Object.values(mapping),

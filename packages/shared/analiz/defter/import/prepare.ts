@@ -33,7 +33,7 @@ import { withRateSalesNamed } from './rate-sales.ts';
 import { withSectionKinds, withSidesStacked } from './sections.ts';
 import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
-import { withChargesSpelt, withOrdersSold, withPricesSold } from './sold-orders.ts';
+import { withChargesSpelt, withOrdersSold, withOrdersUndone, withPricesSold } from './sold-orders.ts';
 import { withChargesNamed, withPayoutsNamed } from './taken-off.ts';
 import { withExemptBase, withTillBases } from './till-bases.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
@@ -60,6 +60,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   });
   const steps: readonly Step[] = [
     withStatesApart,
+    withOrdersUndone,
     withSumNamed,
     withLiraAmounts,
     withoutLiraNamed,

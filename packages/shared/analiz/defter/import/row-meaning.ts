@@ -80,8 +80,12 @@ export function disputeReader(
   };
 }
 
-/** The state of an order. */
-const SENT_BACK = /^iade (?:edildi|edilmis|alindi|tamamlandi)$/;
+/** The state of an order that came back, or never reached its buyer. */
+const SENT_BACK = /^iade (?:edildi|edilmis|alindi|tamamlandi)$|^(?:teslim|tedarik) edileme(?:di|mis)$/;
+
+/** Whether a row says that its sale came to nothing: its price is no part of any sum. */
+export const isUndone = (row: Row): boolean =>
+  row.some((cell) => typeof cell === 'string' && (isVoid(cell) || SENT_BACK.test(normalizeImportText(cell))));
 
 const TRADE = /\b(?:satis|alis|alim)\b|\bfatura\w* (?:alinan|verilen)\b|\b(?:alinan|verilen) .*fatura/;
 
@@ -183,7 +187,7 @@ function leftReason(
     if (typesIn(row, mapping, rules.asides).some(isBeforeInvoice))
       return 'proforma, teklif, sipariş ve irsaliye gelir ya da gider değildir; faturası yazılır';
     if (types.some(isTyped(SENT_BACK)) && readNumber(lookedUp(row, mapping, 'amount')).value?.gt(0))
-      return 'iade edilen satış gelir değildir';
+      return 'iade edilen ya da teslim edilemeyen satış gelir değildir';
     const told = [lookedUp(row, mapping, 'kind'), lookedUp(row, mapping, 'documentType')];
     if (isTyped(/^(?:satis|alis|alim)$/)(told[0] ?? null) && types.some(isReturnInvoice))
       return 'iade faturasını kimin kestiği listeden anlaşılmıyor; satıştan ya da alıştan iade olarak elle ekleyin';

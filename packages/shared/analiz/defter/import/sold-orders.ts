@@ -1,5 +1,5 @@
 // A marketplace calls its sales orders. Elsewhere an order comes before the invoice that counts.
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import {
   columnsBehind,
@@ -7,6 +7,7 @@ import {
   isPaymentPaper,
   isReturnPaper,
 } from '../../../sheets/paper-names.ts';
+import { STATE_HEADING } from '../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { isReturn, kindNamed } from './cells.ts';
@@ -25,6 +26,40 @@ const OF_CUSTOMER = /\b(?:musteri|alici|customer|buyer)/;
 const OF_SUPPLIER = /\b(?:tedarikci|satici|uretici|toptanci|supplier|vendor|seller)/;
 
 const NAMES_INVOICE = /fatura|arsiv|invoice/;
+
+const OF_ORDERS = /\b(?:siparis|paket|barkod)/;
+const DELIVERED = /\b(?:teslim|kargo)/;
+
+/**
+ * "İade" as the state of an order says that its own sale came to nothing. Only where a row like it is the sale does it lower
+ * that.
+ */
+export function withOrdersUndone(sheet: SheetData): SheetData {
+  const headerRow = datedHeadingsOf(sheet.rows);
+  const headings = Array.from(sheet.rows[headerRow] ?? [], normalizeImportText);
+  const below = sheet.rows.slice(headerRow + 1);
+  const state = headings.findIndex(
+    (heading, column) =>
+      STATE_HEADING.test(heading) &&
+      !/odeme|tahsil|fatura/.test(heading) &&
+      below.some((row) => isReturnPaper(row[column] ?? null)) &&
+      !below.some((row) => kindNamed(row[column] ?? null)) &&
+      (headings.some((text) => OF_ORDERS.test(text)) ||
+        below.some((row) => DELIVERED.test(normalizeImportText(row[column])))),
+  );
+  if (state < 0) return sheet;
+  const contentOf = (row: Row) =>
+    row.map((cell, column) => (column === state || readDate(cell) ? '' : cellText(cell))).join('\n');
+  const sold = new Set(below.filter((row) => !isReturnPaper(row[state] ?? null)).map(contentOf));
+  return {
+    ...sheet,
+    rows: sheet.rows.map((row, at) =>
+      at > headerRow && isReturnPaper(row[state] ?? null)
+        ? row.with(state, sold.has(contentOf(row)) ? 'Satış İadesi' : 'İade edildi')
+        : row,
+    ),
+  };
+}
 
 /** Only what was sold can be sent back, and bears a commission: then the list's orders are its sales. */
 export function withOrdersSold(sheet: SheetData): SheetData {
@@ -73,7 +108,6 @@ export function withOrdersSold(sheet: SheetData): SheetData {
   };
 }
 
-const OF_ORDERS = /\b(?:siparis|paket|barkod)/;
 const PRICE = /^(?:(?:siparis|urun|fatura|paket|sepet|toplam|brut) )*(?:tutar|bedel)i?$/;
 const SOLD = /\b(?:satis|ciro|hasilat|gelir|iade|matrah|kdv)/;
 

@@ -8,6 +8,7 @@ import { SALES_KINDS } from '../entries.ts';
 import { CATEGORY_SYNONYMS, numberIn, synonymLookup } from './cells.ts';
 import { LEFT } from './kept-back.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf } from './layout.ts';
+import { isUndone } from './row-meaning.ts';
 import { holdsAmounts, kindColumns, PAID_BY } from './wide-columns.ts';
 
 /** "Nakit satış" beside what came to the bank is a part of the sales; "Satış komisyonu" is charged. */
@@ -31,7 +32,9 @@ interface Payout {
 /** What was paid of an amount. A single row proves only what its heading says as well. */
 export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2): Payout | null {
   const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
-  const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const below = rows
+    .slice(headerRow + 1)
+    .filter((row) => row.some(cellText) && !row.some(namesTotal) && !isUndone(row));
   if (below.length < leastRows) return null;
   const amounts = headings.flatMap((text, column) =>
     text && !PAID_BY.test(text) && !/\b(?:oran|kdv|no)\w*/.test(text) && holdsAmounts(below, column)

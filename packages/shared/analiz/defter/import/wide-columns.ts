@@ -25,6 +25,7 @@ import {
   PRICE,
   sideOfVat,
 } from './layout.ts';
+import { isUndone } from './row-meaning.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
 
 /** A sheet with further columns; those above the headings stay as they are. */
@@ -281,7 +282,7 @@ function withoutRates(headings: readonly string[]): readonly string[] {
 function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] {
   const headings = withoutRates(Array.from(rows[headerRow] ?? [], normalizeImportText));
   const own = headings.filter((_, column) => !isAdded({ heading: cellText(rows[headerRow]?.[column]) }));
-  const below = rows.slice(headerRow + 1);
+  const below = rows.slice(headerRow + 1).filter((row) => !isUndone(row));
   const hasRates = headings.some((text) => SIDES_RATE.test(text));
   const isOfAssets = headings.some((text) => DEPRECIATED.test(text));
   const hasClients = headings.some((text) => CLIENT.test(text));
