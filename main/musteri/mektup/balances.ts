@@ -22,7 +22,7 @@ export function* letterBalances(
     apart: true,
   });
   const balances: Generated<typeof cariBakiyeleri> = yield* cariBakiyeleri(entries, asked.asOf);
-  return { balances, missing, contradictionOf };
+  return { balances, entries, missing, contradictionOf };
 }
 
 const CLAIMS_APART = [

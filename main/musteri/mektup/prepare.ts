@@ -69,10 +69,11 @@ export async function hesaplaAdaylar(
 
   const { detail, partiler, kaynak: tur, currency, not } = choice.muavin;
   const { batch } = detail;
-  const { balances, missing, contradictionOf } = await withPauses(
+  const known = await withPauses(
     letterBalances(db, choice.muavin, { companyId, accountPrefix, asOf: tarih }),
     setImmediate,
   );
+  const { balances, missing, contradictionOf } = known;
   const openingDoubt = await withPauses(
     nextOpeningDoubt(db, choice.muavin, { companyId, accountPrefix, asOf: tarih, apart: true }),
     setImmediate,
@@ -82,7 +83,7 @@ export async function hesaplaAdaylar(
       ? await withPauses(claimsApart(db, choice.muavin, { companyId, asOf: tarih }), setImmediate)
       : null;
   const paid = await withPauses(
-    paidInOtherCurrency(db, choice.muavin, { companyId, accountPrefix, asOf: tarih }, balances),
+    paidInOtherCurrency(db, choice.muavin, { companyId, accountPrefix, asOf: tarih }, known),
     setImmediate,
   );
   const linked = linkedCustomers(db, companyId)(tarih);

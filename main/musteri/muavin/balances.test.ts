@@ -1530,6 +1530,19 @@ test.each([
   },
 );
 
+test('a bank’s costs of a euro payment are no other currency’s, though the rate has risen since the invoice', async () => {
+  const moves = (sold: string, paid: string) => [
+    `01.11.2025;1;${CELIK};Satış;${sold};`,
+    `05.12.2025;2;${CELIK};Tahsilat;;${paid}`,
+  ];
+  const { rows, notes } = await agingOf(
+    [moves('5.000,00', '5.145,00'), { currency: 'EUR', lines: moves('100,00', '98,00') }],
+    { asOf: '2025-12-31', para: 'EUR' },
+  );
+  expect(rows?.map(([, balance]) => balance)).toEqual(['2']);
+  expect(notes?.join()).not.toContain('Çelik Yapı');
+});
+
 test.each([
   [
     'in dollars',
