@@ -1,15 +1,15 @@
 import type { GirisimlerView } from '#shared/contracts/tesvik/girisim/operations.ts';
 import type { ParameterReading } from '#shared/tesvik/arge/parameters.ts';
 import { assessBadge, isRenewed, lacksBadgeOn } from '#shared/tesvik/girisim/badge.ts';
-import { assessDeal, type InvestorDeduction, investorDeductions } from '#shared/tesvik/girisim/deal.ts';
+import { assessDeal } from '#shared/tesvik/girisim/deal.ts';
 import { entriesOf, type GirisIssue, type IssueEntry } from '#shared/tesvik/girisim/issue.ts';
 import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
 import { assessShares } from '#shared/tesvik/girisim/share.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { listGirisBadges, listGirisDeals, listGirisShares } from '../../db/stores/tesvik/girisim/records.ts';
 import { badgeInput, dealInput } from './inputs.ts';
+import { type DealDeduction, dealDeductions } from './investor-deductions.ts';
 import { loadGirisParams, projectChoices, shownRecords, summaryOf, type ViewOptions } from './summary.ts';
 
 const NEXT_STARTUP = {
@@ -33,10 +33,11 @@ const NEXT_STARTUP = {
   erken_satis: 'Erken satılan paylar için geri alınacak vergiyi bordroda değerlendirin.',
 } as const;
 
-/** A deal on this route whose deduction can't be told needs its user. */
-function deductionIssue(label: string, result: InvestorDeduction | undefined): GirisIssue[] {
-  return result && !result.deduction.value
-    ? [{ code: 'indirim_eksik', severity: 'uyari', message: `${label}: ${result.deduction.note ?? ''}` }]
+/** A deal on this route whose deduction can't be told, or no longer fits, needs its user. */
+function deductionIssue(label: string, result: DealDeduction | undefined): GirisIssue[] {
+  const open = result && (result.deduction.value ? result.outdated : (result.deduction.note ?? ''));
+  return typeof open === 'string'
+    ? [{ code: 'indirim_eksik', severity: 'uyari', message: `${label}: ${open}` }]
     : [];
 }
 
@@ -57,11 +58,9 @@ export function buildGirisimlerView(db: Db, options: ViewOptions): GirisimlerVie
   const deals = listGirisDeals(db, shown);
   const active = deals.filter(({ status }) => status === 'aktif');
   const deductions = new Map(
-    [...Map.groupBy(active, ({ companyId }) => companyId)].flatMap(([companyId, own]) => {
-      const { fiscalYearAt } = companyYears(db, companyId);
-      const yearOf = (day: string) => fiscalYearAt(day).startDate.slice(0, 4);
-      return [...investorDeductions(own.map(dealInput), set, today, yearOf)];
-    }),
+    [...Map.groupBy(active, ({ companyId }) => companyId)].flatMap(([companyId, own]) => [
+      ...dealDeductions(db, companyId, own, { set, today }),
+    ]),
   );
   const dealRows = deals.map((deal) => {
     const result = deductions.get(deal.id);

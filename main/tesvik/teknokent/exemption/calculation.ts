@@ -4,6 +4,7 @@ import { meets } from '#shared/dates/span.ts';
 import { noSurerThan } from '#shared/money/combine.ts';
 import { type Decimal, ONE, ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
+import { settledFigures } from '#shared/money/settled.ts';
 import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { TELL_PARTS_APART } from '#shared/tesvik/invoice-copies.ts';
 import {
@@ -12,11 +13,12 @@ import {
   type ExemptionRevenue,
 } from '#shared/tesvik/teknokent/exemption.ts';
 import { qualifiedRatio, splitByKey } from '#shared/tesvik/teknokent/keys.ts';
-import { tgbTaxEffect } from '#shared/tesvik/teknokent/tax-effect.ts';
+import { type TgbTaxEffect, tgbTaxEffect } from '#shared/tesvik/teknokent/tax-effect.ts';
 import { exemptSpan } from '#shared/tesvik/teknokent/window.ts';
-import { formatMoneyMinor } from '#shared/text/display.ts';
+import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../../../db/connection.ts';
+import { tgbCalculations } from '../../../db/schema/index.ts';
 import { isInFirstYears, lawDayOfDays, paysIncomeTaxOn } from '../../../db/stores/sirket/fiscal-years.ts';
 import { listDestekProjects } from '../../../db/stores/tesvik/destek/projects.ts';
 import { listIncomePutAway } from '../../../db/stores/tesvik/destek/put-away.ts';
@@ -36,6 +38,7 @@ import {
   zoneReader,
 } from '../../../db/stores/tesvik/teknokent/records.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
+import { correctedProfit } from '../../corrected-profit.ts';
 import { entryDays } from '../../destek/entry-days.ts';
 import { lastByProject, unbookedStaffCosts } from '../../destek/staff-costs.ts';
 import { amountKey, deductedInZone, repeatedInvoices } from '../../uses.ts';
@@ -221,6 +224,25 @@ function grantsBeside(
   );
 }
 
+/** Whoever typed a profit that the books have corrected since has worked out another tax. */
+function taxOfTypedProfit(
+  db: Db,
+  file: TgbCalculationRow,
+  effectOf: (bookProfitMinor: number | null) => TgbTaxEffect,
+): TgbTaxEffect {
+  const { id, companyId, periodFrom: startDate, periodTo: endDate, bookProfitMinor: typed } = file;
+  const effect = effectOf(typed);
+  const corrected = correctedProfit(db, tgbCalculations, { id, companyId, startDate, endDate, typed });
+  if (typed === null || !corrected) return effect;
+  const today = effectOf(corrected.moved(typed));
+  const taxesOf = ({ normalTax, exemptTax }: TgbTaxEffect) =>
+    [normalTax, exemptTax].map(({ value }) => formatTRY(value)).join();
+  if (taxesOf(effect) === taxesOf(today)) return effect;
+  const [before, now] = corrected.profits.map((profit) => formatTRY(profit));
+  const why = `Vergi etkisi düzeltilen defterlere uymuyor: ticari kâr yazıldığında dönemin kârı ${before} idi, bugün ${now}. Hesap dosyasındaki ticari bilanço kârını düzeltin.`;
+  return { ...settledFigures(effect, why), warnings: [why, ...effect.warnings] };
+}
+
 /** The exempt income of a calculation file and what it saves. */
 export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   const { exemption, exemptProjects, withOtherIncome, lawDay, hasRepeated } = yield* exemptionOf(
@@ -234,10 +256,12 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   const lossMinor = exemptIncome.value && exemption.loss?.value ? decimalToMinor(exemption.loss.value) : 0;
   const ofIncomeTax = paysIncomeTaxOn(db, file.companyId, file.periodTo);
   const inFirstYears = isInFirstYears(db, file.companyId, file.periodTo);
-  const taxEffect = tgbTaxEffect(
-    { ...file, year, exemptIncomeMinor, lossMinor, ofIncomeTax, inFirstYears },
-    legalParameterSet(db).set,
-  );
+  const effectOf = (bookProfitMinor: number | null) =>
+    tgbTaxEffect(
+      { ...file, bookProfitMinor, year, exemptIncomeMinor, lossMinor, ofIncomeTax, inFirstYears },
+      legalParameterSet(db).set,
+    );
+  const taxEffect = taxOfTypedProfit(db, file, effectOf);
   const days = { from: file.periodFrom, to: file.periodTo };
   return {
     exemption,
