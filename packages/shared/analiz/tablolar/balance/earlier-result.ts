@@ -11,14 +11,16 @@ const RESULT = ['590', '591'];
 const EARLIER_RESULTS = ['57', '58'];
 const PASSED_ON = '692';
 const TAX = '691';
+const INCOME = ['60', '64', '67'];
+const COSTS = ['61', '62', '63', '65', '66', '68'];
 
 /**
  * What 590 or 591 still holds of earlier years once a year is closed: all beyond what 692 has passed on to them. Without
  * 692, a loss beside the profit of a year with tax. Zero where nothing proves it.
  */
 export function earlierResultOn(lines: readonly Omit<ParsedMizanLine, 'rowNo' | 'accountName'>[]): Decimal {
-  const turnover = (account: string, side: 'debitTotal' | 'creditTotal') =>
-    sumOf(linesUnder(lines, [account]), (line) => line[side] ?? ZERO);
+  const turnover = (accounts: string | string[], side: 'debitTotal' | 'creditTotal') =>
+    sumOf(linesUnder(lines, [accounts].flat()), (line) => line[side] ?? ZERO);
   const passedOn = turnover(PASSED_ON, 'debitTotal');
   const tax = turnover(TAX, 'creditTotal');
   const balances = linesUnder(lines, RESULT)
@@ -30,15 +32,19 @@ export function earlierResultOn(lines: readonly Omit<ParsedMizanLine, 'rowNo' | 
   }
   if (!passedOn.equals(turnover(PASSED_ON, 'creditTotal'))) return ZERO;
   const all = sumOf(balances, (amount) => amount);
-  // An account of its own holds the year's result. The tax may have been taken off on 692.
+  // An account of its own holds the year's result.
   const afterTax = passedOn.minus(tax);
   const own = balances.find((amount) =>
     [passedOn, passedOn.neg(), afterTax].some((one) => one.equals(amount)),
   );
   if (own) return toMoney(all.minus(own));
   const isMixed = balances.some((amount) => amount.isNegative() !== all.isNegative());
-  const earlier = toMoney(all.abs().minus(passedOn));
-  if (isMixed || earlier.lte(0)) return ZERO;
+  if (isMixed || all.abs().lte(passedOn)) return ZERO;
+  // Some pass the whole profit on to 692 and take the tax off there: what was earned and spent tells.
+  const profit = turnover(INCOME, 'creditTotal').minus(turnover(COSTS, 'debitTotal'));
+  const isBeforeTax =
+    profit.gt(0) && profit.minus(passedOn).abs().lt(profit.minus(passedOn).minus(tax).abs());
+  const earlier = toMoney(all.abs().minus(isBeforeTax ? afterTax : passedOn));
   return all.isNegative() ? earlier.neg() : earlier;
 }
 
