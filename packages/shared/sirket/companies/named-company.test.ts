@@ -26,6 +26,8 @@ test.each([
   [['IŞIK TEKSTİL KONF. SAN. TİC. LTD. ŞTİ.'], 'own'],
   [['PINAR ŞUBESİ', 'Müşteri: IŞIK TEKSTİL KONF.', 'Adres: Çağlayan Gıda Sitesi'], 'own'],
   [['Müşteri: IŞIK TEKSTİL LTD.'], 'isik'],
+  [['PINAR PERSONEL LİSTESİ'], 'pinar'],
+  [['PINAR ŞUBESİ PERSONEL LİSTESİ', 'Hazırlayan: Çağlayan Gıda'], undefined],
 ])('the titles %j are about %s where Işık Tekstil Konfeksiyon is expected', (titles, id) => {
   const own = { id: 'own', name: 'Işık Tekstil Konfeksiyon', taxNo: null };
   expect(companyNamedIn(titles, [own, ...COMPANIES], own)?.company.id).toBe(id);

@@ -9,13 +9,21 @@ interface NamedCompany {
 /** "Firma Adı:", "Şirket:", "Unvan:" */
 const LABEL = /^((firma|sirket|mukellef|isletme) )?((adi|unvani?|ismi) )?/;
 const SHORTEST_WORD = 5;
+/** "Ankara Şubesi" is a place of any company's. */
+const PLACE = /^(sube|santiye)(si)?\b/;
+/** Whoever made a list, its accountant for instance, isn't whose it is. */
+const MADE_BY = /^(hazirlayan|duzenleyen)\b/;
 
 const distinctive = (text: string): string => tellingWords(text).join(' ');
 
 function names(text: string, name: string): boolean {
   if (!name.includes(' '))
     return [text, text.replace(LABEL, '')].some(
-      (title) => title === name || (name.length >= SHORTEST_WORD && title.startsWith(`${name} `)),
+      (title) =>
+        title === name ||
+        (name.length >= SHORTEST_WORD &&
+          title.startsWith(`${name} `) &&
+          !PLACE.test(title.slice(name.length + 1))),
     );
   return ` ${text} `.includes(` ${name} `) || (text.includes(' ') && name.startsWith(`${text} `));
 }
@@ -49,6 +57,7 @@ export function companyNamedIn<Company extends NamedCompany>(
   }));
   const found = titles.flatMap((title) => {
     const text = distinctive(title);
+    if (MADE_BY.test(text)) return [];
     const numbers = title.match(/\d{10,11}/g);
     const named = known.flatMap(({ company, name, taxNo }) => {
       if (taxNo && numbers?.includes(taxNo))
