@@ -450,8 +450,19 @@ test('a plain list of the next month goes on with what the saved payroll knows o
   ]);
   // What a list tells holds, whatever was saved.
   expect((await read('Emekli', 'Hayır', 'Hayır', 'Hayır', 'Hayır'))?.traits[1]).toEqual(['imalat', false, 0]);
+  expect((await read('SGK Statüsü', '1', '2', '1', '1'))?.traits[1]).toEqual(['imalat', true, 0]);
   expect((await read('Engel Derecesi', '1', '0', '0', '0'))?.traits[2]).toEqual(['imalat', false, 0]);
   expect((await read('Gelir Vergisi', '3.438,67'))?.traits[2]).toEqual(['imalat', false, 0]);
+  // Who is known isn't taken for a cost below the list, though only the others were raised.
+  pickLines(core, [
+    'Ad Soyad;Brüt Ücret;Zam Oranı;Zamlı Ücret;Zam Tarihi',
+    ...['Ada Er', 'Can Ak'].map((name) => `${name};60000;%10;66000;01.01.2026`),
+    'Gül Su;60000;;;',
+  ]);
+  const raised = await owner.call('bordro.topluDosyaOku', { period: '2026-01', companyId });
+  expect(raised.status === 'ok' && raised.warnings.filter((text) => text.includes('Gül Su: liste'))).toEqual(
+    [],
+  );
   // 60.000 less 7,5 % a month, of which the list's base holds two.
   await save({ kind: 'toplu', input: { period: '2026-01', rows } });
   pickLines(core, ['Ad Soyad;Brüt Ücret;Küm. Matrah', 'Ada Er;60000;102000', 'Can Ak;60000;111000']);

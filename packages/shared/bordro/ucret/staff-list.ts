@@ -1465,7 +1465,7 @@ export function readStaffList(
     taken.map((one) => ({ ...one, gross: minorIn(one.row[earnings.column]) })),
     all,
     nameColumns(columns),
-  ).filter((name) => !belowTotal.includes(name));
+  ).filter((name) => !belowTotal.includes(name) && !paidBefore(name));
   if (strangers.length)
     warnings.push(
       `${listeMetni(strangers, NAMES_SHOWN)}: listedeki diğer kişilere benzemiyor; personel değilse silin.`,

@@ -405,9 +405,11 @@ export class PersonReader {
     return Boolean(this.#kinds[column] ?? (this.#topics[column] !== 'active' && this.#topics[column]));
   }
 
-  /** Whether the list tells who draws a pension, be it of nobody. */
+  /** Whether the list tells who draws a pension, be it of nobody, in words that mean something to us. */
   tellsPensions(): boolean {
-    const topics = this.#topics.filter((topic) => topic && PENSIONS.includes(topic));
+    const topics = this.#topics.filter(
+      (topic, at) => topic && PENSIONS.includes(topic) && !this.#strange.has(at),
+    );
     return topics.length > 0 || this.#kinds.includes('pensioner');
   }
 
