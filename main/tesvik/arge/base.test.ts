@@ -409,6 +409,22 @@ test.each([
   },
 );
 
+test('a research grant of KOSGEB that expenses bear as a whole needs no project of its own', async () => {
+  const { owner, companyId, project, base, share } = await supported();
+  const expenseId = await (await project('P-1')).spend(200_000_00);
+  const approved = { title: 'KOSGEB', subprogram: 'arge_urge', stage: 'izleme', decisionRef: 'K-1' } as const;
+  const { id: fileId } = await owner.call('kos.dosyaKaydet', { companyId, ...approved });
+  const paid = { state: 'odendi', paidOn: '2025-10-05' } as const;
+  const granted = { companyId, fileId, element: 'Makine', officialAmountMinor: 100_000_00, ...paid };
+  const line = await owner.call('kos.destekSatiriKaydet', { ...granted, paidMinor: 100_000_00 });
+  const { supportId } = await owner.call('kos.destekKaydiEsitle', { companyId, lineId: line.id });
+  expect(await base()).toMatchObject({ status: 'kismi' });
+  await share(supportId, expenseId, 100_000_00);
+  expect(await base()).toMatchObject({ value: '100000', status: 'kesin' });
+  await owner.call('kos.destekSatiriKaydet', { ...granted, id: line.id, version: 2, paidMinor: 80_000_00 });
+  expect(await base()).toMatchObject({ status: 'kismi' });
+});
+
 test.each([
   ['has nothing of it in its file', 'arsiv', {}, '100.000,00'],
   ['pays less of it', { state: 'odendi', paidMinor: 80_000_00, paidOn: '2025-10-05' }, {}, '20.000,00'],
@@ -464,6 +480,21 @@ test.each([
     expect(await base()).toMatchObject({ value: '400', status });
   },
 );
+
+test('that nothing of a granted claim is shared out is told before what TÜBİTAK still decides', async () => {
+  const { owner, companyId, project, base } = await supported();
+  const { projectId, spend } = await project('P-1');
+  await spend(200_000_00, { expenseDate: '2025-03-10' });
+  await spend(50_000_00, { expenseDate: '2025-09-10' });
+  const contract = { stage: 'yurutme', contractNo: 'S-1' } as const;
+  const { id: fileId } = await owner.call('tkd.dosyaKaydet', { companyId, projectId, ...contract });
+  const days = { periodNo: 1, startOn: '2025-01-01', endOn: '2025-06-30' };
+  const { id: periodId } = await owner.call('tkd.donemKaydet', { companyId, fileId, ...days });
+  const claim = { periodId, claimNo: 'T-1', claimStatus: 'odendi', entitledMinor: 120_000_00 } as const;
+  await owner.call('tkd.talepKaydet', { companyId, fileId, ...claim, decisionOn: '2025-11-10' });
+  await owner.call('tkd.destekKaydiEsitle', { companyId, fileId });
+  expect((await base()).missing).toEqual([expect.stringContaining('giderlere paylaştırılmamış')]);
+});
 
 test('what TÜBİTAK still decides, or has refused after its grant was shared out, is no sure deduction', async () => {
   const { owner, companyId, project, view, base, share } = await supported();

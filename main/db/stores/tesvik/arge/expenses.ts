@@ -234,6 +234,9 @@ const shareOfExpenses = (
   return sql<number | null>`(${shares})`;
 };
 
+const roundingOfShares = (db: Db) =>
+  shareOfExpenses(db, undefined, undefined, sql`count(*) * ${ROUNDING_MINOR}`);
+
 /**
  * Approved grants of projects whose effect on the base of these days isn't known: they take a share of none of their
  * expenses while something of them is left, or of staff time; or their shares exceed the grant, or don't reach it although
@@ -260,7 +263,7 @@ export function listUnsharedGrants(
       ),
     );
   const ofTime = sql<number>`EXISTS ${times}`;
-  const roundingMinor = shareOfExpenses(db, undefined, undefined, sql`count(*) * ${ROUNDING_MINOR}`);
+  const roundingMinor = roundingOfShares(db);
   const exceeds = (one: SQLWrapper, other: SQLWrapper) => sql`${one} - ${other} > ${roundingMinor}`;
   const grewSince = db
     .select({ one: sql`1` })
@@ -339,7 +342,8 @@ export function listUnsharedGrants(
       const rounding = roundingMinor ?? 0;
       const grant = { ...row, ofTime: row.ofTime === 1 };
       const unsharedMinor = grantedBeyondShares(parts.get(supportId) ?? [], row, { from, to });
-      if (unsharedMinor > rounding && row.sharedMinor !== null) return { ...grant, unsharedMinor };
+      // That nothing of it is shared yet comes before what is still to be granted.
+      if (unsharedMinor > rounding) return row.sharedMinor === null ? grant : { ...grant, unsharedMinor };
       const { leftMinor = Number.POSITIVE_INFINITY, isRefunded = false } = left.get(supportId) ?? {};
       const lostMinor = (row.sharedMinor ?? 0) - leftMinor;
       const isUnheard = (row.amountMinor ?? leftMinor) > leftMinor;
@@ -364,7 +368,15 @@ export function listGrantsWithoutProject(
   if (!mayHaveGrants(db, companyId)) return [];
   const { appliedOn, endsOn, stage, subprogram, title } = kosFiles;
   const grants = db
-    .select({ id: kosSupportLines.id, title, element: kosSupportLines.element })
+    .select({
+      id: kosSupportLines.id,
+      title,
+      element: kosSupportLines.element,
+      supportId: support.id,
+      amountMinor: support.amountMinor,
+      sharedMinor: shareOfExpenses(db),
+      roundingMinor: roundingOfShares(db),
+    })
     .from(kosSupportLines)
     .innerJoin(kosFiles, and(eq(kosFiles.id, kosSupportLines.fileId), eq(kosFiles.status, 'aktif')))
     .leftJoin(support, eq(support.id, kosSupportLines.supportId))
@@ -403,7 +415,17 @@ export function listGrantsWithoutProject(
       ? leftOfLines(db, companyId).flatMap(({ line, leftMinor }) => (leftMinor === 0 ? line.id : []))
       : [],
   );
-  return grants.filter(({ id }) => !gone.has(id)).map((grant) => `${grant.title} · ${grant.element}`);
+  const left = grants.length ? leftOfGrants(db, companyId) : new Map();
+  /** Its shares take all of it, and no more than KOSGEB leaves: their expenses tell the projects. */
+  const isShared = ({ supportId, amountMinor, sharedMinor, roundingMinor }: (typeof grants)[number]) =>
+    amountMinor !== null &&
+    sharedMinor !== null &&
+    [amountMinor, left.get(supportId ?? '')?.leftMinor ?? amountMinor].every(
+      (minor) => Math.abs(minor - sharedMinor) <= (roundingMinor ?? 0),
+    );
+  return grants
+    .filter((grant) => !gone.has(grant.id) && !isShared(grant))
+    .map(({ title: name, element }) => `${name} · ${element}`);
 }
 
 /** Assets that were bought before the day and entered the base, of projects that go on. */
