@@ -31,24 +31,22 @@ export const Loading = () => (
   </div>
 );
 
-export function AccessGate({ title, children }: { title: string; children: ReactNode }) {
+/** Without a title it stands on a screen that has its own. */
+export function AccessGate({ title, children }: { title?: string; children: ReactNode }) {
   const { data, error } = useApiQuery('musteri.access', {}, { staleTime: ACCESS_FRESH_MS });
   if (data?.allowed) return children;
-  return (
-    <Hindered title={title}>
-      {error ? (
-        <EmptyState icon={LockIcon} title="Erişim durumu okunamadı" description={errorMessage(error)} />
-      ) : data ? (
-        <EmptyState
-          icon={LockIcon}
-          title="Bu verilere erişim yetkiniz yok"
-          description={data.reason ?? 'Müşteri ve İstihbarat verisine erişim kapalı.'}
-        />
-      ) : (
-        <Loading />
-      )}
-    </Hindered>
+  const reason = error ? (
+    <EmptyState icon={LockIcon} title="Erişim durumu okunamadı" description={errorMessage(error)} />
+  ) : data ? (
+    <EmptyState
+      icon={LockIcon}
+      title="Bu verilere erişim yetkiniz yok"
+      description={data.reason ?? 'Müşteri ve İstihbarat verisine erişim kapalı.'}
+    />
+  ) : (
+    <Loading />
   );
+  return title ? <Hindered title={title}>{reason}</Hindered> : reason;
 }
 
 /** Guards a screen that works on one company. */

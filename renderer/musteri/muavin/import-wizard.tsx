@@ -23,7 +23,7 @@ import { labelOptions } from '#shared/text/options.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { FinishedUpload } from '../../veri/belge-yukle/finished-upload.tsx';
 import type { BelgeAkisiProps } from '../../veri/belge-yukle/flows.tsx';
-import { Loading } from '../common/access-gate.tsx';
+import { AccessGate, Loading } from '../common/access-gate.tsx';
 import { NoteLines } from '../common/actions.tsx';
 import { type LedgerLayout, type LedgerPreview, MappingStep, PreviewStep } from './import-steps.tsx';
 import { Controls } from './ledger-choice.tsx';
@@ -46,7 +46,12 @@ export function LedgerFlow({ companyId, onFinish, onAnaliz }: BelgeAkisiProps) {
     setFinished(true);
     onAnaliz?.();
   };
-  if (!finished) return <LedgerImportWizard companyId={companyId} onFinish={finish} filePicked />;
+  if (!finished)
+    return (
+      <AccessGate>
+        <LedgerImportWizard companyId={companyId} onFinish={finish} filePicked />
+      </AccessGate>
+    );
   return (
     <FinishedUpload
       title="Liste yüklendi"

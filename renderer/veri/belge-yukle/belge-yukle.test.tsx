@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
+import { replaceUserModuleOverrides } from '#main/db/stores/users/user-access.ts';
 import { type TestCore, testCore, testFolder } from '#main/testing/test-core.ts';
 import { addUser, TEST_PASSWORD } from '#main/testing/test-users.ts';
 import { App } from '../../app/app.tsx';
@@ -115,6 +116,20 @@ test('who corrects a wrong file by another company or another file leaves no dra
   await user.click(screen.getByRole('button', { name: /^Şirket: A/ }));
   await user.click(await screen.findByRole('menuitemradio', { name: /B Ltd/ }));
   await vi.waitFor(async () => expect(await statuses()).toEqual(['reddedildi', 'reddedildi']));
+});
+
+test('who may not see the customers is told so when he brings their ledger, and asked for no other file', async () => {
+  const { core, companyId } = await open();
+  const { id } = addUser(core, 'can', { role: 'personel', companyIds: [companyId] });
+  replaceUserModuleOverrides(core.database.db, id, []);
+  await core.call('auth.login', { username: 'can', password: TEST_PASSWORD });
+  const path = join(testFolder(), 'muavin.csv');
+  writeFileSync(path, 'Hesap Kodu;Tarih;Borç;Alacak\n120.01;01.01.2025;900;0');
+  core.shell.picks.push([path]);
+  await click('Dosya seç');
+  await click('Devam et');
+  await screen.findByText('Bu verilere erişim yetkiniz yok');
+  expect(screen.queryByRole('button', { name: 'Dosya seç' })).toBeNull();
 });
 
 test('balances typed by hand keep their unit and period over another screen, and hold the window open', async () => {
