@@ -73,10 +73,10 @@ export function saveService(input: InputOf<typeof ihracHizmetKaydet>, ctx: Handl
   checkServiceLinks(ctx, input, editedRecord(ctx, SERVICE, input));
   if (invoiceOn && invoiceOn > namedFiscalYear(ctx.db, input.companyId, taxYear).endDate)
     throw fieldError('taxYear', 'Fatura tarihi vergilendirme döneminden sonraki bir yıla ait olamaz.');
-  if (transferredMinor !== null && !transferredOn)
+  if (transferredMinor && !transferredOn)
     throw fieldError('transferredOn', 'Transfer edilen tutar yazıldıysa transfer tarihi de yazılmalıdır.');
   refuseIfAny({ transferredOn: afterToday(ctx, transferredOn, 'Transfer tarihi') });
-  if (transferredMinor !== null && earningMinor === null)
+  if (transferredMinor && earningMinor === null)
     throw fieldError(
       'earningMinor',
       'Transfer edilen tutarı kazançla karşılaştırmak için önce kazanç tespitini yazın.',

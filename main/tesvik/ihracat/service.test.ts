@@ -43,7 +43,10 @@ test('an exported service enters the year’s deduction once its earnings are ho
   await expect(save({ ...earned, transferredOn: '2026-05-21' })).rejects.toMatchObject(
     atField('transferredOn'),
   );
+  const { id, version } = await save({ earningMinor: 1_000_00, transferredMinor: 0 });
   const saved = await save({
+    id,
+    version,
     earningMinor: 1_000_00,
     transferredMinor: 1_000_00,
     transferredOn: '2025-06-01',
