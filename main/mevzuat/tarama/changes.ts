@@ -18,6 +18,7 @@ import {
   type MevzuatGazeteSayisi,
 } from '../../db/stores/mevzuat/depo/gazette-issues.ts';
 import { izlenenBelgeler } from '../izleme/followed-texts.ts';
+import { previousOf } from './missed-issues.ts';
 import { okuAyar, okuTaramaDurumu, okuYeniOzelgeler } from './state.ts';
 
 const SHOWN_DAYS = 14;
@@ -56,6 +57,10 @@ const basliklari = (
     ];
   });
 
+/** On a holiday none may appear: the next one's page leads to the one before. */
+const hadNoIssue = (day: string, issues: readonly MevzuatGazeteSayisi[]): boolean =>
+  issues.some(({ tarih, fihristJson }) => tarih > day && (previousOf(fihristJson) ?? day) < day);
+
 function gunOf(
   tarih: string,
   issues: readonly MevzuatGazeteSayisi[],
@@ -65,11 +70,14 @@ function gunOf(
   const ofDay = issues.filter((issue) => issue.tarih === tarih);
   const basliklar = ofDay.flatMap((issue) => basliklari(issue, followed));
   const ozelgeler = rulings.filter(({ tarama }) => tarama === tarih);
-  const okundu = ofDay.length > 0;
+  const isFree = !ofDay.length && hadNoIssue(tarih, issues);
+  const okundu = isFree || ofDay.length > 0;
   return {
     tarih,
     okundu,
-    ileti: gunIletisi(okundu, basliklar.length, followed.length),
+    ileti: isFree
+      ? 'Bu gün Resmî Gazete yayımlanmadı.'
+      : gunIletisi(okundu, basliklar.length, followed.length),
     basliklar,
     ozelgeler,
   };

@@ -19,7 +19,8 @@ const STORED_ISSUES = 60;
 
 const neighbours = z.object({ oncekiTarih: z.string().nullable() });
 
-function previousOf(fihristJson: string): string | null {
+/** The day of the issue before, to which an issue's page leads. */
+export function previousOf(fihristJson: string): string | null {
   try {
     return neighbours.parse(JSON.parse(fihristJson)).oncekiTarih;
   } catch {

@@ -58,6 +58,19 @@ test('a manual check brings the headings that may concern a followed law; an unr
   ]);
 });
 
+test('a holiday on which no issue appeared is no unread day', async () => {
+  const { core, user, follow, world, changes } = await program();
+  follow();
+  await user.call('mevzuat.simdiDenetle', {});
+  const before = '<a title="Önceki Sayı" href="/30.12.2026">x</a>';
+  world.page = gazettePage('2 Ocak 2027', 33478, { '20270102-1.htm': 'Karar' }, before);
+  core.setNow('2027-01-02T10:00:00.000Z');
+  await user.call('mevzuat.simdiDenetle', {});
+  const { gunler, uyarilar } = await changes();
+  expect(uyarilar).toEqual([]);
+  expect(gunler[1]).toMatchObject({ tarih: '2027-01-01', ileti: 'Bu gün Resmî Gazete yayımlanmadı.' });
+});
+
 test('a law that amends many others is news for who follows some law, whatever its heading names', async () => {
   const { core, user, follow, world, changes } = await program();
   const heading = '7580 Bazı Kanunlarda Değişiklik Yapılmasına Dair Kanun';
