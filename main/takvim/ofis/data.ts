@@ -164,6 +164,7 @@ function stateOfWork(
             Math.max(
               toPayMinor + Math.max(0, inOffice - (state?.paidMinor ?? inOffice)),
               Math.min(inOffice, atOnceMinor + slipMinor - toPayMinor),
+              state?.paidMinor ? 0 : (state?.unpaidMinor ?? 0),
             ),
       paidTaxMinor: state?.paidMinor ?? 0,
       isOneOfTwo: state?.isOneOfTwo ?? false,

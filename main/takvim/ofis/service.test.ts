@@ -585,7 +585,7 @@ test('a correction that only the company has recorded leaves its rest to pay whe
   expect((await view()).summary.pendingTax.value).toBe('300');
 });
 
-test('the stamp duty on the accrual slip is neither paid nor planned too much, and not pending', async () => {
+test('the stamp duty on the accrual slip is neither paid nor planned too much, and pending with its tax alone', async () => {
   const { owner, of, view, createWork } = await office();
   const { march } = await createWork();
   const { companyId } = of;
@@ -608,6 +608,9 @@ test('the stamp duty on the accrual slip is neither paid nor planned too much, a
 
   await declare(1_000_00);
   const onSlip = 1_791_00;
+  const written = { ...sent, ...filing, state: 'gonderildi', accrualMinor: onSlip } as const;
+  const { version } = await owner.call('ofis.beyanKaydet', written);
+  expect((await seen())[0]).toBe('1791');
   const payment = { companyId, calendarId: march.calendarId ?? '', dueDate: '2026-03-30', currency: 'TRY' };
   await owner.call('uyum.takvimPlanaEkle', { ...payment, amountMinor: onSlip });
   const { issues } = await owner.call('cashPlan.get', { companyId });
@@ -615,7 +618,7 @@ test('the stamp duty on the accrual slip is neither paid nor planned too much, a
   const paid = await owner.call('ofis.beyanKaydet', {
     ...sent,
     id: filing.id,
-    version: filing.version,
+    version,
     state: 'odendi',
     accrualMinor: onSlip,
     paidOn: '2026-03-20',

@@ -768,7 +768,11 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
         payment.item.amountMinor === 0 &&
         (payment.item.settledOn ?? '') >= (filing?.filedAt ?? ''),
     );
-    const restMinor = toPayMinor === null ? null : isOffset ? 0 : Math.max(0, toPayMinor - paidMinor);
+    // Until something is paid the slip is open as the office has written it, with its stamp duties.
+    const writtenMinor = paidMinor ? 0 : (workOf(companyId, deadline)?.accrualMinor ?? 0);
+    const askedMinor =
+      toPayMinor && asks && writtenMinor <= asks.slipMinor ? Math.max(toPayMinor, writtenMinor) : toPayMinor;
+    const restMinor = askedMinor === null ? null : isOffset ? 0 : Math.max(0, askedMinor - paidMinor);
     const sure = payments.filter(({ isSure }) => isSure);
     const isPaid =
       restMinor === null ? inOffice.minor > 0 || (sure.length > 0 && sure.every(isMade)) : !restMinor;
