@@ -1,9 +1,11 @@
 import type { OfisCommon } from '#shared/contracts/takvim/ofis-views.ts';
-import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
+import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
+import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { isFilingSettled, unpaidOfSent } from '#shared/takvim/ofis/filing.ts';
 import {
   attentionOf,
@@ -35,6 +37,7 @@ import {
   type OfisWorkItemRow,
 } from '../../db/stores/takvim/office.ts';
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { companyIdsEvenArchived, companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { listColleagues, workersAmong } from '../../users/colleagues.ts';
 
@@ -117,6 +120,26 @@ export function endsOfWork(db: Db, companies: readonly CompanyRow[]) {
   };
 }
 
+/** The most that the surcharge on a tax comes to that was paid late: each month that has begun counts whole. */
+function surchargeOf(
+  db: Db,
+  dueDate: string,
+  { accrualMinor, paidOn }: { accrualMinor: number | null; paidOn: string | null },
+): number {
+  const days = (paidOn && daysBetween(dueDate, paidOn)) || 0;
+  if (!paidOn || days <= 0 || !accrualMinor) return 0;
+  const { set } = legalParameterSet(db);
+  const rates = [dueDate, paidOn].map(
+    (day) => parameterDecimal(resolveParameter(set, 'GECIKME_ZAMMI_AYLIK', day)) ?? ZERO,
+  );
+  const months = Math.ceil(days / 30);
+  return Decimal.max(...rates)
+    .times(months)
+    .times(accrualMinor)
+    .ceil()
+    .toNumber();
+}
+
 /**
  * Tells of work whether its return was sent and its tax paid, and what the cash plan has paid of that tax: as the office's
  * own records and the company's have it.
@@ -135,6 +158,7 @@ function stateOfWork(
   | 'isOneOfTwo'
   | 'heldMinor'
   | 'overpaidMinor'
+  | 'surchargeMinor'
   | 'unpaidMinor'
   | 'endedBecause'
 > {
@@ -147,7 +171,7 @@ function stateOfWork(
     [...new Set(works.map(({ companyId }) => companyId))],
   );
   const own = new Map(filings.filter(isActive).map((filing) => [filing.workItemId, filing]));
-  return ({ id, companyId, calendarId }) => {
+  return ({ id, companyId, calendarId, dueDate }) => {
     const deadline = deadlines.get(calendarId ?? '');
     const state = deadline && stateOf(companyId, deadline);
     const filing = own.get(id);
@@ -170,6 +194,7 @@ function stateOfWork(
       isOneOfTwo: state?.isOneOfTwo ?? false,
       heldMinor: state?.heldMinor ?? 0,
       overpaidMinor: state?.isInAnnualTax ? 0 : (state?.overpaidMinor ?? 0),
+      surchargeMinor: filing ? surchargeOf(db, dueDate, filing) : 0,
       unpaidMinor: state?.isInAnnualTax
         ? 0
         : state

@@ -69,6 +69,7 @@ export function assessFiling(
   dueDate: string | null,
   label: string,
   paidTaxMinor = 0,
+  surchargeMinor = 0,
 ): FilingAssessment {
   const { sentOn, accrualMinor, paidMinor } = filing;
   const issues: OfisIssue[] = [];
@@ -99,8 +100,10 @@ export function assessFiling(
     add('gec_gonderim', 'uyari', `beyan vadeden ${daysAfter} gün sonra gönderilmiş görünüyor.`);
 
   const paidHere = effectiveState === 'odendi' ? (paidMinor ?? 0) : 0;
-  const openMinor =
+  const leftMinor =
     accrualMinor === null ? null : accrualMinor - Math.max(paidHere, Math.min(paidTaxMinor, accrualMinor));
+  // What was paid late holds its surcharge (6183 md. 51).
+  const openMinor = leftMinor !== null && leftMinor < 0 ? Math.min(0, leftMinor + surchargeMinor) : leftMinor;
   if (openMinor === null) {
     if (effectiveState === 'gonderildi')
       add('tahakkuk_bilinmiyor', 'bilgi', 'tahakkuk tutarı yazılmadığı için ödenecek tutar hesaplanamıyor.');

@@ -42,6 +42,13 @@ test.each<[Partial<FilingInput>, string, number | null, string[]]>([
   });
 });
 
+test.each([
+  [94_000, 0],
+  [95_000, -580],
+])('of %i paid late for 91.050 the surcharge is no tax paid too much', (paidMinor, openMinor) => {
+  expect(assessFiling({ ...PAID, paidMinor }, '2026-03-10', 'KDV', 0, 3_370).openMinor).toBe(openMinor);
+});
+
 test.each<[Partial<AssessedWork>, string[]]>([
   [{ dueDate: '2026-03-28' }, []],
   [{ dueDate: '2026-03-27' }, ['yaklasan_is']],

@@ -63,7 +63,9 @@ export function assessWorkWithFiling(
   windowDays: number,
 ): { filed: FilingAssessment | null; openMinor: number | null; issues: OfisIssue[] } {
   const current = filing && { ...filing, accrualMinor: work.dueMinor ?? filing.accrualMinor };
-  const filed = current ? assessFiling(current, work.dueDate, work.title, work.paidTaxMinor) : null;
+  const filed = current
+    ? assessFiling(current, work.dueDate, work.title, work.paidTaxMinor, work.surchargeMinor)
+    : null;
   const proven = filed !== null && filed.effectiveState !== 'hazirlandi';
   const ofWork = assessWork(work, today, windowDays, proven);
   if (work.endedBecause) return { filed: null, openMinor: null, issues: ofWork };
