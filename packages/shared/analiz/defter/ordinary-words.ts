@@ -16,11 +16,12 @@ export const ORDINARY = {
     maas ucret yevmiye haftalik mesai sgk ssk prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
     hamal komisyon pos reklam ilan noter belediye temizlik deterjan kirtasiye kagit toner ambalaj poset paket
     yemek yemeg cay kahve seker ekmek un yag et sut yumurta tuz sebze meyve hal kasap boya
+    yem saman gubre tohum fide veteriner
   `),
   received: stems(`
     gelir hasilat satis satilan ciro tahsilat ucret komisyon hakedis aidat uyelik bagis hizmet muayene vekalet
     danismanlik kira nakit pesin kredi kart pos kartli elden gunluk gun gunun perakende toptan z rapor mal urun fatura fis
-    musteri
+    musteri bugday arpa misir pamuk findik zeytin sut yumurta sebze meyve
   `),
 };
 

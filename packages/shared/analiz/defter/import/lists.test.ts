@@ -160,6 +160,18 @@ test.each(['İptal Edildi', 'İade Edildi', 'İade', 'Teslim Edilemedi'])(
   },
 );
 
+test.each([
+  ['Süt Satışı;Yem;Veteriner;İşçilik', ['emtia_satis 900', 'gider 300', 'gider 200', 'gider 100']],
+  ['Gazete Satışı;Piyango Komisyonu;Kira', ['emtia_satis 900', 'gelir 300', 'gider 200']],
+])('a farmer’s feed is a cost, and a kiosk earns its commission on tickets: %s', (headings, said) => {
+  const months = 'Ocak;900;300;200;100\nŞubat;800;250;150;90';
+  expect(
+    read(`Ay;${headings}\n${months}`)
+      .said.slice(0, said.length)
+      .map((one) => one.slice(6)),
+  ).toEqual(said);
+});
+
 test('an amount of which the VAT beside it is a rate’s share only without it counts without it', () => {
   for (const headings of ['Tutar;KDV', 'Fatura Tutarı;KDV', 'Toplam Tutar;İçindeki KDV'])
     expect(

@@ -178,6 +178,10 @@ const OF_OTHERS =
   /\b(?:piyango|sayisal|loto|iddaa|kazi kazan|sans oyun\w*|ganyan|at yaris\w*|kontor|tl yukleme|akbil|\w*kart dolum\w*|fatura tahsilat\w*)\b/;
 const EARNED_ON_THEM = /\b(?:komisyon|pay|prim|ucret|hizmet|ikramiye|kazanc|kar)(?:i|u|lari|leri|si|yi)?\b/;
 
+/** Of folded text: "Piyango komisyonu" is what a kiosk earns, and no part of its own sales. */
+export const isCommissionEarned = (text: string): boolean =>
+  OF_OTHERS.test(text) && /\bkomisyon(?:u|lari)?$/.test(text);
+
 /** What was received for others, of which only a part may be earned. */
 export const isSoldForOthers = ({ kind, description }: ImportedEntry): boolean => {
   const folded = normalizeImportText(description);

@@ -26,6 +26,7 @@ import {
   sideOfVat,
 } from './layout.ts';
 import { isUndone } from './row-meaning.ts';
+import { isCommissionEarned } from './unclear-entries.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
 
 /** A sheet with further columns; those above the headings stay as they are. */
@@ -346,7 +347,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
           {
             column,
             heading: cellText(rows[headerRow]?.[column]),
-            ...(column === fee
+            ...(column === fee || isCommissionEarned(text)
               ? { kind: 'gelir' as const, category: null }
               : {
                   kind:
