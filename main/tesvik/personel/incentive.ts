@@ -28,7 +28,7 @@ import { type Basis, basisJson, outdatedBy, storedBasis } from '#shared/money/se
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { supportSpan, wasNeverSupported } from '#shared/tesvik/arge/supported-project.ts';
-import { IF_FINISHED } from '#shared/tesvik/destek/projects.ts';
+import { IF_FINISHED, WORKPLACE_KIND_LABELS } from '#shared/tesvik/destek/projects.ts';
 import { sharedExemption } from '#shared/tesvik/personel/exemption-part.ts';
 import { ARGE_STAFF_CODES } from '#shared/tesvik/personel/parameters.ts';
 import type { QuotaResult } from '#shared/tesvik/personel/quota.ts';
@@ -286,6 +286,18 @@ function asksForWage({ projects, workplaces }: StaffMonth, own: PersonMonth | un
     : null;
 }
 
+/** Only a workplace in the technopark tells that work was done there. */
+function lacksZonePlace({ workplaces }: StaffMonth, own: PersonMonth | undefined): string | null {
+  const work = own?.person.pathway === '4691' ? projectWork(own) : [];
+  const { length } = work.filter(({ workplaceId }) => {
+    const place = workplaces.get(workplaceId ?? own?.person.workplaceId ?? '');
+    return !place || place.kind === 'diger';
+  });
+  return length
+    ? `${length} süre kaydının teknokentte geçtiği belli değil, çünkü işyeri yazılmamış ya da türü “${WORKPLACE_KIND_LABELS.diger}”. Projeler ekranında türü “${WORKPLACE_KIND_LABELS.teknokent_subesi}” olan işyerini ekleyip personelin kaydında seçin.`
+    : null;
+}
+
 /** Why a day's work on a project earns nothing: the project had left its technopark, or nobody supported it any more. */
 function endedProject(
   { names, projects, workplaces }: StaffMonth,
@@ -460,7 +472,10 @@ export function* buildUcretTesvik(
   const otherRate = own ? changedRate(reader, period, own) : null;
   const withholding = otherRate ? withDoubtedTax(ofOneRate, otherRate) : ofOneRate;
   const ofOther = otherLawText(person, own?.records ?? [], month.projects);
-  const asked = extension || input.coveredWageMinor !== null ? null : asksForWage(month, own);
+  const asked =
+    extension || input.coveredWageMinor !== null
+      ? null
+      : (asksForWage(month, own) ?? lacksZonePlace(month, own));
   const remote = input.coveredWageMinor === null ? awaitsRemoteDecision(month, own) : null;
   if (isUnaccepted || input.coveredWageMinor === null)
     withholding.warnings.push(...openZoneTexts(person, own?.records ?? [], month));

@@ -179,6 +179,20 @@ test('who has earned incentives under one law goes on under another as a new rec
   await expect(savePerson({ ...own, version, pathway: '5746' })).rejects.toThrow('ayrı bir kodla');
 });
 
+test('a technopark’s wage tells that nobody has said where its work was done', async () => {
+  const { owner, companyId, savePerson, status, day } = await centre();
+  const { id: personnelId } = await savePerson({ personRef: 'T-1', pathway: '4691', workplaceId: null });
+  await status({ personnelId });
+  await day({ personnelId });
+  const wage = { companyId, personnelId, period: '2026-03', grossMinor: 100_000_00, cumulativeBaseMinor: 0 };
+  const warnings = async () => (await owner.call('argeBordro.ucretTesvik', wage)).withholding.warnings.join();
+  expect(await warnings()).toContain('1 süre kaydının teknokentte geçtiği belli değil');
+  const zone = { companyId, name: 'Vadi', kind: 'teknokent_subesi' } as const;
+  const { id: workplaceId } = await owner.call('destek.isyeriKaydet', zone);
+  await day({ personnelId, workplaceId, workDate: '2026-03-03' });
+  expect(await warnings()).toContain('1 süre kaydının teknokentte geçtiği belli değil');
+});
+
 test('work on a supported project earns nothing once its support has ended, whatever wage is typed', async () => {
   const { owner, companyId, project, person, savePerson, ofPerson, status, day } = await centre();
   const { id: workplaceId } = await owner.call('destek.isyeriKaydet', { companyId, name: 'Ofis' });
