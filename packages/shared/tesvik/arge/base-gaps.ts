@@ -125,7 +125,7 @@ export function grantGap(grant: UnsharedGrant): Gap {
     const unclaimed = formatMoneyMinor(unclaimedMinor);
     return {
       name: `${projectCode} projesinde henüz karara bağlanmamış ${unclaimed} gidere verilecek "${title}" hibesi`,
-      note: `${projectCode}: dönemin ${unclaimed} gideri sonuçlanan destek taleplerinden sonra yapıldı ve destek sürüyor. "${title}" hibesinin bu giderleri karşılayacak kısmı indirim tabanından düşülecek; talep edip karar gelince payını ${SHARE_IT} giderlere tahsis edin. Desteklenmeyen giderin sınıfında "Hibeye uygun değil" seçin.`,
+      note: `${projectCode}: dönemin ${unclaimed} gideri sonuçlanan destek taleplerinden sonra yapıldı ve destek sürüyor. "${title}" hibesinin bu giderleri karşılayacak kısmı indirim tabanından düşülecek; destek talebinin kararı gelince payını ${SHARE_IT} giderlere tahsis edin. Desteklenmeyen giderin sınıfında "Hibeye uygun değil" seçin.`,
     };
   }
   if (grant.isUnrecorded)
