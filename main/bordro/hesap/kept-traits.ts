@@ -83,12 +83,25 @@ export function knownStaff(db: Db, companyId: string, period: string): KnownStaf
   };
 }
 
+/** Whom of the payrolls a row of the list is; "Can Ali" beside "Ali Can" is somebody else. */
+function knownIn(
+  staff: readonly StaffRow[],
+  known: KnownStaff,
+): (row: StaffRow) => ReturnType<KnownStaff['of']> {
+  const listed = new Set(staff.map(({ name }) => foldText(name)));
+  return ({ name }) => {
+    const one = known.of(name);
+    const key = foldText(one?.row.name ?? '');
+    return key !== foldText(name) && listed.has(key) ? undefined : one;
+  };
+}
+
 /** Each by the name that he has in the payrolls, since the next ones know him by it. */
 export function withKnownNames(staff: readonly StaffRow[], known: KnownStaff): StaffRow[] {
-  const listed = new Set(staff.map(({ name }) => foldText(name)));
+  const personOf = knownIn(staff, known);
   return staff.map((row) => {
-    const name = known.of(row.name)?.row.name ?? row.name;
-    return listed.has(foldText(name)) ? row : { ...row, name };
+    const name = personOf(row)?.row.name ?? row.name;
+    return foldText(name) === foldText(row.name) ? row : { ...row, name };
   });
 }
 
@@ -103,9 +116,8 @@ export function withKeptTraits(
   openDegrees: readonly string[],
 ): { rows: StaffRow[]; notes: string[] } {
   const ones = byName(staff);
-  const before = new Map(
-    staff.map((row) => [row, ones.has(foldText(row.name)) ? known.of(row.name) : undefined]),
-  );
+  const personOf = knownIn(staff, known);
+  const before = new Map(staff.map((row) => [row, ones.has(foldText(row.name)) ? personOf(row) : undefined]));
   const colleagues = [...before.values()].filter((one) => one !== undefined);
   // A workplace has one discount: whoever is new among those who are known has it, too.
   const [discount, another] = new Set(

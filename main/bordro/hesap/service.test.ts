@@ -500,6 +500,10 @@ test('whom a list names with the surname first, disabled in no degree or without
       expect.stringMatching(/^SU GÜL: engellilik/),
     ],
   });
+  // Beside her, whoever has her name the other way round is somebody else.
+  pickLines(core, ['Ad Soyad;Brüt Ücret', 'Ada Er;60000', 'Er Ada;60000']);
+  const both = await owner.call('bordro.topluDosyaOku', { period: '2026-01', companyId });
+  expect(both.status === 'ok' && both.rows.map(({ sgdp }) => sgdp)).toEqual([true, false]);
 });
 
 test('a staff list of January hears what December’s premium ceiling left of a bonus', async () => {
