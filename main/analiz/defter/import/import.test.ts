@@ -88,6 +88,17 @@ test('a month’s totals that come again with other amounts are those of the boo
   });
 });
 
+test('an order that came back after the book got it as sold is named', async () => {
+  const { owner, pick } = await scene();
+  const orders = (state: string) =>
+    `Sipariş No;Tarih;Durum;Tutar\n7;03.01.2025;Teslim Edildi;900\n8;04.01.2025;${state};500`;
+  const first = await pick('ocak.csv', orders('Teslim Edildi'));
+  await owner.call('defter.iceAktar', { ...first.input, defaultKind: 'emtia_satis' });
+  const { input } = await pick('subat.csv', orders('İade'));
+  const { warnings } = await owner.call('defter.onizle', { ...input, defaultKind: 'emtia_satis' });
+  expect(warnings).toEqual([expect.stringContaining('iade edilmiş, defterde duruyor (04.01.2025')]);
+});
+
 test('a workbook that keeps each year on a sheet gives a book the months of its own', async () => {
   const { owner, pick } = await scene();
   const months = (sales: number) => [
@@ -373,7 +384,7 @@ test('a newer list says which documents were corrected or cancelled since, and a
   );
   expect((await owner.call('defter.onizle', input)).warnings).toEqual([
     expect.stringContaining('(F1: defterde 1.000,00 ₺, dosyada 1.200,00 ₺)'),
-    expect.stringMatching(/^1 belge dosyada iptal edilmiş, defterde duruyor \(F2\)/),
+    expect.stringMatching(/^1 belge dosyada iptal ya da iade edilmiş, defterde duruyor \(F2\)/),
   ]);
   expect(await owner.call('defter.iceAktar', { ...input, onlyNew: true })).toEqual({
     created: 1,

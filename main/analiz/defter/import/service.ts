@@ -195,7 +195,7 @@ function parsedOf(
     tellsCollection && bookType === 'serbest_meslek' ? changedCollections(inBook, repeated) : [];
   const changed = [
     changedAmounts(repeated),
-    stillCounted(findRepeatedOfList(rows.cancelled, inBook), rows.entries),
+    stillCounted(findRepeatedOfList(rows.cancelled, inBook), rows.entries, repeated),
   ];
   const ofHidden = hiddenRowsDoubt(session.sheets, sheetIndex);
   const warnings = [otherCompany, ofHidden, unread, ...unheard, ...changed, ...rows.warnings].flatMap(
@@ -280,12 +280,17 @@ function changedAmounts(repeated: Repeated): string | null {
     : null;
 }
 
-/** Documents that were cancelled since the book got them. */
-function stillCounted(repeated: Repeated, entries: readonly ImportedEntry[]): string | null {
-  const live = new Set(entries.map(({ documentNo }) => documentNo));
-  const counted = repeated.filter(({ documentNo, stored }) => stored.length && !live.has(documentNo));
+/** Documents that were cancelled, or whose goods came back, since the book got them. */
+function stillCounted(
+  cancelled: Repeated,
+  entries: readonly ImportedEntry[],
+  repeated: Repeated,
+): string | null {
+  // Without a number another sale of the day may be the one that the book has.
+  const live = new Set([...entries, ...repeated].map(({ documentNo }) => documentNo));
+  const counted = cancelled.filter(({ documentNo, known }) => known.length && !live.has(documentNo));
   return counted.length
-    ? `${counted.length} belge dosyada iptal edilmiş, defterde duruyor (${named(counted.map(({ documentNo }) => documentNo))}). Kayıtlar sekmesinde iptal edin.`
+    ? `${counted.length} belge dosyada iptal ya da iade edilmiş, defterde duruyor (${named(counted.map(({ documentNo }) => documentNo))}). İptalse Kayıtlar sekmesinde iptal edin; satıştan iadeyse belgesini geldiği ayda emtia alışı olarak ekleyin.`
     : null;
 }
 

@@ -55,6 +55,7 @@ import {
   cancellationOf,
   disputeReader,
   hasInvoicesIn,
+  isUndone,
   type MeaningRules,
   meaningOf,
   type RowMeaning,
@@ -272,7 +273,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
           result.skipped.push({ rowNo, reason: OUTSIDE });
           if (entry.kind === 'gelir' && entry.collected) result.paidSince.push(entry);
         }
-        (left || isEarlier ? leftOut : result.entries).push(entry);
+        // What came back since may stand in the book as sold.
+        const apart = isUndone(row) ? result.cancelled : leftOut;
+        (left || isEarlier ? apart : result.entries).push(entry);
       }
     } catch (error) {
       if (!(error instanceof Unreadable)) throw error;
