@@ -1016,10 +1016,11 @@ test('a seller’s payment that a letter of credit or DBS makes too is named, an
   const paid = { amountMinor: 75_00, paidDate: '2026-02-16' };
   await owner.call('payments.pay', { companyId, productId, sourceVersion: 1, ...paid });
   expect(await doubted()).toEqual(doubles);
-  // Both were marked as paid: the opening lacks the money twice until the next balance.
+  // Both were marked as paid, one a week later: the opening lacks the money twice until the next balance.
+  core.setNow('2026-02-25T09:00:00.000Z');
   await owner.call('cashflowItems.setStatus', { ...invoice, status: 'gerceklesti' });
   expect(await doubted()).toEqual(doubles);
-  await balance(1_00, { currency: 'USD', balanceDate: '2026-02-16' });
+  await balance(1_00, { currency: 'USD', balanceDate: '2026-02-25' });
   expect(await doubted()).toEqual(doubles.slice(0, 2));
 });
 

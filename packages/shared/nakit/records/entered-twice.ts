@@ -192,14 +192,13 @@ const loanPaymentsPlannedToo = (expected: Expected): Issue[] => {
       ABOUT_LOANS.test(title) ||
       (bankId !== null && title.includes(normalizeForSearch(labeler.bank(bankId)))) ||
       (product !== undefined && paysSameSeller(product, item));
-    const same = ofLoans
-      .get(keyOf(item, fromMinor(item.amountMinor)))
-      ?.find(
-        ({ date, bankId, productId }) =>
-          date &&
-          isNear(date, item.settledOn ?? item.dueDate) &&
-          isAbout(bankId, productById.get(productId ?? '')),
-      );
+    const same = ofLoans.get(keyOf(item, fromMinor(item.amountMinor)))?.find(
+      ({ date, bankId, productId }) =>
+        date &&
+        // Many enter the day on which they noted it.
+        [item.settledOn, item.dueDate].some((day) => day !== null && isNear(date, day)) &&
+        isAbout(bankId, productById.get(productId ?? '')),
+    );
     return same
       ? issue(
           'odeme_kredi_olasi_cift',
