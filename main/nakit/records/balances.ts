@@ -10,8 +10,7 @@ import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { accountBalances, balanceTotals, blockedExceedsTotal } from '#shared/nakit/daily/balances.ts';
-import { heldByStatements, withSharedEnds } from '#shared/nakit/daily/told-by-statements.ts';
-import { toEngineBalance } from '#shared/nakit/records/engine-records.ts';
+import { withSharedEnds } from '#shared/nakit/daily/told-by-statements.ts';
 import { BALANCE_MAX_AGE_DAYS } from '#shared/nakit/thresholds.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { assertBank } from '../../banka/records/references.ts';
@@ -30,6 +29,7 @@ import { changeStatus, requireActiveCompany, requireOwned } from '../../router/g
 import type { Router } from '../../router/router.ts';
 import { loadCashNames } from './cash-data.ts';
 import { balanceRecordDto, balanceViewDto, issueDto } from './dtos.ts';
+import { heldBalances } from './held-balances.ts';
 import { auditSaved, auditStatus } from './record-writes.ts';
 export function registerBalanceService(router: Router): void {
   router.handle(balancesOverview, balancesOverviewView);
@@ -52,9 +52,12 @@ function balancesOverviewView(
   const filter = { companyIds, bankId, currency };
   const statements = statementsSince(ctx.db, companyIds, addDays(asOf, -BALANCE_MAX_AGE_DAYS.value));
   const { accounts, issues } = accountBalances(
-    latestCashBalances(ctx.db, { ...filter, to: asOf })
-      .map(toEngineBalance)
-      .map(heldByStatements(withSharedEnds(statements))),
+    heldBalances(
+      ctx.db,
+      latestCashBalances(ctx.db, { ...filter, to: asOf }),
+      withSharedEnds(statements),
+      asOf,
+    ),
     asOf,
     { labeler: names.labeler },
   );

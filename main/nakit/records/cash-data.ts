@@ -21,11 +21,7 @@ import { inPartsOfBank, type UnexplainedMovement } from '#shared/nakit/daily/pai
 import { paidWages } from '#shared/nakit/daily/paid-wages.ts';
 import { withRenewedLoans } from '#shared/nakit/daily/renewed-loans.ts';
 import { paperMark, wasGivenAway, withSisterMoves } from '#shared/nakit/daily/sister-moves.ts';
-import {
-  heldByStatements,
-  toldByStatements,
-  withSharedEnds,
-} from '#shared/nakit/daily/told-by-statements.ts';
+import { toldByStatements, withSharedEnds } from '#shared/nakit/daily/told-by-statements.ts';
 import { broughtByCard } from '#shared/nakit/ekstre/card-money.ts';
 import { returnedDeposits } from '#shared/nakit/ekstre/deposit.ts';
 import { discountedByBank } from '#shared/nakit/ekstre/discount.ts';
@@ -37,7 +33,6 @@ import {
   type EngineCashflowItem,
   type EnginePayment,
   noteAsCheque,
-  toEngineBalance,
   toEngineCashflowItem,
   toEngineCheque,
   toEngineCollateral,
@@ -82,6 +77,7 @@ import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { loweredTaxPayments } from '../../db/stores/takvim/filed-taxes.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
+import { heldBalances } from './held-balances.ts';
 import { settledSales } from './held-sales.ts';
 import { withHolders } from './owed-to-holders.ts';
 import { sisterLines } from './sister-lines.ts';
@@ -245,9 +241,12 @@ export function loadNakitData(
   // It changed since the one before it, mostly that of the week before, also by what was paid then.
   const oldestMove = addDays(oldestBalance, -BALANCE_MAX_AGE_DAYS.value);
   const statements = withSharedEnds(statementsSince(db, companyIds, oldestMove));
-  const balances = cashBalancesSince(db, oldestBalance, { companyIds, to: asOf })
-    .map(toEngineBalance)
-    .map(heldByStatements(statements));
+  const balances = heldBalances(
+    db,
+    cashBalancesSince(db, oldestBalance, { companyIds, to: asOf }),
+    statements,
+    asOf,
+  );
   const balanceDays = Map.groupBy(balances, ({ companyId, currency }) => `${companyId}:${currency}`);
   const balanceDayOf = (companyId: string, currency: string) =>
     balanceDays

@@ -107,6 +107,29 @@ test('a promise whose item is matched already brings no second money when it is 
 });
 
 test.each([
+  ['stands while its bank’s other account shows that nothing came back', 'Gelen EFT DEMİR GIDA', '802000'],
+  ['is asked for once it may have come back', 'Vadeli hesap kapanışı', undefined],
+])('a term deposit’s balance of last month %s', async (_, text, opening) => {
+  const { core, owner, companyId, bankId, balance, load } = await withAccount();
+  const account = { companyId, bankId, label: 'Vadeli TL', currency: 'TRY', accountType: 'vadeli' } as const;
+  const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
+  await balance(700_000_00, { bankAccountId, balanceDate: '2026-01-15' });
+  core.setNow('2026-02-02T09:00:00.000Z');
+  const weeks = [
+    ['16.01.2026;Fatura;-1.000;99.000', '22.01.2026;Fatura;-1.000;98.000'],
+    [`26.01.2026;${text};5.000;103.000`, '30.01.2026;Fatura;-1.000;102.000'],
+  ];
+  for (const week of weeks) {
+    const { id } = await load(week);
+    await owner.call('bankStatements.applyBalance', { companyId, id });
+  }
+  const { currencies, issues } = await owner.call('cashPlan.get', { companyId });
+  expect(currencies[0]?.opening.value ?? undefined).toBe(opening);
+  const told = issues.map(({ message }) => message).join();
+  expect(told.includes('Hesap: Ziraat · Vadeli TL.')).toBe(!opening);
+});
+
+test.each([
   ['an instalment that was paid late', { dueDate: '2026-01-05' }, '62.910', null],
   ['a loan of three months', { usedDate: '2025-10-14', maturityDate: '2026-01-12' }, '69.600', null],
   ['two instalments in one sum', { dueDate: '2026-01-12' }, '124.902', 'aşıyor'],

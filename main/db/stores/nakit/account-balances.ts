@@ -71,6 +71,9 @@ const withClosing = {
   accountType: sql<
     string | null
   >`(SELECT ${bankAccounts.accountType} FROM ${bankAccounts} WHERE ${bankAccounts.id} = ${accountBalances.bankAccountId})`,
+  accountLabel: sql<
+    string | null
+  >`(SELECT ${bankAccounts.label} FROM ${bankAccounts} WHERE ${bankAccounts.id} = ${accountBalances.bankAccountId})`,
   /** Of the day of closing, but written after it. */
   afterClosing: sql<boolean>`${closedFrom} = ${accountBalances.balanceDate} AND ${closings[2]} IS NULL
     AND ${lastWritten(accountBalances.id)} > CASE WHEN ${closings[0]} IS NULL THEN ${lastWritten(accountBalances.bankId)}
@@ -81,6 +84,7 @@ export interface CashBalanceRow extends AccountBalanceRow {
   /** The first day on which the account was closed; empty where that isn't known. */
   closedFrom: string | null;
   accountType: string | null;
+  accountLabel: string | null;
 }
 
 /** Closing an account, or its company, counts as a balance of 0 on that day; one that was entered after it stands. */

@@ -105,7 +105,7 @@ function issuesOf({ row, invalid, stale, total }: AccountView, labeler: Labeler)
       ...about,
       code: 'bakiye_eski',
       severity: 'uyari',
-      message: `${labeler.company(row.companyId)} ${row.currency} bakiyesi ${formatDateTR(row.balanceDate)} tarihlidir; güncel olmadığı için tahminlerde bilgi bekleniyor.`,
+      message: `${labeler.company(row.companyId)} ${row.currency} bakiyesi ${formatDateTR(row.balanceDate)} tarihlidir; güncel olmadığı için tahminlerde bilgi bekleniyor.${row.accountLabel ? ` Hesap: ${labeler.bank(row.bankId)} · ${row.accountLabel}.` : ''}`,
     });
   return issues;
 }

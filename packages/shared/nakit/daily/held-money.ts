@@ -6,7 +6,7 @@ import { fewestThatAddUp } from './fewest-that-add-up.ts';
 import type { MovedMoney } from './moved-money.ts';
 
 /** Term deposits and investments: only the company's own money comes and goes. */
-const SAVINGS: ReadonlySet<string | null> = new Set(['vadeli', 'yatirim']);
+export const SAVINGS: ReadonlySet<string | null> = new Set(['vadeli', 'yatirim']);
 
 interface Account {
   bankId: string | null;

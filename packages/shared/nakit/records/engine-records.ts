@@ -62,6 +62,7 @@ export interface EngineBalance extends Owned, Written {
   /** The first day on which the account was closed: nothing moves on it any more. Empty where the day isn't known. */
   closedFrom: string | null;
   accountType: string | null;
+  accountLabel?: string | null;
 }
 
 export const toEngineBalance = (row: Stored<EngineBalance>): EngineBalance => ({
