@@ -126,10 +126,11 @@ test.each([
   ['was passed on with its tax, beside a loss', 590, { 590: -440, 591: 150, 691: 0 }, 440],
   ['was moved for each quarter and back', 700, { 590: -440 }, 440],
   ['was passed on with its tax, beside a profit', 590, { 590: -1370, 600: 0, 691: 0 }, 440],
+  ['stands beside an earlier profit and corrected costs', 440, { 590: -1370, 600: 0, 621: 0, 691: 0 }, 440],
   ['was moved without 692 beside a loss', 0, { 590: -440, 591: 150, 691: 0 }, 440],
   ['was moved without 692', 0, { 590: -1370 }, 1370],
 ])('the result of closed books %s', (_, passedOn, result, value) => {
-  const turnovers: Record<string, number> = { 600: 590, 691: 150, 692: passedOn };
+  const turnovers: Record<string, number> = { 600: 590, 621: 100, 691: 150, 692: passedOn };
   const lines = trialBalance({ 100: 2000, 500: -500, 692: 0, ...result }).map((line) => {
     const turnover = D(turnovers[line.accountCode] ?? 0);
     return turnover.isZero() ? line : { ...line, debitTotal: turnover, creditTotal: turnover };

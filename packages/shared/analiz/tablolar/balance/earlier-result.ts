@@ -40,10 +40,9 @@ export function earlierResultOn(lines: readonly Omit<ParsedMizanLine, 'rowNo' | 
   if (own) return toMoney(all.minus(own));
   const isMixed = balances.some((amount) => amount.isNegative() !== all.isNegative());
   if (isMixed || all.abs().lte(passedOn)) return ZERO;
-  // Some pass the whole profit on to 692 and take the tax off there: what was earned and spent tells.
+  // Some pass the whole profit on to 692 and take the tax off there: just what was earned and spent proves it.
   const profit = turnover(INCOME, 'creditTotal').minus(turnover(COSTS, 'debitTotal'));
-  const isBeforeTax =
-    profit.gt(0) && profit.minus(passedOn).abs().lt(profit.minus(passedOn).minus(tax).abs());
+  const isBeforeTax = moneyEquals(profit, passedOn, INCOME_BALANCE_TOLERANCE.value);
   const earlier = toMoney(all.abs().minus(isBeforeTax ? afterTax : passedOn));
   return all.isNegative() ? earlier.neg() : earlier;
 }
