@@ -458,7 +458,7 @@ const sumsOf = (parties: readonly Party[]) =>
 /**
  * The counterparties that an opening of a part says nothing of, and that go on. `renews` tells of one that it names whether
  * the others of its group would be named, too. Whoever moves after the opening voucher of his file, and isn't in it, began
- * with nothing; so did the others of a group of which the file has more than it leaves out.
+ * with nothing; so did whoever such a file leaves out between its first and its last account, when it has more than those.
  */
 function notOpened(
   before: readonly Party[],
@@ -469,20 +469,30 @@ function notOpened(
   const moves = ({ keys }: Party) => keys.some((key) => movers.has(canonicalCode(key)));
   const open = before.filter((party) => isOpen(party) && (found.has(party) || !moves(party)));
   const groups = Map.groupBy(open, groupOf);
-  const inFile = Map.groupBy(movers, groupOfCode);
+  const inFile = Map.groupBy([...movers].sort(), groupOfCode);
   const renewed = new Set(
-    [...groups].flatMap(([group, all]) => {
-      const named = all.filter((party) => found.has(party) && renews(party)).length;
-      const moving = inFile.get(canonicalCode(group))?.length ?? 0;
-      return Math.max(named, moving) > all.length - named ? group : [];
-    }),
+    [...groups].flatMap(([group, all]) =>
+      all.filter((party) => found.has(party) && renews(party)).length * 2 > all.length ? group : [],
+    ),
   );
+  const isPassedOver = (party: Party) => {
+    const codes = inFile.get(canonicalCode(groupOf(party))) ?? [];
+    const [first = '', last = ''] = [codes[0], codes.at(-1)];
+    const others = groups.get(groupOf(party))?.filter((other) => !found.has(other)) ?? [];
+    return (
+      codes.length > others.length &&
+      party.keys.map(canonicalCode).some((code) => first < code && code < last)
+    );
+  };
   const [sumsBefore, sumsOpened] = [sumsOf(open), sumsOf(opened)];
   return open.filter((party) => {
     const account = anaHesapKodu(accountOf(party));
     // The same sum under other codes is the same debt.
     return (
-      !found.has(party) && !renewed.has(groupOf(party)) && sumsBefore.get(account) !== sumsOpened.get(account)
+      !found.has(party) &&
+      !renewed.has(groupOf(party)) &&
+      !isPassedOver(party) &&
+      sumsBefore.get(account) !== sumsOpened.get(account)
     );
   });
 }
