@@ -75,6 +75,42 @@ test('the direct cash flow reads the statements of the run’s period, with the 
   expect(await statusWith()).toBe('kismi');
 });
 
+test('money that only changed its account or currency is no operating cash, but a customer’s currency is', async () => {
+  const { owner, run, books, companyId } = await testAnalyses();
+  const { id: runId } = await run(2025, [
+    ['102', '1'],
+    ['500', '', '1'],
+  ]);
+  const texts: [string, number][] = [
+    ['DOVIZ SATIS 20.000 USD', 706_000_00],
+    ['DÖVİZ ALIŞ 10.000 EUR KUR 35,30', -353_000_00],
+    ['VİRMAN', -1_000_00],
+    ['GELEN SWIFT USD DÖVİZ ALIŞ', 40_00],
+    ['İHRACAT BEDELİ DÖVİZ ALIŞ', 5_00],
+    ['DÖVİZ SATIŞ MASRAFI', -2_00],
+  ];
+  addBankStatement(
+    books.repo,
+    companyId,
+    0,
+    texts.map(([description, amountMinor], index) => ({
+      rowNo: index + 1,
+      txDate: '2025-03-01',
+      description,
+      amountMinor,
+    })),
+  );
+  const { lines, ...view } = await owner.call('analiz.nakitAkimDogrudan', { runId });
+  expect(view).toMatchObject({
+    unclassifiedCount: 1,
+    activities: { isletme: { value: '43' }, netDegisim: { value: '352043' } },
+  });
+  expect(lines.find(({ key }) => key === 'KENDI_HESAPLAR')).toMatchObject({
+    inflow: '706000',
+    outflow: '-354000',
+  });
+});
+
 test('what is owed to a company that the program knows is borrowed money, though it stands among other debts', async () => {
   const analyses = await testAnalyses();
   analyses.books.company('Bora Lojistik');

@@ -109,4 +109,5 @@ const movementOf = ({ line, classification }: ClassifiedLine): BankMovement => (
   amount: minorToDecimal(line.amountMinor),
   balanceAfter: amountOrNone(line.balanceAfterMinor),
   flowClass: classification.flowClass,
+  isOwnMoney: classification.isOwnMoney === true,
 });

@@ -24,7 +24,7 @@ import type { Logger } from '../../runtime/log/logger.ts';
 import { joinLabels } from '../records/name-lookups.ts';
 import { holderReader } from './holders.ts';
 import { buildMuavinIndex, ledgersOfStatement } from './ledger-index.ts';
-import { ownTransfers } from './own-transfers.ts';
+import { ownMoneyReader, ownTransfers } from './own-transfers.ts';
 import { loadActiveStatementRules } from './rule-list.ts';
 
 export interface ClassifiedLine {
@@ -112,6 +112,7 @@ export function* classifyLines(
 ): Steps<ClassifiedLine[]> {
   const ledgers = yield* ledgersOfStatement(db, statement);
   const classified = new Map<string, ClassifiedLine>();
+  const saysOwnMoney = ownMoneyReader(db, statement.companyId);
   let holderIn: ReturnType<typeof holderReader> | undefined;
   for (const near of neighbours(lines)) {
     const ledger = buildMuavinIndex(db, ledgers, statement, near);
@@ -131,6 +132,7 @@ export function* classifyLines(
             return holderIn(`${line.description} ${line.counterparty ?? ''}`);
           },
           ownTransfer: transfers.has(line),
+          saysOwnMoney: saysOwnMoney(line),
           userRule: rules.length ? findFirstMatch(rules, lineInput(line, statement)) : null,
         }),
       });

@@ -1,7 +1,12 @@
 import { addDays } from '#shared/dates/iso-date.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { dayGaps } from '#shared/nakit/ekstre/matching/day-gaps.ts';
-import { namesAnother, namesOnly } from '#shared/nakit/ekstre/own-transfers.ts';
+import {
+  isBetweenAccounts,
+  isExchange,
+  namesAnother,
+  namesOnly,
+} from '#shared/nakit/ekstre/own-transfers.ts';
 import type { Db } from '../../db/connection.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
 import { listCustomers } from '../../db/stores/musteri/customers.ts';
@@ -24,6 +29,15 @@ const namesKnown = (db: Db, companyId: string) =>
 /** Tells whether a movement's text names the company itself and nobody else. */
 export const ownerReader = (db: Db, companyId: string, options?: Parameters<typeof namesOnly>[2]) =>
   namesOnly(...namesKnown(db, companyId), options);
+
+/** Tells whether a movement's text says that money only changed the company's account or its currency. */
+export function ownMoneyReader(db: Db, companyId: string) {
+  const isOwn = ownerReader(db, companyId, { alsoExchanges: true });
+  return (line: Parameters<typeof textOf>[0]): boolean => {
+    const text = textOf(line);
+    return (isExchange(text) || isBetweenAccounts(text)) && isOwn(text);
+  };
+}
 
 /** Tells whom a movement names beside the company and banks: anybody, and which of the customers. */
 export function othersReader(db: Db, companyId: string) {

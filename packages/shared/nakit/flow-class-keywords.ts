@@ -154,6 +154,8 @@ export interface FlowClassEvidence {
   flowClass: CashFlowClassCode;
   source: FlowClassSource;
   basis: string;
+  /** It only changed its account or its currency: neither earned nor spent, whatever the class. */
+  isOwnMoney?: boolean;
 }
 
 /**

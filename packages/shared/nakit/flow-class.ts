@@ -6,6 +6,7 @@ import {
 import type { StoredStatementRule } from '../contracts/nakit/statement-rules.ts';
 import { foldText } from '../text/folding.ts';
 import { firmWords } from '../text/party-key.ts';
+import { isBetweenAccounts, isExchange } from './ekstre/own-transfers.ts';
 import type { FlowClassSource } from './ekstre/vocabulary.ts';
 import {
   FLOW_CLASS_RECORD_RULES,
@@ -30,6 +31,8 @@ export interface LineFacts {
   findHolder?: () => NamedHolder | null;
   /** The money only went from one of the company's accounts to another. */
   ownTransfer: boolean;
+  /** Its text tells of nothing but an exchange of currency, or a transfer, between the company's own accounts. */
+  saysOwnMoney?: boolean;
 }
 
 export interface LineClassification extends FlowClassEvidence {
@@ -53,7 +56,20 @@ const OWN_TRANSFER: FlowClassEvidence = {
   source: 'anahtar',
   basis:
     'Açıklamada yalnız şirketin kendi adı geçiyor ve başka bir hesabında aynı tutarlı karşı hareket var: hesaplar arası aktarım.',
+  isOwnMoney: true,
 };
+
+const SAYS_OWN_MONEY: FlowClassEvidence = {
+  flowClass: 'DIGER',
+  source: 'anahtar',
+  basis:
+    'Açıklama yalnız şirketin kendi hesapları arasındaki aktarımı ya da döviz alım satımını anlatıyor; işletme faaliyetlerine girmez.',
+  isOwnMoney: true,
+};
+
+/** A user may have matched such a text with a customer's payment. */
+const isPlannedAsOwn = ({ title }: MatchedInfo): boolean =>
+  isExchange(title ?? '') || isBetweenAccounts(title ?? '');
 
 /** The name of a supplier may hold any word, also on his invoice. */
 const OF_INVOICE = /\b(?:fatura|ft\b|fat\b|siparis)/;
@@ -138,19 +154,17 @@ export function ruleClassOf({ userRule, muavin, matched, ...line }: LineFacts): 
       source: 'kural',
       basis: `Satır "${userRule.name}" kuralına uyuyor.`,
     };
-  return (
-    ledgerRule(muavin) ??
-    recordRule(matched, true) ??
-    (line.ownTransfer ? OWN_TRANSFER : null) ??
-    plannedClass({ ...line, matched }) ??
-    recordRule(matched, false) ??
-    NO_EVIDENCE
-  );
+  const known = ledgerRule(muavin) ?? recordRule(matched, true) ?? (line.ownTransfer ? OWN_TRANSFER : null);
+  if (known) return known;
+  const planned = plannedClass({ ...line, matched });
+  const isOwn = line.saysOwnMoney && (!matched || isPlannedAsOwn(matched));
+  if (isOwn && (!planned || planned.flowClass === 'DIGER')) return SAYS_OWN_MONEY;
+  return planned ?? recordRule(matched, false) ?? NO_EVIDENCE;
 }
 
 /** A correction that names a class of another version counts as none. */
 export function classifyLine(facts: LineFacts): LineClassification {
-  const { flowClass: ruleClass, source: ruleSource, basis: ruleBasis } = ruleClassOf(facts);
+  const { flowClass: ruleClass, source: ruleSource, basis: ruleBasis, isOwnMoney } = ruleClassOf(facts);
   const corrected = CASH_FLOW_CLASS_CODES.find((code) => code === facts.override);
   return {
     flowClass: corrected ?? ruleClass,
@@ -162,6 +176,7 @@ export function classifyLine(facts: LineFacts): LineClassification {
     ruleSource,
     ruleBasis,
     overridden: corrected !== undefined,
+    isOwnMoney: !corrected && isOwnMoney === true,
     userRule: corrected ? null : facts.userRule,
   };
 }

@@ -10,6 +10,8 @@ export interface BankMovement {
   /** As the bank printed it after the movement. */
   balanceAfter: Decimal | null;
   flowClass: CashFlowClassCode;
+  /** It only changed its account or its currency. */
+  isOwnMoney?: boolean;
 }
 
 export interface BankStatement {

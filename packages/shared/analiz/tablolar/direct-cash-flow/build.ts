@@ -6,7 +6,7 @@ import type { CashFlowActivity } from '../cash-flow-classes.ts';
 import { sumOf } from '../lines/sums.ts';
 import { balanceFigure, differenceFigure, ledgerFigure } from './balances.ts';
 import { buildBridge } from './bridge.ts';
-import { type Certainty, type ClassRow, classRows } from './classes.ts';
+import { type Certainty, type ClassRow, classRows, OWN_MONEY } from './classes.ts';
 import { type CoverageAccount, coverageOf, isCovered } from './coverage.ts';
 import {
   ACTIVITY_LABELS,
@@ -145,6 +145,7 @@ function tableLines(
       ...classes.filter((row) => row.activity === activity).map(classLine),
       total(key),
     ]),
+    ...classes.filter(({ activity, lineCount }) => !activity && lineCount > 0).map(classLine),
     total('netDegisim'),
     balance('statementOpening'),
     balance('statementClosing'),
@@ -156,7 +157,7 @@ const classLine = ({ code, label, net, inflow, outflow, lineCount }: ClassRow): 
   label,
   kind: 'KALEM',
   figure: net,
-  flowClass: code,
+  ...(code !== OWN_MONEY.code && { flowClass: code }),
   inflow,
   outflow,
   lineCount,

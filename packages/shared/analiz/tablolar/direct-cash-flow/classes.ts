@@ -1,11 +1,23 @@
 import { type Decimal, toMoney, ZERO } from '../../../money/decimal.ts';
 import { type Figure, type FigureStatus, figure } from '../../../money/figure.ts';
 import { src } from '../../../money/source-ref.ts';
-import { CASH_FLOW_CLASSES, type CashFlowClass } from '../cash-flow-classes.ts';
+import { CASH_FLOW_CLASSES, type CashFlowActivity, type CashFlowClassCode } from '../cash-flow-classes.ts';
 import { sumOf } from '../lines/sums.ts';
+import type { BankMovement } from './bank-statement.ts';
 import type { CountedStatement } from './coverage.ts';
 
-export interface ClassRow extends Omit<CashFlowClass, 'shortLabel'> {
+/** Money exchanged or sent between a company's own accounts belongs to no activity. */
+export const OWN_MONEY = {
+  code: 'KENDI_HESAPLAR',
+  label: 'Kendi hesapları arasındaki aktarımlar ve döviz alım satımı',
+  shortLabel: 'Kendi hesapları',
+  activity: null,
+} as const;
+
+export interface ClassRow {
+  code: CashFlowClassCode | typeof OWN_MONEY.code;
+  label: string;
+  activity: CashFlowActivity | null;
   inflow: Decimal;
   /** Negative or zero. */
   outflow: Decimal;
@@ -19,11 +31,13 @@ export interface Certainty {
   note: string | undefined;
 }
 
+const codeOf = ({ flowClass, isOwnMoney }: BankMovement) => (isOwnMoney ? OWN_MONEY.code : flowClass);
+
 /** What each class brought in and took out. */
 export const classRows = (statements: readonly CountedStatement[], certainty: Certainty): ClassRow[] =>
-  CASH_FLOW_CLASSES.value.map(({ code, label, shortLabel, activity }) => {
+  [...CASH_FLOW_CLASSES.value, OWN_MONEY].map(({ code, label, shortLabel, activity }) => {
     const ofClass = statements.flatMap(({ lines, ...statement }) => {
-      const amounts = lines.filter(({ flowClass }) => flowClass === code).map(({ amount }) => amount);
+      const amounts = lines.filter((line) => codeOf(line) === code).map(({ amount }) => amount);
       return amounts.length ? [{ ...statement, amounts }] : [];
     });
     const amounts = ofClass.flatMap((statement) => statement.amounts);
