@@ -156,9 +156,18 @@ function movesFrom({ openingDays }: Part, opened: string): string {
 const opensAll = ({ openingDays, carriedDays }: Part, day: string): boolean =>
   openingDays.includes(day) && !carriedDays.includes(day);
 
-/** Who moves in the ledgers that carry something forward on a day, or open their accounts with a voucher. */
-const moversSince = (parts: readonly Part[], day: string): ReadonlySet<string> =>
-  new Set(parts.flatMap(({ openingDays, movers }) => (openingDays.includes(day) ? [...movers] : [])));
+/**
+ * Who moves in the ledgers that carry something forward on a day, or open their accounts with a voucher after a month that no
+ * ledger has. Where one has it, whoever isn't in the voucher was left out of the file.
+ */
+function moversSince(parts: readonly Part[], day: string, lastDay: string): ReadonlySet<string> {
+  const isKnown = parts.some(({ days }) => meets(days, { from: `${monthOf(lastDay)}-01`, to: lastDay }));
+  return new Set(
+    parts.flatMap(({ openingDays, carriedDays, movers }) =>
+      (isKnown ? carriedDays : openingDays).includes(day) ? [...movers] : [],
+    ),
+  );
+}
 
 /** Whether what a month carries forward is older than a ledger of the days before it, which may have been corrected since. */
 function isCorrectedSince(parts: readonly Part[], day: string, before: Span): boolean {
@@ -357,7 +366,7 @@ export function* standingBalances(
       lastDay,
       isWhole,
       isCarried: !parts.some((part) => opensAll(part, day)),
-      movers: namesFew ? new Set() : moversSince(parts, day),
+      movers: namesFew ? new Set() : moversSince(parts, day, lastDay),
       isAmidYear: isAmidYear(db, companyId, day),
       customerOf: customerOn(day),
       customerBefore,
