@@ -26,11 +26,14 @@ import { OPEN_CASHFLOW_STATUSES, SETTLED_CASHFLOW_STATUSES } from '#shared/nakit
 import { listInstallments } from '../../db/stores/banka/installments.ts';
 import { listMerchants } from '../../db/stores/banka/merchants.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
+import { fixedDutiesOnSlips } from '../../db/stores/beyanname/slip-duties.ts';
 import { listPromissoryNotes } from '../../db/stores/musteri/promissory-notes.ts';
 import { heldTargets, listMatchedTargets } from '../../db/stores/nakit/bank-statement-lines.ts';
 import { listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import { listPayments, type PaymentRow } from '../../db/stores/nakit/payments.ts';
+import { instalmentOf, returnNameOf } from '../../db/stores/takvim/asked-deadlines.ts';
+import { getTaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { type CashReader, promisesFor } from '../records/cash-data.ts';
 import { joinLabels, makeNameLookups, type NameLookups } from '../records/name-lookups.ts';
@@ -67,6 +70,19 @@ export function loadCandidates(
   // A customer's note is expected as a collection, mostly: only a user tells which of the two a movement brought.
   const received = notes.filter(({ direction }) => direction === 'alinan');
   const openReceived = openPapers(received);
+  const dutiesOf = fixedDutiesOnSlips(db);
+  /** The duties that the bank takes with a planned tax; the second instalment's slip has none. */
+  const withDuties = (candidate: ReconcileCandidate): ReconcileCandidate => {
+    const item = candidate.table === 'cashflow_items' ? itemsById.get(candidate.id) : undefined;
+    const row =
+      item?.linkedTable === 'tax_calendar' && item.linkedId
+        ? getTaxCalendarRow(db, item.linkedId)
+        : undefined;
+    const name = row && instalmentOf(row) !== 2 ? returnNameOf(row) : null;
+    if (!row || !name) return candidate;
+    const { kind, otherTax = null } = name;
+    return { ...candidate, dutiesMinor: dutiesOf({ kind, otherTax }, row.dueDate) };
+  };
   const open = buildReconcileCandidates({
     duePayments: duePayments({
       products: engineProducts,
@@ -93,7 +109,7 @@ export function loadCandidates(
       ]),
     ),
     versions: new Map([...products, ...installments].map(({ id, version }) => [id, version])),
-  });
+  }).map(withDuties);
 
   /** What was settled for the amount of one of the movements: near its day, or on any when a user looks for it. */
   function recordedFor(movements: readonly Movement[], onAnyDay: boolean): ReconcileCandidate[] {

@@ -20,13 +20,10 @@ export interface FiledTax {
   paymentsMinor: number;
 }
 
-/**
- * The most that stamp duties add to a return's tax on its accrual slip: its own, that of its statements and what was
- * withheld from wages. Of a year whose values aren't out yet the last known ones tell.
- */
-export function dutiesOnSlips(db: Db): (tax: FiledTax, day: string) => number {
+/** A legal value of stamp duty on a day; of a year whose values aren't out yet the last known one. */
+function dutyValues(db: Db) {
   let versions: ReturnType<typeof listLegalParameterVersions> | undefined;
-  const valueOn = (code: string, day: string) => {
+  return (code: string, day: string) => {
     versions ??= listLegalParameterVersions(db, {
       codes: SLIP_DUTY_CODES,
       statuses: ['onayli', 'dogrulanmali'],
@@ -34,6 +31,27 @@ export function dutiesOnSlips(db: Db): (tax: FiledTax, day: string) => number {
     const version = versions.find((one) => one.code === code && one.validFrom <= day);
     return version ? D(version.value) : ZERO;
   };
+}
+
+/** What the slip of a return adds to its tax for the return itself, alone or with statements that came with it. */
+export function fixedDutiesOnSlips(db: Db) {
+  const valueOn = dutyValues(db);
+  return ({ kind, otherTax }: Pick<FiledTax, 'kind' | 'otherTax'>, day: string): number[] => {
+    const own = returnDutyCode(kind, otherTax);
+    const minorOf = (code: string) => Number(toMinor(valueOn(code, day)));
+    let sums = own ? [minorOf(own)] : [];
+    for (const code of hasStatements(kind, otherTax) ? STATEMENT_DUTY_CODES : [])
+      sums = [...sums, ...sums.map((sum) => sum + minorOf(code))];
+    return sums.filter(Boolean);
+  };
+}
+
+/**
+ * The most that stamp duties add to a return's tax on its accrual slip: its own, that of its statements and what was
+ * withheld from wages.
+ */
+export function dutiesOnSlips(db: Db): (tax: FiledTax, day: string) => number {
+  const valueOn = dutyValues(db);
   return ({ kind, otherTax, paymentsMinor }, day) => {
     const own = returnDutyCode(kind, otherTax);
     if (!own) return 0;

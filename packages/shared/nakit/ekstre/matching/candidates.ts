@@ -37,6 +37,8 @@ export interface ReconcileCandidate {
   /** Its words, which are compared with a movement's. */
   text: string;
   version: number;
+  /** Of a planned tax: the stamp duties that its return's slip may ask for with it. */
+  dutiesMinor?: readonly number[];
   /** Who pays it or is paid, where its text names him. */
   party?: string | null;
   /** From whom a cheque or note came, or to whom it was given: the bank may name another who holds it now. */

@@ -65,6 +65,19 @@ test.each([
   },
 );
 
+test.each([
+  ['GİB TAHSİLAT KDV 2025/12', -100_791_00, 'a'],
+  ['GİB TAHSİLAT KDV 2025/12', -100_792_00, null],
+  ['GİB TAHSİLAT MTV', -100_791_00, null],
+  ['EFT YILDIZ LTD', -100_791_00, null],
+])(
+  'a tax is paid with its return’s stamp duty, and with nothing else: %s %i',
+  (description, amountMinor, key) => {
+    const tax = { ...record('a', 15, 'KDV beyan ve ödemesi', 100_000_00), dutiesMinor: [791_00] };
+    expect(matchLines([{ ...movement, description, amountMinor }], [tax])[0]?.candidateKey).toBe(key);
+  },
+);
+
 test('the principal that a bank takes settles no supplier who is owed as much', () => {
   const taken = { ...movement, description: 'ROTATİF KREDİ ANAPARA TAHSİLAT' };
   const keyOf = (one: ReconcileCandidate) => matchLines([taken], [one])[0]?.candidateKey;

@@ -1,4 +1,6 @@
 import { compareKeys } from '../../../dates/compare-keys.ts';
+import { paysAnyTax, taxesPaidBy } from '../../../parametre/payment-title.ts';
+import { taxesNamedIn } from '../../../parametre/tax-deadline.ts';
 import { foldText } from '../../../text/folding.ts';
 import { NAMES_PAPER } from '../../records/cheques.ts';
 import { isDiscountOf } from '../discount.ts';
@@ -35,6 +37,20 @@ const wordsOf = (movement: Movement) => keywordsOf(textOf(movement));
 
 const signedAmount = ({ direction, amountMinor }: ReconcileCandidate) =>
   direction === 'cikis' ? -amountMinor : amountMinor;
+
+/** The amounts that settle it to the kuruş: a tax is paid with the stamp duty of its return. */
+const amountsOf = (record: ReconcileCandidate): number[] => {
+  const own = signedAmount(record);
+  return [own, ...(record.dutiesMinor ?? []).map((duty) => own - duty)];
+};
+
+/** Whether a movement is just the record's amount, or says that it pays the tax with whose duty it is. */
+function isItsAmount(record: ReconcileCandidate, movement: Movement): boolean {
+  if (movement.amountMinor === signedAmount(record)) return true;
+  const text = textOf(movement);
+  const own = taxesNamedIn(record.title);
+  return paysAnyTax(text) || [...(taxesPaidBy(text) ?? [])].some((tax) => own.has(tax));
+}
 
 /** How alike a movement's words are to a record's: not at all when they name another party in its place. */
 function likenessIn(candidates: readonly ReconcileCandidate[], parties: readonly string[] = []) {
@@ -116,12 +132,19 @@ export function matchLines(
 ): LineMatch[] {
   const gapOf = recordGaps();
   const { namesOtherThan, namesakesIn, likenessOf, isMeant } = likenessIn(candidates, parties);
+  const entries = candidates.map((record) => ({ record, key: record.key, words: keywordsOf(record.text) }));
   const pools = new Map(
-    Array.from(Map.groupBy(candidates, signedAmount), ([amount, group]) => [
-      amount,
-      new Set(group.map((record) => ({ record, key: record.key, words: keywordsOf(record.text) }))),
-    ]),
+    Array.from(
+      Map.groupBy(
+        entries.flatMap((entry) => amountsOf(entry.record).map((amount) => ({ amount, entry }))),
+        ({ amount }) => amount,
+      ),
+      ([amount, group]) => [amount, new Set(group.map(({ entry }) => entry))],
+    ),
   );
+  const take = (entry: (typeof entries)[number]) => {
+    for (const amount of amountsOf(entry.record)) pools.get(amount)?.delete(entry);
+  };
   /** Whether a movement names the number of another record of its amount, settled by now or not, and none of this one's. */
   const numbersOf = new Map(candidates.map((record) => [record, numbersIn(record.text)]));
   const numbersOfAmount = new Map(
@@ -178,7 +201,11 @@ export function matchLines(
     const pool = repeated?.has(movement) ? undefined : pools.get(movement.amountMinor);
     const words = pool ? wordsOf(movement) : new Set<string>();
     for (const entry of pool ?? [])
-      if (gapOf(entry.record, movement.txDate) <= toleranceDays && isMeant(words, entry.record, entry.words))
+      if (
+        gapOf(entry.record, movement.txDate) <= toleranceDays &&
+        isItsAmount(entry.record, movement) &&
+        isMeant(words, entry.record, entry.words)
+      )
         payersOf.set(entry, [...(payersOf.get(entry) ?? []), place]);
   }
   const naming = new Set([...payersOf.values()].flat());
@@ -201,8 +228,10 @@ export function matchLines(
       note: notFound,
     };
     if (repeated?.has(movement)) return { ...unmatched, note: REPEATED };
-    const pool = pools.get(amountMinor);
-    if (!pool) return unmatched;
+    const pool = Array.from(pools.get(amountMinor) ?? []).filter(({ record }) =>
+      isItsAmount(record, movement),
+    );
+    if (!pool.length) return unmatched;
     // What is left of a debt may be as much as was paid of it: the movement is the payment that is recorded already.
     const paid = new Set(
       Array.from(pool, ({ record }) =>
@@ -216,9 +245,7 @@ export function matchLines(
     const words = wordsOf(movement);
     const likenessTo = (entry: Entry) =>
       isExchanged && !isExchange(entry.record.text) ? 0 : likenessOf(words, entry.record, entry.words);
-    const own = Array.from(pool).filter(
-      (entry) => likenessTo(entry) > 0 && isMeant(words, entry.record, entry.words),
-    );
+    const own = pool.filter((entry) => likenessTo(entry) > 0 && isMeant(words, entry.record, entry.words));
     const paysInTime = own.some(({ record }) => gapOf(record, txDate) <= toleranceDays);
     const paysLate =
       !paysInTime && own.some(({ record }) => record.dueDate < txDate && gapOf(record, txDate) <= lateDays);
@@ -235,7 +262,7 @@ export function matchLines(
       !namesOtherThan(words, entry.record.party) &&
       !isNamesakes(entry.record.party) &&
       (!isStrangers || !entry.record.party || !entry.words.size || likenessTo(entry) > 0);
-    const fitting = Array.from(pool).filter(
+    const fitting = pool.filter(
       (entry) =>
         gapOf(entry.record, txDate) <= toleranceDays &&
         !paid.has(entry.record.id) &&
@@ -263,9 +290,9 @@ export function matchLines(
         ambiguous: true,
         note: `Tutarı, vadesi ve açıklaması aynı derecede uyan ${rivals.length + 1} açık kayıt var; yanlış kaydı ödenmiş saymamak için elle seçin.`,
       };
-    pool.delete(pick);
+    take(pick);
     paired.add(place);
-    return matched(found, pick.key, gapDays);
+    return matched(found, pick, movement, gapDays);
   };
   const named = movements.map((movement, place) => (naming.has(place) ? pair(movement, place) : null));
   const inTime = movements.map((movement, place) => named[place] ?? pair(movement, place));
@@ -280,6 +307,7 @@ export function matchLines(
     })).filter(
       ({ entry: { record, words: own }, similarity }) =>
         record.dueDate < movement.txDate &&
+        isItsAmount(record, movement) &&
         similarity > 0 &&
         isMeant(words, record, own) &&
         !isNamesakes(record.party) &&
@@ -292,18 +320,24 @@ export function matchLines(
     );
     const [pick, rival] = nearest;
     if (!pick || rival) return match;
-    pool.delete(pick.entry);
+    take(pick.entry);
     const { similarity } = pick;
-    return matched({ ...match, similarity, band: similarityBand(similarity) }, pick.entry.key, gapDays);
+    const found = { ...match, similarity, band: similarityBand(similarity) };
+    return matched(found, pick.entry, movement, gapDays);
   });
 }
 
-const matched = (line: LineMatch, candidateKey: string, gapDays: number): LineMatch => ({
+const matched = (
+  line: LineMatch,
+  { key: candidateKey, record }: { key: string; record: ReconcileCandidate },
+  { amountMinor }: Movement,
+  gapDays: number,
+): LineMatch => ({
   ...line,
   gapDays,
   status: 'otomatik',
   candidateKey,
-  note: `Tutar birebir tuttu; vade farkı ${gapDays} gün.`,
+  note: `Tutar${amountMinor === signedAmount(record) ? '' : ' beyannamenin damga vergisiyle birlikte'} birebir tuttu; vade farkı ${gapDays} gün.`,
 });
 
 /** What a user may choose for a movement, the likeliest first. */
