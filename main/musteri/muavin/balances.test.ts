@@ -262,7 +262,7 @@ test.each<[string, Upload[], string, Row[]]>([
   [
     'who owed something on the last day and isn’t in a new year’s list of some customers still owes it',
     [
-      [`31.12.2025;1;${CELIK};Satış;900,00;`, `31.12.2025;2;${DEMIR};Satış;50,00;`],
+      [CELIK, BORA, DEMIR].map((who, at) => `31.12.2025;${at};${who};Satış;${[900, 70, 50][at]},00;`),
       [
         `01.01.2026;1;${DEMIR};Açılış fişi;50,00;`,
         `05.01.2026;2;${DEMIR};Satış;1,00;`,
@@ -272,7 +272,7 @@ test.each<[string, Upload[], string, Row[]]>([
     '2026-01-05',
     [
       ['120.01.001', '900', '2025-12-31', 'kesin'],
-      ['120.01.003', '60', '2026-01-05', 'kesin'],
+      ['120.01.003', '130', '2025-12-31', 'kesin'],
       ['120.01.002', '51', '2025-12-31', 'kesin'],
     ],
   ],
