@@ -17,14 +17,20 @@ const click = async (name: string) => user.click(await screen.findByRole('button
 const YEAR = { year: 2025, interimMonths: 12 };
 const FROM_JULY = { ...YEAR, startDate: '2025-07-01', endDate: '2026-06-30' };
 
-async function open(period: typeof YEAR | typeof FROM_JULY | null = YEAR, opened: string[] = []) {
+async function open(
+  period: typeof YEAR | typeof FROM_JULY | null = YEAR,
+  opened: string[] = [],
+  username = 'ada',
+) {
   const core = await testCore();
   core.deps.takeOpenedFile = () => opened.pop() ?? null;
   addUser(core, 'ada', { role: 'sahip', allCompanies: true });
   const owner = await core.signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'A', name: 'A Ltd.' });
   if (period) await owner.call('periods.create', { companyId, ...period });
-  await core.call('auth.login', { username: 'ada', password: TEST_PASSWORD });
+  const { id: clerkId } = addUser(core, 'can', { role: 'personel', companyIds: [companyId] });
+  replaceUserModuleOverrides(core.database.db, clerkId, []);
+  await core.call('auth.login', { username, password: TEST_PASSWORD });
   const page = connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
   window.location.hash = '/veri/belge-yukle';
   render(<App />);
@@ -119,10 +125,7 @@ test('who corrects a wrong file by another company or another file leaves no dra
 });
 
 test('who may not see the customers is told so when he brings their ledger, and asked for no other file', async () => {
-  const { core, companyId } = await open();
-  const { id } = addUser(core, 'can', { role: 'personel', companyIds: [companyId] });
-  replaceUserModuleOverrides(core.database.db, id, []);
-  await core.call('auth.login', { username: 'can', password: TEST_PASSWORD });
+  const { core } = await open(YEAR, [], 'can');
   const path = join(testFolder(), 'muavin.csv');
   writeFileSync(path, 'Hesap Kodu;Tarih;Borç;Alacak\n120.01;01.01.2025;900;0');
   core.shell.picks.push([path]);
