@@ -1729,6 +1729,15 @@ test.each<[string, string[], (string | number)[][], object[]]>([
     [{ days: 30 }, { days: 10 }],
   ],
   [
+    'a holiday on which somebody worked is one of his days already where others have a whole month beside it',
+    ['Adı Soyadı', 'Çalışma Günü', 'Resmi Tatil Günü', 'Brüt Ücret'],
+    [
+      ['Ayşe', 30, 1, 60_000],
+      ['Bora', 18, 1, 36_000],
+    ],
+    [{ days: 30 }, { days: 18, grossMinor: 36_000_00 }],
+  ],
+  [
     'severance pay in the total is no wage',
     ['Adı Soyadı', 'Gün', 'Brüt Ücret', 'Kıdem Tazminatı', 'İhbar Tazminatı', 'Toplam Brüt'],
     [

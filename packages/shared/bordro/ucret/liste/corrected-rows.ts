@@ -35,11 +35,12 @@ function premiumDays({ headings, columns }: Layout, rows: readonly Row[]) {
   const all = (row: Row) =>
     rest.reduce((sum, column) => sum + countIn(row[column] ?? null), countIn(plain(row)));
   const people = rows.filter((row) => countIn(plain(row)) > 0 && !row.some(namesTotal));
-  // Premium days hold the rest already, and beside them it makes more than a month; amounts do so, too.
+  // Premium days hold the rest already: beside it somebody has a whole month of them, or it makes more than one; amounts do so, too.
   const isApart =
     rest.length > 0 &&
     people.length > 0 &&
-    people.every((row) => Number.isInteger(all(row)) && all(row) <= LONGEST_MONTH);
+    people.every((row) => Number.isInteger(all(row)) && all(row) <= LONGEST_MONTH) &&
+    !people.some((row) => countIn(plain(row)) >= FULL_MONTH && all(row) > countIn(plain(row)));
   const workdays = rest.length ? null : workdaysOf(headings, days, people, plain);
   return {
     rest: isApart ? rest : [],
