@@ -121,13 +121,9 @@ export function endsOfWork(db: Db, companies: readonly CompanyRow[]) {
 }
 
 /** The most that the surcharge on a tax comes to that was paid late: each month that has begun counts whole. */
-function surchargeOf(
-  db: Db,
-  dueDate: string,
-  { accrualMinor, paidOn }: { accrualMinor: number | null; paidOn: string | null },
-): number {
+function surchargeOf(db: Db, dueDate: string, taxMinor: number | null, paidOn: string | null): number {
   const days = (paidOn && daysBetween(dueDate, paidOn)) || 0;
-  if (!paidOn || days <= 0 || !accrualMinor) return 0;
+  if (!paidOn || days <= 0 || !taxMinor) return 0;
   const { set } = legalParameterSet(db);
   const rates = [dueDate, paidOn].map(
     (day) => parameterDecimal(resolveParameter(set, 'GECIKME_ZAMMI_AYLIK', day)) ?? ZERO,
@@ -135,7 +131,7 @@ function surchargeOf(
   const months = Math.ceil(days / 30);
   return Decimal.max(...rates)
     .times(months)
-    .times(accrualMinor)
+    .times(taxMinor)
     .ceil()
     .toNumber();
 }
@@ -188,13 +184,13 @@ function stateOfWork(
             Math.max(
               toPayMinor + Math.max(0, inOffice - (state?.paidMinor ?? inOffice)),
               Math.min(inOffice, atOnceMinor + slipMinor - toPayMinor),
-              state?.paidMinor ? 0 : (state?.unpaidMinor ?? 0),
+              state?.unpaidMinor ? state.paidMinor + state.unpaidMinor : 0,
             ),
       paidTaxMinor: state?.paidMinor ?? 0,
       isOneOfTwo: state?.isOneOfTwo ?? false,
       heldMinor: state?.heldMinor ?? 0,
       overpaidMinor: state?.isInAnnualTax ? 0 : (state?.overpaidMinor ?? 0),
-      surchargeMinor: filing ? surchargeOf(db, dueDate, filing) : 0,
+      surchargeMinor: filing ? surchargeOf(db, dueDate, filing.accrualMinor ?? toPayMinor, filing.paidOn) : 0,
       unpaidMinor: state?.isInAnnualTax
         ? 0
         : state

@@ -586,7 +586,7 @@ test('a correction that only the company has recorded leaves its rest to pay whe
 });
 
 test('the stamp duty on the accrual slip is neither paid nor planned too much, and pending with its tax alone', async () => {
-  const { owner, of, view, createWork } = await office();
+  const { core, owner, of, view, createWork } = await office();
   const { march } = await createWork();
   const { companyId } = of;
   const declare = (odenecekMinor: number) =>
@@ -627,8 +627,20 @@ test('the stamp duty on the accrual slip is neither paid nor planned too much, a
   });
   expect(await seen()).toEqual(['0']);
   // Only what is above the slip was paid too much.
-  await owner.call('ofis.beyanKaydet', { ...paid, paidMinor: onSlip + 1_00 });
-  expect((await view('2026-03-10')).items[0]?.openMinor).toBe(-1_00);
+  const { version: last } = await owner.call('ofis.beyanKaydet', { ...paid, paidMinor: onSlip + 1_00 });
+  const open = async () => (await view('2026-03-10')).items[0]?.openMinor;
+  expect(await open()).toBe(-1_00);
+  // Paid late it was the surcharge, also where nobody has written the slip.
+  core.setNow('2026-04-10T09:00:00.000Z');
+  const late = {
+    ...paid,
+    version: last,
+    accrualMinor: null,
+    paidOn: '2026-04-10',
+    paidMinor: onSlip + 14_00,
+  };
+  await owner.call('ofis.beyanKaydet', late);
+  expect(await open()).toBe(0);
 });
 
 test.each([
@@ -671,6 +683,25 @@ async function soleTrader() {
   await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Gelir vergisi' });
   return { owner, companyId };
 }
+
+test.each([
+  [10_000_00, 11_189_50],
+  [20_000_00, 0],
+  [21_189_50, 0],
+])('the stamp duty stays open with the first half until that is paid: %i leaves %i', async (...row) => {
+  const [paidMinor, leftMinor] = row;
+  const { owner, companyId } = await soleTrader();
+  const tax = { kind: 'diger', note: 'Gelir vergisi', periodLabel: '2025', status: 'verildi' } as const;
+  const filed = { companyId, filedAt: '2026-03-20', totals: { odenecekMinor: 40_000_00 } };
+  await owner.call('beyanname.kaydet', { ...tax, ...filed });
+  const from = '2026-03-01';
+  const { candidates } = await owner.call('ofis.donemIsleri', { from });
+  const [march] = (await owner.call('ofis.takvimdenIsOlustur', { items: candidates })).items;
+  const paid = { state: 'odendi', paidOn: '2026-03-31', paidMinor, evidenceRef: 'Dekont' } as const;
+  const sent = { sentOn: '2026-03-20', officialRef: 'T-1', accrualMinor: 41_189_50 };
+  await owner.call('ofis.beyanKaydet', { companyId, workItemId: march?.id ?? '', ...sent, ...paid });
+  expect((await owner.call('ofis.donemIsleri', { from })).items[0]?.openMinor).toBe(leftMinor);
+});
 
 test('the second half of an income tax is pending until it is paid', async () => {
   const { owner, companyId } = await soleTrader();

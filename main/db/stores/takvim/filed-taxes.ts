@@ -745,6 +745,23 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return leftByAnnualReturn(unpaid, leftMinor).some(({ quarter }) => quarter === own);
   }
 
+  /**
+   * What a deadline asks for as the office has written its slip, with the stamp duties: they are open until the tax is paid.
+   * What was paid of a return that was corrected since is told without them.
+   */
+  function writtenOnSlip(
+    companyId: string,
+    deadline: Deadline,
+    { minor, slipMinor, atOnceMinor, slips }: NonNullable<ReturnType<typeof askedOf>>,
+    paidMinor: number,
+  ): number {
+    if (!minor || paidMinor >= minor || (paidMinor && slips.length > 1)) return minor;
+    const written = workOf(companyId, deadline)?.accrualMinor ?? 0;
+    // Beside a first instalment the office may have written the year.
+    const ofDay = written > slipMinor ? written - (atOnceMinor - minor) : written;
+    return ofDay <= slipMinor ? Math.max(minor, ofDay) : minor;
+  }
+
   function stateOf(companyId: string, deadline: Deadline): TaxState {
     const filing = filingOf(companyId, deadline);
     const asks = askedOf(companyId, deadline);
@@ -768,10 +785,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
         payment.item.amountMinor === 0 &&
         (payment.item.settledOn ?? '') >= (filing?.filedAt ?? ''),
     );
-    // Until something is paid the slip is open as the office has written it, with its stamp duties.
-    const writtenMinor = paidMinor ? 0 : (workOf(companyId, deadline)?.accrualMinor ?? 0);
-    const askedMinor =
-      toPayMinor && asks && writtenMinor <= asks.slipMinor ? Math.max(toPayMinor, writtenMinor) : toPayMinor;
+    const askedMinor = asks && writtenOnSlip(companyId, deadline, asks, paidMinor);
     const restMinor = askedMinor === null ? null : isOffset ? 0 : Math.max(0, askedMinor - paidMinor);
     const sure = payments.filter(({ isSure }) => isSure);
     const isPaid =
