@@ -2,7 +2,7 @@ import { addDays } from '#shared/dates/iso-date.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { src } from '#shared/money/source-ref.ts';
 import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
-import { movesDeposit } from '#shared/nakit/ekstre/deposit.ts';
+import { savingsMovedBy } from '#shared/nakit/ekstre/deposit.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS, TRANSFER_FEE } from '#shared/nakit/ekstre/limits.ts';
 import { exchangedWith, isExchange } from '#shared/nakit/ekstre/own-transfers.ts';
 import { BALANCE_MAX_AGE_DAYS } from '#shared/nakit/thresholds.ts';
@@ -92,22 +92,22 @@ export function moneyUnderway(db: Db, data: NakitData): Issue[] {
     readers.set(companyId, reader);
     return reader(text);
   };
-  /** A deposit that came back and went out again on its day stands where it stood. */
-  const isRenewed = ({ bankAccountId, txDate, amountMinor }: (typeof moved)[number]) =>
+  /** Savings that came back and went out again on their day stand where they stood. */
+  const isRenewed = ({ bankAccountId, txDate, amountMinor }: (typeof moved)[number], savings: string) =>
     moved.some(
       (other) =>
         other.bankAccountId === bankAccountId &&
         other.txDate === txDate &&
         other.amountMinor > 0 !== amountMinor > 0 &&
-        movesDeposit(textOf(other)),
+        savingsMovedBy(textOf(other)) === savings,
     );
   const underway = moved.flatMap((line) => {
     const { id, companyId, bankAccountId, currency, txDate, amountMinor, accountLabel } = line;
     const account = latest.get(bankAccountId);
     const text = textOf(line);
     if (!account || account.balanceDate < txDate) return [];
-    const isDeposit = movesDeposit(text);
-    if (isDeposit ? isRenewed(line) : !isOwn(companyId, text)) return [];
+    const savings = savingsMovedBy(text);
+    if (savings ? isRenewed(line, savings) : !isOwn(companyId, text)) return [];
     // A customer's money may name its receiver alone.
     if (amountMinor > 0 && /\b(alici|swift)\b/.test(foldText(text))) return [];
     const about = {
@@ -153,7 +153,8 @@ export function moneyUnderway(db: Db, data: NakitData): Issue[] {
       // A statement would show what came on its last day.
       if (isOut) return balanceDate < txDate || (balanceDate === txDate && source === 'ekstre');
       // Nothing is left of a deposit on the day on which it comes back with its interest.
-      if (isDeposit) return balanceDate <= txDate && totalMinor > 0;
+      if (savings === 'vadeli') return balanceDate <= txDate && totalMinor > 0;
+      if (savings) return balanceDate < txDate && totalMinor > 0;
       return balanceDate < txDate && totalMinor >= BigInt(amountMinor);
     };
     const isOlder = [...latest.values()].some((row) =>
@@ -162,7 +163,7 @@ export function moneyUnderway(db: Db, data: NakitData): Issue[] {
         : row.companyId === companyId &&
           row.currency === currency &&
           row.bankAccountId !== bankAccountId &&
-          (!isDeposit || (row.accountType === 'vadeli' && row.bankId === account.bankId)) &&
+          (!savings || (row.accountType === savings && row.bankId === account.bankId)) &&
           isOutdated(row),
     );
     const money = formatMoneyMinor(Math.abs(amountMinor), currency);

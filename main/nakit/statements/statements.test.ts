@@ -1724,6 +1724,21 @@ test('a term deposit that came back is named while its older balance counts it, 
   expect(await told(['15.01.2026;VADELİ HESAP KAPAMA VİRMAN;2.070;2.245'])).toEqual(['para_yolda']);
 });
 
+test.each([
+  ['14.01.2026;PPF FON SATIŞ;2.020;2.120', ['para_yolda']],
+  ['14.01.2026;YATIRIM FONU ALIM;-500;1.500', ['para_yolda']],
+  ['14.01.2026;Fon satış komisyonu;-5;95', []],
+])('what a fund’s older balance doesn’t know is named: %s', async (row, codes) => {
+  const { owner, companyId, bankId, balance, load } = await withAccount();
+  const account = { companyId, bankId, label: 'Fon', currency: 'TRY', accountType: 'yatirim' } as const;
+  const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
+  await balance(2_000_00, { bankAccountId, balanceDate: '2026-01-12' });
+  const { id } = await load([row]);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const { issues } = await owner.call('cashPlan.get', { companyId });
+  expect(issues.map(({ code }) => code)).toEqual(codes);
+});
+
 test('a customer’s note that he paid with two transfers and that is noted days later brings its money once', async () => {
   const { owner, companyId, load } = await withAccount();
   const note = {

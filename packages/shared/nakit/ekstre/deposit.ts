@@ -23,6 +23,19 @@ export function movesDeposit(text: string): boolean {
   return DEPOSIT.test(folded) && (!ITS_INTEREST.test(folded) || /\banapara|\bkapa(?!li)/.test(folded));
 }
 
+/** Money market funds, repo and papers that a bank keeps for the company, as it names them when they are bought or sold. */
+const FUND = /\b(?:fonu?|ppf|repo|tahvil\w*|hazine bonosu|eurobond)\b/;
+const TRADES = /\b(?:alis(?!veris)|alim|satis|satim|donus)/;
+const ITS_COSTS = /\b(?:masraf|komisyon|ucret|bsmv|kupon)/;
+
+/** The kind of account on whose balance a movement of another account tells: money went there or came back. */
+export function savingsMovedBy(text: string): 'vadeli' | 'yatirim' | undefined {
+  if (movesDeposit(text)) return 'vadeli';
+  const folded = foldText(text);
+  const isTrade = FUND.test(folded) && TRADES.test(folded) && !ITS_COSTS.test(folded);
+  return isTrade ? 'yatirim' : undefined;
+}
+
 /** What the bank moved when a deposit that was expected back came, where that was noted by hand. */
 export function returnedDeposits(
   items: readonly EngineCashflowItem[],
