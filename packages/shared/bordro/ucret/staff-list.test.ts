@@ -391,6 +391,18 @@ test('a gross that holds what was paid on top of the wage counts it once', () =>
   ]);
 });
 
+test('so does one that is the sum of what stands before it under the names of a factory’s hours', () => {
+  const rows = [
+    ['Ad', 'NÇ Saat', 'NÇ Tutar', 'HT Tutar', '%50 FM Tutar', 'Gece Zammı', 'Brüt'],
+    ['Ayşe', 195, 39_000, 6_000, 3_000, 500, 48_500],
+    ['Bora', 195, 35_100, 5_400, 0, 0, 40_500],
+  ];
+  expect(read(rows)?.rows).toMatchObject([
+    { grossMinor: 45_500_00, extraPaymentsMinor: 3_000_00 },
+    { grossMinor: 40_500_00 },
+  ]);
+});
+
 test.each([
   [
     ['İkramiye', 'Fazla Mesai', 'Fazla Mesai Tutarı'],

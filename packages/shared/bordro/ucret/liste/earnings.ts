@@ -415,6 +415,23 @@ export function readEarnings(table: StaffTable): Earnings[] {
     return null;
   }
 
+  /** "NÇ Tutar, HT Tutar, FM Tutar, Brüt": what stands before the gross, under any name, makes all of it. */
+  function provenByAll(): (Way & { proof: 'sum' }) | null {
+    const named = columnsOfExtras(readAllowances(table));
+    for (const { column } of filled.filter((one) => MAY_HOLD_MORE.includes(headings[one.column] ?? ''))) {
+      const before = table.filled().filter((one) => one < column);
+      const others = before.filter((one) => named.includes(one) || mayBeOnTop(headings[one] ?? ''));
+      if (!extras.length || !extras.every((extra) => before.includes(extra.column))) continue;
+      for (const some of others.length > MOST_PARTS ? [others] : partsOf(others)) {
+        const own = sumOf(some.map((one) => table.amounts(one)));
+        const tells = (place: number) => own(place) > 0 && paid(extras)(place) > 0;
+        if (table.agree(sumOf([own, paid(extras)]), table.amounts(column), tells))
+          return { column, kind: 'total', byDays: false, holdsExtras: true, extras, proof: 'sum' };
+      }
+    }
+    return null;
+  }
+
   /** Without a bonus it would leave somebody less than the least wage: it stands beside the "total". */
   const standsApart = (total: Amount, of: number) =>
     // "Maaş" makes all of it, too.
@@ -463,7 +480,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
     return [way, within, { ...way, byDays: true }, { ...within, byDays: true }];
   });
   const allowances = partsOf(readAllowances(table)).filter((some) => some.length);
-  const bySum = provenBySum();
+  const bySum = provenBySum() ?? provenByAll();
   const byCount = bySum ? null : (provenByCount() ?? provenByShare());
   const byParts = bySum?.holdsExtras ? null : provenByParts(byCount);
   const proven = byParts ?? byCount ?? bySum;
