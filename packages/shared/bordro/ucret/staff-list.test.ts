@@ -1826,6 +1826,16 @@ test.each<[string, string[], (string | number)[][], object[]]>([
     [{ name: 'Bora', days: 10 }],
   ],
   [
+    'so is a hotel’s seasonal staff whose contracts rest in winter',
+    ['Adı Soyadı', 'Brüt Ücret', 'Durum'],
+    [
+      ['Ayşe', 60_000, 'Çalışıyor'],
+      ['Bora', 60_000, 'Sezon askısı'],
+      ['Can', 60_000, 'Mevsimlik askı'],
+    ],
+    [{ name: 'Ayşe' }],
+  ],
+  [
     'whoever came or went within the month has the days between, and nobody has a tax base before he came',
     ['Adı Soyadı', 'Brüt Ücret', 'İşe Giriş', 'İşten Çıkış', 'Eksik Gün'],
     [

@@ -42,10 +42,10 @@ const OF_PART =
 
 /** Days that change nobody's pay of the month. */
 const OTHER_DAY =
-  /\b(odeme\w*|zam\w*|artis|terfi|yillik|deneme|dogum (tarih|gun)\w*|donem\w*|duzenleme|imza|yururluk|gecerlilik|avans|icra|kidem|belge|muayene|saglik|isg|egitim|vize|ehliyet)\b/;
+  /\b(odeme\w*|zam\w*|artis|terfi|yillik|deneme|dogum (tarih|gun)\w*|donem\w*|duzenleme|imza|yururluk|gecerlilik|avans|icra|kidem|belge|muayene|saglik|isg|egitim|vize|ehliyet|kimlik|ruhsat\w*|sertifika\w*)\b/;
 /** Whoever has one left, or missed days. */
 const REASON = /\b(cikis|ayrilis|fesih|eksik gun)\b.*\b(kod\w*|neden\w*|sebe\w*)$/;
-const CONTRACT_END = /\bsozlesme\w* (bitis|bitim|son)\w*/;
+const CONTRACT_END = /\bsozlesme\w* (bitis|bitim|son)\w*|^aski\w*( baslangic\w*)?( tarih\w*)?$/;
 const saysNothing = (cell: Cell): boolean =>
   /^([-–]|yok)$/i.test(cellText(cell)) || readNumber(cell).value?.isZero() === true;
 const LONGEST_MONTH = 31;
