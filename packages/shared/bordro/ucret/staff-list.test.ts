@@ -1836,6 +1836,24 @@ test.each<[string, string[], (string | number)[][], object[]]>([
     [{ name: 'Ayşe' }],
   ],
   [
+    'people stand below what they are, with the wage of their contracts',
+    ['Öğretmen', 'Branş', 'Sözleşme Ücreti (Brüt)'],
+    [
+      ['Ayşe Ak', 'Fen', 60_000],
+      ['Bora Er', 'Resim', 50_000],
+    ],
+    [{ name: 'Ayşe Ak', grossMinor: 60_000_00 }, { name: 'Bora Er' }],
+  ],
+  [
+    'guards are no jobs',
+    ['Güvenlik Görevlisi', 'Proje', 'Brüt Ücret'],
+    [
+      ['Ayşe Ak', 'Liman', 60_000],
+      ['Bora Er', 'Liman', 50_000],
+    ],
+    [{ name: 'Ayşe Ak' }, { name: 'Bora Er' }],
+  ],
+  [
     'whoever came or went within the month has the days between, and nobody has a tax base before he came',
     ['Adı Soyadı', 'Brüt Ücret', 'İşe Giriş', 'İşten Çıkış', 'Eksik Gün'],
     [

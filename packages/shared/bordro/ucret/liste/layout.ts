@@ -73,7 +73,7 @@ const MISSED =
 const OTHER_COUNT =
   /\b(izi?n\w*|rapor\w*|tatil\w*|istirahat|kalan|saat\w*|mesai saat\w*|fazla|yemek|yol|yas\w*|cocuk\w*|kidem\w*|no|sira|sicil|ihbar|is gun\w*|neden\w*|kod\w*|odeme|dogum|deneme|uzaktan|avans|vade|hafta\w*|ders\w*|kat|oda|masa|belge|tur|kanun|sure\w*(?! gun)|yil|ar ge|arge|proje\w*|diger)\b/;
 const OTHER_TEXT =
-  /\b(gorev\w*|unvan\w*|departman|bolum|birim|adres|not|aciklama|firma|isyeri|sube|meslek|banka|durum)\b/;
+  /\b(gorev(?!li)\w*|unvan\w*|departman|bolum|birim|adres|not|aciklama|firma|isyeri|sube|meslek|banka|durum)\b/;
 
 const NAMES_DISABILITY = /\b(engel\w*|ozur\w*|sakat\w*|malul\w*|vergi indirimi)\b/;
 const SAYS_DEGREE = /^([1-3]|i{1,3})( derece)?$|^(var|yok|evet|hayir|e|h|x)$/;
@@ -159,7 +159,8 @@ const AGREED_WAGE =
 
 /** "Sözleşme Brüt Ücreti": where no column has a sure heading, one of amounts that speaks of the gross or agreed wage is it. */
 function withAssumedWage(layout: Layout, rows: readonly Row[]): Layout[] {
-  const { headings, headerRow, columns } = layout;
+  const { headings, headerRow } = layout;
+  const columns = { ...layout.columns, ...columnsByContent(rows.slice(headerRow + 1), layout) };
   if ((columns.name ?? columns.firstName) === undefined) return [];
   const titleAlone = (at: number) => {
     const title = cellText(layout.titles[at]);
