@@ -340,6 +340,9 @@ function withVatsSummed(sheet: SheetData, side: 'sales' | 'costs'): SheetData {
   return parts.length ? { ...sheet, rows } : sheet;
 }
 
+/** What came back or was taken off may by chance be a fifth of what is left. */
+const TAKEN_OFF = /\b(?:iade|iskonto|indirim|komisyon|kesinti|kargo)/;
+
 /**
  * Names the VAT where it is a rate's share of the amount, and a third column what both come to, or "Vergiler" heads it: in a
  * table of a year's months these are the taxes that were paid.
@@ -359,6 +362,7 @@ export function withProvenVat(sheet: SheetData): SheetData {
     const taxed = below.filter((row) => numberIn(row, column).gt(0));
     return (
       !used.has(column) &&
+      !TAKEN_OFF.test(normalizeImportText(headings[column])) &&
       taxed.length > 0 &&
       taxed.every((row) => isVatInLira(numberIn(row, column), baseOf(row))) &&
       (normalizeImportText(headings[column]) === 'vergiler' ||

@@ -161,6 +161,29 @@ test.each(['İptal Edildi', 'İade Edildi', 'İade', 'Teslim Edilemedi'])(
 );
 
 test.each([
+  ['is sold, and its part named where no sum tells it', '2;04.03.2025;Kısmi İade;2.400', [1200, 2400], 1],
+  [
+    'is sold less what came back in a row of its own',
+    '2;04.03.2025;Teslim Edildi;2.400\n2;06.03.2025;Kısmi İade;400',
+    [1200, 2400, -400],
+    0,
+  ],
+])('an order of which a part came back %s', (_, rows, sums, named) => {
+  const list = `Sipariş No;Tarih;Durum;Tutar\n1;03.03.2025;Teslim Edildi;1.200\n${rows}\n3;07.03.2025;İade;500`;
+  const { entries, warnings } = read(list, 'emtia_satis');
+  expect(entries.map(({ amountMinor }) => amountMinor / 100)).toEqual(sums);
+  expect(warnings).toHaveLength(named);
+});
+
+test('what came back is no VAT, though it is a fifth of what is left', () => {
+  const list =
+    'Sipariş No;Tarih;Satış Tutarı;İade Tutarı;Net Tutar\n1;03.03.2025;1.200;0;1.200\n2;04.03.2025;2.400;400;2.000';
+  const { entries, doubts } = read(list, 'emtia_satis');
+  expect(entries.reduce((sum, { vatMinor }) => sum + vatMinor, 0)).toBe(0);
+  expect(doubts).toEqual([]);
+});
+
+test.each([
   ['Süt Satışı;Yem;Veteriner;İşçilik', ['emtia_satis 900', 'gider 300', 'gider 200', 'gider 100']],
   ['Gazete Satışı;Piyango Komisyonu;Kira', ['emtia_satis 900', 'gelir 300', 'gider 200']],
 ])('a farmer’s feed is a cost, and a kiosk earns its commission on tickets: %s', (headings, said) => {

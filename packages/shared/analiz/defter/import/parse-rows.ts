@@ -64,6 +64,7 @@ import { hasNetBeside, paidBeyond, rowsWithOtherTotal } from './row-totals.ts';
 import { instalmentsIn, paidOnWhole, rowsOfWholeDocuments } from './same-amounts.ts';
 import { kindOfTitle, sectionsOf } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
+import { isPartlyBack } from './sold-orders.ts';
 import { payoutIn } from './taken-off.ts';
 import { commissionDoubt, toldColumns } from './told-columns.ts';
 import {
@@ -596,13 +597,21 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `“${discounts.heading}” sütunu okunmadı: tutarlardan düşülmüş olup olmadığı listeden anlaşılmıyor. Düşülmemişse kalan tutarın sütununu ekleyip dosyayı yeniden seçin.`,
     );
+  const partlyBack =
+    discounts || areReturnsRead ? [] : received.filter(({ rowNo }) => rows[rowNo - 1]?.some(isPartlyBack));
+  if (partlyBack.length)
+    result.warnings.push(
+      `${formatInteger(partlyBack.length)} siparişin bir kısmı iade edilmiş, ama ne kadarı listede yazmıyor: hepsi satış sayıldı (toplam ${formatMoneyMinor(sumMinor(partlyBack.map(({ amountMinor }) => amountMinor)))}). İade edilen tutarı satıştan iade olarak ayrıca ekleyin.`,
+    );
   const isOfBothSides = isByKinds && ofKinds.some(({ kind }) => kind);
   const counted = isByKinds ? ofKinds : [];
   const used = Object.values(rules.mapping);
   // What was taken off a purchase is in its price.
   const charged = received.length ? (payoutIn(rows, rules.headerRow)?.parts ?? []) : [];
   const unread = charged.flatMap((column) =>
-    used.includes(column) || RETURNED_BASE.test(normalizeImportText(headings[column]))
+    used.includes(column) ||
+    column === discounts?.column ||
+    RETURNED_BASE.test(normalizeImportText(headings[column]))
       ? []
       : cellText(headings[column]),
   );

@@ -30,33 +30,54 @@ const NAMES_INVOICE = /fatura|arsiv|invoice/;
 const OF_ORDERS = /\b(?:siparis|paket|barkod)/;
 const DELIVERED = /\b(?:teslim|kargo)/;
 
+const ORDER_NO = /\b(?:siparis|paket)(?:i|in)? (?:no|numara|kod|id)/;
+const STATE_BACK = /^(?:(?:kismi|kismen|parcali) )?iade(?: (?:edil(?:di|mis)|alindi|tamamlandi))?$/;
+const PARTLY_BACK = /^(?:kismi|kismen|parcali) iade\b/;
+
+/** An order's state, whose price still has in it what came back. */
+export const isPartlyBack = (cell: Cell): boolean =>
+  typeof cell === 'string' && PARTLY_BACK.test(normalizeImportText(cell));
+
 /**
- * "İade" as the state of an order says that its own sale came to nothing. Only where a row like it is the sale does it lower
- * that.
+ * "İade" as the state of an order says that its own sale came to nothing, and "Kısmi iade" that it was delivered all the same.
+ * Only where another row is the sale does it lower that: one like it, or the same order on an earlier day.
  */
 export function withOrdersUndone(sheet: SheetData): SheetData {
   const headerRow = datedHeadingsOf(sheet.rows);
   const headings = Array.from(sheet.rows[headerRow] ?? [], normalizeImportText);
   const below = sheet.rows.slice(headerRow + 1);
+  const isBack = (cell: Cell = null) => isReturnPaper(cell) || STATE_BACK.test(normalizeImportText(cell));
   const state = headings.findIndex(
     (heading, column) =>
       STATE_HEADING.test(heading) &&
       !/odeme|tahsil|fatura/.test(heading) &&
-      below.some((row) => isReturnPaper(row[column] ?? null)) &&
+      below.some((row) => isBack(row[column])) &&
       !below.some((row) => kindNamed(row[column] ?? null)) &&
       (headings.some((text) => OF_ORDERS.test(text)) ||
         below.some((row) => DELIVERED.test(normalizeImportText(row[column])))),
   );
   if (state < 0) return sheet;
-  const contentOf = (row: Row) =>
-    row.map((cell, column) => (column === state || readDate(cell) ? '' : cellText(cell))).join('\n');
-  const sold = new Set(below.filter((row) => !isReturnPaper(row[state] ?? null)).map(contentOf));
+  const orderNo = headings.findIndex((heading) => ORDER_NO.test(heading));
+  const textOf = (row: Row, isLeft: (cell: Cell, column: number) => boolean) =>
+    row
+      .map((cell, at) => (at === state || readDate(cell) || isLeft(cell, at) ? '' : cellText(cell)))
+      .join('\n');
+  const contentOf = (row: Row) => textOf(row, () => false);
+  const orderOf = (row: Row) => textOf(row, (cell, at) => at !== orderNo && readNumber(cell).value !== null);
+  const dayOf = (row: Row) => row.map(readDate).find(Boolean) ?? '';
+  const sales = below.filter((row) => !isBack(row[state]));
+  const sold = new Set(sales.map(contentOf));
+  const soldOn = new Map(orderNo < 0 ? [] : sales.map((row) => [orderOf(row), dayOf(row)]));
+  const stateOf = (row: Row): Cell => {
+    const day = soldOn.get(orderOf(row));
+    const isOfSale = sold.has(contentOf(row)) || (day !== undefined && day < dayOf(row));
+    if (isOfSale || row.some((cell) => readNumber(cell).value?.isNegative())) return 'Satış İadesi';
+    return isPartlyBack(row[state] ?? null) ? 'Kısmen iade' : 'İade edildi';
+  };
   return {
     ...sheet,
     rows: sheet.rows.map((row, at) =>
-      at > headerRow && isReturnPaper(row[state] ?? null)
-        ? row.with(state, sold.has(contentOf(row)) ? 'Satış İadesi' : 'İade edildi')
-        : row,
+      at > headerRow && isBack(row[state]) ? row.with(state, stateOf(row)) : row,
     ),
   };
 }
