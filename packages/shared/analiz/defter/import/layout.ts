@@ -266,15 +266,16 @@ function plainLayout(rows: readonly Row[]): BookImportLayout | null {
 export function taxedLayout(rows: readonly Row[]): BookImportLayout | null {
   const known = detectBookImportLayout(rows);
   if (known) return known;
-  const isTax = (cell: Cell) =>
-    ['vat', 'withholding'].includes(matchColumn(normalizeImportText(cell), true) ?? '');
+  const columnOf = (cell: Cell) => matchColumn(normalizeImportText(cell), true) ?? '';
+  const isTax = (cell: Cell) => ['vat', 'withholding'].includes(columnOf(cell));
+  const isToldByRate = (row: Row) => row.some((cell) => columnOf(cell) === 'vatRate') && row.some(holdsVat);
   // Of two taxes one is that of the purchases. A car's dealer is taxed on his profit and earns the price.
   const isOfProfit = (cell: Cell) => normalizeImportText(cell) === 'ozel matrah';
   const at = rows
     .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
     .findIndex(
       (row, index) =>
-        row.filter(isTax).length === 1 &&
+        (row.filter(isTax).length || Number(isToldByRate(row))) === 1 &&
         !row.some(isOfProfit) &&
         layoutOf(row, index).mapping.date !== undefined,
     );

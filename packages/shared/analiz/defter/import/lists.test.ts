@@ -1632,6 +1632,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gider 100 %10=10'],
   ],
   [
+    'sales with their VAT, and its rate',
+    'Sipariş No;Tarih;Satış (KDV Dahil);KDV Oranı\nA1;05.03.2025;110;10',
+    'emtia_satis',
+    ['03-05 emtia_satis 100 %10=10'],
+  ],
+  [
     'gross sales with what went back and what was kept of them',
     'Tarih;Brüt Satış;İade;Komisyon;Net Satış\n05.03.2025;1.000;100;90;810',
     null,
