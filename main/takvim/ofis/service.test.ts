@@ -602,7 +602,7 @@ test('the stamp duty on the accrual slip is neither paid nor planned too much, a
     return [summary.pendingTax.value, ...(items[0]?.issues ?? []).map(({ code }) => code)];
   };
   const sent = { ...of, workItemId: march.id, sentOn: '2026-03-20', officialRef: 'T-1' };
-  const filing = await owner.call('ofis.beyanKaydet', { ...sent, state: 'gonderildi', accrualMinor: 700_00 });
+  const filing = await owner.call('ofis.beyanKaydet', { ...sent, state: 'gonderildi', accrualMinor: 900_00 });
   await declare(0);
   expect(await seen()).toEqual(['0']);
 
@@ -701,6 +701,25 @@ test.each([
   const sent = { sentOn: '2026-03-20', officialRef: 'T-1', accrualMinor: 41_189_50 };
   await owner.call('ofis.beyanKaydet', { companyId, workItemId: march?.id ?? '', ...sent, ...paid });
   expect((await owner.call('ofis.donemIsleri', { from })).items[0]?.openMinor).toBe(leftMinor);
+});
+
+test('a return without a tax leaves the stamp duty on its slip to pay', async () => {
+  const { core, owner, of, view, createWork } = await office();
+  const { companyId } = of;
+  const { march } = await createWork();
+  const filed = { kind: 'kdv1', periodLabel: '2026-02', status: 'verildi', filedAt: '2026-03-20' } as const;
+  await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 0 } });
+  const sent = { sentOn: '2026-03-20', officialRef: 'T-1', accrualMinor: 791_00 };
+  await owner.call('ofis.beyanKaydet', { companyId, workItemId: march.id, state: 'gonderildi', ...sent });
+  const pending = async () => (await view('2026-03-10')).summary.pendingTax.value;
+  expect(await pending()).toBe('791');
+  const planned = { calendarId: march.calendarId ?? '', dueDate: '2026-03-30', currency: 'TRY' };
+  const item = await owner.call('uyum.takvimPlanaEkle', { companyId, ...planned, amountMinor: 791_00 });
+  const { lines } = await owner.call('cashPlan.get', { companyId });
+  expect(lines.find(({ date }) => date === '2026-03-30')?.amountMinor).toBe(791_00);
+  core.setNow('2026-03-30T09:00:00.000Z');
+  await owner.call('cashflowItems.setStatus', { ...item, companyId, status: 'gerceklesti' });
+  expect(await pending()).toBe('0');
 });
 
 test('the second half of an income tax is pending until it is paid', async () => {

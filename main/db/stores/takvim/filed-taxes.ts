@@ -746,8 +746,8 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   }
 
   /**
-   * What a deadline asks for as the office has written its slip, with the stamp duties: they are open until the tax is paid.
-   * What was paid of a return that was corrected since is told without them.
+   * What a deadline asks for as the office has written its slip, with the stamp duties: they are open until the tax is paid,
+   * also where the return has none. What was paid of a return that was corrected since is told without them.
    */
   function writtenOnSlip(
     companyId: string,
@@ -755,7 +755,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     { minor, slipMinor, atOnceMinor, slips }: NonNullable<ReturnType<typeof askedOf>>,
     paidMinor: number,
   ): number {
-    if (!minor || paidMinor >= minor || (paidMinor && slips.length > 1)) return minor;
+    if (paidMinor && (slips.length > 1 || (minor && paidMinor >= minor))) return minor;
     const written = workOf(companyId, deadline)?.accrualMinor ?? 0;
     // Beside a first instalment the office may have written the year.
     const ofDay = written > slipMinor ? written - (atOnceMinor - minor) : written;
@@ -886,18 +886,24 @@ interface Left {
   minor: number;
   slipMinor: number;
   inOfficeMinor: number;
+  /** Of returns without a tax: what was planned of no more than that is for their slips. */
+  dutiesMinor: number;
 }
 
-const NOTHING_LEFT: Left = { minor: 0, slipMinor: 0, inOfficeMinor: 0 };
+const NOTHING_LEFT: Left = { minor: 0, slipMinor: 0, inOfficeMinor: 0, dutiesMinor: 0 };
 const UNKNOWN: Left = { ...NOTHING_LEFT, slipMinor: Infinity };
 
 /** What a deadline still asks of its open payments. */
 function leftOf({ toPayOf, stateOf }: TaxRecords, seenUntil: SeenUntil) {
   return (companyId: string, deadline: Deadline): Left => {
-    if (toPayOf(companyId, deadline) === 0) return NOTHING_LEFT;
-    const { paidInOffice: paid, slipMinor, paidMinor, unpaidMinor: minor } = stateOf(companyId, deadline);
+    const state = stateOf(companyId, deadline);
+    const { paidInOffice: paid, slipMinor, paidMinor, unpaidMinor: minor } = state;
+    if (toPayOf(companyId, deadline) === 0) {
+      if (state.toPayMinor !== 0 || minor === null || slipMinor === null) return NOTHING_LEFT;
+      return { ...NOTHING_LEFT, minor, slipMinor: minor, dutiesMinor: slipMinor - paidMinor };
+    }
     if (!paid || minor === null || slipMinor === null || paid.on > seenUntil(companyId)) return UNKNOWN;
-    return { minor, slipMinor: minor && slipMinor - paidMinor, inOfficeMinor: paid.minor };
+    return { ...NOTHING_LEFT, minor, slipMinor: minor && slipMinor - paidMinor, inOfficeMinor: paid.minor };
   };
 }
 
@@ -905,6 +911,7 @@ const sumOfLeft = (one: Left, other: Left): Left => ({
   minor: one.minor + other.minor,
   slipMinor: one.slipMinor + other.slipMinor,
   inOfficeMinor: one.inOfficeMinor + other.inOfficeMinor,
+  dutiesMinor: one.dutiesMinor + other.dutiesMinor,
 });
 
 /** What is planned after its day for the rest alone: it may hold the surcharge, of which no return tells (6183 md. 51). */
@@ -915,6 +922,7 @@ const isLateRest = (
 ): boolean => minor > 0 && dueDate > deadline.dueDate && amountMinor - inOfficeMinor < minor;
 
 function lowered({ id, amountMinor }: CashflowItemRow, left: Left): [string, number][] {
+  if (amountMinor <= left.dutiesMinor) return [];
   const rest = Math.min(Math.max(amountMinor - left.inOfficeMinor, left.minor), left.slipMinor);
   return rest < amountMinor ? [[id, rest]] : [];
 }
