@@ -45,3 +45,10 @@ test.each([
   expect(odenecekMinor).toMatchObject({ value: D(60), status });
   expect(odenecekMinor?.note).toContain(bounds);
 });
+
+test('the VAT of sales of which buyers withhold a part is told for sure where it has an account of its own', () => {
+  const ofBuyers = { ...line('391.02', 60, 60), accountName: 'Tevkifatlı satışların KDV’si' };
+  const lines = [line('391.01', 140, 140), ofBuyers, line('191', 90, 90), line('600', 0, 1075), CAPITAL];
+  const readings = vatReadings([...lines, line('360.02', 0, 110)], [CAPITAL], NOVEMBER);
+  expect(readings).toEqual([expect.objectContaining({ calculated: D(200), deductible: D(90) })]);
+});

@@ -32,6 +32,7 @@ import {
   isDeferring,
   isNetted,
   isOfOneRate,
+  isReckonedForBuyers,
   withheldOnAccounts,
   YUVARLAMA,
 } from './vat-netting.ts';
@@ -84,7 +85,10 @@ interface Books {
   openOn: (code: string) => Decimal;
 }
 
-function readingsOf({ own, months, began, carried, settles, isNetted, openOn, owedTaxes }: Books): Readings {
+function readingsOf(
+  { own, months, began, carried, settles, isNetted, openOn, owedTaxes }: Books,
+  withheld: Decimal,
+): Readings {
   if (own.some((line) => isOfVat(line) && (line.debitTotal?.lt(0) || line.creditTotal?.lt(0))))
     return { exact: [], corrected: [] };
   const moved = sumOf(own.filter(isOfPosition), movementOf);
@@ -93,7 +97,6 @@ function readingsOf({ own, months, began, carried, settles, isNetted, openOn, ow
   const holdsAllTaxes = isNameless(taxes);
   const most = creditsOf(taxes);
   const refunded = debitsOf(own.filter(isVatRefund)).minus(creditsOf(own.filter(isAskedBack)));
-  const withheld = withheldOnAccounts(own);
   const given = creditsOf(own.filter(isHeld));
   const reckoned = creditsOf(linesUnder(own, [hesaplananKdv]));
   const deducted = debitsOf(linesUnder(own, [indirilecekKdv]));
@@ -186,9 +189,12 @@ function readingsOf({ own, months, began, carried, settles, isNetted, openOn, ow
 }
 
 function likeliest(books: readonly Books[]): VatReading[] {
-  const all = books.map(readingsOf);
+  const all = books.map((one) => readingsOf(one, withheldOnAccounts(one.own)));
+  // Once netted, an account for sales of which buyers withhold VAT may hold what the seller reckons of them himself.
+  const ownShare = books.flatMap((one) => (isReckonedForBuyers(one.own) ? readingsOf(one, ZERO).exact : []));
   const exact = all.flatMap((one) => one.exact);
-  return exact.length ? exact : all.flatMap(({ corrected }) => corrected);
+  if (exact.length || ownShare.length) return exact.length ? exact : ownShare;
+  return all.flatMap(({ corrected }) => corrected);
 }
 
 /** What is estimated or filed of the month before. */
