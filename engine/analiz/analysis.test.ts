@@ -505,6 +505,7 @@ test('profits are hidden while costs are missing from them, whatever the balance
 const PLAIN: ConfidenceInput = {
   sourceType: 'XLSX',
   hasIncomeStatement: true,
+  spendsBeforeIncome: false,
   hasPreviousPeriod: true,
   hasSyntheticPnl: false,
   warningCount: 0,

@@ -40,6 +40,8 @@ export const CONFIDENCE_RULES = defined<ConfidenceRules>(
 export interface ConfidenceInput {
   sourceType: AnalysisSource;
   hasIncomeStatement: boolean;
+  /** Nothing was earned yet: no other trial balance has an income statement. */
+  spendsBeforeIncome: boolean;
   hasPreviousPeriod: boolean;
   hasSyntheticPnl: boolean;
   warningCount: number;
@@ -106,7 +108,7 @@ function boostsOf(input: ConfidenceInput): ConfidenceRecord['boosts'] {
   const rules = CONFIDENCE_RULES.value;
   const boosts: readonly (readonly [wanted: boolean, action: string, gain: number, unlocks: string])[] = [
     [
-      !input.hasIncomeStatement,
+      !input.hasIncomeStatement && !input.spendsBeforeIncome,
       'Kapanış ÖNCESİ (6’lı hesapları dolu) mizanı yükleyin',
       rules.incomeStatement,
       'Gelir tablosu + marjlar, devir hızları, nakit dönüşüm süresi ve faiz karşılama hesaplanabilir olur',

@@ -3,6 +3,7 @@ import { hasLongTermWork } from '#shared/analiz/long-term-work.ts';
 import type { RevaluedCash, RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import { earlierResultWarning } from '#shared/analiz/tablolar/balance/earlier-result.ts';
+import { spendsBeforeIncome } from '#shared/analiz/tablolar/income/build.ts';
 import { uncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
 import { lacksBalanceSheet, NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
@@ -392,7 +393,7 @@ function comparisonOf(
 }
 
 const confidenceOf = (
-  { sourceType, sourceInfo }: AnalysisInput,
+  { lines, sourceType, sourceInfo }: AnalysisInput,
   { sheet, income }: PeriodStatements,
   checks: readonly DataQualityCheck[],
   hasPreviousPeriod: boolean,
@@ -400,6 +401,7 @@ const confidenceOf = (
   computeConfidence({
     sourceType,
     hasIncomeStatement: income.available,
+    spendsBeforeIncome: spendsBeforeIncome(lines),
     hasPreviousPeriod,
     hasSyntheticPnl: sheet.hasSyntheticPnl,
     warningCount: checks.filter(({ passed, severity }) => !passed && severity === 'WARNING').length,

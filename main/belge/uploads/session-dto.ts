@@ -1,3 +1,4 @@
+import { spendsBeforeIncome } from '#shared/analiz/tablolar/income/build.ts';
 import { declaredQuarter } from '#shared/belge/taninma/beyanname/meta.ts';
 import { amountText, checkDto } from '#shared/belge/taninma/kontroller/check.ts';
 import type { ReadingQuestion } from '#shared/belge/taninma/kontroller/question.ts';
@@ -84,6 +85,7 @@ const CLOSED_BOOKS =
 const isClosed = (outcome: UploadSession['outcome']): boolean =>
   outcome?.detectedKind === 'MIZAN' &&
   outcome.ok &&
+  !spendsBeforeIncome(outcome.result?.lines ?? []) &&
   !outcome.result?.lines.some(
     ({ accountCode, debitBalance, creditBalance }) =>
       /^6[0-8]/.test(accountCode) && !debitBalance.equals(creditBalance),

@@ -41,6 +41,16 @@ async function scene() {
   return { core, books, owner, companyId, open, blockers };
 }
 
+test('books without any income are only called closed where no cost is open', async () => {
+  const { open } = await scene();
+  const told = async (name: string, costs: number) => {
+    const rows: SampleRows = [...MIZAN, ['770', 'Giderler', costs, 0], ['320', 'Satıcılar', 0, costs]];
+    return (await open(name, workbookFile({ Mizan: rows }))).warnings.join();
+  };
+  expect(await told('kapali.xlsx', 0)).toContain('kapanış sonrası');
+  expect(await told('yeni.xlsx', 40)).toBe('');
+});
+
 test('an opened trial balance waits in memory until it is closed', async () => {
   const { core, owner, companyId, open, blockers } = await scene();
   const session = await open('mizan.xlsx', workbookFile({ Mizan: MIZAN }));

@@ -33,7 +33,7 @@ export function* incomeStatementInSteps(
   // The tax provision stays on 691 when the income has been moved to 690: alone it is no statement.
   const earning = STATEMENT_ACCOUNTS.filter((account) => !GROUPS['GT.VERGI'].includes(account));
   const earned = linesUnder(open, earning);
-  if (!earned.length || isHalfClosed(open, earned)) return unavailable(reasonWithout(classSix));
+  if (!earned.length || isHalfClosed(open, earned)) return unavailable(reasonWithout(lines));
 
   // Each line of the statement looks through all accounts: of a long trial balance few belong to it.
   const chain = maliyetZinciriKontrol(linesUnder(lines, ['15', '6', '7']), uncosted);
@@ -78,10 +78,20 @@ function isHalfClosed(open: readonly ParsedMizanLine[], earned: readonly ParsedM
   );
 }
 
-const reasonWithout = (classSix: readonly ParsedMizanLine[]): string =>
-  classSix.length
+/** A new company or investment that sells nothing yet: its books aren't closed, though no income account is open. */
+export const spendsBeforeIncome = (lines: readonly ParsedMizanLine[]): boolean =>
+  !accountSum(lines, ['7'], 'borc').isZero() &&
+  linesUnder(lines, ['6']).every(
+    ({ debitTotal, creditTotal }) => debitTotal?.isZero() && creditTotal?.isZero(),
+  );
+
+function reasonWithout(lines: readonly ParsedMizanLine[]): string {
+  if (spendsBeforeIncome(lines))
+    return 'Gelir tablosu üretilemedi: dönemde gelir yok. 7. sınıf hesaplardaki giderler bilançoda dönem zararıdır.';
+  return linesUnder(lines, ['6']).length
     ? 'Gelir tablosu üretilemedi: mizandaki gelir ve gider hesapları (6. sınıf) kapatılmış. Kapanış kayıtlarından önceki mizanı yükleyin.'
     : 'Gelir tablosu üretilemedi: mizanda gelir ve gider hesabı (6. sınıf) yok.';
+}
 
 export const unavailable = (reason: string): IncomeStatement => ({
   available: false,

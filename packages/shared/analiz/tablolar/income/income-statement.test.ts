@@ -80,6 +80,7 @@ test.each<[string, Balances, string]>([
   ['closed but for its tax provision', { 100: 139, 690: -185, 691: 46 }, 'kapatılmış'],
   ['closed on the side of its income', { 100: 400, 690: -1000, 621: 600 }, 'kapatılmış'],
   ['closed as far as 692', { 100: 5, 600: 0, 692: -5 }, 'kapatılmış'],
+  ['that of a company before its first sale', { 100: 60, 770: 40, 500: -100 }, 'bilançoda dönem zararıdır'],
   ['without income accounts', { 100: 5, 500: -5 }, 'gelir ve gider hesabı (6. sınıf) yok'],
 ])('a trial balance that is %s gives no income statement', (_, balances, reason) => {
   const statement = buildIncomeStatement(trialBalance(balances));
