@@ -186,6 +186,23 @@ test('whoever doesn’t move in January still owes where a program only prints t
   expect(balances).toEqual([...Array(10).fill('102'), '101', '101', '100', '100', '100']);
 });
 
+test('whoever begins amid the year has all balances once a month carries somebody forward who doesn’t move', async () => {
+  const september = [
+    `01.09.2025;;${CELIK};Devir;100,00;`,
+    `01.09.2025;;${DEMIR};Devir;20,00;`,
+    `02.09.2025;1;${DEMIR};Satış;1,00;`,
+    `30.09.2025;2;${CELIK};Satış;10,00;`,
+  ];
+  const october = [
+    `01.10.2025;;${CELIK};Devir;110,00;`,
+    `01.10.2025;;${DEMIR};Devir;21,00;`,
+    `31.10.2025;3;${CELIK};Satış;5,00;`,
+  ];
+  const first = await agingOf([september], { asOf: '2025-09-30' });
+  expect(first.notes?.join()).toContain('01.09.2025 devirleri yalnız o ay hareketi olanları');
+  expect((await agingOf([september, october], { asOf: '2025-10-31' })).notes).toEqual([]);
+});
+
 test('after the last period’s end the report still tells what there is', async () => {
   const { core, owner, companyId } = await testCustomers();
   const lines = [`01.01.2026;1;${CELIK};Açılış;70,00;`, `30.04.2026;2;${DEMIR};Satış;9,00;`];

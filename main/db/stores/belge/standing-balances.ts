@@ -272,7 +272,10 @@ export function* standingBalances(
   };
 
   const currency = current.partiler[0]?.batch.currency;
+  // Of a few customers all may move in the first month; a later one shows that the program names the others, too.
+  const printsIdle = parts.some((part) => part.namesIdle && !part.isCard);
   let opened: string | null = null;
+  let carriedFrom: string | null = null;
   let restated = '';
   let entries: EngineEntry[] = [];
   let lastParties: readonly Party[] = [];
@@ -344,8 +347,9 @@ export function* standingBalances(
         : opensAll(part, day),
     );
     const isFirst = parts.every(({ days }) => (days.from ?? day) >= day);
-    if (isOfAll || (isFirst && parts.some((part) => part.namesIdle && part.carriedDays.includes(day))))
-      opened = day;
+    const carriers = isFirst ? parts.filter((part) => part.carriedDays.includes(day)) : [];
+    if (isOfAll || carriers.some((part) => part.namesIdle || printsIdle)) opened = day;
+    else if (carriers.length) carriedFrom = day;
     remember(
       before.map(({ keys: own }) => own),
       customerBefore,
@@ -398,7 +402,7 @@ export function* standingBalances(
     from = day;
   }
   entries = yield* withMovements(yield* movements(from));
-  const missing = missingNote(db, companyId, current, { opened, restated }, asOf);
+  const missing = missingNote(db, companyId, current, { opened, carriedFrom, restated }, asOf);
   const isLoaded = current.partiler.every(
     ({ batch }) => batch.source !== 'yevmiye' && batch.currency === 'TRY',
   );
@@ -640,7 +644,7 @@ function missingNote(
   db: Db,
   companyId: string,
   { held, partiler }: Pick<CurrentLedger, 'held' | 'partiler'>,
-  { opened, restated }: { opened: string | null; restated: string },
+  { opened, carriedFrom, restated }: { opened: string | null; carriedFrom: string | null; restated: string },
   asOf: string,
 ): string | null {
   const years = companyYears(db, companyId);
@@ -664,18 +668,21 @@ function missingNote(
     (restated < held.from && missingDays({ ...held, to: asOf }, { from: begins, to: asOf }) !== null);
   const endsEarly = held && missingDays({ from: begins, to: held.to }, { from: begins, to: asOf });
   const { before } = held ?? {};
+  const mayLackIdle = carriedFrom && !opened && !wasNew && !openedWithNone;
   return (
     [
       startsLate && before && before >= begins
         ? `Muavinlerde ${formatDateTR(addDays(before, 1))} – ${formatDateTR(addDays(held?.from ?? before, -1))} günleri yok; bakiye eksik olabilir.`
-        : startsLate && !(isNew && !opened)
-          ? `Muavin dönem başından (${formatDateTR(begins)}) başlamıyor (${held ? `${formatDateTR(held.from)} tarihinden başlıyor` : 'kapsamı bilinmiyor'}); devir bilgisi bilinmiyor, bakiye eksik olabilir.`
-          : !opened &&
-            !wasNew &&
-            !openedWithNone &&
-            (hasLastYear
-              ? `Muavinlerde açılış bakiyesi yok; ${formatDateTR(held?.from ?? year.startDate)} gününden önceki bakiyeler eksik olabilir.`
-              : 'Muavinde açılış bakiyesi yok ve önceki yılın muavini yüklenmemiş; bakiye eksik olabilir.'),
+        : mayLackIdle
+          ? `${formatDateTR(carriedFrom)} devirleri yalnız o ay hareketi olanları gösteriyor olabilir; öteki hesapların bakiyesi eksik olabilir.`
+          : startsLate && !(isNew && !opened)
+            ? `Muavin dönem başından (${formatDateTR(begins)}) başlamıyor (${held ? `${formatDateTR(held.from)} tarihinden başlıyor` : 'kapsamı bilinmiyor'}); devir bilgisi bilinmiyor, bakiye eksik olabilir.`
+            : !opened &&
+              !wasNew &&
+              !openedWithNone &&
+              (hasLastYear
+                ? `Muavinlerde açılış bakiyesi yok; ${formatDateTR(held?.from ?? year.startDate)} gününden önceki bakiyeler eksik olabilir.`
+                : 'Muavinde açılış bakiyesi yok ve önceki yılın muavini yüklenmemiş; bakiye eksik olabilir.'),
       endsEarly &&
         `Muavin ${formatDateTR(held.to)} tarihine kadar; ${formatDateTR(asOf)} tarihine kadarki hareketleri içermiyor olabilir, bakiye eksik olabilir.`,
     ]
