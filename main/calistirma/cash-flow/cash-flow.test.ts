@@ -111,6 +111,35 @@ test('money that only changed its account or currency is no operating cash, but 
   });
 });
 
+test('a term deposit over the turn of the year is no operating cash, but the interest of one that came back is', async () => {
+  const { owner, run, books, companyId } = await testAnalyses();
+  const { id: runId } = await run(2025, [
+    ['102', '1'],
+    ['500', '', '1'],
+  ]);
+  const rows: [string, string, number][] = [
+    ['2025-10-01', 'VADELİ HESAP AÇILIŞ', -2_000_00],
+    ['2025-11-03', 'VADELİ HESAP KAPAMA', 2_060_00],
+    ['2025-11-03', 'VADELİ HESAP AÇILIŞ', -2_060_00],
+    ['2025-12-05', 'VADELİ HESAP KAPAMA', 2_120_00],
+    ['2025-12-05', 'VADELİ HESAP AÇILIŞ', -2_120_00],
+    ['2026-01-05', 'VADELİ HESAP KAPAMA', 2_190_00],
+  ];
+  addBankStatement(
+    books.repo,
+    companyId,
+    3_000_00,
+    rows.map(([txDate, description, amountMinor], index) => ({
+      rowNo: index + 1,
+      txDate,
+      description,
+      amountMinor,
+    })),
+  );
+  const { activities } = await owner.call('analiz.nakitAkimDogrudan', { runId });
+  expect(activities).toMatchObject({ isletme: { value: '120' }, netDegisim: { value: '-2000' } });
+});
+
 test('what is owed to a company that the program knows is borrowed money, though it stands among other debts', async () => {
   const analyses = await testAnalyses();
   analyses.books.company('Bora Lojistik');

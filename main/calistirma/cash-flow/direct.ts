@@ -8,6 +8,7 @@ import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { DirectCashflowDto } from '#shared/contracts/analiz/analiz-nakit.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
+import { movesDeposit, standingDeposits } from '#shared/nakit/ekstre/deposit.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import { flowOpeningInSteps } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -37,7 +38,7 @@ export function* directCashflowInSteps(db: Db, run: AnalysisRunRow): Steps<Direc
     periodLabel: run.periodLabel,
     periodStart: startDate,
     periodEnd: endDate,
-    accounts: accountsWith(db, { companyId, startDate }, statements, lines).filter(
+    accounts: accountsWith(db, { companyId, startDate, endDate }, statements, lines).filter(
       ({ statements: own, ledgerCode }) => own.length > 0 || mayHaveExisted(ledgerCode, currentLines),
     ),
     currentLines,
@@ -66,13 +67,21 @@ function mayHaveExisted(ledgerCode: string | null, lines: readonly ParsedMizanLi
 /** Accounts in use, and closed ones that still have statements of the period. */
 function accountsWith(
   db: Db,
-  { companyId, startDate }: Pick<FiscalPeriodRow, 'companyId' | 'startDate'>,
+  { companyId, ...period }: Pick<FiscalPeriodRow, 'companyId' | 'startDate' | 'endDate'>,
   statements: readonly BankStatementRow[],
   lines: readonly ClassifiedLine[],
 ): (StatementAccount & { ledgerCode: string | null })[] {
-  const linesOf = Map.groupBy(lines, ({ line }) => line.statementId);
   const statementsOf = Map.groupBy(statements, ({ bankAccountId }) => bankAccountId);
-  return listBankAccounts(db, { companyIds: [companyId] })
+  const accounts = listBankAccounts(db, { companyIds: [companyId] });
+  // A deposit's own statement shows the other side.
+  const showsDeposits = accounts.some(
+    ({ id, accountType }) => accountType === 'vadeli' && statementsOf.has(id),
+  );
+  const linesOf = Map.groupBy(
+    showsDeposits ? lines : withStandingDeposits(lines, period),
+    ({ line }) => line.statementId,
+  );
+  return accounts
     .filter(({ id, status }) => status === 'aktif' || statementsOf.has(id))
     .map((account) => {
       const { id, label, currency } = account;
@@ -80,12 +89,36 @@ function accountsWith(
         id,
         label,
         currency,
-        ledgerCode: ledgerCodeOn(account, startDate),
+        ledgerCode: ledgerCodeOn(account, period.startDate),
         statements: (statementsOf.get(id) ?? []).map((statement) =>
           statementOf(statement, label, linesOf.get(statement.id) ?? []),
         ),
       };
     });
+}
+
+/** A deposit over the turn of the year is no money that business spent. */
+function withStandingDeposits(
+  lines: readonly ClassifiedLine[],
+  { startDate, endDate }: Pick<FiscalPeriodRow, 'startDate' | 'endDate'>,
+): ClassifiedLine[] {
+  const standing = standingDeposits(
+    lines
+      .filter(
+        ({ line, classification: { flowClass, overridden, userRule } }) =>
+          line.txDate >= startDate &&
+          line.txDate <= endDate &&
+          flowClass === 'DIGER' &&
+          !overridden &&
+          !userRule &&
+          movesDeposit(line.description),
+      )
+      .map(({ line }) => line),
+  );
+  return lines.map(({ line, classification }) => ({
+    line,
+    classification: standing.has(line) ? { ...classification, isOwnMoney: true } : classification,
+  }));
 }
 
 const amountOrNone = (minor: number | null) => (minor === null ? null : minorToDecimal(minor));

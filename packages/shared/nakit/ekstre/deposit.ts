@@ -1,4 +1,5 @@
 // A term deposit comes back with its interest, less the tax that the bank withholds: in one movement or in several.
+import { compareKeys } from '../../dates/compare-keys.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
 import { sumMinor } from '../../money/minor.ts';
 import { foldText } from '../../text/folding.ts';
@@ -12,6 +13,7 @@ import {
   STATEMENT_MATCH_TOLERANCE_DAYS,
   STATEMENT_MAX_TOLERANCE_DAYS,
 } from './limits.ts';
+import { mostInterestOf } from './repayment.ts';
 
 /** "Kredili mevduat" is an overdraft. */
 const DEPOSIT = new RegExp(`(?<!kredili )\\bmevduat|\\b(?:${DEPOSIT_WORDS.replaceAll(', ', '|')})`);
@@ -21,6 +23,38 @@ const ITS_INTEREST = /\b(faiz|kar payi|stopaj|gelir vergisi|gv kesinti)/;
 export function movesDeposit(text: string): boolean {
   const folded = foldText(text);
   return DEPOSIT.test(folded) && (!ITS_INTEREST.test(folded) || /\banapara|\bkapa(?!li)/.test(folded));
+}
+
+interface DepositMovement {
+  txDate: string;
+  amountMinor: number;
+}
+
+/**
+ * Of a period's movements of deposits, those whose other side lies outside it: their money only changed its account. What was
+ * put away and came back within it left its interest.
+ */
+export function standingDeposits<Movement extends DepositMovement>(
+  movements: readonly Movement[],
+): Set<Movement> {
+  const standing = new Set(movements);
+  const returns = movements.filter(({ amountMinor }) => amountMinor > 0);
+  for (const back of returns.toSorted((a, b) => compareKeys(a.txDate, b.txDate))) {
+    const interestOn = ({ amountMinor }: Movement) => back.amountMinor / -amountMinor - 1;
+    const [opened] = [...standing]
+      .filter(
+        (put) =>
+          put.amountMinor < 0 &&
+          put.txDate < back.txDate &&
+          interestOn(put) >= 0 &&
+          interestOn(put) <= mostInterestOf(put.txDate, back.txDate),
+      )
+      .sort((a, b) => interestOn(a) - interestOn(b));
+    if (!opened) continue;
+    standing.delete(opened);
+    standing.delete(back);
+  }
+  return standing;
 }
 
 /** Money market funds, repo and papers that a bank keeps for the company, as it names them when they are bought or sold. */
