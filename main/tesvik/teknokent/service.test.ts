@@ -635,6 +635,34 @@ test('what a project costs before its acceptance, and after it has left its zone
   });
 });
 
+test.each([
+  ['leave out what the whole company spends', 100, {}, '300,00 ₺'],
+  ['name it as a project’s share', 100, { costClass: 'ortak_gider' }, null],
+  ['lack no more than some fees', 390, {}, null],
+] as const)('exempt income is sure unless its costs %s', async (_, spent, values, told) => {
+  const { owner, companyId, accepted, assess, revenue, expense } = await technopark();
+  const { activity } = await accepted();
+  await assess(revenue(1_000_00).id, activity.id);
+  const cost = { costClass: 'dogrudan_gider', treatment: 'dogrudan_istisnali', ...values } as const;
+  await owner.call('teknokent.giderAtfet', { companyId, expenseId: expense(spent * 100).id, ...cost });
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const rows = [
+    { accountCode: '102', debit: '600' },
+    { accountCode: '632', debit: '400' },
+    { accountCode: '600', credit: '1000' },
+  ];
+  const books = await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
+  await owner.call('analiz.baslat', { trialBalanceId: books.id, jobId: 'analiz' });
+  const year = { companyId, title: '2025', periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  const { id: calculationId } = await owner.call('teknokent.hesapKaydet', year);
+  const missing = async () =>
+    (await owner.call('teknokent.istisna', { companyId })).exemption?.exemptIncome.missing?.join() ?? null;
+  expect(await missing()).toEqual(told && expect.stringContaining(told));
+  const rent = { description: 'Kira', costClass: 'ortak_gider', treatment: 'vergiye_tabi' } as const;
+  await owner.call('teknokent.havuzKaydet', { companyId, calculationId, amountMinor: 300_00, ...rent });
+  expect(await missing()).toBeNull();
+});
+
 test('an invoice that was entered twice is no sure exempt income, equal parts of one are', async () => {
   const { owner, companyId, accepted, assess, revenue } = await technopark();
   const { activity } = await accepted();

@@ -43,6 +43,7 @@ import { entryDays } from '../../destek/entry-days.ts';
 import { lastByProject, unbookedStaffCosts } from '../../destek/staff-costs.ts';
 import { amountKey, deductedInZone, repeatedInvoices } from '../../uses.ts';
 import { scopeReader } from '../project.ts';
+import { costsBesideProjects } from './company-costs.ts';
 import { outermost } from './file-days.ts';
 
 const costOf = (
@@ -119,6 +120,7 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
   const exemptProjects = new Set<string>();
   const withOtherIncome = new Set<string>();
   const expenses: ExemptionCost[] = [];
+  const ofBooks: TgbExpenseLine[] = [];
   const staffExpenses: { projectId: string; expenseDate: string }[] = [];
   const [repeatsRevenue, repeatsExpense] = [repeatedInvoices(), repeatedInvoices()];
   const isShared = sharedInvoices();
@@ -146,6 +148,7 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
     }
     yield;
     for (const line of listTgbExpenses(db, { companyIds, ...days })) {
+      ofBooks.push(line);
       if (!bears(line.projectId, line.expenseDate)) continue;
       const isWage = line.kind === 'personel';
       const repeated = repeatsExpense({ ...line, day: line.expenseDate, isWage });
@@ -188,12 +191,17 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
     ...line,
     repeated: isRepeated(line) ? line.documentNo : null,
   }));
+  const poolOfParts = poolOf(partsOf(files, listTgbCalculations(db, { companyIds, statuses: ['aktif'] })));
   const exemption = computeExemption({
     lawDay,
     revenues,
     expenses,
     pool,
-    poolOfParts: poolOf(partsOf(files, listTgbCalculations(db, { companyIds, statuses: ['aktif'] }))),
+    poolOfParts,
+    unsharedMinor:
+      exemptProjects.size && !pool.length && !poolOfParts.length && spans.length === 1
+        ? costsBesideProjects(db, companyId, { from, to }, ofBooks)
+        : 0,
     staffCosts,
     hasEarlierAssets: hasEarlierAssets(db, companyId, from),
     set,

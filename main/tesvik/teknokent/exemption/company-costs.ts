@@ -1,0 +1,42 @@
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { fromFigureDto } from '#shared/wire/figure-dto.ts';
+import { storedLines } from '../../../analiz/views/stored-lines.ts';
+import type { Db } from '../../../db/connection.ts';
+import { latestRunRef } from '../../../db/stores/analiz/analysis-runs.ts';
+import { findPeriodOfDays } from '../../../db/stores/sirket/periods.ts';
+import type { TgbExpenseLine } from '../../../db/stores/tesvik/teknokent/lines.ts';
+import { DONEM_KARI_KODU } from '../../../vergi/girdiler/analysis.ts';
+import type { DateRange } from './file-days.ts';
+
+/** Fees and differences that nobody types are no reason to ask: less than this part of the books' costs. */
+const SMALL_PART = 20;
+
+/** Who has typed one has thought of what the whole company spends. */
+const isOfCompany = ({ kind, attribution }: TgbExpenseLine): boolean =>
+  kind === 'genel_gider' || attribution?.costClass === 'ortak_gider' || attribution?.treatment === 'ortak';
+
+/** What the books of some days hold of costs beyond those of the projects, where none of these is the whole company's. */
+export function costsBesideProjects(
+  db: Db,
+  companyId: string,
+  { from: startDate, to: endDate }: DateRange,
+  expenses: readonly TgbExpenseLine[],
+): number {
+  if (expenses.some(isOfCompany)) return 0;
+  const period = findPeriodOfDays(db, companyId, { startDate, endDate });
+  const run = period && latestRunRef(db, companyId, period.id);
+  const lines = run && storedLines(db, run.id, 'gelir_tablosu');
+  const amountOf = (code: string) => {
+    const line = lines?.find(({ itemCode }) => itemCode === code);
+    return line ? (fromFigureDto(line.figure).value ?? null) : null;
+  };
+  const [sales, profit] = [amountOf('GT.NET_SATIS'), amountOf(DONEM_KARI_KODU)];
+  if (!sales || !profit) return 0;
+  // Other income only hides costs here.
+  const costs = decimalToMinor(sales.minus(profit));
+  const ofProjects = expenses.reduce(
+    (sum, { kind, amountMinor }) => sum + (kind === 'varlik' ? 0 : (amountMinor ?? 0)),
+    0,
+  );
+  return (costs - ofProjects) * SMALL_PART > costs ? costs - ofProjects : 0;
+}
