@@ -198,9 +198,9 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
     expenses,
     pool,
     poolOfParts,
-    unsharedMinor:
+    unnamedMinor:
       exemptProjects.size && !pool.length && !poolOfParts.length && spans.length === 1
-        ? costsBesideProjects(db, companyId, { from, to }, ofBooks)
+        ? costsBesideProjects(db, companyId, { from, to }, { expenses: ofBooks, staffCosts })
         : 0,
     staffCosts,
     hasEarlierAssets: hasEarlierAssets(db, companyId, from),

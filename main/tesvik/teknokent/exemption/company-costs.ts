@@ -1,4 +1,5 @@
-import { decimalToMinor } from '#shared/money/minor.ts';
+import { decimalToMinor, sumMinor } from '#shared/money/minor.ts';
+import type { UnbookedStaffCost } from '#shared/tesvik/destek/staff-costs.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { storedLines } from '../../../analiz/views/stored-lines.ts';
 import type { Db } from '../../../db/connection.ts';
@@ -20,7 +21,7 @@ export function costsBesideProjects(
   db: Db,
   companyId: string,
   { from: startDate, to: endDate }: DateRange,
-  expenses: readonly TgbExpenseLine[],
+  { expenses, staffCosts }: { expenses: readonly TgbExpenseLine[]; staffCosts: readonly UnbookedStaffCost[] },
 ): number {
   if (expenses.some(isOfCompany)) return 0;
   const period = findPeriodOfDays(db, companyId, { startDate, endDate });
@@ -34,9 +35,10 @@ export function costsBesideProjects(
   if (!sales || !profit) return 0;
   // Other income only hides costs here.
   const costs = decimalToMinor(sales.minus(profit));
-  const ofProjects = expenses.reduce(
-    (sum, { kind, amountMinor }) => sum + (kind === 'varlik' ? 0 : (amountMinor ?? 0)),
-    0,
-  );
-  return (costs - ofProjects) * SMALL_PART > costs ? costs - ofProjects : 0;
+  const ofProjects = [
+    ...expenses.map(({ kind, amountMinor }) => (kind === 'varlik' ? 0 : amountMinor)),
+    ...staffCosts.map(({ costMinor }) => costMinor),
+  ];
+  const others = costs - Number(sumMinor(ofProjects));
+  return others * SMALL_PART > costs ? others : 0;
 }

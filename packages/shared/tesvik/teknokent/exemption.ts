@@ -46,8 +46,8 @@ interface Inputs {
   pool: readonly ExemptionCost[];
   /** What the files of parts of these days say of it. */
   poolOfParts?: readonly ExemptionCost[];
-  /** What the company's books hold beside the projects' costs, while nobody has named a cost of the whole company. */
-  unsharedMinor?: number;
+  /** What the company's books hold beside these costs, while nobody has named one of the whole company. */
+  unnamedMinor?: number;
   /** Of the projects; not among their expenses. */
   staffCosts?: readonly UnbookedStaffCost[];
   /** The exempt activity uses assets that were bought before the period. */
@@ -144,7 +144,7 @@ export function computeExemption({
   expenses,
   pool,
   poolOfParts = [],
-  unsharedMinor = 0,
+  unnamedMinor = 0,
   staffCosts = [],
   hasEarlierAssets = false,
   set,
@@ -172,9 +172,9 @@ export function computeExemption({
     ...(unpooled > 0
       ? [`ara dönem hesaplarında olup burada olmayan ${tlMetni(minorToDecimal(unpooled))} şirket gideri`]
       : []),
-    ...(unsharedMinor > 0
+    ...(unnamedMinor > 0
       ? [
-          `ortak gider havuzu (defterde projelerinkinden başka ${tlMetni(minorToDecimal(unsharedMinor))} gider var; istisnalı faaliyete hiç pay düşmeyeni de “Vergiye tabi faaliyete” seçerek yazın)`,
+          `defterde olup burada olmayan ${tlMetni(minorToDecimal(unnamedMinor))} gider (projeye ya da ortak gider havuzuna yazın)`,
         ]
       : []),
     ...staffCosts.map(staffCostName),
