@@ -5,9 +5,14 @@ import { isForeignCurrencyAccount } from '#shared/analiz/accounts/account-curren
 import { CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts.ts';
 import { FINISHED_WORK_ACCOUNTS, finishedWorkProfit } from '#shared/analiz/long-term-work.ts';
 import { SIRKET_ANALIZ_YOK_NEDENI } from '#shared/analiz/no-run-reason.ts';
-import { earlierResultOn } from '#shared/analiz/tablolar/balance/earlier-result.ts';
+import {
+  earlierResultOn,
+  earlierResultSince,
+  earnedOtherwise,
+} from '#shared/analiz/tablolar/balance/earlier-result.ts';
 import { isResultMoved } from '#shared/analiz/tablolar/balance/net-result.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { accountSum } from '#shared/analiz/tablolar/lines/sums.ts';
 import { isBalancingLine } from '#shared/belge/taninma/beyanname/balancing-entry.ts';
 import { parentCodes } from '#shared/belge/taninma/mizan/leaf-selection.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
@@ -23,6 +28,7 @@ import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { KKEG_ACCOUNT, notDeductibleGroups } from '#shared/vergi/kkeg.ts';
 import { cappedSources, fromFigureDto } from '#shared/wire/figure-dto.ts';
+import { openingForRunInSteps } from '../../analiz/context/related-lines.ts';
 import { outdatedByBooks } from '../../analiz/runs/awaited-books.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import { snapshotValue } from '../../analiz/views/snapshot-figures.ts';
@@ -250,23 +256,32 @@ export function* closedProfitInSteps(db: Db, companyId: string, choice: RunChoic
   // Where 691 is still open, 590 holds the result before tax.
   const isOpen = accrued.some(({ net }) => !net.isZero());
   const provision = isOpen ? ZERO : booked.isZero() ? topla(owed.map(({ net }) => net.neg())) : booked;
-  const earlier = earlierResultOn(
-    leaves.map(({ kod, net, borc, alacak }) => ({
-      accountCode: kod,
-      debitBalance: net,
-      creditBalance: ZERO,
-      debitTotal: borc,
-      creditTotal: alacak,
-    })),
-  );
+  const balances = leaves.map(({ kod, net, borc, alacak }) => ({
+    accountCode: kod,
+    debitBalance: net,
+    creditBalance: ZERO,
+    debitTotal: borc,
+    creditTotal: alacak,
+  }));
+  const proven = earlierResultOn(balances);
+  const opening = proven.isZero() ? yield* openingForRunInSteps(db, found.run) : null;
+  const earlier = opening ? earlierResultSince(balances, opening.lines) : proven;
+  const profit = topla(result.map(({ net }) => net.neg()))
+    .minus(earlier)
+    .plus(provision);
+  const mayHoldEarlier =
+    earlier.isZero() && !(opening && accountSum(opening.lines, ['59'], 'alacak').isZero());
+  const earned = mayHoldEarlier ? earnedOtherwise(balances, profit) : null;
+  const note =
+    'Gelir ve gider hesapları kapatılmış: kâr, 590 / 591 bakiyesi ile ayrılan vergi karşılığının (691 / 370) toplamıdır. 590 / 591’de önceki yılların sonucu kaldıysa düzeltin.';
   return estimated(
-    topla(result.map(({ net }) => net.neg()))
-      .minus(earlier)
-      .plus(provision),
+    profit,
     cappedSources(
       [...result, ...(isOpen ? [] : booked.isZero() ? owed : accrued)].map(({ source }) => source),
     ),
-    'Gelir ve gider hesapları kapatılmış: kâr, 590 / 591 bakiyesi ile ayrılan vergi karşılığının (691 / 370) toplamıdır. 590 / 591’de önceki yılların sonucu kaldıysa düzeltin.',
+    earned
+      ? `${note} Gelir ve gider hesaplarının hareketleri ${formatTRY(earned)} gösteriyor: fark önceki yılın sonucu ya da bir düzeltme kaydı olabilir.`
+      : note,
     'para',
   );
 }

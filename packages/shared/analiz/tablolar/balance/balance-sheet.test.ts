@@ -129,6 +129,7 @@ test.each([
   ['stands beside an earlier profit and corrected costs', 440, { 590: -1370, 600: 0, 621: 0, 691: 0 }, 440],
   ['was moved without 692 beside a loss', 0, { 590: -440, 591: 150, 691: 0 }, 440],
   ['was moved without 692', 0, { 590: -1370 }, 1370],
+  ['was moved without 692 or tax beside a loss', 0, { 590: -490, 591: 150, 600: 0, 621: 0 }, 490],
 ])('the result of closed books %s', (_, passedOn, result, value) => {
   const turnovers: Record<string, number> = { 600: 590, 621: 100, 691: 150, 692: passedOn };
   const lines = trialBalance({ 100: 2000, 500: -500, 692: 0, ...result }).map((line) => {
@@ -144,6 +145,20 @@ test.each([
 ])('beside a printed profit of 530 an account of the result holds %s', (_, before, value) => {
   const lines = trialBalance({ 100: 2000, 500: -540, 590: -1460, 600: -1000, 632: 470, 690: 530 });
   const openingLines = trialBalance({ 100: 1470, 500: -540, 590: before });
+  const printed = { income: buildIncomeStatement(lines), openingLines };
+  expect(netResultFromBalance(buildBalanceSheet(lines), lines, printed).value).toEqual(D(value));
+});
+
+test.each([
+  ['still holds last year’s', -930, 440],
+  ['holds another amount', -700, 1370],
+])('of a year that was closed without 692 an account %s', (_, before, value) => {
+  const turnovers: Record<string, number> = { 600: 690, 621: 100, 691: 150 };
+  const lines = trialBalance({ 100: 1870, 500: -500, 590: -1370, 600: 0, 621: 0, 691: 0 }).map((line) => {
+    const turnover = D(turnovers[line.accountCode] ?? 0);
+    return { ...line, debitTotal: turnover, creditTotal: turnover };
+  });
+  const openingLines = trialBalance({ 100: 1430, 500: -500, 590: before });
   const printed = { income: buildIncomeStatement(lines), openingLines };
   expect(netResultFromBalance(buildBalanceSheet(lines), lines, printed).value).toEqual(D(value));
 });

@@ -14,24 +14,37 @@ const TAX = '691';
 const INCOME = ['60', '64', '67'];
 const COSTS = ['61', '62', '63', '65', '66', '68'];
 
+type Balances = readonly Omit<ParsedMizanLine, 'rowNo' | 'accountName'>[];
+
+const turnoverOn = (lines: Balances, accounts: readonly string[], side: 'debitTotal' | 'creditTotal') =>
+  sumOf(linesUnder(lines, accounts), (line) => line[side] ?? ZERO);
+
+/** What closed accounts have earned and spent, before tax; wrong by what was corrected there. */
+const earnedBy = (lines: Balances): Decimal =>
+  turnoverOn(lines, INCOME, 'creditTotal').minus(turnoverOn(lines, COSTS, 'debitTotal'));
+
+const isAlike = (one: Decimal, other: Decimal) => moneyEquals(one, other, INCOME_BALANCE_TOLERANCE.value);
+
 /**
  * What 590 or 591 still holds of earlier years once a year is closed: all beyond what 692 has passed on to them. Without
- * 692, a loss beside the profit of a year with tax. Zero where nothing proves it.
+ * 692, all beside an account with just what was earned, or a loss beside the profit of a year with tax. Zero where nothing
+ * proves it.
  */
-export function earlierResultOn(lines: readonly Omit<ParsedMizanLine, 'rowNo' | 'accountName'>[]): Decimal {
-  const turnover = (accounts: string | string[], side: 'debitTotal' | 'creditTotal') =>
-    sumOf(linesUnder(lines, [accounts].flat()), (line) => line[side] ?? ZERO);
-  const passedOn = turnover(PASSED_ON, 'debitTotal');
-  const tax = turnover(TAX, 'creditTotal');
+export function earlierResultOn(lines: Balances): Decimal {
+  const passedOn = turnoverOn(lines, [PASSED_ON], 'debitTotal');
+  const tax = turnoverOn(lines, [TAX], 'creditTotal');
   const balances = linesUnder(lines, RESULT)
     .map(creditNetOf)
     .filter((amount) => !amount.isZero());
+  const all = sumOf(balances, (amount) => amount);
+  const profit = earnedBy(lines);
   if (passedOn.isZero()) {
+    const own = balances.find((amount) => [profit, profit.minus(tax)].some((one) => isAlike(one, amount)));
+    if (own && !profit.isZero()) return toMoney(all.minus(own));
     const losses = balances.filter((amount) => amount.isNegative());
     return tax.isZero() || losses.length === balances.length ? ZERO : sumOf(losses, (amount) => amount);
   }
-  if (!passedOn.equals(turnover(PASSED_ON, 'creditTotal'))) return ZERO;
-  const all = sumOf(balances, (amount) => amount);
+  if (!passedOn.equals(turnoverOn(lines, [PASSED_ON], 'creditTotal'))) return ZERO;
   // An account of its own holds the year's result.
   const afterTax = passedOn.minus(tax);
   const own = balances.find((amount) =>
@@ -41,10 +54,33 @@ export function earlierResultOn(lines: readonly Omit<ParsedMizanLine, 'rowNo' | 
   const isMixed = balances.some((amount) => amount.isNegative() !== all.isNegative());
   if (isMixed || all.abs().lte(passedOn)) return ZERO;
   // Some pass the whole profit on to 692 and take the tax off there: just what was earned and spent proves it.
-  const profit = turnover(INCOME, 'creditTotal').minus(turnover(COSTS, 'debitTotal'));
-  const isBeforeTax = moneyEquals(profit, passedOn, INCOME_BALANCE_TOLERANCE.value);
-  const earlier = toMoney(all.abs().minus(isBeforeTax ? afterTax : passedOn));
+  const earlier = toMoney(all.abs().minus(isAlike(profit, passedOn) ? afterTax : passedOn));
   return all.isNegative() ? earlier.neg() : earlier;
+}
+
+/**
+ * What the year before left there and nobody has taken off since. An opening may have moved it already: what was earned has to
+ * leave just as much of the balance.
+ */
+export function earlierResultSince(lines: Balances, openingLines: Balances): Decimal {
+  const left = sumOf(linesUnder(openingLines, RESULT), creditNetOf);
+  const earned = earnedBy(lines);
+  if (left.isZero() || earned.isZero()) return ZERO;
+  const beyond = sumOf(linesUnder(lines, RESULT), creditNetOf).minus(earned);
+  const tax = turnoverOn(lines, [TAX], 'creditTotal');
+  return isAlike(beyond, left) || isAlike(beyond.plus(tax), left) ? toMoney(left) : ZERO;
+}
+
+/**
+ * What closed accounts have earned before tax, where the result tells otherwise and nobody has taken anything off 590 or 591: last
+ * year's may be there still, or something was corrected.
+ */
+export function earnedOtherwise(lines: Balances, profitBeforeTax: Decimal): Decimal | null {
+  const earned = earnedBy(lines);
+  const isMoved = linesUnder(lines, RESULT).some(
+    ({ debitTotal = ZERO, creditTotal = ZERO }) => !debitTotal.isZero() && !creditTotal.isZero(),
+  );
+  return isMoved || earned.isZero() || isAlike(earned, profitBeforeTax) ? null : toMoney(earned);
 }
 
 /** What a return prints beside its balance sheet. */
@@ -66,7 +102,9 @@ function earlierResultPrinted(
 
 export function provenEarlierResult(lines: readonly ParsedMizanLine[], printed?: PrintedResult): Decimal {
   const passedOn = earlierResultOn(lines);
-  return passedOn.isZero() && printed ? earlierResultPrinted(lines, printed) : passedOn;
+  if (!passedOn.isZero() || !printed) return passedOn;
+  const since = earlierResultSince(lines, printed.openingLines);
+  return since.isZero() ? earlierResultPrinted(lines, printed) : since;
 }
 
 /**
