@@ -401,6 +401,13 @@ test('so does one that is the sum of what stands before it under the names of a 
     { grossMinor: 45_500_00, extraPaymentsMinor: 3_000_00 },
     { grossMinor: 40_500_00 },
   ]);
+  const ofShifts = [
+    ['Ad', 'Gün', 'Normal Çalışma Ücreti', 'Mesai Ücreti', 'Sosyal Yardım', 'Brüt Kazanç'],
+    ['Ayşe', 26, 65_000, 9_000, 500, 74_500],
+    ['Bora', 30, 60_000, 0, 500, 60_500],
+    ['Can', 30, 33_030, 8_000, 500, 41_530],
+  ];
+  expect(read(ofShifts)?.rows[0]).toMatchObject({ grossMinor: 65_500_00, extraPaymentsMinor: 9_000_00 });
 });
 
 test.each([

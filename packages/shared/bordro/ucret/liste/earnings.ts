@@ -420,7 +420,10 @@ export function readEarnings(table: StaffTable): Earnings[] {
     const named = columnsOfExtras(readAllowances(table));
     for (const { column } of filled.filter((one) => MAY_HOLD_MORE.includes(headings[one.column] ?? ''))) {
       const before = table.filled().filter((one) => one < column);
-      const others = before.filter((one) => named.includes(one) || mayBeOnTop(headings[one] ?? ''));
+      const others = before.filter(
+        (one) =>
+          named.includes(one) || isGrossHeading(headings[one] ?? '') || mayBeOnTop(headings[one] ?? ''),
+      );
       if (!extras.length || !extras.every((extra) => before.includes(extra.column))) continue;
       for (const some of others.length > MOST_PARTS ? [others] : partsOf(others)) {
         const own = sumOf(some.map((one) => table.amounts(one)));
