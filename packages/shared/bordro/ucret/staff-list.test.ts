@@ -1757,6 +1757,24 @@ test.each<[string, string[], (string | number)[][], object[]]>([
     [{ days: 30 }, { days: 18, grossMinor: 36_000_00 }],
   ],
   [
+    'so is it where nobody comes to a whole month by it',
+    ['Adı Soyadı', 'Çalışma Günü', 'Resmi Tatil Günü', 'Brüt Ücret'],
+    [
+      ['Ayşe', 30, 0, 60_000],
+      ['Bora', 18, 1, 36_000],
+    ],
+    [{ days: 30 }, { days: 18, grossMinor: 36_000_00 }],
+  ],
+  [
+    'days of leave are none of work',
+    ['Adı Soyadı', 'Çalışılan Gün', 'Yıllık İzin', 'Brüt Ücret'],
+    [
+      ['Ayşe', 30, 0, 60_000],
+      ['Bora', 16, 2, 36_000],
+    ],
+    [{ days: 30 }, { days: 18, grossMinor: 36_000_00 }],
+  ],
+  [
     'severance pay in the total is no wage',
     ['Adı Soyadı', 'Gün', 'Brüt Ücret', 'Kıdem Tazminatı', 'İhbar Tazminatı', 'Toplam Brüt'],
     [

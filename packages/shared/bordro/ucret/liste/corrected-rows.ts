@@ -35,12 +35,18 @@ function premiumDays({ headings, columns }: Layout, rows: readonly Row[]) {
   const all = (row: Row) =>
     rest.reduce((sum, column) => sum + countIn(row[column] ?? null), countIn(plain(row)));
   const people = rows.filter((row) => countIn(plain(row)) > 0 && !row.some(namesTotal));
-  // Premium days hold the rest already: beside it somebody has a whole month of them, or it makes more than one; amounts do so, too.
+  const isWhole = (row: Row) => countIn(plain(row)) >= FULL_MONTH;
+  // Days of work don't hold those of leave.
+  const isLeave =
+    OF_WORK.test(headings[days] ?? '') && rest.some((column) => /izin/.test(headings[column] ?? ''));
+  // Premium days hold the rest already: beside it somebody has a whole month of them, or nobody comes to one by it, or it
+  // makes more than one; amounts do so, too.
   const isApart =
     rest.length > 0 &&
     people.length > 0 &&
     people.every((row) => Number.isInteger(all(row)) && all(row) <= LONGEST_MONTH) &&
-    !people.some((row) => countIn(plain(row)) >= FULL_MONTH && all(row) > countIn(plain(row)));
+    !people.some((row) => isWhole(row) && all(row) > countIn(plain(row))) &&
+    (isLeave || !people.some(isWhole) || people.some((row) => !isWhole(row) && all(row) >= FULL_MONTH));
   const workdays = rest.length ? null : workdaysOf(headings, days, people, plain);
   return {
     rest: isApart ? rest : [],
