@@ -1520,9 +1520,10 @@ export function readStaffList(
   if (ofHidden) warnings.unshift(ofHidden);
   const raw = asGiven[found.sheetIndex]?.rows ?? [];
   const owners = ownersOf(raw, found.headerRow, EMPLOYER);
-  if (owners.length && !owners.every(isWorkplaceName))
+  // Whom the company has paid before are its own, in whichever project.
+  if (owners.length && !owners.every(isWorkplaceName) && !rows.every(({ name }) => paidBefore(name)))
     warnings.unshift(
-      `Listede birden çok şirketin personeli var: ${listeMetni(owners, NAMES_SHOWN)}. Bu şirkette çalışmayanları silin.`,
+      `Listede birden çok şirketin personeli olabilir: ${listeMetni(owners, NAMES_SHOWN)}. Bu şirkette çalışmayanları silin.`,
     );
   const merged = titles.flatMap((title, column) => {
     const isFilled = sheet.rows.some(
