@@ -1010,8 +1010,11 @@ function sidesOf(row: Row, rules: SideRules): SideRules[] {
   };
   const expense = { ...common, ...rules.ownColumns.gider, amount: expenseAmount };
   if (expenseVat !== undefined) expense.vat = expenseVat;
-  if (rules.isVatOfIncome !== undefined && expenseVat === undefined)
-    delete (rules.isVatOfIncome ? expense : income).vat;
+  if (rules.isVatOfIncome !== undefined && expenseVat === undefined) {
+    const other = rules.isVatOfIncome ? expense : income;
+    delete other.vat;
+    delete other.vatWithheld;
+  }
   if (rules.isIncomeTaxed !== undefined) delete (rules.isIncomeTaxed ? expense : income).withholding;
   const sides = [
     { mapping: income, kinds: SALES_KINDS, plain: 'gelir' as const },
