@@ -3,6 +3,7 @@ import { CURRENCY_HEADINGS, currencyOfHeading } from '../../../kur/heading-curre
 import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
 import { dayNumbered, normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { isOfAnother } from '../../../sheets/list-owners.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { isVatInLira, VAT_RATES, VAT_RATES_OF_TODAY } from '../../../sheets/vat-rates.ts';
@@ -22,6 +23,7 @@ import {
   type KindColumn,
   kindColumns,
   OF_MONTH,
+  OWN_PRICE,
   PAID_BY,
   withColumns,
 } from './wide-columns.ts';
@@ -189,6 +191,36 @@ export function withBillsNamed(sheet: SheetData): SheetData {
     ? { ...sheet, rows: rows.with(headerRow, headings.with(column, `${cellText(headings[column])} tutarı`)) }
     : sheet;
 }
+
+const NO_PART = /\b(?:kdv|matrah|vergi|stopaj|tevkifat|iade|iskonto|indirim|kalan|bakiye|payi?)\b/;
+
+/** "Malzeme" and "İşçilik" are what an invoice is made of, where they come to "Fatura tutarı" in each row. */
+export function withWholeNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  if (layoutOf(headings, headerRow).mapping.amount !== undefined) return sheet;
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const isMade = (whole: number, parts: readonly number[]) =>
+    parts.every((at) => holdsAmounts(below, at) && !NO_PART.test(normalizeImportText(headings[at]))) &&
+    below.some((row) => parts.filter((at) => !numberIn(row, at).isZero()).length > 1) &&
+    below.every((row) =>
+      parts.reduce((sum, at) => sum.plus(numberIn(row, at)), ZERO).eq(numberIn(row, whole)),
+    );
+  const whole = headings.findIndex(
+    (heading, column) =>
+      OWN_PRICE.test(normalizeImportText(heading)) &&
+      headings.some((_, end) => {
+        const [first, last] = end < column ? [end, column - 1] : [column + 1, end];
+        return last > first && isMade(column, range(first, last));
+      }),
+  );
+  return whole < 0
+    ? sheet
+    : { ...sheet, rows: rows.with(headerRow, headings.with(whole, 'Mal hizmet tutarı')) };
+}
+const range = (first: number, last: number) =>
+  Array.from({ length: last - first + 1 }, (_, at) => first + at);
 
 /** The days of a column that a spreadsheet shows as plain numbers. */
 export function withDaysWritten(sheet: SheetData): SheetData {

@@ -1632,6 +1632,30 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gider 100 %10=10'],
   ],
   [
+    'a haulier’s trips beside what they cost',
+    'Tarih;Güzergah;Sefer Ücreti;Mazot;HGS;Kalan\n05.03.2025;İzmir;900;300;20;580',
+    null,
+    ['03-05 gelir 900', '03-05 gider 300', '03-05 gider 20'],
+  ],
+  [
+    'freight with its VAT, of which a part was withheld, beside its fuel',
+    'Tarih;Firma;Navlun;KDV;Tevkifat;Mazot\n05.03.2025;Ak;1.000;200;40;300',
+    null,
+    ['03-05 gelir 1000 %20=200', '03-05 gider 300'],
+  ],
+  [
+    'a hairdresser’s fees before what she sold and used',
+    'Tarih;Müşteri;Ücret;Ürün Satışı;Malzeme\n05.03.2025;Ada;900;300;70\n06.03.2025;Ece;600;0;40',
+    null,
+    ['03-05 gelir 900', '03-05 emtia_satis 300', '03-05 gider 70', '03-06 gelir 600', '03-06 gider 40'],
+  ],
+  [
+    'parts and labour with the invoice that they make',
+    'Tarih;Müşteri;Malzeme;İşçilik;Fatura Tutarı\n05.03.2025;Ada;900;300;1.200',
+    'gelir',
+    ['03-05 gelir 900', '03-05 gelir 300'],
+  ],
+  [
     'sales with their VAT, and its rate',
     'Sipariş No;Tarih;Satış (KDV Dahil);KDV Oranı\nA1;05.03.2025;110;10',
     'emtia_satis',
@@ -2473,7 +2497,7 @@ test.each([
     'another’s part of a fee among what was earned',
     'Tarih;Müşteri;Ücret;Yönlendirme Payı\n05.03.2025;Ali;80.000;10.000',
     'gelir',
-    'söylemiyor: Ücret, Yönlendirme Payı.',
+    'söylemiyor: Yönlendirme Payı.',
   ],
   [
     'the price of what a dealer sold for another',

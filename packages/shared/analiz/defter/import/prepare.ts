@@ -22,6 +22,7 @@ import {
   withSideVatsSummed,
   withSumNamed,
   withVatBetween,
+  withWholeNamed,
 } from './headings.ts';
 import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './layout.ts';
 import { withMonthEnds, withMonthsStacked } from './month-columns.ts';
@@ -83,6 +84,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     (sheet) => withMonthEnds(sheet, period),
     withVatHeadings,
     withBillsNamed,
+    withWholeNamed,
     withRateSalesNamed,
     withTillBases,
     withExemptBase,

@@ -89,7 +89,7 @@ export interface KindColumn {
 export const PAID_BY =
   /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka|(?:k |kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
 export const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam(?!a(?:si)?\b)\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|yas|yasi|teslim|birikmis|birikimli|kumulatif|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|kilo|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*|yolcu\w*|borc\w*|alacak\w*)\b/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam(?!a(?:si)?\b)\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|yas|yasi|teslim|birikmis|birikimli|kumulatif|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|kilo|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*(?! (?:ucret|bedel)i)|yolcu\w*|borc\w*|alacak\w*)\b/;
 /** Of two nouns the last says what it is: "Tur geliri" is no number of tours. What compares or adds up keeps its say. */
 const COMPARED =
   'toplam|hedef|planlanan|butce\\w*|tahmin\\w*|beklenen|ortalama|birikmis|birikimli|kumulatif|onceki|gecen|adet|ay|yil|gun|hafta|brut|net|kdv\\w*|matrah|stopaj\\w*|iade|bakiye|sonuc|oran|fark\\w*';
@@ -107,7 +107,8 @@ const DEPRECIATED = /\bbirikmis amortisman/;
 export const TURNOVER = /^(?:(?:gunluk |aylik |genel |toplam )?ciro(?:su)?|(?:gunluk|aylik|toplam) hasilat)$/;
 const SUMMED = /^(?:toplam|genel|gunluk|haftalik|aylik) /;
 /** Who pays for fuel and roads and lists no other turnover earns the freight; who sells something pays it. */
-const FREIGHT = /^navlun(?: (?:bedeli|ucreti|tutari))?$/;
+const FREIGHT =
+  /^(?:navlun|(?:sefer|tasima|nakliye|yuk|hafriyat)(?= (?:bedel|ucret)i$))(?: (?:bedeli|ucreti|tutari))?$/;
 const FOR_THE_ROAD = /^(?:mazot|motorin|yakit|akaryakit|hgs|ogs|otoyol)\b/;
 /** "Satış matrahı" is what was sold. */
 const SIDES_BASE =
@@ -122,6 +123,10 @@ const PAYER =
   /^(?:ogrenci|kursiyer)(?: |$)|^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:(?:kat )?malik|sakin)\w*$|^uye(?! isyeri)\w*|^kiraci\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
 /** Whose fee a list holds. */
 const CLIENT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer)(?: (?:adi?|isim)\b.*)?$/;
+/** Whoever lists them beside a price was paid it. */
+const CUSTOMER = /^(?:musteri|guzergah|yukleme)(?: |$)/;
+export const OWN_PRICE =
+  /^(?:(?:alinan|is|isin|hizmet|montaj|tamir|onarim|servis|sefer) )?(?:ucret|bedel)i?$|^fatura (?:tutar|bedel)i$/;
 /** Whose treatment an institution pays. */
 const PATIENTS = /\b(?:muayene\w*|hasta\w*|klinik|poliklinik|tedavi|recete\w*|ameliyat)\b/;
 /** Nobody earns them beside what he sells. */
@@ -287,11 +292,17 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const hasRates = headings.some((text) => SIDES_RATE.test(text));
   const isOfAssets = headings.some((text) => DEPRECIATED.test(text));
   const hasClients = headings.some((text) => CLIENT.test(text));
-  const fee = hasClients ? headings.findIndex((text) => /\bucreti?$/.test(text)) : -1;
   const bases = new Set(headings.filter((text) => SIDES_BASE.test(text)).map(kindNamed));
-  const sells = headings.some(
+  const sold = headings.findIndex(
     (text) => EARNED.test(text) || TURNOVER.test(text) || kindNamed(text)?.startsWith('emtia'),
   );
+  const sells = sold >= 0;
+  const isPriced =
+    headings.some((text) => CUSTOMER.test(text)) && !headings.some((text) => /^navlun/.test(text));
+  const priceName = hasClients ? /\bucreti?$/ : isPriced ? OWN_PRICE : null;
+  const price = headings.findIndex((text) => priceName?.test(text));
+  // Behind what was sold it may be what that cost.
+  const fee = hasClients || !sells || price < sold ? price : -1;
   const isHaulier = !sells && headings.some((text) => FOR_THE_ROAD.test(text));
   // Whoever lists his tenants or properties is paid the rent.
   const isLandlord =
