@@ -15,7 +15,8 @@ export const ORDINARY = {
     yonetici bahcivan guvenlik kidemtazminat tabela uniforma yazilim ruhsat
     maas ucret yevmiye haftalik mesai sgk ssk prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
     hamal komisyon pos reklam ilan noter belediye temizlik deterjan kirtasiye kagit toner ambalaj poset paket
-    yemek yemeg cay kahve seker ekmek un yag et sut yumurta tuz sebze meyve hal kasap boya
+    yemek yemeg cay kahve seker ekmek un yag et tavuk balik peynir pirinc baharat sut yumurta tuz
+    sebze meyve hal kasap boya
     yem saman gubre tohum fide veteriner
   `),
   received: stems(`
@@ -35,9 +36,9 @@ const TOLD_BY_LAST =
 
 /** What two words name together. */
 const PAIRS = /\b(?:bag kur|damga vergi|kidem tazminat)/g;
-/** Where something was rented or burnt says no more of it: no home has a surgery. */
+/** What was rented, or where something was burnt, says no more of it: no home has a surgery or a crane. */
 const PREMISES =
-  /\b(?:muayenehane|klinik|atolye|magaza|imalathane|lokanta|market|fabrika) (?=kira)|\bortak (?=elektrik|su\b|dogalgaz|aydinlatma)/g;
+  /\b(?:muayenehane|klinik|eczane|atolye|magaza|imalathane|lokanta|restoran|kafe|pastane|firin|kuafor|berber|sube|santiye|market|fabrika|iskele|vinc|kepce|forklift|jenerator|kompresor) (?=kira)|\bortak (?=elektrik|su\b|dogalgaz|aydinlatma)/g;
 const OF_TRADE = /\b(?:\w+ )?(?:oda|odasi|baro|barosu|durak) aidat/g;
 
 export function isTold(folded: string, ordinary: RegExp): boolean {

@@ -135,7 +135,7 @@ function withCategorySides(sheet: SheetData): SheetData {
 }
 
 /** A cash book with one column of amounts tells by another what came in and what went out, whatever it is called. */
-function withCashDirection(sheet: SheetData): SheetData {
+export function withCashDirection(sheet: SheetData): SheetData {
   const { headerRow = 0, mapping = {} } = detectBookImportLayout(sheet.rows) ?? {};
   const headings = Array.from(sheet.rows[headerRow] ?? [], normalizeImportText);
   const { date, amount, expenseAmount, description, kind } = mapping;

@@ -2722,6 +2722,14 @@ test.each([
   },
 );
 
+test('“İşlem” tells sales from purchases also where all amounts hold their VAT', () => {
+  const rows = '05.03.2025;Satış;Yemek;110;10\n06.03.2025;Alış;Et;55;5';
+  expect(read(`Tarih;İşlem;Açıklama;Genel Toplam;KDV Tutarı\n${rows}`).said).toEqual([
+    '03-05 emtia_satis 100 %10=10',
+    '03-06 emtia_alis 50 %10=5',
+  ]);
+});
+
 test('letters that don’t tell which rows were received are asked about', () => {
   const list = 'Tarih;Açıklama;B/A;Tutar\n05.03.2025;Satış;B;100\n06.03.2025;Kira;A;50';
   expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining('“B/A” sütunu')]);
@@ -2871,7 +2879,7 @@ test.each([
 
 test('what the words of a cash book leave open is named with its sum', () => {
   const { doubts, unclear } = read(
-    'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Motor satışı;900;\n06.03.2025;Çay şeker;;40\n07.03.2025;Nişan hediyesi;;300\n08.03.2025;Kasa noksanı;;50\n09.03.2025;Büro kirası;;60\n09.03.2025;Damga vergisi;;70\n09.03.2025;Bağ-Kur;;80\n10.03.2025;Muayenehane kirası;;60\n10.03.2025;Oda aidatı;;90',
+    'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Motor satışı;900;\n06.03.2025;Çay şeker;;40\n07.03.2025;Nişan hediyesi;;300\n08.03.2025;Kasa noksanı;;50\n09.03.2025;Büro kirası;;60\n09.03.2025;Damga vergisi;;70\n09.03.2025;Bağ-Kur;;80\n10.03.2025;Eczane kirası;;60\n10.03.2025;Oda aidatı;;90\n11.03.2025;Et ve tavuk;;30',
   );
   expect(doubts).toEqual([]);
   expect(unclear).toEqual([

@@ -4,7 +4,7 @@ import { withRateSums } from '../../../sheets/rate-columns.ts';
 import type { Row, SheetData } from '../../../sheets/sheet.ts';
 import { withAccountsSummed, withCashSides } from './cash-account.ts';
 import { withPaidSums, withStatesApart } from './collection.ts';
-import { withDirectionSpelt } from './direction.ts';
+import { withCashDirection, withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts } from './discounts.ts';
 import { withLiraAmounts } from './foreign-amounts.ts';
 import {
@@ -51,6 +51,12 @@ function datedLayout(rows: readonly Row[]): { headerRow: number } | null {
   return headerRow < 0 ? null : { headerRow };
 }
 
+/** What tells sales from purchases is known by the amounts beside it, which there are only now. */
+function withNetRows(sheet: SheetData): SheetData {
+  const net = withNetAmounts(sheet);
+  return net === sheet ? sheet : withCashDirection(net);
+}
+
 /** A list's sheets with the columns that a book needs and the list tells otherwise. */
 export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeriod): readonly SheetData[] {
   const years = yearsOfSheets(sheets, period);
@@ -93,7 +99,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withNetSides,
     withLoneVatNamed,
     withVatBetween,
-    withNetAmounts,
+    withNetRows,
     withProvenBase,
     withProvenVat,
     withChargesNamed,
