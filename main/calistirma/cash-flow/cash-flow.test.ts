@@ -1,8 +1,11 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { bankAccounts, banks } from '../../db/schema/index.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { addBankStatement } from '../../testing/test-bank-statement.ts';
+import { testFolder } from '../../testing/test-core.ts';
 
 interface NamedBalance {
   accountCode: string;
@@ -73,6 +76,30 @@ test('the direct cash flow reads the statements of the run’s period, with the 
   expect(await statusWith()).toBe('kesin');
   account('Ekstresi eksik', '102.1');
   expect(await statusWith()).toBe('kismi');
+});
+
+test('a statement covers the days for which it was made, also those before its first and after its last movement', async () => {
+  const { core, owner, run, books, companyId } = await testAnalyses();
+  const { id: runId } = await run(2025, [
+    ['102', '5'],
+    ['500', '', '5'],
+  ]);
+  const bankId = saveWithHistory(banks, { name: 'Banka', shortName: 'Banka' }, books.repo).id;
+  const account = { companyId, bankId, label: 'Vadesiz', currency: 'TRY' };
+  const bankAccountId = saveWithHistory(bankAccounts, account, books.repo).id;
+  const path = join(testFolder(), 'ekstre.csv');
+  writeFileSync(
+    path,
+    'Tarih Aralığı: 01.01.2025 - 31.12.2025\nTarih;Açıklama;Tutar;Bakiye\n02.01.2025;Gelen;6;6\n29.12.2025;Kira;-1;5',
+  );
+  core.shell.picks.push([path]);
+  const picked = await owner.call('statementImport.open', {});
+  if (picked.status !== 'ok') throw new Error(picked.status);
+  await owner.call('statementImport.apply', { companyId, bankAccountId, token: picked.token });
+  expect(await owner.call('analiz.nakitAkimDogrudan', { runId })).toMatchObject({
+    status: 'kesin',
+    coverage: { full: true, coveredAccountDays: 365 },
+  });
 });
 
 test('money that only changed its account or currency is no operating cash, but a customer’s currency is', async () => {

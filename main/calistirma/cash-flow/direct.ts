@@ -124,14 +124,14 @@ function withStandingDeposits(
 const amountOrNone = (minor: number | null) => (minor === null ? null : minorToDecimal(minor));
 
 const statementOf = (
-  { id, periodStart, periodEnd, openingMinor, closingMinor }: BankStatementRow,
+  { id, periodStart, periodEnd, openingDate, closingDate, openingMinor, closingMinor }: BankStatementRow,
   label: string,
   lines: readonly ClassifiedLine[],
 ): BankStatement => ({
   id,
   label,
-  periodStart,
-  periodEnd,
+  periodStart: openingDate ?? periodStart,
+  periodEnd: closingDate ?? periodEnd,
   opening: amountOrNone(openingMinor),
   closing: amountOrNone(closingMinor),
   lines: lines.map(movementOf),

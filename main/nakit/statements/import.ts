@@ -99,7 +99,17 @@ function commit(
   const { blockers, currency, lines, lineCount, ...reading } = computePreview(ctx, file, input);
   if (blockers.length) throw new ZvError('DOGRULAMA', blockers[0]);
 
-  const { buffer, fileName, format, sha256, periodStart, periodEnd, openingMinor, closingMinor } = reading;
+  const {
+    buffer,
+    fileName,
+    format,
+    sha256,
+    periodStart,
+    periodEnd,
+    openingMinor,
+    closingMinor,
+    openingDate,
+  } = reading;
   const { id: fileId } = files.save(ctx.repo, {
     companyId,
     buffer,
@@ -116,6 +126,7 @@ function commit(
     periodEnd,
     openingMinor,
     closingMinor,
+    openingDate,
     closingDate,
     lineCount,
   };

@@ -1,4 +1,4 @@
-import { and, asc, count, desc, eq, gte, isNull, lte, max, min, or, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, gte, isNull, lte, or, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { bankStatementLines, bankStatements } from '../../schema/index.ts';
 import { newestFirst, ofCompanies, ofKinds, same } from '../conditions.ts';
@@ -133,8 +133,10 @@ export const ekstreHesapOzetleri = (
     .select({
       bankAccountId: bankStatements.bankAccountId,
       currency: sql<string>`max(${bankStatements.currency})`,
-      baslangic: min(bankStatements.periodStart),
-      bitis: max(bankStatements.periodEnd),
+      baslangic: sql<
+        string | null
+      >`min(coalesce(${bankStatements.openingDate}, ${bankStatements.periodStart}))`,
+      bitis: sql<string | null>`max(coalesce(${bankStatements.closingDate}, ${bankStatements.periodEnd}))`,
       ekstreSayisi: count(),
     })
     .from(bankStatements)

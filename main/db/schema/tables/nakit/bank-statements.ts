@@ -30,6 +30,8 @@ export const bankStatements = table(
     periodEnd: text(),
     openingMinor: minorColumn(),
     closingMinor: minorColumn(),
+    /** The first day for which the file says that it was made. */
+    openingDate: text(),
     /** The day of the closing balance, where the file states it; else it is that of the latest movement. */
     closingDate: text(),
     lineCount: integer().notNull().default(0),

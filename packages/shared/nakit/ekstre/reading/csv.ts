@@ -26,7 +26,7 @@ import {
 } from './parsed.ts';
 import { pendingRows, rowsByState, speaksOfPending } from './pending.ts';
 import { type AmountReading, readAmounts, type StatementTable } from './proof.ts';
-import { statedRangeEnd } from './range.ts';
+import { statedRange } from './range.ts';
 import { statedSums, sumDoubts } from './stated-sums.ts';
 
 /** Only quotes around a whole cell protect a delimiter: descriptions hold stray ones. */
@@ -522,14 +522,13 @@ function readRows(
     const closingMinor =
       lines.findLast(({ txDate }) => txDate === period.periodEnd)?.balanceAfterMinor ?? null;
     const errors = [...undated, ...unread].sort((a, b) => a.rowNo - b.rowNo);
-    const closingDate = statedRangeEnd(titles, period);
     const found = {
       lines,
       accountEnd: null,
       titles: titles.flat().filter(Boolean),
       openingMinor: null,
       closingMinor,
-      closingDate,
+      ...statedRange(titles, period),
       ...period,
       errors,
       doubts: [

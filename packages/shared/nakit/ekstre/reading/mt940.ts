@@ -124,6 +124,7 @@ export function parseEkstreMt940Text(text: string): EkstreParseResult {
     currency: BALANCE.exec((opening ?? closing)?.text ?? '')?.[3] ?? null,
     openingMinor: balanceOf(opening),
     closingMinor: balanceOf(closing),
+    openingDate: null,
     closingDate: isIsoDate(dateOf(dayOf(closing))) ? dateOf(dayOf(closing)) : null,
     ...periodOfMovements(lines, 'MT940 içinde hareket (:61:) satırı bulunamadı.'),
     errors,

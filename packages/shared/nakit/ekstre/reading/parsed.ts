@@ -31,6 +31,8 @@ export interface EkstreParseResult {
   titles: readonly string[];
   openingMinor: number | null;
   closingMinor: number | null;
+  /** The first day for which the file says that it was made: its first movement may be later. */
+  openingDate: string | null;
   /** The day of the closing balance, where the file states it: a quiet account's last movement is older. */
   closingDate: string | null;
   periodStart: string;

@@ -7,11 +7,11 @@ const TIME = /\d{1,2}:\d{2}(?::\d{2})?/g;
 const BETWEEN = /^(?:ile|ve|to|(?:bitis|son) tarihi?)?$/;
 const LAST_DAY = /\b(?:bitis tarihi|son tarih|donem sonu)\b/;
 
-/** The last day of the range for which a list was asked, as the lines above its movements state it. */
-export function statedRangeEnd(
+/** The range for which a list was asked, as the lines above its movements state it; some name only its last day. */
+export function statedRange(
   titles: readonly (readonly string[])[],
   { periodStart, periodEnd }: { periodStart: string; periodEnd: string },
-): string | null {
+): { openingDate: string | null; closingDate: string | null } {
   for (const cells of titles) {
     const text = cells.join(' ').replace(TIME, '');
     const found = [...text.matchAll(DATE)].flatMap((match) => {
@@ -22,10 +22,12 @@ export function statedRangeEnd(
       const before = found[index - 1];
       const isRange = before && BETWEEN.test(foldText(text.slice(before.end, start)).trim());
       const [first = '', last = ''] = isRange ? [before.date, date].sort() : ['', ''];
-      if (isRange && first <= periodStart && last >= periodEnd) return last;
+      if (isRange && first <= periodStart && last >= periodEnd)
+        return { openingDate: first, closingDate: last };
     }
     const [only, another] = found;
-    if (only && !another && only.date >= periodEnd && LAST_DAY.test(foldText(text))) return only.date;
+    if (only && !another && only.date >= periodEnd && LAST_DAY.test(foldText(text)))
+      return { openingDate: null, closingDate: only.date };
   }
-  return null;
+  return { openingDate: null, closingDate: null };
 }
