@@ -47,6 +47,17 @@ test('overdue payments fall on today, overdue collections are left out, and the 
   expect(closings((await plan({ includeProbable: false })).currencies[0], 2)).toEqual(['653', '283']);
 });
 
+test('the plan says that a loan of next week is not in it yet, whose money may be expected already', async () => {
+  const { owner, companyId, product } = await testCash();
+  const told = async () =>
+    (await owner.call('cashPlan.get', { companyId })).notes.filter((note) => note.includes('kullanılmadı'));
+  product({ usedAmountMinor: 900_00, usedDate: '2026-01-12', maturityDate: '2026-03-12' });
+  product({ productType: 'Teminat mektubu', usedDate: '2026-01-22', cashNoncash: 'gayrinakdi' });
+  expect(await told()).toEqual([]);
+  product({ usedAmountMinor: 900_00, usedDate: '2026-01-22', maturityDate: '2026-03-23' });
+  expect(await told()).toEqual([expect.stringContaining('1 kredi henüz kullanılmadı')]);
+});
+
 test('a tried loan that was taken since is added neither to the plan nor to the payments beside it', async () => {
   const {
     owner: { call },

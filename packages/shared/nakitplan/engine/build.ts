@@ -1,3 +1,4 @@
+import { isSeparatePaymentProduct } from '../../banka/kredi/product-types.ts';
 import { compareKeys } from '../../dates/compare-keys.ts';
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import type { RateTableRow } from '../../kur/rate-lookup.ts';
@@ -14,6 +15,7 @@ import {
 } from '../../nakit/daily/due-payments.ts';
 import { openingIssues } from '../../nakit/daily/opening-issues.ts';
 import { withoutOverdrawn } from '../../nakit/daily/overdrawn.ts';
+import { inCashScope } from '../../nakit/daily/scope.ts';
 import { type CurrencyFigure, dailyCards, liraTotal } from '../../nakit/daily/totals.ts';
 import { unrecordedPayments } from '../../nakit/daily/unrecorded-loans.ts';
 import { enteredTwiceIssues } from '../../nakit/records/entered-twice.ts';
@@ -122,6 +124,23 @@ export function weekOneCheckOf(
   };
 }
 
+/** A loan counts from its first day on, but what it will bring may be among the expected collections already. */
+function laterLoansNote({ products, asOf, companyId }: CashPlanInput, endDate: string): string[] {
+  const later = products.filter(
+    (product) =>
+      inCashScope({ companyId }, product) &&
+      product.status === 'aktif' &&
+      (product.usedDate ?? '') > asOf &&
+      (product.usedDate ?? '') <= endDate &&
+      !isSeparatePaymentProduct(product),
+  );
+  return later.length
+    ? [
+        `${later.length} kredi henüz kullanılmadı; geri ödemesi plana kullanıldığı gün girer. Parasını beklenen tahsilat olarak girdiyseniz kredinin vadesinden sonraki haftalar o kadar fazla görünür.`,
+      ]
+    : [];
+}
+
 /** In which week and currency the money runs out, if everything known happens on its date. */
 export function buildCashPlan(input: CashPlanInput): CashPlan {
   const { asOf, companyId, labeler, includeProbable, includeFinancing } = input;
@@ -203,7 +222,7 @@ export function buildCashPlan(input: CashPlanInput): CashPlan {
     exclusions: collected.exclusions,
     weekOneCheck: weekOneCheckOf(lines, dueItems, asOf, input.rateTable),
     actions: buildActions(seriesOf({ currencies, tryEquivalent })),
-    notes: planNotes(collected, includeProbable),
+    notes: [...planNotes(collected, includeProbable), ...laterLoansNote(input, endDate)],
     issues: [
       ...collected.issues,
       ...enteredTwiceIssues({ ...input, dueItems }),
