@@ -519,6 +519,9 @@ const repaidEarlyIssue = (
     },
   );
 
+/** A batch may pay dozens. */
+const MOST_NAMED = 5;
+
 /** No movement can be matched with several records. */
 function paidTogetherIssue({
   debts,
@@ -528,7 +531,11 @@ function paidTogetherIssue({
   if (!first) return [];
   const isIn = amountMinor > 0;
   const money = (minor: number | bigint) => formatMoneyMinor(isIn ? minor : -minor, currency);
-  const named = debts.map((debt) => `“${debt.title}” ${money(debt.amountMinor)}`);
+  const named = debts
+    .slice(0, MOST_NAMED)
+    .map((debt) => `“${debt.title}” ${money(debt.amountMinor)}`)
+    .join(', ');
+  const others = debts.length > MOST_NAMED ? ` ve ${debts.length - MOST_NAMED} kayıt daha` : '';
   const toRecord = debts.some(({ isUnrecorded }) => isUnrecorded)
     ? ' Planda kaydı olmayan vergiyi önce Vergi Takvimi ekranından ekleyin.'
     : '';
@@ -536,7 +543,7 @@ function paidTogetherIssue({
     issue(
       'ekstre_uygulanmadi',
       'uyari',
-      `${accountLabel}: ${formatDateTR(txDate)} günü ${isIn ? 'gelen' : 'çıkan'} ${money(amountMinor)}, ${debts.length} kaydın toplamı: ${named.join(', ')}. Bakiye bu parayı içeriyor, tahminler ise bu kayıtları hâlâ bekliyor. Kayıtları bu tarihle ${isIn ? 'tahsil edildi' : 'ödendi'} olarak işleyin; onların değilse hareketi Ekstre ve Mutabakat ekranında “Karşılığı yok” işaretleyin.${toRecord}`,
+      `${accountLabel}: ${formatDateTR(txDate)} günü ${isIn ? 'gelen' : 'çıkan'} ${money(amountMinor)}, ${debts.length} kaydın toplamı: ${named}${others}. Bakiye bu parayı içeriyor, tahminler ise bu kayıtları hâlâ bekliyor. Kayıtları bu tarihle ${isIn ? 'tahsil edildi' : 'ödendi'} olarak işleyin; onların değilse hareketi Ekstre ve Mutabakat ekranında “Karşılığı yok” işaretleyin.${toRecord}`,
       {
         subjectId: first.id,
         companyId: first.companyId,

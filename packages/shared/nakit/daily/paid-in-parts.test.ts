@@ -292,6 +292,25 @@ test('a month’s rent that many owe is no sum of two parties’ debts', () => {
 });
 
 test.each([
+  ['TOPLU ÖDEME TALİMATI', -6_000_00, 3],
+  ['TOPLU ÖDEME 2 ADET', -5_000_00, 2],
+  ['TOPLU ÖDEME', -4_500_00, 0],
+  ['TOPLU MAAŞ ÖDEMESİ', -6_000_00, 0],
+  ['GİDEN EFT', -6_000_00, 0],
+])('one order pays all of several parties’ debts, or all but one: %s %i', (text, amountMinor, count) => {
+  const debts = [1_000_00n, 2_000_00n, 3_000_00n].map((owed, index) => ({
+    ...place,
+    counterparty: ['Konya Un', 'Rize Çay', 'Ege Zeytin'][index] ?? '',
+    title: '',
+    date: '2026-01-08',
+    amountMinor: -owed,
+    isUncounted: false,
+  }));
+  const movement = { ...unexplained, txDate: '2026-01-08', amountMinor, text };
+  expect(paidTogether(debts, [movement]).flatMap((one) => one.debts)).toHaveLength(count);
+});
+
+test.each([
   ['of one customer', ['Can Aydın', 'Can Aydın'], 2],
   ['of two', ['Can Aydın', 'Ali Koç'], 0],
 ])('a sum that names nobody brought what was noted that day for two months %s', (_, parties, count) => {

@@ -1,6 +1,9 @@
-// One movement often pays several debts to the same party: none of them has its amount.
+// One movement often pays several debts to the same party, or a batch of them: none of them has its amount.
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
+import { sumMinor } from '../../money/minor.ts';
+import { foldText } from '../../text/folding.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS, STATEMENT_MAX_TOLERANCE_DAYS } from '../ekstre/limits.ts';
+import { namesAnybody } from '../ekstre/matching/named-party.ts';
 import { keywordsOf } from '../ekstre/matching/similarity.ts';
 import { namerOf } from './debt-names.ts';
 import { fewestThatAddUp } from './fewest-that-add-up.ts';
@@ -20,10 +23,10 @@ export function paidTogether<Debt extends PartlyPaid>(
   );
   const found = new Map<UnexplainedMovement, readonly Debt[]>();
   // Many debts have a title such as a month's rent: whoever is named himself has paid his own, and the rest is one party's.
-  for (const by of ['party', 'title', 'nobody'] as const)
+  for (const by of ['party', 'title', 'batch', 'nobody'] as const)
     for (const movement of movements) {
-      if (movement.standsAlone || found.has(movement) || (by === 'nobody' && !namesNobody(movement)))
-        continue;
+      if (movement.standsAlone || found.has(movement)) continue;
+      if ((by === 'nobody' && !namesNobody(movement)) || (by === 'batch' && !isBatch(movement))) continue;
       const [key, amountMinor, day] = [keyOf(movement), BigInt(movement.amountMinor), movement.txDate];
       const open = left.get(key) ?? [];
       const own = open.filter(
@@ -32,14 +35,22 @@ export function paidTogether<Debt extends PartlyPaid>(
           day >= addDays(date, -STATEMENT_MAX_TOLERANCE_DAYS.value) &&
           // What is paid late is often paid with the next one.
           (!settledOn || day <= addDays(settledOn, STATEMENT_MATCH_TOLERANCE_DAYS.value)) &&
-          (by === 'nobody' ? settledOn && debt.counterparty : isNamed(movement, by === 'title')),
+          (by === 'batch'
+            ? !debt.bankId
+            : by === 'nobody'
+              ? settledOn && debt.counterparty
+              : isNamed(movement, by === 'title')),
       );
       if (own.some((one) => one.amountMinor === amountMinor)) continue;
       const groups =
-        by === 'party' ? [own] : Map.groupBy(own, ({ debt }) => debt.counterparty ?? '').values();
-      const [paid, another] = Array.from(groups, (group) => fewestThatAddUp(group, amountMinor)).filter(
-        (some) => some.length > 0 && (by !== 'nobody' || some.some(({ debt }) => isNear(debt, day))),
-      );
+        by === 'party'
+          ? [own]
+          : by === 'batch'
+            ? batchesOf(own, day)
+            : Map.groupBy(own, ({ debt }) => debt.counterparty ?? '').values();
+      const [paid, another] = Array.from(groups, (group) =>
+        by === 'batch' ? allThatAddUp(group, amountMinor) : fewestThatAddUp(group, amountMinor),
+      ).filter((some) => some.length > 0 && (by !== 'nobody' || some.some(({ debt }) => isNear(debt, day))));
       if (!paid || (by === 'nobody' && another)) continue;
       left.set(
         key,
@@ -51,6 +62,34 @@ export function paidTogether<Debt extends PartlyPaid>(
       );
     }
   return Array.from(found, ([movement, paid]) => ({ debts: paid, movement }));
+}
+
+/** One order, or a bank's collection, for many parties: "Toplu ödeme talimatı", "DBS tahsilatı 3 adet". */
+const BATCH = /\btoplu\b|\b\d+ ?(?:adet|ad)\b/;
+const OF_BATCH = /\b(?:toplu|adet|dbs|dosya\w*|liste\w*|tedarikci\w*|satici\w*|bayi\w*)\b/g;
+
+function isBatch({ text }: UnexplainedMovement): boolean {
+  const folded = foldText(text);
+  return BATCH.test(folded) && !namesAnybody(folded.replace(OF_BATCH, ''));
+}
+
+/** What was noted on one day or due on one, and all that was due by then: some of them add up to any round sum. */
+const batchesOf = <One extends { debt: PartlyPaid }>(
+  own: readonly One[],
+  day: string,
+): (readonly One[])[] => [
+  ...Map.groupBy(own, ({ debt }) => debt.settledOn ?? debt.date).values(),
+  own.filter(({ debt }) => !debt.settledOn && debt.date <= day),
+];
+
+/** All of them, or all but one that was paid by itself. */
+function allThatAddUp<One extends { amountMinor: bigint }>(
+  group: readonly One[],
+  totalMinor: bigint,
+): readonly One[] {
+  const more = sumMinor(group.map(({ amountMinor }) => amountMinor)) - totalMinor;
+  const other = group.find(({ amountMinor }) => amountMinor === more);
+  return more && !(other && group.length > 2) ? [] : group.filter((one) => one !== other);
 }
 
 const namesNobody = ({ text }: UnexplainedMovement): boolean =>
