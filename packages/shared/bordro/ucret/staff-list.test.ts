@@ -1802,6 +1802,18 @@ test.each<[string, string[], (string | number)[][], object[]]>([
     [{ grossMinor: 60_000_00 }, { grossMinor: 14_000_00 }],
   ],
   [
+    'nor is what is paid for meals and free of tax',
+    ['Adı Soyadı', 'Gün', 'Brüt Ücret', 'Yemek (İstisna)', 'Brüt Toplam'],
+    [
+      ['Ayşe', 30, 60_000, 6_600, 66_600],
+      ['Bora', 30, 45_000, 6_600, 51_600],
+    ],
+    [
+      { grossMinor: 60_000_00, extraPaymentsMinor: null },
+      { grossMinor: 45_000_00, extraPaymentsMinor: null },
+    ],
+  ],
+  [
     'a column counts though only somebody called “Toplam” has something in it',
     ['Adı Soyadı', 'Gün', 'Normal Kazanç', 'Fazla Mesai'],
     [

@@ -185,7 +185,10 @@ export const namesIndemnity = (heading: string): boolean => INDEMNITY.test(headi
 
 /** Paid back, or paid to a partner or member of the board: no wage either, though a total may hold it. */
 const NO_WAGE = /^(harcirah|yolluk|masraf\w*|gider (iade\w*|pusula\w*)|huzur hak(ki)?|temettu|kar pay\w*)\b/;
-export const namesNoWage = (heading: string): boolean => namesIndemnity(heading) || NO_WAGE.test(heading);
+/** "Yemek (İstisna)": the part of it that bears neither tax nor premiums. */
+const EXEMPT = /^(?=.*\b(yemek|yol|ulasim|kres|gida|aile|cocuk)\b).*\b(istisna|muaf)/;
+export const namesNoWage = (heading: string): boolean =>
+  namesIndemnity(heading) || EXEMPT.test(heading) || NO_WAGE.test(heading);
 
 /** What says whose it is only together with the heading above it: "SGK" over "Matrah, Prim". */
 export const OPEN = /^(matrah|prim|kumulatif|kumulatif matrah|toplam|tutar|saat|isci|isveren|pay|isci pay)$/;
