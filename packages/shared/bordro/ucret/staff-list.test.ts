@@ -292,6 +292,17 @@ test('the doorman of flats and a household’s servant bear no tax, but whoever 
   ];
   const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], payrollOf('2026-01'));
   expect(list?.rows.map(({ exemptWork }) => exemptWork)).toEqual(['yok', 'konut', 'ev', 'yok']);
+  // A net pay of 85 % shows that nothing but premiums was taken, where the list doesn't say what she does.
+  const servant = [
+    ['Ad Soyad', 'Gün', 'Brüt', 'Net'],
+    ['Ece Ak', 30, 45_000, 38_250],
+  ];
+  const works = ([null, 'LTD'] as const).map(
+    (type) =>
+      readStaffList([{ name: 'Liste', rows: servant }], '2026-01', [], payrollOf('2026-01'), type)?.rows[0]
+        ?.exemptWork,
+  );
+  expect(works).toEqual(['ev', 'yok']);
 });
 
 test.each([

@@ -1120,7 +1120,13 @@ function withUnsaid(people: People, reading: Reading, payrollsOf: PayrollsOf): P
       const own = people.sources[at] ?? [];
       const unsaid =
         doubted.has(own) &&
-        unsaidOf({ titles, headings, bonuses }, person, own, payrollsOf, baseThrough(own));
+        unsaidOf(
+          { titles, headings, bonuses, employer: reading.people.employer },
+          person,
+          own,
+          payrollsOf,
+          baseThrough(own),
+        );
       return unsaid ? own.map((row) => [row, unsaid] as const) : [];
     }),
   );

@@ -328,7 +328,7 @@ export class PersonReader {
   /** The headings of names: what stands beside a name comes under the same. */
   readonly #names: ReadonlySet<string>;
   readonly #period: string;
-  readonly #employer: Employer;
+  readonly employer: Employer;
   /** What each heading says of whoever is marked below it. */
   readonly #kinds: readonly (Trait | undefined)[];
   readonly #said = new Set<number>();
@@ -343,7 +343,7 @@ export class PersonReader {
     rows: readonly Row[],
     employer: Employer = null,
   ) {
-    this.#employer = employer;
+    this.employer = employer;
     this.#titles = titles;
     this.#headings = headings;
     const topics = headings.map((heading) => TOPIC_NAMES.find((topic) => TOPICS[topic].test(heading)));
@@ -513,7 +513,7 @@ export class PersonReader {
     const works = row.map((cell, column): ExemptWork => {
       if (this.#skipped.has(column) || typeof cell !== 'string' || cell.length > LONGEST_REMARK) return 'yok';
       if (!TAX_EXEMPT.test(normalizeImportText(this.#titles[column])))
-        return this.#employer === 'business' ? 'yok' : this.#householdWork(cell);
+        return this.employer === 'business' ? 'yok' : this.#householdWork(cell);
       return saysYes(cell) ? 'konut' : this.#householdWork(cell);
     });
     const told = works.includes('ev') ? 'ev' : 'konut';
@@ -527,7 +527,7 @@ export class PersonReader {
   #householdWork(text: string): ExemptWork {
     const jobs = text.split(ASIDE).map(normalizeImportText);
     if (jobs.some((job) => IN_HOUSEHOLD.test(job))) return 'ev';
-    return jobs.some((job) => DOORMAN.test(job) || (this.#employer === 'flats' && FOR_FLATS.test(job)))
+    return jobs.some((job) => DOORMAN.test(job) || (this.employer === 'flats' && FOR_FLATS.test(job)))
       ? 'konut'
       : 'yok';
   }

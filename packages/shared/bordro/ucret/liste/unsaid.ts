@@ -4,6 +4,7 @@ import { decimalToMinor } from '../../../money/minor.ts';
 import type { Cell, Row } from '../../../sheets/sheet.ts';
 import type { PayrollResult } from '../results.ts';
 import { heldAgainstList, TOLERATED_MINOR } from './own-sums.ts';
+import type { Employer } from './person.ts';
 import { minorIn } from './table.ts';
 import { baseOfPremium, namesPremium, namesPremiumBase, namesUnemployment } from './withheld.ts';
 
@@ -47,7 +48,12 @@ function carriedOf(
  * this month's own, which is another with each of them.
  */
 export function unsaidOf(
-  list: { titles: readonly Cell[]; headings: readonly string[]; bonuses: readonly number[] },
+  list: {
+    titles: readonly Cell[];
+    headings: readonly string[];
+    bonuses: readonly number[];
+    employer: Employer;
+  },
   person: StaffRow,
   rows: readonly Row[],
   payrollsOf: (rows: readonly StaffRow[]) => readonly (PayrollResult | null)[],
@@ -75,7 +81,10 @@ export function unsaidOf(
   const carried = carriedOf(list.headings, person, rows, payroll);
   // A list that taxes a company's doorman says that he isn't one of flats.
   const taxed = person.exemptWork === 'yok' ? [] : [{ exemptWork: 'yok' } as const];
-  for (const some of [taxed, carried, ...(person.disabilityDegree ? [] : UNSAID)]) {
+  // Nor may a household's list say what its servant does, of whose wage no tax is taken.
+  const ofHousehold = { exemptWork: list.employer === 'flats' ? 'konut' : 'ev' } as const;
+  const untaxed = list.employer === 'business' || taxed.length ? [] : [ofHousehold];
+  for (const some of [taxed, untaxed, carried, ...(person.disabilityDegree ? [] : UNSAID)]) {
     const ways = withBase(some);
     const payrolls = payrollsOf(ways.map((unsaid) => ({ ...person, ...unsaid })));
     const sums = payrolls.map(heldAgainst);
