@@ -130,7 +130,7 @@ export function BulkPayrollPage() {
       <StaffGrid
         rows={rows}
         errors={form.errors}
-        hasExempt={company?.companyType === 'APARTMAN'}
+        hasExempt={company?.companyType === 'APARTMAN' || company?.companyType === 'DIGER'}
         onChange={(next) => form.set({ rows: next })}
         actions={
           <ActionButton

@@ -32,7 +32,7 @@ interface Props {
   rows: readonly GridRow[];
   errors: FieldErrorMap;
   onChange(rows: readonly GridRow[]): void;
-  /** Few companies employ doormen of flats: the others have no column for their exemption. */
+  /** Few companies employ doormen of flats or servants: the others have no column for their exemption. */
   hasExempt?: boolean;
   /** Further ways to fill the grid. */
   actions: ReactNode;
