@@ -213,8 +213,9 @@ export function toldColumns(
       `Gelir sütunu bulunamadı; bu sütunlar gider sayıldı (toplam ${sumOf(ownSpent)}): ${namesOf(ownSpent)}. Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.`,
     );
   const unsure = columns.filter(
-    ({ column, heading, isGuessed, isLikeCost, isSummed }) =>
+    ({ column, heading, kind, isGuessed, isLikeCost, isSummed }) =>
       column !== expenseAmount &&
+      (kind === null || SALES_KINDS.includes(kind)) &&
       isReadByKinds(headings, mapping, columns) &&
       // Of a single column whoever chose its kind has told it.
       (isGuessed ??
