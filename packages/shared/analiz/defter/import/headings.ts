@@ -25,6 +25,7 @@ import {
   OF_MONTH,
   OWN_PRICE,
   PAID_BY,
+  RESULT,
   withColumns,
 } from './wide-columns.ts';
 
@@ -192,7 +193,8 @@ export function withBillsNamed(sheet: SheetData): SheetData {
     : sheet;
 }
 
-const NO_PART = /\b(?:kdv|matrah|vergi|stopaj|tevkifat|iade|iskonto|indirim|kalan|bakiye|payi?)\b/;
+const NO_PART =
+  /\b(?:kdv|matrah|vergi|stopaj|tevkifat|iade|iskonto|indirim|kalan|bakiye|payi?|(?:maliyet|gider|masraf)\w*|kar|kazanc)\b/;
 
 /** "Malzeme" and "İşçilik" are what an invoice is made of, where they come to "Fatura tutarı" in each row. */
 export function withWholeNamed(sheet: SheetData): SheetData {
@@ -202,7 +204,10 @@ export function withWholeNamed(sheet: SheetData): SheetData {
   if (layoutOf(headings, headerRow).mapping.amount !== undefined) return sheet;
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const isMade = (whole: number, parts: readonly number[]) =>
-    parts.every((at) => holdsAmounts(below, at) && !NO_PART.test(normalizeImportText(headings[at]))) &&
+    parts.every((at) => {
+      const text = normalizeImportText(headings[at]);
+      return holdsAmounts(below, at) && !NO_PART.test(text) && !RESULT.test(text);
+    }) &&
     below.some((row) => parts.filter((at) => !numberIn(row, at).isZero()).length > 1) &&
     below.every((row) =>
       parts.reduce((sum, at) => sum.plus(numberIn(row, at)), ZERO).eq(numberIn(row, whole)),
@@ -221,6 +226,35 @@ export function withWholeNamed(sheet: SheetData): SheetData {
 }
 const range = (first: number, last: number) =>
   Array.from({ length: last - first + 1 }, (_, at) => first + at);
+
+const SIDES_PRICE = /^(?:satis|alis) fiyati\b/;
+const QUANTITY = /^(?:\w+ )?(?:adet|adedi|miktari?)$/;
+
+/** "Satış fiyatı" is what was sold, unless it is that of one piece of several: what is left of it proves that it isn't. */
+export function withPricesNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const texts = headings.map(normalizeImportText);
+  const price = texts.findIndex((text) => SIDES_PRICE.test(text));
+  if (price < 0 || layoutOf(headings, headerRow).mapping.amount !== undefined) return sheet;
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const quantity = texts.findIndex((text) => QUANTITY.test(text));
+  const isOne = (row: Row) => quantity < 0 || numberIn(row, quantity).eq(1);
+  const left = texts.findIndex((text, column) => column > price && RESULT.test(text));
+  const isProven = (row: Row) =>
+    left > 0 &&
+    range(price + 1, left)
+      .filter((at) => at !== quantity)
+      .reduce((sum, at) => sum.plus(numberIn(row, at)), ZERO)
+      .eq(numberIn(row, price));
+  const named = headings.map((heading, column) =>
+    SIDES_PRICE.test(texts[column] ?? '') ? cellText(heading).replace(/f[iİ]yat[ıIi]/i, 'Tutarı') : heading,
+  );
+  return below.every(isOne) || below.every(isProven)
+    ? { ...sheet, rows: rows.with(headerRow, named) }
+    : sheet;
+}
 
 /** The days of a column that a spreadsheet shows as plain numbers. */
 export function withDaysWritten(sheet: SheetData): SheetData {

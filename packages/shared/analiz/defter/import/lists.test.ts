@@ -1650,6 +1650,25 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 900', '03-05 emtia_satis 300', '03-05 gider 70', '03-06 gelir 600', '03-06 gider 40'],
   ],
   [
+    'the prices at which a seller bought and sold',
+    'Sipariş Tarihi;Sipariş No;Satış Fiyatı;Alış Fiyatı;Kargo;Kar\n05.03.2025;S1;900;500;45;355\n06.03.2025;S2;600;200;60;340',
+    'emtia_satis',
+    [
+      '03-05 emtia_satis 900',
+      '03-05 emtia_alis 500',
+      '03-05 gider 45',
+      '03-06 emtia_satis 600',
+      '03-06 emtia_alis 200',
+      '03-06 gider 60',
+    ],
+  ],
+  [
+    'what a hairdresser gives her staff of each fee',
+    'Tarih;Müşteri;Ücret;Personel Payı\n05.03.2025;Ada;900;270\n06.03.2025;Ece;600;100',
+    'gelir',
+    ['03-05 gelir 900', '03-05 gider 270', '03-06 gelir 600', '03-06 gider 100'],
+  ],
+  [
     'parts and labour with the invoice that they make',
     'Tarih;Müşteri;Malzeme;İşçilik;Fatura Tutarı\n05.03.2025;Ada;900;300;1.200',
     'gelir',
