@@ -326,6 +326,9 @@ test.each<[Partial<CenterFile>, today: string, usable: boolean, staffCheck: stri
     ['personel_ortalamasi_yetersiz'],
   ],
   [{ minimumRoles: [] }, '2026-06-01', true, 'degerlendirilemedi', ['sayilan_rol_yok']],
+  // Nobody has chosen a minimum: the law's own tells only when there are too few, whoever counts.
+  [{ staffParamCode: null, regulationDate: null }, '2026-06-01', true, 'degerlendirilemedi', []],
+  [{ staffParamCode: null, regulationDate: null }, '2026-06-02', true, 'degerlendirilemedi', ['personel_az']],
   [{ staffParamCode: 'YOK_BU' }, '2026-06-01', true, 'degerlendirilemedi', ['personel_parametresi']],
   [{ suspendedOn: '2026-06-02' }, '2026-06-01', true, 'yeterli', []],
   [{ suspendedOn: '2026-06-01' }, '2026-06-01', false, 'yeterli', ['belge_askida']],

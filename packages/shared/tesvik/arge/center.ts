@@ -12,7 +12,7 @@ import { formatDateTR } from '../../text/dates.ts';
 import { formatNumber } from '../../text/display.ts';
 import { identityKey } from '../../text/folding.ts';
 import { type CertificateFile, cancellationDay, certificateOn, lastStep } from './certificate.ts';
-import { missingParameterNote, readArgeIndParam } from './parameters.ts';
+import { type ARGE_IND_STAFF_PARAMETERS, missingParameterNote, readArgeIndParam } from './parameters.ts';
 import {
   ARGE_IND_CENTER_KIND_LABELS,
   ARGE_IND_CERTIFIED_PHASES,
@@ -207,6 +207,14 @@ const staffSum = (staff: readonly CenterStaff[]): Figure =>
       )
     : missing('Merkezde bugün görevli personel girilmemiş.', [], ['merkez personeli'], 'puan');
 
+const numberText = (number: Decimal): string => formatNumber(number, number.decimalPlaces());
+
+/** By which a centre is measured until its own minimum is chosen; some vehicle makers need more. */
+const LEAST_STAFF = {
+  arge_merkezi: 'ARGE_MERKEZI_ASGARI_PERSONEL',
+  tasarim_merkezi: 'TASARIM_MERKEZI_ASGARI_PERSONEL',
+} as const satisfies Record<CenterFile['centerKind'], keyof typeof ARGE_IND_STAFF_PARAMETERS>;
+
 function checkStaff(center: CenterFile, set: ParameterSet, today: string, add: AddIssue) {
   const { minimumRoles, staffParamCode, regulationDate } = center;
   const present = center.staff.filter((staff) => validOn(staff, today));
@@ -233,7 +241,18 @@ function checkStaff(center: CenterFile, set: ParameterSet, today: string, add: A
   });
   const result = (staffCheck: StaffCheck) => ({ fteTotal, fteByRole, requiredStaff, staffCheck });
 
-  if (!staffParamCode && !regulationDate) return result('degerlendirilemedi');
+  if (!staffParamCode && !regulationDate) {
+    const isCertified = certificateOn(center, today).state === 'gecerli';
+    const least = requiredOf({ ...center, staffParamCode: LEAST_STAFF[center.centerKind] }, set, today);
+    const everybody = staffSum(present);
+    if (isCertified && least.value && everybody.status === 'kesin' && everybody.value?.lessThan(least.value))
+      add(
+        'personel_az',
+        'uyari',
+        `görevli personel destek personeliyle birlikte ${numberText(everybody.value)}, aranan en az sayı ${numberText(least.value)}. Eksik olanları girin; herkes girildiyse merkez kaydında asgari personel parametresini ve sayılan rolleri seçin.`,
+      );
+    return result('degerlendirilemedi');
+  }
   if (!requiredStaff.value) {
     add('personel_parametresi', 'uyari', `asgari personel sayısı okunamadı. ${requiredStaff.note}`);
     return result('degerlendirilemedi');
@@ -248,9 +267,7 @@ function checkStaff(center: CenterFile, set: ParameterSet, today: string, add: A
     add('personel_eksik_veri', 'uyari', `asgari personel değerlendirilemedi. ${fteTotal.note}`);
     return result('degerlendirilemedi');
   }
-  const [has, needs] = [fteTotal.value, requiredStaff.value].map((number) =>
-    formatNumber(number, number.decimalPlaces()),
-  );
+  const [has, needs] = [fteTotal.value, requiredStaff.value].map(numberText);
   add('personel_yetersiz', 'kritik', `tam zaman eşdeğer personel ${has}; aranan en az sayı ${needs}.`);
   return result('yetersiz');
 }
