@@ -1,10 +1,14 @@
 import type { Steps } from '#shared/data/steps.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { YEARS_OF_LOSS } from '#shared/vergi/past-losses.ts';
 import type { Db } from '../../db/connection.ts';
+import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { incentiveTools } from '../araclar/incentive-tools.ts';
+import { analizDegerleri, mizanSatirlariInSteps } from './analysis.ts';
 import { corporateResultsBefore, defterZarari } from './book-earnings.ts';
 import { declaredTaxes } from './declared.ts';
 
@@ -22,6 +26,29 @@ export function* lossesBefore(
   if (declared) return declared;
   const booked = yield* defterZarari(db, asked, exempt);
   return booked && { label: `${booked.years.join(', ')} defterlerindeki zarar`, figure: booked.figure };
+}
+
+const EARLIER_LOSSES = ['580'];
+/** Until the year is closed it holds the loss of the year before. */
+const LAST_LOSS = '591';
+
+/** Losses that the balance sheet alone tells: without the year before nobody knows what of them may still be deducted. */
+export function* lossesUntold(
+  db: Db,
+  asked: { companyId: string; year: number; periodId: string | null },
+): Steps<string | null> {
+  const { companyId, year } = asked;
+  const returns = listDeclarations(db, { companyId, kinds: ['kurumlar'], statuses: ['verildi'] });
+  if (returns.some(({ periodLabel }) => Number(periodLabel) === year - 1)) return null;
+  if ((yield* corporateResultsBefore(db, asked)).some((booked) => booked.year === year - 1)) return null;
+  const choice = { periodId: asked.periodId };
+  const books = yield* mizanSatirlariInSteps(db, companyId, [...EARLIER_LOSSES, LAST_LOSS], choice);
+  const isOpen = books && analizDegerleri(db, companyId, books.run.id)?.ticariBilancoKari;
+  const lines = books?.satirlar.filter(({ kod }) => isOpen || !kod.startsWith(LAST_LOSS)) ?? [];
+  const held = topla(lines.map(({ net }) => net));
+  return held.gt(0)
+    ? `Bilançoda ${formatTRY(held)} geçmiş yıl zararı var (580, 591); ${year - 1} beyannamesi ya da mizanı programda olmadığı için önerilmedi. Son ${YEARS_OF_LOSS} yılın düşülmemiş mali zararını yazın (KVK md. 9).`
+    : null;
 }
 
 /**

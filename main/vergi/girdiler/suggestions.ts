@@ -77,7 +77,7 @@ import {
   typeInYear,
 } from './book-earnings.ts';
 import { declaredTaxes } from './declared.ts';
-import { lossesBefore } from './past-losses.ts';
+import { lossesBefore, lossesUntold } from './past-losses.ts';
 import { quarterBooks } from './quarter-books.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
 
@@ -563,13 +563,14 @@ function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): St
     ...alanlarOf(results),
   ];
   const prepaid = yield* prepaidBeside(db, asked, alanlar);
+  const losses = yield* withoutLosses(db, { companyId, year: yil, periodId }, alanlar);
   return {
     ...found,
     reason: withOpenReliefs(
       db,
       asked,
       yil,
-      [found.reason, grants, prepaid].filter(Boolean).join(' ') || null,
+      [found.reason, grants, prepaid, losses].filter(Boolean).join(' ') || null,
       reliefs,
     ),
     alanlar,
@@ -637,6 +638,14 @@ function* gecmisYilZarari(
 ): Steps<Candidate[]> {
   const losses = yield* lossesBefore(db, asked);
   return losses ? [[key, losses.label, losses.figure]] : [];
+}
+
+function* withoutLosses(
+  db: Db,
+  asked: { companyId: string; year: number; periodId: string | null },
+  offered: VergiOnerileri['alanlar'],
+): Steps<string | null> {
+  return offered.some(({ key }) => key.startsWith('gecmisYilZarar')) ? null : yield* lossesUntold(db, asked);
 }
 
 function belgeOnerileri(db: Db, companyId: string): Found {
@@ -850,7 +859,9 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const found = fields(candidates, 'Son çalıştırmanın mizanında 690, 691 veya KKEG hesabı bulunmuyor.');
   const told = finished.isZero() ? [] : [withoutFinishedWork(finished)];
   // Which quarter it is hangs on the year.
-  const reason = [fiscalYear.unsure || found.reason, ...told, grants].filter(Boolean).join(' ') || null;
+  const losses = own ? yield* withoutLosses(db, { companyId, year, periodId }, found.alanlar ?? []) : null;
+  const reason =
+    [fiscalYear.unsure || found.reason, ...told, grants, losses].filter(Boolean).join(' ') || null;
   return {
     run,
     ...found,

@@ -285,6 +285,23 @@ test('a closed year tells its profit, also in the books that a new office has ke
 });
 
 test.each([
+  ['580', false, true],
+  ['580', true, false],
+  ['190', false, false],
+])(
+  '60 on %s, whose year is filed here: %s, are a loss that nothing offers: %s',
+  async (account, isFiled, told) => {
+    const { owner, companyId, run } = await office();
+    const totals = { ticariKarMinor: tl(90), matrahMinor: tl(90) };
+    const filed = { companyId, kind: 'kurumlar', periodLabel: '2024', status: 'verildi', totals } as const;
+    if (isFiled) await owner.call('beyanname.kaydet', filed);
+    await run(2025, [...BALANCES, [account, '60'], ['320', '', '60']]);
+    const { reason } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+    expect(reason?.includes('60,00 ₺ geçmiş yıl zararı') ?? false).toBe(told);
+  },
+);
+
+test.each([
   ['193', 'Peşin ödenen vergiler', '60', true],
   ['371', 'Dönem kârının peşin ödenen vergileri', '60', true],
   ['193', 'Tevkif edilen KDV', '60', false],
