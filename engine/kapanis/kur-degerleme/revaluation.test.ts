@@ -52,6 +52,23 @@ test.each([
   expect(lines[0]?.status).toBe(status);
 });
 
+test.each([
+  ['a loan beside a machine', { 253: 900, 300: -800 }, true],
+  ['a loan without fixed assets', { 153: 900, 300: -800 }, false],
+  ['a customer beside a machine', { 253: 900, 120: 800 }, false],
+])('%s: the difference may be a part of the machine’s cost', (_, balances, isTold) => {
+  const { journal } = atOnce(
+    kurDegerlemesi({
+      valuationDate: '2025-12-31',
+      lines: trialBalance(balances),
+      entries: ['300', '120'].map((accountCode) => ({ accountCode, currency: 'EUR', foreignAmount: '20' })),
+      rates: [EURO],
+      options: VARSAYILAN_KUR_SECENEKLERI,
+    }),
+  );
+  expect(journal[0]?.assumptions?.some((one) => one.includes('varlığın maliyetine'))).toBe(isTold);
+});
+
 test('the accounts of customers and suppliers abroad ask for their currency', () => {
   const names: Record<string, string> = {
     '120.01': 'Ege GmbH',

@@ -1,5 +1,7 @@
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
-import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { hasBalance } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing, partial } from '#shared/money/figure.ts';
@@ -26,6 +28,15 @@ const COUNTER_ACCOUNTS = [
 ] as const;
 
 type Lines = readonly KurDegerlemeSatiri[];
+
+const FIXED_ASSETS = ['25', '26'];
+/** Loans and suppliers, by which assets are bought. */
+const DEBTS = ['30', '32', '40', '42'];
+const PART_OF_COST =
+  'Kur farkının tamamı gelir ya da gider sayılmıştır. Bu yıl aktife giren makine, bina gibi bir varlığın borcuna düşen kısmı gider değildir; varlığın maliyetine yazın (VUK md. 262).';
+
+export const isFixedAsset = ({ accountCode }: Pick<ParsedMizanLine, 'accountCode'>): boolean =>
+  isUnder(accountCode, FIXED_ASSETS);
 
 const computed = (lines: Lines) => lines.filter(({ difference }) => difference.value !== null);
 const differenceOf = ({ difference }: KurDegerlemeSatiri) => difference.value ?? ZERO;
@@ -67,7 +78,7 @@ function totalFigure(lines: Lines, partOf: (difference: Decimal) => Decimal, lab
   });
 }
 
-function buildJournal(lines: Lines, date: string): JournalEntryProposal[] {
+function buildJournal(lines: Lines, date: string, holdsFixedAssets: boolean): JournalEntryProposal[] {
   const moving = lines.filter(({ counterAccount }) => counterAccount);
   if (!moving.length) return [];
   const sides = (debit: Decimal) => ({
@@ -98,6 +109,9 @@ function buildJournal(lines: Lines, date: string): JournalEntryProposal[] {
     assumptions: [
       `Değerleme kuru: ${RULE}`,
       'Tutarlar kuruşa yuvarlanmıştır (HALF_UP); her hesap ayrı yuvarlanır, karşı hesap satırları bu tutarların toplamıdır.',
+      ...(holdsFixedAssets && moving.some(({ accountCode }) => isUnder(accountCode, DEBTS))
+        ? [PART_OF_COST]
+        : []),
       ...(open
         ? [
             `${open} hesabın döviz tutarı, cinsi veya kuru eksik olduğu için bu öneride yer almıyor; eksikler tamamlanınca öneri yeniden üretilir.`,
@@ -115,10 +129,11 @@ export function* kurDegerlemesi(input: KurDegerlemeGirdisi): Steps<KurDegerlemeS
   const { valuationDate } = input;
   const lines = yield* revaluationLines(input);
   yield;
-  return summed(lines, valuationDate);
+  const holdsFixedAssets = input.lines.some((line) => isFixedAsset(line) && hasBalance(line));
+  return summed(lines, valuationDate, holdsFixedAssets);
 }
 
-function summed(lines: Lines, valuationDate: string) {
+function summed(lines: Lines, valuationDate: string, holdsFixedAssets: boolean) {
   const held = lines.flatMap(({ status, recorded }) => (status === 'kapsam_disi' ? [] : recorded));
   return {
     valuationDate,
@@ -136,7 +151,7 @@ function summed(lines: Lines, valuationDate: string) {
     gain: totalFigure(lines, (difference) => (difference.gt(0) ? difference : ZERO), 'Kambiyo kârı'),
     loss: totalFigure(lines, (difference) => (difference.lt(0) ? difference.neg() : ZERO), 'Kambiyo zararı'),
     net: totalFigure(lines, (difference) => difference, 'Net kur farkı'),
-    journal: buildJournal(lines, valuationDate),
+    journal: buildJournal(lines, valuationDate, holdsFixedAssets),
   };
 }
 export type KurDegerlemeSonucu = ReturnType<typeof summed>;

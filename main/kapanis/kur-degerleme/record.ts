@@ -134,7 +134,7 @@ export function moveRevalued(
 
 type RunOfPeriod = OfPeriod & Pick<AnalysisRunRow, 'trialBalanceId'>;
 
-/** The lines need be no more than those that may be valued. */
+/** The lines need be no more than those that may be valued and, for an entry, the fixed assets. */
 export function kurDegerlemeHesabi(
   db: Db,
   run: RunOfPeriod,

@@ -1,5 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
 import { mayBeValued, revaluedBalances } from '#engine/kapanis/kur-degerleme/lines.ts';
+import { isFixedAsset } from '#engine/kapanis/kur-degerleme/revaluation.ts';
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
@@ -52,7 +53,12 @@ function* revaluationView(db: Db, run: AnalysisRunRow): Steps<KurDegerlemeView> 
   const { endDate } = period;
   const record = revaluedAccounts(db, run, endDate, yield* exchangedAccounts(db, period));
   const version = getSettingRow(db, revaluationKey(run))?.version ?? null;
-  const lines = yield* linesOfAccountsInSteps(db, run.trialBalanceId, mayBeValued(record.hesaplar));
+  const isValued = mayBeValued(record.hesaplar);
+  const lines = yield* linesOfAccountsInSteps(
+    db,
+    run.trialBalanceId,
+    (line) => isValued(line) || isFixedAsset(line),
+  );
   yield;
   const result = yield* kurDegerlemeHesabi(db, run, lines, record, endDate);
   yield;
