@@ -55,7 +55,7 @@ const COLUMNS: readonly DataColumn<TaxCalculation>[] = [
     cell: ({ title, summary, outdated }) => (
       <>
         <span className="font-medium">{title}</span>
-        <span className="block text-muted text-xs">{outdated ?? summary}</span>
+        <span className="block min-w-64 text-muted text-xs">{outdated ?? summary}</span>
       </>
     ),
     meta: { wrap: true, alwaysShown: true },
