@@ -202,3 +202,11 @@ test('by hand, equal amounts come first however far, others only from the window
     'loan',
   ]);
 });
+
+test('of two planned taxes the one that a part payment names is offered first', () => {
+  const paid = { ...movement, description: 'GİB TAHSİLAT MUHTASAR 2025/12', amountMinor: -40_00 };
+  const records = ['KDV', 'Muhtasar'].map((tax, at) =>
+    record(tax, 14 - at, `${tax} 2025 Vergi dairesi (GİB)`),
+  );
+  expect(rankCandidates(paid, records).map(({ key }) => key)).toEqual(['Muhtasar', 'KDV']);
+});

@@ -46,10 +46,17 @@ const amountsOf = (record: ReconcileCandidate): number[] => {
 
 /** Whether a movement is just the record's amount, or says that it pays the tax with whose duty it is. */
 function isItsAmount(record: ReconcileCandidate, movement: Movement): boolean {
-  if (movement.amountMinor === signedAmount(record)) return true;
-  const text = textOf(movement);
-  const own = taxesNamedIn(record.title);
-  return paysAnyTax(text) || [...(taxesPaidBy(text) ?? [])].some((tax) => own.has(tax));
+  return (
+    movement.amountMinor === signedAmount(record) ||
+    paysAnyTax(textOf(movement)) ||
+    namesTaxOf(record, movement)
+  );
+}
+
+/** Whether a movement says that it pays a record's tax. */
+function namesTaxOf({ title }: ReconcileCandidate, movement: Movement): boolean {
+  const own = taxesNamedIn(title);
+  return [...(taxesPaidBy(textOf(movement)) ?? [])].some((tax) => own.has(tax));
 }
 
 /** How alike a movement's words are to a record's: not at all when they name another party in its place. */
@@ -360,6 +367,7 @@ export function rankCandidates(
         band: isMeant(words, candidate, own) ? 'guclu' : similarityBand(similarity),
         amountDifferenceMinor,
         amountEqual: amountDifferenceMinor === 0,
+        isNamedTax: namesTaxOf(candidate, movement),
         gapDays: candidate.anyDay ? 0 : gapOf(candidate, movement.txDate),
       };
     })
@@ -378,6 +386,7 @@ export function rankCandidates(
     .sort(
       (a, b) =>
         Number(b.amountEqual) - Number(a.amountEqual) ||
+        Number(b.isNamedTax) - Number(a.isNamedTax) ||
         SIMILARITY_BANDS.indexOf(b.band) - SIMILARITY_BANDS.indexOf(a.band) ||
         a.gapDays - b.gapDays ||
         a.amountDifferenceMinor - b.amountDifferenceMinor ||
