@@ -2621,6 +2621,11 @@ test('the minimum wage is that of a whole month, and less than it the pay of som
   expect(paid(1_200)).toBeUndefined();
   // The net minimum wage stands in lists of net wages.
   expect(readStaffList([{ name: 'Liste', rows: wages }], '2026-01', [], payrollsOf)?.rows).toEqual([]);
+  // Of whoever is called net it tells nothing of the others.
+  const told = wages.map((row, at) => [...row, ['Maaş Tipi', 'Net', 'Brüt'][at] ?? '']);
+  expect(readStaffList([{ name: 'Liste', rows: told }], '2026-01', [], payrollsOf)?.rows).toMatchObject([
+    { name: 'Bora', grossMinor: 35_000_00 },
+  ]);
 });
 
 test('headings that were broken in two are one, and further lists of the file count by their month', () => {

@@ -415,9 +415,12 @@ function readingsOf(
         listed.map(({ row }) => row),
         wageColumn,
       );
-  // No days' share of the gross minimum wage is as much as its net.
+  // No days' share of the gross minimum wage is as much as its net; whose wage is called net tells nothing of the others'.
   const isLeastNet = listed.some(
-    ({ row }) => least.net > 0 && Math.abs(minorIn(row[wageColumn]) - least.net) <= HALF_LIRA + 1,
+    ({ row }) =>
+      least.net > 0 &&
+      !persons.get(row)?.net &&
+      Math.abs(minorIn(row[wageColumn]) - least.net) <= HALF_LIRA + 1,
   );
   // Through the bank goes the net minimum wage, the rest by hand: together they are a net wage, too.
   const beside = headings.findIndex(
