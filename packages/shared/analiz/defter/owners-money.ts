@@ -44,11 +44,11 @@ function isPaidToNamedOwner(text: string): boolean {
 /** A card is charged, a tooth and a cable are pulled. */
 const OTHERWISE_DRAWN =
   /\b(?:pos|kart\w*|kredi\w*|banka\w*|atm|dis|film|foto\w*|video|rontgen|cekici|vinc|kablo|hat|resim)\b/;
-const DRAWN = /^((?:[a-z]+ ){1,3}?)(?:cekilen|cektigi|(?:(?:para|nakit|kasadan) )*(cekti))$/;
+const DRAWN = /^((?:[a-z]+ ){1,3}?)(?:cekilen|cektigi|(?:(?:para|nakit|kasadan|kasaya) )*(cekti|koydu))$/;
 const POLITE = /^(?:\w+ ){1,2}(?:bey|hanim)$/;
-const BEGINS_WITH_NAMES = /^(?:\p{Lu}[\p{L}.]* )+(?:para |nakit |kasadan )*çekti$/u;
+const BEGINS_WITH_NAMES = /^(?:\p{Lu}[\p{L}.]* )+(?:para |nakit |kasadan |kasaya )*(?:çekti|koydu)$/u;
 
-/** "Ahmet çekilen", "Ali Bey çekti" */
+/** "Ahmet çekilen", "Ali Bey çekti", "Can para koydu" */
 function isDrawnBySomebody(text: string, folded: string): boolean {
   const [, before = '', hasSubject] = DRAWN.exec(folded.replace(/(?: (?:para|nakit|tl|\d+))+$/, '')) ?? [];
   const who = before.trim();

@@ -89,6 +89,7 @@ test.each([
       'Ortak Ali maaş',
       'İşletme sahibinin maaşı',
       'Ali Bey çekti',
+      'Can para koydu',
       'AYŞE HANIM ÇEKTİ',
       'Mehmet kasadan çekti',
       'Ortak Veli’ye ödenen',
