@@ -5,7 +5,7 @@ import { rowState } from '../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { numberIn, type SynonymTable, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
-import { detectBookImportLayout } from './layout.ts';
+import { datedHeadingsOf, detectBookImportLayout, layoutOf } from './layout.ts';
 import { withColumns } from './wide-columns.ts';
 
 export interface Collection {
@@ -114,6 +114,32 @@ export function withStatesApart(sheet: SheetData): SheetData {
     return named ? row.with(kind, named) : row;
   });
   return { ...widened, rows };
+}
+
+const PAYER =
+  /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer|sporcu|veli|uye(?! isyeri)|musteri|kiraci|mukellef|daire|(?:adi?|isim) soyadi?$)/;
+const ASKED =
+  /^(?:(?:toplam|genel) )?(?:tutar|toplam)i?$|\b(?:ucret|bedel)i?(?: tutari)?$|^aidat(?: tutari)?$/;
+const PAID_OF_IT = /^(?:odenen|alinan)(?: (?:tutar|ucret|para|miktar)i?)?$/;
+
+/** "Ödenen" beside what each patient or member was asked for is how much of it came. */
+export function withPaidNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const texts = headings.map(normalizeImportText);
+  const paid = texts.findIndex((text) => PAID_OF_IT.test(text));
+  const asked = texts.flatMap((text, column) => (ASKED.test(text) && column !== paid ? [column] : []));
+  const below = rows.slice(headerRow + 1);
+  const isPart = (row: Row) =>
+    asked.every((column) => numberIn(row, paid).abs().lte(numberIn(row, column).abs()));
+  return paid >= 0 &&
+    asked.length > 0 &&
+    texts.some((text) => PAYER.test(text)) &&
+    layoutOf(headings, headerRow).mapping.collected === undefined &&
+    below.every(isPart)
+    ? { ...sheet, rows: rows.with(headerRow, headings.with(paid, 'Tahsil edilen')) }
+    : sheet;
 }
 
 const PAID =

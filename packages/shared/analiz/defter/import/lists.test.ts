@@ -2654,6 +2654,20 @@ test('a fee that was paid in part says so where the list doesn’t tell how much
   expect(warnings).toEqual([expect.stringMatching(/^1 gelirin bir kısmı/)]);
 });
 
+test.each(['Hasta;Tutar;Ödenen', 'Hasta;Tedavi Ücreti;Alınan', 'Müvekkil;Ücret;Ödenen Tutar'])(
+  'what was paid of each fee tells what is still owed: %s',
+  (headings) => {
+    const list = `Tarih;${headings}\n05.03.2025;Ada;900;900\n06.03.2025;Can;500;0\n07.03.2025;Ece;700;300`;
+    const { entries } = read(list, 'gelir', 'serbest_meslek');
+    expect(entries.map(({ amountMinor, collected }) => [amountMinor / 100, collected])).toEqual([
+      [900, true],
+      [500, false],
+      [300, true],
+      [400, false],
+    ]);
+  },
+);
+
 test('a word that tells nothing of a fee’s payment hides none of the others', () => {
   const list =
     'Tarih;Öğrenci;Ücret;Durum\n05.03.2025;Ali;900;Ödendi\n06.03.2025;Can;500;Gecikmiş\n07.03.2025;Ece;700;Senet';

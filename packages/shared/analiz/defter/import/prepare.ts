@@ -3,7 +3,7 @@ import { withJoinedNumbers } from '../../../sheets/joined-numbers.ts';
 import { withRateSums } from '../../../sheets/rate-columns.ts';
 import type { Row, SheetData } from '../../../sheets/sheet.ts';
 import { withAccountsSummed, withCashSides } from './cash-account.ts';
-import { withPaidSums, withStatesApart } from './collection.ts';
+import { withPaidNamed, withPaidSums, withStatesApart } from './collection.ts';
 import { withCashDirection, withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts } from './discounts.ts';
 import { withLiraAmounts } from './foreign-amounts.ts';
@@ -73,6 +73,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withLiraAmounts,
     withoutLiraNamed,
     withReceivedNamed,
+    withPaidNamed,
     withCashSides,
     withAccountsSummed,
     withOrdersSold,
