@@ -16,12 +16,15 @@ import { legalParameterSet } from '../../parametre/parameter-set.ts';
 
 const SCAN = { id: 'gelen-yazi', title: 'Gelen yazıların son günleri' } as const;
 
+/** From how many days before its last day on a letter is urgent. */
+export const urgentLetterDays = (db: Db, today: string): number =>
+  parameterDecimal(
+    resolveParameter(legalParameterSet(db).set, 'DENETIM_YAZI_UYARI_GUN', today),
+  )?.toNumber() ?? TAX_ATTENTION_DAYS.value;
+
 function openLetters(db: Db, today: string): DesiredAlert<'gelen-yazi'>[] {
   const names = new Map(listCompanies(db).map(({ id, name }) => [id, name]));
-  const warned = parameterDecimal(
-    resolveParameter(legalParameterSet(db).set, 'DENETIM_YAZI_UYARI_GUN', today),
-  );
-  const days = warned?.toNumber() ?? TAX_ATTENTION_DAYS.value;
+  const days = urgentLetterDays(db, today);
   return listAuditRiskAnswers(db, { kind: 'yazi' }).flatMap(({ id, companyId, payloadJson }) => {
     const letter = readPayload('yazi', parseJson(payloadJson));
     const daysLeft = letter && daysLeftUntil(letter.dueOn, today);

@@ -473,6 +473,26 @@ test('the ledger gives suppliers and partners; a mark survives the next import',
   expect(await finding('KRG_TED_OLUMSUZ')).toMatchObject({ level: 'yuksek', value: { value: '0.4' } });
 });
 
+test('a letter with weeks left is as grave in its file as in the audit', async () => {
+  const { owner, companyId, finding } = await audited();
+  const payload = {
+    kind: 'izaha_davet',
+    subject: 'Kasa',
+    receivedOn: '2026-01-10',
+    dueOn: '2026-02-09',
+  } as const;
+  const { id } = await owner.call('denetim.yanitKaydet', {
+    companyId,
+    periodLabel: '2025',
+    kind: 'yazi',
+    payload,
+  });
+  expect((await finding('IZ_ACIK_YAZI'))?.level).toBe('orta');
+  expect(await reportText(owner, AUDIT_LETTER_REPORT_CODE, { sirket: companyId, yazi: id })).toContain(
+    '1 dikkat maddesi var (1 orta)',
+  );
+});
+
 test('letters of any year count until they are closed; an action is overdue only while open', async () => {
   const { core, owner, companyId, finding } = await audited();
   const payload = {

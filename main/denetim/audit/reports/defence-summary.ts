@@ -16,6 +16,7 @@ import { formatDate } from '#shared/text/dates.ts';
 import { capitalized } from '#shared/text/folding.ts';
 import type { ProviderInput } from '../../../rapor/assessment/providers.ts';
 import { actionsOf } from '../actions.ts';
+import { urgentLetterDays } from '../alerts.ts';
 import { chosenLetter, type Letter, lettersOf } from './letters.ts';
 import { companyOf, readerOf } from './sections.ts';
 
@@ -28,14 +29,17 @@ const ACTIONS = tab('aksiyon', 'Aksiyon planı');
 const leftText = (days: number): string =>
   days < 0 ? `son günü ${-days} gün geçti` : days ? `${days} gün kaldı` : 'son gün bugün';
 
-function letterItems(letters: readonly Letter[], today: string): AttentionItem[] {
+/** As grave as the audit risk has an open letter, until its last days. */
+function letterItems(letters: readonly Letter[], { db, now }: ProviderInput['ctx']): AttentionItem[] {
+  const today = localDateIso(now);
+  const urgent = urgentLetterDays(db, today);
   return letters
     .filter(({ status }) => status === 'acik')
     .sort((a, b) => a.dueOn.localeCompare(b.dueOn))
     .map(({ kind, subject, dueOn }) => {
       const left = daysLeftUntil(dueOn, today);
       return maddeOlustur(
-        left <= TAX_CRITICAL_DAYS.value ? 'kritik' : 'yuksek',
+        left <= TAX_CRITICAL_DAYS.value ? 'kritik' : left <= urgent ? 'yuksek' : 'orta',
         `${capitalized(LETTER_LABELS[kind])} yanıt bekliyor: ${leftText(left)} (${formatDate(dueOn)}). Konu: ${kisalt(subject)}`,
         { ...LETTERS, sorumlu: MALI_MUSAVIR },
       );
@@ -57,7 +61,7 @@ const answerStep = (letters: readonly AttentionItem[]): GuidanceStep[] =>
 
 export function yaziYanitOzeti({ params, ctx }: ProviderInput): ExecutiveSummary {
   const { id: companyId, label } = companyOf(params, ctx);
-  const letters = letterItems([chosenLetter(params, ctx.db, companyId)], localDateIso(ctx.now));
+  const letters = letterItems([chosenLetter(params, ctx.db, companyId)], ctx);
   return buildExecutiveSummary({
     kod: AUDIT_LETTER_REPORT_CODE,
     konu: 'Gelen yazı',
@@ -70,7 +74,7 @@ export function yaziYanitOzeti({ params, ctx }: ProviderInput): ExecutiveSummary
 
 export function aksiyonPlaniOzeti({ params, ctx }: ProviderInput): ExecutiveSummary {
   const { id: companyId, label } = companyOf(params, ctx);
-  const letters = letterItems(lettersOf(ctx.db, companyId), localDateIso(ctx.now));
+  const letters = letterItems(lettersOf(ctx.db, companyId), ctx);
   const actions = actionsOf(readerOf(ctx), companyId);
   const overdue = actions.filter((action) => action.overdue);
   return buildExecutiveSummary({
