@@ -65,6 +65,8 @@ test('a letter is checked before it is saved, and closed from its row', async ()
   const { user, click, payloads } = await opened('?sekme=yazi');
   await click('Yazı kaydet');
   await user.type(await screen.findByRole('textbox', { name: /^Konu/ }), 'Alışlar');
+  // From a later step the refusal leads back to the field that it names.
+  await click('İleri');
   await click('Kaydet');
   await screen.findByText('Tebliğ tarihini seçin.');
   // Escape doesn't throw the half-written letter away.

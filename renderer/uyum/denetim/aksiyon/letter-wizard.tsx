@@ -40,14 +40,16 @@ const EVIDENCE: ListDefinition = {
   ],
 };
 
-function problemOf({ subject, receivedOn, dueOn, evidence }: Letter, askedYear: string): string | null {
+function problemOfLetter({ subject, receivedOn, dueOn }: Letter, askedYear: string): string | null {
   if (!subject.trim()) return 'Yazının konusunu yazın.';
   if (!receivedOn) return 'Tebliğ tarihini seçin.';
   if (!/^\d{4}$/.test(askedYear)) return 'Yazının sorduğu yılı dört haneli yazın.';
   if (!dueOn) return 'Son günü seçin.';
-  if (dueOn < receivedOn) return 'Son gün tebliğ tarihinden önce olamaz.';
-  return evidence.some(({ name }) => !name.trim()) ? 'Her kanıt belgesinin adını yazın.' : null;
+  return dueOn < receivedOn ? 'Son gün tebliğ tarihinden önce olamaz.' : null;
 }
+
+const problemOfEvidence = ({ evidence }: Letter): string | null =>
+  evidence.some(({ name }) => !name.trim()) ? 'Her kanıt belgesinin adını yazın.' : null;
 
 const checklistOf = (rows: readonly Texts[]): Letter['checklist'] =>
   Object.fromEntries(
@@ -93,8 +95,12 @@ export function LetterWizard({
     });
   const save = () =>
     submit(() => {
-      const problem = problemOf(letter, askedYear);
-      if (problem) throw new Refusal(problem);
+      const ofLetter = problemOfLetter(letter, askedYear);
+      const problem = ofLetter ?? problemOfEvidence(letter);
+      if (problem) {
+        setStep(ofLetter ? 0 : 2);
+        throw new Refusal(problem);
+      }
       return {
         companyId,
         periodLabel: askedYear,
