@@ -106,7 +106,12 @@ export const certificateForm = (companyId: string | undefined, row?: TesvikBelge
       kind: 'money',
       hint: 'Yatırım tamamlandıktan sonra da kullanıldıysa son beyannamedeki devreden katkı.',
     },
-    { key: 'leftContributionYear', label: 'Hangi yıldan kaldı', kind: 'integer' },
+    {
+      key: 'leftContributionYear',
+      label: 'Hangi yıldan kaldı',
+      kind: 'integer',
+      hint: 'Belgeyi devraldıysanız devir yılı.',
+    },
     { key: 'decisionRef', label: 'Karar bilgisi', kind: 'text' },
     NOTE,
   ],
