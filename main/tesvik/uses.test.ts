@@ -54,6 +54,23 @@ test('an expense that one support pays in full can’t be claimed from another',
   expect(await told()).toEqual([null, null]);
 });
 
+test.each([
+  ['the rest of it', 160_00, false],
+  ['all of it', 240_00, true],
+  ['all of it with its VAT', 288_00, true],
+])('an invoice’s record beside one with %s', async (_, other, isAsked) => {
+  const { owner, companyId, research } = await company();
+  const path = { beneficiaryPath: 'destekli_proje', activityKind: 'arge' } as const;
+  for (const [code, amount] of Object.entries({ 'P-1': 240_00, 'P-2': other })) {
+    const { project, expense } = research(code);
+    expense(amount, { documentNo: 'F-1' });
+    await owner.call('argeInd.projeBagiKaydet', { companyId, projectId: project.id, ...path });
+  }
+  const asked = { companyId, year: 2025, kind: 'arge' } as const;
+  const { attention } = await owner.call('argeInd.harcama', asked);
+  expect(attention.some((text) => text.includes('aynı numaralı'))).toBe(isAsked);
+});
+
 test('a person’s day is one, whichever project or screen its hours come from', async () => {
   const { owner, companyId, research } = await company();
   const [first, second] = [research('P-1').project, research('P-2').project];

@@ -4,6 +4,7 @@ import { addMonthsIso } from '#shared/dates/add-months.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { meets } from '#shared/dates/span.ts';
 import { type Decimal, ONE, ZERO } from '#shared/money/decimal.ts';
+import { isVatOf } from '#shared/sheets/vat-rates.ts';
 import { isUnsupported } from '#shared/tesvik/arge/supported-project.ts';
 import { type ExpenseUse, usedMinor } from '#shared/tesvik/destek/expense-uses.ts';
 import { isBookedStaff } from '#shared/tesvik/destek/staff-costs.ts';
@@ -85,6 +86,13 @@ const PARENTS: Readonly<Record<RepeatedInvoice['kind'], (name: string) => string
   makine: (certificateNo) => `${certificateNo} numaralı teşvik belgesi`,
 };
 
+/** Records of one invoice with other amounts are its parts, unless one of them has the VAT, too. */
+const mayBeWhole = (minor: number | null, other: number | null): boolean =>
+  minor === null ||
+  other === null ||
+  minor === other ||
+  isVatOf(Math.abs(minor - other), Math.min(minor, other));
+
 /** Where else the invoice of a record stands. In one place it may be entered part by part, but no part twice. */
 export function invoiceCopies(
   db: Db,
@@ -103,6 +111,7 @@ export function invoiceCopies(
           .filter(
             ({ id, parentId, description, minor }) =>
               id !== own.id &&
+              mayBeWhole(minor, own.minor) &&
               (parentId !== own.parentId || (description === own.description && minor === own.minor)),
           )
           .map(({ id, kind, parent, minor }) => ({
