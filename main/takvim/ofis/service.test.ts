@@ -703,6 +703,33 @@ test.each([
   expect((await owner.call('ofis.donemIsleri', { from })).items[0]?.openMinor).toBe(leftMinor);
 });
 
+test.each([
+  [10_000_00, 9_963_20],
+  [19_963_20, 0],
+])(
+  'the stamp duty on wages that no return tells is on its slip: %i of 19.963,20 leaves %i',
+  async (...row) => {
+    const [paidMinor, leftMinor] = row;
+    const { owner, of, view } = await office();
+    const { companyId } = of;
+    await owner.call('ofis.yukumlulukKaydet', { ...of, taxType: 'Muhtasar' });
+    const { candidates } = await view();
+    const withheld = candidates.filter(({ title }) => title.startsWith('Muhtasar'));
+    const [work] = (await owner.call('ofis.takvimdenIsOlustur', { items: withheld })).items;
+    const filed = {
+      kind: 'muhtasar',
+      periodLabel: '2026-02',
+      status: 'verildi',
+      filedAt: '2026-03-19',
+    } as const;
+    await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 18_000_00 } });
+    const sent = { sentOn: '2026-03-19', officialRef: 'T-1', accrualMinor: 19_963_20 };
+    const paid = { state: 'odendi', paidOn: '2026-03-20', paidMinor, evidenceRef: 'Dekont' } as const;
+    await owner.call('ofis.beyanKaydet', { companyId, workItemId: work?.id ?? '', ...sent, ...paid });
+    expect((await view()).items[0]?.openMinor).toBe(leftMinor);
+  },
+);
+
 test('a return without a tax leaves the stamp duty on its slip to pay', async () => {
   const { core, owner, of, view, createWork } = await office();
   const { companyId } = of;

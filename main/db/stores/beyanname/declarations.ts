@@ -1,6 +1,7 @@
 import { and, asc, desc, eq, isNull, ne, not, or, type SQL } from 'drizzle-orm';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
+import { MOST_WAGES_FOR_TAX } from '#shared/beyanname/records/stamp-duty.ts';
 import type { DeclarationStatus } from '#shared/beyanname/records/statuses.ts';
 import { declarationFieldAllowed, storedTotals } from '#shared/beyanname/records/totals.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
@@ -205,11 +206,12 @@ export const taxToPayBy = (
 ): ReadonlyMap<string, FiledTax & Pick<DeclarationRow, 'filedAt' | 'replacesId'>> =>
   new Map(
     listDeclarations(db, { ids }).map(({ id, kind, note, filedAt, replacesId, ...row }) => {
-      const { odenecekMinor, devredenMinor = 0, matrahMinor = 0 } = storedTotals(row);
+      const { odenecekMinor, devredenMinor = 0, matrahMinor } = storedTotals(row);
       const asked = odenecekMinor ?? (devredenMinor > 0 ? 0 : null);
       const taxMinor = declarationFieldAllowed(kind, 'odenecekMinor') ? asked : 0;
       const otherTax = kind === 'diger' ? otherTaxIn(note) : null;
-      return [id, { kind, otherTax, filedAt, replacesId, taxMinor, paymentsMinor: matrahMinor }];
+      const paymentsMinor = matrahMinor ?? (taxMinor ?? 0) * MOST_WAGES_FOR_TAX.value;
+      return [id, { kind, otherTax, filedAt, replacesId, taxMinor, paymentsMinor }];
     }),
   );
 

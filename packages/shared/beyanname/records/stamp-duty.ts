@@ -19,6 +19,13 @@ export const RETURN_DUTY_CODES = defined(
 /** Of the wages that a withholding return tells of (DVK table 1, IV/1-b). */
 export const WAGE_DUTY_CODE = 'DAMGA_UCRET';
 
+/** How many times the withheld tax the wages are at most, where a return doesn't tell them. */
+export const MOST_WAGES_FOR_TAX = defined(
+  10,
+  'Ücretten prim ve indirimlerden sonra en az %15 oranıyla vergi kesilir (GVK md. 63 ve 103)',
+  '2024-01-01',
+);
+
 /** With these, statements are handed in that are taxed as papers of their own (DVK table 1, III/2-b). */
 export const STATEMENT_DUTY_CODES: readonly string[] = ['DAMGA_BILANCO', 'DAMGA_GELIR_TABLOSU'];
 export const hasStatements = (kind: DeclarationKind, otherTax: string | null): boolean =>
