@@ -9,7 +9,7 @@ import { SALES_KINDS } from '../entries.ts';
 import { CATEGORY_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
 import { withProvenBase } from './headings.ts';
 import { datedHeadingsOf, holdsVat, isTillList, layoutOf, sideOfVat, taxedLayout } from './layout.ts';
-import { VAT_REMARK } from './wide-columns.ts';
+import { TURNOVER, VAT_REMARK } from './wide-columns.ts';
 
 const WITH_VAT =
   /\b(kdv|vergi|vergiler) dahil\b(?!.*\b(mi|durumu)\b)|^kdv ?li |^(genel |fatura |belge )?toplam( tutari?| bedeli?)?$/;
@@ -60,7 +60,9 @@ export function withNetSides(sheet: SheetData): SheetData {
   const { vat, vatRate = -1 } = layoutOf(headings, headerRow).mapping;
   const named = headings.flatMap((heading, column) => {
     const bare = cellText(heading).replace(VAT_REMARK, ' ').trim();
-    const kind = kindNamed(bare) ?? (synonymLookup(CATEGORY_SYNONYMS, bare) && 'gider');
+    const isTurnover = TURNOVER.test(normalizeImportText(bare));
+    const kind =
+      kindNamed(bare) ?? (isTurnover ? 'gelir' : synonymLookup(CATEGORY_SYNONYMS, bare) && 'gider');
     return kind && !sideOfVat(heading) ? [{ column, bare, isIncome: SALES_KINDS.includes(kind) }] : [];
   });
   if (new Set(named.map(({ isIncome }) => isIncome)).size < 2) return sheet;
@@ -77,6 +79,8 @@ export function withNetSides(sheet: SheetData): SheetData {
   const amountIn = (row: Row, column = -1) => readNumber(row[column] ?? null).value ?? ZERO;
   // Where a row has two amounts, a single VAT tells neither, unless it is a rate's share of one.
   const isToldBy = (side: (typeof sides)[number]) =>
+    // Its rate stands right behind it.
+    (vatOf(side) === undefined && vatRate === side.column + 1) ||
     below.every((row) => {
       const others = named.filter(
         (one) => one !== side && vatOf(one) === vatOf(side) && !amountIn(row, one.column).isZero(),

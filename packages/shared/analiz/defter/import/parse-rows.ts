@@ -78,7 +78,7 @@ import {
 } from './unclear-entries.ts';
 import { unreadVats } from './vat-headings.ts';
 import { withVatRows } from './vat-rows.ts';
-import { isReadByKinds, kindColumns, OF_MONTH, TAX_OF_INCOME } from './wide-columns.ts';
+import { isAdded, isReadByKinds, kindColumns, OF_MONTH, TAX_OF_INCOME } from './wide-columns.ts';
 
 export interface ImportedEntry extends Collection {
   /** As the spreadsheet counts, from 1. */
@@ -207,6 +207,13 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     sideOfVat(headings[rules.mapping.vat ?? -1] ?? null) === 'sales'
       ? true
       : isVatOfIncomeIn(below, rules.mapping);
+  const { vatRate = -1, vat: typedVat } = rules.mapping;
+  const sides = ofKinds.filter((one) => one.kind && !isAdded(one));
+  // Between a sale and its costs stands the rate of what was sold.
+  const isRateOfIncome =
+    typedVat === undefined &&
+    sides.some(({ column }) => column > vatRate) &&
+    sides.every(({ column, kind }) => column < vatRate === SALES_KINDS.some((one) => one === kind));
   const days = [rules.mapping.date, ownColumns.gelir.date, ownColumns.gider.date];
   const readDay = dayReader(
     [...new Set(days)].flatMap((column = -1) => below.map((row) => row[column] ?? null)),
@@ -237,6 +244,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       ownColumns,
       isIncomeTaxed,
       isVatOfIncome,
+      isRateOfIncome,
       isByKinds,
     };
     const rowNo = index + 1;
@@ -987,6 +995,7 @@ interface SideRules extends ImportRules, MeaningRules {
   isIncomeTaxed: boolean | undefined;
   /** Whether a row's VAT is that of what was received, or of what was paid; unknown where nothing tells. */
   isVatOfIncome: boolean | undefined;
+  isRateOfIncome: boolean;
   readCollection: ReturnType<typeof collectionReader>;
   readDay: ReturnType<typeof dayReader>;
   /** Of a row whose own day isn't repeated. */
@@ -1015,6 +1024,7 @@ function sidesOf(row: Row, rules: SideRules): SideRules[] {
     delete other.vat;
     delete other.vatWithheld;
   }
+  if (rules.isRateOfIncome) delete expense.vatRate;
   if (rules.isIncomeTaxed !== undefined) delete (rules.isIncomeTaxed ? expense : income).withholding;
   const sides = [
     { mapping: income, kinds: SALES_KINDS, plain: 'gelir' as const },
