@@ -143,7 +143,7 @@ export function withPaidNamed(sheet: SheetData): SheetData {
 }
 
 const PAID =
-  /^(?:odenen|odeme|alinan|pesin(?:at)?|kapora|nakit|elden|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft)(?: (?:tutar|odeme)\w*)?$/;
+  /^(?:odenen|odeme|(?:sgk|kurum|hasta|sigorta) odemesi|alinan|pesin(?:at)?|kapora|nakit|elden|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft)(?: (?:tutar|odeme)\w*)?$/;
 const OWED = /^(?:kalan|bakiye|borc)(?:u|si)?(?: (?:borc|tutar|alacak|bakiye)\w*)?$/;
 
 /** Adds how much of each fee was paid where a list has it by ways of payment, and what is left proves it. */

@@ -196,6 +196,8 @@ export function withBillsNamed(sheet: SheetData): SheetData {
 const NO_PART =
   /\b(?:kdv|matrah|vergi|stopaj|tevkifat|iade|iskonto|indirim|kalan|bakiye|payi?|(?:maliyet|gider|masraf)\w*|kar|kazanc)\b/;
 
+const PAYMENT = /^(?:\w+ )?(?:odeme(?:si)?|odenen|odedigi|alinan|pesinat)$/;
+
 /** "Malzeme" and "İşçilik" are what an invoice is made of, where they come to "Fatura tutarı" in each row. */
 export function withWholeNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -203,11 +205,19 @@ export function withWholeNamed(sheet: SheetData): SheetData {
   const headings = Array.from(rows[headerRow] ?? []);
   if (layoutOf(headings, headerRow).mapping.amount !== undefined) return sheet;
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const isPart = (at: number) => {
+    const text = normalizeImportText(headings[at]);
+    return !NO_PART.test(text) && !RESULT.test(text);
+  };
+  // What an institution and a patient paid, and what is left of it.
+  const arePaid = (parts: readonly number[]) =>
+    parts.length > 2 &&
+    parts.every((at, place) =>
+      (place === parts.length - 1 ? /^kalan\b/ : PAYMENT).test(normalizeImportText(headings[at])),
+    );
   const isMade = (whole: number, parts: readonly number[]) =>
-    parts.every((at) => {
-      const text = normalizeImportText(headings[at]);
-      return holdsAmounts(below, at) && !NO_PART.test(text) && !RESULT.test(text);
-    }) &&
+    parts.every((at) => holdsAmounts(below, at)) &&
+    (parts.every(isPart) || arePaid(parts)) &&
     below.some((row) => parts.filter((at) => !numberIn(row, at).isZero()).length > 1) &&
     below.every((row) =>
       parts.reduce((sum, at) => sum.plus(numberIn(row, at)), ZERO).eq(numberIn(row, whole)),

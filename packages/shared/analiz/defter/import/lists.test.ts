@@ -1669,6 +1669,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 900', '03-05 gider 270', '03-06 gelir 600', '03-06 gider 100'],
   ],
   [
+    'what a job’s material left of its price',
+    'Tarih;Müşteri;Ücret;Malzeme;Kalan\n05.03.2025;Ada;900;270;630\n06.03.2025;Ece;600;100;500',
+    'gelir',
+    ['03-05 gelir 900', '03-05 gider 270', '03-06 gelir 600', '03-06 gider 100'],
+  ],
+  [
+    'what an institution and a patient paid of a treatment',
+    'Tarih;Hasta;Tedavi Bedeli;SGK Ödemesi;Hasta Ödemesi;Kalan\n05.03.2025;Ada;900;200;700;0\n06.03.2025;Ece;600;0;100;500',
+    'gelir',
+    ['03-05 gelir 200', '03-05 gelir 700', '03-06 gelir 600'],
+  ],
+  [
+    'a turnover with its VAT and rate before its costs',
+    'Tarih;Ciro (KDV Dahil);KDV Oranı;Un Alımı;Kira\n05.03.2025;1.010;1;300;50',
+    null,
+    ['03-05 gelir 1000 %1=10', '03-05 emtia_alis 300', '03-05 gider 50'],
+  ],
+  [
     'parts and labour with the invoice that they make',
     'Tarih;Müşteri;Malzeme;İşçilik;Fatura Tutarı\n05.03.2025;Ada;900;300;1.200',
     'gelir',

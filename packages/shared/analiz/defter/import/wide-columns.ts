@@ -126,12 +126,12 @@ const CLIENT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer)(?: (?:adi?|isim)\b.
 /** Whoever lists them beside a price was paid it. */
 const CUSTOMER = /^(?:musteri|guzergah|yukleme)(?: |$)/;
 export const OWN_PRICE =
-  /^(?:(?:alinan|is|isin|hizmet|montaj|tamir|onarim|servis|sefer) )?(?:ucret|bedel)i?$|^fatura (?:tutar|bedel)i$/;
+  /^(?:(?:alinan|is|isin|hizmet|montaj|tamir|onarim|servis|sefer|tedavi|muayene) )?(?:ucret|bedel)i?$|^fatura (?:tutar|bedel)i$/;
 /** Whose treatment an institution pays. */
 const PATIENTS = /\b(?:muayene\w*|hasta\w*|klinik|poliklinik|tedavi|recete\w*|ameliyat)\b/;
 /** Nobody earns them beside what he sells. */
 const PLAIN_COST =
-  /\bodenen$|^(?:mazot|kargo|hgs|ogs|otoyol|kopru|noter)\b|^(?:faturalar|fatura tutari|muhtasar)$|^(?:\w+ )?(?:kalfa|usta|sofor|isci(?!lik)|eleman|garson|sekreter|cirak|muavin|hemsire|asistan|temizlikci|kapici|bekci|antrenor|hostes)\w*(?: payi)?$|^(?:hekim|doktor|egitmen|ogretmen|avukat) payi$/;
+  /\bodenen$|^(?:mazot|kargo|hgs|ogs|otoyol|kopru|noter)\b|^(?:faturalar|fatura tutari|muhtasar)$|^(?:\w+ )?(?:kalfa|usta|sofor|isci(?!lik)|eleman|garson|sekreter|cirak|muavin|hemsire|asistan|temizlikci|kapici|bekci|antrenor|hostes)\w*(?: payi)?$|^(?:hekim|doktor|egitmen|ogretmen|avukat|kuafor|berber|estetisyen|manikurcu) payi$/;
 /** What a tenant pays beside the rent, or his landlord: only his user knows. All else of a flat is its owner's cost. */
 const USED_BY_TENANT = /\b(?:aidat|yakit|isinma|dogalgaz|elektrik|su|internet|depozito|gecikme|faiz)\w*/;
 /** An insurance pays for a damage, "kiralama" doesn't say whether something is let or rented, nor "Kurs ücreti" who was taught. */
@@ -1021,14 +1021,16 @@ const RECEIVED_OF =
   /^(?:alinan(?: (?:para|odeme|tutar|ucret|bedel|nakit|avans|kapora|pesinat|tahsilat)\w*)?$|(?:tahsil\w*|kapora|pesinat)\b)/;
 const STILL_OWED = /^(?:kalan|bakiye|borc)\b/;
 
-/** Of a fee a part was paid, and the rest is owed: whatever its column is called, it is no other amount. */
+/** Of a fee a part was paid, and the rest is owed: it is no other amount, unless its heading names a cost. */
 function isPaidPart(
   rows: readonly Row[],
-  { column }: KindColumn,
+  one: KindColumn,
   all: readonly KindColumn[],
   headings: readonly string[],
 ): boolean {
-  const ofPeople = headings.some((one) => PAYER.test(one) || OWES.test(one));
+  const { column } = one;
+  const isCost = bearsCostsName(one) && !PAID_BY.test(headings[column] ?? '');
+  const ofPeople = !isCost && headings.some((text) => PAYER.test(text) || OWES.test(text));
   return (
     receivedOf(rows, column, headings) !== null ||
     (ofPeople &&
