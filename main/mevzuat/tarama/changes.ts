@@ -91,9 +91,14 @@ function gunIletisi(read: boolean, found: number, followed: number): string {
     : 'Sayı okundu; izlediğiniz kanunların adı ya da numarası başlıklarda geçmiyor.';
 }
 
-function ozetIletisi(tarama: TaramaDurumu, scannedToday: boolean, found: number, followed: number): string {
+function ozetIletisi(
+  tarama: TaramaDurumu,
+  scannedToday: boolean,
+  { found, late, followed }: { found: number; late: number; followed: number },
+): string {
   if (!followed) return 'İzleme listesi boş; Resmî Gazete başlıkları hiçbir kanunla eşleştirilmiyor.';
-  if (found) return `Bugün izlediğiniz kanunlarla ilgili olabilecek ${found} başlık ya da özelge var.`;
+  if (found)
+    return `Bugün izlediğiniz kanunlarla ilgili olabilecek ${found} başlık ya da özelge var.${late ? ` ${late} tanesi önceki günlerin bugün okunan sayılarında.` : ''}`;
   if (scannedToday)
     return 'Bugünün sayısı ve özelgeler tarandı; izlediğiniz kanunlarla ilgili başlık çıkmadı.';
   return tarama.durum === 'yok'
@@ -107,18 +112,28 @@ function tarandiMi({ durum, zaman, basariliZaman }: TaramaDurumu, tarih: string)
   return isThen(basariliZaman) || (durum === 'basarili' && isThen(zaman));
 }
 
+/** Headings of earlier days that were first read on this one: repeated issues come out after a day's scan. */
+const gecOkunanlar = (
+  day: string,
+  issues: readonly MevzuatGazeteSayisi[],
+  followed: readonly IzlenenBelge[],
+) =>
+  issues
+    .filter(({ tarih, createdAt }) => tarih < day && localDateIso(new Date(createdAt)) === day)
+    .flatMap((issue) => basliklari(issue, followed).map((heading) => ({ ...heading, tarih: issue.tarih })));
+
 /** One day for the home screen: the headings that may concern a followed text, and the new rulings. */
 export function gununDegisiklikleri(db: Db, tarih: string) {
-  const { basliklar, ozelgeler } = gunOf(
-    tarih,
-    listMevzuatGazeteSayilari(db, MOST_ISSUES),
-    okuYeniOzelgeler(db),
-    izlenenBelgeler(db),
-  );
+  const [issues, followed] = [listMevzuatGazeteSayilari(db, MOST_ISSUES), izlenenBelgeler(db)];
+  const { basliklar, ozelgeler } = gunOf(tarih, issues, okuYeniOzelgeler(db), followed);
   return {
     tarandi: tarandiMi(okuTaramaDurumu(db), tarih),
     degisiklikler: [
       ...basliklar.map(({ baslik, izlenen }) => ({ ad: baslik, belgeEtiketi: izlenen })),
+      ...gecOkunanlar(tarih, issues, followed).map((late) => ({
+        ad: late.baslik,
+        belgeEtiketi: `${late.izlenen} · ${formatDateTR(late.tarih)}`,
+      })),
       ...ozelgeler.map(({ baslik, kanunNo }) => ({ ad: baslik, belgeEtiketi: `${kanunNo} sayılı Kanun` })),
     ],
   };
@@ -133,13 +148,14 @@ export function degisiklikleriKur(db: Db, now: Date, agAcik: boolean): Degisikli
   const days = Array.from({ length: SHOWN_DAYS }, (_, index) => addDays(bugun, -index));
   const gunler = days.map((day) => gunOf(day, issues, rulings, followed));
   const [today] = gunler;
-  const bugunSayisi = (today?.basliklar.length ?? 0) + (today?.ozelgeler.length ?? 0);
+  const late = gecOkunanlar(bugun, issues, followed).length;
+  const bugunSayisi = (today?.basliklar.length ?? 0) + (today?.ozelgeler.length ?? 0) + late;
   const bugunTarandi = tarandiMi(tarama, bugun);
   // Before the first one that was read, nobody looked.
   const lastRead = gunler.findLastIndex(({ okundu }) => okundu);
   const unread = gunler.slice(1, Math.max(1, lastRead)).filter(({ okundu }) => !okundu);
   return {
-    ileti: ozetIletisi(tarama, bugunTarandi, bugunSayisi, followed.length),
+    ileti: ozetIletisi(tarama, bugunTarandi, { found: bugunSayisi, late, followed: followed.length }),
     uyarilar: [
       ...(tarama.durum === 'hata' && tarama.ileti ? [tarama.ileti] : []),
       ...(unread.length

@@ -19,12 +19,13 @@ async function program(clock = '10:00') {
       { belgeTur: 'kanun', belgeNo: '193', maddeAnahtari: '', maddeEtiketi: null, ad: 'GVK' },
       'Deneme',
     );
-  const world: { page: Answer; law: Answer } = {
+  const world: { page: Answer; law: Answer; repeated?: Answer } = {
     page: gazettePage('30 Aralık 2026', 33477, { '20261230-1.htm': TITLE, '20261230-2.htm': 'Başka Tebliğ' }),
     law: 404,
   };
   const { fetchImpl } = sourceFetch((address) => {
     if (address === 'https://www.resmigazete.gov.tr/') return world.page;
+    if (address.includes('mukerrer=1')) return world.repeated;
     if (address.includes('/kanun/')) return listAnswer([{ id: 433, kanunNo: '193', title: 'GVK' }]);
     if (address.includes('/ozelge/')) return listAnswer([], { last: true });
     return address.endsWith('.doc') ? world.law : 404;
@@ -69,6 +70,25 @@ test('a holiday on which no issue appeared is no unread day', async () => {
   const { gunler, uyarilar } = await changes();
   expect(uyarilar).toEqual([]);
   expect(gunler[1]).toMatchObject({ tarih: '2027-01-01', ileti: 'Bu gün Resmî Gazete yayımlanmadı.' });
+});
+
+test('what appeared after the last scan of a day is news on the next one', async () => {
+  const { core, user, follow, world, changes } = await program();
+  follow();
+  world.page = gazettePage('30 Aralık 2026', 33477, { '20261230-1.htm': 'Karar' });
+  await user.call('mevzuat.simdiDenetle', {});
+  const links = `<a title="Önceki Sayı" href="/30.12.2026">x</a>
+    <a title="Son Mükerrer Gazete" href="/fihrist?tarih=${DAY}&amp;mukerrer=1">x</a>`;
+  world.page = gazettePage('31 Aralık 2026', 33478, { '20261231-1.htm': 'Karar' }, links);
+  world.repeated = gazettePage('30 Aralık 2026', 33477, { '20261230M1-1.htm': TITLE });
+  const newsOn = async (day: string) => {
+    core.setNow(`${day}T10:00:00.000Z`);
+    await user.call('mevzuat.simdiDenetle', {});
+    const { mevzuatBugun } = await user.call('genelbakis.ozet', {});
+    return [(await changes()).bugunSayisi, mevzuatBugun.items.map(({ belgeEtiketi }) => belgeEtiketi)];
+  };
+  expect(await newsOn('2026-12-31')).toEqual([1, [expect.stringContaining('193 sayılı Kanun · 30.12.2026')]]);
+  expect(await newsOn('2027-01-01')).toEqual([0, []]);
 });
 
 test('a law that amends many others is news for who follows some law, whatever its heading names', async () => {
