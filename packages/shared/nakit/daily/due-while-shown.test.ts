@@ -17,6 +17,8 @@ test.each([
   ],
   ['held', 'less the tax kept back, without a name', rent, -25_000, -20_000, 'KİRA'],
   ['held', 'with another invoice', invoice, -30_000, -50_000, 'DEMİR GIDA'],
+  ['held', 'in one order with others', invoice, -30_000, -500_000, 'TOPLU ÖDEME DOSYASI'],
+  ['later', 'and wages were in one order', invoice, -30_000, -500_000, 'TOPLU MAAŞ'],
   ['held', 'under a name that the bank spells otherwise', abroad, -42_350, -42_360, 'MUELLER TRDG'],
   ['held', 'less what the bank sold on its arrival', abroad, 20_000, 13_000, 'MULLER TRADING'],
   ['asked', 'or another firm was, in the same sum', invoice, -1_000, -1_010, 'ÖZ METAL'],

@@ -16,6 +16,7 @@ import { isBetweenAccounts, isExchange } from '../ekstre/own-transfers.ts';
 import { isForAnother, namerOf } from './debt-names.ts';
 import { isDayOfNote, type MovedMoney } from './moved-money.ts';
 import type { UnexplainedMovement } from './paid-in-parts.ts';
+import { isBatch } from './paid-together.ts';
 
 export interface ShownMovement {
   movement: UnexplainedMovement;
@@ -59,6 +60,8 @@ const FITS: readonly Fit[] = [
     most: 1,
   },
   { fits: (money, movement) => namerOf({ ...money, title: money.title ?? '' })(movement, true), ...usual },
+  // An order for many parties pays some of which no record tells.
+  { fits: (money, movement) => !money.bankId && isBatch(movement), least: 1, most: Infinity },
   { fits: sharesName, ...usual, isDoubtful: true },
   // Foreign names are spelled in many ways.
   { fits: (money, movement) => isAbroad(money) && isSent(movement), ...same },

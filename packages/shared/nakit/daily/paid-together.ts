@@ -66,9 +66,10 @@ export function paidTogether<Debt extends PartlyPaid>(
 
 /** One order, or a bank's collection, for many parties: "Toplu ödeme talimatı", "DBS tahsilatı 3 adet". */
 const BATCH = /\btoplu\b|\b\d+ ?(?:adet|ad)\b/;
-const OF_BATCH = /\b(?:toplu|adet|dbs|dosya\w*|liste\w*|tedarikci\w*|satici\w*|bayi\w*)\b/g;
+const OF_BATCH =
+  /\b(?:toplu|adet|dbs|(?:dosya|liste|tedarikci|satici|bayi|musteri|cek(?!im)|sene[td]|teminat)\w*)\b/g;
 
-function isBatch({ text }: UnexplainedMovement): boolean {
+export function isBatch({ text }: UnexplainedMovement): boolean {
   const folded = foldText(text);
   return BATCH.test(folded) && !namesAnybody(folded.replace(OF_BATCH, ''));
 }
