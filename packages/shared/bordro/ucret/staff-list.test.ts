@@ -2621,6 +2621,10 @@ test('the minimum wage is that of a whole month, and less than it the pay of som
   expect(paid(1_200)).toBeUndefined();
   // The net minimum wage stands in lists of net wages.
   expect(readStaffList([{ name: 'Liste', rows: wages }], '2026-01', [], payrollsOf)?.rows).toEqual([]);
+  // The gross one, 26.005,50 in 2025, makes none of them doubtful.
+  const guards = [['Ad Soyad', 'Ücret'], ...['Ayşe', 'Bora'].map((name) => [name, 26_005.5])];
+  const ofGuards = readStaffList([{ name: 'Liste', rows: guards }], '2025-11', [], payrollOf('2025-11'));
+  expect(ofGuards).toMatchObject({ rows: [{}, {}], warnings: [] });
   // Of whoever is called net it tells nothing of the others.
   const told = wages.map((row, at) => [...row, ['Maaş Tipi', 'Net', 'Brüt'][at] ?? '']);
   expect(readStaffList([{ name: 'Liste', rows: told }], '2026-01', [], payrollsOf)?.rows).toMatchObject([

@@ -748,12 +748,16 @@ function notesOf(
         : [];
     }),
   );
+  const ofWholeMonth = taken.filter(({ days }) => partOf(days) === 1);
+  // Among net wages nobody has just the gross minimum wage.
   const mayBeNet =
-    !earnings.proof && earnings.kind === 'wage' && !/\bbrut\b/.test(headings[earnings.column] ?? '');
+    !earnings.proof &&
+    earnings.kind === 'wage' &&
+    !/\bbrut\b/.test(headings[earnings.column] ?? '') &&
+    !ofWholeMonth.some(({ row }) => minorIn(row[earnings.column]) === least.gross);
   // What a bank is told to pay is the net wage.
   const isPaymentList = mayBeNet && headings.some((heading) => BANK_ACCOUNT.test(heading));
   // A month's wage is agreed in whole lira; what taxes leave of it comes to them by chance only.
-  const ofWholeMonth = taken.filter(({ days }) => partOf(days) === 1);
   const inKurus = ofWholeMonth.filter(({ row }) => minorIn(row[earnings.column]) % 100 !== 0);
   const isLikelyNet = mayBeNet && !isPaymentList && inKurus.length * 2 > ofWholeMonth.length;
   // Nobody's wage falls with all the others'.
