@@ -419,6 +419,24 @@ test('so does one that is the sum of what stands before it under the names of a 
     ['Can', 30, 33_030, 8_000, 500, 41_530],
   ];
   expect(read(ofShifts)?.rows[0]).toMatchObject({ grossMinor: 65_500_00, extraPaymentsMinor: 9_000_00 });
+  const agreed = [
+    ['Ad', 'Gün', 'Maaş', 'Yemek', 'Mesai Ücreti', 'Brüt'],
+    ['Ayşe', 30, 45_000, 500, 3_000, 48_500],
+    ['Bora', 15, 45_000, 500, 0, 45_500],
+    ['Can', 30, 45_000, 500, 0, 45_500],
+  ];
+  expect(read(agreed)?.rows).toMatchObject([
+    { grossMinor: 45_500_00, extraPaymentsMinor: 3_000_00 },
+    { grossMinor: 22_750_00 },
+    { grossMinor: 45_500_00 },
+  ]);
+  // Without any bonus its parts are none that might be paid beside it.
+  const parts = [
+    ['Ad', 'Temel Ücret', 'Kıdem Zammı', 'Görev Tazminatı', 'Brüt Ücret'],
+    ['Ayşe', 50_000, 2_500, 3_000, 55_500],
+    ['Bora', 48_000, 1_000, 0, 49_000],
+  ];
+  expect(read(parts)?.warnings.join()).not.toContain('eklenmedi');
 });
 
 test.each([

@@ -716,6 +716,14 @@ function notesOf(
       const amount = minorIn(row[column]);
       return amount % ROUND_PAYMENT === 0 && amount <= minorIn(row[earnings.column]);
     });
+  const mayBeParts = [...headings.keys()].filter(
+    (column) => column !== earnings.column && (MAY_BE_PAID.test(paymentNamed(column)) || mayBeUnread(column)),
+  );
+  // "Temel Ücret, Kıdem Zammı, Brüt Ücret": together they are the gross.
+  const areParts = taken.every(({ row }) => {
+    const sum = mayBeParts.reduce((all, column) => all + (minorIn(row[column]) || 0), 0);
+    return Math.abs(sum - minorIn(row[earnings.column])) <= 1;
+  });
   const outside = OUTSIDE_PAYROLL.flatMap(([isNamed, what, advice]) =>
     headings.flatMap((heading, column) => {
       const isMeant = isNamed.test(paymentNamed(column)) || (isNamed === MAY_BE_PAID && mayBeUnread(column));
@@ -724,7 +732,8 @@ function notesOf(
       // What the list's taxes bear out misses nothing, and a total holds it.
       if (
         (isNamed === MAY_BE_PAID || isNamed === NET_BONUS) &&
-        (earnings.proof === 'tax' ||
+        (areParts ||
+          earnings.proof === 'tax' ||
           earnings.kind === 'total' ||
           WAGES_IN_TOTAL.test(heading) ||
           (namesExtra(heading) && taken.some(({ row }) => !mayBeCount(minorIn(row[column])))))

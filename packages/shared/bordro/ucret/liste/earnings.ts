@@ -428,8 +428,10 @@ export function readEarnings(table: StaffTable): Earnings[] {
       for (const some of others.length > MOST_PARTS ? [others] : partsOf(others)) {
         const own = sumOf(some.map((one) => table.amounts(one)));
         const tells = (place: number) => own(place) > 0 && paid(extras)(place) > 0;
-        if (table.agree(sumOf([own, paid(extras)]), table.amounts(column), tells))
-          return { column, kind: 'total', byDays: false, holdsExtras: true, extras, proof: 'sum' };
+        if (!table.agree(sumOf([own, paid(extras)]), table.amounts(column), tells)) continue;
+        // Agreed wages and bonuses make nobody's days a month.
+        const byDays = some.some((one) => kindOfGross(headings[one] ?? '') === 'wage' && isAgreed(one));
+        return { column, kind: 'total', byDays, holdsExtras: true, extras, proof: 'sum' };
       }
     }
     return null;
