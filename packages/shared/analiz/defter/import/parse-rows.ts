@@ -606,7 +606,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       `“${discounts.heading}” sütunu okunmadı: tutarlardan düşülmüş olup olmadığı listeden anlaşılmıyor. Düşülmemişse kalan tutarın sütununu ekleyip dosyayı yeniden seçin.`,
     );
   const partlyBack =
-    discounts || areReturnsRead ? [] : received.filter(({ rowNo }) => rows[rowNo - 1]?.some(isPartlyBack));
+    discounts || areReturnsRead
+      ? []
+      : received.filter(({ rowNo, amountMinor }) => amountMinor > 0 && rows[rowNo - 1]?.some(isPartlyBack));
   if (partlyBack.length)
     result.warnings.push(
       `${formatInteger(partlyBack.length)} siparişin bir kısmı iade edilmiş, ama ne kadarı listede yazmıyor: hepsi satış sayıldı (toplam ${formatMoneyMinor(sumMinor(partlyBack.map(({ amountMinor }) => amountMinor)))}). İade edilen tutarı satıştan iade olarak ayrıca ekleyin.`,
