@@ -1687,6 +1687,21 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 1000 %1=10', '03-05 emtia_alis 300', '03-05 gider 50'],
   ],
   [
+    'what a marketplace takes off with a minus',
+    'Sipariş No;Tarih;Satış Tutarı;Komisyon;Kargo;Hakediş\n1;05.03.2025;900;-90;-50;760\n2;06.03.2025;600;-70;-50;480\n2;07.03.2025;-200;20;0;-180',
+    null,
+    [
+      '03-05 emtia_satis 900',
+      '03-05 gider 90',
+      '03-05 gider 50',
+      '03-06 emtia_satis 600',
+      '03-06 gider 70',
+      '03-06 gider 50',
+      '03-07 emtia_satis -200',
+      '03-07 gider -20',
+    ],
+  ],
+  [
     'parts and labour with the invoice that they make',
     'Tarih;Müşteri;Malzeme;İşçilik;Fatura Tutarı\n05.03.2025;Ada;900;300;1.200',
     'gelir',

@@ -36,7 +36,7 @@ import { withSectionKinds, withSidesStacked } from './sections.ts';
 import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
 import { withChargesSpelt, withOrdersSold, withOrdersUndone, withPricesSold } from './sold-orders.ts';
-import { withChargesNamed, withPayoutsNamed } from './taken-off.ts';
+import { withChargesNamed, withChargesPlain, withPayoutsNamed } from './taken-off.ts';
 import { withExemptBase, withTillBases } from './till-bases.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
 import { withVatHeadings } from './vat-headings.ts';
@@ -69,6 +69,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   const steps: readonly Step[] = [
     withStatesApart,
     withOrdersUndone,
+    withChargesPlain,
     withSumNamed,
     withLiraAmounts,
     withoutLiraNamed,
@@ -90,6 +91,8 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withMonthsAsRows,
     (sheet) => withMonthsStacked(sheet, period),
     (sheet) => withMonthEnds(sheet, period),
+    // A table of months has its days only now.
+    withChargesPlain,
     withVatHeadings,
     withBillsNamed,
     withWholeNamed,

@@ -71,6 +71,39 @@ export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2)
 const OF_SALES = /\b(?:kart no|terminal|valor|uye is ?yeri|provizyon|pos|siparis|paket)\b/;
 const COMMISSION = /\bkomisyon/;
 
+const OWN_AMOUNT = /^(?:(?:satis|siparis|islem|urun|brut) )?(?:tutar|fiyat)i?$/;
+const CHARGE = /\b(?:komisyon|kargo|kesinti|(?:hizmet|platform|islem) (?:bedel|ucret)|reklam|stopaj)/;
+
+/** A marketplace may write with a minus what it takes off a sale, and without one what it gives back with a return. */
+export function withChargesPlain(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const isMostly = (column: number, sign: number) => {
+    const amounts = below.map((row) => numberIn(row, column)).filter((amount) => !amount.isZero());
+    return amounts.filter((amount) => amount.comparedTo(0) === sign).length * 2 > amounts.length;
+  };
+  const texts = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const isSold = texts.some(
+    (text, column) =>
+      (SOLD.test(text) || OWN_AMOUNT.test(text)) && holdsAmounts(below, column) && isMostly(column, 1),
+  );
+  const minus = texts.flatMap((_, column) =>
+    isSold && holdsAmounts(below, column) && isMostly(column, -1) ? [column] : [],
+  );
+  // All costs beside it are written so.
+  const charged = minus.some((column) => CHARGE.test(texts[column] ?? '')) ? minus : [];
+  const plain = (row: Row) =>
+    charged.reduce(
+      (given, column) =>
+        cellText(row[column]) ? given.with(column, numberIn(row, column).neg().toNumber()) : given,
+      row,
+    );
+  return charged.length
+    ? { ...sheet, rows: rows.map((row, at) => (at > headerRow ? plain(row) : row)) }
+    : sheet;
+}
+
 /** "İşlem Tutarı", "Satış Fiyatı": what a bank or a marketplace has taken its commission off was sold; "Net Tutar" is what came. */
 export function withPayoutsNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
