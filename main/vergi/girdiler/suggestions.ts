@@ -80,6 +80,7 @@ import { declaredTaxes } from './declared.ts';
 import { lossesBefore, lossesUntold } from './past-losses.ts';
 import { quarterBooks } from './quarter-books.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
+import { withheldOnBalances } from './withheld.ts';
 
 interface Reader extends Pick<HandlerContext, 'db' | 'scope'> {
   today: string;
@@ -838,6 +839,8 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
     const profit = ofQuarters(earned ?? closedYear ?? lossWithoutIncome(satirlar));
     return profit && settledFigure(profit, own && running);
   };
+  const withheld = own ? withheldUntil(db, companyId, place, own.endDate) : null;
+  const onBalances = own && !withheld && !books ? yield* withheldOnBalances(db, companyId, asked) : null;
   const candidates: Candidate[] = [
     ['donem', 'Tutarların geçici vergi dönemi', own ? figure(own.number, [], { unit: 'adet' }) : null],
     closed?.value?.isZero() === false
@@ -849,7 +852,11 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
             `${DONEM_KARI} · ${run?.periodLabel} (bir geçici vergi döneminin kârı değil)`,
             profitOf(),
           ],
-    ['kesinti', KESILEN_VERGILER, own ? withheldUntil(db, companyId, place, own.endDate) : null],
+    [
+      'kesinti',
+      KESILEN_VERGILER,
+      withheld ?? (onBalances && 'figure' in onBalances ? onBalances.figure : null),
+    ],
     ...ofRecords,
     withOthers('istirak', ISTIRAK_KAZANCLARI, domestic, reliefs),
     ...ofEarlierQuarters(own?.number),
@@ -859,9 +866,10 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const found = fields(candidates, 'Son çalıştırmanın mizanında 690, 691 veya KKEG hesabı bulunmuyor.');
   const told = finished.isZero() ? [] : [withoutFinishedWork(finished)];
   // Which quarter it is hangs on the year.
+  const doubt = onBalances && 'doubt' in onBalances ? onBalances.doubt : null;
   const losses = own ? yield* withoutLosses(db, { companyId, year, periodId }, found.alanlar ?? []) : null;
   const reason =
-    [fiscalYear.unsure || found.reason, ...told, grants, losses].filter(Boolean).join(' ') || null;
+    [fiscalYear.unsure || found.reason, ...told, grants, losses, doubt].filter(Boolean).join(' ') || null;
   return {
     run,
     ...found,

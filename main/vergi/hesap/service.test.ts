@@ -285,6 +285,27 @@ test('a closed year tells its profit, also in the books that a new office has ke
 });
 
 test.each([
+  ['0', ['60'], false],
+  ['20', [], true],
+  [null, [], true],
+])(
+  'a quarter is offered what its books were withheld where the year before left %s: %j',
+  async (left, offered, told) => {
+    const { books, owner, companyId, run } = await office();
+    const withheld = (balance: string) => [...BALANCES, ['193', balance], ['320', '', balance]] as const;
+    if (left) await run(2024, withheld(left));
+    await run(2025, withheld('60'), 3);
+    const accountName = 'Mevduat faizi stopajı';
+    const { accountCode } = trialBalanceLines;
+    books.db.update(trialBalanceLines).set({ accountName }).where(eq(accountCode, '193')).run();
+    const found = await owner.call('vergiHesap.oneriler', { companyId, arac: 'geciciVergi', yil: 2025 });
+    const { reason, alanlar } = found;
+    expect(alanlar.flatMap(({ key, figure }) => (key === 'kesinti' ? figure.value : []))).toEqual(offered);
+    expect(reason?.includes('60,00 ₺ var; bu yıl kesildiyse') ?? false).toBe(told);
+  },
+);
+
+test.each([
   ['580', false, true],
   ['580', true, false],
   ['190', false, false],

@@ -1,0 +1,42 @@
+import { debitNetOf, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { estimated, type Figure } from '#shared/money/figure.ts';
+import type { RunChoice } from '#shared/rapor/params.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
+import { isWithheldTax, PREPAID_TAX_ACCOUNT } from '#shared/vergi/withheld-tax.ts';
+import { openingForRunInSteps } from '../../analiz/context/related-lines.ts';
+import type { Db } from '../../db/connection.ts';
+import { completedRunRef } from '../../db/stores/analiz/analysis-runs.ts';
+import { mizanSatirlariInSteps } from './analysis.ts';
+
+/**
+ * What a trial balance without vouchers tells of tax that others withheld. It may hold last year's, too, unless that year is
+ * known to have left none.
+ */
+export function* withheldOnBalances(
+  db: Db,
+  companyId: string,
+  choice: RunChoice,
+): Steps<{ figure: Figure } | { doubt: string } | null> {
+  const books = yield* mizanSatirlariInSteps(db, companyId, [PREPAID_TAX_ACCOUNT], choice);
+  const run = books && completedRunRef(db, books.run.id);
+  const lines = books?.satirlar.filter(({ ad }) => isWithheldTax(ad)) ?? [];
+  // Closing the year moves them to 371.
+  const amount = topla(lines.map(({ net, borc }) => (net.isZero() ? borc : net)));
+  if (!run || !amount.gt(0)) return null;
+  const opening = yield* openingForRunInSteps(db, run);
+  const isOwn = opening && sumOf(linesUnder(opening.lines, [PREPAID_TAX_ACCOUNT]), debitNetOf).isZero();
+  return isOwn
+    ? {
+        figure: estimated(
+          amount,
+          lines.map(({ source }) => source),
+          'Adında kesinti ya da stopaj geçen 193 alt hesaplarıdır; önceki yıldan devir yoktur.',
+          'para',
+        ),
+      }
+    : {
+        doubt: `193’te adı kesinti ya da stopaj olan hesaplarda ${formatTRY(amount)} var; bu yıl kesildiyse kesilen vergi olarak yazın.`,
+      };
+}
