@@ -121,19 +121,20 @@ function statementValues(
   });
   const flow = (key: 'netProfit' | 'netSales', compared = isComparable(context)) =>
     both((base) => snapshotValue(base, key), compared);
+  /** What holds the period's result is as sure as that. */
+  const withResult = (value: StatementValue): StatementValue => ({
+    current: context.estimated ? asEstimate(value.current) : value.current,
+    previous: value.previous && context.previousEstimated ? asEstimate(value.previous) : value.previous,
+  });
   const isSameMeasure = previous && !profitObstacle(current.base, previous.base);
   const netProfit = flow('netProfit', isComparable(context) && Boolean(isSameMeasure));
   return {
     workingCapital: both((base) =>
       difference(snapshotValue(base, 'donen'), snapshotValue(base, 'kvyk'), 'Net işletme sermayesi'),
     ),
-    netProfit: {
-      current: context.estimated ? asEstimate(netProfit.current) : netProfit.current,
-      previous:
-        netProfit.previous && context.previousEstimated ? asEstimate(netProfit.previous) : netProfit.previous,
-    },
+    netProfit: withResult(netProfit),
     netSales: flow('netSales'),
-    equity: both((base) => snapshotValue(base, 'ozkaynak')),
+    equity: withResult(both((base) => snapshotValue(base, 'ozkaynak'))),
     totalAssets: both((base) => snapshotValue(base, 'aktif')),
     operatingCashflow: operatingCashflowOf(current),
   };

@@ -44,8 +44,10 @@ test('a weak year gives ranked findings with what they cost, their causes and a 
     ['NET_BORC_FAVOK', null],
   ]);
   // Both years' results still await their closing entries.
-  const profit = glance.find(({ code }) => code === 'NET_KAR');
-  expect([profit?.figure.status, profit?.previous?.status]).toEqual(['tahmini', 'tahmini']);
+  for (const resting of ['NET_KAR', 'OZKAYNAK']) {
+    const value = glance.find(({ code }) => code === resting);
+    expect([value?.figure.status, value?.previous?.status]).toEqual(['tahmini', 'tahmini']);
+  }
   expect(JSON.stringify(area('karlilik'))).toContain('Dönem net kârı ~60.000,00 ₺');
   expect(JSON.stringify(area('karlilik'))).toContain('(önceki dönem ~90.000,00 ₺ net kâr');
 });
@@ -231,7 +233,7 @@ test('neither the summary, the home screen nor the findings are sure of an analy
     return [
       analysis.items[0]?.health.status,
       items[0]?.figures[0]?.figure.status,
-      ...['SAGLIK', 'CARI_ORAN', 'OZKAYNAK'].map(
+      ...['SAGLIK', 'CARI_ORAN', 'NIS'].map(
         (wanted) => glance.find(({ code }) => code === wanted)?.figure.status,
       ),
       quality.estimatedItems.filter((item) => item.includes('daha yeni bir mizan')).length,
