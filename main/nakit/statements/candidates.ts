@@ -33,6 +33,7 @@ import { listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import { listPayments, type PaymentRow } from '../../db/stores/nakit/payments.ts';
 import { instalmentOf, returnNameOf } from '../../db/stores/takvim/asked-deadlines.ts';
+import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import { getTaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { type CashReader, promisesFor } from '../records/cash-data.ts';
@@ -81,7 +82,12 @@ export function loadCandidates(
     const name = row && instalmentOf(row) !== 2 ? returnNameOf(row) : null;
     if (!row || !name) return candidate;
     const { kind, otherTax = null } = name;
-    return { ...candidate, dutiesMinor: dutiesOf({ kind, otherTax }, row.dueDate) };
+    const fixed = dutiesOf({ kind, otherTax }, row.dueDate);
+    if (kind !== 'muhtasar') return { ...candidate, dutiesMinor: fixed };
+    // The duty on wages is known where the office has written the slip.
+    const { toPayMinor, unpaidMinor } = taxRecords(db, [row], [companyId]).stateOf(companyId, row);
+    const onSlip = toPayMinor === candidate.amountMinor ? (unpaidMinor ?? 0) - toPayMinor : 0;
+    return { ...candidate, dutiesMinor: onSlip > 0 ? [onSlip] : fixed };
   };
   const open = buildReconcileCandidates({
     duePayments: duePayments({
