@@ -175,6 +175,17 @@ test.each([
   expect(warnings).toHaveLength(named);
 });
 
+test('an order that came back lowers no other, though its charges have a minus', () => {
+  const list =
+    'Sipariş No;Tarih;Durum;Satış Tutarı;Komisyon;Hakediş\n1;03.03.2025;Teslim Edildi;1.200;-180;1.020\n2;04.03.2025;İade;500;-75;-75\n3;05.03.2025;Teslim Edildi;800;-120;680';
+  expect(read(list).said).toEqual([
+    '03-03 emtia_satis 1200',
+    '03-03 gider 180',
+    '03-05 emtia_satis 800',
+    '03-05 gider 120',
+  ]);
+});
+
 test('what came back is no VAT, though it is a fifth of what is left', () => {
   const list =
     'Sipariş No;Tarih;Satış Tutarı;İade Tutarı;Net Tutar\n1;03.03.2025;1.200;0;1.200\n2;04.03.2025;2.400;400;2.000';

@@ -31,6 +31,8 @@ const OF_ORDERS = /\b(?:siparis|paket|barkod)/;
 const DELIVERED = /\b(?:teslim|kargo)/;
 
 const ORDER_NO = /\b(?:siparis|paket)(?:i|in)? (?:no|numara|kod|id)/;
+const OF_PRICE =
+  /^(?!.*\b(?:komisyon|kargo|kesinti|hizmet|platform|net|hakedis|iade|indirim|stopaj|kdv)).*\b(?:satis|tutar|fiyat|bedel|ciro)(?!\w* tarih)/;
 const STATE_BACK = /^(?:(?:kismi|kismen|parcali) )?iade(?: (?:edil(?:di|mis)|alindi|tamamlandi))?$/;
 const PARTLY_BACK = /^(?:kismi|kismen|parcali) iade\b/;
 
@@ -58,6 +60,8 @@ export function withOrdersUndone(sheet: SheetData): SheetData {
   );
   if (state < 0) return sheet;
   const orderNo = headings.findIndex((heading) => ORDER_NO.test(heading));
+  // What was taken off an order may have a minus, too.
+  const price = headings.findIndex((heading) => OF_PRICE.test(heading));
   const textOf = (row: Row, isLeft: (cell: Cell, column: number) => boolean) =>
     row
       .map((cell, at) => (at === state || readDate(cell) || isLeft(cell, at) ? '' : cellText(cell)))
@@ -71,7 +75,7 @@ export function withOrdersUndone(sheet: SheetData): SheetData {
   const stateOf = (row: Row): Cell => {
     const day = soldOn.get(orderOf(row));
     const isOfSale = sold.has(contentOf(row)) || (day !== undefined && day < dayOf(row));
-    if (isOfSale || row.some((cell) => readNumber(cell).value?.isNegative())) return 'Satış İadesi';
+    if (isOfSale || readNumber(row[price] ?? null).value?.isNegative()) return 'Satış İadesi';
     return isPartlyBack(row[state] ?? null) ? 'Kısmen iade' : 'İade edildi';
   };
   return {
