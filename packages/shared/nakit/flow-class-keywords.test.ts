@@ -173,6 +173,7 @@ test.each([
   [1, 'USD satış bedeli', undefined],
   [1, '34 ABC 12 oto satış bedeli', 'YATIRIM'],
   [-1, 'Makina alımı', 'YATIRIM'],
+  [-1, 'GİDEN EFT BORUSAN EKSKAVATÖR ALIMI', 'YATIRIM'],
   [1, '', undefined],
 ])('%d "%s" is %s', (amount, description, flowClass) => {
   expect(keywordRule(amount, description, null)?.flowClass).toBe(flowClass);
