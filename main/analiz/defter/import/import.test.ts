@@ -99,6 +99,17 @@ test('an order that came back after the book got it as sold is named', async () 
   expect(warnings).toEqual([expect.stringContaining('iade edilmiş, defterde duruyor (04.01.2025')]);
 });
 
+test('an order that came back is named beside its commission, too', async () => {
+  const { owner, pick } = await scene();
+  const orders = (state: string) =>
+    `Sipariş No;Tarih;Ürün;Durum;Satış Tutarı;Komisyon\n7;03.01.2025;Mum;Teslim Edildi;900;90\n8;04.01.2025;Vazo;${state};500;60`;
+  const first = await pick('ocak.csv', orders('Teslim Edildi'));
+  await owner.call('defter.iceAktar', { ...first.input, acceptDoubts: true });
+  const { input } = await pick('subat.csv', orders('İade'));
+  const { warnings } = await owner.call('defter.onizle', input);
+  expect(warnings).toEqual([expect.stringContaining('iade edilmiş, defterde duruyor (04.01.2025')]);
+});
+
 test('a workbook that keeps each year on a sheet gives a book the months of its own', async () => {
   const { owner, pick } = await scene();
   const months = (sales: number) => [

@@ -722,6 +722,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   return {
     ...result,
     entries: signed,
+    // As the book has them.
+    cancelled: result.cancelled.flatMap((entry) => partsOf(entry)),
     countedAs: countedAs(signed, left, rows, rules.headerRow, read, ofKinds),
   };
 }
