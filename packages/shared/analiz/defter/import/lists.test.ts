@@ -1713,6 +1713,37 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ],
   ],
   [
+    'what a month takes off with a minus beside its loss',
+    'Ay;Satış;Komisyon;Kira;Kâr/Zarar\nOcak;10.000;-1.500;-15.000;-6.500\nŞubat;12.000;-1.800;-15.000;-4.800',
+    null,
+    [
+      '01-31 emtia_satis 10000',
+      '01-31 gider 1500',
+      '01-31 gider 15000',
+      '02-28 emtia_satis 12000',
+      '02-28 gider 1800',
+      '02-28 gider 15000',
+    ],
+  ],
+  [
+    'what came back beside a marketplace’s commission',
+    'Sipariş No;Tarih;Satış Tutarı;Komisyon;İade Tutarı;Hakediş\n1;05.03.2025;1.000;150;0;850\n2;06.03.2025;2.000;300;500;1.200',
+    null,
+    [
+      '03-05 emtia_satis 1000',
+      '03-05 gider 150',
+      '03-06 emtia_satis 2000',
+      '03-06 emtia_satis -500',
+      '03-06 gider 300',
+    ],
+  ],
+  [
+    'a product that came back as one like it was sold',
+    'Tarih;Barkod;Durum;Satış Tutarı\n01.03.2025;8690012345678;Teslim Edildi;1.000\n03.03.2025;8690012345678;İade Edildi;1.000',
+    null,
+    ['03-01 emtia_satis 1000'],
+  ],
+  [
     'parts and labour with the invoice that they make',
     'Tarih;Müşteri;Malzeme;İşçilik;Fatura Tutarı\n05.03.2025;Ada;900;300;1.200',
     'gelir',

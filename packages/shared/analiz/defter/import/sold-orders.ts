@@ -74,7 +74,9 @@ export function withOrdersUndone(sheet: SheetData): SheetData {
   const soldOn = new Map(orderNo < 0 ? [] : sales.map((row) => [orderOf(row), dayOf(row)]));
   const stateOf = (row: Row): Cell => {
     const day = soldOn.get(orderOf(row));
-    const isOfSale = sold.has(contentOf(row)) || (day !== undefined && day < dayOf(row));
+    // Without its number an order that was sent back is one of many alike.
+    const isNamed = orderNo >= 0 || isReturnPaper(row[state] ?? null);
+    const isOfSale = (isNamed && sold.has(contentOf(row))) || (day !== undefined && day < dayOf(row));
     if (isOfSale || readNumber(row[price] ?? null).value?.isNegative()) return 'Satış İadesi';
     return isPartlyBack(row[state] ?? null) ? 'Kısmen iade' : 'İade edildi';
   };

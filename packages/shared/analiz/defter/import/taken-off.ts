@@ -9,11 +9,11 @@ import { CATEGORY_SYNONYMS, numberIn, synonymLookup } from './cells.ts';
 import { LEFT } from './kept-back.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf } from './layout.ts';
 import { isUndone } from './row-meaning.ts';
-import { holdsAmounts, kindColumns, PAID_BY } from './wide-columns.ts';
+import { holdsAmounts, kindColumns, PAID_BY, RESULT } from './wide-columns.ts';
 
 /** "Nakit satış" beside what came to the bank is a part of the sales; "Satış komisyonu" is charged. */
 const SOLD = /\b(?:satis|ciro|hasilat|gelir)(?:i|si|lar|lari|ler|leri)?(?: (?:tutari?|bedeli|toplami))?$/;
-const DISCOUNT = /\b(?:iskonto|indirim)/;
+const NEVER_EARNED = /\b(?:iskonto|indirim|iade)/;
 
 /** Somebody passed it on; "Net" and "Net kâr" may be what a shop has earned. */
 const PASSED_ON = /^(?!.*\b(?:kar|kazanc)\b)(?!net$)/;
@@ -54,13 +54,13 @@ export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2)
           return gross.minus(sum).eq(net) && sum.abs().lte(gross.abs().times(LARGEST_SHARE));
         });
         const areFilled = parts.every((column) => below.some((row) => !numberIn(row, column).isZero()));
-        // A discount is no charge: it was never earned.
+        // A discount is no charge, nor is what came back: it was never earned.
         if (isDifference && areFilled)
           return {
             whole,
             paid,
             isPassedOn: PASSED_ON.test(headings[paid] ?? ''),
-            parts: parts.filter((column) => !DISCOUNT.test(headings[column] ?? '')),
+            parts: parts.filter((column) => !NEVER_EARNED.test(headings[column] ?? '')),
           };
       }
     }
@@ -73,6 +73,8 @@ const COMMISSION = /\bkomisyon/;
 
 const OWN_AMOUNT = /^(?:(?:satis|siparis|islem|urun|brut) )?(?:tutar|fiyat)i?$/;
 const CHARGE = /\b(?:komisyon|kargo|kesinti|(?:hizmet|platform|islem) (?:bedel|ucret)|reklam|stopaj)/;
+/** A loss has its own minus. */
+const OUTCOME = /\b(?:kari?|zarari?|kazanci?|sonucu?|bakiye(?:si)?|kalan)\b/;
 
 /** A marketplace may write with a minus what it takes off a sale, and without one what it gives back with a return. */
 export function withChargesPlain(sheet: SheetData): SheetData {
@@ -88,8 +90,10 @@ export function withChargesPlain(sheet: SheetData): SheetData {
     (text, column) =>
       (SOLD.test(text) || OWN_AMOUNT.test(text)) && holdsAmounts(below, column) && isMostly(column, 1),
   );
-  const minus = texts.flatMap((_, column) =>
-    isSold && holdsAmounts(below, column) && isMostly(column, -1) ? [column] : [],
+  const minus = texts.flatMap((text, column) =>
+    isSold && !OUTCOME.test(text) && !RESULT.test(text) && holdsAmounts(below, column) && isMostly(column, -1)
+      ? [column]
+      : [],
   );
   // All costs beside it are written so.
   const charged = minus.some((column) => CHARGE.test(texts[column] ?? '')) ? minus : [];
