@@ -417,7 +417,7 @@ function withVatsSummed(sheet: SheetData, side: 'sales' | 'costs'): SheetData {
 }
 
 /** What came back or was taken off may by chance be a fifth of what is left. */
-const TAKEN_OFF = /\b(?:iade|iskonto|indirim|komisyon|kesinti|kargo)/;
+const TAKEN_OFF = /^(?!.*\bkdv\b).*\b(?:iade|iskonto|indirim|komisyon|kargo|kesinti)/;
 
 /**
  * Names the VAT where it is a rate's share of the amount, and a third column what both come to, or "Vergiler" heads it: in a

@@ -1744,6 +1744,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-01 emtia_satis 1000'],
   ],
   [
+    'VAT of a lower rate',
+    'Tarih;Tutar;İndirimli KDV;Toplam\n05.03.2025;1.000;100;1.100\n06.03.2025;2.000;200;2.200',
+    'emtia_satis',
+    ['03-05 emtia_satis 1000 %10=100', '03-06 emtia_satis 2000 %10=200'],
+  ],
+  [
     'parts and labour with the invoice that they make',
     'Tarih;Müşteri;Malzeme;İşçilik;Fatura Tutarı\n05.03.2025;Ada;900;300;1.200',
     'gelir',
