@@ -437,6 +437,11 @@ test('so does one that is the sum of what stands before it under the names of a 
     ['Bora', 48_000, 1_000, 0, 49_000],
   ];
   expect(read(parts)?.warnings.join()).not.toContain('eklenmedi');
+  const asMuch = [
+    ['Ad', 'Brüt Ücret', 'Bayram Yardımı'],
+    ['Ayşe', 45_000, 45_000],
+  ];
+  expect(read(asMuch)?.warnings.join()).toContain('“Bayram Yardımı” ücrete eklenmedi');
 });
 
 test.each([
@@ -1897,7 +1902,7 @@ test.each<[string, string[], (string | number)[][], object[]]>([
     [
       ['Ayşe', 60_000, 'Çalışıyor'],
       ['Bora', 60_000, 'Sezon askısı'],
-      ['Can', 60_000, 'Mevsimlik askı'],
+      ['Can', 60_000, 'Kış askısında'],
     ],
     [{ name: 'Ayşe' }],
   ],

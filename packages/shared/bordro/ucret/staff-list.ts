@@ -719,11 +719,13 @@ function notesOf(
   const mayBeParts = [...headings.keys()].filter(
     (column) => column !== earnings.column && (MAY_BE_PAID.test(paymentNamed(column)) || mayBeUnread(column)),
   );
-  // "Temel Ücret, Kıdem Zammı, Brüt Ücret": together they are the gross.
-  const areParts = taken.every(({ row }) => {
-    const sum = mayBeParts.reduce((all, column) => all + (minorIn(row[column]) || 0), 0);
-    return Math.abs(sum - minorIn(row[earnings.column])) <= 1;
-  });
+  // "Temel Ücret, Kıdem Zammı, Brüt Ücret": together they are the gross. A bonus behind it may be as much as a month's wage.
+  const areParts =
+    mayBeParts.some((column) => column < earnings.column) &&
+    taken.every(({ row }) => {
+      const sum = mayBeParts.reduce((all, column) => all + (minorIn(row[column]) || 0), 0);
+      return Math.abs(sum - minorIn(row[earnings.column])) <= 1;
+    });
   const outside = OUTSIDE_PAYROLL.flatMap(([isNamed, what, advice]) =>
     headings.flatMap((heading, column) => {
       const isMeant = isNamed.test(paymentNamed(column)) || (isNamed === MAY_BE_PAID && mayBeUnread(column));

@@ -53,7 +53,7 @@ const WORDS: readonly (readonly [Trait, RegExp])[] = [
   ['foreign', /^(eur|euro|avro|usd|(abd |amerikan )?dolari?|gbp|(ingiliz )?sterlini?)$/],
   [
     'away',
-    /^((ucretsiz|dogum|analik) (izin(de|li)?|izni(nde)?|rapor\w*)|asker(de|lik(te)?|e gitti)|tutuklu|((is )?(sozlesme(si)?|akdi) |(sezon|mevsim|kis)\w* )?aski(da|si|ya alindi)?|(ise|henuz|daha) (ise )?baslamadi)$/,
+    /^((ucretsiz|dogum|analik) (izin(de|li)?|izni(nde)?|rapor\w*)|asker(de|lik(te)?|e gitti)|tutuklu|((is )?(sozlesme(si)?|akdi) |(sezon|mevsim|kis)\w* )?aski(da|si(nda)?|ya alindi)?|(ise|henuz|daha) (ise )?baslamadi)$/,
   ],
   ['left', HAS_LEFT],
 ];
