@@ -11,8 +11,8 @@ export const ORDINARY = {
     masraf maliyet mal malzeme hammadde toptan toptanci fatura fis
     kira stopaj elektrik su dogalgaz tup tupgaz komur odun isinma internet enerji
     mazot motorin benzin yakit akaryakit lpg lastik yedek parca servis bakim onarim tamir tamirat yikama otopark hgs ogs
-    kopru otoyol kasko trafik sigorta damgavergi personel isci usta kalfa cirak eleman garson sofor sekreter temizlikci kapici
-    yonetici bahcivan guvenlik kidemtazminat tabela uniforma yazilim ruhsat
+    kopru otoyol kasko trafik sigorta police taksit mtv temizlikvergi cevre damgavergi
+    personel isci usta kalfa cirak eleman garson sofor sekreter temizlikci kapici yonetici bahcivan guvenlik kidemtazminat tabela uniforma yazilim ruhsat
     maas ucret yevmiye haftalik mesai sgk ssk prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
     hamal komisyon pos reklam ilan noter belediye temizlik deterjan kirtasiye kagit toner ambalaj poset paket
     yemek yemeg cay kahve seker ekmek un yag et tavuk balik peynir pirinc baharat sut yumurta tuz
@@ -34,8 +34,12 @@ export const BESIDE =
 const TOLD_BY_LAST =
   /^(?!.*\b(?:ev|evin|daire|arsa|tarla|arac|araba|otomobil|altin|doviz|dolar|euro)\b).*\b(?:bakim|onarim|tamir|tamirat|komisyon|malzeme|parca|damgavergi)(?:i|si|lari|leri)?$/;
 
+/** Nor is what was sold borrowed or given, unless it may have been one's own. */
+const SOLD =
+  /^(?!.*\b(?:ev|evin|daire|arsa|tarla|bag|bahce|arac|araba|otomobil|oto|motor|motosiklet|altin|bilezik|doviz|dolar|euro|hisse|fon|kripto|esya|sahsi|eski|kendi)\b).*\w satis(?:i|lari)?$/;
+
 /** What two words name together. */
-const PAIRS = /\b(?:bag kur|damga vergi|kidem tazminat)/g;
+const PAIRS = /\b(?:bag kur|(?:damga|temizlik) vergi|kidem tazminat)/g;
 /** What was rented, or where something was burnt, says no more of it: no home has a surgery or a crane. */
 const PREMISES =
   /\b(?:muayenehane|klinik|eczane|atolye|magaza|imalathane|lokanta|restoran|kafe|pastane|firin|kuafor|berber|sube|santiye|market|fabrika|iskele|vinc|kepce|forklift|jenerator|kompresor) (?=kira)|\bortak (?=elektrik|su\b|dogalgaz|aydinlatma)/g;
@@ -49,6 +53,7 @@ export function isTold(folded: string, ordinary: RegExp): boolean {
   const words = joined.split(' ');
   return (
     TOLD_BY_LAST.test(joined) ||
+    (ordinary === ORDINARY.received && SOLD.test(joined)) ||
     (words.some((word) => ordinary.test(word)) &&
       words.every((word) => ordinary.test(word) || FILLER.test(word) || BESIDE.test(word)))
   );

@@ -146,6 +146,8 @@ export const NOTHING_IMPORTED: ImportedRows = {
   countedAs: [],
 };
 
+const VEHICLE_TAX = /\bmtv\b|\bmotorlu tasitlar vergisi/;
+
 const OUTSIDE = 'Tarih mali dönemin dışında.';
 
 /** Why a row can't be an entry. */
@@ -356,6 +358,13 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (notDeductible.length)
     result.assumptions.push(
       `${formatInteger(notDeductible.length)} kayıt kanunen kabul edilmeyen giderdir (toplam ${formatMoneyMinor(sumMinor(notDeductible.map(({ amountMinor }) => amountMinor)))}): kârı azaltmaz, KDV’si indirilmez.`,
+    );
+  const ofVehicles = result.entries.filter(
+    ({ kind, description }) => kind === 'gider' && VEHICLE_TAX.test(normalizeImportText(description)),
+  );
+  if (ofVehicles.length)
+    result.assumptions.push(
+      `MTV gider sayıldı (toplam ${formatMoneyMinor(sumMinor(ofVehicles.map(({ amountMinor }) => amountMinor)))}). Otomobil ve motosikletinki kârı azaltmaz (MTVK md. 14): öyleyse türünü Kayıtlar sekmesinde “${BOOK_ENTRY_KIND_DEFS.kkeg.label}” yapın.`,
     );
   const partsOf = partsReader(rows, rules.headerRow);
   const odd = result.entries.filter((entry) => partsOf(entry).some(hasOddVat)).length;
