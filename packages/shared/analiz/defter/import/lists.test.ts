@@ -87,7 +87,7 @@ test.each([
   ],
   [
     'a price with its VAT',
-    'Tarih;Sipariş No;Toplam Satış Tutarı;KDV Oranı;Komisyon;Hakediş\n01.03.2025;900001;1.200;20;180;1.020\n02.03.2025;900002;600;20;90;510',
+    'Tarih;Terminal No;Toplam Satış Tutarı;KDV Oranı;Komisyon;Hakediş\n01.03.2025;900001;1.200;20;180;1.020\n02.03.2025;900002;600;20;90;510',
     'satış KDV dahil görünüyor',
   ],
 ])('what was paid of a sale proves %s', (_, list, asked) => {
@@ -143,6 +143,23 @@ test.each([
   expect(said.map((one) => one.slice(6)).join()).toBe(
     'emtia_satis 1200,gider 24,gider 6,emtia_satis 400,gider 8,gider 2',
   );
+  expect(doubts).toEqual([]);
+});
+
+test.each([
+  'Satış Tutarı;KDV Oranı;Komisyon;Kargo;Hakediş',
+  'KDV Dahil Satış Tutarı;Komisyon;Kargo;KDV Oranı;Hakediş',
+  'Ürün Tutarı;Komisyon;Kargo;Hakediş;KDV Oranı',
+])('buyers pay their VAT with the price of an order, and every seller his marketplace: %s', (headings) => {
+  const values = { KDV: '20', Kom: '180', Kar: '50', Hak: '970' } as Record<string, string>;
+  const cells = headings
+    .split(';')
+    .map((one) => (/^KDV Dahil/.test(one) ? '1.200' : (values[one.slice(0, 3)] ?? '1.200')));
+  const { said, doubts } = read(
+    `Tarih;Sipariş No;${headings}\n01.03.2025;1;${cells.join(';')}\n02.03.2025;2;${cells.join(';')}`,
+  );
+  const order = ['emtia_satis 1000 %20=200', 'gider 180', 'gider 50'];
+  expect(said.map((one) => one.slice(6))).toEqual([...order, ...order]);
   expect(doubts).toEqual([]);
 });
 
@@ -3015,6 +3032,23 @@ test.each([
   ],
 ])('%s among other rows is named', (_, list, named) => {
   expect(read(`Tarih;Açıklama;${list}`, 'gider').unclear).toEqual([expect.stringContaining(named)]);
+});
+
+test('what a shop sells, and the instalments of its insurance and vehicle tax, are clear', () => {
+  const { doubts, unclear, assumptions } = read(
+    'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Mobilya satışı;900;\n06.03.2025;MTV 2. taksit;;80\n07.03.2025;Kasko taksiti;;70\n07.03.2025;Altın satışı;60;',
+  );
+  expect(doubts).toEqual([]);
+  expect(unclear).toEqual([expect.stringContaining('1 kayıt gelir sayıldı: “Altın satışı”')]);
+  expect(assumptions.join()).toContain('MTV gider sayıldı (toplam 80,00 ₺)');
+});
+
+test('what whoever did the work gets of its price is named beside it', () => {
+  const list =
+    'Tarih;Personel;İşlem;Ücret;Prim\n05.03.2025;Ayşe;Kesim;1.000;300\n06.03.2025;Can;Boya;1.400;420';
+  expect(read(list, 'gelir').doubts.join()).toContain(
+    '(toplam 3.120,00 ₺) başlığı gelir olduğunu söylemiyor: Ücret, Prim.',
+  );
 });
 
 test('a name that an invoice has in the same list is clear', () => {

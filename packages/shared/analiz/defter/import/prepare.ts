@@ -29,6 +29,7 @@ import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './lay
 import { withMonthEnds, withMonthsStacked } from './month-columns.ts';
 import { withDaysOfMonth } from './month-of-sheet.ts';
 import { withNetAmounts, withNetSides } from './net-amounts.ts';
+import { withOrdersNet } from './order-prices.ts';
 import { withTablesAligned } from './own-tables.ts';
 import { withOwnTax } from './own-tax.ts';
 import { withRateSalesNamed } from './rate-sales.ts';
@@ -80,6 +81,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withOrdersSold,
     withDirectionSpelt,
     withChargesSpelt,
+    withOrdersNet,
     withPayoutsNamed,
     withPricesSold,
     withSidesStacked,

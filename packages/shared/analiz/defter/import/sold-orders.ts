@@ -136,7 +136,7 @@ export function withOrdersSold(sheet: SheetData): SheetData {
 }
 
 const PRICE = /^(?:(?:siparis|urun|fatura|paket|sepet|toplam|brut) )*(?:tutar|bedel)i?$/;
-const SOLD = /\b(?:satis|ciro|hasilat|gelir|iade|matrah|kdv)/;
+const SOLD = /\b(?:satis|ciro|hasilat|gelir|iade|matrah|kdv(?! orani))/;
 
 const VAT_OF_COMMISSION = /^(?:\w+ )?komisyon\w*(?: tutari)? kdv(?:si)?(?: tutari)?$/;
 

@@ -11,6 +11,7 @@ import { kindNamed, numberIn } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { SHARED } from './kept-back.ts';
 import { openColumns } from './open-columns.ts';
+import { isOrderList } from './order-prices.ts';
 import { holdsAmounts, isReadByKinds, type KindColumn, PAID_BY, RESULT, SUMS } from './wide-columns.ts';
 
 const isIncome = ({ kind }: KindColumn) => kind !== null && SALES_KINDS.includes(kind);
@@ -42,8 +43,11 @@ const isGivenOn = (heading: string) => {
   const text = normalizeImportText(heading);
   return HANDED_ON.test(text) && !/^(?:banka|hesa[bp])/.test(text);
 };
-/** Another's part of a fee is no more of it. */
-const isShare = (heading: string) => SHARED.test(normalizeImportText(heading));
+/** Another's part of a fee is no more of it, nor is what whoever did the work gets for it. */
+const isShare = (heading: string) => {
+  const text = normalizeImportText(heading);
+  return SHARED.test(text) || /^prim(?:i|ler)?$/.test(text);
+};
 
 /** What is the same share of different sales is a commission, whatever it is called. */
 export function isShareOf(rows: readonly Row[], part: number, whole: number): boolean {
@@ -110,6 +114,8 @@ export function commissionDoubt(
 ): string | null {
   const rows = all.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   if (cellText(all[headerRow]?.[expenseAmount]) !== SUMS.spent) return addedPrice(rows, columns);
+  // Every seller pays his marketplace.
+  if (isOrderList(all[headerRow] ?? [])) return null;
   // A dealer's "Hizmet bedeli" beside prices that are many times as much.
   const isService = (one: KindColumn) =>
     SERVICE.test(normalizeImportText(one.heading)) &&

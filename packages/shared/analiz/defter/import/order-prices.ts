@@ -1,0 +1,67 @@
+// What buyers pay at a marketplace holds its VAT, whether a list of orders says so or not.
+import { ONE, toMoney, ZERO } from '../../../money/decimal.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { readRate } from './cells.ts';
+import { datedHeadingsOf, matchColumn } from './layout.ts';
+import { withPricesSold } from './sold-orders.ts';
+import { payoutIn, withPayoutsNamed } from './taken-off.ts';
+import { VAT_REMARK } from './wide-columns.ts';
+
+const ORDER = /\b(?:siparis|paket)(?:i|in)?(?: (?:no|numara|kod|id)|$)/;
+const OF_MARKETPLACE = /\b(?:komisyon|hakedis|pazar ?yeri)/;
+const OF_CHARGE = /\b(?:komisyon|kargo|hizmet|kesinti)/;
+
+/** Orders with what a marketplace keeps of them. */
+export function isOrderList(headings: Row): boolean {
+  const texts = Array.from(headings, normalizeImportText);
+  return texts.some((text) => ORDER.test(text)) && texts.some((text) => OF_MARKETPLACE.test(text));
+}
+
+/** Also what came back or was let off. */
+const PAID_BY_BUYER =
+  /^(?!.*\b(?:komisyon|kargo|kesinti|hizmet|platform|net|hakedis|stopaj|tarih|oran)).*\b(?:satis|tutar|fiyat|bedel|ciro|iade|indirim)/;
+const WITHOUT_VAT = /\bkdv (?:haric|siz)|\bkdvsiz\b|\bmatrah/;
+
+/** Takes the VAT out of the prices of orders where a list has nothing but its rate. */
+export function withOrdersNet(sheet: SheetData): SheetData {
+  const headerRow = datedHeadingsOf(sheet.rows);
+  const written = sheet.rows[headerRow] ?? [];
+  if (!isOrderList(written) || written.some((heading) => WITHOUT_VAT.test(normalizeImportText(heading))))
+    return sheet;
+  const ofSale = Array.from(written, (heading) => {
+    const text = normalizeImportText(heading);
+    return OF_CHARGE.test(text) ? undefined : matchColumn(text, false);
+  });
+  const rate = ofSale.indexOf('vatRate');
+  if (rate < 0 || ofSale.includes('vat')) return sheet;
+  const bare = Array.from(written, (heading) => cellText(heading).replace(VAT_REMARK, ' ').trim());
+  // What was paid out proves the charges only beside the whole prices.
+  const { rows } = withPricesSold(withPayoutsNamed({ ...sheet, rows: sheet.rows.with(headerRow, bare) }));
+  const headings = rows[headerRow] ?? [];
+  const paidOut = payoutIn(rows, headerRow)?.paid;
+  const prices = headings.flatMap((heading, column) =>
+    PAID_BY_BUYER.test(normalizeImportText(heading)) ? [column] : [],
+  );
+  const [price] = prices;
+  if (price === undefined) return sheet;
+  const netIn = (row: Row): Row => {
+    const isTotal = row.some(namesTotal);
+    const share = readRate(row[rate] ?? null).value ?? ZERO;
+    return row.map((cell, column) => {
+      if (column !== rate && !prices.includes(column)) return cell;
+      // A total of several rates has no base that could be told.
+      if (isTotal) return null;
+      const whole = readNumber(row[column === rate ? price : column] ?? null).value;
+      const net = whole && toMoney(whole.div(ONE.plus(share)));
+      return (column === rate && net ? whole.minus(net) : net)?.toNumber();
+    });
+  };
+  const taxed = headings.with(rate, 'Satış KDV');
+  const named = paidOut === undefined ? taxed : taxed.with(paidOut, '');
+  return {
+    ...sheet,
+    rows: rows.map((row, at) => (at === headerRow ? named : at > headerRow ? netIn(row) : row)),
+  };
+}
