@@ -147,6 +147,19 @@ test.each([
   },
 );
 
+test('a total of whoever missed a day of 31, which all 30 premium days don’t show, holds the overtime', () => {
+  const rows = [
+    ['Ad Soyad', 'Ücret', 'Gün', 'Mesai', 'Toplam Brüt Ücret'],
+    ['Ada Er', 60_000, 30, 3_000, 63_000],
+    ['Can Ak', 33_030, 30, 2_000, 33_929],
+  ];
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-12', [], payrollOf('2026-12'));
+  expect(list?.rows).toMatchObject([
+    { grossMinor: 60_000_00, extraPaymentsMinor: 3_000_00 },
+    { grossMinor: 31_929_00, extraPaymentsMinor: 2_000_00 },
+  ]);
+});
+
 test('a day of leave is no further employer', () => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', 'Not'],
@@ -1169,6 +1182,12 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     '2026-01',
     ['Brüt Ücret;Gün', '60.000;30', '33.333,33;25'],
     [[60_000], [33_333.33]],
+  ],
+  [
+    'the pay of the days beside the month’s wage of whoever missed three of 31',
+    '2026-05',
+    ['Aylık Brüt Ücret;Gün;Brüt', '73.000;28;65.700', '67.000;6;13.400', '85.000;30;85.000'],
+    [[65_700], [13_400], [85_000]],
   ],
   [
     'the days’ share',

@@ -238,6 +238,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
   if (!first) return [];
 
   const part: Amount = (place) => partOf(staff[place]?.days ?? null);
+  const paidPart: Amount = (place) => part(place) - (table.monthLength - FULL_MONTH) / FULL_MONTH;
   const fullWages = new Set(
     filled.flatMap(({ column }) =>
       places.filter((place) => part(place) === 1).map((place) => table.amounts(column)(place)),
@@ -307,11 +308,19 @@ export function readEarnings(table: StaffTable): Earnings[] {
             wage(place) > 0 && (onTop(place) > 0 || (byDays && part(place) < 1));
           // A day's wage is rounded, too.
           const slack: Amount = (place) => (byDays && part(place) < 1 ? (staff[place]?.days ?? 1) : 1);
+          /** Of 31 days with three missing 28 bear premiums, and 27 of 30 are paid. */
+          const sumIn = (one: number): Amount => {
+            const listed = table.amounts(one);
+            return (place) => {
+              const missed = wage(place) * paidPart(place) + onTop(place);
+              return byDays && Math.abs(missed - listed(place)) <= slack(place) ? missed : sum(place);
+            };
+          };
           const column = results.find(
             (one) =>
               one !== from &&
               (isOfGross ? isGross(from) && kindOf(one) !== 'wage' : isGross(one) || isGross(from)) &&
-              table.agree(sum, table.amounts(one), tells, slack),
+              table.agree(sumIn(one), table.amounts(one), tells, slack),
           );
           if (column === undefined) continue;
           // A sum of agreed wages and bonuses makes nobody's days a month.
