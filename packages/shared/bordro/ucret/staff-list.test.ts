@@ -147,6 +147,16 @@ test.each([
   },
 );
 
+test('the premium for unemployment is known under a short heading', () => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Gelir', 'SGK Primi', 'İşsiz. Sig. İşçi Payı'],
+    ['Ada Er', 60_000, 8_400, 600],
+    ['Can Ak', 45_000, 6_300, 450],
+  ];
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], payrollOf('2026-01'));
+  expect(list?.warnings).toEqual(['Şu sütunlar okunmadı: SGK Primi, İşsiz. Sig. İşçi Payı.']);
+});
+
 test('a total of whoever missed a day of 31, which all 30 premium days don’t show, holds the overtime', () => {
   const rows = [
     ['Ad Soyad', 'Ücret', 'Gün', 'Mesai', 'Toplam Brüt Ücret'],

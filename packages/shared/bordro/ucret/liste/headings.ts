@@ -91,6 +91,8 @@ const PLAIN_WORDS: Readonly<Record<string, string>> = {
   derecesi: 'derece',
   ssk: 'sgk',
   iss: 'issizlik',
+  issz: 'issizlik',
+  issiz: 'issizlik',
   turu: 'tur',
   tipi: 'tur',
   tip: 'tur',
@@ -153,6 +155,10 @@ export const plainHeader = (header: Cell): string =>
         .join(' ')
         // "F.M. Tutarı" is overtime, and no tax base.
         .replace(/^f matrah\b/, 'fazla mesai')
+        // "İşsizlik Sig. Primi"
+        .replace(/\bissizlik sig(orta\w*)?\b/, 'issizlik')
+        // "Brüt Gelir"
+        .replace(/^brut gelir$/, 'brut kazanc')
         // "K.G.V. Matrahı"
         .replace(/^k (?=((gelir )?vergi )?matrah$)/, 'kumulatif ')
         // "FM (s)"
