@@ -170,6 +170,24 @@ test('a total of whoever missed a day of 31, which all 30 premium days don’t s
   ]);
 });
 
+test('a department’s name and the signatures are nobody whose wage is missing, a newcomer is', () => {
+  const rows = [
+    ['Ad Soyad', 'Görevi', 'Baz Ücret'],
+    ['ÜRETİM'],
+    ['Ada Er', 'Usta', 60_000],
+    ['Yeni Gelen'],
+    ['Merkez Şube'],
+    ['Can Ak', 'Şoför', 45_000],
+    [],
+    ['Düzenleyen', '', 'Onaylayan'],
+    ['Ece Su', '', 'Bora Taş'],
+  ];
+  expect(read(rows)).toMatchObject({
+    rows: [{ name: 'Ada Er' }, { name: 'Can Ak' }],
+    warnings: ['4. satır (Yeni Gelen) atlandı: brüt ücret yazılı değil.', 'Şu sütunlar okunmadı: Görevi.'],
+  });
+});
+
 test('a day of leave is no further employer', () => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', 'Not'],

@@ -69,6 +69,7 @@ import {
 } from './liste/extras.ts';
 import { namesForeignMoney, namesIndemnity, plainHeader } from './liste/headings.ts';
 import { type Columns, HEADER_SEARCH_ROWS, type Layout, layoutOf } from './liste/layout.ts';
+import { rowsOfNobody } from './liste/no-person.ts';
 import { withRaisesInTime } from './liste/of-period.ts';
 import { asOneTable } from './liste/one-table.ts';
 import { toldElsewhere } from './liste/other-sheets.ts';
@@ -1413,12 +1414,10 @@ export function readStaffList(
   const found = { ...layout, headings: withJanuarysBase(layout.headings, listed, period, isGrossHeading) };
   const least = leastPayOf(payrollsOf);
   const raises = withRaisesInTime(withWordedWages(sheet.rows, found, least.gross), found, period);
-  const {
-    rows: all,
-    read,
-    heads,
-    workdays,
-  } = correctedRows(withDecimalHours(raises.rows, found.headings), found);
+  const corrected = correctedRows(withDecimalHours(raises.rows, found.headings), found);
+  const { read, heads, workdays } = corrected;
+  const nobody = rowsOfNobody(corrected.rows.slice(found.headerRow + 1), (row) => nameOf(row, found.columns));
+  const all = corrected.rows.map((row) => (nobody.has(row) ? [] : row));
   const below = all.slice(found.headerRow + 1).filter((row) => !isEmptyRow(row));
   const best = bestReading(
     all,

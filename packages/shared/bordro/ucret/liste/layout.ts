@@ -5,6 +5,7 @@ import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet
 import { isGrossHeading } from './earnings.ts';
 import { namesExtra } from './extras.ts';
 import { headingsOf, namesForeignMoney, OPEN, plainHeader } from './headings.ts';
+import { holdsNumber } from './no-person.ts';
 import { minorIn } from './table.ts';
 import { namesTaxBase } from './tax-base.ts';
 import { isPremiumOf, namesPremium, namesPremiumBase, namesUnemployment } from './withheld.ts';
@@ -64,7 +65,9 @@ export const isKnown = (heading: string): boolean =>
 
 /** In a payslip list the column tells how much the discount was, not which. */
 function holdsAmounts(rows: readonly Row[], column = -1): boolean {
-  const amounts = rows.flatMap((row) => (cellText(row[column]) ? readNumber(row[column]) : []));
+  const amounts = rows
+    .filter(holdsNumber)
+    .flatMap((row) => (cellText(row[column]) ? readNumber(row[column]) : []));
   return amounts.every(({ error }) => !error) && amounts.some(({ value }) => value?.gt(1));
 }
 
