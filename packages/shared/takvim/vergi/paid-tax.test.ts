@@ -89,6 +89,18 @@ test.each<[string, [string, number][], [string, number][], number]>([
     1,
   ],
   [
+    'nor are both of two that it has noted on their days',
+    [
+      ['2025-10-20', 4_000_00],
+      ['2025-10-28', 3_000_00],
+    ],
+    [
+      ['2025-10-20', 4_000_00],
+      ['2025-10-28', 7_000_00],
+    ],
+    0,
+  ],
+  [
     'one that makes the tax with the office’s is',
     [['2025-10-28', 3_000_00]],
     [

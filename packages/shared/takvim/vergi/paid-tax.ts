@@ -93,12 +93,15 @@ export function withoutNoted(
   let left = inPlan.toSorted((a, b) => (a.on ?? '').localeCompare(b.on ?? ''));
   for (const [index, now] of [...wasInOffice, inOffice].entries()) {
     const was = wasInOffice[index - 1];
-    if (!was || now.minor <= was.minor) continue;
-    const isThen = ({ on }: MadePayment) => on === null || now.on === was.on || isNear(on, now.on ?? on);
+    const wasMinor = was?.minor ?? 0;
+    if (now.minor <= wasMinor) continue;
+    // What the office wrote first may be a part of its own, unless the plan has it on the very day.
+    const isThen = ({ on }: MadePayment) =>
+      was ? on === null || now.on === was.on || isNear(on, now.on ?? on) : on !== null && on === now.on;
     const runs = left.flatMap((last, end) =>
       isThen(last) ? left.slice(0, end + 1).map((_, start) => left.slice(start, end + 1)) : [],
     );
-    const added = runs.find((run) => sumOfPayments(run) === now.minor - was.minor) ?? [];
+    const added = runs.find((run) => sumOfPayments(run) === now.minor - wasMinor) ?? [];
     left = left.filter((payment) => !added.includes(payment));
   }
   return left;
