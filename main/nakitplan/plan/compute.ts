@@ -188,24 +188,27 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
         if (!companyIds.includes(company.id) || !owesTax(company, deadline)) continue;
         if (comesWithQuarter(company.id, deadline)) continue;
         const state = stateOf(company.id, deadline);
-        issues.push(
-          ...[
-            differenceNote(
-              deadline,
-              state,
-              companies.length > 1 ? `${company.name}: ` : '',
-              data.lastBalanceOf(company.id),
-            ),
-          ].flat(),
-        );
-        if (deadline.dueDate < data.asOf) {
-          const minor = deadline.dueDate < told ? lateTaxOf(state, added) : state.unplannedMinor;
-          if (minor) late.push({ title: deadline.title, minor });
-          continue;
-        }
         const { paidInOffice: paid, unplannedMinor } = state;
         // A payment that is still planned stands for it.
         const isPlanned = state.payments.some(({ item }) => isOpenCashflowItem(item));
+        const isPast = deadline.dueDate < data.asOf;
+        // What a correction has added to a planned tax is expected beside it.
+        if (isPast || !isPlanned || !unplannedMinor)
+          issues.push(
+            ...[
+              differenceNote(
+                deadline,
+                state,
+                companies.length > 1 ? `${company.name}: ` : '',
+                data.lastBalanceOf(company.id),
+              ),
+            ].flat(),
+          );
+        if (isPast) {
+          const minor = deadline.dueDate < told ? lateTaxOf(state, added) : unplannedMinor;
+          if (minor && !isPlanned) late.push({ title: deadline.title, minor });
+          continue;
+        }
         const unseenMinor = paid && !isPlanned && paid.on > data.lastBalanceOf(company.id) ? paid.minor : 0;
         const amountMinor = unplannedMinor === null ? null : unplannedMinor + unseenMinor;
         if (amountMinor === 0) continue;

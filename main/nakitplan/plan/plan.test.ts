@@ -1182,8 +1182,8 @@ test("a return gives its tax's amount: what it asks for and nobody has planned, 
   const first = await pay(withholding, 310_000_00);
   await file('muhtasar', 322_000_00);
   expect(await seen()).toMatchObject({
-    closing: '1690000',
-    told: [expect.stringMatching(/310\.000,00.*322\.000,00/), expect.anything()],
+    closing: '1678000',
+    told: [expect.stringContaining('ödenecek vergi yok')],
   });
   // It is still planned, and still too little.
   core.setNow('2026-03-30T09:00:00.000Z');

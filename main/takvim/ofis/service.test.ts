@@ -522,6 +522,43 @@ test('a correction leaves its rest to pay where the office had noted what the cl
   expect((await view('2026-02-01')).items[0]?.openMinor).toBe(6_000_00);
 });
 
+test('a correction that lowers an unpaid tax leaves nothing of the earlier slip to pay', async () => {
+  const { owner, of, view, createWork } = await office();
+  const { february } = await createWork();
+  const filed = { companyId: of.companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi' } as const;
+  const sent = { state: 'gonderildi', sentOn: '2026-02-27', officialRef: 'T-1' } as const;
+  await owner.call('ofis.beyanKaydet', { ...of, ...sent, workItemId: february.id, accrualMinor: 9_500_00 });
+  for (const odenecekMinor of [9_500_00, 9_000_00])
+    await owner.call('beyanname.kaydet', { ...filed, filedAt: '2026-02-27', totals: { odenecekMinor } });
+  expect((await view('2026-02-01')).items[0]?.openMinor).toBe(9_000_00);
+});
+
+test('what a correction adds to a planned tax is open in the calendar, and expected beside it', async () => {
+  const { owner, of, createWork } = await office();
+  const { march } = await createWork();
+  const { companyId } = of;
+  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-02', status: 'verildi' } as const;
+  const declare = (odenecekMinor: number) =>
+    owner.call('beyanname.kaydet', { ...filed, filedAt: '2026-03-20', totals: { odenecekMinor } });
+  await declare(40_625_00);
+  const tax = { companyId, calendarId: march.calendarId ?? '', dueDate: '2026-03-30', currency: 'TRY' };
+  const item = await owner.call('uyum.takvimPlanaEkle', { ...tax, amountMinor: 40_625_00 });
+  await declare(50_625_00);
+  const seen = async () => {
+    const { items } = await owner.call('uyum.takvim', { companyId, taxType: march.taxType ?? '', month: 3 });
+    const { lines, issues } = await owner.call('cashPlan.get', { companyId });
+    const planned = lines.filter(({ date, label }) => date === '2026-03-30' && label.startsWith('KDV'));
+    return [
+      items.find(({ calendarId }) => calendarId === march.calendarId)?.unplannedMinor,
+      planned.map(({ amountMinor }) => amountMinor).sort(),
+      issues.map(({ code }) => code),
+    ];
+  };
+  expect(await seen()).toEqual([10_000_00, [10_000_00, 40_625_00], []]);
+  await owner.call('cashflowItems.update', { ...item, amountMinor: 50_625_00 });
+  expect(await seen()).toEqual([0, [50_625_00], []]);
+});
+
 test('a correction that lowers a paid tax asks for nothing', async () => {
   const { owner, of, view, createWork } = await office();
   const { february } = await createWork();

@@ -752,14 +752,32 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   function writtenOnSlip(
     companyId: string,
     deadline: Deadline,
-    { minor, slipMinor, atOnceMinor, slips }: NonNullable<ReturnType<typeof askedOf>>,
+    { minor, slipMinor, slips }: NonNullable<ReturnType<typeof askedOf>>,
     paidMinor: number,
   ): number {
     if (paidMinor && (slips.length > 1 || (minor && paidMinor >= minor))) return minor;
     const written = workOf(companyId, deadline)?.accrualMinor ?? 0;
-    // Beside a first instalment the office may have written the year.
-    const ofDay = written > slipMinor ? written - (atOnceMinor - minor) : written;
-    return ofDay <= slipMinor ? Math.max(minor, ofDay) : minor;
+    // It may be the slip of a return that was corrected since.
+    const beyond = slips
+      .flatMap(({ taxesMinor }) => (taxesMinor.length ? taxesMinor : [0]))
+      .flatMap((taxMinor) => (written >= taxMinor ? written - taxMinor : []));
+    const dutiesMinor = Math.min(...beyond);
+    return dutiesMinor <= slipMinor - minor ? minor + dutiesMinor : minor;
+  }
+
+  /** What a correction has added since somebody planned just what the return before it asked for. */
+  function raisedSincePlanned(
+    { minor, slipMinor }: NonNullable<ReturnType<typeof askedOf>>,
+    paidMinor: number,
+    payments: readonly TaxPayment[],
+    beforeMinor: readonly number[],
+  ): number {
+    const open = payments.filter((payment) => !isMade(payment));
+    const covered = paidMinor + open.reduce((sum, payment) => sum + payment.minor, 0);
+    const planned = beforeMinor.filter(
+      (before) => before <= covered && covered <= before + slipMinor - minor,
+    );
+    return planned.length && covered < minor ? minor - Math.max(...planned) : 0;
   }
 
   function stateOf(companyId: string, deadline: Deadline): TaxState {
@@ -794,6 +812,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const isOver = isInAnnualTax(companyId, deadline);
     const isSettled = (isPaid && (filing !== null || !awaitsReturn)) || isOver;
     const isPlanned = restMinor === null ? payments.length > 0 : !payments.every(isMade);
+    const raisedMinor = isPlanned && asks ? raisedSincePlanned(asks, paidMinor, payments, beforeMinor) : 0;
     return {
       filing,
       toPayMinor,
@@ -803,7 +822,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       isSettled,
       unpaidMinor: restMinor,
       isInAnnualTax: isOver,
-      unplannedMinor: isSettled || isPlanned ? 0 : restMinor,
+      unplannedMinor: isSettled ? 0 : isPlanned ? raisedMinor : restMinor,
       paidMinor,
       isOneOfTwo,
       heldMinor,
