@@ -238,7 +238,10 @@ const range = (first: number, last: number) =>
   Array.from({ length: last - first + 1 }, (_, at) => first + at);
 
 const SIDES_PRICE = /^(?:satis|alis) fiyati\b/;
-const QUANTITY = /^(?:\w+ )?(?:adet|adedi|miktari?)$/;
+const QUANTITY =
+  /\b(?:ade[dt]|miktar|sayi|stok|kilo|gram|litre|metre|koli|kutu|cuval|palet|cift|takim|duzine)|\b(?:kg|gr|ton|lt|mt|m2|m3)\b|^(?:paket|kasa|top)$/;
+/** "1 adet"; beside it may stand the unit alone. */
+const ONE_PIECE = /^(?:1(?:[.,]0+)?(?!\d|[.,]))?\D*$/;
 
 /** "Satış fiyatı" is what was sold, unless it is that of one piece of several: what is left of it proves that it isn't. */
 export function withPricesNamed(sheet: SheetData): SheetData {
@@ -249,13 +252,13 @@ export function withPricesNamed(sheet: SheetData): SheetData {
   const price = texts.findIndex((text) => SIDES_PRICE.test(text));
   if (price < 0 || layoutOf(headings, headerRow).mapping.amount !== undefined) return sheet;
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
-  const quantity = texts.findIndex((text) => QUANTITY.test(text));
-  const isOne = (row: Row) => quantity < 0 || numberIn(row, quantity).eq(1);
+  const quantities = texts.flatMap((text, column) => (QUANTITY.test(text) ? [column] : []));
+  const isOne = (row: Row) => quantities.every((column) => ONE_PIECE.test(cellText(row[column])));
   const left = texts.findIndex((text, column) => column > price && RESULT.test(text));
   const isProven = (row: Row) =>
     left > 0 &&
     range(price + 1, left)
-      .filter((at) => at !== quantity)
+      .filter((at) => !quantities.includes(at))
       .reduce((sum, at) => sum.plus(numberIn(row, at)), ZERO)
       .eq(numberIn(row, price));
   const named = headings.map((heading, column) =>

@@ -192,6 +192,11 @@ test.each([
   expect(warnings).toHaveLength(named);
 });
 
+test.each(['Kg', 'Adet Sayısı', 'Koli'])('the price of one of many is not what was sold: %s', (heading) => {
+  const list = `Tarih;Ürün;${heading};Satış Fiyatı;Alış Fiyatı\n05.03.2025;Elma;200;30;20\n06.03.2025;Armut;1;35;25`;
+  expect(read(list).said).toEqual([]);
+});
+
 test('an order that came back lowers no other, though its charges have a minus', () => {
   const list =
     'Sipariş No;Tarih;Durum;Satış Tutarı;Komisyon;Hakediş\n1;03.03.2025;Teslim Edildi;1.200;-180;1.020\n2;04.03.2025;İade;500;-75;-75\n3;05.03.2025;Teslim Edildi;800;-120;680';
