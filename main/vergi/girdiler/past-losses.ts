@@ -2,6 +2,7 @@ import type { Steps } from '#shared/data/steps.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { formatTRY } from '#shared/text/display.ts';
+import { foldChars } from '#shared/text/folding.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { YEARS_OF_LOSS } from '#shared/vergi/past-losses.ts';
 import type { Db } from '../../db/connection.ts';
@@ -31,6 +32,8 @@ export function* lossesBefore(
 const EARLIER_LOSSES = ['580'];
 /** Until the year is closed it holds the loss of the year before. */
 const LAST_LOSS = '591';
+/** What adjusting the balance sheet for inflation left there at the end of 2023 is no loss for the tax (VUK geç. md. 33). */
+const OF_INFLATION = /\benf(?:lasyon|\.| )/;
 
 /** Losses that the balance sheet alone tells: without the year before nobody knows what of them may still be deducted. */
 export function* lossesUntold(
@@ -44,10 +47,13 @@ export function* lossesUntold(
   const choice = { periodId: asked.periodId };
   const books = yield* mizanSatirlariInSteps(db, companyId, [...EARLIER_LOSSES, LAST_LOSS], choice);
   const isOpen = books && analizDegerleri(db, companyId, books.run.id)?.ticariBilancoKari;
-  const lines = books?.satirlar.filter(({ kod }) => isOpen || !kod.startsWith(LAST_LOSS)) ?? [];
+  const lines =
+    books?.satirlar.filter(
+      ({ kod, ad }) => (isOpen || !kod.startsWith(LAST_LOSS)) && !OF_INFLATION.test(foldChars(ad)),
+    ) ?? [];
   const held = topla(lines.map(({ net }) => net));
   return held.gt(0)
-    ? `Bilançoda ${formatTRY(held)} geçmiş yıl zararı var (580, 591); ${year - 1} beyannamesi ya da mizanı programda olmadığı için önerilmedi. Son ${YEARS_OF_LOSS} yılın düşülmemiş mali zararını yazın (KVK md. 9).`
+    ? `Bilançoda ${formatTRY(held)} geçmiş yıl zararı var (580, 591); ${year - 1} beyannamesi ya da mizanı programda olmadığı için önerilmedi. Son ${YEARS_OF_LOSS} yılın düşülmemiş mali zararını yazın (KVK md. 9); 2023 sonundaki enflasyon düzeltmesinin zararı düşülmez.`
     : null;
 }
 

@@ -306,17 +306,20 @@ test.each([
 );
 
 test.each([
-  ['580', false, true],
-  ['580', true, false],
-  ['190', false, false],
+  ['580', false, true, 'Geçmiş yıllar zararları'],
+  ['580', true, false, 'Geçmiş yıllar zararları'],
+  ['580', false, false, 'Enflasyon düzeltmesi zararı'],
+  ['190', false, false, 'Devreden KDV'],
 ])(
-  '60 on %s, whose year is filed here: %s, are a loss that nothing offers: %s',
-  async (account, isFiled, told) => {
-    const { owner, companyId, run } = await office();
+  '60 on %s, whose year is filed here: %s, are a loss that nothing offers: %s (%s)',
+  async (account, isFiled, told, accountName) => {
+    const { books, owner, companyId, run } = await office();
     const totals = { ticariKarMinor: tl(90), matrahMinor: tl(90) };
     const filed = { companyId, kind: 'kurumlar', periodLabel: '2024', status: 'verildi', totals } as const;
     if (isFiled) await owner.call('beyanname.kaydet', filed);
     await run(2025, [...BALANCES, [account, '60'], ['320', '', '60']]);
+    const { accountCode } = trialBalanceLines;
+    books.db.update(trialBalanceLines).set({ accountName }).where(eq(accountCode, account)).run();
     const { reason } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
     expect(reason?.includes('60,00 ₺ geçmiş yıl zararı') ?? false).toBe(told);
   },

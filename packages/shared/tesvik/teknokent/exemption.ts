@@ -9,7 +9,7 @@ import { formatDateTR } from '../../text/dates.ts';
 import { tlMetni, yuzdeMetni } from '../../vergi/hesap/texts.ts';
 import { staffCostName, type UnbookedStaffCost } from '../destek/staff-costs.ts';
 import { type KeyFields, splitByKey } from './keys.ts';
-import { TGB_COST_CLASSES, type TgbCostClass, type TgbTreatment } from './records.ts';
+import { TGB_COST_CLASSES, TGB_TREATMENT_LABELS, type TgbCostClass, type TgbTreatment } from './records.ts';
 import type { ScopeOutcome } from './scope.ts';
 
 export const TGB_EXEMPTION_RATE = 'TGB_KAZANC_ISTISNASI_ORANI';
@@ -174,7 +174,7 @@ export function computeExemption({
       : []),
     ...(unnamedMinor > 0
       ? [
-          `defterde olup burada olmayan ${tlMetni(minorToDecimal(unnamedMinor))} gider (projeye ya da ortak gider havuzuna yazın)`,
+          `defterde olup burada olmayan ${tlMetni(minorToDecimal(unnamedMinor))} gider (projeye ya da ortak gider havuzuna yazın; yalnız öteki işlerin gideriyse havuzda “${TGB_TREATMENT_LABELS.vergiye_tabi}” seçin)`,
         ]
       : []),
     ...staffCosts.map(staffCostName),
