@@ -178,13 +178,18 @@ test('a department’s name and the signatures are nobody whose wage is missing,
     ['Yeni Gelen'],
     ['Merkez Şube'],
     ['Can Ak', 'Şoför', 45_000],
+    ['Toplam', '', 105_000],
     [],
     ['Düzenleyen', '', 'Onaylayan'],
     ['Ece Su', '', 'Bora Taş'],
   ];
   expect(read(rows)).toMatchObject({
     rows: [{ name: 'Ada Er' }, { name: 'Can Ak' }],
-    warnings: ['4. satır (Yeni Gelen) atlandı: brüt ücret yazılı değil.', 'Şu sütunlar okunmadı: Görevi.'],
+    warnings: [
+      '4. satır (Yeni Gelen) atlandı: brüt ücret yazılı değil.',
+      '7. satır (Toplam) atlandı: toplam satırı.',
+      'Şu sütunlar okunmadı: Görevi.',
+    ],
   });
 });
 
@@ -1210,6 +1215,18 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     '2026-01',
     ['Brüt Ücret;Gün', '60.000;30', '33.333,33;25'],
     [[60_000], [33_333.33]],
+  ],
+  [
+    'a gross that the wage makes with whatever stands between them',
+    '2026-01',
+    ['Aylık Ücret;Prim / İkramiye;Yol;Brüt Ücret', '84.000;7.500;2.000;93.500', '42.000;0;2.000;44.000'],
+    [[86_000, 7_500], [44_000]],
+  ],
+  [
+    'such a gross of whoever worked some of the days, without a bonus',
+    '2026-01',
+    ['Brüt Maaş;Gün;Yemek Parası;Brüt', '54.000;30;3.000;57.000', '107.000;13;1.300;47.666,67'],
+    [[57_000], [47_666.67]],
   ],
   [
     'the pay of the days beside the month’s wage of whoever missed three of 31',

@@ -146,7 +146,8 @@ export const mayBeOnTop = (heading: string): boolean => {
 const NOT_OF_MONTH =
   /\b(20\d\d|avans\w*|icra\w*|nafaka\w*|haciz|bes|ceza\w*|kredi\w*|taksit\w*|hasar\w*|zimmet\w*|limit\w*|satis\w*|ciro\w*|hedef\w*|km|dogum|yas\w*|yil|yili|yillik|mezun\w*|saat\w*|gunluk|asgari|elden|banka\w*|dahili|yevmiye|brut|devir|emanet|eski|onceki|(?<!\bkidem )zam\w*|artis|istisna\w*|indirim\w*|tesvik\w*|oran\w*|kod\w*|gecen|kalan)\b/;
 
-const AGREED = /^(sozlesme|anlasma|temel|kok|ana|esas|baz|taban|kadro|sabit)\b.*\b(ucret|maas)$/;
+/** Of a whole month: what somebody was paid holds it. */
+export const AGREED = /^(sozlesme|anlasma|temel|kok|ana|esas|baz|taban|kadro|sabit)\b.*\b(ucret|maas)$/;
 
 const NO_MONEY = /\b(no|numarasi?|kod\w*|tc|tckn|kimlik|sicil|sira|tel\w*|hesap|iban|tarih)\b/;
 
@@ -424,24 +425,52 @@ export function readEarnings(table: StaffTable): Earnings[] {
     return null;
   }
 
-  /** "NÇ Tutar, HT Tutar, FM Tutar, Brüt": what stands before the gross, under any name, makes all of it. */
-  function provenByAll(): (Way & { proof: 'sum' }) | null {
+  /**
+   * "NÇ Tutar, HT Tutar, FM Tutar, Brüt", "Maaş, Yol, Brüt Ücret": what stands before the gross, under any name, makes all
+   * of it.
+   */
+  function provenByAll(): (Way & { proof: 'days' | 'sum' }) | null {
     const named = columnsOfExtras(readAllowances(table));
-    for (const { column } of filled.filter((one) => MAY_HOLD_MORE.includes(headings[one.column] ?? ''))) {
+    const isWage = (column: number) =>
+      isGrossHeading(headings[column] ?? '') || AGREED.test(headings[column] ?? '');
+    for (const { column, kind } of filled) {
+      const heading = headings[column] ?? '';
       const before = table.filled().filter((one) => one < column);
       const others = before.filter(
-        (one) =>
-          named.includes(one) || isGrossHeading(headings[one] ?? '') || mayBeOnTop(headings[one] ?? ''),
+        (one) => named.includes(one) || isWage(one) || mayBeOnTop(headings[one] ?? ''),
       );
-      if (!extras.length || !extras.every((extra) => before.includes(extra.column))) continue;
-      for (const some of others.length > MOST_PARTS ? [others] : partsOf(others)) {
-        const own = sumOf(some.map((one) => table.amounts(one)));
-        const tells = (place: number) => own(place) > 0 && paid(extras)(place) > 0;
-        if (!table.agree(sumOf([own, paid(extras)]), table.amounts(column), tells)) continue;
-        // Agreed wages and bonuses make nobody's days a month.
-        const byDays = some.some((one) => kindOfGross(headings[one] ?? '') === 'wage' && isAgreed(one));
-        return { column, kind: 'total', byDays, holdsExtras: true, extras, proof: 'sum' };
-      }
+      const isGross = MAY_HOLD_MORE.includes(heading) || (kind === 'wage' && others.some(isWage));
+      if (!isGross || RAISED.includes(heading)) continue;
+      if (!extras.every((extra) => before.includes(extra.column))) continue;
+      const listed = table.amounts(column);
+      for (const some of others.length > MOST_PARTS ? [others] : partsOf(others))
+        for (const byDays of [false, true]) {
+          const sumUnder = (isMeant: (one: number) => boolean) =>
+            sumOf(some.filter(isMeant).map((one) => table.amounts(one)));
+          const [wage, payments] = [sumUnder(isWage), sumUnder((one) => !isWage(one))];
+          const onTop = sumOf([payments, paid(extras)]);
+          const tells = (place: number) =>
+            extras.length
+              ? wage(place) + payments(place) > 0 && paid(extras)(place) > 0
+              : wage(place) > 0 && payments(place) > 0;
+          const own: Amount = (place) => {
+            const parts = byDays ? [part(place), paidPart(place)] : [1];
+            const sums = parts.map((one) => Math.round(wage(place) * one) + onTop(place));
+            return sums.find((sum) => Math.abs(sum - listed(place)) <= 1) ?? Number.MAX_SAFE_INTEGER;
+          };
+          if (!table.agree(own, listed, tells)) continue;
+          // Agreed wages and bonuses make nobody's days a month.
+          const areAgreed =
+            !byDays && some.some((one) => kindOfGross(headings[one] ?? '') === 'wage' && isAgreed(one));
+          return {
+            column,
+            kind: 'total',
+            byDays: areAgreed,
+            holdsExtras: true,
+            extras,
+            proof: byDays ? 'days' : 'sum',
+          };
+        }
     }
     return null;
   }
@@ -602,7 +631,10 @@ export function readEarnings(table: StaffTable): Earnings[] {
     gross: amountOf(one),
     monthlyWage,
     payOfDays,
-    isOfDays: one.column === way.column && !one.byDays && measure === 'days' && !mayBeAgreed(way.column),
+    isOfDays:
+      one.column === way.column &&
+      !one.byDays &&
+      ((way === bySum && bySum.proof === 'days') || (measure === 'days' && !mayBeAgreed(way.column))),
   }));
 }
 

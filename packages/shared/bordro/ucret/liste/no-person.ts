@@ -1,5 +1,6 @@
 // What stands among or below the people of a list and is nobody: a department's name above its own, who has signed.
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 
 const SIGNED =
@@ -12,7 +13,7 @@ export const holdsNumber = (row: Row): boolean =>
 
 /** The rows without any, which nobody's wage may be missing from. `nameOf` is who stands in a row. */
 export function rowsOfNobody(rows: readonly Row[], nameOf: (row: Row) => string): ReadonlySet<Row> {
-  const people = rows.filter((row) => holdsNumber(row) && nameOf(row));
+  const people = rows.filter((row) => holdsNumber(row) && nameOf(row) && !row.some(namesTotal));
   const haveSurnames = people.length > 0 && people.every((row) => nameOf(row).includes(' '));
   const last = rows.findLastIndex(holdsNumber);
   const signed = rows.findIndex(
