@@ -1229,6 +1229,15 @@ test.each<[string, string, string[], (string | number | boolean | null)[][]]>([
     [[57_000], [47_666.67]],
   ],
   [
+    'both premiums of half a month, which are no pensioner’s of a whole one',
+    '2026-01',
+    ['Baz Ücret;Gün;Brüt Kazanç;SGK İşçi Payı (%15)', '59.000;15;29.500;4.425', '90.000;30;90.000;13.500'],
+    [
+      [29_500, null, null, false],
+      [90_000, null, null, false],
+    ],
+  ],
+  [
     'the pay of the days beside the month’s wage of whoever missed three of 31',
     '2026-05',
     ['Aylık Brüt Ücret;Gün;Brüt', '73.000;28;65.700', '67.000;6;13.400', '85.000;30;85.000'],

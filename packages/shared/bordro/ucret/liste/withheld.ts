@@ -63,7 +63,10 @@ export function paysAsPensioner(headings: readonly string[], row: Row): boolean 
   // Without a column for unemployment "Prim" may be a bonus.
   const premiums = under(forUnemployment.length ? SOCIAL_PREMIUM : PREMIUM);
   return (
-    premiums.some((premium) => isShare(premium, pensioner) && !isShare(premium, sgk)) ||
+    premiums.some(
+      (premium) =>
+        isShare(premium, pensioner) && ![sgk, sgk + unemployment].some((rate) => isShare(premium, rate)),
+    ) ||
     // The tax base shows it, too.
     under(TAX_BASE).some((base) => isShare(base, 1 - pensioner) && !isShare(base, 1 - sgk - unemployment))
   );
