@@ -147,6 +147,44 @@ test.each([
   },
 );
 
+test.each<[string, Row[]]>([
+  [
+    'an agreed wage beside what was earned of it',
+    [
+      ['Temel Ücret', 'Gün', 'Fazla Mesai', 'Brüt Ücret'],
+      [60_000, 30, 3_000, 63_000],
+      [90_000, 29, 0, 87_000],
+    ],
+  ],
+  [
+    'an advance on the net pay',
+    [
+      ['Brüt Ücret', 'Maaş Avansı', 'Ödenecek Tutar'],
+      [60_000, 5_000, 42_356.63],
+    ],
+  ],
+  [
+    'taxes of somebody’s days',
+    [
+      ['Gün', 'Brüt Ücret', 'Gelir Vergisi', 'Damga Vergisi', 'Net'],
+      [30, 60_000, 3_438.67, 204.7, 47_356.63],
+      [15, 45_000, 1_526.17, 90.85, 36_632.98],
+    ],
+  ],
+  [
+    'bonuses beside wages of which one is in kuruş',
+    [
+      ['Brüt Maaş', 'İkramiye'],
+      [33_030, 1_500],
+      [60_299.91, 3_000],
+    ],
+  ],
+])('a list leaves nothing to ask that shows %s', (_what, [headings = [], ...amounts]) => {
+  const rows = [['Ad Soyad', ...headings], ...amounts.map((row, at) => [`Kişi ${'ABC'[at]}`, ...row])];
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], payrollOf('2026-01'));
+  expect(list?.warnings.filter((text) => !text.includes('okunmadı'))).toEqual([]);
+});
+
 test('the premium for unemployment is known under a short heading', () => {
   const rows = [
     ['Ad Soyad', 'Brüt Gelir', 'SGK Primi', 'İşsiz. Sig. İşçi Payı'],

@@ -46,6 +46,7 @@ import {
 } from './liste/cells.ts';
 import { correctedRows } from './liste/corrected-rows.ts';
 import {
+  AGREED,
   type Earnings,
   FULL_MONTH,
   isGrossHeading,
@@ -73,7 +74,7 @@ import { rowsOfNobody } from './liste/no-person.ts';
 import { withRaisesInTime } from './liste/of-period.ts';
 import { asOneTable } from './liste/one-table.ts';
 import { toldElsewhere } from './liste/other-sheets.ts';
-import { hasOwnSums, heldAgainstList, type OwnSums, provesNetWages } from './liste/own-sums.ts';
+import { hasOwnSums, heldAgainstList, netColumns, type OwnSums, provesNetWages } from './liste/own-sums.ts';
 import { type PaidBeforeOf, partTimeDays } from './liste/paid-before.ts';
 import { readPartMonths } from './liste/part-month.ts';
 import {
@@ -101,7 +102,7 @@ import {
 } from './liste/tax-base.ts';
 import { unsaidInAnyBracket, unsaidOf } from './liste/unsaid.ts';
 import { withoutWithdrawn } from './liste/withdrawn-rows.ts';
-import { mayBeNetOf, namesDeduction, namesDisabilityDiscount } from './liste/withheld.ts';
+import { mayBeNetOf, namesDeduction, namesDisabilityDiscount, STAMP, TAX } from './liste/withheld.ts';
 import { withWordedWages } from './liste/worded-wages.ts';
 import {
   besideOneAnother,
@@ -670,6 +671,9 @@ function notesOf(
     (earnings.kind === 'wage'
       ? earnings.proof !== 'tax'
       : earnings.proof === 'sum' && !headings.some((heading) => kindOfGross(heading) === 'earned'));
+  // What taxes leave of it shows that it was paid; where that is another amount, whoever has it is named.
+  const isTaxed =
+    netColumns(headings).length > 0 && headings.some((heading) => TAX.test(heading) || STAMP.test(heading));
   const laws = new Set(
     taken.flatMap(({ row }) => {
       const law = lawOf(cellIn(row, layout.columns.law));
@@ -730,7 +734,8 @@ function notesOf(
   const outside = OUTSIDE_PAYROLL.flatMap(([isNamed, what, advice]) =>
     headings.flatMap((heading, column) => {
       const isMeant = isNamed.test(paymentNamed(column)) || (isNamed === MAY_BE_PAID && mayBeUnread(column));
-      if (!isMeant || column === earnings.column || namesDeduction(heading)) return [];
+      if (!isMeant || column === earnings.column || namesDeduction(heading) || AGREED.test(heading))
+        return [];
       if (absences.includes(column) || /\bkesinti/.test(normalizeImportText(titles[column]))) return [];
       // What the list's taxes bear out misses nothing, and a total holds it.
       if (
@@ -957,6 +962,7 @@ function notesOf(
       `Ayın brütü ${titleOf(earnings.column)} sütunundan alındı; ${others.join(', ')} ayrıca eklenmedi.`,
     earnings.byDays && `${titleOf(earnings.column)} tam ayın ücreti sayıldı; brüt, prim gününe düşen paydır.`,
     isMonthly &&
+      !isTaxed &&
       taken.some(({ days }) => partOf(days) < 1) &&
       `Tam ay çalışmayanlarda ${titleOf(earnings.column)} o günlerde hak edilen brüt sayıldı; tam ayın ücreti yazılıysa o günlerin brütüyle değiştirin.`,
     inHours.length > 0 &&
@@ -1284,7 +1290,7 @@ function bestReading(
     !earnings.holdsExtras &&
     (earnings.byDays ||
       (open.some(({ row, other }) => isRound(row) && !isRound(other)) &&
-        open.every(({ row }) => isRound(row))));
+        open.every(({ row, other }) => isRound(row) || !isRound(other))));
   return {
     reading,
     people: withUnsaid(

@@ -8,6 +8,7 @@ import type { PayrollResult } from '../results.ts';
 import { FULL_MONTH } from './earnings.ts';
 import { netColumns, TOLERATED_MINOR } from './own-sums.ts';
 import { minorIn } from './table.ts';
+import { HELD_BACK } from './withheld.ts';
 
 const NAMES_SHOWN = 3;
 /** So many people are tried with each count of days. */
@@ -44,7 +45,14 @@ export function readPartMonths(
     const listed = columns.map((column) =>
       (sources[at] ?? []).reduce((sum, source) => sum + (minorIn(source[column]) || 0), 0),
     );
-    const [net = 0] = listed.filter((amount) => amount > 0);
+    const [left = 0] = listed.filter((amount) => amount > 0);
+    const heldBack = (sources[at] ?? [])
+      .flatMap((source) =>
+        headings.map((heading, column) => (HELD_BACK.test(heading) && minorIn(source[column])) || 0),
+      )
+      .reduce((sum, amount) => sum + amount, 0);
+    // An advance was a part of the net pay, too.
+    const net = Math.abs(due - left - heldBack) <= TOLERATED_MINOR ? due : left;
     const isLess = net > 0 && due - net > TOLERATED_MINOR;
     if (isLess && tried < MOST_TRIED) {
       tried += 1;
