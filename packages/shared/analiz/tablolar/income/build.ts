@@ -62,7 +62,7 @@ export function* incomeStatementInSteps(
     netProfitReliable: !chain.kopuk,
     maliyetZinciriKopuk: chain.kopuk,
     periodicInventory: chain.aralikliEnvanter,
-    profitEstimateNote: chain.aralikliEnvanterAciklama ?? unplacedNote,
+    profitEstimateNote: chain.aralikliEnvanterAciklama ?? chain.aciklama ?? unplacedNote,
     warnings: unplacedWarning(unplaced),
   };
 }
