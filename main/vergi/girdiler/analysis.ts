@@ -6,18 +6,18 @@ import { CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts.ts';
 import { FINISHED_WORK_ACCOUNTS, finishedWorkProfit } from '#shared/analiz/long-term-work.ts';
 import { SIRKET_ANALIZ_YOK_NEDENI } from '#shared/analiz/no-run-reason.ts';
 import {
+  earlierResultBeside,
   earlierResultOn,
-  earlierResultSince,
   earnedOtherwise,
 } from '#shared/analiz/tablolar/balance/earlier-result.ts';
-import { isResultMoved } from '#shared/analiz/tablolar/balance/net-result.ts';
+import { isResultMoved } from '#shared/analiz/tablolar/balance/result-moved.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { accountSum } from '#shared/analiz/tablolar/lines/sums.ts';
 import { isBalancingLine } from '#shared/belge/taninma/beyanname/balancing-entry.ts';
 import { parentCodes } from '#shared/belge/taninma/mizan/leaf-selection.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { combineSum } from '#shared/money/combine.ts';
-import { type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
 import { estimated, type Figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
@@ -240,7 +240,7 @@ export function* closedProfitInSteps(db: Db, companyId: string, choice: RunChoic
   const read = (rows: readonly LineFigures[]) => {
     for (const row of rows) lines.push(mizanSatiri(row));
   };
-  yield* forLinesInSteps(db, found.run.trialBalanceId, read, ['370', '59', '6', '7']);
+  yield* forLinesInSteps(db, found.run.trialBalanceId, read, ['10', '370', '5', '6', '7']);
   const parents = parentCodes([...new Set(lines.map(({ kod }) => kod))].sort());
   const leaves = lines.filter(({ kod }) => !parents.has(kod));
   const result = leaves.filter(({ kod, net }) => kod.startsWith('59') && !net.isZero());
@@ -258,14 +258,14 @@ export function* closedProfitInSteps(db: Db, companyId: string, choice: RunChoic
   const provision = isOpen ? ZERO : booked.isZero() ? topla(owed.map(({ net }) => net.neg())) : booked;
   const balances = leaves.map(({ kod, net, borc, alacak }) => ({
     accountCode: kod,
-    debitBalance: net,
-    creditBalance: ZERO,
+    debitBalance: Decimal.max(net, ZERO),
+    creditBalance: Decimal.max(net.neg(), ZERO),
     debitTotal: borc,
     creditTotal: alacak,
   }));
   const proven = earlierResultOn(balances);
   const opening = proven.isZero() ? yield* openingForRunInSteps(db, found.run) : null;
-  const earlier = opening ? earlierResultSince(balances, opening.lines) : proven;
+  const earlier = opening ? earlierResultBeside(balances, opening.lines) : proven;
   const profit = topla(result.map(({ net }) => net.neg()))
     .minus(earlier)
     .plus(provision);

@@ -130,8 +130,14 @@ test.each([
   ['was moved without 692 beside a loss', 0, { 590: -440, 591: 150, 691: 0 }, 440],
   ['was moved without 692', 0, { 590: -1370 }, 1370],
   ['was moved without 692 or tax beside a loss', 0, { 590: -490, 591: 150, 600: 0, 621: 0 }, 490],
+  [
+    'was moved at once from 690 beside an earlier profit',
+    0,
+    { 590: -1270, 600: 0, 621: 0, 690: 0, 691: 0 },
+    340,
+  ],
 ])('the result of closed books %s', (_, passedOn, result, value) => {
-  const turnovers: Record<string, number> = { 600: 590, 621: 100, 691: 150, 692: passedOn };
+  const turnovers: Record<string, number> = { 600: 590, 621: 100, 690: 490, 691: 150, 692: passedOn };
   const lines = trialBalance({ 100: 2000, 500: -500, 692: 0, ...result }).map((line) => {
     const turnover = D(turnovers[line.accountCode] ?? 0);
     return turnover.isZero() ? line : { ...line, debitTotal: turnover, creditTotal: turnover };
@@ -159,6 +165,30 @@ test.each([
     return { ...line, debitTotal: turnover, creditTotal: turnover };
   });
   const openingLines = trialBalance({ 100: 1430, 500: -500, 590: before });
+  const printed = { income: buildIncomeStatement(lines), openingLines };
+  expect(netResultFromBalance(buildBalanceSheet(lines), lines, printed).value).toEqual(D(value));
+});
+
+test.each<[string, Balances, Balances, number, boolean?]>([
+  ['a loss that stands there still', { 591: 150, 580: 20 }, { 591: 190, 580: 20 }, -40],
+  ['a loss that was moved', { 591: 150, 580: 20 }, { 591: 190, 580: 170 }, -190],
+  ['a profit that may have gone to the owners', { 590: -150 }, { 590: -190 }, 190],
+  ['a loss beside what is left of a profit', { 590: -150 }, { 590: -110, 591: 300 }, -300, true],
+  ['a profit that nobody took off', { 590: -150 }, { 590: -190 }, 40, true],
+  [
+    'a profit beside the tax that is still open',
+    { 590: -150 },
+    { 100: 490, 370: -10, 590: -190, 691: 10 },
+    30,
+    true,
+  ],
+])('books without their closed accounts tell %s', (_, before, now, value, isMoved = false) => {
+  const lines = trialBalance({ 100: 500, 500: -300, ...now }).map((line) => ({
+    ...line,
+    debitTotal: line.debitBalance.plus(line.accountCode === '100' && isMoved ? 5 : 0),
+    creditTotal: line.creditBalance.plus(line.accountCode === '100' && isMoved ? 5 : 0),
+  }));
+  const openingLines = trialBalance({ 100: 430, 500: -300, ...before });
   const printed = { income: buildIncomeStatement(lines), openingLines };
   expect(netResultFromBalance(buildBalanceSheet(lines), lines, printed).value).toEqual(D(value));
 });

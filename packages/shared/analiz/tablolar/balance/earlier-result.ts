@@ -5,10 +5,14 @@ import type { IncomeStatement } from '../income/income-statement.ts';
 import type { ParsedMizanLine } from '../lines/parsed-mizan.ts';
 import { accountSum, creditNetOf, hasTurnovers, linesUnder, sumOf } from '../lines/sums.ts';
 import type { BalanceSheet, StatementWarning } from './balance-sheet.ts';
+import { holdsClosedResult } from './result-moved.ts';
 
 export const EARLIER_RESULT_WARNING = 'ONCEKI_YILIN_SONUCU';
 const RESULT = ['590', '591'];
 const EARLIER_RESULTS = ['57', '58'];
+/** Wherever a result may go from there, but to the owners. */
+const OTHER_EQUITY = ['50', '52', '54', ...EARLIER_RESULTS];
+const CLOSING = '690';
 const PASSED_ON = '692';
 const TAX = '691';
 const INCOME = ['60', '64', '67'];
@@ -22,6 +26,11 @@ const turnoverOn = (lines: Balances, accounts: readonly string[], side: 'debitTo
 /** What closed accounts have earned and spent, before tax; wrong by what was corrected there. */
 const earnedBy = (lines: Balances): Decimal =>
   turnoverOn(lines, INCOME, 'creditTotal').minus(turnoverOn(lines, COSTS, 'debitTotal'));
+
+const isResultTaken = (lines: Balances): boolean =>
+  linesUnder(lines, RESULT).some(
+    ({ debitTotal = ZERO, creditTotal = ZERO }) => !debitTotal.isZero() && !creditTotal.isZero(),
+  );
 
 const isAlike = (one: Decimal, other: Decimal) => moneyEquals(one, other, INCOME_BALANCE_TOLERANCE.value);
 
@@ -41,6 +50,10 @@ export function earlierResultOn(lines: Balances): Decimal {
   if (passedOn.isZero()) {
     const own = balances.find((amount) => [profit, profit.minus(tax)].some((one) => isAlike(one, amount)));
     if (own && !profit.isZero()) return toMoney(all.minus(own));
+    // 690 took the whole result at once: nothing was corrected on the accounts that it closed.
+    const closed = turnoverOn(lines, [CLOSING], 'debitTotal');
+    if (!closed.isZero() && isAlike(closed, profit.abs()) && !isResultTaken(lines))
+      return toMoney(all.minus(profit.minus(tax)));
     const losses = balances.filter((amount) => amount.isNegative());
     return tax.isZero() || losses.length === balances.length ? ZERO : sumOf(losses, (amount) => amount);
   }
@@ -62,7 +75,7 @@ export function earlierResultOn(lines: Balances): Decimal {
  * What the year before left there and nobody has taken off since. An opening may have moved it already: what was earned has to
  * leave just as much of the balance.
  */
-export function earlierResultSince(lines: Balances, openingLines: Balances): Decimal {
+function earlierResultSince(lines: Balances, openingLines: Balances): Decimal {
   const left = sumOf(linesUnder(openingLines, RESULT), creditNetOf);
   const earned = earnedBy(lines);
   if (left.isZero() || earned.isZero()) return ZERO;
@@ -71,16 +84,51 @@ export function earlierResultSince(lines: Balances, openingLines: Balances): Dec
   return isAlike(beyond, left) || isAlike(beyond.plus(tax), left) ? toMoney(left) : ZERO;
 }
 
+const creditOn = (lines: Balances, accounts: readonly string[]) =>
+  sumOf(linesUnder(lines, accounts), creditNetOf);
+
+const isOtherEquitySame = (lines: Balances, openingLines: Balances): boolean =>
+  OTHER_EQUITY.every((group) => creditOn(lines, [group]).equals(creditOn(openingLines, [group])));
+
+/** The same where the accounts of the income statement aren't printed: neither that account nor the other equity has moved by it. */
+function earlierResultKept(lines: Balances, openingLines: Balances): Decimal {
+  const left = creditOn(openingLines, RESULT);
+  if (left.isZero() || !isOtherEquitySame(lines, openingLines)) return ZERO;
+  if (hasTurnovers(lines)) {
+    const taken = left.isNegative()
+      ? turnoverOn(lines, ['591'], 'creditTotal')
+      : turnoverOn(lines, ['590'], 'debitTotal');
+    return taken.isZero() ? toMoney(left) : ZERO;
+  }
+  // A profit may have gone to the owners; a loss can't.
+  return left.isNegative() && creditOn(lines, ['591']).lte(left) ? toMoney(left) : ZERO;
+}
+
+/** A profit and a loss don't come of one year: the account that held last year's result holds what is left of it. */
+function earlierResultApart(lines: Balances, openingLines: Balances): Decimal {
+  const now = RESULT.map((account) => creditOn(lines, [account]));
+  const before = RESULT.filter((account) => !creditOn(openingLines, [account]).isZero());
+  return before.length === 1 && now.every((amount) => !amount.isZero())
+    ? toMoney(creditOn(lines, before))
+    : ZERO;
+}
+
+/** What closed books still hold of the year before, by the balances with which they opened. */
+export function earlierResultBeside(lines: Balances, openingLines: Balances): Decimal {
+  const apart = earlierResultApart(lines, openingLines);
+  if (!apart.isZero()) return apart;
+  return earnedBy(lines).isZero()
+    ? earlierResultKept(lines, openingLines)
+    : earlierResultSince(lines, openingLines);
+}
+
 /**
  * What closed accounts have earned before tax, where the result tells otherwise and nobody has taken anything off 590 or 591: last
  * year's may be there still, or something was corrected.
  */
 export function earnedOtherwise(lines: Balances, profitBeforeTax: Decimal): Decimal | null {
   const earned = earnedBy(lines);
-  const isMoved = linesUnder(lines, RESULT).some(
-    ({ debitTotal = ZERO, creditTotal = ZERO }) => !debitTotal.isZero() && !creditTotal.isZero(),
-  );
-  return isMoved || earned.isZero() || isAlike(earned, profitBeforeTax) ? null : toMoney(earned);
+  return isResultTaken(lines) || earned.isZero() || isAlike(earned, profitBeforeTax) ? null : toMoney(earned);
 }
 
 /** What a return prints beside its balance sheet. */
@@ -103,8 +151,9 @@ function earlierResultPrinted(
 export function provenEarlierResult(lines: readonly ParsedMizanLine[], printed?: PrintedResult): Decimal {
   const passedOn = earlierResultOn(lines);
   if (!passedOn.isZero() || !printed) return passedOn;
-  const since = earlierResultSince(lines, printed.openingLines);
-  return since.isZero() ? earlierResultPrinted(lines, printed) : since;
+  return printed.income.available
+    ? earlierResultPrinted(lines, printed)
+    : earlierResultBeside(lines, printed.openingLines);
 }
 
 /**
@@ -112,12 +161,13 @@ export function provenEarlierResult(lines: readonly ParsedMizanLine[], printed?:
  * account nor those of earlier results have moved by it.
  */
 export function earlierResultWarning(
-  { hasSyntheticPnl }: BalanceSheet,
+  sheet: BalanceSheet,
   lines: readonly ParsedMizanLine[],
   printed: PrintedResult,
 ): StatementWarning[] {
+  if (!holdsClosedResult(sheet, lines)) return [];
   const { openingLines } = printed;
-  const left = hasSyntheticPnl ? ZERO : provenEarlierResult(lines, printed);
+  const left = provenEarlierResult(lines, printed);
   if (!left.isZero())
     return [
       {
@@ -126,16 +176,24 @@ export function earlierResultWarning(
       },
     ];
   const [now, before] = [lines, openingLines].map((some) => accountSum(some, RESULT, 'alacak'));
-  if (!hasSyntheticPnl && now && RESULT.every((account) => !accountSum(lines, [account], 'alacak').isZero()))
+  if (now && RESULT.every((account) => !accountSum(lines, [account], 'alacak').isZero()))
     return [
       {
         code: EARLIER_RESULT_WARNING,
         message: `590 ve 591 hesaplarının ikisi de bakiye veriyor: biri önceki yılların sonucudur, dönem sonucu olarak görünen ${formatTRY(now)} ise ikisinin farkıdır. Önceki yılların sonucunu 570 veya 580 hesabına aktarıp mizanı yeniden yükleyin.`,
       },
     ];
+  if (!now || !before || now.isZero() || before.isZero()) return [];
+  if (!hasTurnovers(lines))
+    return before.gt(0) && now.gte(before) && isOtherEquitySame(lines, openingLines)
+      ? [
+          {
+            code: EARLIER_RESULT_WARNING,
+            message: `Özkaynağın öteki hesapları önceki yıldan beri değişmemiş: önceki yılın ${formatTRY(before)} sonucu dağıtılmadıysa 590 hesabında duruyor, dönem sonucu olarak görünen ${formatTRY(now)} onu da içerir. Öyleyse 570 hesabına aktarıp mizanı yeniden yükleyin.`,
+          },
+        ]
+      : [];
   const [carried, earlier] = [lines, openingLines].map((some) => accountSum(some, EARLIER_RESULTS, 'alacak'));
-  if (hasSyntheticPnl || !hasTurnovers(lines) || !now || !before || now.isZero() || before.isZero())
-    return [];
   const taken = sumOf(linesUnder(lines, RESULT), ({ debitTotal = ZERO, creditTotal = ZERO }) =>
     before.isNegative() ? creditTotal : debitTotal,
   );

@@ -2,7 +2,7 @@ import { ZERO } from '../../../money/decimal.ts';
 import type { Figure } from '../../../money/figure.ts';
 import { findGroup } from '../chart/groups.ts';
 import { BALANCE_NET_PROFIT_ITEM_CODE } from '../item-codes.ts';
-import { type AccountCredit, isResultMoved } from './net-result.ts';
+import { type AccountCredit, isResultMoved } from './result-moved.ts';
 
 interface ResultLine {
   itemCode: string;

@@ -56,7 +56,7 @@ export function creditNet(lines: readonly ParsedMizanLine[], prefixes: readonly 
  * Typed rows, tax returns and printed statements tell no turnovers: their lines repeat the balance in its place, or
  * have zeros. Real turnovers differ from the balance somewhere.
  */
-export const hasTurnovers = (lines: readonly ParsedMizanLine[]): boolean =>
+export const hasTurnovers = (lines: readonly Omit<ParsedMizanLine, 'rowNo' | 'accountName'>[]): boolean =>
   lines.some(
     ({ debitTotal = ZERO, creditTotal = ZERO, debitBalance, creditBalance }) =>
       (!debitTotal.isZero() || !creditTotal.isZero()) &&
