@@ -168,9 +168,12 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
     'toplam matrah',
     'matrah toplami',
     'vergiler haric tutar',
+    'vergi haric tutar',
+    'vergisiz tutar',
+    'matrah tutari',
   ],
   expenseAmount: [],
-  vatRate: ['kdv orani', 'kdv orani %', 'kdv %', 'oran'],
+  vatRate: ['kdv orani', 'kdv orani %', 'kdv %', 'vergi orani', 'oran'],
   vatWithheld: ['tevkifat', 'tevkif edilen kdv', 'kdv tevkifat', 'kdv tevkifati', 'tevkifat tutari'],
   withholding: [
     'stopaj',

@@ -148,10 +148,10 @@ export function withCashDirection(sheet: SheetData): SheetData {
     const sides = below.map((row) => read(row[column] ?? null));
     return sides.every((side) => side !== null) && new Set(sides).size > 1;
   };
-  const spelt = (cell: Cell, heading: string) =>
-    sideOfAccount(cell, heading) ?? (isCash ? sideOf(cell, heading) : null);
-  const isReceived = (cell: Cell, heading: string): boolean | null => {
-    const side = spelt(cell, heading);
+  const spelt = (cell: Cell, heading: string, at: number) =>
+    sideOfAccount(cell, heading) ?? (isCash || isOfMoney(below, at) ? sideOf(cell, heading) : null);
+  const isReceived = (cell: Cell, heading: string, at: number): boolean | null => {
+    const side = spelt(cell, heading, at);
     if (side) return side === 'Gelir';
     const named = kindNamed(cell);
     return named && !SPENDING_KINDS.includes(named);
@@ -161,17 +161,31 @@ export function withCashDirection(sheet: SheetData): SheetData {
       ![date, amount, description].includes(at) &&
       (kind === undefined || kind === at) &&
       new Set(below.map((row) => cellText(row[at]))).size <= MOST_SIDES &&
-      toldIn(at, (cell) => isReceived(cell, heading)),
+      toldIn(at, (cell) => isReceived(cell, heading, at)),
   );
   if (column < 0) return sheet;
   return {
     ...sheet,
     rows: sheet.rows.map((row, at) => {
       if (at === headerRow) return row.with(column, BOOK_IMPORT_COLUMN_LABELS.kind);
-      const side = at > headerRow ? spelt(row[column] ?? null, headings[column] ?? '') : null;
+      const side = at > headerRow ? spelt(row[column] ?? null, headings[column] ?? '', column) : null;
       return side ? row.with(column, side) : row;
     }),
   };
+}
+
+/** Whether "Giriş" and "Çıkış" are of money, though invoices prove it: "Kira" went out, and what was sold came in. */
+function isOfMoney(rows: readonly Row[], column: number): boolean {
+  const isTold = (row: Row) => {
+    const side = sideOf(row[column] ?? null, '');
+    return row.some((cell, at) => {
+      if (at === column || typeof cell !== 'string') return false;
+      const told = sideTold(cell, false) ?? (isOrdinaryCost(normalizeImportText(cell)) ? 'spent' : null);
+      return told !== null && side === (told === 'spent' ? 'Gider' : 'Gelir');
+    });
+  };
+  const told = rows.filter(isTold);
+  return told.length > 0 && told.length * 2 >= rows.length;
 }
 
 /** Spells the letters out where the heading, or one letter beside the other, tells what they mean. */
@@ -194,7 +208,9 @@ function withLettersSpelt(sheet: SheetData): SheetData {
     return DIRECTIONS.find(({ named, words, ofInvoices }) => {
       const told = new Set([...texts].map((text) => words.get(text)));
       return (
-        !told.has(undefined) && told.size > (named.test(heading) ? 0 : 1) && (hasInvoices || !ofInvoices)
+        !told.has(undefined) &&
+        told.size > (named.test(heading) ? 0 : 1) &&
+        (!ofInvoices || (hasInvoices && !isOfMoney(below, column)))
       );
     });
   };

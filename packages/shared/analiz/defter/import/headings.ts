@@ -194,7 +194,7 @@ export function withBillsNamed(sheet: SheetData): SheetData {
 }
 
 const NO_PART =
-  /\b(?:kdv|matrah|vergi|stopaj|tevkifat|iade|iskonto|indirim|kalan|bakiye|payi?|(?:maliyet|gider|masraf)\w*|kar|kazanc)\b/;
+  /\b(?:kdv|matrah|vergi\w*|stopaj|tevkifat|iade|iskonto|indirim|kalan|bakiye|payi?|(?:maliyet|gider|masraf)\w*|kar|kazanc)\b/;
 
 const PAYMENT = /^(?:\w+ )?(?:odeme(?:si)?|odenen|odedigi|alinan|pesinat)$/;
 

@@ -268,7 +268,9 @@ export function taxedLayout(rows: readonly Row[]): BookImportLayout | null {
   if (known) return known;
   const columnOf = (cell: Cell) => matchColumn(normalizeImportText(cell), true) ?? '';
   const isTax = (cell: Cell) => ['vat', 'withholding'].includes(columnOf(cell));
-  const isToldByRate = (row: Row) => row.some((cell) => columnOf(cell) === 'vatRate') && row.some(holdsVat);
+  const isToldByRate = (row: Row) =>
+    row.some((cell) => columnOf(cell) === 'vatRate') &&
+    (row.some(holdsVat) || isTillList(Array.from(row, normalizeImportText)));
   // Of two taxes one is that of the purchases. A car's dealer is taxed on his profit and earns the price.
   const isOfProfit = (cell: Cell) => normalizeImportText(cell) === 'ozel matrah';
   const at = rows

@@ -3056,6 +3056,52 @@ test('what whoever did the work gets of its price is named beside it', () => {
   );
 });
 
+test.each([
+  [
+    'a rent that went out, though invoices have a number',
+    'Fatura No;Açıklama;Tip;Tutar;KDV\n05.03.2025;1;Kira;Çıkış;100;20\n06.03.2025;2;Satış;Giriş;600;120',
+    ['gider 100 %20=20', 'gelir 600 %20=120'],
+  ],
+  [
+    'a till’s turnover at one rate',
+    'Z No;KDV Oranı;Toplam Satış\n05.03.2025;1;20;1.200\n06.03.2025;2;20;600',
+    ['emtia_satis 1000 %20=200', 'emtia_satis 500 %20=100'],
+  ],
+  [
+    'a till’s sales at one rate beside their total',
+    'Z No;KDV %20 Satış;KDV Dahil Toplam\n05.03.2025;1;1.200;1.200\n06.03.2025;2;600;600',
+    ['emtia_satis 1000 %20=200', 'emtia_satis 500 %20=100'],
+  ],
+  [
+    'invoices whose tax is called no more than that',
+    'Belge No;Müşteri;Matrah Tutarı;Vergi;Fatura Tutarı\n05.03.2025;1;Ada;1.000;200;1.200\n06.03.2025;2;Ece;500;50;550',
+    ['emtia_satis 1000 %20=200', 'emtia_satis 500 %10=50'],
+  ],
+  [
+    'invoices with the rate of their tax',
+    'Fatura No;Müşteri;Vergi Oranı;Ara Toplam\n05.03.2025;1;Ada;%20;1.000\n06.03.2025;2;Ece;%10;500',
+    ['emtia_satis 1000 %20=200', 'emtia_satis 500 %10=50'],
+  ],
+  [
+    'cheap orders whose charges have a minus',
+    'Sipariş No;Toplam Tutar;KDV;Komisyon;Kargo;İşlem Bedeli;Net Tutar\n05.03.2025;1;120;20;-18;-60;-8;34\n06.03.2025;2;1.200;200;-180;-60;-8;952',
+    [
+      'emtia_satis 100 %20=20',
+      'gider 18',
+      'gider 60',
+      'gider 8',
+      'emtia_satis 1000 %20=200',
+      'gider 180',
+      'gider 60',
+      'gider 8',
+    ],
+  ],
+])('a list has %s', (_, list, said) => {
+  const { said: entries, doubts } = read(`Tarih;${list}`, 'emtia_satis');
+  expect(entries.map((one) => one.slice(6))).toEqual(said);
+  expect(doubts).toEqual([]);
+});
+
 test('a name that an invoice has in the same list is clear', () => {
   const { unclear } = read(
     'Tarih;Açıklama;Giriş;Çıkış;KDV\n05.03.2025;Balata;;900;180\n06.03.2025;Balata;;80;\n07.03.2025;Can;;70;',

@@ -15,7 +15,7 @@ const WITH_VAT =
   /\b(kdv|vergi|vergiler) dahil\b(?!.*\b(mi|durumu)\b)|^kdv ?li |^(genel |fatura |belge )?toplam( tutari?| bedeli?)?$/;
 
 const TILL_TOTAL =
-  /^(?:gunluk |genel )?toplam (?:satis|hasilat|ciro)\w*$|^(?:gunluk )?(?:satis|hasilat|ciro)\w*$/;
+  /^(?:gunluk |genel )?toplam (?:satis|hasilat|ciro)\w*$|^(?:gunluk )?(?:satis|hasilat|ciro)\w*$|^(?:gunluk|z(?: rapor\w*)?) (?:toplam|tutar)\w*$/;
 
 /** What a document comes to without its VAT; a cell that can't be read stands for itself. */
 function netOf(total: Cell, vat: Cell | undefined, rate: Cell | undefined): Cell {

@@ -1,9 +1,10 @@
 // What buyers pay at a marketplace holds its VAT, whether a list of orders says so or not.
-import { ONE, toMoney, ZERO } from '../../../money/decimal.ts';
+import { type Decimal, ONE, toMoney, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
-import { readRate } from './cells.ts';
+import { isVatInLira } from '../../../sheets/vat-rates.ts';
+import { numberIn, readRate } from './cells.ts';
 import { datedHeadingsOf, matchColumn } from './layout.ts';
 import { withPricesSold } from './sold-orders.ts';
 import { payoutIn, withPayoutsNamed } from './taken-off.ts';
@@ -21,10 +22,10 @@ export function isOrderList(headings: Row): boolean {
 
 /** Also what came back or was let off. */
 const PAID_BY_BUYER =
-  /^(?!.*\b(?:komisyon|kargo|kesinti|hizmet|platform|net|hakedis|stopaj|tarih|oran)).*\b(?:satis|tutar|fiyat|bedel|ciro|iade|indirim)/;
+  /^(?!.*\b(?:komisyon|kargo|kesinti|hizmet|platform|islem|gider|net|hakedis|stopaj|tarih|oran)).*\b(?:satis|tutar|fiyat|bedel|ciro|iade|indirim)/;
 const WITHOUT_VAT = /\bkdv (?:haric|siz)|\bkdvsiz\b|\bmatrah/;
 
-/** Takes the VAT out of the prices of orders where a list has nothing but its rate. */
+/** Takes the VAT out of the prices of orders where its amount or its rate stands beside them. */
 export function withOrdersNet(sheet: SheetData): SheetData {
   const headerRow = datedHeadingsOf(sheet.rows);
   const written = sheet.rows[headerRow] ?? [];
@@ -34,8 +35,9 @@ export function withOrdersNet(sheet: SheetData): SheetData {
     const text = normalizeImportText(heading);
     return OF_CHARGE.test(text) ? undefined : matchColumn(text, false);
   });
-  const rate = ofSale.indexOf('vatRate');
-  if (rate < 0 || ofSale.includes('vat')) return sheet;
+  const [rate, vat] = [ofSale.indexOf('vatRate'), ofSale.indexOf('vat')];
+  const taxed = vat < 0 ? rate : vat;
+  if (taxed < 0) return sheet;
   const bare = Array.from(written, (heading) => cellText(heading).replace(VAT_REMARK, ' ').trim());
   // What was paid out proves the charges only beside the whole prices.
   const { rows } = withPricesSold(withPayoutsNamed({ ...sheet, rows: sheet.rows.with(headerRow, bare) }));
@@ -46,20 +48,28 @@ export function withOrdersNet(sheet: SheetData): SheetData {
   );
   const [price] = prices;
   if (price === undefined) return sheet;
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const isOnTop = (row: Row) => isVatInLira(numberIn(row, vat), numberIn(row, price));
+  if (vat >= 0 && below.filter(isOnTop).length * 2 > below.length) return sheet;
+  const shareOf = (row: Row): Decimal => {
+    if (vat < 0) return readRate(row[rate] ?? null).value ?? ZERO;
+    const base = numberIn(row, price).minus(numberIn(row, vat));
+    return base.isZero() ? ZERO : numberIn(row, vat).div(base);
+  };
   const netIn = (row: Row): Row => {
     const isTotal = row.some(namesTotal);
-    const share = readRate(row[rate] ?? null).value ?? ZERO;
+    const share = shareOf(row);
     return row.map((cell, column) => {
-      if (column !== rate && !prices.includes(column)) return cell;
+      if (column !== taxed && !prices.includes(column)) return cell;
       // A total of several rates has no base that could be told.
       if (isTotal) return null;
-      const whole = readNumber(row[column === rate ? price : column] ?? null).value;
+      const whole = readNumber(row[column === taxed ? price : column] ?? null).value;
       const net = whole && toMoney(whole.div(ONE.plus(share)));
-      return (column === rate && net ? whole.minus(net) : net)?.toNumber();
+      return (column === taxed && net ? whole.minus(net) : net)?.toNumber();
     });
   };
-  const taxed = headings.with(rate, 'Satış KDV');
-  const named = paidOut === undefined ? taxed : taxed.with(paidOut, '');
+  const ofSales = headings.with(taxed, 'Satış KDV');
+  const named = paidOut === undefined ? ofSales : ofSales.with(paidOut, '');
   return {
     ...sheet,
     rows: rows.map((row, at) => (at === headerRow ? named : at > headerRow ? netIn(row) : row)),

@@ -777,7 +777,7 @@ function namesOfSome(entries: readonly ImportedEntry[]): string {
   return [...names.slice(0, MOST_NAMED), ...(names.length > MOST_NAMED ? ['…'] : [])].join(', ');
 }
 
-const OF_SIDE = /^(?:(satis|hesaplanan|musteri|alici)|alis|alim|indirilecek|satici|tedarikci)\b/;
+const OF_SIDE = /^(?:(satis|musteri|alici)|alis|alim|indirilecek|satici|tedarikci)\b/;
 
 /** "Alış tutarı", "İndirilecek KDV" and "Tedarikçi" tell what a list is of, as its title does. */
 const sidesOfHeadings = (headings: Row): BookEntryKind[] => [

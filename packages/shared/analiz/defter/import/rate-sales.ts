@@ -13,7 +13,7 @@ import { isIncome, kindColumns } from './wide-columns.ts';
 
 const RATE = /(?:% ?(\d{1,2})|\b(\d{1,2}) ?%)(?!\d)/;
 const TOTAL =
-  /^(?!.*\b(?:kdv|vergi|kumulatif|birikimli|devreden|iade|gider|alis|alim)\b).*\b(?:toplam|ciro|hasilat|satis)/;
+  /^(?!.*\b(?:kdv(?! dahil)|vergi|kumulatif|birikimli|devreden|iade|gider|alis|alim)\b).*\b(?:toplam|ciro|hasilat|satis)/;
 const SOLD = /\b(?:satis|toplam)\w*(?: tutari)?$/;
 
 const percentIn = (heading: string): string | undefined => {

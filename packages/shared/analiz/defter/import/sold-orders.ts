@@ -136,7 +136,10 @@ export function withOrdersSold(sheet: SheetData): SheetData {
 }
 
 const PRICE = /^(?:(?:siparis|urun|fatura|paket|sepet|toplam|brut) )*(?:tutar|bedel)i?$/;
-const SOLD = /\b(?:satis|ciro|hasilat|gelir|iade|matrah|kdv(?! orani))/;
+const SOLD = /\b(?:satis|ciro|hasilat|gelir|iade|matrah)/;
+
+/** What a marketplace takes besides; no shop sells "Platform hizmet bedeli". */
+const CHARGED = /^(?:(?:platform|pazaryeri) )?(?:hizmet|islem|platform) (?:bedel|ucret|kesinti)i?$/;
 
 const VAT_OF_COMMISSION = /^(?:\w+ )?komisyon\w*(?: tutari)? kdv(?:si)?(?: tutari)?$/;
 
@@ -160,7 +163,10 @@ export function withPricesSold(sheet: SheetData): SheetData {
     another === undefined &&
     !others.some((text) => SOLD.test(text) || OF_SUPPLIER.test(text.replace(/^satici hakedis\w*/, '')));
   const hasOwnVat = others.some((text) => /\bkdv/.test(text));
-  const named = isSold ? headings.with(price, 'Satış Tutarı') : headings;
+  const told = headings.map((heading, column) =>
+    CHARGED.test(texts[column] ?? '') ? `${cellText(heading)} gideri` : heading,
+  );
+  const named = isSold ? told.with(price, 'Satış Tutarı') : told;
   return {
     ...sheet,
     rows: sheet.rows.with(headerRow, taxed < 0 || hasOwnVat ? named : named.with(taxed, 'Gider KDV')),

@@ -9,7 +9,7 @@ import { CATEGORY_SYNONYMS, numberIn, synonymLookup } from './cells.ts';
 import { LEFT } from './kept-back.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf } from './layout.ts';
 import { isUndone } from './row-meaning.ts';
-import { holdsAmounts, kindColumns, PAID_BY, RESULT } from './wide-columns.ts';
+import { holdsAmounts, kindColumns, PAID_BY, RESULT, VAT_REMARK } from './wide-columns.ts';
 
 /** "Nakit satış" beside what came to the bank is a part of the sales; "Satış komisyonu" is charged. */
 const SOLD = /\b(?:satis|ciro|hasilat|gelir)(?:i|si|lar|lari|ler|leri)?(?: (?:tutari?|bedeli|toplami))?$/;
@@ -51,11 +51,16 @@ export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2)
         const isDifference = below.every((row) => {
           const sum = parts.reduce((all, column) => all.plus(numberIn(row, column)), ZERO);
           const [gross, net] = [numberIn(row, whole), numberIn(row, paid)];
-          return gross.minus(sum).eq(net) && sum.abs().lte(gross.abs().times(LARGEST_SHARE));
+          return gross.minus(sum).eq(net);
         });
+        const sumOf = (columns: readonly number[]) =>
+          below.reduce(
+            (all, row) => columns.reduce((sum, column) => sum.plus(numberIn(row, column).abs()), all),
+            ZERO,
+          );
         const areFilled = parts.every((column) => below.some((row) => !numberIn(row, column).isZero()));
         // A discount is no charge, nor is what came back: it was never earned.
-        if (isDifference && areFilled)
+        if (isDifference && areFilled && sumOf(parts).lte(sumOf([whole]).times(LARGEST_SHARE)))
           return {
             whole,
             paid,
@@ -71,7 +76,7 @@ export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2)
 const OF_SALES = /\b(?:kart no|terminal|valor|uye is ?yeri|provizyon|pos|siparis|paket)\b/;
 const COMMISSION = /\bkomisyon/;
 
-const OWN_AMOUNT = /^(?:(?:satis|siparis|islem|urun|brut) )?(?:tutar|fiyat)i?$/;
+const OWN_AMOUNT = /^(?:(?:satis|siparis|islem|urun|brut|toplam) )?(?:tutar|fiyat|bedel)i?$/;
 const CHARGE = /\b(?:komisyon|kargo|kesinti|(?:hizmet|platform|islem) (?:bedel|ucret)|reklam|stopaj)/;
 /** A loss has its own minus. */
 const OUTCOME = /\b(?:kari?|zarari?|kazanci?|sonucu?|bakiye(?:si)?|kalan)\b/;
@@ -85,7 +90,9 @@ export function withChargesPlain(sheet: SheetData): SheetData {
     const amounts = below.map((row) => numberIn(row, column)).filter((amount) => !amount.isZero());
     return amounts.filter((amount) => amount.comparedTo(0) === sign).length * 2 > amounts.length;
   };
-  const texts = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const texts = Array.from(rows[headerRow] ?? [], (heading) =>
+    normalizeImportText(cellText(heading).replace(VAT_REMARK, ' ').trim()),
+  );
   const isSold = texts.some(
     (text, column) =>
       (SOLD.test(text) || OWN_AMOUNT.test(text)) && holdsAmounts(below, column) && isMostly(column, 1),

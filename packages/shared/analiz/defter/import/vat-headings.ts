@@ -7,7 +7,7 @@ import { isVatOf, VAT_RATES } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
-import { datedHeadingsOf } from './layout.ts';
+import { datedHeadingsOf, matchColumn } from './layout.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
 const OWN_NAMES: readonly (readonly [RegExp, string])[] = [
@@ -30,8 +30,30 @@ export function withVatHeadings(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   if (headerRow < 0) return sheet;
-  const headings = Array.from(rows[headerRow] ?? [], spelt);
+  const headings = withInvoiceNames(Array.from(rows[headerRow] ?? [], spelt));
   return { ...sheet, rows: rows.with(headerRow, withSidesNamed(headings, rows.slice(headerRow + 1))) };
+}
+
+const OF_BILL = /^(?:fatura|belge) (?:no|numara|tarih)/;
+const OF_FEE = /\b(?:brut|ucret|makbuz|kira)/;
+const SUBTOTAL = /^(?:mal hizmet toplam tutari|ara toplam)$/;
+const LESS = /\b(?:iskonto|indirim|haric|matrah|vergisiz)/;
+
+/**
+ * The only tax of invoices is their VAT; of a fee's receipt it may be what was withheld. Without a discount their subtotal is
+ * what the VAT is a share of.
+ */
+function withInvoiceNames(headings: Row): Row {
+  const texts = headings.map(normalizeImportText);
+  const fields = new Set(texts.map((text) => matchColumn(text, true)));
+  if (!texts.some((text) => OF_BILL.test(text)) || texts.some((text) => OF_FEE.test(text))) return headings;
+  const hasBase = fields.has('amount') || texts.some((text) => LESS.test(text));
+  const hasTax = fields.has('vat') || fields.has('withholding');
+  return headings.map((heading, column) => {
+    const text = texts[column] ?? '';
+    if (!hasTax && text === 'vergi') return 'KDV';
+    return !hasBase && SUBTOTAL.test(text) ? 'Matrah' : heading;
+  });
 }
 
 function withSidesNamed(headings: Row, below: readonly Row[]): Row {
