@@ -258,6 +258,31 @@ test('an amount entered for another balance is asked for again, unless only its 
   expect(await lineOf(more)).toEqual(['hesaplandi', '40600', 1]);
 });
 
+test.each([
+  ['900', false],
+  ['400', true],
+])(
+  'a loan may be a part of what assets cost that the year didn’t begin with: %s of 900',
+  async (began, isTold) => {
+    const { owner, run } = await testAnalyses();
+    await run(2024, [
+      ['253', began],
+      ['500', '', began],
+    ]);
+    const { id: runId } = await run(2025, [
+      ['253', '900'],
+      ['300', '', '900'],
+    ]);
+    const { valuationDate: rateDate, version } = await owner.call('kurDegerleme.getir', { runId });
+    const rate = { forexBuying: '42', forexSelling: '43' };
+    await owner.call('kur.manualEntry', { currency: 'USD', rateDate, ...rate });
+    const hesaplar = [{ accountCode: '300', currency: 'USD', foreignAmount: '30' }];
+    await owner.call('kurDegerleme.kaydet', { runId, hesaplar, secenekler: {}, version });
+    const { journal } = await owner.call('kurDegerleme.getir', { runId });
+    expect(journal[0]?.assumptions?.some((one) => one.includes('varlığın maliyetine'))).toBe(isTold);
+  },
+);
+
 test('without a rate, an amount entered for another balance isn’t offered to be saved again', async () => {
   const { owner, run } = await testAnalyses();
   const books = (lira: string) =>

@@ -2,6 +2,7 @@ import { setImmediate } from 'node:timers/promises';
 import { mayBeValued, revaluedBalances } from '#engine/kapanis/kur-degerleme/lines.ts';
 import { isFixedAsset } from '#engine/kapanis/kur-degerleme/revaluation.ts';
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { debitNetOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
   type KurDegerlemeView,
@@ -15,9 +16,11 @@ import {
   foreignAmountProblem,
   VARSAYILAN_KUR_SECENEKLERI,
 } from '#shared/kapanis/revaluation.ts';
+import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import { periodOfStoredRun, requireRun } from '../../analiz/context/records.ts';
+import { openingForRunInSteps } from '../../analiz/context/related-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { linesOfAccountsInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
@@ -54,12 +57,20 @@ function* revaluationView(db: Db, run: AnalysisRunRow): Steps<KurDegerlemeView> 
   const record = revaluedAccounts(db, run, endDate, yield* exchangedAccounts(db, period));
   const version = getSettingRow(db, revaluationKey(run))?.version ?? null;
   const isValued = mayBeValued(record.hesaplar);
-  const lines = yield* linesOfAccountsInSteps(
+  const asked = yield* linesOfAccountsInSteps(
     db,
     run.trialBalanceId,
     (line) => isValued(line) || isFixedAsset(line),
   );
   yield;
+  const opening = yield* openingForRunInSteps(db, run);
+  const began = new Map(
+    opening?.lines.map((line) => [canonicalCode(line.accountCode), debitNetOf(line)] as const),
+  );
+  // A loan is part of what an asset costs only in the year in which it was bought.
+  const isBought = ({ accountCode, debitBalance, debitTotal = ZERO }: (typeof asked)[number]) =>
+    Decimal.max(debitBalance, debitTotal).gt(began.get(canonicalCode(accountCode)) ?? ZERO);
+  const lines = asked.filter((line) => isValued(line) || isBought(line));
   const result = yield* kurDegerlemeHesabi(db, run, lines, record, endDate);
   yield;
   return { ...figuresToCappedDto(result), secenekler: record.secenekler, version };
