@@ -122,14 +122,23 @@ export const promiseAsCashflowRow = (
   note: 'Tahsilat sözü: durumunu Müşteri > Tahsilat planı ekranında işleyin.',
 });
 
-function withDueDays(db: Db, payments: readonly EnginePayment[]): EnginePayment[] {
+function withDueDays(
+  db: Db,
+  payments: readonly EnginePayment[],
+  productById: ReadonlyMap<string, { maturityDate: string | null }>,
+): EnginePayment[] {
   const paid = byId(
     findInstallments(
       db,
       payments.flatMap(({ installmentId }) => installmentId ?? []),
     ),
   );
-  return payments.map((payment) => ({ ...payment, dueDate: paid.get(payment.installmentId ?? '')?.dueDate }));
+  return payments.map((payment) => ({
+    ...payment,
+    dueDate: payment.installmentId
+      ? paid.get(payment.installmentId)?.dueDate
+      : (productById.get(payment.productId)?.maturityDate ?? undefined),
+  }));
 }
 
 /** The names of banks, accounts and companies. */
@@ -243,7 +252,7 @@ export function loadNakitData(
   const statements = withSharedEnds(statementsSince(db, companyIds, oldestMove));
   const balances = heldBalances(
     db,
-    cashBalancesSince(db, oldestBalance, { companyIds, to: asOf }),
+    cashBalancesSince(db, oldestMove, { companyIds, to: asOf }),
     statements,
     asOf,
   );
@@ -265,9 +274,11 @@ export function loadNakitData(
     settledSales(expectations.dbCashflow, oldestMove, balances, movements, cardAgreements),
   );
   const { collectedByItem } = expectations.promiseMerge;
+  const productById = byId(dbProducts);
   const paidSince = withDueDays(
     db,
     listPayments(db, { companyIds, statuses: ['gecerli'], from: oldestMove }).map(toEnginePayment),
+    productById,
   );
   const matchedMoves = withPaidByHand(movedByBank(db, { companyIds, from: oldestMove }), paidSince);
   const ownPapers = withHolders(
@@ -277,7 +288,6 @@ export function loadNakitData(
     (day) => ratesInReach(db, day),
     { from: oldestMove, movedByBank: matchedMoves },
   );
-  const productById = byId(dbProducts);
   const recordsOfMoves = {
     ...expectations,
     productById,

@@ -93,7 +93,7 @@ export function unappliedMatchIssues(data: NakitData, taxes: readonly ExpectedTa
     ...openWagesPaid(data),
     ...openDebtsPaidInParts(data, taxes),
     ...perhapsCountedTwice(data),
-    ...notedAfterBalance(data.movedMoney, data.balances, data.labeler),
+    ...notedAfterBalance(data.movedMoney, data.balances, data),
   ];
 }
 

@@ -1530,12 +1530,13 @@ test('an endorsed cheque in dollars that bounced is owed until its holder is pai
 });
 
 test.each([
-  ['was due before a balance that was typed', '2026-01-07', 900_00, ['hareket_gunu_belirsiz']],
-  ['was due after it', '2026-01-12', 900_00, []],
-  ['can’t be in a balance that stayed the same', '2026-01-07', 1_000_00, []],
+  ['was due before a balance that was typed', '2026-01-07', 895_00, '795', ['hareket_gunu_belirsiz']],
+  ['is just what that one fell by', '2026-01-07', 900_00, '900', []],
+  ['was due after it', '2026-01-12', 900_00, '800', []],
+  ['can’t be in a balance that stayed the same', '2026-01-07', 1_000_00, '900', []],
 ])(
-  'what is noted as paid today and %s may count twice, and that is said',
-  async (_, dueDate, last, codes) => {
+  'what is noted as paid today and %s counts once, or is said to count twice',
+  async (_, dueDate, last, opening, codes) => {
     const { core, owner, companyId, bankId, balance, item } = await testCash();
     core.setNow('2026-01-12T06:00:00.000Z');
     await balance(1_000_00, { balanceDate: '2026-01-02', bankId });
@@ -1543,7 +1544,7 @@ test.each([
     const { id, version } = await item('odeme', dueDate, 100_00);
     const paid = { status: 'gerceklesti', settledOn: '2026-01-12' } as const;
     await owner.call('cashflowItems.setStatus', { companyId, id, version, ...paid });
-    const { issues } = await owner.call('cashPlan.get', { companyId });
-    expect(issues.map(({ code }) => code)).toEqual(codes);
+    const { currencies, issues } = await owner.call('cashPlan.get', { companyId });
+    expect([currencies[0]?.opening.value, issues.map(({ code }) => code)]).toEqual([opening, codes]);
   },
 );

@@ -218,7 +218,7 @@ function withMovedMoney(
     unseen.length &&
       `Hesabı yazılmayan ve yeni bakiyelerde görünmeyen hareketlerden ${movedText(unseen, currency, TAKEN_IN)}.`,
     assumed.length &&
-      `Hesabı yazılmayan hareketlerden ${movedText(assumed, currency, ['', ''])} yeni bakiyelerin içinde sayıldı.`,
+      `Hesabı ya da günü kesin olmayan hareketlerden ${movedText(assumed, currency, ['', ''])} yeni bakiyelerin içinde sayıldı.`,
     elsewhere.length &&
       `${currency} hesaplarının karşılayamayacağı ${movedText(elsewhere, currency, ['', ''])} düşülmedi; başka para birimindeki hesaptan ödenmiş olabilir.`,
     ...[...Map.groupBy(inOther, ({ paidIn }) => paidIn)].map(
@@ -238,7 +238,7 @@ function withMovedMoney(
 }
 
 /** What the balances of the companies don't hold yet, or may not. */
-function unheldOf(
+export function unheldOf(
   accounts: readonly AccountView[],
   moved: readonly MovedMoney[],
   currency: string,
@@ -255,6 +255,7 @@ function unheldOf(
     elsewhere: parts.flatMap(({ elsewhere }) => elsewhere),
     withPapers: parts.flatMap(({ withPapers }) => withPapers),
     inOther: parts.flatMap(({ inOther }) => inOther),
+    perhapsHeld: parts.flatMap(({ perhapsHeld }) => perhapsHeld),
   };
 }
 

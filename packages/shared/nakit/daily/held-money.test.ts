@@ -109,3 +109,28 @@ test.each([
   const { later, unseen } = unheldMoney([money], accounts);
   expect([...later, ...unseen].reduce((sum, { amountMinor }) => sum + amountMinor, 0n)).toBe(lacking);
 });
+
+test.each([
+  ['holds what is noted a day later', 17, '2026-01-09T08:00', 0],
+  ['lacks what is noted that evening', 17, '2026-01-08T18:00', 1],
+  ['of the morning lacks what is noted that day', 9, '2026-01-08T15:00', 1],
+])('a balance that was typed on the day of a payment %s', (_, hour, writtenAt, lacking) => {
+  const money = {
+    companyId: 'c',
+    bankId: 'b',
+    bankAccountId: null,
+    currency: 'USD',
+    date: '2026-01-08',
+    writtenAt: new Date(writtenAt).toISOString(),
+    amountMinor: -200n,
+    withPapers: false,
+    source: src('kayit', 'p', 'Ödeme'),
+  };
+  const row = {
+    ...balance('2026-01-08', hour === 9 ? 500n : 950n),
+    updatedAt: new Date(2026, 0, 8, hour).toISOString(),
+  };
+  const history = [balance('2026-01-05', 900n), row];
+  const { later, unseen } = unheldMoney([money], [{ bankId: 'b', history, row }]);
+  expect(later.length + unseen.length).toBe(lacking);
+});

@@ -1,9 +1,11 @@
 // Which balances already hold the money that a record moved, where the record doesn't name its account.
 import { compareKeys } from '../../dates/compare-keys.ts';
+import { payDayOf } from '../../dates/due-day.ts';
 import { localDateIso } from '../../dates/iso-date.ts';
+import { defined } from '../../money/defined.ts';
 import type { EngineBalance } from '../records/engine-records.ts';
 import { fewestThatAddUp } from './fewest-that-add-up.ts';
-import type { MovedMoney } from './moved-money.ts';
+import { isDayOfNote, type MovedMoney } from './moved-money.ts';
 
 /** Term deposits and investments: only the company's own money comes and goes. */
 export const SAVINGS: ReadonlySet<string | null> = new Set(['vadeli', 'yatirim']);
@@ -22,9 +24,30 @@ export const lastDayOf = ({
 }: Pick<EngineBalance, 'heldUntil' | 'balanceDate'>): string =>
   heldUntil && heldUntil > balanceDate ? heldUntil : balanceDate;
 
+const BANKING_HOURS = defined(
+  { first: 11, last: 16 },
+  'Ödemeler ve tahsilatlar bankadan çoğunlukla bu saatler arasında geçer: sabah girilen bakiye o günün hareketlerini içermez, akşam girilen içerir.',
+  '2026-01-01',
+);
+
+const enteredOn = ({ updatedAt }: EngineBalance) => localDateIso(new Date(updatedAt));
+const enteredAt = ({ updatedAt }: EngineBalance) => new Date(updatedAt).getHours();
+
 /** It was entered during its own day, and no account was closed then: more may have moved on that day. */
-const isOfDuringDay = ({ source, closedFrom, balanceDate, updatedAt }: EngineBalance): boolean =>
-  source === 'manuel' && closedFrom === null && localDateIso(new Date(updatedAt)) === balanceDate;
+const isOfDuringDay = (balance: EngineBalance): boolean =>
+  balance.source === 'manuel' && balance.closedFrom === null && enteredOn(balance) === balance.balanceDate;
+
+/** Whether it was entered on the money's day, but before banks moved it. What they are owed themselves they take at night. */
+const isOfMorning = (balance: EngineBalance, money: MovedMoney): boolean =>
+  !money.productId &&
+  balance.balanceDate === money.date &&
+  isOfDuringDay(balance) &&
+  enteredAt(balance) < BANKING_HOURS.value.first;
+
+/** Who notes money on a later day means what moved before the evening's balance; on the same evening it may be new. */
+const isOfEvening = (balance: EngineBalance, money: MovedMoney): boolean =>
+  enteredAt(balance) >= BANKING_HOURS.value.last &&
+  localDateIso(new Date(money.writtenAt)) > balance.balanceDate;
 
 /**
  * A newer balance holds the money, and so does one of its day. Only the change of one that was entered before the record
@@ -32,7 +55,14 @@ const isOfDuringDay = ({ source, closedFrom, balanceDate, updatedAt }: EngineBal
  */
 const surelyHolds = (balance: EngineBalance, money: MovedMoney): boolean =>
   lastDayOf(balance) > money.date ||
-  (lastDayOf(balance) === money.date && !(isOfDuringDay(balance) && money.writtenAt > balance.updatedAt));
+  (lastDayOf(balance) === money.date &&
+    !(isOfDuringDay(balance) && money.writtenAt > balance.updatedAt && !isOfEvening(balance, money)));
+
+/** Whether money that was noted later may be in it, as it was due by then; a statement would show it. */
+const mayHoldSince = (balance: EngineBalance, money: MovedMoney, dueDay: string): boolean =>
+  (balance.source === 'manuel' || (money.instalmentDue ? dueDay < (balance.shownFrom ?? '') : false)) &&
+  lastDayOf(balance) >= dueDay &&
+  !surelyHolds(balance, money);
 
 /**
  * What an account's balance changed by from one time that it was taken to the next, or what was free of it grew by, less
@@ -58,6 +88,22 @@ class Change {
     return !surelyHolds(this.#from, money) && lastDayOf(this.#to) >= money.date;
   }
 
+  /** Whether money may have moved in it before the day on which that was noted. */
+  mayPrecede(money: MovedMoney, dueDay: string): boolean {
+    return mayHoldSince(this.#to, money, dueDay);
+  }
+
+  /** Whether the balance fell, or rose, by at least as much while banks moved the money. */
+  mayHold(money: MovedMoney): boolean {
+    return !isOfMorning(this.#to, money) && this.holds(money);
+  }
+
+  /** Whether the balance changed as if the money, or most of it, were in it. */
+  mayHide({ amountMinor }: MovedMoney): boolean {
+    if (this.isOfFree) return false;
+    return amountMinor < 0n ? this.#restMinor * 2n <= amountMinor : this.#restMinor * 2n >= amountMinor;
+  }
+
   /** Whether the money was there already. */
   follows(money: MovedMoney): boolean {
     return surelyHolds(this.#from, money);
@@ -69,8 +115,13 @@ class Change {
   }
 
   /** Whether the balance rose by what a bank may have left of the money. */
-  holdsRestOf({ amountMinor, leastMinor = amountMinor }: MovedMoney): boolean {
-    return amountMinor > 0n && this.#restMinor >= leastMinor;
+  holdsRestOf(money: MovedMoney): boolean {
+    const { amountMinor, leastMinor = amountMinor } = money;
+    return amountMinor > 0n && this.#restMinor >= leastMinor && !isOfMorning(this.#to, money);
+  }
+
+  isJust({ amountMinor }: MovedMoney): boolean {
+    return this.#restMinor === amountMinor;
   }
 
   take(money: MovedMoney): void {
@@ -135,6 +186,8 @@ export interface UnheldMoney {
   withPapers: MovedMoney[];
   /** An account in another currency paid it, as its statement shows. */
   inOther: MovedMoney[];
+  /** Of these, what may be in a balance all the same: it was due before that and is noted with a later day. */
+  perhapsHeld: MovedMoney[];
 }
 
 const size = ({ amountMinor }: MovedMoney) => (amountMinor < 0n ? -amountMinor : amountMinor);
@@ -146,6 +199,14 @@ const takenBack = ({ takenBackOn, takenBackFrom, ...money }: MovedMoney): MovedM
   date: takenBackOn ?? money.date,
   amountMinor: -money.amountMinor,
 });
+
+/** The day on which money was due that was noted later, with that day: it may have moved on any day between. */
+function lateDueDayOf(money: MovedMoney): string | undefined {
+  const dueDate = money.dueDate ?? money.instalmentDue;
+  if (!dueDate || money.bankAccountId || money.perhapsParts || !isDayOfNote(money)) return undefined;
+  const dueDay = payDayOf(dueDate);
+  return dueDay < money.date ? dueDay : undefined;
+}
 
 /** The money of one company in one currency, by what its accounts' balances tell of it. */
 export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[]): UnheldMoney {
@@ -163,6 +224,7 @@ export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[])
     elsewhere: [],
     withPapers: all.filter((money) => money.withPapers && mayLack(money)),
     inOther: all.filter((money) => money.paidIn && mayLack(money)),
+    perhapsHeld: [],
   };
   const asked = moved
     .map((money) => {
@@ -171,10 +233,20 @@ export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[])
       const within = newer.flatMap(
         (account) => changes.get(account)?.filter((one) => one.spans(money)) ?? [],
       );
+      const dueDay = lateDueDayOf(money);
+      const earlier = possible.flatMap((account) =>
+        dueDay ? (changes.get(account)?.filter((one) => one.mayPrecede(money, dueDay)) ?? []) : [],
+      );
+      // Banks take an instalment on its day: what was due before all known balances is mostly in them.
+      const isOlder =
+        money.instalmentDue !== undefined &&
+        possible.some(({ history: [first] }) => first && dueDay && mayHoldSince(first, money, dueDay));
       return {
         money,
         newer,
         within,
+        earlier,
+        isOlder,
         certain: possible.every(
           (account) => surelyHolds(account.row, money) || isInOnlyBalance(account, money),
         ),
@@ -193,24 +265,31 @@ export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[])
     change.take(money);
     held.add(money);
   };
-  for (const { money, newer, within, certain } of asked)
-    if (certain && newer.length === 1) take(ownChange(within, money), money);
-  // A change that some records explain to the kuruş holds just these.
-  for (const change of [...changes.values()].flat()) {
-    const open = asked.filter(({ money, within }) => !held.has(money) && within.includes(change));
-    for (const money of change.explainedBy(open.map(({ money }) => money))) take(change, money);
+  for (const { money, newer, within, earlier, certain } of asked) {
+    if (!certain || newer.length !== 1) continue;
+    const own = ownChange(within, money);
+    take(own?.isJust(money) ? own : (earlier.find((change) => change.isJust(money)) ?? own), money);
   }
-  for (const { money, newer, within, certain } of asked) {
+  // A change that some records explain to the kuruş holds just these.
+  for (const span of ['within', 'earlier'] as const)
+    for (const change of [...changes.values()].flat()) {
+      const open = asked.filter((one) => !held.has(one.money) && one[span].includes(change));
+      for (const money of change.explainedBy(open.map(({ money }) => money))) take(change, money);
+    }
+  for (const { money, newer, within, earlier, isOlder, certain } of asked) {
     if (!held.has(money))
       take(
-        within.find((change) => change.holds(money)) ?? within.find((change) => change.holdsRestOf(money)),
+        within.find((change) => change.mayHold(money)) ?? within.find((change) => change.holdsRestOf(money)),
         money,
       );
     if (money.takenBackOn) continue;
     const isLikely = money.notedOn !== undefined && mayLack({ ...money, date: money.notedOn });
     if (certain && !isLikely) continue;
-    if (!newer.length) found.later.push(money);
-    else found[certain || held.has(money) ? 'assumed' : 'unseen'].push(money);
+    if (held.has(money)) found.assumed.push(money);
+    else {
+      found[!newer.length ? 'later' : certain ? 'assumed' : 'unseen'].push(money);
+      if (isOlder || earlier.some((change) => change.mayHide(money))) found.perhapsHeld.push(money);
+    }
   }
   for (const { money, newer, within, certain } of asked) {
     if (!money.takenBackOn || !(certain || held.has(money))) continue;
@@ -229,6 +308,7 @@ export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[])
     later: found.later.filter(stays),
     unseen: found.unseen.filter(stays),
     elsewhere: [...elsewhere],
+    perhapsHeld: found.perhapsHeld.filter(stays),
   };
 }
 
