@@ -185,6 +185,16 @@ test.each<[string, Row[]]>([
   expect(list?.warnings.filter((text) => !text.includes('okunmadı'))).toEqual([]);
 });
 
+test('a pensioner is known by what is left of his pay beside a levy of “Nafaka/İcra”', () => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', 'Nafaka/İcra', 'Banka Ödemesi'],
+    ['Ada Er', 60_000, 0, 47_356.63],
+    ['Can Ak', 60_000, 4_000, 47_181.63],
+  ];
+  const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], payrollOf('2026-01'));
+  expect(list?.rows).toMatchObject([{ sgdp: false }, { sgdp: true }]);
+});
+
 test('the premium for unemployment is known under a short heading', () => {
   const rows = [
     ['Ad Soyad', 'Brüt Gelir', 'SGK Primi', 'İşsiz. Sig. İşçi Payı'],

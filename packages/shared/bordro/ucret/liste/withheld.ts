@@ -37,7 +37,7 @@ export const TAX = /^(odenecek |kesilen )?gelir vergi( (odenecek|kesilen|kesinti
 export const STAMP = /^(odenecek |kesilen )?damga vergi( (odenecek|kesilen|kesinti|pay|tutar))*$/;
 /** Kept back from the net pay. */
 export const HELD_BACK =
-  /^((maas|ucret|is|personel) )?(avans|icra|nafaka|haciz)( kesinti| pay| tutar)*$|\bbes\b|^bireysel emeklilik\b/;
+  /^((maas|ucret|is|personel) )?(avans|icra|nafaka|haciz)( icra| nafaka| haciz| kesinti| pay| tutar)*$|\bbes\b|^bireysel emeklilik\b/;
 
 /** What a list may write with a minus, as it is deducted. */
 export const namesDeduction = (heading: string): boolean =>
