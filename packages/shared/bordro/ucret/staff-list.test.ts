@@ -172,6 +172,14 @@ test.each<[string, Row[]]>([
     ],
   ],
   [
+    'the wage under two names',
+    [
+      ['Brüt Ücret', 'Gün', 'Aylık Kazanç'],
+      [62_000, 30, 62_000],
+      [57_000, 30, 57_000],
+    ],
+  ],
+  [
     'bonuses beside wages of which one is in kuruş',
     [
       ['Brüt Maaş', 'İkramiye'],
@@ -183,6 +191,15 @@ test.each<[string, Row[]]>([
   const rows = [['Ad Soyad', ...headings], ...amounts.map((row, at) => [`Kişi ${'ABC'[at]}`, ...row])];
   const list = readStaffList([{ name: 'Liste', rows }], '2026-01', [], payrollOf('2026-01'));
   expect(list?.warnings.filter((text) => !text.includes('okunmadı'))).toEqual([]);
+});
+
+test('hours of overtime beside their pay are no wage left out', () => {
+  const rows = [
+    ['Ad Soyad', 'Ücret', 'Gün', 'F. Mesai Saat', 'F.Mesai', 'Ulaşım', 'Toplam'],
+    ['Ada Er', 62_000, 30, 12, 4_960, 2_600, 69_560],
+    ['Can Ak', 57_000, 20, 0, 0, 1_500, 39_500],
+  ];
+  expect(read(rows)?.warnings.filter((text) => text.includes('eklenmedi'))).toEqual([]);
 });
 
 test('a pensioner is known by what is left of his pay beside a levy of “Nafaka/İcra”', () => {

@@ -717,6 +717,8 @@ function notesOf(
     ![...people.columns(), ...Object.values(layout.columns)].includes(column) &&
     !OUTSIDE_PAYROLL.some(([isNamed]) => isNamed.test(paymentNamed(column))) &&
     taken.some(({ row }) => !mayBeCount(minorIn(row[column]))) &&
+    // Otherwise it is another name of the wage.
+    taken.some(({ row }) => minorIn(row[column]) !== minorIn(row[earnings.column])) &&
     taken.every(({ row }) => {
       const amount = minorIn(row[column]);
       return amount % ROUND_PAYMENT === 0 && amount <= minorIn(row[earnings.column]);
@@ -731,12 +733,17 @@ function notesOf(
       const sum = mayBeParts.reduce((all, column) => all + (minorIn(row[column]) || 0), 0);
       return Math.abs(sum - minorIn(row[earnings.column])) <= 1;
     });
+  const paysOvertime = earnings.extras.some(
+    ({ column, inHours }) => !inHours && /\b(mesai|fazla)\b/.test(headings[column] ?? ''),
+  );
   const outside = OUTSIDE_PAYROLL.flatMap(([isNamed, what, advice]) =>
     headings.flatMap((heading, column) => {
       const isMeant = isNamed.test(paymentNamed(column)) || (isNamed === MAY_BE_PAID && mayBeUnread(column));
       if (!isMeant || column === earnings.column || namesDeduction(heading) || AGREED.test(heading))
         return [];
       if (absences.includes(column) || /\bkesinti/.test(normalizeImportText(titles[column]))) return [];
+      // Hours of overtime stand beside their pay.
+      if (paysOvertime && /\bmesai\b.*\bsaat$/.test(heading)) return [];
       // What the list's taxes bear out misses nothing, and a total holds it.
       if (
         (isNamed === MAY_BE_PAID || isNamed === NET_BONUS) &&
