@@ -126,6 +126,15 @@ test.each<[string, [string, number][], [string, number][], number]>([
   expect(withoutNoted(inPlan.map(made), now, asked, [was])).toHaveLength(left);
 });
 
+test('a first instalment that the client paid in parts and the office noted whole isn’t the year', () => {
+  const inPlan = [
+    { minor: 2_000_00, on: '2026-03-30' },
+    { minor: 3_000_00, on: '2026-03-31' },
+  ];
+  const asked = { minor: 5_000_00, slipMinor: 5_000_00, atOnceMinor: 10_000_00, beforeMinor: [] };
+  expect(paidOfTax(inPlan, { minor: 5_000_00, on: '2026-03-31' }, asked).minor).toBe(5_000_00);
+});
+
 test('an earlier part that counts as held in the office’s payment is told', () => {
   const inOffice = { minor: 4_000_00, on: '2025-10-27' };
   const heldOf = (minor: number) => paidOfTax([{ minor, on: '2025-10-20' }], inOffice, ASKED).heldMinor;

@@ -72,12 +72,14 @@ interface Paid {
   heldMinor: number;
 }
 
-/** Two equal payments of one day may be one that was entered twice. */
-const areApart = (inPlan: readonly MadePayment[], inOffice: MadePayment): boolean =>
-  inPlan.every(
+/** Two equal payments of one day may be one that was entered twice, also where one of them was entered in parts. */
+const areApart = (inPlan: readonly MadePayment[], inOffice: MadePayment): boolean => {
+  const whole = inPlan.map(({ on }) => ({ minor: sumOfPayments(inPlan), on }));
+  return [...inPlan, ...whole].every(
     ({ minor, on }) =>
       minor !== inOffice.minor || (on !== null && inOffice.on !== null && on !== inOffice.on),
   );
+};
 
 /**
  * The plan's payments without those that the office has added to its record, which tells all that was paid of the tax. What
@@ -161,7 +163,7 @@ export function paidOfTax(
   const makes = (minor: number) =>
     all === minor || all === minor + dutiesMinor || (!areEqual && all > minor && all < minor + dutiesMinor);
   const makesTax = [askedMinor, ...beforeMinor].some(makes);
-  const isAlike = inPlan.some(({ minor }) => minor === inOffice.minor);
+  const isAlike = areEqual || inPlan.some(({ minor }) => minor === inOffice.minor);
   // Two equal payments may also be one instalment of two, entered twice.
   if ((makesTax && areApart(inPlan, inOffice)) || (makes(atOnceMinor) && !isAlike))
     return { minor: all, isOneOfTwo: false, heldMinor: 0 };
