@@ -1,11 +1,9 @@
 import type { OfisCommon } from '#shared/contracts/takvim/ofis-views.ts';
-import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
-import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
-import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { isFilingSettled, unpaidOfSent } from '#shared/takvim/ofis/filing.ts';
 import {
   attentionOf,
@@ -21,6 +19,7 @@ import { type OFIS_PATHS, OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabula
 import { type AssessedWork, endOfWork } from '#shared/takvim/ofis/work.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
+import { surchargesOn } from '../../db/stores/beyanname/slip-duties.ts';
 import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import {
@@ -37,7 +36,6 @@ import {
   type OfisWorkItemRow,
 } from '../../db/stores/takvim/office.ts';
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
-import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { companyIdsEvenArchived, companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { listColleagues, workersAmong } from '../../users/colleagues.ts';
 
@@ -120,22 +118,6 @@ export function endsOfWork(db: Db, companies: readonly CompanyRow[]) {
   };
 }
 
-/** The most that the surcharge on a tax comes to that was paid late: each month that has begun counts whole. */
-function surchargeOf(db: Db, dueDate: string, taxMinor: number | null, paidOn: string | null): number {
-  const days = (paidOn && daysBetween(dueDate, paidOn)) || 0;
-  if (!paidOn || days <= 0 || !taxMinor) return 0;
-  const { set } = legalParameterSet(db);
-  const rates = [dueDate, paidOn].map(
-    (day) => parameterDecimal(resolveParameter(set, 'GECIKME_ZAMMI_AYLIK', day)) ?? ZERO,
-  );
-  const months = Math.ceil(days / 30);
-  return Decimal.max(...rates)
-    .times(months)
-    .times(taxMinor)
-    .ceil()
-    .toNumber();
-}
-
 /**
  * Tells of work whether its return was sent and its tax paid, and what the cash plan has paid of that tax: as the office's
  * own records and the company's have it.
@@ -167,6 +149,7 @@ function stateOfWork(
     [...new Set(works.map(({ companyId }) => companyId))],
   );
   const own = new Map(filings.filter(isActive).map((filing) => [filing.workItemId, filing]));
+  const surchargeOf = surchargesOn(db);
   return ({ id, companyId, calendarId, dueDate }) => {
     const deadline = deadlines.get(calendarId ?? '');
     const state = deadline && stateOf(companyId, deadline);
@@ -190,7 +173,7 @@ function stateOfWork(
       isOneOfTwo: state?.isOneOfTwo ?? false,
       heldMinor: state?.heldMinor ?? 0,
       overpaidMinor: state?.isInAnnualTax ? 0 : (state?.overpaidMinor ?? 0),
-      surchargeMinor: filing ? surchargeOf(db, dueDate, filing.accrualMinor ?? toPayMinor, filing.paidOn) : 0,
+      surchargeMinor: filing ? surchargeOf(dueDate, filing.accrualMinor ?? toPayMinor, filing.paidOn) : 0,
       unpaidMinor: state?.isInAnnualTax
         ? 0
         : state

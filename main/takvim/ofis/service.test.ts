@@ -559,6 +559,24 @@ test('what a correction adds to a planned tax is open in the calendar, and expec
   expect(await seen()).toEqual([0, [50_625_00], []]);
 });
 
+test('the rest that the office paid late, with its surcharge, pays the tax beside the client’s part', async () => {
+  const { owner, of, view, createWork } = await office();
+  const { february } = await createWork();
+  const { companyId } = of;
+  const tax = { companyId, calendarId: february.calendarId ?? '', dueDate: '2026-03-02', currency: 'TRY' };
+  const item = await owner.call('uyum.takvimPlanaEkle', { ...tax, amountMinor: 5_000_00 });
+  await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: '2026-03-02' });
+  const sent = { sentOn: '2026-02-27', officialRef: 'T-1', accrualMinor: 30_000_00 };
+  const paid = {
+    state: 'odendi',
+    paidOn: '2026-03-20',
+    paidMinor: 25_925_00,
+    evidenceRef: 'Dekont',
+  } as const;
+  await owner.call('ofis.beyanKaydet', { ...of, workItemId: february.id, ...sent, ...paid });
+  expect((await view('2026-02-01')).items[0]?.openMinor).toBe(0);
+});
+
 test('a correction that lowers a paid tax asks for nothing', async () => {
   const { owner, of, view, createWork } = await office();
   const { february } = await createWork();

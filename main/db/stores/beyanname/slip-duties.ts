@@ -6,7 +6,8 @@ import {
   STATEMENT_DUTY_CODES,
   WAGE_DUTY_CODE,
 } from '#shared/beyanname/records/stamp-duty.ts';
-import { D, ZERO } from '#shared/money/decimal.ts';
+import { daysBetween } from '#shared/dates/iso-date.ts';
+import { D, Decimal, ZERO } from '#shared/money/decimal.ts';
 import { toMinor } from '#shared/money/minor.ts';
 import type { Db } from '../../connection.ts';
 import { listLegalParameterVersions } from '../parametre/legal-parameters.ts';
@@ -20,12 +21,12 @@ export interface FiledTax {
   paymentsMinor: number;
 }
 
-/** A legal value of stamp duty on a day; of a year whose values aren't out yet the last known one. */
-function dutyValues(db: Db) {
+/** A legal value on a day; of a year whose values aren't out yet the last known one. */
+function valuesOf(db: Db, codes: readonly string[]) {
   let versions: ReturnType<typeof listLegalParameterVersions> | undefined;
   return (code: string, day: string) => {
     versions ??= listLegalParameterVersions(db, {
-      codes: SLIP_DUTY_CODES,
+      codes,
       statuses: ['onayli', 'dogrulanmali'],
     });
     const version = versions.find((one) => one.code === code && one.validFrom <= day);
@@ -35,7 +36,7 @@ function dutyValues(db: Db) {
 
 /** What the slip of a return adds to its tax for the return itself, alone or with statements that came with it. */
 export function fixedDutiesOnSlips(db: Db) {
-  const valueOn = dutyValues(db);
+  const valueOn = valuesOf(db, SLIP_DUTY_CODES);
   return ({ kind, otherTax }: Pick<FiledTax, 'kind' | 'otherTax'>, day: string): number[] => {
     const own = returnDutyCode(kind, otherTax);
     const minorOf = (code: string) => Number(toMinor(valueOn(code, day)));
@@ -51,12 +52,29 @@ export function fixedDutiesOnSlips(db: Db) {
  * withheld from wages.
  */
 export function dutiesOnSlips(db: Db): (tax: FiledTax, day: string) => number {
-  const valueOn = dutyValues(db);
+  const valueOn = valuesOf(db, SLIP_DUTY_CODES);
   return ({ kind, otherTax, paymentsMinor }, day) => {
     const own = returnDutyCode(kind, otherTax);
     if (!own) return 0;
     const fixed = [own, ...(hasStatements(kind, otherTax) ? STATEMENT_DUTY_CODES : [])];
     const ofWages = kind === 'muhtasar' ? valueOn(WAGE_DUTY_CODE, day).times(paymentsMinor).ceil() : ZERO;
     return fixed.reduce((sum, code) => sum + Number(toMinor(valueOn(code, day))), ofWages.toNumber());
+  };
+}
+
+const SURCHARGE_CODE = 'GECIKME_ZAMMI_AYLIK';
+
+/** The most that the surcharge on a tax comes to that was paid late: each month that has begun counts whole. */
+export function surchargesOn(db: Db) {
+  const valueOn = valuesOf(db, [SURCHARGE_CODE]);
+  return (dueDate: string, taxMinor: number | null, paidOn: string | null): number => {
+    const days = (paidOn && daysBetween(dueDate, paidOn)) || 0;
+    if (!paidOn || days <= 0 || !taxMinor) return 0;
+    const rate = Decimal.max(valueOn(SURCHARGE_CODE, dueDate), valueOn(SURCHARGE_CODE, paidOn));
+    return rate
+      .times(Math.ceil(days / 30))
+      .times(taxMinor)
+      .ceil()
+      .toNumber();
   };
 }

@@ -27,7 +27,7 @@ import type { Db } from '../../connection.ts';
 import { leftToAnnualTax, type TaxYear } from '../beyanname/annual-tax.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
 import { correctedReturns, taxBeforeCorrections } from '../beyanname/late-returns.ts';
-import { dutiesOnSlips } from '../beyanname/slip-duties.ts';
+import { dutiesOnSlips, surchargesOn } from '../beyanname/slip-duties.ts';
 import {
   type CashflowItemRow,
   listPlannedTaxItems,
@@ -336,6 +336,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   const handParts = new Map<string, ReadonlyMap<HandPayment, number>>();
   let amounts: ReturnType<typeof taxToPayBy> | undefined;
   const dutiesOf = dutiesOnSlips(db);
+  const surchargeOf = surchargesOn(db);
   /** What a return asks for, and before each correction, the oldest first; with what stamp duties may add to it. */
   function declaredFor(
     companyId: string,
@@ -651,8 +652,15 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     deadline: Deadline,
     made: readonly MadePayment[],
     inOffice: MadePayment,
-    { slips, ...asks }: Omit<AskedTax, 'beforeMinor'> & { slips: readonly TaxSlip[] },
+    { slips: filed, ...own }: Omit<AskedTax, 'beforeMinor'> & { slips: readonly TaxSlip[] },
   ) {
+    // What was paid late may hold a surcharge as well as stamp duties.
+    const lateMinor = [...made, inOffice].reduce(
+      (sum, { minor, on }) => sum + surchargeOf(deadline.dueDate, minor, on),
+      0,
+    );
+    const asks = { ...own, slipMinor: own.slipMinor + lateMinor };
+    const slips = filed.map((slip) => ({ ...slip, dutiesMinor: slip.dutiesMinor + lateMinor }));
     const declared = returnOf(companyId, deadline, billed);
     const { replacesId, filedAt: correctedOn } = amounts?.get(declared?.id ?? '') ?? {};
     const areBoth = made.length > 0 && inOffice.minor > 0;
@@ -665,9 +673,9 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const makesEarlier = asked.beforeMinor.includes(sumOfPayments(untilThen));
     if (!isCorrected || !declared || makesEarlier) return paidOfTax(inPlan, inOffice, asked, was);
     const ofTax = (payments: readonly MadePayment[]) => withoutEarlierDuties(payments, slips);
-    const [own = inOffice, ...others] = ofTax([inOffice, ...inPlan]);
+    const [first = inOffice, ...others] = ofTax([inOffice, ...inPlan]);
     // Both may tell of the same money.
-    const [alone = own] = ofTax([own]);
+    const [alone = first] = ofTax([first]);
     return paidOfTax(ofTax(others), alone, asked, was);
   }
 
