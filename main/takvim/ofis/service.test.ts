@@ -577,6 +577,40 @@ test('the rest that the office paid late, with its surcharge, pays the tax besid
   expect((await view('2026-02-01')).items[0]?.openMinor).toBe(0);
 });
 
+test('what a correction has added to a month’s VAT is paid by “KDV ödemesi” near the next month’s day', async () => {
+  const { core, owner, of, view, createWork } = await office();
+  await createWork();
+  core.setNow('2026-04-02T09:00:00.000Z');
+  const filed = { companyId: of.companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi' } as const;
+  for (const [day, odenecekMinor, amountMinor] of [
+    ['2026-02-27', 61_000_00, 61_000_00],
+    ['2026-03-31', 62_500_00, 1_500_00],
+  ] as const) {
+    await owner.call('beyanname.kaydet', { ...filed, filedAt: day, totals: { odenecekMinor } });
+    const fields = { companyId: of.companyId, kind: 'odeme', title: 'KDV ödemesi', dueDate: day } as const;
+    const item = await owner.call('cashflowItems.create', { ...fields, amountMinor });
+    await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: day });
+  }
+  expect((await view('2026-02-01')).items[0]?.openMinor).toBe(0);
+});
+
+test('what a correction has added to a first half is paid with it in May', async () => {
+  const { owner, companyId } = await soleTrader();
+  const filed = { companyId, kind: 'diger', periodLabel: '2025', status: 'verildi' } as const;
+  for (const [day, odenecekMinor, amountMinor] of [
+    ['2026-03-25', 10_000_00, 5_000_00],
+    ['2026-05-12', 12_000_00, 1_000_00],
+  ] as const) {
+    const totals = { odenecekMinor };
+    await owner.call('beyanname.kaydet', { ...filed, note: 'Gelir vergisi', filedAt: day, totals });
+    const half = { companyId, kind: 'odeme', title: 'Gelir vergisi 1. taksit', dueDate: day } as const;
+    const item = await owner.call('cashflowItems.create', { ...half, amountMinor });
+    await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: day });
+  }
+  const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'Gelir vergisi', month: 3 });
+  expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([0]);
+});
+
 test('a correction that lowers a paid tax asks for nothing', async () => {
   const { owner, of, view, createWork } = await office();
   const { february } = await createWork();

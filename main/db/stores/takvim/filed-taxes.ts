@@ -331,7 +331,8 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     [...rowIdsOf(deadline.id), ...(names.get(deadline) ?? []).map(keyOf)]
       .map((key) => works.get(`${companyId} ${key}`))
       .find((work) => work && !deadline.ofShortYear);
-  let byHand = paymentsByHand(payments.byHand, payments.own, filingOf);
+  const filedFirst = new Map<string, string | null>();
+  let byHand = paymentsByHand(payments.byHand, payments.own, firstFilingOf);
   const { withoutMonth } = byHand;
   const handParts = new Map<string, ReadonlyMap<HandPayment, number>>();
   let amounts: ReturnType<typeof taxToPayBy> | undefined;
@@ -381,6 +382,15 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       filedAt: declared?.filedAt ?? work?.sentOn ?? null,
       isQuarterly: declared?.isQuarterly ?? false,
     };
+  }
+
+  /** On the day of the first return: who paid by then didn't pay before it, though it was corrected later. */
+  function firstFilingOf(companyId: string, deadline: Deadline): Pick<Filing, 'filedAt'> | null {
+    const filing = filingOf(companyId, deadline);
+    const id = filing?.declarationId;
+    if (!id) return filing;
+    if (!filedFirst.has(id)) filedFirst.set(id, correctedReturns(db, id).at(-1)?.filedAt ?? filing.filedAt);
+    return { filedAt: filedFirst.get(id) ?? null };
   }
 
   let noted: ReturnType<typeof notedQuarters> | undefined;
@@ -507,21 +517,25 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return work ? paymentsBefore(db, work) : [];
   };
 
-  /** The latest deadlines of its tax, when a payment is exactly the sum of what they had left open. */
+  /** The latest deadlines of its tax, when a payment is exactly what they had left open. */
   function paidTogether({ item, filed }: (typeof withoutMonth)[number]): TaxDeadlineRow[] | null {
     const { companyId, amountMinor } = item;
     const [open, sum] = [[] as TaxDeadlineRow[], { minor: 0, slipMinor: 0 }];
     for (const deadline of filed) {
       const asks = askedOf(companyId, deadline);
       const others = byHand.coveringOf(companyId, deadline).filter((other) => other.item.id !== item.id);
-      const paid =
-        sumOf([...plannedFor(companyId, deadline), ...others.map((other) => other.item)]) +
-        paidInOfficeOf(companyId, deadline).minor;
-      if (!asks || asks.minor <= paid) continue;
+      if (!asks) continue;
+      const made = [...plannedFor(companyId, deadline), ...others.map((other) => other.item)].map((one) => ({
+        minor: one.amountMinor,
+        on: one.settledOn,
+      }));
+      const inOffice = paidInOfficeOf(companyId, deadline);
+      const paid = paidOfAsked(companyId, deadline, made, inOffice, asks).minor;
+      if (asks.minor <= paid) continue;
       open.push(deadline);
       sum.minor += asks.minor - paid;
       sum.slipMinor += asks.slipMinor - paid;
-      if (sum.minor === amountMinor || sum.slipMinor === amountMinor) return open.length > 1 ? open : null;
+      if (sum.minor === amountMinor || sum.slipMinor === amountMinor) return open;
       if (sum.minor > amountMinor) return null;
     }
     return null;
@@ -532,7 +546,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       return paid ? [[payment.item.id, paid] as const] : [];
     }),
   );
-  if (together.size) byHand = paymentsByHand(payments.byHand, payments.own, filingOf, together);
+  if (together.size) byHand = paymentsByHand(payments.byHand, payments.own, firstFilingOf, together);
 
   /** What corrections after a day have added to a tax: no payment of that day was for it. */
   function addedSince(companyId: string, deadline: Deadline, day: string): number {

@@ -61,13 +61,6 @@ interface PaymentWithoutMonth {
   filed: readonly TaxDeadlineRow[];
 }
 
-/** Provisional tax is due every three months. */
-const LATEST_TAX_PAYMENT_DAYS = 92;
-
-/** Until its next deadline a late payment is for the last one. */
-const latestOf = (tax: string): number =>
-  tax === 'gecicivergi' ? LATEST_TAX_PAYMENT_DAYS : UNPAID_TAX_TOLD_DAYS.value;
-
 /** Companies with the deadlines that they have in common, each once. */
 export type OwnDeadlines = { companyIds: readonly string[]; years: FiscalYears | undefined } & ReturnType<
   typeof taxDeadlinesBetween
@@ -100,7 +93,7 @@ export function paymentsByHand(
       const { companyId } = item;
       const { covered: nearest, isNamed, filed = [] } = coveredBy(item);
       const covered = together.get(item.id) ?? nearest;
-      if (filed.length > 1) withoutMonth.push({ item, filed });
+      if (filed.length) withoutMonth.push({ item, filed });
       for (const deadline of covered) {
         const payment = { item, deadlines: covered.length, isNamed };
         for (const id of rowIdsOf(deadline.id)) {
@@ -174,10 +167,12 @@ function coveredAmong(
         ofMonths.sort((a, b) => compareKeys(a.dueDate, b.dueDate));
         return ofMonths.findLast(({ dueDate }) => dueDate <= item.dueDate) ?? ofMonths[0] ?? [];
       }
+      // Until its next deadline a late payment is for the last one.
+      const latest = its.filter((deadline) => daysLate(deadline) > 0).sort(nearer)[0];
       const isNearEnough = (deadline: TaxDeadlineRow) => {
-        const most = daysLate(deadline) > 0 ? latestOf(tax) : UNPAID_TAX_TOLD_DAYS.value;
-        if (isDeferred || Math.abs(daysLate(deadline)) > most) return false;
-        if (daysLate(deadline) > 0) return !isOpenCashflowItem(item);
+        if (isDeferred) return false;
+        if (daysLate(deadline) > 0) return deadline === latest && !isOpenCashflowItem(item);
+        if (-daysLate(deadline) > UNPAID_TAX_TOLD_DAYS.value) return false;
         const filing = filingOf(item.companyId, deadline);
         return filing !== null && (filing.filedAt ?? '') <= item.dueDate;
       };
