@@ -41,9 +41,9 @@ function isPaidToNamedOwner(text: string): boolean {
   );
 }
 
-/** A card is charged, a tooth and a cable are pulled. */
+/** A card is charged, a tooth and a cable are pulled, and what was sold is put in the till. */
 const OTHERWISE_DRAWN =
-  /\b(?:pos|kart\w*|kredi\w*|banka\w*|atm|dis|film|foto\w*|video|rontgen|cekici|vinc|kablo|hat|resim)\b/;
+  /\b(?:pos|kart\w*|kredi\w*|banka\w*|atm|dis|film|foto\w*|video|rontgen|cekici|vinc|kablo|hat|resim|(?:satis|musteri)\w*)\b/;
 const DRAWN = /^((?:[a-z]+ ){1,3}?)(?:cekilen|cektigi|(?:(?:para|nakit|kasadan|kasaya) )*(cekti|koydu))$/;
 const POLITE = /^(?:\w+ ){1,2}(?:bey|hanim)$/;
 const BEGINS_WITH_NAMES = /^(?:\p{Lu}[\p{L}.]* )+(?:para |nakit |kasadan |kasaya )*(?:çekti|koydu)$/u;

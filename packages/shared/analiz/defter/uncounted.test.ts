@@ -127,6 +127,8 @@ test.each([
       'Ortak Sağlık Güvenlik Birimi ödemesi',
       'Elektrikçi kablo çekti',
       'SGK çekti',
+      'Satıştan kasaya koydu',
+      'Müşteri para koydu',
       'Devir bedeli',
       'Ortaklık payı satışı',
       '2025 kargo',
