@@ -3102,6 +3102,25 @@ test.each([
   expect(doubts).toEqual([]);
 });
 
+test.each([
+  [
+    'Satış;Stopaj;Kargo\nOcak;23.000;1.250;1.700\nŞubat;17.000;1.250;2.400',
+    ['emtia_satis 23000', 'gider 1250', 'gider 1700'],
+  ],
+  [
+    'Gelir;Kargo;Stopaj;Su;Giderler Toplamı\nOcak;15.000;500;250;50;800\nŞubat;14.000;400;270;60;730',
+    ['gelir 15000', 'gider 500', 'gider 250', 'gider 50'],
+  ],
+  [
+    'Satışlar;Kira;Reklam;Toplam Gider;Kalan\nOcak;9.000;500;250;750;8.250\nŞubat;8.000;400;0;400;7.600',
+    ['emtia_satis 9000', 'gider 500', 'gider 250'],
+  ],
+])('the tax that a shop pays each month, and its advertising, are its costs: %s', (list, said) => {
+  const { said: entries, doubts } = read(`Ay;${list}`);
+  expect(entries.slice(0, said.length).map((one) => one.slice(6))).toEqual(said);
+  expect(doubts).toEqual([]);
+});
+
 test('a name that an invoice has in the same list is clear', () => {
   const { unclear } = read(
     'Tarih;Açıklama;Giriş;Çıkış;KDV\n05.03.2025;Balata;;900;180\n06.03.2025;Balata;;80;\n07.03.2025;Can;;70;',

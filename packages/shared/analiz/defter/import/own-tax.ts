@@ -11,7 +11,7 @@ import { datedHeadingsOf, layoutOf, matchColumn } from './layout.ts';
 import { OF_MARKETPLACE } from './sold-orders.ts';
 import { payoutIn } from './taken-off.ts';
 import { isShareOf } from './told-columns.ts';
-import { type KindColumn, kindColumns, TAX_OF_INCOME } from './wide-columns.ts';
+import { isPlain, type KindColumn, kindColumns, OF_MONTH, TAX_OF_INCOME, TURNOVER } from './wide-columns.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
 
 const isCost = ({ kind, category }: KindColumn): boolean =>
@@ -21,7 +21,13 @@ const isCost = ({ kind, category }: KindColumn): boolean =>
 export function withOwnTax(sheet: SheetData): SheetData {
   const headerRow = datedHeadingsOf(sheet.rows);
   const headings = sheet.rows[headerRow] ?? [];
-  if (headerRow < 0 || layoutOf(headings, headerRow).mapping.amount !== undefined) return sheet;
+  if (headerRow < 0) return sheet;
+  const { amount, expenseAmount } = layoutOf(headings, headerRow).mapping;
+  // "Giderler toplamı" beside "Gelir" adds up the costs before it.
+  const isOfKinds =
+    expenseAmount !== undefined &&
+    kindColumns(sheet.rows, headerRow).filter((one) => isCost(one) && !isPlain(one)).length > 1;
+  if (amount !== undefined && !isOfKinds) return sheet;
   const placed = taxesIn(headings).reduce((given, tax) => withTaxPlaced(given, headerRow, tax), sheet);
   return withTaxesSummed(placed, headerRow);
 }
@@ -116,6 +122,10 @@ function withTaxPlaced(sheet: SheetData, headerRow: number, tax: number): SheetD
       );
     return named(isSellers ? TAX_OF_INCOME : `${cellText(headings[tax])} gideri`);
   }
+  // Nobody withholds tax from what a shop sells in a month: it is that of its own rent or wages.
+  const isOfShop = before.kind === 'emtia_satis' || TURNOVER.test(normalizeImportText(before.heading));
+  if (isOfShop && !isShare && headings.some((heading) => OF_MONTH.test(normalizeImportText(heading))))
+    return named(`${cellText(headings[tax])} gideri`);
   // Of a month's fees only companies withhold tax.
   const isPart = taxed.every((row) =>
     numberIn(row, tax).lte(numberIn(row, before.column).times(WITHHELD_SHARES[0] ?? 0)),

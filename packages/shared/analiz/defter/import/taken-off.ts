@@ -37,7 +37,10 @@ export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2)
     .filter((row) => row.some(cellText) && !row.some(namesTotal) && !isUndone(row));
   if (below.length < leastRows) return null;
   const amounts = headings.flatMap((text, column) =>
-    text && !PAID_BY.test(text) && !/\b(?:oran|kdv|no)\w*/.test(text) && holdsAmounts(below, column)
+    text &&
+    !PAID_BY.test(text) &&
+    !/\b(?:oran|kdv|no)\w*|\btoplam (?:gider|masraf)|\b(?:gider|masraf)\w* toplam/.test(text) &&
+    holdsAmounts(below, column)
       ? [column]
       : [],
   );

@@ -130,6 +130,13 @@ export const OWN_PRICE =
 /** Whose treatment an institution pays. */
 const PATIENTS = /\b(?:muayene\w*|hasta\w*|klinik|poliklinik|tedavi|recete\w*|ameliyat)\b/;
 /** Nobody earns them beside what he sells. */
+/** A paper earns it; behind all that a shop sold, or behind its costs, it is one of them. */
+const ADVERTISED = /^(?:reklam|ilan)\b/;
+const ALL_SOLD = /^(?:toplam )?satis(?:lar|lari)?$/;
+const isAllSoldOrSpent = (one: KindColumn): boolean => {
+  const text = normalizeImportText(one.heading);
+  return !isIncome(one) || ALL_SOLD.test(text) || TURNOVER.test(text);
+};
 const PLAIN_COST =
   /\bodenen$|^(?:mazot|kargo|hgs|ogs|otoyol|kopru|noter)\b|^(?:faturalar|fatura tutari|muhtasar)$|^(?:\w+ )?(?:kalfa|usta|sofor|isci(?!lik)|eleman|garson|sekreter|cirak|muavin|hemsire|asistan|temizlikci|kapici|bekci|antrenor|hostes)\w*(?: payi)?$|^(?:hekim|doktor|egitmen|ogretmen|avukat|kuafor|berber|estetisyen|manikurcu) payi$/;
 /** What a tenant pays beside the rent, or his landlord: only his user knows. All else of a flat is its owner's cost. */
@@ -498,6 +505,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         !isOneSided &&
         !isReceived &&
         !goesOn &&
+        !(ADVERTISED.test(headings[one.column] ?? '') && beside && isAllSoldOrSpent(beside)) &&
         // What stands beside a patient's fee may be paid for him: "SGK ödemesi" is hardly a premium there.
         (!one.category ||
           FEE.test(headings[one.column] ?? '') ||
