@@ -1552,6 +1552,52 @@ test('euro balances after a month in which one customer alone moved in euros', a
       `01.01.2025;1;${DEMIR};Açılış;20,00;;EUR`,
       `31.03.2025;2;${BORA};Satış;5,00;;TL`,
     ],
+test.each([
+  [
+    'of all accounts',
+    [
+      [`10.03.2025;1;${CELIK};Satış;900,00;`, '31.12.2025;1;600;Satışlar;Satış;;900,00'],
+      [
+        `05.01.2026;1;${CELIK};Satış;70,00;`,
+        '05.01.2026;1;600;Satışlar;Satış;;70,00',
+        '31.01.2026;2;770;Giderler;Kira;20,00;',
+        '31.01.2026;2;102;Banka;Kira;;20,00',
+      ],
+      [
+        `01.02.2026;;${CELIK};Devir;70,00;`,
+        '01.02.2026;;600;Satışlar;Devir;;70,00',
+        '01.02.2026;;770;Giderler;Devir;20,00;',
+        '01.02.2026;;102;Banka;Devir;;20,00',
+        `28.02.2026;3;${CELIK};Satış;1,00;`,
+        '28.02.2026;3;600;Satışlar;Satış;;1,00',
+      ],
+    ],
+    [['120.01.001', '971']],
+  ],
+  [
+    'under new codes',
+    [
+      [`10.03.2025;1;${CELIK};Satış;900,00;`, `31.12.2025;2;${DEMIR};Satış;50,00;`],
+      ['31.01.2026;1;120.10.7;Çelik Yapı;Satış;70,00;'],
+      [
+        '01.02.2026;;120.10.7;Çelik Yapı;Devir;70,00;',
+        '10.02.2026;2;120.10.7;Çelik Yapı;Tahsilat;;100,00',
+        '28.02.2026;3;120.10.8;Demir Gıda;Satış;1,00;',
+      ],
+    ],
+    [
+      ['120.10.7', '870'],
+      ['120.10.8', '51'],
+    ],
+  ],
+])(
+  'a new year’s months without its opening add to what was owed before: %s',
+  async (_, uploads, expected) => {
+    const { rows } = await agingOf(uploads, { asOf: '2026-02-28' });
+    expect(rows?.map(([key, balance]) => [key, balance])).toEqual(expected);
+  },
+);
+
     [`01.04.2025;3;${BORA};Satış;6,00;;TL`, `30.04.2025;4;${CELIK};Satış;1,00;;EUR`],
   ];
   for (const lines of months)

@@ -2,7 +2,11 @@
 import { and, asc, countDistinct, desc, eq, gt, lte, or, type SQL, sql, sum } from 'drizzle-orm';
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { ruleOf } from '#shared/belge/yevmiye/import-rule.ts';
-import { holdsEquityAndAssets, type JournalLineClass } from '#shared/belge/yevmiye/line-class.ts';
+import {
+  holdsEquityAndAssets,
+  holdsIncomeAndCosts,
+  type JournalLineClass,
+} from '#shared/belge/yevmiye/line-class.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { FORMER_BALANCE } from '#shared/text/carried-balance.ts';
@@ -384,9 +388,8 @@ function transfersOf(db: Db, batchId: string, worded: readonly Wording[]): Set<W
         .groupBy(accountCode)
         .all();
       const rest = accounts.reduce((total, { net }) => total + Number(net), 0);
-      return (
-        accounts.length > 1 && !rest && !holdsEquityAndAssets(accounts.map((account) => account.accountCode))
-      );
+      const codes = accounts.map((account) => account.accountCode);
+      return accounts.length > 1 && !rest && !holdsEquityAndAssets(codes) && !holdsIncomeAndCosts(codes);
     }),
   );
 }

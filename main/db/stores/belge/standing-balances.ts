@@ -310,6 +310,7 @@ export function* standingBalances(
     const { held } = current;
     // What a month carries forward rests on the year's opening.
     if (!isAmidYear(db, companyId, day)) differences = [];
+    const last = { from, entries };
     if (from < day) entries = yield* withMovements(yield* movements(from, day));
     from = day;
     const gone = ofAll?.ended.get(day);
@@ -323,7 +324,9 @@ export function* standingBalances(
     if (worded.length && isSame(netsOf(entries), netsOf(worded))) restated = day;
     const { startDate } = companyYears(db, companyId).fiscalYearAt(day);
     if ((opened ?? '') < addDays(startDate, -1) && carriesYearAlone(entries, worded, startDate)) {
-      entries = entries.concat(movedUnseen(entries, worded, startDate, lastDay));
+      // The year's movements together tell under which codes its counterparties go on.
+      entries = last.entries.concat(movedUnseen(entries, worded, startDate, lastDay));
+      from = last.from;
       continue;
     }
     const customerBefore = customerOn(lastDay);
@@ -446,6 +449,9 @@ function carriesYearAlone(
 ): boolean {
   const [whole, ofYear] = [netsOf(entries), netsOf(entries.filter(({ txDate }) => txDate >= yearStart))];
   const carried = [...netsOf(openings)];
+  // Under new codes nobody has more than this year's.
+  const isOlder = entries.some(({ txDate }) => txDate < yearStart);
+  if (isOlder && carried.length && carried.every(([code, net]) => net === ofYear.get(code))) return true;
   const others = carried.filter(([code, net]) => net !== (whole.get(code) ?? 0n));
   const alone = others.filter(([code, net]) => net === ofYear.get(code)).length;
   // Beside those who go on with an older debt, somebody else's was paid, and that booked late.

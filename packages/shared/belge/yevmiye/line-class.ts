@@ -81,6 +81,13 @@ export const closesIncome = (accountCodes: readonly string[]): boolean =>
 export const holdsEquityAndAssets = (accountCodes: readonly string[]): boolean =>
   accountCodes.some((code) => code.startsWith('5')) && accountCodes.some((code) => /^[12]/.test(code));
 
+/**
+ * Whether what evens out is all that a year has moved, before its opening is booked: what was earned and what it cost stand
+ * beside the assets.
+ */
+export const holdsIncomeAndCosts = (accountCodes: readonly string[]): boolean =>
+  [/^[12]/, /^60/, /^(6[235]|7)/].every((part) => accountCodes.some((code) => part.test(code)));
+
 /** Whether a voucher of the first day brings balances along. */
 export const opensBalances = (accountCodes: readonly string[]): boolean =>
   holdsEquityAndAssets(accountCodes) && !accountCodes.some((code) => /^[67]/.test(code));
