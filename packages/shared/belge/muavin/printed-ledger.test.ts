@@ -53,6 +53,12 @@ test.each([
   expect(read(headedEach)).toEqual({ lines, warnings: [] });
 });
 
+test('accounts that have moved once each don’t go on from each other', () => {
+  const accounts = [';160,00;-160,00', '148,00;;148,00', '30,00;;30,00', '15,00;;15,00'];
+  const ledger = accounts.map((sums, at) => `120.01.00${at};Çelik ${at}\n0${at + 1}.04.2025;1;Kayıt;${sums}`);
+  expect(read([HEADINGS, ...ledger].join('\n'))).not.toHaveProperty('doubts');
+});
+
 test('a date that is printed once for its day holds for the movements below it in the same account', () => {
   const ledger = [
     HEADINGS,

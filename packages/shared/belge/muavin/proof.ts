@@ -284,8 +284,11 @@ function* proveBalances(
       odd: [] as number[],
     })),
   );
+  /** Where every account has moved once, from nothing, none goes on from another. */
+  let moveOnce = true;
   yield* forEachInSteps(lines, (line) => {
     const balance = balanceIn(line);
+    moveOnce &&= balance === Math.abs(Number(line.debitMinor - line.creditMinor));
     for (const chain of chains) {
       const key = chain.keyOf(line);
       // A balance of zero may be left blank: what follows has none to go on from.
@@ -318,7 +321,7 @@ function* proveBalances(
   const isOther =
     best?.odd.length === best?.steps &&
     (rules.mapping.amount !== undefined || (!rules.fallbackAccountCode && best?.isOfAll));
-  if (!best || (best.steps < FEWEST_STEPS && isOther)) return none;
+  if (!best || (best.isOfAll && moveOnce) || (best.steps < FEWEST_STEPS && isOther)) return none;
   const { steps, odd } = best;
   const [first] = odd;
   if (first === undefined)
