@@ -94,13 +94,13 @@ type LoadedLedger = Pick<
 const MONEY = '10';
 
 /**
- * A journal or a whole ledger has both sides of every voucher: beside counterparties VAT and sales, or in days without an
- * invoice as much debit as credit. Sales bear no amount in another currency, so there beside counterparties money alone tells.
+ * A journal or a whole ledger has both sides of every voucher: beside counterparties VAT, sales or costs, or in days without
+ * these as much debit as credit. Sales bear no amount in another currency, so there beside counterparties money alone tells.
  */
 export function holdsBothSides(db: Db, ledger: LoadedLedger): boolean {
   const { id, source, currency, totalDebitMinor, totalCreditMinor } = ledger;
   const isToldByMoney = currency !== 'TRY' || totalDebitMinor === totalCreditMinor;
-  const others = ['191', '391', '60', ...(isToldByMoney ? [MONEY] : [])];
+  const others = ['191', '391', '60', '7', ...(isToldByMoney ? [MONEY] : [])];
   return (
     source === 'yevmiye' ||
     [CARI_ANA_HESAPLAR, others].every((accounts) => hasLedgerEntries(db, id, accounts))
