@@ -349,6 +349,42 @@ test.each<[string, Upload[], string, Row[]]>([
     [['120.01.001', '-300000', null, 'kismi']],
   ],
   [
+    'who doesn’t move in January still owes where a list without opening vouchers names few customers',
+    [
+      [
+        `01.01.2025;1;${CELIK};Açılış;100,00;`,
+        `10.03.2025;2;${DEMIR};Satış;50,00;`,
+        `31.12.2025;3;${BORA};Satış;30,00;`,
+      ],
+      [
+        `01.01.2026;;${CELIK};Devir;100,00;`,
+        `10.01.2026;4;${CELIK};Satış;5,00;`,
+        `01.01.2026;;${BORA};Devir;30,00;`,
+        `31.01.2026;5;${BORA};Satış;1,00;`,
+      ],
+    ],
+    '2026-01-31',
+    [
+      ['120.01.001', '105', '2025-01-01', 'kesin'],
+      ['120.01.002', '50', '2025-03-10', 'kesin'],
+      ['120.01.003', '31', '2025-12-31', 'kesin'],
+    ],
+  ],
+  [
+    'neither bank nor costs are debtors in a month without an invoice, whatever it carries forward',
+    [
+      [
+        '01.01.2025;;102;Banka;Devir;500,00;',
+        '10.01.2025;1;102;Banka;Kira;;40,00',
+        `01.01.2025;;${CELIK};Devir;90,00;`,
+        `12.01.2025;2;${CELIK};Kira;;10,00`,
+        '10.01.2025;1;770;Giderler;Kira;50,00;',
+      ],
+    ],
+    '2025-01-31',
+    [['120.01.001', '80', '2025-01-01']],
+  ],
+  [
     'a customer’s card changes his balance alone',
     [OF_2025, [`10.03.2025;2;${CELIK};Satış;399.000,00;`, `31.12.2025;7;${CELIK};Fark;1,00;`]],
     '2025-12-31',
@@ -1517,42 +1553,6 @@ test('until a new year is opened, its months carry forward only their own year',
 });
 
 test.each([
-  ['has its own ledger in lira only', ['15.02.2025;2;120.02.002;Bora;Satış;70,00;'], 'kesin'],
-  ['may be new, and buy in dollars', [], 'kismi'],
-])('dollar balances beside a customer of the same group who %s', async (_, earlier, status) => {
-  const dollars = '120.02.001;Çelik Yapı';
-  const { rows } = await agingOf(
-    [
-      {
-        currency: 'USD',
-        lines: [
-          `01.01.2025;1;${dollars};Açılış;1,00;`,
-          '01.01.2025;1;120.02.003;Deniz;Açılış;1,00;',
-          `31.03.2025;3;${dollars};Satış;9,00;`,
-        ],
-      },
-      [
-        `01.01.2025;1;${dollars};Açılış;50,00;`,
-        '01.01.2025;1;120.02.003;Deniz;Açılış;50,00;',
-        ...earlier,
-        `31.03.2025;3;${dollars};Satış;500,00;`,
-        '30.04.2025;4;120.02.002;Bora;Satış;5,00;',
-      ],
-    ],
-    { asOf: '2025-04-30', para: 'USD' },
-  );
-  expect(rows?.[0]).toEqual(['120.02.001', '10', '2025-01-01', status]);
-});
-
-test('euro balances after a month in which one customer alone moved in euros', async () => {
-  const { core, owner, companyId, periodId } = await testCustomers();
-  const months = [
-    [
-      `01.01.2025;1;${CELIK};Açılış;70,00;;EUR`,
-      `01.01.2025;1;${DEMIR};Açılış;20,00;;EUR`,
-      `31.03.2025;2;${BORA};Satış;5,00;;TL`,
-    ],
-test.each([
   [
     'of all accounts',
     [
@@ -1598,6 +1598,42 @@ test.each([
   },
 );
 
+test.each([
+  ['has its own ledger in lira only', ['15.02.2025;2;120.02.002;Bora;Satış;70,00;'], 'kesin'],
+  ['may be new, and buy in dollars', [], 'kismi'],
+])('dollar balances beside a customer of the same group who %s', async (_, earlier, status) => {
+  const dollars = '120.02.001;Çelik Yapı';
+  const { rows } = await agingOf(
+    [
+      {
+        currency: 'USD',
+        lines: [
+          `01.01.2025;1;${dollars};Açılış;1,00;`,
+          '01.01.2025;1;120.02.003;Deniz;Açılış;1,00;',
+          `31.03.2025;3;${dollars};Satış;9,00;`,
+        ],
+      },
+      [
+        `01.01.2025;1;${dollars};Açılış;50,00;`,
+        '01.01.2025;1;120.02.003;Deniz;Açılış;50,00;',
+        ...earlier,
+        `31.03.2025;3;${dollars};Satış;500,00;`,
+        '30.04.2025;4;120.02.002;Bora;Satış;5,00;',
+      ],
+    ],
+    { asOf: '2025-04-30', para: 'USD' },
+  );
+  expect(rows?.[0]).toEqual(['120.02.001', '10', '2025-01-01', status]);
+});
+
+test('euro balances after a month in which one customer alone moved in euros', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  const months = [
+    [
+      `01.01.2025;1;${CELIK};Açılış;70,00;;EUR`,
+      `01.01.2025;1;${DEMIR};Açılış;20,00;;EUR`,
+      `31.03.2025;2;${BORA};Satış;5,00;;TL`,
+    ],
     [`01.04.2025;3;${BORA};Satış;6,00;;TL`, `30.04.2025;4;${CELIK};Satış;1,00;;EUR`],
   ];
   for (const lines of months)

@@ -336,18 +336,9 @@ function isPaid(db: Db, batchId: string, wording: Wording): boolean {
   return sides.length > 0 && !sides.some(({ isOwn }) => isOwn);
 }
 
-/** So many customers seldom all buy or pay in one month. */
-const LEAST_MOVERS = 10;
-
 /** Some programs print only the accounts that move, also in a new year's first month: the others go on. */
-function* namesMoversAsBefore(
-  db: Db,
-  { namesIdle, movers }: Named,
-  [last]: readonly string[],
-): Steps<boolean> {
-  if (namesIdle || movers.size < LEAST_MOVERS || !last) return false;
-  const before = yield* vouchersOf(db, last);
-  return before.carriedDays.length > 0 && !before.namesIdle && before.movers.size >= LEAST_MOVERS;
+function* namesMoversAsBefore(db: Db, { namesIdle }: Named, [last]: readonly string[]): Steps<boolean> {
+  return !namesIdle && last !== undefined && !(yield* vouchersOf(db, last)).namesIdle;
 }
 
 type Named = Pick<CarriedVouchers, 'namesFew' | 'namesIdle' | 'movers'>;
