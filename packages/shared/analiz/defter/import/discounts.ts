@@ -7,7 +7,7 @@ import type { BookImportMapping } from './columns.ts';
 import { detectBookImportLayout } from './layout.ts';
 import { SUMS } from './wide-columns.ts';
 
-const DISCOUNT =
+export const DISCOUNT =
   /^(?:(?:toplam|satir|fatura|genel|belge|satis|alis) )*(?:iskonto|indirim|(?:iptal (?:ve )?)?iade|(?:iade (?:ve )?)?iptal)(?:su|si|i|ler|lar)?(?: (?:tutari?|toplami?|bedeli?))?$/;
 /** Those of today first: 18 % of a price may be 20 % of what its discount leaves. */
 const RATES_IN_TURN = [VAT_RATES_OF_TODAY, VAT_RATES.filter((rate) => !VAT_RATES_OF_TODAY.includes(rate))];

@@ -249,7 +249,8 @@ export function withPricesNamed(sheet: SheetData): SheetData {
   const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? []);
   const texts = headings.map(normalizeImportText);
-  const price = texts.findIndex((text) => SIDES_PRICE.test(text));
+  const sold = texts.findIndex((text) => SIDES_PRICE.test(text));
+  const price = sold < 0 ? texts.indexOf('fiyat') : sold;
   if (price < 0 || layoutOf(headings, headerRow).mapping.amount !== undefined) return sheet;
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const quantities = texts.flatMap((text, column) => (QUANTITY.test(text) ? [column] : []));
@@ -262,9 +263,13 @@ export function withPricesNamed(sheet: SheetData): SheetData {
       .reduce((sum, at) => sum.plus(numberIn(row, at)), ZERO)
       .eq(numberIn(row, price));
   const named = headings.map((heading, column) =>
-    SIDES_PRICE.test(texts[column] ?? '') ? cellText(heading).replace(/f[iİ]yat[ıIi]/i, 'Tutarı') : heading,
+    SIDES_PRICE.test(texts[column] ?? '')
+      ? cellText(heading).replace(/f[iİ]yat[ıIi]/i, 'Tutarı')
+      : column === price
+        ? 'İş Bedeli'
+        : heading,
   );
-  return below.every(isOne) || below.every(isProven)
+  return (sold >= 0 && below.every(isOne)) || below.every(isProven)
     ? { ...sheet, rows: rows.with(headerRow, named) }
     : sheet;
 }

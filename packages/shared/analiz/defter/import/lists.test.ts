@@ -3083,6 +3083,21 @@ test.each([
     ['emtia_satis 1000 %20=200', 'emtia_satis 500 %10=50'],
   ],
   [
+    'prices before a discount, whose rest is printed with its VAT',
+    'Brüt Tutar;İskonto;KDV Dahil Tutar;KDV Oranı\n05.03.2025;1.300;100;1.200;20\n06.03.2025;600;0;600;20',
+    ['emtia_satis 1000 %20=200', 'emtia_satis 500 %20=100'],
+  ],
+  [
+    'the price of a job beside what is left of it',
+    'Müşteri;Hizmet;Fiyat;Alınan;Kalan;Malzeme\n05.03.2025;Ada;Boya;900;500;400;50\n06.03.2025;Ece;Bakım;700;700;0;0',
+    ['emtia_satis 900', 'gider 50', 'emtia_satis 700'],
+  ],
+  [
+    'what a marketplace handed over, which is no cost',
+    'Sipariş No;Açıklama;Tutar\n05.03.2025;1;Satış;900\n05.03.2025;1;Komisyon;-100\n06.03.2025;;Para Transferi;-800',
+    ['emtia_satis 900', 'gider 100'],
+  ],
+  [
     'cheap orders whose charges have a minus',
     'Sipariş No;Toplam Tutar;KDV;Komisyon;Kargo;İşlem Bedeli;Net Tutar\n05.03.2025;1;120;20;-18;-60;-8;34\n06.03.2025;2;1.200;200;-180;-60;-8;952',
     [

@@ -7,8 +7,17 @@ import { type Cell, cellText, type Row, type SheetData, widthOf } from '../../..
 import { isVatInLira } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { CATEGORY_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
+import { DISCOUNT } from './discounts.ts';
 import { withProvenBase } from './headings.ts';
-import { datedHeadingsOf, holdsVat, isTillList, layoutOf, sideOfVat, taxedLayout } from './layout.ts';
+import {
+  datedHeadingsOf,
+  detectBookImportLayout,
+  holdsVat,
+  isTillList,
+  layoutOf,
+  sideOfVat,
+  taxedLayout,
+} from './layout.ts';
 import { TURNOVER, VAT_REMARK } from './wide-columns.ts';
 
 const WITH_VAT =
@@ -211,5 +220,37 @@ export function withNetAmounts(sheet: SheetData): SheetData {
             at === headerRow ? 'Matrah' : amountOf(row),
           ],
     ),
+  };
+}
+
+/** A price before its discount has the VAT in it where what is left is printed as "KDV dahil". */
+export function withPricesNet(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const { headerRow = -1, mapping = {} } = detectBookImportLayout(rows) ?? {};
+  const { amount = -1, vat, vatRate = -1, expenseAmount } = mapping;
+  const headings = rows[headerRow] ?? [];
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal) && cellText(row[amount]));
+  const isTaxed = (row: Row) =>
+    (vat === undefined ? readRate(row[vatRate] ?? null) : readNumber(row[vat] ?? null)).value?.gt(0);
+  const isSame = (column: number) => (row: Row) => {
+    const { value } = readNumber(row[amount] ?? null);
+    return value && readNumber(row[column] ?? null).value?.eq(value);
+  };
+  const isPrinted = headings.some(
+    (heading, column) => column !== amount && holdsVat(heading) && below.every(isSame(column)),
+  );
+  if (amount < 0 || expenseAmount !== undefined || !isPrinted || !below.some(isTaxed)) return sheet;
+  const netIn = (row: Row): Cell =>
+    row.some(namesTotal)
+      ? null
+      : netOf(row[amount], vat === undefined ? undefined : (row[vat] ?? null), row[vatRate]);
+  return {
+    ...sheet,
+    rows: rows.map((row, at) => {
+      if (at > headerRow) return amount < row.length ? row.with(amount, netIn(row)) : row;
+      // It was taken off already.
+      const isOff = (cell: Cell) => DISCOUNT.test(normalizeImportText(cell));
+      return at === headerRow ? row.map((cell) => (isOff(cell) ? `Düşülen ${cellText(cell)}` : cell)) : row;
+    }),
   };
 }

@@ -28,7 +28,7 @@ import {
 import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './layout.ts';
 import { withMonthEnds, withMonthsStacked } from './month-columns.ts';
 import { withDaysOfMonth } from './month-of-sheet.ts';
-import { withNetAmounts, withNetSides } from './net-amounts.ts';
+import { withNetAmounts, withNetSides, withPricesNet } from './net-amounts.ts';
 import { withOrdersNet } from './order-prices.ts';
 import { withTablesAligned } from './own-tables.ts';
 import { withOwnTax } from './own-tax.ts';
@@ -121,6 +121,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withPaidSums,
     withSectionKinds,
     withoutDiscounts,
+    withPricesNet,
   ];
   const prepare: Step = (sheet) => steps.reduce((given, step) => step(given), sheet);
   const prepared = dated.map(prepare);

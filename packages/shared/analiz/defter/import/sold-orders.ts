@@ -175,7 +175,7 @@ export function withPricesSold(sheet: SheetData): SheetData {
 
 const LET_OFF = /\b(?:indirim|iskonto|kupon)/;
 /** "Hakediş Ödemesi", "Banka Transferi": the seller's own money. */
-const PAID_OUT = /^hakedis\b|^(?:satici|banka)\w* (?:hakedis|odeme|transfer)/;
+const PAID_OUT = /^hakedis\b|^(?:satici|banka|para)\w* (?:hakedis|odeme|transfer)|^(?:havale|eft)\b/;
 /** "Kira stopajı" is that of others. */
 const TAX_WITHHELD =
   /^(?:e |ticaret |gelir |vergisi |gv |pazaryeri |satis )*stopaj\w*(?: (?:kesinti|tutar|bedel)\w*)?$/;

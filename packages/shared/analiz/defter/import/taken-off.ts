@@ -77,7 +77,7 @@ export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2)
 
 /** Only what was sold is paid by card, or ordered at a marketplace. */
 const OF_SALES = /\b(?:kart no|terminal|valor|uye is ?yeri|provizyon|pos|siparis|paket)\b/;
-const COMMISSION = /\bkomisyon/;
+const COMMISSION = /\bkomisyon|^kesinti/;
 
 const OWN_AMOUNT = /^(?:(?:satis|siparis|islem|urun|brut|toplam) )?(?:tutar|fiyat|bedel)i?$/;
 const CHARGE = /\b(?:komisyon|kargo|kesinti|(?:hizmet|platform|islem) (?:bedel|ucret)|reklam|stopaj)/;
