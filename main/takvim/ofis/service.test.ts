@@ -577,6 +577,28 @@ test('the rest that the office paid late, with its surcharge, pays the tax besid
   expect((await view('2026-02-01')).items[0]?.openMinor).toBe(0);
 });
 
+test('a surcharge that the client paid after a correction is nothing paid too much', async () => {
+  const { owner, of, view, createWork } = await office();
+  const { february } = await createWork();
+  const { companyId } = of;
+  const sent = { ...of, workItemId: february.id, sentOn: '2026-02-27', officialRef: 'T-1' } as const;
+  let filing: { id: string; version: number } | undefined;
+  for (const accrualMinor of [55_000_00, 60_000_00, 57_000_00]) {
+    const known = { id: filing?.id, version: filing?.version };
+    filing = await owner.call('ofis.beyanKaydet', { ...sent, ...known, state: 'gonderildi', accrualMinor });
+  }
+  for (const [day, amountMinor] of [
+    ['2026-03-02', 55_000_00],
+    ['2026-03-20', 2_074_00],
+  ] as const) {
+    const tax = { companyId, calendarId: february.calendarId ?? '', dueDate: day, currency: 'TRY' };
+    const item = await owner.call('uyum.takvimPlanaEkle', { ...tax, amountMinor });
+    await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: day });
+  }
+  const codes = (await view('2026-02-01')).items[0]?.issues.map(({ code }) => code);
+  expect(codes).not.toContain('fazla_odeme');
+});
+
 test('what a correction has added to a month’s VAT is paid by “KDV ödemesi” near the next month’s day', async () => {
   const { core, owner, of, view, createWork } = await office();
   await createWork();

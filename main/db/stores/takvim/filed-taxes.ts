@@ -660,6 +660,11 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return instalment === 2 ? accrued : accrued.flatMap(parts);
   }
 
+  /** What was paid late may hold a surcharge as well as stamp duties: the most that it comes to. */
+  function surchargeIn({ dueDate }: Deadline, payments: readonly MadePayment[]): number {
+    return payments.reduce((sum, { minor, on }) => sum + surchargeOf(dueDate, minor, on), 0);
+  }
+
   /** What of these payments paid a deadline's tax: the stamp duties of a return that was corrected did not. */
   function paidOfAsked(
     companyId: string,
@@ -668,11 +673,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     inOffice: MadePayment,
     { slips: filed, ...own }: Omit<AskedTax, 'beforeMinor'> & { slips: readonly TaxSlip[] },
   ) {
-    // What was paid late may hold a surcharge as well as stamp duties.
-    const lateMinor = [...made, inOffice].reduce(
-      (sum, { minor, on }) => sum + surchargeOf(deadline.dueDate, minor, on),
-      0,
-    );
+    const lateMinor = surchargeIn(deadline, [...made, inOffice]);
     const asks = { ...own, slipMinor: own.slipMinor + lateMinor };
     const slips = filed.map((slip) => ({ ...slip, dutiesMinor: slip.dutiesMinor + lateMinor }));
     const declared = returnOf(companyId, deadline, billed);
@@ -706,7 +707,8 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       ? paidOfAsked(companyId, deadline, made, inOffice, asks)
       : { minor: Math.max(inPlan, inOffice.minor), isOneOfTwo: false, heldMinor: 0 };
     const { minor: paidMinor, isOneOfTwo, heldMinor } = paid;
-    return { inPlan, inOffice, paidMinor, isOneOfTwo, heldMinor };
+    const surchargeMinor = surchargeIn(deadline, [...made, inOffice]);
+    return { inPlan, inOffice, paidMinor, isOneOfTwo, heldMinor, surchargeMinor };
   }
 
   /** What was paid for a deadline, in the cash plan and in all. */
@@ -808,7 +810,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const toPayMinor = asks?.minor ?? null;
     const payments = paymentsFor(companyId, deadline);
     const paid = paidFor(companyId, deadline, payments);
-    const { inPlan, inOffice, paidMinor, isOneOfTwo, heldMinor } = paid;
+    const { inPlan, inOffice, paidMinor, isOneOfTwo, heldMinor, surchargeMinor } = paid;
     const isCompared = paidMinor > (asks?.atOnceMinor ?? 0) || !payments.every(isMade);
     const beforeMinor = isCompared ? askedBefore(companyId, deadline) : [];
     // Beyond the tax the slip of the correction may hold stamp duties, unless what was paid is just the earlier tax.
@@ -816,7 +818,8 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       asks !== null &&
       paidMinor > asks.atOnceMinor &&
       paidMinor <= Math.max(0, ...beforeMinor) &&
-      (beforeMinor.includes(paidMinor) || paidMinor > asks.atOnceMinor + asks.slipMinor - asks.minor);
+      (beforeMinor.includes(paidMinor) ||
+        paidMinor > asks.atOnceMinor + asks.slipMinor - asks.minor + surchargeMinor);
     // Planned with nothing to pay and then settled: the rest was offset, with a VAT refund for instance.
     const isOffset = payments.some(
       (payment) =>
