@@ -13,14 +13,8 @@ export const PERIODIC_INVENTORY_STOCK_ACCOUNTS = defined<readonly string[]>(
   TEKDUZEN_VALID_FROM,
 );
 
-/**
- * Costs that may belong to goods in stock: those of production, and those of option 7/B, which tell a kind, not a purpose. What
- * services and the office cost is the period's own, reflected or not.
- */
-const COSTS_OF_GOODS = ['71', '72', '73', '79'];
-
 export interface CostChain {
-  /** Sales without cost of sales while costs wait on class 7 and goods may be in stock: the result is no result. */
+  /** Sales without cost of sales while costs wait on class 7: the result is no result. */
   kopuk: boolean;
   yansitilmamis: Decimal;
   netSatis: Decimal;
@@ -41,9 +35,7 @@ export function maliyetZinciriKontrol(
   const netSatis = toMoney(grossSales.minus(accountSum(lines, ['610', '611', '612'], 'borc')));
   const smm = accountSum(lines, ['620', '621', '622', '623'], 'borc');
   const stok = accountSum(lines, PERIODIC_INVENTORY_STOCK_ACCOUNTS.value, 'borc');
-  const mayHoldGoods = stok.greaterThan(0) || accountSum(lines, COSTS_OF_GOODS, 'borc').greaterThan(0);
-  const kopuk =
-    netSatis.greaterThan(0) && smm.lessThanOrEqualTo(0) && yansitilmamis.greaterThan(0) && mayHoldGoods;
+  const kopuk = netSatis.greaterThan(0) && smm.lessThanOrEqualTo(0) && yansitilmamis.greaterThan(0);
   const aralikliEnvanter =
     !kopuk && netSatis.greaterThan(0) && (smm.isZero() || uncosted !== null) && stok.greaterThan(0);
   return {

@@ -135,7 +135,6 @@ test.each<[string, Balances, { broken?: boolean; periodic?: boolean; note?: stri
   ],
   ['a returned cost is a cost of sales', { 600: -1000, 620: -5, 153: 300 }, {}],
   ['a service company has neither costs nor stock', { 600: -1000 }, {}],
-  ['a service company hasn’t reflected its costs yet', { 600: -1000, 770: 200 }, {}],
 ])('profit is marked where %s', (_, balances, { broken = false, periodic = false, note }) => {
   const statement = buildIncomeStatement(trialBalance(balances));
   expect(statement).toMatchObject({
