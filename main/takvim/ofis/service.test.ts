@@ -616,6 +616,26 @@ test('what a correction has added to a month’s VAT is paid by “KDV ödemesi�
   expect((await view('2026-02-01')).items[0]?.openMinor).toBe(0);
 });
 
+test('a planned VAT of the same amount as the month before, whose payment nobody noted, is its own month’s', async () => {
+  const { owner, of } = await office();
+  const { companyId } = of;
+  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', {
+    ...filed,
+    filedAt: '2026-02-27',
+    totals: { odenecekMinor: 18_000_00 },
+  });
+  const planned = {
+    kind: 'odeme',
+    title: 'KDV ödemesi',
+    dueDate: '2026-03-30',
+    amountMinor: 18_000_00,
+  } as const;
+  await owner.call('cashflowItems.create', { companyId, ...planned });
+  const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'KDV', month: 3 });
+  expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([18_000_00, 0]);
+});
+
 test('what a correction has added to a first half is paid with it in May', async () => {
   const { owner, companyId } = await soleTrader();
   const filed = { companyId, kind: 'diger', periodLabel: '2025', status: 'verildi' } as const;

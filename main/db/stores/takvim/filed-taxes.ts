@@ -517,8 +517,11 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return work ? paymentsBefore(db, work) : [];
   };
 
-  /** The latest deadlines of its tax, when a payment is exactly what they had left open. */
-  function paidTogether({ item, filed }: (typeof withoutMonth)[number]): TaxDeadlineRow[] | null {
+  /**
+   * The latest deadlines of its tax, when a payment is exactly what they had left open. The whole tax of one month may be as
+   * much as the next one's, whose return isn't filed yet: only a rest that was paid proves the month.
+   */
+  function paidTogether({ item, nearest, filed }: (typeof withoutMonth)[number]): TaxDeadlineRow[] | null {
     const { companyId, amountMinor } = item;
     const [open, sum] = [[] as TaxDeadlineRow[], { minor: 0, slipMinor: 0 }];
     for (const deadline of filed) {
@@ -535,7 +538,9 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       open.push(deadline);
       sum.minor += asks.minor - paid;
       sum.slipMinor += asks.slipMinor - paid;
-      if (sum.minor === amountMinor || sum.slipMinor === amountMinor) return open;
+      const isRest = paid > 0 && !isOpenCashflowItem(item);
+      if (sum.minor === amountMinor || sum.slipMinor === amountMinor)
+        return open.length > 1 || isRest || !nearest.length ? open : null;
       if (sum.minor > amountMinor) return null;
     }
     return null;

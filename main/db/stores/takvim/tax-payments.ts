@@ -57,6 +57,8 @@ export interface HandPayment {
 /** It names one tax and no month. */
 interface PaymentWithoutMonth {
   item: CashflowItemRow;
+  /** What it covers unless its amount proves otherwise. */
+  nearest: readonly TaxDeadlineRow[];
   /** All deadlines of the tax whose returns were filed by then, the latest first. */
   filed: readonly TaxDeadlineRow[];
 }
@@ -93,7 +95,7 @@ export function paymentsByHand(
       const { companyId } = item;
       const { covered: nearest, isNamed, filed = [] } = coveredBy(item);
       const covered = together.get(item.id) ?? nearest;
-      if (filed.length) withoutMonth.push({ item, filed });
+      if (filed.length) withoutMonth.push({ item, nearest, filed });
       for (const deadline of covered) {
         const payment = { item, deadlines: covered.length, isNamed };
         for (const id of rowIdsOf(deadline.id)) {
