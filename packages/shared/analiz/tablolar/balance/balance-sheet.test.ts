@@ -156,13 +156,14 @@ test.each([
 });
 
 test.each([
-  ['still holds last year’s', -930, 440],
-  ['holds another amount', -700, 1370],
-])('of a year that was closed without 692 an account %s', (_, before, value) => {
-  const turnovers: Record<string, number> = { 600: 690, 621: 100, 691: 150 };
+  ['still holds last year’s', -930, 0, 440],
+  ['still holds what its tax has left of last year’s', -1130, 200, 440],
+  ['holds another amount', -700, 0, 1370],
+])('of a year that was closed without 692 an account %s', (_, before, taken, value) => {
+  const turnovers: Record<string, number> = { 590: taken, 600: 690, 621: 100, 691: 150 };
   const lines = trialBalance({ 100: 1870, 500: -500, 590: -1370, 600: 0, 621: 0, 691: 0 }).map((line) => {
     const turnover = D(turnovers[line.accountCode] ?? 0);
-    return { ...line, debitTotal: turnover, creditTotal: turnover };
+    return { ...line, debitTotal: turnover, creditTotal: turnover.plus(line.creditBalance) };
   });
   const openingLines = trialBalance({ 100: 1430, 500: -500, 590: before });
   const printed = { income: buildIncomeStatement(lines), openingLines };

@@ -1,4 +1,4 @@
-import { type Decimal, moneyEquals, toMoney, ZERO } from '../../../money/decimal.ts';
+import { Decimal, moneyEquals, toMoney, ZERO } from '../../../money/decimal.ts';
 import { formatTRY } from '../../../text/display.ts';
 import { INCOME_BALANCE_TOLERANCE } from '../income/consistency.ts';
 import type { IncomeStatement } from '../income/income-statement.ts';
@@ -27,9 +27,10 @@ const turnoverOn = (lines: Balances, accounts: readonly string[], side: 'debitTo
 const earnedBy = (lines: Balances): Decimal =>
   turnoverOn(lines, INCOME, 'creditTotal').minus(turnoverOn(lines, COSTS, 'debitTotal'));
 
-const isResultTaken = (lines: Balances): boolean =>
-  linesUnder(lines, RESULT).some(
-    ({ debitTotal = ZERO, creditTotal = ZERO }) => !debitTotal.isZero() && !creditTotal.isZero(),
+/** What was put on 590 or 591 and taken off again. */
+const resultTaken = (lines: Balances): Decimal =>
+  sumOf(linesUnder(lines, RESULT), ({ debitTotal = ZERO, creditTotal = ZERO }) =>
+    Decimal.min(debitTotal, creditTotal),
   );
 
 const isAlike = (one: Decimal, other: Decimal) => moneyEquals(one, other, INCOME_BALANCE_TOLERANCE.value);
@@ -52,7 +53,7 @@ export function earlierResultOn(lines: Balances): Decimal {
     if (own && !profit.isZero()) return toMoney(all.minus(own));
     // 690 took the whole result at once: nothing was corrected on the accounts that it closed.
     const closed = turnoverOn(lines, [CLOSING], 'debitTotal');
-    if (!closed.isZero() && isAlike(closed, profit.abs()) && !isResultTaken(lines))
+    if (!closed.isZero() && isAlike(closed, profit.abs()) && resultTaken(lines).isZero())
       return toMoney(all.minus(profit.minus(tax)));
     const losses = balances.filter((amount) => amount.isNegative());
     return tax.isZero() || losses.length === balances.length ? ZERO : sumOf(losses, (amount) => amount);
@@ -72,8 +73,8 @@ export function earlierResultOn(lines: Balances): Decimal {
 }
 
 /**
- * What the year before left there and nobody has taken off since. An opening may have moved it already: what was earned has to
- * leave just as much of the balance.
+ * What the year before left there and nobody has taken off since, or what is left of it once its tax was. An opening may have
+ * moved it already: what was earned has to leave just as much of the balance.
  */
 function earlierResultSince(lines: Balances, openingLines: Balances): Decimal {
   const left = sumOf(linesUnder(openingLines, RESULT), creditNetOf);
@@ -81,7 +82,10 @@ function earlierResultSince(lines: Balances, openingLines: Balances): Decimal {
   if (left.isZero() || earned.isZero()) return ZERO;
   const beyond = sumOf(linesUnder(lines, RESULT), creditNetOf).minus(earned);
   const tax = turnoverOn(lines, [TAX], 'creditTotal');
-  return isAlike(beyond, left) || isAlike(beyond.plus(tax), left) ? toMoney(left) : ZERO;
+  const taken = resultTaken(lines);
+  const rest = left.isNegative() ? left.plus(taken) : left.minus(taken);
+  const kept = [left, rest].find((one) => isAlike(beyond, one) || isAlike(beyond.plus(tax), one));
+  return toMoney(kept ?? ZERO);
 }
 
 const creditOn = (lines: Balances, accounts: readonly string[]) =>
@@ -128,7 +132,9 @@ export function earlierResultBeside(lines: Balances, openingLines: Balances): De
  */
 export function earnedOtherwise(lines: Balances, profitBeforeTax: Decimal): Decimal | null {
   const earned = earnedBy(lines);
-  return isResultTaken(lines) || earned.isZero() || isAlike(earned, profitBeforeTax) ? null : toMoney(earned);
+  return !resultTaken(lines).isZero() || earned.isZero() || isAlike(earned, profitBeforeTax)
+    ? null
+    : toMoney(earned);
 }
 
 /** What a return prints beside its balance sheet. */
