@@ -3,6 +3,7 @@ import { D } from '../../../money/decimal.ts';
 import { buildIncomeStatement } from '../income/build.ts';
 import { trialBalance } from '../testing/trial-balance.ts';
 import { buildBalanceSheet } from './build.ts';
+import { earnedOtherwise } from './earlier-result.ts';
 import { netResultFromBalance } from './net-result.ts';
 import { groupAmount, sectionTotal } from './read.ts';
 
@@ -192,4 +193,16 @@ test.each<[string, Balances, Balances, number, boolean?]>([
   const openingLines = trialBalance({ 100: 430, 500: -300, ...before });
   const printed = { income: buildIncomeStatement(lines), openingLines };
   expect(netResultFromBalance(buildBalanceSheet(lines), lines, printed).value).toEqual(D(value));
+});
+
+test.each([
+  ['nobody took anything off', 0, 590],
+  ['last year’s tax was taken off', 200, 590],
+  ['last year’s result was taken off', 930, null],
+])('closed accounts tell that they earned otherwise where %s', (_, taken, earned) => {
+  const lines = trialBalance({ 590: -1370, 600: 0 }).map((line) => {
+    const turnover = D(line.accountCode === '590' ? taken : 590);
+    return { ...line, debitTotal: turnover, creditTotal: turnover.plus(line.creditBalance) };
+  });
+  expect(earnedOtherwise(lines, D(1370))).toEqual(earned && D(earned));
 });

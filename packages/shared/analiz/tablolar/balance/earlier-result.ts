@@ -127,12 +127,13 @@ export function earlierResultBeside(lines: Balances, openingLines: Balances): De
 }
 
 /**
- * What closed accounts have earned before tax, where the result tells otherwise and nobody has taken anything off 590 or 591: last
- * year's may be there still, or something was corrected.
+ * What closed accounts have earned before tax, where the result tells otherwise and less than that was taken off 590 or 591, as
+ * last year's tax is: last year's result may be there still, or something was corrected.
  */
 export function earnedOtherwise(lines: Balances, profitBeforeTax: Decimal): Decimal | null {
   const earned = earnedBy(lines);
-  return !resultTaken(lines).isZero() || earned.isZero() || isAlike(earned, profitBeforeTax)
+  const beyond = profitBeforeTax.minus(earned).abs();
+  return earned.isZero() || isAlike(earned, profitBeforeTax) || resultTaken(lines).gte(beyond)
     ? null
     : toMoney(earned);
 }
