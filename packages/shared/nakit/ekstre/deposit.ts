@@ -59,6 +59,9 @@ export function standingDeposits<Movement extends DepositMovement>(
 
 /** Money market funds, repo and papers that a bank keeps for the company, as it names them when they are bought or sold. */
 const FUND = /\b(?:fonu?|ppf|repo|tahvil\w*|hazine bonosu|eurobond)\b/;
+/** The state's funds take levies and give guarantees, and "Fon Gayrimenkul A.Ş." is a firm. */
+const OTHER_FUND =
+  /\b(?:destekleme|kredi garanti) fonu?\b|\bfon(?: (?!alis|alim|satis|satim|donus|portfoy)\w{2,}){1,5} (?:a s|as|anonim|ltd|limited)\b/g;
 const TRADES = /\b(?:alis(?!veris)|alim|satis|satim|donus)/;
 const ITS_COSTS = /\b(?:masraf|komisyon|ucret|bsmv|kupon)/;
 
@@ -66,7 +69,7 @@ const ITS_COSTS = /\b(?:masraf|komisyon|ucret|bsmv|kupon)/;
 export function savingsMovedBy(text: string): 'vadeli' | 'yatirim' | undefined {
   if (movesDeposit(text)) return 'vadeli';
   const folded = foldText(text);
-  const isTrade = FUND.test(folded) && TRADES.test(folded) && !ITS_COSTS.test(folded);
+  const isTrade = FUND.test(folded.replace(OTHER_FUND, '')) && TRADES.test(folded) && !ITS_COSTS.test(folded);
   return isTrade ? 'yatirim' : undefined;
 }
 
