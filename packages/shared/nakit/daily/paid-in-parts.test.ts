@@ -310,6 +310,25 @@ test.each([
   expect(paidTogether(debts, [movement]).flatMap((one) => one.debts)).toHaveLength(count);
 });
 
+test('two orders that were noted with one day paid what was due on a day each', () => {
+  const debts = [1_000_00n, 2_000_00n, 4_000_00n, 8_000_00n].map((owed, index) => ({
+    ...place,
+    counterparty: ['Konya Un', 'Rize Çay', 'Ege Zeytin', 'Van Balık'][index] ?? '',
+    title: '',
+    date: '2026-01-14',
+    settledOn: '2026-01-14',
+    dueDate: index < 2 ? '2026-01-08' : '2026-01-12',
+    amountMinor: -owed,
+    isUncounted: false,
+  }));
+  const movement = { ...unexplained, text: 'TOPLU EFT' };
+  const found = paidTogether(debts, [
+    { ...movement, id: 'first', txDate: '2026-01-08', amountMinor: -3_000_00 },
+    { ...movement, id: 'second', txDate: '2026-01-12', amountMinor: -12_000_00 },
+  ]);
+  expect(found.map((one) => one.debts.length)).toEqual([2, 2]);
+});
+
 test.each([
   ['of one customer', ['Can Aydın', 'Can Aydın'], 2],
   ['of two', ['Can Aydın', 'Ali Koç'], 0],

@@ -39,6 +39,8 @@ export interface PartlyPaid {
   companyId: string;
   currency: string;
   date: string;
+  /** The day on which it was due, where `date` is the one on which it was noted. */
+  dueDate?: string;
   /** Of a credit that is repaid on any day: what was paid until then is off it. */
   anyDayAfter?: string;
   /** The day on which it was planned: its whole amount may have been paid on any day since. */

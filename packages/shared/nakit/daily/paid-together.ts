@@ -80,6 +80,7 @@ const batchesOf = <One extends { debt: PartlyPaid }>(
   day: string,
 ): (readonly One[])[] => [
   ...Map.groupBy(own, ({ debt }) => debt.settledOn ?? debt.date).values(),
+  ...Map.groupBy(own, ({ debt }) => debt.dueDate ?? debt.date).values(),
   own.filter(({ debt }) => !debt.settledOn && debt.date <= day),
 ];
 
