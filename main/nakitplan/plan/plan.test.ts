@@ -1531,6 +1531,7 @@ test('an endorsed cheque in dollars that bounced is owed until its holder is pai
 
 test.each([
   ['was due before a balance that was typed', '2026-01-07', 895_00, '795', ['hareket_gunu_belirsiz']],
+  ['may hide behind what came since', '2026-01-07', 970_00, '870', ['hareket_gunu_belirsiz']],
   ['is just what that one fell by', '2026-01-07', 900_00, '900', []],
   ['was due after it', '2026-01-12', 900_00, '800', []],
   ['can’t be in a balance that stayed the same', '2026-01-07', 1_000_00, '900', []],

@@ -98,10 +98,9 @@ class Change {
     return !isOfMorning(this.#to, money) && this.holds(money);
   }
 
-  /** Whether the balance changed as if the money, or most of it, were in it. */
-  mayHide({ amountMinor }: MovedMoney): boolean {
-    if (this.isOfFree) return false;
-    return amountMinor < 0n ? this.#restMinor * 2n <= amountMinor : this.#restMinor * 2n >= amountMinor;
+  /** Whether other money may hide the money in it: only a balance that stayed the same, or is explained, can't hold it. */
+  get mayHideMoney(): boolean {
+    return !this.isOfFree && !this.isNone && this.#restMinor !== 0n;
   }
 
   /** Whether the money was there already. */
@@ -288,7 +287,7 @@ export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[])
     if (held.has(money)) found.assumed.push(money);
     else {
       found[!newer.length ? 'later' : certain ? 'assumed' : 'unseen'].push(money);
-      if (isOlder || earlier.some((change) => change.mayHide(money))) found.perhapsHeld.push(money);
+      if (isOlder || earlier.some(({ mayHideMoney }) => mayHideMoney)) found.perhapsHeld.push(money);
     }
   }
   for (const { money, newer, within, certain } of asked) {
