@@ -190,3 +190,12 @@ test('a part of what a first correction added is no stamp duty of the first slip
   ];
   expect(withoutEarlierDuties(payments, slips)).toEqual(payments);
 });
+
+test('who paid just the corrected tax a day before that was filed paid nothing beside it', () => {
+  const slips = [
+    { filedAt: '2025-11-10', taxesMinor: [10_000_00], dutiesMinor: 1_241_00 },
+    { filedAt: '2025-12-07', taxesMinor: [10_300_00], dutiesMinor: 2_032_00 },
+  ];
+  const payments = [{ minor: 10_300_00, on: '2025-12-06' }];
+  expect(withoutEarlierDuties(payments, slips)).toEqual(payments);
+});

@@ -53,7 +53,9 @@ export function withoutEarlierDuties(
     const asked = slip.taxesMinor.filter((minor) => minor <= paid);
     // A return that was lowered had asked for more before: what was paid until then was its tax.
     const taxMinor = asked.length ? Math.max(sumOfPayments(taxes.filter(wasCounted)), ...asked) : paid;
-    let dutiesMinor = paid <= taxMinor + slip.dutiesMinor ? paid - taxMinor : 0;
+    // Who paid just what a correction asks for did so before that was filed.
+    const isCorrected = slips.slice(index).some(({ taxesMinor }) => taxesMinor.includes(paid));
+    let dutiesMinor = !isCorrected && paid <= taxMinor + slip.dutiesMinor ? paid - taxMinor : 0;
     taxes = taxes.map((payment) => {
       const duties = isEarlier(payment) && !wasCounted(payment) ? Math.min(dutiesMinor, payment.minor) : 0;
       dutiesMinor -= duties;
