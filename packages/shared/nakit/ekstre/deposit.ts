@@ -32,27 +32,33 @@ interface DepositMovement {
 
 /**
  * Of a period's movements of deposits, those whose other side lies outside it: their money only changed its account. What was
- * put away and came back within it left its interest.
+ * put away and came back within it left its interest, also where several deposits came back in one sum or one in parts.
  */
 export function standingDeposits<Movement extends DepositMovement>(
   movements: readonly Movement[],
 ): Set<Movement> {
   const standing = new Set(movements);
+  const sumOf = (some: readonly Movement[]) => some.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
   const returns = movements.filter(({ amountMinor }) => amountMinor > 0);
-  for (const back of returns.toSorted((a, b) => compareKeys(a.txDate, b.txDate))) {
-    const interestOn = ({ amountMinor }: Movement) => back.amountMinor / -amountMinor - 1;
-    const [opened] = [...standing]
-      .filter(
-        (put) =>
-          put.amountMinor < 0 &&
-          put.txDate < back.txDate &&
-          interestOn(put) >= 0 &&
-          interestOn(put) <= mostInterestOf(put.txDate, back.txDate),
-      )
-      .sort((a, b) => interestOn(a) - interestOn(b));
-    if (!opened) continue;
-    standing.delete(opened);
-    standing.delete(back);
+  // A bank may show the interest beside what was put away.
+  returns.sort((a, b) => compareKeys(a.txDate, b.txDate) || a.amountMinor - b.amountMinor);
+  for (const back of returns) {
+    if (!standing.has(back)) continue;
+    const puts = [...standing].filter((put) => put.amountMinor < 0 && put.txDate < back.txDate);
+    const interestOn = (some: readonly Movement[], backs = [back]) => sumOf(backs) / -sumOf(some) - 1;
+    const partsOf = (put: Movement) =>
+      returns.filter((one) => standing.has(one) && one.txDate > put.txDate && one.txDate <= back.txDate);
+    const [found] = [
+      ...puts
+        .map((put) => ({ own: [put], backs: [back] }))
+        .sort((a, b) => interestOn(a.own) - interestOn(b.own)),
+      { own: puts, backs: [back] },
+      ...puts.map((put) => ({ own: [put], backs: partsOf(put) })),
+    ].filter(({ own, backs }) => {
+      const interest = interestOn(own, backs);
+      return interest >= 0 && interest <= mostInterestOf(own[0]?.txDate, back.txDate);
+    });
+    for (const one of found ? [...found.own, ...found.backs] : []) standing.delete(one);
   }
   return standing;
 }
