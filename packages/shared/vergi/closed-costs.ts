@@ -20,6 +20,7 @@ export function costsWithoutIncome(lines: readonly Pick<CostLine, 'code' | 'net'
 
 const GROUP = 2;
 const RESULT = '690';
+const CLOSING_GROUP = '69';
 
 /** The account against which accounts of costs are emptied: each month, before a return or when the year ends. */
 function emptiedAgainst(code: string): string | null {
@@ -42,6 +43,9 @@ const isElsewhere = (line: CostLine, lines: readonly CostLine[]) =>
     'debit',
   ).gte(line.credit ?? ZERO);
 
+/** A profit may wait on 690 for the rest of the closing, beside its tax on 691. */
+const isEmpty = ({ code, net }: CostLine): boolean => code.startsWith(CLOSING_GROUP) || net.isZero();
+
 /**
  * Tells what accounts of costs held before they were emptied: their balance is gone by the time of the return that asks for
  * it. The accounts are some of those in the lines.
@@ -61,7 +65,7 @@ export function costsBeforeClosing(
       const emptied = sumOf(own.filter(isAgainst), 'debit');
       // Some offices leave the reflecting account out.
       if (emptied.isZero() || account === RESULT)
-        return [account, emptied.gt(0) || own.every(({ net }) => net.isZero()) ? ZERO : null];
+        return [account, emptied.gt(0) || own.every(isEmpty) ? ZERO : null];
       const credited = sumOf(own, 'credit').minus(sumOf(own.filter(isAgainst), 'credit'));
       return [account, Decimal.max(credited.minus(emptied), ZERO)];
     }),
