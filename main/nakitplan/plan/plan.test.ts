@@ -794,6 +794,25 @@ test('a tax that was planned with nothing to pay and then settled was offset, an
   expect((await call('cashPlan.get', { companyId })).issues).toEqual([]);
 });
 
+test.each([
+  ['with its stamp duty before a correction has lowered it is told', 38_939_70, ['vergi_tutari_farkli']],
+  ['with the stamp duty on the slip of its correction is right', 37_839_70, []],
+])('a tax that is planned %s', async (_, amountMinor, codes) => {
+  const core = await testCore({ seeded: true, now: '2026-01-24T09:00:00.000Z' });
+  const { call } = await core.signedIn('sahip');
+  const ada = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await call('companies.create', ada);
+  const filed = { companyId, kind: 'muhtasar', status: 'verildi', periodLabel: '2025-12' } as const;
+  await call('beyanname.kaydet', { ...filed, filedAt: '2026-01-23', totals: { odenecekMinor: 38_000_00 } });
+  const { items } = await call('uyum.takvim', { companyId });
+  const due = items.find(({ title, dueDate }) => title.startsWith('Muhtasar') && dueDate === '2026-01-26');
+  const planned = { companyId, calendarId: due?.id ?? '', dueDate: '2026-01-26', currency: 'TRY' };
+  await call('uyum.takvimPlanaEkle', { ...planned, amountMinor });
+  await call('beyanname.kaydet', { ...filed, filedAt: '2026-01-24', totals: { odenecekMinor: 36_900_00 } });
+  const { issues } = await call('cashPlan.get', { companyId });
+  expect(issues.map(({ code }) => code)).toEqual(codes);
+});
+
 test('a payment that names its tax covers that one, in the plan and on the home screen', async () => {
   const { core, owner, repo, companyId, item } = await testCash();
   const days = {

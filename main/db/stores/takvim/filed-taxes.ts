@@ -27,7 +27,7 @@ import type { Db } from '../../connection.ts';
 import { leftToAnnualTax, type TaxYear } from '../beyanname/annual-tax.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
 import { correctedReturns, taxBeforeCorrections } from '../beyanname/late-returns.ts';
-import { dutiesOnSlips, surchargesOn } from '../beyanname/slip-duties.ts';
+import { dutiesOnSlips, fixedDutiesOnSlips, surchargesOn } from '../beyanname/slip-duties.ts';
 import {
   type CashflowItemRow,
   listPlannedTaxItems,
@@ -195,7 +195,10 @@ export interface TaxState {
   heldMinor: number;
   /** What was paid beyond the tax since a correction has lowered it. */
   overpaidMinor: number;
-  /** What returns asked for that a lower one has corrected, where something was paid too much or is still planned. */
+  /**
+   * What returns asked for that a lower one has corrected, without stamp duties and with them, where something was paid too
+   * much or is still planned.
+   */
   loweredFromMinor: readonly number[];
   /**
    * What the office has paid of it beside the cash plan's payments: an older balance doesn't know it. What was offset, with
@@ -337,6 +340,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   const handParts = new Map<string, ReadonlyMap<HandPayment, number>>();
   let amounts: ReturnType<typeof taxToPayBy> | undefined;
   const dutiesOf = dutiesOnSlips(db);
+  const fixedDutiesOf = fixedDutiesOnSlips(db);
   const surchargeOf = surchargesOn(db);
   /** What a return asks for, and before each correction, the oldest first; with what stamp duties may add to it. */
   function declaredFor(
@@ -809,6 +813,21 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return planned.length && covered < minor ? minor - Math.max(...planned) : 0;
   }
 
+  /** What was asked for before a correction has lowered it, also with the stamp duties that may have been on its slip. */
+  function loweredFrom(
+    companyId: string,
+    deadline: Deadline,
+    minor: number,
+    beforeMinor: readonly number[],
+  ): number[] {
+    const more = beforeMinor.filter((before) => before > minor);
+    const tax = more.length ? amounts?.get(returnOf(companyId, deadline, billed)?.id ?? '') : undefined;
+    if (!tax) return more;
+    const day = tax.filedAt ?? deadline.dueDate;
+    const duties = [0, ...fixedDutiesOf(tax, day), dutiesOf(tax, day)];
+    return more.flatMap((before) => duties.map((dutyMinor) => before + dutyMinor));
+  }
+
   function stateOf(companyId: string, deadline: Deadline): TaxState {
     const filing = filingOf(companyId, deadline);
     const asks = askedOf(companyId, deadline);
@@ -856,7 +875,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       paidMinor,
       isOneOfTwo,
       heldMinor,
-      loweredFromMinor: beforeMinor.filter((minor) => minor > (asks?.atOnceMinor ?? minor)),
+      loweredFromMinor: asks ? loweredFrom(companyId, deadline, asks.minor, beforeMinor) : [],
       overpaidMinor: asks && isOverpaid ? paidMinor - asks.atOnceMinor : 0,
       paidInOffice:
         inOffice.on && paidMinor > inPlan ? { on: inOffice.leftOn, minor: paidMinor - inPlan } : null,
