@@ -787,6 +787,20 @@ test.each([
   expect([preview.lines[0]?.amountMinor, preview.warnings]).toEqual([amountMinor, []]);
 });
 
+test.each([
+  ['2026-01-14', '1100'],
+  ['2026-01-07', '1000'],
+])('card sales of the week before paid only what was due by then: %s', async (dueDate, sum) => {
+  const { owner, companyId, bankAccountId, balance, item, load } = await withAccount();
+  await load(['06.01.2026;POS SATIŞ;98;1000']);
+  await balance(1000_00, { bankAccountId, balanceDate: '2026-01-13' });
+  const { id, version } = await item('tahsilat', dueDate, 100_00, { counterparty: 'Demir Gıda' });
+  const settled = { status: 'gerceklesti', settledOn: '2026-01-14' } as const;
+  await owner.call('cashflowItems.setStatus', { companyId, id, version, ...settled });
+  const { forecast } = await owner.call('dailyFinance.get', { companyId });
+  expect(forecast.byCurrency[0]?.balance.value).toBe(sum);
+});
+
 test('what came whole is no card payment, though one of nearly the same amount came too', async () => {
   const { owner, companyId, bankAccountId, balance, item, load } = await withAccount();
   await balance(1000_00, { bankAccountId, balanceDate: '2026-01-12' });

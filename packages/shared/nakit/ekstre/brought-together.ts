@@ -58,12 +58,12 @@ export function broughtTogether<Collected extends CollectedRecord>(
   mayBeLeftOf: (came: Pick<LiraMovement, 'companyId' | 'amountMinor' | 'text'>, sumMinor: number) => boolean,
   {
     latestDays = STATEMENT_MATCH_TOLERANCE_DAYS.value,
-    namesAnother = () => false,
+    isAnothers = () => false,
   }: {
     /** How many days after its money came a record may have been entered. */
     latestDays?: number;
-    /** Whether a movement's text tells that it isn't this record's. */
-    namesAnother?: (text: string, record: Collected) => boolean;
+    /** Whether a movement's text or day tells that it isn't this record's. */
+    isAnothers?: (line: LiraMovement, record: Collected) => boolean;
   } = {},
 ): Map<string, BankMovement> {
   const left = new Set(lines);
@@ -99,7 +99,7 @@ export function broughtTogether<Collected extends CollectedRecord>(
       const movement = { date, bankId, bankAccountId, amountMinor: BigInt(line.amountMinor), applied: false };
       const batch = batchOf(movement, companyId, text, []);
       batch.records = leastThatFit(
-        open.filter((record) => mayBeOf(record, batch, reach) && !namesAnother(text, record)),
+        open.filter((record) => mayBeOf(record, batch, reach) && !isAnothers(line, record)),
         batch.fits,
       );
       if (!batch.records.length) continue;

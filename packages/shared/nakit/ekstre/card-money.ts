@@ -1,9 +1,15 @@
 // What customers pay by card comes from the bank, which keeps its commission.
+import { addDays } from '../../dates/iso-date.ts';
 import { foldText } from '../../text/folding.ts';
 import type { BankMovement } from '../daily/moved-money.ts';
 import type { LiraMovement } from '../daily/paid-in-lira.ts';
 import { broughtTogether, type CollectedRecord } from './brought-together.ts';
-import { CARD_COMMISSION_TAX, MOST_CARD_COMMISSION, STATEMENT_MAX_TOLERANCE_DAYS } from './limits.ts';
+import {
+  CARD_COMMISSION_TAX,
+  MOST_CARD_COMMISSION,
+  STATEMENT_MATCH_TOLERANCE_DAYS,
+  STATEMENT_MAX_TOLERANCE_DAYS,
+} from './limits.ts';
 
 /** With a bank, on taking card payments. */
 export interface CardAgreement {
@@ -57,7 +63,7 @@ export function cardMoney(agreements: readonly CardAgreement[]) {
 
 /** The movements that brought what was entered as collected, less the commission, where nobody has matched them. */
 export function broughtByCard(
-  collected: readonly (CollectedRecord & { currency: string })[],
+  collected: readonly (CollectedRecord & { currency: string; dueDate: string })[],
   known: ReadonlyMap<string, BankMovement>,
   agreements: () => readonly CardAgreement[],
   lira: () => readonly LiraMovement[],
@@ -72,5 +78,10 @@ export function broughtByCard(
   );
   return broughtTogether({ collected: collectedLess }, known, lines, cardMoney(agreements()), {
     latestDays: STATEMENT_MAX_TOLERANCE_DAYS.value,
+    // What came long before it was due, and before it was collected, is what others paid.
+    isAnothers: ({ txDate }, { dueDate, settledOn }) =>
+      [dueDate, settledOn ?? dueDate].every(
+        (day) => txDate < addDays(day, -STATEMENT_MATCH_TOLERANCE_DAYS.value),
+      ),
   });
 }

@@ -62,7 +62,7 @@ export function discountedByBank(
     ({ amountMinor }, sumMinor) => isDiscountOf(amountMinor, sumMinor),
     {
       latestDays: STATEMENT_MAX_TOLERANCE_DAYS.value,
-      namesAnother(text, { chequeNo }) {
+      isAnothers({ text }, { chequeNo }) {
         const named = foldText(text)
           .split(' ')
           .map(serialKey)
