@@ -385,6 +385,48 @@ test.each<[string, Upload[], string, Row[]]>([
     [['120.01.001', '80', '2025-01-01']],
   ],
   [
+    'neither are they in a month in which no customer moves',
+    [
+      [`10.01.2025;1;${CELIK};Satış;90,00;`, '10.01.2025;1;600;Satışlar;Satış;;90,00'],
+      [
+        '01.02.2025;;102;Banka;Devir;500,00;',
+        '10.02.2025;2;102;Banka;Kira;;40,00',
+        '10.02.2025;2;770;Giderler;Kira;40,00;',
+      ],
+    ],
+    '2025-02-28',
+    [['120.01.001', '90', '2025-01-10']],
+  ],
+  [
+    'what bank and costs alone begin the year with ends no customer’s debt',
+    [
+      [`10.12.2025;1;${CELIK};Satış;90,00;`, '10.12.2025;1;600;Satışlar;Satış;;90,00'],
+      [
+        '01.01.2026;1;102;Banka;Açılış Fişi;500,00;',
+        '10.01.2026;2;102;Banka;Kira;;40,00',
+        '10.01.2026;2;770;Giderler;Kira;40,00;',
+      ],
+    ],
+    '2026-01-31',
+    [['120.01.001', '90', '2025-12-10']],
+  ],
+  [
+    'customers with codes of their own owe also where one has only taken over another’s debt',
+    [
+      [
+        '01.01.2025;;1001;Çelik Yapı;Devir;500,00;',
+        '01.01.2025;;1002;Demir Gıda;Devir;70,00;',
+        '10.01.2025;1;1001;Çelik Yapı;Virman;;40,00',
+        '10.01.2025;1;1002;Demir Gıda;Virman;40,00;',
+      ],
+    ],
+    '2025-01-31',
+    [
+      ['1001', '460', '2025-01-01'],
+      ['1002', '110', '2025-01-01'],
+    ],
+  ],
+  [
     'a customer’s card changes his balance alone',
     [OF_2025, [`10.03.2025;2;${CELIK};Satış;399.000,00;`, `31.12.2025;7;${CELIK};Fark;1,00;`]],
     '2025-12-31',

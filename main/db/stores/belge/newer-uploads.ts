@@ -93,9 +93,38 @@ type LoadedLedger = Pick<
 /** Cash, cheques and banks. */
 const MONEY = '10';
 
+/** Entries are written once with their batch. */
+const evenLedgers = new WeakMap<Db, Map<string, boolean>>();
+
 /**
- * A journal or a whole ledger has both sides of every voucher: beside counterparties VAT, sales or costs, or in days without
- * these as much debit as credit. Sales bear no amount in another currency, so there beside counterparties money alone tells.
+ * Whether on each day as much is debited as credited, and some day moves money from one class of the chart of accounts to
+ * another. What the accounts begin with stands on the first day: only accounts that move may be printed.
+ */
+function evensOutDaily(db: Db, batchId: string): boolean {
+  const ofDb = evenLedgers.get(db) ?? new Map<string, boolean>();
+  evenLedgers.set(db, ofDb);
+  const before = ofDb.get(batchId);
+  if (before !== undefined) return before;
+  const accountClass = sql`substr(${accountCode}, 1, 1)`;
+  const sums = db
+    .select({ txDate, debit: total(ledgerEntries.debitMinor), credit: total(ledgerEntries.creditMinor) })
+    .from(ledgerEntries)
+    .where(eq(ledgerEntries.batchId, batchId))
+    .groupBy(txDate, accountClass)
+    .orderBy(txDate)
+    .all();
+  const days = [...Map.groupBy(sums, (sum) => sum.txDate).values()].map((classes) => {
+    const nets = classes.map(({ debit, credit }) => debit - credit);
+    return { isEven: nets.reduce((all, net) => all + net, 0) === 0, moves: nets.some(Boolean) };
+  });
+  const isEven = days.slice(1).every((day) => day.isEven) && days.some((day) => day.isEven && day.moves);
+  ofDb.set(batchId, isEven);
+  return isEven;
+}
+
+/**
+ * A journal or a whole ledger has both sides of every voucher: beside counterparties VAT, sales or costs, or money and each day
+ * as much debit as credit. Sales bear no amount in another currency, so there beside counterparties money alone tells.
  */
 export function holdsBothSides(db: Db, ledger: LoadedLedger): boolean {
   const { id, source, currency, totalDebitMinor, totalCreditMinor } = ledger;
@@ -103,9 +132,15 @@ export function holdsBothSides(db: Db, ledger: LoadedLedger): boolean {
   const others = ['191', '391', '60', '7', ...(isToldByMoney ? [MONEY] : [])];
   return (
     source === 'yevmiye' ||
-    [CARI_ANA_HESAPLAR, others].every((accounts) => hasLedgerEntries(db, id, accounts))
+    [CARI_ANA_HESAPLAR, others].every((accounts) => hasLedgerEntries(db, id, accounts)) ||
+    (hasLedgerEntries(db, id, [MONEY]) && evensOutDaily(db, id))
   );
 }
+
+/** Whether an opening in it leaves nobody out: one without counterparties has to name all other accounts. */
+export const opensWholeBooks = (db: Db, ledger: LoadedLedger): boolean =>
+  holdsBothSides(db, ledger) &&
+  (ledger.totalDebitMinor === ledger.totalCreditMinor || hasLedgerEntries(db, ledger.id, CARI_ANA_HESAPLAR));
 
 /** A file that names several currencies is read once for each of them. */
 function readingsOf(db: Db, batchId: string): string[] {

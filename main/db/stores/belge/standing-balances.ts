@@ -35,7 +35,7 @@ import { carriedVouchersInSteps } from './carried-vouchers.ts';
 import { type CurrentLedger, daysOfUpload, missingDays } from './current-ledger.ts';
 import { type LedgerSlice, ledgerEntriesInSteps, ledgerEntryPages } from './ledger-entries.ts';
 import type { CountedUpload } from './ledger-parts.ts';
-import { type HeldDays, holdsBothSides, isCard } from './newer-uploads.ts';
+import { type HeldDays, holdsBothSides, isCard, opensWholeBooks } from './newer-uploads.ts';
 import { printedOtherwise } from './printed-balances.ts';
 
 export interface BalanceQuestion {
@@ -96,6 +96,7 @@ export const isOfCounterparty =
 
 interface Part extends CountedUpload {
   isWhole: boolean;
+  opensWhole: boolean;
   isCard: boolean;
   opening: SQL;
   closing: SQL;
@@ -126,6 +127,7 @@ function* partsOf(db: Db, { ledger, partiler }: Pick<CurrentLedger, 'ledger' | '
       days: { from: batch?.periodStart, to: batch?.periodEnd },
       loadedAt: batch?.createdAt ?? '',
       isWhole: batch !== undefined && holdsBothSides(db, batch),
+      opensWhole: batch !== undefined && opensWholeBooks(db, batch),
       isCard: isCard(db, upload.batchId),
     });
     yield;
@@ -191,7 +193,7 @@ function turnsOf(parts: readonly Part[], asOf: string, apart: boolean): { turns:
   const days = [...new Set(parts.flatMap(({ openingDays }) => openingDays))].sort();
   const turns = days
     .filter((day) => day <= asOf)
-    .map((day) => ({ day, isWhole: parts.some((part) => part.isWhole && opensAll(part, day)) }));
+    .map((day) => ({ day, isWhole: parts.some((part) => part.opensWhole && opensAll(part, day)) }));
   const opened = turns.findLast(({ isWhole }) => isWhole)?.day ?? asOf;
   // Without ages only the year before the last opening matters: it tells whether that is right.
   const earliest = apart ? addDays(opened, -1) : addMonthsClamped(asOf, -12 * YEARS_BACK);
