@@ -1742,7 +1742,7 @@ test.each([
   ['14.01.2026;PPF FON SATIŞ;2.020;2.120', ['para_yolda']],
   ['14.01.2026;YATIRIM FONU ALIM;-500;1.500', ['para_yolda']],
   ['14.01.2026;Fon satış komisyonu;-5;95', []],
-  ['14.01.2026;Kaynak Kullanım Destekleme Fonu döviz alım;-50;50', []],
+  ['14.01.2026;Kaynak Kullanım Destekleme Fonu araç alım;-500;1.500', []],
   ['14.01.2026;Fon Gayrimenkul A.Ş. satış;500;600', []],
 ])('what a fund’s older balance doesn’t know is named: %s', async (row, codes) => {
   const { owner, companyId, bankId, balance, load } = await withAccount();
