@@ -52,8 +52,10 @@ export function earlierResultOn(lines: Balances): Decimal {
     const own = balances.find((amount) => [profit, profit.minus(tax)].some((one) => isAlike(one, amount)));
     if (own && !profit.isZero()) return toMoney(all.minus(own));
     // 690 took the whole result at once: nothing was corrected on the accounts that it closed.
-    const closed = turnoverOn(lines, [CLOSING], 'debitTotal');
-    if (!closed.isZero() && isAlike(closed, profit.abs()) && resultTaken(lines).isZero())
+    const tookAll = (['debitTotal', 'creditTotal'] as const).every((side) =>
+      isAlike(turnoverOn(lines, [CLOSING], side), profit.abs()),
+    );
+    if (!profit.isZero() && tookAll && resultTaken(lines).isZero())
       return toMoney(all.minus(profit.minus(tax)));
     const losses = balances.filter((amount) => amount.isNegative());
     return tax.isZero() || losses.length === balances.length ? ZERO : sumOf(losses, (amount) => amount);
