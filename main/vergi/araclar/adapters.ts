@@ -50,8 +50,8 @@ import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certif
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { analizDegerleri, mizanKaynaklari, mizanSatirlari } from '../girdiler/analysis.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';
-import { geciciVergiTakvimi, oncekiKdvDevri, otherRefunds } from '../girdiler/saved.ts';
-import { yearlyCarry } from '../girdiler/yearly-refund.ts';
+import { geciciVergiTakvimi, oncekiKdvDevri, otherRefunds, refundsAskedSince } from '../girdiler/saved.ts';
+import { usedSince, yearlyCarry } from '../girdiler/yearly-refund.ts';
 import { incentiveTools, type ToolContext } from './incentive-tools.ts';
 
 /** For whom a tool calculates; a form's year is that of the chosen period, where it bears the same name. */
@@ -328,6 +328,8 @@ export function kdvIade({ db }: Reads, girdi: VergiGirdisi<'kdvIade'>, companyId
       ...input,
       ...yearlyCarry(db, companyId, input),
       digerIadeler: otherRefunds(db, companyId, girdi),
+      sonradanGiden: usedSince(db, companyId, girdi),
+      istenenler: refundsAskedSince(db, companyId, girdi),
     },
     vergiParametreSeti(db, 'kdvIade'),
   );

@@ -1,6 +1,7 @@
 // What the tax tools take over from filed returns, saved calculations and the calendar.
 import { z } from 'zod';
 import { addDays } from '#shared/dates/iso-date.ts';
+import { addMonths, monthRange } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { minorToLira } from '#shared/money/minor.ts';
 import {
@@ -89,6 +90,30 @@ const isRefuted = (db: Db, companyId: string, input: z.output<typeof refundInput
     yilIcindeMahsup: minorToLira(input.yilIcindeMahsupMinor),
   }).devredenAylar.some(({ buIadeye }) => buIadeye?.lessThan(amount));
 
+/** What a month's own filed return asks back. */
+function filedRefund(db: Db, companyId: string, month: string): Decimal {
+  const filed = declaredTaxes.get().kdvDevri(db, companyId, `${addMonths(month, 1)}-01`);
+  return filed?.row.periodLabel === month ? filed.iade : ZERO;
+}
+
+/** What the next year's returns have asked back already, except the one that asks for this yearly refund. */
+export function refundsAskedSince(
+  db: Db,
+  companyId: string | null,
+  { tur, donem, talepAyi }: Parameters<typeof iadeninIstendigiAy>[0],
+) {
+  if (!companyId || KDV_IADE_TURU_TANIMLARI.value[tur].donem !== 'yil') return [];
+  const next = Number(donem) + 1;
+  return monthRange(`${next}-01`, `${next}-11`).flatMap((ay) => {
+    const filed = ay === talepAyi ? ZERO : filedRefund(db, companyId, ay);
+    if (filed.isZero()) return [];
+    const others = savedRefund(db, companyId, ay, { except: tur });
+    const own = savedRefund(db, companyId, ay).minus(others);
+    const tutar = filed.minus(others);
+    return tutar.gt(0) ? { ay, tutar, buIade: own.equals(tutar) } : [];
+  });
+}
+
 /** What the refunds that a month's return asks for take out of the VAT that it would carry over (KDVK md. 29/2 and 32). */
 export function savedRefund(
   db: Db,
@@ -111,8 +136,11 @@ export function savedRefund(
       if (!input || !result) continue;
       firstSaved.set(input.tur, id);
       if (refunds.has(input.tur) || !leavesCarry(input.tur)) continue;
-      const isAskedHere = iadeninIstendigiAy(input) === month && input.tur !== except;
       const amount = readDecimal(kalemOf(result, 'iadeEdilebilirKdv')?.value);
+      // A yearly one that doesn't say its month is asked for by the return that asks for just as much.
+      const asking =
+        iadeninIstendigiAy(input) ?? (amount?.equals(filedRefund(db, companyId, month)) && month);
+      const isAskedHere = asking === month && input.tur !== except;
       const isAsked = isAskedHere && amount !== null && !isRefuted(db, companyId, input, amount);
       refunds.set(input.tur, isAsked ? amount : ZERO);
     }

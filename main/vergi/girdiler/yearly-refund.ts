@@ -1,4 +1,5 @@
-// What the filed VAT returns tell of a refund that is asked for in the next year (KDV Genel Uygulama Tebliği III/B-3.1).
+// What the filed VAT returns leave of a refund: of a year's until it is asked for in the next one (KDV Genel Uygulama Tebliği
+// III/B-3.1), of a month's since its own return.
 import { addMonths, monthRange } from '#shared/dates/months.ts';
 import { Decimal } from '#shared/money/decimal.ts';
 import { enAz } from '#shared/vergi/hesap/arithmetic.ts';
@@ -58,4 +59,25 @@ export function yearlyCarry(
   const least = known.length ? Decimal.min(...known) : null;
   const isTold = least && (entered || least.isZero() || known.length === months.length);
   return { devredenAylar, enDusukDevreden: isTold ? Decimal.min(least, entered ?? least) : entered };
+}
+
+/** What later returns have used of the VAT that a month carried over, and the one that left the least of it. */
+export function usedSince(
+  db: Db,
+  companyId: string | null,
+  { tur, donem }: Pick<KdvIadeInput, 'tur' | 'donem'>,
+): { tutar: Decimal; ay: string } | null {
+  if (!companyId || KDV_IADE_TURU_TANIMLARI.value[tur].donem === 'yil') return null;
+  const carriedBy = (month: string) =>
+    declaredTaxes.get().kdvDevri(db, companyId, `${addMonths(month, 1)}-01`)?.devreden;
+  const own = carriedBy(donem);
+  if (!own?.greaterThan(0)) return null;
+  // Nobody may ask for it any later.
+  const later = monthRange(addMonths(donem, 1), `${Number(donem.slice(0, 'YYYY'.length)) + 2}-12`);
+  let least = { tutar: own, ay: donem };
+  for (const ay of later) {
+    const tutar = carriedBy(ay);
+    if (tutar?.lessThan(least.tutar)) least = { tutar, ay };
+  }
+  return least.ay === donem ? null : { tutar: own.minus(least.tutar), ay: least.ay };
 }

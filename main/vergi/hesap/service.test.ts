@@ -1193,6 +1193,61 @@ test('VAT that refunds of other kinds took within the year is no part of the yea
   expect(kalemler.find(({ key }) => key === 'iadeEdilebilirKdv')?.figure.value).toBe('59200');
 });
 
+test.each([
+  [
+    'a month’s export',
+    200_000,
+    { tur: 'ihracat', donem: '2024-12', dogrudanYuklenilenMinor: tl(200_000) },
+    '0',
+    'Mart 2025',
+  ],
+  [
+    'a year’s reduced rates',
+    900_000,
+    { tur: 'indirimliOran', donem: '2024', talepAyi: '2025-05', dogrudanYuklenilenMinor: tl(1_290_800) },
+    '0',
+    'Mart 2025',
+  ],
+  [
+    'the month that asked for it',
+    200_000,
+    { tur: 'ihracat', donem: '2025-03', dogrudanYuklenilenMinor: tl(200_000) },
+    '200000',
+    '',
+  ],
+] as const)(
+  'what a later return took back is no refund of %s',
+  async (_, carried, refund, expected, warns) => {
+    const { owner, companyId } = await office();
+    for (const periodLabel of monthRange('2024-01', '2025-04'))
+      await owner.call('beyanname.kaydet', {
+        companyId,
+        kind: 'kdv1',
+        periodLabel,
+        status: 'verildi',
+        totals: {
+          devredenMinor: tl(periodLabel < '2025-03' ? carried : carried - 200_000),
+          iadeMinor: tl(periodLabel === '2025-03' ? 200_000 : 0),
+        },
+      });
+    const { kalemler, uyarilar } = await owner.call('vergiHesap.kdvIade', {
+      companyId,
+      girdi: {
+        islemOranTuru: refund.tur === 'ihracat' ? null : 'indirimli10',
+        islemBedeliMinor: tl(10_000_000),
+        genelGiderKdvMinor: 0,
+        atikKdvMinor: 0,
+        kdvsizAlisMinor: 0,
+        yilIcindeMahsupMinor: 0,
+        indirilecekKdvMinor: tl(carried),
+        ...refund,
+      },
+    });
+    expect(kalemler.find(({ key }) => key === 'iadeEdilebilirKdv')?.figure.value).toBe(expected);
+    expect(uyarilar.join()).toContain(warns);
+  },
+);
+
 test('VAT that a saved refund asks back is carried over neither to the next month nor by the return', async () => {
   const { owner, companyId, saveVat } = await office();
   const month = { donem: '2025-11', indirilecekKdvMinor: tl(130_000), oncekiDonemDevredenMinor: 0 };

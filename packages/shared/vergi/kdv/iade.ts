@@ -20,6 +20,10 @@ type Girdi = InLira<KdvIadeInput> & {
   digerIadeler?: Decimal;
   /** Of a yearly refund what the year's returns carried over. */
   devredenAylar?: readonly DevredenAy[];
+  /** What later returns have deducted or refunded of the VAT that this month's own return carried over. */
+  sonradanGiden?: { tutar: Decimal; ay: string } | null;
+  /** Refunds that other returns of the next year have asked for, and whether one is known to be this yearly one. */
+  istenenler?: readonly { ay: string; tutar: Decimal; buIade: boolean }[];
 };
 
 /** The last day of a refund period, which is a month or a year. */
@@ -60,7 +64,9 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   // A yearly refund meets the others in the return that asks for it, not in those of its own year. That of deliveries for export
   // brings back what nobody paid: the others take only what it leaves.
   const sharesCarry = !isYearly && sinir !== 'islemOrani';
-  const devreden = sharesCarry ? sifirAlti(fark(excess, others)) : excess;
+  const gone = sharesCarry ? girdi.sonradanGiden : null;
+  const carried = sharesCarry ? sifirAlti(fark(excess, others)) : excess;
+  const devreden = gone ? sifirAlti(fark(carried, gone.tutar)) : carried;
   if (!others.isZero())
     h.adim(
       `Aynı beyannamede istenen öteki iadeler ${tlMetni(others)} devreden KDV’den düşülür; bir tutar iki kez iade edilmez.`,
@@ -79,6 +85,11 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   h.adim(
     `İadeye konu KDV = en küçük (${tlMetni(talep)}${less}; üst sınır ${tlMetni(limit.azami)}${less}; ${tlMetni(devreden)}) = ${tlMetni(claim)}.`,
   );
+  const whole = gone && sifirAlti(enAz(talep, limit.azami, carried));
+  if (gone && whole?.greaterThan(claim ?? whole))
+    h.uyari(
+      `${formatMonthOrYear(donem)} beyannamesinin devrettiği KDV’den ${tlMetni(gone.tutar)}, ${formatMonthOrYear(gone.ay)} beyannamesine kadar indirildi ya da iade edildi; bu yüzden ${tlMetni(whole)} yerine ${tlMetni(claim)} istenebilir. İndirilen kısmı iade istemek için önce aradaki beyannameleri düzeltin (KDV Genel Uygulama Tebliği IV/D).`,
+    );
   const floor = isYearly
     ? h.p.sayi(KDV_KODLARI.indirimliOranIadeSiniri, 'İndirimli oranda iade edilmeyecek tutar')
     : undefined;
@@ -89,7 +100,13 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
     );
   // Deducted since, it is no longer there to be refunded (KDV Genel Uygulama Tebliği III/B-3.1.2).
   const lowest = isYearly && girdi.enDusukDevreden ? sifirAlti(girdi.enDusukDevreden.minus(others)) : null;
-  const iade = lowest ? enAz(aboveFloor, lowest) : aboveFloor;
+  const available = lowest ? enAz(aboveFloor, lowest) : aboveFloor;
+  const asked = girdi.istenenler?.find(({ buIade, tutar }) => buIade || aboveFloor?.equals(tutar));
+  const iade = asked ? sifirAlti(enAz(available, fark(aboveFloor, asked.tutar))) : available;
+  if (asked)
+    h.uyari(
+      `${formatMonthOrYear(donem)} iadesinin ${tlMetni(asked.tutar)} tutarı ${formatMonthOrYear(asked.ay)} beyannamesinde istendi; bir daha istenemez.`,
+    );
   if (lowest && !others.isZero() && aboveFloor?.greaterThan(lowest))
     h.uyari(
       'Devreden KDV aynı beyannamede istenen bütün iadelere yetmiyor; indirimli oran iadesinin payı, iadelerde yüklenilen KDV’lerin oranıyla bulunur (KDV Genel Uygulama Tebliği III/B-3.4.1).',
