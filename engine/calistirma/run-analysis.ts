@@ -2,7 +2,8 @@ import type { CashlessMove } from '#shared/analiz/cashless-moves.ts';
 import { hasLongTermWork } from '#shared/analiz/long-term-work.ts';
 import type { RevaluedCash, RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
-import { earlierResultWarning } from '#shared/analiz/tablolar/balance/earlier-result.ts';
+import { earlierResultDoubt, earlierResultWarning } from '#shared/analiz/tablolar/balance/earlier-result.ts';
+import { holdsClosedResult } from '#shared/analiz/tablolar/balance/result-moved.ts';
 import { spendsBeforeIncome } from '#shared/analiz/tablolar/income/build.ts';
 import { uncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
 import { lacksBalanceSheet, NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lines/income-alone.ts';
@@ -240,8 +241,11 @@ const withEarlierResult = (
 ): PeriodStatements => {
   const { sheet, income } = statements;
   const found = earlierResultWarning(sheet, lines, { income, openingLines: openingLines ?? [] });
-  return found.length
-    ? { ...statements, sheet: { ...sheet, warnings: [...sheet.warnings, ...found] } }
+  if (found.length) return { ...statements, sheet: { ...sheet, warnings: [...sheet.warnings, ...found] } };
+  const doubt =
+    !income.available && holdsClosedResult(sheet, lines) && earlierResultDoubt(lines, openingLines ?? []);
+  return doubt
+    ? { ...statements, income: { ...income, reason: [income.reason, doubt].filter(Boolean).join(' ') } }
     : statements;
 };
 

@@ -3,7 +3,7 @@ import { D } from '../../../money/decimal.ts';
 import { buildIncomeStatement } from '../income/build.ts';
 import { trialBalance } from '../testing/trial-balance.ts';
 import { buildBalanceSheet } from './build.ts';
-import { earnedOtherwise } from './earlier-result.ts';
+import { earlierResultDoubt, earnedOtherwise } from './earlier-result.ts';
 import { netResultFromBalance } from './net-result.ts';
 import { groupAmount, sectionTotal } from './read.ts';
 
@@ -118,7 +118,7 @@ test('an account that the chart does not know stays in its class, one without a 
   ]);
 });
 
-test.each([
+test.each<[string, number, Balances, number, number?]>([
   ['is the whole balance', 440, { 590: -440 }, 440],
   ['stands beside the profit of the year before', 440, { 590: -1370 }, 440],
   ['is a loss beside that of the year before', 60, { 591: 160 }, -60],
@@ -137,8 +137,15 @@ test.each([
     { 590: -1270, 600: 0, 621: 0, 690: 0, 691: 0 },
     340,
   ],
-])('the result of closed books %s', (_, passedOn, result, value) => {
-  const turnovers: Record<string, number> = { 600: 590, 621: 100, 690: 490, 691: 150, 692: passedOn };
+  [
+    'was moved from 690, income and costs apart, beside an earlier profit',
+    0,
+    { 590: -1270, 600: 0, 621: 0, 690: 0, 691: 0 },
+    340,
+    590,
+  ],
+])('the result of closed books %s', (_, passedOn, result, value, closing = 490) => {
+  const turnovers: Record<string, number> = { 600: 590, 621: 100, 690: closing, 691: 150, 692: passedOn };
   const lines = trialBalance({ 100: 2000, 500: -500, 692: 0, ...result }).map((line) => {
     const turnover = D(turnovers[line.accountCode] ?? 0);
     return turnover.isZero() ? line : { ...line, debitTotal: turnover, creditTotal: turnover };
@@ -206,3 +213,20 @@ test.each([
   });
   expect(earnedOtherwise(lines, D(1370))).toEqual(earned && D(earned));
 });
+
+test.each([
+  ['holds just what was earned', 590, 0, -590, false],
+  ['holds what 692 passed on', 700, 590, -590, false],
+  ['holds more', 590, 0, -930, true],
+  ['stands alone', 0, 0, -590, true],
+])(
+  'closed books whose result %s may hold an earlier one: %s %s %s %s',
+  (_, earned, passedOn, result, isDoubted) => {
+    const turnovers: Record<string, number> = { 600: earned, 692: passedOn };
+    const lines = trialBalance({ 100: 1500, 590: result, 600: 0, 692: 0 }).map((line) => {
+      const turnover = D(turnovers[line.accountCode] ?? 0);
+      return { ...line, debitTotal: turnover, creditTotal: turnover };
+    });
+    expect(earlierResultDoubt(lines, []) !== null).toBe(isDoubted);
+  },
+);

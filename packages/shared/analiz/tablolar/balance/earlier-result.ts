@@ -51,12 +51,19 @@ export function earlierResultOn(lines: Balances): Decimal {
   if (passedOn.isZero()) {
     const own = balances.find((amount) => [profit, profit.minus(tax)].some((one) => isAlike(one, amount)));
     if (own && !profit.isZero()) return toMoney(all.minus(own));
-    // 690 took the whole result at once: nothing was corrected on the accounts that it closed.
-    const tookAll = (['debitTotal', 'creditTotal'] as const).every((side) =>
-      isAlike(turnoverOn(lines, [CLOSING], side), profit.abs()),
+    // 690 took just what was earned, at once or income and costs apart: nothing was corrected on the accounts that it closed.
+    const [income, costs] = [
+      turnoverOn(lines, INCOME, 'creditTotal'),
+      turnoverOn(lines, COSTS, 'debitTotal'),
+    ];
+    const tookAll = [profit.abs(), Decimal.max(income, costs)].some((one) =>
+      (['debitTotal', 'creditTotal'] as const).every((side) =>
+        isAlike(turnoverOn(lines, [CLOSING], side), one),
+      ),
     );
-    if (!profit.isZero() && tookAll && resultTaken(lines).isZero())
-      return toMoney(all.minus(profit.minus(tax)));
+    // What was taken off the result may be the year's own tax, unless that went to 691.
+    const isOwnKept = resultTaken(lines).isZero() || !turnoverOn(lines, [TAX], 'debitTotal').isZero();
+    if (!profit.isZero() && tookAll && isOwnKept) return toMoney(all.minus(profit.minus(tax)));
     const losses = balances.filter((amount) => amount.isNegative());
     return tax.isZero() || losses.length === balances.length ? ZERO : sumOf(losses, (amount) => amount);
   }
@@ -138,6 +145,26 @@ export function earnedOtherwise(lines: Balances, profitBeforeTax: Decimal): Deci
   return earned.isZero() || isAlike(earned, profitBeforeTax) || resultTaken(lines).gte(beyond)
     ? null
     : toMoney(earned);
+}
+
+/**
+ * Of closed books beside which nothing tells what 590 or 591 held a year before, unless their own accounts prove that all of
+ * it is the period's.
+ */
+export function earlierResultDoubt(lines: Balances, openingLines: Balances): string | null {
+  const result = creditOn(lines, RESULT);
+  if (result.isZero() || openingLines.length || !earlierResultOn(lines).isZero()) return null;
+  const earned = earnedBy(lines);
+  const tax = turnoverOn(lines, [TAX], 'debitTotal');
+  const passedOn = turnoverOn(lines, [PASSED_ON], 'debitTotal');
+  const own = [earned, passedOn, passedOn.neg()].flatMap((one) =>
+    one.isZero() ? [] : [one, one.minus(tax)],
+  );
+  if (own.some((one) => isAlike(one, result))) return null;
+  const told = earned.isZero()
+    ? ''
+    : ` Gelir ve gider hesaplarının hareketleri vergiden önce ${formatTRY(earned)} gösteriyor.`;
+  return `Dönem net sonucu 590/591 bakiyesidir; önceki yılların sonucu 570/580’e aktarılmadıysa onu da içerir.${told}`;
 }
 
 /** What a return prints beside its balance sheet. */
