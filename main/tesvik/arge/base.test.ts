@@ -575,11 +575,19 @@ test('until TÜBİTAK has decided on a first claim that names no expenses, what 
   const { owner, companyId, project, base, share } = await supported();
   const { projectId, spend } = await project('P-1');
   const contract = { stage: 'yurutme', contractNo: 'S-1' } as const;
-  const { id: fileId } = await owner.call('tkd.dosyaKaydet', { companyId, projectId, ...contract });
-  await owner.call('tkd.talepKaydet', { companyId, fileId, claimNo: 'T-1', requestedOn: '2025-06-30' });
+  const file = await owner.call('tkd.dosyaKaydet', { companyId, projectId, ...contract });
+  const { id: fileId } = file;
+  const claim = { companyId, fileId, claimNo: 'T-1', requestedOn: '2025-06-30' };
+  const asked = await owner.call('tkd.talepKaydet', claim);
   const { supportId } = await owner.call('tkd.destekKaydiEsitle', { companyId, fileId });
   await share(supportId, await spend(400_000_00), 250_000_00);
   expect(await base()).toMatchObject({ value: '150000', status: 'kesin' });
   await spend(300_000_00, { expenseDate: '2025-08-01' });
   expect(await base()).toMatchObject({ value: '450000', status: 'kismi' });
+  // A finished project's claim still waits.
+  const { version } = (await owner.call('tkd.dosyaDetay', { companyId, fileId })).file;
+  await owner.call('tkd.dosyaKaydet', { ...file, ...contract, version, stage: 'tamamlandi' });
+  expect((await base()).status).toBe('kismi');
+  await owner.call('tkd.talepKaydet', { ...asked, ...claim, entitledMinor: 250_000_00 });
+  expect((await base()).status).toBe('kesin');
 });

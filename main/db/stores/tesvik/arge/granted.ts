@@ -234,7 +234,10 @@ function spentSinceClaims(db: Db, companyId: string, days: Span): [string, numbe
     const settled = own.filter(({ isSettled }) => isSettled);
     // Until the first claim is decided all spending waits for it.
     const claimedUntil = settled.length ? settled.flatMap(lastDayOf).sort().at(-1) : '';
-    if (!file?.supportId || claimedUntil === undefined || TKD_ENDED_STAGES.includes(file.stage)) return [];
+    if (!file?.supportId || claimedUntil === undefined) return [];
+    // Whoever calls a project finished may still wait for the decision on its last claim.
+    const isWaiting = settled.length < own.length && !TKD_FAILED_STAGES.includes(file.stage);
+    if (TKD_ENDED_STAGES.includes(file.stage) && !isWaiting) return [];
     const { supportId, projectId } = file;
     const spent = db
       .select({ minor: sql<number>`coalesce(sum(${destekExpenses.amountMinor}), 0)` })
