@@ -67,6 +67,9 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
     'duzenlenme tarihi',
     'z tarihi',
     'gun',
+    // Programs for clients abroad.
+    'date',
+    'invoice date',
   ],
   documentNo: [
     'belge no',
@@ -93,6 +96,8 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
     'fatura',
     'evrak',
     'alindi',
+    'invoice no',
+    'invoice number',
   ],
   documentType: ['belge turu', 'belge tipi', 'evrak turu', 'fatura turu', 'fatura tipi'],
   kind: [
@@ -153,8 +158,9 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
     'firma',
     'kimden alindigi',
     'odeyen',
+    'client',
   ],
-  description: ['aciklama', 'aciklamalar', 'izahat', 'mal hizmet cinsi', 'ne icin alindigi'],
+  description: ['aciklama', 'description', 'aciklamalar', 'izahat', 'mal hizmet cinsi', 'ne icin alindigi'],
   amount: [
     'tutar',
     'matrah',

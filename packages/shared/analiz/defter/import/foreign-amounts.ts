@@ -14,9 +14,10 @@ import {
   foreignCurrencyIn,
   MAY_BE_NAME,
 } from '../../../sheets/money-cell.ts';
-import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { foldText } from '../../../text/folding.ts';
-import { detectBookImportLayout, layoutOf } from './layout.ts';
+import { datedHeadingsOf, detectBookImportLayout, layoutOf } from './layout.ts';
+import { kindColumns } from './wide-columns.ts';
 
 const AMOUNT_NAMED = /(?:([\p{L}$€£]+) ?)?(?<![\d.,])(\d[\d.,]*)(?: ?([\p{L}$€£]+)(?: (\p{L}+))?)?/gu;
 
@@ -63,20 +64,22 @@ const ratesIn = (headings: Row): number[] =>
 /** The columns in another currency whose amounts stand in no column in lira. */
 export function foreignColumns(headings: Row, rows: readonly Row[]): number[] {
   const rates = ratesIn(headings);
-  return headings.flatMap((heading, column) =>
-    (currencyOfHeading(cellText(heading)) ?? 'TRY') !== 'TRY' &&
-    !headings.some((_, into) => into !== column && isInLira(rows, column, into, rates))
-      ? [column]
-      : [],
+  const isForeign = (column: number) =>
+    !rates.includes(column) && (currencyOfHeading(cellText(headings[column])) ?? 'TRY') !== 'TRY';
+  return [...headings.keys()].filter(
+    (column) =>
+      isForeign(column) &&
+      !headings.some((_, into) => !isForeign(into) && isInLira(rows, column, into, rates)),
   );
 }
 
 /** Names the column of currencies, and leaves out amounts in another one that stand in lira, too. */
 export function withLiraAmounts(sheet: SheetData): SheetData {
   const { rows } = sheet;
-  const found = detectBookImportLayout(rows);
-  if (!found) return sheet;
-  const { headerRow, mapping } = found;
+  // Nothing else may be known of headings such as "USD tutar, Kur, TL karşılığı".
+  const { headerRow } = detectBookImportLayout(rows) ?? { headerRow: datedHeadingsOf(rows) };
+  if (headerRow < 0) return sheet;
+  const { mapping } = layoutOf(rows[headerRow] ?? [], headerRow);
   const below = rows.slice(headerRow + 1);
   const headings = [...(rows[headerRow] ?? [])];
   if (mapping.currency === undefined) {
@@ -107,9 +110,41 @@ export function withLiraAmounts(sheet: SheetData): SheetData {
     const field = Object.entries(mapping).find(([, at]) => at === column)?.[0];
     headings[column] = null;
     const left = layoutOf(headings, headerRow).mapping;
-    if (field === 'amount' && left.amount === undefined) headings[own] = 'Tutar';
+    const isAmount = field === 'amount' || (!field && ofForeign.length === 1);
+    if (isAmount && left.amount === undefined) headings[own] = 'Tutar';
   }
   return headings.some((heading, column) => heading !== rows[headerRow]?.[column])
     ? { ...sheet, rows: rows.with(headerRow, headings) }
     : sheet;
+}
+
+/** Turns amounts in another currency that stand in lira nowhere into lira by the rate beside them; others tell theirs. */
+export function withRatesApplied(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const below = rows.slice(headerRow + 1);
+  const foreign = foreignColumns(headings, below);
+  const { amount } = layoutOf(headings, headerRow).mapping;
+  const isInLiraBeside =
+    amount === undefined ? kindColumns(rows, headerRow).length : !foreign.includes(amount);
+  if (!foreign.length || isInLiraBeside) return sheet;
+  const [rate = -1, another] = ratesIn(headings);
+  const inLira = (row: Row, column: number): Cell => {
+    const value = readNumber(row[column]).value;
+    const price = another === undefined ? readNumber(row[rate]).value : null;
+    if (!value) return row[column];
+    return price?.gte(LEAST_RATE)
+      ? value.times(price).toDecimalPlaces(2).toNumber()
+      : `${cellText(row[column])} ${currencyOfHeading(cellText(headings[column]))}`;
+  };
+  const named = headings.map((heading, column) =>
+    foreign.includes(column)
+      ? headingWithoutCurrency(cellText(heading)).replace(/^(?:tutari)?$/, 'Tutar')
+      : heading,
+  );
+  const converted = below.map((row) =>
+    row.map((cell, column) => (foreign.includes(column) ? inLira(row, column) : cell)),
+  );
+  return { ...sheet, rows: [...rows.slice(0, headerRow), named, ...converted] };
 }

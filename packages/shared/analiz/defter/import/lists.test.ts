@@ -3313,3 +3313,17 @@ test.each([
 ])('the VAT of a list of costs alone is read under their names, too: %s', (list, said) => {
   expect(read(list, 'gider').said.map((one) => one.slice(6))).toEqual(said);
 });
+
+test.each([
+  ['Tarih;Müşteri;EUR Tutar\n03.02.2025;Acme;1.000', []],
+  ['Date;Client;Tutar (USD);Kur\n03.02.2025;Acme;1.000;36,5\n05.03.2025;Blue;500;37', [36_500, 18_500]],
+  ['Tarih;Müşteri;USD Tutar;Kur;TL Karşılığı\n03.02.2025;Acme;1.000;36,5;36.500', [36_500]],
+  ['Tarih;Müşteri;Matrah ($);KDV ($);Kur\n03.02.2025;Acme;1.000;200;36,5', [36_500, 7_300]],
+])('invoices in foreign money count in lira, or not at all: %s', (list, amounts) => {
+  const { entries } = read(list, 'gelir');
+  const counted = entries.flatMap(({ amountMinor, vatMinor }) => [
+    amountMinor,
+    ...(vatMinor ? [vatMinor] : []),
+  ]);
+  expect(counted.map((minor) => minor / 100)).toEqual(amounts);
+});

@@ -6,7 +6,7 @@ import { withAccountsSummed, withCashSides } from './cash-account.ts';
 import { withPaidNamed, withPaidSums, withStatesApart } from './collection.ts';
 import { withCashDirection, withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts } from './discounts.ts';
-import { withLiraAmounts } from './foreign-amounts.ts';
+import { withLiraAmounts, withRatesApplied } from './foreign-amounts.ts';
 import {
   withBillsNamed,
   withDaysWritten,
@@ -73,6 +73,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withChargesPlain,
     withSumNamed,
     withLiraAmounts,
+    withRatesApplied,
     withoutLiraNamed,
     withReceivedNamed,
     withPaidNamed,
