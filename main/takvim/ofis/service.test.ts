@@ -522,6 +522,28 @@ test('a correction leaves its rest to pay where the office had noted what the cl
   expect((await view('2026-02-01')).items[0]?.openMinor).toBe(6_000_00);
 });
 
+test('a surcharge pays nothing of the next correction where only the office has written the slips', async () => {
+  const { core, owner, of, view, createWork } = await office();
+  const { february } = await createWork();
+  const { companyId } = of;
+  const sent = { ...of, workItemId: february.id, state: 'gonderildi', officialRef: 'T-1' } as const;
+  let filing: { id: string; version: number } | undefined;
+  for (const [day, accrualMinor, amountMinor] of [
+    ['2026-03-02', 33_000_00, 33_000_00],
+    ['2026-03-11', 34_500_00, 1_555_50],
+    ['2026-04-02', 35_000_00, 0],
+  ] as const) {
+    core.setNow(`${day}T09:00:00.000Z`);
+    const known = { id: filing?.id, version: filing?.version };
+    filing = await owner.call('ofis.beyanKaydet', { ...sent, ...known, sentOn: '2026-03-02', accrualMinor });
+    const tax = { companyId, calendarId: february.calendarId ?? '', dueDate: day, currency: 'TRY' };
+    if (!amountMinor) continue;
+    const item = await owner.call('uyum.takvimPlanaEkle', { ...tax, amountMinor });
+    await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: day });
+  }
+  expect((await view('2026-02-01')).items[0]?.openMinor).toBe(500_00);
+});
+
 test('a correction that lowers an unpaid tax leaves nothing of the earlier slip to pay', async () => {
   const { owner, of, view, createWork } = await office();
   const { february } = await createWork();
@@ -606,7 +628,9 @@ test('what a correction has added to a month’s VAT is paid by “KDV ödemesi�
   const filed = { companyId: of.companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi' } as const;
   for (const [day, odenecekMinor, amountMinor] of [
     ['2026-02-27', 61_000_00, 61_000_00],
-    ['2026-03-31', 62_500_00, 1_500_00],
+    ['2026-03-24', 62_500_00, 1_500_00],
+    // With its surcharge.
+    ['2026-03-31', 64_000_00, 1_540_00],
   ] as const) {
     await owner.call('beyanname.kaydet', { ...filed, filedAt: day, totals: { odenecekMinor } });
     const fields = { companyId: of.companyId, kind: 'odeme', title: 'KDV ödemesi', dueDate: day } as const;

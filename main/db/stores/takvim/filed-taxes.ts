@@ -26,7 +26,7 @@ import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { leftToAnnualTax, type TaxYear } from '../beyanname/annual-tax.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
-import { correctedReturns, taxBeforeCorrections } from '../beyanname/late-returns.ts';
+import { correctedReturns } from '../beyanname/late-returns.ts';
 import { dutiesOnSlips, fixedDutiesOnSlips, surchargesOn } from '../beyanname/slip-duties.ts';
 import {
   type CashflowItemRow,
@@ -45,7 +45,7 @@ import {
   withDeadlinesBeside,
 } from './asked-deadlines.ts';
 import {
-  accrualsBefore,
+  accrualsOf,
   type knownToOwe,
   listSentCalendarReturns,
   notedQuarters,
@@ -455,6 +455,28 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return dutiesOf({ kind, otherTax, taxMinor: null, paymentsMinor: 0 }, first.dueDate);
   }
 
+  const accruals = new Map<string, ReturnType<typeof accrualsOf>>();
+  /** The slips that the office has written, each with the stamp duties. */
+  function slipsInOffice(companyId: string, deadline: Deadline, isPart: boolean): TaxSlip[] {
+    const work = workOf(companyId, deadline, isPart ? named : billed);
+    if (!work) return [];
+    const written = accruals.get(work.id) ?? accrualsOf(db, work);
+    accruals.set(work.id, written);
+    const instalment = isPart ? null : (instalments.get(deadline) ?? null);
+    const first = firsts.get(deadline) ?? deadline;
+    const dutiesMinor = instalment === 2 ? 0 : dutiesBeside(first);
+    const [name] = named.get(first) ?? [];
+    // The first of two halves is paid with the stamp duties on both.
+    const fixed = instalment === 1 && name ? fixedDutiesOf({ otherTax: null, ...name }, first.dueDate) : [];
+    return written.map(({ minor, on }) => ({
+      filedAt: on,
+      taxesMinor: minor
+        ? [...partsOf(minor, instalment), ...fixed.map((dutyMinor) => partOf(minor + dutyMinor, 1))]
+        : [],
+      dutiesMinor,
+    }));
+  }
+
   /** Whether both halves and the stamp duties on the first slip make what the office has written for the year. */
   function isHalfBeside(dutiesMinor: number, yearMinor: number, halfMinor: number): boolean {
     const restMinor = yearMinor - 2 * halfMinor;
@@ -484,13 +506,16 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       minor,
       slipMinor: minor + (instalment === 2 ? 0 : dutiesMinor),
       atOnceMinor: instalment === 1 ? total : minor,
-      slips: slips.map(
-        (slip): TaxSlip => ({
-          filedAt: slip.filedAt,
-          taxesMinor: slip.taxMinor > 0 ? partsOf(slip.taxMinor, instalment) : [],
-          dutiesMinor: instalment === 2 ? 0 : slip.dutiesMinor,
-        }),
-      ),
+      slips:
+        declaredTotal === null
+          ? slipsInOffice(companyId, deadline, isPart)
+          : slips.map(
+              (slip): TaxSlip => ({
+                filedAt: slip.filedAt,
+                taxesMinor: slip.taxMinor > 0 ? partsOf(slip.taxMinor, instalment) : [],
+                dutiesMinor: instalment === 2 ? 0 : slip.dutiesMinor,
+              }),
+            ),
       /**
        * Of a payment for the first instalment what pays the second; the first slip holds the stamp duties, unless the payment
        * was just the tax before a correction.
@@ -521,53 +546,55 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return work ? paymentsBefore(db, work) : [];
   };
 
+  const together = new Map<string, readonly TaxDeadlineRow[]>();
   /**
-   * The latest deadlines of its tax, when a payment is exactly what they had left open. The whole tax of one month may be as
-   * much as the next one's, whose return isn't filed yet: only a rest that was paid proves the month.
+   * The latest deadlines of its tax, when a payment is exactly what they had left open, by the returns of its day or by
+   * those in force. The whole tax of one month may be as much as the next one's, whose return isn't filed yet: only a rest
+   * that was paid proves the month, also with its surcharge.
    */
-  function paidTogether({ item, nearest, filed }: (typeof withoutMonth)[number]): TaxDeadlineRow[] | null {
-    const { companyId, amountMinor } = item;
+  function paidTogether(
+    { item, nearest, filed }: (typeof withoutMonth)[number],
+    day: string,
+  ): TaxDeadlineRow[] | null {
+    const { companyId, amountMinor, settledOn } = item;
     const [open, sum] = [[] as TaxDeadlineRow[], { minor: 0, slipMinor: 0 }];
     for (const deadline of filed) {
       const asks = askedOf(companyId, deadline);
-      const others = byHand.coveringOf(companyId, deadline).filter((other) => other.item.id !== item.id);
+      const others = byHand.coveringOf(companyId, deadline).filter(({ item: { id } }) => !together.has(id));
+      const before = withoutMonth.filter((other) => together.get(other.item.id)?.includes(deadline));
       if (!asks) continue;
-      const made = [...plannedFor(companyId, deadline), ...others.map((other) => other.item)].map((one) => ({
-        minor: one.amountMinor,
-        on: one.settledOn,
-      }));
+      const slip = asks.slips.findLast(({ filedAt }) => filedAt <= day);
+      const minor = slip ? (slip.taxesMinor[0] ?? 0) : asks.minor;
+      const made = [
+        ...plannedFor(companyId, deadline),
+        ...[...others, ...before].map((other) => other.item),
+      ].flatMap((one) => (one.id === item.id ? [] : { minor: one.amountMinor, on: one.settledOn }));
       const inOffice = paidInOfficeOf(companyId, deadline);
       const paid = paidOfAsked(companyId, deadline, made, inOffice, asks).minor;
-      if (asks.minor <= paid) continue;
+      if (minor <= paid) continue;
       open.push(deadline);
-      sum.minor += asks.minor - paid;
-      sum.slipMinor += asks.slipMinor - paid;
+      sum.minor += minor - paid;
+      sum.slipMinor += minor + asks.slipMinor - asks.minor - paid;
       const isRest = paid > 0 && !isOpenCashflowItem(item);
-      if (sum.minor === amountMinor || sum.slipMinor === amountMinor)
+      const lateMinor = isRest && open.length === 1 ? surchargeOf(deadline.dueDate, sum.minor, settledOn) : 0;
+      if ((sum.minor <= amountMinor && amountMinor <= sum.minor + lateMinor) || sum.slipMinor === amountMinor)
         return open.length > 1 || isRest || !nearest.length ? open : null;
       if (sum.minor > amountMinor) return null;
     }
     return null;
   }
-  const together = new Map(
-    withoutMonth.flatMap((payment) => {
-      const paid = paidTogether(payment);
-      return paid ? [[payment.item.id, paid] as const] : [];
-    }),
-  );
+  const dayOf = ({ item }: (typeof withoutMonth)[number]) => item.settledOn ?? item.dueDate;
+  for (const payment of withoutMonth.toSorted((a, b) => dayOf(a).localeCompare(dayOf(b)))) {
+    const paid = paidTogether(payment, dayOf(payment)) ?? paidTogether(payment, NO_DATE);
+    if (paid) together.set(payment.item.id, paid);
+  }
   if (together.size) byHand = paymentsByHand(payments.byHand, payments.own, firstFilingOf, together);
 
   /** What corrections after a day have added to a tax: no payment of that day was for it. */
   function addedSince(companyId: string, deadline: Deadline, day: string): number {
-    const declared = returnOf(companyId, deadline, billed);
-    const tax = amounts?.get(declared?.id ?? '');
-    if (!declared || !tax?.replacesId || (tax.filedAt ?? '') <= day) return 0;
-    const corrected = correctedReturns(db, declared.id);
-    const then = corrected.find(({ filedAt }) => (filedAt ?? '') <= day) ?? corrected.at(-1);
-    const instalment = instalments.get(deadline) ?? null;
-    const now = tax.taxMinor ?? 0;
-    const was = (then && storedTotals(then).odenecekMinor) ?? now;
-    return Math.max(0, partOf(now, instalment) - partOf(was, instalment));
+    const slips = askedOf(companyId, deadline)?.slips ?? [];
+    const then = slips.findLast(({ filedAt }) => filedAt <= day) ?? slips[0];
+    return Math.max(0, (slips.at(-1)?.taxesMinor[0] ?? 0) - (then?.taxesMinor[0] ?? 0));
   }
 
   /**
@@ -659,14 +686,8 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
 
   /** What was asked for before each correction: as the company's returns tell, else the accruals in the office's work. */
   function askedBefore(companyId: string, deadline: Deadline): number[] {
-    const declared = returnOf(companyId, deadline, billed);
-    const [instalment, own] = [instalments.get(deadline) ?? null, workOf(companyId, deadline)];
-    const parts = (minor: number) => partsOf(minor, instalment);
-    if (declared) return declared.endsHere ? taxBeforeCorrections(db, declared.id).flatMap(parts) : [];
-    if (!own) return [];
-    const accrued = accrualsBefore(db, own);
-    // What the office writes beside a second instalment is that part alone.
-    return instalment === 2 ? accrued : accrued.flatMap(parts);
+    const { slips = [] } = askedOf(companyId, deadline) ?? {};
+    return slips.slice(0, -1).flatMap(({ taxesMinor }) => taxesMinor);
   }
 
   /** What was paid late may hold a surcharge as well as stamp duties: the most that it comes to. */
@@ -685,17 +706,16 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const lateMinor = surchargeIn(deadline, [...made, inOffice]);
     const asks = { ...own, slipMinor: own.slipMinor + lateMinor };
     const slips = filed.map((slip) => ({ ...slip, dutiesMinor: slip.dutiesMinor + lateMinor }));
-    const declared = returnOf(companyId, deadline, billed);
-    const { replacesId, filedAt: correctedOn } = amounts?.get(declared?.id ?? '') ?? {};
     const areBoth = made.length > 0 && inOffice.minor > 0;
-    const isCorrected = declared ? replacesId && (made.length || inOffice.minor) : areBoth;
+    const isCorrected = slips.length > 1 && (made.length > 0 || inOffice.minor > 0);
+    const correctedOn = slips.at(-1)?.filedAt;
     const asked = { ...asks, beforeMinor: isCorrected ? askedBefore(companyId, deadline) : [] };
     const was = areBoth ? wasInOfficeOf(companyId, deadline) : [];
     const inPlan = withoutNoted(made, inOffice, asked, was);
     const untilThen = [inOffice, ...inPlan].filter(({ on }) => on !== null && on <= (correctedOn ?? ''));
     // What makes just the earlier tax holds no stamp duties, though a part of it alone may look as if it did.
     const makesEarlier = asked.beforeMinor.includes(sumOfPayments(untilThen));
-    if (!isCorrected || !declared || makesEarlier) return paidOfTax(inPlan, inOffice, asked, was);
+    if (!isCorrected || makesEarlier) return paidOfTax(inPlan, inOffice, asked, was);
     const ofTax = (payments: readonly MadePayment[]) => withoutEarlierDuties(payments, slips);
     const [first = inOffice, ...others] = ofTax([inOffice, ...inPlan]);
     // Both may tell of the same money.

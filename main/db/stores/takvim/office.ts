@@ -324,23 +324,33 @@ export const listSentCalendarReturns = (db: Db, companyIds?: readonly string[]) 
     .orderBy(asc(filing.companyId), asc(filing.id))
     .all();
 
-/** A filing as it was before each change. */
-const filingsBefore = (
-  db: Db,
-  { id, version }: { id: string; version: number },
-): Partial<typeof ofisFilings.$inferSelect>[] =>
-  listHistoryOfTable(db, 'ofis_filings', version > 1 ? [id] : []).flatMap((row) =>
-    row.version < version ? JSON.parse(row.payloadJson) : [],
-  );
+type FilingVersion = Pick<typeof ofisFilings.$inferSelect, 'id' | 'version'>;
 
-/** What a filing's accrual was before somebody changed it. */
-export const accrualsBefore = (db: Db, filing: { id: string; version: number }): number[] =>
-  filingsBefore(db, filing).flatMap(({ accrualMinor }) => accrualMinor ?? []);
+/** A filing as it was written each time, and on which day. */
+const filingVersions = (db: Db, { id, version }: FilingVersion) =>
+  listHistoryOfTable(db, 'ofis_filings', version > 1 ? [id] : []).map((row) => {
+    const then: Partial<typeof ofisFilings.$inferSelect> = JSON.parse(row.payloadJson);
+    return { ...then, version: row.version, writtenOn: localDateIso(new Date(row.changedAt)) };
+  });
+
+/** The accruals that a filing has had, the oldest first, each with the day on which somebody wrote it. */
+export function accrualsOf(
+  db: Db,
+  filing: FilingVersion & { accrualMinor: number | null; sentOn: string | null },
+): { minor: number; on: string }[] {
+  const { accrualMinor, sentOn } = filing;
+  const written = filingVersions(db, filing).flatMap((then) =>
+    typeof then.accrualMinor === 'number' ? { minor: then.accrualMinor, on: then.writtenOn } : [],
+  );
+  const accruals =
+    written.length || accrualMinor === null ? written : [{ minor: accrualMinor, on: sentOn ?? '' }];
+  return accruals.filter(({ minor }, index) => minor !== accruals[index - 1]?.minor);
+}
 
 /** What a filing told as paid before somebody changed it. */
-export const paymentsBefore = (db: Db, filing: { id: string; version: number }) =>
-  filingsBefore(db, filing).flatMap(({ state, paidMinor, paidOn = null }) =>
-    state === 'odendi' && paidMinor ? { minor: paidMinor, on: paidOn } : [],
+export const paymentsBefore = (db: Db, filing: FilingVersion) =>
+  filingVersions(db, filing).flatMap(({ version, state, paidMinor, paidOn = null }) =>
+    version < filing.version && state === 'odendi' && paidMinor ? { minor: paidMinor, on: paidOn } : [],
   );
 
 export const listOfisDocRequests = (db: Db, filter: OfisFilter) =>
