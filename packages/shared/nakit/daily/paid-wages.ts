@@ -52,14 +52,18 @@ export function paidWages(
   const left = new Set(movements().filter(({ amountMinor, text }) => amountMinor < 0 && namesWages(text)));
   const tolerance = STATEMENT_MATCH_TOLERANCE_DAYS.value;
 
-  function take(item: EngineCashflowItem): LiraMovement[] {
+  function nearOf(item: EngineCashflowItem): LiraMovement[] {
     const due = payDayOf(item.dueDate);
     const [first = due, last = due] = [due, item.settledOn ?? due].sort();
     const from = addDays(first, -tolerance);
     const to = addDays(last, item.settledOn ? tolerance : LATEST_DAYS.value);
-    const near = [...left].filter(
+    return [...left].filter(
       ({ companyId, txDate }) => companyId === item.companyId && txDate >= from && txDate <= to,
     );
+  }
+
+  function take(item: EngineCashflowItem): LiraMovement[] {
+    const near = nearOf(item);
     const paidBy = (some: readonly LiraMovement[]) =>
       some.reduce((sum, { amountMinor }) => sum - amountMinor, 0);
     const amount = Number(item.amountMinor);
@@ -76,8 +80,15 @@ export function paidWages(
     (a, b) =>
       Number(isOpenCashflowItem(a)) - Number(isOpenCashflowItem(b)) || Number(b.amountMinor - a.amountMinor),
   );
+  // What is just one's amount belongs to no other.
+  const whole = new Map(
+    inOrder.flatMap((item) => {
+      const own = nearOf(item).find(({ amountMinor }) => BigInt(-amountMinor) === item.amountMinor);
+      return own && left.delete(own) ? [[item, [own]] as const] : [];
+    }),
+  );
   return inOrder.flatMap((item) => {
-    const [first, ...others] = take(item);
+    const [first, ...others] = whole.get(item) ?? take(item);
     return first ? [{ item, movements: [first, ...others] }] : [];
   });
 }
