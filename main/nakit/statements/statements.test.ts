@@ -1701,6 +1701,17 @@ test('money that left one account and isn’t in the other’s balance yet is na
   expect(await codes()).toEqual([]);
 });
 
+test('a collection noted after a shop’s card sales that come near to it leaves the opening an estimate', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  const { id } = await item('tahsilat', '2026-01-14', 1_000_00, { counterparty: 'Ege Cam' });
+  const { id: statement } = await load(['14.01.2026;POS HASILAT;970;1.970']);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement });
+  const settled = { status: 'gerceklesti', settledOn: '2026-01-15' } as const;
+  await owner.call('cashflowItems.setStatus', { companyId, id, version: 1, ...settled });
+  const { currencies } = await owner.call('cashPlan.get', { companyId });
+  expect(currencies[0]?.opening.status).toBe('tahmini');
+});
+
 test('money that came from another account is named while that one’s older balance holds it, too', async () => {
   const { owner, repo, companyId, bankId, balance, load } = await withAccount();
   const account = { companyId, bankId, label: 'İkinci', currency: 'TRY' };

@@ -76,7 +76,7 @@ export function broughtByCard(
   const collectedLess = unknown.filter(
     ({ companyId, amountMinor }) => !whole.has(`${companyId}:${amountMinor}`),
   );
-  return broughtTogether({ collected: collectedLess }, known, lines, cardMoney(agreements()), {
+  const brought = broughtTogether({ collected: collectedLess }, known, lines, cardMoney(agreements()), {
     latestDays: STATEMENT_MAX_TOLERANCE_DAYS.value,
     // What came long before it was due, and before it was collected, is what others paid.
     isAnothers: ({ txDate }, { dueDate, settledOn }) =>
@@ -84,4 +84,6 @@ export function broughtByCard(
         (day) => txDate < addDays(day, -STATEMENT_MATCH_TOLERANCE_DAYS.value),
       ),
   });
+  // A shop's sales of a day come near to many a customer's debt.
+  return new Map(Array.from(brought, ([id, movement]) => [id, { ...movement, isLikely: true }]));
 }
