@@ -415,7 +415,7 @@ export function loadNakitData(
         ),
       ),
       statements,
-      liraMovements,
+      movements,
     ),
     unappliedMatches: () => unappliedMatches(db, companyIds),
     movements,

@@ -1701,6 +1701,33 @@ test('money that left one account and isn’t in the other’s balance yet is na
   expect(await codes()).toEqual([]);
 });
 
+test.each([
+  // A statement that was loaded at nine lacks what came that afternoon, whatever else its account got before.
+  ['2026-01-15', ['15.01.2026;Gelen EFT Ege Cam;600;1.600'], '2100'],
+  // Nor is a cheque's money in the cash that another account was brought.
+  ['2026-01-13', ['13.01.2026;Nakit yatırma;600;1.600'], '3100'],
+])(
+  'a cheque cashed on %s is in no balance before its account’s next statement',
+  async (day, rows, opening) => {
+    const { core, owner, repo, companyId, bankId, balance, cheque, load } = await withAccount();
+    if (day < '2026-01-15') {
+      const account = { companyId, bankId, label: 'İkinci', currency: 'TRY' };
+      const bankAccountId = saveWithHistory(bankAccounts, account, repo).id;
+      await balance(1_000_00, { bankAccountId, balanceDate: '2026-01-12' });
+    }
+    const { id } = await cheque({ chequeNo: '4410027', dueDate: day, amountMinor: 500_00 });
+    const before = await load(['09.01.2026;Gelen EFT Mavi;50;1.000']);
+    await owner.call('bankStatements.applyBalance', { companyId, id: before.id });
+    const last = await load(rows);
+    await owner.call('bankStatements.applyBalance', { companyId, id: last.id });
+    core.setNow('2026-01-16T09:00:00.000Z');
+    const collected = { status: 'tahsil_edildi', settledOn: day } as const;
+    await owner.call('cheques.setStatus', { companyId, id, version: 1, ...collected });
+    const { currencies } = await owner.call('cashPlan.get', { companyId });
+    expect(currencies[0]?.opening.value).toBe(opening);
+  },
+);
+
 test('a collection noted after a shop’s card sales that come near to it leaves the opening an estimate', async () => {
   const { owner, companyId, item, load } = await withAccount();
   const { id } = await item('tahsilat', '2026-01-14', 1_000_00, { counterparty: 'Ege Cam' });
@@ -1710,6 +1737,22 @@ test('a collection noted after a shop’s card sales that come near to it leaves
   await owner.call('cashflowItems.setStatus', { companyId, id, version: 1, ...settled });
   const { currencies } = await owner.call('cashPlan.get', { companyId });
   expect(currencies[0]?.opening.status).toBe('tahmini');
+});
+
+test('what moved on days that no statement shows is asked about when it is noted later', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  const { id } = await item('odeme', '2026-01-09', 500_00, { counterparty: 'Ege Cam' });
+  for (const rows of [
+    ['07.01.2026;Gelen EFT Mavi;50;1.900', '08.01.2026;Gelen EFT Mavi;100;2.000'],
+    ['13.01.2026;Gelen EFT Mavi;60;1.360', '13.01.2026;Gelen EFT Mavi;40;1.400'],
+  ]) {
+    const statement = await load(rows);
+    await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+  }
+  const settled = { status: 'gerceklesti', settledOn: '2026-01-15' } as const;
+  await owner.call('cashflowItems.setStatus', { companyId, id, version: 1, ...settled });
+  const { issues } = await owner.call('cashPlan.get', { companyId });
+  expect(issues.map(({ code }) => code)).toEqual(['hareket_gunu_belirsiz']);
 });
 
 test('money that came from another account is named while that one’s older balance holds it, too', async () => {

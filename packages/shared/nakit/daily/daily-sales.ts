@@ -15,6 +15,9 @@ const SHOP_SALES =
   /\b(hasilat|ciro|perakende)|\b(gunluk|haftalik|aylik|magaza|sube|dukkan|market|kasa)\w*\b.*\bsatis(?!\w* bedel)/;
 const CASH_PAID_IN = /\b(nakit|para|kasa|hasilat)\w*\b.*\byat(an|ir)|\byatan\b/;
 
+/** Cash that the company brought to its bank. */
+export const isPaidIn = (text: string): boolean => CASH_PAID_IN.test(foldText(text));
+
 /** Which sales a planned collection is; none of what one customer owes. */
 function salesOf({ title, counterparty, currency, amountMinor }: PartlyPaid): Sales | null {
   if (amountMinor <= 0 || currency !== 'TRY') return null;
@@ -70,7 +73,7 @@ export function soldDayByDay<Debt extends PartlyPaid>(
   agreements: readonly CardAgreement[],
 ): { debt: Debt; movements: readonly [UnexplainedMovement, ...UnexplainedMovement[]] }[] {
   const [isPayout, isMoneyOf] = [cardPayout(agreements), cardMoney(agreements)];
-  const isCash = ({ text }: UnexplainedMovement) => CASH_PAID_IN.test(foldText(text));
+  const isCash = ({ text }: UnexplainedMovement) => isPaidIn(text);
   const isOf: Readonly<Record<Sales, (movement: UnexplainedMovement) => boolean>> = {
     kart: isPayout,
     nakit: (movement) => isCash(movement) && !isPayout(movement),

@@ -1,7 +1,7 @@
 // Which balances already hold the money that a record moved, where the record doesn't name its account.
 import { compareKeys } from '../../dates/compare-keys.ts';
 import { payDayOf } from '../../dates/due-day.ts';
-import { localDateIso } from '../../dates/iso-date.ts';
+import { addDays, localDateIso } from '../../dates/iso-date.ts';
 import { defined } from '../../money/defined.ts';
 import type { EngineBalance } from '../records/engine-records.ts';
 import { fewestThatAddUp } from './fewest-that-add-up.ts';
@@ -33,21 +33,31 @@ const BANKING_HOURS = defined(
 const enteredOn = ({ updatedAt }: EngineBalance) => localDateIso(new Date(updatedAt));
 const enteredAt = ({ updatedAt }: EngineBalance) => new Date(updatedAt).getHours();
 
-/** It was entered during its own day, and no account was closed then: more may have moved on that day. */
+/** It was taken during its own day, and no account was closed then: more may have moved on that day. */
+const isOfOpenDay = (balance: EngineBalance): boolean =>
+  balance.closedFrom === null && enteredOn(balance) === balance.balanceDate;
 const isOfDuringDay = (balance: EngineBalance): boolean =>
-  balance.source === 'manuel' && balance.closedFrom === null && enteredOn(balance) === balance.balanceDate;
+  balance.source === 'manuel' && isOfOpenDay(balance);
 
-/** Whether it was entered on the money's day, but before banks moved it. What they are owed themselves they take at night. */
-const isOfMorning = (balance: EngineBalance, money: MovedMoney): boolean =>
-  !money.productId &&
-  balance.balanceDate === money.date &&
-  isOfDuringDay(balance) &&
-  enteredAt(balance) < BANKING_HOURS.value.first;
+/** Whether it was entered on the day, but before banks moved that one's money. */
+export const isOfMorningOf = (balance: EngineBalance, day: string): boolean =>
+  balance.balanceDate === day && isOfDuringDay(balance) && enteredAt(balance) < BANKING_HOURS.value.first;
+
+/** What banks are owed themselves they take at night. */
+const isOfMorning = (balance: EngineBalance, { productId, date }: MovedMoney): boolean =>
+  !productId && isOfMorningOf(balance, date);
 
 /** Who notes money on a later day means what moved before the evening's balance; on the same evening it may be new. */
 const isOfEvening = (balance: EngineBalance, money: MovedMoney): boolean =>
   enteredAt(balance) >= BANKING_HOURS.value.last &&
   localDateIso(new Date(money.writtenAt)) > balance.balanceDate;
+
+/** A statement shows all that moved until it was loaded: what it lacks of that day came later. */
+const isLackedBy = (balance: EngineBalance, { date, notOn }: MovedMoney): boolean =>
+  balance.source === 'ekstre' &&
+  balance.balanceDate === date &&
+  isOfOpenDay(balance) &&
+  notOn?.includes(balance.bankAccountId ?? '') === true;
 
 /**
  * A newer balance holds the money, and so does one of its day. Only the change of one that was entered before the record
@@ -56,6 +66,7 @@ const isOfEvening = (balance: EngineBalance, money: MovedMoney): boolean =>
 const surelyHolds = (balance: EngineBalance, money: MovedMoney): boolean =>
   lastDayOf(balance) > money.date ||
   (lastDayOf(balance) === money.date &&
+    !isLackedBy(balance, money) &&
     !(isOfDuringDay(balance) && money.writtenAt > balance.updatedAt && !isOfEvening(balance, money)));
 
 /** Whether money that was noted later may be in it, as it was due by then; a statement would show it. */
@@ -85,7 +96,9 @@ class Change {
 
   /** Whether the money may have moved between the two. */
   spans(money: MovedMoney): boolean {
-    return !surelyHolds(this.#from, money) && lastDayOf(this.#to) >= money.date;
+    return (
+      !surelyHolds(this.#from, money) && lastDayOf(this.#to) >= money.date && !isLackedBy(this.#to, money)
+    );
   }
 
   /** Whether money may have moved in it before the day on which that was noted. */
@@ -134,11 +147,33 @@ class Change {
   }
 }
 
+/** Where a statement begins with another balance than the one before it, no statement shows what moved between the two. */
+function openedWith(from: EngineBalance, { shownFrom, openedWithMinor, ...to }: EngineBalance) {
+  return shownFrom && openedWithMinor !== undefined && lastDayOf(from) < shownFrom
+    ? [
+        {
+          ...to,
+          source: 'manuel' as const,
+          balanceDate: addDays(shownFrom, -1),
+          heldUntil: undefined,
+          totalMinor: openedWithMinor,
+        },
+      ].filter(({ totalMinor }) => totalMinor !== from.totalMinor)
+    : [];
+}
+
 /** Of the whole balances first: they hold card sales before the bank lets go of the money. */
 function changesOf({ history }: Account): Change[] {
   const steps = history.slice(1).flatMap((to, index) => {
-    const from = history[index];
-    return from ? [{ from, to }] : [];
+    const before = history[index];
+    if (!before) return [];
+    const [opened] = openedWith(before, to);
+    return opened
+      ? [
+          { from: before, to: opened },
+          { from: opened, to },
+        ]
+      : [{ from: before, to }];
   });
   return [
     ...steps.map(({ from, to }) => new Change(from, to)),
@@ -228,7 +263,7 @@ export function unheldMoney(all: readonly MovedMoney[], own: readonly Account[])
   const asked = moved
     .map((money) => {
       const possible = possibleAccounts(money, own);
-      const newer = possible.filter(({ row }) => lastDayOf(row) >= money.date);
+      const newer = possible.filter(({ row }) => lastDayOf(row) >= money.date && !isLackedBy(row, money));
       const within = newer.flatMap(
         (account) => changes.get(account)?.filter((one) => one.spans(money)) ?? [],
       );

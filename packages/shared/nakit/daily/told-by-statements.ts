@@ -1,14 +1,21 @@
 // A statement shows all that moved on its account: money that isn't among it came to another one, or left that.
 import { addDays, daysBetween, localDateIso } from '../../dates/iso-date.ts';
 import { defined } from '../../money/defined.ts';
+import { foldText } from '../../text/folding.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
+import { namesAnybody } from '../ekstre/matching/named-party.ts';
 import { isBetweenAccounts } from '../ekstre/own-transfers.ts';
+import { NAMES_PAPER } from '../records/cheques.ts';
 import type { EngineBalance } from '../records/engine-records.ts';
+import { isPaidIn } from './daily-sales.ts';
+import { namerOf } from './debt-names.ts';
 import type { MovedMoney } from './moved-money.ts';
-import type { LiraMovement } from './paid-in-lira.ts';
+import type { UnexplainedMovement } from './paid-in-parts.ts';
+import { isBatch } from './paid-together.ts';
 
 interface Loaded extends StatementDays {
   balanceId: string | null;
+  openingMinor: number | null;
   createdAt: string;
 }
 
@@ -58,33 +65,46 @@ export interface StatementDays {
 /** Adds to each balance that came from a statement from when and until when that one shows its account. */
 export function heldByStatements(statements: readonly Loaded[]) {
   const byBalance = new Map(statements.map((statement) => [statement.balanceId, statement]));
-  return (balance: EngineBalance): EngineBalance => ({
-    ...balance,
-    heldUntil: byBalance.get(balance.id)?.closingDate ?? undefined,
-    shownFrom: byBalance.get(balance.id)?.periodStart ?? undefined,
-  });
+  return (balance: EngineBalance): EngineBalance => {
+    const { closingDate, periodStart, openingMinor = null } = byBalance.get(balance.id) ?? {};
+    return {
+      ...balance,
+      heldUntil: closingDate ?? undefined,
+      shownFrom: periodStart ?? undefined,
+      openedWithMinor: openingMinor === null ? undefined : BigInt(openingMinor),
+    };
+  };
 }
 
 const magnitude = (minor: bigint) => (minor < 0n ? -minor : minor);
 
-const isNear = ({ companyId, txDate }: LiraMovement, money: MovedMoney): boolean =>
+const isNear = ({ companyId, currency, txDate }: UnexplainedMovement, money: MovedMoney): boolean =>
   companyId === money.companyId &&
+  currency === money.currency &&
   Math.abs(daysBetween(txDate, money.date) ?? Infinity) <= STATEMENT_MATCH_TOLERANCE_DAYS.value;
 
+/** Whether a movement's words leave room for the money: no cheque comes with what is paid in, and nobody's transfer with another's. */
+function mayName({ title = '', source, ...money }: MovedMoney, movement: UnexplainedMovement): boolean {
+  const { text } = movement;
+  if (isBatch(movement) || namerOf({ ...money, title })(movement, true)) return true;
+  const isPaper = source.table === 'cheques' || source.table === 'promissory_notes';
+  return isPaper ? NAMES_PAPER.test(foldText(text)) : !namesAnybody(text) && !isPaidIn(text);
+}
+
 /** Alone, or with what moved in the same sum. */
-const mayHold = (movement: LiraMovement, money: MovedMoney): boolean =>
+const mayHold = (movement: UnexplainedMovement, money: MovedMoney): boolean =>
   movement.amountMinor > 0 === money.amountMinor > 0n &&
   magnitude(BigInt(movement.amountMinor)) >= magnitude(money.leastMinor ?? money.amountMinor) &&
-  isNear(movement, money);
+  isNear(movement, money) &&
+  mayName(money, movement);
 
-/** Names the lira accounts on which money without an account didn't move. */
+/** Names the accounts on which money without an account didn't move. */
 export function toldByStatements(
   moved: readonly MovedMoney[],
   statements: readonly StatementDays[],
-  movements: () => readonly LiraMovement[],
+  movements: () => readonly UnexplainedMovement[],
 ): MovedMoney[] {
-  const isAsked = ({ currency, bankAccountId, bankId }: MovedMoney) =>
-    currency === 'TRY' && !bankAccountId && !bankId;
+  const isAsked = ({ bankAccountId }: MovedMoney) => !bankAccountId;
   if (!statements.length || !moved.some(isAsked)) return [...moved];
   const asked = Map.groupBy(moved.filter(isAsked), ({ amountMinor }) => amountMinor);
   const byAccount = Map.groupBy(
@@ -92,7 +112,7 @@ export function toldByStatements(
     ({ bankAccountId }) => bankAccountId,
   );
   /** A movement of just the amount of some record is that one's money. */
-  const isOf = (movement: LiraMovement, money: MovedMoney) => {
+  const isOf = (movement: UnexplainedMovement, money: MovedMoney) => {
     const owners = asked.get(BigInt(movement.amountMinor))?.filter((one) => isNear(movement, one)) ?? [];
     return owners.length ? owners.includes(money) : mayHold(movement, money);
   };

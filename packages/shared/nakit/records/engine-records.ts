@@ -54,6 +54,8 @@ export interface EngineBalance extends Owned, Written {
   heldUntil?: string | undefined;
   /** Of a statement's balance: the first day that the statement shows. */
   shownFrom?: string | undefined;
+  /** What was on the account before that day. */
+  openedWithMinor?: bigint | undefined;
   currency: string;
   totalMinor: bigint;
   blockedMinor: bigint;
