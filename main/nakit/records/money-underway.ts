@@ -1,6 +1,7 @@
 import { addDays } from '#shared/dates/iso-date.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { isOfMorningOf } from '#shared/nakit/daily/held-money.ts';
 import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
 import { savingsMovedBy } from '#shared/nakit/ekstre/deposit.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS, TRANSFER_FEE } from '#shared/nakit/ekstre/limits.ts';
@@ -18,6 +19,10 @@ type Balances = ReadonlyMap<string, NakitData['balances'][number]>;
 type Exchange = Pick<UnexplainedMovement, 'companyId' | 'currency' | 'txDate' | 'amountMinor'> & {
   bankId: string | null;
 };
+
+/** Whether it was taken before the day's money moved. */
+const isBefore = (row: NakitData['balances'][number], day: string): boolean =>
+  row.balanceDate < day || isOfMorningOf(row, day);
 
 /** Whether the other side of an exchange stands in a statement, too. */
 const isShownTwice = (data: NakitData, exchange: Exchange): boolean =>
@@ -51,7 +56,7 @@ const givenForMoney = (
         row.companyId === companyId &&
         row.bankId === bankId &&
         mayBeIn(row.currency) &&
-        row.balanceDate < txDate,
+        isBefore(row, txDate),
     );
     // A customer's currency comes with such words, too.
     if (!older.length || !(isSale || isOwn(companyId, text)) || isShownTwice(data, exchange)) return [];
@@ -101,6 +106,13 @@ export function moneyUnderway(db: Db, data: NakitData): Issue[] {
         other.amountMinor > 0 !== amountMinor > 0 &&
         savingsMovedBy(textOf(other)) === savings,
     );
+  /** What an account's balance changed by since the last one that was taken before the day's money moved. */
+  const changeSince = (day: string, row: NakitData['balances'][number]): bigint | null => {
+    const [before] = data.balances
+      .filter((one) => one.bankAccountId === row.bankAccountId && isBefore(one, day))
+      .sort((a, b) => (a.balanceDate < b.balanceDate ? 1 : -1));
+    return before ? row.totalMinor - before.totalMinor : null;
+  };
   const underway = moved.flatMap((line) => {
     const { id, companyId, bankAccountId, currency, txDate, amountMinor, accountLabel } = line;
     const account = latest.get(bankAccountId);
@@ -121,7 +133,7 @@ export function moneyUnderway(db: Db, data: NakitData): Issue[] {
       const takers = [...latest.values()].filter(
         (row) => row.companyId === companyId && mayBeIn(row.currency),
       );
-      const lacks = takers.length > 0 && takers.every((row) => row.balanceDate < txDate);
+      const lacks = takers.length > 0 && takers.every((row) => isBefore(row, txDate));
       if (!lacks || isShownTwice(data, { ...line, bankId: account.bankId })) return [];
       const names = currencyNames(takers);
       return issue(
@@ -149,23 +161,33 @@ export function moneyUnderway(db: Db, data: NakitData): Issue[] {
       amounts: [-amountMinor],
     });
     /** Whether its balance lacks what was sent there, or holds what came from there. */
-    const isOutdated = ({ balanceDate, source, totalMinor }: NakitData['balances'][number]) => {
+    const isOutdated = (row: NakitData['balances'][number]) => {
+      const { balanceDate, source, totalMinor } = row;
       // A statement would show what came on its last day.
-      if (isOut) return balanceDate < txDate || (balanceDate === txDate && source === 'ekstre');
+      if (isOut) return isBefore(row, txDate) || (balanceDate === txDate && source === 'ekstre');
       // Nothing is left of a deposit on the day on which it comes back with its interest.
       if (savings === 'vadeli') return balanceDate <= txDate && totalMinor > 0;
       if (savings) return balanceDate < txDate && totalMinor > 0;
-      return balanceDate < txDate && totalMinor >= BigInt(amountMinor);
+      return isBefore(row, txDate) && totalMinor >= BigInt(amountMinor);
     };
-    const isOlder = [...latest.values()].some((row) =>
-      other
-        ? row.bankAccountId === other.bankAccountId && row.balanceDate < other.txDate
-        : row.companyId === companyId &&
-          row.currency === currency &&
-          row.bankAccountId !== bankAccountId &&
-          (!savings || (row.accountType === savings && row.bankId === account.bankId)) &&
-          isOutdated(row),
+    const others = [...latest.values()].filter(
+      (row) =>
+        row.companyId === companyId &&
+        row.currency === currency &&
+        row.bankAccountId !== bankAccountId &&
+        (!savings || (row.accountType === savings && row.bankId === account.bankId)),
     );
+    const leastMinor = -amountMinor * (1 - TRANSFER_FEE.value);
+    const changes = isOut ? others.map((row) => changeSince(txDate, row)) : [];
+    // What is sent on a Friday evening leaves the balances of the weekend as they were.
+    const isOlder = other
+      ? [...latest.values()].some(
+          (row) => row.bankAccountId === other.bankAccountId && isBefore(row, other.txDate),
+        )
+      : !changes.some((change) => change !== null && change >= leastMinor) &&
+        (others.some(isOutdated) ||
+          (others.length > 0 &&
+            others.every(({ balanceDate }, at) => balanceDate <= to && changes[at] === 0n)));
     const money = formatMoneyMinor(Math.abs(amountMinor), currency);
     const told = isOut
       ? `kendi hesabınıza gönderilen ${money} alan hesabın son bakiyesinde olmayabilir; öyleyse açılış o kadar eksiktir`

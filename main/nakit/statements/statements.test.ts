@@ -1702,6 +1702,40 @@ test('money that left one account and isn’t in the other’s balance yet is na
 });
 
 test.each([
+  ['typed that morning', [['2026-01-14', 100_00, 9]], 1],
+  ['typed that evening, with it', [['2026-01-14', 600_00, 18]], 0],
+  [
+    'as before the weekend',
+    [
+      ['2026-01-13', 100_00, 9],
+      ['2026-01-15', 100_00, 9],
+    ],
+    1,
+  ],
+  [
+    'from which it went on',
+    [
+      ['2026-01-13', 100_00, 9],
+      ['2026-01-15', 130_00, 9],
+    ],
+    0,
+  ],
+] as const)('money sent to an own account is named beside its balance %s: %o', async (_, typed, count) => {
+  const { core, owner, repo, companyId, bankId, balance, load } = await withAccount();
+  const account = { companyId, bankId, label: 'İkinci', currency: 'TRY' };
+  const bankAccountId = saveWithHistory(bankAccounts, account, repo).id;
+  for (const [balanceDate, minor, hour] of typed) {
+    core.setNow(new Date(`${balanceDate}T${String(hour).padStart(2, '0')}:00`).toISOString());
+    await balance(minor, { bankAccountId, balanceDate });
+  }
+  core.setNow(new Date('2026-01-15T12:00').toISOString());
+  const { id } = await load(['14.01.2026;Giden EFT Ada;-500;300']);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const { issues } = await owner.call('cashPlan.get', { companyId });
+  expect(issues.filter(({ code }) => code === 'para_yolda')).toHaveLength(count);
+});
+
+test.each([
   // A statement that was loaded at nine lacks what came that afternoon, whatever else its account got before.
   ['2026-01-15', ['15.01.2026;Gelen EFT Ege Cam;600;1.600'], '2100'],
   // Nor is a cheque's money in the cash that another account was brought.
