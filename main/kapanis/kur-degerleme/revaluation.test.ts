@@ -111,7 +111,7 @@ test('a bank account in another currency is asked for though its name in the boo
   expect(items.find(({ code }) => code === 'KUR_DEGERLEME')?.status).toBe('belirlenemedi');
 });
 
-test('a supplier who was paid at another rate and a customer abroad are asked for though no name tells', async () => {
+test('whoever was paid at another rate, a customer abroad, valued money and a loan repaid in dollars are asked for though no name tells', async () => {
   const { owner, books, companyId, run } = await testAnalyses();
   const suppliers = [
     ['3201', '', '300'],
@@ -124,7 +124,13 @@ test('a supplier who was paid at another rate and a customer abroad are asked fo
     ['1201', '30'],
     ['1202', '24'],
   ] as const;
-  const { id: runId } = await run(2025, [['102', '636'], ...customers, ...suppliers]);
+  const { id: runId } = await run(2025, [
+    ['102', '636'],
+    ['1021', '80'],
+    ['3001', '', '80'],
+    ...customers,
+    ...suppliers,
+  ]);
   const { id } = books.ledger(companyId, 0, { periodStart: '2025-01-01', periodEnd: '2025-12-31' });
   const posted = [
     ['03-05', '3201', 100, 0, 'Havale'],
@@ -138,6 +144,11 @@ test('a supplier who was paid at another rate and a customer abroad are asked fo
     ['07-01', '3205', 40, 0, 'Avans mahsubu'],
     ['07-01', '1591', 0, 38, 'Avans mahsubu'],
     ['07-01', '646', 0, 2, 'Avans mahsubu'],
+    ['06-30', '1021', 8, 0, 'Kur değerlemesi'],
+    ['06-30', '102', 9, 0, 'Döviz satışı kur farkı'],
+    ['06-30', '646', 0, 9, 'Döviz satışı kur farkı'],
+    ['08-01', '3001', 50, 0, 'Kredi taksiti'],
+    ['08-01', '1022', 0, 50, 'Kredi taksiti', 'Garanti USD'],
     ['07-02', '1201', 30, 0, 'İhracat'],
     ['07-02', '601', 0, 30, 'İhracat'],
     // An exporter here.
@@ -148,10 +159,11 @@ test('a supplier who was paid at another rate and a customer abroad are asked fo
   insertLedgerEntries(
     books.db,
     id,
-    posted.map(([day, accountCode, debit, credit, description], rowNo) => ({
+    posted.map(([day, accountCode, debit, credit, description, accountName = null], rowNo) => ({
       rowNo,
       txDate: `2025-${day}`,
       accountCode,
+      accountName,
       description,
       debitMinor: debit * 100,
       creditMinor: credit * 100,
@@ -159,7 +171,9 @@ test('a supplier who was paid at another rate and a customer abroad are asked fo
   );
   const { lines } = await owner.call('kurDegerleme.getir', { runId });
   expect(lines.map(({ accountCode, status }) => [accountCode, status])).toEqual([
+    ['1021', 'eksik'],
     ['1201', 'eksik'],
+    ['3001', 'eksik'],
     ['3201', 'eksik'],
     ['3203', 'eksik'],
     ['3205', 'eksik'],

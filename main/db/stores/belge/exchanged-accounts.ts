@@ -1,8 +1,11 @@
-// Customers and suppliers whose accounts a ledger moves against exchange results or exports.
-import { and, sql } from 'drizzle-orm';
+// Accounts that a ledger shows to be in another currency, whatever they are called: it moves them against exchange results or
+// exports, or pays them in dollars.
+import { and, type SQL, sql } from 'drizzle-orm';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '#engine/kapanis/accounts.ts';
+import { isForeignCurrencyAccount } from '#shared/analiz/accounts/account-currencies.ts';
 import { isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { monthEnd, monthOf } from '#shared/dates/months.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { REVALUATION } from '#shared/text/revaluation.ts';
 import type { Db } from '../../connection.ts';
@@ -12,10 +15,17 @@ import type { FiscalPeriodRow } from '../sirket/periods.ts';
 import { guncelTlMuavin, noteLedgers } from './current-ledger.ts';
 import { ledgerParts } from './ledger-parts.ts';
 
-const { fxDifferences, exports } = CLOSING_CHECKLIST_ACCOUNTS.value;
+const { fxDifferences, exports, loans, financeCosts } = CLOSING_CHECKLIST_ACCOUNTS.value;
 const CUSTOMERS = ['120', '220', '340'];
 const ADVANCES = ['159', '340'];
 const PARTIES = [...CUSTOMERS, '159', '320', '420'];
+const MONEY = ['100', '102'];
+/** Only where the whole voucher values accounts: lira come in beside exchange results, too. */
+const VALUED = [...MONEY, ...loans];
+/** "Döviz satışı kur farkı" moves lira, too. */
+const TRADED = /\b(sati|bozdur|bozum|alis|alim|arbitraj|tahsil|odeme|havale|virman)/;
+/** Nobody repays lira from his dollars. */
+const PAID_IN_CURRENCY = [...loans, ...ADVANCES];
 /** Who buys for export here is charged with VAT that isn't collected. */
 const VAT = ['391'];
 
@@ -29,6 +39,12 @@ interface Posted {
 const isOneParty = (codes: readonly string[]): boolean =>
   codes.length === 1 || (codes.length === 2 && codes.filter((code) => isUnder(code, ADVANCES)).length === 1);
 
+/** The name begins with the voucher's day. */
+function isMonthEnd(voucher: string): boolean {
+  const day = voucher.slice(2, 'yyyy-mm-dd'.length + 2);
+  return day === monthEnd(monthOf(day));
+}
+
 /**
  * Whoever is paid at another rate than that of his invoice is owed another currency, whatever his account is called, and so
  * mostly does a customer abroad. A voucher that moves several parties at once tells it only where it values them.
@@ -40,15 +56,19 @@ export function* exchangedAccounts(
   const current = yield* guncelTlMuavin(db, companyId, id, []);
   if (current.durum === 'eksik') return [];
   noteLedgers(current);
-  const { txDate, accountCode, documentNo, description } = ledgerEntries;
+  const { txDate, accountCode, accountName, documentNo, description } = ledgerEntries;
   const voucher = sql<string>`json_array(${txDate}, coalesce(nullif(${documentNo}, ''), ${description}))`;
   const days = within(txDate, startDate, endDate);
   const found: Posted[] = [];
   const ledger = current.ledger;
-  function* vouchersOf(accounts: readonly string[]): Steps<Set<string>> {
+  function* vouchersOf(accounts: readonly string[], onlyOn?: SQL): Steps<Set<string>> {
     const posted = new Set<string>();
     for (const part of ledgerParts(db, ledger, accounts)) {
-      const rows = db.selectDistinct({ voucher }).from(ledgerEntries).where(and(part, days)).all();
+      const rows = db
+        .selectDistinct({ voucher })
+        .from(ledgerEntries)
+        .where(and(part, days, onlyOn))
+        .all();
       for (const row of rows) posted.add(row.voucher);
       yield;
     }
@@ -56,10 +76,20 @@ export function* exchangedAccounts(
   }
   const results = yield* vouchersOf(fxDifferences);
   const exported = yield* vouchersOf(exports);
-  const either = [...new Set([...results, ...exported])];
+  const atMonthEnd = sql`${txDate} = date(${txDate}, 'start of month', '+1 month', '-1 day')`;
+  const financed = yield* vouchersOf(financeCosts, atMonthEnd);
+  const dollars: string[] = [];
+  for (const part of ledgerParts(db, ledger, MONEY)) {
+    const named = { accountCode, accountName: sql<string>`coalesce(${accountName}, '')` };
+    const accounts = db.selectDistinct(named).from(ledgerEntries).where(and(part, days)).all();
+    dollars.push(...accounts.flatMap((one) => (isForeignCurrencyAccount(one) ? one.accountCode : [])));
+    yield;
+  }
+  const paid = dollars.length ? yield* vouchersOf(dollars) : new Set<string>();
+  const either = [...new Set([...results, ...exported, ...financed, ...paid])];
   if (!either.length) return [];
   const known = sql`${voucher} IN (SELECT value FROM json_each(${JSON.stringify(either)}))`;
-  for (const part of ledgerParts(db, ledger, exported.size ? [...PARTIES, ...VAT] : PARTIES)) {
+  for (const part of ledgerParts(db, ledger, [...PARTIES, ...VALUED, ...(exported.size ? VAT : [])])) {
     const posted = { voucher, accountCode, description };
     found.push(
       ...db
@@ -74,16 +104,23 @@ export function* exchangedAccounts(
   return [
     ...new Set(
       vouchers.flatMap(([name, posted]) => {
-        const moved = [...new Set(posted.map((one) => one.accountCode))];
-        const codes = moved.filter((code) => !isUnder(code, VAT));
-        if (!results.has(name))
-          return moved.length === codes.length &&
-            codes.every((code) => isUnder(code, CUSTOMERS)) &&
-            isOneParty(codes)
-            ? codes
-            : [];
+        const all = [...new Set(posted.map((one) => one.accountCode))];
         const isValuation = posted.every((one) => REVALUATION.test(foldChars(one.description ?? '')));
-        return isOneParty(codes) || isValuation ? codes : [];
+        const isTrade = posted.some((one) => TRADED.test(foldChars(one.description ?? '')));
+        if (isValuation && !isTrade && (results.has(name) || financed.has(name)) && isMonthEnd(name))
+          return all;
+        const money = all.filter((code) => isUnder(code, MONEY));
+        const owed = all.filter((code) => isUnder(code, PAID_IN_CURRENCY));
+        if (owed.length === 1 && money.length && money.every((code) => dollars.includes(code))) return owed;
+        const moved = all.filter((code) => !isUnder(code, VALUED));
+        const codes = moved.filter((code) => !isUnder(code, VAT));
+        if (results.has(name)) return isOneParty(codes) || isValuation ? codes : [];
+        return exported.has(name) &&
+          moved.length === codes.length &&
+          codes.every((code) => isUnder(code, CUSTOMERS)) &&
+          isOneParty(codes)
+          ? codes
+          : [];
       }),
     ),
   ];

@@ -7,6 +7,8 @@ test.each([
   ['Almanya iştiraki kâr payı', true],
   ['AG Enerji kâr payı', false],
   ['Ege Tools Co., Ltd', true],
+  ['Ege Foods AB', true],
+  ['Ege Foods Sp. z o.o.', true],
   ['Ege Tessile SPA', true],
   ['Ege Otel & Spa', false],
   ['Ege Gıda A.Ş.', false],

@@ -4,7 +4,7 @@ import { NEW_COMPANY } from './company-types.ts';
 const ABROAD =
   /\b(?:yurt ?disi|yabanci|ithalat (?:satici|tedarikci)|ihracat (?:alici|musteri)|(?:almanya|hollanda|ingiltere|fransa|italya|ispanya|romanya|bulgaristan|azerbaycan|rusya|amerika|abd|uk|usa|dubai|ozbekistan|kktc)\b)/;
 const FOREIGN_FORM =
-  /\b(gmbh|(?<=\w )ag|b\.?v|n\.?v|s\.?a\.?r\.?l|s\.?r\.?l|s\.?r\.?o|s\.p\.a|(?<=\w )spa(?=\W*$)|d\.?o\.?o|llc|inc|corp|corporation|co(?:mpany)?[., ]+(?:ltd|limited)|pvt|plc|kft|ooo|eood|fze|fzco|pte|pty|ltda)\b/;
+  /\b(gmbh|(?<=\w )ag|b\.?v|n\.?v|s\.?a\.?r\.?l|s\.?r\.?l|s\.?r\.?o|s\.p\.a|(?<=\w )spa(?=\W*$)|d\.?o\.?o|llc|inc|corp|corporation|co(?:mpany)?[., ]+(?:ltd|limited)|pvt|plc|kft|(?<=\w )ab(?=\W*$)|sp\.? z\.? ?o\.? ?o|ooo|eood|fze|fzco|pte|pty|ltda)\b/;
 const TURKISH_FORM = /\b(a\.? ?s|anonim|sti|sirketi)\b/;
 /** What such a company keeps here is a taxpayer of its own. */
 const SEAT_HERE = /\b(sube|irtibat)/;
