@@ -33,27 +33,29 @@ test('an import skips totals, names what it can’t read, and takes a file once'
 });
 
 test.each([
-  ['Döviz Cinsi;Borç;Alacak;Döviz Borç;Döviz Alacak'],
+  ['Döviz Cinsi;Borç;Alacak;Döviz Borç;Döviz Alacak;Bakiye'],
   ['Döviz Cinsi;Borç (TL);Alacak (TL);Borç (GBP);Alacak (GBP)'],
+  ['Para Birimi;Yerel Borç;Yerel Alacak;İşlem Dövizi Borç;İşlem Dövizi Alacak'],
   ['PB;Yerel Borç;Yerel Alacak;Borç;Alacak'],
 ])('a ledger in pounds is read from its own columns: %s', async (columns) => {
   const { core, companyId } = await testCustomers();
   const lines = [
     `Tarih;Hesap Kodu;${columns}`,
-    '10.03.2025;120.01;GBP;528.000,00;;12.000,00;',
-    '11.03.2025;120.01;USD;40,00;;1,00;',
-    '12.03.2025;120.01;GBP;;44,00;;1,00',
+    '10.03.2025;120.01;GBP;528.000,00;;12.000,00;;528.000,00',
+    '11.03.2025;120.01;USD;40,00;;1,00;;528.040,00',
+    '12.03.2025;120.01;GBP;;44,00;;1,00;527.996,00',
+    '13.03.2025;120.02;;500,00;;500,00;;500,00',
   ];
   expect(await importLedger(core, companyId, lines, { currency: 'GBP' })).toMatchObject({
     totalDebitMinor: 12_000_00,
     totalCreditMinor: 1_00,
-    warnings: ['1 satır USD cinsinden olduğu için atlandı.'],
+    warnings: ['1 satır USD cinsinden olduğu için atlandı.', '1 satır TL cinsinden olduğu için atlandı.'],
   });
   const lira = { date: 0, accountCode: 1, debit: 3, credit: 4 };
   await expect(
     importLedger(core, companyId, [...lines, ''], { currency: 'GBP', mapping: lira }),
   ).rejects.toThrow('yüklemenin para birimi ise GBP');
-  expect(await importLedger(core, companyId, lines)).toMatchObject({ totalDebitMinor: 528_040_00 });
+  expect(await importLedger(core, companyId, lines)).toMatchObject({ totalDebitMinor: 528_540_00 });
 });
 
 test('customers’ cards that are each in their own currency are read once for each', async () => {

@@ -96,7 +96,7 @@ export function classifyHeader(cell: Cell): LedgerField | null {
   return amount && AMOUNT_FIELDS.includes(amount) ? amount : null;
 }
 
-const FOREIGN_WORD = /\b(doviz(li)?|dvz|dov)\b/;
+const FOREIGN_WORD = /\b(islem )?(doviz(i|li)?|dvz|dov)\b/;
 export const AMOUNT_FIELDS: readonly LedgerField[] = ['debit', 'credit', 'amount'];
 
 /** A voucher's number is that of the books; the other side knows the document's alone. */
@@ -138,6 +138,10 @@ function amountCurrencies(rows: readonly Row[], headerRow: number) {
   );
   return columnCurrencies(headings, amounts, rows.slice(headerRow + 1));
 }
+
+/** The amounts in lira beside those of another currency. */
+export const liraAmounts = (rows: readonly Row[], headerRow: number): number[] =>
+  [...amountCurrencies(rows, headerRow)].flatMap(([column, currency]) => (currency === LIRA ? column : []));
 
 /** The columns that a row names when it is read as headings; the rows below it choose among several for one field. */
 function mappingOf(rows: readonly Row[], headerRow: number, currency: string): LedgerMapping {

@@ -1,6 +1,7 @@
 // A ledger proves its reading with its own figures: the sums below its lines, the balances beside them, and the
 // vouchers, whose debits equal their credits.
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
+import { columnCurrencies } from '../../kur/heading-currency.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
 import { namesTotal, TOLERATED_MINOR } from '../../sheets/list-total.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
@@ -157,10 +158,18 @@ export function balanceColumn(
 ): number | undefined {
   const used = Object.values(mapping);
   const headings = Array.from(rows[headerRow] ?? [], (heading) => foldText(cellText(heading)));
-  const columnsOf = (name: RegExp) =>
+  const named = (name: RegExp) =>
     headings.flatMap((heading, at) =>
       name.test(heading) && !BEFORE.test(heading) && !used.includes(at) ? [at] : [],
     );
+  // Amounts in dollars don't run up to a balance in lira.
+  const columnsOf = (name: RegExp) => {
+    const [own, columns] = [mapping.debit ?? mapping.amount, named(name)];
+    if (own === undefined || !columns.length) return columns;
+    const currencies = columnCurrencies(rows[headerRow] ?? [], [own, ...columns], rows.slice(headerRow + 1));
+    const isLira = (column: number) => currencies.get(column) === 'TRY';
+    return columns.filter((column) => !currencies.get(column) || isLira(column) === isLira(own));
+  };
   const balances = columnsOf(/bakiye/);
   const [column, another] = balances.length ? balances : columnsOf(/^kalan( tutar)?$/);
   if (column === undefined) return;

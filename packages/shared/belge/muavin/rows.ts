@@ -27,6 +27,7 @@ import {
   LEDGER_FIELD_LABELS,
   type LedgerField,
   type LedgerMapping,
+  liraAmounts,
   sidesBy,
 } from './layout.ts';
 import { listDoubts, otherSection } from './list-doubts.ts';
@@ -85,6 +86,8 @@ export interface RowRules {
   currency?: string;
   /** The currencies in which the same amounts were read already: their lines are none of this one. */
   readElsewhere?: ReadonlySet<string> | undefined;
+  /** The columns beside them that hold the same movements in lira. */
+  liraColumns?: readonly number[];
   /** The column whose amounts are all printed with a minus, so that it tells their side once more. */
   negated?: LedgerField | null;
   /** What these tell of the side of each row's amount. */
@@ -160,6 +163,8 @@ interface RowCells {
   /** The debit and the credit, or a single amount. */
   amounts: readonly [bigint, bigint];
   side: AmountSide | null;
+  /** Its amount is the same in lira. */
+  isLira: boolean;
 }
 
 type RowKind =
@@ -172,6 +177,11 @@ type RowKind =
   | { kind: 'okunamadi'; why: string }
   | { kind: 'hareket' };
 
+const minorIn = (cell: Cell): bigint | null => {
+  const amount = readAmount(cell);
+  return amount.kind === 'deger' ? amount.minor : null;
+};
+
 function amountOf(cell: Cell, isNegated: boolean): AmountCell {
   const amount = readAmount(cell);
   return isNegated && amount.kind === 'deger' ? { ...amount, minor: -amount.minor } : amount;
@@ -180,7 +190,7 @@ function amountOf(cell: Cell, isNegated: boolean): AmountCell {
 function cellsOf(
   row: Row,
   rowNo: number,
-  { mapping, amountSide, sideOf = sideOfWord, negated, sides }: RowRules,
+  { mapping, amountSide, sideOf = sideOfWord, negated, sides, liraColumns = [] }: RowRules,
 ) {
   // Where the days stand in lines above the vouchers, each voucher's lines have something else in that column.
   const isDatedAbove = Object.entries(mapping).some(
@@ -207,7 +217,9 @@ function cellsOf(
     amount: amountOf(field === 'amount' ? sided.amount : cell(field), field === negated),
   }));
   const [first = 0n, second = 0n] = read.map(({ amount }) => (amount.kind === 'deger' ? amount.minor : 0n));
+  const moved = first || second;
   const cells: RowCells = {
+    isLira: moved !== 0n && liraColumns.some((column) => minorIn(row[column]) === moved),
     rowNo,
     text,
     description: () => descriptionOf(row, text('description')),
@@ -337,7 +349,8 @@ function movementOf(
     warning: `${rowNo}. satır atlandı: ${why}`,
     heading: account,
   });
-  const agreed = text('currency');
+  // Many programs leave the currency of lira empty, and repeat the amount.
+  const agreed = text('currency') ?? (cells.isLira ? 'TL' : null);
   const ofLine = statedCurrency(agreed);
   if (agreed && ofLine !== currency && (currency !== 'TRY' || rules.readElsewhere?.has(ofLine ?? '')))
     return {
@@ -597,6 +610,7 @@ export function* parseLedgerRows(given: readonly Row[], asked: RowRules): Steps<
     ...asked,
     sideOf: sidesBy(given[asked.headerRow]?.[asked.mapping.side ?? -1]),
     negated: yield* negatedColumn(given, asked),
+    liraColumns: (asked.currency ?? 'TRY') === 'TRY' ? [] : liraAmounts(given, asked.headerRow),
     sides: yield* sidesByBalance(given, { ...asked, printed }),
     printed,
     ...openingDay(given, asked),
