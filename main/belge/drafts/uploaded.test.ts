@@ -231,6 +231,34 @@ test.each([
   },
 );
 
+test('a half year whose turnovers are those of its last months tells their taxes, or that the first months lack', async () => {
+  const core = await testCore({ turetme: true, seeded: true, now: '2026-07-05T09:00:00Z' });
+  const owner = await core.signedIn('sahip');
+  const estimateOf = async (code: string, quarters: string[][]) => {
+    const { id: companyId } = await owner.call('companies.create', { code, name: code });
+    for (const [months, bank, vat, tax, sales] of quarters) {
+      const days = { year: 2026, interimMonths: Number(months) };
+      const { id: periodId } = await owner.call('periods.create', { companyId, ...days });
+      await uploadLines(core, { companyId, periodId }, [
+        'Hesap Kodu;Hesap Adı;Borç;Alacak;Borç Bakiye;Alacak Bakiye',
+        `102;Bankalar;${bank}`,
+        `391;Hesaplanan KDV;${vat}`,
+        `360.01;Ödenecek KDV;${tax}`,
+        '500;Sermaye;0;0;0;400',
+        `600;Satışlar;${sales}`,
+      ]);
+    }
+    await turetmeKuyruguOf(core.database.db)?.bosta();
+    const [estimate] = await owner.call('beyanname.liste', { companyId, kinds: ['kdv1'] });
+    const isLacking = estimate?.turetme?.notlar.some((note) => note.includes('yalnız son aylarını'));
+    return [estimate?.periodLabel, estimate?.totals.hesaplananMinor, isLacking];
+  };
+  const first = ['3', '120;0;520;0', '20;20;0;0', '0;20;0;20', '0;100;0;100'];
+  const half = ['6', '360;20;860;0', '60;60;0;0', '20;60;0;60', '0;300;0;400'];
+  expect(await estimateOf('ADA', [first, half])).toEqual(['2026-Q2', 60_00, false]);
+  expect(await estimateOf('BAL', [half])).toEqual(['2026', 60_00, true]);
+});
+
 test('a balance sheet and an income statement from two files are one when both have the same result', async () => {
   const core = await testCore();
   const books = testBooks(core.database);

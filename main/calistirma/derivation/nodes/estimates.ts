@@ -80,6 +80,7 @@ import { oncekiGeciciVergi } from '../../../beyanname/records/provisional-tax.ts
 import type { Db } from '../../../db/connection.ts';
 import { bookedPeriod, heldPeriod } from '../../../db/stores/analiz/held-period.ts';
 import {
+  lacksFirstTurnovers,
   mayBeginWithBalances,
   periodBefore,
   turnoversBeginOn,
@@ -193,15 +194,16 @@ function estimatedPeriod(
 }
 
 /** A sum of all months lacks those before its books. */
-function withoutFirstMonths(estimate: ComputedEstimate, startDate: string): ComputedEstimate {
-  if (estimate.ayrinti.kapsam !== 'donem_toplami') return estimate;
-  const note = `Bu programın kayıtları ${formatDate(startDate)} gününde başlıyor; dönemin önceki ayları bu tutarlarda yoktur.`;
+function withoutFirstMonths(estimate: ComputedEstimate, note: string): ComputedEstimate {
   const tutarlar = Object.entries(estimate.tutarlar).map(([key, figure]) => [
     key,
     figure.value ? partial(figure.value, figure.sources, ['Önceki aylar'], 'para', note) : figure,
   ]);
   return { ...estimate, tutarlar: Object.fromEntries(tutarlar), notlar: [...estimate.notlar, note] };
 }
+
+const TURNOVERS_OF_LAST_MONTHS =
+  'Mizanın borç ve alacak sütunları dönemin yalnız son aylarını gösteriyor; önceki aylar bu tutarlarda yoktur. Dönemin ilk gününden başlayan bir mizan yükleyin.';
 
 const SALES_OF_EARLIER_MONTHS =
   'Defter yıl içinde, önceki ayların bakiyeleriyle açılmış olabilir. O zaman matrah yılın başından beri yapılan satışları, KDV ise yalnız defterin kendi aylarını gösterir. Önceki ayların mizanını da yüklerseniz ayrılırlar.';
@@ -247,7 +249,11 @@ function beyannameSonucu(asked: DerivationContext, estimator: Estimator): NodeOu
   const missesUntil = estimator.ofProfit
     ? incomeBeginsOn(ctx.db, mizan)
     : estimator.ofTurnovers && movedOn(ctx.db, mizan);
-  const whole = missesUntil ? withoutFirstMonths(result, missesUntil) : result;
+  const lacking =
+    missesUntil && result.ayrinti.kapsam === 'donem_toplami'
+      ? `Bu programın kayıtları ${formatDate(missesUntil)} gününde başlıyor; dönemin önceki ayları bu tutarlarda yoktur.`
+      : estimator.ofTurnovers && lacksFirstTurnovers(mizan) && TURNOVERS_OF_LAST_MONTHS;
+  const whole = lacking ? withoutFirstMonths(result, lacking) : result;
   const until = estimator.ofTurnovers && heldBooks(mizan)?.until;
   const written = [until && monthRuns(until), currencyDoubtOf(ctx.db, mizan)].reduce(
     (told, doubt) => (doubt ? withDoubt(told, doubt, Object.keys(told.tutarlar)) : told),

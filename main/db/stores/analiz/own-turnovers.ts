@@ -92,12 +92,19 @@ export function mayBeginWithBalances(
   return period !== undefined && !periodBefore(db, period);
 }
 
+/** Its turnovers begin amid the days that its balances add up, and nothing tells when. */
+export function lacksFirstTurnovers({ sourceInfoJson }: Pick<TrialBalanceRow, 'sourceInfoJson'>): boolean {
+  const source = parseWireJson<SourceInfo>(sourceInfoJson);
+  return Boolean(source?.hasOwnTurnovers && !source.since && !source.turnoversSince);
+}
+
 /** The first day of the turnovers. */
 export function turnoversBeginOn(
   db: Db,
   mizan: Pick<TrialBalanceRow, 'id' | 'periodId' | 'sourceInfoJson'>,
 ): string {
-  const isOwn =
-    parseWireJson<SourceInfo>(mizan.sourceInfoJson)?.hasOwnTurnovers || turnoversGoOnFrom(db, mizan);
+  const source = parseWireJson<SourceInfo>(mizan.sourceInfoJson);
+  if (source?.turnoversSince) return source.turnoversSince;
+  const isOwn = source?.hasOwnTurnovers || turnoversGoOnFrom(db, mizan);
   return ((isOwn && getFiscalPeriod(db, mizan.periodId)) || heldPeriod(db, mizan.id)).startDate;
 }

@@ -74,6 +74,8 @@ export interface SourceInfo {
   since?: string | undefined;
   /** Its columns of turnovers hold the period's alone all the same. */
   hasOwnTurnovers?: boolean;
+  /** Those hold only the period's last months, from this day on. Unknown where no earlier trial balance tells. */
+  turnoversSince?: string;
   /** The file or the user says so; of most nothing does. */
   isInLira?: true;
   /** The file prints turnovers beside the balances: they are real ones, though each account may have moved on one side only. */
