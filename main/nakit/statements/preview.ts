@@ -1,8 +1,13 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { DuplicateStatement, statementImportPreview } from '#shared/contracts/nakit/statements.ts';
+import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { FOREIGN, mayHold } from '#shared/kur/heading-currency.ts';
-import { STATEMENT_MATCH_TOLERANCE_DAYS, STATEMENT_MAX_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
+import {
+  MANUAL_MATCH_WINDOW_DAYS,
+  STATEMENT_MATCH_TOLERANCE_DAYS,
+  STATEMENT_MAX_TOLERANCE_DAYS,
+} from '#shared/nakit/ekstre/limits.ts';
 import { matchLines } from '#shared/nakit/ekstre/matching/match.ts';
 import { rowsBehindGap, runningFrom } from '#shared/nakit/ekstre/reading/balances.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
@@ -106,6 +111,26 @@ function gapWarning({ format, lines, openingMinor, closingMinor }: StatementFile
   );
 }
 
+/** Where the account's last statement before this one ended with another balance, no statement shows what moved between them. */
+function missingDaysWarning(
+  db: Db,
+  bankAccountId: string,
+  { periodStart, openingMinor }: StatementFile,
+  currency: string,
+) {
+  const [last] = findOverlappingStatements(db, {
+    bankAccountId,
+    periodStart: addDays(periodStart, -MANUAL_MATCH_WINDOW_DAYS.value),
+    periodEnd: addDays(periodStart, -1),
+  }).toSorted((a, b) => compareKeys(b.periodEnd, a.periodEnd));
+  if (openingMinor === null || !last?.periodEnd || last.closingMinor === null) return [];
+  return last.periodEnd < periodStart && last.closingMinor !== openingMinor
+    ? [
+        `Bu hesabın önceki ekstresi ${formatDate(last.periodEnd)} günü ${formatMoneyMinor(last.closingMinor, currency)} ile bitiyor, bu ekstre ${formatMoneyMinor(openingMinor, currency)} ile başlıyor. Aradaki hareketler hiçbir ekstrede yok; o günleri de içeren bir ekstre yükleyin.`,
+      ]
+    : [];
+}
+
 function warningsOf(
   file: StatementFile,
   currency: string,
@@ -189,6 +214,7 @@ export function computePreview(
     warnings: [
       ...(otherCompany ? [otherCompany] : []),
       ...warningsOf(file, currency, account.ibanLast4, today, overlaps.length),
+      ...(overlaps.length ? [] : missingDaysWarning(ctx.db, bankAccountId, file, currency)),
     ],
     lines: file.lines.flatMap((line, index) => {
       const match = matches[index];

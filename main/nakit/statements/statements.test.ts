@@ -1762,6 +1762,25 @@ test.each([
   },
 );
 
+test.each([
+  ['12.01.2026', 1.9, 1],
+  ['12.01.2026', 2, 0],
+  ['08.01.2026', 1.9, 0],
+])(
+  'a statement from %s that begins with %s thousand tells of days that none shows: %i',
+  async (day, opening, count) => {
+    const { owner, companyId, bankAccountId, pick, load } = await withAccount();
+    await load(['07.01.2026;Gelen EFT Mavi;50;1.900', '08.01.2026;Gelen EFT Mavi;100;2.000']);
+    const after = (minor: number) => opening * 1000 + minor;
+    const { token } = await pick([
+      `${day};Gelen EFT Mavi;60;${after(60)}`,
+      `13.01.2026;Gelen EFT Mavi;40;${after(100)}`,
+    ]);
+    const { warnings } = await owner.call('statementImport.preview', { companyId, bankAccountId, token });
+    expect(warnings.filter((warning) => warning.includes('hiçbir ekstrede yok'))).toHaveLength(count);
+  },
+);
+
 test('a collection noted after a shop’s card sales that come near to it leaves the opening an estimate', async () => {
   const { owner, companyId, item, load } = await withAccount();
   const { id } = await item('tahsilat', '2026-01-14', 1_000_00, { counterparty: 'Ege Cam' });
