@@ -1851,6 +1851,7 @@ test.each([
   ['14.01.2026;Fon satış komisyonu;-5;95', []],
   ['14.01.2026;Kaynak Kullanım Destekleme Fonu araç alım;-500;1.500', []],
   ['14.01.2026;Fon Gayrimenkul A.Ş. satış;500;600', []],
+  ['14.01.2026;Gelen EFT Repo Mobilya satış bedeli;500;600', []],
 ])('what a fund’s older balance doesn’t know is named: %s', async (row, codes) => {
   const { owner, companyId, bankId, balance, load } = await withAccount();
   const account = { companyId, bankId, label: 'Fon', currency: 'TRY', accountType: 'yatirim' } as const;

@@ -69,13 +69,19 @@ const FUND = /\b(?:fonu?|ppf|repo|tahvil\w*|hazine bonosu|eurobond)\b/;
 const OTHER_FUND =
   /\b(?:destekleme|kredi garanti) fonu?\b|\bfon(?: (?!alis|alim|satis|satim|donus|portfoy)\w{2,}){1,5} (?:a s|as|anonim|ltd|limited)\b/g;
 const TRADES = /\b(?:alis(?!veris)|alim|satis|satim|donus)/;
+/** A bank books a trade by itself: what was sent came from a firm, whatever that is called. */
+const IS_SENT = /\b(?:eft|havale\w*|hvl|fast|swift)\b/;
 const ITS_COSTS = /\b(?:masraf|komisyon|ucret|bsmv|kupon)/;
 
 /** The kind of account on whose balance a movement of another account tells: money went there or came back. */
 export function savingsMovedBy(text: string): 'vadeli' | 'yatirim' | undefined {
   if (movesDeposit(text)) return 'vadeli';
   const folded = foldText(text);
-  const isTrade = FUND.test(folded.replace(OTHER_FUND, '')) && TRADES.test(folded) && !ITS_COSTS.test(folded);
+  const isTrade =
+    FUND.test(folded.replace(OTHER_FUND, '')) &&
+    TRADES.test(folded) &&
+    !ITS_COSTS.test(folded) &&
+    !IS_SENT.test(folded);
   return isTrade ? 'yatirim' : undefined;
 }
 
