@@ -327,6 +327,7 @@ export function loadNakitData(
       ...recordsOfMoves,
       payments,
       from,
+      unexplained,
       movedByBank: new Map([
         ...matched,
         ...broughtByCard(collected, matched, cardAgreements, lira),

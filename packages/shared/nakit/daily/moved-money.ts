@@ -26,8 +26,10 @@ import type {
 import { cashflowSource, chequeSource } from '../records/sources.ts';
 import { type CashflowKind, cashflowMoney, isOpenCashflowItem } from '../records/statuses.ts';
 import { BALANCE_MAX_AGE_DAYS } from '../thresholds.ts';
+import { namerOf } from './debt-names.ts';
 import { fewestThatAddUp, selectionsBySum } from './fewest-that-add-up.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
+import type { UnexplainedMovement } from './paid-in-parts.ts';
 
 export interface MovedMoney {
   companyId: string;
@@ -110,6 +112,8 @@ export interface MovedRecords {
   from: string;
   /** By the ids of payments, cheques, notes and items. */
   movedByBank: ReadonlyMap<string, BankMovement>;
+  /** What statements show, and no record explains. */
+  unexplained: () => readonly UnexplainedMovement[];
   findBank: BankFinder;
   labeler: Labeler;
 }
@@ -535,6 +539,29 @@ function paidNearly(
   return paid;
 }
 
+/** The papers that make up an item to the kuruş with what its party sent, or was sent, in those days. */
+function besideTransfer(
+  papers: readonly EngineCheque[],
+  item: SettledRecord,
+  movements: readonly UnexplainedMovement[],
+): readonly EngineCheque[] {
+  const isNamed = namerOf({ bankId: null, counterparty: item.counterparty, title: '' });
+  const sent = new Set(
+    movements
+      .filter(
+        (movement) =>
+          movement.companyId === item.companyId &&
+          movement.currency === item.currency &&
+          movement.amountMinor > 0 === (item.kind === 'tahsilat') &&
+          isNear(movement.txDate, item.settledOn) &&
+          isNamed(movement, true),
+      )
+      .map(({ amountMinor }) => BigInt(Math.abs(amountMinor))),
+  );
+  if (!sent.size) return [];
+  return [...selectionsBySum(papers)].find(([sum]) => sent.has(item.amountMinor - sum))?.[1] ?? [];
+}
+
 const isOfSameMoney = (cheque: EngineCheque, item: SettledRecord): boolean =>
   cheque.companyId === item.companyId && cheque.currency === item.currency;
 
@@ -547,11 +574,9 @@ function settledWithPapers({
   from,
   movedByBank,
   findCancelled,
+  unexplained: movements,
   ...records
-}: Pick<
-  MovedRecords,
-  'cheques' | 'cashflowItems' | 'findCancelled' | 'promises' | 'collectedByItem' | 'from' | 'movedByBank'
->): ReadonlyMap<string, bigint> {
+}: Omit<MovedRecords, 'payments' | 'productById' | 'findBank' | 'labeler'>): ReadonlyMap<string, bigint> {
   const settled = new Map<string, bigint>();
   const settle = ({ id, amountMinor }: { id: string; amountMinor: bigint }) => settled.set(id, amountMinor);
   const cheques = all.filter((cheque) => !wasSold(cheque, movedByBank));
@@ -579,6 +604,17 @@ function settledWithPapers({
   );
   for (const cheque of renewed.cheques) for (const left of [endorsed, given]) left.delete(cheque);
   for (const paper of renewed.items) settle(paper);
+  for (const [isFor, left] of [
+    [isEndorsedFor, endorsed],
+    [isGivenFor, given],
+  ] as const)
+    for (const item of items) {
+      const own = settled.has(item.id) ? [] : [...left].filter((cheque) => together(isFor)(cheque, item));
+      const papers = own.length ? besideTransfer(own, item, movements()) : [];
+      for (const cheque of papers) left.delete(cheque);
+      if (papers.length)
+        settle({ id: item.id, amountMinor: sumMinor(papers.map(({ amountMinor }) => amountMinor)) });
+    }
   const open = items.filter(({ id }) => !settled.has(id));
   const doubtful = [...given].filter((cheque) => open.some((item) => together(isGivenOnDay)(cheque, item)));
   const others = doubtful.length
