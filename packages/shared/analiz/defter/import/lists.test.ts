@@ -3327,3 +3327,13 @@ test.each([
   ]);
   expect(counted.map((minor) => minor / 100)).toEqual(amounts);
 });
+
+test.each([
+  [
+    'Araç;Alış Tarihi;Alış Fiyatı;Masraf;Satış Tarihi;Satış Fiyatı;Kâr\nEgea;10.03.2025;500;10;05.07.2025;560;50\nClio;20.04.2025;600;;;;',
+    ['03-10 emtia_alis 500', '03-10 gider 10', '04-20 emtia_alis 600', '07-05 emtia_satis 560'],
+  ],
+  ['Ürün;Alış Tarihi;Satış Tarihi;Satış Tutarı\nKazak;05.03.2025;06.07.2025;700', ['07-06 emtia_satis 700']],
+])('what was bought and sold in one row has a day each: %s', (list, said) => {
+  expect(read(list).said).toEqual(said);
+});

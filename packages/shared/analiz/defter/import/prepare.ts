@@ -30,6 +30,7 @@ import { withMonthEnds, withMonthsStacked } from './month-columns.ts';
 import { withDaysOfMonth } from './month-of-sheet.ts';
 import { withNetAmounts, withNetSides, withPricesNet } from './net-amounts.ts';
 import { withOrdersNet } from './order-prices.ts';
+import { withSalesOnTheirDay } from './own-days.ts';
 import { withTablesAligned } from './own-tables.ts';
 import { withOwnTax } from './own-tax.ts';
 import { withRateSalesNamed } from './rate-sales.ts';
@@ -68,6 +69,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     return withYearsNamed(withDaysOfMonth(written, period, year), period, year);
   });
   const steps: readonly Step[] = [
+    withSalesOnTheirDay,
     withStatesApart,
     withOrdersUndone,
     withChargesPlain,
