@@ -3337,3 +3337,11 @@ test.each([
 ])('what was bought and sold in one row has a day each: %s', (list, said) => {
   expect(read(list).said).toEqual(said);
 });
+
+test('a café’s delivery services and meal cards are ways in which its turnover was paid', () => {
+  const { entries, doubts } = read(
+    'Tarih;Nakit;Kart;Multinet;Yemeksepeti;Getir;Gider\n01.06.2025;100;200;30;40;50;20',
+  );
+  expect(entries.map(({ kind }) => kind)).toEqual(['gelir', 'gelir', 'gelir', 'gelir', 'gelir', 'gider']);
+  expect(doubts).toEqual([]);
+});

@@ -18,7 +18,7 @@ import {
   OF_A_FLAT,
   OF_A_HOME,
   OF_MONTH,
-  PAID_BY,
+  PAID_OR_SOLD,
 } from './wide-columns.ts';
 
 /** Numbers of people, places and papers. */
@@ -127,7 +127,7 @@ export function openColumns(
       counted.has(column) ||
       OF_MONTH.test(text) ||
       IDENTITY.test(text) ||
-      (!isByKinds && PAID_BY.test(text) && isWithin(text, column)) ||
+      (!isByKinds && PAID_OR_SOLD.test(text) && isWithin(text, column)) ||
       DISALLOWED.test(text) ||
       NO_KIND.test(isByKinds ? text.replace(MONEY, ' ') : text) ||
       uncountedBy(text) ||

@@ -4,7 +4,7 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
 import type { Row, SheetData } from '../../../sheets/sheet.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, isTillList, layoutOf } from './layout.ts';
-import { numberIn, PAID_BY, sumIn, withColumns } from './wide-columns.ts';
+import { numberIn, PAID_OR_SOLD, sumIn, withColumns } from './wide-columns.ts';
 
 const EXEMPT = /^(?:kdv ?siz|istisna)\w*(?: (?:tutar|satis|matrah|toplam)\w*)?$/;
 
@@ -52,7 +52,7 @@ export function withTillBases(sheet: SheetData): SheetData {
     }, ZERO);
   const hasVat = known.length > 0 || vat >= 0;
   // What customers paid has the VAT in it.
-  const ways = headings.flatMap((heading, column) => (PAID_BY.test(heading) ? [{ column }] : []));
+  const ways = headings.flatMap((heading, column) => (PAID_OR_SOLD.test(heading) ? [{ column }] : []));
   const isPaid =
     ways.length > 1 && below.every((row) => (sumIn(row, ways) ?? ZERO).eq(sumIn(row, sales) ?? ZERO));
   if (!hasVat && !isPaid && !isTillList(headings)) return sheet;

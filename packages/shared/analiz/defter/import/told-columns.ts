@@ -12,7 +12,15 @@ import type { BookImportMapping } from './columns.ts';
 import { SHARED } from './kept-back.ts';
 import { openColumns } from './open-columns.ts';
 import { isOrderList } from './order-prices.ts';
-import { holdsAmounts, isReadByKinds, type KindColumn, PAID_BY, RESULT, SUMS } from './wide-columns.ts';
+import {
+  holdsAmounts,
+  isReadByKinds,
+  type KindColumn,
+  PAID_OR_SOLD,
+  PAID_TO_SHOPS,
+  RESULT,
+  SUMS,
+} from './wide-columns.ts';
 
 const isIncome = ({ kind }: KindColumn) => kind !== null && SALES_KINDS.includes(kind);
 const isSpent = ({ kind }: KindColumn) => kind !== null && !SALES_KINDS.includes(kind);
@@ -243,9 +251,9 @@ export function toldColumns(
       `Tahsil edilen tutar, birlikte sayılan gelir sütunlarının (toplam ${sumOf(earned)}) yalnız birine eşit: ${namesOf(earned)}. Öbürü ayrıca alınmadıysa sütununu silip dosyayı yeniden seçin.`,
     );
   const [guessed, taken] = [false, true].map((isPayment) =>
-    unsure.filter(({ heading }) => PAID_BY.test(normalizeImportText(heading)) === isPayment),
+    unsure.filter(({ heading }) => PAID_OR_SOLD.test(normalizeImportText(heading)) === isPayment),
   ) as [KindColumn[], KindColumn[]];
-  if (taken.length)
+  if (taken.length && !taken.some(({ heading }) => PAID_TO_SHOPS.test(normalizeImportText(heading))))
     doubts.push(
       `Ödeme yollarının sütunları satışın tahsilatı olarak gelir sayıldı (toplam ${sumOf(taken)}): ${namesOf(taken)}. Giderin nasıl ödendiğini ya da hesabın bakiyesini gösteriyorlarsa silip dosyayı yeniden seçin.`,
     );
@@ -326,7 +334,7 @@ export function toldColumns(
       isByKinds &&
       text &&
       !used.has(column) &&
-      !PAID_BY.test(text) &&
+      !PAID_OR_SOLD.test(text) &&
       !RESULT.test(text) &&
       !uncountedBy(text);
     // Of what was sold a part that is called a sale, too, is no charge.

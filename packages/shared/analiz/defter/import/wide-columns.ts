@@ -84,12 +84,19 @@ export interface KindColumn {
   isReturned?: true;
 }
 
-/** What isn't the amount of one kind: how it was paid, what it comes to, what is counted in it. */
 /** How something was paid: part of an amount, where there is one. */
 export const PAID_BY =
-  /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka|(?:k |kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki))$/;
+  /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka|(?:k |kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki)|multinet|sodexo|pluxee|ticket|edenred|setcard)$/;
+/** Through whom a café sells; without other ways of payment beside them, the columns may be what they keep. */
+const SOLD_THROUGH = /^(?:yemek ?sepeti|(?:getir|trendyol|migros)(?: yemek)?|paket(?: servis| siparis)?)$/;
+export const PAID_OR_SOLD = new RegExp(`${PAID_BY.source}|${SOLD_THROUGH.source}`);
+/** Nobody pays a cost so. */
+export const PAID_TO_SHOPS = new RegExp(
+  `${SOLD_THROUGH.source}|^(?:yemek (?:karti|ceki)|multinet|sodexo|pluxee|ticket|edenred|setcard)$`,
+);
+/** What isn't the amount of one kind: what it comes to, what is counted in it. */
 export const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam(?!a(?:si)?\b)\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|yas|yasi|teslim|birikmis|birikimli|kumulatif|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|kilo|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*(?! (?:ucret|bedel)i)|yolcu\w*|borc\w*|alacak\w*)\b/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam(?!a(?:si)?\b)\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|yas|yasi|teslim|birikmis|birikimli|kumulatif|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|kilo|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|model(?: yili)?|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*(?! (?:ucret|bedel)i)|yolcu\w*|borc\w*|alacak\w*)\b/;
 /** Of two nouns the last says what it is: "Tur geliri" is no number of tours. What compares or adds up keeps its say. */
 const COMPARED =
   'toplam|hedef|planlanan|butce\\w*|tahmin\\w*|beklenen|ortalama|birikmis|birikimli|kumulatif|onceki|gecen|adet|ay|yil|gun|hafta|brut|net|kdv\\w*|matrah|stopaj\\w*|iade|bakiye|sonuc|oran|fark\\w*';
@@ -104,7 +111,8 @@ export const OF_A_FLAT = /^(?:daire|kat|blok|no|ev|konut|dukkan) ?(?:\d{1,3}|[a-
 export const OF_A_HOME = /^(?:daire|kat|blok|ev|konut)(?:ler|lar)?(?: \d{1,2})? (?=kira(?:si|lari)?$)/;
 /** Only a list of assets tells it. */
 const DEPRECIATED = /\bbirikmis amortisman/;
-export const TURNOVER = /^(?:(?:gunluk |aylik |genel |toplam )?ciro(?:su)?|(?:gunluk|aylik|toplam) hasilat)$/;
+export const TURNOVER =
+  /^(?:(?:gunluk |aylik |genel |toplam )?ciro(?:su)?|taksimetre(?: tutari)?|(?:gunluk|aylik|toplam) hasilat)$/;
 const SUMMED = /^(?:toplam|genel|gunluk|haftalik|aylik) /;
 /** Who pays for fuel and roads and lists no other turnover earns the freight; who sells something pays it. */
 const FREIGHT =
@@ -297,6 +305,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const own = headings.filter((_, column) => !isAdded({ heading: cellText(rows[headerRow]?.[column]) }));
   const below = rows.slice(headerRow + 1).filter((row) => !isUndone(row));
   const hasRates = headings.some((text) => SIDES_RATE.test(text));
+  const waysToPay = headings.some((text) => PAID_BY.test(text)) ? PAID_OR_SOLD : PAID_BY;
   const isOfAssets = headings.some((text) => DEPRECIATED.test(text));
   const hasClients = headings.some((text) => CLIENT.test(text));
   const bases = new Set(headings.filter((text) => SIDES_BASE.test(text)).map(kindNamed));
@@ -317,7 +326,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const named = headings.flatMap((text, column) =>
     text &&
     !OF_MONTH.test(text) &&
-    !PAID_BY.test(text.replace(/ tutari$/, '')) &&
+    !waysToPay.test(text.replace(/ tutari$/, '')) &&
     !NO_KIND.test(
       (hasRates ? text : rentOf(text, headings).replace(SIDES_BASE, '$1'))
         .replace(/ tutari$/, '')
@@ -545,7 +554,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   return areCosts ? apart.map(({ isAssumed: _, ...one }) => one) : apart;
 }
 
-const TAKEN_BY = new RegExp(`${PAID_BY.source}|^(?:[a-z]+ ){0,2}tahsilat(?:i|lari)?$`);
+const TAKEN_BY = new RegExp(`${PAID_OR_SOLD.source}|^(?:[a-z]+ ){0,2}tahsilat(?:i|lari)?$`);
 const ONE_TOTAL =
   /^(?:\w+ ){0,2}toplam(?:i|lar)?(?: (?:tutar|ucret|bedel|fiyat)i?)?$|^(?:gunluk |haftalik |aylik )?kazanc$/;
 
@@ -1301,7 +1310,7 @@ export function withPaymentsSummed(sheet: SheetData): SheetData {
     );
   const [only, another] = columnsOf(/./).filter(({ column }) => {
     const text = normalizeImportText(headings[column]);
-    return !COUNTED.test(text) && !PAID_BY.test(text);
+    return !COUNTED.test(text) && !PAID_OR_SOLD.test(text);
   });
   const isOnly = !another && !columnsOf(SETTLED).length;
   const whole = columnsOf(WHOLE)[0] ?? (isOnly ? only : undefined);
@@ -1312,7 +1321,7 @@ export function withPaymentsSummed(sheet: SheetData): SheetData {
     const named = headings.with(whole.column, name).concat(unit ? `${unit} TL` : []);
     return { ...sheet, rows: rows.with(headerRow, named) };
   }
-  const paid = columnsOf(PAID_BY);
+  const paid = columnsOf(PAID_OR_SOLD);
   return paid.length < 2
     ? sheet
     : withColumns(sheet, headerRow, [{ heading: 'Tutar', cellOf: (row) => sumIn(row, paid)?.toNumber() }]);
