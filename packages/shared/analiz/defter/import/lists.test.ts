@@ -3345,3 +3345,8 @@ test('a café’s delivery services and meal cards are ways in which its turnove
   expect(entries.map(({ kind }) => kind)).toEqual(['gelir', 'gelir', 'gelir', 'gelir', 'gelir', 'gider']);
   expect(doubts).toEqual([]);
 });
+
+test('an income list of jobs and goods asks nothing, though some come again', () => {
+  const list = ['Logo', 'Logo', 'Logo', 'Çeviri', 'Afiş'].map((job, at) => `0${at + 1}.03.2025;${job};900`);
+  expect(read(['Tarih;Açıklama;Tutar', ...list].join('\n'), 'gelir').unclear).toEqual([]);
+});

@@ -154,9 +154,7 @@ export function unclearEntries(
       .sort((a, b) => Number(b.sum - a.sum));
     const count = unclear.reduce((all, one) => all + one.count, 0);
     // A list of nothing but income is one of payers or goods where most say no more than their name.
-    // Members pay month by month.
-    const named = livesOfDues ? open.length : count;
-    const isOfNames = side === 'received' && !isBoth && named * 2 > own.length;
+    const isOfNames = side === 'received' && !isBoth && open.length * 2 > own.length;
     if (!unclear.length || isOfNames) return [];
     const names = unclear.slice(0, MOST_NAMED).map(({ name, sum }) => `“${name}” ${formatMoneyMinor(sum)}`);
     const others = unclear.slice(MOST_NAMED);
