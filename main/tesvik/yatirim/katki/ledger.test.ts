@@ -434,6 +434,11 @@ test('what a year’s own earnings could have used is warned of before it is sav
     expect.stringContaining('450.000,00 ₺ katkı daha kullanmaya yetiyor'),
   );
   const lost = expect.stringContaining('2026 yılının yatırım kazancında kullanılabilecek 450.000,00 ₺');
+  // The return isn't due yet: its tax and the ledger say so.
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2026 });
+  const saved = alanlar.find(({ key }) => key === 'yeniTesvikAlinmayanVergi')?.figure;
+  expect(saved).toMatchObject({ value: '150000', status: 'kismi', note: lost });
+  expect((await owner.call('tesvik.ledger', { companyId })).warnings).toEqual([lost]);
   const next = { ...here, period: '2027', source: 'yatirim', taxableBaseMinor: tl(9_000_000) } as const;
   expect(await owner.call('tesvik.usePreview', next)).toMatchObject({
     used: { value: '300000' },

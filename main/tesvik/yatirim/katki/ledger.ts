@@ -6,7 +6,7 @@ import { fromMinor, minorToLira } from '#shared/money/minor.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { buildDeclarationGuide, TESVIK_GUIDE_DISCLAIMER } from '#shared/tesvik/yatirim/katki/guide.ts';
-import { periodLawDate } from '#shared/tesvik/yatirim/katki/periods.ts';
+import { periodLawDate, periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { summarizeLedger } from '#shared/tesvik/yatirim/katki/summary.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { notBegun } from '#shared/vergi/tesvik/certificate-life.ts';
@@ -29,7 +29,7 @@ import {
 } from './pack.ts';
 import { supportWarnings } from './recorded-supports.ts';
 import { claimedYears, researchWarnings } from './research-deduction.ts';
-import { outdatedUses, whyOutdatedOf } from './settled-uses.ts';
+import { missedUses, outdatedUses, whyOutdatedOf } from './settled-uses.ts';
 import { toUseDto, UNKNOWN_CERTIFICATE } from './uses.ts';
 
 function poolOf({ certificate, evaluation, uses }: BelgeKayitlari, outdated: ReadonlyMap<string, string>) {
@@ -85,16 +85,25 @@ export function ledgerView(
   const uses = listContributionUses(ctx.db, { companyIds, statuses: includeCancelled ? [] : ['aktif'] });
   const outdated = outdatedUses(ctx.db, uses);
   const usable = certificates.filter(({ status }) => USABLE_CERTIFICATE_STATUSES.includes(status));
+  const records = belgeKayitlari(ctx.db, usable, todayOf(ctx));
+  const years = new Set(uses.map(({ period }) => periodYear(period)));
+  // What a filed return has lost is gone from what is left.
+  const missed = [...years].flatMap((year) => {
+    const open = records.filter(({ lapse }) => !lapse.lost.some((lost) => lost.year === year));
+    const certificates = open.map(({ certificate }) => certificate);
+    return [...missedUses(ctx.db, uses, certificates, year).values()];
+  });
   return {
     warnings: [
       ...new Set(outdated.values()),
+      ...missed,
       ...researchWarnings(ctx.db, claimedYears(uses)),
       ...supportWarnings(ctx.db, usable),
     ],
-    pools: belgeKayitlari(ctx.db, usable, todayOf(ctx)).map((records) =>
+    pools: records.map((own) =>
       figuresToCappedDto({
-        ...poolOf(records, outdated),
-        companyName: nameOf(records.certificate.companyId),
+        ...poolOf(own, outdated),
+        companyName: nameOf(own.certificate.companyId),
       }),
     ),
     uses: uses.map((use) =>

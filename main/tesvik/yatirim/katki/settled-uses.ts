@@ -10,9 +10,13 @@ import {
 import { planContributionUse, type UsePlanInput } from '#shared/tesvik/yatirim/katki/planner.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { endedIn, IPTAL_GERI_ISTER, transferDoubt } from '#shared/vergi/tesvik/certificate-life.ts';
+import { lapseWarnings } from '#shared/vergi/tesvik/lapse.ts';
 import type { Db } from '../../../db/connection.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
-import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
+import {
+  type IncentiveCertificateRow,
+  listIncentiveCertificates,
+} from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import {
   type ContributionUseRow,
   findActivePeriodEarning,
@@ -111,6 +115,31 @@ function outdatedUse(
   return record.evaluation.poolBasis === 'planlanan'
     ? `${certificateNo} belgesinin katkı kullanımı planlanan tutara dayanıyor: kullanıldığı dönemin sonuna kadar vergi indirimine esas harcama girilmemiş. Hak harcama yapıldıkça doğar; harcamaları belgeye girin.`
     : null;
+}
+
+/**
+ * What a year's own earnings could use beyond its records, by certificate: earnings or spendings that were corrected since
+ * leave it to be lost with the year's return.
+ */
+export function missedUses(
+  db: Db,
+  uses: readonly ContributionUseRow[],
+  certificates: readonly IncentiveCertificateRow[],
+  year: number,
+): ReadonlyMap<string, string> {
+  const written = new Set(
+    uses.flatMap(({ status, source, period, certificateId }) =>
+      status === 'aktif' && source === 'yatirim' && period === String(year) ? certificateId : [],
+    ),
+  );
+  const own = certificates.filter(({ id }) => written.has(id));
+  // The next year begins with what this one has lost.
+  return new Map(
+    donemKayitlari(db, own, String(year + 1)).flatMap(({ certificate: { id, certificateNo }, lapse }) => {
+      const lost = lapse.lost.filter((one) => one.year === year);
+      return lapseWarnings(certificateNo, { ...lapse, lost, unknown: [] }).map((text) => [id, text] as const);
+    }),
+  );
 }
 
 /** Why the sum of these uses is no longer that of today's records; empty when it is. */

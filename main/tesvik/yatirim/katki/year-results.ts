@@ -35,7 +35,7 @@ import { afterMissedDuty } from '../../girisim/missed-duty.ts';
 import { belgeKayitlari } from './pack.ts';
 import { rejimOf } from './past-years.ts';
 import { finalisedResearch } from './research-deduction.ts';
-import { outdatedUses } from './settled-uses.ts';
+import { missedUses, outdatedUses } from './settled-uses.ts';
 
 const chainKey = ({ certificateId, source }: ContributionUseRow) => `${certificateId} ${source}`;
 
@@ -138,6 +138,7 @@ export function yilinKatkisi(db: Db, companyId: string, year: number, until?: st
   const old = idsOf((records) => rejimiTuret(rejimOf(records)).asgariKvdenDusulmez === false);
   const ended = idsOf(({ end }) => until !== undefined && endedIn(end, year) !== null);
   const outdated = outdatedUses(db, uses);
+  const missed = until ? new Map<string, string>() : missedUses(db, uses, certificates, year);
   const numbers = new Map(certificates.map(({ id, certificateNo }) => [id, certificateNo]));
   const katkiOf = (isOld: boolean): Figure | null => {
     const own = uses.filter(
@@ -148,7 +149,7 @@ export function yilinKatkisi(db: Db, companyId: string, year: number, until?: st
         id,
         amount: fromMinor(usedContributionMinor),
         label: `Katkı kullanımı ${numbers.get(certificateId) ?? ''} · ${period}`,
-        outdated: outdated.get(id) ?? null,
+        outdated: outdated.get(id) ?? missed.get(certificateId) ?? null,
       })),
       'contribution_uses',
     );

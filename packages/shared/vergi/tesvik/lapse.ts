@@ -86,7 +86,7 @@ const BASIS = 'kazanç varken kullanılmayan katkı sonraki yıllarda kullanıla
 export const lapseWarnings = (certificateNo: string, lapse: Lapse | undefined): string[] => [
   ...(lapse?.lost ?? []).map(
     ({ year, amount }) =>
-      `${certificateNo}: ${year} yılının yatırım kazancında kullanılabilecek ${tlMetni(amount)} katkı deftere yazılmadığı için kalan katkıdan düşüldü; ${BASIS}. O yılın kullanımı eksik yazıldıysa önce onu tamamlayın; ${BASE_IS_LESS}.`,
+      `${certificateNo}: ${year} yılının yatırım kazancında kullanılabilecek ${tlMetni(amount)} katkı deftere yazılmadı ve kalan katkıdan düşülür; ${BASIS}. O yılın kullanımı eksik yazıldıysa önce onu tamamlayın; ${BASE_IS_LESS}.`,
   ),
   ...(lapse?.unknown.length
     ? [
