@@ -14,6 +14,7 @@ import {
   recordedCandidates,
 } from '#shared/nakit/ekstre/matching/candidates.ts';
 import type { LineMatch, Movement } from '#shared/nakit/ekstre/matching/match.ts';
+import { paidBeside } from '#shared/nakit/ekstre/matching/paid-beside.ts';
 import { collectedByItem, isOpenPromise, promiseLinkState } from '#shared/nakit/promises/promise-pool.ts';
 import { chequeMoney, OPEN_CHEQUE_STATUSES, SETTLED_CHEQUE_STATUSES } from '#shared/nakit/records/cheques.ts';
 import {
@@ -192,6 +193,11 @@ export function loadCandidates(
     /** What a user may match the line with. */
     unheldBy: (line: Movement & { id: string }): ReconcileCandidate[] =>
       withoutHeld([...open, ...openReceived], recordedFor([line], true), line.id),
+    /** The open items that the line's movement settles together with the record. */
+    besideOf: (line: Movement & { id: string }, record: ReconcileCandidate): readonly ReconcileCandidate[] =>
+      Math.abs(line.amountMinor) > record.amountMinor
+        ? paidBeside(line, record, withoutHeld(open, [], line.id))
+        : [],
     /**
      * The payment of the record that is this very movement: entered by hand, maybe for a day nearby, or booked from another
      * statement. Two lines of one statement are two movements.

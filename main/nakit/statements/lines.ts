@@ -10,6 +10,7 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ReconcileCandidate } from '#shared/nakit/ekstre/matching/candidates.ts';
 import { rankCandidates } from '#shared/nakit/ekstre/matching/match.ts';
+import { together } from '#shared/nakit/ekstre/matching/paid-beside.ts';
 import { APPLIED_HINT, directionOf, isMatched } from '#shared/nakit/ekstre/vocabulary.ts';
 import { noteAsCheque } from '#shared/nakit/records/engine-records.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
@@ -112,9 +113,8 @@ function candidatesOf(input: InputOf<typeof statementLinesCandidates>, ctx: Hand
 function match(input: InputOf<typeof statementLinesMatch>, ctx: HandlerContext) {
   const found = requireUnapplied(ctx, input);
   const { amountMinor } = found.line;
-  const record = loadCandidates(ctx, found.statement)
-    .unheldBy(found.line)
-    .find(({ key }) => key === input.candidateKey);
+  const candidates = loadCandidates(ctx, found.statement);
+  const record = candidates.unheldBy(found.line).find(({ key }) => key === input.candidateKey);
   if (!record)
     throw fieldError(
       'candidateKey',
@@ -122,11 +122,14 @@ function match(input: InputOf<typeof statementLinesMatch>, ctx: HandlerContext) 
     );
   const direction = directionOf(amountMinor);
   if (record.direction !== direction) throw fieldError('candidateKey', WRONG_DIRECTION[direction]);
+  const beside = record.recorded ? [] : candidates.besideOf(found.line, record);
   const matchNote = record.recorded
     ? 'Elle eşleştirildi; hareket zaten kayıtlıydı, yeni ödeme yazılmadı.'
-    : Math.abs(Math.abs(amountMinor) - record.amountMinor) <= ROUNDING_MINOR
-      ? 'Elle eşleştirildi; tutar kayıtla birebir tutuyor.'
-      : 'Elle eşleştirildi; tutar kayıtla birebir tutmuyor, öneri uygulanmadan önce tutarı kontrol edin.';
+    : beside.length
+      ? `Elle eşleştirildi; tutar ${together(beside)} birebir tutuyor.`
+      : Math.abs(Math.abs(amountMinor) - record.amountMinor) <= ROUNDING_MINOR
+        ? 'Elle eşleştirildi; tutar kayıtla birebir tutuyor.'
+        : 'Elle eşleştirildi; tutar kayıtla birebir tutmuyor, öneri uygulanmadan önce tutarı kontrol edin.';
   return saveLine(
     ctx,
     found,
@@ -227,7 +230,9 @@ function apply(input: InputOf<typeof statementLinesApply>, ctx: HandlerContext) 
   const paidMinor = candidates.isPaidByCard(found.line, record)
     ? record.amountMinor
     : Math.abs(found.line.amountMinor);
+  const beside = candidates.besideOf(found.line, record);
   const settled = settle(ctx, found, record, { paidMinor, restMinor });
+  for (const other of beside) settle(ctx, found, other, { paidMinor: other.amountMinor, restMinor: 0 });
   const applied = { appliedAction: action, appliedAt: ctx.now, ...settled };
   return saveLine(ctx, found, applied, 'Ekstre satırının önerisi uygulandı', applied);
 }

@@ -10,6 +10,7 @@ import {
   type ReconcileCandidate,
   routeOf,
 } from '#shared/nakit/ekstre/matching/candidates.ts';
+import { together } from '#shared/nakit/ekstre/matching/paid-beside.ts';
 import { openRest, suggestionFor } from '#shared/nakit/ekstre/matching/suggestions.ts';
 import { isMatched } from '#shared/nakit/ekstre/vocabulary.ts';
 import { chequeMoney } from '#shared/nakit/records/cheques.ts';
@@ -176,6 +177,8 @@ export function suggestionOf(line: StatementLineRow, record: ReconcileCandidate,
   const rest = openRest(line, record, candidates.isPaidByCard(line, record));
   const suggestion = suggestionFor(line, record, candidates.today, rest);
   const booked = suggestion.enabled && candidates.bookingOf(line, record);
+  const beside = booked ? [] : candidates.besideOf(line, record);
+  if (beside.length) return { ...suggestion, title: `${suggestion.title} (${together(beside)})` };
   if (!booked) return suggestion;
   const amount = formatMoneyMinor(booked.amountMinor, booked.currency);
   return {
