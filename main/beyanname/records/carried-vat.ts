@@ -1,20 +1,25 @@
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthOf } from '#shared/dates/months.ts';
-import type { Decimal } from '#shared/money/decimal.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { figure } from '#shared/money/figure.ts';
-import { fromMinor } from '#shared/money/minor.ts';
+import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { labelOfMonths, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
-import { formatTRY } from '#shared/text/display.ts';
+import { formatTRY, readDecimal } from '#shared/text/display.ts';
+import { kalemOf } from '#shared/vergi/hesap/result.ts';
+import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
 import type { FiledVat } from '../../analiz/defter/filed-vat.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { taxCalculations } from '../../db/schema/index.ts';
 import {
   currentDeclaration,
   type DeclarationRow,
   getDeclaration,
   listDeclarations,
 } from '../../db/stores/beyanname/declarations.ts';
+import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 
 export interface FiledVatCarry {
   devreden: Decimal;
@@ -26,8 +31,8 @@ export interface FiledVatCarry {
   row: DeclarationRow;
   /** The return before it was corrected after it had taken over what that one first carried. */
   duzeltme: string | null;
-  /** The same of an earlier return, from which the amount has come through those between. */
-  eskiDuzeltme: () => string | null;
+  /** Why the amount would be another one had every return been corrected with those before it. */
+  devirKusuru: () => string | null;
 }
 
 /** The month's own return, or that of the quarter that ends with it. */
@@ -36,10 +41,20 @@ function labelsOf(lastMonth: string): string[] {
   return [lastMonth, labelOfMonths({ year, month: month - 2 }, { year, month }) ?? lastMonth];
 }
 
-/** One that has tax to pay carries nothing. */
+/** One that has tax to pay carries nothing, nor does one that defers the tax of deliveries for export or asks back all that is left. */
 function carriedBy(row: DeclarationRow): number | null {
-  const { devredenMinor, odenecekMinor } = storedTotals(row);
-  return devredenMinor ?? (odenecekMinor ? 0 : null);
+  const {
+    devredenMinor,
+    odenecekMinor,
+    hesaplananMinor,
+    indirilecekMinor,
+    iadeMinor = 0,
+  } = storedTotals(row);
+  const isUsedUp =
+    hesaplananMinor !== undefined &&
+    indirilecekMinor !== undefined &&
+    indirilecekMinor <= hesaplananMinor + iadeMinor;
+  return devredenMinor ?? (odenecekMinor || isUsedUp ? 0 : null);
 }
 
 function filedBefore(db: Db, companyId: string, firstDay: string): DeclarationRow | undefined {
@@ -63,22 +78,69 @@ export function knownTo(db: Db, row: DeclarationRow, inForce: DeclarationRow): D
   return known;
 }
 
-/** What a return took over is what the one before carried when it was filed. */
-export function correctedSince(db: Db, row: DeclarationRow): string | null {
-  const [firstMonth] = monthsOfPeriod(row.periodLabel);
-  const before = firstMonth && filedBefore(db, row.companyId, `${firstMonth}-01`);
-  if (!before) return null;
-  const taken = knownTo(db, row, before);
-  const [was, now] = [taken && carriedBy(taken), carriedBy(before)];
-  if (was === undefined || was === null || now === null || was === now) return null;
-  return `${before.periodLabel} KDV beyannamesi sonradan düzeltildi: devreden KDV ${formatTRY(fromMinor(was))} yerine ${formatTRY(fromMinor(now))}. ${row.periodLabel} beyannamesi eski tutarı indirmiş olabilir; onu da düzeltip kaydedin.`;
+/** What a return took over that was made of a calculation and still has its amounts. */
+function takenByCalculation(db: Db, row: DeclarationRow): number | null {
+  const calculation = row.taxCalculationId && findById({ db }, taxCalculations, row.taxCalculationId);
+  const result = calculation ? storedSonuc(calculation.resultJson) : null;
+  const amountOf = (key: string) => readDecimal(result && kalemOf(result, key)?.value);
+  const own = amountOf('indirilecekKdv');
+  // A month that knew of none before it took over nothing.
+  const taken = amountOf('oncekiDonemDevreden') ?? ZERO;
+  // Amounts that somebody entered since tell no longer what they hold of the carry-over.
+  return own && storedTotals(row).indirilecekMinor === decimalToMinor(own.plus(taken))
+    ? decimalToMinor(taken)
+    : null;
 }
 
-/** Goes back for as long as VAT was carried on: a return that had tax to pay took an error no further. */
-function correctedEarlier(db: Db, row: DeclarationRow): string | null {
-  const [firstMonth] = monthsOfPeriod(row.periodLabel);
-  const before = firstMonth && filedBefore(db, row.companyId, `${firstMonth}-01`);
-  return before && carriedBy(before) ? (correctedSince(db, before) ?? correctedEarlier(db, before)) : null;
+const returnBefore = (db: Db, { periodLabel, companyId }: DeclarationRow): DeclarationRow | undefined => {
+  const [firstMonth] = monthsOfPeriod(periodLabel);
+  return firstMonth ? filedBefore(db, companyId, `${firstMonth}-01`) : undefined;
+};
+
+/** What a return took over and what the one before carries today, where these differ. */
+function otherCarry(db: Db, row: DeclarationRow) {
+  const before = returnBefore(db, row);
+  const now = before && carriedBy(before);
+  if (!before || typeof now !== 'number') return null;
+  const calculated = takenByCalculation(db, row);
+  // Else it is what the one before carried when this one was filed.
+  const known = calculated === null ? knownTo(db, row, before) : undefined;
+  const was = calculated ?? (known ? carriedBy(known) : null);
+  return was === null || was === now ? null : { before, was, now, isCalculated: calculated !== null };
+}
+
+/** Why a return has to be corrected, too: the one before carries over another amount than it took. */
+export function correctedSince(db: Db, row: DeclarationRow): string | null {
+  const other = otherCarry(db, row);
+  if (!other) return null;
+  const [was, now] = [other.was, other.now].map((minor) => formatTRY(fromMinor(minor)));
+  return other.isCalculated
+    ? `${row.periodLabel} beyannamesi önceki aydan ${was} devraldı; o ayın verilen beyannamesi bugün ${now} devrediyor. ${row.periodLabel} beyannamesini de düzeltip kaydedin.`
+    : `${other.before.periodLabel} KDV beyannamesi sonradan düzeltildi: devreden KDV ${was} yerine ${now}. ${row.periodLabel} beyannamesi eski tutarı indirmiş olabilir; onu da düzeltip kaydedin.`;
+}
+
+/** By how much another amount a return would carry over had all those before it been corrected with one of them, and why. */
+interface CarryError {
+  minor: number;
+  why: string;
+}
+const knownErrors = knownUntilWritten<CarryError | null>();
+
+function carryError(db: Db, row: DeclarationRow): CarryError | null {
+  const known = knownErrors(db);
+  const found = known.get(row.id);
+  if (found !== undefined) return found;
+  const before = returnBefore(db, row);
+  const [other, earlier] = [otherCarry(db, row), before ? carryError(db, before) : null];
+  const why = correctedSince(db, row) ?? earlier?.why;
+  const carried = carriedBy(row) ?? 0;
+  const left = carried || -(storedTotals(row).odenecekMinor ?? 0);
+  const taken = (other ? other.now - other.was : 0) + (earlier?.minor ?? 0);
+  // What had to be paid takes up what more would have come.
+  const minor = Math.max(0, left + taken) - carried;
+  const error = why && minor ? { minor, why } : null;
+  known.set(row.id, error);
+  return error;
 }
 
 /** The VAT that the last return filed before a day carries over (KDVK art. 29/2). */
@@ -99,7 +161,7 @@ export function beyanEdilenKdvDevri(db: Db, companyId: string, firstDay: string)
     source,
     row,
     duzeltme: correctedSince(db, row),
-    eskiDuzeltme: () => correctedEarlier(db, row),
+    devirKusuru: () => carryError(db, row)?.why ?? null,
   };
 }
 

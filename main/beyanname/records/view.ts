@@ -3,26 +3,20 @@ import { DECLARATION_KIND_LABELS, isDeclarationKind } from '#shared/beyanname/ki
 import { DECLARATION_SOURCE_LABELS, DECLARATION_STATUS_LABELS } from '#shared/beyanname/records/statuses.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { Declaration } from '#shared/contracts/beyanname/beyanname.ts';
-import { ZERO } from '#shared/money/decimal.ts';
 import { FIGURE_STATUSES, type FigureStatus } from '#shared/money/figure.ts';
-import { decimalToMinor } from '#shared/money/minor.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
-import { formatTRY, readDecimal } from '#shared/text/display.ts';
-import { kalemOf } from '#shared/vergi/hesap/result.ts';
-import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { correctedBooks } from '../../analiz/runs/corrected-books.ts';
-import type { Db } from '../../db/connection.ts';
 import { declarationsWithTables } from '../../db/stores/analiz/trial-balances.ts';
 import { linesOfDeclarations } from '../../db/stores/beyanname/declaration-lines.ts';
-import { currentDeclaration, type DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
+import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { periodsOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { listTaxCalculations } from '../../db/stores/vergi/tax-calculations.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { savedResult } from '../../vergi/hesap/settled.ts';
-import { beyanEdilenKdvDevri, correctedSince } from './carried-vat.ts';
+import { correctedSince } from './carried-vat.ts';
 import { earlierQuarterCorrected } from './provisional-tax.ts';
 
 const members = z.record(z.string(), z.unknown()).catch({});
@@ -57,29 +51,6 @@ export function turetmeBilgisi(row: DeclarationRow): Declaration['turetme'] {
   };
 }
 
-/** Why a filed VAT return has to be corrected too: the month before carries over another amount than it took. */
-function correctedCarry(
-  db: Db,
-  row: DeclarationRow,
-  { resultJson }: Parameters<typeof savedResult>[1],
-): string | null {
-  const { companyId, kind, periodLabel, id } = row;
-  if (kind !== 'kdv1' || row.status !== 'verildi') return null;
-  const result = storedSonuc(resultJson);
-  const amountOf = (key: string) => readDecimal(result && kalemOf(result, key)?.value);
-  // A month that knew of none before it took over nothing.
-  const taken = amountOf('oncekiDonemDevreden') ?? ZERO;
-  const own = amountOf('indirilecekKdv');
-  const before = beyanEdilenKdvDevri(db, companyId, `${periodLabel}-01`);
-  const isInForce =
-    currentDeclaration(db, companyId, 'kdv1', periodLabel, { includeDraft: false })?.id === id;
-  // Amounts that somebody entered since tell no longer what they hold of the carry-over.
-  const isAsCalculated = own && storedTotals(row).indirilecekMinor === decimalToMinor(own.plus(taken));
-  return before && isInForce && isAsCalculated && !before.devreden.equals(taken)
-    ? `Bu beyanname önceki aydan ${formatTRY(taken)} devraldı; o ayın verilen beyannamesi bugün ${formatTRY(before.devreden)} devrediyor. Bu ayın beyannamesini de düzeltin.`
-    : null;
-}
-
 type Reader = Pick<HandlerContext, 'db' | 'nowDate'>;
 
 /** Reads what the records of one company need beside themselves, once for all of them. */
@@ -106,12 +77,10 @@ export function declarationViewer(ctx: Reader, companyId: string, rows: readonly
     const estimate = turetmeBilgisi(row);
     if (estimate) return correctedBooks(db, estimate.trialBalanceId);
     if (row.kind === 'gecici' && row.status === 'verildi') return earlierQuarterCorrected(db, row);
-    const calculation = calculations.get(row.taxCalculationId ?? '');
-    if (!calculation) return row.kind === 'kdv1' && row.status === 'verildi' ? correctedSince(db, row) : null;
     // What was filed keeps its figures, but not the carry-over of a month that was corrected since.
-    return row.status === 'taslak'
-      ? (savedResult(ctx, calculation)?.outdated ?? null)
-      : correctedCarry(db, row, calculation);
+    if (row.kind === 'kdv1' && row.status === 'verildi') return correctedSince(db, row);
+    const calculation = calculations.get(row.taxCalculationId ?? '');
+    return calculation && row.status === 'taslak' ? (savedResult(ctx, calculation)?.outdated ?? null) : null;
   }
   return (row: DeclarationRow): Declaration => {
     const kind = isDeclarationKind(row.kind) ? row.kind : 'diger';

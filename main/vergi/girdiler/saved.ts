@@ -3,7 +3,7 @@ import { z } from 'zod';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonths, monthRange } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
-import { minorToLira } from '#shared/money/minor.ts';
+import { decimalToMinor, fromMinor, minorToLira } from '#shared/money/minor.ts';
 import {
   type Basis,
   NOT_RECORDED,
@@ -164,10 +164,10 @@ export function otherRefunds(
 const iadeDusuldu = (refund: Decimal) =>
   `Devreden KDV’den, o ayın kayıtlı KDV iade hesabındaki ${formatTRY(refund)} düşüldü; iadeyi o ayın beyannamesinde istemediyseniz iade hesabını arşivleyin.`;
 
-/** A return that was made of a calculation is no surer than that, until somebody enters its own amounts; one that rests on a carry-over corrected since is none. */
+/** A return that was made of a calculation is no surer than that, until somebody enters its own amounts. */
 function doubtOfReturn(
   db: Db,
-  { devreden, iade, row, duzeltme }: NonNullable<ReturnType<typeof beyanEdilenKdvDevri>>,
+  { devreden, iade, row }: NonNullable<ReturnType<typeof beyanEdilenKdvDevri>>,
 ): string | null {
   const { source, taxCalculationId, companyId, periodLabel } = row;
   const calculation =
@@ -175,9 +175,7 @@ function doubtOfReturn(
   const result = calculation && storedSonuc(calculation.resultJson);
   if (result?.kalemler.some(({ vurgu, figure }) => vurgu && figure.status === 'kismi'))
     return HESAPTAN_YAPILDI;
-  return result && devreden.gt(0) && savedRefund(db, companyId, periodLabel).gt(iade)
-    ? IADEDEN_ONCE
-    : duzeltme;
+  return result && devreden.gt(0) && savedRefund(db, companyId, periodLabel).gt(iade) ? IADEDEN_ONCE : null;
 }
 
 /**
@@ -195,7 +193,7 @@ export function oncekiKdvDevri(
     const { devreden, source, row } = filed;
     const { id, periodLabel, createdAt } = row;
     const title = 'Verilen KDV beyannamesi';
-    const kusur = doubtOfReturn(db, filed) ?? (asFiled ? null : filed.eskiDuzeltme());
+    const kusur = doubtOfReturn(db, filed) ?? (asFiled ? filed.duzeltme : filed.devirKusuru());
     return { devreden, source, id, periodLabel, createdAt, title, kusur };
   }
   const previous = addDays(`${month}-01`, -1).slice(0, 'YYYY-MM'.length);
@@ -261,6 +259,10 @@ function carriedInto(row: TaxCalculationRow, sonuc: VergiSonucDto, isTyped: bool
   return used && !isTyped ? formatTRY(used) : undefined;
 }
 
+const offeredSchema = z.looseObject({ teklifler: z.array(z.unknown()).nullish().catch(null) });
+const wasOfferedNothing = ({ sourcesJson }: TaxCalculationRow): boolean =>
+  offeredSchema.safeParse(parseJson(sourcesJson)).data?.teklifler?.length === 0;
+
 /**
  * Why a saved VAT no longer stands, its month's carry-over or its rates, or the analysis of what an earlier build saved.
  */
@@ -286,8 +288,18 @@ function compareOrigin(db: Db, row: TaxCalculationRow, sonuc: VergiSonucDto): st
   if (input.kaynakRunId && !storedBasis(row))
     return outdatedRun(db, { companyId, kind }, what, input.kaynakRunId);
   if (kind !== 'kdv' || !input.donem) return null;
-  const used = carriedInto(row, sonuc, typeof input.oncekiDonemDevredenMinor === 'number');
-  return used === undefined ? null : outdatedCarry(db, companyId, what, input.donem, used);
+  const typed = input.oncekiDonemDevredenMinor;
+  const used = carriedInto(row, sonuc, typeof typed === 'number');
+  if (used !== undefined) return outdatedCarry(db, companyId, what, input.donem, used);
+  if (!typed || !wasOfferedNothing(row)) return null;
+  // What somebody typed stays his, unless a calculation that was saved late shows from where he had it.
+  const previous = addMonths(input.donem, -1);
+  const isTakenOver = listTaxCalculations(db, { companyId, kind, periodLabel: previous }).some((before) => {
+    const result = storedSonuc(before.resultJson);
+    const carried = readDecimal(result && kalemOf(result, 'sonrakiDonemeDevreden')?.value);
+    return carried && decimalToMinor(carried) === typed;
+  });
+  return isTakenOver ? outdatedCarry(db, companyId, what, input.donem, formatTRY(fromMinor(typed))) : null;
 }
 
 export const nameOfSaved = ({ title }: TaxCalculationRow): string => `Kayıtlı "${title}" hesabı`;

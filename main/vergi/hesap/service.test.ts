@@ -1369,6 +1369,55 @@ test('a return that took over VAT from one that was corrected since is no sure g
   expect(await file('2026-05-02', '2026-01', 20_000, '2026-04')).toContain('2026-02 beyannamesi eski tutarı');
 });
 
+test('an error in VAT that was carried over goes on as far as tax to pay takes it up, also by calculated returns', async () => {
+  const { core, owner, companyId, saveVat } = await office();
+  core.setNow('2026-05-20T09:00:00.000Z');
+  const doubt = async (donem: string) =>
+    (await owner.call('vergiHesap.oneriler', { companyId, arac: 'kdv', donem })).oncekiKdv?.kusur;
+  const january = (lira: number) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'kdv1',
+      periodLabel: '2026-01',
+      status: 'verildi',
+      totals: { devredenMinor: tl(lira) },
+    });
+  const satislar = [{ oranTuru: 'genel' as const, matrahMinor: tl(50_000) }];
+  // Each return says what it took over, also where the one before was noted later.
+  for (const girdi of [
+    { donem: '2026-02', satislar, oncekiDonemDevredenMinor: tl(1_000) },
+    { donem: '2026-03', indirilecekKdvMinor: tl(500) },
+  ]) {
+    const { id } = await saveVat({ mod: 'donem', ...girdi });
+    await owner.call('beyanname.hesaptanTuret', { taxCalculationId: id, status: 'verildi' });
+  }
+  await january(1_000);
+  expect(await doubt('2026-04')).toBeNull();
+  await january(10_000);
+  expect([await doubt('2026-03'), await doubt('2026-04')]).toEqual([null, null]);
+  await january(10_001);
+  const said = expect.stringContaining('1.000,00 ₺ devraldı; o ayın verilen beyannamesi bugün 10.001,00 ₺');
+  expect([await doubt('2026-03'), await doubt('2026-04')]).toEqual([said, said]);
+});
+
+test('a month whose tax is deferred or whose excess is asked back carries nothing over, though its return leaves that empty', async () => {
+  const { owner, companyId } = await office();
+  for (const [iade, carried] of [
+    [undefined, undefined],
+    [20, 0],
+  ] as const) {
+    const totals = {
+      hesaplananMinor: tl(100),
+      indirilecekMinor: tl(120),
+      ...(iade && { iadeMinor: tl(iade) }),
+    };
+    const periodLabel = '2025-12';
+    await owner.call('beyanname.kaydet', { companyId, kind: 'kdv1', periodLabel, status: 'verildi', totals });
+    const offer = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kdv', donem: '2026-01' });
+    expect(offer.oncekiKdv?.devredenMinor).toBe(carried);
+  }
+});
+
 test('a month hears of the correction of the one before, whoever wrote the carried amount into its field', async () => {
   const { owner, companyId, saveVat } = await office();
   const january = (lira: number) =>
@@ -1386,6 +1435,18 @@ test('a month hears of the correction of the one before, whoever wrote the carri
   const said = expect.stringContaining('74.000,00 ₺ idi, bugün 54.000,00 ₺');
   expect([await outdated(taken), await outdated(own)]).toEqual([said, null]);
   expect(await offer('2026-03')).toMatchObject({ kusur: said });
+});
+
+test('a carried amount that was typed before its month was saved hears of that month’s correction', async () => {
+  const { owner, saveVat } = await office();
+  const january = (lira: number) =>
+    saveVat({ mod: 'donem', donem: '2026-01', indirilecekKdvMinor: tl(lira), oncekiDonemDevredenMinor: 0 });
+  const { id } = await saveVat({ mod: 'donem', donem: '2026-02', oncekiDonemDevredenMinor: tl(74_000) });
+  const outdated = async () => (await owner.call('vergiHesap.getir', { id })).outdated;
+  await january(74_000);
+  expect(await outdated()).toBeNull();
+  await january(54_000);
+  expect(await outdated()).toContain('74.000,00 ₺ idi, bugün 54.000,00 ₺');
 });
 
 test('a saved calculation watches the balances that it took, not the trial balance', async () => {
