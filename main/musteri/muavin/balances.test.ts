@@ -186,6 +186,33 @@ test('whoever doesn’t move in January still owes where a program only prints t
   expect(balances).toEqual([...Array(10).fill('102'), '101', '101', '100', '100', '100']);
 });
 
+test.each([
+  ['alacak', [['120.01.001', '105']]],
+  ['borc', [['320.01.002', '7']]],
+] as const)(
+  'a month that carries forward only a customer’s purchases leaves his notes and what is owed to him: %s',
+  async (direction, expected) => {
+    const months = [
+      [
+        `01.01.2025;1;${CELIK};Açılış Fişi;100,00;`,
+        `01.01.2025;1;${DEMIR};Açılış Fişi;70,00;`,
+        '01.01.2025;1;320.01.002;Demir Gıda;Açılış Fişi;;7,00',
+        `10.01.2025;2;${CELIK};Alınan senet;;40,00`,
+        '10.01.2025;2;121.01.001;Çelik Yapı;Alınan senet;40,00;',
+        `31.01.2025;3;${DEMIR};Tahsilat;;70,00`,
+      ],
+      [`01.02.2025;;${CELIK};Devir;100,00;40,00`, `28.02.2025;4;${CELIK};Satış;5,00;`],
+      [
+        `01.03.2025;;${DEMIR};Devir;70,00;70,00`,
+        `30.03.2025;5;${DEMIR};Satış;9,00;`,
+        `31.03.2025;6;${DEMIR};Tahsilat;;9,00`,
+      ],
+    ];
+    const { rows } = await agingOf(months, { asOf: '2025-03-31', direction });
+    expect(rows?.map(([key, balance]) => [key, balance])).toEqual(expected);
+  },
+);
+
 test('whoever begins amid the year has all balances once a month carries somebody forward who doesn’t move', async () => {
   const september = [
     `01.09.2025;;${CELIK};Devir;100,00;`,

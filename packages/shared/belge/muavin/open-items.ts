@@ -598,6 +598,48 @@ export function movedWithin(
   );
 }
 
+const shareAccount = (one: Party, other: Party): boolean => {
+  const accounts = new Set(one.all.map(mainOf));
+  return other.all.some((entry) => accounts.has(mainOf(entry)));
+};
+
+/**
+ * The codes that go on beside an opening of a part. Of one counterparty it may name only some, as his purchases without his
+ * notes, unless these hold all that he owes, or he has new ones.
+ */
+function* goingOn(
+  before: readonly Party[],
+  byOld: ReadonlyMap<Party | undefined, readonly Party[]>,
+  openings: readonly EngineEntry[],
+  { isCarried = false, movers = new Set(), apart = false }: Opening,
+): Steps<readonly Party[]> {
+  const ofCodes = { customerOf: () => undefined, apart: true };
+  const codes = apart
+    ? before
+    : yield* partiesOf(
+        before.flatMap(({ all }) => all),
+        ofCodes,
+      );
+  const named = new Set(openings.map((entry) => canonicalCode(ledgerKeyOf(entry))));
+  const isNamed = ({ keys }: Party) => keys.some((key) => named.has(canonicalCode(key)));
+  const known = [...byOld].flatMap(([old, parties]) => {
+    if (!old) return [];
+    const isWhole = sumMinor(parties.map(({ balance }) => balance)) === old.balance;
+    const isRenamed = !isNamed(old) && parties.some((party) => shareAccount(party, old));
+    return isWhole || isRenamed ? old.keys : [];
+  });
+  const knownCodes = new Set(known);
+  const found = new Set(
+    codes.filter((code) => isNamed(code) || code.keys.some((key) => knownCodes.has(key))),
+  );
+  const opened = yield* partiesOf(openings, ofCodes);
+  const unnamed = notOpened(codes, found, opened, {
+    renews: (code) => !isCarried || !isNamed(code),
+    movers: isCarried ? new Set() : movers,
+  });
+  return isCarried ? withoutPaid(unnamed, opened, movers) : unnamed;
+}
+
 /**
  * With what the accounts begin on the day of an opening. It stands for all lines before it, and these give it its age.
  * Whoever isn't in a whole opening begins with nothing; beside that of a part the others go on.
@@ -635,20 +677,28 @@ export function* openedWith(
     const isMoved = holder && movedOn.has(holder) && foldText(holder.name) !== foldText(name);
     return isLeft || isMoved ? undefined : holder;
   };
-  const oldOf = ({ keys, name, all }: Party): Party | undefined => {
-    const accounts = new Set(all.map(mainOf));
+  const oldOf = (own: Party): Party | undefined => {
+    const { keys, name, balance } = own;
     const customer = keys.map(customerOf).find(Boolean);
-    const namesakes = byName.get(partyKey(name)) ?? [];
+    // What is owed to a customer isn't gone because a month carries forward his purchases alone.
+    const namesakes = (byName.get(partyKey(name)) ?? []).filter(
+      (party) => !isCarried || party.balance === balance || shareAccount(party, own),
+    );
     // Two firms of one group may differ in their legal form alone.
     const sameForm = namesakes.filter((party) => foldText(party.name) === foldText(name));
     // A firm that is a customer and a supplier may have had a code for each.
-    const sameAccount = sameForm.filter((party) => party.all.some((entry) => accounts.has(mainOf(entry))));
+    const sameAccount = sameForm.filter((party) => shareAccount(party, own));
     const [only] = [namesakes, sameForm, sameAccount].find(({ length }) => length === 1) ?? [];
-    const own = keys.map((key) => reassigned.get(key)).find(Boolean);
+    const ofCode = keys.map((key) => reassigned.get(key)).find(Boolean);
     const ofCustomer = customer ? byCustomer.get(customer) : undefined;
-    return own ?? ofCustomer ?? keys.map(holderOf(name)).find(Boolean) ?? only;
+    return ofCode ?? ofCustomer ?? keys.map(holderOf(name)).find(Boolean) ?? only;
   };
   const byOld = Map.groupBy(opened, oldOf);
+  const goOn = isWhole ? [] : yield* goingOn(before, byOld, openings, opening);
+  for (const code of goOn) {
+    const old = byCode.get(canonicalCode(code.key));
+    byOld.set(old, [...(byOld.get(old) ?? []), { ...code, all: openEntriesOf(code) }]);
+  }
   const entries: EngineEntry[] = [];
   for (const [old, parties] of byOld) {
     yield;
@@ -668,15 +718,7 @@ export function* openedWith(
     );
   }
   const found = new Set([...byOld.keys()].flatMap((party) => party ?? []));
-  const renews = (party: Party) => !isCarried || isGone(party);
-  const unnamed = isWhole
-    ? []
-    : notOpened(before, found, opened, {
-        renews,
-        movers: (!isCarried && opening.movers) || new Set(),
-      });
-  const goOn = new Set(isCarried ? withoutPaid(unnamed, opened, opening.movers) : unnamed);
   for (const party of lostIn(before, opened, byOld.get(undefined) ?? []))
-    if (!found.has(party) && !goOn.has(party)) opening.onDifference?.(party, -party.balance, []);
-  return entries.concat([...goOn].flatMap(openEntriesOf));
+    if (!found.has(party)) opening.onDifference?.(party, -party.balance, []);
+  return entries;
 }
