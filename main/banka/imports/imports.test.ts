@@ -142,6 +142,24 @@ test('the defaults of a letter-of-credit list fill empty cells, not unreadable o
   ]);
 });
 
+test('a row that is a currency or a bank alone tells those of the letters below it', async () => {
+  const { owner, pick } = await importing();
+  const rows = [
+    'Referans;Banka;Tutar;Vade',
+    'USD Akreditifler;;;',
+    'LC1;Ziraat;900;01.03.2026',
+    'Toplam USD;;900;',
+    'EUR;;;',
+    'Ziraat;;;',
+    'LC2;;500;01.04.2026',
+  ];
+  const { lines } = await owner.call('bankImport.lcPreview', await pick('akreditif', rows));
+  expect(lines.map(({ currency, amountMinor, problems }) => [currency, amountMinor, problems])).toEqual([
+    ['USD', 900_00, []],
+    ['EUR', 500_00, []],
+  ]);
+});
+
 test('a later list corrects the letters of credit that it names, and names those that it lacks', async () => {
   const { core, owner, companyId, pick } = await importing();
   const list = (...lines: string[]) => pick('akreditif', ['Referans;Banka;Vade;Tutar;Döviz', ...lines]);

@@ -4,7 +4,7 @@ import { foldChars, foldText } from '../text/folding.ts';
 
 const UNSURE = `(?!${MAY_BE_NAME.source})`;
 const SECTION = new RegExp(
-  `^(?:(?:doviz|para) ?(?:cinsi|turu|birimi)? )?${UNSURE}(${CURRENCY_NAMED})(?: (?:hareket|kasa|hesa[bp]|ekstre|cari|bakiye|fatura|satis|alis|liste)\\w*)*$`,
+  `^(?:(?:doviz|para) ?(?:cinsi|turu|birimi)? )?${UNSURE}(${CURRENCY_NAMED})(?: (?:hareket|kasa|hesa[bp]|ekstre|cari|bakiye|fatura|satis|alis|liste|akreditif|ithalat)\\w*)*$`,
 );
 
 /** "USD Hareketleri", "Döviz Cinsi: EUR": alone in its row, above the movements in that currency. */

@@ -2,6 +2,7 @@
 import { formatMoneyMinor } from '../text/display.ts';
 import { foldChars, foldText } from '../text/folding.ts';
 import { readNumber } from './list-cells.ts';
+import { withoutCurrencies } from './money-cell.ts';
 import { type Cell, normalizeHeader, type Row } from './sheet.ts';
 
 /** "Toplam", "Toplamı", "Toplam Tutarlar", "Toplam Borç", "Yekûn". */
@@ -18,12 +19,12 @@ const MAYBE_TOTAL = /top|yek/i;
 export const namesTotal = (cell: Cell): boolean =>
   typeof cell === 'string' && MAYBE_TOTAL.test(cell) && TOTAL.test(normalizeHeader(cell));
 
-/** Alone in its cell: "Toplam satışlar" may as well be an entry. */
+/** Alone in its cell, or with a currency: "Toplam satışlar" may as well be an entry. */
 const TOTAL_LABEL = new RegExp(
   `^((genel|ara|hesap|sayfa|cari|donem|ay|fis|grand|sub) )?(${SUM}|total)$|^nakli yekun$`,
 );
 export const isTotalLabel = (cell: Cell): boolean =>
-  typeof cell === 'string' && /to[pt]|yek/i.test(cell) && TOTAL_LABEL.test(foldText(cell));
+  typeof cell === 'string' && /to[pt]|yek/i.test(cell) && TOTAL_LABEL.test(withoutCurrencies(cell).trim());
 
 const PROVEN_BY_SUM =
   /toplam(?!oglu|ci)|^(?:(?:genel|gen|gn|g|ara|grand|sub)[. ]*)?(?:total|top|sum|[σ∑]|devreden|devir)[. :]*$/;

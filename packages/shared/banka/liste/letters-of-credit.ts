@@ -1,4 +1,5 @@
 import { isIsoDate } from '../../dates/iso-date.ts';
+import { currencyOfSection } from '../../kur/title-currency.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { partyInAll } from '../../sheets/list-owners.ts';
 import { totalWatcher } from '../../sheets/list-total.ts';
@@ -65,7 +66,7 @@ const LC_HEADER_LABELS = {
     'l c amount',
     'lc amount',
   ],
-  bank: [...BANK_LABELS, 'amir banka'],
+  bank: [...BANK_LABELS, 'amir banka', 'issuing bank'],
   currency: CURRENCY_LABELS,
   reference: labels(
     'referans, referans no, referans numarasi, ref no, akreditif no, akreditif numarasi, dosya no, reference, l c number, lc number, l c no, lc no',
@@ -184,12 +185,21 @@ export function extractLcLines(
   const isTotal = totalWatcher();
   const isOpenedFor = beneficiaries(sheet.rows, mapping.header ?? -1);
   const inWholeLira = unitReader(sheet.rows);
+  /** What a row alone says of those below it. */
+  let above: { bank?: string; currency?: string } = {};
   for (const { place, row, cell } of bodyRows(sheet, mapping)) {
+    const [only = '', another] = row.flatMap((one) => cellText(one) || []);
+    const ofSection = currencyOfSection(row);
+    if (ofSection || (!another && findBank(only))) {
+      above = ofSection ? { ...above, currency: ofSection } : { ...above, bank: only };
+      continue;
+    }
     const isHeader =
       isLabel(cell('due'), LC_HEADER_LABELS.due) && isLabel(cell('amount'), LC_HEADER_LABELS.amount);
     if (isHeader || isEmptyRow(row) || isSection(row)) continue;
     const atSight = AT_SIGHT.test(foldText(cellText(cell('due'))));
-    const [due, bank] = [parseImportDate(atSight ? row[expiry] : cell('due')), cellText(cell('bank'))];
+    const due = parseImportDate(atSight ? row[expiry] : cell('due'));
+    const bank = cellText(cell('bank')) || (above.bank ?? '');
     if (
       (!due && row.some(isTotalLabel)) ||
       isTotal(namesDocument(cell('reference')) ? [] : row, parseImportMoney(cell('amount')))
@@ -211,7 +221,11 @@ export function extractLcLines(
       (isExport ? exports : settled).push(reference || `${place.sourceRow}. satır`);
       continue;
     }
-    const currency = currencyOfLine(cell('currency'), cell('amount'), stated ?? defaults.currency);
+    const currency = currencyOfLine(
+      cell('currency'),
+      cell('amount'),
+      above.currency ?? stated ?? defaults.currency,
+    );
     const line = {
       ...place,
       bank,
