@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { bankAccounts, banks } from '../../db/schema/index.ts';
+import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { addBankStatement } from '../../testing/test-bank-statement.ts';
 import { testFolder } from '../../testing/test-core.ts';
@@ -232,4 +233,42 @@ test('what a partner owes on an account that a user marked as his is no money le
   const { cashflow } = await owner.call('analiz.tablolar', { runId });
   const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
   expect(totals).toEqual(['1', '0', '-5', '-4']);
+});
+
+test('an uploaded ledger tells what exchange rates added to own dollars and a loan, whatever their accounts are called', async () => {
+  const analyses = await testAnalyses();
+  const { books, companyId, run } = analyses;
+  await run(2024, [
+    ['102', '100'],
+    ['300', '', '60'],
+    ['500', '', '40'],
+  ]);
+  const { id } = books.ledger(companyId, 0, { periodStart: '2025-01-01', periodEnd: '2025-12-31' });
+  const posted = [
+    ['06-30', '102', 20],
+    ['06-30', '300', -9],
+    ['06-30', '646', -11],
+    ['09-01', '102', 30],
+    ['09-01', '600', -30],
+  ] as const;
+  insertLedgerEntries(
+    books.db,
+    id,
+    posted.map(([day, accountCode, net], rowNo) => ({
+      rowNo,
+      txDate: `2025-${day}`,
+      accountCode,
+      description: day === '06-30' ? 'Dönem sonu kur farkı' : 'Satış',
+      debitMinor: Math.max(net, 0) * 100,
+      creditMinor: Math.max(-net, 0) * 100,
+    })),
+  );
+  const rows = [
+    { accountCode: '102', debit: '150' },
+    { accountCode: '300', credit: '69' },
+    { accountCode: '500', credit: '40' },
+    { accountCode: '600', credit: '30' },
+    { accountCode: '646', credit: '11' },
+  ];
+  expect(await totalsOf(analyses, rows)).toEqual(['30', '0', '0', '50']);
 });

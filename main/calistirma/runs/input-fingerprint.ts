@@ -1,3 +1,4 @@
+import { CLOSING_CHECKLIST_ACCOUNTS } from '#engine/kapanis/accounts.ts';
 import { OTHER_CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts.ts';
 import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
@@ -11,13 +12,13 @@ import { relatedRunRefs } from '../../db/stores/analiz/related-runs.ts';
 import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { cashlessMoves } from '../../db/stores/belge/cashless-moves.ts';
-import { incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
+import { heldBooks, incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
 import { valuesInForce } from '../../db/stores/parametre/legal-parameters.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { sisterAccounts } from '../../db/stores/uyum/related-parties.ts';
 import { earlierBalancesTrace } from '../../db/stores/vergi/earlier-balances.ts';
-import { partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
+import { ledgerTrace, partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
 import { sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
 import { digestOf } from '../../security/digest.ts';
 import { relatedMarks } from '../../uyum/related-parties/list.ts';
@@ -53,6 +54,9 @@ export function analizGirdiIzi(
   const beginsOn = incomeBeginsOn(db, trialBalance);
   const foundedOn = foundedWithin(db, period);
   const revalued = revaluedLoans(db, trialBalance);
+  const exchanged = heldBooks(trialBalance)?.journalId
+    ? ''
+    : ledgerTrace(db, period, CLOSING_CHECKLIST_ACCOUNTS.value.fxDifferences);
   const cashless = cashlessMoves(db, trialBalance);
   const sisters = sisterAccounts(db, period, linesOfAccounts(db, trialBalance.id, OTHER_CURRENT_ACCOUNTS));
   const ofGroup = groupAccounts(db, trialBalance.id, period);
@@ -78,6 +82,7 @@ export function analizGirdiIzi(
       ...(ledgerOfPartners ? [ledgerOfPartners] : []),
       ...(balancesBefore.length ? [balancesBefore] : []),
       ...(revalued.length ? [revalued] : []),
+      ...(exchanged ? [{ exchanged }] : []),
       ...(cashless.length ? [{ cashless }] : []),
       ...(sisters.length ? [{ sisters }] : []),
       ...(ofGroup.length ? [{ ofGroup }] : []),

@@ -30,6 +30,7 @@ import { packedLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.t
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { cashlessMoves } from '../../db/stores/belge/cashless-moves.ts';
 import { heldBooks, incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
+import { revaluedInLedger } from '../../db/stores/belge/revalued-at-end.ts';
 import { revaluedCash } from '../../db/stores/belge/revalued-cash.ts';
 import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
 import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
@@ -113,6 +114,8 @@ function* preparationInSteps(
   const marks = relatedMarks(db, period);
   const ledgerTrace = partnerYearTrace(db, period, marks);
   const ledgerOfPartners = yield* partnerYear(db, period, marks);
+  // A program's vouchers tell more.
+  const inLedger = heldBooks(trialBalance)?.journalId ? null : yield* revaluedInLedger(db, period);
   if (findById({ db }, trialBalances, id)?.version !== trialBalance.version)
     throw new ZvError('SURUM_CAKISMASI', 'Mizan analiz sürerken değişti.');
   return {
@@ -143,8 +146,8 @@ function* preparationInSteps(
       marks,
       partnerYear: ledgerOfPartners,
       earlierBalances: earlierBalances(db, period, marks),
-      revaluedLoans: revaluedLoans(db, trialBalance),
-      revaluedCash: revaluedCash(db, trialBalance),
+      revaluedLoans: inLedger?.loans ?? revaluedLoans(db, trialBalance),
+      revaluedCash: inLedger?.cash ?? revaluedCash(db, trialBalance),
       ...(heldBooks(trialBalance)?.journalId && { cashlessMoves: cashlessMoves(db, trialBalance) }),
       groupAccounts: groupAccounts(db, id, period),
       sisterAccounts: sisterAccounts(db, period, linesOfAccounts(db, id, OTHER_CURRENT_ACCOUNTS)),

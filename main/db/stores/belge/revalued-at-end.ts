@@ -1,11 +1,13 @@
-// Which accounts a ledger values at the end of a period, against the exchange results.
+// Which accounts a ledger values at the end of a period or month, against the exchange results.
 import { and, asc } from 'drizzle-orm';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '#engine/kapanis/accounts.ts';
-import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
+import type { RevaluedCash, RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
 import { isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
+import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import { foldChars } from '#shared/text/folding.ts';
+import { REVALUATION } from '#shared/text/revaluation.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { startsWithAny, within } from '../conditions.ts';
@@ -14,7 +16,7 @@ import { guncelTlMuavin, noteLedgers } from './current-ledger.ts';
 import { onDays } from './ledger-entries.ts';
 import { countedLines, type Ledger, uploadsOf } from './ledger-parts.ts';
 
-const { fxValued, fxDifferences } = CLOSING_CHECKLIST_ACCOUNTS.value;
+const { fxValued, fxDifferences, loans: LOANS } = CLOSING_CHECKLIST_ACCOUNTS.value;
 /** Some date the entry on the last working day. */
 const LAST_DAYS = 4;
 
@@ -69,7 +71,9 @@ function isValuation(posted: readonly Posted[]): boolean {
     results.length > 0 &&
     valued.length > 0 &&
     sumOf(posted) === 0 &&
-    (incomeOf(results) === -sumOf(valued.filter(({ minor }) => minor < 0)) || posted.some(isNamed))
+    (incomeOf(results) === -sumOf(valued.filter(({ minor }) => minor < 0)) ||
+      posted.some(isNamed) ||
+      posted.every(({ description }) => REVALUATION.test(foldChars(description ?? ''))))
   );
 }
 
@@ -89,14 +93,9 @@ function pairsOf(posted: readonly Posted[]): Posted[][] {
   });
 }
 
-export function* revaluedAtEnd(
-  db: Db,
-  { id, companyId, endDate }: Pick<FiscalPeriodRow, 'id' | 'companyId' | 'endDate'>,
-): Steps<RevaluedLoan[]> {
-  const current = yield* guncelTlMuavin(db, companyId, id, []);
-  if (current.durum === 'eksik') return [];
-  noteLedgers(current);
-  const posted = postedFrom(db, current.ledger, addDays(endDate, -LAST_DAYS), endDate);
+/** The valuations of the days up to the last one of a month. */
+function valuationsAt(db: Db, ledger: Ledger, endDate: string): Posted[][] {
+  const posted = postedFrom(db, ledger, addDays(endDate, -LAST_DAYS), endDate);
   const vouchers = [
     ...Map.groupBy(posted, ({ day, documentNo, description }) =>
       JSON.stringify([day, documentNo ?? description]),
@@ -104,5 +103,50 @@ export function* revaluedAtEnd(
   ];
   const whole = vouchers.filter(isValuation);
   const others = vouchers.filter((voucher) => !whole.includes(voucher)).flat();
-  return [...whole, ...pairsOf(others)].flatMap(toRecords);
+  return [...whole, ...pairsOf(others)];
+}
+
+export function* revaluedAtEnd(
+  db: Db,
+  { id, companyId, endDate }: Pick<FiscalPeriodRow, 'id' | 'companyId' | 'endDate'>,
+): Steps<RevaluedLoan[]> {
+  const current = yield* guncelTlMuavin(db, companyId, id, []);
+  if (current.durum === 'eksik') return [];
+  noteLedgers(current);
+  return valuationsAt(db, current.ledger, endDate).flatMap(toRecords);
+}
+
+const CASH = ['100', '101', '102', '108'];
+
+/** What of a valuation is that of some accounts; a gain and a loss may be on results of their own. */
+function partOf(posted: readonly Posted[], accounts: readonly string[]): RevaluedLoan[] {
+  const results = posted.filter(isResult);
+  const valued = posted.filter((entry) => !isResult(entry) && isUnder(entry.accountCode, accounts));
+  return [1, -1].flatMap((side) => {
+    const own = valued.filter(({ minor }) => minor * side < 0);
+    const result = results.find(({ minor }) => minor * side > 0) ?? results[0];
+    const codes = own.map(({ accountCode }) => accountCode);
+    return own.length && result
+      ? { day: result.day, loans: codes, accountCode: result.accountCode, minor: -sumOf(own) }
+      : [];
+  });
+}
+
+/** What each month's valuations in an uploaded ledger added to loans and to the company's own currency. */
+export function* revaluedInLedger(
+  db: Db,
+  { id, companyId, startDate, endDate }: Pick<FiscalPeriodRow, 'id' | 'companyId' | 'startDate' | 'endDate'>,
+): Steps<{ loans: RevaluedLoan[]; cash: RevaluedCash[] }> {
+  const current = yield* guncelTlMuavin(db, companyId, id, []);
+  const found = { loans: [] as RevaluedLoan[], cash: [] as RevaluedCash[] };
+  if (current.durum === 'eksik') return found;
+  noteLedgers(current);
+  for (const month of monthRange(monthOf(startDate), monthOf(endDate))) {
+    for (const posted of valuationsAt(db, current.ledger, monthEnd(month))) {
+      found.loans.push(...partOf(posted, LOANS));
+      found.cash.push(...partOf(posted, CASH));
+    }
+    yield;
+  }
+  return found;
 }

@@ -53,9 +53,9 @@ const codesOf = (marks: readonly Mark[]): string[] => [
   ...marks.map(({ accountCode }) => accountCode),
 ];
 
-const questionOf = (period: AskedPeriod, marks: readonly Mark[]) => ({
+const questionOf = (period: AskedPeriod, codes: readonly string[]) => ({
   companyId: period.companyId,
-  accounts: [...new Set(codesOf(marks).map((code) => anaHesapKodu(canonicalCode(code))))],
+  accounts: [...new Set(codes.map((code) => anaHesapKodu(canonicalCode(code))))],
   until: period.endDate,
   currency: 'TRY',
 });
@@ -74,7 +74,7 @@ export function* partnerYear(
   period: AskedPeriod,
   marks: readonly Mark[] = [],
 ): Steps<YearLedger | null> {
-  const current = yield* currentLedger(db, questionOf(period, marks));
+  const current = yield* currentLedger(db, questionOf(period, codesOf(marks)));
   if (!current) return null;
   noteLedgers(current);
   const days = daysOf(db, period);
@@ -115,13 +115,16 @@ function add(movements: Map<string, DayMovement>, entry: EngineEntry, { startDat
 /** Entries are written once with their batch. */
 const sumsOfBatches = new WeakMap<Db, Map<string, readonly string[]>>();
 
-/** Changes with the lines on which `partnerYear` rests, not with an upload that only repeats them; empty without any. */
-export function partnerYearTrace(db: Db, period: AskedPeriod, marks: readonly Mark[] = []): string {
+/** Changes with the lines on which `partnerYear` rests. */
+export const partnerYearTrace = (db: Db, period: AskedPeriod, marks: readonly Mark[] = []): string =>
+  ledgerTrace(db, period, codesOf(marks));
+
+/** Changes with the lines of some accounts, not with an upload that only repeats them; empty without any. */
+export function ledgerTrace(db: Db, period: AskedPeriod, codes: readonly string[]): string {
   const ofDb = sumsOfBatches.get(db) ?? new Map<string, readonly string[]>();
   sumsOfBatches.set(db, ofDb);
   const { startDate: from, endDate } = daysOf(db, period);
-  const codes = codesOf(marks);
-  const sums = ledgersOf(db, { ...questionOf(period, marks), from }).flatMap(({ batch }) => {
+  const sums = ledgersOf(db, { ...questionOf(period, codes), from }).flatMap(({ batch }) => {
     const key = JSON.stringify([batch.id, endDate, codes]);
     const found = ofDb.get(key) ?? sumsOf(db, batch.id, codes, endDate);
     ofDb.set(key, found);
