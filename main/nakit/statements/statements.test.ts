@@ -1799,20 +1799,27 @@ test.each([
   },
 );
 
-test('what a customer paid partly by transfer and partly with a cheque brings that transfer alone, noted days later', async () => {
-  const { core, owner, companyId, item, cheque, load } = await withAccount();
-  const due = { title: '3 no.lu hakediş', counterparty: 'Demir İnşaat A.Ş.' };
-  const { id } = await item('tahsilat', '2026-01-12', 1_000_00, due);
-  const given = { issueDate: '2026-01-12', dueDate: '2026-03-12', amountMinor: 600_00 };
-  await cheque({ counterparty: due.counterparty, ...given });
-  const { id: statement } = await load(['12.01.2026;GELEN EFT DEMİR İNŞAAT A.Ş.;400;1.400']);
-  await owner.call('bankStatements.applyBalance', { companyId, id: statement });
-  core.setNow('2026-01-16T09:00:00.000Z');
-  const settled = { status: 'gerceklesti', settledOn: '2026-01-16' } as const;
-  await owner.call('cashflowItems.setStatus', { companyId, id, version: 1, ...settled });
-  const { currencies, issues } = await owner.call('cashPlan.get', { companyId });
-  expect([currencies[0]?.opening.value, issues.length]).toEqual(['1400', 0]);
-});
+test.each([
+  '12.01.2026;GELEN EFT DEMİR İNŞAAT A.Ş.;400;1.400',
+  // No statement shows it yet.
+  '09.01.2026;Gelen EFT Mavi;50;1.000',
+])(
+  'what a customer paid partly by transfer and partly with a cheque brings that transfer alone, noted days later: %s',
+  async (row) => {
+    const { core, owner, companyId, item, cheque, load } = await withAccount();
+    const due = { title: '3 no.lu hakediş', counterparty: 'Demir İnşaat A.Ş.' };
+    const { id } = await item('tahsilat', '2026-01-12', 1_000_00, due);
+    const given = { issueDate: '2026-01-12', dueDate: '2026-03-12', amountMinor: 600_00 };
+    await cheque({ counterparty: due.counterparty, ...given });
+    const { id: statement } = await load([row]);
+    await owner.call('bankStatements.applyBalance', { companyId, id: statement });
+    core.setNow('2026-01-16T09:00:00.000Z');
+    const settled = { status: 'gerceklesti', settledOn: '2026-01-16' } as const;
+    await owner.call('cashflowItems.setStatus', { companyId, id, version: 1, ...settled });
+    const { currencies, issues } = await owner.call('cashPlan.get', { companyId });
+    expect([currencies[0]?.opening.value, issues.length]).toEqual(['1400', 0]);
+  },
+);
 
 test('a collection noted after a shop’s card sales that come near to it leaves the opening an estimate', async () => {
   const { owner, companyId, item, load } = await withAccount();

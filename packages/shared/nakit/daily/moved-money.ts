@@ -457,11 +457,14 @@ const isEndorsedOnDay = (cheque: EngineCheque, item: SettledRecord): boolean =>
 const wasPlanned = ({ createdAt, settledOn }: SettledRecord): boolean =>
   !createdAt || localDateIso(new Date(createdAt)) < (settledOn ?? '');
 
-/** Here too only the very firm's cheque of the very day was given for the item. */
+/** Here too only the very firm's cheque of the very day was given for the item, or one of the days before it was noted. */
 const isGivenOnDay = (cheque: EngineCheque, item: SettledRecord): boolean =>
   wasPlanned(item) &&
   isGivenFor(cheque, item) &&
-  payDayOf(givenOn(cheque)) === payDayOf(item.settledOn ?? '') &&
+  (payDayOf(givenOn(cheque)) === payDayOf(item.settledOn ?? '') ||
+    (givenOn(cheque) < (item.settledOn ?? '') &&
+      givenOn(cheque) >= item.dueDate &&
+      isDayOfNote({ date: item.settledOn ?? '', writtenAt: item.updatedAt }))) &&
   partyKey(cheque.counterparty) === partyKey(item.counterparty);
 
 /**
