@@ -174,8 +174,13 @@ test.each<
 });
 
 test('an added deduction that nobody can judge leaves the entitlement partial', () => {
-  const { deduction } = computeDeduction({ ...inputs, indicators: [] });
+  const unjudged = { ...inputs, indicators: [] };
+  const { deduction, totalUsed } = computeDeduction(unjudged);
   expect(deduction.entitlement).toMatchObject({ status: 'kismi', missing: ['artış göstergesi'] });
+  // Earnings of 900 are used up by the rest alone, 1200 aren't.
+  expect(totalUsed.status).toBe('kesin');
+  const period = { ...inputs.period, profitMinor: 1200_00 };
+  expect(computeDeduction({ ...unjudged, period }).totalUsed.status).toBe('kismi');
   const { deduction: failed } = computeDeduction({
     ...inputs,
     indicators: [{ ...met, current: '2' }],

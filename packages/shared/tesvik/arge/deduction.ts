@@ -124,9 +124,7 @@ export function computeDeduction(inputs: DeductionInputs) {
   const indicators = inputs.indicators.map((one) => evaluateIndicator(one, leastRise?.value ?? null));
   const judged = addedDeduction(inputs, indicators, read, steps);
   const added = leastRise?.unverified ? asEstimate(judged) : judged;
-  const entitlement = baseDeduction.value
-    ? combineSum([baseDeduction, added], 'para', 'İndirim hakkı')
-    : baseDeduction;
+  const entitlement = baseDeduction.value ? sumOf([baseDeduction, added], 'İndirim hakkı') : baseDeduction;
   steps.push(
     `Dönemin indirim hakkı = ${tlMetni(baseDeduction.value)} + ilave indirim ${tlMetni(added.value)} = ${tlMetni(entitlement.value)}.`,
   );
@@ -136,17 +134,20 @@ export function computeDeduction(inputs: DeductionInputs) {
     carryInRevalued,
     { read, date, steps },
   );
-  const available = combineSum([revalued, entitlement], 'para', 'Kullanılabilir indirim');
+  const available = sumOf([revalued, entitlement], 'Kullanılabilir indirim');
   const earnings = earningsOf(period);
   const left = earningsLeft(earnings, inputs.otherColumn ?? null, steps);
-  const used = usedOf(available, left);
+  const used = usedOf(available, left, sumOf([revalued, baseDeduction], 'Kullanılabilir indirim'));
   const exemptionGap = exemptionGapOf(inputs.exemptIncome ?? null, left, used);
   const isCapped = left.value && available.value?.greaterThan(left.value);
   const totalUsed = settledFigure(
     inputs.exemptIncome?.isLeftIn ? settledFigure(used, exemptionGap) : used,
     isCapped ? inputs.earningsGap : null,
   );
-  const carryOut = combineDiff(available, totalUsed, 'para', 'Sonraki döneme devreden indirim');
+  const carryOut = told(combineDiff(available, totalUsed, 'para', 'Sonraki döneme devreden indirim'), [
+    available,
+    totalUsed,
+  ]);
   steps.push(
     `Kullanılabilir indirim = devreden ${tlMetni(revalued.value)} + dönemin hakkı ${tlMetni(entitlement.value)} = ${tlMetni(available.value)}.`,
     `Kullanılan indirim, indirim öncesi kazançla (${tlMetni(left.value)}) sınırlıdır: ${tlMetni(totalUsed.value)}.`,
@@ -343,7 +344,16 @@ function exemptionGapOf(exempt: ExemptIncome | null, earnings: Figure, used: Fig
     : `Dönemde ${amount} teknokent ve patent istisnası ya da hizmet ihracatı ve yatırımcı indirimi var; "İndirim öncesi kazanç" bunlar düşüldükten sonraki tutar olmalıdır. Düşülmediyse indirime ${remains} kazanç kalır, gerisi sonraki yıla devreder.`;
 }
 
-function usedOf(available: Figure, earnings: Figure): Figure {
+/** An estimate tells why it is one. */
+const told = (result: Figure, parts: readonly Figure[]): Figure =>
+  result.status === 'tahmini'
+    ? { ...result, note: parts.find(({ status }) => status === 'tahmini')?.note }
+    : result;
+
+const sumOf = (parts: readonly Figure[], label: string) => told(combineSum(parts, 'para', label), parts);
+
+/** Earnings that the deduction uses up without the added one are used up for certain, whatever that comes to. */
+function usedOf(available: Figure, earnings: Figure, withoutAdded: Figure): Figure {
   if (earnings.value?.lessThanOrEqualTo(0))
     return exactly(0, 'Kullanılacak kazanç kalmadığı için bu dönemde indirim kullanılamaz.');
   if (!available.value || !earnings.value) {
@@ -355,7 +365,9 @@ function usedOf(available: Figure, earnings: Figure): Figure {
       'para',
     );
   }
-  return earnings.value.lessThan(available.value)
-    ? { ...available, value: earnings.value, sources: [...earnings.sources, ...available.sources] }
-    : available;
+  const isCertain =
+    withoutAdded.status === 'kesin' && withoutAdded.value?.greaterThanOrEqualTo(earnings.value);
+  if (!isCertain && earnings.value.greaterThanOrEqualTo(available.value)) return available;
+  const basis = isCertain ? withoutAdded : available;
+  return { ...basis, value: earnings.value, sources: [...earnings.sources, ...basis.sources] };
 }
