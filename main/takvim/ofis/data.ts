@@ -159,16 +159,18 @@ function stateOfWork(
     return {
       // A correction may ask for more than the office has paid.
       isSettled: state?.isSettled ?? (filing !== undefined && isFilingSettled(filing)),
-      dueMinor: state?.isInAnnualTax
-        ? Math.max(inOffice, state.paidMinor)
-        : toPayMinor === null || slipMinor === null || atOnceMinor === null
-          ? null
-          : // The accrual slip adds stamp duties to the tax, and so did that of a return which was corrected.
-            Math.max(
-              toPayMinor + Math.max(0, inOffice - (state?.paidMinor ?? inOffice)),
-              Math.min(inOffice, atOnceMinor + slipMinor - toPayMinor),
-              state?.unpaidMinor ? state.paidMinor + state.unpaidMinor : 0,
-            ),
+      // Nothing more is asked of what the annual return took over, or was offset with a refund for instance.
+      dueMinor:
+        state?.isInAnnualTax || (state?.unpaidMinor === 0 && state.paidMinor < (toPayMinor ?? 0))
+          ? Math.max(inOffice, state.paidMinor)
+          : toPayMinor === null || slipMinor === null || atOnceMinor === null
+            ? null
+            : // The accrual slip adds stamp duties to the tax, and so did that of a return which was corrected.
+              Math.max(
+                toPayMinor + Math.max(0, inOffice - (state?.paidMinor ?? inOffice)),
+                Math.min(inOffice, atOnceMinor + slipMinor - toPayMinor),
+                state?.unpaidMinor ? state.paidMinor + state.unpaidMinor : 0,
+              ),
       paidTaxMinor: state?.paidMinor ?? 0,
       isOneOfTwo: state?.isOneOfTwo ?? false,
       heldMinor: state?.heldMinor ?? 0,

@@ -544,6 +544,21 @@ test('a surcharge pays nothing of the next correction where only the office has 
   expect((await view('2026-02-01')).items[0]?.openMinor).toBe(500_00);
 });
 
+test('a tax that was offset with a VAT refund is open in the office’s work neither', async () => {
+  const { owner, of, view, createWork } = await office();
+  const { february } = await createWork();
+  const { companyId } = of;
+  const sent = { state: 'gonderildi', sentOn: '2026-02-27', officialRef: 'T-1' } as const;
+  await owner.call('ofis.beyanKaydet', { ...of, ...sent, workItemId: february.id, accrualMinor: 9_500_00 });
+  for (const amountMinor of [4_000_00, 0]) {
+    const tax = { companyId, calendarId: february.calendarId ?? '', dueDate: '2026-03-02', currency: 'TRY' };
+    const item = await owner.call('uyum.takvimPlanaEkle', { ...tax, amountMinor });
+    await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: '2026-03-02' });
+  }
+  const [item] = (await view('2026-02-01')).items;
+  expect([item?.openMinor, item?.issues.some(({ code }) => code === 'odeme_bekliyor')]).toEqual([0, false]);
+});
+
 test('a correction that lowers an unpaid tax leaves nothing of the earlier slip to pay', async () => {
   const { owner, of, view, createWork } = await office();
   const { february } = await createWork();
@@ -658,6 +673,29 @@ test('a planned VAT of the same amount as the month before, whose payment nobody
   await owner.call('cashflowItems.create', { companyId, ...planned });
   const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'KDV', month: 3 });
   expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([18_000_00, 0]);
+});
+
+test('January’s VAT that “KDV ödemesi” paid once February’s was filed, too, is January’s', async () => {
+  const { core, owner, of } = await office();
+  const { companyId } = of;
+  core.setNow('2026-04-02T09:00:00.000Z');
+  for (const [month, filedAt, odenecekMinor, day] of [
+    ['2026-01', '2026-02-20', 52_000_00, '2026-03-20'],
+    ['2026-02', '2026-03-20', 11_000_00, '2026-03-30'],
+  ] as const) {
+    const filed = { companyId, kind: 'kdv1', periodLabel: month, status: 'verildi', filedAt } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor } });
+    const payment = {
+      kind: 'odeme',
+      title: 'KDV ödemesi',
+      dueDate: day,
+      amountMinor: odenecekMinor,
+    } as const;
+    const item = await owner.call('cashflowItems.create', { companyId, ...payment });
+    await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: day });
+  }
+  const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'KDV', year: 2026 });
+  expect(items.flatMap(({ unplannedMinor }) => unplannedMinor || [])).toEqual([]);
 });
 
 test('what a correction has added to a first half is paid with it in May', async () => {

@@ -550,7 +550,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   /**
    * The latest deadlines of its tax, when a payment is exactly what they had left open, by the returns of its day or by
    * those in force. The whole tax of one month may be as much as the next one's, whose return isn't filed yet: only a rest
-   * that was paid proves the month, also with its surcharge.
+   * that was paid proves the month, also with its surcharge, or just an older month's tax once the nearest one is filed.
    */
   function paidTogether(
     { item, nearest, filed }: (typeof withoutMonth)[number],
@@ -558,6 +558,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   ): TaxDeadlineRow[] | null {
     const { companyId, amountMinor, settledOn } = item;
     const [open, sum] = [[] as TaxDeadlineRow[], { minor: 0, slipMinor: 0 }];
+    const provesMonth = !isOpenCashflowItem(item) && nearest.every((deadline) => filed.includes(deadline));
     for (const deadline of filed) {
       const asks = askedOf(companyId, deadline);
       const others = byHand.coveringOf(companyId, deadline).filter(({ item: { id } }) => !together.has(id));
@@ -578,8 +579,8 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       const isRest = paid > 0 && !isOpenCashflowItem(item);
       const lateMinor = isRest && open.length === 1 ? surchargeOf(deadline.dueDate, sum.minor, settledOn) : 0;
       if ((sum.minor <= amountMinor && amountMinor <= sum.minor + lateMinor) || sum.slipMinor === amountMinor)
-        return open.length > 1 || isRest || !nearest.length ? open : null;
-      if (sum.minor > amountMinor) return null;
+        return open.length > 1 || isRest || !nearest.length || provesMonth ? open : null;
+      if (provesMonth && minor - paid === amountMinor) return [deadline];
     }
     return null;
   }
