@@ -1,5 +1,5 @@
 import { hasFourthPeriod } from '#shared/beyanname/estimates/parameters.ts';
-import { storedTotals } from '#shared/beyanname/records/totals.ts';
+import { type DeclarationTotals, storedTotals } from '#shared/beyanname/records/totals.ts';
 import { combineDiff, combineSum } from '#shared/money/combine.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing, partial } from '#shared/money/figure.ts';
@@ -20,6 +20,21 @@ import { knownTo } from './carried-vat.ts';
 interface QuarterReturn {
   quarter: TaxQuarter;
   filed: DeclarationRow | undefined;
+  totals: DeclarationTotals;
+}
+
+/**
+ * With what a return leaves empty because there was none: a loss has no tax, and each return counts from the year's first
+ * day, so that one with no more tax than an earlier one, or than it sets off, has nothing to pay.
+ */
+function withNothing(totals: DeclarationTotals, before: readonly DeclarationTotals[]): DeclarationTotals {
+  const { matrahMinor, ticariKarMinor, hesaplananMinor, indirilecekMinor = 0, odenecekMinor } = totals;
+  const isLoss = matrahMinor === undefined ? (ticariKarMinor ?? 0) < 0 : matrahMinor === 0;
+  const calculated = hesaplananMinor ?? (isLoss && !odenecekMinor ? 0 : undefined);
+  if (calculated === undefined) return totals;
+  const takenOff = Math.max(indirilecekMinor, ...before.map((earlier) => earlier.hesaplananMinor ?? 0));
+  const due = odenecekMinor ?? (calculated <= takenOff ? 0 : undefined);
+  return { ...totals, hesaplananMinor: calculated, ...(due !== undefined && { odenecekMinor: due }) };
 }
 
 /** Each quarter of a fiscal year that has a return, also after a loss, with the one that was filed. */
@@ -34,9 +49,15 @@ function returnsOf(db: Db, companyId: string, ofYear: readonly TaxQuarter[]): Qu
   const [first, last] = [ofYear[0], ofYear.at(-1)];
   const year = first && last && { startDate: first.startDate, endDate: last.endDate };
   const { set } = legalParameterSet(db);
+  const before: DeclarationTotals[] = [];
   return ofYear
     .filter(({ label, startDate }) => taxQuarterNamed(label)?.startDate === startDate)
-    .map((quarter) => ({ quarter, filed: filed.get(quarter.label) }))
+    .map((quarter) => {
+      const own = filed.get(quarter.label);
+      const totals = own ? withNothing(storedTotals(own), before) : {};
+      before.push(totals);
+      return { quarter, filed: own, totals };
+    })
     .filter(
       ({ quarter, filed: own }) =>
         own ||
@@ -47,8 +68,8 @@ function returnsOf(db: Db, companyId: string, ofYear: readonly TaxQuarter[]): Qu
 }
 
 /** One total of a quarter's return. */
-function amountOf({ quarter: { label }, filed }: QuarterReturn, key: string, name: string): Figure {
-  const minor = filed && storedTotals(filed)[key];
+function amountOf({ quarter: { label }, filed, totals }: QuarterReturn, key: string, name: string): Figure {
+  const minor = totals[key];
   if (!filed || minor === undefined)
     return missing('', [], [`${label} geçici vergi beyannamesinde ${name} vergi`], 'para');
   const amount = fromMinor(minor);

@@ -1691,6 +1691,19 @@ test('a later quarter is offered what the returns before it have set off of with
   ]);
 });
 
+test('a quarter with a loss, or no more tax than an earlier one, lacks no amount where its return leaves it empty', async () => {
+  const { owner, companyId, fileQuarter } = await office();
+  await fileQuarter(1, { hesaplananMinor: tl(46_500), odenecekMinor: tl(33_200) });
+  await fileQuarter(2, { matrahMinor: tl(60_000), hesaplananMinor: tl(15_000) });
+  await fileQuarter(3, { ticariKarMinor: tl(-260_000) });
+  await fileQuarter(4, { hesaplananMinor: tl(50_000), indirilecekMinor: tl(50_000) });
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+  expect(alanlar.map(({ key, figure }) => [key, figure.value, figure.status])).toEqual([
+    ['odenenGeciciVergi', '33200', 'kesin'],
+    ['tevkifat', '16800', 'tahmini'],
+  ]);
+});
+
 test('provisional tax paid lacks the quarter whose return has no amount', async () => {
   const { owner, companyId } = await office();
   for (const [quarter, totals] of [
