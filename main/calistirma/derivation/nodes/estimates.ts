@@ -7,6 +7,7 @@ import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { lacksEquity, withoutEarlierIncome } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
 import { TURETME_GRAFI } from '#shared/beyanname/derivation-graph.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
+import { withoutCancelledSales } from '#shared/beyanname/estimates/cancelled-sales.ts';
 import {
   type ComputedEstimate,
   doesNotApply,
@@ -414,8 +415,9 @@ export const vatNode = estimateNode({
       ? `${filed.row.id}:${filed.devreden}|${previous}`
       : `${previous}|${estimatedBefore(books)?.totals ?? '-'}`;
   },
-  estimate(held, books, mizan) {
+  estimate(read, books, mizan) {
     const journalId = heldBooks(mizan)?.journalId;
+    const held = journalId ? read : withoutCancelledSales(read, books.period.endDate);
     const closing = closingBefore(held, books);
     const [printed, before] = journalId ? [held, closing?.lines] : namedByUse(held, closing?.lines ?? null);
     const previous = closing && { ...closing, lines: before ?? closing.lines };

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { D, ZERO } from '../../money/decimal.ts';
+import { withoutCancelledSales } from './cancelled-sales.ts';
+
+type Turnovers = Record<string, [number, number]>;
+const NETTED: Turnovers = { 191: [80, 80], 391: [200, 200], 600: [100, 1000] };
+
+test.each<[string, Turnovers, number]>([
+  ['cancelled with their VAT', NETTED, 180],
+  ['cancelled before the month is netted', { ...NETTED, 191: [80, 0], 391: [20, 200] }, 180],
+  ['moved to another account', { ...NETTED, 391: [180, 180] }, 180],
+  ['of several rates', { ...NETTED, 391: [150, 150] }, 150],
+  ['closed at the end of the year', { ...NETTED, 600: [1000, 1000] }, 200],
+  ['cancelled on 191', { ...NETTED, '360.01': [0, 120] }, 200],
+])('VAT reckoned of sales that were %s', (_, turnovers, reckoned) => {
+  const lines = Object.entries(turnovers).map(([accountCode, [debit, credit]], rowNo) => ({
+    rowNo,
+    accountCode,
+    accountName: accountCode === '360.01' ? 'Ödenecek KDV' : '',
+    debitTotal: D(debit),
+    creditTotal: D(credit),
+    debitBalance: ZERO,
+    creditBalance: ZERO,
+  }));
+  const own = withoutCancelledSales(lines, '2025-03-31').find(({ accountCode }) => accountCode === '391');
+  expect(own?.creditTotal).toEqual(D(reckoned));
+});
