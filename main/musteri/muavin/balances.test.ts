@@ -1280,6 +1280,15 @@ test.each<[string, Upload[], string, Row[]]>([
       ['120.01.002', '1', '2024-03-19'],
     ],
   ],
+  [
+    'the bank’s own ledger beside that of the customers names no debtor',
+    [
+      [`01.01.2025;1;${CELIK};Açılış Fişi;100,00;`, `31.01.2025;2;${CELIK};Tahsilat;;40,00`],
+      ['01.01.2025;1;102.01;Banka;Açılış Fişi;500,00;', '31.01.2025;2;102.01;Banka;Tahsilat;40,00;'],
+    ],
+    '2025-01-31',
+    [['120.01.001', '60', '2025-01-01']],
+  ],
 ])('balances of all ledgers together: %s', async (_, uploads, asOf, expected) => {
   const { rows } = await agingOf(uploads, { asOf });
   expect(rows?.map((row, index) => row.slice(0, expected[index]?.length))).toEqual(expected);

@@ -1,5 +1,5 @@
 // What counterparties owe and are owed on a day, made up of all ledgers that the company has.
-import { gt, lt, not, or, type SQL } from 'drizzle-orm';
+import { eq, gt, lt, not, or, type SQL } from 'drizzle-orm';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { BORC_KAPATMAYAN_HESAPLAR, CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import {
@@ -33,7 +33,12 @@ import { ledgerEntries } from '../../schema/index.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
 import { carriedVouchersInSteps } from './carried-vouchers.ts';
 import { type CurrentLedger, daysOfUpload, missingDays } from './current-ledger.ts';
-import { type LedgerSlice, ledgerEntriesInSteps, ledgerEntryPages } from './ledger-entries.ts';
+import {
+  hasLedgerEntries,
+  type LedgerSlice,
+  ledgerEntriesInSteps,
+  ledgerEntryPages,
+} from './ledger-entries.ts';
 import type { CountedUpload } from './ledger-parts.ts';
 import { type HeldDays, holdsBothSides, isCard, opensWholeBooks } from './newer-uploads.ts';
 import { printedOtherwise } from './printed-balances.ts';
@@ -135,6 +140,35 @@ function* partsOf(db: Db, { ledger, partiler }: Pick<CurrentLedger, 'ledger' | '
   return parts;
 }
 
+/** "102.01": a customer may have any number where the chart of accounts has "102". */
+const OF_CHART = /^\d{3}(\.|$)/;
+
+/**
+ * A file of the bank account alone is no customers' list where other files keep the counterparties on the accounts that the
+ * chart has for them.
+ */
+function withoutOthers(db: Db, parts: readonly Part[], keys: readonly string[] | null = null): Part[] {
+  const accountsOf = ({ batchId }: Part) =>
+    db
+      .selectDistinct({ accountCode: ledgerEntries.accountCode })
+      .from(ledgerEntries)
+      .where(eq(ledgerEntries.batchId, batchId))
+      .all()
+      .map(({ accountCode }) => accountCode);
+  const isOther = (code: string) => OF_CHART.test(canonicalCode(code)) && !OWED.test(code);
+  const others = parts.filter(
+    (part) =>
+      !part.isWhole &&
+      !hasLedgerEntries(db, part.batchId, CARI_ANA_HESAPLAR) &&
+      accountsOf(part).every((code) => isOther(code) && !keys?.includes(code)),
+  );
+  const isChart = (code: string) =>
+    OF_CHART.test(canonicalCode(code)) && CARI_ANA_HESAPLAR.includes(anaHesapKodu(code));
+  const isProven =
+    others.length > 0 && parts.some((part) => !others.includes(part) && accountsOf(part).some(isChart));
+  return parts.filter((part) => !isProven || !others.includes(part));
+}
+
 const MOST_NAMED = 3;
 
 /** Whoever has been owed something for longer is the oldest debtor anyway. */
@@ -218,7 +252,8 @@ export function* standingBalances(
   current: Pick<CurrentLedger, 'ledger' | 'partiler' | 'held'>,
   { companyId, asOf, accountPrefix, keys, customersOn, apart = false, ofAll }: BalanceQuestion,
 ): Steps<StandingBalances> {
-  const parts = yield* partsOf(db, current);
+  const all = yield* partsOf(db, current);
+  const parts = accountPrefix ? all : withoutOthers(db, all, keys);
   const { turns, begins } = turnsOf(parts, asOf, apart);
   let hasOthers = false;
 
