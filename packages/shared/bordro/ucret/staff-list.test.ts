@@ -3525,3 +3525,11 @@ test('a meal and a fare that are paid beside the net wage make nobody a pensione
     expect.stringMatching(/^Halit Er: /),
   ]);
 });
+
+test('wages stand below their months alone; days that do so are none', () => {
+  const months = ['Personel', 'Ocak', 'Şubat', 'Mart'];
+  expect(read([months, ['Ayşe Kaya', 40_000, 44_000, 50_000]], '2026-02')?.rows).toMatchObject([
+    { name: 'Ayşe Kaya', grossMinor: 4_400_000 },
+  ]);
+  expect(read([months, ['Ayşe Kaya', 30, 28, 30]], '2026-02')).toBeNull();
+});

@@ -36,6 +36,37 @@ export const withMonthsInFull = (rows: readonly Row[]): readonly Row[] =>
       : row;
   });
 
+const PERSON = /^(?:ad|ad soyad|soyad ad|personel|calisan|isim)$/;
+const OTHER_PAY = /\b(?:net|avans|prim|ikramiye|mesai|yol|yemek|izi?n|puantaj)/;
+/** Below it stand days, hours or years. */
+const LEAST_WAGE = 20_000;
+
+/** "Personel, Ocak, Şubat": whose columns are named by their months alone has wages in them. */
+export function withWagesOfMonths(rows: readonly Row[]): readonly Row[] {
+  const at = rows
+    .slice(0, HEADER_SEARCH_ROWS)
+    .findIndex((row) => row.filter((cell) => monthOfHeading(cell)?.rest === '').length > 1);
+  const titles = rows[at] ?? [];
+  const months = titles.flatMap((cell, column) => (monthOfHeading(cell)?.rest === '' ? [column] : []));
+  const wages = rows
+    .slice(at + 1)
+    .flatMap((row) =>
+      months.flatMap((column) => (cellText(row[column]) ? [readNumber(row[column] ?? null).value] : [])),
+    );
+  const isOfWages =
+    wages.some((wage) => wage?.gt(0)) &&
+    wages.every((wage) => wage?.isZero() || wage?.gte(LEAST_WAGE)) &&
+    titles.some((cell) => PERSON.test(plainHeader(cell))) &&
+    !titles.some((cell) => isGrossHeading(plainHeader(cell))) &&
+    !rows.slice(0, at).some((row) => row.some((cell) => OTHER_PAY.test(normalizeImportText(cell))));
+  return isOfWages
+    ? rows.with(
+        at,
+        titles.map((cell, column) => (months.includes(column) ? `${cellText(cell)} Ücret` : cell)),
+      )
+    : rows;
+}
+
 /** Of several months the payroll's own, else the last one before it: those of a later one may be of the year before. */
 function nearest(months: ReadonlySet<string>, period: string): string {
   const before = [...months].filter((month) => month < period).toSorted();
