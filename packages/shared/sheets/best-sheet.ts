@@ -83,7 +83,7 @@ export function unreadSheetsWarning(
   sheets: readonly SheetData[],
   read: number,
   what: string,
-  holdsList: (rows: readonly Row[]) => boolean,
+  holdsList: (rows: readonly Row[], name: string) => boolean,
 ): string | null {
   const others = sheets.filter(
     ({ name, rows, parts }, index) =>
@@ -91,7 +91,7 @@ export function unreadSheetsWarning(
       !parts &&
       !sheets[read]?.parts?.includes(index) &&
       !SUMMARY.test(foldText(name)) &&
-      holdsList(rows),
+      holdsList(rows, name),
   );
   if (!others.length) return null;
   const named = others.slice(0, MOST_NAMED_SHEETS).map(({ name }) => `"${name}"`);

@@ -3533,3 +3533,23 @@ test('wages stand below their months alone; days that do so are none', () => {
   ]);
   expect(read([months, ['Ayşe Kaya', 30, 28, 30]], '2026-02')).toBeNull();
 });
+
+test.each([
+  ['Fazla Mesai', 'Saat', 1],
+  ['Primler', 'Tutar', 1],
+  ['SGK Prim Günleri', 'Tutar', 0],
+  ['Zimmet', 'Tutar', 0],
+])('a sheet “%s” with “%s” beside the wages is told where it is pay', (name, heading, count) => {
+  const staff = ['Ayşe Kaya', 'Ali Demir'].map((person) => [person, 45_000]);
+  const list = readSheets([
+    { name: 'Maaş', rows: [['Ad Soyad', 'Brüt Ücret'], ...staff] },
+    {
+      name,
+      rows: [
+        ['Ad Soyad', heading],
+        ['Ali Demir', 12],
+      ],
+    },
+  ]);
+  expect(list?.warnings.filter((text) => text.includes(`"${name}"`))).toHaveLength(count);
+});

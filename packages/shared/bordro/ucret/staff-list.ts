@@ -1314,11 +1314,17 @@ function bestReading(
   };
 }
 
-/** A sheet of its own may tell who is paid a bonus or overtime. */
-const paysExtras = (rows: readonly Row[]): boolean =>
+/** Not the premiums of a social insurance, nor the days that it counts. */
+const OF_EXTRAS = /^(?!.*\b(?:sgk|ssk|bag ?kur|gun|tesvik)).*\b(?:prim|ikramiye|mesai|bonus)/;
+const PLAIN_PAY = /^(?:toplam )?(?:saat|tutar|ucret|odeme|odenen)i?$/;
+
+/** A sheet of its own may tell who is paid a bonus or overtime; its name may say for what. */
+const paysExtras = (rows: readonly Row[], name: string): boolean =>
   rows.slice(0, HEADER_SEARCH_ROWS).some((row, at) => {
     const headings = row.map(plainHeader);
-    const column = headings.findIndex(namesExtra);
+    const extra = headings.findIndex(namesExtra);
+    const isNamed = extra < 0 && OF_EXTRAS.test(foldText(name));
+    const column = isNamed ? headings.findIndex((heading) => PLAIN_PAY.test(heading)) : extra;
     return (
       column >= 0 && headings.some((heading) => NAMES_PERSON.test(heading)) && hasAmounts(rows, at, column)
     );
@@ -1545,11 +1551,11 @@ export function readStaffList(
       ? [cellText(title)]
       : [],
   );
-  const unread = unreadSheetsWarning(lists, found.sheetIndex, 'personel', (others) => {
+  const unread = unreadSheetsWarning(lists, found.sheetIndex, 'personel', (others, name) => {
     const other = layoutOf(others);
     const column = other?.headings.findIndex(isGrossHeading);
     const isSummary = other && nameColumns(columns).length > 0 && !nameColumns(other.columns).length;
-    return other ? !isSummary && hasAmounts(others, other.headerRow, column) : paysExtras(others);
+    return other ? !isSummary && hasAmounts(others, other.headerRow, column) : paysExtras(others, name);
   });
   if (unread) warnings.unshift(unread);
   const ofHidden = hiddenRowsDoubt(lists, found.sheetIndex);
