@@ -5,6 +5,7 @@ import { namerOf, paysProduct } from './debt-names.ts';
 test.each([
   ['KREDİ KARTI ÖDEMESİ 5421****1234', 'Şirket kredi kartı', true],
   ['KART BORCU ÖDEME', 'Şirket kredi kartı', true],
+  ['BUSINESS KART OTOMATİK ÖDEME', 'Şirket kredi kartı', true],
   ['KREDİ KARTI AİDATI', 'Şirket kredi kartı', false],
   ['AKARYAKIT', 'Şirket kredi kartı', false],
   ['DOĞRUDAN BORÇLANDIRMA ÖDEMESİ', 'DBS', true],

@@ -27,7 +27,8 @@ const NAMES_TRANSFER = /\b(eft|havale\w*|fast|swift)\b/;
 type Came = Pick<LiraMovement, 'companyId' | 'amountMinor' | 'text'>;
 
 /** The company's own: its account pays for much else, also to those who sell to the company. */
-export const PAYS_CARD = /\bkredi kart|\bkart\w* (odeme|borc|ekstre|hesap ozet)|\bkk (odeme|borc)/;
+export const PAYS_CARD =
+  /\bkredi kart|\bkart\w* (?:otomatik )?(odeme|borc|ekstre|hesap ozet)|\bkk (odeme|borc)/;
 
 export const namesCard = (text: string): boolean => NAMES_CARD.test(foldText(text));
 
