@@ -3350,3 +3350,10 @@ test('an income list of jobs and goods asks nothing, though some come again', ()
   const list = ['Logo', 'Logo', 'Logo', 'Çeviri', 'Afiş'].map((job, at) => `0${at + 1}.03.2025;${job};900`);
   expect(read(['Tarih;Açıklama;Tutar', ...list].join('\n'), 'gelir').unclear).toEqual([]);
 });
+
+test.each([
+  ['Tarih;Simit Satış;Kuru Pasta Satış;Elektrik\n01.04.2025;300;200;50', [300, 200, 50]],
+  ['Tarih;Simit Satışı;Un;Kasa\n01.04.2025;400;130;270\n02.04.2025;300;0;300', [400, 130, 300]],
+])('a baker’s dry pastry is no exchange rate, and his flour no way of payment: %s', (list, amounts) => {
+  expect(read(list).entries.map(({ amountMinor }) => amountMinor / 100)).toEqual(amounts);
+});

@@ -96,7 +96,7 @@ export const PAID_TO_SHOPS = new RegExp(
 );
 /** What isn't the amount of one kind: what it comes to, what is counted in it. */
 export const NO_KIND =
-  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam(?!a(?:si)?\b)\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|yas|yasi|teslim|birikmis|birikimli|kumulatif|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|kilo|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|model(?: yili)?|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*(?! (?:ucret|bedel)i)|yolcu\w*|borc\w*|alacak\w*)\b/;
+  /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam(?!a(?:si)?\b)\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|yas|yasi|teslim|birikmis|birikimli|kumulatif|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|kilo|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|model(?: yili)?|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u(?! \w)|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*(?! (?:ucret|bedel)i)|yolcu\w*|borc\w*|alacak\w*)\b/;
 /** Of two nouns the last says what it is: "Tur geliri" is no number of tours. What compares or adds up keeps its say. */
 const COMPARED =
   'toplam|hedef|planlanan|butce\\w*|tahmin\\w*|beklenen|ortalama|birikmis|birikimli|kumulatif|onceki|gecen|adet|ay|yil|gun|hafta|brut|net|kdv\\w*|matrah|stopaj\\w*|iade|bakiye|sonuc|oran|fark\\w*';
@@ -620,7 +620,8 @@ function withoutSplit(
     );
     const parts = all.filter(({ column }) => column > whole.column && column <= (last ?? 0));
     const isPaid = headings.slice(whole.column + 1, (last ?? 0) + 1).some((text) => PAID_BY.test(text));
-    return !isPaid || parts.some(isKnown) ? [] : parts;
+    const areCosts = parts.some((one) => isKnown(one) || isOrdinaryCost(normalizeImportText(one.heading)));
+    return !isPaid || areCosts ? [] : parts;
   });
   return split.length ? all.filter((one) => !split.includes(one)) : all;
 }
