@@ -119,20 +119,25 @@ test('whoever was paid at another rate, a customer abroad, valued money and a lo
     ['3203', '', '100'],
     ['3204', '', '50'],
     ['3205', '', '40'],
+    ['3206', '', '25'],
   ] as const;
   const customers = [
     ['1201', '30'],
     ['1202', '24'],
   ] as const;
   const { id: runId } = await run(2025, [
-    ['102', '636'],
+    ['102', '661'],
     ['1021', '80'],
     ['3001', '', '80'],
     ...customers,
     ...suppliers,
   ]);
-  const { id } = books.ledger(companyId, 0, { periodStart: '2025-01-01', periodEnd: '2025-12-31' });
+  const { id } = books.ledger(companyId, 0, { periodStart: '2024-11-05', periodEnd: '2025-12-31' });
   const posted = [
+    // What he sold since isn't paid yet.
+    ['2024-11-05', '3206', 60, 0, 'Havale'],
+    ['2024-11-05', '102', 0, 58, 'Havale'],
+    ['2024-11-05', '646', 0, 2, 'Havale'],
     ['03-05', '3201', 100, 0, 'Havale'],
     ['03-05', '102', 0, 95, 'Havale'],
     ['03-05', '646', 0, 5, 'Havale'],
@@ -161,7 +166,7 @@ test('whoever was paid at another rate, a customer abroad, valued money and a lo
     id,
     posted.map(([day, accountCode, debit, credit, description, accountName = null], rowNo) => ({
       rowNo,
-      txDate: `2025-${day}`,
+      txDate: day.length > 5 ? day : `2025-${day}`,
       accountCode,
       accountName,
       description,
@@ -177,6 +182,7 @@ test('whoever was paid at another rate, a customer abroad, valued money and a lo
     ['3201', 'eksik'],
     ['3203', 'eksik'],
     ['3205', 'eksik'],
+    ['3206', 'eksik'],
   ]);
 });
 

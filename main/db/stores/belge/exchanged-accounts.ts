@@ -5,14 +5,14 @@ import { CLOSING_CHECKLIST_ACCOUNTS } from '#engine/kapanis/accounts.ts';
 import { isForeignCurrencyAccount } from '#shared/analiz/accounts/account-currencies.ts';
 import { isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { Steps } from '#shared/data/steps.ts';
-import { monthEnd, monthOf } from '#shared/dates/months.ts';
+import { addMonthsClamped, monthEnd, monthOf } from '#shared/dates/months.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { REVALUATION } from '#shared/text/revaluation.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { within } from '../conditions.ts';
 import type { FiscalPeriodRow } from '../sirket/periods.ts';
-import { guncelTlMuavin, noteLedgers } from './current-ledger.ts';
+import { currentLedger, noteLedgers } from './current-ledger.ts';
 import { ledgerParts } from './ledger-parts.ts';
 
 const { fxDifferences, exports, loans, financeCosts } = CLOSING_CHECKLIST_ACCOUNTS.value;
@@ -28,6 +28,8 @@ const TRADED = /\b(sati|bozdur|bozum|alis|alim|arbitraj|tahsil|odeme|havale|virm
 const PAID_IN_CURRENCY = [...loans, ...ADVANCES];
 /** Who buys for export here is charged with VAT that isn't collected. */
 const VAT = ['391'];
+/** What was bought in a year's first months is seldom paid yet: how its seller is paid, the year before tells. */
+const MONTHS_BEFORE = 12;
 
 interface Posted {
   voucher: string;
@@ -51,14 +53,21 @@ function isMonthEnd(voucher: string): boolean {
  */
 export function* exchangedAccounts(
   db: Db,
-  { id, companyId, startDate, endDate }: Pick<FiscalPeriodRow, 'id' | 'companyId' | 'startDate' | 'endDate'>,
+  { companyId, startDate, endDate }: Pick<FiscalPeriodRow, 'companyId' | 'startDate' | 'endDate'>,
 ): Steps<string[]> {
-  const current = yield* guncelTlMuavin(db, companyId, id, []);
-  if (current.durum === 'eksik') return [];
+  const from = addMonthsClamped(startDate, -MONTHS_BEFORE);
+  const current = yield* currentLedger(db, {
+    companyId,
+    accounts: [],
+    from,
+    until: endDate,
+    currency: 'TRY',
+  });
+  if (!current) return [];
   noteLedgers(current);
   const { txDate, accountCode, accountName, documentNo, description } = ledgerEntries;
   const voucher = sql<string>`json_array(${txDate}, coalesce(nullif(${documentNo}, ''), ${description}))`;
-  const days = within(txDate, startDate, endDate);
+  const days = within(txDate, from, endDate);
   const found: Posted[] = [];
   const ledger = current.ledger;
   function* vouchersOf(accounts: readonly string[], onlyOn?: SQL): Steps<Set<string>> {
