@@ -3532,22 +3532,43 @@ test('wages stand below their months alone; days that do so are none', () => {
     { name: 'Ayşe Kaya', grossMinor: 4_400_000 },
   ]);
   expect(read([months, ['Ayşe Kaya', 30, 28, 30]], '2026-02')).toBeNull();
+  const paid = { name: 'Yıl', rows: [months, ['Ayşe Kaya', 30_000, 30_000, 30_000]] };
+  const wages = {
+    name: 'Maaş',
+    rows: [
+      ['Ad Soyad', 'Brüt Ücret'],
+      ['Ayşe Kaya', 40_000],
+    ],
+  };
+  expect(readSheets([paid, wages])).toMatchObject({ rows: [{ grossMinor: 4_000_000 }], warnings: [] });
+  expect(readSheets([{ ...paid, name: 'Ödenen' }])).toBeNull();
 });
 
 test.each([
   ['Fazla Mesai', 'Saat', 1],
   ['Primler', 'Tutar', 1],
   ['SGK Prim Günleri', 'Tutar', 0],
+  ['Özel Sağlık Primi', 'Tutar', 0],
   ['Zimmet', 'Tutar', 0],
-])('a sheet “%s” with “%s” beside the wages is told where it is pay', (name, heading, count) => {
-  const staff = ['Ayşe Kaya', 'Ali Demir'].map((person) => [person, 45_000]);
+  ['Mesai Takip', 'Toplam Saat', 0, 192],
+  ['Primler', 'Tutar', 0, 12, 'Prim'],
+  ['Primler', 'Tutar', 1, 12, 'Yemek'],
+])('a sheet “%s” with “%s” beside the wages is told where it is other pay: %s', (...given) => {
+  const [name, heading, count, amount = 12, beside = ''] = given;
   const list = readSheets([
-    { name: 'Maaş', rows: [['Ad Soyad', 'Brüt Ücret'], ...staff] },
+    {
+      name: 'Maaş',
+      rows: [
+        ['Ad Soyad', 'Brüt Ücret', beside],
+        ['Ayşe Kaya', 45_000],
+        ['Ali Demir', 45_000, beside && amount],
+      ],
+    },
     {
       name,
       rows: [
         ['Ad Soyad', heading],
-        ['Ali Demir', 12],
+        ['Ali Demir', amount],
       ],
     },
   ]);

@@ -61,6 +61,7 @@ import {
   columnsOfExtras,
   isHours,
   MAY_BE_PAID,
+  MOST_OVERTIME,
   mayBeCount,
   namesExtra,
   paidWithoutWage,
@@ -70,6 +71,7 @@ import {
 } from './liste/extras.ts';
 import { namesForeignMoney, namesIndemnity, plainHeader } from './liste/headings.ts';
 import { type Columns, HEADER_SEARCH_ROWS, type Layout, layoutOf } from './liste/layout.ts';
+import { withWagesOfMonths } from './liste/months-apart.ts';
 import { rowsOfNobody } from './liste/no-person.ts';
 import { withRaisesInTime } from './liste/of-period.ts';
 import { asOneTable } from './liste/one-table.ts';
@@ -1314,19 +1316,31 @@ function bestReading(
   };
 }
 
-/** Not the premiums of a social insurance, nor the days that it counts. */
-const OF_EXTRAS = /^(?!.*\b(?:sgk|ssk|bag ?kur|gun|tesvik)).*\b(?:prim|ikramiye|mesai|bonus)/;
+/** Not the premiums of an insurance, nor the days that it counts. */
+const OF_EXTRAS =
+  /^(?!.*\b(?:sgk|ssk|bag ?kur|gun|tesvik|sigorta|issizlik|saglik|hayat|bes|emekli)).*\b(?:prim|ikramiye|mesai|bonus)/;
 const PLAIN_PAY = /^(?:toplam )?(?:saat|tutar|ucret|odeme|odenen)i?$/;
 
-/** A sheet of its own may tell who is paid a bonus or overtime; its name may say for what. */
-const paysExtras = (rows: readonly Row[], name: string): boolean =>
+const amountsBelow = (rows: readonly Row[], headerRow: number, column: number): number[] =>
+  rows.slice(headerRow + 1).flatMap((row) => (row.some(namesTotal) ? [] : minorIn(row[column]) || 0));
+
+/** A sheet of its own may tell who is paid a bonus or overtime; its name may say for what. `paid` are the sums
+ * that the list itself pays so. */
+const paysExtras = (rows: readonly Row[], name: string, paid: ReadonlySet<bigint>): boolean =>
   rows.slice(0, HEADER_SEARCH_ROWS).some((row, at) => {
     const headings = row.map(plainHeader);
     const extra = headings.findIndex(namesExtra);
     const isNamed = extra < 0 && OF_EXTRAS.test(foldText(name));
     const column = isNamed ? headings.findIndex((heading) => PLAIN_PAY.test(heading)) : extra;
+    const amounts = amountsBelow(rows, at, column);
+    // Whoever has more hours was there so long.
+    const areAttended = /saati?$/.test(headings[column] ?? '') && amounts.some((one) => one > MOST_OVERTIME);
     return (
-      column >= 0 && headings.some((heading) => NAMES_PERSON.test(heading)) && hasAmounts(rows, at, column)
+      column >= 0 &&
+      headings.some((heading) => NAMES_PERSON.test(heading)) &&
+      hasAmounts(rows, at, column) &&
+      !areAttended &&
+      !paid.has(sumMinor(amounts))
     );
   });
 
@@ -1335,9 +1349,7 @@ const ownMonthFirst = (sheets: readonly SheetData[], period: string): readonly S
   const sums = sheets.map(({ rows }) => {
     const { headings = [], headerRow = 0 } = layoutOf(rows) ?? {};
     const column = headings.findIndex(isGrossHeading);
-    return rows
-      .slice(headerRow + 1)
-      .reduce((sum, row) => (row.some(namesTotal) ? sum : sum + minorIn(row[column])), 0);
+    return Number(sumMinor(amountsBelow(rows, headerRow, column)));
   });
   const most = Math.max(...sums);
   const own = sheets.filter(({ rows }, at) => (sums[at] ?? 0) * 2 >= most && isTitledOwn(rows, period));
@@ -1428,7 +1440,13 @@ export function readStaffList(
   const lists = withAllWorkplaces(tables, period);
   const layout = bestSheetLayout(lists, layoutOf);
   const sheet = layout && lists[layout.sheetIndex];
-  if (!sheet) return null;
+  if (!sheet) {
+    // Amounts below months alone may be anything beside a sheet that names its wages.
+    const named = sheets.map(withWagesOfMonths);
+    return named.some((one, at) => one !== sheets[at])
+      ? readStaffList(named, period, disabilityMinor, payrollsOf, companyType, paidBefore)
+      : null;
+  }
   const listed = sheet.rows.slice(layout.headerRow + 1);
   const found = { ...layout, headings: withJanuarysBase(layout.headings, listed, period, isGrossHeading) };
   const least = leastPayOf(payrollsOf);
@@ -1551,11 +1569,16 @@ export function readStaffList(
       ? [cellText(title)]
       : [],
   );
+  const paid = new Set(
+    found.headings.flatMap((heading, column) =>
+      namesExtra(heading) ? sumMinor(amountsBelow(sheet.rows, found.headerRow, column)) : [],
+    ),
+  );
   const unread = unreadSheetsWarning(lists, found.sheetIndex, 'personel', (others, name) => {
     const other = layoutOf(others);
     const column = other?.headings.findIndex(isGrossHeading);
     const isSummary = other && nameColumns(columns).length > 0 && !nameColumns(other.columns).length;
-    return other ? !isSummary && hasAmounts(others, other.headerRow, column) : paysExtras(others, name);
+    return other ? !isSummary && hasAmounts(others, other.headerRow, column) : paysExtras(others, name, paid);
   });
   if (unread) warnings.unshift(unread);
   const ofHidden = hiddenRowsDoubt(lists, found.sheetIndex);

@@ -11,7 +11,7 @@ const HOURS_OF_MONTH = defined(
   '4857 md. 41, 63: haftada 45 saatlik çalışmada aylık ücret 225 saatin karşılığıdır.',
   '2003-06-10',
 );
-const MOST_OVERTIME = 180_00;
+export const MOST_OVERTIME = 180_00;
 /** With the month's own work. */
 const MOST_WORKED = HOURS_OF_MONTH.value * 100 + MOST_OVERTIME;
 /** Where the heading speaks of pay. */

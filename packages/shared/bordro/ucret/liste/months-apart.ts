@@ -2,7 +2,7 @@
 // headings name them.
 import { monthKey } from '../../../dates/months.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
-import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { isGrossHeading } from './earnings.ts';
 import { plainHeader } from './headings.ts';
@@ -37,12 +37,13 @@ export const withMonthsInFull = (rows: readonly Row[]): readonly Row[] =>
   });
 
 const PERSON = /^(?:ad|ad soyad|soyad ad|personel|calisan|isim)$/;
-const OTHER_PAY = /\b(?:net|avans|prim|ikramiye|mesai|yol|yemek|izi?n|puantaj)/;
+const OTHER_PAY = /\b(?:net|oden|odeme|avans|prim|ikramiye|mesai|yol|yemek|izi?n|puantaj)/;
 /** Below it stand days, hours or years. */
 const LEAST_WAGE = 20_000;
 
 /** "Personel, Ocak, Şubat": whose columns are named by their months alone has wages in them. */
-export function withWagesOfMonths(rows: readonly Row[]): readonly Row[] {
+export function withWagesOfMonths(sheet: SheetData): SheetData {
+  const rows = withMonthsInFull(sheet.rows);
   const at = rows
     .slice(0, HEADER_SEARCH_ROWS)
     .findIndex((row) => row.filter((cell) => monthOfHeading(cell)?.rest === '').length > 1);
@@ -58,13 +59,9 @@ export function withWagesOfMonths(rows: readonly Row[]): readonly Row[] {
     wages.every((wage) => wage?.isZero() || wage?.gte(LEAST_WAGE)) &&
     titles.some((cell) => PERSON.test(plainHeader(cell))) &&
     !titles.some((cell) => isGrossHeading(plainHeader(cell))) &&
-    !rows.slice(0, at).some((row) => row.some((cell) => OTHER_PAY.test(normalizeImportText(cell))));
-  return isOfWages
-    ? rows.with(
-        at,
-        titles.map((cell, column) => (months.includes(column) ? `${cellText(cell)} Ücret` : cell)),
-      )
-    : rows;
+    ![sheet.name, ...rows.slice(0, at).flat()].some((cell) => OTHER_PAY.test(normalizeImportText(cell)));
+  const named = titles.map((cell, column) => (months.includes(column) ? `${cellText(cell)} Ücret` : cell));
+  return isOfWages ? { ...sheet, rows: rows.with(at, named) } : sheet;
 }
 
 /** Of several months the payroll's own, else the last one before it: those of a later one may be of the year before. */

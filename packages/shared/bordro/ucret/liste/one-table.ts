@@ -7,13 +7,7 @@ import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { saysDisabled } from './cells.ts';
 import { headingsOf, plainHeader } from './headings.ts';
 import { HEADER_SEARCH_ROWS, isKnown, layoutOf } from './layout.ts';
-import {
-  hasNumber,
-  monthOfColumns,
-  ofOneMonth,
-  withMonthsInFull,
-  withWagesOfMonths,
-} from './months-apart.ts';
+import { hasNumber, monthOfColumns, ofOneMonth, withMonthsInFull } from './months-apart.ts';
 import {
   withOwnBonuses,
   withOwnColumns,
@@ -166,7 +160,7 @@ function withMergedCells(rows: readonly Row[], headerRow: number, names: readonl
 
 /** Every row stays where it is, so that the user finds it. `month` is the one that is read of several. */
 export function asOneTable(sheet: readonly Row[], period: string): { rows: readonly Row[]; month: string } {
-  const named = withWagesOfMonths(withMonthsInFull(sheet));
+  const named = withMonthsInFull(sheet);
   const beside = monthOfColumns(named, period);
   const columns = withOwnWages(withOwnColumns(withoutSumOfMonths(named, beside), beside), beside);
   const below = ofOneMonth(withPairsJoined(withBrokenHeadings(columns)), period, headsList);
