@@ -27,6 +27,9 @@ const RECEIVED = /^tahsil edilen(?: tutar)?$|^tahsilat tutari$/;
 /** The day of an order or a session, where a list has no other. */
 const SOME_DAY =
   /^(?!.*\b(?:son|vade|valor|dogum|bitis|sozlesme|baslangic|teslim|gecerlilik|giris|cikis)\b).*\btarihi$/;
+/** A car comes in, a home is sold by contract: the day of its price, unless that comes again each month. */
+const DAY_OF_JOB = /^(?:(?!ise\b)\w+ )?(?:giris|kabul|teslim|sozlesme) tarihi$/;
+const MONTHLY = /\b(?:aylik|kira(?:si|ci)?|aidat|maas|uyelik|taksit)\w*\b/;
 /** What stands beside amounts in the currencies of their documents. */
 const IN_LIRA = /^(?:tutar|matrah|karsili|brut)/;
 
@@ -164,6 +167,16 @@ export const isTillList = (headings: readonly string[]): boolean =>
 
 const isForeign = (heading: Cell): boolean => (currencyOfHeading(cellText(heading)) ?? 'TRY') !== 'TRY';
 
+/** −1 without one. */
+function onlyDay(texts: readonly string[]): number {
+  const some = texts.findIndex((text) => SOME_DAY.test(text));
+  const days = texts.filter((text) => /\btarihi?$/.test(text));
+  const isOfJob =
+    days.length === 1 &&
+    (!texts.some((text) => MONTHLY.test(text)) || texts.some((text) => /\bkomisyon/.test(text)));
+  return some < 0 && isOfJob ? texts.findIndex((text) => DAY_OF_JOB.test(text)) : some;
+}
+
 /** Exact headings choose their columns first, so that a longer one can't take their field. */
 export function layoutOf(row: Row, headerRow: number): BookImportLayout {
   const texts = row.map((cell) =>
@@ -195,7 +208,7 @@ export function layoutOf(row: Row, headerRow: number): BookImportLayout {
   }
   // An asset's rate is that of its depreciation.
   if (texts.some((text) => /\bbirikmis amortisman/.test(text))) delete mapping.vatRate;
-  const dated = mapping.date === undefined ? texts.findIndex((text) => SOME_DAY.test(text)) : -1;
+  const dated = mapping.date === undefined ? onlyDay(texts) : -1;
   if (dated >= 0 && !used.has(dated)) {
     mapping.date = dated;
     used.add(dated);

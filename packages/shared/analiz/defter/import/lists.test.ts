@@ -2113,9 +2113,14 @@ test('a side’s total that holds more than was read of its columns asks first',
   expect(read(list).doubts.join()).toContain('1 satırda (ilki 2. satır)');
 });
 
-test('a cost beside fees that have a tax of their own isn’t left out without a word', () => {
-  const list = 'Tarih;Hasta;Ücret;KDV;Toplam;Laboratuvar Gideri\n05.03.2025;Ali;1.000;100;1.100;300';
-  expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining(': Laboratuvar Gideri.')]);
+test.each([
+  'Tarih;Hasta;Ücret;KDV;Toplam;Laboratuvar Gideri\n05.03.2025;Ali;1.000;200;1.200;300',
+  'Tarih;Plaka;Müşteri;Parça;İşçilik;KDV;Toplam;Parça Maliyeti\n05.03.2025;34 AB 1;Ali;600;400;200;1.200;300',
+  'Tarih;Nakit;Kart;Toplam;KDV;Masraf\n05.03.2025;700;500;1.200;200;300',
+])('a cost beside income with a tax of its own is counted: %s', (list) => {
+  const { said, doubts } = read(list, 'gelir');
+  expect(said).toEqual(['03-05 gelir 1000 %20=200', '03-05 gider 300']);
+  expect(doubts).toEqual([]);
 });
 
 test.each([
@@ -3356,4 +3361,11 @@ test.each([
   ['Tarih;Simit Satışı;Un;Kasa\n01.04.2025;400;130;270\n02.04.2025;300;0;300', [400, 130, 300]],
 ])('a baker’s dry pastry is no exchange rate, and his flour no way of payment: %s', (list, amounts) => {
   expect(read(list).entries.map(({ amountMinor }) => amountMinor / 100)).toEqual(amounts);
+});
+
+test.each([
+  ['Giriş Tarihi;Plaka;Müşteri;Parça;İşçilik;KDV;Toplam\n05.03.2025;34 AB 1;Ali;600;400;200;1.200', true],
+  ['Sözleşme Tarihi;Kiracı;Aylık Kira\n05.03.2025;Ali;1.000', false],
+])('the only day of a job is that of its price, the day of a lease is not: %s', (list, isRead) => {
+  expect(read(list, 'gelir').mapping.date !== undefined).toBe(isRead);
 });
