@@ -101,6 +101,10 @@ const PLAIN_HEAD =
 /** Of two nouns the last says what it is: a "satış primi" is no sale. */
 const OF_SALES = /\b(?:satis|gelir|hasilat|ciro)(?: \w+)* (\w+[iu])$/;
 
+/** A folded heading that ends in a word for costs. */
+export const COST_NAMED =
+  /\b(?:(?:gider|masraf|maliyet)\w*|al[iı][sm][iı]?(?:lari)?)(?: (?:tutari|bedeli))?$/;
+
 /** The kind of entry that a text names. */
 export function kindNamed(cell: Cell): BookEntryKind | null {
   if (lowersNoProfit(cell)) return 'kkeg';

@@ -5,6 +5,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { uncountedBy } from '../uncounted.ts';
+import { COST_NAMED } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { DISALLOWED } from './disallowed-parts.ts';
 import { matchColumn } from './layout.ts';
@@ -150,7 +151,9 @@ export function openColumns(
   const unexplainedBy = (isKnown: (column: number) => boolean) =>
     open.flatMap((column) => {
       const own = amounts.get(column) ?? [];
-      const isCount = own.every((value) => value % 100 === 0 && Math.abs(value) < LEAST_AMOUNT_MINOR);
+      const isCount =
+        !COST_NAMED.test(normalizeImportText(headings[column])) &&
+        own.every((value) => value % 100 === 0 && Math.abs(value) < LEAST_AMOUNT_MINOR);
       const others = filled.flatMap(([at, values]) => (at === column || isKnown(at) ? [values] : []));
       return isCount || isDerived(own, others) ? [] : [{ column, heading: cellText(headings[column]) }];
     });

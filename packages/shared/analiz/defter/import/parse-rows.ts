@@ -36,6 +36,7 @@ import {
   withAnswers,
 } from './collection.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMapping } from './columns.ts';
+import { type CostBeside, costBeside } from './cost-beside.ts';
 import { type CountedAs, countedAs, type Part } from './counted-as.ts';
 import { partingColumn } from './direction.ts';
 import { disallowedReader } from './disallowed-parts.ts';
@@ -157,10 +158,14 @@ class Unreadable extends Error {}
 export function parseBookImportRows(rows: readonly Row[], given: ImportRules): ImportedRows {
   const below = rows.slice(given.headerRow + 1);
   const headings = rows[given.headerRow] ?? [];
-  const rules = {
-    ...given,
-    mapping: withText(below, headings, withAnswers(below, headings, withDirection(below, given.mapping))),
-  };
+  const ofKinds = kindColumns(rows, given.headerRow);
+  const mapping = withText(
+    below,
+    headings,
+    withAnswers(below, headings, withDirection(below, given.mapping)),
+  );
+  const beside = costBeside(rows, given.headerRow, mapping, ofKinds, given.defaultKind);
+  const rules = { ...given, mapping: beside ? { ...mapping, expenseAmount: beside.column } : mapping };
   const result: ImportedRows = {
     entries: [],
     skipped: [],
@@ -180,7 +185,6 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const asides = columnsBehind(rows[rules.headerRow] ?? [], typeColumn);
   const isCostDescribed = isOfCosts(headings[rules.mapping.description ?? -1] ?? null);
   const ownColumns = ownColumnsOf(headings, rules.mapping);
-  const ofKinds = kindColumns(rows, rules.headerRow);
   const isByKinds = isReadByKinds(headings, rules.mapping, ofKinds);
   const isTextShared = ownColumns.gelir.description === ownColumns.gider.description;
   const isTaxed = taxedReader(rows, rules.headerRow);
@@ -193,7 +197,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     ),
   ]);
   const isToldTaxed = cellText(headings[rules.mapping.withholding ?? -1]) === TAX_OF_INCOME;
-  const [isIncomeTaxed] = isToldTaxed ? [true] : taxedSides.size === 1 ? taxedSides : [];
+  const [isIncomeTaxed] = isToldTaxed || beside ? [true] : taxedSides.size === 1 ? taxedSides : [];
   const currency = currencyOfTitle(rows.slice(0, rules.headerRow));
   if (currency && ![amount, expenseAmount].some((at) => currencyOfHeading(cellText(headings[at])) === 'TRY'))
     result.doubts.push(
@@ -206,16 +210,17 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     );
   if (isToldTaxed) result.assumptions.push('Gelir sütununun ardındaki stopaj gelirden kesilmiş sayıldı.');
   const isVatOfIncome =
-    sideOfVat(headings[rules.mapping.vat ?? -1] ?? null) === 'sales'
+    beside || sideOfVat(headings[rules.mapping.vat ?? -1] ?? null) === 'sales'
       ? true
       : isVatOfIncomeIn(below, rules.mapping);
   const { vatRate = -1, vat: typedVat } = rules.mapping;
   const sides = ofKinds.filter((one) => one.kind && !isAdded(one));
   // Between a sale and its costs stands the rate of what was sold.
   const isRateOfIncome =
-    typedVat === undefined &&
-    sides.some(({ column }) => column > vatRate) &&
-    sides.every(({ column, kind }) => column < vatRate === SALES_KINDS.some((one) => one === kind));
+    beside !== null ||
+    (typedVat === undefined &&
+      sides.some(({ column }) => column > vatRate) &&
+      sides.every(({ column, kind }) => column < vatRate === SALES_KINDS.some((one) => one === kind)));
   const days = [rules.mapping.date, ownColumns.gelir.date, ownColumns.gider.date];
   const readDay = dayReader(
     [...new Set(days)].flatMap((column = -1) => below.map((row) => row[column] ?? null)),
@@ -248,6 +253,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       isVatOfIncome,
       isRateOfIncome,
       isByKinds,
+      beside,
     };
     const rowNo = index + 1;
     try {
@@ -1009,6 +1015,8 @@ interface SideRules extends ImportRules, MeaningRules {
   /** Whether a row's VAT is that of what was received, or of what was paid; unknown where nothing tells. */
   isVatOfIncome: boolean | undefined;
   isRateOfIncome: boolean;
+  /** A column of costs that no other column describes. */
+  beside: CostBeside | null;
   readCollection: ReturnType<typeof collectionReader>;
   readDay: ReturnType<typeof dayReader>;
   /** Of a row whose own day isn't repeated. */
@@ -1030,7 +1038,14 @@ function sidesOf(row: Row, rules: SideRules): SideRules[] {
     const { value, error } = readAmount(row[column] ?? null);
     return Boolean(error) || value?.isZero() === false;
   };
-  const expense = { ...common, ...rules.ownColumns.gider, amount: expenseAmount };
+  const { date, cancelled } = common;
+  const expense: BookImportMapping = rules.beside
+    ? {
+        ...(date !== undefined && { date }),
+        ...(cancelled !== undefined && { cancelled }),
+        amount: expenseAmount,
+      }
+    : { ...common, ...rules.ownColumns.gider, amount: expenseAmount };
   if (expenseVat !== undefined) expense.vat = expenseVat;
   if (rules.isVatOfIncome !== undefined && expenseVat === undefined) {
     const other = rules.isVatOfIncome ? expense : income;
@@ -1041,7 +1056,7 @@ function sidesOf(row: Row, rules: SideRules): SideRules[] {
   if (rules.isIncomeTaxed !== undefined) delete (rules.isIncomeTaxed ? expense : income).withholding;
   const sides = [
     { mapping: income, kinds: SALES_KINDS, plain: 'gelir' as const },
-    { mapping: expense, kinds: SPENDING_KINDS, plain: 'gider' as const },
+    { mapping: expense, kinds: SPENDING_KINDS, plain: rules.beside?.kind ?? ('gider' as const) },
   ].filter(({ mapping }) => isFilled(mapping.amount));
   const [first, second] = sides;
   const isShared = (field: 'vat' | 'vatWithheld' | 'withholding') =>
@@ -1098,7 +1113,11 @@ function entryOf(row: Row, rules: SideRules, { kind, isReturned }: RowMeaning): 
         ? synonymLookup(CATEGORY_SYNONYMS, cellText(cell('expenseCategory')) || cell('description'))
         : null,
     counterparty,
-    description: cellText(cell('description')) || counterparty || BOOK_ENTRY_KIND_DEFS[kind].label,
+    description:
+      cellText(cell('description')) ||
+      counterparty ||
+      (SPENDING_KINDS.includes(kind) && rules.beside?.heading) ||
+      BOOK_ENTRY_KIND_DEFS[kind].label,
     amountMinor: minor(amount),
     vatRate: vatRate.toFixed(6),
     vatMinor: minor(typedVat ?? amount.times(vatRate)),

@@ -7,7 +7,7 @@ import { formatMoney } from '../../../text/display.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
 import { isSpentAtHome, uncountedBy } from '../uncounted.ts';
-import { kindNamed, numberIn } from './cells.ts';
+import { COST_NAMED, kindNamed, numberIn } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { SHARED } from './kept-back.ts';
 import { openColumns } from './open-columns.ts';
@@ -30,7 +30,6 @@ const namesOf = (columns: readonly Pick<KindColumn, 'heading'>[]) =>
 /** A card's charges are a cost, and so is what says that it is one. */
 const OWN_COST =
   /\b(?:pos|banka|kart\w*|gider\w*|masraf\w*|odenen|platform\w*|site\w*|calisan\w*|personel\w*|isci\w*|kalfa\w*|usta\w*|eleman\w*|sofor\w*)\b/;
-const COST_NAMED = /\b(?:(?:gider|masraf|maliyet)\w*|al[iı][sm][iı]?(?:lari)?)(?: (?:tutari|bedeli))?$/;
 const COMMISSION = /\bkomisyon/;
 const SERVICE = /^(?:hizmet|aracilik|danismanlik)(?: (?:bedel|ucret|tutar)i)?$/;
 const MOST_EARNED = 0.1;
