@@ -34,9 +34,16 @@ export const paysAnyTax = (text: string): boolean =>
   taxesPaidBy(text)?.size === 0 && TAX_OFFICE.test(normalizeForSearch(text));
 
 const WHOM = '(?:kira|personel|isci|calisan|maas|ucret\\p{L}*|serbest meslek|huzur hakki)';
-const OF_WHOM = new RegExp(`\\b${WHOM}(?:(?: ve|,) ${WHOM})* (?=stopaj|(?:gelir )?vergi|kesilen)`, 'gu');
+const OF_WHOM = new RegExp(
+  `\\b${WHOM}(?:(?: ve|,) ${WHOM})* (?=stopaj|(?:gelir\\p{L}* )*vergi|kesilen)`,
+  'gu',
+);
+/** "KDV (gecikme zammı dahil)" */
+const WITH_SURCHARGE = /(?<=\b(?:zam|faiz)\p{L}*)(?: (?:dahil|ile|birlikte)\b)+/gu;
+/** "Kalan tutar + KDV" pays a supplier his price and its VAT. */
+const UNDER_VAT = /^[^+]+(?=\+ ?kdv)/;
 const TAX_WORD = new RegExp(
-  `^(?:kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|ne|ye)|yatiril|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay[iı]?$|aylik|yil[iı]?$|yillik|ve$|nolu$|[nls][oiu]$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
+  `^(?:kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|n|ye)|yatiril|duzelt|fark|kalan|bakiye|kis[iı]?m|yarisi$|ek$|gec$|gecik|zam(?:$|m)|faizi?$|fisi?$|tutar|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay[iı]?$|aylik|yil[iı]?$|yillik|ve$|nolu$|[nls][oiu]$|n[iu]n$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
 );
 
 /**
@@ -51,8 +58,10 @@ export function isTaxPayment({
   counterparty: string | null;
 }): boolean {
   if (counterparty && !/vergi|\bgib\b|maliye|\bsgk\b/.test(normalizeForSearch(counterparty))) return false;
-  const folded = abbreviated(normalizeForSearch(title)).replace(OF_WHOM, '');
+  const folded = abbreviated(normalizeForSearch(title)).replace(OF_WHOM, '').replace(WITH_SURCHARGE, '');
   const taxes = taxesPaidBy(title);
+  const [price] = UNDER_VAT.exec(folded) ?? [];
+  if (price && !TAX_OFFICE.test(price) && !taxesNamedIn(price).size) return false;
   return (
     taxes !== null &&
     (taxes.size > 0 || TAX_OFFICE.test(folded)) &&
