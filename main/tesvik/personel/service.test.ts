@@ -751,8 +751,8 @@ test('a month’s wage is covered only for the days of research, and days withou
   expect(await covered(11)).toMatchObject({ value: '210000', status: 'kesin' });
   await status({ id: researcher.id, version: researcher.version, validTo: '2026-03-15' });
   await status({ validFrom: '2026-03-16', role: 'kapsam_disi' });
-  // Ten working days of research, eleven of something else.
-  expect(await covered()).toMatchObject({ value: '100000', note: note(9) });
+  // Ten working days of research, ten and a half of something else: the 19th is the eve of a holiday.
+  expect(await covered()).toMatchObject({ value: '102439.02', note: note(9) });
 });
 
 test('sick days that nobody paid take nothing from the covered wage of the others', async () => {

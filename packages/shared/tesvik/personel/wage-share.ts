@@ -79,24 +79,25 @@ export function wageCoverageOf(month: RecordedMonth, paid?: PaidDays): WageCover
   const sick = records.filter(({ category }) => category === 'rapor');
   const coverage = withoutUnpaidSickness(month.coverage, sick, unpaid);
   const recorded = new Set(records.map(({ workDate }) => workDate).filter(isWorkingDay));
-  let [outsideDays, unrecordedDays] = [0, 0];
+  const daysIn = (days: Iterable<string>) => [...days].reduce((sum, day) => sum + (isEve(day) ? 0.5 : 1), 0);
+  const outside: string[] = [];
+  const unrecorded: string[] = [];
   for (const { from, to, status } of segments)
     for (let day = from; day <= to; day = addDays(day, 1)) {
       if (!isWorkingDay(day) || recorded.has(day)) continue;
-      if (status?.role === 'kapsam_disi') outsideDays++;
-      else unrecordedDays++;
+      (status?.role === 'kapsam_disi' ? outside : unrecorded).push(day);
     }
-  const days = recorded.size + unrecordedDays;
+  const days = daysIn(recorded) + daysIn(unrecorded);
   // Of unpaid leave there is nothing to record.
   const onLeave = Math.max(0, unpaid - countDays(sick));
   const ofMonth = (share: Decimal | null) =>
-    share && outsideDays ? share.times(days).div(days + outsideDays) : share;
+    share && outside.length ? share.times(days).div(days + daysIn(outside)) : share;
   return {
     lower: ofMonth(coverage.lower),
     upper: ofMonth(coverage.upper),
     unverifiedMinutes: coverage.unverifiedMinutes,
     unapproved: month.coverage.unapproved,
-    unrecordedDays: Math.max(0, unrecordedDays - onLeave),
+    unrecordedDays: Math.max(0, unrecorded.length - onLeave),
     shortDays: shortDaysOf(month),
     hasSickness: coverage.unverifiedMinutes.gt(0) && sick.length > 0,
   };
