@@ -17,6 +17,9 @@ export const TURET_HESAPLAR = defined(
     odenecekVergi: '360',
     alicilar: '120',
     saticilar: '320',
+    /** Income of later months and years, which was invoiced with its VAT already. */
+    gelecekAyGelirleri: '380',
+    gelecekYilGelirleri: '480',
     sermaye: '50',
     brutSatislar: '60',
     /** Returned sales and discounts. */
@@ -46,8 +49,10 @@ export const ESTIMATE_ACCOUNTS = [
   PREPAID_TAX_ACCOUNT,
   '35',
   '360',
+  '380',
   '391',
   '392',
+  '480',
   ...EQUITY,
   '6',
   '7',

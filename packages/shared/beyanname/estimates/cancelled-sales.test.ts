@@ -9,6 +9,7 @@ test.each<[string, Turnovers, number]>([
   ['cancelled with their VAT', NETTED, 180],
   ['cancelled before the month is netted', { ...NETTED, 191: [80, 0], 391: [20, 200] }, 180],
   ['moved to another account', { ...NETTED, 391: [180, 180] }, 180],
+  ['invoiced for later months', { ...NETTED, 380: [0, 100] }, 200],
   ['of several rates', { ...NETTED, 391: [150, 150] }, 150],
   ['closed at the end of the year', { ...NETTED, 600: [1000, 1000] }, 200],
   ['cancelled on 191', { ...NETTED, '360.01': [0, 120] }, 200],

@@ -6,7 +6,15 @@ import { TURET_HESAPLAR, turetYaprakSatirlari } from './accounts.ts';
 import { isVatOwed } from './own-month.ts';
 import { creditsOf, debitsOf, type Lines } from './vat-lines.ts';
 
-const { brutSatislar, hesaplananKdv, indirilecekKdv, devredenKdv, donemKari } = TURET_HESAPLAR.value;
+const {
+  brutSatislar,
+  hesaplananKdv,
+  indirilecekKdv,
+  devredenKdv,
+  donemKari,
+  gelecekAyGelirleri,
+  gelecekYilGelirleri,
+} = TURET_HESAPLAR.value;
 /** Of the sales; each invoice is rounded. */
 const ROUNDED_SHARE = 0.0005;
 
@@ -25,7 +33,9 @@ function cameBackElsewhere(leaves: Lines): boolean {
 export function withoutCancelledSales(lines: Lines, endDate: string): Lines {
   const leaves = turetYaprakSatirlari(lines);
   const sales = linesUnder(leaves, [brutSatislar]);
-  const [sold, cancelled] = [creditsOf(sales), debitsOf(sales)];
+  // What belongs to later months leaves the sales without its VAT.
+  const deferred = creditsOf(linesUnder(leaves, [gelecekAyGelirleri, gelecekYilGelirleri]));
+  const [sold, cancelled] = [creditsOf(sales), debitsOf(sales).minus(deferred)];
   const isClosed = cancelled.gte(sold) || creditsOf(linesUnder(leaves, [donemKari])).gt(0);
   if (isClosed || cancelled.lte(0)) return lines;
   const vatLines = linesUnder(leaves, [hesaplananKdv]);
