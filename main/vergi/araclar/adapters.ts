@@ -132,6 +132,15 @@ function toolResult(ctx: ToolContext, scope: ToolScope, { arac, girdi }: VergiHe
       const notlar = [
         ...(indirimliKazancVar(girdi.kurumlar) ? istisnaliKazancNotu(ctx.db, scope, girdi.yil) : []),
         ...uretimKazanciNotu(ctx.db, scope, girdi.yil, [{ ...girdi.kurumlar, ticariKar }]),
+        ...ihracatKazanciNotu(ctx.db, scope, girdi, {
+          ...girdi.kurumlar,
+          ticariKar,
+          istisnalar: [
+            girdi.kurumlar.asgaridenDusulebilirIstisnalarMinor,
+            girdi.kurumlar.asgaridenDusulemeyenIstisnalarMinor,
+            ...girdi.kurumlar.asgariKalemleri.map(({ tutarMinor }) => tutarMinor),
+          ],
+        }),
       ];
       return { ...sonuc, uyarilar: [...sonuc.uyarilar, ...notlar] };
     }
@@ -206,6 +215,37 @@ function uretimKazanciNotu(
     : [];
 }
 
+const EXPORTS = ['601'];
+
+/** Whoever sells abroad pays less on what that earns, of which a trial balance only tells that there were such sales. */
+function ihracatKazanciNotu(
+  db: Db,
+  scope: ToolScope,
+  { yil, kaynakRunId: runId = null }: { yil: number; kaynakRunId?: string | null },
+  kazanc: (OzelKazanclar & { ticariKar: number; istisnalar: readonly number[] }) | undefined,
+): string[] {
+  const { companyId, periodId } = scope;
+  if (!companyId || !kazanc || kazanc.ticariKar <= 0 || kazanc.ihracatKazanciMinor) return [];
+  // Exported services and a free zone's goods may be exempt altogether.
+  if (kazanc.istisnalar.some((minor) => minor > 0)) return [];
+  // What a maker sells abroad has the rate of production once that has one of its own.
+  const lawDay = lawDayOfNamedYear(db, companyId, yil, periodId);
+  const hasOwnRate = resolveParameter(legalParameterSet(db).set, KV_KODLARI.uretimOrani, lawDay);
+  if (hasOwnRate && (kazanc.uretimKazanciMinor || isManufacturer(getCompany(db, companyId)?.naceCode)))
+    return [];
+  const books = mizanSatirlari(db, companyId, EXPORTS, { runId, periodId });
+  const { startDate, endDate } = namedFiscalYear(db, companyId, yil, periodId);
+  return books &&
+    books.run.periodStart >= startDate &&
+    books.run.periodEnd <= endDate &&
+    books.satirlar.some(({ alacak, net }) => alacak.gt(0) || net.lt(0)) &&
+    !istisnaliKazancNotu(db, scope, yil).length
+    ? [
+        'Mizanda yurt dışı satış (601) var, ama ihracat kazancı yazılmadı. İhracattan elde edilen kazancı ayrıca yazın: oranı daha düşüktür (KVK md. 32/7).',
+      ]
+    : [];
+}
+
 interface OzelKazanclar {
   ihracatKazanciMinor: number;
   uretimKazanciMinor: number;
@@ -233,6 +273,11 @@ function kurumlar(ctx: Reads, girdi: VergiGirdisi<'kurumlar'>, scope: ToolScope,
         ...uretimKazanciNotu(ctx.db, scope, girdi.yil, [
           { ...girdi, ticariKar: girdi.ticariBilancoKariMinor },
         ]),
+        ...ihracatKazanciNotu(ctx.db, scope, girdi, {
+          ...girdi,
+          ticariKar: girdi.ticariBilancoKariMinor,
+          istisnalar: [girdi.asgaridenDusulebilirIstisnalarMinor, girdi.asgaridenDusulemeyenIstisnalarMinor],
+        }),
       ],
     },
     vergiParametreSeti(ctx.db, 'kurumlar'),
@@ -254,6 +299,13 @@ function geciciVergi(ctx: Reads, girdi: VergiGirdisi<'geciciVergi'>, scope: Tool
   }));
   const ceyrekler = taxQuartersOfYear(ctx.db, companyId, girdi.yil, periodId);
   const mukellef = input.mukellef ?? mukellefOf(ctx.db, { companyId, periodId }, girdi.yil);
+  const kazanclar = girdi.donemler
+    .toSorted((a, b) => a.donem - b.donem)
+    .map((donem) => ({
+      ...donem,
+      ticariKar: donem.ticariKarMinor,
+      istisnalar: [donem.asgaridenDusulebilirMinor, donem.asgaridenDusulemeyenMinor],
+    }));
   return hesaplaGeciciVergi(
     {
       ...input,
@@ -265,12 +317,10 @@ function geciciVergi(ctx: Reads, girdi: VergiGirdisi<'geciciVergi'>, scope: Tool
         ...indirimliOranNotu(ctx.db, companyId, mukellef),
         ...(girdi.donemler.some(indirimliKazancVar) ? istisnaliKazancNotu(ctx.db, scope, girdi.yil) : []),
         ...(mukellef === 'kurum'
-          ? uretimKazanciNotu(
-              ctx.db,
-              scope,
-              girdi.yil,
-              girdi.donemler.map((donem) => ({ ...donem, ticariKar: donem.ticariKarMinor })),
-            )
+          ? [
+              ...uretimKazanciNotu(ctx.db, scope, girdi.yil, kazanclar),
+              ...ihracatKazanciNotu(ctx.db, scope, girdi, kazanclar.at(-1)),
+            ]
           : []),
       ],
     },

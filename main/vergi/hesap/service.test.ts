@@ -781,6 +781,26 @@ test('a calculation whose analysis was replaced says so, and so does the draft m
   expect(filed.note).toEqual(outdated);
 });
 
+test('who sold abroad is asked what that earned, unless he says so, has no profit or deducts it', async () => {
+  const { owner, companyId, run } = await testAnalyses();
+  const asks = async (girdi: object) => {
+    const asked = { companyId, girdi: { yil: 2025, ticariBilancoKariMinor: 600_000_00, ...girdi } };
+    const { uyarilar } = await owner.call('vergiHesap.kurumlar', asked);
+    return uyarilar.some((text) => text.includes('ihracat kazancı yazılmadı'));
+  };
+  await run(2025, BALANCES);
+  expect(await asks({})).toBe(false);
+  await run(2025, [...BALANCES, ['601', '', '50.000'], ['100', '50.000']]);
+  expect(await asks({ uretimKazanciMinor: 600_000_00 })).toBe(true);
+  const innocent = [
+    { ihracatKazanciMinor: 10_000_00 },
+    { ticariBilancoKariMinor: -1 },
+    { asgaridenDusulemeyenIstisnalarMinor: 40_000_00 },
+    { yil: 2024 },
+  ];
+  expect(await Promise.all(innocent.map(asks))).toEqual(innocent.map(() => false));
+});
+
 test.each([
   [190, '190,00'],
   [null, '0,00'],
