@@ -82,6 +82,8 @@ const SPELLINGS = [
   YEAR,
   `${YEAR}${SEPARATOR}q ?${QUARTER}`,
   `q ?${QUARTER}${GAP}${YEAR}`,
+  // As the tax calendar writes it: "2026 Ç3".
+  `${YEAR}${GAP}c ?${QUARTER}`,
   `${YEAR}${GAP}${QUARTER}\\.? ?ceyrek`,
   `${QUARTER}\\.? ?ceyrek${GAP}?${YEAR}`,
   `${YEAR}${SEPARATOR}${MONTH}`,
