@@ -10,6 +10,10 @@ const AT_PURCHASE =
 const BESIDE_TAX =
   /\b(?:ceza(?:si|lar|lari)?|usulsuzlu[kg]\p{L}*|vergi ziyai?|(?:gec\.?|gecikme|pismanlik|tecil) ?(?:zam|zammi|zamlari|faizi?|faizleri)|(?<!\bvergi\b.*)harc(?:i|lar|lari)?)\b(?! (?:dahil|ile|birlikte))/u;
 
+/** The duty on a return's own slip, which is paid with its tax: "KDV beyannamesi damga vergisi". */
+const OWN_DUTY =
+  /(?<=\b(?:kdv ?\d?|muhtasar|gecici vergi|vergisi)(?: beyan\p{L}*)?) damga\p{L}*(?: vergisi)?/gu;
+
 const TAX_OFFICE = /vergi|\bgib\b|\bmaliye/;
 
 /**
@@ -17,7 +21,7 @@ const TAX_OFFICE = /vergi|\bgib\b|\bmaliye/;
  * something else altogether: import VAT, a penalty, late interest or a fee.
  */
 export function taxesPaidBy(title: string): ReadonlySet<string> | null {
-  const folded = normalizeForSearch(title);
+  const folded = normalizeForSearch(title).replace(OWN_DUTY, '');
   if (AT_PURCHASE.test(folded)) return null;
   // "Gecikme zammı (KDV)" names the tax for which it is due.
   const parts = folded.replace(/(?<=\b(?:zam|faiz|ceza)\p{L}*) ?\(/gu, ' ').split(/[+,;&()]|\bve\b/);
@@ -25,7 +29,7 @@ export function taxesPaidBy(title: string): ReadonlySet<string> | null {
   // "KDV ve muhtasar gecikme zammı" is the interest of both; "KDV ve gecikme zammı" is the tax, too.
   const last = parts.findLastIndex((part) => BESIDE_TAX.test(part) && isTax(part));
   const left = parts.filter((part, index) => index > last && !BESIDE_TAX.test(part));
-  if (left.length === parts.length) return taxesNamedIn(title);
+  if (left.length === parts.length) return taxesNamedIn(folded);
   return left.some(isTax) ? taxesNamedIn(left.join(', ')) : null;
 }
 
@@ -38,8 +42,8 @@ const OF_WHOM = new RegExp(
   `\\b${WHOM}(?:(?: ve|,) ${WHOM})* (?=stopaj|(?:gelir\\p{L}* )*vergi|kesilen)`,
   'gu',
 );
-/** "KDV (gecikme zammı dahil)" */
-const WITH_SURCHARGE = /(?<=\b(?:zam|faiz)\p{L}*)(?: (?:dahil|ile|birlikte)\b)+/gu;
+/** "KDV (gecikme zammı dahil)", "KDV (damga dahil)" */
+const WITH_SURCHARGE = /(?<=\b(?:zam|faiz|damga)\p{L}*(?: vergisi)?)(?: (?:dahil|ile|birlikte)\b)+/gu;
 /** "Kalan tutar + KDV" pays a supplier his price and its VAT. */
 const UNDER_VAT = /^[^+]+(?=\+ ?kdv)/;
 const TAX_WORD = new RegExp(
