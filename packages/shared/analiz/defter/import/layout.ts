@@ -173,7 +173,8 @@ function onlyDay(texts: readonly string[]): number {
   const days = texts.filter((text) => /\btarihi?$/.test(text));
   const isOfJob =
     days.length === 1 &&
-    (!texts.some((text) => MONTHLY.test(text)) || texts.some((text) => /\bkomisyon/.test(text)));
+    (!texts.some((text) => MONTHLY.test(text)) ||
+      texts.some((text) => /\bkomisyon|^hizmet bedeli$/.test(text)));
   return some < 0 && isOfJob ? texts.findIndex((text) => DAY_OF_JOB.test(text)) : some;
 }
 

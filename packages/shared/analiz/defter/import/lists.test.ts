@@ -3369,3 +3369,12 @@ test.each([
 ])('the only day of a job is that of its price, the day of a lease is not: %s', (list, isRead) => {
   expect(read(list, 'gelir').mapping.date !== undefined).toBe(isRead);
 });
+
+test.each([
+  'Taşınmaz;Satış Bedeli;Komisyon;KDV\n05.03.2025;Ali;2+1;1.000.000;20.000;4.000',
+  'Adres;Satış Bedeli;Oran;Komisyon;KDV;Toplam\n05.03.2025;Ali;2+1;1.000.000;2;20.000;4.000;24.000',
+])('an agent earns the commission that has VAT, not the price of the home: %s', (list) => {
+  const { said, doubts } = read(`Tarih;Müşteri;${list}`, 'gelir');
+  expect(said).toEqual(['03-05 gelir 20000 %20=4000']);
+  expect(doubts).toEqual([]);
+});

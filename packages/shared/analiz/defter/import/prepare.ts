@@ -2,6 +2,7 @@ import { isOfMonth, type SheetPart, withJoinedSheet } from '../../../sheets/best
 import { withJoinedNumbers } from '../../../sheets/joined-numbers.ts';
 import { withRateSums } from '../../../sheets/rate-columns.ts';
 import type { Row, SheetData } from '../../../sheets/sheet.ts';
+import { withAgentsFees } from './agents-fees.ts';
 import { withAccountsSummed, withCashSides } from './cash-account.ts';
 import { withPaidNamed, withPaidSums, withStatesApart } from './collection.ts';
 import { withCashDirection, withDirectionSpelt } from './direction.ts';
@@ -69,6 +70,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     return withYearsNamed(withDaysOfMonth(written, period, year), period, year);
   });
   const steps: readonly Step[] = [
+    withAgentsFees,
     withSalesOnTheirDay,
     withStatesApart,
     withOrdersUndone,

@@ -45,6 +45,7 @@ const NO_MONEY = /\b(?:no|numara\w*|sira|yil|hafta|km|kilometre|sayac|kod\w*)\b/
 const PRINCIPAL = /^(?:muvekkil|mukellef)\b/;
 const LARGEST_SHARE = 0.5;
 const ROUNDED = 0.02;
+const FEWEST_ALIKE = 3;
 /** A bank gets what its owner has. */
 const isGivenOn = (heading: string) => {
   const text = normalizeImportText(heading);
@@ -90,6 +91,18 @@ function isLeftOfThree(rows: readonly Row[], one: KindColumn, all: readonly Kind
           ),
       ),
     ),
+  );
+}
+
+/** A month's rent as the fee for letting a home: more than chance makes two columns of different amounts the same. */
+function isCopy(rows: readonly Row[], { column }: KindColumn, all: readonly KindColumn[]): boolean {
+  const amounts = rows.map((row) => numberIn(row, column));
+  return (
+    new Set(amounts.filter((amount) => !amount.isZero()).map(String)).size >= FEWEST_ALIKE &&
+    all.some(
+      (other) =>
+        other.column < column && rows.every((row, at) => numberIn(row, other.column).eq(amounts[at] ?? ZERO)),
+    )
   );
 }
 
@@ -303,7 +316,7 @@ export function toldColumns(
     doubts.push(
       `Müşteri ya da müvekkil adına ödenmiş olabilecek sütunlar var (toplam ${sumOf(outlays)}): ${namesOf(outlays)}. Ondan alınan harç ve masraf ne gelir ne giderdir: öyleyse “Tutar” için ücret sütununu seçip gider sütununu boş bırakın.`,
     );
-  const repeated = own.filter((one) => isLeftOfThree(rows, one, own));
+  const repeated = own.filter((one) => isLeftOfThree(rows, one, own) || isCopy(rows, one, own));
   if (repeated.length)
     doubts.push(
       `Birlikte sayılan sütunlardan biri öbürlerinden çıkıyor (toplam ${sumOf(repeated)}): ${namesOf(repeated)}. Aynı para iki kez sayıldıysa sütunu silip dosyayı yeniden seçin.`,

@@ -1,0 +1,57 @@
+// Who sells others' homes earns the commission: the VAT beside it is a rate's share of that, and of no price.
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import type { SheetData } from '../../../sheets/sheet.ts';
+import { isVatInLira } from '../../../sheets/vat-rates.ts';
+import { numberIn } from './cells.ts';
+import { datedHeadingsOf, layoutOf } from './layout.ts';
+import { holdsAmounts } from './wide-columns.ts';
+
+const FEE =
+  /\bkomisyon(?:u|lari)?(?: (?:tutar|bedel|ucret)i)?$|^(?:hizmet|aracilik|danismanlik) (?:bedel|ucret|tutar)i$/;
+const PROPERTY = /^(?:gayrimenkul|tasinmaz|mulk|portfoy)\b/;
+const VAT = /^(?:hesaplanan )?kdv(?! (?:dahil|haric|oran))/;
+/** What its client paid of the commission. */
+const WHOLE = /^(?:genel )?toplam\b|^fatura tutari$/;
+const RATE = /\b(?:oran|kdv|%)/;
+
+/** Names the commission as the amount, and what the home cost as a price. */
+export function withAgentsFees(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const texts = Array.from(headings, normalizeImportText);
+  const { amount, vat = texts.findIndex((text) => VAT.test(text)) } = layoutOf(headings, headerRow).mapping;
+  const fee = texts.findIndex((text) => FEE.test(text));
+  if (amount !== undefined || vat < 0 || fee < 0) return sheet;
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const taxed = below.filter((row) => numberIn(row, vat).gt(0));
+  const isWhole = (column: number) =>
+    WHOLE.test(texts[column] ?? '') &&
+    taxed.every((row) => numberIn(row, fee).plus(numberIn(row, vat)).eq(numberIn(row, column)));
+  const isOwn = texts.some((text, column) => PROPERTY.test(text) || isWhole(column));
+  if (!taxed.length || !isOwn || !taxed.every((row) => isVatInLira(numberIn(row, vat), numberIn(row, fee))))
+    return sheet;
+  const isPrice = (column: number) =>
+    column !== fee &&
+    column !== vat &&
+    !isWhole(column) &&
+    !RATE.test(texts[column] ?? '') &&
+    holdsAmounts(below, column) &&
+    below.every((row) => numberIn(row, column).gte(numberIn(row, fee)));
+  const prices = texts.flatMap((_, column) => (isPrice(column) ? [column] : []));
+  const [price, another] = prices;
+  return price === undefined || another !== undefined
+    ? sheet
+    : {
+        ...sheet,
+        rows: rows.with(
+          headerRow,
+          headings
+            .with(fee, 'Mal hizmet tutarı')
+            .with(price, 'İşlem fiyatı')
+            // Of the commission, not of the VAT.
+            .map((heading, column) => (texts[column] === 'oran' ? 'Komisyon oranı' : heading)),
+        ),
+      };
+}
