@@ -3371,6 +3371,18 @@ test.each([
 });
 
 test.each([
+  ['Parça;İşçilik\n05.03.2025;34 AB 1;Ali;600;400', []],
+  ['Malzeme;İşçilik Tutarı;Toplam\n05.03.2025;34 AB 1;Ali;600;400;1.000', []],
+  ['Parça;İşçilik;Toplam;Parça Maliyeti\n05.03.2025;34 AB 1;Ali;600;400;1.000;300', [300]],
+])('a garage’s parts and labour are the price of a job: %s', (list, costs) => {
+  const { entries, doubts, unclear } = read(`Tarih;Plaka;Müşteri;${list}`, 'gelir');
+  const sumOf = (kinds: readonly BookEntryKind[]) =>
+    entries.reduce((sum, { kind, amountMinor }) => sum + (kinds.includes(kind) ? amountMinor / 100 : 0), 0);
+  expect([sumOf(SALES_KINDS), sumOf(['gider'])]).toEqual([1000, costs[0] ?? 0]);
+  expect([doubts, unclear]).toEqual([[], []]);
+});
+
+test.each([
   'Taşınmaz;Satış Bedeli;Komisyon;KDV\n05.03.2025;Ali;2+1;1.000.000;20.000;4.000',
   'Adres;Satış Bedeli;Oran;Komisyon;KDV;Toplam\n05.03.2025;Ali;2+1;1.000.000;2;20.000;4.000;24.000',
 ])('an agent earns the commission that has VAT, not the price of the home: %s', (list) => {

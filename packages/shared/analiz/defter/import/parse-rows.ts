@@ -501,11 +501,15 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const isDescribed = (['description', 'expenseCategory'] as const).some(
     (field) => rules.mapping[field] !== undefined,
   );
+  // Its column tells what it was for, and the others that all of them are income.
+  const isBeside = ({ kind }: ImportedEntry) => beside !== null && SPENDING_KINDS.includes(kind);
   if (isDescribed && !isByKinds)
     result.unclear.push(
       ...unclearEntries(
         unproven.flatMap((entry) =>
-          isUnsure(entry) || maybePayments.has(entry) ? [] : (plain[result.entries.indexOf(entry)] ?? []),
+          isUnsure(entry) || maybePayments.has(entry) || isBeside(entry)
+            ? []
+            : (plain[result.entries.indexOf(entry)] ?? []),
         ),
         ({ rowNo }) =>
           cellText(rows[rowNo - 1]?.[rules.mapping.expenseCategory ?? rules.mapping.incomeCategory ?? -1]),

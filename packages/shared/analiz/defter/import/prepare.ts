@@ -26,6 +26,7 @@ import {
   withVatBetween,
   withWholeNamed,
 } from './headings.ts';
+import { withJobsSummed } from './job-parts.ts';
 import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './layout.ts';
 import { withMonthEnds, withMonthsStacked } from './month-columns.ts';
 import { withDaysOfMonth } from './month-of-sheet.ts';
@@ -103,6 +104,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withVatHeadings,
     withBillsNamed,
     withWholeNamed,
+    withJobsSummed,
     withPricesNamed,
     withRateSalesNamed,
     withTillBases,

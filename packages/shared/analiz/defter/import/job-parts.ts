@@ -1,0 +1,49 @@
+// A garage charges parts and labour: both make the price of a job, whichever of them a list adds up.
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import type { SheetData } from '../../../sheets/sheet.ts';
+import { COST_NAMED, numberIn } from './cells.ts';
+import { datedHeadingsOf, layoutOf } from './layout.ts';
+import { holdsAmounts, sumIn, withColumns } from './wide-columns.ts';
+
+const PRICED = '(?: (?:tutar|ucret|bedel)i)?$';
+const LABOUR = new RegExp(`^iscilik${PRICED}`);
+const PARTS = new RegExp(`^(?:(?:yedek )?parca|malzeme)${PRICED}`);
+const WHOLE = /^(?:(?:genel|ara) )?toplam(?: tutari?)?$|^tutar$/;
+const WHOLE_JOB = 'Mal hizmet tutarı';
+const SETTLED = /^(?:alinan|oden\w+|tahsil\w*|kalan|borc|bakiye)\b/;
+/** "Malzeme KDV" */
+const OWN_VAT = /^(?!(?:hesaplanan|toplam)\b)[a-z]\w* .*\bkdv(?:si)?(?: tutari)?$/;
+const NO_MONEY = /\b(?:no|numarasi|km|kilometre|saat|yil\w*|model\w*|tel\w*|sira|kdv\w*|oran\w*)\b/;
+
+/** Adds the price of each job where a list has no other amount but what it cost and how it was settled. */
+export function withJobsSummed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const { amount } = layoutOf(headings, headerRow).mapping;
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const money = headings.flatMap((heading, column) => {
+    const text = normalizeImportText(heading);
+    return text && !NO_MONEY.test(text) && holdsAmounts(below, column) ? [{ column, text }] : [];
+  });
+  const parts = money.filter(({ text }) => LABOUR.test(text) || PARTS.test(text));
+  const others = money.filter((one) => !parts.includes(one) && !COST_NAMED.test(one.text));
+  const hasTotal = others.some(
+    ({ column, text }) =>
+      WHOLE.test(text) && below.every((row) => numberIn(row, column).gte(sumIn(row, parts) ?? 0)),
+  );
+  const isJob =
+    parts.length === 2 &&
+    !headings.some((heading) => OWN_VAT.test(normalizeImportText(heading))) &&
+    parts.some(({ text }) => LABOUR.test(text)) &&
+    parts.some(({ text }) => PARTS.test(text)) &&
+    others.every(({ text }) => WHOLE.test(text) || (hasTotal && SETTLED.test(text)));
+  if (amount !== undefined)
+    return isJob && below.every((row) => numberIn(row, amount).eq(sumIn(row, parts) ?? 0))
+      ? { ...sheet, rows: rows.with(headerRow, headings.with(amount, WHOLE_JOB)) }
+      : sheet;
+  return isJob
+    ? withColumns(sheet, headerRow, [{ heading: WHOLE_JOB, cellOf: (row) => sumIn(row, parts)?.toNumber() }])
+    : sheet;
+}
