@@ -43,7 +43,10 @@ test('what partners had drawn by June bears interest, though it was repaid by th
     message: expect.stringMatching(/600\.000,00 ₺ \(30\.06\.2025\).*emsal faiz yaklaşık/),
   });
   const { items } = await owner.call('analiz.kapanisKontrol', { runId });
-  expect(items.find(({ code }) => code === 'ORTAK_CARI')?.impact).toMatchObject({ status: 'tahmini' });
+  expect(items.find(({ code }) => code === 'ORTAK_CARI')).toMatchObject({
+    message: expect.stringContaining('adat faizi yaklaşık'),
+    impact: { status: 'tahmini' },
+  });
 });
 
 test('what partners lent and drew within the year counts, though all of it was returned by its last day', async () => {

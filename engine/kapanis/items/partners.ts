@@ -173,6 +173,10 @@ function bookedInterest(
 export const highestText = ({ value, day }: HighestBalance): string =>
   `${formatTRY(value)} (${formatDateTR(day)})`;
 
+/** Without a ledger the days between two trial balances aren't known. */
+export const dueInterestText = ({ value, status }: Figure): string =>
+  value ? `hesaplanan adat faizi ${status === 'kesin' ? '' : 'yaklaşık '}${formatTRY(value)}` : '';
+
 export function partnerItem(input: ChecklistInput): ChecklistItem {
   const own = itemOfPartners(input);
   const loans = outsideCapitalRule('ORTAK_ADATI', input.companyType) ? null : affiliateLoans(input);
@@ -210,7 +214,7 @@ function itemOfPartners(input: ChecklistInput): ChecklistItem {
 
   const most = highest?.value.gt(drawn.value) ? `, yıl içinde en çok ${highestText(highest)}` : '';
   const subject = `Ortaklardan alacak ${formatTRY(drawn.value)}${most}`;
-  const dueText = due.value ? `; hesaplanan adat faizi ${formatTRY(due.value)}` : '';
+  const dueText = due.value ? `; ${dueInterestText(due)}` : '';
   if (booked === 'evet')
     return item('yapilmis', {
       message: `${subject}; ${formatTRY(charged.value)} adat faizi gelir kaydedilmiş.`,

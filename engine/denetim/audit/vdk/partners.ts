@@ -7,7 +7,7 @@ import { formatTRY } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { PARTNER_ACCOUNTS } from '#shared/vergi/adat/year.ts';
 import { foundingEquity, untaxedEquityNote } from '#shared/vergi/uyum/equity-basis.ts';
-import { highestText } from '../../../kapanis/items/partners.ts';
+import { dueInterestText, highestText } from '../../../kapanis/items/partners.ts';
 import { relatedDebtOf, totalOf } from '../../../uyum/thin-cap.ts';
 import type { RelatedParty } from '../input.ts';
 import { relatedSum, requireRelated, tradeOfWholeYear } from '../toolkit/answers.ts';
@@ -113,7 +113,7 @@ export const PARTNER_EVALUATORS: Evaluators = {
     const amount = highest?.value.gt(lastDay.value) ? highest.value : lastDay.value;
     if (booked === 'belirsiz' && (owed === 'belirsiz' || amount.gt(0)))
       return notComputable(
-        `Ortaklardan alacaklar ${formatTRY(amount)}, kaydedilen faiz geliri ${formatTRY(charged.value)}${due.value ? `, hesaplanan adat faizi ${formatTRY(due.value)}` : ''}: ${reason}.`,
+        `Ortaklardan alacaklar ${formatTRY(amount)}, kaydedilen faiz geliri ${formatTRY(charged.value)}${due.value ? `, ${dueInterestText(due)}` : ''}: ${reason}.`,
       );
     const value = ratioOf(amount, assets);
     const free = amount.gt(0) && booked === 'hayir';

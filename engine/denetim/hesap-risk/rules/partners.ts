@@ -7,6 +7,7 @@ import type { Decimal } from '#shared/money/decimal.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatPercent, formatRatio, formatTRY } from '#shared/text/display.ts';
 import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
+import { dueInterestText } from '../../../kapanis/items/partners.ts';
 import { TTK376_LEVEL_TEXTS, type Ttk376Level, ttk376Degerlendir } from '../../../uyum/ttk376.ts';
 import type { ScanContext, ScanLine } from '../context.ts';
 import {
@@ -92,7 +93,7 @@ export const ORTAKLARDAN_ALACAK: HesapRiskRule = {
     const interest = booked === 'evet' && formatTRY(charged.value);
     const reckoned = knowsDays && highest && due.value ? formatTRY(due.value) : null;
     const bookedText = isPositive(charged)
-      ? ` Kaydedilen faiz geliri ${formatTRY(charged.value)}${due.value ? `, hesaplanan adat faizi ${formatTRY(due.value)}` : ''}${reason ? `; ${reason}` : ''}.`
+      ? ` Kaydedilen faiz geliri ${formatTRY(charged.value)}${due.value ? `, ${dueInterestText(due)}` : ''}${reason ? `; ${reason}` : ''}.`
       : '';
     const chargedText = interest
       ? ` Ortaklardan ${interest} adat faizi gelir kaydedilmiş; tutarının günlük bakiyelere uyduğunu kontrol edin.`
