@@ -213,6 +213,26 @@ test.each([
   },
 );
 
+test('a note cashed after its year was printed isn’t owed beside an opening that names the accounts around it', async () => {
+  const years = [
+    [
+      `10.12.2025;1;${CELIK};Satış;100,00;`,
+      `20.12.2025;2;${CELIK};Alınan senet;;40,00`,
+      '20.12.2025;2;121.01.001;Çelik Yapı;Alınan senet;40,00;',
+      '21.12.2025;3;159.01.002;Demir Gıda;Avans;9,00;',
+      '22.12.2025;4;320.01.003;Bora;Alış;;7,00',
+    ],
+    [
+      `01.01.2026;1;${CELIK};Açılış Fişi;60,00;`,
+      '01.01.2026;1;159.01.002;Demir Gıda;Açılış Fişi;9,00;',
+      '01.01.2026;1;320.01.003;Bora;Açılış Fişi;;7,00',
+      `31.01.2026;2;${CELIK};Satış;5,00;`,
+    ],
+  ];
+  const { rows } = await agingOf(years, { asOf: '2026-01-31' });
+  expect(rows?.find(([key]) => key.startsWith('12'))?.slice(0, 2)).toEqual(['120.01.001', '65']);
+});
+
 test('whoever begins amid the year has all balances once a month carries somebody forward who doesn’t move', async () => {
   const september = [
     `01.09.2025;;${CELIK};Devir;100,00;`,

@@ -633,11 +633,17 @@ function* goingOn(
     codes.filter((code) => isNamed(code) || code.keys.some((key) => knownCodes.has(key))),
   );
   const opened = yield* partiesOf(openings, ofCodes);
+  // An opening of a range of accounts tells that nothing was left on one in between.
+  const mains = [...new Set(openings.map(mainOf))].sort();
+  const [first = '', last = ''] = [mains[0], mains.at(-1)];
+  const isRange = !isCarried && mains.length > 2;
+  const isWithin = ({ all }: Party) =>
+    isRange && all.map(mainOf).every((main) => first < main && main < last);
   const unnamed = notOpened(codes, found, opened, {
     renews: (code) => !isCarried || !isNamed(code),
     movers: isCarried ? new Set() : movers,
   });
-  return isCarried ? withoutPaid(unnamed, opened, movers) : unnamed;
+  return isCarried ? withoutPaid(unnamed, opened, movers) : unnamed.filter((code) => !isWithin(code));
 }
 
 /**
