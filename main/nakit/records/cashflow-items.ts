@@ -30,6 +30,7 @@ import {
   listPlannedTaxItems,
 } from '../../db/stores/nakit/cashflow-items.ts';
 import type { ChequeRow } from '../../db/stores/nakit/cheques.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
 import {
   getTaxCalendarRow,
   type TaxCalendarRow,
@@ -124,11 +125,13 @@ function taxLink({ kind, companyId, calendarId }: InputOf<typeof cashflowItemsCr
 const ofItsKind = <Fields extends Pick<CashflowItemRow, 'title' | 'counterparty' | 'source'>>(
   fields: Fields,
   kind: CashflowItemRow['kind'],
-): Fields => (kind === 'odeme' && isTaxPayment(fields) ? { ...fields, source: 'vergi' } : fields);
+  payer: string | undefined,
+): Fields =>
+  kind === 'odeme' && isTaxPayment({ ...fields, payer }) ? { ...fields, source: 'vergi' } : fields;
 
 function create(input: InputOf<typeof cashflowItemsCreate>, ctx: HandlerContext) {
-  requireActiveCompany(ctx, input.companyId);
-  const { calendarId, ...fields } = { ...ofItsKind(input, input.kind), ...taxLink(input, ctx) };
+  const { name } = requireActiveCompany(ctx, input.companyId);
+  const { calendarId, ...fields } = { ...ofItsKind(input, input.kind, name), ...taxLink(input, ctx) };
   assertAmount(fields);
   const item = saveWithHistory(cashflowItems, fields, ctx.repo);
   auditSaved(ctx, TABLE, item);
@@ -141,7 +144,7 @@ function update(changed: InputOf<typeof cashflowItemsUpdate>, ctx: HandlerContex
   const input =
     before.linkedTable === 'tax_calendar'
       ? { ...changed, source: before.source }
-      : ofItsKind(changed, before.kind);
+      : ofItsKind(changed, before.kind, getCompany(ctx.db, before.companyId)?.name);
   if (!isOpenCashflowItem(before))
     throw new ZvError(
       'DOGRULAMA',

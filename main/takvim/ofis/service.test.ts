@@ -1633,3 +1633,16 @@ test('who no longer has to do with a tax still owes its returns until then', asy
     ['2026-02', null],
   ]);
 });
+
+test('a payment that names its payer beside a tax is one of that tax, that of another name is not', async () => {
+  const { owner, of } = await office();
+  const payment = {
+    companyId: of.companyId,
+    kind: 'odeme',
+    dueDate: '2026-03-30',
+    amountMinor: 1_00,
+  } as const;
+  const sourceOf = async (title: string) =>
+    (await owner.call('cashflowItems.create', { ...payment, title })).source;
+  expect([await sourceOf('Ada KDV'), await sourceOf('Bora KDV')]).toEqual(['vergi', 'manuel']);
+});

@@ -50,6 +50,8 @@ const TAX_WORD = new RegExp(
   `^(?:kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|n|ye)|yatiril|duzelt|fark|kalan|bakiye|kis[iı]?m|yarisi$|ek$|gec$|gecik|zam(?:$|m)|faizi?$|fisi?$|tutar|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay[iı]?$|aylik|yil[iı]?$|yillik|ve$|nolu$|[nls][oiu]$|n[iu]n$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
 );
 
+const wordsOf = (folded: string) => folded.split(/[^\p{L}\p{N}]+/u).filter(Boolean);
+
 /**
  * Whether a planned payment is one to the tax office, of whichever kind it was entered: its title says nothing but taxes, as
  * "Şubat KDV ödemesi". A supplier may be paid the VAT of his invoice.
@@ -57,21 +59,22 @@ const TAX_WORD = new RegExp(
 export function isTaxPayment({
   title,
   counterparty,
+  payer = '',
 }: {
   title: string;
   counterparty: string | null;
+  /** An office that pays for its clients writes whose tax it is. */
+  payer?: string;
 }): boolean {
   if (counterparty && !/vergi|\bgib\b|maliye|\bsgk\b/.test(normalizeForSearch(counterparty))) return false;
   const folded = abbreviated(normalizeForSearch(title)).replace(OF_WHOM, '').replace(WITH_SURCHARGE, '');
   const taxes = taxesPaidBy(title);
   const [price] = UNDER_VAT.exec(folded) ?? [];
   if (price && !TAX_OFFICE.test(price) && !taxesNamedIn(price).size) return false;
+  const own = wordsOf(normalizeForSearch(payer));
   return (
     taxes !== null &&
     (taxes.size > 0 || TAX_OFFICE.test(folded)) &&
-    folded
-      .split(/[^\p{L}\p{N}]+/u)
-      .filter(Boolean)
-      .every((word) => TAX_WORD.test(word))
+    wordsOf(folded).every((word) => TAX_WORD.test(word) || own.includes(word))
   );
 }
