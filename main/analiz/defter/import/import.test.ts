@@ -110,6 +110,26 @@ test('an order that came back is named beside its commission, too', async () => 
   expect(warnings).toEqual([expect.stringContaining('iade edilmiş, defterde duruyor (04.01.2025')]);
 });
 
+test('what a marketplace kept of the sales is asked about beside its invoice, whichever comes first', async () => {
+  const orders = 'Sipariş No;Tarih;Satış Tutarı;Komisyon;Hakediş\n7;03.01.2025;900;90;810';
+  const invoices = (text: string) =>
+    `Tarih;Fatura No;Satıcı;Açıklama;Tutar;KDV\n31.01.2025;D7;Pazar A.Ş.;${text}`;
+  const doubtsOf = async (...lists: string[]) => {
+    const { owner, pick } = await scene();
+    const doubts: string[] = [];
+    for (const [at, list] of lists.entries()) {
+      const { input } = await pick(`${at}.csv`, list);
+      const asked = { ...input, defaultKind: 'gider' } as const;
+      doubts.push(...(await owner.call('defter.onizle', asked)).doubts);
+      await owner.call('defter.iceAktar', { ...asked, acceptDoubts: true });
+    }
+    return doubts.filter((doubt) => doubt.startsWith('Satıştan kesilen giderler (toplam 90,00 ₺)'));
+  };
+  expect(await doubtsOf(orders, invoices('Komisyon;50;10'))).toHaveLength(1);
+  expect(await doubtsOf(invoices('Hizmet;75;15'), orders)).toHaveLength(1);
+  expect(await doubtsOf(orders, invoices('Hizmet;50;10'))).toEqual([]);
+});
+
 test('a workbook that keeps each year on a sheet gives a book the months of its own', async () => {
   const { owner, pick } = await scene();
   const months = (sales: number) => [

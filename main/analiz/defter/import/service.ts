@@ -35,7 +35,12 @@ import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
-import { type BookEntryRow, listBookedNames, listTaxedEntries } from '../../../db/stores/analiz/books.ts';
+import {
+  type BookEntryRow,
+  listBookedNames,
+  listTaxedEntries,
+  listUnnamedCosts,
+} from '../../../db/stores/analiz/books.ts';
 import { type PickedList, PickedLists } from '../../../files/lists/picked-lists.ts';
 import { LIST_FILTERS, type ReadList, readListFile, requireSheet } from '../../../files/lists/read-list.ts';
 import { type HandlerContext, todayOf } from '../../../router/context.ts';
@@ -100,6 +105,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         ...asked.rules,
         booked: listBookedNames(ctx.db, input.companyId, lastYear),
         invoices: listTaxedEntries(ctx.db, input.companyId, lastYear),
+        charges: listUnnamedCosts(ctx.db, input.companyId, lastYear),
         directLimitMinor: limit && decimalToMinor(limit),
       };
       return sheet.rows.length > ROWS_AT_ONCE

@@ -1,6 +1,7 @@
 // Single-entry books.
-import { and, asc, eq, gt, gte, ne, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, eq, gt, gte, isNull, ne, or, type SQL, sql } from 'drizzle-orm';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
+import type { KeptCharge } from '#shared/analiz/defter/import/charged-twice.ts';
 import type { CountedInvoice } from '#shared/analiz/defter/import/paid-invoices.ts';
 import type { BookedName } from '#shared/analiz/defter/import/unclear-entries.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -121,6 +122,30 @@ export const listTaxedEntries = (db: Db, companyId: string, since: string): Coun
       ),
     )
     .all();
+
+/** What a company's book has since a day as costs without a document or a seller, by month and name. */
+export const listUnnamedCosts = (db: Db, companyId: string, since: string): KeptCharge[] => {
+  const month = sql<string>`substr(${bookEntries.entryDate}, 1, 7)`;
+  return db
+    .select({
+      month,
+      description: bookEntries.description,
+      sumMinor: sql<number>`sum(${bookEntries.amountMinor} + ${bookEntries.vatMinor})`,
+    })
+    .from(bookEntries)
+    .where(
+      and(
+        eq(bookEntries.companyId, companyId),
+        gte(bookEntries.entryDate, since),
+        eq(bookEntries.kind, 'gider'),
+        isNull(bookEntries.documentNo),
+        isNull(bookEntries.counterparty),
+        onlyActive(bookEntries.status),
+      ),
+    )
+    .groupBy(month, bookEntries.description)
+    .all();
+};
 
 /** Whether a sale before a day bore VAT. */
 export const hadVatOnSales = (db: Db, companyId: string, day: string): boolean =>

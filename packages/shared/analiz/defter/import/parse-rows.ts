@@ -27,6 +27,7 @@ import { isSpentAtHome, isVatAlone, mayBeAsset, mayBeUncounted, possibleAssets }
 import { entriesOfOtherSide } from './both-sides.ts';
 import { CARRIED, carriedReader, unsignedCosts } from './carried-rows.ts';
 import { CATEGORY_SYNONYMS, DOCUMENT_SYNONYMS, readRate, synonymLookup } from './cells.ts';
+import { chargedTwice, type KeptCharge } from './charged-twice.ts';
 import {
   type Collection,
   collectionReader,
@@ -133,6 +134,8 @@ export interface ImportRules {
   directLimitMinor?: number | null;
   /** What the book has with VAT: a later list may have its payments. */
   invoices?: readonly CountedInvoice[];
+  /** What its lists of orders had taken off the sales: a later list may have the invoices of that. */
+  charges?: readonly KeptCharge[];
 }
 
 export const NOTHING_IMPORTED: ImportedRows = {
@@ -728,6 +731,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       `${formatInteger(ofOthersSold.length)} kayıt başkası adına yapılan satış olabilir (toplam ${formatMoneyMinor(sumMinor(ofOthersSold.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(ofOthersSold)}. Öyleyse yalnız komisyonu gelirdir: satış yerine komisyonu yazıp, satanın aktardığı parayı silip dosyayı yeniden seçin.`,
     );
   const signed = withPlainSigns(entries, rules.mapping, (rowNo) => returned.has(rowNo));
+  result.doubts.push(...chargedTwice(signed, rules.charges ?? [], rules.invoices ?? []));
   const left = [
     ...[...uncounted, ...result.cancelled].map(({ description, amountMinor }) => ({
       name: description,

@@ -1,0 +1,95 @@
+// What a marketplace keeps of the sales is a cost in its list of orders, and once more by its invoice.
+import { addMonths, monthOf } from '../../../dates/months.ts';
+import { sumMinor } from '../../../money/minor.ts';
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { formatMoneyMinor } from '../../../text/display.ts';
+import { SPENDING_KINDS } from '../entries.ts';
+import type { ImportedEntry } from './parse-rows.ts';
+
+/** What was kept of a month's sales by one name, with its VAT. */
+export interface KeptCharge {
+  month: string;
+  description: string;
+  sumMinor: number;
+}
+
+type Cost = Pick<
+  ImportedEntry,
+  'entryDate' | 'kind' | 'documentNo' | 'counterparty' | 'description' | 'amountMinor' | 'vatMinor'
+>;
+
+const COMMISSION = /\bkomisyon/;
+const KEPT = /\b(?:komisyon|kargo|kesinti|(?:hizmet|platform|islem) (?:bedel|ucret))/;
+/** Banks charge no VAT, and no invoice of theirs comes. */
+const OF_BANK = /\b(?:pos|banka\w*|kart\w*|kredi\w*)\b/;
+/** Orders are rounded one by one, an invoice as a whole. */
+const ROUNDING_MINOR = 100;
+const MOST_NAMED = 3;
+
+const wholeOf = ({ amountMinor, vatMinor }: Cost): number => amountMinor + vatMinor;
+const isCost = ({ kind, amountMinor }: Cost): boolean => amountMinor > 0 && SPENDING_KINDS.includes(kind);
+const sumOf = (charges: readonly KeptCharge[]) => charges.reduce((sum, { sumMinor }) => sum + sumMinor, 0);
+
+/** A list of orders names neither a document nor a seller for what was kept of them. */
+const keptCharges = (entries: readonly Cost[]): KeptCharge[] =>
+  entries
+    .filter((entry) => isCost(entry) && !entry.documentNo && !entry.counterparty)
+    .map((entry) => ({
+      month: monthOf(entry.entryDate),
+      description: entry.description,
+      sumMinor: wholeOf(entry),
+    }));
+
+/** The invoices that bill what was kept: they say so, or they come to the same as a month's charges. */
+function invoicesOf(
+  charges: readonly KeptCharge[],
+  entries: readonly Cost[],
+): { names: string; keptMinor: number } | null {
+  const kept = charges
+    .map((charge) => ({ ...charge, name: normalizeImportText(charge.description) }))
+    .filter(({ name }) => KEPT.test(name) && !OF_BANK.test(name));
+  const byMonth = Map.groupBy(kept, ({ month }) => month);
+  const billed = entries.filter((entry) => isCost(entry) && entry.vatMinor > 0 && entry.counterparty);
+  const months = new Set<string>();
+  const invoices = [
+    ...Map.groupBy(billed, ({ entryDate, counterparty }) => `${monthOf(entryDate)} ${counterparty}`).values(),
+  ].flatMap((ofSeller) => {
+    const month = monthOf(ofSeller[0]?.entryDate ?? '');
+    const own = byMonth.get(month) ?? [];
+    const before = byMonth.get(addMonths(month, -1)) ?? [];
+    const sums = [own, ...Map.groupBy(own, ({ name }) => name).values()].map(sumOf).filter(Boolean);
+    const isSum = (minor: number) => sums.some((sum) => Math.abs(sum - minor) <= ROUNDING_MINOR);
+    const isAll = isSum(ofSeller.reduce((sum, invoice) => sum + wholeOf(invoice), 0));
+    const both = [...own, ...before];
+    const found = ofSeller.filter((invoice) => {
+      const text = normalizeImportText(`${invoice.counterparty} ${invoice.description}`);
+      const isTold =
+        COMMISSION.test(text) && !OF_BANK.test(text) && both.some(({ name }) => COMMISSION.test(name));
+      return isAll || isSum(wholeOf(invoice)) || (isTold && wholeOf(invoice) <= sumOf(both));
+    });
+    if (found.length) for (const charge of own.length ? own : before) months.add(charge.month);
+    return found;
+  });
+  return invoices.length
+    ? {
+        names: [...new Set(invoices.map(({ description }) => `“${description}”`))]
+          .slice(0, MOST_NAMED)
+          .join(', '),
+        keptMinor: sumOf(kept.filter(({ month }) => months.has(month))),
+      }
+    : null;
+}
+
+/** Asks about a list of orders beside the marketplace's invoices, whichever the book got first. */
+export function chargedTwice(
+  entries: readonly ImportedEntry[],
+  chargesInBook: readonly KeptCharge[],
+  invoicesInBook: readonly Cost[],
+): string[] {
+  const found = [invoicesOf(chargesInBook, entries), invoicesOf(keptCharges(entries), invoicesInBook)];
+  return found.flatMap((billed, at) =>
+    billed
+      ? `Satıştan kesilen giderler (toplam ${formatMoneyMinor(sumMinor([billed.keptMinor]))}) ${at ? 'bu listede, faturası defterde' : 'defterde, faturası bu listede'} görünüyor: ${billed.names}. Öyleyse iki kez sayılır: listeyi ekledikten sonra kesinti kayıtlarını Kayıtlar sekmesinde iptal edin.`
+      : [],
+  );
+}
