@@ -25,6 +25,7 @@ import { toldByStatements, withSharedEnds } from '#shared/nakit/daily/told-by-st
 import { broughtByCard } from '#shared/nakit/ekstre/card-money.ts';
 import { returnedDeposits } from '#shared/nakit/ekstre/deposit.ts';
 import { discountedByBank } from '#shared/nakit/ekstre/discount.ts';
+import { STATEMENT_MAX_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { repaidWithInterest } from '#shared/nakit/ekstre/repayment.ts';
 import { isOpenPromise, isPromiseItem, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
 import { withSisterMoney } from '#shared/nakit/promises/sister-money.ts';
@@ -247,8 +248,8 @@ export function loadNakitData(
   const names = loadCashNames(db, companyIds);
   // No forecast starts from an older balance.
   const oldestBalance = addDays(asOf, -BALANCE_MAX_AGE_DAYS.value);
-  // It changed since the one before it, mostly that of the week before, also by what was paid then.
-  const oldestMove = addDays(oldestBalance, -BALANCE_MAX_AGE_DAYS.value);
+  // What was noted since may have moved in the weeks before, also in parts.
+  const oldestMove = addDays(oldestBalance, -STATEMENT_MAX_TOLERANCE_DAYS.value);
   const statements = withSharedEnds(statementsSince(db, companyIds, oldestMove));
   const balances = heldBalances(
     db,

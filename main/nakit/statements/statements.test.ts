@@ -889,6 +889,22 @@ test('a collection that is noted days later is its own movement, not a smaller o
   expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe('2399');
 });
 
+test('an invoice that was paid in two parts and noted weeks after the first leaves the opening once, and pays no part of the next', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  const supplier = { counterparty: 'Demir Gıda A.Ş.' };
+  const { id, version } = await item('odeme', '2025-12-29', 1_000_00, supplier);
+  await item('odeme', '2026-01-19', 3_000_00, supplier);
+  const statement = await load([
+    '29.12.2025;EFT DEMİR GIDA;-400;4.600',
+    '09.01.2026;EFT DEMİR GIDA;-600;4.000',
+    '14.01.2026;Masraf;-1;3.999',
+  ]);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+  await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+  const { currencies, issues } = await owner.call('cashPlan.get', { companyId });
+  expect([currencies[0]?.opening.value, issues]).toEqual(['3999', []]);
+});
+
 test('a late collection that is noted some days after its balance isn’t added to it', async () => {
   const { owner, companyId, item, load } = await withAccount();
   const { id, version } = await item('tahsilat', '2026-01-05', 400_00, { title: 'Hurda satışı' });

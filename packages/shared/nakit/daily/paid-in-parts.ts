@@ -184,14 +184,17 @@ export function paidInParts<Debt extends PartlyPaid>(
           names(movement, isWhole) && !isOfOther(movement),
         addsUp: (movement: UnexplainedMovement, isWhole: boolean) =>
           (names(movement, isWhole) || namesDrawer(movement, isWhole)) && !isOfOther(movement),
-        isNear(movement: UnexplainedMovement): boolean {
+        isNear(movement: UnexplainedMovement, addsUp: boolean): boolean {
           const { txDate, amountMinor } = movement;
+          // Who pays in parts begins when it is due, and it may be noted weeks later.
+          const first =
+            addsUp && debt.isDayOfNote && debt.dueDate && debt.dueDate < date ? debt.dueDate : date;
           if (debt.paidBy && movement.bankId !== debt.paidBy) return false;
           if (anyDayAfter !== undefined) return txDate > anyDayAfter;
           const isWhole = BigInt(amountMinor) === debt.amountMinor || isWithInterest(debt, amountMinor);
           const isAdvance = plannedOn && txDate >= plannedOn && (isWhole || isPartOf(debt, movement));
           return (
-            (isAdvance || txDate >= addDays(date, -STATEMENT_MAX_TOLERANCE_DAYS.value)) && txDate <= lastDay
+            (isAdvance || txDate >= addDays(first, -STATEMENT_MAX_TOLERANCE_DAYS.value)) && txDate <= lastDay
           );
         },
       };
@@ -205,12 +208,15 @@ export function paidInParts<Debt extends PartlyPaid>(
       const cameIn = left.get(keyOf({ ...debt, amountMinor: -debt.amountMinor }));
       if (
         debt.anyDayAfter !== undefined &&
-        cameIn?.some((movement) => isNear(movement) && isNamed(movement, false))
+        cameIn?.some((movement) => isNear(movement, false) && isNamed(movement, false))
       )
         continue;
       const key = keyOf(debt);
       const own = left.get(key) ?? [];
-      const taken = paying(claim, own.filter(isNear));
+      const taken = paying(
+        claim,
+        own.filter((movement) => isNear(movement, paying === justPaying)),
+      );
       if (!taken.length) continue;
       paidBy.set(debt, taken);
       left.set(
@@ -445,6 +451,8 @@ export function withoutRecorded(
 ): { left: UnexplainedMovement[]; found: ReadonlyMap<string, UnexplainedMovement> } {
   const left = new Set(movements);
   const found = new Map<string, UnexplainedMovement>();
+  // What was paid in parts is several sums of one record.
+  const explained = new Set<MovedMoney>();
   const keyOf = (one: { companyId: string; currency: string; amountMinor: number | bigint }) =>
     `${one.companyId}:${one.currency}:${one.amountMinor}`;
   const ofAmount = Map.groupBy(movements, keyOf);
@@ -489,7 +497,8 @@ export function withoutRecorded(
         Math.abs(a.lateDays) - Math.abs(b.lateDays),
     );
   for (const { money, movement } of pairs) {
-    if (found.has(money.source.id) || !left.has(movement)) continue;
+    if (explained.has(money) || !left.has(movement)) continue;
+    explained.add(money);
     left.delete(movement);
     found.set(money.source.id, movement);
   }
