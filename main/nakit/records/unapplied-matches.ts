@@ -19,7 +19,7 @@ import { otherMoneyOf } from '#shared/nakit/daily/paid-in-lira.ts';
 import { paidInParts, type UnexplainedMovement, withoutRecorded } from '#shared/nakit/daily/paid-in-parts.ts';
 import { countedPapers, paidPapers, partsOfPapers } from '#shared/nakit/daily/paid-papers.ts';
 import { paidTogether } from '#shared/nakit/daily/paid-together.ts';
-import { namesWages, paidWages } from '#shared/nakit/daily/paid-wages.ts';
+import { isWageAdvance, namesWages, paidWages } from '#shared/nakit/daily/paid-wages.ts';
 import { repaidEarly } from '#shared/nakit/daily/repaid-early.ts';
 import {
   MANUAL_MATCH_WINDOW_DAYS,
@@ -201,7 +201,7 @@ function openWagesPaid(data: NakitData): Issue[] {
   const { unexplained, isMatched } = movesFor(data, waiting);
   const inBalance = () =>
     unexplained
-      .filter(({ currency }) => currency === 'TRY')
+      .filter((movement) => movement.currency === 'TRY' && !(movement.standsAlone && isWageAdvance(movement)))
       .filter(({ bankAccountId, txDate }) =>
         data.balances.some((row) => row.bankAccountId === bankAccountId && row.balanceDate >= txDate),
       );
@@ -211,10 +211,11 @@ function openWagesPaid(data: NakitData): Issue[] {
     .map(({ item, movements }) => {
       const [{ accountLabel, txDate }] = movements;
       const paidMinor = -sumMinor(movements.map(({ amountMinor }) => amountMinor));
+      const isAdvance = movements.every(isWageAdvance);
       return issue(
         'ekstre_uygulanmadi',
         'uyari',
-        `${accountLabel}: ${formatDateTR(txDate)} gününden başlayarak çıkan ${formatMoneyMinor(paidMinor)} (${movements.length} hareket), “${item.title}” ödemesi görünüyor. Bakiyeden düşen bu ödeme tahminlerde hâlâ bekliyor; ödenen kadarını kaydedin.`,
+        `${accountLabel}: ${formatDateTR(txDate)} gününden başlayarak çıkan ${formatMoneyMinor(paidMinor)} (${movements.length} hareket), “${item.title}” ödemesi görünüyor. Bakiyeden düşen bu ödeme tahminlerde hâlâ bekliyor; ödenen kadarını kaydedin.${isAdvance ? ' Planlanan tutar avans düşülmüş tutarsa hareketi Ekstre ve Mutabakat ekranında “Karşılığı yok” işaretleyin.' : ''}`,
         {
           subjectId: item.id,
           companyId: item.companyId,

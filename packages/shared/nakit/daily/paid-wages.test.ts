@@ -12,35 +12,54 @@ test.each([
   expect(namesWages(title)).toBe(areWages);
 });
 
+const wages = (id: string, dueDate: string, amountMinor: bigint, settledOn: string | null) => ({
+  id,
+  companyId: 'a',
+  kind: 'odeme' as const,
+  source: 'manuel' as const,
+  title: 'Maaşlar',
+  counterparty: null,
+  dueDate,
+  payDay: dueDate,
+  amountMinor,
+  currency: 'TRY',
+  probability: 'kesin' as const,
+  status: settledOn ? ('gerceklesti' as const) : ('bekliyor' as const),
+  settledOn,
+  linkedTable: null,
+  linkedId: null,
+  updatedAt: '',
+});
+const move = (txDate: string, amountMinor: number, text = 'PERSONEL MAAŞ') => ({
+  id: txDate,
+  companyId: 'a',
+  bankId: 'b',
+  bankAccountId: 'h',
+  accountLabel: '',
+  txDate,
+  amountMinor,
+  text,
+});
+
+test.each([
+  ['of the month', '2026-01-20', 'MAAŞ AVANS ÖDEMESİ', 415_000n, 2],
+  ['beside a plan of what is left', '2026-01-20', 'MAAŞ AVANS ÖDEMESİ', 300_000n, 1],
+  ['of the month before', '2025-12-19', 'MAAŞ AVANS ÖDEMESİ', 415_000n, 1],
+  ['for a journey', '2026-01-20', 'PERSONEL SEYAHAT AVANSI', 415_000n, 1],
+  ['with a record of its own', '2026-01-20', 'MAAŞ AVANS ÖDEMESİ', 415_000n, 1, 'Avans'],
+])('wages and an advance %s', (_, txDate, text, planned, count, title = '') => {
+  const moves = [move(txDate, -120_000, text), move('2026-01-30', -295_000)];
+  const advance = { ...wages('2', txDate, 120_000n, null), title };
+  const items = [wages('1', '2026-01-30', planned, '2026-02-03'), ...(title ? [advance] : [])];
+  const [paid] = paidWages(
+    items,
+    () => moves,
+    () => false,
+  );
+  expect(paid?.movements).toHaveLength(count);
+});
+
 test('of two payments of wages each takes the movement of its amount', () => {
-  const wages = (id: string, dueDate: string, amountMinor: bigint, settledOn: string | null) => ({
-    id,
-    companyId: 'a',
-    kind: 'odeme' as const,
-    source: 'manuel' as const,
-    title: 'Maaşlar',
-    counterparty: null,
-    dueDate,
-    payDay: dueDate,
-    amountMinor,
-    currency: 'TRY',
-    probability: 'kesin' as const,
-    status: settledOn ? ('gerceklesti' as const) : ('bekliyor' as const),
-    settledOn,
-    linkedTable: null,
-    linkedId: null,
-    updatedAt: '',
-  });
-  const move = (txDate: string, amountMinor: number) => ({
-    id: txDate,
-    companyId: 'a',
-    bankId: 'b',
-    bankAccountId: 'h',
-    accountLabel: '',
-    txDate,
-    amountMinor,
-    text: 'PERSONEL MAAŞ',
-  });
   const items = [wages('1', '2026-02-10', 42_686n, null), wages('2', '2026-02-08', 67_000n, '2026-02-16')];
   const moves = [move('2026-02-16', -67_000), move('2026-02-17', -42_686)];
   const paid = paidWages(

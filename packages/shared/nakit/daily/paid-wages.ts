@@ -22,6 +22,18 @@ const PAID_SHARE = defined(
   '2026-01-01',
 );
 
+const WAGE_MONTH_DAYS = defined(
+  30,
+  '4857 md. 32: ücret en geç ayda bir ödenir; avansı o ay içinde verilir.',
+  '2003-06-10',
+);
+/** One worker's advance changes little of what was planned for all. */
+const LEAST_ADVANCE = defined(
+  0.1,
+  'Planlanan ücretlerin onda birinden küçük avans tahmini değiştirmez; programın kendi ölçütüdür.',
+  '2026-01-01',
+);
+
 /** "Ücretler" and "ücret ödemesi" alone are wages, "nakliye ücretleri" are fees. */
 const BARE_WAGES = /(?:^| ve )ucretler\b|^ucret(?: odeme\w*)?$/;
 
@@ -29,6 +41,10 @@ export function namesWages(text: string, party: string | null = null): boolean {
   const rule = keywordRule(-1, text, party);
   return rule ? rule.flowClass === 'PERSONEL' : !party && BARE_WAGES.test(foldText(text));
 }
+
+/** What is advanced for errands and travels is no part of the wages. */
+export const isWageAdvance = ({ text }: Pick<LiraMovement, 'text'>): boolean =>
+  /(?<!\b(?:is|gorev|masraf|seyahat|harcirah) )\bavans/.test(foldText(text)) && namesWages(text);
 
 export interface PaidWages {
   item: EngineCashflowItem;
@@ -62,15 +78,43 @@ export function paidWages(
     );
   }
 
-  function take(item: EngineCashflowItem): LiraMovement[] {
+  const others = items.filter((item) => item.kind === 'odeme' && !planned.includes(item));
+
+  /** What was paid of a month's wages before they were due, where no record of its own stands for it. */
+  function advancesOf(item: EngineCashflowItem): LiraMovement[] {
+    const due = payDayOf(item.dueDate);
+    const [from, to] = [addDays(due, -WAGE_MONTH_DAYS.value), addDays(due, -tolerance)];
+    return [...left].filter(
+      (movement) =>
+        movement.companyId === item.companyId &&
+        movement.txDate > from &&
+        movement.txDate < to &&
+        isWageAdvance(movement) &&
+        !others.some(({ amountMinor }) => amountMinor === BigInt(-movement.amountMinor)),
+    );
+  }
+
+  const paidBy = (some: readonly LiraMovement[]) =>
+    some.reduce((sum, { amountMinor }) => sum - amountMinor, 0);
+
+  function paidWhenDue(item: EngineCashflowItem): LiraMovement[] {
     const near = nearOf(item);
-    const paidBy = (some: readonly LiraMovement[]) =>
-      some.reduce((sum, { amountMinor }) => sum - amountMinor, 0);
     const amount = Number(item.amountMinor);
     const share = paidBy(near) / amount;
     if (share < PAID_SHARE.value.least || share > PAID_SHARE.value.most) return [];
     const inOrder = near.toSorted((a, b) => a.txDate.localeCompare(b.txDate));
-    const taken = inOrder.filter((_, at) => paidBy(inOrder.slice(0, at)) < amount);
+    return inOrder.filter((_, at) => paidBy(inOrder.slice(0, at)) < amount);
+  }
+
+  function take(item: EngineCashflowItem): LiraMovement[] {
+    const whenDue = paidWhenDue(item);
+    const advances = advancesOf(item).filter((one) => !whenDue.includes(one));
+    const amount = Number(item.amountMinor);
+    const lacking = amount - paidBy(whenDue);
+    const advanced = paidBy(advances);
+    // Some plan only what is left to pay after the advance.
+    const isPart = advanced >= amount * LEAST_ADVANCE.value && Math.abs(lacking - advanced) < lacking;
+    const taken = isPart ? [...advances, ...whenDue] : whenDue;
     for (const movement of taken) left.delete(movement);
     return taken;
   }
