@@ -210,3 +210,10 @@ test('of two planned taxes the one that a part payment names is offered first', 
   );
   expect(rankCandidates(paid, records).map(({ key }) => key)).toEqual(['Muhtasar', 'KDV']);
 });
+
+test('a round sum that names its tax settles that one, though the tax office’s name holds only a part of it', () => {
+  const paid = { ...movement, description: 'VERGİ TAHSİLATI 0033 KURUM GEÇİCİ VERGİ' };
+  const title = 'Geçici Vergi Beyannamesi';
+  const tax = { ...record('tax', 15, `${title} Vergi dairesi (GİB)`), title, party: 'Vergi dairesi (GİB)' };
+  expect(matchLines([paid], [tax])[0]?.candidateKey).toBe('tax');
+});

@@ -197,7 +197,9 @@ export function matchLines(
   const namesakesOf = (movement: Movement) => {
     const { amountMinor } = movement;
     const isShared = amountMinor % ROUND_MINOR.value === 0 || (debtorsOf.get(amountMinor) ?? 0) > 1;
-    return isShared ? namesakesIn(textOf(movement)) : () => false;
+    const isNamesake = isShared ? namesakesIn(textOf(movement)) : () => false;
+    // "Geçici vergi" is no other's name than that of the tax office.
+    return (record: ReconcileCandidate) => isNamesake(record.party) && !namesTaxOf(record, movement);
   };
   const notFound = `Tutarı birebir tutan ve vadesi ± ${toleranceDays} gün içinde olan açık kayıt bulunamadı.`;
 
@@ -267,7 +269,7 @@ export function matchLines(
     const isNamesakes = namesakesOf(movement);
     const isOfNamed = (entry: Entry) =>
       !namesOtherThan(words, entry.record.party) &&
-      !isNamesakes(entry.record.party) &&
+      !isNamesakes(entry.record) &&
       (!isStrangers || !entry.record.party || !entry.words.size || likenessTo(entry) > 0);
     const fitting = pool.filter(
       (entry) =>
@@ -317,7 +319,7 @@ export function matchLines(
         isItsAmount(record, movement) &&
         similarity > 0 &&
         isMeant(words, record, own) &&
-        !isNamesakes(record.party) &&
+        !isNamesakes(record) &&
         !isOfOther(record, movement),
     );
     const { nearest, gapDays } = nearestDue(
