@@ -589,6 +589,22 @@ test('a movement whose payment is recorded already is matched with it, and never
   ]);
 });
 
+test('a card that was paid by hand last month waits for this month’s movement, and no longer for the old one to be applied', async () => {
+  const { owner, repo, companyId, balance, bankAccountId, product, load } = await withAccount();
+  const { id, version } = product({
+    currentRiskMinor: 70_00,
+    riskDate: '2025-12-05',
+    maturityDate: '2025-12-15',
+  });
+  await load(['15.12.2025;Kart;-70;930']);
+  const next = { currentRiskMinor: 90_00, riskDate: '2026-01-05', maturityDate: '2026-01-14' };
+  saveWithHistory(products, { id, version, ...next }, repo);
+  await balance(930_00, { bankAccountId, balanceDate: '2026-01-12' });
+  expect((await owner.call('cashPlan.get', { companyId })).issues).toEqual([]);
+  const { lines } = await (await load(['14.01.2026;Kart;-90;840'])).read();
+  expect(lines[0]?.matched?.id).toBe(id);
+});
+
 test('a record takes a line for each of its payments, and is found on the day on which its money moved', async () => {
   const { owner, repo, companyId, installment, product, cheque, item, load } = await withAccount();
   const due = installment('2026-01-12', 100_00);

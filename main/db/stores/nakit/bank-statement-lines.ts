@@ -1,4 +1,19 @@
-import { and, asc, between, count, eq, gte, isNotNull, isNull, lte, ne, notBetween, sql } from 'drizzle-orm';
+import {
+  and,
+  asc,
+  between,
+  count,
+  eq,
+  gt,
+  gte,
+  isNotNull,
+  isNull,
+  lte,
+  ne,
+  notBetween,
+  notExists,
+  sql,
+} from 'drizzle-orm';
 import type { BankMovement } from '#shared/nakit/daily/moved-money.ts';
 import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
 import { isMatched, type MatchStatus } from '#shared/nakit/ekstre/vocabulary.ts';
@@ -7,7 +22,7 @@ import type { Db } from '../../connection.ts';
 import type { NewRecord, RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
 import { createRows } from '../../record-table.ts';
-import { bankAccounts, bankStatementLines, bankStatements, payments } from '../../schema/index.ts';
+import { bankAccounts, bankStatementLines, bankStatements, payments, products } from '../../schema/index.ts';
 import { inList, ofCompanies } from '../conditions.ts';
 import { onlyRow, total } from '../totals.ts';
 import { type BankStatementRow, isActiveStatement } from './bank-statements.ts';
@@ -133,6 +148,24 @@ export function countStatementLines(
 }
 
 /**
+ * Leaves out what paid a product before the day of its current risk: that holds it already. A company card is one product with
+ * a new risk each month.
+ */
+const paysCurrentRisk = (db: Db) =>
+  notExists(
+    db
+      .select({ id: products.id })
+      .from(products)
+      .where(
+        and(
+          eq(products.id, bankStatementLines.matchedId),
+          isNotNull(products.currentRiskMinor),
+          gt(products.riskDate, bankStatementLines.txDate),
+        ),
+      ),
+  );
+
+/**
  * What lines hold already, as table and id with a colon between, each with the statement of its line; one line may be left
  * out. A line from which a payment was booked holds that payment: what is still open of its record can be matched again.
  */
@@ -160,7 +193,7 @@ export function heldTargets(
         isNotNull(matchedTable),
         isNotNull(matchedId),
         exceptLineId ? ne(id, exceptLineId) : undefined,
-        unappliedOnly ? isNull(appliedAction) : undefined,
+        unappliedOnly ? and(isNull(appliedAction), paysCurrentRisk(db)) : undefined,
       ),
     )
     .all();
@@ -413,7 +446,7 @@ export function unappliedMatches(db: Db, companyIds: readonly string[] | undefin
     .innerJoin(bankStatementLines, eq(statementId, bankStatements.id))
     .innerJoin(bankAccounts, eq(bankAccounts.id, bankStatements.bankAccountId))
     .leftJoin(payments, and(eq(payments.id, appliedRefId), eq(payments.status, 'gecerli')))
-    .where(and(ofMatched(companyIds), isNull(payments.id)))
+    .where(and(ofMatched(companyIds), isNull(payments.id), paysCurrentRisk(db)))
     .all()
     .map(({ appliedAction, ...match }) => ({ ...match, wasApplied: appliedAction !== null }));
 }
