@@ -546,6 +546,12 @@ export function saveRun(
 
 /** What was asked, from which the same month is worked out anew; an earlier build didn't keep it. */
 const askedSchema = z.object({ girdi: argeBordroUcretTesvik.input });
+const askedOf = (run: Pick<ArgeRunRow, 'snapshotJson'> | undefined) =>
+  askedSchema.safeParse(run && parseJson(run.snapshotJson)).data?.girdi;
+
+/** The company's whole staff, as the newest of a month's results was told it. */
+export const headcountOf = (runs: readonly ArgeRunRow[]): number | null =>
+  runs.map((run) => askedOf(run)?.totalPersonnelCount ?? null).find((count) => count !== null) ?? null;
 
 const AMOUNTS = { withholdingMinor: 'terkin edilecek vergi', sgkSupportMinor: 'prim desteği' } as const;
 
@@ -632,10 +638,7 @@ function* outdatedOf<Run extends SavedRun>(
     return month;
   }
 
-  function askedFor({ id }: Run): z.output<typeof askedSchema>['girdi'] | undefined {
-    const saved = findById({ db }, argeIncentiveRuns, id);
-    return askedSchema.safeParse(saved && parseJson(saved.snapshotJson)).data?.girdi;
-  }
+  const askedFor = ({ id }: Run) => askedOf(findById({ db }, argeIncentiveRuns, id));
 
   function* amountsToday(person: ArgePersonRow, run: Run): Steps<Outcome['amounts'] | null> {
     const asked = askedFor(run);

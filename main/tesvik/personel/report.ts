@@ -30,7 +30,7 @@ import { nextStepsSection, sonrakiAdimYolu } from '../../rapor/assessment/next-s
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { reportSubject, textTable } from '../../rapor/definitions/report-parts.ts';
-import { outdatedRuns } from './incentive.ts';
+import { headcountOf, outdatedRuns } from './incentive.ts';
 import { loadStaffMonth, type PersonMonth, quotasOf, type StaffMonth } from './month.ts';
 import { missingFacts } from './views.ts';
 
@@ -143,7 +143,6 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   const period = monthParam(params, now);
   const reader = new ParameterReader(legalParameterSet(db).set);
   const month = await withPauses(loadStaffMonth(db, reader, company.id, period), setImmediate);
-  const quotas = quotasOf(reader, month, null);
   // A result that was saved anew replaces the one before it.
   const counting = new Set(listCountingArgeRuns(db, company.id).map(({ id }) => id));
   const runs = listArgeIncentiveRuns(db, {
@@ -151,6 +150,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
     statuses: ['aktif'],
     periodKey: period,
   }).filter(({ id }) => counting.has(id));
+  const quotas = quotasOf(reader, month, headcountOf(runs));
   const { parameters, missingParameters } = reader.summary();
   const warnings = [
     ...outdatedRuns(db, company.id, runs),

@@ -1117,6 +1117,22 @@ test('a saved incentive of support staff hears of a colleague who was recorded s
   ]);
 });
 
+test('the month’s report grants a small technopark firm the quota that its saved results were given', async () => {
+  const { owner, companyId, ofPerson, savePerson, status } = await centre();
+  await savePerson({ id: ofPerson.personnelId, version: 1, pathway: '4691' });
+  await status({ role: 'destek_personeli' });
+  for (let at = 2; at <= 6; at++) {
+    const { id: personnelId } = await savePerson({ personRef: `AR-${at}`, pathway: '4691' });
+    await status({ personnelId });
+  }
+  const report = () => reportText(owner, ARGE_REPORT_CODE, { sirket: companyId, ay: '2026-03' });
+  const isOver = expect.stringContaining('1 kişi aşıyor');
+  expect(await report()).toEqual(isOver);
+  const wage = { ...ofPerson, period: '2026-03', grossMinor: 60_000_00, totalPersonnelCount: 14 };
+  await owner.call('argeBordro.hesapKaydet', wage);
+  expect(await report()).not.toEqual(isOver);
+});
+
 test('a diploma that comes amid a month is said to change the rate of its later days', async () => {
   const { owner, ofPerson, status, day } = await centre();
   await status({ educationLevel: 'lisans', programAreaOk: false, validTo: '2026-03-17' });
