@@ -61,23 +61,28 @@ export function yearlyCarry(
   return { devredenAylar, enDusukDevreden: isTold ? Decimal.min(least, entered ?? least) : entered };
 }
 
-/** What later returns have used of the VAT that a month carried over, and the one that left the least of it. */
+/**
+ * What later returns have used of the VAT that a month carried over, the one that left the least of it, and what the month's own
+ * return asked back before.
+ */
 export function usedSince(
   db: Db,
   companyId: string | null,
   { tur, donem }: Pick<KdvIadeInput, 'tur' | 'donem'>,
-): { tutar: Decimal; ay: string } | null {
+): { tutar: Decimal; ay: string; istenmis: Decimal } | null {
   if (!companyId || KDV_IADE_TURU_TANIMLARI.value[tur].donem === 'yil') return null;
-  const carriedBy = (month: string) =>
-    declaredTaxes.get().kdvDevri(db, companyId, `${addMonths(month, 1)}-01`)?.devreden;
-  const own = carriedBy(donem);
-  if (!own?.greaterThan(0)) return null;
+  const filedFor = (month: string) =>
+    declaredTaxes.get().kdvDevri(db, companyId, `${addMonths(month, 1)}-01`);
+  const own = filedFor(donem);
+  if (!own?.devreden.greaterThan(0)) return null;
   // Nobody may ask for it any later.
   const later = monthRange(addMonths(donem, 1), `${Number(donem.slice(0, 'YYYY'.length)) + 2}-12`);
-  let least = { tutar: own, ay: donem };
+  let least = { tutar: own.devreden, ay: donem };
   for (const ay of later) {
-    const tutar = carriedBy(ay);
+    const tutar = filedFor(ay)?.devreden;
     if (tutar?.lessThan(least.tutar)) least = { tutar, ay };
   }
-  return least.ay === donem ? null : { tutar: own.minus(least.tutar), ay: least.ay };
+  return least.ay === donem
+    ? null
+    : { tutar: own.devreden.minus(least.tutar), ay: least.ay, istenmis: own.iade };
 }

@@ -1235,6 +1235,18 @@ test.each([
     '200000',
     '',
   ],
+  [
+    'the month that asked for it and is corrected to carry over less',
+    300_000,
+    {
+      tur: 'ihracat',
+      donem: '2025-03',
+      dogrudanYuklenilenMinor: tl(200_000),
+      indirilecekKdvMinor: tl(250_000),
+    },
+    '200000',
+    '',
+  ],
 ] as const)(
   'what a later return took back is no refund of %s',
   async (_, carried, refund, expected, warns) => {
@@ -1246,7 +1258,8 @@ test.each([
         periodLabel,
         status: 'verildi',
         totals: {
-          devredenMinor: tl(periodLabel < '2025-03' ? carried : carried - 200_000),
+          devredenMinor:
+            periodLabel === '2025-04' ? 0 : tl(periodLabel < '2025-03' ? carried : carried - 200_000),
           iadeMinor: tl(periodLabel === '2025-03' ? 200_000 : 0),
         },
       });

@@ -1,7 +1,7 @@
 import { addDays } from '../../dates/iso-date.ts';
 import { type Decimal, ONE, ZERO } from '../../money/decimal.ts';
 import { formatDateTR, formatMonthOrYear } from '../../text/dates.ts';
-import { carpim, enAz, fark, sifirAlti, toplam } from '../hesap/arithmetic.ts';
+import { carpim, enAz, enCok, fark, sifirAlti, toplam } from '../hesap/arithmetic.ts';
 import { type KalemSecenekleri, type Kaynaklar, VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
 import type { VergiParametreSeti } from '../hesap/reader.ts';
@@ -20,8 +20,8 @@ type Girdi = InLira<KdvIadeInput> & {
   digerIadeler?: Decimal;
   /** Of a yearly refund what the year's returns carried over. */
   devredenAylar?: readonly DevredenAy[];
-  /** What later returns have deducted or refunded of the VAT that this month's own return carried over. */
-  sonradanGiden?: { tutar: Decimal; ay: string } | null;
+  /** What later returns have deducted or refunded of the VAT that this month's own return carried over, and what that asked back. */
+  sonradanGiden?: { tutar: Decimal; ay: string; istenmis: Decimal } | null;
   /** Refunds that other returns of the next year have asked for, and whether one is known to be this yearly one. */
   istenenler?: readonly { ay: string; tutar: Decimal; buIade: boolean }[];
 };
@@ -66,7 +66,9 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   const sharesCarry = !isYearly && sinir !== 'islemOrani';
   const gone = sharesCarry ? girdi.sonradanGiden : null;
   const carried = sharesCarry ? sifirAlti(fark(excess, others)) : excess;
-  const devreden = gone ? sifirAlti(fark(carried, gone.tutar)) : carried;
+  // What the month's own return asked back was none of it, also where that is corrected to carry over less.
+  const still = gone && enCok(sifirAlti(fark(carried, gone.tutar)), fark(gone.istenmis, others));
+  const devreden = gone ? enAz(carried, still) : carried;
   if (!others.isZero())
     h.adim(
       `Aynı beyannamede istenen öteki iadeler ${tlMetni(others)} devreden KDV’den düşülür; bir tutar iki kez iade edilmez.`,
