@@ -23,6 +23,7 @@ export function isOrderList(headings: Row): boolean {
 /** Also what came back or was let off. */
 const PAID_BY_BUYER =
   /^(?!.*\b(?:komisyon|kargo|kesinti|hizmet|platform|islem|gider|net|hakedis|stopaj|tarih|oran)).*\b(?:satis|tutar|fiyat|bedel|ciro|iade|indirim)/;
+const CHARGED = /\b(?:komisyon|hizmet bedeli|platform)/;
 const WITHOUT_VAT = /\bkdv (?:haric|siz)|\bkdvsiz\b|\bmatrah/;
 
 /** Takes the VAT out of the prices of orders where its amount or its rate stands beside them. */
@@ -50,6 +51,21 @@ export function withOrdersNet(sheet: SheetData): SheetData {
   if (price === undefined) return sheet;
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const isOnTop = (row: Row) => isVatInLira(numberIn(row, vat), numberIn(row, price));
+  // A marketplace charges its commission with VAT, which is no part of the price.
+  const taxedRows = below.filter((row) => numberIn(row, vat).gt(0));
+  const isVatOf = (column: number) =>
+    taxedRows.every((row) => isVatInLira(numberIn(row, vat), numberIn(row, column)));
+  const charged = headings.findIndex(
+    (heading, column) => CHARGED.test(normalizeImportText(heading)) && isVatOf(column),
+  );
+  const isOfPrice = taxedRows.some((row) =>
+    isVatInLira(numberIn(row, vat), numberIn(row, price).minus(numberIn(row, vat))),
+  );
+  if (vat >= 0 && taxedRows.length && charged >= 0 && !isOfPrice)
+    return {
+      ...sheet,
+      rows: sheet.rows.with(headerRow, written.with(vat, `${cellText(written[charged])} KDV`)),
+    };
   if (vat >= 0 && below.filter(isOnTop).length * 2 > below.length) return sheet;
   const shareOf = (row: Row): Decimal => {
     if (vat < 0) return readRate(row[rate] ?? null).value ?? ZERO;
