@@ -1061,12 +1061,18 @@ function isPaidPart(
 /** Whether what was paid and what is still owed make an amount. */
 function isPaidOf(rows: readonly Row[], paid: number, whole: number, headings: readonly string[]): boolean {
   const dated = rows.filter((row) => !row.some(namesTotal));
+  // A patient pays the VAT of the fee, too.
+  const taxes = headings.flatMap((heading, column) => (/^kdv\b/.test(heading) ? [[{ column }]] : []));
   return headings.some(
     (heading, owed) =>
       STILL_OWED.test(heading) &&
       dated.some((row) => numberIn(row[paid])?.gt(0)) &&
-      dated.every((row) =>
-        (sumIn(row, [{ column: paid }, { column: owed }]) ?? ZERO).eq(numberIn(row[whole]) ?? ZERO),
+      [[], ...taxes].some((tax) =>
+        dated.every((row) =>
+          (sumIn(row, [{ column: paid }, { column: owed }]) ?? ZERO).eq(
+            sumIn(row, [{ column: whole }, ...tax]) ?? ZERO,
+          ),
+        ),
       ),
   );
 }
