@@ -26,7 +26,7 @@ export const EARNED = /^(?:hasilat|ciro|satis(?:lar)?|gelir(?:ler)?)$/;
 const RECEIVED = /^tahsil edilen(?: tutar)?$|^tahsilat tutari$/;
 /** The day of an order or a session, where a list has no other. */
 const SOME_DAY =
-  /^(?!.*\b(?:son|vade|valor|dogum|bitis|sozlesme|baslangic|teslim|gecerlilik|giris|cikis)\b).*\btarihi$/;
+  /^(?!.*\b(?:son|vade|valor|dogum|bitis|sozlesme|baslangic|teslim|gecerlilik|guncelleme|yururluk|giris|cikis)\b).*\btarihi$/;
 /** A car comes in, a home is sold by contract: the day of its price, unless that comes again each month. */
 const DAY_OF_JOB = /^(?:(?!ise\b)\w+ )?(?:giris|kabul|teslim|sozlesme) tarihi$/;
 const MONTHLY = /\b(?:aylik|kira(?:si|ci)?|aidat|maas|uyelik|taksit)\w*\b/;
@@ -114,7 +114,7 @@ export const holdsVat = (heading: Cell): boolean =>
 function sideColumns(headings: readonly string[]): BookImportMapping {
   // Among invoices, and where nothing says for what, it isn't money that came and went.
   const isOfMoney =
-    headings.some((text) => matchColumn(text, true) === 'description') &&
+    headings.some((text) => matchColumn(text, true) === 'description' || text === 'yapilan islem') &&
     !headings.some((text) => /^(?:fatura|belge)\b/.test(text));
   // Beside sales, or a price and what is left of it, "Tahsilat" is the part that has come.
   const isOfPrices = headings.some(
