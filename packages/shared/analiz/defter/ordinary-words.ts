@@ -13,6 +13,7 @@ export const ORDINARY = {
     mazot motorin benzin yakit akaryakit lpg lastik yedek parca servis bakim onarim tamir tamirat yikama otopark hgs ogs
     kopru otoyol kasko trafik sigorta police taksit mtv temizlikvergi cevre damgavergi
     personel isci usta kalfa cirak eleman garson sofor sekreter temizlikci kapici yonetici bahcivan guvenlik kidemtazminat tabela uniforma yazilim ruhsat
+    gorevli asansor maya
     maas ucret yevmiye haftalik mesai sgk ssk prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
     hamal komisyon pos reklam ilan noter belediye temizlik deterjan kirtasiye kagit toner ambalaj poset paket
     yemek yemeg cay kahve seker ekmek un yag et tavuk balik peynir pirinc baharat sut yumurta tuz
@@ -42,7 +43,7 @@ const SOLD =
 const PAIRS = /\b(?:bag kur|(?:damga|temizlik) vergi|kidem tazminat)/g;
 /** What was rented, or where something was burnt, says no more of it: no home has a surgery or a crane. */
 const PREMISES =
-  /\b(?:muayenehane|klinik|eczane|atolye|magaza|imalathane|lokanta|restoran|kafe|pastane|firin|kuafor|berber|sube|santiye|market|fabrika|iskele|vinc|kepce|forklift|jenerator|kompresor) (?=kira)|\bortak (?=elektrik|su\b|dogalgaz|aydinlatma)/g;
+  /\b(?:muayenehane|klinik|eczane|atolye|magaza|imalathane|lokanta|restoran|kafe|pastane|firin|kuafor|berber|sube|santiye|market|fabrika|iskele|vinc|kepce|forklift|jenerator|kompresor) (?=kira)|\b(?:apartman|site|bina) (?=gorevli|kapici|yonetici|temizlik|asansor)|\bortak (?=elektrik|su\b|dogalgaz|aydinlatma)/g;
 const OF_TRADE = /\b(?:\w+ )?(?:oda|odasi|baro|barosu|durak) aidat/g;
 
 export function isTold(folded: string, ordinary: RegExp): boolean {

@@ -17,6 +17,7 @@ export interface CostBeside {
   kind: 'gider' | 'emtia_alis';
 }
 
+/** Its owner may have it, unless a column says what it was spent on. */
 const TAKEN_OUT = /^(?:gunluk )?(?:kasadan (?:cikan|odenen|harcanan)|harcanan)(?: (?:para|tutar))?$/;
 /** What one piece cost, and all that a shop bought, which has a VAT of its own. */
 const NO_COST =
@@ -48,8 +49,11 @@ export function costBeside(
     return null;
   const rows = all.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
   const used = new Set(Object.values(mapping));
+  const isDescribed = headings.some((text) =>
+    /^(?:gider|masraf|harcama)\w* (?:aciklama|detay|neden)/.test(text),
+  );
   const found = headings.flatMap((text, column): CostBeside[] => {
-    const named = TAKEN_OUT.test(text) ? 'gider' : COST_NAMED.test(text) && kindNamed(text);
+    const named = isDescribed && TAKEN_OUT.test(text) ? 'gider' : COST_NAMED.test(text) && kindNamed(text);
     return (named === 'gider' || named === 'emtia_alis') &&
       !used.has(column) &&
       !NO_COST.test(text) &&

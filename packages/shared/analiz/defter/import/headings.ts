@@ -172,6 +172,18 @@ export function withSumNamed(sheet: SheetData): SheetData {
     : sheet;
 }
 
+/** "Ödeme" over words says how something was paid, and not how much. */
+export function withWaysNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const way = headings.findIndex((cell) => /^(?:odeme|tahsilat)$/.test(normalizeImportText(cell)));
+  const cells = rows.slice(headerRow + 1).flatMap((row) => (cellText(row[way]) ? [row[way] ?? null] : []));
+  return way >= 0 && cells.length > 0 && cells.every((cell) => PAID_BY.test(normalizeImportText(cell)))
+    ? { ...sheet, rows: rows.with(headerRow, headings.with(way, 'Ödeme şekli')) }
+    : sheet;
+}
+
 const PAPER = /^(?:fatura|fis|evrak|makbuz|alindi)$/;
 
 /** "Fatura" over money is what bills came to, not their numbers. */

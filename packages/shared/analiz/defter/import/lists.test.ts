@@ -3366,9 +3366,13 @@ test.each([
 test.each([
   ['Giriş Tarihi;Plaka;Müşteri;Parça;İşçilik;KDV;Toplam\n05.03.2025;34 AB 1;Ali;600;400;200;1.200', true],
   ['Sözleşme Tarihi;Kiracı;Aylık Kira\n05.03.2025;Ali;1.000', false],
-])('the only day of a job is that of its price, the day of a lease is not: %s', (list, isRead) => {
-  expect(read(list, 'gelir').mapping.date !== undefined).toBe(isRead);
-});
+  ['Ürün;Fiyat;Güncelleme Tarihi\nKazak;450;01.03.2025\nÇanta;900;05.03.2025', false],
+])(
+  'the only day of a job is that of its price, the day of a lease or of a price list is not: %s',
+  (list, isRead) => {
+    expect(read(list, 'gelir').mapping.date !== undefined).toBe(isRead);
+  },
+);
 
 test.each([
   ['Parça;İşçilik\n05.03.2025;34 AB 1;Ali;600;400', []],
@@ -3389,4 +3393,57 @@ test.each([
   const { said, doubts } = read(`Tarih;Müşteri;${list}`, 'gelir');
   expect(said).toEqual(['03-05 gelir 20000 %20=4000']);
   expect(doubts).toEqual([]);
+});
+
+test('a marketplace’s commission has its own VAT, which is no part of what was sold', () => {
+  const { said } = read(
+    'Tarih;Sipariş No;Satış Tutarı;Komisyon;KDV\n05.01.2025;11;1.000;150;30\n06.01.2025;12;2.000;300;60',
+  );
+  expect(said.slice(0, 2)).toEqual(['01-05 emtia_satis 1000', '01-05 gider 150 %20=30']);
+});
+
+test.each([
+  [
+    'Tarih;Açıklama;Tahsilat;Ödeme\n05.03.2025;Daire 4 aidat ödemesi;750;\n06.03.2025;Apartman görevlisi SGK;;900',
+  ],
+  [
+    'Tarih;Yapılan İşlem;Alınan;Ödenen;Kasa\n05.03.2025;Daire 4 aidat;750;;750\n06.03.2025;Asansör bakımı;;900;-150',
+  ],
+  ['Ay;Aidat;Elektrik;Asansör;Temizlik\nMart;750;300;400;200'],
+])('a building’s plain book asks nothing: %s', (list) => {
+  const { entries, doubts, unclear } = read(list, null, 'isletme', true);
+  expect([doubts, unclear]).toEqual([[], []]);
+  expect(entries.map(({ amountMinor }) => amountMinor / 100)).toEqual(
+    list.startsWith('Ay') ? [750, 300, 400, 200] : [750, 900],
+  );
+});
+
+test.each([
+  'Tarih;Simit Ciro;Odun\n01.04.2025;400;130\n02.04.2025;300;90',
+  'Tarih;Ekmek Satış;Maya;Elektrik\n01.04.2025;400;130;50\n02.04.2025;300;90;0',
+  'Tarih;Hasılat;Yakıt;Yevmiye;Giderler;Net\n01.04.2025;4.000;1.300;500;1.800;2.200\n02.04.2025;3.000;900;400;1.300;1.700',
+  'Tarih;Alış;Satış;Fark\n01.04.2025;4.000;5.300;1.300\n02.04.2025;3.000;;0\n03.04.2025;2.000;2.900;900',
+  'Tarih;Nakit;Kart;Getir;Ciro;KDV;Gider\n01.04.2025;370;610;120;1.100;100;70\n02.04.2025;1.230;570;400;2.200;200;95',
+])('what was sold and spent each day asks nothing: %s', (list) => {
+  expect(read(list).doubts).toEqual([]);
+});
+
+test('the VAT of a café’s takings is theirs though the sum of its days is rounded otherwise', () => {
+  const days = Array.from(
+    { length: 20 },
+    (_, at) => `${at + 1}.03.2025;400;600,05;1.000,05;90,91;${at ? 0 : 70}`,
+  );
+  const { entries, skipped } = read(
+    ['Tarih;Nakit;Kart;Ciro;KDV;Gider', ...days, 'Toplam;8.000;12.001;20.001;1.818,20;70'].join('\n'),
+  );
+  expect(entries.length).toBe(21);
+  expect(skipped.length).toBe(1);
+});
+
+test('what a patient paid of a fee and its VAT is no purchase', () => {
+  const { said } = read(
+    'Tarih;Hasta;Muayene Ücreti;KDV %10;Alınan;Kalan\n10.02.2025;Ece Su;5.500;550;6.050;0\n18.07.2025;Can Er;9.800;980;5.390;5.390',
+    'gelir',
+  );
+  expect(said).toEqual(['02-10 gelir 5500 %10=550', '07-18 gelir 9800 %10=980']);
 });

@@ -20,6 +20,7 @@ import {
   OF_A_HOME,
   OF_MONTH,
   PAID_OR_SOLD,
+  RESULT,
 } from './wide-columns.ts';
 
 /** Numbers of people, places and papers. */
@@ -35,6 +36,7 @@ const LEAST_AMOUNT_MINOR = 100_00;
 const OF_RATE = /^(?:% ?\d{1,2} )?((?:satis|alis|alim|gelir|gider|hasilat|ciro)\w*)(?: % ?\d{1,2})?$/;
 
 const FEWEST_APART = 3;
+const ROUNDED = 0.02;
 
 /** A column's amounts, in kuruş. */
 type Amounts = readonly number[];
@@ -109,12 +111,16 @@ export function openColumns(
     ...rateColumns(headings).map(({ column }) => column),
     ...(isByKinds ? kinds.map(({ column }) => column) : []),
   ]);
-  const { amount = -1 } = mapping;
+  const { amount = -1, vat = -1 } = mapping;
   const amountIn = (row: Row, column: number) => readNumber(row[column] ?? null).value?.toNumber() ?? 0;
   /** What was paid by card is none of the cash that came in, nor of an amount that it exceeds. */
   const isWithin = (way: string, column: number) =>
     (IN_CASH.test(way) || !IN_CASH.test(normalizeImportText(headings[amount]))) &&
-    rows.every((row) => amountIn(row, column) <= Math.abs(amountIn(row, amount)) || !amountIn(row, amount));
+    rows.every(
+      (row) =>
+        amountIn(row, column) <= Math.abs(amountIn(row, amount) + amountIn(row, vat)) + ROUNDED ||
+        !amountIn(row, amount),
+    );
   const isOpen = (column: number) => {
     const text = normalizeImportText(headings[column])
       .replace(/ kdv dahil$/, '')
@@ -147,15 +153,28 @@ export function openColumns(
         : [],
     ),
   );
+  // What was paid in cash and by card makes the amount with its VAT.
+  const [bases, taxes] = [amounts.get(amount), amounts.get(vat)];
+  if (bases && taxes)
+    amounts.set(
+      headings.length,
+      bases.map((base, row) => base + (taxes[row] ?? 0)),
+    );
   const filled = [...amounts].filter(([, values]) => values.some(Boolean));
   const unexplainedBy = (isKnown: (column: number) => boolean) =>
     open.flatMap((column) => {
       const own = amounts.get(column) ?? [];
+      const text = normalizeImportText(headings[column]);
       const isCount =
-        !COST_NAMED.test(normalizeImportText(headings[column])) &&
+        !COST_NAMED.test(text) &&
         own.every((value) => value % 100 === 0 && Math.abs(value) < LEAST_AMOUNT_MINOR);
       const others = filled.flatMap(([at, values]) => (at === column || isKnown(at) ? [values] : []));
-      return isCount || isDerived(own, others) ? [] : [{ column, heading: cellText(headings[column]) }];
+      // Of a car that isn't sold yet nothing is left.
+      const settled = own.flatMap((value, row) => (value || !RESULT.test(text) ? [row] : []));
+      const among = (values: Amounts) => settled.map((row) => values[row] ?? 0);
+      const rest = among(own);
+      const all = others.map((values) => (values === own ? rest : among(values)));
+      return isCount || isDerived(rest, all) ? [] : [{ column, heading: cellText(headings[column]) }];
     });
   const found = unexplainedBy(() => true);
   // A total is what its parts make, but not all of them can come from each other.

@@ -23,6 +23,7 @@ import {
   SALES_KINDS,
   SPENDING_KINDS,
 } from '../entries.ts';
+import { namesDues } from '../ordinary-words.ts';
 import { isSpentAtHome, isVatAlone, mayBeAsset, mayBeUncounted, possibleAssets } from '../uncounted.ts';
 import { entriesOfOtherSide } from './both-sides.ts';
 import { CARRIED, carriedReader, unsignedCosts } from './carried-rows.ts';
@@ -328,7 +329,12 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `${formatInteger(ofVat.perhaps.length)} kayıt, aynı günkü kayıtların KDV’si olabilir, ama gelir ya da gider sayıldı (toplam ${formatMoneyMinor(sumMinor(ofVat.perhaps.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(ofVat.perhaps)}. Öyleyse satırlarını dosyadan silin, KDV’yi kayıtların yanına bir “KDV” sütununa yazıp dosyayı yeniden seçin.`,
     );
-  const { payments, perhaps: maybePayments } = paidInvoices(result.entries, rules.invoices ?? []);
+  const isOfDues = ({ kind, description }: ImportedEntry) =>
+    rules.livesOfDues === true && kind === 'gelir' && namesDues(normalizeImportText(description));
+  const { payments, perhaps: maybePayments } = paidInvoices(
+    result.entries.filter((entry) => !isOfDues(entry)),
+    rules.invoices ?? [],
+  );
   result.entries = result.entries.filter((entry) => !payments.has(entry));
   for (const { rowNo, description, amountMinor } of payments)
     result.skipped.push({
@@ -640,14 +646,25 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const used = Object.values(rules.mapping);
   // What was taken off a purchase is in its price.
   const charged = received.length ? (payoutIn(rows, rules.headerRow)?.parts ?? []) : [];
+  // "Giderler" beside "Yakıt" and "Yevmiye" is what they come to, or they are what it is made of.
+  const spentIn = (row: Row) => readNumber(row[rules.mapping.expenseAmount ?? -1] ?? null).value ?? ZERO;
+  const isAllRead =
+    rules.mapping.expenseAmount !== undefined &&
+    below.every((row) =>
+      charged
+        .reduce((sum, column) => sum.plus(readNumber(row[column] ?? null).value ?? ZERO), ZERO)
+        .eq(spentIn(row)),
+    );
   const unread = charged.flatMap((column) =>
+    isAllRead ||
     used.includes(column) ||
     column === discounts?.column ||
     RETURNED_BASE.test(normalizeImportText(headings[column]))
       ? []
       : cellText(headings[column]),
   );
-  const kept = isOfBothSides ? [] : keptBackIn(rows, rules.headerRow, rules.mapping);
+  const kept =
+    isOfBothSides || (charged.length && isAllRead) ? [] : keptBackIn(rows, rules.headerRow, rules.mapping);
   const keptBack = [...new Set([...kept, ...unread])].filter(
     (name) => ![...counted, ...told.asked].some(({ heading }) => heading === name),
   );
@@ -825,7 +842,7 @@ function withDirection(rows: readonly Row[], mapping: BookImportMapping): BookIm
 }
 
 const SAYS_HOW =
-  /\b(?:sekil|sekli|yontem\w*|odeme|banka|hesap|durum\w*|plaka|il|ilce|sehir|birim|kullanici|sube)\b/;
+  /\b(?:sekil|sekli|yontem\w*|odeme|banka|hesap|durum\w*|plaka|il|ilce|sehir|birim|kullanici|sube|sofor\w*|surucu|kasiyer|vardiya)\b/;
 
 /** Beside a name other texts may be an address or an office. */
 const SAYS_WHAT =
@@ -1201,15 +1218,13 @@ function isVatOfIncomeIn(
     const [tax, received, spent] = [vat, amount, expenseAmount].map(
       (column) => readAmount(row[column] ?? null).value ?? ZERO,
     );
-    return tax?.gt(0) && received && spent ? [{ tax, received, spent }] : [];
+    return tax?.gt(0) && received && spent && !row.some(namesTotal) ? [{ tax, received, spent }] : [];
   });
-  const sides = new Set(
-    taxed.map(({ tax, received, spent }) =>
-      isVatInLira(tax, received) === isVatInLira(tax, spent) ? undefined : isVatInLira(tax, received),
-    ),
-  );
-  const [side] = sides;
-  return sides.size === 1 ? side : undefined;
+  const [isOfReceived, isOfSpent] = [
+    taxed.every(({ tax, received }) => isVatInLira(tax, received)),
+    taxed.every(({ tax, spent }) => isVatInLira(tax, spent)),
+  ];
+  return isOfReceived === isOfSpent ? undefined : isOfReceived;
 }
 
 /** Whether the VAT of most entries is that of a rate only once it is taken out of the amount. */

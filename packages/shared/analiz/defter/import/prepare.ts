@@ -24,6 +24,7 @@ import {
   withSideVatsSummed,
   withSumNamed,
   withVatBetween,
+  withWaysNamed,
   withWholeNamed,
 } from './headings.ts';
 import { withJobsSummed } from './job-parts.ts';
@@ -71,6 +72,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     return withYearsNamed(withDaysOfMonth(written, period, year), period, year);
   });
   const steps: readonly Step[] = [
+    withWaysNamed,
     withAgentsFees,
     withSalesOnTheirDay,
     withStatesApart,

@@ -361,7 +361,10 @@ export function toldColumns(
       );
     return isMoney &&
       rows.some((row) => !numberIn(row, column).isZero()) &&
-      headings.some((other, result) => left.test(normalizeImportText(other)) && isIn(result))
+      headings.some(
+        (other, result) =>
+          left.test(normalizeImportText(other)) && !own.some((one) => one.column === result) && isIn(result),
+      )
       ? [{ column, heading: cellText(heading) }]
       : [];
   });

@@ -10,7 +10,7 @@ import { VAT_RATES } from '../../../sheets/vat-rates.ts';
 import { type BookEntryKind, type ExpenseCategory, SALES_KINDS } from '../entries.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
 import { uncountedBy } from '../uncounted.ts';
-import { CATEGORY_SYNONYMS, kindNamed, synonymLookup } from './cells.ts';
+import { CATEGORY_SYNONYMS, COST_NAMED, kindNamed, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { SHARED } from './kept-back.ts';
 import {
@@ -156,6 +156,8 @@ export const TRADE = /^(?:(?:gunluk|aylik|toplam) )?(?:satis(?:lar)?|ciro|hasila
 const LET_BY_CLUB =
   /^(?!(?:dernek|kulup|ofis|buro|bina|merkez|lokal|arac|saha|depo)\b)\w.* kira(?:si|lari)?$/;
 const DUES = /\b(?:aidat|bagis)(?:i|lar|lari)?$/;
+const SAYS_SOLD = /\w (?:satis|ciro|hasilat)(?:i|su|lari)?$|^(?:gunluk )?kazanc$/;
+const DUES_OF_ALL = /^(?:toplanan )?aidat(?:lar|i|lari)?(?: gelir(?:i|leri))?$/;
 const RENT = /\bkira(?:si|lari)?(?: (?:geliri|gelirleri|bedeli|tutari))?$/;
 const A_HOME = /^(?:daire|ev|konut|mulk)(?: (?:no|adi))?$/;
 const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye(?! isyeri))/;
@@ -240,6 +242,7 @@ const kindOfColumn = (text: string): BookEntryKind | null => {
   // A gift that was made is no income, and who pays a plain fine depends on what stands beside it.
   if (/ verilen$|^ceza(?:si|lar|lari)?$/.test(text)) return null;
   if (CHARGES.test(text)) return 'gider';
+  if (/\w ciro(?:su)?$/.test(text)) return 'emtia_satis';
   if (/\w alim$/.test(text)) return kindNamed(`${text}i`);
   return kind === 'gelir' || !MOVED.test(text) ? kind : kindNamed(text.replace(MOVED, ' '));
 };
@@ -546,9 +549,14 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   // Beside all that was earned "Yemek" is what was eaten, not sold: unless other columns may be parts of the turnover, as
   // "İçecek" is that makes it with "Yemek", or the costs have a column of their own.
   const areCosts =
-    candidates.some(
+    (candidates.some(
       (one) => isIncome(one) && !isAdded(one) && (isPlain(one) || TURNOVER.test(headings[one.column] ?? '')),
-    ) &&
+    ) ||
+      // "Ekmek satışı" says what was sold, "Un" doesn't; nor does a building sell its lift.
+      (earned.length > 0 && earned.every((one) => SAYS_SOLD.test(headings[one.column] ?? ''))) ||
+      candidates.every(
+        (one) => !isIncome(one) || isAdded(one) || DUES_OF_ALL.test(headings[one.column] ?? ''),
+      )) &&
     apart.every((one) => (!one.isAssumed || isOrdinary(one)) && (isIncome(one) || !isPlain(one))) &&
     kept.every((one) => isIncome(one) || counted.includes(one) || !(isOrdinary(one) || isBeforeCost(one)));
   return areCosts ? apart.map(({ isAssumed: _, ...one }) => one) : apart;
@@ -1317,7 +1325,14 @@ export function withPaymentsSummed(sheet: SheetData): SheetData {
     );
   const [only, another] = columnsOf(/./).filter(({ column }) => {
     const text = normalizeImportText(headings[column]);
-    return !COUNTED.test(text) && !PAID_OR_SOLD.test(text);
+    return (
+      !COUNTED.test(text) &&
+      // What one piece costs.
+      !/\b(?:birim|liste) fiyat/.test(text) &&
+      !PAID_OR_SOLD.test(text) &&
+      !/^kasadan /.test(text) &&
+      !COST_NAMED.test(text)
+    );
   });
   const isOnly = !another && !columnsOf(SETTLED).length;
   const whole = columnsOf(WHOLE)[0] ?? (isOnly ? only : undefined);
