@@ -126,9 +126,11 @@ test('whoever was paid at another rate, a customer abroad, valued money and a lo
     ['1202', '24'],
   ] as const;
   const { id: runId } = await run(2025, [
-    ['102', '661'],
+    ['102', '671'],
     ['1021', '80'],
     ['3001', '', '80'],
+    ['3002', '', '8'],
+    ['391', '', '2'],
     ...customers,
     ...suppliers,
   ]);
@@ -152,6 +154,14 @@ test('whoever was paid at another rate, a customer abroad, valued money and a lo
     ['06-30', '1021', 8, 0, 'Kur değerlemesi'],
     ['06-30', '102', 9, 0, 'Döviz satışı kur farkı'],
     ['06-30', '646', 0, 9, 'Döviz satışı kur farkı'],
+    // In lira.
+    ['09-30', '102', 9, 0, 'Forward kur farkı'],
+    ['09-30', '646', 0, 9, 'Forward kur farkı'],
+    ['09-30', '780', 8, 0, 'Kredi değerlemesi'],
+    ['09-30', '3002', 0, 8, 'Kredi değerlemesi'],
+    ['09-30', '1201', 12, 0, 'Kur farkı faturası'],
+    ['09-30', '646', 0, 10, 'Kur farkı faturası'],
+    ['09-30', '391', 0, 2, 'Kur farkı faturası'],
     ['08-01', '3001', 50, 0, 'Kredi taksiti'],
     ['08-01', '1022', 0, 50, 'Kredi taksiti', 'Garanti USD'],
     ['07-02', '1201', 30, 0, 'İhracat'],

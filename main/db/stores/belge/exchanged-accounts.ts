@@ -22,8 +22,11 @@ const PARTIES = [...CUSTOMERS, '159', '320', '420'];
 const MONEY = ['100', '102'];
 /** Only where the whole voucher values accounts: lira come in beside exchange results, too. */
 const VALUED = [...MONEY, ...loans];
-/** "Döviz satışı kur farkı" moves lira, too. */
-const TRADED = /\b(sati|bozdur|bozum|alis|alim|arbitraj|tahsil|odeme|havale|virman)/;
+/** "Döviz satışı kur farkı" and "Forward kur farkı" move lira, too. */
+const TRADED =
+  /\b(sati|bozdur|bozum|alis|alim|arbitraj|tahsil|odeme|havale|virman|fatura|forward|vadeli|turev|swap|opsiyon)/;
+/** Loans in lira are valued with their interest. */
+const EXCHANGED = /\b(kur|kambiyo|doviz)/;
 /** Nobody repays lira from his dollars. */
 const PAID_IN_CURRENCY = [...loans, ...ADVANCES];
 /** Who buys for export here is charged with VAT that isn't collected. */
@@ -116,8 +119,11 @@ export function* exchangedAccounts(
         const all = [...new Set(posted.map((one) => one.accountCode))];
         const isValuation = posted.every((one) => REVALUATION.test(foldChars(one.description ?? '')));
         const isTrade = posted.some((one) => TRADED.test(foldChars(one.description ?? '')));
-        if (isValuation && !isTrade && (results.has(name) || financed.has(name)) && isMonthEnd(name))
-          return all;
+        const isExchanged =
+          results.has(name) ||
+          (financed.has(name) && posted.some((one) => EXCHANGED.test(foldChars(one.description ?? ''))));
+        if (isValuation && !isTrade && isExchanged && isMonthEnd(name))
+          return all.filter((code) => !isUnder(code, VAT));
         const money = all.filter((code) => isUnder(code, MONEY));
         const owed = all.filter((code) => isUnder(code, PAID_IN_CURRENCY));
         if (owed.length === 1 && money.length && money.every((code) => dollars.includes(code))) return owed;
