@@ -1,9 +1,9 @@
 // What a program's books took back or moved on their tax accounts: no tax arose of it.
 import { type SQL, sql } from 'drizzle-orm';
-import { PROGRESS_PAYMENTS } from '#shared/analiz/long-term-work.ts';
 import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { INVOICED_AHEAD } from '#shared/beyanname/estimates/accounts.ts';
 import type { Refunds } from '#shared/beyanname/estimates/vat-netting.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
@@ -28,7 +28,6 @@ const PAID_TO_OTHERS = [
   '770',
   '780',
 ];
-const INVOICED_AHEAD = ['380', '480', ...PROGRESS_PAYMENTS];
 
 const OF_PERIOD = sql`in_trial_balance`;
 /** The lines before a period that begins amid a year, since a day of that year. */

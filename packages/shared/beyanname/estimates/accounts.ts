@@ -1,3 +1,4 @@
+import { PROGRESS_PAYMENTS } from '../../analiz/long-term-work.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { linesUnder } from '../../analiz/tablolar/lines/sums.ts';
 import { parentCodesOf } from '../../belge/taninma/mizan/leaf-selection.ts';
@@ -17,9 +18,6 @@ export const TURET_HESAPLAR = defined(
     odenecekVergi: '360',
     alicilar: '120',
     saticilar: '320',
-    /** Income of later months and years, which was invoiced with its VAT already. */
-    gelecekAyGelirleri: '380',
-    gelecekYilGelirleri: '480',
     sermaye: '50',
     brutSatislar: '60',
     /** Returned sales and discounts. */
@@ -31,6 +29,9 @@ export const TURET_HESAPLAR = defined(
   '1 Sıra No.lu MSUGT, Tekdüzen Hesap Planı.',
   '1994-01-01',
 );
+
+/** Takes what was invoiced before it was earned; its VAT is due all the same. */
+export const INVOICED_AHEAD = ['380', '480', ...PROGRESS_PAYMENTS];
 
 /** Without the sum of them all, which some trial balances print under "5". */
 const EQUITY = ['50', '51', '52', '53', '54', '55', '56', '57', '58', '59'];
@@ -49,10 +50,9 @@ export const ESTIMATE_ACCOUNTS = [
   PREPAID_TAX_ACCOUNT,
   '35',
   '360',
-  '380',
   '391',
   '392',
-  '480',
+  ...INVOICED_AHEAD,
   ...EQUITY,
   '6',
   '7',

@@ -13,6 +13,8 @@ test.each<[string, Turnovers, number]>([
   ['of several rates', { ...NETTED, 391: [150, 150] }, 150],
   ['closed at the end of the year', { ...NETTED, 600: [1000, 1000] }, 200],
   ['cancelled on 191', { ...NETTED, '360.01': [0, 120] }, 200],
+  ['cancelled on 191, and VAT carried on', { ...NETTED, 190: [50, 0], 191: [250, 250] }, 200],
+  ['cancelled on 191, and VAT carried in', { ...NETTED, 190: [30, 30], '360.01': [0, 90] }, 200],
 ])('VAT reckoned of sales that were %s', (_, turnovers, reckoned) => {
   const lines = Object.entries(turnovers).map(([accountCode, [debit, credit]], rowNo) => ({
     rowNo,

@@ -2,19 +2,11 @@
 import { linesUnder } from '../../analiz/tablolar/lines/sums.ts';
 import { type Decimal, HUNDRED } from '../../money/decimal.ts';
 import { vatRatesOn } from '../../sheets/vat-rates.ts';
-import { TURET_HESAPLAR, turetYaprakSatirlari } from './accounts.ts';
+import { INVOICED_AHEAD, TURET_HESAPLAR, turetYaprakSatirlari } from './accounts.ts';
 import { isVatOwed } from './own-month.ts';
 import { creditsOf, debitsOf, type Lines } from './vat-lines.ts';
 
-const {
-  brutSatislar,
-  hesaplananKdv,
-  indirilecekKdv,
-  devredenKdv,
-  donemKari,
-  gelecekAyGelirleri,
-  gelecekYilGelirleri,
-} = TURET_HESAPLAR.value;
+const { brutSatislar, hesaplananKdv, indirilecekKdv, devredenKdv, donemKari } = TURET_HESAPLAR.value;
 /** Of the sales; each invoice is rounded. */
 const ROUNDED_SHARE = 0.0005;
 
@@ -22,11 +14,15 @@ const ROUNDED_SHARE = 0.0005;
 function cameBackElsewhere(leaves: Lines): boolean {
   const owed = creditsOf(leaves.filter(isVatOwed));
   const held = linesUnder(leaves, [devredenKdv]);
+  const carriedIn = creditsOf(held);
   const deducted = debitsOf(linesUnder(leaves, [indirilecekKdv]))
-    .plus(creditsOf(held))
+    .plus(carriedIn)
     .minus(debitsOf(held));
-  const reckoned = creditsOf(linesUnder(leaves, [hesaplananKdv]));
-  return owed.gt(0) && reckoned.minus(deducted).minus(owed).abs().lte(1);
+  const left = creditsOf(linesUnder(leaves, [hesaplananKdv]))
+    .minus(deducted)
+    .minus(owed);
+  // Some print what was carried in among the debits.
+  return [left, left.minus(carriedIn)].some((one) => one.abs().lte(1));
 }
 
 /** Where all VAT is one rate of all that was sold, what was taken off the sales took its VAT off 391 at that rate. */
@@ -34,7 +30,7 @@ export function withoutCancelledSales(lines: Lines, endDate: string): Lines {
   const leaves = turetYaprakSatirlari(lines);
   const sales = linesUnder(leaves, [brutSatislar]);
   // What belongs to later months leaves the sales without its VAT.
-  const deferred = creditsOf(linesUnder(leaves, [gelecekAyGelirleri, gelecekYilGelirleri]));
+  const deferred = creditsOf(linesUnder(leaves, INVOICED_AHEAD));
   const [sold, cancelled] = [creditsOf(sales), debitsOf(sales).minus(deferred)];
   const isClosed = cancelled.gte(sold) || creditsOf(linesUnder(leaves, [donemKari])).gt(0);
   if (isClosed || cancelled.lte(0)) return lines;
