@@ -3351,6 +3351,16 @@ test('a café’s delivery services and meal cards are ways in which its turnove
   expect(doubts).toEqual([]);
 });
 
+test.each([
+  ['gider', 'Ay;Kira;Multinet;Elektrik\nOcak;900;200;50', [900, 200, 50]],
+  ['gelir', 'Tarih;Trendyol;Hepsiburada;Nakit;Kargo\n01.02.2025;900;800;300;40', [2000]],
+] as const)(
+  'meal cards alone are a cost, and marketplaces pay as cash does: %s %s',
+  (kind, list, amounts) => {
+    expect(read(list, kind).entries.map(({ amountMinor }) => amountMinor / 100)).toEqual(amounts);
+  },
+);
+
 test('an income list of jobs and goods asks nothing, though some come again', () => {
   const list = ['Logo', 'Logo', 'Logo', 'Çeviri', 'Afiş'].map((job, at) => `0${at + 1}.03.2025;${job};900`);
   expect(read(['Tarih;Açıklama;Tutar', ...list].join('\n'), 'gelir').unclear).toEqual([]);

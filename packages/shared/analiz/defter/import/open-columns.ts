@@ -19,6 +19,7 @@ import {
   OF_A_FLAT,
   OF_A_HOME,
   OF_MONTH,
+  PAID_BY,
   PAID_OR_SOLD,
   RESULT,
 } from './wide-columns.ts';
@@ -134,7 +135,7 @@ export function openColumns(
       counted.has(column) ||
       OF_MONTH.test(text) ||
       IDENTITY.test(text) ||
-      (!isByKinds && PAID_OR_SOLD.test(text) && isWithin(text, column)) ||
+      (!isByKinds && (amount < 0 ? PAID_BY : PAID_OR_SOLD).test(text) && isWithin(text, column)) ||
       DISALLOWED.test(text) ||
       NO_KIND.test(isByKinds ? text.replace(MONEY, ' ') : text) ||
       uncountedBy(text) ||

@@ -86,14 +86,11 @@ export interface KindColumn {
 
 /** How something was paid: part of an amount, where there is one. */
 export const PAID_BY =
-  /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka|(?:k |kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap|yemek (?:karti|ceki)|multinet|sodexo|pluxee|ticket|edenred|setcard)$/;
-/** Through whom a café sells; without other ways of payment beside them, the columns may be what they keep. */
-const SOLD_THROUGH = /^(?:yemek ?sepeti|(?:getir|trendyol|migros)(?: yemek)?|paket(?: servis| siparis)?)$/;
-export const PAID_OR_SOLD = new RegExp(`${PAID_BY.source}|${SOLD_THROUGH.source}`);
-/** Nobody pays a cost so. */
-export const PAID_TO_SHOPS = new RegExp(
-  `${SOLD_THROUGH.source}|^(?:yemek (?:karti|ceki)|multinet|sodexo|pluxee|ticket|edenred|setcard)$`,
-);
+  /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka|(?:k |kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap)$/;
+/** Nobody pays a cost so. Without other ways of payment beside them, the columns may be what these keep, or the staff's meals. */
+export const PAID_TO_SHOPS =
+  /^(?:yemek ?sepeti|getir|(?:getir|trendyol|migros) yemek|paket (?:servis|siparis)i?|trendyol|hepsi ?burada|n11|amazon|cicek ?sepeti|pazarama|yemek (?:karti|ceki)|multinet|sodexo|pluxee|ticket|edenred|setcard)$/;
+export const PAID_OR_SOLD = new RegExp(`${PAID_BY.source}|${PAID_TO_SHOPS.source}|^paket$`);
 /** What isn't the amount of one kind: what it comes to, what is counted in it. */
 export const NO_KIND =
   /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam(?!a(?:si)?\b)\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|yas|yasi|teslim|birikmis|birikimli|kumulatif|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b[a-z]{3,}[ea] )odenen(?! (?:maas|kira|prim))|odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|kilo|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|model(?: yili)?|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u(?! \w)|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*(?! (?:ucret|bedel)i)|yolcu\w*|borc\w*|alacak\w*)\b/;
@@ -1334,7 +1331,14 @@ export function withPaymentsSummed(sheet: SheetData): SheetData {
       !COST_NAMED.test(text)
     );
   });
-  const isOnly = !another && !columnsOf(SETTLED).length;
+  const paid = columnsOf(PAID_OR_SOLD);
+  // A café's freight is less than what its customers paid.
+  const isLess =
+    paid.length > 1 &&
+    rows
+      .slice(headerRow + 1)
+      .some((row) => sumIn(row, paid)?.gt(readNumber(row[only?.column ?? -1]).value ?? Infinity));
+  const isOnly = !another && !isLess && !columnsOf(SETTLED).length;
   const whole = columnsOf(WHOLE)[0] ?? (isOnly ? only : undefined);
   if (whole) {
     // "Tutar (Bin TL)": a heading of its own goes on saying it.
@@ -1343,7 +1347,6 @@ export function withPaymentsSummed(sheet: SheetData): SheetData {
     const named = headings.with(whole.column, name).concat(unit ? `${unit} TL` : []);
     return { ...sheet, rows: rows.with(headerRow, named) };
   }
-  const paid = columnsOf(PAID_OR_SOLD);
   return paid.length < 2
     ? sheet
     : withColumns(sheet, headerRow, [{ heading: 'Tutar', cellOf: (row) => sumIn(row, paid)?.toNumber() }]);
