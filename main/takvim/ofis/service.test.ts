@@ -1635,14 +1635,12 @@ test('who no longer has to do with a tax still owes its returns until then', asy
 });
 
 test('a payment that names its payer beside a tax is one of that tax, that of another name is not', async () => {
-  const { owner, of } = await office();
-  const payment = {
-    companyId: of.companyId,
-    kind: 'odeme',
-    dueDate: '2026-03-30',
-    amountMinor: 1_00,
-  } as const;
+  const { owner } = await office();
+  const name = 'Ada Hırdavat Ltd. Şti.';
+  const { id: companyId } = await owner.call('companies.create', { code: 'HIRDAVAT', name });
+  const payment = { companyId, kind: 'odeme', dueDate: '2026-03-30', amountMinor: 1_00 } as const;
   const sourceOf = async (title: string) =>
     (await owner.call('cashflowItems.create', { ...payment, title })).source;
-  expect([await sourceOf('Ada KDV'), await sourceOf('Bora KDV')]).toEqual(['vergi', 'manuel']);
+  const sources = [await sourceOf('Ada KDV'), await sourceOf('Bora KDV'), await sourceOf('Hırdavat KDV')];
+  expect(sources).toEqual(['vergi', 'manuel', 'manuel']);
 });

@@ -72,9 +72,12 @@ export function isTaxPayment({
   const [price] = UNDER_VAT.exec(folded) ?? [];
   if (price && !TAX_OFFICE.test(price) && !taxesNamedIn(price).size) return false;
   const own = wordsOf(normalizeForSearch(payer));
+  const others = wordsOf(folded).filter((word) => !TAX_WORD.test(word));
+  // "Hırdavat KDV" may be the VAT of what “Yıldız Hırdavat” bought.
+  const namesPayer = others.length > 1 || others[0] === own[0];
   return (
     taxes !== null &&
     (taxes.size > 0 || TAX_OFFICE.test(folded)) &&
-    wordsOf(folded).every((word) => TAX_WORD.test(word) || own.includes(word))
+    (!others.length || (namesPayer && others.every((word) => own.includes(word))))
   );
 }
