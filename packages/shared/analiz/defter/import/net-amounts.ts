@@ -18,7 +18,7 @@ import {
   sideOfVat,
   taxedLayout,
 } from './layout.ts';
-import { TURNOVER, VAT_REMARK } from './wide-columns.ts';
+import { PAID_BY, TURNOVER, VAT_REMARK } from './wide-columns.ts';
 
 const WITH_VAT =
   /\b(kdv|vergi|vergiler) dahil\b(?!.*\b(mi|durumu)\b)|^kdv ?li |^(genel |fatura |belge )?toplam( tutari?| bedeli?)?$/;
@@ -109,7 +109,10 @@ export function withNetSides(sheet: SheetData): SheetData {
       const base = netOf(row[column], own === undefined ? undefined : (row[own] ?? null), row[vatRate]);
       return net.with(column, isUntold ? null : (base ?? row[column]));
     }, row);
-  const bared = sides.reduce((all, { column, bare }) => all.with(column, bare), headings);
+  // What was paid in cash and by card no longer adds up to it.
+  const isPaidInWays = headings.some((heading) => PAID_BY.test(normalizeImportText(heading)));
+  const nameOf = (bare: string) => (isPaidInWays ? bare.replace(/^toplam (?=sat[ıI]ş)/i, '') : bare);
+  const bared = sides.reduce((all, { column, bare }) => all.with(column, nameOf(bare)), headings);
   return {
     ...sheet,
     rows: rows.map((row, at) => (at === headerRow ? bared : at > headerRow ? netIn(row) : row)),
