@@ -3429,10 +3429,11 @@ test.each([
 });
 
 test.each([
-  'Tarih;Simit Ciro;Odun\n01.04.2025;400;130\n02.04.2025;300;90',
+  'Tarih;Simit Ciro;Un\n01.04.2025;400;130\n02.04.2025;300;90',
   'Tarih;Ekmek Satış;Maya;Elektrik\n01.04.2025;400;130;50\n02.04.2025;300;90;0',
   'Tarih;Hasılat;Yakıt;Yevmiye;Giderler;Net\n01.04.2025;4.000;1.300;500;1.800;2.200\n02.04.2025;3.000;900;400;1.300;1.700',
   'Tarih;Alış;Satış;Fark\n01.04.2025;4.000;5.300;1.300\n02.04.2025;3.000;;0\n03.04.2025;2.000;2.900;900',
+  'Tarih;Nakit;Kart;Toplam Satış;KDV;Gider\n01.04.2025;370;730;1.100;100;70\n02.04.2025;1.230;970;2.200;200;95',
   'Tarih;Nakit;Kart;Getir;Ciro;KDV;Gider\n01.04.2025;370;610;120;1.100;100;70\n02.04.2025;1.230;570;400;2.200;200;95',
 ])('what was sold and spent each day asks nothing: %s', (list) => {
   expect(read(list).doubts).toEqual([]);
@@ -3456,4 +3457,9 @@ test('what a patient paid of a fee and its VAT is no purchase', () => {
     'gelir',
   );
   expect(said).toEqual(['02-10 gelir 5500 %10=550', '07-18 gelir 9800 %10=980']);
+});
+
+test('what stands beside a café’s tea sales may be sold, too', () => {
+  const list = 'Tarih;Çay Satışı;Kahve;Elektrik\n01.04.2025;400;300;50\n02.04.2025;300;250;0';
+  expect(read(list).doubts).toEqual([expect.stringContaining('Kahve')]);
 });

@@ -153,8 +153,9 @@ export const TRADE = /^(?:(?:gunluk|aylik|toplam) )?(?:satis(?:lar)?|ciro|hasila
 const LET_BY_CLUB =
   /^(?!(?:dernek|kulup|ofis|buro|bina|merkez|lokal|arac|saha|depo)\b)\w.* kira(?:si|lari)?$/;
 const DUES = /\b(?:aidat|bagis)(?:i|lar|lari)?$/;
-const SAYS_SOLD = /\w (?:satis|ciro|hasilat)(?:i|su|lari)?$|^(?:gunluk )?kazanc$/;
-const DUES_OF_ALL = /^(?:toplanan )?aidat(?:lar|i|lari)?(?: gelir(?:i|leri))?$/;
+const SAYS_SOLD =
+  /\w (?:satis|ciro|hasilat)(?:i|su|lari)?$|^(?:gunluk )?kazanc$|^(?:toplanan )?aidat(?:lar|i|lari)?(?: gelir(?:i|leri))?$/;
+const USED_UP = /^(?:un|maya|hammadde|deterjan|poset|ambalaj|temizlik|yikama|tamir|bakim|asansor)\b/;
 const RENT = /\bkira(?:si|lari)?(?: (?:geliri|gelirleri|bedeli|tutari))?$/;
 const A_HOME = /^(?:daire|ev|konut|mulk)(?: (?:no|adi))?$/;
 const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye(?! isyeri))/;
@@ -549,11 +550,11 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     (candidates.some(
       (one) => isIncome(one) && !isAdded(one) && (isPlain(one) || TURNOVER.test(headings[one.column] ?? '')),
     ) ||
-      // "Ekmek satışı" says what was sold, "Un" doesn't; nor does a building sell its lift.
-      (earned.length > 0 && earned.every((one) => SAYS_SOLD.test(headings[one.column] ?? ''))) ||
-      candidates.every(
-        (one) => !isIncome(one) || isAdded(one) || DUES_OF_ALL.test(headings[one.column] ?? ''),
-      )) &&
+      // "Ekmek satışı" says what was sold, "Un" doesn't; nor does a building sell its lift. "Kahve" beside "Çay satışı" may be.
+      (apart.every((one) => !one.isAssumed || USED_UP.test(headings[one.column] ?? '')) &&
+        candidates.every(
+          (one) => !isIncome(one) || isAdded(one) || SAYS_SOLD.test(headings[one.column] ?? ''),
+        ))) &&
     apart.every((one) => (!one.isAssumed || isOrdinary(one)) && (isIncome(one) || !isPlain(one))) &&
     kept.every((one) => isIncome(one) || counted.includes(one) || !(isOrdinary(one) || isBeforeCost(one)));
   return areCosts ? apart.map(({ isAssumed: _, ...one }) => one) : apart;
