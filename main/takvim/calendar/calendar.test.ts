@@ -303,7 +303,7 @@ test('a deadline that the authority lists as well is planned, filed and warned o
   );
   const rows = async () =>
     (await owner.call('uyum.takvim', {})).items.filter(({ dueDate }) => dueDate === '2026-01-28');
-  const payment = { companyId, dueDate: '2026-01-28', amountMinor: 0, currency: 'TRY' };
+  const payment = { companyId, dueDate: '2026-01-28', amountMinor: 500_00, currency: 'TRY' };
   const [own = '', listed = ''] = (await rows()).map(({ id }) => id);
   await owner.call('uyum.takvimPlanaEkle', { ...payment, calendarId: listed });
   await expect(owner.call('uyum.takvimPlanaEkle', { ...payment, calendarId: own })).rejects.toThrow(
@@ -530,6 +530,21 @@ test('a tax that every company has filed and paid isn’t warned of', async () =
   expect(alerts()).toBe(0);
   await file(800_00);
   expect(alerts()).toBe(1);
+});
+
+test('who has planned a tax without a return with nothing to pay isn’t warned of it', async () => {
+  const { owner, companyId, repo } = await office();
+  const { items } = await owner.call('uyum.takvim', { companyId, year: 2026 });
+  const tax = items.find(({ title }) => title.startsWith('Motorlu taşıtlar'));
+  const { calendarId = '', dueDate = '' } = tax ?? {};
+  const alerts = () => {
+    scanTaxCalendarAlerts(repo, dueDate);
+    return listUnresolvedAlerts(repo.db, ['vade']).filter(({ entityId }) => entityId === calendarId).length;
+  };
+  expect(alerts()).toBe(1);
+  const nothing = { companyId, calendarId, dueDate, amountMinor: 0, currency: 'TRY' };
+  await owner.call('uyum.takvimPlanaEkle', nothing);
+  expect(alerts()).toBe(0);
 });
 
 test('a client whose taxes are on record without VAT keeps no VAT day of the others open', async () => {

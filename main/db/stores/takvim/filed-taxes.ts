@@ -684,6 +684,8 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       })),
     ].filter(({ minor, isLinked }) => minor > 0 || isLinked);
   const isMade = ({ item }: TaxPayment) => !isOpenCashflowItem(item);
+  /** Who has nothing to pay plans 0, and settles nothing. */
+  const leavesNothing = (payment: TaxPayment) => isMade(payment) || payment.item.amountMinor === 0;
 
   /** What was asked for before each correction: as the company's returns tell, else the accruals in the office's work. */
   function askedBefore(companyId: string, deadline: Deadline): number[] {
@@ -877,7 +879,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const restMinor = askedMinor === null ? null : isOffset ? 0 : Math.max(0, askedMinor - paidMinor);
     const sure = payments.filter(({ isSure }) => isSure);
     const isPaid =
-      restMinor === null ? inOffice.minor > 0 || (sure.length > 0 && sure.every(isMade)) : !restMinor;
+      restMinor === null ? inOffice.minor > 0 || (sure.length > 0 && sure.every(leavesNothing)) : !restMinor;
     const awaitsReturn = named.get(deadline)?.some(({ otherTax }) => !otherTax) ?? false;
     const isOver = isInAnnualTax(companyId, deadline);
     const isSettled = (isPaid && (filing !== null || !awaitsReturn)) || isOver;
