@@ -71,4 +71,11 @@ test('of two payments of wages each takes the movement of its amount', () => {
     ['2', '2026-02-16'],
     ['1', '2026-02-17'],
   ]);
+  // Of two banks: the next payment is none of them, though it is as much.
+  const ofTwoBanks = paidWages(
+    [wages('3', '2026-02-10', 100n, '2026-02-10'), wages('4', '2026-02-11', 40n, null)],
+    () => [move('2026-02-10', -60), move('2026-02-11', -40)],
+    () => false,
+  );
+  expect(ofTwoBanks.map(({ item, movements }) => [item.id, movements.length])).toEqual([['3', 2]]);
 });

@@ -8,6 +8,7 @@ import { STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
 import { keywordRule } from '../flow-class-keywords.ts';
 import type { EngineCashflowItem } from '../records/engine-records.ts';
 import { isOpenCashflowItem } from '../records/statuses.ts';
+import { fewestThatAddUp } from './fewest-that-add-up.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
 
 const LATEST_DAYS = defined(
@@ -124,11 +125,15 @@ export function paidWages(
     (a, b) =>
       Number(isOpenCashflowItem(a)) - Number(isOpenCashflowItem(b)) || Number(b.amountMinor - a.amountMinor),
   );
-  // What is just one's amount belongs to no other.
+  // What is just one's amount belongs to no other, nor what makes that of wages which were settled, as from two banks.
   const whole = new Map(
     inOrder.flatMap((item) => {
-      const own = nearOf(item).find(({ amountMinor }) => BigInt(-amountMinor) === item.amountMinor);
-      return own && left.delete(own) ? [[item, [own]] as const] : [];
+      const sums = nearOf(item).map((movement) => ({ movement, amountMinor: BigInt(-movement.amountMinor) }));
+      const own = isOpenCashflowItem(item)
+        ? sums.filter(({ amountMinor }) => amountMinor === item.amountMinor).slice(0, 1)
+        : fewestThatAddUp(sums, item.amountMinor);
+      for (const { movement } of own) left.delete(movement);
+      return own.length ? [[item, own.map(({ movement }) => movement)] as const] : [];
     }),
   );
   return inOrder.flatMap((item) => {
