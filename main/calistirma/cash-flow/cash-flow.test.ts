@@ -250,7 +250,10 @@ test('an uploaded ledger tells what exchange rates added to own dollars and a lo
     ['06-30', '646', -11],
     ['09-01', '102', 30],
     ['09-01', '600', -30],
+    ['09-30', '102', 7],
+    ['09-30', '646', -7],
   ] as const;
+  const texts: Record<string, string> = { '06-30': 'Dönem sonu kur farkı', '09-30': 'Kur farkı tahsilatı' };
   insertLedgerEntries(
     books.db,
     id,
@@ -258,17 +261,17 @@ test('an uploaded ledger tells what exchange rates added to own dollars and a lo
       rowNo,
       txDate: `2025-${day}`,
       accountCode,
-      description: day === '06-30' ? 'Dönem sonu kur farkı' : 'Satış',
+      description: texts[day] ?? 'Satış',
       debitMinor: Math.max(net, 0) * 100,
       creditMinor: Math.max(-net, 0) * 100,
     })),
   );
   const rows = [
-    { accountCode: '102', debit: '150' },
+    { accountCode: '102', debit: '157' },
     { accountCode: '300', credit: '69' },
     { accountCode: '500', credit: '40' },
     { accountCode: '600', credit: '30' },
-    { accountCode: '646', credit: '11' },
+    { accountCode: '646', credit: '18' },
   ];
-  expect(await totalsOf(analyses, rows)).toEqual(['30', '0', '0', '50']);
+  expect(await totalsOf(analyses, rows)).toEqual(['37', '0', '0', '57']);
 });

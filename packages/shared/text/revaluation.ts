@@ -6,3 +6,7 @@ export const REVALUATION = new RegExp(
     String.raw`(?<!\b(gayrimenkul|tasinmaz|arsa|arazi|bina|makin\w*|sirket|marka|stok|ekspertiz)\w* )\bdegerleme\w*\b(?! (rapor|ucret|hizmet|bedel))`,
   ].join('|'),
 );
+
+/** "Döviz satışı kur farkı", "Forward kur farkı" and "Kur farkı tahsilatı" move lira, too. */
+export const TRADED =
+  /\b(sati|bozdur|bozum|alis|alim|arbitraj|tahsil|odeme|havale|virman|fatura|forward|vadeli|turev|swap|opsiyon)/;

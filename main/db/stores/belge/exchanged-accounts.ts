@@ -7,7 +7,7 @@ import { isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addMonthsClamped, monthEnd, monthOf } from '#shared/dates/months.ts';
 import { foldChars } from '#shared/text/folding.ts';
-import { REVALUATION } from '#shared/text/revaluation.ts';
+import { REVALUATION, TRADED } from '#shared/text/revaluation.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { within } from '../conditions.ts';
@@ -22,9 +22,6 @@ const PARTIES = [...CUSTOMERS, '159', '320', '420'];
 const MONEY = ['100', '102'];
 /** Only where the whole voucher values accounts: lira come in beside exchange results, too. */
 const VALUED = [...MONEY, ...loans];
-/** "Döviz satışı kur farkı" and "Forward kur farkı" move lira, too. */
-const TRADED =
-  /\b(sati|bozdur|bozum|alis|alim|arbitraj|tahsil|odeme|havale|virman|fatura|forward|vadeli|turev|swap|opsiyon)/;
 /** Loans in lira are valued with their interest. */
 const EXCHANGED = /\b(kur|kambiyo|doviz)/;
 /** Nobody repays lira from his dollars. */

@@ -7,7 +7,7 @@ import type { Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import { foldChars } from '#shared/text/folding.ts';
-import { REVALUATION } from '#shared/text/revaluation.ts';
+import { REVALUATION, TRADED } from '#shared/text/revaluation.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { startsWithAny, within } from '../conditions.ts';
@@ -144,7 +144,8 @@ export function* revaluedInLedger(
   for (const month of monthRange(monthOf(startDate), monthOf(endDate))) {
     for (const posted of valuationsAt(db, current.ledger, monthEnd(month))) {
       found.loans.push(...partOf(posted, LOANS));
-      found.cash.push(...partOf(posted, CASH));
+      if (!posted.some(({ description }) => TRADED.test(foldChars(description ?? ''))))
+        found.cash.push(...partOf(posted, CASH));
     }
     yield;
   }
