@@ -1844,6 +1844,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gider 700 %20=140', '03-05 kkeg 300 %20=60'],
   ],
   [
+    'goods among a shop’s bills',
+    'Tarih;Belge;Açıklama;Matrah;KDV\n05.03.2025;7;Ticari mal alımı;900;9\n06.03.2025;8;Malzeme alımı;400;80',
+    'gider',
+    ['03-05 emtia_alis 900 %1=9', '03-06 gider 400 %20=80'],
+  ],
+  [
     'a car that was bought and a column of running numbers',
     'Tarih;Belge;Açıklama;Gelir;Gider\n05.03.2025;7;Satış;900;\n06.03.2025;8;Araç alımı;;400',
     null,

@@ -244,7 +244,9 @@ function kindOf(cell: Cell, row: Row, rules: MeaningRules): BookEntryKind | null
   const described = lookedUp(row, mapping, 'description');
   const expense = lookedUp(row, mapping, 'expenseCategory');
   if ([expense, described].some(lowersNoProfit) || kindNamed(described) === 'kkeg') return 'kkeg';
-  if (kind === 'gider') return isTyped(ASSET_BOUGHT)(described) ? 'demirbas' : kind;
+  if (kind === 'gider' && isTyped(ASSET_BOUGHT)(described)) return 'demirbas';
+  if (kind === 'gider')
+    return kinds.includes('emtia_alis') && isTyped(GOODS_BOUGHT)(described) ? 'emtia_alis' : kind;
   if (isTyped(FIXED_ASSET)(described)) return 'demirbas';
   return [expense, described].some(isRunningCost) ? 'gider' : kind;
 }
@@ -263,6 +265,9 @@ function isRunningCost(cell: Cell): boolean {
 /** Only a year's share of it is an expense, whatever column of a cash book it stands in. */
 const ASSET_BOUGHT =
   /^(?:(?:binek|ticari|hafif|yeni|sifir|\d|el|ikinci|adet) )*(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet|tasit|arac|araba|otomobil|kamyon|kamyonet|minibus|traktor|motosiklet) (?:alim|alis|satin al)\w*$/;
+
+/** They are left at the end of the year, unlike what else was spent. */
+const GOODS_BOUGHT = /^(?:ticari )?(?:mal|emtia) (?:al(?:im|is)|satin al)\w*(?: fatura\w*)?$/;
 
 /** A fee's receipt is written by whom it is paid to. */
 function kindOfType(cell: Cell, bookType: BookType): BookEntryKind | null {
