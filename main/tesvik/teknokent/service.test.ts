@@ -359,6 +359,31 @@ test('a grant that may stand in the profit is missed among the income of its pro
   expect(await told()).toEqual([]);
 });
 
+test('the grant of a project that has only costs so far is missed once money was granted', async () => {
+  const { owner, companyId, projectId, accepted, expense } = await technopark();
+  await accepted();
+  const cost = { costClass: 'dogrudan_gider', treatment: 'dogrudan_istisnali' } as const;
+  await owner.call('teknokent.giderAtfet', { companyId, expenseId: expense(900_00).id, ...cost });
+  const days = { periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  await owner.call('teknokent.hesapKaydet', { companyId, title: '2025', ...days });
+  const letter = { decisionRef: 'K-1', decisionDate: '2025-01-02', contractDate: '2025-01-02' };
+  const file = { companyId, projectId, stage: 'yurutme', ...letter } as const;
+  const { id: fileId } = await owner.call('tkd.dosyaKaydet', file);
+  await owner.call('tkd.destekKaydiEsitle', { companyId, fileId });
+  const toldAfter = async (claimNo: string, decisionOn: string) => {
+    const decided = {
+      claimStatus: 'karar_verildi',
+      decisionOn,
+      decisionRef: 'Y',
+      entitledMinor: 600_00,
+    } as const;
+    await owner.call('tkd.talepKaydet', { companyId, fileId, claimNo, ...decided });
+    const { attention } = await owner.call('teknokent.istisna', { companyId });
+    return attention.filter((text) => text.includes('hibesi')).length;
+  };
+  expect([await toldAfter('T-2', '2026-02-17'), await toldAfter('T-1', '2025-11-20')]).toEqual([0, 1]);
+});
+
 test('files of parts of a year exempt together what one for the whole year does, and oblige to invest like it', async () => {
   const { owner, companyId, accepted, assess, revenue, expense } = await technopark();
   const { activity } = await accepted();

@@ -37,6 +37,7 @@ import {
   type TgbPoolLineRow,
   zoneReader,
 } from '../../../db/stores/tesvik/teknokent/records.ts';
+import { listTkdClaims, listTkdFiles, listTkdPayments } from '../../../db/stores/tesvik/tubitak/records.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import { correctedProfit } from '../../corrected-profit.ts';
 import { entryDays } from '../../destek/entry-days.ts';
@@ -118,6 +119,7 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
   const judge = scopeReader(db, { companyIds });
   const revenues: ExemptionRevenue[] = [];
   const exemptProjects = new Set<string>();
+  const costProjects = new Set<string>();
   const withOtherIncome = new Set<string>();
   const expenses: ExemptionCost[] = [];
   const ofBooks: TgbExpenseLine[] = [];
@@ -154,8 +156,10 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
       const repeated = repeatsExpense({ ...line, day: line.expenseDate, isWage });
       const cost = costOf(line, isShared(line) ? null : repeated, to);
       expenses.push(cost);
-      if (cost.treatment && cost.treatment !== 'vergiye_tabi' && !cost.isAsset)
+      if (cost.treatment && cost.treatment !== 'vergiye_tabi' && !cost.isAsset) {
         ofProjects.add(amountKey(line));
+        costProjects.add(line.projectId);
+      }
       if (isWage && line.attribution) staffExpenses.push(line);
     }
     yield;
@@ -208,10 +212,28 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
   });
   yield;
   const hasRepeated = [...revenues, ...expenses, ...pool].some(({ repeated }) => repeated);
-  return { exemption, exemptProjects, withOtherIncome, lawDay, hasRepeated };
+  const withoutOtherIncome = [...new Set([...exemptProjects, ...costProjects])].filter(
+    (id) => !withOtherIncome.has(id),
+  );
+  return { exemption, exemptProjects, withoutOtherIncome, lawDay, hasRepeated };
 }
 
-/** Grants of projects with exempt income that nobody has entered as theirs: in the books they may be income, too. */
+/** Supports of which no money had been granted by a day, as the claims and payments of their files tell. */
+function grantedLater(db: Db, companyId: string, day: string): ReadonlySet<string | null> {
+  const ofCompany = { companyIds: [companyId], statuses: ['aktif'] } as const;
+  const claims = Map.groupBy(listTkdClaims(db, ofCompany), ({ fileId }) => fileId);
+  const payments = Map.groupBy(listTkdPayments(db, ofCompany), ({ fileId }) => fileId);
+  const later = listTkdFiles(db, ofCompany).filter(({ id }) => {
+    const [claimed = [], paid = []] = [claims.get(id), payments.get(id)];
+    const isGranted =
+      claimed.some(({ entitledMinor, decisionOn }) => entitledMinor && (decisionOn ?? day) <= day) ||
+      paid.some(({ direction, paidOn }) => direction === 'giris' && paidOn && paidOn <= day);
+    return claimed.length + paid.length > 0 && !isGranted;
+  });
+  return new Set(later.map(({ supportId }) => supportId));
+}
+
+/** Grants of projects in the exemption that nobody has entered as their income: in the books they may be income, too. */
 function grantsBeside(
   db: Db,
   { companyId, periodTo }: TgbCalculationRow,
@@ -221,11 +243,12 @@ function grantsBeside(
   const codes = new Map(
     listDestekProjects(db, { companyIds: [companyId], projectIds }).map(({ id, code }) => [id, code]),
   );
+  const later = grantedLater(db, companyId, periodTo);
   return listDestekSupports(db, { companyIds: [companyId], statuses: ['aktif'] }).flatMap(
-    ({ projectId, benefitKind, decision, decisionDate, title }) => {
+    ({ id, projectId, benefitKind, decision, decisionDate, title }) => {
       const code = projectId && codes.get(projectId);
       const isGranted = benefitKind === 'hibe' && APPROVED_DECISIONS.includes(decision);
-      return code && isGranted && !(decisionDate && decisionDate > periodTo)
+      return code && isGranted && !(decisionDate && decisionDate > periodTo) && !later.has(id)
         ? `${code}: "${title}" hibesi projenin gelirleri arasında yok. Ticari kâra gelir olarak girdiyse projeye "Diğer gelir" olarak ekleyip kapsamını değerlendirin; özel fon hesabında duruyorsa eklemeyin.`
         : [];
     },
@@ -253,7 +276,7 @@ function taxOfTypedProfit(
 
 /** The exempt income of a calculation file and what it saves. */
 export function* buildIstisna(db: Db, file: TgbCalculationRow) {
-  const { exemption, exemptProjects, withOtherIncome, lawDay, hasRepeated } = yield* exemptionOf(
+  const { exemption, exemptProjects, withoutOtherIncome, lawDay, hasRepeated } = yield* exemptionOf(
     db,
     file.companyId,
     [file],
@@ -284,11 +307,7 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
           `${code}: projenin dönemdeki ${formatMoneyMinor(minor)} geliri istisnaya girmedi, çünkü proje ya da TGB kaydı arşivde. Bittiği için arşive alındıysa yeniden etkinleştirin.`,
       ),
       ...deductedInZone(db, file.companyId, days, exemptProjects),
-      ...grantsBeside(
-        db,
-        file,
-        [...exemptProjects].filter((id) => !withOtherIncome.has(id)),
-      ),
+      ...grantsBeside(db, file, withoutOtherIncome),
     ],
     // An effect of an exemption that isn't exact is no more exact than it.
     taxEffect: {
