@@ -1,8 +1,9 @@
 // A garage charges parts and labour: both make the price of a job, whichever of them a list adds up.
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
-import type { SheetData } from '../../../sheets/sheet.ts';
+import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { COST_NAMED, numberIn } from './cells.ts';
+import type { BookImportMapping } from './columns.ts';
 import { datedHeadingsOf, layoutOf } from './layout.ts';
 import { holdsAmounts, sumIn, withColumns } from './wide-columns.ts';
 
@@ -15,6 +16,11 @@ const SETTLED = /^(?:alinan|oden\w+|tahsil\w*|kalan|borc|bakiye)\b/;
 /** "Malzeme KDV" */
 const OWN_VAT = /^(?!(?:hesaplanan|toplam)\b)[a-z]\w* .*\bkdv(?:si)?(?: tutari)?$/;
 const NO_MONEY = /\b(?:no|numarasi|km|kilometre|saat|yil\w*|model\w*|tel\w*|sira|kdv\w*|oran\w*)\b/;
+
+/** Whether its amounts are what parts and labour came to: nobody borrows or gives away that. */
+export const areJobs = (headings: Row, { amount = -1 }: BookImportMapping): boolean =>
+  cellText(headings[amount]) === WHOLE_JOB &&
+  [LABOUR, PARTS].every((part) => headings.some((heading) => part.test(normalizeImportText(heading))));
 
 /** Adds the price of each job where a list has no other amount but what it cost and how it was settled. */
 export function withJobsSummed(sheet: SheetData): SheetData {

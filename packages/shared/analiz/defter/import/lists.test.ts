@@ -3402,6 +3402,11 @@ test.each([
   expect([doubts, unclear]).toEqual([[], []]);
 });
 
+test('parts and labour say what was paid for, whatever stands beside them', () => {
+  const list = 'Tarih;Açıklama;Malzeme;İşçilik\n05.03.2025;Tadilat;600;400';
+  expect(read(list, 'gider').unclear).toEqual([]);
+});
+
 test.each([
   'Taşınmaz;Satış Bedeli;Komisyon;KDV\n05.03.2025;Ali;2+1;1.000.000;20.000;4.000',
   'Adres;Satış Bedeli;Oran;Komisyon;KDV;Toplam\n05.03.2025;Ali;2+1;1.000.000;2;20.000;4.000;24.000',

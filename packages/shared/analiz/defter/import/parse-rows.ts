@@ -46,6 +46,7 @@ import { discountsIn } from './discounts.ts';
 import { partsReader, taxedReader } from './entry-parts.ts';
 import { currencyToldOf, foreignColumns } from './foreign-amounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
+import { areJobs } from './job-parts.ts';
 import { chargesWithVat, keptBackIn } from './kept-back.ts';
 import { holdsVat, matchColumn, sideOfVat } from './layout.ts';
 import { dayReader, daysAbove } from './month-ends.ts';
@@ -512,7 +513,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   );
   // Its column tells what it was for, and the others that all of them are income.
   const isBeside = ({ kind }: ImportedEntry) => beside !== null && SPENDING_KINDS.includes(kind);
-  if (isDescribed && !isByKinds)
+  if (isDescribed && !isByKinds && !areJobs(headings, rules.mapping))
     result.unclear.push(
       ...unclearEntries(
         unproven.flatMap((entry) =>
