@@ -4,7 +4,9 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import type { SheetData } from '../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../sheets/vat-rates.ts';
 import { numberIn } from './cells.ts';
+import { OF_GOODS } from './cost-beside.ts';
 import { datedHeadingsOf, layoutOf } from './layout.ts';
+import { isOrderList } from './order-prices.ts';
 import { holdsAmounts } from './wide-columns.ts';
 
 const FEE =
@@ -12,7 +14,7 @@ const FEE =
 const PROPERTY = /^(?:gayrimenkul|tasinmaz|mulk|portfoy)\b/;
 const VAT = /^(?:hesaplanan )?kdv(?! (?:dahil|haric|oran))/;
 /** What its client paid of the commission. */
-const WHOLE = /^(?:genel )?toplam\b|^fatura tutari$/;
+const WHOLE = /^(?:genel )?toplam(?: (?:tutar|bedel)i?)?$|^fatura tutari$/;
 const RATE = /\b(?:oran|kdv|%)/;
 
 /** Names the commission as the amount, and what the home cost as a price. */
@@ -23,7 +25,9 @@ export function withAgentsFees(sheet: SheetData): SheetData {
   const texts = Array.from(headings, normalizeImportText);
   const { amount, vat = texts.findIndex((text) => VAT.test(text)) } = layoutOf(headings, headerRow).mapping;
   const fee = texts.findIndex((text) => FEE.test(text));
-  if (amount !== undefined || vat < 0 || fee < 0) return sheet;
+  // Of goods a marketplace keeps the commission.
+  const isShop = isOrderList(headings) || texts.some((text) => OF_GOODS.test(text));
+  if (amount !== undefined || vat < 0 || fee < 0 || isShop) return sheet;
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const taxed = below.filter((row) => numberIn(row, vat).gt(0));
   const isWhole = (column: number) =>

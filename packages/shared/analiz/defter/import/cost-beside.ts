@@ -23,7 +23,7 @@ const TAKEN_OUT = /^(?:gunluk )?(?:kasadan (?:cikan|odenen|harcanan)|harcanan)(?
 const NO_COST =
   /\b(?:fiyat\w*|birim\w*|kdv\w*|toplam\w*|iade\w*|iskonto|indirim|oran\w*|no|tarih\w*)\b|^(?:(?:mal|emtia) )?(?:alis|alim)(?:i|lar|lari)?$/;
 /** Goods that were sold are written down as bought when they come. */
-const OF_GOODS = /^(?:urun|stok|barkod|ade[dt]i?|miktar|model|beden)\b/;
+export const OF_GOODS = /^(?:urun|stok|barkod|ade[dt]i?|miktar|model|beden)\b/;
 /** Their outlays are their client's. */
 const PRINCIPAL = /^(?:muvekkil|mukellef|dosya|dava)\b/;
 

@@ -3416,10 +3416,11 @@ test.each([
   expect(doubts).toEqual([]);
 });
 
-test('a marketplace’s commission has its own VAT, which is no part of what was sold', () => {
-  const { said } = read(
-    'Tarih;Sipariş No;Satış Tutarı;Komisyon;KDV\n05.01.2025;11;1.000;150;30\n06.01.2025;12;2.000;300;60',
-  );
+test.each([
+  'Komisyon;KDV\n05.01.2025;11;1.000;150;30\n06.01.2025;12;2.000;300;60',
+  'Komisyon;KDV;Toplam Kesinti\n05.01.2025;11;1.000;150;30;180\n06.01.2025;12;2.000;300;60;360',
+])('a marketplace’s commission has its own VAT, which is no part of what was sold: %s', (list) => {
+  const { said } = read(`Tarih;Sipariş No;Satış Tutarı;${list}`, 'gelir');
   expect(said.slice(0, 2)).toEqual(['01-05 emtia_satis 1000', '01-05 gider 150 %20=30']);
 });
 
