@@ -58,10 +58,12 @@ test.each([
   ['Aralık KDV düzeltme farkı', null, true],
   ['Kalan KDV (gecikme zammı ile)', null, true],
   ['KDV (damga vergisi dahil)', null, true],
+  ['Aralık KDV (tahmini)', null, true],
   ['Muhtasar + KDV', null, true],
   ['Kira geliri gelir vergisi', null, true],
   ['Kalan tutar + KDV', null, false],
   ['Kalan ödeme (KDV dahil)', null, false],
+  ['KDV’li kalan tutar', null, false],
   ['Kasko sigorta primi', null, false],
   ['Vergi Danışmanlık A.Ş.', null, false],
   ['Güneş KDV', null, false],
@@ -73,4 +75,11 @@ test.each([
   ['KDV gecikme zammı', null, false],
 ])('the planned payment “%s” to %s is a tax payment: %s', (title, counterparty, is) => {
   expect(isTaxPayment({ title, counterparty })).toBe(is);
+});
+
+test.each([
+  ['Yıldız Demir San. KDV', true],
+  ['Demir Çelik KDV', false],
+])('“%s” is a tax of “Yıldız Demir Çelik Sanayi A.Ş.”: %s', (title, is) => {
+  expect(isTaxPayment({ title, counterparty: null, payer: 'Yıldız Demir Çelik Sanayi A.Ş.' })).toBe(is);
 });

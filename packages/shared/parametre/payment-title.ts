@@ -47,7 +47,7 @@ const WITH_SURCHARGE = /(?<=\b(?:zam|faiz|damga)\p{L}*(?: vergisi)?)(?: (?:dahil
 /** "Kalan tutar + KDV" pays a supplier his price and its VAT. */
 const UNDER_VAT = /^[^+]+(?=\+ ?kdv)/;
 const TAX_WORD = new RegExp(
-  `^(?:kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|n|ye)|yatiril|duzelt|fark|kalan|bakiye|kis[iı]?m|yarisi$|ek$|gec$|gecik|zam(?:$|m)|faizi?$|fisi?$|tutar|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay[iı]?$|aylik|yil[iı]?$|yillik|ve$|nolu$|[nls][oiu]$|n[iu]n$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
+  `^(?:kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|n|ye)|yatiril|duzelt|fark|tahmin|toplam$|eksik$|geri$|kalan|bakiye|kis[iı]?m|yarisi$|ek$|gec$|gecik|zam(?:$|m)|faizi?$|fisi?$|tutar|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay[iı]?$|aylik|yil[iı]?$|yillik|ve$|nolu$|n[oiu]$|lu$|s[iu]$|n[iu]n$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
 );
 
 const wordsOf = (folded: string) => folded.split(/[^\p{L}\p{N}]+/u).filter(Boolean);
@@ -71,13 +71,14 @@ export function isTaxPayment({
   const taxes = taxesPaidBy(title);
   const [price] = UNDER_VAT.exec(folded) ?? [];
   if (price && !TAX_OFFICE.test(price) && !taxesNamedIn(price).size) return false;
-  const own = wordsOf(normalizeForSearch(payer));
-  const others = wordsOf(folded).filter((word) => !TAX_WORD.test(word));
-  // "Hırdavat KDV" may be the VAT of what “Yıldız Hırdavat” bought.
-  const namesPayer = others.length > 1 || others[0] === own[0];
+  const own = wordsOf(abbreviated(normalizeForSearch(payer)));
+  const words = wordsOf(folded);
+  const others = words.filter((word) => !TAX_WORD.test(word));
+  // "Demir Çelik KDV" may be the VAT of what “Yıldız Demir Çelik” bought.
+  const namesPayer = words.some((word) => word === own[0]);
   return (
     taxes !== null &&
     (taxes.size > 0 || TAX_OFFICE.test(folded)) &&
-    (!others.length || (namesPayer && others.every((word) => own.includes(word))))
+    (!others.length || (namesPayer && others.every((word) => own.some((one) => one.startsWith(word)))))
   );
 }
