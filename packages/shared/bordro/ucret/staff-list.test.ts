@@ -3542,6 +3542,14 @@ test('wages stand below their months alone; days that do so are none', () => {
   };
   expect(readSheets([paid, wages])).toMatchObject({ rows: [{ grossMinor: 4_000_000 }], warnings: [] });
   expect(readSheets([{ ...paid, name: 'Ödenen' }])).toBeNull();
+  const raised = {
+    name: '2026',
+    rows: [['Brüt ücretler, ödeme günü 5'], months, ['Ayşe Kaya', 44_000, 44_000]],
+  };
+  expect(readSheets([{ ...paid, name: '2025' }, raised])).toMatchObject({
+    rows: [{ grossMinor: 4_400_000 }],
+    warnings: [],
+  });
 });
 
 test.each([
@@ -3549,8 +3557,9 @@ test.each([
   ['Primler', 'Tutar', 1],
   ['SGK Prim Günleri', 'Tutar', 0],
   ['Özel Sağlık Primi', 'Tutar', 0],
+  ['Özel Sağlık', 'Prim', 0],
   ['Zimmet', 'Tutar', 0],
-  ['Mesai Takip', 'Toplam Saat', 0, 192],
+  ['Mesai Takip', 'Toplam Saat', 0, 176],
   ['Primler', 'Tutar', 0, 12, 'Prim'],
   ['Primler', 'Tutar', 1, 12, 'Yemek'],
 ])('a sheet “%s” with “%s” beside the wages is told where it is other pay: %s', (...given) => {

@@ -1316,9 +1316,9 @@ function bestReading(
   };
 }
 
-/** Not the premiums of an insurance, nor the days that it counts. */
-const OF_EXTRAS =
-  /^(?!.*\b(?:sgk|ssk|bag ?kur|gun|tesvik|sigorta|issizlik|saglik|hayat|bes|emekli)).*\b(?:prim|ikramiye|mesai|bonus)/;
+const OF_INSURANCE = /\b(?:sgk|ssk|bag ?kur|sigorta|issizlik|saglik|hayat|bes|emekli|police|tss|oss)/;
+/** Not the days for which premiums are due. */
+const OF_EXTRAS = /^(?!.*\b(?:gun|tesvik)).*\b(?:prim|ikramiye|mesai|bonus)/;
 const PLAIN_PAY = /^(?:toplam )?(?:saat|tutar|ucret|odeme|odenen)i?$/;
 
 const amountsBelow = (rows: readonly Row[], headerRow: number, column: number): number[] =>
@@ -1332,14 +1332,18 @@ const paysExtras = (rows: readonly Row[], name: string, paid: ReadonlySet<bigint
     const extra = headings.findIndex(namesExtra);
     const isNamed = extra < 0 && OF_EXTRAS.test(foldText(name));
     const column = isNamed ? headings.findIndex((heading) => PLAIN_PAY.test(heading)) : extra;
-    const amounts = amountsBelow(rows, at, column);
+    const heading = headings[column] ?? '';
+    const amounts = amountsBelow(rows, at, column).filter(Boolean);
     // Whoever has more hours was there so long.
-    const areAttended = /saati?$/.test(headings[column] ?? '') && amounts.some((one) => one > MOST_OVERTIME);
+    const areAttended =
+      /saati?$/.test(heading) && Number(sumMinor(amounts)) * 2 > amounts.length * MOST_OVERTIME;
+    const isPremium = OF_INSURANCE.test(foldText(name)) && (isNamed || /\bprim/.test(heading));
     return (
       column >= 0 &&
       headings.some((heading) => NAMES_PERSON.test(heading)) &&
       hasAmounts(rows, at, column) &&
       !areAttended &&
+      !isPremium &&
       !paid.has(sumMinor(amounts))
     );
   });
@@ -1442,10 +1446,10 @@ export function readStaffList(
   const sheet = layout && lists[layout.sheetIndex];
   if (!sheet) {
     // Amounts below months alone may be anything beside a sheet that names its wages.
-    const named = sheets.map(withWagesOfMonths);
-    return named.some((one, at) => one !== sheets[at])
-      ? readStaffList(named, period, disabilityMinor, payrollsOf, companyType, paidBefore)
-      : null;
+    const named = [own, sheets]
+      .map((some) => some.map(withWagesOfMonths))
+      .find((some) => some.some((one) => !sheets.includes(one)));
+    return named ? readStaffList(named, period, disabilityMinor, payrollsOf, companyType, paidBefore) : null;
   }
   const listed = sheet.rows.slice(layout.headerRow + 1);
   const found = { ...layout, headings: withJanuarysBase(layout.headings, listed, period, isGrossHeading) };

@@ -37,7 +37,8 @@ export const withMonthsInFull = (rows: readonly Row[]): readonly Row[] =>
   });
 
 const PERSON = /^(?:ad|ad soyad|soyad ad|personel|calisan|isim)$/;
-const OTHER_PAY = /\b(?:net|oden|odeme|avans|prim|ikramiye|mesai|yol|yemek|izi?n|puantaj)/;
+const OTHER_PAY =
+  /^(?!.*\bbrut).*\b(?:net\b|oden|odeme|avans|prim|ikramiye|mesai|yol\b|yemek\b|izi?n|puantaj)/;
 /** Below it stand days, hours or years. */
 const LEAST_WAGE = 20_000;
 
