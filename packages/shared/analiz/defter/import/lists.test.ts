@@ -3360,6 +3360,7 @@ test('a café’s delivery services and meal cards are ways in which its turnove
 test.each([
   ['gider', 'Ay;Kira;Multinet;Elektrik\nOcak;900;200;50', [900, 200, 50]],
   ['gelir', 'Tarih;Trendyol;Hepsiburada;Nakit;Kargo\n01.02.2025;900;800;300;40', [2000]],
+  ['gelir', 'Tarih;Hasılat;Multinet;Sodexo\n01.02.2025;900;300;200', [900]],
 ] as const)(
   'meal cards alone are a cost, and marketplaces pay as cash does: %s %s',
   (kind, list, amounts) => {

@@ -87,9 +87,11 @@ export interface KindColumn {
 /** How something was paid: part of an amount, where there is one. */
 export const PAID_BY =
   /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka|(?:k |kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap)$/;
+const MEAL_CARD = /^(?:yemek (?:karti|ceki)|multinet|sodexo|pluxee|ticket|edenred|setcard)$/;
 /** Nobody pays a cost so. Without other ways of payment beside them, the columns may be what these keep, or the staff's meals. */
-export const PAID_TO_SHOPS =
-  /^(?:yemek ?sepeti|getir|(?:getir|trendyol|migros) yemek|paket (?:servis|siparis)i?|trendyol|hepsi ?burada|n11|amazon|cicek ?sepeti|pazarama|yemek (?:karti|ceki)|multinet|sodexo|pluxee|ticket|edenred|setcard)$/;
+export const PAID_TO_SHOPS = new RegExp(
+  `${MEAL_CARD.source}|^(?:yemek ?sepeti|getir|(?:getir|trendyol|migros) yemek|paket (?:servis|siparis)i?|trendyol|hepsi ?burada|n11|amazon|cicek ?sepeti|pazarama)$`,
+);
 export const PAID_OR_SOLD = new RegExp(`${PAID_BY.source}|${PAID_TO_SHOPS.source}|^paket$`);
 /** What isn't the amount of one kind: what it comes to, what is counted in it. */
 export const NO_KIND =
@@ -306,7 +308,11 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const own = headings.filter((_, column) => !isAdded({ heading: cellText(rows[headerRow]?.[column]) }));
   const below = rows.slice(headerRow + 1).filter((row) => !isUndone(row));
   const hasRates = headings.some((text) => SIDES_RATE.test(text));
-  const waysToPay = headings.some((text) => PAID_BY.test(text)) ? PAID_OR_SOLD : PAID_BY;
+  const isWayToPay = (text: string) =>
+    PAID_BY.test(text) ||
+    (PAID_OR_SOLD.test(text) && headings.some((other) => PAID_BY.test(other))) ||
+    // Beside its turnover a café's meal cards are part of that.
+    (MEAL_CARD.test(text) && headings.some((other) => TRADE.test(other)));
   const isOfAssets = headings.some((text) => DEPRECIATED.test(text));
   const hasClients = headings.some((text) => CLIENT.test(text));
   const bases = new Set(headings.filter((text) => SIDES_BASE.test(text)).map(kindNamed));
@@ -327,7 +333,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const named = headings.flatMap((text, column) =>
     text &&
     !OF_MONTH.test(text) &&
-    !waysToPay.test(text.replace(/ tutari$/, '')) &&
+    !isWayToPay(text.replace(/ tutari$/, '')) &&
     !NO_KIND.test(
       (hasRates ? text : rentOf(text, headings).replace(SIDES_BASE, '$1'))
         .replace(/ tutari$/, '')
