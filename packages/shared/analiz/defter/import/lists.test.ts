@@ -3472,7 +3472,10 @@ test('what a patient paid of a fee and its VAT is no purchase', () => {
   expect(said).toEqual(['02-10 gelir 5500 %10=550', '07-18 gelir 9800 %10=980']);
 });
 
-test('what stands beside a café’s tea sales may be sold, too', () => {
-  const list = 'Tarih;Çay Satışı;Kahve;Elektrik\n01.04.2025;400;300;50\n02.04.2025;300;250;0';
-  expect(read(list).doubts).toEqual([expect.stringContaining('Kahve')]);
+test.each([
+  ['Çay Satışı', 'Kahve'],
+  ['Yağ Satışı', 'Yıkama'],
+])('what stands beside “%s” may be sold, too: %s', (sold, other) => {
+  const list = `Tarih;${sold};${other};Elektrik\n01.04.2025;400;300;50\n02.04.2025;300;250;0`;
+  expect(read(list).doubts).toEqual([expect.stringContaining(other)]);
 });

@@ -155,9 +155,11 @@ export const TRADE = /^(?:(?:gunluk|aylik|toplam) )?(?:satis(?:lar)?|ciro|hasila
 const LET_BY_CLUB =
   /^(?!(?:dernek|kulup|ofis|buro|bina|merkez|lokal|arac|saha|depo)\b)\w.* kira(?:si|lari)?$/;
 const DUES = /\b(?:aidat|bagis)(?:i|lar|lari)?$/;
-const SAYS_SOLD =
-  /\w (?:satis|ciro|hasilat)(?:i|su|lari)?$|^(?:gunluk )?kazanc$|^(?:toplanan )?aidat(?:lar|i|lari)?(?: gelir(?:i|leri))?$/;
-const USED_UP = /^(?:un|maya|hammadde|deterjan|poset|ambalaj|temizlik|yikama|tamir|bakim|asansor)\b/;
+const SAYS_SOLD = /\w (?:satis|ciro|hasilat)(?:i|su|lari)?$/;
+const NOTHING_SOLD = /^(?:gunluk )?kazanc$|^(?:toplanan )?aidat(?:lar|i|lari)?(?: gelir(?:i|leri))?$/;
+const USED_UP = /^(?:un|maya|hammadde|deterjan|poset|ambalaj)\b/;
+/** Who sells oil may wash cars as well; a taxi and a building don't. */
+const SERVED = /^(?:temizlik|yikama|tamir|bakim|asansor)\b/;
 const RENT = /\bkira(?:si|lari)?(?: (?:geliri|gelirleri|bedeli|tutari))?$/;
 const A_HOME = /^(?:daire|ev|konut|mulk)(?: (?:no|adi))?$/;
 const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye(?! isyeri))/;
@@ -552,15 +554,16 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     counted.some((one) => one.column > column && !isIncome(one) && !isPlain(one));
   // Beside all that was earned "Yemek" is what was eaten, not sold: unless other columns may be parts of the turnover, as
   // "İçecek" is that makes it with "Yemek", or the costs have a column of their own.
+  const isUsedBeside = (income: RegExp, used: readonly RegExp[]) =>
+    apart.every((one) => !one.isAssumed || used.some((name) => name.test(headings[one.column] ?? ''))) &&
+    candidates.every((one) => !isIncome(one) || isAdded(one) || income.test(headings[one.column] ?? ''));
   const areCosts =
     (candidates.some(
       (one) => isIncome(one) && !isAdded(one) && (isPlain(one) || TURNOVER.test(headings[one.column] ?? '')),
     ) ||
       // "Ekmek satışı" says what was sold, "Un" doesn't; nor does a building sell its lift. "Kahve" beside "Çay satışı" may be.
-      (apart.every((one) => !one.isAssumed || USED_UP.test(headings[one.column] ?? '')) &&
-        candidates.every(
-          (one) => !isIncome(one) || isAdded(one) || SAYS_SOLD.test(headings[one.column] ?? ''),
-        ))) &&
+      isUsedBeside(SAYS_SOLD, [USED_UP]) ||
+      isUsedBeside(NOTHING_SOLD, [USED_UP, SERVED])) &&
     apart.every((one) => (!one.isAssumed || isOrdinary(one)) && (isIncome(one) || !isPlain(one))) &&
     kept.every((one) => isIncome(one) || counted.includes(one) || !(isOrdinary(one) || isBeforeCost(one)));
   return areCosts ? apart.map(({ isAssumed: _, ...one }) => one) : apart;
