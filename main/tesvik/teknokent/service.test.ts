@@ -384,6 +384,33 @@ test('the grant of a project that has only costs so far is missed once money was
   expect([await toldAfter('T-2', '2026-02-17'), await toldAfter('T-1', '2025-11-20')]).toEqual([0, 1]);
 });
 
+test('a second payment of TÜBİTAK is missed beside the first among the income of its project', async () => {
+  const { owner, companyId, projectId, accepted, assess, revenue } = await technopark();
+  const { activity } = await accepted();
+  const days = { periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  await owner.call('teknokent.hesapKaydet', { companyId, title: '2025', ...days });
+  const { id: fileId } = await owner.call('tkd.dosyaKaydet', { companyId, projectId, stage: 'yurutme' });
+  const payment = { companyId, fileId, kind: 'donem_odemesi', state: 'gerceklesti', label: 'Ödeme' } as const;
+  const pay = (amountMinor: number, paidOn: string) =>
+    owner.call('tkd.odemeKaydet', { ...payment, amountMinor, paidOn });
+  const enter = async (amountMinor: number, revenueDate: string) =>
+    assess(revenue(amountMinor, { kind: 'diger', revenueDate }).id, activity.id);
+  const told = async () =>
+    (await owner.call('teknokent.istisna', { companyId })).attention.filter((text) =>
+      text.includes('TÜBİTAK'),
+    );
+  // Entered when it was decided, the money came in the next year.
+  await enter(200_00, '2024-12-20');
+  await pay(200_00, '2025-01-15');
+  await pay(300_50, '2025-04-15');
+  await enter(300_00, '2025-04-15');
+  expect(await told()).toEqual([]);
+  await pay(400_00, '2025-11-12');
+  expect(await told()).toEqual([expect.stringContaining('900,50 ₺ desteğin 400,50 ₺ kadarı')]);
+  await enter(400_00, '2025-11-12');
+  expect(await told()).toEqual([]);
+});
+
 test('files of parts of a year exempt together what one for the whole year does, and oblige to invest like it', async () => {
   const { owner, companyId, accepted, assess, revenue, expense } = await technopark();
   const { activity } = await accepted();

@@ -46,6 +46,7 @@ import { amountKey, deductedInZone, repeatedInvoices } from '../../uses.ts';
 import { scopeReader } from '../project.ts';
 import { costsBesideProjects } from './company-costs.ts';
 import { outermost } from './file-days.ts';
+import { missingPayments } from './missing-payments.ts';
 
 const costOf = (
   { amountMinor, kind, capitalizedOn, attribution }: TgbExpenseLine,
@@ -120,7 +121,7 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
   const revenues: ExemptionRevenue[] = [];
   const exemptProjects = new Set<string>();
   const costProjects = new Set<string>();
-  const withOtherIncome = new Set<string>();
+  const otherIncome = new Map<string, number>();
   const expenses: ExemptionCost[] = [];
   const ofBooks: TgbExpenseLine[] = [];
   const staffExpenses: { projectId: string; expenseDate: string }[] = [];
@@ -140,7 +141,8 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
       const judged = judge(line);
       const isExempt = judged?.result.outcome === 'kapsamda';
       if (isExempt) exemptProjects.add(line.projectId);
-      if (line.kind === 'diger') withOtherIncome.add(line.projectId);
+      if (line.kind === 'diger')
+        otherIncome.set(line.projectId, (otherIncome.get(line.projectId) ?? 0) + (line.amountMinor ?? 0));
       revenues.push({
         amountMinor: line.amountMinor,
         outcome: judged?.result.outcome ?? null,
@@ -213,9 +215,9 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
   yield;
   const hasRepeated = [...revenues, ...expenses, ...pool].some(({ repeated }) => repeated);
   const withoutOtherIncome = [...new Set([...exemptProjects, ...costProjects])].filter(
-    (id) => !withOtherIncome.has(id),
+    (id) => !otherIncome.has(id),
   );
-  return { exemption, exemptProjects, withoutOtherIncome, lawDay, hasRepeated };
+  return { exemption, exemptProjects, otherIncome, withoutOtherIncome, lawDay, hasRepeated };
 }
 
 /** Supports of which no money had been granted by a day, as the claims and payments of their files tell. */
@@ -276,11 +278,8 @@ function taxOfTypedProfit(
 
 /** The exempt income of a calculation file and what it saves. */
 export function* buildIstisna(db: Db, file: TgbCalculationRow) {
-  const { exemption, exemptProjects, withoutOtherIncome, lawDay, hasRepeated } = yield* exemptionOf(
-    db,
-    file.companyId,
-    [file],
-  );
+  const { exemption, exemptProjects, otherIncome, withoutOtherIncome, lawDay, hasRepeated } =
+    yield* exemptionOf(db, file.companyId, [file]);
   const { exemptIncome } = exemption;
   const year = Number(lawDay.slice(0, 4));
   const exemptIncomeMinor = exemptIncome.value && decimalToMinor(exemptIncome.value);
@@ -308,6 +307,7 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
       ),
       ...deductedInZone(db, file.companyId, days, exemptProjects),
       ...grantsBeside(db, file, withoutOtherIncome),
+      ...missingPayments(db, file, otherIncome),
     ],
     // An effect of an exemption that isn't exact is no more exact than it.
     taxEffect: {
