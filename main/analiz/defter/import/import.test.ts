@@ -112,8 +112,8 @@ test('an order that came back is named beside its commission, too', async () => 
 
 test('what a marketplace kept of the sales is asked about beside its invoice, whichever comes first', async () => {
   const orders = 'Sipariş No;Tarih;Satış Tutarı;Komisyon;Hakediş\n7;03.01.2025;900;90;810';
-  const invoices = (text: string) =>
-    `Tarih;Fatura No;Satıcı;Açıklama;Tutar;KDV\n31.01.2025;D7;Pazar A.Ş.;${text}`;
+  const invoices = (text: string, seller = 'Pazar A.Ş.') =>
+    `Tarih;Fatura No;Satıcı;Açıklama;Tutar;KDV\n31.01.2025;D7;${seller};${text}`;
   const doubtsOf = async (...lists: string[]) => {
     const { owner, pick } = await scene();
     const doubts: string[] = [];
@@ -128,6 +128,8 @@ test('what a marketplace kept of the sales is asked about beside its invoice, wh
   expect(await doubtsOf(orders, invoices('Komisyon;50;10'))).toHaveLength(1);
   expect(await doubtsOf(invoices('Hizmet;75;15'), orders)).toHaveLength(1);
   expect(await doubtsOf(orders, invoices('Hizmet;50;10'))).toEqual([]);
+  expect(await doubtsOf(orders, invoices('Domates;50;10', 'Sebze Komisyon Ltd.'))).toEqual([]);
+  expect(await doubtsOf('Tarih;Satış;Kargo\n03.01.2025;900;90', invoices('Boya;75;15'))).toEqual([]);
 });
 
 test('a workbook that keeps each year on a sheet gives a book the months of its own', async () => {

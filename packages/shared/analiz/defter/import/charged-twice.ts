@@ -49,23 +49,32 @@ function invoicesOf(
     .map((charge) => ({ ...charge, name: normalizeImportText(charge.description) }))
     .filter(({ name }) => KEPT.test(name) && !OF_BANK.test(name));
   const byMonth = Map.groupBy(kept, ({ month }) => month);
+  // Every marketplace keeps a commission: freight alone is what a shop paid itself.
+  const keptIn = (month: string) => {
+    const charged = byMonth.get(month) ?? [];
+    return charged.some(({ name }) => COMMISSION.test(name)) ? charged : [];
+  };
   const billed = entries.filter((entry) => isCost(entry) && entry.vatMinor > 0 && entry.counterparty);
   const months = new Set<string>();
   const invoices = [
     ...Map.groupBy(billed, ({ entryDate, counterparty }) => `${monthOf(entryDate)} ${counterparty}`).values(),
   ].flatMap((ofSeller) => {
     const month = monthOf(ofSeller[0]?.entryDate ?? '');
-    const own = byMonth.get(month) ?? [];
-    const before = byMonth.get(addMonths(month, -1)) ?? [];
+    const own = keptIn(month);
+    const before = keptIn(addMonths(month, -1));
     const sums = [own, ...Map.groupBy(own, ({ name }) => name).values()].map(sumOf).filter(Boolean);
     const isSum = (minor: number) => sums.some((sum) => Math.abs(sum - minor) <= ROUNDING_MINOR);
     const isAll = isSum(ofSeller.reduce((sum, invoice) => sum + wholeOf(invoice), 0));
-    const both = [...own, ...before];
+    const most = sumOf([...own, ...before]);
     const found = ofSeller.filter((invoice) => {
-      const text = normalizeImportText(`${invoice.counterparty} ${invoice.description}`);
+      const { counterparty, description } = invoice;
+      const text = normalizeImportText(`${counterparty} ${description}`);
+      // A greengrocer buys from a "Sebze Komisyon Ltd.".
       const isTold =
-        COMMISSION.test(text) && !OF_BANK.test(text) && both.some(({ name }) => COMMISSION.test(name));
-      return isAll || isSum(wholeOf(invoice)) || (isTold && wholeOf(invoice) <= sumOf(both));
+        description !== counterparty &&
+        COMMISSION.test(normalizeImportText(description)) &&
+        !OF_BANK.test(text);
+      return isAll || isSum(wholeOf(invoice)) || (isTold && wholeOf(invoice) <= most);
     });
     if (found.length) for (const charge of own.length ? own : before) months.add(charge.month);
     return found;
