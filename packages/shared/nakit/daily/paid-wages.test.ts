@@ -45,11 +45,12 @@ test.each([
   ['of the month', '2026-01-20', 'MAAŞ AVANS ÖDEMESİ', 415_000n, 2],
   ['beside a plan of what is left', '2026-01-20', 'MAAŞ AVANS ÖDEMESİ', 300_000n, 1],
   ['of the month before', '2025-12-19', 'MAAŞ AVANS ÖDEMESİ', 415_000n, 1],
-  ['for a journey', '2026-01-20', 'PERSONEL SEYAHAT AVANSI', 415_000n, 1],
+  ['for a journey', '2026-01-20', 'PERSONEL YOL AVANSI', 415_000n, 1],
   ['with a record of its own', '2026-01-20', 'MAAŞ AVANS ÖDEMESİ', 415_000n, 1, 'Avans'],
-])('wages and an advance %s', (_, txDate, text, planned, count, title = '') => {
+  ['with a record of all', '2026-01-20', 'MAAŞ AVANS ÖDEMESİ', 415_000n, 1, 'Avans', 240_000n],
+])('wages and an advance %s', (_, txDate, text, planned, count, title = '', recorded = 120_000n) => {
   const moves = [move(txDate, -120_000, text), move('2026-01-30', -295_000)];
-  const advance = { ...wages('2', txDate, 120_000n, null), title };
+  const advance = { ...wages('2', txDate, recorded, null), title };
   const items = [wages('1', '2026-01-30', planned, '2026-02-03'), ...(title ? [advance] : [])];
   const [paid] = paidWages(
     items,

@@ -43,9 +43,14 @@ export function namesWages(text: string, party: string | null = null): boolean {
   return rule ? rule.flowClass === 'PERSONEL' : !party && BARE_WAGES.test(foldText(text));
 }
 
+const ADVANCE = /\bavans/;
 /** What is advanced for errands and travels is no part of the wages. */
-export const isWageAdvance = ({ text }: Pick<LiraMovement, 'text'>): boolean =>
-  /(?<!\b(?:is|gorev|masraf|seyahat|harcirah) )\bavans/.test(foldText(text)) && namesWages(text);
+const FOR_ERRANDS = /\b(?:is|yol|(?:gorev|masraf|harcama|seyahat|konaklama|harcirah)\w*) avans/;
+
+export const isWageAdvance = ({ text }: Pick<LiraMovement, 'text'>): boolean => {
+  const folded = foldText(text);
+  return ADVANCE.test(folded) && !FOR_ERRANDS.test(folded) && namesWages(text);
+};
 
 export interface PaidWages {
   item: EngineCashflowItem;
@@ -85,6 +90,16 @@ export function paidWages(
   function advancesOf(item: EngineCashflowItem): LiraMovement[] {
     const due = payDayOf(item.dueDate);
     const [from, to] = [addDays(due, -WAGE_MONTH_DAYS.value), addDays(due, -tolerance)];
+    // "Avans" may stand for those of all, who were paid one by one.
+    const isPlannedApart = others.some(
+      ({ companyId, title, counterparty, dueDate }) =>
+        companyId === item.companyId &&
+        !counterparty &&
+        ADVANCE.test(foldText(title)) &&
+        dueDate > from &&
+        dueDate < due,
+    );
+    if (isPlannedApart) return [];
     return [...left].filter(
       (movement) =>
         movement.companyId === item.companyId &&
