@@ -2129,6 +2129,11 @@ test.each([
   expect(doubts).toEqual([]);
 });
 
+test.each(['Planlanan Gider', 'Yansıtılan Masraf'])('%s beside income is no cost', (heading) => {
+  const list = `Tarih;Müşteri;Tutar;KDV;Toplam;${heading}\n05.03.2025;Ali;1.000;200;1.200;180`;
+  expect(read(list, 'gelir').said).toEqual(['03-05 gelir 1000 %20=200']);
+});
+
 test.each([
   [
     'each column of a list by kinds, but what follows from them',
