@@ -411,6 +411,41 @@ test('a second payment of TÜBİTAK is missed beside the first among the income 
   expect(await told()).toEqual([]);
 });
 
+test('a research grant of KOSGEB without a project is missed until it is income of one', async () => {
+  const { owner, companyId, projectId, accepted, assess, revenue } = await technopark();
+  const { activity } = await accepted();
+  await assess(revenue(1_000_00).id, activity.id);
+  const days = { periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  await owner.call('teknokent.hesapKaydet', { companyId, title: '2025', ...days });
+  const told = async () => {
+    const { attention } = await owner.call('teknokent.istisna', { companyId });
+    return attention.filter((text) => text.includes('KOSGEB')).length;
+  };
+  const line = {
+    companyId,
+    element: 'Personel',
+    state: 'odendi',
+    paidMinor: 400_00,
+    paidOn: '2025-12-24',
+  } as const;
+  for (const subprogram of ['kobigel', 'arge_urge'] as const) {
+    expect(await told()).toBe(0);
+    const file = { companyId, title: subprogram, subprogram, stage: 'izleme' } as const;
+    const { id: fileId } = await owner.call('kos.dosyaKaydet', file);
+    await owner.call('kos.destekSatiriKaydet', { ...line, fileId, supportKind: 'geri_odemeli' });
+    await owner.call('kos.destekSatiriKaydet', { ...line, fileId });
+  }
+  expect(await told()).toBe(1);
+  // What TÜBİTAK has paid is another grant's.
+  const { id: fileId } = await owner.call('tkd.dosyaKaydet', { companyId, projectId, stage: 'yurutme' });
+  const payment = { companyId, fileId, kind: 'donem_odemesi', state: 'gerceklesti', label: 'Ödeme' } as const;
+  await owner.call('tkd.odemeKaydet', { ...payment, amountMinor: 900_00, paidOn: '2025-11-13' });
+  await assess(revenue(900_00, { kind: 'diger' }).id, activity.id);
+  expect(await told()).toBe(1);
+  await assess(revenue(400_00, { kind: 'diger' }).id, activity.id);
+  expect(await told()).toBe(0);
+});
+
 test('files of parts of a year exempt together what one for the whole year does, and oblige to invest like it', async () => {
   const { owner, companyId, accepted, assess, revenue, expense } = await technopark();
   const { activity } = await accepted();

@@ -46,7 +46,7 @@ import { amountKey, deductedInZone, repeatedInvoices } from '../../uses.ts';
 import { scopeReader } from '../project.ts';
 import { costsBesideProjects } from './company-costs.ts';
 import { outermost } from './file-days.ts';
-import { missingPayments } from './missing-payments.ts';
+import { grantsOfNoProject, missingPayments } from './missing-payments.ts';
 
 const costOf = (
   { amountMinor, kind, capitalizedOn, attribution }: TgbExpenseLine,
@@ -308,6 +308,7 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
       ...deductedInZone(db, file.companyId, days, exemptProjects),
       ...grantsBeside(db, file, withoutOtherIncome),
       ...missingPayments(db, file, otherIncome),
+      ...(otherIncome.size || withoutOtherIncome.length ? grantsOfNoProject(db, file) : []),
     ],
     // An effect of an exemption that isn't exact is no more exact than it.
     taxEffect: {
