@@ -446,6 +446,36 @@ test('a research grant of KOSGEB without a project is missed until it is income 
   expect(await told()).toBe(0);
 });
 
+test('a grant for which KOSGEB has paid nothing yet is not missed among the income of its project', async () => {
+  const { owner, companyId, projectId, accepted, assess, revenue } = await technopark();
+  const { activity } = await accepted();
+  await assess(revenue(1_000_00).id, activity.id);
+  const days = { periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  await owner.call('teknokent.hesapKaydet', { companyId, title: '2025', ...days });
+  const own = { companyId, title: 'Ar-Ge', stage: 'izleme', decisionOn: '2025-11-25' } as const;
+  const { id: fileId } = await owner.call('kos.dosyaKaydet', { ...own, subprogram: 'arge_urge' });
+  const line = { companyId, fileId, element: 'Personel', officialAmountMinor: 600_00 };
+  const { id: lineId } = await owner.call('kos.destekSatiriKaydet', line);
+  const { supportId } = await owner.call('kos.destekKaydiEsitle', { companyId, lineId });
+  const { supports } = await owner.call('destek.destekler', { companyId });
+  const record = { title: '', benefitKind: 'hibe', ...supports.find(({ id }) => id === supportId) } as const;
+  await owner.call('destek.destekKaydet', { ...record, companyId, projectId, reason: 'Projesi seçildi' });
+  const told = async () => {
+    const { attention } = await owner.call('teknokent.istisna', { companyId });
+    return attention.filter((text) => text.includes('hibesi')).length;
+  };
+  expect(await told()).toBe(0);
+  const paid = { state: 'odendi', paidMinor: 600_00, paidOn: '2025-12-20' } as const;
+  const { supports: lines } = await owner.call('kos.dosyaDetay', { companyId, fileId });
+  await owner.call('kos.destekSatiriKaydet', {
+    ...line,
+    ...paid,
+    id: lineId,
+    version: lines[0]?.line.version,
+  });
+  expect(await told()).toBe(1);
+});
+
 test('files of parts of a year exempt together what one for the whole year does, and oblige to invest like it', async () => {
   const { owner, companyId, accepted, assess, revenue, expense } = await technopark();
   const { activity } = await accepted();

@@ -23,6 +23,7 @@ import { isInFirstYears, lawDayOfDays, paysIncomeTaxOn } from '../../../db/store
 import { listDestekProjects } from '../../../db/stores/tesvik/destek/projects.ts';
 import { listIncomePutAway } from '../../../db/stores/tesvik/destek/put-away.ts';
 import { listDestekSupports } from '../../../db/stores/tesvik/destek/supports.ts';
+import { listKosSupportLines } from '../../../db/stores/tesvik/kosgeb/records.ts';
 import {
   hasEarlierAssets,
   listTgbExpenses,
@@ -232,7 +233,10 @@ function grantedLater(db: Db, companyId: string, day: string): ReadonlySet<strin
       paid.some(({ direction, paidOn }) => direction === 'giris' && paidOn && paidOn <= day);
     return claimed.length + paid.length > 0 && !isGranted;
   });
-  return new Set(later.map(({ supportId }) => supportId));
+  const unpaid = listKosSupportLines(db, ofCompany).filter(
+    ({ state, paidMinor }) => state === 'beklenen' && !paidMinor,
+  );
+  return new Set([...later, ...unpaid].map(({ supportId }) => supportId));
 }
 
 /** Grants of projects in the exemption that nobody has entered as their income: in the books they may be income, too. */
