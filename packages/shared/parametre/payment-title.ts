@@ -50,6 +50,10 @@ const TAX_WORD = new RegExp(
   `^(?:kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|n|ye)|yatiril|duzelt|fark|tahmin|toplam$|eksik$|geri$|kalan|bakiye|kis[iı]?m|yarisi$|ek$|gec$|gecik|zam(?:$|m)|faizi?$|fisi?$|tutar|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay[iı]?$|aylik|yil[iı]?$|yillik|ve$|nolu$|n[oiu]$|lu$|s[iu]$|n[iu]n$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
 );
 
+/** Who collects taxes and premiums, by his name. */
+export const isTaxCollector = (party: string): boolean =>
+  /vergi|\bgib\b|maliye|\bsgk\b/.test(normalizeForSearch(party));
+
 const wordsOf = (folded: string) => folded.split(/[^\p{L}\p{N}]+/u).filter(Boolean);
 
 /**
@@ -66,7 +70,7 @@ export function isTaxPayment({
   /** An office that pays for its clients writes whose tax it is. */
   payer?: string;
 }): boolean {
-  if (counterparty && !/vergi|\bgib\b|maliye|\bsgk\b/.test(normalizeForSearch(counterparty))) return false;
+  if (counterparty && !isTaxCollector(counterparty)) return false;
   const folded = abbreviated(normalizeForSearch(title)).replace(OF_WHOM, '').replace(WITH_SURCHARGE, '');
   const taxes = taxesPaidBy(title);
   const [price] = UNDER_VAT.exec(folded) ?? [];

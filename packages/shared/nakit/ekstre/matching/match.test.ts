@@ -216,4 +216,8 @@ test('a round sum that names its tax settles that one, though the tax office’s
   const title = 'Geçici Vergi Beyannamesi';
   const tax = { ...record('tax', 15, `${title} Vergi dairesi (GİB)`), title, party: 'Vergi dairesi (GİB)' };
   expect(matchLines([paid], [tax])[0]?.candidateKey).toBe('tax');
+  // A namesake's invoice is none, though both speak of its VAT.
+  const invoice = { ...record('a', 15, 'Mal alımı (KDV dahil)'), party: 'Demir Gıda A.Ş.' };
+  const other = { ...movement, description: 'EFT DEMİR ÇELİK KDV DAHİL FATURA' };
+  expect(matchLines([other], [invoice])[0]?.candidateKey).toBeNull();
 });

@@ -1,5 +1,5 @@
 import { compareKeys } from '../../../dates/compare-keys.ts';
-import { paysAnyTax, taxesPaidBy } from '../../../parametre/payment-title.ts';
+import { isTaxCollector, paysAnyTax, taxesPaidBy } from '../../../parametre/payment-title.ts';
 import { taxesNamedIn } from '../../../parametre/tax-deadline.ts';
 import { foldText } from '../../../text/folding.ts';
 import { NAMES_PAPER } from '../../records/cheques.ts';
@@ -199,7 +199,8 @@ export function matchLines(
     const isShared = amountMinor % ROUND_MINOR.value === 0 || (debtorsOf.get(amountMinor) ?? 0) > 1;
     const isNamesake = isShared ? namesakesIn(textOf(movement)) : () => false;
     // "Geçici vergi" is no other's name than that of the tax office.
-    return (record: ReconcileCandidate) => isNamesake(record.party) && !namesTaxOf(record, movement);
+    return (record: ReconcileCandidate) =>
+      isNamesake(record.party) && !(isTaxCollector(record.party ?? '') && namesTaxOf(record, movement));
   };
   const notFound = `Tutarı birebir tutan ve vadesi ± ${toleranceDays} gün içinde olan açık kayıt bulunamadı.`;
 
