@@ -86,6 +86,25 @@ test('a commission is paid with the tax on it that the bank takes by itself', ()
   expect(paid?.movements).toHaveLength(2);
 });
 
+test.each([
+  ['Kira Ocak', 'KİRA OCAK', 30_000_00, 1],
+  ['Kira Ocak', 'KİRA OCAK', 20_000_00, 0],
+  ['Kira Ocak', 'ELEKTRİK', 30_000_00, 0],
+  ['KDV Aralık 2025', 'VERGİ TAHSİLATI', 30_000_00, 1],
+])(
+  '%s of 60.000 that names nobody is paid by two sums for %s of 30.000 and %i',
+  (title, text, second, count) => {
+    const debt = { ...place, date: '2026-01-05', amountMinor: -60_000_00n, title, isUncounted: false };
+    const taken = [30_000_00, second].map((minor) => ({
+      ...unexplained,
+      txDate: '2026-01-05',
+      amountMinor: -minor,
+      text,
+    }));
+    expect(paidInParts([debt], taken)).toHaveLength(count);
+  },
+);
+
 test('a part payment belongs to the invoice that its text names, not to an older one of the same customer', () => {
   const movement = {
     ...unexplained,

@@ -144,6 +144,9 @@ function justTheAmount(
   };
   const named = addUp(near.filter((one) => isNamed(one, false)));
   if (named.length) return named;
+  // As the whole is, so are two sums that make just the amount known by what the title says.
+  const titled = addUp(near.filter((one) => isNamed(one, true)));
+  if (titled.length === 2) return titled;
   const charged = withItsTax(amountMinor, near);
   if (charged.length) return charged;
   // Odd sums that just fit together are no chance while they are two.
