@@ -206,20 +206,27 @@ export function setCashflowItemStatus(
   return after;
 }
 
+interface PaidAmount {
+  id: string;
+  companyId: string;
+  version: number;
+  settledOn: string;
+  reason: string;
+  amountMinor: number;
+}
+
+/** Settles a tax that was planned by an estimate with what its return asked for, so that nothing of it stays open. */
+export function settleAsAsked({ amountMinor, ...named }: PaidAmount, ctx: HandlerContext): void {
+  const before = requireItem(ctx, named);
+  const { id, version, reason } = named;
+  const after = saveWithHistory(cashflowItems, { id, version, amountMinor }, ctx.repo, reason);
+  auditSaved(ctx, TABLE, after, before);
+  setCashflowItemStatus({ ...named, version: after.version, status: 'gerceklesti' }, ctx);
+}
+
 /** Splits off what came or was paid of an open item, and gives it; the item goes on with the rest. */
 export function settlePart(
-  {
-    amountMinor,
-    reason,
-    ...named
-  }: {
-    id: string;
-    companyId: string;
-    version: number;
-    settledOn: string;
-    reason: string;
-    amountMinor: number;
-  },
+  { amountMinor, reason, ...named }: PaidAmount,
   ctx: HandlerContext,
 ): CashflowItemRow {
   const before = requireItem(ctx, named);

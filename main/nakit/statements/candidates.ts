@@ -84,10 +84,14 @@ export function loadCandidates(
     if (!row || !name) return candidate;
     const { kind, otherTax = null } = name;
     const fixed = dutiesOf({ kind, otherTax }, row.dueDate);
-    if (kind !== 'muhtasar') return { ...candidate, dutiesMinor: fixed };
-    // The duty on wages is known where the office has written the slip.
     const { toPayMinor, unpaidMinor } = taxRecords(db, [row], [companyId]).stateOf(companyId, row);
-    const onSlip = toPayMinor === candidate.amountMinor ? (unpaidMinor ?? 0) - toPayMinor : 0;
+    if (unpaidMinor && ![toPayMinor, unpaidMinor].includes(candidate.amountMinor)) {
+      const askedMinor = [0, ...fixed].map((dutyMinor) => unpaidMinor + dutyMinor);
+      return { ...candidate, dutiesMinor: fixed, askedMinor };
+    }
+    // The duty on wages is known where the office has written the slip.
+    const onSlip =
+      kind === 'muhtasar' && toPayMinor === candidate.amountMinor ? (unpaidMinor ?? 0) - toPayMinor : 0;
     return { ...candidate, dutiesMinor: onSlip > 0 ? [onSlip] : fixed };
   };
   const open = buildReconcileCandidates({

@@ -22,7 +22,12 @@ import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { provided } from '../../runtime/provided.ts';
 import { recordPayment, resolvePaymentSource } from '../payments/booking.ts';
-import { planRestOfPaper, setCashflowItemStatus, settlePart } from '../records/cashflow-items.ts';
+import {
+  planRestOfPaper,
+  setCashflowItemStatus,
+  settleAsAsked,
+  settlePart,
+} from '../records/cashflow-items.ts';
 import { setChequeStatus } from '../records/cheques.ts';
 import { loadCandidates } from './candidates.ts';
 import { type LineOfStatement, requireEditable, requireLine } from './guards.ts';
@@ -198,7 +203,9 @@ function settle(
         'Kalemin bu kadarı gerçekleşti sayıldı; kalanı ayrı bir kalem olarak bekliyor. Kalan iskonto ya da banka masrafıysa o kalemi iptal edin.';
       return { appliedRefId: null, matchedId: part.id, matchNote };
     }
-    setCashflowItemStatus({ ...named, status: 'gerceklesti' }, ctx);
+    const [askedMinor = Infinity] = record.askedMinor ?? [];
+    if (paidMinor >= askedMinor) settleAsAsked({ ...named, amountMinor: askedMinor }, ctx);
+    else setCashflowItemStatus({ ...named, status: 'gerceklesti' }, ctx);
     return { appliedRefId: null };
   }
   const installment = table === 'installments' ? findById(ctx, installments, id) : undefined;

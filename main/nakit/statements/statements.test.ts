@@ -1242,17 +1242,38 @@ test('an invoice, an instalment and a tax that were paid in parts are named unti
   expect(await told()).toEqual(ofLoans);
 });
 
+const DECEMBERS_VAT = {
+  dueDate: '2026-01-28',
+  taxType: 'KDV',
+  title: 'KDV Beyannamesi ve ödemesi',
+  periodLabel: '2025-12',
+  basis: null,
+  note: null,
+  fetchedAt: null,
+};
+
+test.each([9_000_00, 12_000_00])(
+  'a tax that was planned with %i is paid with what its return asks for',
+  async (amountMinor) => {
+    const { core, owner, repo, companyId, load } = await withAccount();
+    ekleVadeTakvimiSatiri(repo.db, DECEMBERS_VAT);
+    const { items } = await owner.call('uyum.takvim', { companyId });
+    const planned = { calendarId: items[0]?.id ?? '', dueDate: '2026-01-28', currency: 'TRY', amountMinor };
+    await owner.call('uyum.takvimPlanaEkle', { companyId, ...planned });
+    core.setNow('2026-02-02T09:00:00.000Z');
+    const filed = { kind: 'kdv1', periodLabel: '2025-12', status: 'verildi', filedAt: '2026-01-26' } as const;
+    await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 10_000_00 } });
+    const { line } = await load(['28.01.2026;GİB TAHSİLAT KDV;-10000;500']);
+    await owner.call('statementLines.apply', await line(0));
+    expect(await owner.call('cashflowItems.list', { companyId })).toMatchObject([
+      { amountMinor: 10_000_00, status: 'gerceklesti', settledOn: '2026-01-28' },
+    ]);
+  },
+);
+
 test('a tax that was paid before its last day is named while the plan expects it by its return', async () => {
   const { owner, repo, companyId, load } = await withAccount();
-  ekleVadeTakvimiSatiri(repo.db, {
-    dueDate: '2026-01-28',
-    taxType: 'KDV',
-    title: 'KDV Beyannamesi ve ödemesi',
-    periodLabel: '2025-12',
-    basis: null,
-    note: null,
-    fetchedAt: null,
-  });
+  ekleVadeTakvimiSatiri(repo.db, DECEMBERS_VAT);
   const filed = { kind: 'kdv1', periodLabel: '2025-12', status: 'verildi', filedAt: '2026-01-13' } as const;
   await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 10_000_00 } });
   const { id } = await load(['14.01.2026;GİB TAHSİLAT KDV;-10791;500']);

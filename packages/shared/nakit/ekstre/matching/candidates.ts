@@ -39,6 +39,8 @@ export interface ReconcileCandidate {
   version: number;
   /** Of a planned tax: the stamp duties that its return's slip may ask for with it. */
   dutiesMinor?: readonly number[];
+  /** Of a tax that was planned by an estimate: what its return or slip asks for by now, and the same with stamp duties. */
+  askedMinor?: readonly number[];
   /** Who pays it or is paid, where its text names him. */
   party?: string | null;
   /** From whom a cheque or note came, or to whom it was given: the bank may name another who holds it now. */

@@ -41,7 +41,8 @@ const signedAmount = ({ direction, amountMinor }: ReconcileCandidate) =>
 /** The amounts that settle it to the kuruş: a tax is paid with the stamp duty of its return. */
 const amountsOf = (record: ReconcileCandidate): number[] => {
   const own = signedAmount(record);
-  return [own, ...(record.dutiesMinor ?? []).map((duty) => own - duty)];
+  const { dutiesMinor = [], askedMinor = [] } = record;
+  return [own, ...dutiesMinor.map((duty) => own - duty), ...askedMinor.map((minor) => -minor)];
 };
 
 /** Whether a movement is just the record's amount, or says that it pays the tax with whose duty it is. */

@@ -26,7 +26,8 @@ export function paidBeside(
   open: Iterable<ReconcileCandidate>,
 ): readonly ReconcileCandidate[] {
   const [party, wholeMinor] = [partyOf(record), Math.abs(amountMinor)];
-  if (record.table !== 'cashflow_items' || !party || amountsOf(record).includes(wholeMinor)) return [];
+  const alone = [...amountsOf(record), ...(record.askedMinor ?? [])];
+  if (record.table !== 'cashflow_items' || !party || alone.includes(wholeMinor)) return [];
   const others = [...open].filter(
     (one) =>
       one.table === record.table &&

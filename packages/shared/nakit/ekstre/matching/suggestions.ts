@@ -26,6 +26,7 @@ export function openRest(
   expected: ReconcileCandidate,
   isPaidByCard: boolean,
 ): number {
+  if (Math.abs(amountMinor) >= (expected.askedMinor?.[0] ?? Infinity)) return 0;
   const rest = expected.amountMinor - Math.abs(amountMinor);
   const mayBePart =
     expected.table === 'cashflow_items' || (isOwnPaper(expected) && txDate >= expected.dueDate);
