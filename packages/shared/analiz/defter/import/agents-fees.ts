@@ -14,7 +14,7 @@ const FEE =
 const PROPERTY = /^(?:gayrimenkul|tasinmaz|mulk|portfoy)\b/;
 const VAT = /^(?:hesaplanan )?kdv(?! (?:dahil|haric|oran))/;
 /** What its client paid of the commission. */
-const WHOLE = /^(?:genel )?toplam(?: (?:tutar|bedel)i?)?$|^fatura tutari$/;
+const WHOLE = /^(?:genel )?toplam\b(?!.*\b(?:kesinti|kesilen|gider|masraf))|^fatura tutari$/;
 const RATE = /\b(?:oran|kdv|%)/;
 
 /** Names the commission as the amount, and what the home cost as a price. */
