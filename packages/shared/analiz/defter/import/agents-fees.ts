@@ -33,7 +33,10 @@ export function withAgentsFees(sheet: SheetData): SheetData {
   const isWhole = (column: number) =>
     WHOLE.test(texts[column] ?? '') &&
     taxed.every((row) => numberIn(row, fee).plus(numberIn(row, vat)).eq(numberIn(row, column)));
-  const isOwn = texts.some((text, column) => PROPERTY.test(text) || isWhole(column));
+  // A seller may add up a marketplace's commission and its VAT as well.
+  const isOwn =
+    texts.some((text) => PROPERTY.test(text)) ||
+    (texts.includes('adres') && texts.some((_, column) => isWhole(column)));
   if (!taxed.length || !isOwn || !taxed.every((row) => isVatInLira(numberIn(row, vat), numberIn(row, fee))))
     return sheet;
   const isPrice = (column: number) =>

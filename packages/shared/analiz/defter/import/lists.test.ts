@@ -3423,6 +3423,11 @@ test.each([
   expect(doubts).toEqual([]);
 });
 
+test('sales beside a commission whose total leaves them out are asked about', () => {
+  const list = 'Tarih;Müşteri;Satış Tutarı;Komisyon;KDV;Toplam\n05.01.2025;Ali;1.000;150;30;180';
+  expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining('Satış Tutarı')]);
+});
+
 test.each([
   'Komisyon;KDV\n05.01.2025;11;1.000;150;30\n06.01.2025;12;2.000;300;60',
   'Komisyon;KDV;Toplam Kesinti\n05.01.2025;11;1.000;150;30;180\n06.01.2025;12;2.000;300;60;360',
