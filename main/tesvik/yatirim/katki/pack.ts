@@ -44,6 +44,7 @@ import { evaluateCertificateRow, spendingRecordsOf } from '../evaluation.ts';
 import { countedDaysOf, livesOf } from '../lives.ts';
 import { extraReader } from './manufacturing.ts';
 import { COUNTED_STATUSES, type PastYears, pastYears, reducedBaseOf, rejimOf } from './past-years.ts';
+import { unspentMachines } from './unspent-machines.ts';
 
 export interface BelgeKayitlari extends PastYears {
   certificate: IncentiveCertificateRow;
@@ -114,9 +115,11 @@ export function belgeKayitlari(
     };
   });
   const past = pastYears(db, records, asOf, period);
+  const unspent = unspentMachines(db, lives, asOf);
   return records.map(({ earned, extraUntil, ...record }) => {
-    const years = past({ earned, extraUntil, ...record });
     const { certificate, spendings, uses, laterSpending, extra } = record;
+    const found = past({ earned, extraUntil, ...record });
+    const years = { ...found, missingSpending: found.missingSpending ?? unspent.get(certificate.id) ?? null };
     return {
       ...record,
       ...years,

@@ -1,5 +1,22 @@
 // The spendings under certificates: an investment may have tens of thousands.
-import { and, asc, count, desc, eq, gt, inArray, like, lte, max, min, or, sql, sum } from 'drizzle-orm';
+import {
+  and,
+  asc,
+  count,
+  desc,
+  eq,
+  gt,
+  inArray,
+  like,
+  lte,
+  max,
+  min,
+  ne,
+  not,
+  or,
+  sql,
+  sum,
+} from 'drizzle-orm';
 import { BEFORE_INVOICE, isLand } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import type { Db } from '../../../connection.ts';
@@ -204,6 +221,29 @@ export const sumTaxBasisAfter = (
       .select({ certificateId, total: sum(amountMinor).mapWith(Number) })
       .from(incentiveSpendings)
       .where(and(taxBasisOf(certificateIds, days), gt(spentOn, day)))
+      .groupBy(certificateId)
+      .all()
+      .map((row) => [row.certificateId, row.total]),
+  );
+
+/** What was spent on anything but buildings, without the spendings that are named. */
+export const sumSpendingsBeside = (
+  db: Db,
+  certificateIds: readonly string[],
+  named: readonly string[],
+): Map<string, number> =>
+  new Map(
+    db
+      .select({ certificateId, total: sum(amountMinor).mapWith(Number) })
+      .from(incentiveSpendings)
+      .where(
+        and(
+          inList(certificateId, certificateIds),
+          eq(status, 'aktif'),
+          ne(incentiveSpendings.kind, 'bina'),
+          not(inList(id, named)),
+        ),
+      )
       .groupBy(certificateId)
       .all()
       .map((row) => [row.certificateId, row.total]),
