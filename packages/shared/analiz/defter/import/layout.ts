@@ -29,7 +29,7 @@ const SOME_DAY =
   /^(?!.*\b(?:son|vade|valor|dogum|bitis|sozlesme|baslangic|teslim|gecerlilik|guncelleme|yururluk|giris|cikis)\b).*\btarihi$/;
 /** A car comes in, a home is sold by contract: the day of its price, unless that comes again each month. */
 const DAY_OF_JOB = /^(?:(?!ise\b)\w+ )?(?:giris|kabul|teslim|sozlesme) tarihi$/;
-const MONTHLY = /\b(?:aylik|kira(?:si|ci)?|aidat|maas|uyelik|taksit)\w*\b/;
+const MONTHLY = /\b(?:sigorta giris|(?:brut|net) ucret|aylik|kira(?:si|ci)?|aidat|maas|uyelik|taksit)\w*\b/;
 /** What stands beside amounts in the currencies of their documents. */
 const IN_LIRA = /^(?:tutar|matrah|karsili|brut)/;
 
