@@ -239,7 +239,10 @@ function apply(input: InputOf<typeof statementLinesApply>, ctx: HandlerContext) 
     : Math.abs(found.line.amountMinor);
   const beside = candidates.besideOf(found.line, record);
   const settled = settle(ctx, found, record, { paidMinor, restMinor });
-  for (const other of beside) settle(ctx, found, other, { paidMinor: other.amountMinor, restMinor: 0 });
+  for (const other of beside) {
+    const [otherMinor = other.amountMinor] = other.askedMinor ?? [];
+    settle(ctx, found, other, { paidMinor: otherMinor, restMinor: 0 });
+  }
   const applied = { appliedAction: action, appliedAt: ctx.now, ...settled };
   return saveLine(ctx, found, applied, 'Ekstre satırının önerisi uygulandı', applied);
 }

@@ -1252,24 +1252,28 @@ const DECEMBERS_VAT = {
   fetchedAt: null,
 };
 
-test.each([9_000_00, 12_000_00])(
-  'a tax that was planned with %i is paid with what its return asks for',
-  async (amountMinor) => {
-    const { core, owner, repo, companyId, load } = await withAccount();
-    ekleVadeTakvimiSatiri(repo.db, DECEMBERS_VAT);
-    const { items } = await owner.call('uyum.takvim', { companyId });
-    const planned = { calendarId: items[0]?.id ?? '', dueDate: '2026-01-28', currency: 'TRY', amountMinor };
-    await owner.call('uyum.takvimPlanaEkle', { companyId, ...planned });
-    core.setNow('2026-02-02T09:00:00.000Z');
-    const filed = { kind: 'kdv1', periodLabel: '2025-12', status: 'verildi', filedAt: '2026-01-26' } as const;
-    await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 10_000_00 } });
-    const { line } = await load(['28.01.2026;GİB TAHSİLAT KDV;-10000;500']);
-    await owner.call('statementLines.apply', await line(0));
-    expect(await owner.call('cashflowItems.list', { companyId })).toMatchObject([
-      { amountMinor: 10_000_00, status: 'gerceklesti', settledOn: '2026-01-28' },
-    ]);
-  },
-);
+test.each([
+  [9_000_00, 0],
+  [12_000_00, 0],
+  [9_000_00, 5_000_00],
+])('a tax that was planned with %i is paid with what its return asks for, beside %i', async (...row) => {
+  const [amountMinor, besideMinor] = row;
+  const { core, owner, repo, companyId, item, load } = await withAccount();
+  ekleVadeTakvimiSatiri(repo.db, DECEMBERS_VAT);
+  const { items } = await owner.call('uyum.takvim', { companyId });
+  const planned = { calendarId: items[0]?.id ?? '', dueDate: '2026-01-28', currency: 'TRY', amountMinor };
+  const { id } = await owner.call('uyum.takvimPlanaEkle', { companyId, ...planned });
+  if (besideMinor) await item('odeme', '2026-01-26', besideMinor, { title: 'Muhtasar ödemesi' });
+  core.setNow('2026-02-02T09:00:00.000Z');
+  const filed = { kind: 'kdv1', periodLabel: '2025-12', status: 'verildi', filedAt: '2026-01-26' } as const;
+  await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 10_000_00 } });
+  const { line } = await load([`28.01.2026;GİB TAHSİLAT;-${(10_000_00 + besideMinor) / 100};500`]);
+  if (besideMinor)
+    await owner.call('statementLines.match', { ...(await line(0)), candidateKey: `cashflow_items:${id}` });
+  await owner.call('statementLines.apply', await line(0));
+  const paid = await owner.call('cashflowItems.list', { companyId, status: 'gerceklesti' });
+  expect(paid.map((one) => one.amountMinor)).toEqual([besideMinor, 10_000_00].filter(Boolean));
+});
 
 test('a tax that was paid before its last day is named while the plan expects it by its return', async () => {
   const { owner, repo, companyId, load } = await withAccount();

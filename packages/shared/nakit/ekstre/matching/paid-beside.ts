@@ -11,9 +11,10 @@ const partyOf = ({ title, party = null }: ReconcileCandidate): string | null =>
   isTaxPayment({ title, counterparty: party }) ? TAX_OFFICE : party;
 
 /** All sums that a record may have been settled with. */
-const amountsOf = ({ amountMinor, dutiesMinor = [] }: ReconcileCandidate): number[] => [
+const amountsOf = ({ amountMinor, dutiesMinor = [], askedMinor = [] }: ReconcileCandidate): number[] => [
   amountMinor,
   ...dutiesMinor.map((dutyMinor) => amountMinor + dutyMinor),
+  ...askedMinor,
 ];
 
 /**
@@ -26,8 +27,7 @@ export function paidBeside(
   open: Iterable<ReconcileCandidate>,
 ): readonly ReconcileCandidate[] {
   const [party, wholeMinor] = [partyOf(record), Math.abs(amountMinor)];
-  const alone = [...amountsOf(record), ...(record.askedMinor ?? [])];
-  if (record.table !== 'cashflow_items' || !party || alone.includes(wholeMinor)) return [];
+  if (record.table !== 'cashflow_items' || !party || amountsOf(record).includes(wholeMinor)) return [];
   const others = [...open].filter(
     (one) =>
       one.table === record.table &&
