@@ -9,7 +9,7 @@ import { uncountedBy } from '../uncounted.ts';
 import { COST_NAMED, kindNamed, numberIn } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { matchColumn, sideOfVat } from './layout.ts';
-import { holdsAmounts, isReadByKinds, type KindColumn, NO_KIND } from './wide-columns.ts';
+import { holdsAmounts, isReadByKinds, type KindColumn } from './wide-columns.ts';
 
 export interface CostBeside {
   column: number;
@@ -19,9 +19,12 @@ export interface CostBeside {
 
 /** Its owner may have it, unless a column says what it was spent on. */
 const TAKEN_OUT = /^(?:gunluk )?(?:kasadan (?:cikan|odenen|harcanan)|harcanan)(?: (?:para|tutar))?$/;
-/** What a customer bears, what goods cost last, and all that a shop bought, which has a VAT of its own. */
+/**
+ * What one piece cost, what is planned, left or added up from day to day, what a customer bears, and all that a shop
+ * bought, which has a VAT of its own.
+ */
 const NO_COST =
-  /\b(?:yansi\w*|adina|alinan|harc(?:i|lar|lari)?|son)\b|^(?:(?:mal|emtia) )?(?:alis|alim)(?:i|lar|lari)?$/;
+  /\b(?:fiyat\w*|birim\w*|kdv\w*|toplam\w*|iade\w*|iskonto|indirim|oran\w*|no|tarih\w*|plan\w*|butce\w*|tahmin\w*|hedef\w*|beklenen|ortalama|eski|kalan|birik\w*|kumulatif|tahsil\w*|yansi\w*|adina|alinan|harc(?:i|lar|lari)?|son)\b|^(?:(?:mal|emtia) )?(?:alis|alim)(?:i|lar|lari)?$/;
 /** Goods that were sold are written down as bought when they come. */
 export const OF_GOODS = /^(?:urun|stok|barkod|ade[dt]i?|miktar|model|beden)\b/;
 /** Their outlays are their client's. */
@@ -53,8 +56,7 @@ export function costBeside(
     /^(?:gider|masraf|harcama)\w* (?:aciklama|detay|neden)/.test(text),
   );
   const found = headings.flatMap((text, column): CostBeside[] => {
-    const isCost = COST_NAMED.test(text) && !NO_KIND.test(text);
-    const named = isDescribed && TAKEN_OUT.test(text) ? 'gider' : isCost && kindNamed(text);
+    const named = isDescribed && TAKEN_OUT.test(text) ? 'gider' : COST_NAMED.test(text) && kindNamed(text);
     return (named === 'gider' || named === 'emtia_alis') &&
       !used.has(column) &&
       !NO_COST.test(text) &&

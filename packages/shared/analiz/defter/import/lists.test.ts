@@ -2129,9 +2129,13 @@ test.each([
   expect(doubts).toEqual([]);
 });
 
-test.each(['Planlanan Gider', 'Yansıtılan Masraf'])('%s beside income is no cost', (heading) => {
+test.each([
+  ['Planlanan Gider', []],
+  ['Yansıtılan Masraf', []],
+  ['Km Gideri', ['03-05 gider 180']],
+])('%s beside income is a cost: %j', (heading, costs) => {
   const list = `Tarih;Müşteri;Tutar;KDV;Toplam;${heading}\n05.03.2025;Ali;1.000;200;1.200;180`;
-  expect(read(list, 'gelir').said).toEqual(['03-05 gelir 1000 %20=200']);
+  expect(read(list, 'gelir').said).toEqual(['03-05 gelir 1000 %20=200', ...costs]);
 });
 
 test.each([
