@@ -28,8 +28,12 @@ const RECEIVED = /^tahsil edilen(?: tutar)?$|^tahsilat tutari$/;
 const SOME_DAY =
   /^(?!.*\b(?:son|vade|valor|dogum|bitis|sozlesme|baslangic|teslim|gecerlilik|guncelleme|yururluk|giris|cikis)\b).*\btarihi$/;
 /** A car comes in, a home is sold by contract: the day of its price, unless that comes again each month. */
-const DAY_OF_JOB = /^(?:(?!ise\b)\w+ )?(?:giris|kabul|teslim|sozlesme) tarihi$/;
-const MONTHLY = /\b(?:sigorta giris|(?:brut|net) ucret|aylik|kira(?:si|ci)?|aidat|maas|uyelik|taksit)\w*\b/;
+const DAY_OF_JOB = /^(?:(?!(?:ise|sigorta|sgk)\b)\w+ )?(?:giris|kabul|teslim|sozlesme) tarihi$/;
+const MONTHLY = /\b(?:aylik|kira(?:si|ci)?|aidat|maas|uyelik|taksit)\w*\b/;
+/** Whoever has a wage came to stay; of a job "Net ücret" is its price. */
+const WORKER =
+  /^(?:(?:personel\w*|calisan\w*|isci\w*) )?adi? soyadi?$|^(?:personel|calisan|isci|isim|sicil(?: no)?)$/;
+const WAGE = /^(?:brut|net) ucret/;
 /** What stands beside amounts in the currencies of their documents. */
 const IN_LIRA = /^(?:tutar|matrah|karsili|brut)/;
 
@@ -171,8 +175,10 @@ const isForeign = (heading: Cell): boolean => (currencyOfHeading(cellText(headin
 function onlyDay(texts: readonly string[]): number {
   const some = texts.findIndex((text) => SOME_DAY.test(text));
   const days = texts.filter((text) => /\btarihi?$/.test(text));
+  const isOfStaff = [/^giris tarihi$/, WORKER, WAGE].every((one) => texts.some((text) => one.test(text)));
   const isOfJob =
     days.length === 1 &&
+    !isOfStaff &&
     (!texts.some((text) => MONTHLY.test(text)) ||
       texts.some((text) => /\bkomisyon|^hizmet bedeli$/.test(text)));
   return some < 0 && isOfJob ? texts.findIndex((text) => DAY_OF_JOB.test(text)) : some;

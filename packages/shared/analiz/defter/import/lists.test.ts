@@ -3394,6 +3394,7 @@ test.each([
   ['Sözleşme Tarihi;Kiracı;Aylık Kira\n05.03.2025;Ali;1.000', false],
   ['Ürün;Fiyat;Güncelleme Tarihi\nKazak;450;01.03.2025\nÇanta;900;05.03.2025', false],
   ['Adı Soyadı;Giriş Tarihi;Brüt Ücret\nAli Ak;01.03.2025;30.000', false],
+  ['Teslim Tarihi;Müşteri;Net Ücret\n05.03.2025;Ali;900', true],
   ['Giriş Tarihi;Plaka;Sigorta Şirketi;Personel;Tutar\n05.03.2025;34 AB 1;Ak;Ali;900', true],
 ])(
   'the only day of a job is that of its price, that of a lease, a price list or a list of staff is not: %s',
