@@ -3443,6 +3443,11 @@ test.each([
   expect(said.slice(0, 2)).toEqual(['01-05 emtia_satis 1000', '01-05 gider 150 %20=30']);
 });
 
+test('the VAT of food beside its price stays that of the price, though it is a tenth of the commission', () => {
+  const list = 'Tarih;Sipariş No;Satış Tutarı;KDV;Komisyon\n05.01.2025;11;1.000;10;100';
+  expect(read(list, 'gelir').said[0]).toBe('01-05 emtia_satis 1000 %1=10');
+});
+
 test.each([
   [
     'Tarih;Açıklama;Tahsilat;Ödeme\n05.03.2025;Daire 4 aidat ödemesi;750;\n06.03.2025;Apartman görevlisi SGK;;900',

@@ -58,8 +58,11 @@ export function withOrdersNet(sheet: SheetData): SheetData {
   const charged = headings.findIndex(
     (heading, column) => CHARGED.test(normalizeImportText(heading)) && isVatOf(column),
   );
-  const isOfPrice = taxedRows.some((row) =>
-    isVatInLira(numberIn(row, vat), numberIn(row, price).minus(numberIn(row, vat))),
+  const isOfPrice = taxedRows.some(
+    (row) =>
+      isVatInLira(numberIn(row, vat), numberIn(row, price).minus(numberIn(row, vat))) ||
+      // A tenth of food's price with its 1 % beside it: that is 10 % of the commission, too.
+      (vat !== charged + 1 && isOnTop(row)),
   );
   if (vat >= 0 && taxedRows.length && charged >= 0 && !isOfPrice)
     return {
