@@ -3370,6 +3370,11 @@ test.each([
   ['gider', 'Ay;Kira;Multinet;Elektrik\nOcak;900;200;50', [900, 200, 50]],
   ['gelir', 'Tarih;Trendyol;Hepsiburada;Nakit;Kargo\n01.02.2025;900;800;300;40', [2000]],
   ['gelir', 'Tarih;Hasılat;Multinet;Sodexo\n01.02.2025;900;300;200', [900]],
+  [
+    'gelir',
+    'Tarih;Müşteri;Kapora;Kart;Gelinlik\n01.02.2025;Ece;90;70;100\n02.02.2025;Su;10;70;80\n03.02.2025;Ada;10;80;90',
+    [100, 80, 90],
+  ],
 ] as const)(
   'meal cards alone are a cost, and marketplaces pay as cash does: %s %s',
   (kind, list, amounts) => {

@@ -1342,12 +1342,12 @@ export function withPaymentsSummed(sheet: SheetData): SheetData {
     );
   });
   const paid = columnsOf(PAID_OR_SOLD);
-  // A café's freight is less than what its customers paid.
-  const isLess =
-    paid.length > 1 &&
-    rows
-      .slice(headerRow + 1)
-      .some((row) => sumIn(row, paid)?.gt(readNumber(row[only?.column ?? -1]).value ?? Infinity));
+  // A café's freight is less than what its customers paid; of a job somebody may have paid an old debt as well.
+  const priced = rows.slice(headerRow + 1).flatMap((row) => {
+    const [all, price] = [sumIn(row, paid), readNumber(row[only?.column ?? -1]).value];
+    return all && price ? [all.gt(price)] : [];
+  });
+  const isLess = paid.length > 1 && priced.filter(Boolean).length * 2 > priced.length;
   const isOnly = !another && !isLess && !columnsOf(SETTLED).length;
   const whole = columnsOf(WHOLE)[0] ?? (isOnly ? only : undefined);
   if (whole) {
