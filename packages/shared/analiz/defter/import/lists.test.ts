@@ -3503,6 +3503,7 @@ test('what a patient paid of a fee and its VAT is no purchase', () => {
 test.each([
   ['Çay Satışı', 'Kahve'],
   ['Yağ Satışı', 'Yıkama'],
+  ['Un Satışı', 'Maya'],
 ])('what stands beside “%s” may be sold, too: %s', (sold, other) => {
   const list = `Tarih;${sold};${other};Elektrik\n01.04.2025;400;300;50\n02.04.2025;300;250;0`;
   expect(read(list).doubts).toEqual([expect.stringContaining(other)]);

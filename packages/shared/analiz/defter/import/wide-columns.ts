@@ -556,7 +556,11 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   // "İçecek" is that makes it with "Yemek", or the costs have a column of their own.
   const isUsedBeside = (income: RegExp, used: readonly RegExp[]) =>
     apart.every((one) => !one.isAssumed || used.some((name) => name.test(headings[one.column] ?? ''))) &&
-    candidates.every((one) => !isIncome(one) || isAdded(one) || income.test(headings[one.column] ?? ''));
+    candidates.every((one) => {
+      const heading = headings[one.column] ?? '';
+      // Who sells flour may sell yeast as well.
+      return !isIncome(one) || isAdded(one) || (income.test(heading) && !USED_UP.test(heading));
+    });
   const areCosts =
     (candidates.some(
       (one) => isIncome(one) && !isAdded(one) && (isPlain(one) || TURNOVER.test(headings[one.column] ?? '')),
