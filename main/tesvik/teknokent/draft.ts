@@ -1,8 +1,9 @@
 import type { Steps } from '#shared/data/steps.ts';
 import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { daysByMonth } from '#shared/dates/months.ts';
-import { meets } from '#shared/dates/span.ts';
+import { holdsOn, meets, validOn } from '#shared/dates/span.ts';
 import { EXPENSE_KIND_LABELS, IF_FINISHED, REVENUE_KIND_LABELS } from '#shared/tesvik/destek/projects.ts';
+import { ARGE_ROLE_LABELS, isProjectWork } from '#shared/tesvik/personel/records.ts';
 import {
   TGB_IP_STATUS_LABELS,
   TGB_IP_TYPE_LABELS,
@@ -19,6 +20,11 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { tgbReportTemplates } from '../../db/schema/index.ts';
 import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
+import {
+  listArgeDayRecords,
+  listArgePersonnel,
+  listArgeStatusPeriods,
+} from '../../db/stores/tesvik/personel/records.ts';
 import {
   listTgbExpenses,
   listTgbRevenues,
@@ -54,6 +60,36 @@ const section = (
 const dateText = (date: string | null) => date && formatDateTR(date);
 const moneyText = (minor: number | null) => (minor === null ? null : formatMoneyMinor(minor));
 const MINUTES_IN_HOUR = 60;
+
+/** Support staff of the technoparks works for all of their projects, so its days often name none. */
+function supportTimes(
+  db: Db,
+  companyId: string,
+  days: { from: string; to: string },
+): (TgbTimeLine & { workplaceId: string | null })[] {
+  const companyIds = [companyId];
+  const people = new Map(
+    listArgePersonnel(db, { companyIds }).flatMap((row) => (row.pathway === '4691' ? [[row.id, row]] : [])),
+  );
+  const personnelIds = [...people.keys()];
+  const periods = listArgeStatusPeriods(db, { companyIds, personnelIds, statuses: ['aktif'] }).filter(
+    ({ role }) => role === 'destek_personeli',
+  );
+  if (!periods.length) return [];
+  return listArgeDayRecords(db, { companyIds, personnelIds, statuses: ['aktif'], ...days }).flatMap(
+    ({ personnelId, projectId, category, workDate, minutes, workplaceId }) => {
+      const person = people.get(personnelId);
+      const isSupport = periods.some(
+        (period) => period.personnelId === personnelId && validOn(period, workDate),
+      );
+      if (!person || !isSupport || projectId || !isProjectWork(category)) return [];
+      const { personRef } = person;
+      const roleText = ARGE_ROLE_LABELS.destek_personeli;
+      const place = workplaceId ?? person.workplaceId;
+      return [{ projectId: '', personRef, roleText, workDate, minutes, workplaceId: place }];
+    },
+  );
+}
 
 /** How long each person worked on each project. */
 const workersOf = (times: readonly TgbTimeLine[]) =>
@@ -102,6 +138,12 @@ export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
   const projectIds = ofZone.map(({ projectId }) => projectId);
   const wasHere = ({ projectId }: { projectId: string }, day: string) =>
     ofZone.some(({ id }) => id === registrationOf(projectId, day)?.id);
+  /** The zones whose projects run on the day at the workplace; where none names it, all in which the company has some. */
+  const zonesOf = ({ workplaceId, workDate }: { workplaceId: string | null; workDate: string }) => {
+    const running = own.filter((row) => holdsOn(zoneSpan(row), workDate));
+    const atPlace = running.filter((row) => workplaceId && row.workplaceId === workplaceId);
+    return new Set((atPlace.length ? atPlace : running).map(({ zoneName }) => normalizeForSearch(zoneName)));
+  };
   const codeOf = ({ projectId }: { projectId: string }) => projects.get(projectId)?.code;
   const filter = { companyIds, projectIds };
   const judge = scopeReader(db, { companyIds, projectIds });
@@ -109,6 +151,7 @@ export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
   const revenues: { line: TgbRevenueLine; outcome: ScopeOutcome | null }[] = [];
   const expenses: TgbExpenseLine[] = [];
   const times: TgbTimeLine[] = [];
+  const unplaced: TgbTimeLine[] = [];
   for (const days of daysByMonth(periodFrom, periodTo)) {
     for (const line of listTgbRevenues(db, { ...filter, ...days }))
       if (wasHere(line, line.revenueDate))
@@ -117,6 +160,10 @@ export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
       ...listTgbExpenses(db, { ...filter, ...days }).filter((line) => wasHere(line, line.expenseDate)),
     );
     times.push(...listTgbTimes(db, { ...filter, ...days }).filter((line) => wasHere(line, line.workDate)));
+    for (const line of supportTimes(db, companyId, days)) {
+      const zones = zonesOf(line);
+      if (zones.has(zone)) (zones.size > 1 ? unplaced : times).push(line);
+    }
     yield;
   }
   const workers = workersOf(times);
@@ -215,6 +262,8 @@ export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
       `${putAway.map(({ code }) => code).join(', ')}: proje arşivde olduğu için taslakta yok. ${IF_FINISHED}`,
     countOf(registrations, (row) => !row.acceptanceRef, 'projenin kabul onayı kaydedilmemiş.'),
     registrations.length > 0 && !workers.length && 'Dönemde projelere yazılmış personel çalışması yok.',
+    unplaced.length > 0 &&
+      `${[...new Set(unplaced.map(({ personRef }) => personRef))].join(', ')}: destek personelinin hangi bölgede çalıştığı belli değil, taslakta yok. İşyerini personelin kaydında ve projelerin bölge kaydında seçin.`,
     countOf(revenues, ({ line }) => line.amountMinor === null, 'gelirin tutarı yazılmamış.'),
     countOf(revenues, ({ outcome }) => outcome === null, 'gelirin istisna kapsamı değerlendirilmemiş.'),
     countOf(revenues, ({ outcome }) => outcome === 'dogrulanmali', 'gelirin istisna kapsamı doğrulanmalı.'),

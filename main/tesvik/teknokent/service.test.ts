@@ -1338,6 +1338,29 @@ test('of a project that moved within the period each zone’s report has its own
   expect(await reported('ODTÜ Teknokent')).toEqual([1, ['2,00'], ['2025-03-14']]);
 });
 
+test('a zone’s report names support staff whose days belong to no project', async () => {
+  const { owner, companyId, accepted } = await technopark();
+  await accepted();
+  const work = { workDate: '2025-03-10', category: 'merkez_ici', minutes: 480 } as const;
+  for (const [personRef, pathway, role] of [
+    ['D-1', '4691', 'destek_personeli'],
+    ['D-2', '5746', 'destek_personeli'],
+    ['D-3', '4691', 'kapsam_disi'],
+  ] as const) {
+    const { id } = await owner.call('argeBordro.personelKaydet', { companyId, personRef, pathway });
+    const ofPerson = { companyId, personnelId: id };
+    await owner.call('argeBordro.durumKaydet', { ...ofPerson, validFrom: '2025-01-01', role });
+    await owner.call('argeBordro.gunKaydet', { ...ofPerson, ...work });
+  }
+  const { id: templateId } = await owner.call('teknokent.sablonKaydet', TEMPLATE);
+  const days = { periodFrom: '2025-03-01', periodTo: '2025-03-31' };
+  const { id: reportId } = await owner.call('teknokent.raporOlustur', { companyId, templateId, ...days });
+  const { draft } = await owner.call('teknokent.raporTaslak', { companyId, reportId, version: 1 });
+  expect(draft.sections.find(({ key }) => key === 'personel')?.rows).toEqual([
+    { c0: 'D-1', c1: 'Destek personeli', c2: '', c3: '8,00' },
+  ]);
+});
+
 test('archiving a template takes the right to archive', async () => {
   const { core, owner } = await technopark();
   const template = await owner.call('teknokent.sablonKaydet', TEMPLATE);
