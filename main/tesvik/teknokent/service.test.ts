@@ -315,6 +315,24 @@ test('a period’s exempt income and its tax effect follow from the decisions ab
   expect(ofPartners).toContainEqual(expect.stringContaining('payına 5.000.000,00 ₺ ya da fazlası'));
 });
 
+test('a sales return lowers the exempt income', async () => {
+  const { owner, companyId, projectId, accepted, assess, revenue } = await technopark();
+  const { activity } = await accepted();
+  await assess(revenue(1_000_00).id, activity.id);
+  const values = { kind: 'urun_satisi', revenueDate: '2025-05-02', description: 'İade' } as const;
+  const returned = await owner.call('destek.gelirKaydet', {
+    companyId,
+    projectId,
+    ...values,
+    amountMinor: -300_00,
+  });
+  await assess(returned.id, activity.id);
+  const days = { title: '2025', periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  await owner.call('teknokent.hesapKaydet', { companyId, ...days });
+  const { exemption } = await owner.call('teknokent.istisna', { companyId });
+  expect(exemption?.exemptIncome).toMatchObject({ value: '700', status: 'kesin' });
+});
+
 test('a company in its first three years owes no minimum tax beside the exemption', async () => {
   const { core, owner, companyId, accepted, assess, revenue } = await technopark();
   const { activity } = await accepted();

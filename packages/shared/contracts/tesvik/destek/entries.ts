@@ -1,9 +1,9 @@
 // The staff time, expenses and revenues of a support project.
 import { z } from 'zod';
 import { EXPENSE_KINDS, REVENUE_KINDS } from '../../../tesvik/destek/projects.ts';
-import { nullableMinor } from '../../amounts.ts';
+import { nullableMinor, signedMinor } from '../../amounts.ts';
 import { defineProcedure } from '../../define.ts';
-import { idSchema, monthSchema, nullableText, optionalText, requiredDate } from '../../fields.ts';
+import { idSchema, monthSchema, nullableText, optionalText, orNone, requiredDate } from '../../fields.ts';
 import {
   companyInput,
   idOrNull,
@@ -142,7 +142,8 @@ export const destekGelirKaydet = defineProcedure({
     kind: z.enum(REVENUE_KINDS),
     revenueDate: date,
     description,
-    amountMinor: nullableMinor,
+    /** A sales return lowers the income. */
+    amountMinor: orNone(signedMinor),
     documentNo: optionalText(80),
   }),
   output: destekGelirSchema,
