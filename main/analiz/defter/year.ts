@@ -11,7 +11,7 @@ import {
   UNCOUNTED_REASONS,
   uncountedEntry,
 } from '#shared/analiz/defter/uncounted.ts';
-import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
+import { atOnce, forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped, monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
@@ -120,6 +120,17 @@ function earlierRows(
   };
   return countedOnce(read(periods, startDate).filter(isTold));
 }
+
+/** What the books hold of the twelve months before the period's fiscal year. */
+export const writtenBefore = (db: Db, period: FiscalPeriodRow): BookEntryRow[] =>
+  earlierRows(db, period, (periods, startDate) =>
+    atOnce(
+      entriesOfDaysInSteps(db, periods, {
+        startDate: addMonthsClamped(startDate, -12),
+        endDate: addDays(startDate, -1),
+      }),
+    ),
+  );
 
 /** Fees of earlier years that are owed at the beginning of the period's fiscal year. */
 export function lateFees(db: Db, period: FiscalPeriodRow): BookEntryRow[] {

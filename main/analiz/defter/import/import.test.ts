@@ -27,15 +27,15 @@ async function scene(bookType: 'isletme' | 'serbest_meslek' = 'isletme') {
   };
   const place = await periodOf(2025);
   const folder = testFolder();
-  async function pick(name: string, content: Uint8Array | string) {
+  async function pick(name: string, content: Uint8Array | string, into = place) {
     const path = join(folder, name);
     writeFileSync(path, content);
     core.shell.picks.push([path]);
-    const picked = await owner.call('defter.dosyaSec', place);
+    const picked = await owner.call('defter.dosyaSec', into);
     if (picked.status !== 'ok') throw new Error(picked.status);
     const { token, suggestion } = picked;
     if (!suggestion) throw new Error('Başlık satırı bulunamadı.');
-    return { picked, input: { ...place, token, ...suggestion } };
+    return { picked, input: { ...into, token, ...suggestion } };
   }
   return { core, owner, place, periodOf, pick };
 }
@@ -97,6 +97,22 @@ test('an order that came back after the book got it as sold is named', async () 
   const { input } = await pick('subat.csv', orders('İade'));
   const { warnings } = await owner.call('defter.onizle', { ...input, defaultKind: 'emtia_satis' });
   expect(warnings).toEqual([expect.stringContaining('iade edilmiş, defterde duruyor (04.01.2025')]);
+});
+
+test('an order of the year before that came back is named in the new year’s list', async () => {
+  const { owner, periodOf, pick } = await scene();
+  const head = 'Sipariş No;Tarih;Durum;Tutar';
+  const first = await pick('aralik.csv', `${head}\n8;20.12.2025;Teslim Edildi;500`);
+  await owner.call('defter.iceAktar', { ...first.input, defaultKind: 'emtia_satis' });
+  const rows = ['7;03.01.2026;Teslim Edildi;900', '8;20.12.2025;İade Edildi;500', '6;19.12.2025;İptal;70'];
+  const { input } = await pick('ocak.csv', [head, ...rows].join('\n'), await periodOf(2026));
+  const { warnings, doubts } = await owner.call('defter.onizle', { ...input, defaultKind: 'emtia_satis' });
+  expect(warnings).toEqual([
+    expect.stringContaining(
+      '1 belge dosyada iptal ya da iade edilmiş, önceki yılın defterinde duruyor (20.12.2025',
+    ),
+  ]);
+  expect(doubts).toEqual([]);
 });
 
 test('an order that came back is named beside its commission, too', async () => {

@@ -52,7 +52,7 @@ import { requireBookContext } from '../book-context.ts';
 import { directExpenseLimit } from '../direct-limit.ts';
 import { duplicateError, duplicateNotes } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
-import { lateFees, writtenInSteps } from '../year.ts';
+import { lateFees, writtenBefore, writtenInSteps } from '../year.ts';
 
 const PREVIEWED_ROWS = 50;
 /** Longer lists are read on a thread of their own, so that the window stays answered. */
@@ -199,9 +199,13 @@ function parsedOf(
   const tellsCollection = mapping.collected !== undefined || mapping.collectedOn !== undefined;
   const unheard =
     tellsCollection && bookType === 'serbest_meslek' ? changedCollections(inBook, repeated) : [];
+  const ofYearBefore = rows.cancelled.some(({ entryDate }) => entryDate < period.startDate)
+    ? writtenBefore(ctx.db, period)
+    : [];
   const changed = [
     changedAmounts(repeated),
     stillCounted(findRepeatedOfList(rows.cancelled, inBook), rows.entries, repeated),
+    stillCounted(findRepeatedOfList(rows.cancelled, ofYearBefore), rows.entries, repeated, 'önceki yılın '),
   ];
   const ofHidden = hiddenRowsDoubt(session.sheets, sheetIndex);
   const warnings = [otherCompany, ofHidden, unread, ...unheard, ...changed, ...rows.warnings].flatMap(
@@ -291,12 +295,13 @@ function stillCounted(
   cancelled: Repeated,
   entries: readonly ImportedEntry[],
   repeated: Repeated,
+  whose = '',
 ): string | null {
   // Without a number another sale of the day may be the one that the book has.
   const live = new Set([...entries, ...repeated].map(({ documentNo }) => documentNo));
   const counted = cancelled.filter(({ documentNo, known }) => known.length && !live.has(documentNo));
   return counted.length
-    ? `${counted.length} belge dosyada iptal ya da iade edilmiş, defterde duruyor (${named(counted.map(({ documentNo }) => documentNo))}). İptalse Kayıtlar sekmesinde iptal edin; satıştan iadeyse belgesini geldiği ayda emtia alışı olarak ekleyin.`
+    ? `${counted.length} belge dosyada iptal ya da iade edilmiş, ${whose}${whose ? 'defterinde' : 'defterde'} duruyor (${named(counted.map(({ documentNo }) => documentNo))}). İptalse ${whose}Kayıtlar sekmesinde iptal edin; satıştan iadeyse belgesini geldiği ayda emtia alışı olarak ekleyin.`
     : null;
 }
 

@@ -261,11 +261,13 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       beside,
     };
     const rowNo = index + 1;
+    // What came to nothing since, or was paid, may stand in the book of the year before.
+    const ofAnyYear = { ...own, startDate: '' };
     try {
       const cancelled = cancellationOf(row, rules.mapping);
       if (cancelled) {
         result.skipped.push({ rowNo, reason: cancelled });
-        const sides = sidesOf(row, own);
+        const sides = sidesOf(row, ofAnyYear);
         result.cancelled.push(
           ...sides.map((side) => ({
             rowNo,
@@ -277,7 +279,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       assertInLira(row, headings, rules.mapping);
       const paidOn = rules.bookType === 'serbest_meslek' ? readCollection(row).collectedOn : null;
       const isPaidNow = paidOn !== null && paidOn >= rules.startDate && paidOn <= rules.endDate;
-      const sides = sidesOf(row, isPaidNow ? { ...own, startDate: '' } : own);
+      const isGone = isUndone(row);
+      const sides = sidesOf(row, isPaidNow || isGone ? ofAnyYear : own);
       for (const side of sides) {
         const meaning = meaningOf(row, side, isTextShared && sides.length > 1);
         if (meaning.isReturned) returned.add(rowNo);
@@ -293,10 +296,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
         const isEarlier = entry.entryDate < rules.startDate;
         if (isEarlier && !left) {
           result.skipped.push({ rowNo, reason: OUTSIDE });
-          if (entry.kind === 'gelir' && entry.collected) result.paidSince.push(entry);
+          if (!isGone && entry.kind === 'gelir' && entry.collected) result.paidSince.push(entry);
         }
-        // What came back since may stand in the book as sold.
-        const apart = isUndone(row) ? result.cancelled : leftOut;
+        const apart = isGone ? result.cancelled : leftOut;
         (left || isEarlier ? apart : result.entries).push(entry);
       }
     } catch (error) {
