@@ -54,7 +54,7 @@ export const KKEG_ACCOUNT = '689';
 const SOLD_AT_LOSS = /\b(?:satis|cikis|elden cikar|hurda)\w*.*\bzarar|\bzararina satis/;
 /** So may what a disaster or decay took (VUK md. 278 and 317); what is given after one, or taxed for it, is no loss. */
 const DESTROYED =
-  /^(?!.*(?:bagis|yardim|destek|vergi|\bmtv|ceza|faiz)).*\b(?:yangin|yanan|deprem|sel\b|su bas|firtina|heyelan|dolu\b|afet|bozul|curu|imha|zayi)/;
+  /^(?!.*(?:bagis|yardim|deste[kg]|vergi|\bmtv|ceza|faiz)).*\b(?:yangin|yanan|deprem|sel\b|su bas|firtina|heyelan|dolu\b|afet|bozul|curu|imha|zayi)/;
 const mayBeDeducted = (name: string) => [SOLD_AT_LOSS, DESTROYED].some((loss) => loss.test(name));
 const MAIN_CODE = 3;
 

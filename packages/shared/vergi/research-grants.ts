@@ -9,7 +9,7 @@ import { topla } from './hesap/arithmetic.ts';
 export const GRANT_ACCOUNTS = ['602', '649', '679'];
 /** Neither the premiums nor the tax of research wages. */
 const RESEARCH_GRANT =
-  /^(?!.*(sgk|sigorta|prim|stopaj|vergi|5746|4691)).*(tubitak|teydeb|\bar-?ge\b.*(hibe|destek))/;
+  /^(?!.*(sgk|sigorta|prim|stopaj|vergi|5746|4691)).*(tubitak|teydeb|\bar-?ge\b.*(hibe|deste[kg]))/;
 
 interface BookedAccount {
   kod: string;

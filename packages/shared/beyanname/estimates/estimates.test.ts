@@ -608,6 +608,7 @@ test.each([
   ['689.03', 'KKEG · Binek oto satış zararı', 400],
   ['689.04', 'Depo yangını zararı', 300],
   ['689.05', 'Deprem bağışları', 400],
+  ['689.06', 'Deprem desteği', 400],
   // Memo accounts cost nothing.
   ['950.01', 'Trafik cezaları', 500],
   ['950.02', 'Kıdem tazminatı karşılığı', 500],
@@ -629,6 +630,7 @@ test('a research grant among the income is named, for in a fund of its own nobod
   };
   expect(notesOf('TÜBİTAK 1501 Hibe Gelirleri')).toContain('400,00 ₺ Ar-Ge desteği var');
   expect(notesOf('Türkiye Bilimsel ve Teknolojik Araş. Kur. 1501')).toContain('Ar-Ge desteği var');
+  expect(notesOf('KOSGEB Ar-Ge desteği')).toContain('Ar-Ge desteği var');
   expect(notesOf('Diğer Gelirler')).not.toContain('Ar-Ge desteği');
 });
 
