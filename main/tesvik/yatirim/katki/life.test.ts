@@ -825,19 +825,23 @@ test('a term that ran out before the investment was complete is told with every 
 
 test('a use from before the ledger may have been other income’s, which has its own limit', async () => {
   const { owner, here, preview, declare } = await investment({ usedContributionMinor: tl(1_000_000) });
-  await owner.call('indirimliKv.belgeEkiKaydet', { ...here, firstPeriodYear: 2025 });
-  const isTold = (texts: readonly string[]) =>
-    texts.some((text) =>
-      text.includes('1.000.000,00 ₺ önceki kullanım diğer faaliyet kazancının sınırından'),
-    );
-  // Of its 1.5 million it may have 500 thousand left.
-  for (const [base, told] of [
-    [3_000_000, false],
-    [4_000_000, true],
+  const NOTE = '1.000.000,00 ₺ önceki kullanım diğer faaliyet kazancının sınırından';
+  let version: number | undefined;
+  // Of its 1.5 million it may have 500 thousand left, and has no more where the investment didn't operate before 2026.
+  for (const [partialOperationDate, base, used, status] of [
+    [null, 3_000_000, '450000', 'kesin'],
+    [null, 4_000_000, '600000', 'tahmini'],
+    ['2025-09-01', 4_000_000, '600000', 'tahmini'],
+    ['2026-03-01', 4_000_000, '500000', 'kesin'],
   ] as const) {
-    expect(isTold((await preview('2026', base, { source: 'diger' })).warnings)).toBe(told);
-    const { uyarilar } = await declare(2026, 0, { donemKazanci: { digerMinor: tl(base) } });
-    expect(isTold(uyarilar)).toBe(told);
+    const terms = { ...here, firstPeriodYear: 2025, partialOperationDate, version };
+    ({ version } = await owner.call('indirimliKv.belgeEkiKaydet', terms));
+    const plan = await preview('2026', base, { source: 'diger' });
+    const { uyarilar, kalemler } = await declare(2026, 0, { donemKazanci: { digerMinor: tl(base) } });
+    const cut = kalemler.find(({ key }) => key === 'kullanilanKatki')?.figure;
+    for (const figure of [plan.used, cut]) expect(figure).toMatchObject({ value: used, status });
+    for (const texts of [plan.warnings, uyarilar])
+      expect(texts.some((text) => text.includes(NOTE))).toBe(status === 'tahmini');
   }
 });
 

@@ -283,6 +283,7 @@ export const ledgerCertificate = (records: Omit<BelgeKayitlari, 'spendings' | 'u
     end,
     transferred: transferDoubt(end, asOf),
     carriedUse: fromMinor(certificate.usedContributionMinor),
+    carriedOther: records.carriedOther,
     rejim: rejimOf(records),
     firstPeriodYear: ilkDonemYili,
     otherIncomeShare: terms?.otherIncomeShare ?? null,

@@ -72,6 +72,8 @@ export interface PastYears {
   completed: boolean;
   lapse: Lapse;
   degerleme: Degerleme;
+  /** Of what was used before the ledger began, what only other income can have used: the investment didn't operate yet. */
+  carriedOther: Decimal;
   /** Why some of what was spent under the certificate may be missing. */
   missingSpending: string | null;
   /** Other certificates may have a part in the year's investment earnings. */
@@ -343,6 +345,10 @@ export function pastYears(
         (earned.basis === 'planlanan' ? ZERO : earnedBy(year)).minus(fromMinor(usedBefore(year + 1))),
       ),
       lapse,
+      carriedOther:
+        started !== null && started >= Math.min(now, firstUse)
+          ? fromMinor(certificate.usedContributionMinor)
+          : ZERO,
       degerleme: {
         onceki: lapse.raised,
         oran:

@@ -95,7 +95,7 @@ function defterOf(
 ): TesvikGirdisi['defter'] {
   const [pack] = belgePaketleri(db, [certificate], yil, String(yil));
   if (!pack || certificate.currency !== 'TRY') return null;
-  const { zincir, lapse, life } = pack;
+  const { lapse, life } = pack;
   const { endDate } = namedFiscalYear(db, certificate.companyId, yil);
   const earnedBy = (day: string) => {
     const evaluation = belgeKayitlari(db, [certificate], day)[0]?.evaluation;
@@ -106,8 +106,7 @@ function defterOf(
     tamamlananHarcama: life.completed
       ? (earnedBy(life.completedOn ?? endDate)?.taxBasisSpending.value ?? null)
       : null,
-    yatirim: fromMinor(certificate.usedContributionMinor + zincir.oncekiYillar.yatirim),
-    diger: fromMinor(zincir.oncekiYillar.diger),
+    ...usedBefore(pack),
     yanan: lapse,
     degerleme: pack.degerleme,
     sonKullanim: pack.end,
@@ -163,6 +162,12 @@ export function indirimliKvHesapla(
   );
 }
 
+/** The contribution used in earlier years. From before the ledger began nobody may know by which earnings. */
+const usedBefore = ({ certificate, carriedOther, zincir: { oncekiYillar } }: BelgePaketi) => ({
+  yatirim: fromMinor(certificate.usedContributionMinor + oncekiYillar.yatirim).minus(carriedOther),
+  diger: fromMinor(oncekiYillar.diger).plus(carriedOther),
+});
+
 function leftOut(db: Db, companyId: string | null, { belgeler, yil, donem }: VergiGirdisi<'indirimliKv'>) {
   const taken = new Set(belgeler.map(({ belgeId }) => belgeId));
   const others = companyId
@@ -181,7 +186,6 @@ function belgeOf(db: Db, pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']):
   const { certificate, terms, evaluation, zincir, laterSpending, lapse, degerleme } = pack;
   const { poolBasis, contributionPool } = evaluation;
   const isLira = certificate.currency === 'TRY';
-  const carried = fromMinor(certificate.usedContributionMinor);
   return {
     girdi,
     sonKullanim: girdi.devirTarihi
@@ -206,11 +210,8 @@ function belgeOf(db: Db, pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']):
     degerleme,
     digerPay: terms?.otherIncomeShare ?? null,
     vergiIndirimOrani: D(certificate.discountRate),
-    defterOncesi: carried,
-    oncekiYillar: {
-      yatirim: carried.plus(fromMinor(zincir.oncekiYillar.yatirim)),
-      diger: fromMinor(zincir.oncekiYillar.diger),
-    },
+    defterOncesi: fromMinor(certificate.usedContributionMinor).minus(pack.carriedOther),
+    oncekiYillar: usedBefore(pack),
     zincir: {
       yatirim: fromMinor(zincir.zincir.yatirimKullanim),
       diger: fromMinor(zincir.zincir.digerKullanim),

@@ -19,7 +19,6 @@ import {
   kullanimKurallari,
   kullanimSuresi,
   okuyucu,
-  oncekiDigerNotu,
   sonrakiHarcama,
   tevsiKazanci,
   YID_NOTU,
@@ -58,7 +57,7 @@ export interface IndirimliKvBelgesi {
   /** The share of the contribution that other income may use, as an old certificate has it. */
   digerPay?: string | null;
   vergiIndirimOrani: Decimal;
-  /** Of the earlier years' use, what was used before the ledger began. */
+  /** Of the earlier years' use, what was used before the ledger began by earnings that nobody has told. */
   defterOncesi?: Decimal;
   /** The contribution used in earlier years, and in this year's earlier quarters. */
   oncekiYillar: BySource;
@@ -374,9 +373,6 @@ export function belirsizlikler(
   const uses = belgeler.some(({ kullanim }) => toplamOf(kullanim).greaterThan(0));
   return [
     ...(kurumTuru === 'yidKoi' && belgeler.length ? [YID_NOTU] : []),
-    ...belgeler.flatMap(({ belge, digerSiniri, kullanim }) =>
-      oncekiDigerNotu(belge.no, belge.defterOncesi, digerSiniri, kullanim.diger),
-    ),
     ...(uses && matrah.length > 1
       ? [
           'Matrahta oranı farklı kazançlar var; yatırım kazancının hangisinde olduğu bilinmediği için önce oranı en düşük olandan sayıldı (KVK md. 32/7 ve 8).',

@@ -21,7 +21,7 @@ import {
   ortakTavan,
   toplamOf,
 } from './distribution.ts';
-import { ESKI_HAK_SINIRI } from './limits.ts';
+import { ESKI_HAK_SINIRI, oncekiDigerNotu } from './limits.ts';
 
 export const SENARYO_ADLARI = { projeksiyon: 'Projeksiyon', gerceklesen: 'Gerçekleşen' } as const;
 
@@ -75,7 +75,10 @@ export function hesaplaIndirimliKvDonemi(
   for (const text of engeller) h.uyari(text);
   for (const { belge, neden } of belgeler) if (neden) h.uyari(`${belge.no}: ${neden}; hesaba katılmadı.`);
   const doubts = [
-    ...using.flatMap(({ supheler }) => supheler),
+    ...using.flatMap(({ belge, digerSiniri, kullanim, supheler }) => [
+      ...supheler,
+      ...oncekiDigerNotu(belge.no, belge.defterOncesi, digerSiniri, kullanim.diger),
+    ]),
     ...included.flatMap(({ belge, harcamaSiniri }) =>
       harcamaSiniri ? `${belge.no}: ${ESKI_HAK_SINIRI}` : [],
     ),

@@ -73,8 +73,9 @@ export interface LedgerCertificate {
   paysIncomeTax?: boolean;
   /** By its activity code a bank, an insurer or the like, which gets no reduced rate. */
   inFinance?: boolean;
-  /** Used before the program kept the ledger. */
+  /** Used before the program kept the ledger, and what of it only other income can have used. */
   carriedUse: Decimal;
+  carriedOther?: Decimal;
   rejim: RejimGirdisi;
   /** The year in which the right could first be used, where it is known. */
   firstPeriodYear: number | null;
@@ -251,7 +252,11 @@ export function entitlementOf(
     left: sifirAlti(pool.plus(raised).minus(carriedUse).minus(usedIn(others)).minus(lost)),
     otherLeft:
       source === 'diger'
-        ? digerKazancSiniri(certificate.totalContribution ?? pool, rules, usedIn(otherIncome))
+        ? digerKazancSiniri(
+            certificate.totalContribution ?? pool,
+            rules,
+            usedIn(otherIncome).plus(certificate.carriedOther ?? 0),
+          )
         : undefined,
     isSure:
       certificate.pool.status === 'kesin' &&

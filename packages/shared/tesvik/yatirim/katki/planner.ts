@@ -188,7 +188,16 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
 
   const doubt = contributionDoubt(pool);
   const isEarnedLess = source === 'diger' && !lapses && year.sinir === 'kalan_katki';
-  const status = right.isSure && !isEarnedLess ? statusOf(corporateRate) : 'tahmini';
+  const carriedDoubt = otherLeft
+    ? oncekiDigerNotu(
+        certificate.certificateNo,
+        certificate.carriedUse.minus(certificate.carriedOther ?? 0),
+        otherLeft,
+        year.kullanilan,
+      )
+    : [];
+  const isSure = right.isSure && !isEarnedLess && !carriedDoubt.length;
+  const status = isSure ? statusOf(corporateRate) : 'tahmini';
   const sources: SourceRef[] = [
     src('girdi', 'donem-matrahi', `${periodLabel(period)}: ${CONTRIBUTION_SOURCE_LABELS[source]}`, {
       amount: taxableBase,
@@ -224,9 +233,7 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
     earningsCheck: periodEarning ? 'uygun' : 'eksik',
     warnings: [
       ...warnings,
-      ...(otherLeft
-        ? oncekiDigerNotu(certificate.certificateNo, certificate.carriedUse, otherLeft, year.kullanilan)
-        : []),
+      ...carriedDoubt,
       // A quarter's rest can still be used by the year's end, and earnings that are all told can use no more.
       ...(lapses && source === 'yatirim' && !isQuarter(period) && !periodEarning?.lessThanOrEqualTo(claimed)
         ? unusedWarning(certificate.certificateNo, {
