@@ -21,3 +21,29 @@ test('a return among equal payments is that of the one whom it names, else the f
   expect(returnedTo('İADE EFT Boya')).toEqual(['Boya']);
   expect(returnedTo('İADE EFT hatalı IBAN')).toEqual(['Demir']);
 });
+
+const [again, toOther, back] = [
+  ['2026-01-12', -600, 'GİDEN EFT DEMİR GIDA'],
+  ['2026-01-12', -600, 'GİDEN EFT EGE CAM'],
+  ['2026-01-14', 600, 'İADE EFT DEMİR GIDA'],
+] as const;
+test.each([
+  ['it was paid twice', [again, back], 0],
+  ['it was paid twice, and both came back', [again, back, back], 1],
+  ['another one was paid as much', [toOther, back], 1],
+])('a paid invoice whose money came back is open again: %s', (_, movements, count) => {
+  const place = { companyId: 'c', bankAccountId: 'a' };
+  const money = { ...place, date: '2026-01-12', amountMinor: -600n };
+  const unexplained = movements.map(([txDate, amountMinor, text], index) => ({
+    ...place,
+    id: String(index),
+    bankId: 'b',
+    accountLabel: 'Vadesiz',
+    currency: 'TRY',
+    txDate,
+    amountMinor,
+    standsAlone: false,
+    text,
+  }));
+  expect(returnsOf([money], unexplained, (_money, { text }) => text.includes('DEMİR')).size).toBe(count);
+});

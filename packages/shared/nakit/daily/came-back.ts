@@ -46,13 +46,20 @@ export function returnsOf<Money extends SentMoney>(
       returned.set(money, back);
       taken.add(back);
     }
-  const isSentAnew = (money: Money, back: UnexplainedMovement) =>
-    unexplained.some(
-      ({ companyId, currency, txDate, amountMinor }) =>
-        companyId === money.companyId &&
-        currency === back.currency &&
-        BigInt(amountMinor) === money.amountMinor &&
-        txDate >= back.txDate,
+  /** Sent anew, or twice by mistake: one of the two still pays. */
+  const sentBeside = (money: Money, back: UnexplainedMovement) =>
+    unexplained.filter(
+      (other) =>
+        other.companyId === money.companyId &&
+        other.currency === back.currency &&
+        BigInt(other.amountMinor) === money.amountMinor &&
+        (other.txDate >= back.txDate || (other.txDate >= money.date && isNamed(money, other))),
     );
-  return new Map([...returned].filter(([money, back]) => !isSentAnew(money, back)));
+  const backsOf = new Map(perhaps.map(({ money, backs }) => [money, backs]));
+  return new Map(
+    [...returned].filter(([money, back]) => {
+      const own = backsOf.get(money)?.filter((one) => one === back || !taken.has(one)) ?? [];
+      return own.length > sentBeside(money, back).length;
+    }),
+  );
 }
