@@ -6,7 +6,7 @@ import type { Steps } from '#shared/data/steps.ts';
 import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { combineSum } from '#shared/money/combine.ts';
-import { ZERO } from '#shared/money/decimal.ts';
+import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { estimated, type Figure, figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor, sumMinor } from '#shared/money/minor.ts';
 import { settledFigure } from '#shared/money/settled.ts';
@@ -498,10 +498,14 @@ function* prepaidBeside(db: Db, asked: Asked, offered: VergiOnerileri['alanlar']
   if (!books || books.run.periodEnd !== namedFiscalYear(db, companyId, yil, periodId).endDate) return null;
   const held = topla(books.satirlar.flatMap(({ ad, net }) => (isPrepaidOfYear(ad) ? net : [])));
   const quarters = taxQuartersOfYear(db, companyId, yil, periodId);
-  const { inYear, afterYear } = declaredTaxes.get().defterdekiGecici(db, companyId, quarters);
+  const { defterdekiGecici, oncekiGecici } = declaredTaxes.get();
+  const { inYear, afterYear } = defterdekiGecici(db, companyId, quarters);
   const withheld = readDecimal(offered.find(({ key }) => key === 'tevkifat')?.figure.value) ?? ZERO;
   const beside = held.minus(inYear).minus(withheld);
-  const rest = beside.gte(afterYear) ? beside.minus(afterYear) : beside;
+  // Whoever came amid the year has paid quarters that aren't recorded here; the last return has calculated them, too.
+  const calculated = oncekiGecici(db, companyId, quarters).hesaplanan(quarters.length + 1)?.value ?? ZERO;
+  const ofOthers = Decimal.max(calculated.minus(inYear).minus(afterYear).minus(withheld), ZERO);
+  const rest = beside.gte(afterYear.plus(ofOthers)) ? beside.minus(afterYear) : beside;
   return rest.gt(0)
     ? `193 ve 371 hesaplarında burada önerilmeyen ${formatTRY(rest)} peşin ödenmiş vergi var; bu yılınsa ödenen geçici vergi ya da kesinti olarak yazın.`
     : null;

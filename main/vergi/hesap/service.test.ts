@@ -376,6 +376,18 @@ test.each([
   },
 );
 
+test.each(['49', '73'])(
+  '%s of prepaid tax of a client who came in autumn: the 30 of his first half are told',
+  async (held) => {
+    const { owner, companyId, run, fileQuarter } = await office();
+    await run(2025, [...BALANCES, ['193', held], ['320', '', held]]);
+    await fileQuarter(3, { hesaplananMinor: tl(49), odenecekMinor: tl(19) });
+    await fileQuarter(4, { hesaplananMinor: tl(73), odenecekMinor: tl(24) });
+    const { reason } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+    expect(reason).toContain('30,00 ₺ peşin ödenmiş vergi');
+  },
+);
+
 test.each([
   ['SAHIS', { tur: 'ticari', brutMinor: tl(600_000), giderMinor: 0 }, 'kabul edilmeyen'],
   ['KOLLEKTIF', null, 'her ortak'],
