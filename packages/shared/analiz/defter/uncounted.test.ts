@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { uncountedBy, uncountedEntry } from './uncounted.ts';
+import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { mayBeAsset, uncountedBy, uncountedEntry } from './uncounted.ts';
 
 test.each([
   [
@@ -182,4 +183,18 @@ test.each([
   ['Kasadan bankaya yatırılan', 'gelir', 'isletme', 'aktarma'],
 ] as const)('"%s" as %s in a book of the kind %s', (text, kind, bookType, what) => {
   expect(uncountedEntry(text, { kind, bookType })).toBe(what);
+});
+
+test('a trade’s dear equipment is told from what its use costs', () => {
+  const assets = (texts: string[]) => texts.filter((text) => mayBeAsset(normalizeImportText(text), true));
+  const bought = [
+    'Araç lifti',
+    'Berber koltuğu',
+    'Arıza tespit cihazı',
+    'Oto yıkama makinesi',
+    'Market rafı',
+    'Kamera',
+  ];
+  expect(assets(bought)).toEqual(bought);
+  expect(assets(['Lift yağı', 'Koltuk döşeme', 'Arıza giderimi', 'Raf bedeli', 'Kamera çekimi'])).toEqual([]);
 });
