@@ -1,6 +1,7 @@
 // What a book deducts of passenger cars that their owner merely drives himself.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { PASSENGER_CAR_COSTS_CODE } from '#shared/analiz/defter/parameters.ts';
+import { mayBeAsset } from '#shared/analiz/defter/uncounted.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { lawDayOf } from '#shared/parametre/tax-year.ts';
@@ -16,6 +17,9 @@ const OF_CAR = /\b(?:binek|oto|otomobil\w*|arac\w*|tasit\w*|akaryakit\w*|yakit\w
 /** Taxis and others that carry passengers, and the rental of cars. */
 const OPERATES_CARS = /^(?:493|7711)/;
 const RENTS_CARS = /^7711/;
+/** Whoever mends or sells cars buys parts for those of others. */
+const TRADES_IN_CARS = /^(?:45|953)/;
+const DRIVEN = /\b(?:(?:akar)?yakit|benzin|mazot|motorin|lpg|hgs|ogs|kendi)/;
 
 const totalOf = (entries: readonly BookEngineEntry[], part: (entry: BookEngineEntry) => Decimal): string =>
   formatMoney(entries.reduce((sum, entry) => sum.plus(part(entry)), ZERO));
@@ -46,7 +50,12 @@ export function carNotes(
   const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
   const isTax = ({ description }: BookEngineEntry) => taxesNamedIn(description).has('mtv');
   const running = own.filter(
-    (entry) => entry.kind === 'gider' && entry.expenseCategory === 'tasit' && !isTax(entry),
+    (entry) =>
+      entry.kind === 'gider' &&
+      entry.expenseCategory === 'tasit' &&
+      !isTax(entry) &&
+      !mayBeAsset(normalizeImportText(entry.description), true) &&
+      (!TRADES_IN_CARS.test(trade) || isDescribed(DRIVEN, entry)),
   );
   const isParted = own.some((entry) => entry.kind === 'kkeg' && isDescribed(OF_CAR, entry));
   const bought = carsWithVat(naceCode, own);

@@ -372,6 +372,21 @@ test('a book reminds of what can’t be deducted of a car, but not whoever drive
   expect(await warnings()).toEqual([expect.stringMatching(/4\.834,00.*MTVK md\. 14/)]);
 });
 
+test('the parts that a garage buys are no costs of its own car', async () => {
+  const { owner, period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  const ofCars = { expenseCategory: 'tasit' } as const;
+  await add(
+    year,
+    entry('2025-03-10', 'gider', 9000, { ...ofCars, description: 'Araç yedek parça' }),
+    entry('2025-03-11', 'gider', 2000, { ...ofCars, description: 'Akaryakıt' }),
+  );
+  const card = await owner.call('companies.get', { id: year.companyId });
+  await owner.call('companies.update', { ...card, naceCode: '45.20.02' });
+  const told = (await read(year)).warnings.filter((text) => text.includes('Taşıt'));
+  expect(told).toEqual([expect.stringContaining('(2.000,00')]);
+});
+
 test('a book reminds of a dear thing that lasts and was deducted at once, but not of what its use costs', async () => {
   const { period, add, read } = await office('serbest_meslek', 'SAHIS');
   const year = await period(2025, 12);
