@@ -1,6 +1,6 @@
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
-import { monthOf } from '#shared/dates/months.ts';
+import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { figure } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
@@ -20,6 +20,7 @@ import {
   listDeclarations,
 } from '../../db/stores/beyanname/declarations.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
+import { type CarryError, calculatedCarry, errorAfter } from '../../vergi/girdiler/saved.ts';
 
 export interface FiledVatCarry {
   devreden: Decimal;
@@ -31,8 +32,8 @@ export interface FiledVatCarry {
   row: DeclarationRow;
   /** The return before it was corrected after it had taken over what that one first carried. */
   duzeltme: string | null;
-  /** Why the amount would be another one had every return been corrected with those before it. */
-  devirKusuru: () => string | null;
+  /** By how much it would be another amount had every return been corrected with those before it, and why. */
+  devirKusuru: () => CarryError | null;
 }
 
 /** The month's own return, or that of the quarter that ends with it. */
@@ -66,14 +67,20 @@ function filedBefore(db: Db, companyId: string, firstDay: string): DeclarationRo
 }
 
 /** Of the period to which `inForce` belongs the return that a later one knew when it was filed. */
-export function knownTo(db: Db, row: DeclarationRow, inForce: DeclarationRow): DeclarationRow | undefined {
+export function knownTo(
+  db: Db,
+  row: Pick<DeclarationRow, 'updatedAt' | 'filedAt'>,
+  inForce: DeclarationRow,
+): DeclarationRow | undefined {
   let known: DeclarationRow | undefined = inForce;
   // An office may note a correction only after the return that already went by it.
   const isLater = ({ createdAt, filedAt }: DeclarationRow) =>
     createdAt > row.updatedAt && !(filedAt && row.filedAt && filedAt < row.filedAt);
   while (known && isLater(known)) {
     const replaced = getDeclaration(db, known.replacesId ?? '');
-    known = replaced && replaced.createdAt < known.createdAt ? replaced : undefined;
+    if (replaced && replaced.createdAt < known.createdAt) known = replaced;
+    // An earlier period's first return was filed first, whenever it was noted, unless their days say otherwise.
+    else return known.filedAt && row.filedAt ? undefined : known;
   }
   return known;
 }
@@ -92,55 +99,122 @@ function takenByCalculation(db: Db, row: DeclarationRow): number | null {
     : null;
 }
 
-const returnBefore = (db: Db, { periodLabel, companyId }: DeclarationRow): DeclarationRow | undefined => {
-  const [firstMonth] = monthsOfPeriod(periodLabel);
-  return firstMonth ? filedBefore(db, companyId, `${firstMonth}-01`) : undefined;
-};
-
-/** What a return took over and what the one before carries today, where these differ. */
-function otherCarry(db: Db, row: DeclarationRow) {
-  const before = returnBefore(db, row);
-  const now = before && carriedBy(before);
-  if (!before || typeof now !== 'number') return null;
-  const calculated = takenByCalculation(db, row);
-  // Else it is what the one before carried when this one was filed.
-  const known = calculated === null ? knownTo(db, row, before) : undefined;
-  const was = calculated ?? (known ? carriedBy(known) : null);
-  return was === null || was === now ? null : { before, was, now, isCalculated: calculated !== null };
+/** What carries VAT into a month: the return before it, else that month's saved calculation, else the latest before a gap. */
+interface CarryBefore {
+  periodLabel: string;
+  isReturn: boolean;
+  isNext: boolean;
+  /** As whoever took it over knew it; null when it was noted later. */
+  was: number | null;
+  now: number;
+  error: CarryError | null;
 }
 
-/** Why a return has to be corrected, too: the one before carries over another amount than it took. */
-export function correctedSince(db: Db, row: DeclarationRow): string | null {
-  const other = otherCarry(db, row);
-  if (!other) return null;
+type Taker = Pick<DeclarationRow, 'companyId' | 'updatedAt' | 'filedAt'>;
+
+/** Who hasn't recorded a whole year has begun anew. */
+const MONTHS_LOOKED_BACK = 12;
+
+function carryBefore(db: Db, taker: Taker, firstMonth: string): CarryBefore | null {
+  const { companyId, updatedAt } = taker;
+  for (const back of Array(MONTHS_LOOKED_BACK).keys()) {
+    const month = addMonths(firstMonth, -back);
+    const isNext = back === 0;
+    const filed = filedBefore(db, companyId, `${month}-01`);
+    const now = filed && carriedBy(filed);
+    if (filed && typeof now === 'number') {
+      const known = knownTo(db, taker, filed);
+      const was = known ? carriedBy(known) : null;
+      return {
+        periodLabel: filed.periodLabel,
+        isReturn: true,
+        isNext,
+        was,
+        now,
+        error: carryError(db, filed),
+      };
+    }
+    const saved = calculatedCarry(db, companyId, addMonths(month, -1), updatedAt);
+    if (saved) return { ...saved, isReturn: false, isNext };
+  }
+  return null;
+}
+
+/** What a return took over and what is carried into it today, where these differ. */
+function otherCarry(db: Db, row: DeclarationRow, before: CarryBefore | null) {
+  if (!before) return null;
+  const { now, isReturn, isNext } = before;
+  const taken = takenByCalculation(db, row);
+  const isCalculated = taken !== null && isReturn && isNext;
+  // What somebody typed beside a calculation, or after a gap with nothing carried out of it, is his.
+  const isOwn = taken !== null && !isCalculated && (isNext ? taken !== before.was : !taken);
+  const was = isCalculated ? taken : before.was;
+  return was === null || was === now || isOwn ? null : { ...before, was, isCalculated };
+}
+
+function whyOther(periodLabel: string, other: NonNullable<ReturnType<typeof otherCarry>>): string {
   const [was, now] = [other.was, other.now].map((minor) => formatTRY(fromMinor(minor)));
-  return other.isCalculated
-    ? `${row.periodLabel} beyannamesi önceki aydan ${was} devraldı; o ayın verilen beyannamesi bugün ${now} devrediyor. ${row.periodLabel} beyannamesini de düzeltip kaydedin.`
-    : `${other.before.periodLabel} KDV beyannamesi sonradan düzeltildi: devreden KDV ${was} yerine ${now}. ${row.periodLabel} beyannamesi eski tutarı indirmiş olabilir; onu da düzeltip kaydedin.`;
+  if (other.isCalculated)
+    return `${periodLabel} beyannamesi önceki aydan ${was} devraldı; o ayın verilen beyannamesi bugün ${now} devrediyor. ${periodLabel} beyannamesini de düzeltip kaydedin.`;
+  const changed = other.isReturn ? 'KDV beyannamesi sonradan düzeltildi' : 'KDV hesabı sonradan yenilendi';
+  const taken = other.isNext
+    ? `${periodLabel} beyannamesi eski tutarı indirmiş olabilir`
+    : `Aradaki ay kayıtlı değil; ${periodLabel} döneminin devraldığı tutar da değişmiş olabilir`;
+  return `${other.periodLabel} ${changed}: devreden KDV ${was} yerine ${now}. ${taken}; onu da düzeltip kaydedin.`;
 }
 
-/** By how much another amount a return would carry over had all those before it been corrected with one of them, and why. */
-interface CarryError {
-  minor: number;
-  why: string;
+const knownBefore = knownUntilWritten<CarryBefore | null>();
+
+function beforeReturn(db: Db, row: DeclarationRow): CarryBefore | null {
+  const known = knownBefore(db);
+  const found = known.get(row.id);
+  if (found !== undefined) return found;
+  const [firstMonth] = monthsOfPeriod(row.periodLabel);
+  const before = firstMonth ? carryBefore(db, row, firstMonth) : null;
+  known.set(row.id, before);
+  return before;
 }
+
+/** Why a return has to be corrected, too: another amount is carried into it than it took. */
+export function correctedSince(db: Db, row: DeclarationRow): string | null {
+  const other = otherCarry(db, row, beforeReturn(db, row));
+  return other && whyOther(row.periodLabel, other);
+}
+
 const knownErrors = knownUntilWritten<CarryError | null>();
 
+/** By how much another amount a return would carry over had all those before it been corrected with one of them, and why. */
 function carryError(db: Db, row: DeclarationRow): CarryError | null {
   const known = knownErrors(db);
   const found = known.get(row.id);
   if (found !== undefined) return found;
-  const before = returnBefore(db, row);
-  const [other, earlier] = [otherCarry(db, row), before ? carryError(db, before) : null];
-  const why = correctedSince(db, row) ?? earlier?.why;
-  const carried = carriedBy(row) ?? 0;
-  const left = carried || -(storedTotals(row).odenecekMinor ?? 0);
-  const taken = (other ? other.now - other.was : 0) + (earlier?.minor ?? 0);
-  // What had to be paid takes up what more would have come.
-  const minor = Math.max(0, left + taken) - carried;
-  const error = why && minor ? { minor, why } : null;
+  const before = beforeReturn(db, row);
+  const other = otherCarry(db, row, before);
+  const why = other ? whyOther(row.periodLabel, other) : before?.error?.why;
+  const taken = (other ? other.now - other.was : 0) + (before?.error?.minor ?? 0);
+  const error = why
+    ? errorAfter({ carried: carriedBy(row) ?? 0, due: dueOf(row) }, { minor: taken, why })
+    : null;
   known.set(row.id, error);
   return error;
+}
+
+/** Deliveries for export defer a part of what is due, which takes up what more is carried over all the same. */
+function dueOf(row: DeclarationRow): number {
+  const { odenecekMinor = 0, hesaplananMinor = 0, indirilecekMinor } = storedTotals(row);
+  return Math.max(odenecekMinor, indirilecekMinor === undefined ? 0 : hesaplananMinor - indirilecekMinor);
+}
+
+/** What changed before a gap in the records, since a later month was calculated with what it took over from that. */
+export function changedBeforeGap(db: Db, taker: Taker, month: string): CarryError | null {
+  const before = carryBefore(db, taker, month);
+  if (!before || before.isNext) return null;
+  const { was, now, error } = before;
+  if (was === null || was === now) return error;
+  return {
+    minor: now - was + (error?.minor ?? 0),
+    why: whyOther(month, { ...before, was, isCalculated: false }),
+  };
 }
 
 /** The VAT that the last return filed before a day carries over (KDVK art. 29/2). */
@@ -161,7 +235,7 @@ export function beyanEdilenKdvDevri(db: Db, companyId: string, firstDay: string)
     source,
     row,
     duzeltme: correctedSince(db, row),
-    devirKusuru: () => carryError(db, row)?.why ?? null,
+    devirKusuru: () => carryError(db, row),
   };
 }
 

@@ -22,7 +22,13 @@ import { requireUyumRun } from '../../uyum/compliance/run.ts';
 import { declaredTaxes } from '../../vergi/girdiler/declared.ts';
 import { createAnnexReport } from '../annex/report.ts';
 import { beyannameInSteps } from '../annex/view.ts';
-import { beyanEdilenKdv, beyanEdilenKdvDevri, filedReturns, tahminEdilenKdvDevri } from './carried-vat.ts';
+import {
+  beyanEdilenKdv,
+  beyanEdilenKdvDevri,
+  changedBeforeGap,
+  filedReturns,
+  tahminEdilenKdvDevri,
+} from './carried-vat.ts';
 import { hesaptanTuret } from './from-calculation.ts';
 import { beyanEdilenZarar } from './past-losses.ts';
 import { beyanEdilenGeciciVergi, bookedGeciciVergi, oncekiGeciciVergi } from './provisional-tax.ts';
@@ -41,6 +47,7 @@ export function registerBeyannameService(router: Router, deps: ServiceDeps): voi
     zarar: beyanEdilenZarar,
     kdv: beyanEdilenKdv,
     kdvDevri: beyanEdilenKdvDevri,
+    kdvBosluktanOnce: changedBeforeGap,
   });
   router.handle(uyumBeyanname, (_input, _ctx, view: AnnexView) => view, {
     prepare: ({ runId }, ctx) =>

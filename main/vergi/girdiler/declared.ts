@@ -1,4 +1,8 @@
-import type { beyanEdilenKdv, beyanEdilenKdvDevri } from '../../beyanname/records/carried-vat.ts';
+import type {
+  beyanEdilenKdv,
+  beyanEdilenKdvDevri,
+  changedBeforeGap,
+} from '../../beyanname/records/carried-vat.ts';
 import type { beyanEdilenZarar } from '../../beyanname/records/past-losses.ts';
 import type {
   beyanEdilenGeciciVergi,
@@ -15,4 +19,5 @@ export const declaredTaxes = provided<{
   zarar: typeof beyanEdilenZarar;
   kdv: typeof beyanEdilenKdv;
   kdvDevri: typeof beyanEdilenKdvDevri;
+  kdvBosluktanOnce: typeof changedBeforeGap;
 }>('beyan edilen vergiler');

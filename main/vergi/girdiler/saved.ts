@@ -61,8 +61,25 @@ interface KdvDevri {
   createdAt: string;
   /** Why the amount isn't certain. */
   kusur: string | null;
+  /** By how much it is wrong, where that is all its flaw. */
+  hata?: number;
   /** It says no more than that a saved refund was taken off: whoever asked for it has the right amount. */
   iadesiDusuldu?: boolean;
+}
+
+/** By how much another amount a month would carry over, had those before it been corrected, and why. */
+export interface CarryError {
+  minor: number;
+  why: string;
+}
+
+/** What had to be paid takes up what more would have come. */
+export function errorAfter(
+  { carried, due }: { carried: number; due: number },
+  { minor, why }: CarryError,
+): CarryError | null {
+  const more = Math.max(0, (carried || -due) + minor) - carried;
+  return more ? { minor: more, why } : null;
 }
 
 const HESAPTAN_YAPILDI =
@@ -119,18 +136,19 @@ export function savedRefund(
   db: Db,
   companyId: string,
   month: string,
-  { except, savedId }: { except?: KdvIadeTuru; savedId?: string | undefined } = {},
+  { except, savedId, until }: { except?: KdvIadeTuru; savedId?: string | undefined; until?: string } = {},
 ): Decimal {
   const refunds = new Map<KdvIadeTuru, Decimal>();
   const firstSaved = new Map<KdvIadeTuru, string>();
   const yearBefore = String(Number(month.slice(0, 'YYYY'.length)) - 1);
   for (const periodLabel of [month, yearBefore])
-    for (const { inputJson, resultJson, id } of listTaxCalculations(db, {
+    for (const { inputJson, resultJson, id, createdAt } of listTaxCalculations(db, {
       companyId,
       kind: 'kdvIade',
       periodLabel,
       statuses: ['aktif'],
     })) {
+      if (until && createdAt > until) continue;
       const { data: input } = refundInput.safeParse(parseJson(inputJson));
       const result = storedSonuc(resultJson);
       if (!input || !result) continue;
@@ -193,18 +211,22 @@ export function oncekiKdvDevri(
     const { devreden, source, row } = filed;
     const { id, periodLabel, createdAt } = row;
     const title = 'Verilen KDV beyannamesi';
-    const kusur = doubtOfReturn(db, filed) ?? (asFiled ? filed.duzeltme : filed.devirKusuru());
-    return { devreden, source, id, periodLabel, createdAt, title, kusur };
+    const doubt = doubtOfReturn(db, filed) ?? (asFiled ? filed.duzeltme : null);
+    const error = doubt || asFiled ? null : filed.devirKusuru();
+    const carry = { devreden, source, id, periodLabel, createdAt, title };
+    return error ? { ...carry, kusur: error.why, hata: error.minor } : { ...carry, kusur: doubt };
   }
   const previous = addDays(`${month}-01`, -1).slice(0, 'YYYY-MM'.length);
   const row = latestMonthlyVat(db, companyId, previous);
-  const saved = row && savedVat(db, row);
-  const figure = saved && kalemOf(saved.result, 'sonrakiDonemeDevreden');
+  const sonuc = row && storedSonuc(row.resultJson);
+  const figure = sonuc && kalemOf(sonuc, 'sonrakiDonemeDevreden');
   const whole = readDecimal(figure?.value);
-  if (!row || !saved || !whole) return devirsizIlkAy(db, companyId, month, previous);
+  if (!row || !sonuc || !whole) return devirsizIlkAy(db, companyId, month, previous);
   const refund = Decimal.min(savedRefund(db, companyId, previous), whole);
   const devreden = whole.minus(refund);
-  const doubt = saved.outdated ?? (figure?.status === 'kismi' ? DEVIR_BILINMIYORDU : null);
+  const outdated = outdatedOrigin(db, row, sonuc);
+  const error = outdated === null ? null : errorOfSaved(db, row, sonuc, outdated, devreden);
+  const doubt = error?.why ?? (figure?.status === 'kismi' ? DEVIR_BILINMIYORDU : null);
   const label = `Kayıtlı KDV hesabı: ${row.title} (${previous} dönemi, sonraki döneme devreden)`;
   return {
     devreden,
@@ -214,7 +236,46 @@ export function oncekiKdvDevri(
     periodLabel: previous,
     createdAt: row.createdAt,
     kusur: doubt ?? (refund.gt(0) ? iadeDusuldu(refund) : null),
+    ...(typeof error?.minor === 'number' && { hata: error.minor }),
     iadesiDusuldu: !doubt && refund.gt(0),
+  };
+}
+
+/** By how much an outdated calculation carries another amount on; none where what it has to pay takes up the difference. */
+function errorOfSaved(
+  db: Db,
+  row: TaxCalculationRow,
+  sonuc: VergiSonucDto,
+  outdated: string,
+  devreden: Decimal,
+): CarryMove | null {
+  const { why, minor } = movedCarry(db, row, sonuc) ?? {};
+  if (why !== outdated || typeof minor !== 'number') return { why: outdated, minor: null };
+  const due = topla(
+    ['odenecekKdv', 'tecilEdilecekKdv'].map((key) => readDecimal(kalemOf(sonuc, key)?.value) ?? ZERO),
+  );
+  return errorAfter({ carried: decimalToMinor(devreden), due: decimalToMinor(due) }, { minor, why });
+}
+
+/** What a month carries on that was only calculated, today and as it was known then. */
+export function calculatedCarry(db: Db, companyId: string, month: string, knownAt: string) {
+  const saved = listTaxCalculations(db, { companyId, kind: 'kdv', periodLabel: month, statuses: ['aktif'] });
+  const today = saved.length ? oncekiKdvDevri(db, companyId, addMonths(month, 1)) : null;
+  if (!today || !saved.some(({ id }) => id === today.id)) return null;
+  const wholeOf = ({ resultJson }: TaxCalculationRow) => {
+    const sonuc = storedSonuc(resultJson);
+    return readDecimal(sonuc && kalemOf(sonuc, 'sonrakiDonemeDevreden')?.value);
+  };
+  const [whole] = saved.flatMap((row) => (row.createdAt > knownAt ? [] : (wholeOf(row) ?? [])));
+  // One that was saved only later may have been asked for all the same.
+  const then = savedRefund(db, companyId, month, { until: knownAt });
+  const refund = then.isZero() ? savedRefund(db, companyId, month) : then;
+  const { kusur, hata } = today;
+  return {
+    periodLabel: month,
+    was: whole ? decimalToMinor(Decimal.max(whole.minus(refund), ZERO)) : null,
+    now: decimalToMinor(today.devreden),
+    error: kusur && hata ? { minor: hata, why: kusur } : null,
   };
 }
 
@@ -236,13 +297,29 @@ function devirsizIlkAy(db: Db, companyId: string, month: string, periodLabel: st
 
 export const DEVREDEN_KDV = 'önceki dönemden devreden KDV';
 
+/** Why a saved month's carry-over no longer fits, and by how much; null where that isn't known. */
+interface CarryMove {
+  why: string;
+  minor: number | null;
+}
+
 /** A saved month that took its carry-over from the records no longer fits once that is another one. */
-function outdatedCarry(db: Db, companyId: string, what: string, month: string, used: string) {
+function outdatedCarry(
+  db: Db,
+  companyId: string,
+  what: string,
+  month: string,
+  used: string,
+  taken: Decimal,
+): CarryMove | null {
   const today = oncekiKdvDevri(db, companyId, month);
   if (used === NOT_RECORDED && today?.devreden.isZero()) return null;
   const now: Basis = today ? { [DEVREDEN_KDV]: formatTRY(today.devreden) } : {};
   const moved = outdatedBy(what, { [DEVREDEN_KDV]: used }, now, YENIDEN_KAYDET);
-  return moved ?? (today?.iadesiDusuldu ? null : (today?.kusur ?? null));
+  const why = moved ?? (today?.iadesiDusuldu ? null : today?.kusur);
+  if (!why) return null;
+  const isKnown = today && (today.hata !== undefined || !today.kusur || today.iadesiDusuldu);
+  return { why, minor: isKnown ? decimalToMinor(today.devreden.minus(taken)) + (today.hata ?? 0) : null };
 }
 
 const storedInput = z.looseObject({
@@ -287,10 +364,30 @@ function compareOrigin(db: Db, row: TaxCalculationRow, sonuc: VergiSonucDto): st
   if (corrected || !companyId || !input) return corrected || null;
   if (input.kaynakRunId && !storedBasis(row))
     return outdatedRun(db, { companyId, kind }, what, input.kaynakRunId);
-  if (kind !== 'kdv' || !input.donem) return null;
+  return movedCarry(db, row, sonuc)?.why ?? null;
+}
+
+const knownMoves = knownUntilWritten<CarryMove | null>();
+
+/** Whether another amount is carried into a saved month today. */
+function movedCarry(db: Db, row: TaxCalculationRow, sonuc: VergiSonucDto): CarryMove | null {
+  const known = knownMoves(db);
+  const before = known.get(row.id);
+  if (before !== undefined) return before;
+  const found = compareCarry(db, row, sonuc);
+  known.set(row.id, found);
+  return found;
+}
+
+function compareCarry(db: Db, row: TaxCalculationRow, sonuc: VergiSonucDto): CarryMove | null {
+  const { companyId, kind, inputJson, createdAt } = row;
+  const { data: input } = storedInput.safeParse(parseJson(inputJson));
+  if (!companyId || kind !== 'kdv' || !input?.donem) return null;
+  const what = nameOfSaved(row);
+  const taken = readDecimal(kalemOf(sonuc, 'oncekiDonemDevreden')?.value) ?? ZERO;
   const typed = input.oncekiDonemDevredenMinor;
   const used = carriedInto(row, sonuc, typeof typed === 'number');
-  if (used !== undefined) return outdatedCarry(db, companyId, what, input.donem, used);
+  if (used !== undefined) return outdatedCarry(db, companyId, what, input.donem, used, taken);
   if (!typed || !wasOfferedNothing(row)) return null;
   // What somebody typed stays his, unless a calculation that was saved late shows from where he had it.
   const previous = addMonths(input.donem, -1);
@@ -299,7 +396,11 @@ function compareOrigin(db: Db, row: TaxCalculationRow, sonuc: VergiSonucDto): st
     const carried = readDecimal(result && kalemOf(result, 'sonrakiDonemeDevreden')?.value);
     return carried && decimalToMinor(carried) === typed;
   });
-  return isTakenOver ? outdatedCarry(db, companyId, what, input.donem, formatTRY(fromMinor(typed))) : null;
+  return isTakenOver
+    ? outdatedCarry(db, companyId, what, input.donem, formatTRY(fromMinor(typed)), taken)
+    : declaredTaxes
+        .get()
+        .kdvBosluktanOnce(db, { companyId, updatedAt: createdAt, filedAt: null }, input.donem);
 }
 
 export const nameOfSaved = ({ title }: TaxCalculationRow): string => `Kayıtlı "${title}" hesabı`;

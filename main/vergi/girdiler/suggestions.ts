@@ -210,7 +210,7 @@ export function* suggestionsOf(request: Asked, ctx: Reader): Steps<Found> {
     case 'kdv': {
       const before = donem && oncekiKdvDevri(db, companyId, donem);
       if (!before) return {};
-      const { devreden, source: _, iadesiDusuldu: __, ...offer } = before;
+      const { devreden, source: _, iadesiDusuldu: __, hata: ___, ...offer } = before;
       return { oncekiKdv: { ...offer, devredenMinor: decimalToMinor(devreden) } };
     }
     case 'geciciVergi':

@@ -1445,6 +1445,29 @@ test('an error in VAT that was carried over goes on as far as tax to pay takes i
   expect([await doubt('2026-03'), await doubt('2026-04')]).toEqual([said, said]);
 });
 
+test.each(['only calculated', 'not recorded'])(
+  'a correction is told to the return behind a month that is %s, until that is filed anew',
+  async (between) => {
+    const { core, owner, companyId, saveVat } = await office();
+    const file = async (day: string, periodLabel: string, lira: number) => {
+      core.setNow(`${day}T09:00:00.000Z`);
+      const filed = { companyId, kind: 'kdv1', periodLabel, status: 'verildi' } as const;
+      await owner.call('beyanname.kaydet', { ...filed, totals: { devredenMinor: tl(lira) } });
+      const offer = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kdv', donem: '2026-04' });
+      const rows = await owner.call('beyanname.liste', { companyId });
+      return [offer.oncekiKdv?.kusur, rows.find((row) => row.periodLabel === '2026-03')?.outdated];
+    };
+    const february = () => saveVat({ mod: 'donem', donem: '2026-02', indirilecekKdvMinor: tl(5) });
+    await file('2026-02-20', '2026-01', 100);
+    if (between === 'only calculated') await february();
+    expect(await file('2026-04-20', '2026-03', 120)).toEqual([null, null]);
+    const [doubt] = await file('2026-05-02', '2026-01', 80);
+    expect(doubt).toMatch(/100,00 ₺ (idi, bugün|yerine) 80,00 ₺/);
+    if (between === 'only calculated') await february();
+    expect(await file('2026-05-03', '2026-03', 100)).toEqual([null, null]);
+  },
+);
+
 test('a month whose tax is deferred or whose excess is asked back carries nothing over, though its return leaves that empty', async () => {
   const { owner, companyId } = await office();
   for (const [iade, carried] of [
