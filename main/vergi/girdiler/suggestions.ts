@@ -827,7 +827,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   }
   const run = read?.run ?? null;
   const own = books ? quarter : ofRun;
-  const grants = own ? researchGrantsInProfit(satirlar) : null;
+  const grants = researchGrantsInProfit(satirlar);
   const closed = toplamFigure(satirlar, donemKari[0], -1);
   // In an interim trial balance 690 has no balance yet; the accounts of groups 6 and 7 are still open.
   const finished = books?.finishedWork ?? (run ? yield* finishedWorkInSteps(db, run.id) : ZERO);
