@@ -39,9 +39,9 @@ export function certificateFiles(db: Db, companyId: string): CertifiedCenter[] {
   });
 }
 
-/** Each three months' staff is read once, and only for a centre that names the number it needs. */
+/** Each three months' staff is read once. */
 function shortageReader(db: Db, center: CertifiedCenter): (day: string) => string | null {
-  const { id, companyId, name, staffParamCode } = center;
+  const { id, companyId, name } = center;
   const known = new Map<string, string | null>();
   const own = { companyIds: [companyId], statuses: ['aktif'] as const };
   const read = (quarter: ReturnType<typeof quarterOf>) => {
@@ -56,7 +56,6 @@ function shortageReader(db: Db, center: CertifiedCenter): (day: string) => strin
     return shortage && `“${name}”: ${shortage}`;
   };
   return (day) => {
-    if (!staffParamCode) return null;
     const quarter = quarterOf(day);
     const shortage = known.has(quarter.from) ? (known.get(quarter.from) ?? null) : read(quarter);
     known.set(quarter.from, shortage);

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { ArgeStaffRole } from '#shared/tesvik/arge/records.ts';
 import { destekRaporCode } from '#shared/tesvik/destek/raporlar.ts';
 import { ARGE_REPORT_CODE, type ArgeStaffTarget } from '#shared/tesvik/personel/records.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
@@ -408,7 +409,11 @@ test('neither tax nor premium is waived for what lies behind the centre’s canc
   expect(await summed()).not.toContain(doubt);
 });
 
-test('what a centre with too little staff on average has earned is no longer sure', async () => {
+test.each<{ staffParamCode?: string; minimumRoles: ArgeStaffRole[] }>([
+  { staffParamCode: 'ARGE_MERKEZI_ASGARI_PERSONEL', minimumRoles: ['arastirmaci'] },
+  // Even with everybody counted it is short of every centre's least.
+  { minimumRoles: [] },
+])('what a centre with too little staff on average has earned is no longer sure', async (least) => {
   const { owner, companyId, project, ofPerson, status, day } = await centre();
   await status();
   await day();
@@ -421,8 +426,7 @@ test('what a centre with too little staff on average has earned is no longer sur
   const center = await owner.call('argeInd.merkezKaydet', {
     companyId,
     ...file,
-    staffParamCode: 'ARGE_MERKEZI_ASGARI_PERSONEL',
-    minimumRoles: ['arastirmaci'],
+    ...least,
   });
   const ofCenter = { companyId, centerId: center.id };
   const path = { beneficiaryPath: 'arge_merkezi', activityKind: 'arge' } as const;

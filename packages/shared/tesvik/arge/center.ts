@@ -295,7 +295,7 @@ function workingDays({ from, to }: { from: string; to: string }): string[] {
 }
 
 type StaffedCenter = CertificateFile &
-  Pick<CenterFile, 'minimumRoles' | 'staffParamCode' | 'regulationDate' | 'staff'>;
+  Pick<CenterFile, 'centerKind' | 'minimumRoles' | 'staffParamCode' | 'regulationDate' | 'staff'>;
 
 /**
  * Why three months leave the centre's incentives in doubt. The law looks at their average (art. 4/3), which whoever is there
@@ -306,16 +306,21 @@ export function staffShortage(
   set: ParameterSet,
   quarter: { from: string; to: string },
 ): string | null {
-  const { minimumRoles, staffParamCode } = center;
+  const { centerKind, minimumRoles, regulationDate } = center;
   const { from, to } = quarter;
-  const counted = center.staff.filter(({ staffRole }) => minimumRoles.includes(staffRole));
+  // Whoever has chosen neither the number nor the roles may still be short of everybody's least.
+  const staffParamCode = center.staffParamCode ?? LEAST_STAFF[centerKind];
+  const counted =
+    center.staffParamCode && minimumRoles.length
+      ? center.staff.filter(({ staffRole }) => minimumRoles.includes(staffRole))
+      : center.staff;
   // Of somebody without a first day nobody knows whether he was there.
-  if (!staffParamCode || counted.some(({ fte, validFrom }) => fte === null || !validFrom)) return null;
+  if (counted.some(({ fte, validFrom }) => fte === null || !validFrom)) return null;
   const isCertifiedOn = (day: string) => certificateOn(center, day).state === 'gecerli';
   const isComparable = isCertifiedOn(from) && counted.some((staff) => validOn(staff, from));
   // What a cancelled centre has claimed before goes by its own days.
   const days = isComparable ? workingDays(quarter).filter(isCertifiedOn) : [];
-  const required = days.length ? requiredOf(center, set, to).value : null;
+  const required = days.length ? requiredOf({ staffParamCode, regulationDate }, set, to).value : null;
   if (!required) return null;
   const averageOf = (staff: readonly CenterStaff[]) =>
     byPerson(staff)
@@ -336,11 +341,12 @@ export function staffShortage(
   )
     return `${formatDateTR(from)} – ${formatDateTR(to)} arasında aranan en az personel (${formatNumber(required, 0)}) başka yerde de sayılanlarla tamamlanıyor. ${moved.elsewhere}`;
   return average.lessThan(required)
-    ? `${formatDateTR(from)} – ${formatDateTR(isCertifiedOn(to) ? to : (days.at(-1) ?? to))} arasında görevli personelin ortalaması ${formatNumber(average, 2)}; aranan en az sayı ${formatNumber(required, 0)} (5746 sayılı Kanun md. 4/3). Ayrılanların görevi arşivdeyse geri alıp bitiş tarihi yazın; ortalama gerçekten düşükse o üç ayda yararlanılan teşvikleri kontrol edin.`
+    ? `${formatDateTR(from)} – ${formatDateTR(isCertifiedOn(to) ? to : (days.at(-1) ?? to))} arasında görevli personelin ortalaması ${formatNumber(average, 2)}; aranan en az sayı ${formatNumber(required, 0)} (5746 sayılı Kanun md. 4/3). Eksik olanları girin, ayrılanların görevi arşivdeyse geri alıp bitiş tarihi yazın; ortalama gerçekten düşükse o üç ayda yararlanılan teşvikleri kontrol edin.`
     : null;
 }
 
 function checkPastStaff(center: CenterFile, set: ParameterSet, today: string, add: AddIssue): void {
+  if (!center.staffParamCode) return;
   for (const quarter of pastQuarters(today)) {
     const shortage = staffShortage(center, set, quarter);
     if (shortage) add('personel_ortalamasi_yetersiz', 'uyari', shortage);
