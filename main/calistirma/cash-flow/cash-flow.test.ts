@@ -253,7 +253,10 @@ test('an uploaded ledger tells what exchange rates added to own dollars and a lo
     ['09-30', '102', 7],
     ['09-30', '646', -7],
   ] as const;
-  const texts: Record<string, string> = { '06-30': 'Dönem sonu kur farkı', '09-30': 'Kur farkı tahsilatı' };
+  const texts: Record<string, string> = {
+    '06-30': 'Vadeli USD hesap, alış kuruyla değerleme',
+    '09-30': 'Kur farkı tahsilatı',
+  };
   insertLedgerEntries(
     books.db,
     id,

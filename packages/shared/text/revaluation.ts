@@ -7,6 +7,9 @@ export const REVALUATION = new RegExp(
   ].join('|'),
 );
 
-/** "Döviz satışı kur farkı", "Forward kur farkı" and "Kur farkı tahsilatı" move lira, too. */
+/**
+ * "Döviz satışı kur farkı", "Forward kur farkı" and "Kur farkı tahsilatı" move lira, too. Whoever values "Satıcılar" or a
+ * "Vadeli hesap" at the "döviz alış kuru" trades nothing.
+ */
 export const TRADED =
-  /\b(sati|bozdur|bozum|alis|alim|arbitraj|tahsil|odeme|havale|virman|fatura|forward|vadeli|turev|swap|opsiyon)/;
+  /\b(sati(?!ci|s kur)|bozdur|bozum|alis(?! kur)|alim|arbitraj|tahsil|odeme|havale|virman|fatura|forward|vadeli (islem|kontrat|sozlesme)|turev|swap|opsiyon)/;
