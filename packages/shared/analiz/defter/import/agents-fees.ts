@@ -12,6 +12,7 @@ import { holdsAmounts } from './wide-columns.ts';
 const FEE =
   /\bkomisyon(?:u|lari)?(?: (?:tutar|bedel|ucret)i)?$|^(?:hizmet|aracilik|danismanlik) (?:bedel|ucret|tutar)i$/;
 const PROPERTY = /^(?:gayrimenkul|tasinmaz|mulk|portfoy)\b/;
+const HOME = /^(?:adres|daire|konut|ev|villa|arsa|tapu|parsel|kiraci|kiralayan)\b/;
 const VAT = /^(?:hesaplanan )?kdv(?! (?:dahil|haric|oran))/;
 /** What its client paid of the commission. */
 const WHOLE = /^(?:genel )?toplam\b(?!.*\b(?:kesinti|kesilen|gider|masraf))|^fatura tutari$/;
@@ -34,9 +35,11 @@ export function withAgentsFees(sheet: SheetData): SheetData {
     WHOLE.test(texts[column] ?? '') &&
     taxed.every((row) => numberIn(row, fee).plus(numberIn(row, vat)).eq(numberIn(row, column)));
   // A seller may add up a marketplace's commission and its VAT as well.
+  const isBetween =
+    texts.some((text) => HOME.test(text)) ||
+    [/^alici\b/, /^satici\b/].every((one) => texts.some((text) => one.test(text)));
   const isOwn =
-    texts.some((text) => PROPERTY.test(text)) ||
-    (texts.includes('adres') && texts.some((_, column) => isWhole(column)));
+    texts.some((text) => PROPERTY.test(text)) || (isBetween && texts.some((_, column) => isWhole(column)));
   if (!taxed.length || !isOwn || !taxed.every((row) => isVatInLira(numberIn(row, vat), numberIn(row, fee))))
     return sheet;
   const isPrice = (column: number) =>

@@ -3429,6 +3429,7 @@ test.each([
   'Taşınmaz;Satış Bedeli;Komisyon;KDV\n05.03.2025;Ali;2+1;1.000.000;20.000;4.000',
   'Taşınmaz;Satış Bedeli;Komisyon;KDV;Toplam Tahsilat\n05.03.2025;Ali;2+1;1.000.000;20.000;4.000;24.000',
   'Adres;Satış Bedeli;Oran;Komisyon;KDV;Toplam\n05.03.2025;Ali;2+1;1.000.000;2;20.000;4.000;24.000',
+  'Alıcı;Satıcı;Satış Bedeli;Komisyon;KDV;Toplam\n05.03.2025;;Ali;Can;1.000.000;20.000;4.000;24.000',
 ])('an agent earns the commission that has VAT, not the price of the home: %s', (list) => {
   const { said, doubts } = read(`Tarih;Müşteri;${list}`, 'gelir');
   expect(said).toEqual(['03-05 gelir 20000 %20=4000']);
