@@ -98,7 +98,7 @@ export const certificateForm = (companyId: string | undefined, row?: TesvikBelge
       label: 'Önceden kullanılan katkı',
       kind: 'money',
       section: 'Diğer bilgiler',
-      hint: 'Katkı defterine yazılmamış kullanım; başka vergilerden terkin ettirilen tutarın iki katı da (KVK md. 32/A-8). Yoksa boş bırakın.',
+      hint: 'Geçen yıllarda, belgeyi devraldıysanız önceki sahibince kullanılan; başka vergilerden terkin ettirilen tutarın iki katı da (KVK md. 32/A-8). Bu yılın dönemleri Katkı Kullanım Defteri’ne yazılır.',
     },
     {
       key: 'leftContributionMinor',
