@@ -845,6 +845,29 @@ test('a use from before the ledger may have been other income’s, which has its
   }
 });
 
+test.each([
+  [{}, {}, {}, true],
+  [{ completionVisaDate: '2026-05-04' }, {}, {}, true],
+  [{}, {}, { yatirimDonemi: true }, false],
+  [{ completionVisaDate: '2025-12-04' }, {}, {}, false],
+  [{ endDate: '2025-12-04' }, {}, {}, false],
+  [{}, { fullOperationDate: '2025-12-04' }, {}, false],
+  [{}, { otherIncomeShare: '0' }, {}, false],
+])(
+  'an old certificate (%j, %j, %j) asks whether the investment goes on: %s',
+  async (more, terms, ticked, asks) => {
+    const dates = { applicationDate: '2024-01-15', issueDate: '2024-02-20', endDate: '2027-01-15' };
+    const { owner, here, declare, certificateId } = await investment({ regime: '3305', ...dates, ...more });
+    await owner.call('indirimliKv.belgeEkiKaydet', { ...here, otherIncomeShare: '0.5', ...terms });
+    const { uyarilar, kalemler } = await declare(2026, 0, {
+      donemKazanci: { digerMinor: tl(4_000_000) },
+      belgeler: [{ belgeId: certificateId, ...ticked }],
+    });
+    expect(uyarilar.some((text) => text.includes('“Yatırım sürüyor” kutusunu işaretleyin'))).toBe(asks);
+    expect(kalemler[0]?.figure.status).toBe(asks ? 'tahmini' : 'kesin');
+  },
+);
+
 test('contribution that the minimum tax makes useless is named', async () => {
   const { declare } = await investment();
   const told = async (exempt: number) =>

@@ -70,6 +70,8 @@ export interface PastYears {
   end: EndOfUse | null;
   /** The investment is complete by the end of the year. */
   completed: boolean;
+  /** By its records it still goes on in the year. */
+  underWay: boolean;
   lapse: Lapse;
   degerleme: Degerleme;
   /** Of what was used before the ledger began, what only other income can have used: the investment didn't operate yet. */
@@ -340,6 +342,11 @@ export function pastYears(
       year: now,
       end: certificate.status === 'arsiv' ? IN_ARCHIVE : endOfUse(life, fiscalYears),
       completed: completed === null ? life.completed : completed <= now,
+      underWay:
+        life.completed === (completed !== null) &&
+        [completed, yearOf(terms?.fullOperationDate), yearOf(life.expiresOn)].every(
+          (ended) => (ended ?? now) >= now,
+        ),
       // The plan stands in for spendings that nobody entered; what is left of it is no answer.
       missingSpending: missingSpendingOf(certificate, completed, now, (year) =>
         (earned.basis === 'planlanan' ? ZERO : earnedBy(year)).minus(fromMinor(usedBefore(year + 1))),

@@ -208,6 +208,7 @@ function belgeOf(db: Db, pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']):
     sonrakiHarcama: laterSpending,
     yanan: lapse,
     degerleme,
+    suruyor: pack.underWay,
     digerPay: terms?.otherIncomeShare ?? null,
     vergiIndirimOrani: D(certificate.discountRate),
     defterOncesi: fromMinor(certificate.usedContributionMinor).minus(pack.carriedOther),

@@ -19,6 +19,7 @@ import {
   kullanimKurallari,
   kullanimSuresi,
   okuyucu,
+  SURUYORSA_ISARETLEYIN,
   sonrakiHarcama,
   tevsiKazanci,
   YID_NOTU,
@@ -51,6 +52,8 @@ export interface IndirimliKvBelgesi {
   /** What earlier years left unused. */
   yanan?: Lapse;
   degerleme?: Degerleme;
+  /** By its records the investment still goes on in the year. */
+  suruyor?: boolean;
   sonKullanim?: EndOfUse | null;
   /** What goes with a use and isn't in its amount. */
   kullanimNotlari?: readonly string[];
@@ -367,7 +370,7 @@ function savedShare({ fark, dilimler: { yatirim } }: BelgeHesabi): Decimal {
 /** What only the user can tell of the earnings and of the investment. */
 export function belirsizlikler(
   belgeler: readonly BelgeHesabi[],
-  { kurumTuru, donemKazanci }: Pick<IndirimliKvGirdisi, 'kurumTuru' | 'donemKazanci'>,
+  { kurumTuru }: Pick<IndirimliKvGirdisi, 'kurumTuru'>,
   matrah: readonly unknown[],
 ): string[] {
   const uses = belgeler.some(({ kullanim }) => toplamOf(kullanim).greaterThan(0));
@@ -386,14 +389,23 @@ export function belirsizlikler(
         ({ belge }) =>
           `${belge.no}: yatırımın işletmeye geçtiği tarih yazmıyor. Henüz işletmede değilse dağıtılan yatırım kazancı onun değildir ve bu kazançta katkısı kullanılamaz (KVK md. 32/A-1); tarihi Katkı Kullanım Defteri ekranında, belgenin indirimli vergi bilgilerine yazın.`,
       ),
-    ...belgeler
-      .filter(
-        ({ sinirlar, acik }) =>
-          sinirlar.includes(ESKI_BELGEDE_DIGER_KAZANC) && (acik.diger ?? donemKazanci.diger)?.greaterThan(0),
-      )
-      .map(({ belge }) => `${belge.no}: ${ESKI_BELGEDE_DIGER_KAZANC}`),
   ];
 }
+
+/** Why other income may have a right to the reduced rate that it didn't get. */
+export const digerKazancSupheleri = (
+  belgeler: readonly BelgeHesabi[],
+  { donemKazanci }: Pick<IndirimliKvGirdisi, 'donemKazanci'>,
+): string[] =>
+  belgeler
+    .filter(({ acik, kalan }) => kalan.greaterThan(0) && (acik.diger ?? donemKazanci.diger)?.greaterThan(0))
+    .flatMap(({ belge, rejim, digerAcik, sinirlar }) => {
+      const isUnticked = !digerAcik && belge.suruyor && rejim.yeniRejim === false;
+      const why = sinirlar.includes(ESKI_BELGEDE_DIGER_KAZANC)
+        ? ESKI_BELGEDE_DIGER_KAZANC
+        : isUnticked && Number(belge.digerPay ?? 1) > 0 && SURUYORSA_ISARETLEYIN;
+      return why ? [`${belge.no}: ${why}`] : [];
+    });
 
 /**
  * Warns of contribution that is left although the investment's earnings could use it: the year's end takes it. What

@@ -15,6 +15,7 @@ import {
   belgeHesabi,
   belirsizlikler,
   dagit,
+  digerKazancSupheleri,
   fazlaKayitlar,
   type IndirimliKvGirdisi,
   kullanilmayanKatki,
@@ -79,6 +80,7 @@ export function hesaplaIndirimliKvDonemi(
       ...supheler,
       ...oncekiDigerNotu(belge.no, belge.defterOncesi, digerSiniri, kullanim.diger),
     ]),
+    ...digerKazancSupheleri(included, girdi),
     ...included.flatMap(({ belge, harcamaSiniri }) =>
       harcamaSiniri ? `${belge.no}: ${ESKI_HAK_SINIRI}` : [],
     ),

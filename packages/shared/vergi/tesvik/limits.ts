@@ -21,6 +21,10 @@ export interface KullanimKurallari {
 export const ESKI_BELGEDE_DIGER_KAZANC =
   'Diğer faaliyet kazancına uygulanacak katkı payı eski Karar belgesinde yazılıdır; bu oran bilinmediği için diğer kazançta katkı kullanılmadı. Payı Katkı Kullanım Defteri ekranında, belgenin indirimli vergi bilgilerine yazın.';
 
+/** Where nobody ticked it, but the certificate's records say so. */
+export const SURUYORSA_ISARETLEYIN =
+  'Diğer faaliyet kazancında katkı kullanılmadı. Yatırım bu dönemde sürüyorsa belgenin “Yatırım sürüyor” kutusunu işaretleyin; katkı bu kazançta da kullanılır ve vergi düşer.';
+
 /** A lower rate uses less of the contribution in a year. */
 export const GENEL_ORANLA =
   'Kazancın tamamı genel oranla hesaplandı. Üretim ve ihracat kazancının oranı daha düşüktür; katkı o kazançta daha yavaş kullanılır (KVK md. 32/7 ve 8).';
