@@ -677,7 +677,7 @@ test('who worked at a project or workplace that is archived since can still be c
 });
 
 test('the month tells whose time counts, and the saved incentive stays as it was worked out', async () => {
-  const { owner, companyId, ofPerson, status, day, savePerson } = await centre();
+  const { owner, companyId, ofPerson, project, status, day, savePerson } = await centre();
   await status();
   await day();
   await day({ category: 'proje_disi', minutes: 100, projectId: null });
@@ -729,10 +729,19 @@ test('the month tells whose time counts, and the saved incentive stays as it was
     `Mart 2026 1 ${minorToMoneyText(last?.withholdingMinor ?? 0)}`,
   );
 
-  // Nobody entered what the hours cost.
-  expect(
-    await reportText(owner, destekRaporCode('personel-zaman'), { sirket: companyId, ay: '2026-03' }),
-  ).toMatch(/AR-1 \d+ Bilgi bekleniyor/);
+  // Nobody entered what the hours cost, until the month's wages stand among the project's expenses.
+  const hours = () =>
+    reportText(owner, destekRaporCode('personel-zaman'), { sirket: companyId, ay: '2026-03' });
+  expect(await hours()).toMatch(/AR-1 \d+ Bilgi bekleniyor/);
+  await owner.call('destek.giderKaydet', {
+    companyId,
+    projectId: project.id,
+    kind: 'personel',
+    expenseDate: '2026-03-31',
+    description: 'Mart ücretleri',
+    amountMinor: 190_000_00,
+  });
+  expect(await hours()).not.toContain('kaydın tutarı yok');
 
   // Who had left can't have worked; one of both records is wrong.
   await day({ personnelId: left.id });

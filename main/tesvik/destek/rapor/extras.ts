@@ -11,6 +11,7 @@ import type { ReportCell, TableSection } from '#shared/rapor/document.ts';
 import { CALL_STATUS_LABELS } from '#shared/tesvik/destek/catalogue.ts';
 import { callAcceptsApplications, callStatusOn } from '#shared/tesvik/destek/program/card-state.ts';
 import type { DestekRaporEki } from '#shared/tesvik/destek/raporlar.ts';
+import { isBookedStaff } from '#shared/tesvik/destek/staff-costs.ts';
 import { formatDate, formatMonth } from '#shared/text/dates.ts';
 import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
 import { outdatedCalculations } from '../../../bordro/hesap/saved.ts';
@@ -19,7 +20,7 @@ import { listPayrollCalculations } from '../../../db/stores/bordro/payroll-calcu
 import { sumSgkUsageByMonth } from '../../../db/stores/bordro/sgk-usage.ts';
 import type { CompanyRow } from '../../../db/stores/sirket/companies.ts';
 import { listDestekCalls, listDestekPrograms } from '../../../db/stores/tesvik/destek/catalogue.ts';
-import { sumDestekTimesByPerson } from '../../../db/stores/tesvik/destek/entries.ts';
+import { lastStaffExpenses, sumDestekTimesByPerson } from '../../../db/stores/tesvik/destek/entries.ts';
 import { sumArgeRunsByMonth } from '../../../db/stores/tesvik/personel/records.ts';
 import { parameterVersionsOf } from '../../../parametre/snapshots.ts';
 import type { ReportBuildContext } from '../../../rapor/definitions/build-context.ts';
@@ -123,6 +124,11 @@ const lackingAmounts = (subject: string, unknown: number) =>
 
 function timesTable({ ctx, companies, month }: Gathered): TableSection {
   const names = namesOf(companies);
+  const times = sumDestekTimesByPerson(ctx.db, [...names.keys()], month);
+  const booked = lastStaffExpenses(ctx.db, [...new Set(times.map(({ projectId }) => projectId))]);
+  /** Wages among the project's expenses need no amounts beside the hours. */
+  const needsNone = ({ projectId, costMinor }: (typeof times)[number]) =>
+    costMinor === null && isBookedStaff(month, booked.get(projectId));
   return {
     type: 'table',
     heading: `Projelerde çalışılan süre (${formatMonth(month)})`,
@@ -133,14 +139,14 @@ function timesTable({ ctx, companies, month }: Gathered): TableSection {
       { key: 'minutes', label: 'Dakika', type: 'tamsayi', weight: 0.8 },
       { key: 'cost', label: 'Maliyet', type: 'para', weight: 1.2 },
     ],
-    rows: sumDestekTimesByPerson(ctx.db, [...names.keys()], month).map((sum) => ({
+    rows: times.map((sum) => ({
       company: names.get(sum.companyId),
       project: `${sum.projectCode} · ${sum.projectTitle}`,
       person: sum.personRef,
       minutes: sum.minutes,
       cost: partial(
         sum.costMinor,
-        lackingAmounts(`${sum.projectCode} projesinde ${sum.personRef}`, sum.unknown),
+        needsNone(sum) ? null : lackingAmounts(`${sum.projectCode} projesinde ${sum.personRef}`, sum.unknown),
       ),
     })),
   };

@@ -269,6 +269,7 @@ export const sumDestekTimesByPerson = (db: Db, companyIds: readonly string[], mo
   db
     .select({
       companyId: time.companyId,
+      projectId: time.projectId,
       projectCode: destekProjects.code,
       projectTitle: destekProjects.title,
       personRef: time.personRef,
