@@ -3509,3 +3509,22 @@ test.each([
   const list = `Tarih;${sold};${other};Elektrik\n01.04.2025;400;300;50\n02.04.2025;300;250;0`;
   expect(read(list).doubts).toEqual([expect.stringContaining(other)]);
 });
+
+test.each([
+  [
+    'that of each row where it also stands beside purchases alone',
+    '1.000;10;\n03.03.2025;;20;500',
+    '%20=100',
+    [],
+  ],
+  [
+    'asked about where both stand in one row',
+    '1.000;10;500',
+    '',
+    [expect.stringContaining('alışlar KDV’siz alındı (toplam 500,00')],
+  ],
+])('a VAT rate between sales and purchases is %s', (_, list, vat, asked) => {
+  const { said, doubts } = read(`Tarih;Satış;KDV Oranı;Alış\n02.03.2025;${list}`);
+  expect(said.at(-1)?.slice(6)).toBe(`emtia_alis 500${vat && ` ${vat}`}`);
+  expect(doubts).toEqual(asked);
+});

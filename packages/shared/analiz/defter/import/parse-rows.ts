@@ -220,10 +220,17 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       : isVatOfIncomeIn(below, rules.mapping);
   const { vatRate = -1, vat: typedVat } = rules.mapping;
   const sides = ofKinds.filter((one) => one.kind && !isAdded(one));
-  // Between a sale and its costs stands the rate of what was sold.
+  const isFilledAt = (row: Row, column = -1) => readNumber(row[column] ?? null).value?.isZero() === false;
+  // Between a sale and its costs stands the rate of what was sold, unless it also stands where nothing was.
   const isRateOfIncome =
     beside !== null ||
     (typedVat === undefined &&
+      !below.some(
+        (row) =>
+          isFilledAt(row, expenseAmount) &&
+          !isFilledAt(row, amount) &&
+          readRate(row[vatRate] ?? null).value?.gt(0),
+      ) &&
       sides.some(({ column }) => column > vatRate) &&
       sides.every(({ column, kind }) => column < vatRate === SALES_KINDS.some((one) => one === kind)));
   const days = [rules.mapping.date, ownColumns.gelir.date, ownColumns.gider.date];
@@ -687,6 +694,23 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (received.length && ofRates.length)
     result.doubts.push(
       `Satışlar KDV oranlarına göre ayrılmış (${ofRates.join(', ')}), ama KDV’leri listede yok: kayıtlar KDV’siz alındı. KDV’yi bir “KDV” sütununa yazıp dosyayı yeniden seçin.`,
+    );
+  // A shop's costs of each day stand there without their VAT; beside nothing but purchases the rate may be theirs, too.
+  const bought = sides.filter(({ kind }) => kind === 'emtia_alis');
+  const isOfTrade = sides.every(
+    (one) => bought.includes(one) || SALES_KINDS.some((kind) => kind === one.kind),
+  );
+  const unrated =
+    isRateOfIncome && !beside && isOfTrade && rules.bookType !== 'basit_usul'
+      ? below
+          .filter((row) => readRate(row[vatRate] ?? null).value?.gt(0))
+          .flatMap((row) =>
+            bought.map(({ column }) => decimalToMinor(readNumber(row[column] ?? null).value ?? ZERO)),
+          )
+      : [];
+  if (unrated.some(Boolean))
+    result.doubts.push(
+      `“${cellText(headings[vatRate])}” yalnız satışların oranı sayıldı; alışlar KDV’siz alındı (toplam ${formatMoneyMinor(sumMinor(unrated))}). Alışların da oranıysa sütunu alış sütununun ardına taşıyıp dosyayı yeniden seçin.`,
     );
   const unreadVat = unreadVats(rows, rules.headerRow, rules.mapping, result.entries);
   if (unreadVat.length)
