@@ -146,6 +146,9 @@ test('what a marketplace kept of the sales is asked about beside its invoice, wh
   expect(await doubtsOf(orders, invoices('Hizmet;50;10'))).toEqual([]);
   expect(await doubtsOf(orders, invoices('Domates;50;10', 'Sebze Komisyon Ltd.'))).toEqual([]);
   expect(await doubtsOf('Tarih;Satış;Kargo\n03.01.2025;900;90', invoices('Boya;75;15'))).toEqual([]);
+  // A bank keeps less.
+  const days = 'Tarih;Nakit;Kart;Ciro;Komisyon\n03.01.2025;1.000;3.000;4.000;90';
+  expect(await doubtsOf(days, invoices('Komisyon;50;10'))).toEqual([]);
 });
 
 test('a workbook that keeps each year on a sheet gives a book the months of its own', async () => {

@@ -1,5 +1,5 @@
 // Single-entry books.
-import { and, asc, eq, gt, gte, isNull, ne, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, eq, gt, gte, inArray, isNull, ne, or, type SQL, sql } from 'drizzle-orm';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import type { KeptCharge } from '#shared/analiz/defter/import/charged-twice.ts';
 import type { CountedInvoice } from '#shared/analiz/defter/import/paid-invoices.ts';
@@ -123,24 +123,41 @@ export const listTaxedEntries = (db: Db, companyId: string, since: string): Coun
     )
     .all();
 
-/** What a company's book has since a day as costs without a document or a seller, by month and name. */
+/**
+ * What a company's book has since a day as costs without a document or a seller that stood on the rows of sales, by month and
+ * name.
+ */
 export const listUnnamedCosts = (db: Db, companyId: string, since: string): KeptCharge[] => {
   const month = sql<string>`substr(${bookEntries.entryDate}, 1, 7)`;
+  const counted = and(
+    eq(bookEntries.companyId, companyId),
+    gte(bookEntries.entryDate, since),
+    onlyActive(bookEntries.status),
+  );
+  const sold = db
+    .select({
+      sourceRef: bookEntries.sourceRef,
+      soldMinor: sql<number>`sum(${bookEntries.amountMinor})`.as('sold_minor'),
+    })
+    .from(bookEntries)
+    .where(and(counted, inArray(bookEntries.kind, [...SALES_KINDS])))
+    .groupBy(bookEntries.sourceRef)
+    .as('sold');
   return db
     .select({
       month,
       description: bookEntries.description,
       sumMinor: sql<number>`sum(${bookEntries.amountMinor} + ${bookEntries.vatMinor})`,
+      soldMinor: sql<number>`sum(${sold.soldMinor})`,
     })
     .from(bookEntries)
+    .innerJoin(sold, eq(sold.sourceRef, bookEntries.sourceRef))
     .where(
       and(
-        eq(bookEntries.companyId, companyId),
-        gte(bookEntries.entryDate, since),
+        counted,
         eq(bookEntries.kind, 'gider'),
         isNull(bookEntries.documentNo),
         isNull(bookEntries.counterparty),
-        onlyActive(bookEntries.status),
       ),
     )
     .groupBy(month, bookEntries.description)

@@ -3,7 +3,7 @@ import { addMonths, monthOf } from '../../../dates/months.ts';
 import { sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
-import { SPENDING_KINDS } from '../entries.ts';
+import { SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
 /** What was kept of a month's sales by one name, with its VAT. */
@@ -11,6 +11,8 @@ export interface KeptCharge {
   month: string;
   description: string;
   sumMinor: number;
+  /** What was sold on the same rows. */
+  soldMinor: number;
 }
 
 type Cost = Pick<
@@ -22,23 +24,32 @@ const COMMISSION = /\bkomisyon/;
 const KEPT = /\b(?:komisyon|kargo|kesinti|(?:hizmet|platform|islem) (?:bedel|ucret))/;
 /** Banks charge no VAT, and no invoice of theirs comes. */
 const OF_BANK = /\b(?:pos|banka\w*|kart\w*|kredi\w*)\b/;
+/** A bank keeps less of card sales than any marketplace of its orders. */
+const LEAST_SHARE = 0.04;
 /** Orders are rounded one by one, an invoice as a whole. */
 const ROUNDING_MINOR = 100;
 const MOST_NAMED = 3;
 
 const wholeOf = ({ amountMinor, vatMinor }: Cost): number => amountMinor + vatMinor;
+const isOfBank = ({ name, sumMinor, soldMinor }: KeptCharge & { name: string }): boolean =>
+  OF_BANK.test(name) || (COMMISSION.test(name) && sumMinor < soldMinor * LEAST_SHARE);
 const isCost = ({ kind, amountMinor }: Cost): boolean => amountMinor > 0 && SPENDING_KINDS.includes(kind);
 const sumOf = (charges: readonly KeptCharge[]) => charges.reduce((sum, { sumMinor }) => sum + sumMinor, 0);
 
-/** A list of orders names neither a document nor a seller for what was kept of them. */
-const keptCharges = (entries: readonly Cost[]): KeptCharge[] =>
-  entries
-    .filter((entry) => isCost(entry) && !entry.documentNo && !entry.counterparty)
+/** A list of orders names neither a document nor a seller for what was kept of them, and has it beside what was sold. */
+function keptCharges(entries: readonly ImportedEntry[]): KeptCharge[] {
+  const sold = new Map<number, number>();
+  for (const { kind, rowNo, amountMinor } of entries)
+    if (SALES_KINDS.includes(kind)) sold.set(rowNo, (sold.get(rowNo) ?? 0) + amountMinor);
+  return entries
+    .filter((entry) => isCost(entry) && !entry.documentNo && !entry.counterparty && sold.has(entry.rowNo))
     .map((entry) => ({
       month: monthOf(entry.entryDate),
       description: entry.description,
       sumMinor: wholeOf(entry),
+      soldMinor: sold.get(entry.rowNo) ?? 0,
     }));
+}
 
 /** The invoices that bill what was kept: they say so, or they come to the same as a month's charges. */
 function invoicesOf(
@@ -47,7 +58,7 @@ function invoicesOf(
 ): { names: string; keptMinor: number } | null {
   const kept = charges
     .map((charge) => ({ ...charge, name: normalizeImportText(charge.description) }))
-    .filter(({ name }) => KEPT.test(name) && !OF_BANK.test(name));
+    .filter((charge) => KEPT.test(charge.name) && !isOfBank(charge));
   const byMonth = Map.groupBy(kept, ({ month }) => month);
   // Every marketplace keeps a commission: freight alone is what a shop paid itself.
   const keptIn = (month: string) => {
