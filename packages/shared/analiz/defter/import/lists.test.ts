@@ -1845,9 +1845,9 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
   [
     'goods among a shop’s bills',
-    'Tarih;Belge;Açıklama;Matrah;KDV\n05.03.2025;7;Ticari mal alımı;900;9\n06.03.2025;8;Malzeme alımı;400;80',
+    'Tarih;Belge;Açıklama;Matrah;KDV\n05.03.2025;7;Ticari mal alımı;900;9\n06.03.2025;8;Malzeme alımı;400;80\n07.03.2025;9;Ticari mal;500;5',
     'gider',
-    ['03-05 emtia_alis 900 %1=9', '03-06 gider 400 %20=80'],
+    ['03-05 emtia_alis 900 %1=9', '03-06 gider 400 %20=80', '03-07 emtia_alis 500 %1=5'],
   ],
   [
     'a car that was bought and a column of running numbers',

@@ -267,7 +267,8 @@ const ASSET_BOUGHT =
   /^(?:(?:binek|ticari|hafif|yeni|sifir|\d|el|ikinci|adet) )*(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet|tasit|arac|araba|otomobil|kamyon|kamyonet|minibus|traktor|motosiklet) (?:alim|alis|satin al)\w*$/;
 
 /** They are left at the end of the year, unlike what else was spent. */
-const GOODS_BOUGHT = /^(?:ticari )?(?:mal|emtia) (?:al(?:im|is)|satin al)\w*(?: fatura\w*)?$/;
+const GOODS_BOUGHT =
+  /^(?:(?:ticari )?(?:mal|emtia) (?:al(?:im|is)|satin al)\w*(?: (?:fatura|bedel|tutar)\w*)?|ticari (?:mal|emtia)(?:lar)?|emtia)(?: %\d+)?$/;
 
 /** A fee's receipt is written by whom it is paid to. */
 function kindOfType(cell: Cell, bookType: BookType): BookEntryKind | null {
