@@ -211,6 +211,19 @@ test('of two planned taxes the one that a part payment names is offered first', 
   expect(rankCandidates(paid, records).map(({ key }) => key)).toEqual(['Muhtasar', 'KDV']);
 });
 
+test.each(['09/2025', '01.09.2025-30.09.2025', '202509'])(
+  'tax of %s that is paid a month late is offered that month, and settles no other by itself',
+  (period) => {
+    const paid = { ...movement, description: `VERGİ TAHSİLATI MUHTASAR ${period}` };
+    const records = ['Eylül', 'Ekim'].map((month, at) => ({
+      ...record(month, 15, `Muhtasar · ${month} 2025 dönemi`),
+      dueDate: ['2025-12-16', '2026-01-15'][at] ?? '',
+    }));
+    expect(matchLines([paid], records)[0]?.candidateKey).toBeNull();
+    expect(rankCandidates(paid, records).map(({ key }) => key)).toEqual(['Eylül', 'Ekim']);
+  },
+);
+
 test('a round sum that names its tax settles that one, though the tax office’s name holds only a part of it', () => {
   const paid = { ...movement, description: 'VERGİ TAHSİLATI 0033 KURUM GEÇİCİ VERGİ' };
   const title = 'Geçici Vergi Beyannamesi';

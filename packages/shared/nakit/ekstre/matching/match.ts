@@ -60,6 +60,14 @@ function namesTaxOf({ title }: ReconcileCandidate, movement: Movement): boolean 
   return [...(taxesPaidBy(textOf(movement)) ?? [])].some((tax) => own.has(tax));
 }
 
+/** Banks write a tax's month as "01.09.2025-30.09.2025" or "202509", too. */
+const monthsPaid = ({ description }: Movement): number[] =>
+  monthsIn(
+    description
+      .replace(/\b01([./])(\d\d)\1(20\d\d) ?[-–] ?\d\d\1\2\1\3\b/g, '$2/$3')
+      .replace(/\b(20\d\d)(0[1-9]|1[0-2])\b/g, '$2/$1'),
+  );
+
 /** How alike a movement's words are to a record's: not at all when they name another party in its place. */
 function likenessIn(candidates: readonly ReconcileCandidate[], parties: readonly string[] = []) {
   const known = [...parties, ...candidates.flatMap(({ party }) => party ?? [])];
@@ -174,8 +182,8 @@ export function matchLines(
   );
   const ofSameDebtor = Map.groupBy(candidates, (record) => `${signedAmount(record)} ${record.party ?? ''}`);
   /** Whether a movement names the month of another record of its amount and party, and not this one's. */
-  const isOfOtherMonth = (record: ReconcileCandidate, { description }: Movement): boolean => {
-    const named = monthsIn(description);
+  const isOfOtherMonth = (record: ReconcileCandidate, movement: Movement): boolean => {
+    const named = monthsPaid(movement);
     const isNamed = (one: ReconcileCandidate) => monthsOf.get(one)?.some((month) => named.includes(month));
     return (
       named.length > 0 &&
@@ -359,6 +367,7 @@ export function rankCandidates(
 ) {
   const [gapOf, words] = [recordGaps(), wordsOf(movement)];
   const { likenessOf, isMeant } = likenessIn(candidates);
+  const months = monthsPaid(movement);
   return candidates
     .filter(({ direction }) => direction === directionOf(movement.amountMinor))
     .map((candidate) => {
@@ -372,6 +381,7 @@ export function rankCandidates(
         amountDifferenceMinor,
         amountEqual: amountDifferenceMinor === 0,
         isNamedTax: namesTaxOf(candidate, movement),
+        isOfNamedMonth: monthsIn(candidate.text).some((month) => months.includes(month)),
         gapDays: candidate.anyDay ? 0 : gapOf(candidate, movement.txDate),
       };
     })
@@ -391,6 +401,7 @@ export function rankCandidates(
       (a, b) =>
         Number(b.amountEqual) - Number(a.amountEqual) ||
         Number(b.isNamedTax) - Number(a.isNamedTax) ||
+        Number(b.isOfNamedMonth) - Number(a.isOfNamedMonth) ||
         SIMILARITY_BANDS.indexOf(b.band) - SIMILARITY_BANDS.indexOf(a.band) ||
         a.gapDays - b.gapDays ||
         a.amountDifferenceMinor - b.amountDifferenceMinor ||
