@@ -372,6 +372,27 @@ test('a book reminds of what can’t be deducted of a car, but not whoever drive
   expect(await warnings()).toEqual([expect.stringMatching(/4\.834,00.*MTVK md\. 14/)]);
 });
 
+test.each([
+  ['Elden satış', {}, 1],
+  ['Satış', { vatRate: '0.1', vatMinor: 100_00 }, 0],
+  ['Mal ihracatı', {}, 0],
+  ['Banka faizi', {}, 0],
+] as const)(
+  'where the VAT of purchases is deducted, “%s” with %j is told %i times',
+  async (description, vat, told) => {
+    const { period, add, read } = await office('isletme', 'SAHIS');
+    const year = await period(2025, 12);
+    const bought = { vatRate: '0.1', vatMinor: 80_00 };
+    await add(
+      year,
+      entry('2025-03-10', 'gelir', 1000, { description, ...vat }),
+      entry('2025-03-11', 'emtia_alis', 800, bought),
+    );
+    const { warnings } = await read(year);
+    expect(warnings.filter((text) => text.startsWith('Satışların hiçbirinde KDV yok'))).toHaveLength(told);
+  },
+);
+
 test('the parts that a garage buys are no costs of its own car', async () => {
   const { owner, period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

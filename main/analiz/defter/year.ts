@@ -1,7 +1,7 @@
 // What a single-entry book holds of a fiscal year, whichever periods were made for it.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import type { BookSummaryInput } from '#engine/analiz/books/summary.ts';
-import type { BookEntryKind } from '#shared/analiz/defter/entries.ts';
+import { type BookEntryKind, PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import { numberOf } from '#shared/analiz/defter/import/duplicates.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
@@ -14,6 +14,7 @@ import {
 import { atOnce, forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped, monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
+import { ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
@@ -223,6 +224,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...soldAssetNote(entries, part, formerAssets),
             ...fineNote(entries, part),
             ...expensedAssetNote(db, entries, part),
+            ...untaxedSalesNote(entries, part),
             ...carNotes(db, naceCode, entries, part),
           ]
         : [];
@@ -353,6 +355,31 @@ function expensedAssetNote(
   return dear.length
     ? [
         `Tamamı kazançtan düşülen demirbaş olabilir: ${named(dear, 'kayıt')}. Değeri ${formatMoney(limit)} sınırını aşan demirbaş yıllara yayılarak gider olur (VUK md. 313): kaydın türünü demirbaş yapın, amortismanını gider olarak ekleyin.`,
+      ]
+    : [];
+}
+
+/** Sales abroad are free of VAT and leave that of the purchases deductible; interest and grants are no sales, nor do authors charge any. */
+const RIGHTLY_UNTAXED =
+  /\b(?:ihrac\w*|yurt ?disi\w*|export|transit|serbest bolge|faiz\w*|kur farki|destek\w*|destegi|hibe\w*|tesvik\w*|tazminat\w*|telif\w*)\b/;
+
+/** Who deducts the VAT of what he buys owes that of what he sells: a marketplace's prices and a taxi's fares have it in them. */
+function untaxedSalesNote(entries: readonly BookEngineEntry[], { startDate, endDate }: Days): string[] {
+  const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
+  const sales = own.filter(
+    ({ kind, amount, description }) =>
+      SALES_KINDS.includes(kind) &&
+      amount.gt(ZERO) &&
+      !RIGHTLY_UNTAXED.test(normalizeImportText(description)),
+  );
+  const isTaxed = own.some(({ kind, vat }) => SALES_KINDS.includes(kind) && !vat.isZero());
+  const deducted = own.reduce(
+    (sum, { kind, vat }) => (PURCHASE_KINDS.includes(kind) ? sum.plus(vat) : sum),
+    ZERO,
+  );
+  return sales.length && !isTaxed && deducted.gt(ZERO)
+    ? [
+        `Satışların hiçbirinde KDV yok, alışların KDV’si (${formatMoney(deducted)}) ise indirildi. Satış tutarlarının içinde KDV varsa kayıtları KDV’sini ayırarak yeniden ekleyin: kazanç azalır, KDV doğar. Satışlar KDV’den istisnaysa alışların KDV’si indirilemez (KDVK md. 30/a).`,
       ]
     : [];
 }
