@@ -56,7 +56,13 @@ export function isTold(folded: string, ordinary: RegExp): boolean {
     TOLD_BY_LAST.test(joined) ||
     (ordinary === ORDINARY.received && SOLD.test(joined)) ||
     (words.some((word) => ordinary.test(word)) &&
-      words.every((word) => ordinary.test(word) || FILLER.test(word) || BESIDE.test(word)))
+      words.every(
+        (word) =>
+          ordinary.test(word) ||
+          FILLER.test(word) ||
+          BESIDE.test(word) ||
+          (ordinary === ORDINARY.spent && /^iade(?:si)?$/.test(word)),
+      ))
   );
 }
 

@@ -54,7 +54,17 @@ function isCash(titles: readonly string[], lines: readonly Line[]): boolean {
   );
 }
 
-/** Names the sides of a cash account by what they are; of other accounts only the user knows. */
+const ORDER = /^siparis (?:no|numarasi)$/;
+const SOLD = /\bsatis\b/;
+const CHARGED = /\b(?:komisyon|kargo|hizmet bedeli)\b/;
+
+/** A marketplace credits what was sold through it, and debits what it keeps. */
+const isOfMarketplace = (lines: readonly Line[]): boolean =>
+  lines.some(({ described, credit }) => credit.gt(ZERO) && SOLD.test(described)) &&
+  lines.some(({ described, debit }) => debit.gt(ZERO) && CHARGED.test(described)) &&
+  !lines.some(({ described, debit }) => debit.gt(ZERO) && SOLD.test(described));
+
+/** Names the sides of a cash account by what they are, and makes one of a marketplace's; of other accounts only the user knows. */
 export function withCashSides(sheet: SheetData): SheetData {
   const { name, rows } = sheet;
   const placesIn = (row: Row) => {
@@ -88,6 +98,17 @@ export function withCashSides(sheet: SheetData): SheetData {
   );
   const clients = headings.filter((heading) => CLIENT.test(normalizeImportText(heading)));
   const titles = [name, ...clients, ...rows.slice(0, headerRow).flat()].map(normalizeImportText);
+  if (headings.some((heading) => ORDER.test(normalizeImportText(heading))) && isOfMarketplace(lines))
+    return withColumns(
+      { ...sheet, rows: rows.with(headerRow, headings.with(debit, null).with(credit, null)) },
+      headerRow,
+      [
+        {
+          heading: 'Tutar',
+          cellOf: (row) => (numberIn(row, credit) ?? ZERO).minus(numberIn(row, debit) ?? ZERO).toNumber(),
+        },
+      ],
+    );
   return isCash(titles, lines)
     ? { ...sheet, rows: rows.with(headerRow, headings.with(debit, 'Giriş').with(credit, 'Çıkış')) }
     : sheet;

@@ -353,6 +353,28 @@ test.each([
     'İşlem Tarihi;Sipariş No;İşlem Tipi;Tutar\n01.03.2025;1;Satış;1.000\n01.03.2025;1;Komisyon;-150\n04.03.2025;;E-Ticaret Stopajı;-8\n05.03.2025;;Hakediş Ödemesi;-842',
     ['emtia_satis 1000', 'gider 150'],
   ],
+  ...[
+    [
+      'İşlem Tipi;Tutar',
+      'Satış;600',
+      'Komisyon;-90',
+      'İade;-300',
+      'Komisyon İadesi;45',
+      'İade Kargo Bedeli;-60',
+    ],
+    [
+      'İşlem Tipi;Borç;Alacak',
+      'Satış;;600',
+      'Komisyon;90;',
+      'İade;300;',
+      'Komisyon İadesi;;45',
+      'İade Kargo Bedeli;60;',
+    ],
+  ].map(([head, ...rows]): [string, string, string[]] => [
+    `what an order that came back costs and gives back, below “${head}”`,
+    [`Tarih;Sipariş No;${head}`, ...rows.map((row) => `01.03.2025;1;${row}`)].join('\n'),
+    ['emtia_satis 600', 'gider 90', 'emtia_satis -300', 'gider -45', 'gider 60'],
+  ]),
   [
     'a sale counts with what is still owed of it, also beside costs',
     'Tarih;Müşteri;Satış;Tahsilat;Kalan;Gider\n01.03.2025;Ak;10.000;4.000;6.000;500\n02.03.2025;Bor;20.000;20.000;0;600',

@@ -547,9 +547,10 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       `Dosyadaki tutarlar ${unit} TL ile yazılmış, ama TL olarak okundu. Tutarları TL’ye çevirip dosyayı yeniden seçin.`,
     );
   const lowering = result.entries.filter(
-    (entry) =>
+    (entry, at) =>
       rules.mapping.expenseAmount === undefined &&
       entry.amountMinor > 0 &&
+      (plain[at]?.amountMinor ?? 0) > 0 &&
       !returned.has(entry.rowNo) &&
       LOWERING.test(textOf(entry)),
   );

@@ -7,6 +7,11 @@ import type { ImportedEntry } from './parse-rows.ts';
 
 const RETURNED = /\b(?:iade|iptal|iskonto|indirim|duzelt|fark)/;
 
+/** Among costs with a minus, "Komisyon iadesi" may have none, and "İade kargo bedeli" is one of them. */
+const isPaidBack = ({ description, amountMinor }: ImportedEntry): boolean =>
+  amountMinor < 0 &&
+  /\b(?:iade|iptal|iskonto|indirim|duzelt|fark)\w*$/.test(normalizeImportText(description));
+
 const turned = (entry: ImportedEntry, kind: BookEntryKind): ImportedEntry => ({
   ...entry,
   kind,
@@ -34,8 +39,11 @@ export function withPlainSigns(
   );
   const hasReceipts = entries.some((entry) => SALES_KINDS.includes(entry.kind) && entry.amountMinor > 0);
   return entries.map((entry) => {
+    if (SPENDING_KINDS.includes(entry.kind))
+      return isMinusSpent && !isReturned(entry.rowNo) && !isPaidBack(entry)
+        ? turned(entry, entry.kind)
+        : entry;
     if (isOther(entry)) return entry;
-    if (SPENDING_KINDS.includes(entry.kind)) return isMinusSpent ? turned(entry, entry.kind) : entry;
     return isOfMoney && hasReceipts && entry.amountMinor < 0
       ? turned(entry, lowersNoProfit(entry.description) ? 'kkeg' : 'gider')
       : entry;
