@@ -868,6 +868,22 @@ test.each([
   },
 );
 
+test('a new certificate is open to other income for as long as its first year can’t be four years ago', async () => {
+  const { declare, preview } = await investment({ usedContributionMinor: tl(500_000) });
+  for (const [year, used, status] of [
+    [2026, '450000', 'kesin'],
+    [2028, '450000', 'kesin'],
+    [2029, '0', 'tahmini'],
+  ] as const) {
+    const { uyarilar, kalemler } = await declare(year, 0, { donemKazanci: { digerMinor: tl(3_000_000) } });
+    expect(kalemler[0]?.figure).toMatchObject({ value: used, status });
+    const { block } = await preview(String(year), 3_000_000, { source: 'diger' });
+    const isAsked = status === 'tahmini';
+    expect(block?.code).toBe(isAsked ? 'ilk_yil_bilinmiyor' : undefined);
+    expect(uyarilar.some((text) => text.includes('ilk yıl bilinmiyor'))).toBe(isAsked);
+  }
+});
+
 test('contribution that the minimum tax makes useless is named', async () => {
   const { declare } = await investment();
   const told = async (exempt: number) =>

@@ -286,6 +286,7 @@ export const ledgerCertificate = (records: Omit<BelgeKayitlari, 'spendings' | 'u
     carriedOther: records.carriedOther,
     rejim: rejimOf(records),
     firstPeriodYear: ilkDonemYili,
+    earliestYear: records.enErkenYil,
     otherIncomeShare: terms?.otherIncomeShare ?? null,
   };
 };

@@ -82,6 +82,8 @@ export interface PastYears {
   earningsShared: boolean;
   /** The year in which the right could first be used; none while it couldn't, or where only the user knows. */
   ilkDonemYili: number | null;
+  /** The year before which nobody can have had the right. */
+  enErkenYil: number;
 }
 
 /** The regime follows from the same dates as everything else, wherever they were recorded. */
@@ -377,6 +379,7 @@ export function pastYears(
       },
       earningsShared: shared(now),
       ilkDonemYili: terms?.firstPeriodYear ?? derived,
+      enErkenYil: issued,
     };
   };
 }

@@ -111,7 +111,7 @@ function defterOf(
     degerleme: pack.degerleme,
     sonKullanim: pack.end,
     digerPay: pack.terms?.otherIncomeShare ?? null,
-    ilkYil: pack.ilkDonemYili,
+    ilkYil: pack.ilkDonemYili ?? (certificate.usedContributionMinor ? pack.enErkenYil : null),
     kayitliDestek: recordedSupport(db, certificate.id),
     source: src('hesap', 'katki-defteri', `Katkı Kullanım Defteri (${certificate.certificateNo})`, {
       table: 'contribution_uses',
@@ -218,6 +218,7 @@ function belgeOf(db: Db, pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']):
       diger: fromMinor(zincir.zincir.digerKullanim),
     },
     ilkKullanimYili: pack.ilkDonemYili,
+    enErkenYil: pack.enErkenYil,
     rejim: rejimOf(pack, girdi),
   };
 }

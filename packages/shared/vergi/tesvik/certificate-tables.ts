@@ -20,6 +20,7 @@ const defterFarki = ({ kullanim, belge }: BelgeHesabi, source: Kaynak) =>
 function sureMetni({ risk, sira, azami, kalanDonem }: SureDurumu): string {
   if (risk === 'bilinmiyor') return 'Hesaplanamadı (hakkın kullanılabileceği ilk dönem bilinmiyor)';
   if (azami === null) return 'Eski rejim: azami dönem sınırı yok';
+  if (sira === null) return `Azami ${azami} dönem; süre dolmadı`;
   return `${sira}. dönem / azami ${azami} (${risk === 'doldu' ? 'süre doldu' : `${kalanDonem} dönem kaldı`})`;
 }
 

@@ -12,9 +12,12 @@ import {
   DIGER_KAZANC_KAPALI,
   digerKazancaAcik,
   digerKazancSiniri,
+  digerSirasi,
   ESKI_BELGEDE_DIGER_KAZANC,
   FINANS_DISINDA,
+  ilkYilBilinmiyor,
   type KazancDilimi,
+  type KullanimKurallari,
   kullanim,
   kullanimKurallari,
   kullanimSuresi,
@@ -67,6 +70,8 @@ export interface IndirimliKvBelgesi {
   zincir: BySource;
   /** The year in which the right could first be used. */
   ilkKullanimYili: number | null;
+  /** The one before which nobody can have had it. */
+  enErkenYil?: number;
   rejim: RejimGirdisi;
 }
 
@@ -91,6 +96,8 @@ export interface BelgeHesabi {
   kalan: Decimal;
   digerSiniri: Decimal;
   digerAcik: boolean;
+  /** Why other income may have a right to the reduced rate that it doesn't get. */
+  digerSuphesi: string | undefined;
   /** The investment has earnings of its own in the period; not known where nobody wrote when it began to operate. */
   isletmede: boolean | null;
   /** Earnings that the user assigned. */
@@ -143,6 +150,7 @@ export function belgeHesabi(
     girdi.ilkDonemYili ?? belge.ilkKullanimYili,
     toplamOf(oncekiYillar),
     kurallar?.azamiDonem ?? null,
+    belge.enErkenYil,
   );
   if (sure.risk === 'bilinmiyor')
     sinirlar.push('Hakkın kullanılabileceği ilk dönem bilinmediği için süre sınırı denetlenemedi.');
@@ -182,7 +190,8 @@ export function belgeHesabi(
 
   const expired = sure.risk === 'doldu';
   if (expired) sinirlar.push('Kullanım süresi doldu; kalan katkı kullanılamaz.');
-  const otherRules = kurallar && digerKazancaAcik(kurallar, yatirimDonemi, sure.sira) ? kurallar : null;
+  const sira = kurallar && digerSirasi(kurallar, sure.sira, yil, belge.enErkenYil);
+  const otherRules = kurallar && digerKazancaAcik(kurallar, yatirimDonemi, sira) ? kurallar : null;
   if (otherRules?.digerOrani.isZero()) sinirlar.push(ESKI_BELGEDE_DIGER_KAZANC);
   return {
     belge,
@@ -195,6 +204,11 @@ export function belgeHesabi(
       ? digerKazancSiniri(belge.toplamKatki ?? havuz ?? ZERO, otherRules, oncekiYillar.diger)
       : ZERO,
     digerAcik: otherRules !== null,
+    digerSuphesi: otherRules?.digerOrani.isZero()
+      ? ESKI_BELGEDE_DIGER_KAZANC
+      : kurallar && !otherRules
+        ? closedInDoubt(belge, kurallar, sira)
+        : undefined,
     isletmede: idle ? false : operationStart(belge.rejim) || belge.rejim.tamamlamaTarihi ? true : null,
     acik: {
       yatirim: idle ? ZERO : (girdi.yatirimKazanci ?? tevsiKazanci(h, girdi.tevsi, `${no}: `)),
@@ -211,6 +225,16 @@ export function belgeHesabi(
     supheler: [belge.suphe, transfer].flatMap((text) => (text ? `${no}: ${text}` : [])),
     harcamaSiniri: false,
   };
+}
+
+/** Whether only something that nobody entered keeps other income out. */
+function closedInDoubt(
+  { suruyor, digerPay }: IndirimliKvBelgesi,
+  kurallar: KullanimKurallari,
+  sira: number | null,
+): string | undefined {
+  if (kurallar.digerDonemi !== null) return sira === null ? ilkYilBilinmiyor(kurallar) : undefined;
+  return suruyor && Number(digerPay ?? 1) > 0 ? SURUYORSA_ISARETLEYIN : undefined;
 }
 
 function excludedBecause(
@@ -392,20 +416,14 @@ export function belirsizlikler(
   ];
 }
 
-/** Why other income may have a right to the reduced rate that it didn't get. */
+/** What other income may have a right to. */
 export const digerKazancSupheleri = (
   belgeler: readonly BelgeHesabi[],
   { donemKazanci }: Pick<IndirimliKvGirdisi, 'donemKazanci'>,
 ): string[] =>
   belgeler
     .filter(({ acik, kalan }) => kalan.greaterThan(0) && (acik.diger ?? donemKazanci.diger)?.greaterThan(0))
-    .flatMap(({ belge, rejim, digerAcik, sinirlar }) => {
-      const isUnticked = !digerAcik && belge.suruyor && rejim.yeniRejim === false;
-      const why = sinirlar.includes(ESKI_BELGEDE_DIGER_KAZANC)
-        ? ESKI_BELGEDE_DIGER_KAZANC
-        : isUnticked && Number(belge.digerPay ?? 1) > 0 && SURUYORSA_ISARETLEYIN;
-      return why ? [`${belge.no}: ${why}`] : [];
-    });
+    .flatMap(({ belge, digerSuphesi }) => (digerSuphesi ? [`${belge.no}: ${digerSuphesi}`] : []));
 
 /**
  * Warns of contribution that is left although the investment's earnings could use it: the year's end takes it. What

@@ -86,8 +86,13 @@ export const kullanimSuresi = (
   ilkDonemYili: number | null,
   oncekiKullanim: Decimal,
   azamiDonem: number | null,
-): SureDurumu =>
-  hesaplaSureDurumu(yil, ilkDonemYili ?? (oncekiKullanim.isZero() ? yil : null), azamiDonem, SURE_UYARISI);
+  enErkenYil = Number.NEGATIVE_INFINITY,
+): SureDurumu => {
+  const ilk = ilkDonemYili ?? (oncekiKullanim.isZero() ? yil : null);
+  const sure = hesaplaSureDurumu(yil, ilk, azamiDonem, SURE_UYARISI);
+  const lasts = sure.risk === 'bilinmiyor' && yil - enErkenYil < (azamiDonem ?? 0);
+  return lasts ? { ...sure, risk: 'yok' } : sure;
+};
 
 /**
  * Other income gets the reduced rate under the old regime while the investment goes on, under the new one to the end of
@@ -98,6 +103,20 @@ export const digerKazancaAcik = (
   yatirimDonemi: boolean,
   sira: number | null,
 ): boolean => (digerDonemi === null ? yatirimDonemi : (sira ?? Number.POSITIVE_INFINITY) <= digerDonemi);
+
+/** The year's place among them. Where the first year isn't known, it is at most that since the certificate's issue. */
+export function digerSirasi(
+  { digerDonemi }: KullanimKurallari,
+  sira: number | null,
+  yil: number,
+  enErkenYil = Number.NEGATIVE_INFINITY,
+): number | null {
+  const most = yil - enErkenYil + 1;
+  return sira ?? (digerDonemi !== null && most <= digerDonemi ? most : null);
+}
+
+export const ilkYilBilinmiyor = ({ digerDonemi }: KullanimKurallari): string =>
+  `Diğer faaliyet kazancında katkı yalnız ilk ${digerDonemi} dönemde kullanılabilir; indirim hakkının kullanılabileceği ilk yıl bilinmiyor. Belgenin indirimli vergi bilgilerinde bu yılı girin.`;
 
 export const DIGER_KAZANC_KAPALI =
   'Diğer faaliyet kazancında katkı kullanılmadı: eski rejimde yatırım sürmüyor ya da yeni rejimin bunun için tanıdığı dönemler doldu.';

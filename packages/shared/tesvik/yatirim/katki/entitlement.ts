@@ -10,8 +10,10 @@ import { type Lapse, lapseWarnings, lostIn } from '../../../vergi/tesvik/lapse.t
 import {
   digerKazancaAcik,
   digerKazancSiniri,
+  digerSirasi,
   ESKI_BELGEDE_DIGER_KAZANC,
   FINANS_DISINDA,
+  ilkYilBilinmiyor,
   type KazancDilimi,
   kullanimKurallari,
   kullanimSuresi,
@@ -79,6 +81,8 @@ export interface LedgerCertificate {
   rejim: RejimGirdisi;
   /** The year in which the right could first be used, where it is known. */
   firstPeriodYear: number | null;
+  /** The year before which nobody can have had the right. */
+  earliestYear?: number;
 }
 
 export interface PlanBlock {
@@ -220,7 +224,8 @@ export function entitlementOf(
   const firstUse = carriedUse.isZero()
     ? Math.min(year, ...uses.map(({ period }) => periodYear(period)))
     : null;
-  const term = kullanimSuresi(year, certificate.firstPeriodYear ?? firstUse, carriedUse, rules.azamiDonem);
+  const { firstPeriodYear, earliestYear } = certificate;
+  const term = kullanimSuresi(year, firstPeriodYear ?? firstUse, carriedUse, rules.azamiDonem, earliestYear);
   if (term.risk === 'doldu')
     return blocked(
       'sure_doldu',
@@ -229,7 +234,8 @@ export function entitlementOf(
   if (source === 'yatirim' && certificate.idle)
     return blocked('isletmede_degil', `${certificateNo}: ${certificate.idle}`);
   if (source === 'diger') {
-    const refusal = otherIncomeRefusal(rules, investmentPeriod, degerleme.tamamlandi, term.sira);
+    const place = digerSirasi(rules, term.sira, year, earliestYear);
+    const refusal = otherIncomeRefusal(rules, investmentPeriod, degerleme.tamamlandi, place);
     if (refusal) return refusal;
   }
 
@@ -299,10 +305,7 @@ function otherIncomeRefusal(
     );
   if (rules.digerOrani.isZero()) return blocked('diger_payi_bilinmiyor', ESKI_BELGEDE_DIGER_KAZANC);
   if (rules.digerDonemi !== null && place === null)
-    return blocked(
-      'ilk_yil_bilinmiyor',
-      `Diğer faaliyet kazancında katkı yalnız ilk ${rules.digerDonemi} dönemde kullanılabilir; indirim hakkının kullanılabileceği ilk yıl bilinmiyor. Belgenin indirimli vergi bilgilerinde bu yılı girin.`,
-    );
+    return blocked('ilk_yil_bilinmiyor', ilkYilBilinmiyor(rules));
   return digerKazancaAcik(rules, investmentPeriod, place)
     ? null
     : blocked(
