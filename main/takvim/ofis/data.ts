@@ -149,7 +149,7 @@ function stateOfWork(
     [...new Set(works.map(({ companyId }) => companyId))],
   );
   const own = new Map(filings.filter(isActive).map((filing) => [filing.workItemId, filing]));
-  const surchargeOf = surchargesOn(db);
+  const surcharges = surchargesOn(db);
   return ({ id, companyId, calendarId, dueDate }) => {
     const deadline = deadlines.get(calendarId ?? '');
     const state = deadline && stateOf(companyId, deadline);
@@ -175,7 +175,7 @@ function stateOfWork(
       isOneOfTwo: state?.isOneOfTwo ?? false,
       heldMinor: state?.heldMinor ?? 0,
       overpaidMinor: state?.isInAnnualTax ? 0 : (state?.overpaidMinor ?? 0),
-      surchargeMinor: filing ? surchargeOf(dueDate, filing.accrualMinor ?? toPayMinor, filing.paidOn) : 0,
+      surchargeMinor: filing ? surcharges.most(dueDate, filing.accrualMinor ?? toPayMinor, filing.paidOn) : 0,
       unpaidMinor: state?.isInAnnualTax
         ? 0
         : state

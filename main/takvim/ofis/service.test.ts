@@ -1036,6 +1036,30 @@ test('what was paid too much of a first half, before a correction lowered the ta
   expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([3_600_00]);
 });
 
+test.each([
+  ['the return tells', 'beyanname', 203_700_00, 200_000_00],
+  ['the office alone tells', 'ofis', 203_700_00, 200_000_00],
+  ['the office alone tells with its stamp duty', 'ofis', 204_889_50, 200_000_00],
+])('the surcharge on a late first half of a tax that %s pays nothing of the second', async (...row) => {
+  const [, by, amountMinor, secondMinor] = row;
+  const { owner, companyId } = await soleTrader();
+  const totals = { odenecekMinor: 400_000_00 };
+  const filed = { companyId, kind: 'diger', periodLabel: '2025', note: 'Gelir vergisi' } as const;
+  if (by === 'beyanname') await owner.call('beyanname.kaydet', { ...filed, status: 'verildi', totals });
+  else {
+    const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-03-01' });
+    const [march] = (await owner.call('ofis.takvimdenIsOlustur', { items: candidates })).items;
+    const accrualMinor = 400_000_00 + (amountMinor - 203_700_00);
+    const sent = { state: 'gonderildi', sentOn: '2026-03-25', officialRef: 'T-1', accrualMinor } as const;
+    await owner.call('ofis.beyanKaydet', { companyId, workItemId: march?.id ?? '', ...sent });
+  }
+  const half = { companyId, kind: 'odeme', title: 'Gelir vergisi 1. taksit', dueDate: '2026-04-15' } as const;
+  const item = await owner.call('cashflowItems.create', { ...half, amountMinor });
+  await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: '2026-04-15' });
+  const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'Gelir vergisi', month: 7 });
+  expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([secondMinor]);
+});
+
 test('one payment in July for the second half and what a correction added to the first pays both', async () => {
   const { owner, companyId } = await soleTrader();
   const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-03-01' });

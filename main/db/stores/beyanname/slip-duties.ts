@@ -64,17 +64,28 @@ export function dutiesOnSlips(db: Db): (tax: FiledTax, day: string) => number {
 
 const SURCHARGE_CODE = 'GECIKME_ZAMMI_AYLIK';
 
-/** The most that the surcharge on a tax comes to that was paid late: each month that has begun counts whole. */
+/** The surcharge on a tax that was paid late. */
 export function surchargesOn(db: Db) {
   const valueOn = valuesOf(db, [SURCHARGE_CODE]);
-  return (dueDate: string, taxMinor: number | null, paidOn: string | null): number => {
+  const monthsAt = (dueDate: string, paidOn: string | null) => {
     const days = (paidOn && daysBetween(dueDate, paidOn)) || 0;
-    if (!paidOn || days <= 0 || !taxMinor) return 0;
-    const rate = Decimal.max(valueOn(SURCHARGE_CODE, dueDate), valueOn(SURCHARGE_CODE, paidOn));
-    return rate
-      .times(Math.ceil(days / 30))
-      .times(taxMinor)
-      .ceil()
-      .toNumber();
+    if (!paidOn || days <= 0) return null;
+    return {
+      months: days / 30,
+      rate: Decimal.max(valueOn(SURCHARGE_CODE, dueDate), valueOn(SURCHARGE_CODE, paidOn)),
+    };
+  };
+  return {
+    /** The most that it comes to: each month that has begun counts whole. */
+    most(dueDate: string, taxMinor: number | null, paidOn: string | null): number {
+      const late = monthsAt(dueDate, paidOn);
+      return late && taxMinor ? late.rate.times(Math.ceil(late.months)).times(taxMinor).ceil().toNumber() : 0;
+    },
+    /** What a payment of both holds of it, by the day. */
+    within(dueDate: string, paidMinor: number, paidOn: string | null): number {
+      const late = monthsAt(dueDate, paidOn);
+      const share = late ? late.rate.times(late.months) : ZERO;
+      return share.times(paidMinor).dividedBy(share.plus(1)).round().toNumber();
+    },
   };
 }

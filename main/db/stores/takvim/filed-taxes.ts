@@ -341,7 +341,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   let amounts: ReturnType<typeof taxToPayBy> | undefined;
   const dutiesOf = dutiesOnSlips(db);
   const fixedDutiesOf = fixedDutiesOnSlips(db);
-  const surchargeOf = surchargesOn(db);
+  const surcharges = surchargesOn(db);
   /** What a return asks for, and before each correction, the oldest first; with what stamp duties may add to it. */
   function declaredFor(
     companyId: string,
@@ -484,6 +484,28 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return halfMinor > dutiesMinor && restMinor > 0 && restMinor <= dutiesMinor;
   }
 
+  /**
+   * The half of a stamp duty that a late first instalment has paid of the second one: which duties it held beside its
+   * surcharge, the surcharge tells.
+   */
+  function splitDutyIn(
+    first: Deadline | null | undefined,
+    paidMinor: number,
+    overMinor: number,
+    surchargeShare: number,
+  ): number {
+    const [name] = (first && named.get(first)) ?? [];
+    const duties = first && name ? fixedDutiesOf({ otherTax: null, ...name }, first.dueDate) : [];
+    const held = [0, ...duties].flatMap((duty) => [
+      { duty, beyond: duty, ahead: 0 },
+      { duty, beyond: partOf(duty, 2), ahead: partOf(duty, 2) },
+    ]);
+    // Just the duty was paid late without a surcharge.
+    const gapOf = ({ duty, beyond }: (typeof held)[number]) =>
+      beyond === overMinor ? 0 : Math.abs(overMinor - beyond - (paidMinor - duty) * surchargeShare);
+    return held.toSorted((one, other) => gapOf(one) - gapOf(other))[0]?.ahead ?? 0;
+  }
+
   /** What a deadline asks for, and what may be paid with it at once: with the first instalment also the second. */
   function askedOf(companyId: string, deadline: Deadline) {
     const { taxMinor: declaredTotal, dutiesMinor, slips } = declaredFor(companyId, deadline);
@@ -520,11 +542,14 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
        * Of a payment for the first instalment what pays the second; the first slip holds the stamp duties, unless the payment
        * was just the tax before a correction.
        */
-      aheadOf(paid: number, isTaxAlone: boolean) {
+      aheadOf(paid: number, isTaxAlone: boolean, late: { mostMinor: number; withinMinor: number }) {
         if (isPart && !isHalf) return 0;
         const over = paid - earlierMinor;
         // Where the office has written the year's tax with the duties, each half has half of them.
-        const isSplit = declaredTotal === null && !isHalf && 2 * over <= besideMinor;
+        const mayBeSplit = declaredTotal === null && !isHalf;
+        if (late.mostMinor && !isTaxAlone && paid < wholeMinor && over <= besideMinor + late.mostMinor)
+          return mayBeSplit ? splitDutyIn(first, paid, over, late.withinMinor / paid) : 0;
+        const isSplit = mayBeSplit && 2 * over <= besideMinor;
         if (paid < wholeMinor && over <= (isTaxAlone || isSplit ? 0 : besideMinor)) return 0;
         return Math.max(0, isHalf ? Math.min(over, minor) : over);
       },
@@ -577,7 +602,8 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       sum.minor += minor - paid;
       sum.slipMinor += minor + asks.slipMinor - asks.minor - paid;
       const isRest = paid > 0 && !isOpenCashflowItem(item);
-      const lateMinor = isRest && open.length === 1 ? surchargeOf(deadline.dueDate, sum.minor, settledOn) : 0;
+      const lateMinor =
+        isRest && open.length === 1 ? surcharges.most(deadline.dueDate, sum.minor, settledOn) : 0;
       if ((sum.minor <= amountMinor && amountMinor <= sum.minor + lateMinor) || sum.slipMinor === amountMinor)
         return open.length > 1 || isRest || !nearest.length || provesMonth ? open : null;
       if (provesMonth && minor - paid === amountMinor) return [deadline];
@@ -695,7 +721,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
 
   /** What was paid late may hold a surcharge as well as stamp duties: the most that it comes to. */
   function surchargeIn({ dueDate }: Deadline, payments: readonly MadePayment[]): number {
-    return payments.reduce((sum, { minor, on }) => sum + surchargeOf(dueDate, minor, on), 0);
+    return payments.reduce((sum, { minor, on }) => sum + surcharges.most(dueDate, minor, on), 0);
   }
 
   /** What of these payments paid a deadline's tax: the stamp duties of a return that was corrected did not. */
@@ -740,7 +766,11 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       : { minor: Math.max(inPlan, inOffice.minor), isOneOfTwo: false, heldMinor: 0 };
     const { minor: paidMinor, isOneOfTwo, heldMinor } = paid;
     const surchargeMinor = surchargeIn(deadline, [...made, inOffice]);
-    return { inPlan, inOffice, paidMinor, isOneOfTwo, heldMinor, surchargeMinor };
+    const surchargeWithinMinor = (made.length ? made : [inOffice]).reduce(
+      (sum, { minor, on }) => sum + surcharges.within(deadline.dueDate, minor, on),
+      0,
+    );
+    return { inPlan, inOffice, paidMinor, isOneOfTwo, heldMinor, surchargeMinor, surchargeWithinMinor };
   }
 
   /** What was paid for a deadline, in the cash plan and in all. */
@@ -765,8 +795,9 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const first = firsts.get(deadline);
     const asked = first && askedOf(companyId, deadline);
     if (!asked) return 0;
-    const { paidMinor } = paidAlone(companyId, first);
-    return asked.aheadOf(paidMinor, askedBefore(companyId, first).includes(paidMinor));
+    const { paidMinor, surchargeMinor, surchargeWithinMinor } = paidAlone(companyId, first);
+    const late = { mostMinor: surchargeMinor, withinMinor: surchargeWithinMinor };
+    return asked.aheadOf(paidMinor, askedBefore(companyId, first).includes(paidMinor), late);
   }
 
   function unpaidOf(companyId: string, deadline: Deadline): number | null {
