@@ -73,6 +73,12 @@ test.each([
   ['KDV', 'Kaya Yapı', false],
   ['2. taksit', null, false],
   ['KDV gecikme zammı', null, false],
+  ['Hizmet farkı KDV', null, false],
+  ['Kur farkı KDV', null, false],
+  ['Temizlik hizmeti KDV', null, false],
+  ['Ocak KDV, Bağ-Kur', null, true],
+  ['Konaklama vergisi ve KDV', null, true],
+  ['Muhtasar ve prim hizmet beyannamesi, KDV', null, true],
 ])('the planned payment “%s” to %s is a tax payment: %s', (title, counterparty, is) => {
   expect(isTaxPayment({ title, counterparty })).toBe(is);
 });
