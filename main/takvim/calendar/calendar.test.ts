@@ -982,6 +982,31 @@ test.each([
   },
 );
 
+test.each([
+  ['goes on with the month that was paid in part', 'KDV 2. taksit', 10_000, [10_000_00, 22_000_00]],
+  ['pays the rest with its surcharge', 'KDV 2. taksit', 20_400, [0, 22_000_00]],
+  ['pays a part of the newer month', 'KDV', 10_000, [20_000_00, 12_000_00]],
+])('a late payment without its month %s', async (_, title, lira, left) => {
+  const { core, owner, companyId } = await office();
+  const file = (periodLabel: string, filedAt: string, tax: number) => {
+    core.setNow(`${filedAt}T09:00:00.000Z`);
+    const filed = { kind: 'kdv1', periodLabel, status: 'verildi', filedAt } as const;
+    return owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: tax * 100 } });
+  };
+  const pay = async (dueDate: string, own: string, paid: number) => {
+    core.setNow(`${dueDate}T09:00:00.000Z`);
+    const fields = { companyId, kind: 'odeme', title: own, dueDate, amountMinor: paid * 100 } as const;
+    const payment = await owner.call('cashflowItems.create', fields);
+    await owner.call('cashflowItems.setStatus', { ...payment, status: 'gerceklesti', settledOn: dueDate });
+  };
+  await file('2026-01', '2026-02-24', 30_000);
+  await pay('2026-03-02', 'KDV 1. taksit', 10_000);
+  await file('2026-02', '2026-03-22', 22_000);
+  await pay('2026-03-25', title, lira);
+  const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'KDV', month: 3 });
+  expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual(left);
+});
+
 test('what was planned for a short year’s return is planned for no later return of the same name', async () => {
   const { core, owner, companyId } = await office();
   const year = { companyId, year: 2025 };

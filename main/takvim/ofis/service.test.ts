@@ -614,6 +614,26 @@ test('the rest that the office paid late, with its surcharge, pays the tax besid
   expect((await view('2026-02-01')).items[0]?.openMinor).toBe(0);
 });
 
+test.each([
+  ['Damga vergisi', 0],
+  ['Ocak damga vergisi', 0],
+  ['Kasım damga vergisi', 791_00],
+])(
+  'the stamp duty on the slip of a VAT return without tax is paid as “%s”: %i stays open',
+  async (...row) => {
+    const [title, openMinor] = row;
+    const { owner, of, view, createWork } = await office();
+    const { february } = await createWork();
+    const { companyId } = of;
+    const sent = { ...of, workItemId: february.id, sentOn: '2026-02-27', officialRef: 'T-1' } as const;
+    await owner.call('ofis.beyanKaydet', { ...sent, state: 'gonderildi', accrualMinor: 791_00 });
+    const fields = { companyId, kind: 'odeme', title, dueDate: '2026-03-02', amountMinor: 791_00 } as const;
+    const item = await owner.call('cashflowItems.create', fields);
+    await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: '2026-03-02' });
+    expect((await view('2026-02-01')).items[0]?.openMinor).toBe(openMinor);
+  },
+);
+
 test('a surcharge that the client paid after a correction is nothing paid too much', async () => {
   const { owner, of, view, createWork } = await office();
   const { february } = await createWork();

@@ -10,6 +10,7 @@ import { keywordsOf } from '#shared/nakit/ekstre/matching/similarity.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
+import { instalmentNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
 import { periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import {
@@ -62,6 +63,9 @@ import { type HandPayment, type OwnDeadlines, paymentsByHand } from './tax-payme
 
 /** "Mahsup fişi", "KDV iadesinden mahsuben". */
 const OFFSET = /\bmahsu[pb]/;
+
+const namesLaterPart = (title: string): boolean =>
+  /taksi[td]/.test(foldText(title)) && instalmentNamedIn(title) !== '1';
 
 const sumOf = (items: readonly CashflowItemRow[]) =>
   items.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
@@ -336,7 +340,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       .find((work) => work && !deadline.ofShortYear);
   const filedFirst = new Map<string, string | null>();
   let byHand = paymentsByHand(payments.byHand, payments.own, firstFilingOf);
-  const { withoutMonth } = byHand;
+  const { withoutMonth, ofDuty } = byHand;
   const handParts = new Map<string, ReadonlyMap<HandPayment, number>>();
   let amounts: ReturnType<typeof taxToPayBy> | undefined;
   const dutiesOf = dutiesOnSlips(db);
@@ -606,7 +610,11 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
         isRest && open.length === 1 ? surcharges.most(deadline.dueDate, sum.minor, settledOn) : 0;
       if ((sum.minor <= amountMinor && amountMinor <= sum.minor + lateMinor) || sum.slipMinor === amountMinor)
         return open.length > 1 || isRest || !nearest.length || provesMonth ? open : null;
-      if (provesMonth && minor - paid === amountMinor) return [deadline];
+      const left = minor - paid;
+      const withSurcharge = left + surcharges.most(deadline.dueDate, left, settledOn);
+      if (provesMonth && left <= amountMinor && amountMinor <= withSurcharge) return [deadline];
+      // "KDV 2. taksit" goes on with the month of which a part was paid.
+      if (isRest && amountMinor < left && namesLaterPart(item.title)) return [deadline];
     }
     return null;
   }
@@ -614,6 +622,17 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   for (const payment of withoutMonth.toSorted((a, b) => dayOf(a).localeCompare(dayOf(b)))) {
     const paid = paidTogether(payment, dayOf(payment)) ?? paidTogether(payment, NO_DATE);
     if (paid) together.set(payment.item.id, paid);
+  }
+  /** A return without a tax still asks for its stamp duty, which the office's slip tells. */
+  for (const { item, slips } of ofDuty) {
+    const { companyId, id, amountMinor } = item;
+    const asksForIt = (deadline: Deadline) =>
+      workOf(companyId, deadline)?.accrualMinor === amountMinor &&
+      !plannedFor(companyId, deadline).length &&
+      !byHand.coveringOf(companyId, deadline).length;
+    const taken = ofDuty.flatMap((other) => together.get(other.item.id) ?? []);
+    const slip = slips.find((deadline) => !taken.includes(deadline) && asksForIt(deadline));
+    if (slip) together.set(id, [slip]);
   }
   if (together.size) byHand = paymentsByHand(payments.byHand, payments.own, firstFilingOf, together);
 

@@ -35,6 +35,8 @@ function isOfSame({ title, periodLabel }: TaxDeadlineRow, payment: string): bool
   return !paid || (instalmentNamedIn(`${title} ${periodLabel}`) ?? paid) === paid;
 }
 
+const STAMP_DUTY = 'damgavergisi';
+
 type Months = { first: string; last: string };
 
 function monthsOf(deadline: TaxDeadlineRow): Months | null {
@@ -63,6 +65,13 @@ interface PaymentWithoutMonth {
   filed: readonly TaxDeadlineRow[];
 }
 
+/** It names stamp duty alone, of which the company files no return: it may be all that another return's slip asks for. */
+interface DutyPayment {
+  item: CashflowItemRow;
+  /** The returns that were filed by then, the nearest first. */
+  slips: readonly TaxDeadlineRow[];
+}
+
 /** Companies with the deadlines that they have in common, each once. */
 export type OwnDeadlines = { companyIds: readonly string[]; years: FiscalYears | undefined } & ReturnType<
   typeof taxDeadlinesBetween
@@ -86,6 +95,7 @@ export function paymentsByHand(
   together: ReadonlyMap<string, readonly TaxDeadlineRow[]> = new Map(),
 ) {
   const withoutMonth: PaymentWithoutMonth[] = [];
+  const ofDuty: DutyPayment[] = [];
   const covering = new Map<string, HandPayment[]>();
   const shared = new Map<string, Set<TaxDeadlineRow>>();
   const paidBy = Map.groupBy(payments, ({ companyId }) => companyId);
@@ -93,9 +103,10 @@ export function paymentsByHand(
     const coveredBy = coveredAmong(deadlines, filingOf, years);
     for (const item of companyIds.flatMap((id) => paidBy.get(id) ?? [])) {
       const { companyId } = item;
-      const { covered: nearest, isNamed, filed = [] } = coveredBy(item);
+      const { covered: nearest, isNamed, filed = [], slips = [] } = coveredBy(item);
       const covered = together.get(item.id) ?? nearest;
       if (filed.length) withoutMonth.push({ item, nearest, filed });
+      else if (slips.length) ofDuty.push({ item, slips });
       for (const deadline of covered) {
         const payment = { item, deadlines: covered.length, isNamed };
         for (const id of rowIdsOf(deadline.id)) {
@@ -112,6 +123,7 @@ export function paymentsByHand(
     /** The deadlines of a company that share a payment with others. */
     sharingOf: (companyId: string): readonly TaxDeadlineRow[] => [...(shared.get(companyId) ?? [])],
     withoutMonth,
+    ofDuty,
   };
 }
 
@@ -125,7 +137,9 @@ function coveredAmong(
   const quarterEndedBy = years && ((month: string) => years.taxQuarterNamed(quarterOf(month))?.number);
   return (
     item: CashflowItemRow,
-  ): { covered: readonly TaxDeadlineRow[]; isNamed: boolean } & Partial<PaymentWithoutMonth> => {
+  ): { covered: readonly TaxDeadlineRow[]; isNamed: boolean } & Partial<
+    PaymentWithoutMonth & DutyPayment
+  > => {
     const isDeferred = isDeferredTax(item.title);
     // "7440 Ocak KDV taksiti" falls due in January: that month's tax can't have been deferred yet.
     const deadlines = isDeferred
@@ -183,18 +197,22 @@ function coveredAmong(
       return ofYear.filter(isNearEnough).sort(nearer)[0] ?? [];
     });
     const [tax = '', ...others] = named;
-    if (
-      others.length ||
-      isDeferred ||
-      monthsPaidBy(item, tax, quarterEndedBy).length ||
-      yearPaidBy(item.title)
-    )
-      return { covered, isNamed: true };
-    const filed = deadlines.filter((deadline) => {
-      const isOwn = taxes.get(deadline)?.has(tax) && isOfSame(deadline, item.title);
-      const filing = isOwn && filingOf(item.companyId, deadline);
-      return filing && (filing.filedAt ?? deadline.dueDate) <= item.dueDate;
-    });
+    if (others.length || isDeferred) return { covered, isNamed: true };
+    const isFiled = (deadline: TaxDeadlineRow) => {
+      const filing = filingOf(item.companyId, deadline);
+      return filing !== null && (filing.filedAt ?? deadline.dueDate) <= item.dueDate;
+    };
+    const months = monthsPaidBy(item, tax, quarterEndedBy);
+    if (tax === STAMP_DUTY && !covered.some(isFiled)) {
+      const isOfMonth = (deadline: TaxDeadlineRow) =>
+        !months.length || months.includes(monthsOf(deadline)?.last ?? '');
+      const slips = deadlines.filter((deadline) => isOfMonth(deadline) && isFiled(deadline));
+      return { covered, isNamed: true, slips: slips.sort(nearer) };
+    }
+    if (months.length || yearPaidBy(item.title)) return { covered, isNamed: true };
+    const filed = deadlines.filter(
+      (deadline) => taxes.get(deadline)?.has(tax) && isOfSame(deadline, item.title) && isFiled(deadline),
+    );
     return { covered, isNamed: true, filed: filed.sort((a, b) => compareKeys(b.dueDate, a.dueDate)) };
   };
 }
