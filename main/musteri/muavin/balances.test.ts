@@ -213,25 +213,46 @@ test.each([
   },
 );
 
-test('a note cashed after its year was printed isn’t owed beside an opening that names the accounts around it', async () => {
+test.each([
+  ['one file of the accounts around it', '65', (years: string[][]) => years],
+  ['a file of each chosen account', '105', (years: string[][]) => years.flatMap(filePerAccount)],
+  [
+    'chosen accounts of what were whole books',
+    '105',
+    ([last = [], next = []]: string[][]) => [[...last, ...OTHER_SIDES], next],
+  ],
+])('a customer’s note that no opening names, beside %s: %s', async (_, balance, uploadsOf) => {
   const years = [
     [
       `10.12.2025;1;${CELIK};Satış;100,00;`,
+      `10.12.2025;1;${BORA};Satış;3,00;`,
       `20.12.2025;2;${CELIK};Alınan senet;;40,00`,
       '20.12.2025;2;121.01.001;Çelik Yapı;Alınan senet;40,00;',
       '21.12.2025;3;159.01.002;Demir Gıda;Avans;9,00;',
+      '21.12.2025;3;159.01.004;Ege Cam;Avans;2,00;',
       '22.12.2025;4;320.01.003;Bora;Alış;;7,00',
     ],
     [
       `01.01.2026;1;${CELIK};Açılış Fişi;60,00;`,
+      `01.01.2026;1;${BORA};Açılış Fişi;3,00;`,
       '01.01.2026;1;159.01.002;Demir Gıda;Açılış Fişi;9,00;',
+      '01.01.2026;1;159.01.004;Ege Cam;Açılış Fişi;2,00;',
       '01.01.2026;1;320.01.003;Bora;Açılış Fişi;;7,00',
       `31.01.2026;2;${CELIK};Satış;5,00;`,
     ],
   ];
-  const { rows } = await agingOf(years, { asOf: '2026-01-31' });
-  expect(rows?.find(([key]) => key.startsWith('12'))?.slice(0, 2)).toEqual(['120.01.001', '65']);
+  const { rows } = await agingOf(uploadsOf(years), { asOf: '2026-01-31' });
+  expect(rows?.find(([key]) => key.startsWith('12'))?.slice(0, 2)).toEqual(['120.01.001', balance]);
 });
+
+const OTHER_SIDES = [
+  '10.12.2025;1;600.01;Satışlar;Satış;;103,00',
+  '21.12.2025;3;102.01;Banka;Avans;;11,00',
+  '22.12.2025;4;153.01;Mallar;Alış;7,00;',
+];
+const filePerAccount = (lines: string[]) => [
+  ...Map.groupBy(lines, (line) => line.split(';')[2]?.slice(0, 3)).values(),
+];
 
 test('whoever begins amid the year has all balances once a month carries somebody forward who doesn’t move', async () => {
   const september = [

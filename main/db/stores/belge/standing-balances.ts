@@ -412,6 +412,9 @@ export function* standingBalances(
       isCarried: !parts.some((part) => opensAll(part, day)),
       movers: namesFew ? new Set() : moversSince(parts, day, lastDay),
       isAmidYear: isAmidYear(db, companyId, day),
+      isChosen:
+        parts.some((part) => part.isWhole && meets(part.days, lastYear)) ||
+        parts.filter((part) => part.openingDays.includes(day) && !part.isCard).length > 1,
       customerOf: customerOn(day),
       customerBefore,
       apart,

@@ -337,6 +337,8 @@ export interface Opening {
   movers?: ReadonlySet<string>;
   /** What it opens with arose before, in the same fiscal year or earlier. */
   isAmidYear?: boolean;
+  /** Its accounts were chosen: whole books stood before it, or each account has a file of its own. */
+  isChosen?: boolean;
   customerOf: CustomerOf;
   /** On the last day before: a new year may give one customer's code to another. */
   customerBefore?: CustomerOf;
@@ -611,7 +613,7 @@ function* goingOn(
   before: readonly Party[],
   byOld: ReadonlyMap<Party | undefined, readonly Party[]>,
   openings: readonly EngineEntry[],
-  { isCarried = false, movers = new Set(), apart = false }: Opening,
+  { isCarried = false, isChosen = false, movers = new Set(), apart = false }: Opening,
 ): Steps<readonly Party[]> {
   const ofCodes = { customerOf: () => undefined, apart: true };
   const codes = apart
@@ -636,7 +638,7 @@ function* goingOn(
   // An opening of a range of accounts tells that nothing was left on one in between.
   const mains = [...new Set(openings.map(mainOf))].sort();
   const [first = '', last = ''] = [mains[0], mains.at(-1)];
-  const isRange = !isCarried && mains.length > 2;
+  const isRange = !isCarried && !isChosen && mains.length > 2;
   const isWithin = ({ all }: Party) =>
     isRange && all.map(mainOf).every((main) => first < main && main < last);
   const unnamed = notOpened(codes, found, opened, {
