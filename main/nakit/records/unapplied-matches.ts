@@ -4,6 +4,7 @@ import type { EngineProduct } from '#shared/banka/kredi/records.ts';
 import { countedFrom, remainingOfProduct } from '#shared/banka/kredi/remaining.ts';
 import { payDayOf } from '#shared/dates/due-day.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import { addMonthsClamped } from '#shared/dates/months.ts';
 import { defined } from '#shared/money/defined.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { bigIntToMinor, decimalToMinor, sumMinor } from '#shared/money/minor.ts';
@@ -15,11 +16,17 @@ import { type DuePayment, duePayments } from '#shared/nakit/daily/due-payments.t
 import { dueWhileShown } from '#shared/nakit/daily/due-while-shown.ts';
 import { isDayOfNote, type MovedMoney } from '#shared/nakit/daily/moved-money.ts';
 import { notedAfterBalance } from '#shared/nakit/daily/noted-after-balance.ts';
-import { otherMoneyOf } from '#shared/nakit/daily/paid-in-lira.ts';
+import { type LiraMovement, otherMoneyOf } from '#shared/nakit/daily/paid-in-lira.ts';
 import { paidInParts, type UnexplainedMovement, withoutRecorded } from '#shared/nakit/daily/paid-in-parts.ts';
 import { countedPapers, paidPapers, partsOfPapers } from '#shared/nakit/daily/paid-papers.ts';
 import { paidTogether } from '#shared/nakit/daily/paid-together.ts';
-import { isWageAdvance, namesWages, paidWages } from '#shared/nakit/daily/paid-wages.ts';
+import {
+  isPlannedWithoutAdvance,
+  isWageAdvance,
+  namesWages,
+  type PaidWages,
+  paidWages,
+} from '#shared/nakit/daily/paid-wages.ts';
 import { repaidEarly } from '#shared/nakit/daily/repaid-early.ts';
 import {
   MANUAL_MATCH_WINDOW_DAYS,
@@ -205,9 +212,13 @@ function openWagesPaid(data: NakitData): Issue[] {
       .filter(({ bankAccountId, txDate }) =>
         data.balances.some((row) => row.bankAccountId === bankAccountId && row.balanceDate >= txDate),
       );
-  const paid = paidWages(data.cashflowItems, inBalance, isMatched);
+  const paid = paidWages(data.cashflowItems, inBalance, isMatched).filter(({ item }) =>
+    isOpenCashflowItem(item),
+  );
+  const advanced = paid.filter(({ movements }) => movements.every(isWageAdvance));
+  const before = advanced.length ? wagesSince(data, advanced) : [];
   return paid
-    .filter(({ item }) => isOpenCashflowItem(item))
+    .filter((one) => !(advanced.includes(one) && isPlannedWithoutAdvance(one.item, before)))
     .map(({ item, movements }) => {
       const [{ accountLabel, txDate }] = movements;
       const paidMinor = -sumMinor(movements.map(({ amountMinor }) => amountMinor));
@@ -223,6 +234,28 @@ function openWagesPaid(data: NakitData): Issue[] {
         },
       );
     });
+}
+
+/** What the months before paid, also where its movement stands for a record. */
+function wagesSince(data: NakitData, planned: readonly PaidWages[]): LiraMovement[] {
+  const { unexplained, earlier, isMatched } = movesFor(
+    data,
+    planned.map(({ item }) => ({ ...item, date: addMonthsClamped(item.dueDate, -2) })),
+  );
+  const recorded = [...earlier, ...data.movedMoney].filter(({ source }) => isMatched(source.id));
+  return [
+    ...unexplained,
+    ...recorded.map(({ source, date, amountMinor, title = '', ...money }) => ({
+      ...money,
+      id: source.id,
+      bankId: money.bankId ?? '',
+      bankAccountId: money.bankAccountId ?? '',
+      accountLabel: '',
+      txDate: date,
+      amountMinor: Number(amountMinor),
+      text: title,
+    })),
+  ].filter(({ currency }) => currency === 'TRY');
 }
 
 interface OpenDebt {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { namesWages, paidWages } from './paid-wages.ts';
+import { isPlannedWithoutAdvance, namesWages, paidWages } from './paid-wages.ts';
 
 test.each([
   ['Ücretler', true],
@@ -79,4 +79,14 @@ test('of two payments of wages each takes the movement of its amount', () => {
     () => false,
   );
   expect(ofTwoBanks.map(({ item, movements }) => [item.id, movements.length])).toEqual([['3', 2]]);
+});
+
+test.each([
+  ['what is left after it', 300_000n, 110_000, true],
+  ['all of them', 415_000n, 110_000, false],
+  ['what is left, and nobody had one before', 300_000n, 0, false],
+])('wages beside an advance are planned as %s', (_, planned, advanced, isNet) => {
+  const before = [move('2025-12-19', -advanced, 'MAAŞ AVANS ÖDEMESİ'), move('2025-12-31', -302_000)];
+  const moves = before.filter(({ amountMinor }) => amountMinor);
+  expect(isPlannedWithoutAdvance(wages('1', '2026-01-30', planned, null), moves)).toBe(isNet);
 });

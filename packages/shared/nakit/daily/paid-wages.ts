@@ -2,6 +2,7 @@
 // amount of the payment that was planned for them.
 import { payDayOf } from '../../dates/due-day.ts';
 import { addDays } from '../../dates/iso-date.ts';
+import { addMonthsClamped } from '../../dates/months.ts';
 import { defined } from '../../money/defined.ts';
 import { foldText } from '../../text/folding.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
@@ -155,4 +156,24 @@ export function paidWages(
     const [first, ...others] = whole.get(item) ?? take(item);
     return first ? [{ item, movements: [first, ...others] }] : [];
   });
+}
+
+/** Whether what is planned is what was left to pay a month before, after that month's advance. */
+export function isPlannedWithoutAdvance(
+  item: EngineCashflowItem,
+  movements: readonly LiraMovement[],
+): boolean {
+  const day = payDayOf(addMonthsClamped(item.dueDate, -1));
+  const lastMonth = { ...item, dueDate: day, status: 'gerceklesti' as const, settledOn: day };
+  const [from, to] = [
+    addDays(day, -WAGE_MONTH_DAYS.value),
+    addDays(day, STATEMENT_MATCH_TOLERANCE_DAYS.value),
+  ];
+  const ofMonth = movements.filter(({ txDate }) => txDate > from && txDate <= to);
+  const [paid] = paidWages(
+    [lastMonth],
+    () => ofMonth,
+    () => false,
+  );
+  return ofMonth.some(isWageAdvance) && paid !== undefined && !paid.movements.some(isWageAdvance);
 }
