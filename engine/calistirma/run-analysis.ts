@@ -50,6 +50,7 @@ import { buildCapitalBlock } from '../uyum/capital.ts';
 import { type ComplianceResult, runComplianceTests } from '../uyum/compliance.ts';
 import type { TaxRiskItem } from '../uyum/tax-risk/item.ts';
 import { runTaxRisk } from '../uyum/tax-risk/run.ts';
+import type { TestedPeriod } from '../uyum/tests/test.ts';
 import type { RelatedPartyMark } from '../uyum/thin-cap.ts';
 import { type Assessment, assess } from './assessment.ts';
 import { analysisChecks } from './checks.ts';
@@ -149,12 +150,9 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   const openingLines = open.balances ? null : basis.openingLines;
   const lastMonth = monthOf(asOf);
   const firstMonth = addMonths(lastMonth, 1 - periodMonths);
-  const { months } = input.sourceInfo?.held ?? {};
+  const uncosted = uncostedSales(input.sourceInfo?.held?.months, firstMonth, lastMonth);
   const statements = withEarlierResult(
-    withOpenBooks(
-      statementsOf(lines, periodMonths, uncostedSales(months, firstMonth, lastMonth), openingLines),
-      open,
-    ),
+    withOpenBooks(statementsOf(lines, periodMonths, uncosted, openingLines), open),
     lines,
     openingLines,
   );
@@ -214,7 +212,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     confidence: confidenceOf(input, statements, checks, previous !== null),
     plan,
     assessment: assess({ periodLabel, totals: statements.totals, income, cashflow, plan, ...ratios }),
-    ...settledFigures(legalChecksOf(input, statements, openingLines, asOf), open.balances),
+    ...settledFigures(legalChecksOf({ ...input, uncosted }, statements, openingLines, asOf), open.balances),
     beyannameAnalysis: declaration
       ? buildBeyannameAnalysisFromStatements({
           meta: declaration,
@@ -263,7 +261,8 @@ function legalChecksOf(
     interimMonths,
     taxDay,
     foundedOn,
-  }: AnalysisInput,
+    uncosted,
+  }: AnalysisInput & Pick<TestedPeriod, 'uncosted'>,
   { sheet, income }: PeriodStatements,
   openingLines: readonly ParsedMizanLine[] | null,
   asOf: string,
@@ -271,6 +270,7 @@ function legalChecksOf(
   const period = {
     lines,
     sheet,
+    uncosted: uncosted ?? null,
     openingLines,
     foundedOn,
     declaration,

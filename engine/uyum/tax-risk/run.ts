@@ -104,7 +104,7 @@ export function* taxRiskInSteps(
   const printed = income ? { income, openingLines: openingLines ?? [] } : undefined;
   const shown = netResultFromBalance(statement, lines, printed);
   const netResult = statementTotals(statement, income, shown.value).netKar;
-  const unsure = unsureProfitOf(lines, statement);
+  const unsure = unsureProfitOf(lines, statement, input.uncosted);
   const reader = new ParameterReader(parameters, asOf);
   const items = yield* computeTaxRisks({
     lines,

@@ -1,5 +1,6 @@
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
+import type { UncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type { ParameterReader } from '#shared/parametre/reader.ts';
@@ -12,6 +13,8 @@ import { unsureProfitOf } from './unsure-profit.ts';
 export interface TestedPeriod {
   lines: readonly ParsedMizanLine[];
   sheet: BalanceSheet;
+  /** What was sold in the last months whose cost isn't booked yet. */
+  uncosted?: UncostedSales | null;
   openingLines?: readonly ParsedMizanLine[] | null;
   /** Theirs, where it has been built already. */
   openingSheet?: BalanceSheet | null | undefined;
@@ -73,7 +76,7 @@ export const lackingParameters = (ask: ParameterReader, detailLines?: string[]):
   );
 };
 
-/** "Uygun" stands only where a profit that isn't certain doesn't decide it. */
+/** "Uygun" stands only where a profit that isn't certain doesn't decide it, and says so itself where the missing cost still may. */
 export function judgeBy(
   { evaluate }: Pick<ComplianceTest, 'evaluate'>,
   period: TestedPeriod,
@@ -81,13 +84,16 @@ export function judgeBy(
   ask = readerOf(),
 ): Verdict {
   const verdict = evaluate(period, ask);
-  const unsure = unsureProfitOf(period.lines, period.sheet);
+  const unsure = unsureProfitOf(period.lines, period.sheet, period.uncosted);
   if (!unsure) return verdict;
-  const detailLines = [...verdict.detailLines, unsure.reason];
-  const isDecided =
-    verdict.status !== 'UYGUN' ||
-    evaluate({ ...period, sheet: unsure.sheetWithout }, readerOf()).status === 'UYGUN';
-  return isDecided ? { ...verdict, detailLines } : notComputable(unsure.reason, detailLines);
+  const { reason, sheetWithout, sheetAtWorst } = unsure;
+  const detailLines = [...verdict.detailLines, reason];
+  const turnsBy = (sheet: BalanceSheet) =>
+    verdict.status === 'UYGUN' && evaluate({ ...period, sheet }, readerOf()).status !== 'UYGUN';
+  if (turnsBy(sheetWithout)) return notComputable(reason, detailLines);
+  return turnsBy(sheetAtWorst)
+    ? { ...verdict, resultText: `${verdict.resultText} ${reason}`, detailLines }
+    : { ...verdict, detailLines };
 }
 
 export function totalsOf(sheet: BalanceSheet) {
