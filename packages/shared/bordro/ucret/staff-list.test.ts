@@ -3542,6 +3542,7 @@ test('wages stand below their months alone; days that do so are none', () => {
   };
   expect(readSheets([paid, wages])).toMatchObject({ rows: [{ grossMinor: 4_000_000 }], warnings: [] });
   expect(readSheets([{ ...paid, name: 'Ödenen' }])).toBeNull();
+  expect(readSheets([{ ...paid, name: 'Brüt Primler' }])).toBeNull();
   const raised = {
     name: '2026',
     rows: [['Brüt ücretler, ödeme günü 5'], months, ['Ayşe Kaya', 44_000, 44_000]],
@@ -3558,6 +3559,7 @@ test.each([
   ['SGK Prim Günleri', 'Tutar', 0],
   ['Özel Sağlık Primi', 'Tutar', 0],
   ['Özel Sağlık', 'Prim', 0],
+  ['Sağlık Personeli', 'Prim', 1],
   ['Zimmet', 'Tutar', 0],
   ['Mesai Takip', 'Toplam Saat', 0, 176],
   ['Primler', 'Tutar', 0, 12, 'Prim'],

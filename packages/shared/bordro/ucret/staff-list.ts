@@ -1316,7 +1316,8 @@ function bestReading(
   };
 }
 
-const OF_INSURANCE = /\b(?:sgk|ssk|bag ?kur|sigorta|issizlik|saglik|hayat|bes|emekli|police|tss|oss)/;
+const OF_INSURANCE =
+  /\b(?:sgk|ssk|bag ?kur|sigorta|issizlik|saglik(?! (?:personel|calisan|ekib))|hayat|bes|emekli|police|tss|oss)/;
 /** Not the days for which premiums are due. */
 const OF_EXTRAS = /^(?!.*\b(?:gun|tesvik)).*\b(?:prim|ikramiye|mesai|bonus)/;
 const PLAIN_PAY = /^(?:toplam )?(?:saat|tutar|ucret|odeme|odenen)i?$/;
