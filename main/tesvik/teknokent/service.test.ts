@@ -402,6 +402,24 @@ test('the grant of a project that has only costs so far is missed once money was
   expect([await toldAfter('T-2', '2026-02-17'), await toldAfter('T-1', '2025-11-20')]).toEqual([0, 1]);
 });
 
+test('the month in which a project leaves the zone lacks its wages while they are dated after that', async () => {
+  const { owner, companyId, accepted, assess, revenue, expense, happens } = await technopark();
+  const { activity, registration } = await accepted();
+  await assess(revenue(1_000_00, { revenueDate: '2025-06-10' }).id, activity.id);
+  await happens(registration, 'cikis', '2025-06-20');
+  const days = { periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  await owner.call('teknokent.hesapKaydet', { companyId, title: '2025', ...days });
+  const lacking = async () => (await owner.call('teknokent.istisna', { companyId })).exemption?.open;
+  expense(90_00, { kind: 'personel', expenseDate: '2025-07-31' });
+  expect(await lacking()).toEqual([]);
+  expense(90_00, { kind: 'personel', expenseDate: '2025-06-30' });
+  expect(await lacking()).toEqual([expect.stringContaining('Haziran 2025 ücretlerinden bölgede geçen')]);
+  const { id: expenseId } = expense(60_00, { kind: 'personel', expenseDate: '2025-06-20' });
+  const exempt = { costClass: 'dogrudan_gider', treatment: 'dogrudan_istisnali' } as const;
+  await owner.call('teknokent.giderAtfet', { companyId, expenseId, ...exempt });
+  expect(await lacking()).toEqual([]);
+});
+
 test('a second payment of TÜBİTAK is missed beside the first among the income of its project', async () => {
   const { owner, companyId, projectId, accepted, assess, revenue } = await technopark();
   const { activity } = await accepted();

@@ -47,6 +47,7 @@ import { amountKey, deductedInZone, repeatedInvoices } from '../../uses.ts';
 import { scopeReader } from '../project.ts';
 import { costsBesideProjects } from './company-costs.ts';
 import { outermost } from './file-days.ts';
+import { wagesOfLeaving } from './leaving-wages.ts';
 import { grantsOfNoProject, missingPayments } from './missing-payments.ts';
 
 const costOf = (
@@ -126,6 +127,7 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
   const expenses: ExemptionCost[] = [];
   const ofBooks: TgbExpenseLine[] = [];
   const staffExpenses: { projectId: string; expenseDate: string }[] = [];
+  const wages: Parameters<typeof wagesOfLeaving>[2][number][] = [];
   const [repeatsRevenue, repeatsExpense] = [repeatedInvoices(), repeatedInvoices()];
   const isShared = sharedInvoices();
   const ofProjects = new Set<string | null>();
@@ -154,8 +156,10 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
     yield;
     for (const line of listTgbExpenses(db, { companyIds, ...days })) {
       ofBooks.push(line);
-      if (!bears(line.projectId, line.expenseDate)) continue;
       const isWage = line.kind === 'personel';
+      const isBorne = bears(line.projectId, line.expenseDate);
+      if (isWage && line.attribution?.treatment !== 'vergiye_tabi') wages.push({ ...line, isBorne });
+      if (!isBorne) continue;
       const repeated = repeatsExpense({ ...line, day: line.expenseDate, isWage });
       const cost = costOf(line, isShared(line) ? null : repeated, to);
       expenses.push(cost);
@@ -210,6 +214,7 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
         ? costsBesideProjects(db, companyId, { from, to }, { expenses: ofBooks, staffCosts })
         : 0,
     staffCosts,
+    leavingWages: exemptProjects.size ? wagesOfLeaving(db, companyId, wages, zoneOn) : [],
     hasEarlierAssets: hasEarlierAssets(db, companyId, from),
     set,
   });

@@ -50,6 +50,8 @@ interface Inputs {
   unnamedMinor?: number;
   /** Of the projects; not among their expenses. */
   staffCosts?: readonly UnbookedStaffCost[];
+  /** What is lacking of the wages of projects that left the zone within a month. */
+  leavingWages?: readonly string[];
   /** The exempt activity uses assets that were bought before the period. */
   hasEarlierAssets?: boolean;
   set: ParameterSet;
@@ -146,6 +148,7 @@ export function computeExemption({
   poolOfParts = [],
   unnamedMinor = 0,
   staffCosts = [],
+  leavingWages = [],
   hasEarlierAssets = false,
   set,
 }: Inputs) {
@@ -178,6 +181,7 @@ export function computeExemption({
         ]
       : []),
     ...staffCosts.map(staffCostName),
+    ...leavingWages,
   ];
 
   const inScope = minorToDecimal(revenue.inScope);
