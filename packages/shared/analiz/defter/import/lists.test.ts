@@ -1806,6 +1806,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 100 %10=10'],
   ],
   [
+    'an online shop’s orders, whose prices hold their VAT, as they were invoiced',
+    'Sipariş No;Sipariş Tarihi;Satış Tutarı;İndirim Tutarı;Faturalanacak Tutar;KDV Oranı\n1;05.03.2025;1.200;100;1.100;10\n2;06.03.2025;550;0;550;10',
+    'emtia_satis',
+    ['03-05 emtia_satis 1000 %10=100', '03-06 emtia_satis 500 %10=50'],
+  ],
+  [
+    'a wholesaler’s orders, whose VAT comes on top',
+    'Sipariş No;Sipariş Tarihi;Müşteri;Tutar;KDV Oranı\n1;05.03.2025;Ada Ltd.;1.000;20',
+    'emtia_satis',
+    ['03-05 emtia_satis 1000 %20=200'],
+  ],
+  [
     'gross sales with what went back and what was kept of them',
     'Tarih;Brüt Satış;İade;Komisyon;Net Satış\n05.03.2025;1.000;100;90;810',
     null,

@@ -20,9 +20,22 @@ export function isOrderList(headings: Row): boolean {
   return texts.some((text) => ORDER.test(text)) && texts.some((text) => OF_MARKETPLACE.test(text));
 }
 
+/** Parcels go to consumers, whose prices have the VAT in them. */
+const OF_PARCELS = /^faturalanacak\b|\b(?:siparis|paket) statu|\bkargo (?:kod|firma|sirket|takip)/;
+const isOfOnlineShop = (headings: Row): boolean => {
+  const texts = Array.from(headings, normalizeImportText);
+  return (
+    texts.some((text) => ORDER.test(text)) &&
+    texts.some((text) => OF_PARCELS.test(text)) &&
+    !texts.some((text) => /^cari\b/.test(text))
+  );
+};
+
 /** Also what came back or was let off. */
 const PAID_BY_BUYER =
   /^(?!.*\b(?:komisyon|kargo|kesinti|hizmet|platform|islem|gider|net|hakedis|stopaj|tarih|oran)).*\b(?:satis|tutar|fiyat|bedel|ciro|iade|indirim)/;
+/** The price less what was let off. */
+const INVOICED = /^faturalanacak (?:tutar|bedel)i?$/;
 const CHARGED = /\b(?:komisyon|hizmet bedeli|platform)/;
 const WITHOUT_VAT = /\bkdv (?:haric|siz)|\bkdvsiz\b|\bmatrah/;
 
@@ -30,7 +43,8 @@ const WITHOUT_VAT = /\bkdv (?:haric|siz)|\bkdvsiz\b|\bmatrah/;
 export function withOrdersNet(sheet: SheetData): SheetData {
   const headerRow = datedHeadingsOf(sheet.rows);
   const written = sheet.rows[headerRow] ?? [];
-  if (!isOrderList(written) || written.some((heading) => WITHOUT_VAT.test(normalizeImportText(heading))))
+  const isSoldOnline = isOrderList(written) || isOfOnlineShop(written);
+  if (!isSoldOnline || written.some((heading) => WITHOUT_VAT.test(normalizeImportText(heading))))
     return sheet;
   const ofSale = Array.from(written, (heading) => {
     const text = normalizeImportText(heading);
@@ -39,7 +53,12 @@ export function withOrdersNet(sheet: SheetData): SheetData {
   const [rate, vat] = [ofSale.indexOf('vatRate'), ofSale.indexOf('vat')];
   const taxed = vat < 0 ? rate : vat;
   if (taxed < 0) return sheet;
-  const bare = Array.from(written, (heading) => cellText(heading).replace(VAT_REMARK, ' ').trim());
+  const invoiced = written.findIndex((heading) => INVOICED.test(normalizeImportText(heading)));
+  const bare = Array.from(written, (heading, column) => {
+    if (column === invoiced) return 'Satış Tutarı';
+    const isWithin = invoiced >= 0 && PAID_BY_BUYER.test(normalizeImportText(heading));
+    return isWithin ? '' : cellText(heading).replace(VAT_REMARK, ' ').trim();
+  });
   // What was paid out proves the charges only beside the whole prices.
   const { rows } = withPricesSold(withPayoutsNamed({ ...sheet, rows: sheet.rows.with(headerRow, bare) }));
   const headings = rows[headerRow] ?? [];
