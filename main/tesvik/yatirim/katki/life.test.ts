@@ -884,6 +884,24 @@ test('a new certificate is open to other income for as long as its first year ca
   }
 });
 
+test.each([
+  [{ yatirimMinor: tl(4_000_000) }, ['Matrahın 46.000.000,00 ₺ kadarında katkı kullanılmadı']],
+  [{ yatirimMinor: tl(4_000_000), digerMinor: 0 }, []],
+  // They use the whole contribution.
+  [{ yatirimMinor: tl(40_000_000) }, []],
+  // By its records the investment doesn't operate yet.
+  [{ digerMinor: tl(4_000_000) }, []],
+])(
+  'of earnings %j those that nobody told are asked about where a certificate could use them',
+  async (donemKazanci, asked) => {
+    const { declare } = await investment();
+    const { uyarilar } = await declare(2026, 0, { donemKazanci });
+    expect(uyarilar.filter((text) => text.includes('Varsa yazın')).map((text) => text.split(':')[0])).toEqual(
+      asked,
+    );
+  },
+);
+
 test('contribution that the minimum tax makes useless is named', async () => {
   const { declare } = await investment();
   const told = async (exempt: number) =>

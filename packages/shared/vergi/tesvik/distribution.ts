@@ -416,6 +416,30 @@ export function belirsizlikler(
   ];
 }
 
+/** Earnings of which nobody has said whether they are the investments' own, where a certificate could be used for them. */
+export function kaynagiYazilmayan(
+  belgeler: readonly BelgeHesabi[],
+  { donemKazanci }: Pick<IndirimliKvGirdisi, 'donemKazanci'>,
+  matrah: Decimal,
+): string[] {
+  const told = SOURCES.map((source) => donemKazanci[source] ?? assigned(belgeler, source));
+  const rest = matrah.minus(topla(told));
+  const couldUse: BySource<(hesap: BelgeHesabi) => boolean> = {
+    yatirim: ({ isletmede }) => isletmede === true,
+    diger: ({ digerSiniri, digerSuphesi }) => digerSiniri.greaterThan(0) || digerSuphesi !== undefined,
+  };
+  const isUntold = (source: Kaynak) =>
+    !donemKazanci[source] &&
+    belgeler.every(({ acik }) => !acik[source]) &&
+    belgeler.some((hesap) => hesap.kalan.greaterThan(0) && couldUse[source](hesap));
+  return rest.greaterThan(0)
+    ? SOURCES.filter(isUntold).map(
+        (source) =>
+          `Matrahın ${tlMetni(rest)} kadarında katkı kullanılmadı: dönemin ${SOURCE_NAMES[source]} yazılmadı. Varsa yazın, vergi düşer; yoksa 0 yazın.`,
+      )
+    : [];
+}
+
 /** What other income may have a right to. */
 export const digerKazancSupheleri = (
   belgeler: readonly BelgeHesabi[],

@@ -18,6 +18,7 @@ import {
   digerKazancSupheleri,
   fazlaKayitlar,
   type IndirimliKvGirdisi,
+  kaynagiYazilmayan,
   kullanilmayanKatki,
   ortakTavan,
   toplamOf,
@@ -87,7 +88,9 @@ export function hesaplaIndirimliKvDonemi(
   ];
   for (const text of doubts) h.uyari(text);
   const tesvikSuphesi = doubts.join(' ') || undefined;
-  if (!blocked) for (const text of fazlaKayitlar(included)) h.uyari(text);
+  if (!blocked)
+    for (const text of [...fazlaKayitlar(included), ...kaynagiYazilmayan(included, girdi, matrah)])
+      h.uyari(text);
   if (!blocked && !quarter) for (const text of kullanilmayanKatki(included, girdi, matrah)) h.uyari(text);
 
   // The rest of a certificate that was handed over is the new owner's.
