@@ -29,13 +29,16 @@ export const describeFile = (name: string, bytes: Buffer) => ({
   sha256: sha256Hex(bytes),
 });
 
-const SLIPS = {
+const OTHER_PAPERS = {
   vergi_tahakkuk_fisi:
     'Seçilen dosya beyanname değil, beyannameyle verilen tahakkuk fişi. Beyannamenin kendisini seçin.',
   sgk_tahakkuk_fisi:
     'Seçilen dosya beyanname değil, SGK’nın tahakkuk fişi. Muhtasar ve Prim Hizmet Beyannamesi’nin kendisini seçin.',
+  bordro:
+    'Seçilen dosya beyanname değil, ücret bordrosu. Muhtasar ve Prim Hizmet Beyannamesi’nin kendisini seçin.',
 };
-const isSlip = (kind: string | null): kind is keyof typeof SLIPS => kind !== null && kind in SLIPS;
+const isOther = (kind: string | null): kind is keyof typeof OTHER_PAPERS =>
+  kind !== null && kind in OTHER_PAPERS;
 
 /** The printed lines of a return; what only tells what is to be paid is none. */
 export async function linesOf(bytes: Buffer, { logger }: ServiceDeps) {
@@ -53,6 +56,6 @@ export async function linesOf(bytes: Buffer, { logger }: ServiceDeps) {
       'PDF içinde metin bulunamadı (taranmış görüntü olabilir). Tutarları beyannameye bakarak elle girebilirsiniz.',
     );
   const { kind } = readPaper(textLines(read.satirlar));
-  if (isSlip(kind)) throw refusal(SLIPS[kind]);
+  if (isOther(kind)) throw refusal(OTHER_PAPERS[kind]);
   return read;
 }

@@ -347,6 +347,8 @@ test('a file is read for the user to check; what is no readable declaration is r
     ]);
   await expect(read('a.pdf', slip('T.C.'))).rejects.toThrow('tahakkuk fişi');
   await expect(read('a.pdf', slip('SOSYAL GUVENLIK KURUMU'))).rejects.toThrow('SGK');
+  const payslip = textPdf([[50, 700, 'UCRET HESAP PUSULASI']]);
+  await expect(read('a.pdf', payslip)).rejects.toThrow('ücret bordrosu');
 });
 
 test.each([

@@ -9,7 +9,7 @@ export type TitledDeclaration = 'kdv1' | 'kdv2' | 'muhtasar' | 'gecici' | 'kurum
 
 export interface OfficialPaper {
   /** Each return comes with a slip that tells what is to be paid; so does each list of insured persons. */
-  kind: 'beyanname' | 'vergi_tahakkuk_fisi' | 'sgk_tahakkuk_fisi' | 'levha' | null;
+  kind: 'beyanname' | 'vergi_tahakkuk_fisi' | 'sgk_tahakkuk_fisi' | 'levha' | 'bordro' | null;
   tax: TitledDeclaration | null;
   period: PaperPeriod;
   /** "BORNOVA" */
@@ -50,6 +50,8 @@ function taxOf(head: readonly TextLine[]): TitledDeclaration | null {
 /** Below it a slip may name its return, and a return's own text may speak of its slip. */
 const SLIP = /\btahakkuk fisi\b(?! ?(no|numarasi|tarihi)\b)/;
 
+const PAYROLL = /\b(?:ucret|maas|personel|aylik) (?:hesap )?(?:bordrosu|pusulasi)\b/;
+
 const PLATE = /\bvergi levhasi\b/;
 
 function kindOf(head: readonly TextLine[], tax: TitledDeclaration | null): OfficialPaper['kind'] {
@@ -59,7 +61,7 @@ function kindOf(head: readonly TextLine[], tax: TitledDeclaration | null): Offic
     return line >= 0 && (title < 0 || line <= title);
   };
   if (isTitled(PLATE)) return 'levha';
-  if (!isTitled(SLIP)) return tax && 'beyanname';
+  if (!isTitled(SLIP)) return tax ? 'beyanname' : isTitled(PAYROLL) ? 'bordro' : null;
   const isOfInsurance = head.some(({ text }) => /sosyal guvenlik|sigorta primleri/.test(text));
   return isOfInsurance ? 'sgk_tahakkuk_fisi' : 'vergi_tahakkuk_fisi';
 }
