@@ -159,7 +159,7 @@ function whyOther(periodLabel: string, other: NonNullable<ReturnType<typeof othe
   const changed = other.isReturn ? 'KDV beyannamesi sonradan düzeltildi' : 'KDV hesabı sonradan yenilendi';
   const taken = other.isNext
     ? `${periodLabel} beyannamesi eski tutarı indirmiş olabilir`
-    : `Aradaki ay kayıtlı değil; ${periodLabel} döneminin devraldığı tutar da değişmiş olabilir`;
+    : `Aradaki ayın devreden KDV’si kayıtlı değil; ${periodLabel} döneminin devraldığı tutar da değişmiş olabilir`;
   return `${other.periodLabel} ${changed}: devreden KDV ${was} yerine ${now}. ${taken}; onu da düzeltip kaydedin.`;
 }
 

@@ -935,6 +935,7 @@ test.each([
   // Though another company is called “Ocak”.
   ['Ocak KDV', '2026-03-02', 'KDV', 3, 0],
   ['7440 5. taksit', '2026-03-02', 'KDV', 3, 500_00],
+  ['Müşteri KDV ödemeleri', '2026-03-02', 'KDV', 3, 500_00],
   ['7440 Ocak KDV taksiti', '2026-02-02', 'KDV', 3, 500_00],
   ['KDV 12. ay', '2026-03-02', 'KDV', 3, 500_00],
 ])(

@@ -241,12 +241,16 @@ export interface TaxRecords {
 /** A short fiscal year's return is due a year before that of the next one, save for holidays; no payment reaches further. */
 const OWN_DEADLINES_AROUND_DAYS = 380;
 
-/** Without what a company pays for a sister company or a partner, whom the payment then names. */
+/** An office pays for several at once: "Müşteri KDV ödemeleri", "Mükelleflerin KDV’si". */
+const OF_CLIENTS = /\b(?:musteri|mukellefler)/;
+
+/** Without what a company pays for a sister company, a partner or its clients, whom the payment then names. */
 function ownPayments(db: Db, payments: readonly CashflowItemRow[]): CashflowItemRow[] {
   if (!payments.length) return [];
   const names = new Map(listCompanies(db, { includeArchived: true }).map(({ id, name }) => [id, name]));
   const namesOther = partiesNamed(names.values());
   return payments.filter(({ companyId, title, counterparty }) => {
+    if (OF_CLIENTS.test(foldText(title))) return false;
     const words = keywordsOf(`${title} ${counterparty ?? ''}`);
     // "Ekim KDV" is October's, whoever is called so.
     const months = new Set([...words].filter((word) => FOLDED_MONTH_NAMES.includes(word)));
