@@ -107,6 +107,8 @@ interface CarryBefore {
   /** As whoever took it over knew it; null when it was noted later. */
   was: number | null;
   now: number;
+  /** When it was saved as it is today. */
+  since: string;
   error: CarryError | null;
 }
 
@@ -131,6 +133,7 @@ function carryBefore(db: Db, taker: Taker, firstMonth: string): CarryBefore | nu
         isNext,
         was,
         now,
+        since: filed.createdAt,
         error: carryError(db, filed),
       };
     }
@@ -191,9 +194,10 @@ function carryError(db: Db, row: DeclarationRow): CarryError | null {
   const before = beforeReturn(db, row);
   const other = otherCarry(db, row, before);
   const why = other ? whyOther(row.periodLabel, other) : before?.error?.why;
+  const since = (other ?? before?.error)?.since ?? '';
   const taken = (other ? other.now - other.was : 0) + (before?.error?.minor ?? 0);
   const error = why
-    ? errorAfter({ carried: carriedBy(row) ?? 0, due: dueOf(row) }, { minor: taken, why })
+    ? errorAfter({ carried: carriedBy(row) ?? 0, due: dueOf(row) }, { minor: taken, why, since })
     : null;
   known.set(row.id, error);
   return error;
@@ -209,11 +213,12 @@ function dueOf(row: DeclarationRow): number {
 export function changedBeforeGap(db: Db, taker: Taker, month: string): CarryError | null {
   const before = carryBefore(db, taker, month);
   if (!before || before.isNext) return null;
-  const { was, now, error } = before;
+  const { was, now, since, error } = before;
   if (was === null || was === now) return error;
   return {
     minor: now - was + (error?.minor ?? 0),
     why: whyOther(month, { ...before, was, isCalculated: false }),
+    since,
   };
 }
 

@@ -61,8 +61,8 @@ interface KdvDevri {
   createdAt: string;
   /** Why the amount isn't certain. */
   kusur: string | null;
-  /** By how much it is wrong, where that is all its flaw. */
-  hata?: number;
+  /** What is wrong with it, where that is all its flaw. */
+  hata?: CarryError;
   /** It says no more than that a saved refund was taken off: whoever asked for it has the right amount. */
   iadesiDusuldu?: boolean;
 }
@@ -71,15 +71,17 @@ interface KdvDevri {
 export interface CarryError {
   minor: number;
   why: string;
+  /** When what corrected the months before was saved. */
+  since: string;
 }
 
 /** What had to be paid takes up what more would have come. */
 export function errorAfter(
   { carried, due }: { carried: number; due: number },
-  { minor, why }: CarryError,
+  { minor, why, since }: CarryError,
 ): CarryError | null {
   const more = Math.max(0, (carried || -due) + minor) - carried;
-  return more ? { minor: more, why } : null;
+  return more ? { minor: more, why, since } : null;
 }
 
 const HESAPTAN_YAPILDI =
@@ -214,7 +216,7 @@ export function oncekiKdvDevri(
     const doubt = doubtOfReturn(db, filed) ?? (asFiled ? filed.duzeltme : null);
     const error = doubt || asFiled ? null : filed.devirKusuru();
     const carry = { devreden, source, id, periodLabel, createdAt, title };
-    return error ? { ...carry, kusur: error.why, hata: error.minor } : { ...carry, kusur: doubt };
+    return error ? { ...carry, kusur: error.why, hata: error } : { ...carry, kusur: doubt };
   }
   const previous = addDays(`${month}-01`, -1).slice(0, 'YYYY-MM'.length);
   const row = latestMonthlyVat(db, companyId, previous);
@@ -236,7 +238,7 @@ export function oncekiKdvDevri(
     periodLabel: previous,
     createdAt: row.createdAt,
     kusur: doubt ?? (refund.gt(0) ? iadeDusuldu(refund) : null),
-    ...(typeof error?.minor === 'number' && { hata: error.minor }),
+    ...(error && isKnownMove(error) && { hata: error }),
     iadesiDusuldu: !doubt && refund.gt(0),
   };
 }
@@ -249,19 +251,20 @@ function errorOfSaved(
   outdated: string,
   devreden: Decimal,
 ): CarryMove | null {
-  const { why, minor } = movedCarry(db, row, sonuc) ?? {};
-  if (why !== outdated || typeof minor !== 'number') return { why: outdated, minor: null };
+  const moved = movedCarry(db, row, sonuc);
+  if (moved?.why !== outdated || !isKnownMove(moved)) return { why: outdated, minor: null, since: '' };
   const due = topla(
     ['odenecekKdv', 'tecilEdilecekKdv'].map((key) => readDecimal(kalemOf(sonuc, key)?.value) ?? ZERO),
   );
-  return errorAfter({ carried: decimalToMinor(devreden), due: decimalToMinor(due) }, { minor, why });
+  return errorAfter({ carried: decimalToMinor(devreden), due: decimalToMinor(due) }, moved);
 }
 
 /** What a month carries on that was only calculated, today and as it was known then. */
 export function calculatedCarry(db: Db, companyId: string, month: string, knownAt: string) {
   const saved = listTaxCalculations(db, { companyId, kind: 'kdv', periodLabel: month, statuses: ['aktif'] });
   const today = saved.length ? oncekiKdvDevri(db, companyId, addMonths(month, 1)) : null;
-  if (!today || !saved.some(({ id }) => id === today.id)) return null;
+  // One that didn't know what it took over tells no more than a month without a record.
+  if (!today || today.kusur === DEVIR_BILINMIYORDU || !saved.some(({ id }) => id === today.id)) return null;
   const wholeOf = ({ resultJson }: TaxCalculationRow) => {
     const sonuc = storedSonuc(resultJson);
     return readDecimal(sonuc && kalemOf(sonuc, 'sonrakiDonemeDevreden')?.value);
@@ -270,12 +273,14 @@ export function calculatedCarry(db: Db, companyId: string, month: string, knownA
   // One that was saved only later may have been asked for all the same.
   const then = savedRefund(db, companyId, month, { until: knownAt });
   const refund = then.isZero() ? savedRefund(db, companyId, month) : then;
-  const { kusur, hata } = today;
+  const { hata } = today;
   return {
     periodLabel: month,
     was: whole ? decimalToMinor(Decimal.max(whole.minus(refund), ZERO)) : null,
     now: decimalToMinor(today.devreden),
-    error: kusur && hata ? { minor: hata, why: kusur } : null,
+    since: today.createdAt,
+    // Who filed a return since then went by its own month's, which may have been right.
+    error: hata && hata.since > knownAt ? hata : null,
   };
 }
 
@@ -298,10 +303,9 @@ function devirsizIlkAy(db: Db, companyId: string, month: string, periodLabel: st
 export const DEVREDEN_KDV = 'önceki dönemden devreden KDV';
 
 /** Why a saved month's carry-over no longer fits, and by how much; null where that isn't known. */
-interface CarryMove {
-  why: string;
-  minor: number | null;
-}
+type CarryMove = Omit<CarryError, 'minor'> & { minor: number | null };
+
+const isKnownMove = (move: CarryMove): move is CarryError => move.minor !== null;
 
 /** A saved month that took its carry-over from the records no longer fits once that is another one. */
 function outdatedCarry(
@@ -319,7 +323,8 @@ function outdatedCarry(
   const why = moved ?? (today?.iadesiDusuldu ? null : today?.kusur);
   if (!why) return null;
   const isKnown = today && (today.hata !== undefined || !today.kusur || today.iadesiDusuldu);
-  return { why, minor: isKnown ? decimalToMinor(today.devreden.minus(taken)) + (today.hata ?? 0) : null };
+  const minor = isKnown ? decimalToMinor(today.devreden.minus(taken)) + (today.hata?.minor ?? 0) : null;
+  return { why, minor, since: (moved ? today?.createdAt : today?.hata?.since) ?? '' };
 }
 
 const storedInput = z.looseObject({

@@ -1445,7 +1445,7 @@ test('an error in VAT that was carried over goes on as far as tax to pay takes i
   expect([await doubt('2026-03'), await doubt('2026-04')]).toEqual([said, said]);
 });
 
-test.each(['only calculated', 'not recorded'])(
+test.each(['only calculated', 'calculated without what it took over', 'not recorded'])(
   'a correction is told to the return behind a month that is %s, until that is filed anew',
   async (between) => {
     const { core, owner, companyId, saveVat } = await office();
@@ -1458,11 +1458,12 @@ test.each(['only calculated', 'not recorded'])(
       return [offer.oncekiKdv?.kusur, rows.find((row) => row.periodLabel === '2026-03')?.outdated];
     };
     const february = () => saveVat({ mod: 'donem', donem: '2026-02', indirilecekKdvMinor: tl(5) });
+    if (between.startsWith('calculated')) await february();
     await file('2026-02-20', '2026-01', 100);
     if (between === 'only calculated') await february();
     expect(await file('2026-04-20', '2026-03', 120)).toEqual([null, null]);
     const [doubt] = await file('2026-05-02', '2026-01', 80);
-    expect(doubt).toMatch(/100,00 ₺ (idi, bugün|yerine) 80,00 ₺/);
+    expect(doubt).toMatch(/(100,00 ₺|yok) (idi, bugün|yerine) 80,00 ₺/);
     if (between === 'only calculated') await february();
     expect(await file('2026-05-03', '2026-03', 100)).toEqual([null, null]);
   },
