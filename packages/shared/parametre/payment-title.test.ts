@@ -79,13 +79,16 @@ test.each([
   ['Ocak KDV, Bağ-Kur', null, true],
   ['Konaklama vergisi ve KDV', null, true],
   ['Muhtasar ve prim hizmet beyannamesi, KDV', null, true],
+  ['KDV/Prim', null, true],
+  ['KDV Bağ Kur', null, true],
 ])('the planned payment “%s” to %s is a tax payment: %s', (title, counterparty, is) => {
   expect(isTaxPayment({ title, counterparty })).toBe(is);
 });
 
 test.each([
-  ['Yıldız Demir San. KDV', true],
-  ['Demir Çelik KDV', false],
-])('“%s” is a tax of “Yıldız Demir Çelik Sanayi A.Ş.”: %s', (title, is) => {
-  expect(isTaxPayment({ title, counterparty: null, payer: 'Yıldız Demir Çelik Sanayi A.Ş.' })).toBe(is);
+  ['Yıldız Demir San. KDV', 'Yıldız Demir Çelik Sanayi A.Ş.', true],
+  ['Demir Çelik KDV', 'Yıldız Demir Çelik Sanayi A.Ş.', false],
+  ['Ege Turizm KDV', 'Ege Turizm Ltd. Şti.', true],
+])('“%s” is a tax of “%s”: %s', (title, payer, is) => {
+  expect(isTaxPayment({ title, counterparty: null, payer })).toBe(is);
 });

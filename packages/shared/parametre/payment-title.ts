@@ -50,18 +50,13 @@ const TAX_WORD = new RegExp(
   `^(?:kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|n|ye)|yatiril|duzelt|fark|tahmin|toplam$|eksik$|geri$|kalan|bakiye|kis[iı]?m|yarisi$|ek$|gec$|gecik|zam(?:$|m)|faizi?$|fisi?$|tutar|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay[iı]?$|aylik|yil[iı]?$|yillik|ve$|nolu$|n[oiu]$|lu$|s[iu]$|n[iu]n$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
 );
 
-/** They name taxes of their own; beside VAT alone they tell what was bought: "Hizmet farkı KDV", "Kur farkı KDV". */
-const BOUGHT = /^(?:hizmet|temizlik|konaklama|turizm|kur$|emlak|prim|tasit|arac$|gayrimenkul)/;
+/** They name taxes of their own; before VAT they tell what was bought: "Hizmet farkı KDV", "Kur farkı KDV". */
+const BOUGHT = /\b(?:hizmet|temizlik|konaklama|turizm|kur fark|emlak|tasit|arac\b|gayrimenkul).* kdv/;
 
 const isVatOfPurchase = (folded: string): boolean =>
   folded
-    .split(/[+,;&]|\bve\b/)
-    .some(
-      (part) =>
-        [...taxesNamedIn(part)].join() === 'kdv' &&
-        !TAX_OFFICE.test(part) &&
-        wordsOf(part).some((word) => BOUGHT.test(word)),
-    );
+    .split(/[+,;&/]|\bve\b/)
+    .some((part) => [...taxesNamedIn(part)].join() === 'kdv' && !TAX_OFFICE.test(part) && BOUGHT.test(part));
 
 /** Who collects taxes and premiums, by his name. */
 export const isTaxCollector = (party: string): boolean =>
@@ -88,12 +83,12 @@ export function isTaxPayment({
   const taxes = taxesPaidBy(title);
   const [price] = UNDER_VAT.exec(folded) ?? [];
   if (price && !TAX_OFFICE.test(price) && !taxesNamedIn(price).size) return false;
-  if (isVatOfPurchase(folded)) return false;
   const own = wordsOf(abbreviated(normalizeForSearch(payer)));
   const words = wordsOf(folded);
   const others = words.filter((word) => !TAX_WORD.test(word));
   // "Demir Çelik KDV" may be the VAT of what “Yıldız Demir Çelik” bought.
   const namesPayer = words.some((word) => word === own[0]);
+  if (!namesPayer && isVatOfPurchase(folded)) return false;
   return (
     taxes !== null &&
     (taxes.size > 0 || TAX_OFFICE.test(folded)) &&
