@@ -12,4 +12,4 @@ export const REVALUATION = new RegExp(
  * "Vadeli hesap" at the "döviz alış kuru" trades nothing.
  */
 export const TRADED =
-  /\b(sati(?!ci|s kur)|bozdur|bozum|alis(?! kur)|alim|arbitraj|tahsil|odeme|havale|virman|fatura|forward|vadeli (islem|kontrat|sozlesme)|turev|swap|opsiyon)/;
+  /\b(sati(?!ci|s kur(u| deg))|bozdur|bozum|alis(?! kur(u| deg))|alim|arbitraj|tahsil|odeme|havale|virman|fatura|forward|vadeli (islem|kontrat|sozlesme)|viop|turev|swap|opsiyon)/;
