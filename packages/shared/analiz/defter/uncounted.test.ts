@@ -192,9 +192,18 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Berber koltuğu',
     'Arıza tespit cihazı',
     'Oto yıkama makinesi',
+    'Zeytin yağı makinesi',
     'Market rafı',
     'Kamera',
   ];
   expect(assets(bought)).toEqual(bought);
-  expect(assets(['Lift yağı', 'Koltuk döşeme', 'Arıza giderimi', 'Raf bedeli', 'Kamera çekimi'])).toEqual([]);
+  const spent = [
+    'Lift yağı',
+    'Koltuk döşeme',
+    'Arıza giderimi',
+    'Raf bedeli',
+    'Kamera çekimi',
+    'Otomobil gideri',
+  ];
+  expect(assets(spent)).toEqual([]);
 });
