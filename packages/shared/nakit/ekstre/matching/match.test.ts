@@ -224,6 +224,15 @@ test.each(['09/2025', '01.09.2025-30.09.2025', '202509'])(
   },
 );
 
+test('whoever a payment names is offered before another of the same month', () => {
+  const paid = { ...movement, description: 'EFT YILDIZ LTD OCAK 2026' };
+  const records = [
+    { ...record('a', 15, 'Güneş · Ocak 2026'), party: 'Güneş' },
+    { ...record('b', 15, 'Yıldız Danışmanlık'), party: 'Yıldız' },
+  ];
+  expect(rankCandidates(paid, records).map(({ key }) => key)).toEqual(['b', 'a']);
+});
+
 test('a round sum that names its tax settles that one, though the tax office’s name holds only a part of it', () => {
   const paid = { ...movement, description: 'VERGİ TAHSİLATI 0033 KURUM GEÇİCİ VERGİ' };
   const title = 'Geçici Vergi Beyannamesi';

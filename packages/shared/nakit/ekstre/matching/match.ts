@@ -401,8 +401,8 @@ export function rankCandidates(
       (a, b) =>
         Number(b.amountEqual) - Number(a.amountEqual) ||
         Number(b.isNamedTax) - Number(a.isNamedTax) ||
-        Number(b.isOfNamedMonth) - Number(a.isOfNamedMonth) ||
         SIMILARITY_BANDS.indexOf(b.band) - SIMILARITY_BANDS.indexOf(a.band) ||
+        Number(b.isOfNamedMonth) - Number(a.isOfNamedMonth) ||
         a.gapDays - b.gapDays ||
         a.amountDifferenceMinor - b.amountDifferenceMinor ||
         compareKeys(a.key, b.key),
