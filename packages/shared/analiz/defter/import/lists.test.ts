@@ -1496,9 +1496,9 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
   [
     'expenses with a minus, one of which was paid back',
-    'Tarih;Açıklama;Tutar\n05.03.2025;Kira;-900\n05.03.2025;Su;-100\n06.03.2025;Elektrik iadesi;-50',
+    'Tarih;Açıklama;Tutar\n05.03.2025;Kira;-900\n05.03.2025;Su;-100\n06.03.2025;Elektrik iadesi;-50\n07.03.2025;Vade farkı;-30',
     'gider',
-    ['03-05 gider 900', '03-05 gider 100', '03-06 gider -50'],
+    ['03-05 gider 900', '03-05 gider 100', '03-06 gider -50', '03-07 gider 30'],
   ],
   [
     'money that came in, and with a minus what went out',

@@ -9,8 +9,7 @@ const RETURNED = /\b(?:iade|iptal|iskonto|indirim|duzelt|fark)/;
 
 /** Among costs with a minus, "Komisyon iadesi" may have none, and "İade kargo bedeli" is one of them. */
 const isPaidBack = ({ description, amountMinor }: ImportedEntry): boolean =>
-  amountMinor < 0 &&
-  /\b(?:iade|iptal|iskonto|indirim|duzelt|fark)\w*$/.test(normalizeImportText(description));
+  amountMinor < 0 && /\b(?:iade|iptal|iskonto|indirim|duzelt)\w*$/.test(normalizeImportText(description));
 
 const turned = (entry: ImportedEntry, kind: BookEntryKind): ImportedEntry => ({
   ...entry,
