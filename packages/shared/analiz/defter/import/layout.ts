@@ -32,7 +32,7 @@ const DAY_OF_JOB = /^(?:(?!(?:ise|sigorta|sgk)\b)\w+ )?(?:giris|kabul|teslim|soz
 const MONTHLY = /\b(?:aylik|kira(?:si|ci)?|aidat|maas|uyelik|taksit)\w*\b/;
 /** Whoever has a wage came to stay; of a job "Net ücret" is its price. */
 const WORKER =
-  /^(?:(?:personel\w*|calisan\w*|isci\w*) )?adi? soyadi?$|^(?:personel|calisan|isci|isim|sicil(?: no)?)$/;
+  /^(?:(?:personel\w*|calisan\w*|isci\w*) )?adi?(?: soyadi?)?$|^(?:personel|calisan|isci|isim|sicil(?: no)?)$/;
 const WAGE = /^(?:brut|net) ucret/;
 /** What stands beside amounts in the currencies of their documents. */
 const IN_LIRA = /^(?:tutar|matrah|karsili|brut)/;

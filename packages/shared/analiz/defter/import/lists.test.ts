@@ -3433,6 +3433,8 @@ test.each([
   ['Sözleşme Tarihi;Kiracı;Aylık Kira\n05.03.2025;Ali;1.000', false],
   ['Ürün;Fiyat;Güncelleme Tarihi\nKazak;450;01.03.2025\nÇanta;900;05.03.2025', false],
   ['Adı Soyadı;Giriş Tarihi;Brüt Ücret\nAli Ak;01.03.2025;30.000', false],
+  ['Personel Adı;Giriş Tarihi;Brüt Ücret\nAli Ak;01.03.2025;30.000', false],
+  ['Ad;Soyad;Giriş Tarihi;Brüt Ücret\nAli;Ak;01.03.2025;30.000', false],
   ['Teslim Tarihi;Müşteri;Net Ücret\n05.03.2025;Ali;900', true],
   ['Giriş Tarihi;Plaka;Sigorta Şirketi;Personel;Tutar\n05.03.2025;34 AB 1;Ak;Ali;900', true],
 ])(
