@@ -13,6 +13,8 @@ const FEE =
   /\bkomisyon(?:u|lari)?(?: (?:tutar|bedel|ucret)i)?$|^(?:hizmet|aracilik|danismanlik) (?:bedel|ucret|tutar)i$/;
 const PROPERTY = /^(?:gayrimenkul|tasinmaz|mulk|portfoy)\b/;
 const HOME = /^(?:adres|daire|konut|ev|villa|arsa|tapu|parsel|kiraci|kiralayan)\b/;
+/** Whoever lets his own is kept a commission. */
+const GUEST = /^(?:misafir|konuk|konaklama|rezervasyon|gece)\b|\bgelir/;
 const VAT = /^(?:hesaplanan )?kdv(?! (?:dahil|haric|oran))/;
 /** What its client paid of the commission. */
 const WHOLE = /^(?:genel )?toplam\b(?!.*\b(?:kesinti|kesilen|gider|masraf))|^fatura tutari$/;
@@ -27,7 +29,7 @@ export function withAgentsFees(sheet: SheetData): SheetData {
   const { amount, vat = texts.findIndex((text) => VAT.test(text)) } = layoutOf(headings, headerRow).mapping;
   const fee = texts.findIndex((text) => FEE.test(text));
   // Of goods a marketplace keeps the commission.
-  const isShop = isOrderList(headings) || texts.some((text) => OF_GOODS.test(text));
+  const isShop = isOrderList(headings) || texts.some((text) => OF_GOODS.test(text) || GUEST.test(text));
   if (amount !== undefined || vat < 0 || fee < 0 || isShop) return sheet;
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const taxed = below.filter((row) => numberIn(row, vat).gt(0));

@@ -3472,9 +3472,13 @@ test.each([
   expect(doubts).toEqual([]);
 });
 
-test('sales beside a commission whose total leaves them out are asked about', () => {
-  const list = 'Tarih;Müşteri;Satış Tutarı;Komisyon;KDV;Toplam\n05.01.2025;Ali;1.000;150;30;180';
-  expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining('Satış Tutarı')]);
+test.each([
+  ['Müşteri', 'Satış Tutarı'],
+  ['Daire;Misafir', 'Kira Bedeli'],
+])('sales beside a commission whose total leaves them out are asked about: %s', (party, price) => {
+  const whom = party.replaceAll(/[^;]+/g, 'Ali');
+  const list = `Tarih;${party};${price};Komisyon;KDV;Toplam\n05.01.2025;${whom};1.000;150;30;180`;
+  expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining(price)]);
 });
 
 test.each([
