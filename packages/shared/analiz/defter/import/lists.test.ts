@@ -3563,6 +3563,12 @@ test.each([
     '',
     [expect.stringContaining('alışlar KDV’siz alındı (toplam 500,00')],
   ],
+  [
+    'asked about where one rate fills the column',
+    '1.000;10;200\n03.03.2025;;10;500',
+    '',
+    [expect.stringContaining('alışlar KDV’siz alındı (toplam 700,00')],
+  ],
 ])('a VAT rate between sales and purchases is %s', (_, list, vat, asked) => {
   const { said, doubts } = read(`Tarih;Satış;KDV Oranı;Alış\n02.03.2025;${list}`);
   expect(said.at(-1)?.slice(6)).toBe(`emtia_alis 500${vat && ` ${vat}`}`);

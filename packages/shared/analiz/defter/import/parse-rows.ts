@@ -221,16 +221,17 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const { vatRate = -1, vat: typedVat } = rules.mapping;
   const sides = ofKinds.filter((one) => one.kind && !isAdded(one));
   const isFilledAt = (row: Row, column = -1) => readNumber(row[column] ?? null).value?.isZero() === false;
+  const rated = below.filter((row) => readRate(row[vatRate] ?? null).value?.gt(0));
+  const ofCosts = rated.filter((row) => isFilledAt(row, expenseAmount));
+  // One rate may be filled down the whole column.
+  const isFilledDown =
+    ofCosts.some((row) => isFilledAt(row, amount)) &&
+    new Set(rated.map((row) => String(readRate(row[vatRate] ?? null).value))).size === 1;
   // Between a sale and its costs stands the rate of what was sold, unless it also stands where nothing was.
   const isRateOfIncome =
     beside !== null ||
     (typedVat === undefined &&
-      !below.some(
-        (row) =>
-          isFilledAt(row, expenseAmount) &&
-          !isFilledAt(row, amount) &&
-          readRate(row[vatRate] ?? null).value?.gt(0),
-      ) &&
+      (isFilledDown || ofCosts.every((row) => isFilledAt(row, amount))) &&
       sides.some(({ column }) => column > vatRate) &&
       sides.every(({ column, kind }) => column < vatRate === SALES_KINDS.some((one) => one === kind)));
   const days = [rules.mapping.date, ownColumns.gelir.date, ownColumns.gider.date];
@@ -703,11 +704,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   );
   const unrated =
     isRateOfIncome && !beside && isOfTrade && rules.bookType !== 'basit_usul'
-      ? below
-          .filter((row) => readRate(row[vatRate] ?? null).value?.gt(0))
-          .flatMap((row) =>
-            bought.map(({ column }) => decimalToMinor(readNumber(row[column] ?? null).value ?? ZERO)),
-          )
+      ? rated.flatMap((row) =>
+          bought.map(({ column }) => decimalToMinor(readNumber(row[column] ?? null).value ?? ZERO)),
+        )
       : [];
   if (unrated.some(Boolean))
     result.doubts.push(
