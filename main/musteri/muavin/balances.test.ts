@@ -254,6 +254,35 @@ const filePerAccount = (lines: string[]) => [
   ...Map.groupBy(lines, (line) => line.split(';')[2]?.slice(0, 3)).values(),
 ];
 
+test.each([
+  ['a payment of who doesn’t move any more', [150, 50, 1], 1],
+  ['a payment of who goes on', [150, 0, 1], 0],
+  ['depreciation', [100, 50, 11], 0],
+])('whole books whose January was loaded before %s was booked', async (_, [bank, demir, costs], count) => {
+  const january = [
+    '01.01.2025;1;102.01;Banka;Açılış Fişi;101,00;',
+    `01.01.2025;1;${CELIK};Açılış Fişi;50,00;`,
+    `01.01.2025;1;${DEMIR};Açılış Fişi;30,00;`,
+    '01.01.2025;1;500.01;Sermaye;Açılış Fişi;;181,00',
+    `10.01.2025;2;${DEMIR};Satış;20,00;`,
+    '10.01.2025;2;600.01;Satışlar;Satış;;20,00',
+    '31.01.2025;3;770.01;Giderler;Masraf;1,00;',
+    '31.01.2025;3;102.01;Banka;Masraf;;1,00',
+  ];
+  const february = [
+    `01.02.2025;;102.01;Banka;Devir;${bank},00;`,
+    `01.02.2025;;${DEMIR};Devir;${demir},00;`,
+    '01.02.2025;;600.01;Satışlar;Devir;;20,00',
+    `01.02.2025;;770.01;Giderler;Devir;${costs},00;`,
+    `10.02.2025;4;${DEMIR};Satış;7,00;`,
+    '10.02.2025;4;600.01;Satışlar;Satış;;7,00',
+    '28.02.2025;5;770.01;Giderler;Masraf;1,00;',
+    '28.02.2025;5;102.01;Banka;Masraf;;1,00',
+  ];
+  const { notes } = await agingOf([january, february], { asOf: '2025-02-28' });
+  expect(notes?.filter((note) => note.includes('fiş girilmiş'))).toHaveLength(count);
+});
+
 test('whoever begins amid the year has all balances once a month carries somebody forward who doesn’t move', async () => {
   const september = [
     `01.09.2025;;${CELIK};Devir;100,00;`,

@@ -31,6 +31,7 @@ import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
+import { type BookedSince, bookedSince } from './booked-since.ts';
 import { carriedVouchersInSteps } from './carried-vouchers.ts';
 import { type CurrentLedger, daysOfUpload, missingDays } from './current-ledger.ts';
 import {
@@ -214,6 +215,12 @@ function isCorrectedSince(parts: readonly Part[], day: string, before: Span): bo
       parts.some((other) => !other.isCard && other.loadedAt > part.loadedAt && meets(other.days, before)),
   );
 }
+
+const carriedSince = (parts: readonly Part[], opened: string, asOf: string): string[] =>
+  [...new Set(parts.flatMap(({ openingDays }) => openingDays))]
+    .filter((day) => day > opened && day <= asOf)
+    .filter((day) => !isCorrectedSince(parts, day, { from: opened, to: addDays(day, -1) }))
+    .sort();
 
 /** Another program kept the year's first months: what it was owed is older than this opening. */
 function isAmidYear(db: Db, companyId: string, openingDay: string): boolean {
@@ -456,8 +463,18 @@ export function* standingBalances(
           to: commonSpan({ to: asOf }, current.held ?? {}).to,
         })
       : null;
+  // A new year carries no income and costs forward.
+  const yearStart = companyYears(db, companyId).fiscalYearAt(asOf).startDate;
+  const since =
+    isLoaded && !missing && !keys && opened && opened >= addDays(yearStart, -1)
+      ? yield* bookedSince(db, all, { from: opened, turns: carriedSince(all, opened, asOf) })
+      : null;
   const contradictions = (of: <One extends { codes: readonly string[] }>(all: readonly One[]) => One[]) =>
-    [differenceNote(of(differences)), printed && printedNote(printed.day, of(printed.differences))]
+    [
+      differenceNote(of(differences)),
+      printed && printedNote(printed.day, of(printed.differences)),
+      since && bookedSinceNote(since),
+    ]
       .filter(Boolean)
       .join(' ') || null;
   const ofCode = <One extends { codes: readonly string[] }>(all: readonly One[], code: string) =>
@@ -681,6 +698,9 @@ const printedNote = (day: string, differences: readonly Difference[]) =>
   differences.length
     ? `Muavindeki bakiye ${day} mizanıyla uyuşmuyor (${named(differences)}). Hangisi eskiyse yeniden yükleyin; ayı yüklendikten sonra girilen ya da düzeltilen fişler muavinde yoktur.`
     : null;
+
+const bookedSinceNote = ({ lastDay, missingMinor }: BookedSince) =>
+  `${formatDateTR(lastDay)} gününde biten muavine, yüklendikten sonra fiş girilmiş (sonraki muavinin devirleri ${formatMoneyMinor(missingMinor < 0n ? -missingMinor : missingMinor)} farklı). Fiş o günden beri hareketi olmayan bir carininse bakiyesi eskidir; o muavini yeniden yükleyin.`;
 
 /**
  * From and until which day the ledgers are whole, where that isn't all that the balances need. `restated` is the last day on
