@@ -376,6 +376,7 @@ test.each([
   ['Elden satış', {}, 1],
   ['Satış', { vatRate: '0.1', vatMinor: 100_00 }, 0],
   ['Mal ihracatı', {}, 0],
+  ['Yazılım', { counterparty: 'Baum GmbH' }, 0],
   ['Banka faizi', {}, 0],
 ] as const)(
   'where the VAT of purchases is deducted, “%s” with %j is told %i times',

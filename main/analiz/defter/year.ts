@@ -16,6 +16,7 @@ import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped, monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
+import { isPartyAbroad } from '#shared/sirket/companies/abroad.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { type Days, FOUNDING_DAY_PLACE, monthNames } from '#shared/sirket/periods/fiscal-year.ts';
@@ -361,16 +362,17 @@ function expensedAssetNote(
 
 /** Sales abroad are free of VAT and leave that of the purchases deductible; interest and grants are no sales, nor do authors charge any. */
 const RIGHTLY_UNTAXED =
-  /\b(?:ihrac\w*|yurt ?disi\w*|export|transit|serbest bolge|faiz\w*|kur farki|destek\w*|destegi|hibe\w*|tesvik\w*|tazminat\w*|telif\w*)\b/;
+  /\b(?:ihrac\w*|yurt ?disi\w*|export|transit|uluslararasi|diplomat\w*|serbest bolge|faiz\w*|kur farki|destek\w*|destegi|hibe\w*|tesvik\w*|tazminat\w*|telif\w*)\b/;
 
 /** Who deducts the VAT of what he buys owes that of what he sells: a marketplace's prices and a taxi's fares have it in them. */
 function untaxedSalesNote(entries: readonly BookEngineEntry[], { startDate, endDate }: Days): string[] {
   const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
   const sales = own.filter(
-    ({ kind, amount, description }) =>
+    ({ kind, amount, description, counterparty }) =>
       SALES_KINDS.includes(kind) &&
       amount.gt(ZERO) &&
-      !RIGHTLY_UNTAXED.test(normalizeImportText(description)),
+      !RIGHTLY_UNTAXED.test(normalizeImportText(description)) &&
+      !isPartyAbroad(counterparty ?? description),
   );
   const isTaxed = own.some(({ kind, vat }) => SALES_KINDS.includes(kind) && !vat.isZero());
   const deducted = own.reduce(
@@ -379,7 +381,7 @@ function untaxedSalesNote(entries: readonly BookEngineEntry[], { startDate, endD
   );
   return sales.length && !isTaxed && deducted.gt(ZERO)
     ? [
-        `Satışların hiçbirinde KDV yok, alışların KDV’si (${formatMoney(deducted)}) ise indirildi. Satış tutarlarının içinde KDV varsa kayıtları KDV’sini ayırarak yeniden ekleyin: kazanç azalır, KDV doğar. Satışlar KDV’den istisnaysa alışların KDV’si indirilemez (KDVK md. 30/a).`,
+        `Satışların hiçbirinde KDV yok, alışların KDV’si (${formatMoney(deducted)}) ise indirildi. Satış tutarlarının içinde KDV varsa kayıtları KDV’sini ayırarak yeniden ekleyin: kazanç azalır, KDV doğar. Satışlar ihracatsa bir şey yapmayın; başka bir istisnadaysa alışların KDV’si indirilemez (KDVK md. 30/a).`,
       ]
     : [];
 }
