@@ -1812,6 +1812,35 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 1000 %10=100', '03-06 emtia_satis 500 %10=50'],
   ],
   [
+    'orders whose discount lowers their VAT, too',
+    'Sipariş No;Sipariş Tarihi;Satış Tutarı;İndirim;KDV Oranı;Komisyon\n1;05.03.2025;1.200;100;10;200',
+    'emtia_satis',
+    ['03-05 emtia_satis 1000 %10=100', '03-05 gider 200'],
+  ],
+  [
+    'orders whose prices are without their discount already, as the payout proves',
+    'Sipariş No;Sipariş Tarihi;Satış Tutarı;İndirim;KDV Oranı;Komisyon;Hakediş\n1;05.03.2025;1.100;100;10;200;900\n2;06.03.2025;2.200;0;10;200;2.000',
+    'emtia_satis',
+    [
+      '03-05 emtia_satis 1000 %10=100',
+      '03-05 gider 200',
+      '03-06 emtia_satis 2000 %10=200',
+      '03-06 gider 200',
+    ],
+  ],
+  [
+    'orders of several pieces with the price of one',
+    'Sipariş No;Sipariş Tarihi;Adet;Birim Fiyat;Satış Tutarı;KDV Oranı;Komisyon\n1;05.03.2025;2;1.100;2.200;10;200',
+    'emtia_satis',
+    ['03-05 emtia_satis 2000 %10=200', '03-05 gider 200'],
+  ],
+  [
+    'orders with the price on the list and the one that was paid',
+    'Sipariş No;Sipariş Tarihi;Liste Fiyatı;İndirimli Fiyat;KDV Oranı;Komisyon\n1;05.03.2025;1.200;1.100;10;200',
+    'emtia_satis',
+    ['03-05 emtia_satis 1000 %10=100', '03-05 gider 200'],
+  ],
+  [
     'a wholesaler’s orders, whose VAT comes on top',
     'Sipariş No;Sipariş Tarihi;Müşteri;Tutar;KDV Oranı\n1;05.03.2025;Ada Ltd.;1.000;20',
     'emtia_satis',

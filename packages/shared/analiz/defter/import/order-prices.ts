@@ -5,8 +5,9 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../sheets/vat-rates.ts';
 import { numberIn, readRate } from './cells.ts';
+import { discountsIn } from './discounts.ts';
 import { datedHeadingsOf, matchColumn } from './layout.ts';
-import { withPricesSold } from './sold-orders.ts';
+import { isPartlyBack, withPricesSold } from './sold-orders.ts';
 import { payoutIn, withPayoutsNamed } from './taken-off.ts';
 import { VAT_REMARK } from './wide-columns.ts';
 
@@ -35,9 +36,46 @@ const isOfOnlineShop = (headings: Row): boolean => {
 const PAID_BY_BUYER =
   /^(?!.*\b(?:komisyon|kargo|kesinti|hizmet|platform|islem|gider|net|hakedis|stopaj|tarih|oran)).*\b(?:satis|tutar|fiyat|bedel|ciro|iade|indirim)/;
 /** The price less what was let off. */
-const INVOICED = /^faturalanacak (?:tutar|bedel)i?$/;
+const INVOICED = /^faturalanacak (?:tutar|bedel)i?$|^indirimli (?:(?:satis|urun) )?(?:tutar|fiyat|bedel)i?$/;
+const LET_OFF = /\b(?:indirim|iskonto|iade)(?!li)/;
+/** Of one piece, or before the sale. */
+const OF_PIECE = /\b(?:birim|liste|etiket|piyasa)\b/;
 const CHARGED = /\b(?:komisyon|hizmet bedeli|platform)/;
 const WITHOUT_VAT = /\bkdv (?:haric|siz)|\bkdvsiz\b|\bmatrah/;
+
+/** The rows with what is left of their prices after what was let off or came back, unless they are without that already. */
+function withoutLetOff(
+  rows: readonly Row[],
+  headerRow: number,
+  { price, letOff, vat }: { price: number; letOff: readonly number[]; vat: number },
+): readonly Row[] {
+  if (!letOff.length) return rows;
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const leftIn = (row: Row) =>
+    letOff.reduce((left, column) => left.minus(numberIn(row, column).abs()), numberIn(row, price));
+  const payout = payoutIn(rows, headerRow);
+  const isPaidOut = (row: Row) =>
+    payout?.parts
+      .reduce((left, column) => left.minus(numberIn(row, column)), numberIn(row, price))
+      .eq(numberIn(row, payout.paid));
+  const isVatOnTop = below.every((row) => isVatInLira(numberIn(row, vat), leftIn(row)));
+  const bases = rows.map((row, at) =>
+    at > headerRow && price < row.length
+      ? row.with(price, numberIn(row, price).minus(numberIn(row, vat)).toNumber())
+      : row,
+  );
+  const isLeft =
+    (payout?.whole === price && below.every(isPaidOut)) ||
+    (!isVatOnTop && discountsIn(bases, headerRow, { amount: price, vat })?.isInAmount === false);
+  return rows.map((row, at) => {
+    if (at < headerRow || price >= row.length) return row;
+    const bare = row.map((cell, column) => (letOff.includes(column) ? '' : cell));
+    const left = leftIn(row);
+    if (at === headerRow || isLeft || left.eq(numberIn(row, price))) return bare;
+    // How much came back is known here.
+    return bare.with(price, left.toNumber()).map((cell) => (isPartlyBack(cell) ? 'Teslim edildi' : cell));
+  });
+}
 
 /** Takes the VAT out of the prices of orders where its amount or its rate stands beside them. */
 export function withOrdersNet(sheet: SheetData): SheetData {
@@ -60,14 +98,18 @@ export function withOrdersNet(sheet: SheetData): SheetData {
     return isWithin ? '' : cellText(heading).replace(VAT_REMARK, ' ').trim();
   });
   // What was paid out proves the charges only beside the whole prices.
-  const { rows } = withPricesSold(withPayoutsNamed({ ...sheet, rows: sheet.rows.with(headerRow, bare) }));
-  const headings = rows[headerRow] ?? [];
-  const paidOut = payoutIn(rows, headerRow)?.paid;
-  const prices = headings.flatMap((heading, column) =>
-    PAID_BY_BUYER.test(normalizeImportText(heading)) ? [column] : [],
+  const { rows: named } = withPricesSold(
+    withPayoutsNamed({ ...sheet, rows: sheet.rows.with(headerRow, bare) }),
   );
-  const [price] = prices;
+  const texts = Array.from(named[headerRow] ?? [], normalizeImportText);
+  const paidOut = payoutIn(named, headerRow)?.paid;
+  const paid = texts.flatMap((text, column) => (PAID_BY_BUYER.test(text) ? [column] : []));
+  const letOff = paid.filter((column) => LET_OFF.test(texts[column] ?? ''));
+  const prices = paid.filter((column) => !letOff.includes(column));
+  const price = prices.find((column) => !OF_PIECE.test(texts[column] ?? '')) ?? prices[0];
   if (price === undefined) return sheet;
+  const rows = withoutLetOff(named, headerRow, { price, letOff, vat });
+  const headings = rows[headerRow] ?? [];
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const isOnTop = (row: Row) => isVatInLira(numberIn(row, vat), numberIn(row, price));
   // A marketplace charges its commission with VAT, which is no part of the price.
@@ -107,9 +149,9 @@ export function withOrdersNet(sheet: SheetData): SheetData {
     });
   };
   const ofSales = headings.with(taxed, 'Satış KDV');
-  const named = paidOut === undefined ? ofSales : ofSales.with(paidOut, '');
+  const told = paidOut === undefined ? ofSales : ofSales.with(paidOut, '');
   return {
     ...sheet,
-    rows: rows.map((row, at) => (at === headerRow ? named : at > headerRow ? netIn(row) : row)),
+    rows: rows.map((row, at) => (at === headerRow ? told : at > headerRow ? netIn(row) : row)),
   };
 }
