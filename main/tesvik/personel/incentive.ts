@@ -350,15 +350,20 @@ function missesWork(person: ArgePersonRow, period: string): boolean | null {
   return false;
 }
 
-/** Who leaves or moves within a month has earned a part of its wage. One like that of the whole month before is no part. */
+/**
+ * Who leaves or moves within a month has earned a part of its wage. One like that of the whole month before is no part, nor is
+ * one for a whole month's days.
+ */
 function wholeWageOf(
   db: Db,
   person: ArgePersonRow,
-  { companyId, period, grossMinor }: IncentiveInput,
+  { companyId, period, grossMinor, days: typed }: IncentiveInput,
   otherIds: readonly string[] = [],
 ): string | null {
   const days = daysEmployed(person, period);
   if (!days || days >= FULL_MONTH || !missesWork(person, period)) return null;
+  if (typed !== null && typed >= FULL_MONTH)
+    return `${person.personRef} bu ay yalnız ${days} gün çalışıyor, ama gün sayısı ${typed} yazılmış. Yalnız bu günlerin ücretini ve gün sayısını yazın.`;
   const before = addMonths(period, -1);
   const staff = listArgePersonnel(db, { companyIds: [companyId] });
   const wasThere = new Set(

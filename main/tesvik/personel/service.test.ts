@@ -1016,15 +1016,18 @@ test('who moves to a technopark within a month has the minimum wage’s exemptio
 });
 
 test.each([
-  ['on the last working day has worked all of it', '2026-02-27', 'kesin'],
-  ['a day earlier hasn’t earned the wage of a whole one', '2026-02-26', 'tahmini'],
-])('who leaves a month %s', async (_, exitDate, status) => {
+  ['on the last working day has worked all of it', '2026-02-27', {}, 'kesin'],
+  ['a day earlier hasn’t earned the wage of a whole one', '2026-02-26', {}, 'tahmini'],
+  ['after a raise has its part of the new wage', '2026-02-20', { grossMinor: 86_667_00, days: 20 }, 'kesin'],
+  ['after a raise has no thirty days', '2026-02-20', { grossMinor: 130_000_00, days: 30 }, 'tahmini'],
+])('who leaves a month %s', async (_, exitDate, typed, status) => {
   const { owner, person, savePerson, ofPerson, status: saveStatus } = await centre();
   await saveStatus();
   const wage = { ...ofPerson, grossMinor: 100_000_00, coveredWageMinor: 100_000_00, cumulativeBaseMinor: 0 };
   await owner.call('argeBordro.hesapKaydet', { ...wage, period: '2026-01' });
   await savePerson({ id: person.id, version: person.version, exitDate });
-  const { withholding } = await owner.call('argeBordro.ucretTesvik', { ...wage, period: '2026-02' });
+  const last = { ...wage, period: '2026-02', coveredWageMinor: 80_000_00, ...typed };
+  const { withholding } = await owner.call('argeBordro.ucretTesvik', last);
   expect(withholding.withholdingIncentive.status).toBe(status);
 });
 
