@@ -27,6 +27,7 @@ import { entryDays } from '../destek/entry-days.ts';
 import { lastByProject, unbookedStaffCosts } from '../destek/staff-costs.ts';
 import { certificateFiles } from './certificates.ts';
 import { type ArgeExpense, isOfCenter } from './expense-context.ts';
+import { projectsWithFirstWages } from './first-wages.ts';
 
 function isOverOn(link: ResearchProject, day: string): boolean {
   const to = supportSpan(link).to ?? link.endDate;
@@ -131,6 +132,7 @@ export function* loadBaseGaps(
   const loose = listGrantsWithoutProject(db, { companyId, ...range }).map(grantWithoutProject);
   const assetsOf = projectsWithAssets(db, companyId, range, expenses, isLostOn);
   const grantedAssetsOf = projectsWithGrantedAssets(db, companyId, range.from, expenses);
+  const firstWagesOf = projectsWithFirstWages(db, companyId, files, expenses);
   const columns = Map.groupBy(links, ({ activityKind }) => deductionKindOf(activityKind));
   const ofAnyProject = [...columns].flatMap(([deductionKind, own]) =>
     loose.map((gap) => ({ ...gap, deductionKind, ofCenter: own.some(isOfCenter) })),
@@ -143,6 +145,7 @@ export function* loadBaseGaps(
       ...grants.filter(ofProject).map((grant) => ({ ...column, ...grantGap(grant) })),
       ...assetsOf(link).map((code) => ({ ...column, ...assetGap(code) })),
       ...grantedAssetsOf(link).map((code) => ({ ...column, ...grantedAssetGap(code) })),
+      ...firstWagesOf(link).map((gap) => ({ ...column, ...gap })),
     ];
   });
   return [...ofProjects, ...ofAnyProject];

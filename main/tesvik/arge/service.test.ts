@@ -391,6 +391,24 @@ test('of two part-year periods the second takes over what the first left, not re
   expect(JSON.stringify(await compute(next.id))).toContain('yılın tamamını kapsamadığı için');
 });
 
+test.each([
+  ['2025-03-01', 1],
+  ['2025-07-21', 0],
+])(
+  'the wages of the month amid which a centre was certified are doubted of a project from %s',
+  async (startDate, told) => {
+    const { owner, companyId, project, center, expense, classify } = await research();
+    await owner.call('destek.projeKaydet', { ...project, startDate });
+    await owner.call('argeInd.merkezKaydet', { ...center, certificateDate: '2025-07-21' });
+    for (const expenseDate of ['2025-07-31', '2025-08-31'])
+      await classify(expense(560_00, { kind: 'personel', expenseDate }).id);
+    const { attention } = await owner.call('argeInd.harcama', { companyId, year: 2025, kind: 'arge' });
+    expect(attention.filter((text) => text.includes('bütün ay kadar ücret yazılı (560,00 ₺)'))).toHaveLength(
+      told,
+    );
+  },
+);
+
 test('a lost centre earns nothing more, and of ordered work only the company’s share is deducted', async () => {
   const { owner, companyId, projectId, center, expense, classify, period, compute } = await research();
   for (const expenseDate of ['2025-03-01', '2025-10-01'])

@@ -6,6 +6,7 @@ import { classifyArgeIndExpenses, type ExpenseInput, type GrantLine, summarizeBa
 import { assessCenter, type CenterFile } from './center.ts';
 import { certificateOn } from './certificate.ts';
 import { computeDeduction, corporateTaxInput, type DeductionInputs } from './deduction.ts';
+import { type ProjectWage, wholeFirstMonth } from './first-wages.ts';
 import { reconcileGrants } from './grants.ts';
 import { evaluateIndicator } from './indicators.ts';
 import { assessOrder, type OwnOrder, ownOrderShare } from './order.ts';
@@ -446,4 +447,72 @@ test.each<[Partial<SupportedProject>, day: string, state: string]>([
     endedFile: null,
   };
   expect(supportedOn({ ...project, ...changed }, day).state).toBe(state);
+});
+
+test.each<[string, string, [string, number, Partial<ProjectWage>?][], number | null]>([
+  [
+    'as much as the next month’s',
+    '2025-07-21',
+    [
+      ['07-31', 560],
+      ['08-31', 571],
+    ],
+    560,
+  ],
+  [
+    'as much as the month’s before',
+    '2025-12-15',
+    [
+      ['11-30', 300],
+      ['12-31', 310],
+    ],
+    310,
+  ],
+  [
+    'of the days since then',
+    '2025-07-21',
+    [
+      ['07-31', 199],
+      ['08-31', 571],
+    ],
+    null,
+  ],
+  [
+    'split by the day',
+    '2025-07-21',
+    [
+      ['07-20', 361],
+      ['07-31', 199],
+      ['08-31', 200],
+    ],
+    null,
+  ],
+  [
+    'with a share',
+    '2025-07-21',
+    [
+      ['07-31', 560, { projectSharePercent: '35.48' }],
+      ['08-31', 571],
+    ],
+    null,
+  ],
+  [
+    'of a month that lacks a few days',
+    '2025-07-04',
+    [
+      ['07-31', 560],
+      ['08-31', 571],
+    ],
+    null,
+  ],
+  ['beside which nothing stands yet', '2025-07-21', [['07-31', 560]], null],
+])('a first month’s wages %s', (_, since, rows, whole) => {
+  const wages = rows.map(([day, amountMinor, more]) => ({
+    expenseDate: `2025-${day}`,
+    amountMinor,
+    projectSharePercent: null,
+    deductionReason: null,
+    ...more,
+  }));
+  expect(wholeFirstMonth(wages, since)).toBe(whole);
 });
