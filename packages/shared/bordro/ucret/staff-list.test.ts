@@ -3545,7 +3545,7 @@ test('wages stand below their months alone; days that do so are none', () => {
   expect(readSheets([{ ...paid, name: 'Brüt Primler' }])).toBeNull();
   const raised = {
     name: '2026',
-    rows: [['Brüt ücretler, ödeme günü 5'], months, ['Ayşe Kaya', 44_000, 44_000]],
+    rows: [['Brüt, ödeme günü 5'], months, ['Ayşe Kaya', 44_000, 44_000]],
   };
   expect(readSheets([{ ...paid, name: '2025' }, raised])).toMatchObject({
     rows: [{ grossMinor: 4_400_000 }],
