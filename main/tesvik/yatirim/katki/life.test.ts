@@ -825,23 +825,25 @@ test('a term that ran out before the investment was complete is told with every 
 
 test('a use from before the ledger may have been other income’s, which has its own limit', async () => {
   const { owner, here, preview, declare } = await investment({ usedContributionMinor: tl(1_000_000) });
-  const NOTE = '1.000.000,00 ₺ önceki kullanım diğer faaliyet kazancının sınırından';
   let version: number | undefined;
-  // Of its 1.5 million it may have 500 thousand left, and has no more where the investment didn't operate before 2026.
-  for (const [partialOperationDate, base, used, status] of [
-    [null, 3_000_000, '450000', 'kesin'],
-    [null, 4_000_000, '600000', 'tahmini'],
-    ['2025-09-01', 4_000_000, '600000', 'tahmini'],
-    ['2026-03-01', 4_000_000, '500000', 'kesin'],
+  // Of its 1.5 million it may have 500 thousand left. Before the investment operated other taxes may have had 600 thousand.
+  for (const [partialOperationDate, base, used, left] of [
+    [null, 3_000_000, '450000', null],
+    [null, 4_000_000, '600000', '1.000.000,00 ₺'],
+    ['2025-09-01', 4_000_000, '600000', '1.000.000,00 ₺'],
+    ['2026-03-01', 4_000_000, '600000', '600.000,00 ₺'],
   ] as const) {
     const terms = { ...here, firstPeriodYear: 2025, partialOperationDate, version };
     ({ version } = await owner.call('indirimliKv.belgeEkiKaydet', terms));
     const plan = await preview('2026', base, { source: 'diger' });
     const { uyarilar, kalemler } = await declare(2026, 0, { donemKazanci: { digerMinor: tl(base) } });
     const cut = kalemler.find(({ key }) => key === 'kullanilanKatki')?.figure;
-    for (const figure of [plan.used, cut]) expect(figure).toMatchObject({ value: used, status });
+    for (const figure of [plan.used, cut])
+      expect(figure).toMatchObject({ value: used, status: left ? 'tahmini' : 'kesin' });
     for (const texts of [plan.warnings, uyarilar])
-      expect(texts.some((text) => text.includes(NOTE))).toBe(status === 'tahmini');
+      expect(texts.some((text) => text.includes(`önceki kullanımın ${left} kadarı diğer faaliyet`))).toBe(
+        !!left,
+      );
   }
 });
 

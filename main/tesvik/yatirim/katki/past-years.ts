@@ -86,6 +86,9 @@ export interface PastYears {
   enErkenYil: number;
 }
 
+/** So much of what is earned may have gone into other taxes, with what is given up for them (KVK md. 32/A-8). */
+const MOST_FOR_OTHER_TAXES = 0.2;
+
 /** The regime follows from the same dates as everything else, wherever they were recorded. */
 export const rejimOf = (
   { certificate, life, terms }: Pick<UsedCertificate, 'certificate' | 'life' | 'terms'>,
@@ -356,7 +359,9 @@ export function pastYears(
       lapse,
       carriedOther:
         started !== null && started >= Math.min(now, firstUse)
-          ? fromMinor(certificate.usedContributionMinor)
+          ? sifirAlti(
+              fromMinor(certificate.usedContributionMinor).minus(earnedBy(now).times(MOST_FOR_OTHER_TAXES)),
+            )
           : ZERO,
       degerleme: {
         onceki: lapse.raised,

@@ -142,7 +142,7 @@ export const oncekiDigerNotu = (
   kullanilan.greaterThan(0) &&
   kullanilan.greaterThan(digerSiniri.minus(oncekiKullanim))
     ? [
-        `${no}: belgeye yazılan ${tlMetni(oncekiKullanim)} önceki kullanım diğer faaliyet kazancının sınırından düşülmedi. Ne kadarı bu kazançtansa sınır o kadar azalır (KVK md. 32/A-3-c); kullanımı ona göre azaltın.`,
+        `${no}: belgeye yazılan önceki kullanımın ${tlMetni(oncekiKullanim)} kadarı diğer faaliyet kazancının sınırından düşülmedi. Ne kadarı bu kazançtansa sınır o kadar azalır (KVK md. 32/A-3-c); kullanımı ona göre azaltın.`,
       ]
     : [];
 
