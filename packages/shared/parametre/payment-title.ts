@@ -14,6 +14,9 @@ const BESIDE_TAX =
 const OWN_DUTY =
   /(?<=\b(?:kdv ?\d?|muhtasar|gecici vergi|vergisi)(?: beyan\p{L}*)?) damga\p{L}*(?: vergisi)?/gu;
 
+/** "Muhtasar (KDV iadesinden mahsup)" pays the withheld tax with a refund, no VAT. */
+const FROM_REFUND = /\b(?:kdv )?(?:iade|alaca[kg])\p{L}* (?=mahsu[pb])/gu;
+
 const TAX_OFFICE = /vergi|\bgib\b|\bmaliye/;
 
 /**
@@ -21,7 +24,7 @@ const TAX_OFFICE = /vergi|\bgib\b|\bmaliye/;
  * something else altogether: import VAT, a penalty, late interest or a fee.
  */
 export function taxesPaidBy(title: string): ReadonlySet<string> | null {
-  const folded = normalizeForSearch(title).replace(OWN_DUTY, '');
+  const folded = normalizeForSearch(title).replace(OWN_DUTY, '').replace(FROM_REFUND, '');
   if (AT_PURCHASE.test(folded)) return null;
   // "Gecikme zammı (KDV)" names the tax for which it is due.
   const parts = folded.replace(/(?<=\b(?:zam|faiz|ceza)\p{L}*) ?\(/gu, ' ').split(/[+,;&()]|\bve\b/);
@@ -44,14 +47,21 @@ const OF_WHOM = new RegExp(
 );
 /** "KDV (gecikme zammı dahil)", "KDV (damga dahil)" */
 const WITH_SURCHARGE = /(?<=\b(?:zam|faiz|damga)\p{L}*(?: vergisi)?)(?: (?:dahil|ile|birlikte)\b)+/gu;
+/** "SGK primi kredi kartıyla", "Muhtasar (banka)" */
+const BY_WHAT_MEANS =
+  /(?<=\p{L}.*)\b(?:kredi kart|otomatik|talimat|banka|internet|havale|eft\b|nakit|elden|pesin)\p{L}*(?: ile\b)?/gu;
 /** "Kalan tutar + KDV" pays a supplier his price and its VAT. */
 const UNDER_VAT = /^[^+]+(?=\+ ?kdv)/;
+/** For whom or what a tax is paid: "Kapıcı SGK primi", "Dükkân emlak vergisi". */
+const PAID_FOR = 'personel|isci|calisan|kapici|gorevli|apartman|bina|isyeri|dukkan|magaza|sube';
 const TAX_WORD = new RegExp(
-  `^(?:kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|n|ye)|yatiril|duzelt|fark|tahmin|toplam$|eksik$|geri$|kalan|bakiye|kis[iı]?m|yarisi$|ek$|gec$|gecik|zam(?:$|m)|faizi?$|fisi?$|tutar|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay[iı]?$|aylik|yil[iı]?$|yillik|ve$|nolu$|n[oiu]$|lu$|s[iu]$|n[iu]n$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
+  `^(?:${PAID_FOR}|mahsu[pb]|kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|n|ye)|yatiril|duzelt|fark|tahmin|toplam$|eksik$|geri$|kalan|bakiye|kis[iı]?m|yarisi$|ek$|gec$|gecik|zam(?:$|m)|faizi?$|fisi?$|tutar|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay[iı]?$|aylik|yil[iı]?$|yillik|ve$|nolu$|n[oiu]$|lu$|s[iu]$|n[iu]n$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
 );
 
 /** They name taxes of their own; before VAT they tell what was bought: "Hizmet farkı KDV", "Kur farkı KDV". */
-const BOUGHT = /\b(?:hizmet|temizlik|konaklama|turizm|kur fark|emlak|tasit|arac\b|gayrimenkul).* kdv/;
+const BOUGHT = new RegExp(
+  `\\b(?:${PAID_FOR}|hizmet|temizlik|konaklama|turizm|kur fark|emlak|tasit|arac\\b|gayrimenkul).* kdv`,
+);
 
 const isVatOfPurchase = (folded: string): boolean =>
   folded
@@ -79,7 +89,10 @@ export function isTaxPayment({
   payer?: string;
 }): boolean {
   if (counterparty && !isTaxCollector(counterparty)) return false;
-  const folded = abbreviated(normalizeForSearch(title)).replace(OF_WHOM, '').replace(WITH_SURCHARGE, '');
+  const folded = [OF_WHOM, WITH_SURCHARGE, FROM_REFUND, BY_WHAT_MEANS].reduce(
+    (text, beside) => text.replace(beside, ''),
+    abbreviated(normalizeForSearch(title)),
+  );
   const taxes = taxesPaidBy(title);
   const [price] = UNDER_VAT.exec(folded) ?? [];
   if (price && !TAX_OFFICE.test(price) && !taxesNamedIn(price).size) return false;
