@@ -887,16 +887,20 @@ test('a new certificate is open to other income for as long as its first year ca
 });
 
 test.each([
-  [{ yatirimMinor: tl(4_000_000) }, ['Matrahın 46.000.000,00 ₺ kadarında katkı kullanılmadı']],
-  [{ yatirimMinor: tl(4_000_000), digerMinor: 0 }, []],
+  [{ yatirimMinor: tl(4_000_000) }, null, ['Matrahın 46.000.000,00 ₺ kadarında katkı kullanılmadı']],
+  [{ yatirimMinor: tl(4_000_000), digerMinor: 0 }, null, []],
   // They use the whole contribution.
-  [{ yatirimMinor: tl(40_000_000) }, []],
+  [{ yatirimMinor: tl(40_000_000) }, null, []],
   // By its records the investment doesn't operate yet.
-  [{ digerMinor: tl(4_000_000) }, []],
+  [{ digerMinor: tl(50_000_000) }, null, []],
+  // Since it does, a part of what was typed as other income is its own.
+  [{ digerMinor: tl(50_000_000) }, '2026-03-01', ['Matrahın 40.000.000,00 ₺ kadarında katkı kullanılmadı']],
+  [{ digerMinor: tl(50_000_000), yatirimMinor: 0 }, '2026-03-01', []],
 ])(
-  'of earnings %j those that nobody told are asked about where a certificate could use them',
-  async (donemKazanci, asked) => {
-    const { declare } = await investment();
+  'of earnings %j, with an investment that operates since %s, those that nobody told are asked about',
+  async (donemKazanci, partialOperationDate, asked) => {
+    const { declare, owner, here } = await investment();
+    await owner.call('indirimliKv.belgeEkiKaydet', { ...here, partialOperationDate });
     const { uyarilar } = await declare(2026, 0, { donemKazanci });
     expect(uyarilar.filter((text) => text.includes('Varsa yazın')).map((text) => text.split(':')[0])).toEqual(
       asked,

@@ -416,28 +416,34 @@ export function belirsizlikler(
   ];
 }
 
-/** Earnings of which nobody has said whether they are the investments' own, where a certificate could be used for them. */
+/**
+ * Earnings of which nobody has said whether they are the investments' own, where a certificate could be used for them.
+ * Those of an investment that operates may also stand among the other income, of which less gets the reduced rate.
+ */
 export function kaynagiYazilmayan(
   belgeler: readonly BelgeHesabi[],
   { donemKazanci }: Pick<IndirimliKvGirdisi, 'donemKazanci'>,
   matrah: Decimal,
 ): string[] {
   const told = SOURCES.map((source) => donemKazanci[source] ?? assigned(belgeler, source));
-  const rest = matrah.minus(topla(told));
+  const kullanilmayan: BySource = {
+    yatirim: matrah.minus(topla(belgeler.map(({ indirimliMatrah }) => indirimliMatrah))),
+    diger: matrah.minus(topla(told)),
+  };
   const couldUse: BySource<(hesap: BelgeHesabi) => boolean> = {
     yatirim: ({ isletmede }) => isletmede === true,
     diger: ({ digerSiniri, digerSuphesi }) => digerSiniri.greaterThan(0) || digerSuphesi !== undefined,
   };
   const isUntold = (source: Kaynak) =>
+    // Rounding leaves some kuruş.
+    kullanilmayan[source].greaterThan(1) &&
     !donemKazanci[source] &&
     belgeler.every(({ acik }) => !acik[source]) &&
     belgeler.some((hesap) => hesap.kalan.greaterThan(0) && couldUse[source](hesap));
-  return rest.greaterThan(0)
-    ? SOURCES.filter(isUntold).map(
-        (source) =>
-          `Matrahın ${tlMetni(rest)} kadarında katkı kullanılmadı: dönemin ${SOURCE_NAMES[source]} yazılmadı. Varsa yazın, vergi düşer; yoksa 0 yazın.`,
-      )
-    : [];
+  return SOURCES.filter(isUntold).map(
+    (source) =>
+      `Matrahın ${tlMetni(kullanilmayan[source])} kadarında katkı kullanılmadı: dönemin ${SOURCE_NAMES[source]} yazılmadı. Varsa yazın, vergi düşer; yoksa 0 yazın.${source === 'yatirim' ? ' Tevside ayrı izlenemiyorsa belgenin “Tevsi yatırımı” bölümünü doldurun (KVK md. 32/A-4).' : ''}`,
+  );
 }
 
 /** What other income may have a right to. */
