@@ -866,7 +866,9 @@ test.each([
       belgeler: [{ belgeId: certificateId, ...ticked }],
     });
     expect(uyarilar.some((text) => text.includes('“Yatırım sürüyor” kutusunu işaretleyin'))).toBe(asks);
-    expect(kalemler[0]?.figure.status).toBe(asks ? 'tahmini' : 'kesin');
+    for (const { key, figure } of kalemler)
+      if (['kullanilanKatki', 'odenecekKv', 'mahsupSonrasi'].includes(key))
+        expect(figure.status).toBe(asks ? 'tahmini' : 'kesin');
   },
 );
 

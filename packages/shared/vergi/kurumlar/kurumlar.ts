@@ -80,8 +80,9 @@ export function kurumlarVergisiHesabi(h: VergiHesap, girdi: KurumlarGirdisi) {
     ...h.girdi('tesvikAlinmayanVergi', 'Teşvik belgeleri nedeniyle alınmayan vergi', claimed),
     doubt: girdi.tesvikSuphesi,
   };
+  // Also where nothing is saved yet, because only the user can tell whether something may be.
+  if (claimed.greaterThan(0) || girdi.tesvikSuphesi) sources.push(tesvikKaynagi);
   if (claimed.greaterThan(0)) {
-    sources.push(tesvikKaynagi);
     h.para('tesvikSonrasiKv', 'Yatırıma katkı kullanıldıktan sonra vergi', normalVergi, sources);
     h.adim(
       `Teşvik sonrası vergi = ${tlMetni(hesaplanan)} − alınmayan vergi ${tlMetni(tesvik)} = ${tlMetni(normalVergi)}.`,
