@@ -1842,7 +1842,7 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
   [
     'a wholesaler’s orders, whose VAT comes on top',
-    'Sipariş No;Sipariş Tarihi;Müşteri;Tutar;KDV Oranı\n1;05.03.2025;Ada Ltd.;1.000;20',
+    'Sipariş No;Sipariş Tarihi;Müşteri;Kargo Firması;Tutar;KDV Oranı\n1;05.03.2025;Ada Ltd.;Ak;1.000;20',
     'emtia_satis',
     ['03-05 emtia_satis 1000 %20=200'],
   ],

@@ -21,8 +21,8 @@ export function isOrderList(headings: Row): boolean {
   return texts.some((text) => ORDER.test(text)) && texts.some((text) => OF_MARKETPLACE.test(text));
 }
 
-/** Parcels go to consumers, whose prices have the VAT in them. */
-const OF_PARCELS = /^faturalanacak\b|\b(?:siparis|paket) statu|\bkargo (?:kod|firma|sirket|takip)/;
+/** Such parcels go to consumers, whose prices have the VAT in them; a wholesaler's list may name who carries them, too. */
+const OF_PARCELS = /^faturalanacak\b|\b(?:siparis|paket) statu|\bkargo kod/;
 const isOfOnlineShop = (headings: Row): boolean => {
   const texts = Array.from(headings, normalizeImportText);
   return (
