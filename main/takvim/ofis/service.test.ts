@@ -943,6 +943,18 @@ test.each([
   },
 );
 
+test('the slip of a return that was filed late is to pay with its surcharge', async () => {
+  const { core, owner, of, view, createWork } = await office();
+  const { companyId } = of;
+  const { march } = await createWork();
+  core.setNow('2026-04-10T09:00:00.000Z');
+  const filed = { kind: 'kdv1', periodLabel: '2026-02', status: 'verildi', filedAt: '2026-04-10' } as const;
+  await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 84_300_00 } });
+  const sent = { sentOn: '2026-04-10', officialRef: 'T-1', accrualMinor: 86_651_00 };
+  await owner.call('ofis.beyanKaydet', { companyId, workItemId: march.id, state: 'gonderildi', ...sent });
+  expect((await view('2026-03-10')).summary.pendingTax.value).toBe('86651');
+});
+
 test('a return without a tax leaves the stamp duty on its slip to pay', async () => {
   const { core, owner, of, view, createWork } = await office();
   const { companyId } = of;

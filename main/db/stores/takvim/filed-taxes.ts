@@ -871,8 +871,11 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const beyond = slips
       .flatMap(({ taxesMinor }) => (taxesMinor.length ? taxesMinor : [0]))
       .flatMap((taxMinor) => (written >= taxMinor ? written - taxMinor : []));
-    const dutiesMinor = Math.min(...beyond);
-    return dutiesMinor <= slipMinor - minor ? minor + dutiesMinor : minor;
+    const besideMinor = Math.min(...beyond);
+    // The slip of a return that was filed late holds its surcharge, too (VUK md. 371).
+    const [{ filedAt } = { filedAt: null }, ...corrections] = slips;
+    const lateMinor = corrections.length ? 0 : surcharges.most(deadline.dueDate, minor, filedAt);
+    return besideMinor <= slipMinor - minor + lateMinor ? minor + besideMinor : minor;
   }
 
   /** What a correction has added since somebody planned just what the return before it asked for. */
