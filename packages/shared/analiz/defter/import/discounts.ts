@@ -9,6 +9,10 @@ import { SUMS } from './wide-columns.ts';
 
 export const DISCOUNT =
   /^(?:(?:toplam|satir|fatura|genel|belge|satis|alis) )*(?:iskonto|indirim|(?:iptal (?:ve )?)?iade|(?:iade (?:ve )?)?iptal)(?:su|si|i|ler|lar)?(?: (?:tutari?|toplami?|bedeli?))?$/;
+/** Of one piece, or before the sale: where one piece was sold it equals the amount and proves nothing. */
+export const OF_PIECE = /\b(?:birim|liste|etiket|piyasa)\b/;
+const PIECES = /^(?:toplam )?(?:miktar|adet)i?$/;
+const PRICE_OF_ONE = /^(?:birim|adet) (?:satis )?fiyati?$/;
 /** Those of today first: 18 % of a price may be 20 % of what its discount leaves. */
 const RATES_IN_TURN = [VAT_RATES_OF_TODAY, VAT_RATES.filter((rate) => !VAT_RATES_OF_TODAY.includes(rate))];
 const ROUNDED = 0.03;
@@ -36,10 +40,11 @@ export function discountsIn(
   const isTaxOf = (rates: readonly number[], base: Decimal, tax: Decimal | null) =>
     tax?.gt(0) === true && isVatInLira(tax, base, rates, ROUNDED);
   const most = (test: (one: Found) => boolean) => found.filter(test).length * 2 > found.length;
+  const others = Array.from(headings, (_, other) => other);
   /** Some other column has it in each row, with the VAT or without. */
-  const isPrinted = (baseOf: (one: Found) => Decimal) =>
-    headings.some(
-      (_, other) =>
+  const isPrinted = (baseOf: (one: Found) => Decimal, among = others) =>
+    among.some(
+      (other) =>
         ![amount, column, vat].includes(other) &&
         found.every((one) => {
           const printed = numberIn(one.row, other);
@@ -47,16 +52,26 @@ export function discountsIn(
           return printed && (isNear(printed, base) || isNear(printed, base.plus(one.tax ?? 0)));
         }),
     );
+  const ofWhole = others.filter((other) => !OF_PIECE.test(normalizeImportText(headings[other])));
+  const columnOf = (pattern: RegExp) =>
+    headings.findIndex((heading) => pattern.test(normalizeImportText(heading)));
+  const [pieces, priceOfOne] = [columnOf(PIECES), columnOf(PRICE_OF_ONE)];
+  const isPriced = (baseOf: (one: Found) => Decimal) =>
+    found.every((one) => {
+      const [count, price] = [numberIn(one.row, pieces), numberIn(one.row, priceOfOne)];
+      return count && price && isNear(count.times(price), baseOf(one));
+    });
   const less = ({ whole, off }: Found) => whole.minus(off);
   const proofs = [
     ...RATES_IN_TURN.flatMap((rates) => [
       most((one) => isTaxOf(rates, less(one), one.tax) && !isTaxOf(rates, one.whole, one.tax)),
       most((one) => isTaxOf(rates, one.whole, one.tax) && !isTaxOf(rates, less(one), one.tax)),
     ]),
-    isPrinted(less),
-    isPrinted(({ whole, off }) => whole.plus(off)) ||
+    isPriced(({ whole }) => whole) || isPrinted(less),
+    isPriced(({ whole, off }) => whole.plus(off)) ||
+      isPrinted(({ whole, off }) => whole.plus(off)) ||
       // A sum that was added is printed by what it adds.
-      (cellText(headings[amount]) !== SUMS.received && isPrinted(({ whole }) => whole)),
+      (cellText(headings[amount]) !== SUMS.received && isPrinted(({ whole }) => whole, ofWhole)),
   ];
   const first = proofs.indexOf(true);
   return { column, heading: cellText(headings[column]), isInAmount: first < 0 ? null : first % 2 === 0 };

@@ -1835,6 +1835,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 2000 %10=200', '03-05 gider 200'],
   ],
   [
+    'invoices with a discount that the price of one piece still has',
+    'Tarih;Fatura No;Miktar;Birim Fiyat;Tutar;İskonto;KDV Oranı\n05.03.2025;A1;1;1.100;1.100;100;20\n06.03.2025;A2;2;500;1.000;0;20',
+    'emtia_satis',
+    ['03-05 emtia_satis 1000 %20=200', '03-06 emtia_satis 1000 %20=200'],
+  ],
+  [
     'orders with the price on the list and the one that was paid',
     'Sipariş No;Sipariş Tarihi;Liste Fiyatı;İndirimli Fiyat;KDV Oranı;Komisyon\n1;05.03.2025;1.200;1.100;10;200',
     'emtia_satis',

@@ -5,7 +5,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../sheets/vat-rates.ts';
 import { numberIn, readRate } from './cells.ts';
-import { discountsIn } from './discounts.ts';
+import { discountsIn, OF_PIECE } from './discounts.ts';
 import { datedHeadingsOf, matchColumn } from './layout.ts';
 import { isPartlyBack, withPricesSold } from './sold-orders.ts';
 import { payoutIn, withPayoutsNamed } from './taken-off.ts';
@@ -38,8 +38,6 @@ const PAID_BY_BUYER =
 /** The price less what was let off. */
 const INVOICED = /^faturalanacak (?:tutar|bedel)i?$|^indirimli (?:(?:satis|urun) )?(?:tutar|fiyat|bedel)i?$/;
 const LET_OFF = /\b(?:indirim|iskonto|iade)(?!li)/;
-/** Of one piece, or before the sale. */
-const OF_PIECE = /\b(?:birim|liste|etiket|piyasa)\b/;
 const CHARGED = /\b(?:komisyon|hizmet bedeli|platform)/;
 const WITHOUT_VAT = /\bkdv (?:haric|siz)|\bkdvsiz\b|\bmatrah/;
 
