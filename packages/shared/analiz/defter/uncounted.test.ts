@@ -195,6 +195,8 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Zeytin yağı makinesi',
     'Market rafı',
     'Kamera',
+    'Çekici alımı',
+    'Ford çekici',
   ];
   expect(assets(bought)).toEqual(bought);
   const spent = [
@@ -204,6 +206,8 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Raf bedeli',
     'Kamera çekimi',
     'Otomobil gideri',
+    'Çekici ücreti',
+    'Oto çekici',
   ];
   expect(assets(spent)).toEqual([]);
 });
