@@ -19,6 +19,8 @@ const OPERATES_CARS = /^(?:493|7711)/;
 const RENTS_CARS = /^7711/;
 /** Whoever mends or sells cars buys parts for those of others. */
 const TRADES_IN_CARS = /^(?:45|953)/;
+/** What a haulier drives is a lorry unless it is named as a car. */
+const CARRIES_GOODS = /^494/;
 const DRIVEN = /\b(?:(?:akar)?yakit|benzin|mazot|motorin|lpg|hgs|ogs|kendi)/;
 
 const totalOf = (entries: readonly BookEngineEntry[], part: (entry: BookEngineEntry) => Decimal): string =>
@@ -47,7 +49,12 @@ export function carNotes(
 ): string[] {
   const trade = tradeOf(naceCode);
   if (RENTS_CARS.test(trade)) return [];
-  const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
+  const own = entries.filter(
+    (entry) =>
+      entry.date >= startDate &&
+      entry.date <= endDate &&
+      (!CARRIES_GOODS.test(trade) || isDescribed(CAR, entry)),
+  );
   const isTax = ({ description }: BookEngineEntry) => taxesNamedIn(description).has('mtv');
   const running = own.filter(
     (entry) =>

@@ -370,6 +370,9 @@ test('a book reminds of what can’t be deducted of a car, but not whoever drive
   // A taxi's tax, too.
   await add(year, entry('2025-01-31', 'gider', 4834, { description: 'MTV 1. taksit' }));
   expect(await warnings()).toEqual([expect.stringMatching(/4\.834,00.*MTVK md\. 14/)]);
+  // A lorry's is deducted, the VAT of a car isn't.
+  await owner.call('companies.update', { ...card, version: card.version + 1, naceCode: '49.41.01' });
+  expect(await warnings()).toEqual([expect.stringMatching(/180\.000,00.*md\. 30\/b/)]);
 });
 
 test.each([
