@@ -3524,9 +3524,13 @@ test.each([
   expect(said.slice(0, 2)).toEqual(['01-05 emtia_satis 1000', '01-05 gider 150 %20=30']);
 });
 
-test('the VAT of food beside its price stays that of the price, though it is a tenth of the commission', () => {
-  const list = 'Tarih;Sipariş No;Satış Tutarı;KDV;Komisyon\n05.01.2025;11;1.000;10;100';
-  expect(read(list, 'gelir').said[0]).toBe('01-05 emtia_satis 1000 %1=10');
+test.each([
+  ['KDV;Komisyon\n05.01.2025;11;1.000;10;100', '%1=10'],
+  ['Komisyon;KDV\n05.01.2025;11;1.000;100;10', '%1=10'],
+  ['Komisyon;Kargo;KDV\n05.01.2025;11;1.000;50;40;10', undefined],
+])('a commission has 20 %% of VAT: a tenth of it is the 1 %% of food’s price: %s', (list, vat) => {
+  const { said } = read(`Tarih;Sipariş No;Satış Tutarı;${list}`, 'gelir');
+  expect(said[0]?.split(' ')[3]).toBe(vat);
 });
 
 test.each([

@@ -39,6 +39,7 @@ const PAID_BY_BUYER =
 const INVOICED = /^faturalanacak (?:tutar|bedel)i?$|^indirimli (?:(?:satis|urun) )?(?:tutar|fiyat|bedel)i?$/;
 const LET_OFF = /\b(?:indirim|iskonto|iade)(?!li)/;
 const CHARGED = /\b(?:komisyon|hizmet bedeli|platform)/;
+const RATES_OF_SERVICES = [18, 20];
 const WITHOUT_VAT = /\bkdv (?:haric|siz)|\bkdvsiz\b|\bmatrah/;
 
 /** The rows with what is left of their prices after what was let off or came back, unless they are without that already. */
@@ -113,15 +114,15 @@ export function withOrdersNet(sheet: SheetData): SheetData {
   // A marketplace charges its commission with VAT, which is no part of the price.
   const taxedRows = below.filter((row) => numberIn(row, vat).gt(0));
   const isVatOf = (column: number) =>
-    taxedRows.every((row) => isVatInLira(numberIn(row, vat), numberIn(row, column)));
+    taxedRows.every((row) => isVatInLira(numberIn(row, vat), numberIn(row, column), RATES_OF_SERVICES));
   const charged = headings.findIndex(
     (heading, column) => CHARGED.test(normalizeImportText(heading)) && isVatOf(column),
   );
   const isOfPrice = taxedRows.some(
     (row) =>
       isVatInLira(numberIn(row, vat), numberIn(row, price).minus(numberIn(row, vat))) ||
-      // A tenth of food's price with its 1 % beside it: that is 10 % of the commission, too.
-      (vat !== charged + 1 && isOnTop(row)),
+      // The 1 % of food's price are 20 % of a low commission, too: then it is the VAT of what stands before it.
+      (vat < charged && isOnTop(row)),
   );
   if (vat >= 0 && taxedRows.length && charged >= 0 && !isOfPrice)
     return {
