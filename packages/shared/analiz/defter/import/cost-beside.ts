@@ -24,7 +24,7 @@ const TAKEN_OUT = /^(?:gunluk )?(?:kasadan (?:cikan|odenen|harcanan)|harcanan)(?
  * bought, which has a VAT of its own.
  */
 const NO_COST =
-  /\b(?:fiyat\w*|birim\w*|kdv\w*|toplam\w*|iade\w*|iskonto|indirim|oran\w*|no|tarih\w*|plan\w*|butce\w*|tahmin\w*|hedef\w*|beklenen|ortalama|eski|kalan|birik\w*|kumulatif|tahsil\w*|yansi\w*|adina|alinan|harc(?:i|lar|lari)?|son)\b|^(?:(?:mal|emtia) )?(?:alis|alim)(?:i|lar|lari)?$/;
+  /\b(?:fiyat\w*|birim\w*|kdv\w*|toplam\w*|iade\w*|iskonto|indirim|oran\w*|no|tarih\w*|plan\w*|butce\w*|tahmin\w*|hedef\w*|beklenen|ort(?:alama)?|eski|gecen|kalan|birik\w*|kumulatif|tahsil\w*|yansi\w*|adina|alinan|harc(?:i|lar|lari)?|son)\b|^(?:(?:mal|emtia) )?(?:alis|alim)(?:i|lar|lari)?$/;
 /** Goods that were sold are written down as bought when they come. */
 export const OF_GOODS = /^(?:urun|stok|barkod|ade[dt]i?|miktar|model|beden)\b/;
 /** Their outlays are their client's. */

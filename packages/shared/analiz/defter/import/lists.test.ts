@@ -2200,6 +2200,7 @@ test.each([
 
 test.each([
   ['Planlanan Gider', []],
+  ['Ort. Gider', []],
   ['Yansıtılan Masraf', []],
   ['Km Gideri', ['03-05 gider 180']],
 ])('%s beside income is a cost: %j', (heading, costs) => {
