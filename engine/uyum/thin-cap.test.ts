@@ -78,3 +78,12 @@ test('a company’s first year begins with what was paid in of its capital, howe
   });
   expect([equity.status, amounts.limit, amounts.excess]).toEqual(['tahmini', D(300), D(300)]);
 });
+
+test.each([
+  ['the year’s own profit', { 102: 800, 331: -400, 500: -100, 600: -300 }, 'HESAPLANAMADI'],
+  ['what it began with', { 102: 800, 331: -400, 500: -350, 600: -50 }, 'UYGUN'],
+])('where last year’s books are unknown, a limit that holds only by %s', (_, balances, status) => {
+  const lines = trialBalance(balances);
+  const judged = ortuluSermayeDegerlendir({ coefficient: D(3), periodEndEquity: D(400), lines });
+  expect(judged.status).toBe(status);
+});

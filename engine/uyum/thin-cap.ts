@@ -29,7 +29,7 @@ import {
   toldAccounts,
   type YearLedger,
 } from '#shared/vergi/adat/year.ts';
-import { chooseEquity } from '#shared/vergi/uyum/equity-basis.ts';
+import { chooseEquity, equityWithoutProfit } from '#shared/vergi/uyum/equity-basis.ts';
 
 /** What a partner has lent may stand on his account of receivables, as a credit balance. */
 const REVERSED_ACCOUNTS = ['131', '231'];
@@ -120,6 +120,11 @@ const OUTCOMES: Readonly<
     outcomeLabel: 'Sınır aşıldı, gider etkisi bilinmiyor',
     action: `${PASSED_ON} Bu borçlar için faiz veya kur farkı gideri yazılıp yazılmadığını belirleyin ve ilişkili taraf işaretlemesine girin. ${DEEMED_DIVIDEND}`,
   },
+};
+
+const OPENING_UNKNOWN = {
+  outcomeLabel: 'Dönem başı özkaynak bilinmiyor',
+  action: 'Önceki yıl sonunun mizanını yükleyip analiz edin, sonra bu dönemin analizini yeniden çalıştırın.',
 };
 
 const OUTCOME_OF_EFFECT = {
@@ -287,11 +292,19 @@ export function ortuluSermayeDegerlendir(input: ThinCapInput) {
   const isDeclared = declared?.maxDebt?.greaterThan(0) ?? false;
   const wasRepaid = debt.isZero() && related.mayHaveBeenRepaid;
   const lacksBalances = lacksBalanceSheet(lines);
-  const isUnknown =
+  const isDebtUnknown =
     excess.isZero() && !isDeclared && (lacksBalances || wasRepaid || related.most.greaterThan(limit));
+  const ownLimit =
+    equity.basis === 'donem_sonu_tahmini' && excess.isZero() && !isDebtUnknown && !debt.isZero()
+      ? toMoney(equityWithoutProfit(equity.value, lines).times(coefficient))
+      : limit;
+  const isOpeningUnknown = debt.greaterThan(ownLimit) && excess.isZero();
+  const isUnknown = isDebtUnknown || isOpeningUnknown;
   const whyUnknown = lacksBalances
     ? NO_BALANCE_SHEET
-    : `İlişkili borç son gün ${formatTRY(debt)}; ${wasRepaid ? 'mizanda yalnız bakiyeler var, dönem içindeki borç' : 'hesapların alacak toplamına göre dönem içinde'} örtülü sermaye sınırını (${formatTRY(limit)}) aşmış olabilir. Bunu ortak, iştirak ve bağlı ortaklık borçları (331–333, 431–433) ile işaretli hesapların yıl başından dönem sonuna kadarki muavini gösterir.`;
+    : isOpeningUnknown
+      ? `İlişkili borç ${formatTRY(debt)}. Dönem başı özkaynak bilinmiyor: dönem sonu özkaynakla sınır ${formatTRY(limit)}, bu dönemin kârı çıkarılınca ${formatTRY(ownLimit)}. Sınır aşılmış olabilir.`
+      : `İlişkili borç son gün ${formatTRY(debt)}; ${wasRepaid ? 'mizanda yalnız bakiyeler var, dönem içindeki borç' : 'hesapların alacak toplamına göre dönem içinde'} örtülü sermaye sınırını (${formatTRY(limit)}) aşmış olabilir. Bunu ortak, iştirak ve bağlı ortaklık borçları (331–333, 431–433) ile işaretli hesapların yıl başından dönem sonuna kadarki muavini gösterir.`;
   const withinLimit = debt.isZero() ? 'BORC_YOK' : 'KAPSAM_DISI';
   const outcome: ThinCapOutcome = isUnknown
     ? 'HESAPLANAMADI'
@@ -312,6 +325,7 @@ export function ortuluSermayeDegerlendir(input: ThinCapInput) {
   const debtText = `İlişkili borç = ortaklara borçlar (331, 431${partners.some((one) => isUnder(one.code, REVERSED_ACCOUNTS)) ? ', alacak bakiyeli 131 ve 231' : ''}) ${formatTRY(totalOf(partners))} + iştiraklere ve bağlı ortaklıklara borçlar (332, 333, 432, 433) ile işaretli hesaplar ${formatTRY(totalOf(marked))} = ${formatTRY(total)}`;
   return {
     ...OUTCOMES[outcome],
+    ...(isOpeningUnknown && OPENING_UNKNOWN),
     expenseEffect,
     components,
     periodEndEquity,

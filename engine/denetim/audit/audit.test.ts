@@ -305,6 +305,11 @@ test.each<[string, Partial<AuditInput>, string]>([
   ['KSF_HACIM_ARTIS', { previous: { ...before, months: 6 } }, 'uzunluğu farklı'],
   ['HD_AMORTISMAN', { opening: null }, 'Önceki dönem mizanı'],
   [
+    'OS_KAT',
+    { opening: null, answers: {}, current: books({ 102: 800, 331: -400, 500: -100, 600: -300 }) },
+    'bu dönemin kârı çıkarılınca',
+  ],
+  [
     'KRG_TED_OLUMSUZ',
     { answers: { tedarikci: [supplier('A', 1)] } },
     'olumsuz tespit bilgisi kayıtlarda yok',

@@ -6,7 +6,7 @@ import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { PARTNER_ACCOUNTS } from '#shared/vergi/adat/year.ts';
-import { foundingEquity, untaxedEquityNote } from '#shared/vergi/uyum/equity-basis.ts';
+import { equityWithoutProfit, foundingEquity, untaxedEquityNote } from '#shared/vergi/uyum/equity-basis.ts';
 import { dueInterestText, highestText } from '../../../kapanis/items/partners.ts';
 import { relatedDebtOf, totalOf } from '../../../uyum/thin-cap.ts';
 import type { RelatedParty } from '../input.ts';
@@ -80,6 +80,8 @@ function thinCapBase(ctx: AuditEvalContext) {
     /** What it may have come to on a day of which no ledger tells. */
     most: declared.gt(0) ? borc : Decimal.max(borc, related.most),
     ozkaynak,
+    /** What it may have been on the year's first day, which no books tell. */
+    least: opening || founding ? ozkaynak : equityWithoutProfit(ozkaynak, cur.lines, cur.sheet),
     ozkaynakKaynak,
     doubt: opening
       ? untaxedEquityNote(opening.lines, opening.sheet)
@@ -91,6 +93,15 @@ function thinCapBase(ctx: AuditEvalContext) {
 
 const DAYS_UNKNOWN =
   'Hesapların alacak toplamına göre ilişkili borç dönem içinde kanuni katı aşmış olabilir; son gün aşmıyor. 331–333, 431–433 ve işaretli hesapların yıl başından dönem sonuna kadarki muavinini yükleyin.';
+
+const OPENING_UNKNOWN =
+  'Dönem başı özkaynak bilinmiyor; dönem sonu özkaynaktan bu dönemin kârı çıkarılınca ilişkili borç kanuni katı aşıyor. Önceki yıl sonunun mizanını yükleyip analiz edin.';
+
+/** Within the limit by the equity of the last day alone. */
+const restsOnProfit = (
+  { borc, ozkaynak, least }: { [Key in 'borc' | 'ozkaynak' | 'least']: Decimal },
+  limit: Decimal,
+) => borc.lt(ozkaynak.times(limit)) && borc.gt(least.times(limit));
 
 /** The rows that lack the mark; a row from the ledger that nobody has marked is not held against the company. */
 function without(rows: readonly RelatedParty[], mark: 'interestCharged' | 'documented') {
@@ -210,9 +221,11 @@ export const PARTNER_EVALUATORS: Evaluators = {
     );
   }),
 
-  OS_KAT: given(thinCapBase, ({ borc, most, ozkaynak, ozkaynakKaynak, doubt, sources }, ctx, row) => {
+  OS_KAT: given(thinCapBase, (base, ctx, row) => {
+    const { borc, most, ozkaynak, ozkaynakKaynak, doubt, sources } = base;
     const limit = limitOf(ctx, row);
     if (isOutcome(limit)) return limit;
+    if (restsOnProfit(base, limit.value)) return notComputable(OPENING_UNKNOWN, 'onceki_mizan');
     const attention = limit.value.times(THIN_CAP_ATTENTION_FACTOR.value);
     if (ozkaynak.gt(0) && most.gt(ozkaynak.times(limit.value)) && borc.lt(ozkaynak.times(attention)))
       return notComputable(DAYS_UNKNOWN);
@@ -239,11 +252,13 @@ export const PARTNER_EVALUATORS: Evaluators = {
     return result(row, level, { value, sources, estimated: doubt !== null, note: doubt ?? undefined }, vars);
   }),
 
-  OS_KKEG: given(thinCapBase, ({ borc, ozkaynak, sources }, ctx, row) => {
+  OS_KKEG: given(thinCapBase, (base, ctx, row) => {
+    const { borc, ozkaynak, sources } = base;
     const { beyanname } = ctx.input;
     if (!beyanname) return need('kv_beyanname');
     const limit = limitOf(ctx, row);
     if (isOutcome(limit)) return limit;
+    if (restsOnProfit(base, limit.value)) return notComputable(OPENING_UNKNOWN, 'onceki_mizan');
     if (ozkaynak.lte(0) && borc.gt(0))
       return notComputable('Dönem başı özkaynak sıfır veya negatif; örtülü sermaye oranı hesaplanamadı.');
     const value = ozkaynak.gt(0) ? ratioOf(borc, ozkaynak) : ZERO;

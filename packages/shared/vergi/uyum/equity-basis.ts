@@ -1,9 +1,10 @@
 import type { BalanceSheet } from '../../analiz/tablolar/balance/balance-sheet.ts';
 import { buildBalanceSheet } from '../../analiz/tablolar/balance/build.ts';
+import { netResultFromBalance } from '../../analiz/tablolar/balance/net-result.ts';
 import { sectionOf, sectionTotal } from '../../analiz/tablolar/balance/read.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { accountSum, creditNetOf, isUnder } from '../../analiz/tablolar/lines/sums.ts';
-import type { Decimal } from '../../money/decimal.ts';
+import { Decimal, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatTRY } from '../../text/display.ts';
@@ -50,6 +51,16 @@ export function untaxedEquityNote(
   return isTaxed
     ? null
     : `Önceki yıl sonu mizanında ${formatTRY(openPnl)} kârın vergi karşılığı ayrılmamış; bu kârdan vergi doğduysa özkaynak o vergi kadar düşüktür, sınır da düşer.`;
+}
+
+/** The equity of a year's last day without what the year itself has earned, which it didn't begin with. */
+export function equityWithoutProfit(
+  equity: Decimal,
+  lines: readonly ParsedMizanLine[],
+  sheet: BalanceSheet = buildBalanceSheet(lines),
+): Decimal {
+  const profit = Decimal.max(netResultFromBalance(sheet, lines).value ?? ZERO, ZERO);
+  return Decimal.max(equity.minus(profit), ZERO);
 }
 
 /** The thin-capitalisation limit rests on the equity at the period's start (KVK md. 12), or on the nearest thing to it. */
