@@ -41,6 +41,7 @@ import {
   coverageRatio,
   type DayRecord,
   daysOf,
+  isClosedOn,
   isOfOtherLaw,
   type MonthlyTime,
   monthlyTimeOf,
@@ -76,6 +77,7 @@ export interface PersonMonth {
   records: readonly DayRecord[];
   time: MonthlyTime;
   coverage: CoverageRatio;
+  isClosedOn(day: string): boolean;
 }
 
 export interface StaffMonth {
@@ -264,7 +266,18 @@ export function* loadStaffMonth(
         earlier: recordsOf(person.id).filter(({ workDate }) => workDate < from),
       });
       time.issues.push(...ownIssues(person, statuses, records, gaps, { projects, names }));
-      found.push({ person, status: statusInMonth(statuses, period), segments, gaps, records, time });
+      const place = workplaces.get(person.workplaceId ?? '');
+      // Who came from another one within the month had his work there before.
+      const hasMoved = records.some(({ workplaceId }) => workplaceId && workplaceId !== person.workplaceId);
+      found.push({
+        person,
+        status: statusInMonth(statuses, period),
+        segments,
+        gaps,
+        records,
+        time,
+        isClosedOn: (day) => Boolean(place && !hasMoved && isClosedOn(place, day)),
+      });
     }
     yield;
   }

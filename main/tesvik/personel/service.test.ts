@@ -374,7 +374,8 @@ test('neither tax nor premium is waived for what lies behind the centre’s canc
     minimumRoles: [],
   });
   expect(await waived('2026-03', { coveredWageMinor: 200_000_00 })).toEqual(['0', '0', '0']);
-  expect((await waived('2026-02'))[0]).toBe('100000');
+  // One of the month's twenty working days.
+  expect((await waived('2026-02'))[0]).toBe('10000');
   const outdated = (month: string) =>
     expect.stringMatching(new RegExp(`${month} 2026: .*03\\.02\\.2026 tarihinde iptal`));
   const both = await told();
@@ -766,6 +767,27 @@ test('a month’s wage is covered only for the days of research, and days withou
   await status({ validFrom: '2026-03-16', role: 'kapsam_disi' });
   // Ten working days of research, ten and a half of something else: the 19th is the eve of a holiday.
   expect(await covered()).toMatchObject({ value: '102439.02', note: note(9) });
+});
+
+test('a wage is covered only from the day on which its centre was certified, whether the days before are recorded or not', async () => {
+  const { owner, companyId, person, ofPerson, status, day } = await centre();
+  await status();
+  await day({ workDate: '2026-03-16', minutes: 480 });
+  await owner.call('argeInd.merkezKaydet', {
+    companyId,
+    workplaceId: person.workplaceId,
+    centerKind: 'arge_merkezi',
+    name: 'Gebze',
+    filePhase: 'belgelendi',
+    certificateRef: 'B-1',
+    certificateDate: '2026-03-16',
+    minimumRoles: [],
+  });
+  const wage = { ...ofPerson, period: '2026-03', grossMinor: 205_000_00, cumulativeBaseMinor: 0 };
+  const covered = async () =>
+    (await owner.call('argeBordro.ucretTesvik', wage)).withholding.coveredWage.value;
+  // Ten working days before, ten and a half since.
+  expect(await covered()).toBe('105000');
 });
 
 test('sick days that nobody paid take nothing from the covered wage of the others', async () => {

@@ -1,6 +1,7 @@
 // Which of a person's minutes the incentives count, and how many fit into a day.
 
 import { weekStart } from '../../dates/iso-date.ts';
+import { monthEnd, monthOf } from '../../dates/months.ts';
 import { validOn } from '../../dates/span.ts';
 import { D, type Decimal, ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
@@ -202,6 +203,16 @@ export function uncertifiedOn(
   const standings = certificates.map((file) => certificateOn(file, date));
   if (standings.some(({ state }) => state === 'gecerli')) return null;
   return standings.find(({ state }) => state === 'belirsiz') ?? standings[0] ?? null;
+}
+
+/** Whether the workplace had not opened yet on a day of the month, or its centre had no certificate, or it had lost it. */
+export function isClosedOn(workplace: ScopeWorkplace, date: string): boolean {
+  if (!validOn(workplace, date)) return true;
+  const uncertified = isCenter(workplace.kind) ? uncertifiedOn(workplace, date) : null;
+  return (
+    uncertified !== null &&
+    (uncertified.state === 'iptal' || uncertifiedOn(workplace, monthEnd(monthOf(date))) === null)
+  );
 }
 
 /** Why the centres that carry the workplace's day may have lost what the law grants; none where one hasn't. */

@@ -55,6 +55,8 @@ interface RecordedMonth {
   coverage: CoverageRatio;
   records: readonly TimeSlice[];
   segments: readonly StatusSegment<{ role: ArgeRole; dailyNormalMinutes?: number | null }>[];
+  /** Whether the person's workplace earned nobody anything on the day. */
+  isClosedOn?(day: string): boolean;
 }
 
 /** The eve of a holiday is half a day, which may stand without its free half. */
@@ -62,6 +64,10 @@ const isEve = (day: string): boolean => {
   const next = addDays(day, 1);
   return !isWeekend(next) && !isWorkingDay(next);
 };
+
+/** Only before 29 October and the religious feasts does the law free the afternoon. */
+const WHOLE_EVES: ReadonlySet<string> = new Set(['12-31', '04-22', '04-30', '05-18', '07-14', '08-29']);
+const isHalf = (day: string): boolean => isEve(day) && !WHOLE_EVES.has(day.slice('yyyy-'.length));
 
 const shortDaysOf = ({ person, records, segments }: RecordedMonth): number =>
   [...Map.groupBy(records, ({ workDate }) => workDate)].filter(([day, ofDay]) => {
@@ -79,13 +85,13 @@ export function wageCoverageOf(month: RecordedMonth, paid?: PaidDays): WageCover
   const sick = records.filter(({ category }) => category === 'rapor');
   const coverage = withoutUnpaidSickness(month.coverage, sick, unpaid);
   const recorded = new Set(records.map(({ workDate }) => workDate).filter(isWorkingDay));
-  const daysIn = (days: Iterable<string>) => [...days].reduce((sum, day) => sum + (isEve(day) ? 0.5 : 1), 0);
+  const daysIn = (days: Iterable<string>) => [...days].reduce((sum, day) => sum + (isHalf(day) ? 0.5 : 1), 0);
   const outside: string[] = [];
   const unrecorded: string[] = [];
   for (const { from, to, status } of segments)
     for (let day = from; day <= to; day = addDays(day, 1)) {
       if (!isWorkingDay(day) || recorded.has(day)) continue;
-      (status?.role === 'kapsam_disi' ? outside : unrecorded).push(day);
+      (status?.role === 'kapsam_disi' || month.isClosedOn?.(day) ? outside : unrecorded).push(day);
     }
   const days = daysIn(recorded) + daysIn(unrecorded);
   // Of unpaid leave there is nothing to record.
