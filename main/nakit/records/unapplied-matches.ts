@@ -66,12 +66,14 @@ export function unappliedMatchIssues(data: NakitData, taxes: readonly ExpectedTa
     ...data.cashflowWithPromises.filter(isOpenCashflowItem),
   ];
   const ids = new Set(open.map(({ id }) => id));
-  const linked = new Set(open.flatMap((record) => ('linkedId' in record && record.linkedId) || []));
+  const linked = new Set(
+    open.flatMap((record) => ('linkedId' in record ? [record.linkedId, record.promiseLinkedItemId] : [])),
+  );
   const inBalance = data
     .unappliedMatches()
     .filter(
       ({ recordId, bankAccountId, date, wasApplied }) =>
-        // What is left of a cheque that was paid in part is linked with it.
+        // What is left of a cheque that was paid in part is linked with it, and a promise with its item.
         (ids.has(recordId) || (linked.has(recordId) && !wasApplied)) &&
         data.balances.some((row) => row.bankAccountId === bankAccountId && row.balanceDate >= date),
     )

@@ -86,6 +86,34 @@ test('a promise in dollars that its customer paid in lira brings no dollars, and
   expect(await told()).toEqual([]);
 });
 
+test('money for an item and the promise of it on one day settles the item, and counts once until then', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  const party = { counterparty: 'Demir Gıda A.Ş.' };
+  const promised = async (dueDate: string, tarih: string, tutarMinor: number) => {
+    const { id: kalemId } = await item('tahsilat', dueDate, tutarMinor, party);
+    const promise = { companyId, kalemId, tarih, tutarMinor, alacakTuru: 'acik_kalem' } as const;
+    await owner.call('tahsilatSozu.ekle', { ...promise, unvan: party.counterparty });
+    return kalemId;
+  };
+  const sameDay = await promised('2026-01-14', '2026-01-14', 48_480_00);
+  const paidEarly = await promised('2026-01-14', '2026-01-28', 30_000_00);
+  const { id, read, line } = await load([
+    '14.01.2026;EFT DEMİR GIDA;48.480;148.480',
+    '14.01.2026;EFT DEMİR GIDA;30.000;178.480',
+  ]);
+  expect((await read()).lines.map(({ matched }) => matched?.id)).toEqual([sameDay, paidEarly]);
+  await owner.call('statementLines.apply', await line(0));
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const told = async () =>
+    (await owner.call('attention.issues', { companyId }))
+      .map(({ code }) => code)
+      .filter((code) => code === 'ekstre_uygulanmadi');
+  expect(await told()).toHaveLength(1);
+  await owner.call('statementLines.apply', await line(1));
+  expect(await told()).toEqual([]);
+  expect((await owner.call('cashPlan.get', { companyId })).lines).toEqual([]);
+});
+
 test('a promise whose item is matched already brings no second money when it is noted days later', async () => {
   const { owner, companyId, item, load } = await withAccount();
   const party = { counterparty: 'Demir Gıda A.Ş.' };

@@ -49,6 +49,8 @@ export interface ReconcileCandidate {
   recorded?: true;
   /** The instalment or product that a recorded payment has paid. */
   paidFor?: string;
+  /** The key of the item whose money an open promise tells of. */
+  promisedItem?: string | null;
   /** The product whose current risk may hold the payment already. */
   risk?: RiskOfProduct | null;
   /** Of a loan that is paid back in one sum, with the interest since then. */
@@ -267,7 +269,11 @@ export const buildReconcileCandidates = (records: OpenRecords): ReconcileCandida
     ...records.items
       .filter((item) => isOpenCashflowItem(item) && item.linkedTable !== 'cheques')
       .map((item) => ofItem(item, records.collectedByItem)),
-    ...records.promises.map(ofPromise),
+    ...records.promises.map((promise) => ({
+      ...ofPromise(promise),
+      promisedItem:
+        promise.linkedCashflowItemId && candidateKey('cashflow_items', promise.linkedCashflowItemId),
+    })),
   ]
     .filter(({ amountMinor }) => amountMinor > 0)
     .map(keyed);

@@ -106,8 +106,12 @@ const ANOTHERS_MONEY =
 
 const isOfLoan = ({ kind }: ReconcileCandidate) => kind === 'taksit' || kind === 'urun';
 
-/** Those of the records whose due date is nearest to the day, within the tolerance. */
-function nearestDue<Entry>(pool: Iterable<Entry>, gapTo: (entry: Entry) => number, toleranceDays: number) {
+/** Those of the records whose due date is nearest to the day, within the tolerance; of an item and its promise the item. */
+function nearestDue<Entry extends { record: ReconcileCandidate }>(
+  pool: Iterable<Entry>,
+  gapTo: (entry: Entry) => number,
+  toleranceDays: number,
+) {
   let nearest: Entry[] = [];
   let gapDays = toleranceDays;
   for (const entry of pool) {
@@ -115,7 +119,8 @@ function nearestDue<Entry>(pool: Iterable<Entry>, gapTo: (entry: Entry) => numbe
     if (gap < gapDays) [nearest, gapDays] = [[entry], gap];
     else if (gap === gapDays) nearest.push(entry);
   }
-  return { nearest, gapDays };
+  const keys = new Set(nearest.map(({ record }) => record.key));
+  return { nearest: nearest.filter(({ record }) => !keys.has(record.promisedItem ?? '')), gapDays };
 }
 
 /**
@@ -159,7 +164,11 @@ export function matchLines(
     ),
   );
   const take = (entry: (typeof entries)[number]) => {
-    for (const amount of amountsOf(entry.record)) pools.get(amount)?.delete(entry);
+    const { key, promisedItem } = entry.record;
+    for (const amount of amountsOf(entry.record))
+      for (const other of pools.get(amount) ?? [])
+        if (other === entry || other.record.promisedItem === key || other.key === promisedItem)
+          pools.get(amount)?.delete(other);
   };
   /** Whether a movement names the number of another record of its amount, settled by now or not, and none of this one's. */
   const numbersOf = new Map(candidates.map((record) => [record, numbersIn(record.text)]));
@@ -322,6 +331,7 @@ export function matchLines(
     const [words, isNamesakes] = [wordsOf(movement), namesakesOf(movement)];
     const named = Array.from(pool, (entry) => ({
       entry,
+      record: entry.record,
       similarity: likenessOf(words, entry.record, entry.words),
     })).filter(
       ({ entry: { record, words: own }, similarity }) =>
@@ -332,11 +342,7 @@ export function matchLines(
         !isNamesakes(record) &&
         !isOfOther(record, movement),
     );
-    const { nearest, gapDays } = nearestDue(
-      named,
-      ({ entry }) => gapOf(entry.record, movement.txDate),
-      lateDays,
-    );
+    const { nearest, gapDays } = nearestDue(named, ({ record }) => gapOf(record, movement.txDate), lateDays);
     const [pick, rival] = nearest;
     if (!pick || rival) return match;
     take(pick.entry);
