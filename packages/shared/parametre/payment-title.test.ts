@@ -81,6 +81,7 @@ test.each([
   ['Kur farkı KDV', null, false],
   ['Temizlik hizmeti KDV', null, false],
   ['Dükkân KDV', null, false],
+  ['Mart internet KDV', null, false],
   ['Kredi kartı borcu', null, false],
   ['Personel maaş + SGK', null, false],
   ['Ocak KDV, Bağ-Kur', null, true],

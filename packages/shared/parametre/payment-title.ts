@@ -47,9 +47,9 @@ const OF_WHOM = new RegExp(
 );
 /** "KDV (gecikme zammı dahil)", "KDV (damga dahil)" */
 const WITH_SURCHARGE = /(?<=\b(?:zam|faiz|damga)\p{L}*(?: vergisi)?)(?: (?:dahil|ile|birlikte)\b)+/gu;
-/** "SGK primi kredi kartıyla", "Muhtasar (banka)" */
+/** "SGK primi kredi kartıyla", "Muhtasar (banka)"; "Mart internet KDV" is that of a bill. */
 const BY_WHAT_MEANS =
-  /(?<=\p{L}.*)\b(?:kredi kart|otomatik|talimat|banka|internet|havale|eft\b|nakit|elden|pesin)\p{L}*(?: ile\b)?/gu;
+  /(?<=\p{L}.*)\b(?:kredi kart|otomatik|talimat|banka|internet|havale|eft\b|nakit|elden|pesin)\p{L}*(?: ile\b)?(?!.*\b(?:kdv|bsmv))/gu;
 /** "Kalan tutar + KDV" pays a supplier his price and its VAT. */
 const UNDER_VAT = /^[^+]+(?=\+ ?kdv)/;
 /** For whom or what a tax is paid: "Kapıcı SGK primi", "Dükkân emlak vergisi". */
