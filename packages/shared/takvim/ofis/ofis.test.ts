@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { computeFeeBook, repeatedFees } from './fee-book.ts';
 import { assessFiling, type FilingInput, validateFiling } from './filing.ts';
-import { attentionOf, buildOfficeSummary } from './summary.ts';
+import { assessWorkWithFiling, attentionOf, buildOfficeSummary } from './summary.ts';
 import { ofisIssue } from './vocabulary.ts';
 import { type AssessedWork, assessWork } from './work.ts';
 
@@ -49,6 +49,25 @@ test.each([
   expect(assessFiling({ ...PAID, paidMinor }, '2026-03-10', 'KDV', 0, 3_370).openMinor).toBe(openMinor);
 });
 
+const WORK: AssessedWork = {
+  title: 'KDV',
+  dueDate: '2026-03-19',
+  endedBecause: null,
+  isSettled: false,
+  dueMinor: null,
+  paidTaxMinor: 0,
+  isOneOfTwo: false,
+  heldMinor: 0,
+  overpaidMinor: 0,
+  unpaidMinor: null,
+  dueSource: 'vade-takvimi',
+  stage: 'bekliyor',
+  assigneeUserId: 'u',
+  reviewerUserId: null,
+  checkedOn: null,
+  clientApproval: 'gerekmiyor',
+};
+
 test.each<[Partial<AssessedWork>, string[]]>([
   [{ dueDate: '2026-03-28' }, []],
   [{ dueDate: '2026-03-27' }, ['yaklasan_is']],
@@ -72,26 +91,14 @@ test.each<[Partial<AssessedWork>, string[]]>([
     ['yaklasan_is', 'kontrol_eden_yok', 'manuel_vade'],
   ],
 ])('work with %o raises %o', (change, codes) => {
-  const work: AssessedWork = {
-    title: 'KDV',
-    dueDate: '2026-03-19',
-    endedBecause: null,
-    isSettled: false,
-    dueMinor: null,
-    paidTaxMinor: 0,
-    isOneOfTwo: false,
-    heldMinor: 0,
-    overpaidMinor: 0,
-    unpaidMinor: null,
-    dueSource: 'vade-takvimi',
-    stage: 'bekliyor',
-    assigneeUserId: 'u',
-    reviewerUserId: null,
-    checkedOn: null,
-    clientApproval: 'gerekmiyor',
-    ...change,
-  };
-  expect(assessWork(work, TODAY, 7, false).map(({ code }) => code)).toEqual(codes);
+  expect(assessWork({ ...WORK, ...change }, TODAY, 7, false).map(({ code }) => code)).toEqual(codes);
+});
+
+test('of a tax that was paid with its stamp duty a correction tells what is left, not how the slips differ', () => {
+  const work = { ...WORK, dueMinor: 36_450_82, paidTaxMinor: 35_200_32 };
+  const sent = { ...PAID, ...UNPAID, state: 'gonderildi', accrualMinor: 35_991_32 } as const;
+  const { issues } = assessWorkWithFiling(work, sent, TODAY, 7);
+  expect(issues.find(({ code }) => code === 'tahakkuk_degisti')?.message).toContain('kalan 1.250,50 ₺');
 });
 
 const fee = (id: string, amountMinor: number, dueOn: string) => ({

@@ -71,12 +71,13 @@ export function assessWorkWithFiling(
   if (work.endedBecause) return { filed: null, openMinor: null, issues: ofWork };
   const issues = [...ofWork, ...(filed?.issues ?? [])];
   const [noted, asked] = [filing?.accrualMinor ?? null, work.dueMinor];
-  if ((filed?.openMinor ?? 0) > 0 && noted !== null && asked !== null && asked > noted)
+  const openMinor = filed?.openMinor ?? 0;
+  if (openMinor > 0 && noted !== null && asked !== null && asked > noted)
     issues.push(
       ofisIssue(
         'tahakkuk_degisti',
         'uyari',
-        `${work.title}: şirketin beyannamesi ${formatMoneyMinor(asked, 'TRY')} ödenmesini istiyor, beyan kaydında ${formatMoneyMinor(noted, 'TRY')} yazıyor. Beyanname düzeltildiyse farkı ödeyin, kayda iki ödemenin toplamını yazın.`,
+        `${work.title}: şirketin beyannamesi, beyan kaydındaki tahakkuktan (${formatMoneyMinor(noted, 'TRY')}) fazlasını istiyor. Beyanname düzeltildiyse kalan ${formatMoneyMinor(openMinor, 'TRY')} ödenmeli; kayda iki ödemenin toplamını yazın.`,
       ),
     );
   if (filed?.openMinor && work.isOneOfTwo)
