@@ -381,6 +381,7 @@ test.each([
   ['Mal ihracatı', {}, 0],
   ['Yazılım', { counterparty: 'Baum GmbH' }, 0],
   ['Banka faizi', {}, 0],
+  ['Roman kitabı', {}, 0],
 ] as const)(
   'where the VAT of purchases is deducted, “%s” with %j is told %i times',
   async (description, vat, told) => {
@@ -393,9 +394,29 @@ test.each([
       entry('2025-03-11', 'emtia_alis', 800, bought),
     );
     const { warnings } = await read(year);
-    expect(warnings.filter((text) => text.startsWith('Satışların hiçbirinde KDV yok'))).toHaveLength(told);
+    expect(warnings.filter((text) => text.startsWith('KDV’siz yazılmış satışlar'))).toHaveLength(told);
   },
 );
+
+test('a marketplace’s prices without VAT are told beside taxed sales, but no exempt ones', async () => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  const taxed = { vatRate: '0.2', vatMinor: 100_00 };
+  await add(
+    year,
+    entry('2025-03-10', 'emtia_satis', 500, { description: 'Derya Ak', ...taxed }),
+    entry('2025-03-10', 'emtia_alis', 500, taxed),
+    entry('2025-03-11', 'emtia_satis', 90, { description: 'Hurda' }),
+  );
+  const told = async () => (await read(year)).warnings.filter((text) => text.includes('KDV’siz yazılmış'));
+  expect(await told()).toEqual([]);
+  await add(
+    year,
+    entry('2025-03-12', 'emtia_satis', 1200, { description: 'Kupa · Satış Tutarı' }),
+    entry('2025-03-12', 'gider', 180, { description: 'Kupa · Komisyon Tutarı' }),
+  );
+  expect(await told()).toEqual([expect.stringContaining('1.200,00')]);
+});
 
 test('the parts that a garage buys are no costs of its own car', async () => {
   const { owner, period, add, read } = await office('isletme', 'SAHIS');

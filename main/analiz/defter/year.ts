@@ -225,7 +225,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...soldAssetNote(entries, part, formerAssets),
             ...fineNote(entries, part),
             ...expensedAssetNote(db, entries, part),
-            ...untaxedSalesNote(entries, part),
+            ...untaxedSalesNote(naceCode, entries, part),
             ...carNotes(db, naceCode, entries, part),
           ]
         : [];
@@ -360,28 +360,50 @@ function expensedAssetNote(
     : [];
 }
 
-/** Sales abroad are free of VAT and leave that of the purchases deductible; interest and grants are no sales, nor do authors charge any. */
+/** Sales abroad and of printed books are free of VAT and leave that of the purchases deductible; interest and grants are no sales, nor do authors charge any. */
 const RIGHTLY_UNTAXED =
-  /\b(?:ihrac\w*|yurt ?disi\w*|export|transit|uluslararasi|diplomat\w*|serbest bolge|faiz\w*|kur farki|destek\w*|destegi|hibe\w*|tesvik\w*|tazminat\w*|telif\w*)\b/;
+  /\b(?:ihrac\w*|yurt ?disi\w*|export|transit|uluslararasi|diplomat\w*|serbest bolge|faiz\w*|kur farki|destek\w*|destegi|hibe\w*|tesvik\w*|tazminat\w*|telif\w*|kitap\w*|kitab\w*|dergi\w*|gazete\w*)\b/;
+const SELLS_BOOKS = /^(?:47\D?6[12]|58\D?1)/;
+/** One taxed sale, as of an old car, leaves the others in question. */
+const FEW = 0.1;
 
-/** Who deducts the VAT of what he buys owes that of what he sells: a marketplace's prices and a taxi's fares have it in them. */
-function untaxedSalesNote(entries: readonly BookEngineEntry[], { startDate, endDate }: Days): string[] {
+/**
+ * Who deducts the VAT of what he buys owes that of what he sells: a marketplace's prices and a taxi's fares have it in
+ * them. Beside taxed sales only those are in question of which somebody keeps a commission.
+ */
+function untaxedSalesNote(
+  naceCode: string | null,
+  entries: readonly BookEngineEntry[],
+  { startDate, endDate }: Days,
+): string[] {
+  if (SELLS_BOOKS.test(naceCode ?? '')) return [];
   const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
-  const sales = own.filter(
-    ({ kind, amount, description, counterparty }) =>
+  const untaxed = own.filter(
+    ({ kind, amount, vat, description, counterparty }) =>
       SALES_KINDS.includes(kind) &&
       amount.gt(ZERO) &&
+      vat.isZero() &&
       !RIGHTLY_UNTAXED.test(normalizeImportText(description)) &&
       !isPartyAbroad(counterparty ?? description),
   );
-  const isTaxed = own.some(({ kind, vat }) => SALES_KINDS.includes(kind) && !vat.isZero());
-  const deducted = own.reduce(
-    (sum, { kind, vat }) => (PURCHASE_KINDS.includes(kind) ? sum.plus(vat) : sum),
-    ZERO,
+  const taxed = own.filter(({ kind, vat }) => SALES_KINDS.includes(kind) && !vat.isZero());
+  const orderOf = ({ date, description }: BookEngineEntry) => `${date} ${description.split(' · ')[0]}`;
+  const charged = new Set(
+    own
+      .filter(({ kind, description }) => kind === 'gider' && / · .*komisyon/i.test(description))
+      .map(orderOf),
   );
-  return sales.length && !isTaxed && deducted.gt(ZERO)
+  const told =
+    taxed.length <= untaxed.length * FEW ? untaxed : untaxed.filter((sale) => charged.has(orderOf(sale)));
+  const sumOf = (rows: readonly BookEngineEntry[], part: 'amount' | 'vat') =>
+    rows.reduce((sum, row) => sum.plus(row[part]), ZERO);
+  const deducted = sumOf(
+    own.filter(({ kind }) => PURCHASE_KINDS.includes(kind)),
+    'vat',
+  );
+  return told.length && deducted.gt(ZERO)
     ? [
-        `Satışların hiçbirinde KDV yok, alışların KDV’si (${formatMoney(deducted)}) ise indirildi. Satış tutarlarının içinde KDV varsa kayıtları KDV’sini ayırarak yeniden ekleyin: kazanç azalır, KDV doğar. Satışlar ihracatsa bir şey yapmayın; başka bir istisnadaysa alışların KDV’si indirilemez (KDVK md. 30/a).`,
+        `KDV’siz yazılmış satışlar var (${formatMoney(sumOf(told, 'amount'))}), alışların KDV’si (${formatMoney(deducted)}) ise indirildi. Satış tutarlarının içinde KDV varsa kayıtları KDV’sini ayırarak yeniden ekleyin: kazanç azalır, KDV doğar. Satışlar ihracatsa bir şey yapmayın; başka bir istisnadaysa alışların KDV’si indirilemez (KDVK md. 30/a).`,
       ]
     : [];
 }
