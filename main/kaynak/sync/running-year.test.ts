@@ -336,6 +336,20 @@ test('what a bank withheld since the year began is taken off the provisional and
   ]);
 });
 
+test('a quarter isn’t asked about tax that was withheld last year and stands in its opening', async () => {
+  const books = await office(
+    '2026-04-20T09:00:00Z',
+    ['2026-01-01', 'ACILIS', { '102': 91, '193.01': 9, '500': -100 }],
+    ['2026-03-31', 'M', { '102': 7000, '600': -7000 }],
+  );
+  books.nameAccount('193.01', 'Mevduat faizi stopajı');
+  await books.sync();
+  const { companyId, periodId, owner } = books;
+  const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2026 } as const;
+  const { reason, alanlar } = await owner.call('vergiHesap.oneriler', asked);
+  expect([reason, alanlar.map(({ key }) => key)]).toEqual([null, ['donem', 'ticariKar']]);
+});
+
 test('the opening entry is no movement of the month: neither withheld tax nor new VAT', async () => {
   const books = await office(
     '2026-02-01T09:00:00Z',

@@ -7,7 +7,10 @@ import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { isWithheldTax, PREPAID_TAX_ACCOUNT } from '#shared/vergi/withheld-tax.ts';
 import { openingForRunInSteps } from '../../analiz/context/related-lines.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import { completedRunRef } from '../../db/stores/analiz/analysis-runs.ts';
+import { heldBooks } from '../../db/stores/belge/journal-opening.ts';
 import { mizanSatirlariInSteps } from './analysis.ts';
 
 /**
@@ -25,6 +28,10 @@ export function* withheldOnBalances(
   // Closing the year moves them to 371.
   const amount = topla(lines.map(({ net, borc }) => (net.isZero() ? borc : net)));
   if (!run || !amount.gt(0)) return null;
+  const mizan = findById({ db }, trialBalances, run.trialBalanceId);
+  const held = mizan && heldBooks(mizan);
+  // Vouchers tell what this year's are, unless another program kept the first ones.
+  if (held?.journalId && !held.movedFrom) return null;
   const opening = yield* openingForRunInSteps(db, run);
   const isOwn = opening && sumOf(linesUnder(opening.lines, [PREPAID_TAX_ACCOUNT]), debitNetOf).isZero();
   return isOwn
