@@ -42,6 +42,21 @@ const CHARGED = /\b(?:komisyon|hizmet bedeli|platform)/;
 const RATES_OF_SERVICES = [18, 20];
 const WITHOUT_VAT = /\bkdv (?:haric|siz)|\bkdvsiz\b|\bmatrah/;
 
+/** The column with what its discount leaves of another price; −1 without one. */
+function leftOfPrice(rows: readonly Row[], headerRow: number): number {
+  const texts = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const paid = texts.flatMap((text, column) => (PAID_BY_BUYER.test(text) ? [column] : []));
+  const letOff = paid.filter((column) => LET_OFF.test(texts[column] ?? ''));
+  const prices = paid.filter((column) => !letOff.includes(column));
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const offIn = (row: Row) => letOff.reduce((sum, column) => sum.plus(numberIn(row, column).abs()), ZERO);
+  const isLeftOf = (left: number, whole: number) =>
+    below.every((row) => numberIn(row, whole).minus(offIn(row)).eq(numberIn(row, left)));
+  return below.some((row) => offIn(row).gt(0))
+    ? (prices.find((left) => prices.some((whole) => isLeftOf(left, whole))) ?? -1)
+    : -1;
+}
+
 /** The rows with what is left of their prices after what was let off or came back, unless they are without that already. */
 function withoutLetOff(
   rows: readonly Row[],
@@ -90,24 +105,25 @@ export function withOrdersNet(sheet: SheetData): SheetData {
   const [rate, vat] = [ofSale.indexOf('vatRate'), ofSale.indexOf('vat')];
   const taxed = vat < 0 ? rate : vat;
   if (taxed < 0) return sheet;
-  const invoiced = written.findIndex((heading) => INVOICED.test(normalizeImportText(heading)));
+  const named = written.findIndex((heading) => INVOICED.test(normalizeImportText(heading)));
+  const invoiced = named < 0 ? leftOfPrice(sheet.rows, headerRow) : named;
   const bare = Array.from(written, (heading, column) => {
     if (column === invoiced) return 'Satış Tutarı';
     const isWithin = invoiced >= 0 && PAID_BY_BUYER.test(normalizeImportText(heading));
     return isWithin ? '' : cellText(heading).replace(VAT_REMARK, ' ').trim();
   });
   // What was paid out proves the charges only beside the whole prices.
-  const { rows: named } = withPricesSold(
+  const { rows: priced } = withPricesSold(
     withPayoutsNamed({ ...sheet, rows: sheet.rows.with(headerRow, bare) }),
   );
-  const texts = Array.from(named[headerRow] ?? [], normalizeImportText);
-  const paidOut = payoutIn(named, headerRow)?.paid;
+  const texts = Array.from(priced[headerRow] ?? [], normalizeImportText);
+  const paidOut = payoutIn(priced, headerRow)?.paid;
   const paid = texts.flatMap((text, column) => (PAID_BY_BUYER.test(text) ? [column] : []));
   const letOff = paid.filter((column) => LET_OFF.test(texts[column] ?? ''));
   const prices = paid.filter((column) => !letOff.includes(column));
   const price = prices.find((column) => !OF_PIECE.test(texts[column] ?? '')) ?? prices[0];
   if (price === undefined) return sheet;
-  const rows = withoutLetOff(named, headerRow, { price, letOff, vat });
+  const rows = withoutLetOff(priced, headerRow, { price, letOff, vat });
   const headings = rows[headerRow] ?? [];
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const isOnTop = (row: Row) => isVatInLira(numberIn(row, vat), numberIn(row, price));
