@@ -37,6 +37,9 @@ function isOfSame({ title, periodLabel }: TaxDeadlineRow, payment: string): bool
 
 const STAMP_DUTY = 'damgavergisi';
 
+/** Taxes without a return may be paid from January or July (197 md. 9), from March or November (1319 md. 30): so many days ahead. */
+const PAYABLE_DAYS_AHEAD: Readonly<Record<string, number>> = { mtv: 32, emlakvergisi: 93 };
+
 type Months = { first: string; last: string };
 
 function monthsOf(deadline: TaxDeadlineRow): Months | null {
@@ -188,6 +191,8 @@ function coveredAmong(
       const isNearEnough = (deadline: TaxDeadlineRow) => {
         if (isDeferred) return false;
         if (daysLate(deadline) > 0) return deadline === latest && !isOpenCashflowItem(item);
+        const daysAhead = PAYABLE_DAYS_AHEAD[tax];
+        if (daysAhead) return -daysLate(deadline) <= daysAhead;
         if (-daysLate(deadline) > UNPAID_TAX_TOLD_DAYS.value) return false;
         const filing = filingOf(item.companyId, deadline);
         return filing !== null && (filing.filedAt ?? '') <= item.dueDate;
