@@ -9,6 +9,7 @@ import { src } from '#shared/money/source-ref.ts';
 import { resolveParameter } from '#shared/parametre/versions.ts';
 import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
 import { isFarm, isManufacturer } from '#shared/sirket/companies/nace.ts';
+import { formatTRY } from '#shared/text/display.ts';
 import { type AdatMuavini, hesaplaAdat } from '#shared/vergi/adat/adat.ts';
 import { hesaplaBinekOto } from '#shared/vergi/binek/binek-oto.ts';
 import type { Mukellef } from '#shared/vergi/corporation-kinds.ts';
@@ -49,6 +50,7 @@ import {
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { analizDegerleri, mizanKaynaklari, mizanSatirlari } from '../girdiler/analysis.ts';
+import { declaredTaxes } from '../girdiler/declared.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';
 import { geciciVergiTakvimi, oncekiKdvDevri, otherRefunds, refundsAskedSince } from '../girdiler/saved.ts';
 import { usedSince, yearlyCarry } from '../girdiler/yearly-refund.ts';
@@ -64,7 +66,8 @@ const NO_MINIMUM_YET =
   'Şirket ilk üç hesap döneminde görünüyor; o zaman asgari kurumlar vergisi ödemez (KVK md. 32/C-5). Öyleyse "İlk üç hesap döneminde" kutusunu işaretleyin.';
 
 export function runTool(ctx: ToolContext, scope: ToolScope, istek: VergiHesapIstegi): EkliSonuc {
-  const sonuc = toolResult(ctx, scope, istek);
+  const found = toolResult(ctx, scope, istek);
+  const sonuc = { ...found, uyarilar: [...found.uyarilar, ...geciciVergiNotu(ctx.db, scope, istek)] };
   const { companyId, periodId } = scope;
   if (!companyId || !('yil' in istek.girdi) || sonuc.bilgiler.asgariKvBaglayici !== true) return sonuc;
   const { endDate } = namedFiscalYear(ctx.db, companyId, istek.girdi.yil, periodId);
@@ -211,6 +214,27 @@ function uretimKazanciNotu(
   return isManufacturer(naceCode)
     ? [
         'Şirketin faaliyet kodu imalat, ama üretim kazancı yazılmadı; kazancın tamamı genel oranla vergilendi. Sanayi sicil belgeniz varsa üretimden elde edilen kazancı yazın: oranı daha düşüktür (KVK md. 32/8).',
+      ]
+    : [];
+}
+
+/** What was paid within the year lowers what is left to pay, also where nobody typed it. */
+function geciciVergiNotu(
+  db: Db,
+  { companyId, periodId }: ToolScope,
+  { arac, girdi }: VergiHesapIstegi,
+): string[] {
+  if (!companyId || (arac !== 'kurumlar' && arac !== 'indirimliKv' && arac !== 'gelir')) return [];
+  const { odenenGeciciVergiMinor } = 'kurumlar' in girdi ? girdi.kurumlar : girdi;
+  if (odenenGeciciVergiMinor) return [];
+  const quarter = 'donem' in girdi ? Number(girdi.donem.split('-Q')[1]) : Number.NaN;
+  const before = taxQuartersOfYear(db, companyId, girdi.yil, periodId).filter(
+    ({ number }) => !(number >= quarter),
+  );
+  const paid = before.length ? declaredTaxes.get().gecici(db, companyId, before)?.value : null;
+  return paid?.greaterThan(0)
+    ? [
+        `Ödenen geçici vergi yazılmadı; ${girdi.yil} yılının beyannamelerine göre ${formatTRY(paid)}. Yazarsanız ödenecek tutar o kadar azalır.`,
       ]
     : [];
 }

@@ -1741,6 +1741,17 @@ test('a quarter’s reduced corporate tax hears of the returns before it, not of
   expect(await outdated()).toBeNull();
   await file(1, 1_200);
   expect(await outdated()).toContain('1.000,00 ₺ idi, bugün 1.200,00 ₺');
+  // Where nobody typed what was paid, the amount still to pay holds it once more.
+  const told = async (odenenGeciciVergiMinor: number) => {
+    const kurumlar = { ...girdi.kurumlar, odenenGeciciVergiMinor };
+    const { uyarilar } = await owner.call('vergiHesap.indirimliKv', {
+      companyId,
+      girdi: { ...girdi, kurumlar },
+    });
+    return uyarilar.filter((text) => text.startsWith('Ödenen geçici vergi yazılmadı'));
+  };
+  expect(await told(0)).toEqual([expect.stringContaining('1.200,00 ₺')]);
+  expect(await told(tl(1_200))).toEqual([]);
 });
 
 test('a later quarter is offered what the returns before it have set off of withheld tax', async () => {
