@@ -910,6 +910,13 @@ test.each([
   },
 );
 
+test('a certificate whose two rates were mixed up is refused', async () => {
+  const mixed = { contributionRate: '0.6', discountRate: '0.2' };
+  await expect(investment(mixed)).rejects.toMatchObject({
+    details: { issues: [{ path: 'contributionRate' }] },
+  });
+});
+
 test('contribution that the minimum tax makes useless is named', async () => {
   const { declare } = await investment();
   const told = async (exempt: number) =>

@@ -3,6 +3,7 @@ import { z } from 'zod';
 import { INCENTIVE_LEVELS } from '../../../tesvik/yatirim/belge/evaluate.ts';
 import {
   CERTIFICATE_REGIMES,
+  type CertificateRegime,
   DIIB_STATUSES,
   SPENDING_KINDS,
   SPENDING_TAGS,
@@ -45,10 +46,19 @@ const certificateNo = z
   .max(60, 'En fazla 60 karakter yazılabilir.');
 
 type Term = { startDate: string | null; endDate: string | null };
+type Rates = { regime: CertificateRegime; contributionRate: string; discountRate: string };
 type Left = { leftContributionMinor: number | null; leftContributionYear: number | null };
 
-function checkCertificate(certificate: Term & Left, issues: z.RefinementCtx): void {
+function checkCertificate(certificate: Term & Left & Rates, issues: z.RefinementCtx): void {
   endsAfterStart(certificate, issues);
+  const { regime, contributionRate, discountRate } = certificate;
+  // Both decrees reduce the tax by a larger share than they contribute; a certificate names the two side by side.
+  if (regime !== 'diger' && Number(discountRate) > 0 && Number(contributionRate) > Number(discountRate))
+    issueAt(
+      issues,
+      ['contributionRate'],
+      'Katkı oranı vergi indirim oranından yüksek olamaz; iki oran yer değiştirmiş olabilir.',
+    );
   const { leftContributionMinor: left, leftContributionYear: year } = certificate;
   if (left !== null && year === null)
     issueAt(issues, ['leftContributionYear'], 'Kalan katkının hangi yıldan kaldığını yazın.');
