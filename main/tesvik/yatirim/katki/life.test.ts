@@ -910,6 +910,26 @@ test.each([
   },
 );
 
+test.each([
+  ['2026-02-10', {}, 'tahmini'],
+  // It may have been used in the year before, or by whoever handed the certificate over.
+  ['2025-11-10', {}, 'kesin'],
+  ['2026-02-10', { leftContributionMinor: tl(1_000_000), leftContributionYear: 2026 }, 'kesin'],
+])(
+  'earlier use of a certificate of %s (%j) can’t be older than its right: what is left of it is %s',
+  async (issueDate, more, status) => {
+    const { owner, companyId, declare } = await investment({
+      issueDate,
+      usedContributionMinor: tl(700_000),
+      ...more,
+    });
+    const [certificate] = await owner.call('tesvik.certificates', { companyId });
+    expect(certificate?.evaluation.remaining).toMatchObject({ value: '2300000', status });
+    const { kalemler } = await declare(2026, 4_000_000);
+    expect(kalemler[0]?.figure.status).toBe(status);
+  },
+);
+
 test('a certificate whose two rates were mixed up is refused', async () => {
   const mixed = { contributionRate: '0.6', discountRate: '0.2' };
   await expect(investment(mixed)).rejects.toMatchObject({

@@ -119,7 +119,8 @@ export function belgeKayitlari(
   return records.map(({ earned, extraUntil, ...record }) => {
     const { certificate, spendings, uses, laterSpending, extra } = record;
     const found = past({ earned, extraUntil, ...record });
-    const years = { ...found, missingSpending: found.missingSpending ?? unspent.get(certificate.id) ?? null };
+    const doubts = [found.doubt, unspent.get(certificate.id)].filter(Boolean);
+    const years = { ...found, doubt: doubts.join(' ') || null };
     return {
       ...record,
       ...years,
@@ -136,16 +137,7 @@ export function belgeKayitlari(
 
 /** What has become of the contribution by a day, by the same rules by which a year may use it. */
 function pastUseOf(
-  {
-    certificate,
-    life,
-    year,
-    end,
-    degerleme,
-    lapse,
-    uses,
-    missingSpending,
-  }: Omit<BelgeKayitlari, 'evaluation'>,
+  { certificate, life, year, end, degerleme, lapse, uses, doubt }: Omit<BelgeKayitlari, 'evaluation'>,
   pool: Decimal,
   asOf: string,
 ): PastUse {
@@ -164,7 +156,7 @@ function pastUseOf(
     lost,
     ended,
     unsure: ended ? [] : notlar,
-    missingSpending: ended ? null : missingSpending,
+    doubt: ended ? null : doubt,
     settled: isSettledLife(life, asOf),
   };
 }

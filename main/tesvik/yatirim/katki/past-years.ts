@@ -76,8 +76,8 @@ export interface PastYears {
   degerleme: Degerleme;
   /** Of what was used before the ledger began, what only other income can have used: the investment didn't operate yet. */
   carriedOther: Decimal;
-  /** Why some of what was spent under the certificate may be missing. */
-  missingSpending: string | null;
+  /** Why more of the contribution may be left: some of what was spent is missing, or a use counts twice. */
+  doubt: string | null;
   /** Other certificates may have a part in the year's investment earnings. */
   earningsShared: boolean;
   /** The year in which the right could first be used; none while it couldn't, or where only the user knows. */
@@ -145,6 +145,18 @@ function missingSpendingOf(
   const [told, found] = [fromMinor(leftContributionMinor), sifirAlti(leftIn(year))];
   return found.lessThan(told)
     ? `Belgede ${year} yılından ${formatTRY(told)} katkı kaldığı yazıyor, harcamalara göre ${formatTRY(found)} kaldı. ${ALL_SPENDING}`
+    : null;
+}
+
+/** Nobody can have used it before the year in which the right began: what was typed as earlier use is that year's own. */
+function usedInFirstYear(
+  { usedContributionMinor: used, leftContributionYear }: IncentiveCertificateRow,
+  began: number | null,
+  firstUse: number,
+): string | null {
+  // Where the certificate was taken over, the former owner's use is no double.
+  return used > 0 && leftContributionYear === null && began === firstUse
+    ? `Katkı en erken ${began} yılında kullanılabilirdi; belgede önceden kullanılan ${formatTRY(fromMinor(used))} o yılın dönemlerindense iki kez düşülür. Alanı boşaltın, dönemleri Katkı Kullanım Defteri’ne yazın.`
     : null;
 }
 
@@ -353,9 +365,15 @@ export function pastYears(
           (ended) => (ended ?? now) >= now,
         ),
       // The plan stands in for spendings that nobody entered; what is left of it is no answer.
-      missingSpending: missingSpendingOf(certificate, completed, now, (year) =>
-        (earned.basis === 'planlanan' ? ZERO : earnedBy(year)).minus(fromMinor(usedBefore(year + 1))),
-      ),
+      doubt:
+        missingSpendingOf(certificate, completed, now, (year) =>
+          (earned.basis === 'planlanan' ? ZERO : earnedBy(year)).minus(fromMinor(usedBefore(year + 1))),
+        ) ??
+        usedInFirstYear(
+          certificate,
+          terms?.firstPeriodYear ?? yearOf(life.issuedOn),
+          Math.min(now, firstUse),
+        ),
       lapse,
       carriedOther:
         started !== null && started >= Math.min(now, firstUse)

@@ -33,8 +33,8 @@ export interface PastUse {
   settled: boolean;
   /** Why what is left may be more. */
   unsure: readonly string[];
-  /** Why some of what was spent may be missing. */
-  missingSpending?: string | null;
+  /** Why more or less of it may be left than the records give. */
+  doubt?: string | null;
 }
 
 /** The contribution arises from all that was spent under the certificate, by whomever. */
@@ -191,10 +191,10 @@ export function evaluateCertificate(input: CertificateEvaluationInput): Certific
       ? { ...total, status: 'tahmini', note: repeatedText(repeated) }
       : total;
   const { pool: earned, basis } = contributionPoolOf(input, summary);
-  const { missingSpending } = past ?? {};
+  const { doubt } = past ?? {};
   const pool: Figure =
-    missingSpending && earned.status === 'kesin'
-      ? { ...earned, status: 'tahmini', note: `${earned.note} ${missingSpending}` }
+    doubt && earned.status === 'kesin'
+      ? { ...earned, status: 'tahmini', note: `${earned.note} ${doubt}` }
       : earned;
   const use = carriedUse.plus(ledgerUse);
   const used = figure(
@@ -220,8 +220,7 @@ export function evaluateCertificate(input: CertificateEvaluationInput): Certific
           status: past?.unsure.length && pool.status === 'kesin' ? 'tahmini' : pool.status,
           note:
             past?.ended ??
-            ([changeText(past), missingSpending, summary.taxBasis.note].filter(Boolean).join(' ') ||
-              undefined),
+            ([changeText(past), doubt, summary.taxBasis.note].filter(Boolean).join(' ') || undefined),
         },
       )
     : missing('Katkı havuzu bilinmediği için kalan katkı hesaplanamadı.', pool.sources, pool.missing, 'para');
@@ -270,9 +269,9 @@ function commentsOf(
   const comments: (Comment | false)[] = [
     Boolean(pool.value?.plus(past?.raised ?? 0).lessThan(use)) && {
       level: 'risk',
-      text: `Kullanılan katkı ${formatTRY(use)}, katkı havuzunu (${formatTRY(pool.value)}) aşıyor; harcamaları ve kullanım kayıtlarını kontrol edin.${carriedUse.greaterThan(0) && !past?.missingSpending ? ` ${ALL_SPENDING}` : ''}`,
+      text: `Kullanılan katkı ${formatTRY(use)}, katkı havuzunu (${formatTRY(pool.value)}) aşıyor; harcamaları ve kullanım kayıtlarını kontrol edin.${carriedUse.greaterThan(0) && !past?.doubt ? ` ${ALL_SPENDING}` : ''}`,
     },
-    Boolean(past?.missingSpending) && { level: 'dikkat', text: past?.missingSpending ?? '' },
+    Boolean(past?.doubt) && { level: 'dikkat', text: past?.doubt ?? '' },
     deadline !== 'uzak' && {
       level: deadline === 'kritik' ? 'risk' : 'dikkat',
       text: `Belge süresi ${deadlinePhrase(days ?? 0)}; tamamlama vizesi ya da süre uzatımı başvurusunu kontrol edin.`,
