@@ -42,6 +42,7 @@ import {
 } from '../../../db/stores/tesvik/yatirim/spendings.ts';
 import { evaluateCertificateRow, spendingRecordsOf } from '../evaluation.ts';
 import { countedDaysOf, livesOf } from '../lives.ts';
+import { machinesThatLeft } from './machines-that-left.ts';
 import { extraReader } from './manufacturing.ts';
 import { COUNTED_STATUSES, type PastYears, pastYears, reducedBaseOf, rejimOf } from './past-years.ts';
 import { unspentMachines } from './unspent-machines.ts';
@@ -116,10 +117,16 @@ export function belgeKayitlari(
   });
   const past = pastYears(db, records, asOf, period);
   const unspent = unspentMachines(db, lives, asOf);
+  const left = machinesThatLeft(
+    db,
+    lives,
+    [...new Set(certificates.map(({ companyId }) => companyId))],
+    asOf,
+  );
   return records.map(({ earned, extraUntil, ...record }) => {
     const { certificate, spendings, uses, laterSpending, extra } = record;
     const found = past({ earned, extraUntil, ...record });
-    const doubts = [found.doubt, unspent.get(certificate.id)].filter(Boolean);
+    const doubts = [found.doubt, unspent.get(certificate.id), left.get(certificate.id)].filter(Boolean);
     const years = { ...found, doubt: doubts.join(' ') || null };
     return {
       ...record,

@@ -249,6 +249,20 @@ export const sumSpendingsBeside = (
       .map((row) => [row.certificateId, row.total]),
   );
 
+/** How many of a certificate's spendings for the tax reduction hold an amount. */
+export function countTaxBasisByAmount(db: Db, certificateIds: readonly string[]) {
+  const found = new Map(
+    db
+      .select({ certificateId, amountMinor, total: count() })
+      .from(incentiveSpendings)
+      .where(and(inList(certificateId, certificateIds), eq(status, 'aktif'), isForTax))
+      .groupBy(certificateId, amountMinor)
+      .all()
+      .map((row) => [`${row.certificateId} ${row.amountMinor}`, row.total]),
+  );
+  return (certificate: string, minor: number): number => found.get(`${certificate} ${minor}`) ?? 0;
+}
+
 /** What each certificate's tax reduction counts in each month, in kuruş. */
 export function sumTaxBasisByMonth(db: Db, certificateIds: readonly string[], days: CountedDays) {
   const month = sql<string>`substr(${spentOn}, 1, 7)`;
