@@ -414,8 +414,11 @@ test('a marketplace’s prices without VAT are told beside taxed sales, but no e
     year,
     entry('2025-03-12', 'emtia_satis', 1200, { description: 'Kupa · Satış Tutarı' }),
     entry('2025-03-12', 'gider', 180, { description: 'Kupa · Komisyon Tutarı' }),
+    entry('2025-03-13', 'emtia_satis', 800, { description: 'Satış Tutarı' }),
+    entry('2025-03-13', 'gider', 120, { description: 'Komisyon' }),
+    entry('2025-03-13', 'emtia_satis', 50, { description: 'Hurda' }),
   );
-  expect(await told()).toEqual([expect.stringContaining('1.200,00')]);
+  expect(await told()).toEqual([expect.stringContaining('2.000,00')]);
 });
 
 test('the parts that a garage buys are no costs of its own car', async () => {

@@ -387,14 +387,19 @@ function untaxedSalesNote(
       !isPartyAbroad(counterparty ?? description),
   );
   const taxed = own.filter(({ kind, vat }) => SALES_KINDS.includes(kind) && !vat.isZero());
-  const orderOf = ({ date, description }: BookEngineEntry) => `${date} ${description.split(' · ')[0]}`;
+  const isColumn = (named: RegExp, { description }: BookEngineEntry) =>
+    named.test(normalizeImportText(description.split(' · ').at(-1)));
+  const orderOf = ({ date, description }: BookEngineEntry) =>
+    [date, ...description.split(' · ').slice(0, -1)].join(' · ');
   const charged = new Set(
-    own
-      .filter(({ kind, description }) => kind === 'gider' && / · .*komisyon/i.test(description))
-      .map(orderOf),
+    own.filter((entry) => entry.kind === 'gider' && isColumn(/komisyon/, entry)).map(orderOf),
   );
   const told =
-    taxed.length <= untaxed.length * FEW ? untaxed : untaxed.filter((sale) => charged.has(orderOf(sale)));
+    taxed.length <= untaxed.length * FEW
+      ? untaxed
+      : untaxed.filter(
+          (sale) => isColumn(/\b(?:satis|tutar|fiyat|bedel)/, sale) && charged.has(orderOf(sale)),
+        );
   const sumOf = (rows: readonly BookEngineEntry[], part: 'amount' | 'vat') =>
     rows.reduce((sum, row) => sum.plus(row[part]), ZERO);
   const deducted = sumOf(
