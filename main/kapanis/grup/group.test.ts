@@ -380,7 +380,7 @@ test('a company with another fiscal year joins with the books that end on the da
     12,
     id,
   );
-  const { balanceSheet, incomeStatement } = await owner.call('konsolidasyon.onizleme', {
+  const { balanceSheet, incomeStatement, warnings } = await owner.call('konsolidasyon.onizleme', {
     year: 2025,
     interimMonths: 12,
     companyIds: [...companyIds, id],
@@ -388,6 +388,7 @@ test('a company with another fiscal year joins with the books that end on the da
   });
   expect(balanceSheet[0]?.consolidated).toMatchObject({ value: '3000', status: 'kesin' });
   expect(incomeStatement.at(-1)?.consolidated).toMatchObject({ value: '900', status: 'kismi' });
+  expect(warnings.join()).toContain('31.12.2024 ve 30.06.2025 gününde biten mizanını');
 });
 
 test('a July year joins with the group’s own months, a company that has ended with its income alone', async () => {

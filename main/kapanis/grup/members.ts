@@ -222,6 +222,19 @@ function askedOf(db: Db, { id, status }: CompanyRow, period: Known, days: Days):
     : null;
 }
 
+/** The books that would part the group's months from the company's own fiscal years. */
+function* lackingBooks(db: Db, { companyId, startDate }: FiscalPeriodRow, from: string): Steps<string> {
+  const periods = listFiscalPeriods(db, companyId).filter(({ id }) => latestRunForPeriod(db, companyId, id));
+  const lacking: string[] = [];
+  for (const begins of startDate > from ? [from, startDate] : [from]) {
+    const day = addDays(begins, -1);
+    let isTold = false;
+    for (const period of periods) isTold ||= (yield* periodUntil(db, period, day)) !== undefined;
+    if (!isTold) lacking.push(formatDateTR(day));
+  }
+  return lacking.join(' ve ');
+}
+
 /** A program's books of a whole year tell its first months only once they are analysed. */
 const awaitsAnalysis = (db: Db, companyId: string, { endDate }: Days): boolean =>
   listFiscalPeriods(db, companyId).some(
@@ -250,6 +263,10 @@ function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) 
     run && period && days && endsWithGroup && !isOfDays
       ? yield* incomeOfDays(db, period, lines, days.startDate)
       : null;
+  const hasOtherYear = run && period && days && !isEnded && endsWithGroup && !isOfDays && !income;
+  const lacking =
+    hasOtherYear && isCumulative(db, period) ? yield* lackingBooks(db, period, days.startDate) : null;
+  const asked = days && !isAbsent && !isEnded ? askedOf(db, company, period, days) : null;
   const balances = isEnded ? [] : lines.filter(({ accountCode }) => !/^[67]/.test(accountCode));
   const ownLines =
     run && (income || isEnded)
@@ -298,7 +315,9 @@ function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) 
     /** Where the group takes other lines than those of the run. */
     ownLines,
     isEnded,
-    asked: days && !isAbsent && !isEnded ? askedOf(db, company, period, days) : null,
+    asked: lacking
+      ? `${asked ? `${asked} Daha önce kurulduysa` : 'Grubun aylarındaki gelirinin tamamı için'} ${lacking} gününde biten mizanını da yükleyip analiz edin.`
+      : asked,
     /** Nothing is awaited of it. */
     isAbsent,
     endsWithGroup,
