@@ -393,6 +393,18 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
   [
     'HESAPLANAN_KDV_SATIS',
     [
+      // A van that cost 600 was sold for 500.
+      ['391', 0, 300, 300],
+      ['600', -1_000],
+      ['254', 0, 600, 600],
+      ['257', 0, 120, 120],
+      ['679', -20],
+    ],
+    '',
+  ],
+  [
+    'HESAPLANAN_KDV_SATIS',
+    [
       ['391', 0, 180, 180],
       ['600', -1_000],
     ],

@@ -186,6 +186,17 @@ const HESAPRISK_KDV_PAYI = ownMethod(
 
 /** Interest, service income and sold assets, which are invoiced with VAT but are no sales. */
 const BILLED_BESIDE_SALES = ['602', '642', '649', '679'];
+const FIXED_ASSETS = ['250', '251', '252', '253', '254', '255', '256', '260', '261', '263', '264', '267'];
+const WRITTEN_OFF = ['257', '268'];
+
+/** What sold assets were invoiced for beside their profit: their cost less what was written off. */
+const soldAssets = (context: ScanContext): Decimal =>
+  Decimal.max(
+    sumOf(linesOf(context, FIXED_ASSETS), ({ creditTotal }) => creditTotal ?? ZERO).minus(
+      sumOf(linesOf(context, WRITTEN_OFF), ({ debitTotal }) => debitTotal ?? ZERO),
+    ),
+    ZERO,
+  );
 
 /** Contractors whose buyers withhold a part of the VAT may book it on both sides of 391. */
 function uncollectedVat({ lines, previousOf }: ScanContext): Decimal {
@@ -249,8 +260,9 @@ export const HESAPLANAN_KDV_SATIS: HesapRiskRule = {
     const isUsual = (share: Decimal) =>
       share.gte(lowest.times(ONE.minus(margin))) && share.lte(kdvGenel.value.times(ONE.plus(margin)));
     const billed = Decimal.max(sumNet(linesOf(context, BILLED_BESIDE_SALES)).neg(), ZERO);
+    const sold = soldAssets(context);
     const shares = [vat, vat.minus(carried), vat.minus(carried).minus(uncollectedVat(context))].flatMap(
-      (own) => [sales, sales.plus(billed)].map((base) => ratioOf(own, base)),
+      (own) => [sales, sales.plus(billed), sales.plus(billed).plus(sold)].map((base) => ratioOf(own, base)),
     );
     if (shares.some(isUsual)) return applied();
     const shown = {
