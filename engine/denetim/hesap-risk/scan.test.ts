@@ -621,6 +621,13 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
     },
   ],
   [
+    'HAREKETSIZ_BAKIYE',
+    // Sold in December, due in February.
+    [['120', 50, 50, 0]],
+    'hesaplanamadi',
+    { previousLines: linesFrom([['120', 50]]), months: 1 },
+  ],
+  [
     'HESAP_PLANI_DISI_KOD',
     [
       ['1', 5],

@@ -160,6 +160,10 @@ const HESAPRISK_HAREKETSIZ_KAPSAM = ownMethod<Record<'groups' | 'extra' | 'orta'
   'Program yöntemi: cari, avans ve stok hesapları olağan işleyişte dönem içinde hareket görür.',
 );
 const DORMANT = HESAPRISK_HAREKETSIZ_KAPSAM.value;
+const HESAPRISK_HAREKETSIZ_AY = ownMethod(
+  6,
+  'Program yöntemi: vadeli alacak ve borç vadesine kadar hareket görmez; yarım yıldan kısa dönemde hareketsizlik aranmaz.',
+);
 
 /** Nothing was booked but the balance that was carried forward. */
 function noMovement({ net, debitTotal, creditTotal }: ScanLine): boolean {
@@ -193,10 +197,14 @@ export const HAREKETSIZ_BAKIYE: HesapRiskRule = {
     !isContra(line) &&
     !line.net.isZero() &&
     (DORMANT.groups.includes(line.group) || isOf(line, DORMANT.extra)),
-  evaluate({ previousOf, previousLabel, hasMovementTotals }, lines) {
+  evaluate({ previousOf, previousLabel, hasMovementTotals, months }, lines) {
     if (!previousOf)
       return notComputable(
         'Önceki dönem mizanı yok; hareketsiz bakiye karşılaştırması yapılamadı. Önceki dönemin mizanını yükleyip analiz edin.',
+      );
+    if (months < HESAPRISK_HAREKETSIZ_AY.value)
+      return notComputable(
+        `Dönem ${months} aylık; vadeli bakiyeler bu sürede hareket görmeyebilir. Hareketsiz bakiye en az ${HESAPRISK_HAREKETSIZ_AY.value} aylık dönemde aranır.`,
       );
     const period = previousLabel ? ` (${previousLabel})` : '';
     const tail = hasMovementTotals
