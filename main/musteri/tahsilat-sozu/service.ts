@@ -1,4 +1,3 @@
-import { isPastDue } from '#shared/banka/kredi/product.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
   tahsilatSozuArsivle,
@@ -304,13 +303,15 @@ function saveOutcome(
   return after;
 }
 
-/** Who pays a part before the promised day still owes the rest on it. That of a linked item is awaited with the item. */
+/**
+ * Who pays a part before the promised day still owes the rest on it, also when the part is noted later. That of a linked
+ * item is awaited with the item.
+ */
 function keepRestPromised(ctx: HandlerContext, paid: CollectionPromiseRow): void {
   const { stage, amountMinor, collectedMinor, promisedDate, linkedCashflowItemId } = paid;
   const restMinor = amountMinor - (collectedMinor ?? 0);
   if (stage !== 'tahsil_edildi' || restMinor <= 0 || linkedCashflowItemId) return;
-  const isEarly = paid.collectedDate !== null && paid.collectedDate < promisedDate;
-  if (!isEarly || isPastDue(promisedDate, todayOf(ctx))) return;
+  if (paid.collectedDate === null || paid.collectedDate >= promisedDate) return;
   const { companyId, customerId, counterpartyName, receivableKind, receivableRef, currency } = paid;
   const { originalPromisedDate, channel, contactName, note } = paid;
   const rest = saveWithHistory(

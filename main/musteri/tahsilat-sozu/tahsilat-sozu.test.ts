@@ -114,14 +114,28 @@ test('who pays in two parts has kept one word, under whatever spelling of his na
     const [tarih, tutarMinor] = paid;
     await owner.call('tahsilatSozu.durumIsle', { id, version: 1, islem: 'tahsil_edildi', tarih, tutarMinor });
   };
-  await kept({ musteriId: customerId }, 100_000_00, ['2026-01-10', 60_000_00]);
-  await kept({ unvan: 'Çelik Yapı' }, 40_000_00, ['2026-01-11', 40_000_00]);
+  await kept({ musteriId: customerId }, 100_000_00, ['2026-01-12', 60_000_00]);
+  await kept({ unvan: 'Çelik Yapı' }, 40_000_00, ['2026-01-13', 40_000_00]);
   await kept({ unvan: 'ÇELİK YAPI SAN. TİC. A.Ş.' }, 5_00, ['2026-01-12', 5_00]);
   // All promises and those of his file alone give him the same rate.
   for (const musteriId of [undefined, customerId])
     expect((await owner.call('tahsilatSozu.liste', { companyId, musteriId })).oranlar).toMatchObject([
       { musteriId: customerId, kapanan: 2, tutulan: 2, kismen: 0, oran: { value: '1' } },
     ]);
+});
+
+test('of a part that came before the promised day and was noted after it the rest is overdue, and may still come in time', async () => {
+  const { owner, companyId } = await testCustomers();
+  const promise = { companyId, unvan: 'Demir', tarih: '2026-01-13', tutarMinor: 60_000_00 };
+  const { id } = await owner.call('tahsilatSozu.ekle', promise);
+  const paid = (tarih: string, tutarMinor: number) =>
+    ({ version: 1, islem: 'tahsil_edildi', tarih, tutarMinor }) as const;
+  await owner.call('tahsilatSozu.durumIsle', { id, ...paid('2026-01-12', 40_000_00) });
+  const list = () => owner.call('tahsilatSozu.liste', { companyId });
+  const rest = (await list()).items.find(({ gecikti }) => gecikti);
+  expect(rest).toMatchObject({ tarih: '2026-01-13', tutarMinor: 20_000_00 });
+  await owner.call('tahsilatSozu.durumIsle', { id: rest?.id ?? '', ...paid('2026-01-15', 20_000_00) });
+  expect((await list()).oranlar).toMatchObject([{ kapanan: 1, tutulan: 1, kismen: 0 }]);
 });
 
 test('what a part paid early leaves of a promise is still awaited on its day, as the same word', async () => {
