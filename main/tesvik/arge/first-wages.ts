@@ -29,9 +29,9 @@ export function projectsWithFirstWages(
     if (!own) return [];
     const center = isOfCenter(link) ? files.find(({ id }) => id === link.centerId) : undefined;
     const certified = center?.certificateDate;
-    const minor = certified && startDate && startDate < certified && wholeFirstMonth(own, certified);
+    const first = certified && startDate && startDate < certified && wholeFirstMonth(own, certified);
     const isNew =
-      minor && standingOfProjects(db, companyId)(projectId, addDays(certified, -1))?.state !== 'gecerli';
+      first && standingOfProjects(db, companyId)(projectId, addDays(certified, -1))?.state !== 'gecerli';
     const zone = zoneOn(projectId, own[0]?.expenseDate ?? '');
     const left = zone?.acceptanceDate && exemptSpan(zone).to;
     const outside = left && wholeFirstMonth(own, addDays(left, 1));
@@ -41,7 +41,7 @@ export function projectsWithFirstWages(
             firstWagesGap(
               code,
               certified,
-              minor,
+              first,
               `“${center.name}” için merkez belgesi ${formatDateTR(certified)} tarihli`,
             ),
           ]

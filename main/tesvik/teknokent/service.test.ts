@@ -18,13 +18,13 @@ async function technopark(options: { turetme?: boolean } = {}) {
   const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
   const records = researchProject(core.database.db, companyId);
   const projectId = records.project.id;
-  const register = () =>
+  const register = (startDate = '2025-01-01') =>
     owner.call('teknokent.kabulKaydet', {
       companyId,
       projectId,
       zoneName: 'Bilişim Vadisi',
       managerCompany: 'Vadi A.Ş.',
-      startDate: '2025-01-01',
+      startDate,
       plannedEndDate: '2025-12-31',
     });
   const happens = (
@@ -41,8 +41,8 @@ async function technopark(options: { turetme?: boolean } = {}) {
       ref: 'K-1',
     });
   /** The project with its acceptance and one approved activity. */
-  const accepted = async () => {
-    const registration = await register();
+  const accepted = async (startDate?: string) => {
+    const registration = await register(startDate);
     const applied = await happens(registration, 'basvuru', '2024-11-01');
     const { registration: current } = await happens(applied.registration, 'kabul', '2024-12-20');
     const activity = await owner.call('teknokent.faaliyetKaydet', { companyId, projectId, name: 'Motor' });
@@ -402,22 +402,87 @@ test('the grant of a project that has only costs so far is missed once money was
   expect([await toldAfter('T-2', '2026-02-17'), await toldAfter('T-1', '2025-11-20')]).toEqual([0, 1]);
 });
 
-test('the month in which a project leaves the zone lacks its wages while they are dated after that', async () => {
+test.each<[string, string, string | null, [string, number][], string[]]>([
+  ['of the month after it has left', '2025-01-01', '2025-06-20', [['2025-07-31', 90]], []],
+  [
+    'dated at the end of the month in which it leaves',
+    '2025-01-01',
+    '2025-06-20',
+    [['2025-06-30', 90]],
+    ['Haziran 2025 ücretlerinden bölgede'],
+  ],
+  [
+    'paid after it has left',
+    '2025-01-01',
+    '2025-06-20',
+    [
+      ['2025-06-05', 80],
+      ['2025-07-04', 90],
+    ],
+    ['Haziran 2025 ücretlerinden bölgede'],
+  ],
+  [
+    'paid after the year with whose end it has left',
+    '2025-01-01',
+    '2025-12-31',
+    [
+      ['2025-12-05', 80],
+      ['2026-01-05', 90],
+    ],
+    ['Aralık 2025 ücretleri ('],
+  ],
+  [
+    'split on the day of leaving',
+    '2025-01-01',
+    '2025-06-12',
+    [
+      ['2025-06-12', 40],
+      ['2025-06-30', 50],
+    ],
+    [],
+  ],
+  [
+    'of the whole month in which it comes',
+    '2025-06-19',
+    null,
+    [
+      ['2025-06-30', 90],
+      ['2025-07-31', 92],
+    ],
+    ['Haziran 2025 ücretlerinden çıkarılacak'],
+  ],
+  [
+    'paid for the month before it comes',
+    '2025-06-02',
+    null,
+    [
+      ['2025-06-05', 90],
+      ['2025-07-04', 92],
+    ],
+    ['Mayıs 2025 ücretlerinden çıkarılacak'],
+  ],
+  [
+    'of the days since it has come',
+    '2025-06-19',
+    null,
+    [
+      ['2025-06-30', 36],
+      ['2025-07-31', 92],
+    ],
+    [],
+  ],
+])('a technopark’s exemption asks for its part of the wages %s', async (_, from, left, wages, told) => {
   const { owner, companyId, accepted, assess, revenue, expense, happens } = await technopark();
-  const { activity, registration } = await accepted();
-  await assess(revenue(1_000_00, { revenueDate: '2025-06-10' }).id, activity.id);
-  await happens(registration, 'cikis', '2025-06-20');
+  const { activity, registration } = await accepted(from);
+  await assess(revenue(1_000_00, { revenueDate: left ?? '2025-08-10' }).id, activity.id);
+  if (left) await happens(registration, 'cikis', left);
+  for (const [expenseDate, lira] of wages) expense(lira * 100, { kind: 'personel', expenseDate });
   const days = { periodFrom: '2025-01-01', periodTo: '2025-12-31' };
   await owner.call('teknokent.hesapKaydet', { companyId, title: '2025', ...days });
-  const lacking = async () => (await owner.call('teknokent.istisna', { companyId })).exemption?.open;
-  expense(90_00, { kind: 'personel', expenseDate: '2025-07-31' });
-  expect(await lacking()).toEqual([]);
-  expense(90_00, { kind: 'personel', expenseDate: '2025-06-30' });
-  expect(await lacking()).toEqual([expect.stringContaining('Haziran 2025 ücretlerinden bölgede geçen')]);
-  const { id: expenseId } = expense(60_00, { kind: 'personel', expenseDate: '2025-06-20' });
-  const exempt = { costClass: 'dogrudan_gider', treatment: 'dogrudan_istisnali' } as const;
-  await owner.call('teknokent.giderAtfet', { companyId, expenseId, ...exempt });
-  expect(await lacking()).toEqual([]);
+  const { exemption } = await owner.call('teknokent.istisna', { companyId });
+  expect(exemption?.open.filter((name) => name.includes('ücretleri'))).toEqual(
+    told.map((text) => expect.stringContaining(text)),
+  );
 });
 
 test('a second payment of TÜBİTAK is missed beside the first among the income of its project', async () => {

@@ -47,8 +47,8 @@ import { amountKey, deductedInZone, repeatedInvoices } from '../../uses.ts';
 import { scopeReader } from '../project.ts';
 import { costsBesideProjects } from './company-costs.ts';
 import { outermost } from './file-days.ts';
-import { wagesOfLeaving } from './leaving-wages.ts';
 import { grantsOfNoProject, missingPayments } from './missing-payments.ts';
+import { wagesOfPartialMonths } from './partial-months.ts';
 
 const costOf = (
   { amountMinor, kind, capitalizedOn, attribution }: TgbExpenseLine,
@@ -127,7 +127,6 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
   const expenses: ExemptionCost[] = [];
   const ofBooks: TgbExpenseLine[] = [];
   const staffExpenses: { projectId: string; expenseDate: string }[] = [];
-  const wages: Parameters<typeof wagesOfLeaving>[2][number][] = [];
   const [repeatsRevenue, repeatsExpense] = [repeatedInvoices(), repeatedInvoices()];
   const isShared = sharedInvoices();
   const ofProjects = new Set<string | null>();
@@ -157,9 +156,7 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
     for (const line of listTgbExpenses(db, { companyIds, ...days })) {
       ofBooks.push(line);
       const isWage = line.kind === 'personel';
-      const isBorne = bears(line.projectId, line.expenseDate);
-      if (isWage && line.attribution?.treatment !== 'vergiye_tabi') wages.push({ ...line, isBorne });
-      if (!isBorne) continue;
+      if (!bears(line.projectId, line.expenseDate)) continue;
       const repeated = repeatsExpense({ ...line, day: line.expenseDate, isWage });
       const cost = costOf(line, isShared(line) ? null : repeated, to);
       expenses.push(cost);
@@ -214,7 +211,7 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
         ? costsBesideProjects(db, companyId, { from, to }, { expenses: ofBooks, staffCosts })
         : 0,
     staffCosts,
-    leavingWages: exemptProjects.size ? wagesOfLeaving(db, companyId, wages, zoneOn) : [],
+    partialMonths: exemptProjects.size ? wagesOfPartialMonths(db, companyId, { from, to }) : [],
     hasEarlierAssets: hasEarlierAssets(db, companyId, from),
     set,
   });

@@ -469,6 +469,25 @@ test.each<[string, string, [string, number, Partial<ProjectWage>?][], number | n
     310,
   ],
   [
+    'paid in the next month',
+    '2025-07-21',
+    [
+      ['07-04', 550],
+      ['08-05', 560],
+      ['09-05', 571],
+    ],
+    560,
+  ],
+  [
+    'of the month before, paid since then',
+    '2025-07-02',
+    [
+      ['07-04', 550],
+      ['08-05', 560],
+    ],
+    550,
+  ],
+  [
     'of the days since then',
     '2025-07-21',
     [
@@ -514,5 +533,5 @@ test.each<[string, string, [string, number, Partial<ProjectWage>?][], number | n
     deductionReason: null,
     ...more,
   }));
-  expect(wholeFirstMonth(wages, since)).toBe(whole);
+  expect(wholeFirstMonth(wages, since)?.minor ?? null).toBe(whole);
 });

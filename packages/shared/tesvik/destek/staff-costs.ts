@@ -1,5 +1,11 @@
-import { monthOf } from '../../dates/months.ts';
+import { addMonths, monthOf } from '../../dates/months.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
+
+/** The month in which wages were earned: they are dated at its end, or on the day in the next one's first half when they are paid. */
+export function wageMonth(expenseDate: string): string {
+  const day = expenseDate.slice(-2);
+  return addMonths(monthOf(expenseDate), day > '01' && day <= '15' ? -1 : 0);
+}
 
 /**
  * Staff that stands among a project's expenses would count twice with its time. The last such expense bears the months up

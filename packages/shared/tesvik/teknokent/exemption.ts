@@ -50,8 +50,8 @@ interface Inputs {
   unnamedMinor?: number;
   /** Of the projects; not among their expenses. */
   staffCosts?: readonly UnbookedStaffCost[];
-  /** What is lacking of the wages of projects that left the zone within a month. */
-  leavingWages?: readonly string[];
+  /** What is lacking of the wages of months in which a project came to the zone or left it, or stands too much in them. */
+  partialMonths?: readonly string[];
   /** The exempt activity uses assets that were bought before the period. */
   hasEarlierAssets?: boolean;
   set: ParameterSet;
@@ -148,7 +148,7 @@ export function computeExemption({
   poolOfParts = [],
   unnamedMinor = 0,
   staffCosts = [],
-  leavingWages = [],
+  partialMonths = [],
   hasEarlierAssets = false,
   set,
 }: Inputs) {
@@ -181,7 +181,7 @@ export function computeExemption({
         ]
       : []),
     ...staffCosts.map(staffCostName),
-    ...leavingWages,
+    ...partialMonths,
   ];
 
   const inScope = minorToDecimal(revenue.inScope);
