@@ -29,6 +29,7 @@ const NEDENLER: Readonly<Record<EslesmeNedeni, string>> = {
   'kanun-no': 'Başlık bu kanunun numarasıyla yayımlandı.',
   sayili: 'Başlıkta numarası geçiyor.',
   ad: 'Başlıkta adı geçiyor.',
+  konu: 'Başlıkta bu kanunun bir konusu geçiyor.',
 };
 
 const TORBA_KANUN = 'Birden çok kanunu değiştiriyor; hangileri olduğu başlıkta yazmıyor, metnine bakın.';

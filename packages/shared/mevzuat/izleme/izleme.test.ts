@@ -16,6 +16,8 @@ const FOLLOWED = [
     'İşsizlik Sigortası Kanunu (Sosyal Sigortalar Kanunu, İş Kanununun Bir Maddesi Hakkında Kanun)',
   ),
   law('3065'),
+  law('6183'),
+  law('3568'),
   law('7999'),
   law('123456'),
   { tur: 'teblig', no: '', etiket: '', ad: 'Kurumlar Vergisi Genel Tebliği (Seri No: 1)' },
@@ -29,14 +31,18 @@ test.each<[string, string | null, string[]]>([
   ['İşsizlik Sigortası Kanunu Uygulama Tebliği', null, ['4447 ad']],
   // Known before it is stored
   ['Katma Değer Vergisi Genel Uygulama Tebliğinde Değişiklik Yapılmasına Dair Tebliğ', null, ['3065 ad']],
+  // What is published under a law may name its subject only.
+  ['Gecikme Zammı Oranının Belirlenmesine İlişkin Karar (Karar Sayısı: 10556)', null, ['6183 konu']],
+  ['Yeminli Mali Müşavirlerin Tasdik Edecekleri Belgeler Hakkında Yönetmelik', null, ['3568 konu']],
   // Neither a longer number nor a part of a word.
   ['1193 sayılı Karar ile 2020/193 sayılı Karar', null, []],
   ['Geliş Kanunu, İşletme Kanunu, Kurumlar Vergisi Genel Tebliği (Seri No: 12)', null, []],
   ['123456 sayılı Karar', null, []],
 ])('the heading "%s" may concern %j', (baslik, kanunNo, expected) => {
-  const found = gazeteOgesiIzlenenle({ baslik, kanunNo }, FOLLOWED);
+  const item = { tur: 'teblig', baslik, kanunNo };
+  const found = gazeteOgesiIzlenenle(item, FOLLOWED);
   expect(found.map(({ belge, neden }) => `${belge.no} ${neden}`)).toEqual(expected);
-  expect(gazeteEslesmeleriniSay([{ baslik, kanunNo }], FOLLOWED)).toBe(expected.length ? 1 : 0);
+  expect(gazeteEslesmeleriniSay([item], FOLLOWED)).toBe(expected.length ? 1 : 0);
 });
 
 test('a card is starred for the followed text and for its article', () => {

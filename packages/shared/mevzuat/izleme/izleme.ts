@@ -5,7 +5,12 @@ import { belgeAnahtari, type DegisenMadde, degisenBelge, eslemeKartaUyar } from 
 import { belgeYeri } from '../esleme/metinler.ts';
 import { ESLEME_TOHUMU } from '../esleme/tohum.ts';
 import { maddeAnahtarindanEtiket } from '../kayit/madde-anahtari.ts';
-import { TORBA_KANUN_IFADELERI } from '../tarama/izleme-kurallari.ts';
+import {
+  IZLENMEYEN_TURLER,
+  PARAMETRE_IZLEME_KURALLARI,
+  TORBA_KANUN_IFADELERI,
+} from '../tarama/izleme-kurallari.ts';
+import { basliktakiKonu } from '../tarama/parametre-izleme.ts';
 
 export interface IzlenenBelge {
   tur: string;
@@ -16,7 +21,7 @@ export interface IzlenenBelge {
 }
 
 /** Why a heading of the day's index may concern a followed text. */
-export type EslesmeNedeni = 'kanun-no' | 'sayili' | 'ad';
+export type EslesmeNedeni = 'kanun-no' | 'sayili' | 'ad' | 'konu';
 
 export interface GazeteOgesiEslesmesi {
   belge: IzlenenBelge;
@@ -24,6 +29,7 @@ export interface GazeteOgesiEslesmesi {
 }
 
 interface GazeteOgesi {
+  tur: string;
   baslik: string;
   kanunNo: string | null;
 }
@@ -69,6 +75,15 @@ function eslesmeNedeni(item: GazeteOgesi, title: string, belge: IzlenenBelge): E
   return root && ` ${title}`.includes(` ${root}`) ? 'ad' : null;
 }
 
+/** What is published under a law often names only its subject: the rate of "Gecikme Zammı" changes without law 6183. */
+const konusuIzlenenler = (item: GazeteOgesi, documents: readonly IzlenenBelge[]): GazeteOgesiEslesmesi[] =>
+  PARAMETRE_IZLEME_KURALLARI.value.flatMap((kural) => {
+    const belge = documents.find(({ tur, no }) => tur === 'kanun' && kural.kanunNumaralari.includes(no));
+    return belge && !IZLENMEYEN_TURLER.has(item.tur) && basliktakiKonu(item, kural)
+      ? [{ belge, neden: 'konu' }]
+      : [];
+  });
+
 /** The followed texts that a heading may concern, each once. */
 export function gazeteOgesiIzlenenle(
   item: GazeteOgesi,
@@ -81,7 +96,7 @@ export function gazeteOgesiIzlenenle(
     const neden = found.has(key) ? null : eslesmeNedeni(item, title, belge);
     if (neden) found.set(key, { belge, neden });
   }
-  return [...found.values()];
+  return found.size ? [...found.values()] : konusuIzlenenler(item, documents);
 }
 
 /** A law that amends many others may concern each followed one: its title names none of them. */

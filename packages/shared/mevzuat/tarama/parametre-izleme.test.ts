@@ -68,6 +68,7 @@ test('a law is known by its own number', () => {
 test.each([
   ['Asgari Ücret Tespit Komisyonu Kararı (No: 2026/1)', ['asgari-ucret']],
   ['Avukatlık Asgari Ücret Tarifesi', []],
+  ['Sosyal Güvenlik Kurumu Sağlık Uygulama Tebliğinde Değişiklik Yapılmasına Dair Tebliğ', []],
   ['Serbest Muhasebeci Mali Müşavirlik ve Yeminli Mali Müşavirlik Asgari Ücret Tarifesi', []],
   ['Sosyal Sigorta İşlemleri Yönetmeliğinde Değişiklik Yapılmasına Dair Yönetmelik', ['sosyal-guvenlik']],
   ['İşveren Hissesi Sigorta Prim Desteği Süresinin Uzatılması Hakkında Karar', ['sosyal-guvenlik']],

@@ -48,18 +48,27 @@ function kanunNumarasiGeciyor(title: string, no: string): boolean {
 
 /**
  * Courts' decisions and universities' rules name a subject without touching the law on it; "Asgari Ücret Tarifesi" is
- * what a profession charges.
+ * what a profession charges, "Sağlık Uygulama Tebliği" what the insured get.
  */
 const isOnlyAbout = (tur: string, title: string): boolean =>
-  YALNIZ_KANUN_NO_TURLERI.has(tur) || /\buniversitesi\b|\basgari ucret tarife/.test(title);
+  YALNIZ_KANUN_NO_TURLERI.has(tur) ||
+  /\buniversitesi\b|\basgari ucret tarife|\bsaglik uygulama teblig/.test(title);
+
+/** The rule's subject that a heading names: "Gecikme Zammı". */
+export function basliktakiKonu(
+  { tur, baslik }: Pick<IzlenenOge, 'tur' | 'baslik'>,
+  { basliktaIfadeler }: ParametreIzlemeKurali,
+): string | undefined {
+  const title = izlemeIcinNormalize(baslik);
+  if (isOnlyAbout(tur, title)) return undefined;
+  return basliktaIfadeler.find((each) => title.includes(izlemeIcinNormalize(each)));
+}
 
 /** Why a heading concerns a rule; none when it doesn't. */
 export function ogeKuralaUyuyor(oge: IzlenenOge, kural: ParametreIzlemeKurali): string | null {
-  const title = izlemeIcinNormalize(oge.baslik);
-  const phrase = isOnlyAbout(oge.tur, title)
-    ? undefined
-    : kural.basliktaIfadeler.find((each) => title.includes(izlemeIcinNormalize(each)));
+  const phrase = basliktakiKonu(oge, kural);
   if (phrase) return `başlıkta "${phrase}" geçiyor`;
+  const title = izlemeIcinNormalize(oge.baslik);
   const law = kural.kanunNumaralari.find((no) => no === oge.kanunNo || kanunNumarasiGeciyor(title, no));
   return law ? `${law} sayılı Kanuna atıf var` : null;
 }
