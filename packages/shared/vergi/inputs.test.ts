@@ -25,6 +25,10 @@ test.each([
     [['elleVergiIndirimOrani', 'Belgedeki vergi indirim oranını yazın.']],
   ],
   [
+    { oranKaynagi: 'elle', elleYatirimaKatkiOrani: '0.6', elleVergiIndirimOrani: '0.2' },
+    [['elleYatirimaKatkiOrani', expect.stringContaining('yer değiştirmiş olabilir')]],
+  ],
+  [
     { oranKaynagi: 'program', program: 'yerel', sabitYatirimMinor: 0, donemler: Array(16).fill(donem) },
     [
       ['sabitYatirimMinor', 'Sabit yatırım tutarı sıfırdan büyük olmalıdır.'],

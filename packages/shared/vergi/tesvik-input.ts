@@ -3,6 +3,7 @@ import { minorSchema, optionalRate, positiveMinor, zeroMinor } from '../contract
 import { idSchema, optionalDate, optionalText, orNone, yilSchema } from '../contracts/fields.ts';
 import { issueAt } from '../contracts/rules/issue-at.ts';
 import { KURUM_TURLERI } from './corporation-kinds.ts';
+import { mixedUpRates } from './tesvik/certificates.ts';
 
 /** Where the contribution and tax-reduction rates come from. */
 export const TESVIK_ORAN_KAYNAKLARI = ['program', 'bolge3305', 'belge', 'elle'] as const;
@@ -68,9 +69,12 @@ export const tesvikInputSchema = z
         return needs('belgeTarihi', '2012/3305 belgesinin tarihini girin.');
       case 'belge':
         return needs('belgeId', 'Teşvik belgesini seçin.');
-      case 'elle':
+      case 'elle': {
         needs('elleYatirimaKatkiOrani', 'Belgedeki yatırıma katkı oranını yazın.');
-        return needs('elleVergiIndirimOrani', 'Belgedeki vergi indirim oranını yazın.');
+        needs('elleVergiIndirimOrani', 'Belgedeki vergi indirim oranını yazın.');
+        const mixedUp = mixedUpRates(input.elleYatirimaKatkiOrani ?? '0', input.elleVergiIndirimOrani ?? '0');
+        if (mixedUp) issueAt(issues, ['elleYatirimaKatkiOrani'], mixedUp);
+      }
     }
   });
 export type TesvikInput = z.output<typeof tesvikInputSchema>;

@@ -15,3 +15,9 @@ export const POOL_BASIS_LABELS: Readonly<Record<PoolBasis, string>> = {
   planlanan: 'Planlanan (belge tutarı; gerçekleşmiş hak değil)',
   bilinmiyor: 'Bilinmiyor',
 };
+
+/** Both decrees reduce the tax by a larger share than they contribute; a certificate names the two side by side. */
+export const mixedUpRates = (contributionRate: string, discountRate: string): string | null =>
+  Number(discountRate) > 0 && Number(contributionRate) > Number(discountRate)
+    ? 'Katkı oranı vergi indirim oranından yüksek olamaz; iki oran yer değiştirmiş olabilir.'
+    : null;

@@ -9,7 +9,7 @@ import {
   SPENDING_TAGS,
 } from '../../../tesvik/yatirim/records.ts';
 import { regionSchema } from '../../../tesvik/yatirim/uygunluk/input.ts';
-import { CERTIFICATE_STATUSES, POOL_BASES } from '../../../vergi/tesvik/certificates.ts';
+import { CERTIFICATE_STATUSES, mixedUpRates, POOL_BASES } from '../../../vergi/tesvik/certificates.ts';
 import { figureDtoSchema } from '../../../wire/figure-dto.ts';
 import { minorSchema, nullableMinor, positiveMinor, rateSchema, zeroMinor } from '../../amounts.ts';
 import { defineProcedure } from '../../define.ts';
@@ -52,13 +52,8 @@ type Left = { leftContributionMinor: number | null; leftContributionYear: number
 function checkCertificate(certificate: Term & Left & Rates, issues: z.RefinementCtx): void {
   endsAfterStart(certificate, issues);
   const { regime, contributionRate, discountRate } = certificate;
-  // Both decrees reduce the tax by a larger share than they contribute; a certificate names the two side by side.
-  if (regime !== 'diger' && Number(discountRate) > 0 && Number(contributionRate) > Number(discountRate))
-    issueAt(
-      issues,
-      ['contributionRate'],
-      'Katkı oranı vergi indirim oranından yüksek olamaz; iki oran yer değiştirmiş olabilir.',
-    );
+  const mixedUp = regime === 'diger' ? null : mixedUpRates(contributionRate, discountRate);
+  if (mixedUp) issueAt(issues, ['contributionRate'], mixedUp);
   const { leftContributionMinor: left, leftContributionYear: year } = certificate;
   if (left !== null && year === null)
     issueAt(issues, ['leftContributionYear'], 'Kalan katkının hangi yıldan kaldığını yazın.');
