@@ -416,7 +416,7 @@ test('a marketplace’s prices without VAT are told beside taxed sales, but no e
     entry('2025-03-12', 'gider', 180, { description: 'Kupa · Komisyon Tutarı' }),
     entry('2025-03-13', 'emtia_satis', 800, { description: 'Satış Tutarı' }),
     entry('2025-03-13', 'gider', 120, { description: 'Komisyon' }),
-    entry('2025-03-13', 'emtia_satis', 50, { description: 'Hurda' }),
+    entry('2025-03-13', 'emtia_satis', 50, { description: 'Hurda satışı' }),
   );
   expect(await told()).toEqual([expect.stringContaining('2.000,00')]);
 });

@@ -398,7 +398,7 @@ function untaxedSalesNote(
     taxed.length <= untaxed.length * FEW
       ? untaxed
       : untaxed.filter(
-          (sale) => isColumn(/\b(?:satis|tutar|fiyat|bedel)/, sale) && charged.has(orderOf(sale)),
+          (sale) => isColumn(/^(?:brut )?satis(?: tutari.*)?$/, sale) && charged.has(orderOf(sale)),
         );
   const sumOf = (rows: readonly BookEngineEntry[], part: 'amount' | 'vat') =>
     rows.reduce((sum, row) => sum.plus(row[part]), ZERO);
