@@ -283,6 +283,21 @@ test('a group debt that stands among other debts under its creditor’s name is 
   expect([groupDebt.upperBound.value, groupDebt.status]).toEqual(['700', 'UYGUN']);
 });
 
+test('a group debt that only the year’s own profit keeps within the limit isn’t said to keep it', async () => {
+  const { owner, run, companyId, books } = await testAnalyses();
+  const { id: runId } = await run(2025, [
+    ['102', '2300'],
+    ['336', '', '1000'],
+    ['500', '', '300'],
+    ['600', '', '1000'],
+  ]);
+  const companies = { debtorCompanyId: companyId, creditorCompanyId: books.company('KARDES').id };
+  const debt = { ...companies, currency: 'TRY', entryDate: '2025-02-01', amountMinor: 1000_00 };
+  await owner.call('sirketlerArasi.kaydet', debt);
+  const { groupDebt } = await owner.call('uyum.testler', { runId });
+  expect([groupDebt.limit.value, groupDebt.status]).toEqual(['3900', 'HESAPLANAMADI']);
+});
+
 test('a group debt that was repaid within the year counts on the day on which it was the highest', async () => {
   const { core, owner, run, companyId, books } = await testAnalyses();
   const { id: runId } = await run(2025, STRAINED);

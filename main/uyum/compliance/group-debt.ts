@@ -1,3 +1,4 @@
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { UyumRun } from '#shared/contracts/uyum/run.ts';
 import type { GroupDebtView, ThinCapView, ViewReference } from '#shared/contracts/uyum/tests.ts';
@@ -9,6 +10,7 @@ import { formatDateTR } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { sameParty } from '#shared/text/party-key.ts';
 import { AFFILIATE_DEBTS, PARTNER_ACCOUNTS } from '#shared/vergi/adat/year.ts';
+import { equityWithoutProfit } from '#shared/vergi/uyum/equity-basis.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import {
@@ -22,6 +24,11 @@ import { money } from './balance-sections.ts';
 
 const DOUBLE_COUNT_NOTE =
   'Grup borcu, mizandaki ilişkili borcun içinde de yer alıyor olabilir. Alt sınır iki tutarın büyüğüdür; üst sınıra ortak (331, 431), iştirak ve bağlı ortaklık hesaplarında (332, 333, 432, 433) ve alacaklı şirketin adını taşıyan ilişkili hesaplarda görünmeyen grup borcu eklenir.';
+
+const OPENING_UNKNOWN = {
+  status: 'HESAPLANAMADI',
+  text: 'Dönem başı özkaynak bilinmiyor; dönem sonu özkaynaktan bu dönemin kârı çıkarılınca grup borçları sınırı aşıyor. Önceki yıl sonunun mizanını yükleyip analiz edin.',
+} as const;
 
 function unavailable(asOf: string, reason: string, parameter: ViewReference | null): GroupDebtView {
   const none = toFigureDto(missing(reason, [], [], 'para'));
@@ -101,6 +108,7 @@ export function buildGroupDebtView(
   { companyId, periodEndDate }: UyumRun,
   parameter: ViewReference | null,
   thinCap: ThinCapView,
+  lines: readonly ParsedMizanLine[],
 ): GroupDebtView {
   const { equity, limit, partnerDebt, relatedDebt } = thinCap;
   if (limit.value === null || relatedDebt.value === null)
@@ -140,10 +148,19 @@ export function buildGroupDebtView(
     ...total(excess(bound)),
     ...(complete && limit.status !== 'kesin' && { status: limit.status }),
   });
-  const verdict =
-    thinCap.outcome === 'HESAPLANAMADI' && excess(upper).isZero()
+  /** The limit by the equity of the year's first day, as far as the last day's tells it. */
+  const opening = () => {
+    const atEnd = D(equity.value ?? 0);
+    return atEnd.gt(0) ? equityWithoutProfit(atEnd, lines).times(allowed).div(atEnd) : ZERO;
+  };
+  const isEstimate = thinCap.equityBasis === 'donem_sonu_tahmini' && !upper.isZero();
+  const verdict = !excess(upper).isZero()
+    ? verdictOf(excess(lower), excess(upper), complete)
+    : thinCap.outcome === 'HESAPLANAMADI'
       ? { status: thinCap.status, text: thinCap.resultText }
-      : verdictOf(excess(lower), excess(upper), complete);
+      : isEstimate && upper.gt(opening())
+        ? OPENING_UNKNOWN
+        : verdictOf(ZERO, ZERO, complete);
   const dayText =
     asOf === periodEndDate ? '' : ` Grup borcu yılın en yüksek günü olan ${formatDateTR(asOf)} tarihinindir.`;
   return {

@@ -100,7 +100,7 @@ export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow, now: Date): Ste
         ? { ...capitalToday, ozetMetin: `${capitalToday.ozetMetin} ${newer}` }
         : capitalToday,
     thinCap,
-    groupDebt: buildGroupDebtView(db, header, coefficient, thinCap),
+    groupDebt: buildGroupDebtView(db, header, coefficient, thinCap, lines),
     adjustedBalance,
     closingChecks,
     parameters: parameters ?? { source: null, count: null, unverified: null },
