@@ -39,6 +39,20 @@ export function correctedBefore(mizan: TrialBalanceRow, before: TrialBalanceRow)
   return own !== null && earlier !== null && correctedMonths(own, earlier).length > 0;
 }
 
+/**
+ * The months that earned otherwise than when the same period's books were read before. One that wasn't over had more to
+ * come, and what closes a year or moves its profit changes no return.
+ */
+export function changedMonths(before: TrialBalanceRow | undefined, now: HeldBooks | undefined): string[] {
+  const [was, months] = [readingOf(before), now?.months];
+  if (!was || !months) return [];
+  const end = monthOf(was.endDate);
+  return months.flatMap(({ month, result, closes }) => {
+    const isWhole = was.until ? month < end : month <= end;
+    return isWhole && !closes && monthIn(was, month).result !== result ? month : [];
+  });
+}
+
 function correctedMonths(own: Reading, earlier: Reading): string[] {
   if (earlier.readAt <= own.readAt || !isSameSource(own, earlier)) return [];
   return earlier.months

@@ -1334,6 +1334,30 @@ test('a half-year says that one of its months was corrected since, until it is r
   expect(await told()).toEqual([]);
 });
 
+test('a month that was closed after its returns says that its books were corrected since', async () => {
+  const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
+  const known = [OPENING, sale('2026-02-10', 70)];
+  const books = await office('2026-03-05T09:00:00Z', ...known, sale('2026-03-02', 1));
+  const { core, owner, companyId } = books;
+  const read = async (now: string, ...more: Voucher[]) => {
+    core.setNow(now);
+    books.book(...known, ...more);
+    return (await books.sync()).warnings;
+  };
+  await books.sync();
+  core.setNow('2026-03-28T09:00:00Z');
+  await owner.call('periods.closeMonth', { companyId, month: '2026-02', reason: 'KDV verildi' });
+  const before = sale('2026-02-20', 20);
+  expect(await read('2026-03-29T09:00:00Z', before)).toEqual([]);
+  books.nameAccount('570', 'Geçmiş yıllar kârları');
+  books.nameAccount('590', 'Dönem net kârı');
+  const more: Voucher[] = [before, sale('2026-03-30', 5), ['2026-02-02', 'M', { '590': 3, '570': -3 }]];
+  expect(await read('2026-04-03T09:00:00Z', ...more)).toEqual([]);
+  expect(await read('2026-04-06T09:00:00Z', ...more, sale('2026-02-27', 9))).toEqual([
+    expect.stringMatching(/^Kapalı aylarda değişen kayıtlar var: Şubat 2026\. /),
+  ]);
+});
+
 test('a closed year, and what was saved of it, says that it was corrected, once the next one was read from the same database', async () => {
   const sale = (day: string, amount: number): Voucher => [day, 'M', { '102': amount, '600': -amount }];
   const known = [OPENING, sale('2026-11-10', 70), sale('2026-12-10', 7)];

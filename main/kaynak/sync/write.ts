@@ -5,6 +5,7 @@ import { withoutFirstMonths } from '#engine/analiz/open-books.ts';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import type { HeldBooks, ParseOutcome } from '#shared/belge/taninma/outcome.ts';
 import type { JournalOutcome, SourceSync } from '#shared/contracts/kaynak/senkron.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { sameText } from '#shared/kaynak/firms/database-names.ts';
 import { KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import {
@@ -14,12 +15,12 @@ import {
   type SourceFingerprint,
 } from '#shared/kaynak/sync/fingerprint.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
-import { formatDate, formatDateTime } from '#shared/text/dates.ts';
+import { formatDate, formatDateTime, formatMonth } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
 import { partyKey } from '#shared/text/party-key.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
-import { correctedBooks } from '../../analiz/runs/corrected-books.ts';
+import { changedMonths, correctedBooks } from '../../analiz/runs/corrected-books.ts';
 import { createDraft, withLines } from '../../belge/drafts/create.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -41,7 +42,7 @@ import {
   latestFingerprintSync,
   type SourceSyncRow,
 } from '../../db/stores/kaynak/source-syncs.ts';
-import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { type FiscalPeriodRow, getPeriodLock, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import type { WriteContext } from '../../router/context.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
 import { formerFirm } from '../sources/firm.ts';
@@ -337,6 +338,7 @@ export function writeSync(ctx: WriteContext, run: SyncRun, books: ReadyBooks, la
     derived.warnings.find((warning) => warning.endsWith(HANDMADE_REPLACED)),
     derived.warnings.find((warning) => warning.endsWith(MAY_BE_OLDER)),
     stored && run.period.status === 'kapali' && PERIOD_CLOSED,
+    derived.warnings.find((warning) => warning.endsWith(MONTHS_CLOSED)),
     customerMoves &&
       `${formatInteger(customerMoves.lines)} cari hareket okundu (borç ${formatMoneyMinor(customerMoves.debit)}, alacak ${formatMoneyMinor(customerMoves.credit)}); cari dökümler muavinden üretilir.`,
   ]
@@ -372,6 +374,8 @@ const BY_OPENING =
 const PERIOD_CLOSED =
   'Dönem kapalı: kapanıştan sonra değişen kayıtlar da alındı; dönemin verilmiş beyannamelerini ve raporlarını kontrol edin.';
 
+const MONTHS_CLOSED = 'Onlar da alındı; bu ayların verilmiş beyannamelerini ve raporlarını kontrol edin.';
+
 const OTHERS_REPLACED =
   'kaynağının kayıtları duruyordu; onların yerine bu kaynağınkiler geçti. Yanlışsa o kaynağı yeniden senkronlayın; doğruysa onu arşivleyin.';
 
@@ -399,6 +403,16 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
       `Dönemde ${extentOf(voucherCount, lastDate)} duruyordu; okunan kayıtlarda ${extentOf(vouchers, books.journal.lastDate)} var. ${MAY_BE_OLDER}`,
     );
   }
+  // What was read before a month was closed may have lacked entries that its returns hold.
+  const readAt = present && heldBooks(present)?.readAt;
+  const changedSince = changedMonths(present, books.outcome.sourceInfo?.held).filter((month) => {
+    const lock = getPeriodLock(ctx.db, place.companyId, month);
+    return month >= monthOf(period.startDate) && lock?.closed && readAt && (lock.closedAt ?? '') <= readAt;
+  });
+  if (changedSince.length)
+    books.derived.warnings.push(
+      `Kapalı aylarda değişen kayıtlar var: ${changedSince.map(formatMonth).join(', ')}. ${MONTHS_CLOSED}`,
+    );
   const chart = presentChart(ctx.db, period);
   const mizan = createDraft(
     ctx,
