@@ -881,6 +881,30 @@ test.each([
   expect(await missing()).toBeNull();
 });
 
+test.each([
+  [1_000_00, null],
+  [1_200_00, 'gelirden 200,00 ₺ fazla'],
+])(
+  'a technopark project that has sold for %s kuruş where the books hold 1.000 lira of income',
+  async (sold, told) => {
+    const { owner, companyId, accepted, assess, revenue } = await technopark();
+    const { activity } = await accepted();
+    await assess(revenue(sold).id, activity.id);
+    const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+    const rows = [
+      { accountCode: '102', debit: '1200' },
+      { accountCode: '380', credit: '200' },
+      { accountCode: '600', credit: '1000' },
+    ];
+    const books = await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
+    await owner.call('analiz.baslat', { trialBalanceId: books.id, jobId: 'analiz' });
+    const year = { companyId, title: '2025', periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+    await owner.call('teknokent.hesapKaydet', year);
+    const { exemption } = await owner.call('teknokent.istisna', { companyId });
+    expect(exemption?.open.join() || null).toEqual(told && expect.stringContaining(told));
+  },
+);
+
 test('an invoice that was entered twice is no sure exempt income, equal parts of one are', async () => {
   const { owner, companyId, accepted, assess, revenue } = await technopark();
   const { activity } = await accepted();

@@ -45,7 +45,7 @@ import { entryDays } from '../../destek/entry-days.ts';
 import { lastByProject, unbookedStaffCosts } from '../../destek/staff-costs.ts';
 import { amountKey, deductedInZone, repeatedInvoices } from '../../uses.ts';
 import { scopeReader } from '../project.ts';
-import { costsBesideProjects } from './company-costs.ts';
+import { costsBesideProjects, salesBeyondBooks } from './company-costs.ts';
 import { outermost } from './file-days.ts';
 import { grantsOfNoProject, missingPayments } from './missing-payments.ts';
 import { wagesOfPartialMonths } from './partial-months.ts';
@@ -124,6 +124,7 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
   const exemptProjects = new Set<string>();
   const costProjects = new Set<string>();
   const otherIncome = new Map<string, number>();
+  let soldMinor = 0;
   const expenses: ExemptionCost[] = [];
   const ofBooks: TgbExpenseLine[] = [];
   const staffExpenses: { projectId: string; expenseDate: string }[] = [];
@@ -145,6 +146,7 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
       if (isExempt) exemptProjects.add(line.projectId);
       if (line.kind === 'diger')
         otherIncome.set(line.projectId, (otherIncome.get(line.projectId) ?? 0) + (line.amountMinor ?? 0));
+      else soldMinor += line.amountMinor ?? 0;
       revenues.push({
         amountMinor: line.amountMinor,
         outcome: judged?.result.outcome ?? null,
@@ -209,6 +211,10 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
     unnamedMinor:
       exemptProjects.size && !pool.length && !poolOfParts.length && spans.length === 1
         ? costsBesideProjects(db, companyId, { from, to }, { expenses: ofBooks, staffCosts })
+        : 0,
+    unearnedMinor:
+      exemptProjects.size && spans.length === 1
+        ? salesBeyondBooks(db, companyId, { from, to }, soldMinor)
         : 0,
     staffCosts,
     partialMonths: exemptProjects.size ? wagesOfPartialMonths(db, companyId, { from, to }) : [],

@@ -1,3 +1,4 @@
+import type { Decimal } from '#shared/money/decimal.ts';
 import { decimalToMinor, sumMinor } from '#shared/money/minor.ts';
 import type { UnbookedStaffCost } from '#shared/tesvik/destek/staff-costs.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
@@ -16,22 +17,34 @@ const SMALL_PART = 20;
 const isOfCompany = ({ kind, attribution }: TgbExpenseLine): boolean =>
   kind === 'genel_gider' || attribution?.costClass === 'ortak_gider' || attribution?.treatment === 'ortak';
 
+type AmountReader = (itemCode: string) => Decimal | null;
+
+/** The income statement of exactly these days; none while nobody has loaded their books. */
+function incomeStatement(
+  db: Db,
+  companyId: string,
+  { from: startDate, to: endDate }: DateRange,
+): AmountReader | null {
+  const period = findPeriodOfDays(db, companyId, { startDate, endDate });
+  const run = period && latestRunRef(db, companyId, period.id);
+  const lines = run && storedLines(db, run.id, 'gelir_tablosu');
+  if (!lines) return null;
+  return (code) => {
+    const line = lines.find(({ itemCode }) => itemCode === code);
+    return line ? (fromFigureDto(line.figure).value ?? null) : null;
+  };
+}
+
 /** What the books of some days hold of costs beyond those of the projects, where none of these is the whole company's. */
 export function costsBesideProjects(
   db: Db,
   companyId: string,
-  { from: startDate, to: endDate }: DateRange,
+  days: DateRange,
   { expenses, staffCosts }: { expenses: readonly TgbExpenseLine[]; staffCosts: readonly UnbookedStaffCost[] },
 ): number {
   if (expenses.some(isOfCompany)) return 0;
-  const period = findPeriodOfDays(db, companyId, { startDate, endDate });
-  const run = period && latestRunRef(db, companyId, period.id);
-  const lines = run && storedLines(db, run.id, 'gelir_tablosu');
-  const amountOf = (code: string) => {
-    const line = lines?.find(({ itemCode }) => itemCode === code);
-    return line ? (fromFigureDto(line.figure).value ?? null) : null;
-  };
-  const [sales, profit] = [amountOf('GT.NET_SATIS'), amountOf(DONEM_KARI_KODU)];
+  const amountOf = incomeStatement(db, companyId, days);
+  const [sales, profit] = [amountOf?.('GT.NET_SATIS'), amountOf?.(DONEM_KARI_KODU)];
   if (!sales || !profit) return 0;
   // Other income only hides costs here.
   const costs = decimalToMinor(sales.minus(profit));
@@ -41,4 +54,17 @@ export function costsBesideProjects(
   ];
   const others = costs - Number(sumMinor(ofProjects));
   return others * SMALL_PART > costs ? others : 0;
+}
+
+/** By how much the projects have sold more than the books hold of the company's whole income: VAT, or what later periods earn. */
+export function salesBeyondBooks(db: Db, companyId: string, days: DateRange, soldMinor: number): number {
+  const amountOf = incomeStatement(db, companyId, days);
+  const sales = amountOf?.('GT.NET_SATIS');
+  if (!amountOf || !sales?.greaterThan(0)) return 0;
+  const income = ['GT.DIGER_GELIR', 'GT.OD_GELIR'].reduce(
+    (sum, code) => sum.plus(amountOf(code) ?? 0),
+    sales,
+  );
+  const beyond = soldMinor - decimalToMinor(income);
+  return beyond * SMALL_PART > soldMinor ? beyond : 0;
 }

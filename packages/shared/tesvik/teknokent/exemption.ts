@@ -48,6 +48,8 @@ interface Inputs {
   poolOfParts?: readonly ExemptionCost[];
   /** What the company's books hold beside these costs, while nobody has named one of the whole company. */
   unnamedMinor?: number;
+  /** By how much the projects' sales exceed all that the company's books call income. */
+  unearnedMinor?: number;
   /** Of the projects; not among their expenses. */
   staffCosts?: readonly UnbookedStaffCost[];
   /** What is lacking of the wages of months in which a project came to the zone or left it, or stands too much in them. */
@@ -147,6 +149,7 @@ export function computeExemption({
   pool,
   poolOfParts = [],
   unnamedMinor = 0,
+  unearnedMinor = 0,
   staffCosts = [],
   partialMonths = [],
   hasEarlierAssets = false,
@@ -178,6 +181,11 @@ export function computeExemption({
     ...(unnamedMinor > 0
       ? [
           `defterde olup burada olmayan ${tlMetni(minorToDecimal(unnamedMinor))} gider (projeye ya da ortak gider havuzuna yazın; yalnız öteki işlerin gideriyse havuzda “${TGB_TREATMENT_LABELS.vergiye_tabi}” seçin)`,
+        ]
+      : []),
+    ...(unearnedMinor > 0
+      ? [
+          `defterdeki bütün gelirden ${tlMetni(minorToDecimal(unearnedMinor))} fazla yazılmış proje geliri (KDV’siz tutarı, yıllık abonelik gibi faturalarda yalnız dönemin payını yazın)`,
         ]
       : []),
     ...staffCosts.map(staffCostName),
