@@ -155,6 +155,17 @@ test('each kind takes its own part of the sales', async () => {
   await expect(prepare({ iadeGirdisi, donem: '2025-04' })).rejects.toThrow('aynı değil');
 });
 
+test('VAT that was withheld or not collected is refunded without a list of what was paid', async () => {
+  const { prepare } = await claim();
+  const asksFor = async (tur: 'ihracat' | 'ihracKayitli' | 'tevkifat') =>
+    (await prepare({ tur })).listeler.some(({ kod }) => kod === 'yuklenilen');
+  expect([await asksFor('ihracat'), await asksFor('ihracKayitli'), await asksFor('tevkifat')]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+});
+
 test('an export belongs to the month in which it was booked, a supplier’s deferred VAT to none', async () => {
   const { store, ledger, prepare, list } = await claim();
   const exported = {

@@ -6,7 +6,7 @@ import { minorToDecimal } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatInteger, formatMoney, formatMoneyMinor } from '../../text/display.ts';
-import { KDV_IADE_TURU_TANIMLARI, type KdvIadeTuru } from '../../vergi/kdv/refund-kinds.ts';
+import { KDV_IADE_TURU_TANIMLARI, type KdvIadeTuru, yuklenileneBagli } from '../../vergi/kdv/refund-kinds.ts';
 import { iadeSuresiMetni } from '../../vergi/kdv/refund-term.ts';
 import { type FigureDto, toFigureDto } from '../../wire/figure-dto.ts';
 import { numaraKatla } from '../efatura/merge.ts';
@@ -213,7 +213,8 @@ export function* hazirlaIadeDosyasi({
   muavin,
   analiz,
 }: IadeDosyasiGirdisi): Steps<IadeDosyasi> {
-  const { ad, dayanak, belgeler } = KDV_IADE_TURU_TANIMLARI.value[tur];
+  const kind = KDV_IADE_TURU_TANIMLARI.value[tur];
+  const { ad, dayanak, belgeler } = kind;
   const days = iadeDonemAraligi(donem);
   const pool = yield* havuzOlustur(faturalar, days);
   yield;
@@ -229,7 +230,7 @@ export function* hazirlaIadeDosyasi({
   const listeler = [
     purchases,
     sales,
-    yuklenilenListesi(analiz),
+    yuklenileneBagli(kind) ? yuklenilenListesi(analiz) : null,
     yield* iadeListesi(pool),
     WITH_CUSTOMS.includes(tur) ? gumrukListesi() : null,
   ].filter((list) => list !== null);

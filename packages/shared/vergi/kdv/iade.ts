@@ -11,7 +11,7 @@ import { KDV_KODLARI, KDV_ORAN_KODLARI } from '../parameter-codes.ts';
 import { ayinSonGunu } from '../yevmiye/build.ts';
 import { KDV_IADE_YOLU_ADLARI, type KdvIadeInput, type KdvOranTuru } from './inputs.ts';
 import { kdvOrani } from './rates.ts';
-import { KDV_IADE_TURU_TANIMLARI, type KdvIadeTuruTanimi } from './refund-kinds.ts';
+import { KDV_IADE_TURU_TANIMLARI, type KdvIadeTuruTanimi, yuklenileneBagli } from './refund-kinds.ts';
 import { iadeSuresiMetni } from './refund-term.ts';
 import { type DevredenAy, yillikTalep } from './yearly.ts';
 
@@ -40,8 +40,8 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   const h = new VergiHesap('kdvIade', set, kdvIadeHesapTarihi(donem));
   const { ad, sinir, belgeler, dayanak } = KDV_IADE_TURU_TANIMLARI.value[tur];
   const bounds = iadeSiniri(h, girdi, sinir);
-  const borne = yuklenilenKdv(h, girdi, bounds.room);
-  const limit = { ...bounds, talep: talepOf(h, sinir, bounds, borne.value) };
+  const borne = yuklenileneBagli({ sinir }) ? yuklenilenKdv(h, girdi, bounds.room) : null;
+  const limit = { ...bounds, talep: talepOf(h, sinir, bounds, borne?.value ?? null) };
   h.para('azamiIade', 'İade türüne göre üst sınır', limit.azami, limit.sources, {
     ...kismi(limit.girilmeyen),
     eksikNotu: limit.eksikNotu,
@@ -117,13 +117,12 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
     h.adim(
       `İzleyen yılın ocak ayından iadenin istendiği aya kadar en düşük devreden KDV ${tlMetni(lowest)}; istenebilecek tutar ${tlMetni(iade)}.`,
     );
-  const sources = [...borne.sources, ...limit.sources, ...declared, floor?.source];
-  const eksikNotu = limit.eksikNotu ?? (limit.talep ? reckoned.eksikNotu : borne.eksikNotu);
-  const isBorne = sinir === 'genelOran' || isYearly;
+  const sources = [...(borne?.sources ?? []), ...limit.sources, ...declared, floor?.source];
+  const eksikNotu = limit.eksikNotu ?? (limit.talep ? reckoned.eksikNotu : borne?.eksikNotu);
   const result = {
     ...(reckoned.kusur && { status: 'tahmini' as const, note: reckoned.kusur }),
     ...kismi([
-      ...(isBorne ? borne.girilmeyen : []),
+      ...(borne?.girilmeyen ?? []),
       ...limit.girilmeyen,
       ...reckoned.girilmeyen,
       ...(isYearly && !girdi.talepAyi ? ['iadenin istendiği ay'] : []),
@@ -141,7 +140,7 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
     const left = sifirAlti(fark(indirilecekKdv.minus(hesaplananKdv), taken));
     h.para('iadeSonrasiDevreden', 'İadeden sonra devreden KDV', left, sources, result);
   }
-  if (isBorne) raporlaIstenecek(h, girdi, limit, isYearly ? enAz(devreden, talep) : devreden);
+  if (borne) raporlaIstenecek(h, girdi, limit, isYearly ? enAz(devreden, talep) : devreden);
   if (tur === 'ihracat') imalatciYolu(h, girdi, devreden, iade);
   if (iade?.greaterThan(0)) kucukIade(h, iade.plus(others));
 

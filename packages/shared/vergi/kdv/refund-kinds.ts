@@ -22,11 +22,18 @@ export interface KdvIadeTuruTanimi {
   belgeler: readonly string[];
 }
 
-const ORTAK_BELGELER = [
+/**
+ * Whether the refund depends on the VAT that was paid for the transactions. What was withheld or not collected doesn't, and
+ * no list of that VAT is asked for (KDV Genel Uygulama Tebliği I/C-2.1.5.1, II/A-8.13).
+ */
+export const yuklenileneBagli = ({ sinir }: Pick<KdvIadeTuruTanimi, 'sinir'>): boolean =>
+  sinir === 'genelOran' || sinir === 'oranFarki';
+
+const HER_IADENIN_BELGELERI = [
   'İnternet vergi dairesinden gönderilen standart iade talep dilekçesi',
   'İndirilecek KDV listesi (e-belge olarak)',
-  'Yüklenilen KDV listesi (e-belge olarak)',
 ];
+const ORTAK_BELGELER = [...HER_IADENIN_BELGELERI, 'Yüklenilen KDV listesi (e-belge olarak)'];
 const HESAPLAMA_TABLOSU = 'İadesi talep edilen KDV hesaplama tablosu';
 
 export const KDV_IADE_TURU_TANIMLARI = defined<Readonly<Record<KdvIadeTuru, KdvIadeTuruTanimi>>>(
@@ -64,7 +71,7 @@ export const KDV_IADE_TURU_TANIMLARI = defined<Readonly<Record<KdvIadeTuru, KdvI
       sinir: 'islemOrani',
       donem: 'ay',
       belgeler: [
-        ...ORTAK_BELGELER,
+        ...HER_IADENIN_BELGELERI,
         'İhraç kayıtlı satış faturaları listesi',
         'İhracatçıya ait gümrük beyannamesi listesi (GÇB)',
         'İmalatçı belgesi ve meslek odası üyelik belgesi (ilk talepte)',
@@ -119,7 +126,7 @@ export const KDV_IADE_TURU_TANIMLARI = defined<Readonly<Record<KdvIadeTuru, KdvI
       sinir: 'tevkifEdilen',
       donem: 'ay',
       sure: { yil: 2, madde: 'KDVK md. 9/1; KDV Genel Uygulama Tebliği, iade talep süresi' },
-      belgeler: [...ORTAK_BELGELER, 'Tevkifatlı satış faturaları listesi'],
+      belgeler: [...HER_IADENIN_BELGELERI, 'Tevkifatlı satış faturaları listesi'],
     },
   },
   'KDV Genel Uygulama Tebliği (RG 26.4.2014/28983) ve değişiklikleri; iade türleri, iade sınırı kuralı ve aranan belgeler tebliğin ilgili bölümlerinden özetlenmiştir. Belge listesi iade türüne ve mükellefin durumuna göre genişleyebilir.',

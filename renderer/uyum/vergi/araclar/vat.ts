@@ -7,7 +7,11 @@ import {
   MAKBUZ_YONU_ADLARI,
   STOPAJ_TURU_ADLARI,
 } from '#shared/vergi/kdv/inputs.ts';
-import { KDV_IADE_TURLERI, KDV_IADE_TURU_TANIMLARI } from '#shared/vergi/kdv/refund-kinds.ts';
+import {
+  KDV_IADE_TURLERI,
+  KDV_IADE_TURU_TANIMLARI,
+  yuklenileneBagli,
+} from '#shared/vergi/kdv/refund-kinds.ts';
 import { KDV_TEVKIFAT_TURLERI } from '#shared/vergi/kdv/withholding-kinds.ts';
 import { choice, date, flag, is, list, money, month, required, section, text } from '../form/fields.ts';
 import { amountOffers, type FormOf } from '../form/tool-form.ts';
@@ -187,17 +191,25 @@ export const kdvIade: FormOf<'kdvIade'> = {
       ],
       { row: 'Ay', ...refunds(({ donem }) => donem === 'yil') },
     ),
-    section('Yüklenilen KDV (olmayan kalem için 0 yazın)', [
-      money('dogrudanYuklenilenMinor', 'Doğrudan yüklenilen'),
-      money('genelGiderKdvMinor', 'Genel giderlerin KDV’si'),
-      money('toplamCiroMinor', 'Dönemin toplam cirosu', { hint: 'Genel giderler ciro payıyla dağıtılır.' }),
-      money('atikKdvMinor', 'Sabit kıymetlerin (ATİK) KDV’si', { hint: 'İndirimle giderilemeyen kısmı.' }),
-    ]),
-    section('Sabit kıymetler kullanılmaya başlandığından bu yana', [
-      money('atikIadeCirosuMinor', 'İade hakkı doğuran ciro', { hint: 'Bu dönem dahil.' }),
-      money('atikToplamCiroMinor', 'Toplam ciro', { hint: 'Bu dönem dahil.' }),
-      money('atikOncekiPayMinor', 'Önceki dönemlerde iadeye verilen pay', { hint: 'Yoksa 0 yazın.' }),
-    ]),
+    section(
+      'Yüklenilen KDV (olmayan kalem için 0 yazın)',
+      [
+        money('dogrudanYuklenilenMinor', 'Doğrudan yüklenilen'),
+        money('genelGiderKdvMinor', 'Genel giderlerin KDV’si'),
+        money('toplamCiroMinor', 'Dönemin toplam cirosu', { hint: 'Genel giderler ciro payıyla dağıtılır.' }),
+        money('atikKdvMinor', 'Sabit kıymetlerin (ATİK) KDV’si', { hint: 'İndirimle giderilemeyen kısmı.' }),
+      ],
+      refunds(yuklenileneBagli),
+    ),
+    section(
+      'Sabit kıymetler kullanılmaya başlandığından bu yana',
+      [
+        money('atikIadeCirosuMinor', 'İade hakkı doğuran ciro', { hint: 'Bu dönem dahil.' }),
+        money('atikToplamCiroMinor', 'Toplam ciro', { hint: 'Bu dönem dahil.' }),
+        money('atikOncekiPayMinor', 'Önceki dönemlerde iadeye verilen pay', { hint: 'Yoksa 0 yazın.' }),
+      ],
+      refunds(yuklenileneBagli),
+    ),
     section('Beyanname ve iade yolu', [
       money('hesaplananKdvMinor', 'Hesaplanan KDV', {
         ...required,
