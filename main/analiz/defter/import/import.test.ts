@@ -88,6 +88,23 @@ test('a month’s totals that come again with other amounts are those of the boo
   });
 });
 
+test('the only old order of a marketplace’s list is asked about when its price has changed since', async () => {
+  const { owner, pick } = await scene();
+  const listOf = (...orders: string[]) =>
+    [
+      'Sipariş No;Sipariş Tarihi;Ürün Adı;Satış Tutarı;İndirim Tutarı;KDV Oranı;Komisyon Tutarı',
+      ...orders,
+    ].join('\n');
+  const first = await pick('ocak.csv', listOf('801;09.01.2025;Kupa;600;0;20;90'));
+  await owner.call('defter.iceAktar', { ...first.input, acceptDoubts: true });
+  const doubtsOf = async (...orders: string[]) => {
+    const { input } = await pick('subat.csv', listOf(...orders, '901;09.02.2025;Kupa;600;0;20;90'));
+    return (await owner.call('defter.onizle', input)).doubts.join();
+  };
+  expect(await doubtsOf('801;09.01.2025;Kupa;600;60;20;81')).toContain('düzeltilmişi görünüyor');
+  expect(await doubtsOf('802;09.01.2025;Kupa;600;60;20;81')).not.toContain('düzeltilmişi görünüyor');
+});
+
 test('an order that came back after the book got it as sold is named', async () => {
   const { owner, pick } = await scene();
   const orders = (state: string) =>

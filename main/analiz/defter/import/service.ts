@@ -13,6 +13,7 @@ import {
   parseBookImportRows,
 } from '#shared/analiz/defter/import/parse-rows.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
+import { sourceReader } from '#shared/analiz/defter/import/sold-orders.ts';
 import { futureDoubt, yearBeforeDoubt } from '#shared/analiz/defter/import/turn-of-year.ts';
 import {
   defterDosyaSec,
@@ -173,10 +174,15 @@ function askedOf(sessions: PickedLists, input: InputOf<typeof defterOnizle>, ctx
 /** What was read of it, with what the book and the other sheets have to say. */
 function parsedOf(
   { session, sheet, sheetIndex, period, mappingErrors, rules }: Asked,
-  rows: ImportedRows,
+  read: ImportedRows,
   ctx: HandlerContext,
 ) {
   const { headerRow, mapping, bookType } = rules;
+  const sourceOf = sourceReader(session.fileName, sheet.rows, headerRow);
+  const rows = {
+    ...read,
+    entries: read.entries.map((entry) => ({ ...entry, sourceRef: sourceOf(entry.rowNo) })),
+  };
   const inBook = atOnce(writtenInSteps(ctx.db, period));
   const repeated = findRepeatedOfList(rows.entries, inBook);
   const known = new Set(repeated.flatMap((document) => document.known));
@@ -349,8 +355,8 @@ function store(
   if (repeated.length && !acceptDuplicates && !onlyNew) throw duplicateError(repeated);
   assertMonthsOpen(ctx, period.companyId, entries);
   const { fileName, sha256 } = session;
-  const created = entries.map(({ rowNo, ...entry }) =>
-    storeEntry(ctx, period, entry, 'dbs_excel', `${fileName}, satır ${rowNo}`),
+  const created = entries.map(({ rowNo, sourceRef, ...entry }) =>
+    storeEntry(ctx, period, entry, 'dbs_excel', sourceRef),
   );
   auditNewEntries(ctx, period, created, {
     acceptedDuplicates: onlyNew ? 0 : repeated.length,

@@ -6,6 +6,7 @@ import { formatDateTR, formatMonth } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { numberOf, type RecordedDocument } from './duplicates.ts';
+import { orderIn } from './sold-orders.ts';
 
 const sideOf = ({ kind, entryDate }: RecordedDocument): string =>
   `${SALES_KINDS.includes(kind)} ${monthOf(entryDate)}`;
@@ -18,6 +19,15 @@ const LEFT_ALIKE: readonly ((row: RecordedDocument) => string)[] = [
   (row) => `${row.entryDate} ${row.amountMinor}`,
 ];
 const BY_DAY_AND_AMOUNT = 2;
+/** An order's goods are the same, whatever else its list tells since. */
+const BY_ORDER = 3;
+const WAYS = [
+  ...LEFT_ALIKE,
+  (row: RecordedDocument) => {
+    const order = orderIn(row.sourceRef);
+    return order && `${order} ${textOf(row)}`;
+  },
+];
 /** So many entries that agree by day and amount alone are no chance. */
 const FEWEST_ALIKE = 3;
 const MOST_NAMED = 5;
@@ -44,15 +54,16 @@ function correctionsIn(
     if (same) open.delete(same);
   }
   const rest = new Set(rows.filter((row) => !known.has(row)));
-  return LEFT_ALIKE.flatMap((keyOf, way) => {
+  return WAYS.flatMap((keyOf, way) => {
     const stored = Map.groupBy(open, (row) => `${sideOf(row)} ${keyOf(row)}`);
-    const pairs = [...rest].flatMap((row) => {
+    const pairs = [...rest].filter(keyOf).flatMap((row) => {
       const others = stored.get(`${sideOf(row)} ${keyOf(row)}`) ?? [];
       const at = others.findIndex((other) => !numberOf(row) || !numberOf(other));
       return others.splice(at, at < 0 ? 0 : 1).map((other) => ({ row, stored: other }));
     });
     const isSameList =
       known.size > 0 ||
+      way === BY_ORDER ||
       (way === BY_DAY_AND_AMOUNT && pairs.length >= FEWEST_ALIKE && pairs.length * 2 >= rest.size);
     if (!isSameList) return [];
     for (const pair of pairs) {

@@ -15,6 +15,7 @@ export interface RecordedDocument {
   vatRate: string;
   /** Of a file's row; a partly paid fee makes two entries of it. */
   rowNo?: number;
+  sourceRef?: string | null;
 }
 
 export interface RepeatedDocument<Row> {

@@ -31,6 +31,20 @@ const OF_ORDERS = /\b(?:siparis|paket|barkod)/;
 const DELIVERED = /\b(?:teslim|kargo)/;
 
 const ORDER_NO = /\b(?:siparis|paket)(?:i|in)? (?:no|numara|kod|id)/;
+const ORDER = ', sipariş ';
+
+/** Where an entry comes from: the file, its row and, where the list has one, the order's number. */
+export function sourceReader(fileName: string, rows: readonly Row[], headerRow: number) {
+  const column = (rows[headerRow] ?? []).findIndex((heading) => ORDER_NO.test(normalizeImportText(heading)));
+  return (rowNo: number): string => {
+    const order = cellText(rows[rowNo - 1]?.[column] ?? null);
+    return `${fileName}, satır ${rowNo}${order && ORDER}${order}`;
+  };
+}
+
+/** The number of the order of which such a source tells. */
+export const orderIn = (source: string | null = ''): string => source?.split(ORDER)[1] ?? '';
+
 const OF_PRICE =
   /^(?!.*\b(?:komisyon|kargo|kesinti|hizmet|platform|net|hakedis|iade|indirim|stopaj|kdv)).*\b(?:satis|tutar|fiyat|bedel|ciro)(?!\w* tarih)/;
 const STATE_BACK = /^(?:(?:kismi|kismen|parcali) )?iade(?: (?:edil(?:di|mis)|alindi|tamamlandi))?$/;
