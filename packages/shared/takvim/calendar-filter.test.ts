@@ -31,6 +31,18 @@ test('a group’s company in another country has none of these deadlines, its br
   ]);
 });
 
+test.each([
+  ['ADI_ORTAKLIK', 'isletme', [3]],
+  ['ADI_ORTAKLIK', 'bilanco', [0, 1, 2, 3]],
+  ['KOLLEKTIF', 'bilanco', [3]],
+] as const)(
+  '%s with books of "%s" has no provisional tax where its partners pay it',
+  (type, bookType, kept) => {
+    const { kalan } = takvimiSuz(ROWS, takvimSuzgeci('Ada', type, { bookType }));
+    expect(kalan.map((row) => ROWS.indexOf(row))).toEqual(kept);
+  },
+);
+
 test('only whose type is missing is asked to set it', () => {
   const asks = (type: CompanyType) => takvimSuzgeci('Ada', type).aciklama.includes('türünü');
   expect([asks('DIGER'), asks('DERNEK')]).toEqual([true, false]);

@@ -42,6 +42,13 @@ export function sirketMukellefiyeti(
   return mukellefiyet ? { mukellefiyet, dayanak: BASES[mukellefiyet] } : null;
 }
 
+/**
+ * Whoever pays corporate tax keeps a balance sheet (VUK md. 177): an "adi ortaklık" with other books hasn't chosen it, and its
+ * partners are taxed as those of a "kollektif şirket" are.
+ */
+const taxedAs = (type: CompanyType, bookType: string): CompanyType =>
+  type === 'ADI_ORTAKLIK' && bookType && bookType !== 'bilanco' ? 'KOLLEKTIF' : type;
+
 const EITHER: readonly Mukellefiyet[] = ['kurumlar', 'gelir'];
 
 /** Of an association or a foundation only a business of its own is taxed, of a building's owners each by himself. */
@@ -61,9 +68,10 @@ export function possibleTaxes(type: CompanyType): readonly Mukellefiyet[] {
 type Earlier = Partial<DatedCard> & Seat & { naceCode?: string | null };
 
 export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earlier = {}) {
-  const found = sirketMukellefiyeti(type);
-  const name = found && VERGI_MUKELLEFIYETI_ADLARI[found.mukellefiyet];
   const dated: DatedCard & Seat = { ...UNCHANGED, ...card, companyType: type };
+  const taxed = taxedAs(type, dated.bookType);
+  const found = sirketMukellefiyeti(taxed);
+  const name = found && VERGI_MUKELLEFIYETI_ADLARI[found.mukellefiyet];
   const other = formerCompanyTypes(dated)
     .map(({ type: former, until }) => ({ until, taxed: sirketMukellefiyeti(former)?.mukellefiyet }))
     .findLast(({ taxed }) => taxed && taxed !== found?.mukellefiyet);
@@ -84,7 +92,7 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
       aciklama: `${companyName}: ${TAXED_ABROAD} Vergi takviminin satırları gizlendi.`,
     };
   return {
-    uygulandi: possibleTaxes(type) !== EITHER,
+    uygulandi: possibleTaxes(taxed) !== EITHER,
     mukellefiyet: found?.mukellefiyet ?? null,
     mukellefiyetAdi: name,
     dayanak: found?.dayanak ?? null,
@@ -97,7 +105,9 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
           : `${companyName} için mükellefiyet türü (kurumlar ya da gelir vergisi) şirket türünden anlaşılamıyor; takvimin tümü gösteriliyor.${type === 'DIGER' ? ' Şirket türünü Veri > Şirketler ekranından belirlerseniz takvim şirkete göre daralır.' : ''}`) +
       changed +
       simple +
-      (isFarmer(type, card.naceCode) ? ` ${provisionalTaxExemption(type, card)}` : ''),
+      (isFarmer(type, card.naceCode) || taxed === 'KOLLEKTIF'
+        ? ` ${provisionalTaxExemption(type, card)}`
+        : ''),
   };
 }
 
@@ -159,10 +169,13 @@ export function takvimiSuz<Row extends CalendarRow>(
   let belirlenemeyen = 0;
   const kalan = rows.filter((row) => {
     const { from, to } = daysOf(row);
-    if (bookTypeOn(dated, to) === 'basit_usul' && isProvisionalTax(row)) return false;
-    if (!isOfIncomeTaxes(row)) return true;
+    const bookType = bookTypeOn(dated, to);
     // Who changes within a year declares each part of it as what he was then.
-    const owed = [...new Set(companyTypesWithin(dated, from, to).flatMap(possibleTaxes))];
+    const types = companyTypesWithin(dated, from, to).map((type) => taxedAs(type, bookType));
+    const isExempt = bookType === 'basit_usul' || types.every((type) => type === 'KOLLEKTIF');
+    if (isExempt && isProvisionalTax(row)) return false;
+    if (!isOfIncomeTaxes(row)) return true;
+    const owed = [...new Set(types.flatMap(possibleTaxes))];
     const kind = kindOfRow(row);
     if (!kind && owed.length === 1) belirlenemeyen++;
     return kind ? owed.includes(kind) : owed.length > 0;
