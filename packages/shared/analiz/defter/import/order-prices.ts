@@ -32,9 +32,9 @@ const isOfOnlineShop = (headings: Row): boolean => {
   );
 };
 
-/** Also what came back or was let off. */
+/** Also what came back or was let off; neither "İade No" nor "İade Adedi" nor "İndirim %" is money. */
 const PAID_BY_BUYER =
-  /^(?!.*\b(?:komisyon|kargo|kesinti|hizmet|platform|islem|gider|net|hakedis|stopaj|tarih|oran)).*\b(?:satis|tutar|fiyat|bedel|ciro|iade|indirim)/;
+  /^(?!.*\b(?:komisyon|kargo|kesinti|hizmet|platform|islem|gider|net|hakedis|stopaj|tarih|oran|kod|no\b|numara|talep|neden|ade[dt]i?$|(?<!indirim )miktar))(?!.*%(?!\d)).*\b(?:satis|tutar|fiyat|bedel|ciro|iade|indirim)/;
 /** The price less what was let off. */
 const INVOICED = /^faturalanacak (?:tutar|bedel)i?$|^indirimli (?:(?:satis|urun) )?(?:tutar|fiyat|bedel)i?$/;
 const LET_OFF = /\b(?:indirim|iskonto|iade)(?!li)/;
