@@ -851,6 +851,7 @@ test.each([
   [{}, {}, {}, true],
   [{ completionVisaDate: '2026-05-04' }, {}, {}, true],
   [{}, {}, { yatirimDonemi: true }, false],
+  [{}, {}, { tamIsletmeTarihi: '2025-12-04' }, false],
   [{ completionVisaDate: '2025-12-04' }, {}, {}, false],
   [{ endDate: '2025-12-04' }, {}, {}, false],
   [{}, { fullOperationDate: '2025-12-04' }, {}, false],

@@ -186,13 +186,12 @@ function belgeOf(db: Db, pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']):
   const { certificate, terms, evaluation, zincir, laterSpending, lapse, degerleme } = pack;
   const { poolBasis, contributionPool } = evaluation;
   const isLira = certificate.currency === 'TRY';
+  const years = companyYears(db, certificate.companyId).numberedFrom(pack.year);
+  const { tamIsletmeTarihi: completed } = girdi;
   return {
     girdi,
     sonKullanim: girdi.devirTarihi
-      ? endOfUse(
-          { ...pack.life, transferredOn: girdi.devirTarihi },
-          companyYears(db, certificate.companyId).numberedFrom(pack.year),
-        )
+      ? endOfUse({ ...pack.life, transferredOn: girdi.devirTarihi }, years)
       : pack.end,
     no: certificate.certificateNo,
     durum: certificate.status,
@@ -208,7 +207,7 @@ function belgeOf(db: Db, pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']):
     sonrakiHarcama: laterSpending,
     yanan: lapse,
     degerleme,
-    suruyor: pack.underWay,
+    suruyor: pack.underWay && !(completed && completed < years.yearOf(pack.year).startDate),
     digerPay: terms?.otherIncomeShare ?? null,
     vergiIndirimOrani: D(certificate.discountRate),
     defterOncesi: fromMinor(certificate.usedContributionMinor).minus(pack.carriedOther),

@@ -23,7 +23,7 @@ export const ESKI_BELGEDE_DIGER_KAZANC =
 
 /** Where nobody ticked it, but the certificate's records say so. */
 export const SURUYORSA_ISARETLEYIN =
-  'Diğer faaliyet kazancında katkı kullanılmadı. Yatırım bu dönemde sürüyorsa belgenin “Yatırım sürüyor” kutusunu işaretleyin; katkı bu kazançta da kullanılır ve vergi düşer.';
+  'Diğer faaliyet kazancında katkı kullanılmadı. Yatırım bu dönemde sürüyorsa belgenin “Yatırım sürüyor” kutusunu işaretleyin; katkı bu kazançta da kullanılır ve vergi düşer. Önceki bir yılda bittiyse belgenin tam işletme tarihini yazın.';
 
 /** A lower rate uses less of the contribution in a year. */
 export const GENEL_ORANLA =
