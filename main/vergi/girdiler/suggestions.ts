@@ -88,7 +88,9 @@ interface Reader extends Pick<HandlerContext, 'db' | 'scope'> {
   formDay?: string;
 }
 /** A saved calculation of one or more quarters asks for these, a form for that of its analysis. */
-export type Asked = InputOf<typeof vergiHesapOneriler> & { ceyrekler?: readonly number[] | undefined };
+export type Asked = Omit<InputOf<typeof vergiHesapOneriler>, 'ceyrek'> & {
+  ceyrekler?: readonly number[] | undefined;
+};
 type Found = Partial<VergiOnerileri>;
 type Candidate = readonly [key: string, label: string, figure: Figure | null];
 
@@ -127,11 +129,15 @@ const NOTHING: VergiOnerileri = {
 
 /** What the program knows that could fill a tool's form. A gap is no error: it is a reason. */
 export function* suggestInputs(
-  asked: Asked,
+  { ceyrek, ...asked }: InputOf<typeof vergiHesapOneriler>,
   { db, scope, nowDate }: Pick<HandlerContext, 'db' | 'scope' | 'nowDate'>,
 ): Steps<VergiOnerileri> {
   const today = todayOf({ nowDate });
-  return { ...NOTHING, ...(yield* suggestionsOf(asked, { db, scope, today, formDay: today })) };
+  const ceyrekler = ceyrek ? [ceyrek] : undefined;
+  return {
+    ...NOTHING,
+    ...(yield* suggestionsOf({ ...asked, ceyrekler }, { db, scope, today, formDay: today })),
+  };
 }
 
 /** These read the balances of one analysis; provisional tax looks for that of its quarter. */

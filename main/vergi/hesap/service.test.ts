@@ -1751,6 +1751,9 @@ test('a quarter’s reduced corporate tax hears of the returns before it, not of
     return uyarilar.filter((text) => text.startsWith('Ödenen geçici vergi yazılmadı'));
   };
   expect(await told(0)).toEqual([expect.stringContaining('1.200,00 ₺')]);
+  const asked = { companyId, arac: 'indirimliKv', yil: 2025, ceyrek: 2 } as const;
+  const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
+  expect(alanlar.map(({ key, figure }) => [key, figure.value])).toEqual([['odenenGeciciVergi', '1200']]);
   expect(await told(tl(1_200))).toEqual([]);
 });
 

@@ -117,6 +117,7 @@ function Calculator({
       arac,
       yil: yilSchema.safeParse(Number(shown.yil)).data,
       donem: monthSchema.safeParse(shown.donem).data,
+      ceyrek: Number(String(shown.ceyrek ?? '').slice(1)) || null,
       periodId: period?.companyId === companyId ? period.id : null,
     },
     { enabled: Boolean(companyId && form.offers), keepsLast: true },

@@ -35,6 +35,8 @@ export const vergiHesapOneriler = defineProcedure({
     arac: z.enum(VERGI_ARACLARI),
     yil: orNone(yilSchema),
     donem: orNone(monthSchema),
+    /** Of the reduced corporate tax, whose other period is the year. */
+    ceyrek: orNone(z.int().min(1).max(4)),
     /** The suggestions then come from this period or from none. */
     periodId: orNone(idSchema),
   }),

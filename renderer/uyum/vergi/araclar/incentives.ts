@@ -244,18 +244,15 @@ export const indirimliKv: FormOf<'indirimliKv'> = {
     },
     donemKazanci: { yatirimMinor: 9_000_000_00, digerMinor: 15_000_000_00 },
   },
-  offers: ({ alanlar }, { ceyrek }) =>
-    alanlar
-      // A quarter's tax takes nothing of what the whole year has earned or paid.
-      .filter(({ key }) => !ceyrek || key === 'ticariBilancoKari')
-      .map(({ key, label, figure }) => ({
-        label,
-        figure,
-        take: (values) => ({
-          kurumlar: rowsOf(values, 'kurumlar').map((row) => ({
-            ...row,
-            [amountField(key)]: moneyText(figure),
-          })),
-        }),
-      })),
+  offers: ({ alanlar }) =>
+    alanlar.map(({ key, label, figure }) => ({
+      label,
+      figure,
+      take: (values) => ({
+        kurumlar: rowsOf(values, 'kurumlar').map((row) => ({
+          ...row,
+          [amountField(key)]: moneyText(figure),
+        })),
+      }),
+    })),
 };
