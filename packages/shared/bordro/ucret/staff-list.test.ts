@@ -1088,6 +1088,25 @@ test.each([
   if (!extraPaymentsMinor) expect(list?.warnings).toContainEqual(expect.stringContaining('ücrete eklenmedi'));
 });
 
+test.each([
+  ['Ek Ders Ücreti', [3_840], 3_840_00, false],
+  ['Ek Ders Saati;Ek Ders Saat Ücreti;Ek Ders Tutarı', [12, 320, 3_840], 3_840_00, false],
+  ['Ek Ders Sayısı;Ek Ders Ücreti;Ek Ders Tutarı', [12, 320, 3_840], 3_840_00, false],
+  ['Ek Ders Saati;Ek Ders Ücreti', [12, 320], null, true],
+  ['Nöbet Tutarı', [1_234], null, true],
+])(
+  'a teacher’s lessons come to the wage, and not what one of them is paid: %s',
+  (headings, cells, extra, isAsked) => {
+    const list = read([
+      ['Ad Soyad', 'Brüt Maaş', ...headings.split(';')],
+      ['Ayşe', 58_500, ...cells],
+      ['Bora', 58_500],
+    ]);
+    expect(list?.rows).toMatchObject([{ extraPaymentsMinor: extra }, { extraPaymentsMinor: null }]);
+    expect(list?.warnings.join().includes('ücrete eklenmedi')).toBe(isAsked);
+  },
+);
+
 test('sheets of several companies aren’t one payroll, and a leave is no end of the employment', () => {
   const sheet = (name: string, person: string) => ({
     name,

@@ -60,6 +60,7 @@ import {
 import {
   columnsOfExtras,
   isHours,
+  LESSONS,
   MAY_BE_PAID,
   MOST_OVERTIME,
   mayBeCount,
@@ -711,7 +712,10 @@ function notesOf(
   const paymentNamed = (column: number): string => {
     const heading = headings[column] ?? '';
     const isLess = taken.every(({ row }) => minorIn(row[column]) < minorIn(row[earnings.column]));
-    return isGrossHeading(heading) || !isLess ? heading : heading.replace(/^brut | (?:brut|tutar)$/, '');
+    if (isGrossHeading(heading) || !isLess) return heading;
+    return heading
+      .replace(/\b(nobet|etut|vardiya|icap) tutar$/, '$1 ucret')
+      .replace(/^brut | (?:brut|tutar)$/, '');
   };
   /** "Ekstra 3.000" beside a wage: round, and less than it. */
   const mayBeUnread = (column: number) =>
@@ -738,6 +742,7 @@ function notesOf(
   const paysOvertime = earnings.extras.some(
     ({ column, inHours }) => !inHours && /\b(mesai|fazla)\b/.test(headings[column] ?? ''),
   );
+  const paysLessons = earnings.extras.some(({ column }) => LESSONS.test(headings[column] ?? ''));
   const outside = OUTSIDE_PAYROLL.flatMap(([isNamed, what, advice]) =>
     headings.flatMap((heading, column) => {
       const isMeant = isNamed.test(paymentNamed(column)) || (isNamed === MAY_BE_PAID && mayBeUnread(column));
@@ -746,6 +751,8 @@ function notesOf(
       if (absences.includes(column) || /\bkesinti/.test(normalizeImportText(titles[column]))) return [];
       // Hours of overtime stand beside their pay.
       if (paysOvertime && /\bmesai\b.*\bsaat$/.test(heading)) return [];
+      // So does what one lesson is paid.
+      if (paysLessons && /^ek ders\b/.test(heading)) return [];
       // What the list's taxes bear out misses nothing, and a total holds it.
       if (
         (isNamed === MAY_BE_PAID || isNamed === NET_BONUS) &&
@@ -753,7 +760,9 @@ function notesOf(
           earnings.proof === 'tax' ||
           earnings.kind === 'total' ||
           WAGES_IN_TOTAL.test(heading) ||
-          (namesExtra(heading) && taken.some(({ row }) => !mayBeCount(minorIn(row[column])))))
+          (namesExtra(heading) &&
+            !LESSONS.test(heading) &&
+            taken.some(({ row }) => !mayBeCount(minorIn(row[column])))))
       )
         return [];
       const isRead = earnings.extras.some((extra) => extra.column === column);

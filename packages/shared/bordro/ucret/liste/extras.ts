@@ -38,6 +38,9 @@ const OTHER_BONUS = `yillik|net|gecen|devreden|kalan|odenmeyen|odenmis|20\\d\\d|
 const NAMED_BONUS = new RegExp(
   `^(?!prim\\b)(?!.*\\b(${OTHER_BONUS})\\b).+ ikramiye$|^(?!.*\\b(${INSURED}|${OTHER_BONUS})\\b).+ prim$|^(.+ )?(komisyon|bahsis)$|^(bayram|(resmi|genel|hafta) tatil\\w*|ubgt) mesai( ucret| tutar)*$|^ubgt( ucret| tutar)+$|^kullanilmayan (yillik )?izin( ucret| odeme| tutar)*$|^(geriye|devreden|birikmis)\\b.*\\b(ucret|maas|zam) fark(i|lari)$`,
 );
+/** "Ek Ders Ücreti": a teacher's lessons on top of the wage, or what one of them is paid. */
+export const LESSONS = /^ek ders( ucret| tutar| odeme)*$/;
+const COUNTS_LESSONS = /\bders( saat)?$/;
 const HOLDS_OTHERS = /\btoplam\b|^(ek|diger) |^prim ikramiye$/;
 const OVERTIME =
   /^(toplam )?(%?\d+%? )?(fazla (mesai|calisma|saat)|((f|ek|ilave) )?mesai)( toplam| tutar| ucret| odeme| saat| sure| %?\d+%?)*$/;
@@ -77,7 +80,10 @@ export const payOfExtra = (extra: Extra, amount: number, monthlyWage: number): n
     : amount;
 
 export const namesExtra = (heading: string): boolean =>
-  EXTRA_KINDS.flat().includes(heading) || NAMED_BONUS.test(heading) || OVERTIME.test(heading);
+  EXTRA_KINDS.flat().includes(heading) ||
+  NAMED_BONUS.test(heading) ||
+  LESSONS.test(heading) ||
+  OVERTIME.test(heading);
 
 /** What a list pays on top of the wage to somebody who has none this month, as a bonus to a leaver. */
 export function paidWithoutWage(
@@ -246,6 +252,21 @@ export function readExtras(table: StaffTable, wages: readonly number[], gross: r
       holdsMoney(table, column) &&
       !(/ prim$/.test(heading) && areWithheld(column))
     )
+      found.push({ column, hourShare: null, inHours: false });
+  const lessonCounts = headings.flatMap((heading, column) =>
+    COUNTS_LESSONS.test(heading) && mostIn(column) <= MOST_OVERTIME ? [table.amounts(column)] : [],
+  );
+  /** For so many lessons it would be less than half of what the wage pays for an hour. */
+  const isOfOneLesson = (amount: Amount) =>
+    lessonCounts.some((count) =>
+      staff.some(
+        (_, place) =>
+          amount(place) > 0 &&
+          amount(place) * 2 * HOURS_OF_MONTH.value < (count(place) / 100) * (wages[place] ?? 0),
+      ),
+    );
+  for (const [column, heading] of headings.entries())
+    if (LESSONS.test(heading) && mostIn(column) > MOST_OVERTIME && !isOfOneLesson(table.amounts(column)))
       found.push({ column, hourShare: null, inHours: false });
   /** "Toplam Ek Ödeme" holds those of the columns before it that add up to it, whatever they are. */
   const heldIn = ({ column }: Extra): number[] => {
