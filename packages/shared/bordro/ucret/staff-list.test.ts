@@ -1107,6 +1107,18 @@ test.each([
   },
 );
 
+test.each([
+  ['Brüt Ücret', true],
+  ['Sabit Brüt', false],
+])('whether “%s” may hold a bonus is asked: %s', (heading, isAsked) => {
+  const list = read([
+    ['Ad Soyad', heading, 'Performans Primi'],
+    ['Ayşe', 88_900, 1_500],
+    ['Bora', 34_250, 1_250],
+  ]);
+  expect(list?.warnings.join().includes('onun içindeyse')).toBe(isAsked);
+});
+
 test('sheets of several companies aren’t one payroll, and a leave is no end of the employment', () => {
   const sheet = (name: string, person: string) => ({
     name,

@@ -169,6 +169,8 @@ const ABSENCE =
 /** What some days of leave or overtime are paid may be a part of the wage. */
 const OTHER_SHARE =
   /\b(ubgt|bayram|nobet|fazla|no|sira|sicil|yas\w*|cocuk|izi?n\w*|mesai|tatil\w*|ikramiye|prim|kidem|ihbar|gunluk|avans)\b/;
+/** "Sabit Brüt": what is paid beside it is no part of it. */
+const NAMES_BARE_WAGE = /\b(sabit|temel|kok|ciplak)\b/;
 const NAMES_RAISE = /\b(zam|zamm\w*|artis\w*)\b/;
 const EMPLOYER = /^(?:sirket|firma|isveren|mukellef)(?: (?:adi|unvani?|ismi))?$/;
 const BANK_ACCOUNT = /\biban\b|^(banka )?hesap( no| numarasi)?$/;
@@ -1307,6 +1309,7 @@ function bestReading(
   const areAgreed =
     !earnings.holdsExtras &&
     (earnings.byDays ||
+      NAMES_BARE_WAGE.test(plainHeader(layout.titles[earnings.column] ?? null)) ||
       (open.some(({ row, other }) => isRound(row) && !isRound(other)) &&
         open.every(({ row, other }) => isRound(row) || !isRound(other))));
   return {
