@@ -1596,6 +1596,27 @@ test('a calculation with a legal value that was corrected since says what it giv
   ]);
 });
 
+test('a refund to which an earlier build added the VAT paid for it isn’t outdated by that', async () => {
+  const { core, books, owner, companyId } = await office();
+  const girdi = {
+    tur: 'tevkifat',
+    donem: '2025-11',
+    islemBedeliMinor: tl(700_000),
+    tevkifEdilenKdvMinor: tl(126_000),
+    hesaplananKdvMinor: tl(60_000),
+    indirilecekKdvMinor: tl(150_000),
+  } as const;
+  const hesap = { arac: 'kdvIade', girdi } as const;
+  const { id, result } = await owner.call('vergiHesap.kaydet', { companyId, title: 'İade', hesap });
+  const paid = { ...result?.kalemler[0], key: 'yuklenilenKdv', label: 'Toplam yüklenilen KDV', vurgu: true };
+  const resultJson = JSON.stringify({ ...result, kalemler: [paid, ...(result?.kalemler ?? [])] });
+  saveWithHistory(taxCalculations, { id, version: 1, resultJson }, books.repo);
+  core.setNow('2026-01-16T09:00:00.000Z');
+  const change = { code: 'KDV_ORANI_GENEL', value: '0.25', validFrom: '2026-01-05', reason: REASON };
+  await owner.call('uyum.parametreDuzenle', change);
+  expect((await owner.call('vergiHesap.getir', { id })).outdated).toBeNull();
+});
+
 test.each([
   ['all four', 2025, ['Q1', 'Q2', 'Q3', 'Q4'], {}, 4, []],
   ['the first missing', 2025, ['Q2', 'Q3', 'Q4'], {}, 3, ['2025-Q1']],

@@ -328,9 +328,11 @@ function outdatedAmounts(
   const outdated = (today: Basis) => outdatedBy(nameOfSaved(row), headlinesOf(sonuc), today, HESABI_YENILE);
   if (isMoved && !ledgerToday) return outdated({});
   // Whoever reads the calculation reaches its company, whose certificates these are.
-  return outdated(
-    headlinesOf(toSonucDto(runTool({ db, assertCompanyAccess() {} }, scope, onLedgerOfToday(istek)))),
+  const today = headlinesOf(
+    toSonucDto(runTool({ db, assertCompanyAccess() {} }, scope, onLedgerOfToday(istek))),
   );
+  // An earlier build told with each refund what VAT had been paid for its transactions.
+  return outdated(arac === 'kdvIade' ? { ...headlinesOf(sonuc), ...today } : today);
 }
 
 /** The upload that an input names may be archived or replaced by now. */
