@@ -8,7 +8,7 @@ import type { ResearchProject } from '../../db/stores/tesvik/arge/records.ts';
 import { zoneReader } from '../../db/stores/tesvik/teknokent/records.ts';
 import { type ArgeExpense, isOfCenter, standingOfProjects } from './expense-context.ts';
 
-/** Projects that ran before their centre was certified, or in a technopark, with the whole wages of the month of the change. */
+/** Projects that came into the deduction amid a month, by their support, their centre's certificate or out of a technopark, with its whole wages. */
 export function projectsWithFirstWages(
   db: Db,
   companyId: string,
@@ -35,7 +35,18 @@ export function projectsWithFirstWages(
     const zone = zoneOn(projectId, own[0]?.expenseDate ?? '');
     const left = zone?.acceptanceDate && exemptSpan(zone).to;
     const outside = left && wholeFirstMonth(own, addDays(left, 1));
+    const started = !isOfCenter(link) && !left && startDate && wholeFirstMonth(own, startDate);
     return [
+      ...(started
+        ? [
+            firstWagesGap(
+              code,
+              startDate,
+              started,
+              `desteklenen proje ${formatDateTR(startDate)} gününde başladı`,
+            ),
+          ]
+        : []),
       ...(isNew
         ? [
             firstWagesGap(

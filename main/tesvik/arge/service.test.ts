@@ -409,6 +409,23 @@ test.each([
   },
 );
 
+test('the wages of the month amid which a supported project begins are doubted as those of a whole one', async () => {
+  const { owner, companyId, project, projectId, link, expense, classify } = await research();
+  await owner.call('destek.projeKaydet', { ...project, startDate: '2025-10-15' });
+  const supported = { beneficiaryPath: 'destekli_proje', activityKind: 'arge' } as const;
+  await owner.call('argeInd.projeBagiKaydet', {
+    ...supported,
+    companyId,
+    projectId,
+    id: link.id,
+    version: link.version,
+  });
+  for (const expenseDate of ['2025-10-31', '2025-11-30'])
+    await classify(expense(175_00, { kind: 'personel', expenseDate }).id);
+  const { attention } = await owner.call('argeInd.harcama', { companyId, year: 2025, kind: 'arge' });
+  expect(attention.filter((text) => text.includes('bütün ay kadar ücret yazılı (175,00 ₺)'))).toHaveLength(1);
+});
+
 test('a lost centre earns nothing more, and of ordered work only the company’s share is deducted', async () => {
   const { owner, companyId, projectId, center, expense, classify, period, compute } = await research();
   for (const expenseDate of ['2025-03-01', '2025-10-01'])

@@ -77,7 +77,7 @@ export function supportedOn(project: SupportedProject, day: string): Certificate
     );
   if (!to && endDate && day > endDate)
     return doubt(
-      `${code} projesinin bitiş tarihi ${formatDateTR(endDate)}; sonrası sayılmadı. Süresi uzatıldıysa projenin bitiş tarihini düzeltin.`,
+      `${code} projesinin bitiş tarihi ${formatDateTR(endDate)}; sonrası sayılmadı. Süresi uzatıldıysa projenin bitiş tarihini, gider bitişten önceye aitse giderin tarihini düzeltin.`,
     );
   if (holdsOn({ from, to }, day)) return { state: 'gecerli', reason: null };
   return from && day < from
