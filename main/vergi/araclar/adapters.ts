@@ -225,6 +225,13 @@ function geciciVergiNotu(
   { arac, girdi }: VergiHesapIstegi,
 ): string[] {
   if (!companyId || (arac !== 'kurumlar' && arac !== 'indirimliKv' && arac !== 'gelir')) return [];
+  // Nobody pays it on wages or rents, and what a company has paid lowers no partner's tax.
+  if (
+    arac === 'gelir' &&
+    (mukellefOf(db, { companyId, periodId }, girdi.yil) !== 'kisi' ||
+      !girdi.kalemler.some(({ tur }) => isFaaliyetKazanci(tur)))
+  )
+    return [];
   const { odenenGeciciVergiMinor } = 'kurumlar' in girdi ? girdi.kurumlar : girdi;
   if (odenenGeciciVergiMinor) return [];
   const quarter = 'donem' in girdi ? Number(girdi.donem.split('-Q')[1]) : Number.NaN;

@@ -1776,6 +1776,9 @@ test('a quarter’s reduced corporate tax hears of the returns before it, not of
   const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
   expect(alanlar.map(({ key, figure }) => [key, figure.value])).toEqual([['odenenGeciciVergi', '1200']]);
   expect(await told(tl(1_200))).toEqual([]);
+  const rent = { yil: 2025, kalemler: [{ tur: 'kira' as const, brutMinor: tl(900_000) }] };
+  const { uyarilar } = await owner.call('vergiHesap.gelir', { companyId, girdi: rent });
+  expect(uyarilar.join()).not.toContain('Ödenen geçici vergi');
 });
 
 test('a later quarter is offered what the returns before it have set off of withheld tax', async () => {
