@@ -721,6 +721,7 @@ test('January’s VAT that “KDV ödemesi” paid once February’s was filed, 
 test.each([
   ['Motorlu taşıtlar vergisi', 'MTV', '2026-01-05'],
   ['Emlak vergisi', 'Emlak vergisi 1. taksit', '2026-03-02'],
+  ['Emlak vergisi', 'Emlak vergisi', '2026-03-02'],
 ])('%s is paid weeks before its last day', async (taxType, title, day) => {
   const { owner, companyId } = await soleTrader();
   const payment = { companyId, kind: 'odeme', title, dueDate: day, amountMinor: 9_800_00 } as const;

@@ -37,8 +37,16 @@ function isOfSame({ title, periodLabel }: TaxDeadlineRow, payment: string): bool
 
 const STAMP_DUTY = 'damgavergisi';
 
-/** Taxes without a return may be paid from January or July (197 md. 9), from March or November (1319 md. 30): so many days ahead. */
-const PAYABLE_DAYS_AHEAD: Readonly<Record<string, number>> = { mtv: 32, emlakvergisi: 93 };
+/** The months from which taxes without a return may be paid (197 md. 9, 1319 md. 30). */
+const PAYABLE_FROM: Readonly<Record<string, readonly string[]>> = {
+  mtv: ['01', '07'],
+  emlakvergisi: ['03', '11'],
+};
+
+function isPayableOn(day: string, tax: string, { dueDate }: TaxDeadlineRow): boolean {
+  const first = PAYABLE_FROM[tax]?.findLast((month) => month <= dueDate.slice('yyyy-'.length));
+  return first !== undefined && `${dueDate.slice(0, 'yyyy-'.length)}${first}-01` <= day && day <= dueDate;
+}
 
 type Months = { first: string; last: string };
 
@@ -188,11 +196,11 @@ function coveredAmong(
       }
       // Until its next deadline a late payment is for the last one.
       const latest = its.filter((deadline) => daysLate(deadline) > 0).sort(nearer)[0];
+      const payable = its.find((deadline) => isPayableOn(item.dueDate, tax, deadline));
       const isNearEnough = (deadline: TaxDeadlineRow) => {
         if (isDeferred) return false;
+        if (payable) return deadline === payable;
         if (daysLate(deadline) > 0) return deadline === latest && !isOpenCashflowItem(item);
-        const daysAhead = PAYABLE_DAYS_AHEAD[tax];
-        if (daysAhead) return -daysLate(deadline) <= daysAhead;
         if (-daysLate(deadline) > UNPAID_TAX_TOLD_DAYS.value) return false;
         const filing = filingOf(item.companyId, deadline);
         return filing !== null && (filing.filedAt ?? '') <= item.dueDate;
