@@ -488,6 +488,15 @@ test.each<[string, string, [string, number, Partial<ProjectWage>?][], number | n
     550,
   ],
   [
+    'dated in the middle of their months',
+    '2025-07-01',
+    [
+      ['07-15', 560],
+      ['08-15', 571],
+    ],
+    null,
+  ],
+  [
     'of the days since then',
     '2025-07-21',
     [

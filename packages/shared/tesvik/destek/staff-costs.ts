@@ -1,10 +1,10 @@
 import { addMonths, monthOf } from '../../dates/months.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 
-/** The month in which wages were earned: they are dated at its end, or on the day in the next one's first half when they are paid. */
+/** The month in which wages were earned: they are dated within it, or in the first days of the next one, when they are paid. */
 export function wageMonth(expenseDate: string): string {
   const day = expenseDate.slice(-2);
-  return addMonths(monthOf(expenseDate), day > '01' && day <= '15' ? -1 : 0);
+  return addMonths(monthOf(expenseDate), day > '01' && day <= '10' ? -1 : 0);
 }
 
 /**
