@@ -56,6 +56,7 @@ test.each([
   ['3 aylık muhtasar', null, true],
   ['Bağ-Kur primi', null, true],
   ['MTV 2. taksit', null, true],
+  ['34 ABC 123 MTV 1. taksit', null, true],
   ['Aralık KDV düzeltme farkı', null, true],
   ['Kalan KDV (gecikme zammı ile)', null, true],
   ['KDV (damga vergisi dahil)', null, true],

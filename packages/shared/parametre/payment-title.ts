@@ -50,6 +50,8 @@ const WITH_SURCHARGE = /(?<=\b(?:zam|faiz|damga)\p{L}*(?: vergisi)?)(?: (?:dahil
 /** "SGK primi kredi kartıyla", "Muhtasar (banka)"; "Mart internet KDV" is that of a bill. */
 const BY_WHAT_MEANS =
   /(?<=\p{L}.*)\b(?:kredi kart|otomatik|talimat|banka|internet|havale|eft\b|nakit|elden|pesin)\p{L}*(?: ile\b)?(?!.*\b(?:kdv|bsmv))/gu;
+/** "MTV 34 ABC 123" */
+const PLATE = /\b\d{2} ?(?!mtv)\p{L}{1,3} ?\d{2,5}\b/gu;
 /** "Kalan tutar + KDV" pays a supplier his price and its VAT. */
 const UNDER_VAT = /^[^+]+(?=\+ ?kdv)/;
 /** For whom or what a tax is paid: "Kapıcı SGK primi", "Dükkân emlak vergisi". */
@@ -89,11 +91,12 @@ export function isTaxPayment({
   payer?: string;
 }): boolean {
   if (counterparty && !isTaxCollector(counterparty)) return false;
-  const folded = [OF_WHOM, WITH_SURCHARGE, FROM_REFUND, BY_WHAT_MEANS].reduce(
+  const taxes = taxesPaidBy(title);
+  const plates = taxes?.has('mtv') ? [PLATE] : [];
+  const folded = [OF_WHOM, WITH_SURCHARGE, FROM_REFUND, BY_WHAT_MEANS, ...plates].reduce(
     (text, beside) => text.replace(beside, ''),
     abbreviated(normalizeForSearch(title)),
   );
-  const taxes = taxesPaidBy(title);
   const [price] = UNDER_VAT.exec(folded) ?? [];
   if (price && !TAX_OFFICE.test(price) && !taxesNamedIn(price).size) return false;
   const own = wordsOf(abbreviated(normalizeForSearch(payer)));
