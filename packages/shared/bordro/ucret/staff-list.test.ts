@@ -3573,7 +3573,8 @@ test('wages stand below their months alone; days that do so are none', () => {
   };
   expect(readSheets([paid, wages])).toMatchObject({ rows: [{ grossMinor: 4_000_000 }], warnings: [] });
   expect(readSheets([{ ...paid, name: 'Ödenen' }])).toBeNull();
-  expect(readSheets([{ ...paid, name: 'Brüt Primler' }])).toBeNull();
+  for (const name of ['Brüt Primler', 'Brüt Satış Primleri', 'Fazla Mesai (Brüt)'])
+    expect(readSheets([{ ...paid, name }])).toBeNull();
   const raised = {
     name: '2026',
     rows: [['Brüt, ödeme günü 5'], months, ['Ayşe Kaya', 44_000, 44_000]],

@@ -37,9 +37,9 @@ export const withMonthsInFull = (rows: readonly Row[]): readonly Row[] =>
   });
 
 const PERSON = /^(?:ad|ad soyad|soyad ad|personel|calisan|isim)$/;
-/** "Brüt, ödeme günü 5" are wages, "Brüt primler" aren't. */
+/** "Brüt, ödeme günü 5" and "Brüt (yol dahil)" are wages, "Brüt satış primleri" aren't. */
 const OTHER_PAY =
-  /^(?!.*\bbrut\b(?! (?:prim|ikramiye|mesai|avans))).*\b(?:net\b|oden|odeme|avans|prim|ikramiye|mesai|yol\b|yemek\b|izi?n|puantaj)/;
+  /^(?!.*\bbrut(?: (?:ucret|maas)|\b.*\b(?:dahil|haric))).*\b(?:net\b|oden|odeme(?! (?:gun|tarih|ayin))|avans|prim|ikramiye|mesai|yol\b|yemek\b|izi?n|puantaj)/;
 /** Below it stand days, hours or years. */
 const LEAST_WAGE = 20_000;
 
