@@ -208,6 +208,8 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Otomobil gideri',
     'Çekici ücreti',
     'Oto çekici',
+    'Kurtarıcı çekici',
+    'Ankara–İstanbul çekici',
   ];
   expect(assets(spent)).toEqual([]);
 });
