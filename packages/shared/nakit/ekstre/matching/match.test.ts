@@ -96,6 +96,12 @@ test('a payment leaves a record to the later one that names its payer, and takes
   expect(keysOf(record('a', 15, 'Yıldız'), record('b', 16, 'Yıldız'))).toEqual(['b', 'a']);
 });
 
+test('of an invoice paid twice the first payment settles it, also where a bank lists the newest first', () => {
+  const twice = [{ ...movement, txDate: '2026-01-16' }, movement];
+  const matches = matchLines(twice, [record('a', 15, 'Yıldız')]);
+  expect(matches.map(({ candidateKey }) => candidateKey)).toEqual([null, 'a']);
+});
+
 test('what names somebody else settles no record of a customer, but one that names nobody', () => {
   const namesAnother = namesAnotherThan('Örs Metal Sanayi A.Ş.', ['Ziraat Bankası'], ['Mehmet Demir']);
   const records = [

@@ -322,8 +322,11 @@ export function matchLines(
     paired.add(place);
     return matched(found, pick, movement, gapDays);
   };
-  const named = movements.map((movement, place) => (naming.has(place) ? pair(movement, place) : null));
-  const inTime = movements.map((movement, place) => named[place] ?? pair(movement, place));
+  // Many banks list the newest first.
+  const byDay = [...movements.entries()].sort(([, a], [, b]) => compareKeys(a.txDate, b.txDate));
+  const inTime: LineMatch[] = [];
+  for (const [place, movement] of byDay) if (naming.has(place)) inTime[place] = pair(movement, place);
+  for (const [place, movement] of byDay) inTime[place] ??= pair(movement, place);
   return inTime.map((match, index) => {
     const movement = movements[index];
     const pool = movement && pools.get(movement.amountMinor);
