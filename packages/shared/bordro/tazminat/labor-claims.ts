@@ -115,7 +115,8 @@ function limitWarnings(
     weekly &&
       (contract?.lt(weekly)
         ? `Saat ücreti sözleşmedeki haftalık ${hoursText(contract)} saate göre hesaplandı: ${hoursText(weekly)} saate kadarki çalışma fazla sürelerle çalışma, üstü fazla çalışma olarak girilmelidir.`
-        : `Fazla sürelerle çalışma yalnız haftalık süresi ${hoursText(weekly)} saatin altında belirlenmiş sözleşmelerde doğar; sözleşmeyi kontrol edin.`),
+        : extraHours > 0 &&
+          `Fazla sürelerle çalışma yalnız haftalık süresi ${hoursText(weekly)} saatin altında belirlenmiş sözleşmelerde doğar; sözleşmeyi kontrol edin.`),
     night &&
       `Gece aşımı, bir gecede ${hoursText(night)} saati aşan çalışmadır; aynı saatleri fazla çalışmaya da yazmayın.`,
   ].filter((warning) => typeof warning === 'string');

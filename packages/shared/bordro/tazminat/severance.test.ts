@@ -103,6 +103,10 @@ test('each claim is its own line; a shorter week of the contract has a dearer ho
   expect(calculateLaborClaims(LAW, { ...CLAIMS, overtimeHours: 270.5 }).warnings[0]).toContain(
     '270 saat sınırını aşıyor',
   );
+  const full = { ...CLAIMS, contractWeeklyHours: 45 };
+  const asked = expect.stringContaining('sözleşmeyi kontrol edin');
+  expect(calculateLaborClaims(LAW, full).warnings).toContainEqual(asked);
+  expect(calculateLaborClaims(LAW, { ...full, extraHours: 0 }).warnings).not.toContainEqual(asked);
 });
 
 test.each([
