@@ -74,6 +74,13 @@ const isVatOfPurchase = (folded: string): boolean =>
 export const isTaxCollector = (party: string): boolean =>
   /vergi|\bgib\b|maliye|\bsgk\b/.test(normalizeForSearch(party));
 
+/** Taxes on what one owns also name it: "Fabrika emlak vergisi", "Kamyonet MTV". Nobody sells them, as goods with their VAT. */
+const ON_PROPERTY =
+  /^(?!.*(?:[+,;&/]|\bve\b|\b(?:danisman|sigorta|kasko|police|komisyon|ucret|hizmet|iade|al[iı]m|musteri|mukellef)|\bkira\b)).*(?:\bmtv\b|\b(?:tasit(?:lar)?|arac|emlak|cevre temizlik) vergi)/u;
+
+/** What stands on the ground is taxed by the municipality. */
+const isMunicipality = (party: string): boolean => /\bbelediye/.test(normalizeForSearch(party));
+
 const wordsOf = (folded: string) => folded.split(/[^\p{L}\p{N}]+/u).filter(Boolean);
 
 /**
@@ -90,8 +97,11 @@ export function isTaxPayment({
   /** An office that pays for its clients writes whose tax it is. */
   payer?: string;
 }): boolean {
-  if (counterparty && !isTaxCollector(counterparty)) return false;
   const taxes = taxesPaidBy(title);
+  const isOnProperty = taxes !== null && ON_PROPERTY.test(normalizeForSearch(title));
+  if (counterparty && !isTaxCollector(counterparty) && !(isOnProperty && isMunicipality(counterparty)))
+    return false;
+  if (isOnProperty) return true;
   const plates = taxes?.has('mtv') ? [PLATE] : [];
   const folded = [OF_WHOM, WITH_SURCHARGE, FROM_REFUND, BY_WHAT_MEANS, ...plates].reduce(
     (text, beside) => text.replace(beside, ''),
