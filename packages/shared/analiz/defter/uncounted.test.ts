@@ -197,6 +197,13 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Kamera',
     'Çekici alımı',
     'Ford çekici',
+    'Sanayi tipi dikiş makinesi',
+    'Juki sanayi tipi overlok makinesi',
+    'Okul servis aracı alımı',
+    'Servis minibüsü alımı',
+    'Buharlı ütü',
+    'Sebze reyonu',
+    'Kırıcı delici',
   ];
   expect(assets(bought)).toEqual(bought);
   const spent = [
@@ -210,6 +217,13 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Oto çekici',
     'Kurtarıcı çekici',
     'Ankara–İstanbul çekici',
+    'Öz Makine Sanayi',
+    'Servis aracı lastik alımı',
+    'Minibüs lastiği',
+    'Minibüs motor revizyonu',
+    'Matkap uçları',
+    'Market reyonu bedeli',
+    'Ütü bedeli',
   ];
   expect(assets(spent)).toEqual([]);
 });
