@@ -1824,6 +1824,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 1000 %10=100', '03-05 gider 200'],
   ],
   [
+    'orders whose only price is what they are invoiced for',
+    'Sipariş No;Sipariş Tarihi;Faturalanacak Tutar;Komisyon\n1;05.03.2025;1.100;200',
+    'emtia_satis',
+    ['03-05 emtia_satis 1100', '03-05 gider 200'],
+  ],
+  [
     'orders with the numbers and the pieces of what came back',
     'Sipariş No;Sipariş Tarihi;Satış Adedi;Satış Tutarı;İndirim %;İade No;KDV Oranı;Komisyon\n1;05.03.2025;2;1.100;7;445566;10;200',
     'emtia_satis',

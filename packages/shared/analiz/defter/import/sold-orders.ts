@@ -150,6 +150,8 @@ export function withOrdersSold(sheet: SheetData): SheetData {
 }
 
 const PRICE = /^(?:(?:siparis|urun|fatura|paket|sepet|toplam|brut) )*(?:tutar|bedel)i?$/;
+/** Where no other column is one. */
+const LONE_PRICE = /^(?:faturalanacak|indirimli) (?:tutar|bedel)i?$|^(?:urun )?fiyati?$/;
 const SOLD = /\b(?:satis|ciro|hasilat|gelir|iade|matrah)/;
 
 /** What a marketplace takes besides; no shop sells "Platform hizmet bedeli". */
@@ -167,7 +169,8 @@ export function withPricesSold(sheet: SheetData): SheetData {
   const texts = Array.from(headings, normalizeImportText);
   const taxed = texts.findIndex((text) => VAT_OF_COMMISSION.test(text));
   const others = texts.filter((_, column) => column !== taxed);
-  const [price = -1, another] = texts.flatMap((text, column) => (PRICE.test(text) ? [column] : []));
+  const pattern = texts.some((text) => PRICE.test(text)) ? PRICE : LONE_PRICE;
+  const [price = -1, another] = texts.flatMap((text, column) => (pattern.test(text) ? [column] : []));
   const isOfOrders =
     others.some((text) => OF_ORDERS.test(text)) &&
     others.some((text, column) => /^(?:\w+ )?komisyon/.test(text) && column > price);
