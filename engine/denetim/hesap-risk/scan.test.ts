@@ -624,7 +624,7 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
     'HAREKETSIZ_BAKIYE',
     // Sold in December, due in February.
     [['120', 50, 50, 0]],
-    'hesaplanamadi',
+    'kapsam_disi',
     { previousLines: linesFrom([['120', 50]]), months: 1 },
   ],
   [

@@ -19,6 +19,7 @@ import {
   LINKS,
   label,
   notComputable,
+  outOfScope,
   type RuleHit,
   sideText,
   stands,
@@ -198,13 +199,13 @@ export const HAREKETSIZ_BAKIYE: HesapRiskRule = {
     !line.net.isZero() &&
     (DORMANT.groups.includes(line.group) || isOf(line, DORMANT.extra)),
   evaluate({ previousOf, previousLabel, hasMovementTotals, months }, lines) {
+    if (months < HESAPRISK_HAREKETSIZ_AY.value)
+      return outOfScope(
+        `Dönem ${months} aylık; vadeli bakiyeler bu sürede hareket görmeyebilir. Hareketsiz bakiye en az ${HESAPRISK_HAREKETSIZ_AY.value} aylık dönemde aranır.`,
+      );
     if (!previousOf)
       return notComputable(
         'Önceki dönem mizanı yok; hareketsiz bakiye karşılaştırması yapılamadı. Önceki dönemin mizanını yükleyip analiz edin.',
-      );
-    if (months < HESAPRISK_HAREKETSIZ_AY.value)
-      return notComputable(
-        `Dönem ${months} aylık; vadeli bakiyeler bu sürede hareket görmeyebilir. Hareketsiz bakiye en az ${HESAPRISK_HAREKETSIZ_AY.value} aylık dönemde aranır.`,
       );
     const period = previousLabel ? ` (${previousLabel})` : '';
     const tail = hasMovementTotals
