@@ -416,7 +416,7 @@ test.each<[string, string, string | null, [string, number][], string[]]>([
     '2025-01-01',
     '2025-06-20',
     [
-      ['2025-06-05', 80],
+      ['2025-05-31', 80],
       ['2025-07-04', 90],
     ],
     ['Haziran 2025 ücretlerinden bölgede'],
@@ -426,10 +426,20 @@ test.each<[string, string, string | null, [string, number][], string[]]>([
     '2025-01-01',
     '2025-12-31',
     [
-      ['2025-12-05', 80],
+      ['2025-11-30', 80],
       ['2026-01-05', 90],
     ],
     ['Aralık 2025 ücretleri ('],
+  ],
+  [
+    'paid on the same day of each month',
+    '2025-01-01',
+    '2025-06-20',
+    [
+      ['2025-06-05', 80],
+      ['2025-07-04', 90],
+    ],
+    [],
   ],
   [
     'split on the day of leaving',

@@ -21,12 +21,12 @@ const hasWorkBetween = (from: string, to: string): boolean =>
 /** Months until the last day in the zone whose wages are all dated after it. */
 const lackingOnLeaving = (code: string, wages: readonly TgbExpenseLine[], last: string): string[] =>
   [addMonths(monthOf(last), -1), monthOf(last)].flatMap((month) => {
-    const own = wages.filter(({ expenseDate }) => wageMonth(expenseDate) === month);
-    // What was split off for the last days bears the last of them.
-    const isBorne =
-      own.some(({ expenseDate }) => expenseDate < last) ||
-      wages.some(({ expenseDate }) => expenseDate === last);
-    if (isBorne || !own.length || !hasWorkBetween(`${month}-01`, last)) return [];
+    const isOwn = ({ expenseDate }: TgbExpenseLine) => wageMonth(expenseDate) === month;
+    // Where wages always stand on their pay day, the month before fills the place.
+    const isBorne = wages.some(
+      (wage) => wage.expenseDate <= last && (isOwn(wage) || monthOf(wage.expenseDate) === month),
+    );
+    if (isBorne || !wages.some(isOwn) || !hasWorkBetween(`${month}-01`, last)) return [];
     const end = monthEnd(month);
     const name = `${code} projesinin ${formatMonth(month)} ücretleri`;
     return hasWorkBetween(addDays(last, 1), end)
