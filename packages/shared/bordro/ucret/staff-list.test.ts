@@ -1850,6 +1850,12 @@ test('marks of attendance tell the days', () => {
   expect(read(rows, '2025-11')?.rows.map(({ grossMinor }) => grossMinor)).toEqual([
     60_000_00, 18_000_00, 54_000_00,
   ]);
+  const withSick = (total: readonly (string | number)[]) => [
+    ...rows.map((row, at) => [...row, total[at] ?? '']),
+    ['Ece', 60_000, ...days.map((day) => (day > 3 ? 'X' : 'R')), total.at(-1) ?? ''],
+  ];
+  expect(read(withSick(['Toplam', 30, 10, 27, 27]), '2025-11')?.rows.at(-1)?.grossMinor).toBe(54_000_00);
+  expect(read(withSick(['Toplam', 30, 10, 27, 30]), '2025-11')?.rows.at(-1)?.grossMinor).toBe(60_000_00);
 });
 
 test('“Tarih” is when people came or left, as the heading above them says, and a day that only may change the pay is named', () => {

@@ -7,6 +7,9 @@ const SHORTEST_MONTH = 28;
 /** Without pay: "Üİ", "ÜİZ", "D", "DVZ", "-". Days of rest, paid leave and sickness have marks of their own. */
 const ABSENT = /^(u ?i(z\w*)?|ucretsiz( izin)?|d|dvz|devamsiz|g(elmedi)?|yok)$/;
 
+/** "R": without pay where the list's own count of days leaves them out. */
+const SICK = /^(r|rp|rpr|rapor\w*|istirahat\w*|hasta\w*)$/;
+
 const isAbsent = (cell: Cell): boolean =>
   ABSENT.test(normalizeImportText(cell)) ||
   cellText(cell) === '-' ||
@@ -39,18 +42,22 @@ export function readAttendance(rows: readonly Row[], headerRow: number) {
     (_, day) => people.filter((own) => isThere(own[day])).length * 2 >= people.length,
   );
   const [first, last] = [isWorkday.indexOf(true), isWorkday.lastIndexOf(true)];
-  return marks.map((own): { worked?: number; missed?: number } => {
+  return marks.map((own, at): { worked?: number; missed?: number } => {
     const came = own.findIndex(isThere);
     if (came < 0) return {};
     const went = own.findLastIndex(isThere);
     const isPart = came > first || went < last;
     const before = came > first ? came : 0;
     const after = went < last ? count - 1 - went : 0;
-    const missed = own.filter((cell, day) => {
+    const absent = own.filter((cell, day) => {
       if (day < before || day >= count - after) return false;
       return cellText(cell) ? isAbsent(cell) : day > came && day < went && isWorkday[day];
     }).length;
-    if (isPart) return { worked: count - before - after - missed };
-    return missed ? { missed } : {};
+    const sick = own.filter((cell) => SICK.test(normalizeImportText(cell))).length;
+    const left = count - before - after - absent - sick;
+    const isLeftOut = rows[at]?.slice(from + count).some((cell) => readNumber(cell).value?.eq(left));
+    if (sick && isLeftOut) return { worked: left };
+    if (isPart) return { worked: left + sick };
+    return absent ? { missed: absent } : {};
   });
 }
