@@ -13,7 +13,7 @@ export const ORDINARY = {
     mazot motorin benzin yakit akaryakit lpg lastik yedek parca servis bakim onarim tamir tamirat yikama otopark hgs ogs
     kopru otoyol kasko trafik sigorta police taksit mtv temizlikvergi cevre damgavergi
     personel isci usta kalfa cirak eleman garson sofor sekreter temizlikci kapici yonetici bahcivan guvenlik kidemtazminat tabela uniforma yazilim ruhsat
-    gorevli asansor maya
+    gorevli asansor maya ogretmen egitmen hemsire asistan stajyer
     maas ucret yevmiye haftalik mesai sgk ssk prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
     hamal komisyon pos reklam ilan noter belediye temizlik deterjan kirtasiye kagit toner ambalaj poset paket
     yemek yemeg cay kahve seker ekmek un yag et tavuk balik peynir pirinc baharat sut yumurta tuz

@@ -2798,6 +2798,11 @@ test('what customers paid of their debts is no cost', () => {
   expect(read(list).said).toEqual([]);
 });
 
+test('a course’s teachers are paid wages, no loans', () => {
+  const list = 'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Satış;900;\n06.03.2025;Öğretmen maaşları;;700';
+  expect(read(list).unclear).toEqual([]);
+});
+
 test('a list of nothing but costs asks first, unless its user says so', () => {
   const list = 'Tarih;Alıcı Komisyonu;Satıcı Komisyonu;İlan Gideri\n05.03.2025;900;900;100';
   expect(read(list).doubts).toEqual([expect.stringContaining('Gelir sütunu bulunamadı')]);
