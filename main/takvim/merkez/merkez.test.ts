@@ -42,6 +42,21 @@ test.each([
   expect(uygunlukOf(kosul, { companyType, bookType: 'bilanco' }, () => 'evet')).toBe(expected);
 });
 
+test.each([
+  ['ADI_ORTAKLIK', 'isletme', ['uygulanmaz', 'uygulanmaz', 'uygulanir']],
+  ['ADI_ORTAKLIK', 'bilanco', ['bilgi_eksik', 'bilgi_eksik', 'uygulanir']],
+  ['KOLLEKTIF', 'bilanco', ['uygulanmaz', 'uygulanmaz', 'uygulanir']],
+] as const)(
+  'corporate tax, provisional tax and VAT of %s with books of "%s"',
+  (companyType, bookType, expected) => {
+    const kosulOf = (of: string) => YUKUMLULUKLER.find(({ kod }) => kod === of)?.kosul ?? {};
+    const found = ['kurumlar', 'gecici', 'kdv'].map((kod) =>
+      uygunlukOf(kosulOf(kod), { companyType, bookType }, () => 'evet'),
+    );
+    expect(found).toEqual(expected);
+  },
+);
+
 test('who charges no VAT has none to ask back', () => {
   const card = { companyType: 'APARTMAN', bookType: 'isletme' } as const;
   const ofVat = YUKUMLULUKLER.filter(({ kod }) => kod === 'kdv' || kod === 'kdv_iade');

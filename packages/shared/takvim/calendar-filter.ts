@@ -46,7 +46,7 @@ export function sirketMukellefiyeti(
  * Whoever pays corporate tax keeps a balance sheet (VUK md. 177): an "adi ortaklık" with other books hasn't chosen it, and its
  * partners are taxed as those of a "kollektif şirket" are.
  */
-const taxedAs = (type: CompanyType, bookType: string): CompanyType =>
+export const taxedAs = (type: CompanyType, bookType: string): CompanyType =>
   type === 'ADI_ORTAKLIK' && bookType && bookType !== 'bilanco' ? 'KOLLEKTIF' : type;
 
 const EITHER: readonly Mukellefiyet[] = ['kurumlar', 'gelir'];

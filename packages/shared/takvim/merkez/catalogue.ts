@@ -2,6 +2,7 @@ import { BANK_ROUTES } from '../../banka/routes.ts';
 import {
   COMPANY_TYPE_CODES,
   type CompanyType,
+  isTaxedByPartners,
   MERKEZ_GV_SIRKET_TURLERI,
   MERKEZ_KV_SIRKET_TURLERI,
 } from '../../sirket/companies/company-types.ts';
@@ -181,7 +182,7 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
       tool('geciciVergi'),
       {
         ...GERCEK_USUL,
-        turler: COMPANY_TYPE_CODES.filter(sirketMukellefiyeti),
+        turler: COMPANY_TYPE_CODES.filter((type) => sirketMukellefiyeti(type) && !isTaxedByPartners(type)),
         belirsizTurler: ANY_TAX,
       },
     ],

@@ -2,6 +2,7 @@ import { MODULE_IDS, type ModuleId } from '../../access/modules.ts';
 import { isTaxedAbroad, type Seat } from '../../sirket/companies/abroad.ts';
 import type { CompanyType } from '../../sirket/companies/company-types.ts';
 import { formatInteger } from '../../text/display.ts';
+import { taxedAs } from '../calendar-filter.ts';
 import {
   MERKEZ_KAYITTAN_TURETME,
   type MerkezKayitAnahtari,
@@ -59,8 +60,9 @@ export function uygunlukOf(
   profileValue: (key: ProfilAnahtari) => 'evet' | 'hayir' | 'belirsiz' | undefined,
 ): MerkezUygunlugu {
   if (!herUlkede && isTaxedAbroad(seat)) return 'uygulanmaz';
-  const otherType = turler && !turler.includes(companyType);
-  if ((otherType && !belirsizTurler?.includes(companyType)) || (defterler && !defterler.includes(bookType)))
+  const type = belirsizTurler ? taxedAs(companyType, bookType) : companyType;
+  const otherType = turler && !turler.includes(type);
+  if ((otherType && !belirsizTurler?.includes(type)) || (defterler && !defterler.includes(bookType)))
     return 'uygulanmaz';
   const value = profil ? profileValue(profil) : 'evet';
   if (value === 'hayir') return 'profil_uygulanmaz';
