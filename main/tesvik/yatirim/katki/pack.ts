@@ -46,6 +46,7 @@ import { machinesThatLeft } from './machines-that-left.ts';
 import { extraReader } from './manufacturing.ts';
 import { COUNTED_STATUSES, type PastYears, pastYears, reducedBaseOf, rejimOf } from './past-years.ts';
 import { unspentMachines } from './unspent-machines.ts';
+import { unwrittenUses } from './unwritten-uses.ts';
 
 export interface BelgeKayitlari extends PastYears {
   certificate: IncentiveCertificateRow;
@@ -117,16 +118,18 @@ export function belgeKayitlari(
   });
   const past = pastYears(db, records, asOf, period);
   const unspent = unspentMachines(db, lives, asOf);
-  const left = machinesThatLeft(
-    db,
-    lives,
-    [...new Set(certificates.map(({ companyId }) => companyId))],
-    asOf,
-  );
+  const companyIds = [...new Set(certificates.map(({ companyId }) => companyId))];
+  const left = machinesThatLeft(db, lives, companyIds, asOf);
+  const unwritten = unwrittenUses(db, companyIds);
   return records.map(({ earned, extraUntil, ...record }) => {
     const { certificate, spendings, uses, laterSpending, extra } = record;
     const found = past({ earned, extraUntil, ...record });
-    const doubts = [found.doubt, unspent.get(certificate.id), left.get(certificate.id)].filter(Boolean);
+    const doubts = [
+      found.doubt,
+      unspent.get(certificate.id),
+      left.get(certificate.id),
+      unwritten(certificate, uses, found.year),
+    ].filter(Boolean);
     const years = { ...found, doubt: doubts.join(' ') || null };
     return {
       ...record,
