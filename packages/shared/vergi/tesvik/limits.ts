@@ -19,7 +19,7 @@ export interface KullanimKurallari {
 }
 
 export const ESKI_BELGEDE_DIGER_KAZANC =
-  'Diğer faaliyet kazancına uygulanacak katkı payı eski Karar belgesinde yazılıdır; bu oran bilinmediği için diğer kazançta katkı kullanılmadı. Payı Katkı Kullanım Defteri ekranında, belgenin indirimli vergi bilgilerine yazın.';
+  'Diğer faaliyet kazancına uygulanacak katkı payı eski Karar belgesinde yazılıdır; bu oran bilinmediği için diğer kazançta katkı kullanılmadı. Payı Katkı Kullanım Defteri’nin “Kazanç ve rejim” sekmesinde, belgenin indirimli vergi bilgilerine yazın.';
 
 /** Where nobody ticked it, but the certificate's records say so. */
 export const SURUYORSA_ISARETLEYIN =

@@ -160,6 +160,7 @@ export const spendingForm = (
       kind: 'money',
       required: true,
       absent: 'Harcama tutarını yazın.',
+      hint: 'İndirilecek KDV hariç.',
     },
     choice('kind', 'Tür', SPENDING_KIND_LABELS, 'makine'),
     { key: 'description', label: 'Açıklama', kind: 'text' },
