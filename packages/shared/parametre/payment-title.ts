@@ -50,8 +50,6 @@ const WITH_SURCHARGE = /(?<=\b(?:zam|faiz|damga)\p{L}*(?: vergisi)?)(?: (?:dahil
 /** "SGK primi kredi kartıyla", "Muhtasar (banka)"; "Mart internet KDV" is that of a bill. */
 const BY_WHAT_MEANS =
   /(?<=\p{L}.*)\b(?:kredi kart|otomatik|talimat|banka|internet|havale|eft\b|nakit|elden|pesin)\p{L}*(?: ile\b)?(?!.*\b(?:kdv|bsmv))/gu;
-/** "MTV 34 ABC 123" */
-const PLATE = /\b\d{2} ?(?!mtv)\p{L}{1,3} ?\d{2,5}\b/gu;
 /** "Kalan tutar + KDV" pays a supplier his price and its VAT. */
 const UNDER_VAT = /^[^+]+(?=\+ ?kdv)/;
 /** For whom or what a tax is paid: "Kapıcı SGK primi", "Dükkân emlak vergisi". */
@@ -102,8 +100,7 @@ export function isTaxPayment({
   if (counterparty && !isTaxCollector(counterparty) && !(isOnProperty && isMunicipality(counterparty)))
     return false;
   if (isOnProperty) return true;
-  const plates = taxes?.has('mtv') ? [PLATE] : [];
-  const folded = [OF_WHOM, WITH_SURCHARGE, FROM_REFUND, BY_WHAT_MEANS, ...plates].reduce(
+  const folded = [OF_WHOM, WITH_SURCHARGE, FROM_REFUND, BY_WHAT_MEANS].reduce(
     (text, beside) => text.replace(beside, ''),
     abbreviated(normalizeForSearch(title)),
   );
