@@ -535,8 +535,8 @@ test('a movement that two statements hold settles no second record, another of t
   expect((await year.read()).lines.map(({ matched }) => matched?.id ?? null)).toEqual([null, other.id]);
 });
 
-test('movements that another statement has dealt with raise no alert in the next one', async () => {
-  const { core, owner, load } = await withAccount();
+test('movements that another statement has dealt with are no open work in the next one', async () => {
+  const { core, owner, companyId, load } = await withAccount();
   const rows = Array.from({ length: 11 }, (_, index) => `12.01.2026;Masraf;-${index + 1};`);
   const alerts = async () => {
     await core.yonetim.alerts.scan();
@@ -549,6 +549,10 @@ test('movements that another statement has dealt with raise no alert in the next
     await owner.call('statementLines.markNoMatch', { ...(await week.line(index)), reason });
   await load([...rows, '13.01.2026;Masraf;-5;']);
   expect(await alerts()).toEqual([]);
+  expect(await owner.call('bankStatements.list', { companyId })).toMatchObject([
+    { counts: { unmatched: 1, elsewhere: 11 } },
+    { counts: { unmatched: 0, elsewhere: 0, noMatch: 11 } },
+  ]);
 });
 
 test('a movement whose payment is recorded already is matched with it, and never booked again', async () => {

@@ -29,7 +29,12 @@ import {
   promissoryNotes,
   uploadedFiles,
 } from '../../db/schema/index.ts';
-import { countStatementLines, type StatementLineRow } from '../../db/stores/nakit/bank-statement-lines.ts';
+import {
+  countStatementLines,
+  listBankStatementLines,
+  repeatedMovements,
+  type StatementLineRow,
+} from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 import { joinLabels, makeNameLookups } from '../records/name-lookups.ts';
 import { type Candidates, titleOfPayment } from './candidates.ts';
@@ -209,12 +214,16 @@ export function summariesOf(db: Db, statements: readonly BankStatementRow[]) {
   );
   return function summaryDto(statement: BankStatementRow): StatementSummary {
     const account = findById({ db }, bankAccounts, statement.bankAccountId);
+    const own = counts.get(statement.id) ?? { unmatched: 0, otomatik: 0, manuel: 0, noMatch: 0 };
+    const elsewhere = own.unmatched
+      ? repeatedMovements(db, statement, listBankStatementLines(db, statement.id)).size
+      : 0;
     return {
       ...statement,
       accountLabel: account?.label ?? 'Banka hesabı',
       bankName: names.bankName(account?.bankId ?? null),
       fileName: findById({ db }, uploadedFiles, statement.fileId)?.originalName ?? 'Ekstre',
-      counts: counts.get(statement.id) ?? { unmatched: 0, otomatik: 0, manuel: 0, noMatch: 0 },
+      counts: { ...own, unmatched: own.unmatched - elsewhere, elsewhere },
       balanceApplied: statement.balanceId !== null,
       status: statement.status === 'arsiv' ? 'arsiv' : 'aktif',
       importedAt: statement.createdAt,

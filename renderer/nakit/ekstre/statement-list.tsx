@@ -24,11 +24,12 @@ const COLUMNS: readonly DataColumn<StatementSummary>[] = [
     id: 'eslesme',
     header: 'Eşleşme',
     accessorFn: ({ counts }) => counts.unmatched,
-    cell: ({ counts: { otomatik, manuel, unmatched, noMatch } }) => (
+    cell: ({ counts: { otomatik, manuel, unmatched, noMatch, elsewhere } }) => (
       <div className="flex flex-wrap gap-1">
         <StatusBadge tone="success" label={`${otomatik + manuel} eşleşti`} />
         {unmatched > 0 && <StatusBadge tone="warning" label={`${unmatched} eşleşmedi`} />}
         {noMatch > 0 && <StatusBadge label={`${noMatch} karşılığı yok`} />}
+        {elsewhere > 0 && <StatusBadge label={`${elsewhere} başka ekstrede işlendi`} />}
       </div>
     ),
     meta: { wrap: true, exportValue: ({ counts }) => `${counts.unmatched} eşleşmedi` },

@@ -130,7 +130,14 @@ const summarySchema = z.object({
   bankName: z.string(),
   currency: z.string(),
   ...contentShape,
-  counts: z.object({ unmatched: z.int(), otomatik: z.int(), manuel: z.int(), noMatch: z.int() }),
+  counts: z.object({
+    unmatched: z.int(),
+    otomatik: z.int(),
+    manuel: z.int(),
+    noMatch: z.int(),
+    /** Dealt with in another statement of the account. */
+    elsewhere: z.int(),
+  }),
   balanceApplied: z.boolean(),
   status: statusSchema,
   note: nullableText,
