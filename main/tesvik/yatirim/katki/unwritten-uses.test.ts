@@ -9,6 +9,8 @@ interface Case {
   savedOn?: string;
   /** Of the year, and of its third quarter. */
   written?: Record<string, number>;
+  /** Used before the ledger, in millions. */
+  typed?: number;
   archived?: boolean;
   told?: string;
 }
@@ -18,11 +20,22 @@ test.each<[string, Case]>([
   ['forgotten', { told: '1.500.000,00 ₺' }],
   ['of which the ledger has the third quarter', { written: { '2025-Q3': 4 }, told: '900.000,00 ₺' }],
   ['written for the year, even if for less', { written: { 2025: 6 } }],
-  ['typed on the certificate', { certificate: { usedContributionMinor: 1.5 * MILLION } }],
+  ['typed on the certificate since', { typed: 1.5 }],
+  [
+    'beside an earlier year’s that the certificate has',
+    {
+      certificate: {
+        applicationDate: '2024-01-10',
+        issueDate: '2024-02-02',
+        usedContributionMinor: MILLION,
+      },
+      told: '1.500.000,00 ₺',
+    },
+  ],
   ['from before the year was over', { savedOn: '2025-11-20' }],
   ['whose calculation is in the archive', { archived: true }],
 ])('a year’s use is told to later years where the ledger lacks it: %s', async (_, one) => {
-  const { certificate = {}, savedOn = '2026-04-20', written = {}, archived, told } = one;
+  const { certificate = {}, savedOn = '2026-04-20', written = {}, typed, archived, told } = one;
   const { setNow, signedIn } = await testCore({ seeded: true, now: `${savedOn}T09:00:00.000Z` });
   const owner = await signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'MESE', name: 'Meşe' });
@@ -71,6 +84,9 @@ test.each<[string, Case]>([
       source: 'yatirim',
       taxableBaseMinor: millions * MILLION,
     });
+  const [row] = await owner.call('tesvik.certificates', { companyId });
+  if (typed && row)
+    await owner.call('tesvik.certificateUpdate', { ...row, usedContributionMinor: typed * MILLION });
   const { kalemler, uyarilar } = await owner.call('vergiHesap.indirimliKv', {
     companyId,
     girdi: calculate(2026),

@@ -1,5 +1,6 @@
 // What a year's saved calculation used of a contribution and nobody wrote into the ledger: later years would use it again.
-import { fromMinor } from '#shared/money/minor.ts';
+import { D } from '#shared/money/decimal.ts';
+import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import { isQuarter, periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
@@ -12,6 +13,8 @@ interface CalculatedUse {
   certificateId: string;
   period: string;
   usedMinor: number;
+  /** What it took for the use of earlier years. */
+  earlierMinor: number;
 }
 
 /** Those of whole years that were calculated after their end, the newest first. */
@@ -26,15 +29,23 @@ const calculatedUses = (db: Db, companyIds: readonly string[]): CalculatedUse[] 
       ({ periodLabel, createdAt, asOf }) => !isQuarter(periodLabel) && createdAt.slice(0, asOf.length) > asOf,
     )
     .flatMap(({ resultJson }) => {
-      const { donem: period = '', belgeler = [] } = storedSonuc(resultJson)?.indirimliKv ?? {};
+      const { indirimliKv, tablolar = [] } = storedSonuc(resultJson) ?? {};
+      const { donem: period = '', belgeler = [] } = indirimliKv ?? {};
+      const earlier = tablolar.find(({ key }) => key === 'belgeTakip')?.rows ?? [];
       return belgeler
         .filter(({ dahil }) => dahil)
-        .map(({ belgeId: certificateId, yatirimKullanimMinor, digerKullanimMinor }) => ({
+        .map(({ belgeId: certificateId, belgeNo, yatirimKullanimMinor, digerKullanimMinor }) => ({
           certificateId,
           period,
           usedMinor: yatirimKullanimMinor + digerKullanimMinor,
+          earlierMinor: decimalToMinor(
+            D(earlier.find(({ belge }) => belge === belgeNo)?.oncekiKullanim ?? 0),
+          ),
         }));
     });
+
+const usedIn = (uses: readonly ContributionUseRow[]): number =>
+  uses.reduce((sum, { usedContributionMinor }) => sum + usedContributionMinor, 0);
 
 /** Tells of the years before one. Whoever wrote the year itself into the ledger has decided how much it used. */
 export function unwrittenUses(db: Db, companyIds: readonly string[]) {
@@ -48,10 +59,13 @@ export function unwrittenUses(db: Db, companyIds: readonly string[]) {
       ({ certificateId, period }) => certificateId === id && periodYear(period) < before,
     );
     const newest = own.filter(({ period }, index) => own.findIndex((one) => one.period === period) === index);
-    const told = newest.flatMap(({ period, usedMinor }) => {
-      const written = uses.filter((use) => periodYear(use.period) === periodYear(period));
-      const missing =
-        usedMinor - usedContributionMinor - written.reduce((sum, use) => sum + use.usedContributionMinor, 0);
+    const told = newest.flatMap(({ period, usedMinor, earlierMinor }) => {
+      const year = periodYear(period);
+      const written = uses.filter((use) => periodYear(use.period) === year);
+      const usedBefore = usedIn(uses.filter((use) => periodYear(use.period) < year));
+      // What was typed on the certificate since then may hold the year's own use.
+      const typedSince = Math.max(0, usedContributionMinor + usedBefore - earlierMinor);
+      const missing = usedMinor - typedSince - usedIn(written);
       return missing > 0 && !written.some((use) => use.period === period)
         ? `${period} yılının kayıtlı hesabında kullanılan katkının ${formatTRY(fromMinor(missing))} tutarı Katkı Kullanım Defteri’nde yok; kalan katkı o kadar az olabilir. Beyan edilince deftere yazın; beyan edilmeyecekse hesabı arşivleyin.`
         : [];
