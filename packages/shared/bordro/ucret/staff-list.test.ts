@@ -1858,6 +1858,21 @@ test('marks of attendance tell the days', () => {
   expect(read(withSick(['Toplam', 30, 10, 27, 30]), '2025-11')?.rows.at(-1)?.grossMinor).toBe(60_000_00);
 });
 
+test.each([
+  ['2026-03', 28, 3, 'Eksik Gün', 39_600],
+  ['2026-03', 28, 3, 'Raporlu Gün', 39_600],
+  ['2026-02', 25, 3, 'Rapor Günü', 39_600],
+  ['2026-02', 28, 3, 'Raporlu Gün', 44_000],
+  ['2026-03', 30, 1, 'Raporlu Gün', 44_000],
+])('in %s, %i days beside %i of “%s” pay %i', (period, days, missing, heading, gross) => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', 'Gün', heading],
+    ['Ayşe', 60_000, period === '2026-02' ? 28 : 31, 0],
+    ['Bora', 44_000, days, missing],
+  ];
+  expect(read(rows, period)?.rows.at(-1)?.grossMinor).toBe(gross * 100);
+});
+
 test('“Tarih” is when people came or left, as the heading above them says, and a day that only may change the pay is named', () => {
   const list = read([
     ['Ad Soyad', 'Brüt Ücret', 'Tarih', 'Sözleşme Başlangıcı', 'Vardiya Primi', 'Nöbet Ücreti'],

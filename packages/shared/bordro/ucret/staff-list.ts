@@ -31,6 +31,7 @@ import { FOLDED_MONTH_NAMES, formatMonth } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { POINTS_KEY } from '../tesvik/incentives.ts';
+import { sickDays } from './liste/attendance.ts';
 import {
   countOf,
   degreeOfShare,
@@ -250,8 +251,11 @@ function daysOf(row: Row, layout: Layout, monthLength: number, daysThere: number
   if (readNumber(cell).value?.isZero() || cellText(cell) === '-') throw noDays();
   const paid = countOf(cell, 'prim günü', 1, 31);
   if (paid !== null) {
-    const missing =
-      daysThere === monthLength ? (readNumber(cellIn(row, missingDays)).value?.toNumber() ?? 0) : 0;
+    const told = readNumber(cellIn(row, missingDays)).value?.toNumber() ?? 0;
+    // 30 may be the whole of any month.
+    const sick = paid < FULL_MONTH ? sickDays(row, layout.headings) : 0;
+    const all = [told, sick, told + sick].find((one) => paid + one === monthLength) ?? told;
+    const missing = daysThere === monthLength ? all : 0;
     return {
       ofWage: paidDays(paid, missing, monthLength),
       ofPremium: paid < monthLength ? paid : FULL_MONTH,

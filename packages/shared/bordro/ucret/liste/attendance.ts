@@ -10,6 +10,13 @@ const ABSENT = /^(u ?i(z\w*)?|ucretsiz( izin)?|d|dvz|devamsiz|g(elmedi)?|yok)$/;
 /** "R": without pay where the list's own count of days leaves them out. */
 const SICK = /^(r|rp|rpr|rapor\w*|istirahat\w*|hasta\w*)$/;
 
+const SICK_DAYS = /^(rapor\w*|istirahat\w*|hastalik)( gun)?$/;
+
+/** How many of a row's days a column or its marks tell as those of sickness. */
+export const sickDays = (row: Row, headings: readonly string[]): number =>
+  readNumber(row[headings.findIndex((heading) => SICK_DAYS.test(heading))] ?? null).value?.toNumber() ??
+  row.filter((cell) => SICK.test(normalizeImportText(cell))).length;
+
 const isAbsent = (cell: Cell): boolean =>
   ABSENT.test(normalizeImportText(cell)) ||
   cellText(cell) === '-' ||
