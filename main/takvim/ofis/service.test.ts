@@ -719,16 +719,18 @@ test('January’s VAT that “KDV ödemesi” paid once February’s was filed, 
 });
 
 test.each([
-  ['Motorlu taşıtlar vergisi', 'MTV', '2026-01-05'],
-  ['Emlak vergisi', 'Emlak vergisi 1. taksit', '2026-03-02'],
-  ['Emlak vergisi', 'Emlak vergisi', '2026-03-02'],
-])('%s is paid weeks before its last day', async (taxType, title, day) => {
+  ['Motorlu taşıtlar vergisi', 'MTV', '2026-01-05', null],
+  ['Emlak vergisi', 'Emlak vergisi 1. taksit', '2026-03-02', null],
+  ['Emlak vergisi', 'Emlak vergisi', '2026-03-02', null],
+  ['Emlak vergisi', 'Emlak vergisi 1. ve 2. taksit', '2026-03-02', 0],
+  ['Emlak vergisi', 'Gebze Belediyesi emlak vergisi 1.+2. taksit', '2026-03-02', 0],
+])('%s is paid weeks before its last day', async (taxType, title, day, second) => {
   const { owner, companyId } = await soleTrader();
   const payment = { companyId, kind: 'odeme', title, dueDate: day, amountMinor: 9_800_00 } as const;
   const item = await owner.call('cashflowItems.create', payment);
   await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: day });
   const { items } = await owner.call('uyum.takvim', { companyId, taxType, year: 2026 });
-  expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([0, null]);
+  expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([0, second]);
 });
 
 test('what a correction has added to a first half is paid with it in May', async () => {

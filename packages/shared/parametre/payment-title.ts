@@ -74,7 +74,7 @@ export const isTaxCollector = (party: string): boolean =>
 
 /** Taxes on what one owns also name it: "Fabrika emlak vergisi", "Kamyonet MTV". Nobody sells them, as goods with their VAT. */
 const ON_PROPERTY =
-  /^(?!.*(?:[+,;&/]|\bve\b|\b(?:danisman|sigorta|kasko|police|komisyon|ucret|hizmet|iade|al[iı]m|musteri|mukellef)|\bkira\b)).*(?:\bmtv\b|\b(?:tasit(?:lar)?|arac|emlak|cevre temizlik) vergi)/u;
+  /^(?!.*(?:(?:[+,;&/]|\bve\b)(?! ?2[. ]*taksi[td])|\b(?:danisman|sigorta|kasko|police|komisyon|ucret|hizmet|iade|al[iı]m|musteri|mukellef)|\bkira\b)).*(?:\bmtv\b|\b(?:tasit(?:lar)?|arac|emlak|cevre temizlik) vergi)/u;
 
 /** What stands on the ground is taxed by the municipality. */
 const isMunicipality = (party: string): boolean => /\bbelediye/.test(normalizeForSearch(party));

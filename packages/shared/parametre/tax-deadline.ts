@@ -184,6 +184,12 @@ const INSTALMENTS: readonly (readonly [number: string, words: RegExp])[] = [
 export const instalmentNamedIn = (text: string): string | undefined =>
   INSTALMENTS.find(([, words]) => words.test(normalizeForSearch(text)))?.[0];
 
+/** A year's tax that was paid at once: “1. ve 2. taksit”, but not “1/2. taksit”, which is the first of two. */
+export const namesBothInstalments = (text: string): boolean =>
+  /(?<![\d/])1[. ]*(?:taksi[td]\p{L}*)? *(?:ve|ile|[-+&,]) *2[. ]*taksi[td]|\biki taksi[td]/u.test(
+    normalizeForSearch(text),
+  );
+
 /** Two instalments of a year's tax are two deadlines. */
 const instalmentOf = ({ title }: TaxDeadline): string => instalmentNamedIn(title) ?? '1';
 

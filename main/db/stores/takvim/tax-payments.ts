@@ -9,6 +9,7 @@ import {
   instalmentNamedIn,
   isDeferredTax,
   monthsOfLabel,
+  namesBothInstalments,
   provisionalTaxQuarter,
   taxesNamedIn,
 } from '#shared/parametre/tax-deadline.ts';
@@ -31,7 +32,7 @@ const paysOwnPremium = (title: string): boolean =>
 function isOfSame({ title, periodLabel }: TaxDeadlineRow, payment: string): boolean {
   const [owed, own] = [title, payment].map((name) => paysOwnPremium(normalizeForSearch(name)));
   if (own && !owed) return false;
-  const paid = instalmentNamedIn(payment);
+  const paid = namesBothInstalments(payment) ? undefined : instalmentNamedIn(payment);
   return !paid || (instalmentNamedIn(`${title} ${periodLabel}`) ?? paid) === paid;
 }
 
@@ -184,6 +185,10 @@ function coveredAmong(
         return its && several.some((month) => its.first <= month && month <= its.last);
       });
       if (ofSeveral.length) return ofSeveral;
+      if (namesBothInstalments(item.title)) {
+        const year = item.dueDate.slice(0, 'yyyy'.length);
+        return deadlines.filter((deadline) => own(deadline) && deadline.dueDate.startsWith(year));
+      }
       const nearest = near.find(own);
       const months = first && last ? { first, last } : yearPaidBy(item.title);
       const isLater = isDeferred || !nearest || (months && months.last < (monthsOf(nearest)?.first ?? ''));
