@@ -733,6 +733,19 @@ test.each([
   expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([0, second]);
 });
 
+test.each([
+  ['KDV', 'Mart KDV 1. ve 2. taksit', '2026-04-28', ['2026-03']],
+  ['Motorlu taşıtlar vergisi', '2025 MTV 1. ve 2. taksit', '2026-01-05', []],
+])('two instalments pay no other %s', async (taxType, title, day, paid) => {
+  const { owner, companyId } = await soleTrader();
+  const payment = { companyId, kind: 'odeme', title, dueDate: day, amountMinor: 9_800_00 } as const;
+  const item = await owner.call('cashflowItems.create', payment);
+  await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: day });
+  const { items } = await owner.call('uyum.takvim', { companyId, taxType, year: 2026 });
+  const covered = items.filter(({ unplannedMinor }) => unplannedMinor === 0);
+  expect(covered.map(({ periodLabel }) => periodLabel)).toEqual(paid);
+});
+
 test('what a correction has added to a first half is paid with it in May', async () => {
   const { owner, companyId } = await soleTrader();
   const filed = { companyId, kind: 'diger', periodLabel: '2025', status: 'verildi' } as const;

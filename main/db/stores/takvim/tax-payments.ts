@@ -185,12 +185,20 @@ function coveredAmong(
         return its && several.some((month) => its.first <= month && month <= its.last);
       });
       if (ofSeveral.length) return ofSeveral;
-      if (namesBothInstalments(item.title)) {
-        const year = item.dueDate.slice(0, 'yyyy'.length);
-        return deadlines.filter((deadline) => own(deadline) && deadline.dueDate.startsWith(year));
+      const months = first && last ? { first, last } : yearPaidBy(item.title);
+      if (!isDeferred && namesBothInstalments(item.title)) {
+        const year = first ? null : months;
+        const halves = deadlines.filter(
+          (deadline) =>
+            own(deadline) &&
+            instalmentNamedIn(`${deadline.title} ${deadline.periodLabel}`) &&
+            (year
+              ? holds(year, monthsOf(deadline))
+              : deadline.dueDate.startsWith(item.dueDate.slice(0, 'yyyy'.length))),
+        );
+        if (halves.length) return halves;
       }
       const nearest = near.find(own);
-      const months = first && last ? { first, last } : yearPaidBy(item.title);
       const isLater = isDeferred || !nearest || (months && months.last < (monthsOf(nearest)?.first ?? ''));
       if (!isLater) return nearest;
       const its = deadlines.filter(own);
