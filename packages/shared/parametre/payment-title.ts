@@ -50,12 +50,14 @@ const WITH_SURCHARGE = /(?<=\b(?:zam|faiz|damga)\p{L}*(?: vergisi)?)(?: (?:dahil
 /** "SGK primi kredi kartıyla", "Muhtasar (banka)"; "Mart internet KDV" is that of a bill. */
 const BY_WHAT_MEANS =
   /(?<=\p{L}.*)\b(?:kredi kart|otomatik|talimat|banka|internet|havale|eft\b|nakit|elden|pesin)\p{L}*(?: ile\b)?(?!.*\b(?:kdv|bsmv))/gu;
+/** "MTV 34 ABC 123" */
+const PLATE = /\b\d{2} ?(?!mtv)\p{L}{1,3} ?\d{2,5}\b/gu;
 /** "Kalan tutar + KDV" pays a supplier his price and its VAT. */
 const UNDER_VAT = /^[^+]+(?=\+ ?kdv)/;
 /** For whom or what a tax is paid: "Kapıcı SGK primi", "Dükkân emlak vergisi". */
 const PAID_FOR = 'personel|isci|calisan|kapici|gorevli|apartman|bina|isyeri|dukkan|magaza|sube';
 const TAX_WORD = new RegExp(
-  `^(?:${PAID_FOR}|mahsu[pb]|kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|n|ye)|yatiril|duzelt|fark|tahmin|toplam$|eksik$|geri$|kalan|bakiye|kis[iı]?m|yarisi$|ek$|gec$|gecik|zam(?:$|m)|faizi?$|fisi?$|tutar|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay[iı]?$|aylik|yil[iı]?$|yillik|ve$|nolu$|n[oiu]$|lu$|s[iu]$|n[iu]n$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
+  `^(?:${PAID_FOR}|mahsu[pb]|kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|ctv$|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|n|ye)|yatiril|duzelt|fark|tahmin|toplam$|eksik$|geri$|kalan|bakiye|kis[iı]?m|yarisi$|ek$|gec$|gecik|zam(?:$|m)|faizi?$|fisi?$|tutar|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay[iı]?$|aylik|yil[iı]?$|yillik|ve$|nolu$|n[oiu]$|lu$|s[iu]$|n[iu]n$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
 );
 
 /** They name taxes of their own; before VAT they tell what was bought: "Hizmet farkı KDV", "Kur farkı KDV". */
@@ -74,10 +76,15 @@ export const isTaxCollector = (party: string): boolean =>
 
 /** Taxes on what one owns also name it: "Fabrika emlak vergisi", "Kamyonet MTV". Nobody sells them, as goods with their VAT. */
 const ON_PROPERTY =
-  /^(?!.*(?:(?:[+,;&/]|\bve\b)(?! ?2[. ]*taksi[td])|\b(?:danisman|sigorta|kasko|police|komisyon|ucret|hizmet|iade|al[iı]m|musteri|mukellef)|\bkira\b)).*(?:\bmtv\b|\b(?:tasit(?:lar)?|arac|emlak|cevre temizlik) vergi)/u;
+  /^(?!.*(?:(?:[+,;&/]|\bve\b)(?! ?2[. ]*taksi[td])|\b(?:danisman|sigorta|kasko|police|komisyon|ucret|hizmet|iade|al[iı]m|musteri|mukellef|yansit|avukat|dava|rapor|noter|muayene|kredi)|\bkira\b)).*(?:\bmtv\b|\b(?:tasit(?:lar)?|arac|emlak|cevre temizlik) vergi)/u;
 
 /** What stands on the ground is taxed by the municipality. */
-const isMunicipality = (party: string): boolean => /\bbelediye/.test(normalizeForSearch(party));
+const OF_MUNICIPALITY = ['emlakvergisi', 'cevretemizlikvergisi'];
+const collects = (party: string, taxes: ReadonlySet<string>): boolean =>
+  isTaxCollector(party) ||
+  (/\bbelediye/.test(normalizeForSearch(party)) &&
+    taxes.size > 0 &&
+    [...taxes].every((tax) => OF_MUNICIPALITY.includes(tax)));
 
 const wordsOf = (folded: string) => folded.split(/[^\p{L}\p{N}]+/u).filter(Boolean);
 
@@ -96,11 +103,10 @@ export function isTaxPayment({
   payer?: string;
 }): boolean {
   const taxes = taxesPaidBy(title);
-  const isOnProperty = taxes !== null && ON_PROPERTY.test(normalizeForSearch(title));
-  if (counterparty && !isTaxCollector(counterparty) && !(isOnProperty && isMunicipality(counterparty)))
-    return false;
-  if (isOnProperty) return true;
-  const folded = [OF_WHOM, WITH_SURCHARGE, FROM_REFUND, BY_WHAT_MEANS].reduce(
+  if (!taxes || (counterparty && !collects(counterparty, taxes))) return false;
+  if (ON_PROPERTY.test(normalizeForSearch(title))) return true;
+  const plates = taxes.has('mtv') ? [PLATE] : [];
+  const folded = [OF_WHOM, WITH_SURCHARGE, FROM_REFUND, BY_WHAT_MEANS, ...plates].reduce(
     (text, beside) => text.replace(beside, ''),
     abbreviated(normalizeForSearch(title)),
   );
@@ -113,7 +119,6 @@ export function isTaxPayment({
   const namesPayer = words.some((word) => word === own[0]);
   if (!namesPayer && isVatOfPurchase(folded)) return false;
   return (
-    taxes !== null &&
     (taxes.size > 0 || TAX_OFFICE.test(folded)) &&
     (!others.length || (namesPayer && others.every((word) => own.some((one) => one.startsWith(word)))))
   );
