@@ -1830,6 +1830,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 1100', '03-05 gider 200'],
   ],
   [
+    'orders with what they are invoiced for and the discount that it is without',
+    'Sipariş No;Sipariş Tarihi;Faturalanacak Tutar;İndirim Tutarı;Komisyon\n1;05.03.2025;900;100;200',
+    'emtia_satis',
+    ['03-05 emtia_satis 900', '03-05 gider 200'],
+  ],
+  [
     'orders with the numbers and the pieces of what came back',
     'Sipariş No;Sipariş Tarihi;Satış Adedi;Satış Tutarı;İndirim %;İade No;KDV Oranı;Komisyon\n1;05.03.2025;2;1.100;7;445566;10;200',
     'emtia_satis',

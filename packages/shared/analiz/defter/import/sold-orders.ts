@@ -152,6 +152,8 @@ export function withOrdersSold(sheet: SheetData): SheetData {
 const PRICE = /^(?:(?:siparis|urun|fatura|paket|sepet|toplam|brut) )*(?:tutar|bedel)i?$/;
 /** Where no other column is one. */
 const LONE_PRICE = /^(?:faturalanacak|indirimli) (?:tutar|bedel)i?$|^(?:urun )?fiyati?$/;
+/** What was let off is in it no more. */
+const LEFT_OF_PRICE = /^(?:faturalanacak|indirimli)\b/;
 const SOLD = /\b(?:satis|ciro|hasilat|gelir|iade|matrah)/;
 
 /** What a marketplace takes besides; no shop sells "Platform hizmet bedeli". */
@@ -180,9 +182,12 @@ export function withPricesSold(sheet: SheetData): SheetData {
     another === undefined &&
     !others.some((text) => SOLD.test(text) || OF_SUPPLIER.test(text.replace(/^satici hakedis\w*/, '')));
   const hasOwnVat = others.some((text) => /\bkdv/.test(text));
-  const told = headings.map((heading, column) =>
-    CHARGED.test(texts[column] ?? '') ? `${cellText(heading)} gideri` : heading,
-  );
+  const isLeft = isSold && LEFT_OF_PRICE.test(texts[price] ?? '');
+  const told = headings.map((heading, column) => {
+    const text = texts[column] ?? '';
+    if (isLeft && LET_OFF.test(text) && !/\b(?:komisyon|kargo)/.test(text)) return '';
+    return CHARGED.test(text) ? `${cellText(heading)} gideri` : heading;
+  });
   const named = isSold ? told.with(price, 'Satış Tutarı') : told;
   return {
     ...sheet,
