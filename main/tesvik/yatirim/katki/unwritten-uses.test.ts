@@ -12,6 +12,7 @@ interface Case {
   /** Used before the ledger, in millions. */
   typed?: number;
   archived?: boolean;
+  senaryo?: 'projeksiyon';
   told?: string;
 }
 
@@ -34,8 +35,9 @@ test.each<[string, Case]>([
   ],
   ['from before the year was over', { savedOn: '2025-11-20' }],
   ['whose calculation is in the archive', { archived: true }],
+  ['of a projection', { senaryo: 'projeksiyon' }],
 ])('a year’s use is told to later years where the ledger lacks it: %s', async (_, one) => {
-  const { certificate = {}, savedOn = '2026-04-20', written = {}, typed, archived, told } = one;
+  const { certificate = {}, savedOn = '2026-04-20', written = {}, typed, archived, senaryo, told } = one;
   const { setNow, signedIn } = await testCore({ seeded: true, now: `${savedOn}T09:00:00.000Z` });
   const owner = await signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'MESE', name: 'Meşe' });
@@ -66,7 +68,7 @@ test.each<[string, Case]>([
     donemKazanci: { yatirimMinor: 10 * MILLION },
     belgeler: [{ belgeId: certificateId }],
   });
-  const hesap = { arac: 'indirimliKv' as const, girdi: calculate(2025) };
+  const hesap = { arac: 'indirimliKv' as const, girdi: { ...calculate(2025), ...(senaryo && { senaryo }) } };
   const saved = await owner.call('vergiHesap.kaydet', { companyId, title: '2025', hesap });
   if (archived)
     await owner.call('vergiHesap.durum', {

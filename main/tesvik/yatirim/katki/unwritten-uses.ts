@@ -30,7 +30,9 @@ const calculatedUses = (db: Db, companyIds: readonly string[]): CalculatedUse[] 
     )
     .flatMap(({ resultJson }) => {
       const { indirimliKv, tablolar = [] } = storedSonuc(resultJson) ?? {};
-      const { donem: period = '', belgeler = [] } = indirimliKv ?? {};
+      // A projection is never written into the ledger.
+      if (indirimliKv?.senaryo !== 'gerceklesen') return [];
+      const { donem: period, belgeler } = indirimliKv;
       const earlier = tablolar.find(({ key }) => key === 'belgeTakip')?.rows ?? [];
       return belgeler
         .filter(({ dahil }) => dahil)
