@@ -433,13 +433,23 @@ test.each<[string, string, string | null, [string, number][], string[]]>([
   ],
   [
     'paid on the same day of each month',
-    '2025-01-01',
+    '2024-12-01',
     '2025-06-20',
     [
       ['2025-06-05', 80],
       ['2025-07-04', 90],
     ],
     [],
+  ],
+  [
+    'paid on the same day of each month since it came in the same year',
+    '2025-01-01',
+    '2025-06-20',
+    [
+      ['2025-06-05', 80],
+      ['2025-07-04', 90],
+    ],
+    ['Haziran 2025 ücretlerinden bölgede'],
   ],
   [
     'split on the day of leaving',

@@ -19,12 +19,18 @@ const hasWorkBetween = (from: string, to: string): boolean =>
   from <= to && (isWorkingDay(from) || hasWorkBetween(addDays(from, 1), to));
 
 /** Months until the last day in the zone whose wages are all dated after it. */
-const lackingOnLeaving = (code: string, wages: readonly TgbExpenseLine[], last: string): string[] =>
+const lackingOnLeaving = (
+  code: string,
+  wages: readonly TgbExpenseLine[],
+  last: string,
+  hasCome: boolean,
+): string[] =>
   [addMonths(monthOf(last), -1), monthOf(last)].flatMap((month) => {
     const isOwn = ({ expenseDate }: TgbExpenseLine) => wageMonth(expenseDate) === month;
-    // Where wages always stand on their pay day, the month before fills the place.
+    // Where wages always stand on their pay day, the month before fills the place: not of who has come since.
     const isBorne = wages.some(
-      (wage) => wage.expenseDate <= last && (isOwn(wage) || monthOf(wage.expenseDate) === month),
+      (wage) =>
+        wage.expenseDate <= last && (isOwn(wage) || (!hasCome && monthOf(wage.expenseDate) === month)),
     );
     if (isBorne || !wages.some(isOwn) || !hasWorkBetween(`${month}-01`, last)) return [];
     const end = monthEnd(month);
@@ -73,16 +79,21 @@ export function wagesOfPartialMonths(db: Db, companyId: string, days: DateRange)
     }).filter(({ kind, attribution }) => kind === 'personel' && attribution?.treatment !== 'vergiye_tabi');
   const codeOf = (projectId: string) =>
     listDestekProjects(db, { companyIds: [companyId], projectIds: [projectId] })[0]?.code ?? '';
-  return zones.flatMap(({ projectId, span: { from, to } }) => [
+  return zones.flatMap(({ projectId, span: { from, to } }) => {
     // Whoever was in a zone before, with whatever project, has earned the whole month there.
-    ...(from &&
-    from <= days.to &&
-    addMonths(monthOf(from), 1) >= monthOf(days.from) &&
-    !isInZone(addDays(from, -1))
-      ? tooMuchOnEntering(codeOf(projectId), wagesOf(projectId, from), from, days)
-      : []),
-    ...(to && holdsOn(days, to) && !isInZone(addDays(to, 1), projectId)
-      ? lackingOnLeaving(codeOf(projectId), wagesOf(projectId, to), to)
-      : []),
-  ]);
+    const since = from && !isInZone(addDays(from, -1)) ? from : null;
+    return [
+      ...(since && since <= days.to && addMonths(monthOf(since), 1) >= monthOf(days.from)
+        ? tooMuchOnEntering(codeOf(projectId), wagesOf(projectId, since), since, days)
+        : []),
+      ...(to && holdsOn(days, to) && !isInZone(addDays(to, 1), projectId)
+        ? lackingOnLeaving(
+            codeOf(projectId),
+            wagesOf(projectId, to),
+            to,
+            since !== null && since >= days.from,
+          )
+        : []),
+    ];
+  });
 }
