@@ -6,6 +6,7 @@ const MILLION = 1_000_000_00;
 
 interface Case {
   certificate?: Partial<OperationInput<'tesvik.certificateAdd'>>;
+  spentOn?: string;
   savedOn?: string;
   /** Of the year, and of its third quarter. */
   written?: Record<string, number>;
@@ -33,11 +34,21 @@ test.each<[string, Case]>([
       told: '1.500.000,00 ₺',
     },
   ],
+  [
+    'beside an earlier year’s that was written since',
+    {
+      certificate: { applicationDate: '2024-01-10', issueDate: '2024-02-02' },
+      spentOn: '2024-06-12',
+      written: { 2024: 4 },
+      told: '1.500.000,00 ₺',
+    },
+  ],
   ['from before the year was over', { savedOn: '2025-11-20' }],
   ['whose calculation is in the archive', { archived: true }],
   ['of a projection', { senaryo: 'projeksiyon' }],
 ])('a year’s use is told to later years where the ledger lacks it: %s', async (_, one) => {
-  const { certificate = {}, savedOn = '2026-04-20', written = {}, typed, archived, senaryo, told } = one;
+  const { certificate = {}, spentOn = '2025-06-12', savedOn = '2026-04-20', written = {} } = one;
+  const { typed, archived, senaryo, told } = one;
   const { setNow, signedIn } = await testCore({ seeded: true, now: `${savedOn}T09:00:00.000Z` });
   const owner = await signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'MESE', name: 'Meşe' });
@@ -55,7 +66,7 @@ test.each<[string, Case]>([
   await owner.call('tesvik.spendingAdd', {
     companyId,
     certificateId,
-    spentOn: '2025-06-12',
+    spentOn,
     amountMinor: 9 * MILLION,
     kind: 'makine',
     tags: ['vergi'],

@@ -13,6 +13,7 @@ interface CalculatedUse {
   certificateId: string;
   period: string;
   usedMinor: number;
+  createdAt: string;
   /** What it took for the use of earlier years. */
   earlierMinor: number;
 }
@@ -28,7 +29,7 @@ const calculatedUses = (db: Db, companyIds: readonly string[]): CalculatedUse[] 
     .filter(
       ({ periodLabel, createdAt, asOf }) => !isQuarter(periodLabel) && createdAt.slice(0, asOf.length) > asOf,
     )
-    .flatMap(({ resultJson }) => {
+    .flatMap(({ resultJson, createdAt }) => {
       const { indirimliKv, tablolar = [] } = storedSonuc(resultJson) ?? {};
       // A projection is never written into the ledger.
       if (indirimliKv?.senaryo !== 'gerceklesen') return [];
@@ -39,6 +40,7 @@ const calculatedUses = (db: Db, companyIds: readonly string[]): CalculatedUse[] 
         .map(({ belgeId: certificateId, belgeNo, yatirimKullanimMinor, digerKullanimMinor }) => ({
           certificateId,
           period,
+          createdAt,
           usedMinor: yatirimKullanimMinor + digerKullanimMinor,
           earlierMinor: decimalToMinor(
             D(earlier.find(({ belge }) => belge === belgeNo)?.oncekiKullanim ?? 0),
@@ -61,10 +63,12 @@ export function unwrittenUses(db: Db, companyIds: readonly string[]) {
       ({ certificateId, period }) => certificateId === id && periodYear(period) < before,
     );
     const newest = own.filter(({ period }, index) => own.findIndex((one) => one.period === period) === index);
-    const told = newest.flatMap(({ period, usedMinor, earlierMinor }) => {
+    const told = newest.flatMap(({ period, createdAt, usedMinor, earlierMinor }) => {
       const year = periodYear(period);
       const written = uses.filter((use) => periodYear(use.period) === year);
-      const usedBefore = usedIn(uses.filter((use) => periodYear(use.period) < year));
+      const usedBefore = usedIn(
+        uses.filter((use) => periodYear(use.period) < year && use.createdAt <= createdAt),
+      );
       // What was typed on the certificate since then may hold the year's own use.
       const typedSince = Math.max(0, usedContributionMinor + usedBefore - earlierMinor);
       const missing = usedMinor - typedSince - usedIn(written);
