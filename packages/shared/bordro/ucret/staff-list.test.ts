@@ -1856,6 +1856,7 @@ test('marks of attendance tell the days', () => {
   ];
   expect(read(withSick(['Toplam', 30, 10, 27, 27]), '2025-11')?.rows.at(-1)?.grossMinor).toBe(54_000_00);
   expect(read(withSick(['Toplam', 30, 10, 27, 30]), '2025-11')?.rows.at(-1)?.grossMinor).toBe(60_000_00);
+  expect(read(withSick(['FM Saat', 12, 0, 8, 27]), '2025-11')?.rows.at(-1)?.grossMinor).toBe(60_000_00);
 });
 
 test.each([
@@ -1871,6 +1872,15 @@ test.each([
     ['Bora', 44_000, days, missing],
   ];
   expect(read(rows, period)?.rows.at(-1)?.grossMinor).toBe(gross * 100);
+});
+
+test('who works in a department named “Hastane” was not ill', () => {
+  const rows = [
+    ['Ad Soyad', 'Brüt Ücret', 'Gün', 'Bölüm'],
+    ['Ayşe', 60_000, 28, 'Mutfak'],
+    ['Bora', 44_000, 27, 'Hastane'],
+  ];
+  expect(read(rows, '2026-02')?.rows.at(-1)?.grossMinor).toBe(39_600_00);
 });
 
 test('“Tarih” is when people came or left, as the heading above them says, and a day that only may change the pay is named', () => {

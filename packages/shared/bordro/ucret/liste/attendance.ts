@@ -12,10 +12,10 @@ const SICK = /^(r|rp|rpr|rapor\w*|istirahat\w*|hasta\w*)$/;
 
 const SICK_DAYS = /^(rapor\w*|istirahat\w*|hastalik)( gun)?$/;
 
-/** How many of a row's days a column or its marks tell as those of sickness. */
+/** How many of a row's days a column or its marks tell as those of sickness; a department may be "Hastane". */
 export const sickDays = (row: Row, headings: readonly string[]): number =>
   readNumber(row[headings.findIndex((heading) => SICK_DAYS.test(heading))] ?? null).value?.toNumber() ??
-  row.filter((cell) => SICK.test(normalizeImportText(cell))).length;
+  row.filter((cell, at) => /^\d+$/.test(headings[at] ?? '') && SICK.test(normalizeImportText(cell))).length;
 
 const isAbsent = (cell: Cell): boolean =>
   ABSENT.test(normalizeImportText(cell)) ||
@@ -49,9 +49,9 @@ export function readAttendance(rows: readonly Row[], headerRow: number) {
     (_, day) => people.filter((own) => isThere(own[day])).length * 2 >= people.length,
   );
   const [first, last] = [isWorkday.indexOf(true), isWorkday.lastIndexOf(true)];
-  return marks.map((own, at): { worked?: number; missed?: number } => {
+  const told = marks.map((own) => {
     const came = own.findIndex(isThere);
-    if (came < 0) return {};
+    if (came < 0) return null;
     const went = own.findLastIndex(isThere);
     const isPart = came > first || went < last;
     const before = came > first ? came : 0;
@@ -61,9 +61,19 @@ export function readAttendance(rows: readonly Row[], headerRow: number) {
       return cellText(cell) ? isAbsent(cell) : day > came && day < went && isWorkday[day];
     }).length;
     const sick = own.filter((cell) => SICK.test(normalizeImportText(cell))).length;
-    const left = count - before - after - absent - sick;
-    const isLeftOut = rows[at]?.slice(from + count).some((cell) => readNumber(cell).value?.eq(left));
-    if (sick && isLeftOut) return { worked: left };
+    return { isPart, absent, sick, left: count - before - after - absent - sick };
+  });
+  const holdsLeft = (at: number, column: number) =>
+    readNumber(rows[at]?.[column] ?? null).value?.eq(told[at]?.left ?? Number.NaN) === true;
+  // Hours of overtime may be as many as one man's days, but not as most people's.
+  const countsDays = (column: number) =>
+    told.filter((one, at) => one && holdsLeft(at, column)).length * 2 > people.length;
+  return told.map((one, at): { worked?: number; missed?: number } => {
+    if (!one) return {};
+    const { isPart, absent, sick, left } = one;
+    const isLeftOut = () =>
+      rows[at]?.some((_, column) => column >= from + count && holdsLeft(at, column) && countsDays(column));
+    if (sick && isLeftOut()) return { worked: left };
     if (isPart) return { worked: left + sick };
     return absent ? { missed: absent } : {};
   });
