@@ -3341,6 +3341,17 @@ test('a day that a spreadsheet shows as a plain number is one', () => {
   expect(prepareBookSheets([{ name: '', rows }], PERIOD)[0]?.rows[1]?.[0]).toBe('2025-03-05');
 });
 
+test.each([
+  ['Dükkan kirası (net);16.000;', true],
+  ['Net kira;16.000;', true],
+  ['Dükkan kirası (net);20.000;4.000', false],
+  ['Dükkan kirası;16.000;', false],
+  ['Yazlık kiralık araç, net;900;', false],
+])('a rent without its tax is told: %s', (row, isTold) => {
+  const { warnings } = read(`Tarih;Açıklama;Gider;Stopaj\n05.03.2025;${row}\n06.03.2025;Elektrik;900;`);
+  expect(warnings.some((warning) => warning.includes('kira net yazılmış'))).toBe(isTold);
+});
+
 test('a shop’s received invoices hold more than its goods', () => {
   const list = (...names: string[]) =>
     ['Tarih;Tür;Açıklama;Matrah', ...names.map((name) => `05.03.2025;Gelen Fatura;${name};20.000`)].join(

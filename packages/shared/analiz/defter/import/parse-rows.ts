@@ -631,6 +631,13 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.warnings.push(
       `${formatInteger(assets.length)} kayıt demirbaş alımı olabilir (toplam ${formatMoneyMinor(sumMinor(assets.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(assets)}. Doğrudan gider yazma sınırını aşıyorsa türünü Kayıtlar sekmesinde demirbaş yapın (VUK md. 313).`,
     );
+  const netRents = result.entries.filter(
+    (entry) => !entry.withholdingMinor && rules.bookType !== 'basit_usul' && NET_RENT.test(textOf(entry)),
+  );
+  if (netRents.length)
+    result.warnings.push(
+      `${formatInteger(netRents.length)} kira net yazılmış (toplam ${formatMoneyMinor(sumMinor(netRents.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(netRents)}. Stopaj kesildiyse Kayıtlar sekmesinde tutarı brüt yapıp stopajı ekleyin (GVK md. 94).`,
+    );
   const received = result.entries.filter(
     ({ kind, rowNo }) => SALES_KINDS.includes(kind) && !returned.has(rowNo),
   );
@@ -1023,6 +1030,9 @@ function subtotalsIn(
   }
   return { totals, unnamed };
 }
+
+/** What is left of a rent once its tax was withheld. */
+const NET_RENT = /\bkira(?:si|lari|lar)?\b.*\bnet\b|\bnet\b.*\bkira(?:si|lari|lar)?\b/;
 
 const lookedUp = (row: Row, mapping: BookImportMapping, field: BookImportColumn): Cell =>
   row[mapping[field] ?? -1] ?? null;
