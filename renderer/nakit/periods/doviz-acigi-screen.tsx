@@ -96,7 +96,7 @@ export function DovizAcigiPage() {
     <div className="grid gap-5">
       <PageHeader
         title="Döviz Açığı"
-        description="Her para biriminde banka ödemeleri ve planlı ödemeler ile beklenen tahsilatların aylık farkı. Kur kullanılmaz."
+        description="Her para biriminde banka ödemeleri ve planlı ödemeler ile beklenen tahsilatların aylık farkı. Kur kullanılmaz; çek ve senetler katılmaz."
       />
       {bar(monthFilter('Başlangıç ayı'), SPAN_FILTER, bankFilter, CURRENCY_FILTER)}
       <KpiGrid className="empty:hidden">
