@@ -1375,18 +1375,21 @@ test('of a month’s refunds only the later one hears of the other', async () =>
   expect(await again()).toBeNull();
 });
 
-test('a refund that was worked out before its return was filed hears that this declares otherwise', async () => {
-  const { owner, companyId } = await office();
-  const girdi = {
+const WITHHELD_REFUND = {
+  arac: 'kdvIade',
+  girdi: {
     tur: 'tevkifat',
     donem: '2025-11',
     islemBedeliMinor: tl(700_000),
     tevkifEdilenKdvMinor: tl(126_000),
     hesaplananKdvMinor: tl(60_000),
     indirilecekKdvMinor: tl(150_000),
-  } as const;
-  const hesap = { arac: 'kdvIade', girdi } as const;
-  const { id } = await owner.call('vergiHesap.kaydet', { companyId, title: 'İade', hesap });
+  },
+} as const;
+
+test('a refund that was worked out before its return was filed hears that this declares otherwise', async () => {
+  const { owner, companyId } = await office();
+  const { id } = await owner.call('vergiHesap.kaydet', { companyId, title: 'İade', hesap: WITHHELD_REFUND });
   const filedWith = async (lira: number) => {
     const totals = { hesaplananMinor: tl(60_000), indirilecekMinor: tl(lira) };
     const filed = { companyId, kind: 'kdv1', periodLabel: '2025-11', status: 'verildi', totals } as const;
@@ -1598,16 +1601,11 @@ test('a calculation with a legal value that was corrected since says what it giv
 
 test('a refund to which an earlier build added the VAT paid for it isn’t outdated by that', async () => {
   const { core, books, owner, companyId } = await office();
-  const girdi = {
-    tur: 'tevkifat',
-    donem: '2025-11',
-    islemBedeliMinor: tl(700_000),
-    tevkifEdilenKdvMinor: tl(126_000),
-    hesaplananKdvMinor: tl(60_000),
-    indirilecekKdvMinor: tl(150_000),
-  } as const;
-  const hesap = { arac: 'kdvIade', girdi } as const;
-  const { id, result } = await owner.call('vergiHesap.kaydet', { companyId, title: 'İade', hesap });
+  const { id, result } = await owner.call('vergiHesap.kaydet', {
+    companyId,
+    title: 'İade',
+    hesap: WITHHELD_REFUND,
+  });
   const paid = { ...result?.kalemler[0], key: 'yuklenilenKdv', label: 'Toplam yüklenilen KDV', vurgu: true };
   const resultJson = JSON.stringify({ ...result, kalemler: [paid, ...(result?.kalemler ?? [])] });
   saveWithHistory(taxCalculations, { id, version: 1, resultJson }, books.repo);
