@@ -736,6 +736,7 @@ test.each([
 test.each([
   ['KDV', 'Mart KDV 1. ve 2. taksit', '2026-04-28', ['2026-03']],
   ['Motorlu taşıtlar vergisi', '2025 MTV 1. ve 2. taksit', '2026-01-05', []],
+  ['Gelir vergisi', '2026 Gelir vergisi 1. ve 2. taksit', '2026-03-30', ['2025', '2025']],
 ])('two instalments pay no other %s', async (taxType, title, day, paid) => {
   const { owner, companyId } = await soleTrader();
   const payment = { companyId, kind: 'odeme', title, dueDate: day, amountMinor: 9_800_00 } as const;

@@ -187,15 +187,16 @@ function coveredAmong(
       if (ofSeveral.length) return ofSeveral;
       const months = first && last ? { first, last } : yearPaidBy(item.title);
       if (!isDeferred && namesBothInstalments(item.title)) {
-        const year = first ? null : months;
-        const halves = deadlines.filter(
-          (deadline) =>
-            own(deadline) &&
-            instalmentNamedIn(`${deadline.title} ${deadline.periodLabel}`) &&
-            (year
-              ? holds(year, monthsOf(deadline))
-              : deadline.dueDate.startsWith(item.dueDate.slice(0, 'yyyy'.length))),
+        const all = deadlines.filter(
+          (deadline) => own(deadline) && instalmentNamedIn(`${deadline.title} ${deadline.periodLabel}`),
         );
+        const ofThisYear = all.filter(({ dueDate }) =>
+          dueDate.startsWith(item.dueDate.slice(0, 'yyyy'.length)),
+        );
+        // “2026 gelir vergisi” is the one that is paid in 2026 as well.
+        const year = first ? null : months;
+        const isEarlier = ofThisYear.some((one) => year && year.last < (monthsOf(one)?.first ?? ''));
+        const halves = isEarlier ? all.filter((one) => holds(year, monthsOf(one))) : ofThisYear;
         if (halves.length) return halves;
       }
       const nearest = near.find(own);
