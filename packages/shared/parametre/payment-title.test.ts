@@ -66,6 +66,8 @@ test.each([
   ['34 ABC 123, 06 DEF 45 MTV', null, true],
   ['Aralık KDV düzeltme farkı', null, true],
   ['Kalan KDV (gecikme zammı ile)', null, true],
+  ['Ocak KDV gecikme faizli', null, true],
+  ['Ocak ayına ait KDV (gecikme zamlı)', null, true],
   ['KDV (damga vergisi dahil)', null, true],
   ['Aralık KDV (tahmini)', null, true],
   ['Muhtasar + KDV', null, true],
