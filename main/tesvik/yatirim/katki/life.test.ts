@@ -188,6 +188,22 @@ test('what a completed investment has left rises by each year’s revaluation', 
   expect(warnings).toContainEqual(expect.stringContaining('2026 yılında ya da sonra kullanılan kısım varsa'));
 });
 
+test.each([
+  ['2025-12-10', null, '3834900', false],
+  ['2025-12-10', '2026-01-15', '3000000', false],
+  [null, '2026-01-15', '3000000', false],
+  [null, null, '3000000', true],
+])(
+  'after a visa of 2026 what is left rises from the end of the investment on (in operation %s, last spent %s)',
+  async (fullOperationDate, spentOn, left, asks) => {
+    const { owner, here, preview, spend } = await investment({ completionVisaDate: '2026-02-25' });
+    if (spentOn) await spend(spentOn, 1000);
+    await owner.call('indirimliKv.belgeEkiKaydet', { ...here, fullOperationDate });
+    const { used, warnings } = await preview('2026', 50_000_000);
+    expect([used.value, warnings.join().includes('tam işletme tarihini yazın')]).toEqual([left, asks]);
+  },
+);
+
 test('within a fiscal year from July what is left rises by that year’s rates to its end', async () => {
   const { owner, companyId, preview, spend } = await investment({
     applicationDate: '2023-07-01',

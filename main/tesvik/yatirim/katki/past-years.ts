@@ -280,7 +280,14 @@ export function pastYears(
         fromMinor(spent),
       );
     };
-    const completed = yearOf(life.completedOn);
+    const visa = yearOf(life.completedOn);
+    const fullyOperating = yearOf(terms?.fullOperationDate);
+    const lastSpent = Math.max(
+      ...(taxBasis.get(id) ?? []).map(({ month }) => fiscalYears.numberOf(monthEnd(month))),
+    );
+    /** The visa may come in the year after the investment's end. Who still spent wasn't done. */
+    const completed =
+      visa === null || fullyOperating === null ? visa : Math.min(visa, Math.max(fullyOperating, lastSpent));
     const left = completed === null ? null : leftBefore(certificate, completed, now);
     /** The last year whose revaluation needs no reckoning. */
     const settled = left?.year ?? completed;
@@ -358,7 +365,7 @@ export function pastYears(
     return {
       year: now,
       end: certificate.status === 'arsiv' ? IN_ARCHIVE : endOfUse(life, fiscalYears),
-      completed: completed === null ? life.completed : completed <= now,
+      completed: visa === null ? life.completed : visa <= now,
       underWay:
         life.completed === (completed !== null) &&
         [completed, yearOf(terms?.fullOperationDate), yearOf(life.expiresOn)].every(
@@ -398,6 +405,14 @@ export function pastYears(
           certificate.usedContributionMinor > 0 &&
           Math.min(now, ...uses.map(({ period }) => periodYear(period))) > completed + 1
             ? completed + 1
+            : null,
+        vizeYili:
+          visa !== null &&
+          visa <= now &&
+          !left &&
+          fullyOperating === null &&
+          Math.max(issued, started ?? issued, lastSpent) < visa
+            ? visa
             : null,
       },
       earningsShared: shared(now),

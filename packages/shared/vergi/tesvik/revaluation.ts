@@ -17,6 +17,8 @@ export interface Degerleme {
   tarihsiz: boolean;
   /** The first year whose use may stand among what was used before the ledger began; none where there is none. */
   yilsizKullanim: number | null;
+  /** The year of the completion visa, where the investment may have been complete in the one before. */
+  vizeYili: number | null;
 }
 
 export const DEGERLEMESIZ: Degerleme = {
@@ -27,6 +29,7 @@ export const DEGERLEMESIZ: Degerleme = {
   tamamlandi: false,
   tarihsiz: false,
   yilsizKullanim: null,
+  vizeYili: null,
 };
 
 export interface DegerlenmisKatki {
@@ -44,7 +47,7 @@ export const artirilmayanNotu = (years: readonly number[], why = 'defterde olmad
 /** `acilis` is what was left at the year's start. A rate that the user typed goes before the ledger's. */
 export function degerlenmis(
   acilis: Decimal,
-  { oran: official, gecici, eksikYillar, tarihsiz, yilsizKullanim }: Degerleme,
+  { oran: official, gecici, eksikYillar, tarihsiz, yilsizKullanim, vizeYili }: Degerleme,
   year: number,
   typed?: Decimal | null,
 ): DegerlenmisKatki {
@@ -61,6 +64,11 @@ export function degerlenmis(
       ...(unknown.length ? [artirilmayanNotu(unknown)] : []),
       ...(tarihsiz && !typed
         ? [`${RULE}; tamamlama vizesinin tarihi belgede yazmadığı için artırılmadı. Tarihi belgeye girin.`]
+        : []),
+      ...(vizeYili && !typed
+        ? [
+            `Tamamlama vizesi ${vizeYili} yılında alındı. Yatırım bir önceki yılda bittiyse kalan katkı ${vizeYili} yılında da artar (KVK md. 32/A-2); Katkı Kullanım Defteri’nin Kazanç ve rejim sekmesinde tam işletme tarihini yazın.`,
+          ]
         : []),
       ...(yilsizKullanim
         ? [
