@@ -50,8 +50,9 @@ const WITH_SURCHARGE = /(?<=\b(?:zam|faiz|ceza|damga)\p{L}*(?: vergisi)?)(?: (?:
 /** "SGK primi kredi kartıyla", "Muhtasar (banka)"; "Mart internet KDV" is that of a bill. */
 const BY_WHAT_MEANS =
   /(?<=\p{L}.*)\b(?:kredi kart|otomatik|talimat|banka|internet|havale|eft\b|nakit|elden|pesin)\p{L}*(?: ile\b)?(?!.*\b(?:kdv|bsmv))/gu;
-/** "MTV 34 ABC 123" */
-const PLATE = /\b\d{2} ?(?!mtv)\p{L}{1,3} ?\d{2,5}\b/gu;
+/** "MTV 34 ABC 123", "Ofis ve depo emlak vergisi" */
+const OWNED =
+  /\b(?:\d{2} ?(?!mtv)\p{L}{1,3} ?\d{2,5}|ofis|depo|fabrika|arsa|daire|ev|binek|ticari|otomobil|kamyon|kamyonet|minibus|cekici|motosiklet)\b(?! kdv)/gu;
 /** "Kalan tutar + KDV" pays a supplier his price and its VAT. */
 const UNDER_VAT = /^[^+]+(?=\+ ?kdv)/;
 /** For whom or what a tax is paid: "Kapıcı SGK primi", "Dükkân emlak vergisi". */
@@ -72,11 +73,11 @@ const isVatOfPurchase = (folded: string): boolean =>
 
 /** Who collects taxes and premiums, by his name. */
 export const isTaxCollector = (party: string): boolean =>
-  /vergi|\bgib\b|maliye|\bsgk\b/.test(normalizeForSearch(party));
+  /vergi|\bgib\b|gelir idaresi|maliye|\bsgk\b|\bvd\.?$/.test(abbreviated(normalizeForSearch(party)));
 
 /** Taxes on what one owns also name it: "Fabrika emlak vergisi", "Kamyonet MTV". Nobody sells them, as goods with their VAT. */
 const ON_PROPERTY =
-  /^(?!.*(?:(?:[+,;&/]|\bve\b)(?! ?2[. ]*taksi[td])|\b(?:danisman|sigorta|kasko|police|komisyon|ucret|hizmet|iade|al[iı]m|musteri|mukellef|yansit|avukat|dava|rapor|noter|muayene|kredi)|\bkira\b)).*(?:\bmtv\b|\b(?:tasit(?:lar)?|arac|emlak|cevre temizlik) vergi)/u;
+  /^(?!.*(?:(?:[+,;&/]|\bve\b)(?! ?2[. ]*taksi[td])|\b(?:danisman|sigorta|kasko|police|komisyon|ucret|hizmet|iade|al[iı]m|musteri|mukellef|yansit|avukat|dava|rapor|noter|muayene|kredi(?! kart))|\bkira\b)).*(?:\bmtv\b|\b(?:tasit(?:lar)?|arac|emlak|cevre temizlik) vergi)/u;
 
 /** What stands on the ground is taxed by the municipality. */
 const OF_MUNICIPALITY = ['emlakvergisi', 'cevretemizlikvergisi'];
@@ -105,8 +106,8 @@ export function isTaxPayment({
   const taxes = taxesPaidBy(title);
   if (!taxes || (counterparty && !collects(counterparty, taxes))) return false;
   if (ON_PROPERTY.test(normalizeForSearch(title))) return true;
-  const plates = taxes.has('mtv') ? [PLATE] : [];
-  const folded = [OF_WHOM, WITH_SURCHARGE, FROM_REFUND, BY_WHAT_MEANS, ...plates].reduce(
+  const owned = taxes.has('mtv') || taxes.has('emlakvergisi') ? [OWNED] : [];
+  const folded = [OF_WHOM, WITH_SURCHARGE, FROM_REFUND, BY_WHAT_MEANS, ...owned].reduce(
     (text, beside) => text.replace(beside, ''),
     abbreviated(normalizeForSearch(title)),
   );
