@@ -922,6 +922,8 @@ test.each([
     await owner.call('teknokent.hesapKaydet', year);
     const { exemption } = await owner.call('teknokent.istisna', { companyId });
     expect(exemption?.open.join() || null).toEqual(told && expect.stringContaining(told));
+    // Beside other sales nothing else tells that an invoice was entered with its later months.
+    expect(exemption?.steps).toContainEqual(expect.stringContaining('sonraki dönemlere bırakılan 200,00 ₺'));
   },
 );
 

@@ -297,7 +297,7 @@ export const revenueForm = (detail: ProjeAyrinti, row?: DestekGelir): ContractFo
       label: 'Tutar',
       kind: 'money',
       signed: true,
-      hint: 'Satış iadesini eksi yazın. Bilinmiyorsa boş bırakın; sıfır sayılmaz.',
+      hint: 'KDV hariç; yıllık abonelik gibi aylara yayılan faturada yalnız dönemin payı. Satış iadesini eksi yazın. Bilinmiyorsa boş bırakın.',
     },
     { key: 'documentNo', label: 'Belge numarası', kind: 'text' },
     partyField(detail, row?.partyId),

@@ -45,7 +45,7 @@ import { entryDays } from '../../destek/entry-days.ts';
 import { lastByProject, unbookedStaffCosts } from '../../destek/staff-costs.ts';
 import { amountKey, deductedInZone, repeatedInvoices } from '../../uses.ts';
 import { scopeReader } from '../project.ts';
-import { costsBesideProjects, salesBeyondBooks } from './company-costs.ts';
+import { costsBesideProjects, deferredIncome, salesBeyondBooks } from './company-costs.ts';
 import { outermost } from './file-days.ts';
 import { grantsOfNoProject, missingPayments } from './missing-payments.ts';
 import { wagesOfPartialMonths } from './partial-months.ts';
@@ -216,6 +216,7 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
       exemptProjects.size && spans.length === 1
         ? salesBeyondBooks(db, companyId, { from, to }, soldMinor)
         : 0,
+    deferredMinor: exemptProjects.size ? deferredIncome(db, companyId, { from, to }) : 0,
     staffCosts,
     partialMonths: exemptProjects.size ? wagesOfPartialMonths(db, companyId, { from, to }) : [],
     hasEarlierAssets: hasEarlierAssets(db, companyId, from),

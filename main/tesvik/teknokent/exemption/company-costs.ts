@@ -5,6 +5,7 @@ import { fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { storedLines } from '../../../analiz/views/stored-lines.ts';
 import type { Db } from '../../../db/connection.ts';
 import { latestRunRef } from '../../../db/stores/analiz/analysis-runs.ts';
+import { mainAccountLines } from '../../../db/stores/analiz/trial-balance-sums.ts';
 import { findPeriodOfDays } from '../../../db/stores/sirket/periods.ts';
 import type { TgbExpenseLine } from '../../../db/stores/tesvik/teknokent/lines.ts';
 import { DONEM_KARI_KODU } from '../../../vergi/girdiler/analysis.ts';
@@ -19,14 +20,14 @@ const isOfCompany = ({ kind, attribution }: TgbExpenseLine): boolean =>
 
 type AmountReader = (itemCode: string) => Decimal | null;
 
-/** The income statement of exactly these days; none while nobody has loaded their books. */
-function incomeStatement(
-  db: Db,
-  companyId: string,
-  { from: startDate, to: endDate }: DateRange,
-): AmountReader | null {
+/** The analysis of exactly these days; none while nobody has loaded their books. */
+function runOf(db: Db, companyId: string, { from: startDate, to: endDate }: DateRange) {
   const period = findPeriodOfDays(db, companyId, { startDate, endDate });
-  const run = period && latestRunRef(db, companyId, period.id);
+  return period && latestRunRef(db, companyId, period.id);
+}
+
+function incomeStatement(db: Db, companyId: string, days: DateRange): AmountReader | null {
+  const run = runOf(db, companyId, days);
   const lines = run && storedLines(db, run.id, 'gelir_tablosu');
   if (!lines) return null;
   return (code) => {
@@ -67,4 +68,16 @@ export function salesBeyondBooks(db: Db, companyId: string, days: DateRange, sol
   );
   const beyond = soldMinor - decimalToMinor(income);
   return beyond * SMALL_PART > soldMinor ? beyond : 0;
+}
+
+/** 380 and 480: billed, but earned only after the days. */
+const DEFERRED_INCOME = /^[34]80/;
+
+/** What the books of some days leave to later ones of the invoices of their income. */
+export function deferredIncome(db: Db, companyId: string, days: DateRange): number {
+  const run = runOf(db, companyId, days);
+  const lines = run ? mainAccountLines(db, run.trialBalanceId, { sidesApart: false }) : [];
+  return lines
+    .filter(({ accountCode }) => DEFERRED_INCOME.test(accountCode))
+    .reduce((sum, line) => sum + decimalToMinor(line.creditBalance.minus(line.debitBalance)), 0);
 }

@@ -50,6 +50,8 @@ interface Inputs {
   unnamedMinor?: number;
   /** By how much the projects' sales exceed all that the company's books call income. */
   unearnedMinor?: number;
+  /** What the company's books leave to later periods of the income that was billed. */
+  deferredMinor?: number;
   /** Of the projects; not among their expenses. */
   staffCosts?: readonly UnbookedStaffCost[];
   /** What is lacking of the wages of months in which a project came to the zone or left it, or stands too much in them. */
@@ -150,6 +152,7 @@ export function computeExemption({
   poolOfParts = [],
   unnamedMinor = 0,
   unearnedMinor = 0,
+  deferredMinor = 0,
   staffCosts = [],
   partialMonths = [],
   hasEarlierAssets = false,
@@ -198,6 +201,11 @@ export function computeExemption({
   const earnings = inScope.minus(direct).minus(shared);
   steps.push(
     `Kapsamdaki gelir = ${revenue.lineCount} satırın toplamı ${tlMetni(inScope)}. Kapsam dışı ${tlMetni(minorToDecimal(revenue.outOfScope))} hesaba girmez.`,
+    ...(deferredMinor > 0
+      ? [
+          `Defterde faturası kesilip sonraki dönemlere bırakılan ${tlMetni(minorToDecimal(deferredMinor))} gelir var (380, 480). Yıllık abonelik gibi faturaların bu kısmı kapsamdaki gelire yazılmaz; yazıldıysa gelirin tutarını düzeltin.`,
+        ]
+      : []),
     `İstisnalı faaliyetin doğrudan giderleri = ${tlMetni(direct)}.`,
     `Ortak giderlerin istisnalı faaliyete düşen payı = ${tlMetni(minorToDecimal(ofProjects.sharedWhole + ofPool.sharedWhole))} tutarından anahtarlarla ${tlMetni(shared)}.`,
     `İstisnalı faaliyetin kazancı = ${tlMetni(inScope)} − ${tlMetni(direct)} − ${tlMetni(shared)} = ${tlMetni(earnings)}.`,
