@@ -889,6 +889,25 @@ test.each([
   },
 );
 
+test.each([
+  ['2026-05-04', undefined, 'tahmini'],
+  ['2026-05-04', 2_000_000, 'kesin'],
+  ['2026-10-04', undefined, 'kesin'],
+])(
+  'other income of a year is an old certificate’s up to the investment’s end of %s (told apart: %s, %s)',
+  async (fullOperationDate, own, status) => {
+    const dates = { applicationDate: '2024-01-15', issueDate: '2024-02-20' };
+    const { owner, here, declare, certificateId } = await investment({ regime: '3305', ...dates });
+    await owner.call('indirimliKv.belgeEkiKaydet', { ...here, otherIncomeShare: '0.5', fullOperationDate });
+    const { kalemler, uyarilar } = await declare(2026, 0, {
+      donemKazanci: { digerMinor: tl(4_000_000) },
+      belgeler: [{ belgeId: certificateId, yatirimDonemi: true, ...(own && { digerKazanciMinor: tl(own) }) }],
+    });
+    expect(kalemler.find(({ key }) => key === 'kullanilanKatki')?.figure.status).toBe(status);
+    expect(uyarilar.join().includes('tarihinde bitti')).toBe(status === 'tahmini');
+  },
+);
+
 test('a new certificate is open to other income for as long as its first year can’t be four years ago', async () => {
   const { declare, preview } = await investment({ usedContributionMinor: tl(500_000) });
   for (const [year, used, status] of [

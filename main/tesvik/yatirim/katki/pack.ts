@@ -284,6 +284,7 @@ export const ledgerCertificate = (records: Omit<BelgeKayitlari, 'spendings' | 'u
     degerleme,
     end,
     transferred: transferDoubt(end, asOf),
+    endedWithin: records.endedWithin,
     carriedUse: fromMinor(certificate.usedContributionMinor),
     carriedOther: records.carriedOther,
     rejim: rejimOf(records),

@@ -72,6 +72,8 @@ export interface PastYears {
   completed: boolean;
   /** By its records it still goes on in the year. */
   underWay: boolean;
+  /** The investment ended on this day, in a quarter before the last one that is looked at. */
+  endedWithin: string | null;
   lapse: Lapse;
   degerleme: Degerleme;
   /** Of what was used before the ledger began, what only other income can have used: the investment didn't operate yet. */
@@ -176,12 +178,17 @@ function ratesOf(db: Db) {
 
 /** The fiscal years of companies by their names, and the one in which a day or a period of the ledger lies. */
 function yearsOf(db: Db, asOf: string, period: string | undefined) {
-  const known = new Map<string, { years: NumberedYears; now: number }>();
+  const known = new Map<string, { years: NumberedYears; now: number; quarterEnd(day: string): string }>();
   return (companyId: string) => {
     const found = known.get(companyId);
     if (found) return found;
-    const years = companyYears(db, companyId).numberedFrom(periodYear(period ?? asOf));
-    const own = { years, now: period ? periodYear(period) : years.numberOf(asOf) };
+    const all = companyYears(db, companyId);
+    const years = all.numberedFrom(periodYear(period ?? asOf));
+    const own = {
+      years,
+      now: period ? periodYear(period) : years.numberOf(asOf),
+      quarterEnd: (day: string) => all.taxQuarterOf(day).endDate,
+    };
     known.set(companyId, own);
     return own;
   };
@@ -235,7 +242,7 @@ export function pastYears(
   return (record) => {
     const { certificate, life, terms, earned, uses, extraUntil } = record;
     const { id, companyId } = certificate;
-    const { years: fiscalYears, now } = yearsOfCompany(companyId);
+    const { years: fiscalYears, now, quarterEnd } = yearsOfCompany(companyId);
     const yearOf = (date: string | null | undefined) => (date ? fiscalYears.numberOf(date) : null);
     const lawDay = (year: number) => lawDayOfYear(fiscalYears.yearOf(year));
     const companyType = getCompany(db, companyId)?.companyType ?? 'AS';
@@ -281,13 +288,19 @@ export function pastYears(
       );
     };
     const visa = yearOf(life.completedOn);
-    const fullyOperating = yearOf(terms?.fullOperationDate);
-    const lastSpent = Math.max(
-      ...(taxBasis.get(id) ?? []).map(({ month }) => fiscalYears.numberOf(monthEnd(month))),
-    );
+    const [lastSpent = ''] = (taxBasis.get(id) ?? [])
+      .map(({ month }) => monthEnd(month))
+      .sort()
+      .reverse();
+    const fullOperation = terms?.fullOperationDate ?? null;
     /** The visa may come in the year after the investment's end. Who still spent wasn't done. */
-    const completed =
-      visa === null || fullyOperating === null ? visa : Math.min(visa, Math.max(fullyOperating, lastSpent));
+    const [finishedOn = null] = [
+      fullOperation && lastSpent > fullOperation ? lastSpent : fullOperation,
+      life.completedOn,
+    ]
+      .flatMap((day) => day ?? [])
+      .sort();
+    const completed = visa === null ? null : yearOf(finishedOn);
     const left = completed === null ? null : leftBefore(certificate, completed, now);
     /** The last year whose revaluation needs no reckoning. */
     const settled = left?.year ?? completed;
@@ -371,6 +384,8 @@ export function pastYears(
         [completed, yearOf(terms?.fullOperationDate), yearOf(life.expiresOn)].every(
           (ended) => (ended ?? now) >= now,
         ),
+      endedWithin:
+        finishedOn && yearOf(finishedOn) === now && quarterEnd(finishedOn) < asOf ? finishedOn : null,
       // The plan stands in for spendings that nobody entered; what is left of it is no answer.
       doubt:
         missingSpendingOf(certificate, completed, now, (year) =>
@@ -410,8 +425,8 @@ export function pastYears(
           visa !== null &&
           visa <= now &&
           !left &&
-          fullyOperating === null &&
-          Math.max(issued, started ?? issued, lastSpent) < visa
+          fullOperation === null &&
+          Math.max(issued, started ?? issued, yearOf(lastSpent) ?? issued) < visa
             ? visa
             : null,
       },

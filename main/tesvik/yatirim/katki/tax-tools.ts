@@ -208,6 +208,7 @@ function belgeOf(db: Db, pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']):
     yanan: lapse,
     degerleme,
     suruyor: pack.underWay && !(completed && completed < years.yearOf(pack.year).startDate),
+    yilIcindeBitti: pack.endedWithin,
     digerPay: terms?.otherIncomeShare ?? null,
     vergiIndirimOrani: D(certificate.discountRate),
     defterOncesi: fromMinor(certificate.usedContributionMinor).minus(pack.carriedOther),

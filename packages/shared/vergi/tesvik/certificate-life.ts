@@ -110,6 +110,10 @@ export function notOperating(operation: Operation, periodEnd: string): string | 
     : null;
 }
 
+/** An old certificate's rate is open to other income while the investment goes on: only the user can tell that apart. */
+export const otherIncomeSince = (day: string): string =>
+  `Yatırım ${formatDateTR(day)} tarihinde bitti; diğer faaliyet kazancına indirimli oran yalnız o günün içinde olduğu geçici vergi döneminin sonuna kadar uygulanır. Bu belgeye düşen diğer kazancı sonraki dönemlerinki olmadan yazın.`;
+
 /** Nobody needs to extend or complete it any more. What is only planned for a later day settles nothing. */
 export function isSettledLife(life: CertificateLife, asOf: string): boolean {
   const { completed, completedOn, cancelled, cancelledOn, transferredOn } = life;

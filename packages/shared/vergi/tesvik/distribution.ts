@@ -6,7 +6,14 @@ import type { InLira } from '../hesap/inputs.ts';
 import { tlMetni } from '../hesap/texts.ts';
 import type { IndirimliKvInput } from '../indirimli-kv-input.ts';
 import type { OranDilimi, OzelKazanc } from '../kurumlar/slices.ts';
-import { type EndOfUse, endedIn, notOperating, operationStart, transferDoubt } from './certificate-life.ts';
+import {
+  type EndOfUse,
+  endedIn,
+  notOperating,
+  operationStart,
+  otherIncomeSince,
+  transferDoubt,
+} from './certificate-life.ts';
 import { type Lapse, lapseWarnings, lostIn, unusedWarning } from './lapse.ts';
 import {
   DIGER_KAZANC_KAPALI,
@@ -57,6 +64,8 @@ export interface IndirimliKvBelgesi {
   degerleme?: Degerleme;
   /** By its records the investment still goes on in the year. */
   suruyor?: boolean;
+  /** The day on which it ended, in a quarter before the period's last. */
+  yilIcindeBitti?: string | null;
   sonKullanim?: EndOfUse | null;
   /** What goes with a use and isn't in its amount. */
   kullanimNotlari?: readonly string[];
@@ -454,6 +463,20 @@ export const digerKazancSupheleri = (
   belgeler
     .filter(({ acik, kalan }) => kalan.greaterThan(0) && (acik.diger ?? donemKazanci.diger)?.greaterThan(0))
     .flatMap(({ belge, digerSuphesi }) => (digerSuphesi ? [`${belge.no}: ${digerSuphesi}`] : []));
+
+/** What an old certificate uses of other income that may have been earned after the investment's end. */
+export const bittiktenSonrakiKazanc = (
+  belgeler: readonly BelgeHesabi[],
+  { donemKazanci }: Pick<IndirimliKvGirdisi, 'donemKazanci'>,
+): string[] =>
+  belgeler.flatMap(({ belge: { no, yilIcindeBitti }, rejim, acik, kullanim }) =>
+    yilIcindeBitti &&
+    rejim.yeniRejim === false &&
+    kullanim.diger.greaterThan(0) &&
+    !(acik.diger && donemKazanci.diger?.greaterThan(acik.diger))
+      ? [`${no}: ${otherIncomeSince(yilIcindeBitti)}`]
+      : [],
+  );
 
 /**
  * Warns of contribution that is left although the investment's earnings could use it: the year's end takes it. What

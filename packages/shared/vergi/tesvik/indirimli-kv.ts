@@ -14,6 +14,7 @@ import {
   type BelgeHesabi,
   belgeHesabi,
   belirsizlikler,
+  bittiktenSonrakiKazanc,
   dagit,
   digerKazancSupheleri,
   fazlaKayitlar,
@@ -82,6 +83,7 @@ export function hesaplaIndirimliKvDonemi(
       ...oncekiDigerNotu(belge.no, belge.defterOncesi, digerSiniri, kullanim.diger),
     ]),
     ...digerKazancSupheleri(included, girdi),
+    ...bittiktenSonrakiKazanc(included, girdi),
     ...included.flatMap(({ belge, harcamaSiniri }) =>
       harcamaSiniri ? `${belge.no}: ${ESKI_HAK_SINIRI}` : [],
     ),

@@ -5,7 +5,7 @@ import { formatTRY } from '../../../text/display.ts';
 import { sifirAlti, topla } from '../../../vergi/hesap/arithmetic.ts';
 import { ozelOran } from '../../../vergi/kurumlar/slices.ts';
 import { KATKI_KODLARI } from '../../../vergi/parameter-codes.ts';
-import { type EndOfUse, endedIn } from '../../../vergi/tesvik/certificate-life.ts';
+import { type EndOfUse, endedIn, otherIncomeSince } from '../../../vergi/tesvik/certificate-life.ts';
 import { type Lapse, lapseWarnings, lostIn } from '../../../vergi/tesvik/lapse.ts';
 import {
   digerKazancaAcik,
@@ -61,6 +61,8 @@ export interface LedgerCertificate {
   end?: EndOfUse | null;
   /** Why the earnings of the period may be another owner's in part. */
   transferred?: string | undefined;
+  /** The investment ended on this day, in an earlier quarter of the year. */
+  endedWithin?: string | null;
   /** What to heed where the term ran out before the investment was complete. */
   expired?: readonly string[];
   /** How its earnings are told apart from the others, where somebody has said. */
@@ -272,6 +274,9 @@ export function entitlementOf(
     warnings: [
       ...notlar,
       ...(certificate.transferred ? [`${certificateNo}: ${certificate.transferred}`] : []),
+      ...(source === 'diger' && rules.digerDonemi === null && certificate.endedWithin
+        ? [`${certificateNo}: ${otherIncomeSince(certificate.endedWithin)}`]
+        : []),
       ...extraUseNotes(certificateNo, certificate.extra),
       ...(certificate.expired ?? []),
       ...(source === 'yatirim' ? apportionedNotes(certificateNo, certificate.incomeTracking) : []),
