@@ -3347,6 +3347,8 @@ test.each([
   ['Dükkan kirası (net);20.000;4.000', false],
   ['Dükkan kirası;16.000;', false],
   ['Yazlık kiralık araç, net;900;', false],
+  ['Net Yapı dükkan kirası;20.000;', false],
+  ['Dükkan kirası (net);16.000;\n05.03.2025;Kira stopajı;4.000;', false],
 ])('a rent without its tax is told: %s', (row, isTold) => {
   const { warnings } = read(`Tarih;Açıklama;Gider;Stopaj\n05.03.2025;${row}\n06.03.2025;Elektrik;900;`);
   expect(warnings.some((warning) => warning.includes('kira net yazılmış'))).toBe(isTold);

@@ -631,9 +631,14 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.warnings.push(
       `${formatInteger(assets.length)} kayıt demirbaş alımı olabilir (toplam ${formatMoneyMinor(sumMinor(assets.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(assets)}. Doğrudan gider yazma sınırını aşıyorsa türünü Kayıtlar sekmesinde demirbaş yapın (VUK md. 313).`,
     );
-  const netRents = result.entries.filter(
-    (entry) => !entry.withholdingMinor && rules.bookType !== 'basit_usul' && NET_RENT.test(textOf(entry)),
-  );
+  // A firm that lets with VAT has nothing withheld; elsewhere the tax may have a row of its own.
+  const isTaxTold =
+    rules.bookType === 'basit_usul' || result.entries.some((entry) => WITHHELD.test(textOf(entry)));
+  const netRents = isTaxTold
+    ? []
+    : result.entries.filter(
+        (entry) => !entry.withholdingMinor && !entry.vatMinor && NET_RENT.test(textOf(entry)),
+      );
   if (netRents.length)
     result.warnings.push(
       `${formatInteger(netRents.length)} kira net yazılmış (toplam ${formatMoneyMinor(sumMinor(netRents.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(netRents)}. Stopaj kesildiyse Kayıtlar sekmesinde tutarı brüt yapıp stopajı ekleyin (GVK md. 94).`,
@@ -1031,8 +1036,11 @@ function subtotalsIn(
   return { totals, unnamed };
 }
 
-/** What is left of a rent once its tax was withheld. */
-const NET_RENT = /\bkira(?:si|lari|lar)?\b.*\bnet\b|\bnet\b.*\bkira(?:si|lari|lar)?\b/;
+/** What is left of a rent once its tax was withheld; "Net Yapı dükkân kirası" is paid to a firm. */
+const NET_RENT = new RegExp(
+  `^(?!.*\\bbrut).*(?:\\bkira(?:si|lari|lar)?\\b.* net(?= (?:tutar|ode|\\d|${FOLDED_MONTH_NAMES.join('|')})|$)|\\bnet (?:(?:odenen|aylik|dukkan|ofis|buro|isyeri|magaza|depo) )*kira(?:si|lari|lar)?\\b)`,
+);
+const WITHHELD = /\b(?:stopaj|muhtasar|muhsgk)/;
 
 const lookedUp = (row: Row, mapping: BookImportMapping, field: BookImportColumn): Cell =>
   row[mapping[field] ?? -1] ?? null;
