@@ -83,10 +83,27 @@ export function withAnswers(
 /** Whether and when a row's fee was received. Where a list marks those that were, the unmarked ones are owed. */
 export function collectionReader(
   rows: readonly Row[],
-  { collected = -1, collectedOn = -1 }: BookImportMapping,
+  {
+    collected = -1,
+    collectedOn = -1,
+    amount = -1,
+    vat = -1,
+    vatWithheld = -1,
+    withholding = -1,
+  }: BookImportMapping,
 ): (row: Row) => Collection {
-  const answerOf = (row: Row) => readCollected(row[collected] ?? null);
   const dayOf = (row: Row) => readDate(row[collectedOn] ?? null) ?? readDate(row[collected] ?? null);
+  const dueOf = (row: Row) =>
+    numberIn(row, amount)
+      .plus(numberIn(row, vat))
+      .minus(numberIn(row, vatWithheld))
+      .minus(numberIn(row, withholding));
+  // Receipts print what is to be paid, VAT and all, as "Tahsil edilen": only their days tell which of them were.
+  const isPrinted =
+    vat >= 0 &&
+    rows.some((row) => readDate(row[collectedOn] ?? null)) &&
+    rows.every((row) => numberIn(row, collected).eq(dueOf(row)));
+  const answerOf = (row: Row) => (isPrinted ? null : readCollected(row[collected] ?? null));
   const marksCollected = rows.some((row) => answerOf(row) || dayOf(row));
   return (row) => {
     const answer = answerOf(row);

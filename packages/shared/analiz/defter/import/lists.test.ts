@@ -3615,6 +3615,16 @@ test('the VAT of a café’s takings is theirs though the sum of its days is rou
   expect(skipped.length).toBe(1);
 });
 
+test('a receipt prints “Tahsil edilen” before it is paid: its day tells', () => {
+  const owedOf = (second: string) =>
+    read(
+      `Tarih;Hasta;Brüt;Stopaj;KDV;Tahsil Edilen;Tahsil Tarihi\n05.03.2025;Ece Su;5.000;0;500;5.500;05.03.2025\n26.03.2025;Şifa A.Ş.;60.000;12.000;6.000;${second};`,
+      'gelir',
+      'serbest_meslek',
+    ).entries.flatMap(({ collected, amountMinor }) => (collected ? [] : amountMinor / 100));
+  expect([owedOf('54.000'), owedOf('27.000')]).toEqual([[60_000], [30_000]]);
+});
+
 test('what a patient paid of a fee and its VAT is no purchase', () => {
   const { said } = read(
     'Tarih;Hasta;Muayene Ücreti;KDV %10;Alınan;Kalan\n10.02.2025;Ece Su;5.500;550;6.050;0\n18.07.2025;Can Er;9.800;980;5.390;5.390',
