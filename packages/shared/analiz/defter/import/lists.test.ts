@@ -3603,6 +3603,21 @@ test.each([
   expect(read(list).doubts).toEqual([]);
 });
 
+test.each([
+  ['2.000;2.000', '1.300;1.700'],
+  ['200;2.000', '0;1.700'],
+])('what the day’s result says that “Giderler” has in it counts once: %s', (first, second) => {
+  const { said } = read(
+    `Tarih;Hasılat;Yakıt;Yevmiye;Giderler;Net\n01.04.2025;4.000;1.300;500;${first}\n02.04.2025;3.000;900;400;${second}`,
+  );
+  expect(said.slice(0, 4)).toEqual([
+    '04-01 gelir 4000',
+    '04-01 gider 1300',
+    '04-01 gider 500',
+    '04-01 gider 200',
+  ]);
+});
+
 test('the VAT of a café’s takings is theirs though the sum of its days is rounded otherwise', () => {
   const days = Array.from(
     { length: 20 },

@@ -45,7 +45,7 @@ import { withChargesNamed, withChargesPlain, withPayoutsNamed } from './taken-of
 import { withExemptBase, withTillBases } from './till-bases.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
 import { withVatHeadings } from './vat-headings.ts';
-import { withFeesNamed, withKindSums, withPaymentsSummed } from './wide-columns.ts';
+import { withFeesNamed, withKindSums, withPaymentsSummed, withRestOfWhole } from './wide-columns.ts';
 import { withWithheldTax } from './withheld-tax.ts';
 import { withWithheldVat } from './withheld-vat.ts';
 import { withMonthsAsRows } from './year-page.ts';
@@ -123,6 +123,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withOwnTax,
     withFeesNamed,
     withOnlyVatNamed,
+    withRestOfWhole,
     withKindSums,
     withPaymentsSummed,
     withWithheldVat,

@@ -1266,6 +1266,56 @@ function isDifference(rows: readonly Row[], one: KindColumn, all: readonly KindC
   );
 }
 
+/** "Net" proves that "Giderler" is all that was spent: beside "Yakıt" it becomes what the others leave of it. */
+export function withRestOfWhole(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row, at) => layoutOf(row, at).mapping.date !== undefined);
+  const results = Array.from(rows[headerRow] ?? [], normalizeImportText).flatMap((heading, column) =>
+    RESULT.test(heading) ? [column] : [],
+  );
+  if (!results.length) return sheet;
+  const below = rows.slice(headerRow + 1);
+  const sumOf = (row: Row, some: readonly KindColumn[]) => sumIn(row, some) ?? ZERO;
+  const columns = kindColumns(rows, headerRow);
+  const sides = [columns.filter(isIncome), columns.filter((one) => !isIncome(one))].map((all) => {
+    const [whole, another] = all.filter(isPlain);
+    const parts = all.filter((one) => one !== whole);
+    const isWhole =
+      whole &&
+      !another &&
+      parts.length > 0 &&
+      below.every((row) => sumOf(row, parts).lte(sumOf(row, [whole])));
+    return [{ counted: all, parts: [] }, ...(isWhole ? [{ counted: [whole], parts }] : [])];
+  });
+  const [earned = [], spent = []] = sides;
+  const proven = earned
+    .flatMap((received) => spent.map((paid) => [received, paid] as const))
+    .find(([received, paid]) =>
+      results.some((result) =>
+        below.every((row) =>
+          sumOf(row, received.counted)
+            .minus(sumOf(row, paid.counted))
+            .eq(numberIn(row[result]) ?? ZERO),
+        ),
+      ),
+    );
+  const wholes = proven?.filter(({ parts }) => parts.length) ?? [];
+  const restOf = (row: Row) =>
+    wholes.reduce<Row>(
+      (given, { counted, parts }) =>
+        counted.reduce<Row>(
+          (kept, { column }) => kept.with(column, sumOf(row, counted).minus(sumOf(row, parts)).toNumber()),
+          given,
+        ),
+      row,
+    );
+  return wholes.length
+    ? { ...sheet, rows: rows.map((row, at) => (at > headerRow && row.some(cellText) ? restOf(row) : row)) }
+    : sheet;
+}
+
 /** Adds what a row comes to where a list has its amounts by kinds only. */
 export function withKindSums(sheet: SheetData): SheetData {
   const { rows } = sheet;
