@@ -70,6 +70,28 @@ test('a tax form is offered a finalised deduction no surer than it was', async (
   });
 });
 
+test('a purchase that was sent back lowers the base, and no grant is shared with it', async () => {
+  const { owner, companyId, project, base, support, share } = await supported();
+  const { spend, projectId } = await project('P-1');
+  const bought = await spend(200_00);
+  const values = { kind: 'malzeme', expenseDate: '2025-06-02', description: 'İade' } as const;
+  const back = await owner.call('destek.giderKaydet', {
+    companyId,
+    projectId,
+    ...values,
+    amountMinor: -40_00,
+  });
+  const basis = { expenseClass: 'ilk_madde', deductionBasis: 'esas' } as const;
+  await owner.call('argeInd.giderSinifiKaydet', { companyId, expenseId: back.id, ...basis });
+  const { id: grantId } = await support({ projectId, amountMinor: 96_00 });
+  const whole = { supportId: grantId, sourceKind: 'gider', mode: 'yuzde', percent: '60' } as const;
+  await expect(
+    owner.call('destek.tahsisKaydet', { companyId, sourceId: back.id, ...whole }),
+  ).rejects.toMatchObject({ code: 'DOGRULAMA' });
+  await share(grantId, bought, 96_00);
+  expect(await base()).toMatchObject({ value: '64', status: 'kesin' });
+});
+
 test('an archived project and a second record of an invoice don’t pass for sure', async () => {
   const { owner, companyId, project, view, base } = await supported();
   const [first, second] = [await project('P-1'), await project('P-2')];

@@ -78,6 +78,11 @@ export function resolveFitting(ctx: HandlerContext, allocation: Allocation): num
     if (alone.error === 'kaynak_tutari_yok') return null;
     throw fieldError(field, alone.message);
   }
+  if (totalMinor < 0)
+    throw fieldError(
+      'sourceId',
+      'İade kaydına tahsis yapılmaz; iade edilen payı asıl kaydın tahsisinden düşün.',
+    );
   const others = listDestekAllocations(ctx.db, {
     sourceIds: [sourceId],
     statuses: ['aktif'],

@@ -124,7 +124,8 @@ export const destekGiderKaydet = defineProcedure({
     kind: z.enum(EXPENSE_KINDS),
     expenseDate: date,
     description,
-    amountMinor: nullableMinor,
+    /** What was sent back lowers the costs. */
+    amountMinor: orNone(signedMinor),
     documentNo: optionalText(80),
     category: optionalText(120),
   }),
