@@ -70,6 +70,7 @@ const DIPLOMAS_WITH_PROGRAM = ['lisans', 'yuksek_lisans'];
 
 /** What the month's calculations will ask for and not find. */
 export function missingFacts(person: ArgePersonRow, status: ArgeStatusPeriodRow | null): string[] {
+  if (status?.role === 'kapsam_disi') return [];
   const { pathway, workplaceId, hireDate, dailyNormalMinutes, informatics } = person;
   const { educationLevel, programAreaOk } = status ?? {};
   const facts: readonly (readonly [missing: boolean, name: string])[] = [
