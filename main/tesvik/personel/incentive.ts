@@ -184,8 +184,8 @@ function recordedBasis(
   const { id, pathway } = person;
   const own = people.find((other) => other.person.id === id);
   const shared = sharedExemption(people, id, period);
-  const { lower = 0, unrecordedDays = 0, shortDays = 0 } = own ? wageCoverageOf(own) : {};
-  const lacking = unrecordedDays + shortDays;
+  const { lower = 0, unrecordedDays = 0, statuslessDays = 0, shortDays = 0 } = own ? wageCoverageOf(own) : {};
+  const lacking = unrecordedDays + statuslessDays + shortDays;
   return {
     [OTHER_INCENTIVE]: otherPremiumIncentive(db, person, period) ?? 'yok',
     [RATE]: incentiveRateText(reader, { pathway, period, status: own?.status ?? null }),

@@ -751,7 +751,8 @@ test('the month tells whose time counts, and the saved incentive stays as it was
 });
 
 test('a month’s wage is covered only for the days of research, and days without a record are told', async () => {
-  const { owner, ofPerson, status, day } = await centre();
+  const { owner, person, savePerson, ofPerson, status, day } = await centre();
+  await savePerson({ id: person.id, version: person.version, hireDate: '2024-01-02' });
   const researcher = await status();
   await day({ minutes: 480 });
   const covered = async (days: number | null = null) => {
@@ -764,9 +765,11 @@ test('a month’s wage is covered only for the days of research, and days withou
   expect(await covered(12)).toMatchObject({ status: 'tahmini', note: note(1) });
   expect(await covered(11)).toMatchObject({ value: '210000', status: 'kesin' });
   await status({ id: researcher.id, version: researcher.version, validTo: '2026-03-15' });
-  await status({ validFrom: '2026-03-16', role: 'kapsam_disi' });
   // Ten working days of research, ten and a half of something else: the 19th is the eve of a holiday.
-  expect(await covered()).toMatchObject({ value: '102439.02', note: note(9) });
+  const half = { value: '102439.02', note: note(9) };
+  expect(await covered()).toMatchObject(half);
+  await status({ validFrom: '2026-03-16', role: 'kapsam_disi' });
+  expect(await covered()).toMatchObject(half);
 });
 
 test('a wage is covered only from the day on which its centre was certified, whether the days before are recorded or not', async () => {

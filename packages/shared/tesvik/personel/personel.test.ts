@@ -265,6 +265,7 @@ test.each([
 const recorded = {
   unverifiedMinutes: D(0),
   unrecordedDays: 0,
+  statuslessDays: 0,
   shortDays: 0,
   hasSickness: false,
   unapproved: 0,

@@ -11,6 +11,8 @@ export interface WageCoverage
   extends Pick<CoverageRatio, 'lower' | 'upper' | 'unverifiedMinutes' | 'unapproved'> {
   /** Working days of which nobody knows what was done. */
   unrecordedDays: number;
+  /** Working days with neither a record nor a status, while the month's others have one: before or after the research. */
+  statuslessDays: number;
   /** Working days with fewer hours than the person has: of the rest nobody knows. */
   shortDays: number;
   /** Whether some of the unverified time is sickness. */
@@ -51,7 +53,7 @@ function withoutUnpaidSickness(
 }
 
 interface RecordedMonth {
-  person: { dailyNormalMinutes: number | null };
+  person: { dailyNormalMinutes: number | null; hireDate?: string | null };
   coverage: CoverageRatio;
   records: readonly TimeSlice[];
   segments: readonly StatusSegment<{ role: ArgeRole; dailyNormalMinutes?: number | null }>[];
@@ -88,10 +90,16 @@ export function wageCoverageOf(month: RecordedMonth, paid?: PaidDays): WageCover
   const daysIn = (days: Iterable<string>) => [...days].reduce((sum, day) => sum + (isHalf(day) ? 0.5 : 1), 0);
   const outside: string[] = [];
   const unrecorded: string[] = [];
+  // Without the day of his hiring nobody knows whether he was there before his first status.
+  const isKnown = Boolean(month.person.hireDate) && segments.some(({ status }) => status);
+  let statuslessDays = 0;
   for (const { from, to, status } of segments)
     for (let day = from; day <= to; day = addDays(day, 1)) {
       if (!isWorkingDay(day) || recorded.has(day)) continue;
-      (status?.role === 'kapsam_disi' || month.isClosedOn?.(day) ? outside : unrecorded).push(day);
+      const isOutside = status?.role === 'kapsam_disi' || month.isClosedOn?.(day);
+      const isStatusless = isKnown && !isOutside && !status;
+      if (isStatusless) statuslessDays += 1;
+      (isOutside || isStatusless ? outside : unrecorded).push(day);
     }
   const days = daysIn(recorded) + daysIn(unrecorded);
   // Of unpaid leave there is nothing to record.
@@ -104,6 +112,7 @@ export function wageCoverageOf(month: RecordedMonth, paid?: PaidDays): WageCover
     unverifiedMinutes: coverage.unverifiedMinutes,
     unapproved: month.coverage.unapproved,
     unrecordedDays: Math.max(0, unrecorded.length - onLeave),
+    statuslessDays,
     shortDays: shortDaysOf(month),
     hasSickness: coverage.unverifiedMinutes.gt(0) && sick.length > 0,
   };

@@ -172,9 +172,16 @@ const NO_TIME =
   'Bu ay için kapsama giren süre belirlenemedi: personelin süre kayıtlarını ekleyin ya da kapsanan ücreti kendiniz yazın.';
 
 /** What the records of the time don't say. */
-function unrecordedNote({ unrecordedDays, shortDays, unapproved }: WageCoverage): string | null {
+function unrecordedNote({
+  unrecordedDays,
+  statuslessDays,
+  shortDays,
+  unapproved,
+}: WageCoverage): string | null {
   if (unrecordedDays)
     return `Ayın ${unrecordedDays} iş gününde süre kaydı yok; kapsanan pay yalnız kayıtlı günlerden bulundu.`;
+  if (statuslessDays)
+    return `Ayın ${statuslessDays} iş gününde personelin ne statüsü ne süre kaydı var; ücretin o günlere düşen payı sayılmadı. O günlerde araştırmada değildiyse "Kapsam dışı personel" statüsü ekleyin, araştırmadaysa statüsünü ve süresini yazın.`;
   if (shortDays)
     return `Ayın ${shortDays} iş gününde kayıtlı süre, personelin günlük normal çalışma süresinden az; kapsanan pay yalnız kayıtlı saatlerden bulundu. Kalan saatleri de türüyle yazın.`;
   return unapproved ? unapprovedText(unapproved) : null;
