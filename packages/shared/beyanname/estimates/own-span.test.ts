@@ -143,3 +143,23 @@ test('who owed VAT by books without an opening had some carried on all the same,
   const sales = line('600', 0, 2800);
   expect(ownSpan([...lines, sales], [...before, sales])?.hadToPay).toBe(false);
 });
+
+test.each([
+  ['Tevkifatlı satışlar KDV', 300],
+  ['Nakliye KDV (2/10 tevkifat)', 0],
+])(
+  'what a haulier reckons himself on “%s”, beside %d of other sales, is withheld by nobody',
+  (accountName, others) => {
+    const own = { ...line('391.03', 160, 160), accountName };
+    const lines = [
+      line('391.01', others, others),
+      own,
+      line('191', 100, 100),
+      line('360.02', 0, others + 60),
+    ];
+    expect(ownSpan([...lines, CAPITAL], null)).toMatchObject({
+      withheld: ZERO,
+      netted: { odenecek: D(others + 60) },
+    });
+  },
+);

@@ -96,16 +96,25 @@ export const isReckonedForBuyers = (leaves: readonly ParsedMizanLine[]): boolean
 
 /**
  * What closed one of these accounts was no sale's; in an open month it is left out of the lines already.
- * What the seller himself reckons of such sales may have an account, too, which stands in credit until it is netted.
+ * What the seller himself reckons of such sales may have an account, too ("Tevkifatlı satışlar KDV"). It stands in credit until
+ * it is netted; then its name tells, or that it has reckoned more than the others, of whose VAT buyers withhold a part.
  */
-export const withheldOnAccounts = (leaves: readonly ParsedMizanLine[]): Decimal =>
-  sumOf(
+export function withheldOnAccounts(leaves: readonly ParsedMizanLine[]): Decimal {
+  const reckoned = topla(leaves, [hesaplananKdv], creditMovement).tutar;
+  const isOfBuyers = (line: ParsedMizanLine) => {
+    const net = debitNetOf(line);
+    const isOfSales =
+      /tevkifatl/.test(foldChars(line.accountName)) || line.creditTotal?.times(2).gt(reckoned);
+    return net.gt(0) || (net.isZero() && !isOfSales);
+  };
+  return sumOf(
     linesUnder(namedForBuyers(leaves), [hesaplananKdv, '136']).filter(
-      (line) => !isUnder(line.accountCode, [hesaplananKdv]) || debitNetOf(line).gte(0),
+      (line) => !isUnder(line.accountCode, [hesaplananKdv]) || isOfBuyers(line),
     ),
     ({ accountCode, debitTotal = ZERO, creditTotal = ZERO }) =>
       isUnder(accountCode, [hesaplananKdv]) ? debitTotal.plus(Decimal.max(creditTotal, ZERO)) : debitTotal,
   );
+}
 
 /** What the estimate of the period before reckoned, and of which sales: its turnovers may hold an earlier opening. */
 export interface CountedVat {
