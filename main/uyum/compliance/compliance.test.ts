@@ -262,7 +262,26 @@ test('debts within the group count beside the marked ones', async () => {
   });
 });
 
-test('a group debt that stands among other debts under its creditor’s name is the one that was recorded', async () => {
+test.each([
+  // Three times 300 is more than 700, but not than twice that.
+  {
+    what: 'a debt that stands among others under its creditor’s name is the one that was recorded',
+    accounts: [['3361', '700']],
+    capital: '300',
+    recorded: [700_00],
+    expected: ['700', '700', 'UYGUN'],
+  },
+  {
+    what: 'goods bought on credit are no loan, also beside one from the same company',
+    accounts: [
+      ['320', '800'],
+      ['331', '100'],
+    ],
+    capital: '100',
+    recorded: [800_00, 100_00],
+    expected: ['100', '100', 'UYGUN'],
+  },
+])('within a group, $what', async ({ accounts, capital, recorded, expected }) => {
   const { owner, books, companyId } = await testAnalyses();
   const { id: creditorCompanyId } = books.company('Bora Lojistik');
   const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', {
@@ -270,17 +289,20 @@ test('a group debt that stands among other debts under its creditor’s name is 
     periodId: books.period(companyId, 2025).id,
     rows: [
       { accountCode: '102', debit: '1000' },
-      { accountCode: '3361', accountName: 'BORA LOJİSTİK LTD. ŞTİ.', credit: '700' },
-      { accountCode: '500', credit: '300' },
+      ...accounts.map(([accountCode = '', credit]) => ({
+        accountCode,
+        accountName: 'BORA LOJİSTİK LTD. ŞTİ.',
+        credit,
+      })),
+      { accountCode: '500', credit: capital },
     ],
   });
   const accepted = { acceptWarnings: true, warningReason: 'Deneme verisi' };
   const { id: runId } = await owner.call('analiz.baslat', { trialBalanceId, jobId: 'analiz', ...accepted });
-  const debt = { entryDate: '2025-12-31', currency: 'TRY', amountMinor: 700_00 };
-  await owner.call('sirketlerArasi.kaydet', { ...debt, creditorCompanyId, debtorCompanyId: companyId });
-  // Three times 300 is more than 700, but not than twice that.
+  const debt = { creditorCompanyId, debtorCompanyId: companyId, entryDate: '2025-12-31', currency: 'TRY' };
+  for (const amountMinor of recorded) await owner.call('sirketlerArasi.kaydet', { ...debt, amountMinor });
   const { groupDebt } = await owner.call('uyum.testler', { runId });
-  expect([groupDebt.upperBound.value, groupDebt.status]).toEqual(['700', 'UYGUN']);
+  expect([groupDebt.groupDebt.value, groupDebt.upperBound.value, groupDebt.status]).toEqual(expected);
 });
 
 test('a group debt that only the year’s own profit keeps within the limit isn’t said to keep it', async () => {

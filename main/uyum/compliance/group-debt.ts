@@ -1,5 +1,5 @@
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { creditNetOf, isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { UyumRun } from '#shared/contracts/uyum/run.ts';
 import type { GroupDebtView, ThinCapView, ViewReference } from '#shared/contracts/uyum/tests.ts';
 import { besideNewer, hasOldRate, OLD_RATE, SEVERAL_BALANCES } from '#shared/kapanis/grup/intercompany.ts';
@@ -65,8 +65,44 @@ function liraOf(
   return doubt ? estimated(amount, [], doubt, 'para') : money(amount);
 }
 
+type GroupDebt = IntercompanyEntryRow & { counted: Figure };
+const sumOfDebts = (of: readonly GroupDebt[]) => sumOf(of, ({ counted }) => counted.value ?? ZERO);
+
+const SUPPLIERS = ['32', '42'];
+const OTHER_DEBTS = ['30', '33', '40', '43'];
+
+/**
+ * Goods and services bought on credit are no loan. Of what a creditor has in the group's records, the part that the
+ * books have on a supplier's account of its name, unless a user marked that account as a related party's loan.
+ */
+const tradePart =
+  (db: Db, lines: readonly ParsedMizanLine[], { components }: ThinCapView) =>
+  (rows: readonly GroupDebt[]): Decimal => {
+    const isMarked = (code: string) => components.some((component) => component.code === code);
+    return sumOf([...Map.groupBy(rows, ({ creditorCompanyId }) => creditorCompanyId)], ([creditorId, of]) => {
+      const name = getCompany(db, creditorId)?.name;
+      const own = lines.filter(({ accountName }) => name && sameParty(accountName, name));
+      const trade = own.filter(
+        ({ accountCode }) => isUnder(accountCode, SUPPLIERS) && !isMarked(accountCode),
+      );
+      const loans = own.filter(
+        ({ accountCode }) => isUnder(accountCode, OTHER_DEBTS) || isMarked(accountCode),
+      );
+      if (!trade.length) return ZERO;
+      const owed = sumOfDebts(of);
+      if (!loans.length) return owed;
+      const besideLoans = Decimal.max(owed.minus(sumOf(loans, creditNetOf)), ZERO);
+      return Decimal.min(besideLoans, Decimal.max(sumOf(trade, creditNetOf), ZERO));
+    });
+  };
+
 /** The limit holds for every day of the fiscal year (KVK md. 12/1): the debts of the one on which they were the highest. */
-function highestDebts(db: Db, companyId: string, lastDay: string) {
+function highestDebts(
+  db: Db,
+  companyId: string,
+  lastDay: string,
+  tradeOf: (rows: readonly GroupDebt[]) => Decimal,
+) {
   const { startDate } = companyYears(db, companyId).fiscalYearAt(lastDay);
   const days = [lastDay, ...groupDebtDays(db, companyId, startDate, lastDay), startDate];
   return [...new Set(days)]
@@ -74,7 +110,8 @@ function highestDebts(db: Db, companyId: string, lastDay: string) {
       const owed = listGroupDebts(db, companyId, asOf);
       const doubled = besideNewer(owed);
       const rows = owed.map((row) => ({ ...row, counted: liraOf(row, asOf, doubled) }));
-      return { asOf, rows, debt: sumOf(rows, ({ counted }) => counted.value ?? ZERO) };
+      const trade = tradeOf(rows);
+      return { asOf, rows, trade, debt: sumOfDebts(rows).minus(trade) };
     })
     .reduce((most, other) => (other.debt.gt(most.debt) ? other : most));
 }
@@ -113,7 +150,8 @@ export function buildGroupDebtView(
   const { equity, limit, partnerDebt, relatedDebt } = thinCap;
   if (limit.value === null || relatedDebt.value === null)
     return unavailable(periodEndDate, thinCap.resultText, parameter);
-  const { asOf, rows, debt } = highestDebts(db, companyId, periodEndDate);
+  const tradeOf = tradePart(db, lines, thinCap);
+  const { asOf, rows, trade, debt } = highestDebts(db, companyId, periodEndDate, tradeOf);
   if (!rows.length)
     return unavailable(asOf, 'Dönem içinde şirketin borçlu olduğu grup içi kayıt yok.', parameter);
 
@@ -124,7 +162,6 @@ export function buildGroupDebtView(
     toFigureDto(
       complete ? known(amount) : partial(amount, [], ['yabancı para kayıtların defter değeri'], 'para'),
     );
-  const sumOfDebts = (of: typeof rows) => sumOf(of, ({ counted }) => counted.value ?? ZERO);
   const creditorOf = ({ creditorCompanyId }: IntercompanyEntryRow) => getCompany(db, creditorCompanyId);
   /** What the trial balance doesn't show on the accounts where such a debt stands, or on one that names its creditor. */
   const besidesAccounts = (of: typeof rows, accounts: readonly string[]) => {
@@ -132,7 +169,8 @@ export function buildGroupDebtView(
     const shown = thinCap.components.filter(
       ({ code, label }) => isUnder(code, accounts) || creditors.some((name) => sameParty(label, name)),
     );
-    return Decimal.max(sumOfDebts(of).minus(sumOf(shown, ({ counted }) => D(counted.value ?? 0))), ZERO);
+    const loans = sumOfDebts(of).minus(tradeOf(of));
+    return Decimal.max(loans.minus(sumOf(shown, ({ counted }) => D(counted.value ?? 0))), ZERO);
   };
   // The group's parent is a partner of the others.
   const [toParent = [], toOthers = []] = [true, false].map((isParent) =>
@@ -163,6 +201,9 @@ export function buildGroupDebtView(
         : verdictOf(ZERO, ZERO, complete);
   const dayText =
     asOf === periodEndDate ? '' : ` Grup borcu yılın en yüksek günü olan ${formatDateTR(asOf)} tarihinindir.`;
+  const tradeText = trade.isZero()
+    ? ''
+    : ` Kayıtların ${formatTRY(trade)} tutarındaki kısmı satıcı hesaplarında duran mal ve hizmet borcudur, sayılmadı; aslında ödünçse hesabı ilişkili taraf olarak işaretleyin.`;
   return {
     available: true,
     reason: null,
@@ -173,7 +214,7 @@ export function buildGroupDebtView(
     partnerDebt,
     note: DOUBLE_COUNT_NOTE,
     status: verdict.status,
-    text: verdict.text + dayText,
+    text: verdict.text + dayText + tradeText,
     groupDebt: total(debt),
     lowerBound: total(lower),
     upperBound: total(upper),
