@@ -1850,13 +1850,37 @@ test('marks of attendance tell the days', () => {
   expect(read(rows, '2025-11')?.rows.map(({ grossMinor }) => grossMinor)).toEqual([
     60_000_00, 18_000_00, 54_000_00,
   ]);
+  const unpaid = ['Ece', 60_000, ...days.map((day) => (day % 7 ? 'Üİ' : 'HT'))];
+  expect(read([...rows, unpaid], '2025-11')?.rows).toHaveLength(3);
+  const unmarked = read([...rows, ['Ece', 60_000]], '2025-11');
+  expect(unmarked?.warnings.join()).toContain('(Ece: günleri boş); gününü');
   const withSick = (total: readonly (string | number)[]) => [
     ...rows.map((row, at) => [...row, total[at] ?? '']),
     ['Ece', 60_000, ...days.map((day) => (day > 3 ? 'X' : 'R')), total.at(-1) ?? ''],
   ];
   expect(read(withSick(['Toplam', 30, 10, 27, 27]), '2025-11')?.rows.at(-1)?.grossMinor).toBe(54_000_00);
   expect(read(withSick(['Toplam', 30, 10, 27, 30]), '2025-11')?.rows.at(-1)?.grossMinor).toBe(60_000_00);
-  expect(read(withSick(['FM Saat', 12, 0, 8, 27]), '2025-11')?.rows.at(-1)?.grossMinor).toBe(60_000_00);
+  expect(read(withSick(['Toplam', 30, 10, 27, 30]), '2025-11')?.warnings.join()).not.toContain('“R”');
+  const uncounted = read(withSick(['FM Saat', 12, 0, 8, 27]), '2025-11');
+  expect(uncounted?.rows.at(-1)?.grossMinor).toBe(60_000_00);
+  expect(uncounted?.warnings.join()).toContain('(Ece: 3 gün “R”); gününü');
+});
+
+test.each(['', '-', 0])('weekly rests in turn are paid, whether marked “%s” or not at all', (rest) => {
+  const days = Array.from({ length: 31 }, (_, at) => at + 1);
+  const staff = ['Ayşe', 'Bora', 'Can', 'Ece', 'Gül'].map((name, at) => [
+    name,
+    60_000,
+    ...days.map((day) => {
+      if (name === 'Gül' && day > 3 && day < 7) return 'Üİ';
+      return (day + at) % 7 === 0 || (name === 'Ece' && day > 20 && day < 26) ? rest : 1;
+    }),
+  ]);
+  expect(
+    read([['Ad Soyad', 'Brüt Ücret', ...days], ...staff], '2026-01')?.rows.map(
+      ({ grossMinor }) => grossMinor,
+    ),
+  ).toEqual([60_000_00, 60_000_00, 60_000_00, 52_000_00, 54_000_00]);
 });
 
 test.each([
@@ -2943,6 +2967,15 @@ test('further sheets may tell who was there for a part of the month only', () =>
       sheet('Çıkanlar', ['Ad Soyad', 'Çıkış'], ['Ayşe Ak', '15.01.2026'], ['Can Ok', '15.01.2026']),
     ),
   ).toEqual([expect.stringMatching(/Puantaj.*\(Bora Er\)/), expect.stringMatching(/Çıkanlar.*\(Ayşe Ak\)/)]);
+  const days = Array.from({ length: 31 }, (_, at) => at + 1);
+  const marks = (mark: string) => days.map((day) => (day % 7 === 4 ? 'HT' : day < 4 ? mark : 'X'));
+  const marked = (mark: string) =>
+    told(sheet('Puantaj', ['Ad Soyad', ...days], ['Ayşe Ak', ...marks('X')], ['Bora Er', ...marks(mark)]));
+  expect(['D', 'R', 'Yİ'].map((mark) => marked(mark)?.join())).toEqual([
+    expect.stringContaining('(Bora Er)'),
+    expect.stringContaining('(Bora Er)'),
+    '',
+  ]);
   const leaves = ['Ad Soyad', 'Başlangıç', 'Bitiş', 'Tür'];
   expect(told(sheet('İzinler', leaves, ['Bora Er', '05.01.2026', '09.01.2026', 'Yıllık izin']))).toEqual([]);
 });

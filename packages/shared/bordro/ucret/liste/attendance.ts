@@ -4,6 +4,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 
 const SHORTEST_MONTH = 28;
+const WEEK = 7;
 /** Without pay: "Üİ", "ÜİZ", "D", "DVZ", "-". Days of rest, paid leave and sickness have marks of their own. */
 const ABSENT = /^(u ?i(z\w*)?|ucretsiz( izin)?|d|dvz|devamsiz|g(elmedi)?|yok)$/;
 
@@ -12,15 +13,34 @@ const SICK = /^(r|rp|rpr|rapor\w*|istirahat\w*|hasta\w*)$/;
 
 const SICK_DAYS = /^(rapor\w*|istirahat\w*|hastalik)( gun)?$/;
 
-/** How many of a row's days a column or its marks tell as those of sickness; a department may be "Hastane". */
+/** What stands below the days of the month; a department may be "Hastane". */
+const marksIn = (row: Row, headings: readonly string[]): Cell[] =>
+  headings.flatMap((heading, at) => (/^\d+$/.test(heading) ? [row[at] ?? null] : []));
+
+const isSick = (cell: Cell): boolean => SICK.test(normalizeImportText(cell));
+
+/** How many of a row's days a column or its marks tell as those of sickness. */
 export const sickDays = (row: Row, headings: readonly string[]): number =>
   readNumber(row[headings.findIndex((heading) => SICK_DAYS.test(heading))] ?? null).value?.toNumber() ??
-  row.filter((cell, at) => /^\d+$/.test(headings[at] ?? '') && SICK.test(normalizeImportText(cell))).length;
+  marksIn(row, headings).filter(isSick).length;
+
+/** What the marks of somebody who is paid for the whole month leave open. */
+export function openMarks(row: Row, headings: readonly string[]): string | null {
+  const marks = marksIn(row, headings);
+  if (marks.length >= SHORTEST_MONTH && !marks.some((cell) => cellText(cell))) return 'günleri boş';
+  const sick = marks.filter(isSick);
+  return sick.length ? `${sick.length} gün “${cellText(sick[0] ?? null)}”` : null;
+}
+
+/** A day of rest as a rule has one of these, if it has a mark at all. */
+const REST = /^(ht\w*|h( t)?|t|tatil|hafta\w*|off|p|pazar)$/;
+
+const isRest = (cell: Cell): boolean => REST.test(normalizeImportText(cell));
+
+const isMarkedAbsent = (cell: Cell): boolean => ABSENT.test(normalizeImportText(cell));
 
 const isAbsent = (cell: Cell): boolean =>
-  ABSENT.test(normalizeImportText(cell)) ||
-  cellText(cell) === '-' ||
-  readNumber(cell).value?.isZero() === true;
+  isMarkedAbsent(cell) || cellText(cell) === '-' || readNumber(cell).value?.isZero() === true;
 
 /** Where the month's first day stands, and how many of them follow. */
 function daysIn(titles: Row): { from: number; count: number } | null {
@@ -44,23 +64,41 @@ export function readAttendance(rows: readonly Row[], headerRow: number) {
   const isThere = (cell: Cell | undefined) => Boolean(cellText(cell ?? null)) && !isAbsent(cell ?? null);
   const people = marks.filter((own) => own.some((cell) => cellText(cell)));
   // Nobody is marked on a day of rest.
-  const isWorkday = Array.from(
+  const worked = Array.from(
     { length: count },
     (_, day) => people.filter((own) => isThere(own[day])).length * 2 >= people.length,
   );
-  const [first, last] = [isWorkday.indexOf(true), isWorkday.lastIndexOf(true)];
+  // A bakery or a hotel is open every day: each has his weekly rest on another one, which is paid (4857 md. 46).
+  const unmarked = people.map((own) => own.filter((cell) => !isThere(cell) && !isMarkedAbsent(cell)).length);
+  const usual = unmarked.toSorted((one, other) => one - other)[Math.floor((people.length - 1) / 2)] ?? 0;
+  const weeks = Math.floor(count / WEEK);
+  const restsInTurn =
+    worked.filter((isOpen) => !isOpen).length < weeks &&
+    usual >= weeks &&
+    !people.some((own) => own.some(isRest));
+  const isWorkday = worked.map((isOpen) => isOpen || restsInTurn);
+  const [first, last] = restsInTurn ? [1, count - 2] : [isWorkday.indexOf(true), isWorkday.lastIndexOf(true)];
   const told = marks.map((own) => {
     const came = own.findIndex(isThere);
+    // Rest between days without pay has none either.
+    const isAway = own.some((cell) => cellText(cell) && isAbsent(cell));
+    if (isAway && !own.some((cell) => isThere(cell) && !isRest(cell)))
+      return { isPart: false, absent: count, sick: 0, left: 0 };
     if (came < 0) return null;
     const went = own.findLastIndex(isThere);
     const isPart = came > first || went < last;
     const before = came > first ? came : 0;
     const after = went < last ? count - 1 - went : 0;
-    const absent = own.filter((cell, day) => {
+    const away = own.filter((cell, day) => {
       if (day < before || day >= count - after) return false;
       return cellText(cell) ? isAbsent(cell) : day > came && day < went && isWorkday[day];
-    }).length;
-    const sick = own.filter((cell) => SICK.test(normalizeImportText(cell))).length;
+    });
+    const marked = away.filter(isMarkedAbsent).length;
+    const open = away.length - marked;
+    // As many weeks may hold one day of rest more.
+    const rests = restsInTurn ? (open > usual + 1 ? usual : open) : 0;
+    const absent = marked + open - rests;
+    const sick = own.filter(isSick).length;
     return { isPart, absent, sick, left: count - before - after - absent - sick };
   });
   const holdsLeft = (at: number, column: number) =>

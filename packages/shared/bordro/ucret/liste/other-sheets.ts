@@ -3,6 +3,7 @@ import { daysInMonth } from '../../../dates/months.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { normalizeText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { foldText } from '../../../text/folding.ts';
+import { readAttendance } from './attendance.ts';
 import { plainHeader } from './headings.ts';
 import { columnsIn, HEADER_SEARCH_ROWS } from './layout.ts';
 import { isOfOtherMonth, PersonReader } from './person.ts';
@@ -33,7 +34,8 @@ export function toldElsewhere(
     if (!named.length) continue;
     const below = rows.slice(headerRow + 1);
     const people = new PersonReader(titles, headings, named, period, below);
-    return below.flatMap((row) => {
+    const attendance = readAttendance(rows, headerRow)?.slice(headerRow + 1);
+    return below.flatMap((row, at) => {
       const own = nameIn(row, named);
       if (!names.has(foldText(own)) || row.some((cell) => PAID_LEAVE.test(normalizeImportText(cell))))
         return [];
@@ -45,6 +47,7 @@ export function toldElsewhere(
         missed > 0 ||
         excluded !== null ||
         daysThere < daysInMonth(period) ||
+        Object.keys(attendance?.[at] ?? {}).length > 0 ||
         mayTellPart(titles, row, period, (at) => named.includes(at)) !== null;
       return isPart ? [own] : [];
     });

@@ -4,7 +4,7 @@ import { monthEnd, monthOf } from '../../../dates/months.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
-import { readAttendance } from './attendance.ts';
+import { openMarks, readAttendance } from './attendance.ts';
 import type { Columns } from './layout.ts';
 
 /** Names, addresses and longer remarks needn't be looked at. */
@@ -117,7 +117,7 @@ export function mayTellPart(
     )
       return cell;
   }
-  return null;
+  return openMarks(row, titles.map(cellText));
 }
 
 /** Days without pay of somebody who came or left within the month, and is paid for all between. */
