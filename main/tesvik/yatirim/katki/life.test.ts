@@ -357,6 +357,24 @@ test('the periods begin with the year in which the right could be used, used or 
   expect(await allowed()).toEqual([true, 'diger_suresi_doldu']);
 });
 
+test('a year whose other income another certificate used counts among a new certificate’s periods', async () => {
+  const { owner, companyId, preview, use } = await investment();
+  const { id: certificateId } = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: '513',
+    investmentMinor: tl(10_000_000),
+    contributionRate: '0.300000',
+    discountRate: '0.600000',
+    applicationDate: '2025-07-01',
+    issueDate: '2025-08-01',
+  });
+  const other = { source: 'diger' } as const;
+  expect((await preview('2029', 1_000_000, other)).ok).toBe(true);
+  await use('2025', 1_000_000, { ...other, certificateId });
+  expect((await preview('2028', 1_000_000, other)).ok).toBe(true);
+  expect((await preview('2029', 1_000_000, other)).block?.code).toBe('diger_suresi_doldu');
+});
+
 test('an issue and a revision count wherever they were recorded', async () => {
   const { preview, event } = await investment({ applicationDate: '2023-01-10', issueDate: null });
   expect((await preview('2026', 1_000_000)).block?.code).toBe('belge_tarihi_eksik');

@@ -235,8 +235,18 @@ export function pastYears(
     ({ certificateId }) => certificateId,
   );
   const rateOn = ratesOf(db);
-  const claims = listContributionUses(db, { companyIds, statuses: ['aktif'] }).filter(
-    ({ source, certificateId }) => source === 'yatirim' && countedIds.has(certificateId),
+  const recorded = Map.groupBy(
+    listContributionUses(db, { companyIds, statuses: ['aktif'] }).filter(({ certificateId }) =>
+      countedIds.has(certificateId),
+    ),
+    ({ source }) => source,
+  );
+  const claims = recorded.get('yatirim') ?? [];
+  /** Where nobody wrote a year's other income, what any certificate used of it tells that there was some. */
+  const hadOtherIncome = new Set(
+    (recorded.get('diger') ?? [])
+      .filter(({ taxableBaseMinor }) => taxableBaseMinor > 0)
+      .map(({ companyId, period }) => `${companyId} ${periodYear(period)}`),
   );
 
   return (record) => {
@@ -363,7 +373,8 @@ export function pastYears(
     const couldUse = (year: number) => {
       const own = earningOf('yatirim', year);
       const operates = started === null ? own !== null && !shared(year) : year >= started;
-      const earns = (operates && !own?.lessThanOrEqualTo(0)) || earningOf('diger', year)?.greaterThan(0);
+      const other = earningOf('diger', year)?.greaterThan(0) ?? hadOtherIncome.has(`${companyId} ${year}`);
+      const earns = (operates && !own?.lessThanOrEqualTo(0)) || other;
       return Boolean(earns) && earnedBy(year).greaterThan(0);
     };
     const firstUse = Math.min(now + 1, ...uses.map(({ period }) => periodYear(period)));
