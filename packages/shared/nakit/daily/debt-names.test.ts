@@ -46,6 +46,8 @@ test.each([
     'Gelen EFT TÜRKİYE BİLİMSEL VE TEKNOLOJİK ARAŞ',
     true,
   ],
+  ['a firm whose name the bank shortens', 'Toros İnşaat Taahhüt Ltd. Şti.', 'HAVALE TOROS İNŞAAT LTD', true],
+  ['no other firm of its trade', 'Toros İnşaat Taahhüt Ltd. Şti.', 'HAVALE GÖKTAŞ İNŞAAT TAAHHÜT', false],
   ['no other of that country', 'TÜBİTAK', 'Gelen EFT TÜRKİYE PETROLLERİ A.O.', false],
 ])('a part of what was planned is known for %s', (_, counterparty, text, isNamed) => {
   const names = namerOf({ bankId: null, counterparty, title: 'Gümrük vergileri 26341200IM00012345' });

@@ -10,13 +10,8 @@ import { isDeferredTax, taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldText } from '../../text/folding.ts';
 import { PAYS_CARD } from '../ekstre/card-money.ts';
 import { foldInterest, isInterestAlone } from '../ekstre/interest.ts';
-import { holdsName } from '../ekstre/matching/named-party.ts';
-import {
-  descriptionSimilarity,
-  keywordsOf,
-  numbersIn,
-  similarityBand,
-} from '../ekstre/matching/similarity.ts';
+import { holdsName, tellsMostOf } from '../ekstre/matching/named-party.ts';
+import { keywordsOf, numbersIn } from '../ekstre/matching/similarity.ts';
 import { keywordRule } from '../flow-class-keywords.ts';
 import type { PartlyPaid, UnexplainedMovement } from './paid-in-parts.ts';
 
@@ -75,12 +70,9 @@ export function namerOf({
       );
     if (isWhole && kind?.test(foldText(movement.text))) return true;
     // Many write whom they pay into the title; the amount then has to tell as well.
-    const words = keywordsOf(movement.text);
     return (
-      holdsName(words, party) ||
-      (isWhole ? [party, titled] : [party]).some(
-        (names) => similarityBand(descriptionSimilarity(words, names)) === 'guclu',
-      )
+      holdsName(keywordsOf(movement.text), party) ||
+      (isWhole ? [party, titled] : [party]).some((names) => tellsMostOf(movement.text, names))
     );
   };
 }

@@ -11,7 +11,8 @@ import {
   STATEMENT_MATCH_TOLERANCE_DAYS,
   STATEMENT_MAX_TOLERANCE_DAYS,
 } from '../ekstre/limits.ts';
-import { descriptionSimilarity, keywordsOf, similarityBand } from '../ekstre/matching/similarity.ts';
+import { tellsMostOf } from '../ekstre/matching/named-party.ts';
+import { keywordsOf } from '../ekstre/matching/similarity.ts';
 import { isExchange } from '../ekstre/own-transfers.ts';
 import { paysProduct } from './debt-names.ts';
 import type { MovedMoney } from './moved-money.ts';
@@ -59,10 +60,7 @@ interface OwedAbroad {
 
 const namesParty = (text: string, { counterparty, drawer }: Pick<OwedAbroad, 'counterparty' | 'drawer'>) => {
   const party = counterparty ?? drawer;
-  return (
-    Boolean(party) &&
-    similarityBand(descriptionSimilarity(keywordsOf(text), keywordsOf(party ?? ''))) === 'guclu'
-  );
+  return Boolean(party) && tellsMostOf(text, keywordsOf(party ?? ''));
 };
 
 /** What was due is paid late, and what was paid is noted late. Nobody counts on a late collection. */

@@ -1,7 +1,7 @@
 import { foldText } from '../../../text/folding.ts';
 import { withShortGrantors } from '../../../text/grantor-names.ts';
 import { GENERIC_DESCRIPTION_WORDS, MIN_TOKEN_LENGTH, PURPOSE_WORDS } from '../limits.ts';
-import { keywordsOf } from './similarity.ts';
+import { descriptionSimilarity, keywordsOf, similarityBand } from './similarity.ts';
 
 type Words = ReadonlySet<string>;
 
@@ -50,6 +50,20 @@ export const namesIn = (text: string): string[] =>
 
 /** Whether a text holds more than what was paid and how. */
 export const namesAnybody = (text: string): boolean => namesIn(text).length > 0;
+
+/** Whether another firm's name stands before what a text shares with a party's: "Göktaş İnşaat Taahhüt" isn't "Toros İnşaat Taahhüt". */
+function sharesOnlyTrade(text: string, name: Words): boolean {
+  const said = namesIn(withShortGrantors(foldText(text)));
+  const [brand = ''] = name;
+  return (
+    said.findIndex((word) => hitsIn([word], name).length > 0) > 0 &&
+    !said.some((word) => isSameWord(word, brand))
+  );
+}
+
+/** Whether a text tells most of a party's name. */
+export const tellsMostOf = (text: string, name: Words): boolean =>
+  similarityBand(descriptionSimilarity(keywordsOf(text), name)) === 'guclu' && !sharesOnlyTrade(text, name);
 
 /** Reads how much of the parties' names stands in a movement: many share a first name, a family name or a trade's. */
 export function nameParts(parties: Iterable<string>) {
