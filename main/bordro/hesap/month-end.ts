@@ -40,7 +40,7 @@ function monthsOf({ resultJson }: PayrollCalculationRow) {
   return 'rows' in data ? data.rows.map(({ result }) => result) : ['payroll' in data ? data.payroll : data];
 }
 
-function askedIn({ kind, inputJson }: PayrollCalculationRow) {
+export function askedIn({ kind, inputJson }: Pick<PayrollCalculationRow, 'kind' | 'inputJson'>) {
   const { data } = payrollCalculationSchema.safeParse({ kind, input: parseJson(inputJson) });
   return data?.kind === 'toplu' ? data.input.rows : data ? [data.input] : [];
 }
@@ -211,7 +211,7 @@ function namesOf(db: Db, id: string): ReadonlySet<string> {
 }
 
 /** Of a month's payrolls, a correction is about the people of the one that it replaces; each workplace has its own. */
-const replaces = (later: ReadonlySet<string>, earlier: ReadonlySet<string>): boolean =>
+export const replaces = (later: ReadonlySet<string>, earlier: ReadonlySet<string>): boolean =>
   2 * inBoth(later, earlier) > later.size;
 
 const inBoth = (ones: ReadonlySet<string>, others: ReadonlySet<string>): number =>

@@ -350,6 +350,23 @@ test('whoever came with a company that was closed amid the year is named with th
   expect(await warned('2026-03')).toEqual([]);
 });
 
+test('whoever went to another site amid the month is named beside the payroll of the first, namesakes and corrections are not', async () => {
+  const { core, owner, companyId } = await setUp();
+  const warned = async (...people: string[]) => {
+    pickLines(core, ['Ad Soyad;Gün;Brüt Tutar', ...people]);
+    const list = await owner.call('bordro.topluDosyaOku', { period: '2026-01', companyId });
+    const { rows, warnings } = list.status === 'ok' ? list : { rows: [], warnings: [] };
+    const calculation = { kind: 'toplu', input: { period: '2026-01', rows } } as const;
+    await owner.call('bordro.kaydet', { companyId, calculation, title: 'Güney' });
+    return warnings.filter((warning) => warning.includes('başka bir bordrosunda'));
+  };
+  expect(await warned('Ada;30;60000', 'Cem;18;54000', 'Eda;30;60000')).toEqual([]);
+  expect(await warned('Ada;30;65000', 'Cem;18;54000', 'Eda;30;60000')).toEqual([]);
+  expect(await warned('Ada;30;60000', 'Cem;12;36000', 'Gül;30;60000', 'Oya;30;60000')).toEqual([
+    expect.stringMatching(/^Cem \(“Güney”, 18 gün\): /),
+  ]);
+});
+
 test('whoever retires amid a month goes on with the tax base of the month before, and the next month with his', async () => {
   const { core, owner, companyId, save } = await setUp();
   const wage = { name: 'Ada', grossMinor: 6_000_000 };

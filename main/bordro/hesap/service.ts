@@ -49,6 +49,7 @@ import {
 } from './compute.ts';
 import { knownStaff, withKeptTraits, withKnownNames } from './kept-traits.ts';
 import { leftToStaff, withBasesLeft } from './month-end.ts';
+import { paidAtOtherWorkplace } from './other-workplace.ts';
 import { offerPayrollReports } from './report.ts';
 import {
   archiveCalculation,
@@ -100,6 +101,7 @@ export function registerBordroService(router: Router, deps: ServiceDeps): void {
         ...kept.notes,
         ...notes,
         ...paidByClosedCompany(ctx, period, rows),
+        ...paidAtOtherWorkplace(ctx.db, companyId, period, rows),
         ...leftOverNote(period, left),
       ];
       return { ...staff, rows, warnings };
