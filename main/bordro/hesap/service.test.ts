@@ -407,6 +407,13 @@ test('a staff list that another client’s name stands above says whose it is', 
   });
 });
 
+test('a list of net wages alone says where their gross ones are found', async () => {
+  const { core, owner, companyId } = await setUp();
+  pickLines(core, ['Ad Soyad;Net Maaş', 'Ada;45000']);
+  const reading = owner.call('bordro.topluDosyaOku', { period: '2026-01', companyId });
+  await expect(reading).rejects.toThrow('Brüt-Net Hesaplama');
+});
+
 test('wages that are all lower than the last payroll’s gross ones may be net', async () => {
   const { core, owner, companyId, save } = await setUp();
   const rows = [

@@ -2,6 +2,8 @@ import { periodDate } from '#shared/bordro/calculation.ts';
 import { buildHistoricParameters, buildParameterStatus } from '#shared/bordro/parameter-views.ts';
 import { calculateBulkPayroll } from '#shared/bordro/ucret/bulk.ts';
 import { leftOverNote } from '#shared/bordro/ucret/left-over.ts';
+import { plainHeader } from '#shared/bordro/ucret/liste/headings.ts';
+import { netColumns } from '#shared/bordro/ucret/liste/own-sums.ts';
 import type { PaidBeforeOf } from '#shared/bordro/ucret/liste/paid-before.ts';
 import { readStaffList } from '#shared/bordro/ucret/staff-list.ts';
 import {
@@ -151,7 +153,10 @@ function staffOf(
   if (!staff)
     throw new ZvError(
       'DOGRULAMA',
-      'Dosyada “Brüt ücret” başlıklı bir sütun bulunamadı. Başlık satırına “Ad soyad” ve “Brüt ücret” yazıp yeniden deneyin.',
+      // Under another heading net wages would be taxed again.
+      list.sheets.some(({ rows }) => rows.some((row) => netColumns(row.map(plainHeader)).length))
+        ? 'Dosyada yalnız net ücret var; toplu bordro brüt ücretle hesaplanır. Netlerin brütünü Brüt-Net Hesaplama ekranında bulup “Brüt ücret” sütununa yazın.'
+        : 'Dosyada “Brüt ücret” başlıklı bir sütun bulunamadı. Başlık satırına “Ad soyad” ve “Brüt ücret” yazıp yeniden deneyin.',
     );
   if (!staff.rows.length)
     throw new ZvError(
