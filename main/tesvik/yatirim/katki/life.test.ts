@@ -793,7 +793,12 @@ test.each([
     taxableBaseMinor: tl(1_000),
   } as const;
   const { warnings } = await owner.call('tesvik.usePreview', use);
-  expect(warnings.join().includes('vergi indirim oranı %100')).toBe(naceCode === '25.11');
+  const higher = 'kalan 8.800.000,00 ₺ katkıda vergi indirim oranı %100';
+  expect(warnings.join().includes(higher)).toBe(naceCode === '25.11');
+  // Earlier years have used all that those outlays earned.
+  await owner.call('tesvik.useAdd', { ...use, period: '2025', taxableBaseMinor: tl(60_000_000) });
+  const later = await owner.call('tesvik.usePreview', use);
+  expect(later.warnings.join()).not.toContain('vergi indirim oranı');
 });
 
 test('earnings before an investment operates are another’s, and a year can be used until its return is due', async () => {

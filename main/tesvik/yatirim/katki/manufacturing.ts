@@ -1,4 +1,4 @@
-import type { Decimal } from '#shared/money/decimal.ts';
+import { D, type Decimal } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { isManufacturer } from '#shared/sirket/companies/nace.ts';
@@ -33,12 +33,12 @@ export function extraReader(
   const { set } = legalParameterSet(db);
   const valueOn = (code: string, day: string): Decimal | null =>
     parameterDecimal(resolveParameter(set, code, day));
-  return ({ id, companyId, investmentMinor }, day) =>
+  return ({ id, companyId, investmentMinor, contributionRate }, day) =>
     manufacturingExtra(
       (outlays.get(id) ?? [])
         .filter(({ month }) => month <= day.slice(0, month.length))
         .sort((a, b) => a.month.localeCompare(b.month)),
-      fromMinor(investmentMinor),
+      { investment: fromMinor(investmentMinor), contributionRate: D(contributionRate) },
       isManufacturer(codes.get(companyId)),
       valueOn,
     );

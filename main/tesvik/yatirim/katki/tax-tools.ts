@@ -4,7 +4,7 @@ import { D } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { contributionDoubt } from '#shared/tesvik/yatirim/belge/evaluate.ts';
-import { extraUseNotes } from '#shared/tesvik/yatirim/belge/manufacturing.ts';
+import { higherRateDoubt } from '#shared/tesvik/yatirim/belge/manufacturing.ts';
 import { periodEndDate, periodLawDate } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { apportionedNotes } from '#shared/tesvik/yatirim/katki/terms.ts';
 import { checkStrategicMinimum } from '#shared/tesvik/yatirim/uygunluk/minimum-investment.ts';
@@ -188,6 +188,7 @@ function belgeOf(db: Db, pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']):
   const isLira = certificate.currency === 'TRY';
   const years = companyYears(db, certificate.companyId).numberedFrom(pack.year);
   const { tamIsletmeTarihi: completed } = girdi;
+  const before = usedBefore(pack);
   return {
     girdi,
     sonKullanim: girdi.devirTarihi
@@ -197,10 +198,15 @@ function belgeOf(db: Db, pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']):
     durum: certificate.status,
     havuz: isLira ? contributionPool.value : null,
     havuzTuru: isLira && poolBasis !== 'bilinmiyor' ? poolBasis : null,
-    suphe: contributionDoubt(contributionPool),
+    suphe:
+      [
+        contributionDoubt(contributionPool),
+        higherRateDoubt(pack.extra, D(certificate.discountRate), before.yatirim.plus(before.diger)),
+      ]
+        .filter(Boolean)
+        .join(' ') || undefined,
     toplamKatki: isLira ? toplamKatki(pack) : null,
     kullanimNotlari: [
-      ...extraUseNotes(certificate.certificateNo, pack.extra),
       ...expiredNotes(certificate.certificateNo, pack.life, pack.asOf),
       ...(girdi.tevsi ? [] : apportionedNotes(certificate.certificateNo, terms?.incomeTracking)),
     ],
@@ -212,7 +218,7 @@ function belgeOf(db: Db, pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']):
     digerPay: terms?.otherIncomeShare ?? null,
     vergiIndirimOrani: D(certificate.discountRate),
     defterOncesi: fromMinor(certificate.usedContributionMinor).minus(pack.carriedOther),
-    oncekiYillar: usedBefore(pack),
+    oncekiYillar: before,
     zincir: {
       yatirim: fromMinor(zincir.zincir.yatirimKullanim),
       diger: fromMinor(zincir.zincir.digerKullanim),

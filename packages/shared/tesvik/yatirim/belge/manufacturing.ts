@@ -13,6 +13,8 @@ export interface ManufacturingExtra {
   /** Of the outlays that earn it. */
   spent: Decimal;
   contribution: Decimal;
+  /** All that they earn, with the certificate's own rate. */
+  earned: Decimal;
   /** The share of the investment that they earn beside the certificate's own. */
   points: Decimal;
   /** By which the corporate tax on the earnings may be lowered for it. */
@@ -24,7 +26,7 @@ export interface ManufacturingExtra {
 /** What the outlays of these months, in their order, earn beside the certificate's own rate; none where it is nothing. */
 export function manufacturingExtra(
   months: readonly MonthlyOutlay[],
-  investment: Decimal,
+  { investment, contributionRate }: { investment: Decimal; contributionRate: Decimal },
   manufacturer: boolean | null,
   valueOn: (code: string, day: string) => Decimal | null,
 ): ManufacturingExtra | null {
@@ -42,7 +44,9 @@ export function manufacturingExtra(
     spent = spent.plus(counted);
     contribution = contribution.plus(toMoney(counted.times(rate)));
   }
-  return spent.isZero() ? null : { spent, contribution, points, discountRate, isSure: manufacturer === true };
+  if (spent.isZero()) return null;
+  const earned = contribution.plus(toMoney(spent.times(contributionRate)));
+  return { spent, contribution, earned, points, discountRate, isSure: manufacturer === true };
 }
 
 const pointsOf = ({ points }: ManufacturingExtra) => `${points.times(100).toString().replace('.', ',')} puan`;
@@ -52,13 +56,17 @@ export const extraNote = (extra: ManufacturingExtra): string =>
     ? `İmalat harcamalarının ${formatTRY(extra.spent)} kısmı için katkı oranına ${pointsOf(extra)} eklendi: ${formatTRY(extra.contribution)} (KVK geçici md. 9).`
     : `Şirketin faaliyet kodu yok. İmalatçıysa harcamaların ${formatTRY(extra.spent)} kısmı için katkı oranına ${pointsOf(extra)} eklenir (KVK geçici md. 9); kodu şirket kartına yazın.`;
 
-/** A use goes by one rate, the certificate's own. */
-export const extraUseNotes = (
-  certificateNo: string,
+/**
+ * A use goes by one rate, the certificate's own. `used` is what the years before have used: the first of it came from
+ * these outlays.
+ */
+export function higherRateDoubt(
   extra: ManufacturingExtra | null | undefined,
-): string[] =>
-  extra?.isSure && extra.discountRate
-    ? [
-        `${certificateNo}: ${formatTRY(extra.contribution)} ek katkıda vergi indirim oranı ${formatPercent(extra.discountRate)} uygulanabilir (KVK geçici md. 9); kullanım belgedeki orana göre hesaplandı.`,
-      ]
-    : [];
+  rate: Decimal,
+  used: Decimal,
+): string | null {
+  const left = extra?.earned.minus(used);
+  return extra?.isSure && extra.discountRate?.greaterThan(rate) && left?.greaterThan(0)
+    ? `İmalat harcamalarından kalan ${formatTRY(left)} katkıda vergi indirim oranı ${formatPercent(extra.discountRate)} uygulanabilir (KVK geçici md. 9). Kullanım belgedeki orana göre hesaplandı; vergi daha düşük çıkabilir.`
+    : null;
+}

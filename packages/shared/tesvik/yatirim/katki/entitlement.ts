@@ -22,7 +22,7 @@ import {
 import { INCENTIVE_PARAMETER_CODES } from '../../../vergi/tesvik/parameter-codes.ts';
 import { eksikRejimTarihi, type RejimGirdisi, rejimiTuret } from '../../../vergi/tesvik/regime.ts';
 import { DEGERLEMESIZ, type Degerleme, degerlenmis } from '../../../vergi/tesvik/revaluation.ts';
-import { extraUseNotes, type ManufacturingExtra } from '../belge/manufacturing.ts';
+import { higherRateDoubt, type ManufacturingExtra } from '../belge/manufacturing.ts';
 import { type IncentiveParameter, type IncentiveParameterSet, missingParameterNote } from '../parameters.ts';
 import type { ContributionSource } from '../records.ts';
 import { comparePeriods, periodYear } from './periods.ts';
@@ -250,6 +250,11 @@ export function entitlementOf(
   const opening = pool.plus(degerleme.onceki).minus(carriedUse).minus(usedBefore).minus(lost);
   const { artis, adim, notlar: raiseNotes } = degerlenmis(opening, degerleme, year);
   const raised = degerleme.onceki.plus(artis);
+  const higherRate = higherRateDoubt(
+    certificate.extra,
+    certificate.discountRate,
+    carriedUse.plus(usedBefore),
+  );
   return {
     corporateRate,
     difference: corporateRate.value.times(certificate.discountRate),
@@ -277,7 +282,7 @@ export function entitlementOf(
       ...(source === 'diger' && rules.digerDonemi === null && certificate.endedWithin
         ? [`${certificateNo}: ${otherIncomeSince(certificate.endedWithin)}`]
         : []),
-      ...extraUseNotes(certificateNo, certificate.extra),
+      ...(higherRate ? [`${certificateNo}: ${higherRate}`] : []),
       ...(certificate.expired ?? []),
       ...(source === 'yatirim' ? apportionedNotes(certificateNo, certificate.incomeTracking) : []),
       ...(certificate.paysIncomeTax ? [GELIR_VERGISI_NOTU] : []),
