@@ -278,7 +278,7 @@ export const expenseForm = (detail: ProjeAyrinti, row?: DestekGider): ContractFo
       label: 'Tutar',
       kind: 'money',
       signed: true,
-      hint: 'Alış iadesini eksi yazın. Bilinmiyorsa boş bırakın; sıfır sayılmaz.',
+      hint: 'KDV hariç; yıllık lisans gibi peşin ödenende yalnız dönemin payı. Alış iadesini eksi yazın. Bilinmiyorsa boş bırakın.',
     },
     { key: 'documentNo', label: 'Belge numarası', kind: 'text' },
     { key: 'category', label: 'Bütçe kalemi', kind: 'text' },
