@@ -2560,6 +2560,12 @@ test.each<[string, string[], number[][], string | null]>([
     'Kişi 1: hesap, listenin “Net Ücret” sütununu damga vergisi kadar tutmuyor (Kişi 1: listede 47.561,33 ₺, hesapta 47.356,63 ₺). Ar-Ge ve teknokent personelinin ücretinden damga vergisi alınmaz (5746 md. 3/4, 4691 geçici md. 2), hesap ise keser; başka çalışansa listeyi denetleyin.',
   ],
   [
+    'of its tax only the rest is paid, where another column has what is waived',
+    ['Brüt Ücret;Önceki Kümülatif Matrah;5746 Terkin;Ödenecek GV', '60.000;102.000;2.750,94;687,73'],
+    [[60_000, 0, 102_000]],
+    null,
+  ],
+  [
     'whoever’s premium is that of another wage is named',
     ['Ücret;SGK Primi', '60.000;8.400', '45.000;4.620'],
     [[60_000], [45_000]],

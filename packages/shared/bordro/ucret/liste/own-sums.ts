@@ -174,6 +174,14 @@ export function heldAgainstList(
       const listed = rows.reduce((sum, row) => sum + minorIn(row[at]), 0);
       return Math.abs(listed - due) <= TOLERATED_MINOR;
     });
+  /** Of a researcher's tax only the rest is paid: what is waived stands in a column of its own. */
+  const withWaived = (column: number, listed: number, due: number, rows: readonly Row[]) => {
+    const isRest = headings.some((_, at) => {
+      const waived = at === column ? 0 : rows.reduce((sum, row) => sum + (minorIn(row[at]) || 0), 0);
+      return waived > 0 && Math.abs(listed + waived - due) <= TOLERATED_MINOR;
+    });
+    return isRest ? due : listed;
+  };
   let [doubts, short, besideNet, unexplained] = [0, 0, 0, 0];
   const doubted = new Set<Read>();
   const named = new Set<Read>();
@@ -196,7 +204,12 @@ export function heldAgainstList(
       told.flatMap(({ person, payroll, listed }) => {
         const { value } = payroll.net;
         const due = value ? sum((field) => decimalToMinor(payroll[field].value ?? value)) : Number.NaN;
-        const own = kind === 'net' ? netOf(listed, due, person.rows) : listed;
+        const own =
+          kind === 'net'
+            ? netOf(listed, due, person.rows)
+            : kind === 'tax' || kind === 'stamp'
+              ? withWaived(column, listed, due, person.rows)
+              : listed;
         if (kind === 'net' && own < due && hasNet(due, person.rows)) return [];
         // Without the base before it a tax may be too low.
         const isOpen = kind === 'net' && payroll.net.status === 'tahmini' && own < due;
