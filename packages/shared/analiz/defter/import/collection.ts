@@ -86,6 +86,7 @@ export function collectionReader(
   {
     collected = -1,
     collectedOn = -1,
+    date = -1,
     amount = -1,
     vat = -1,
     vatWithheld = -1,
@@ -98,10 +99,16 @@ export function collectionReader(
       .plus(numberIn(row, vat))
       .minus(numberIn(row, vatWithheld))
       .minus(numberIn(row, withholding));
+  const paid = rows.filter((row) => readDate(row[collectedOn] ?? null));
+  // Elsewhere only those have a day that were paid on another one than their own.
+  const isEachDated =
+    paid.length * 2 >= rows.length ||
+    paid.some((row) => readDate(row[collectedOn] ?? null) === readDate(row[date] ?? null));
   // Receipts print what is to be paid, VAT and all, as "Tahsil edilen": only their days tell which of them were.
   const isPrinted =
     vat >= 0 &&
-    rows.some((row) => readDate(row[collectedOn] ?? null)) &&
+    paid.length > 0 &&
+    isEachDated &&
     rows.every((row) => numberIn(row, collected).eq(dueOf(row)));
   const answerOf = (row: Row) => (isPrinted ? null : readCollected(row[collected] ?? null));
   const marksCollected = rows.some((row) => answerOf(row) || dayOf(row));

@@ -3630,14 +3630,22 @@ test('the VAT of a café’s takings is theirs though the sum of its days is rou
   expect(skipped.length).toBe(1);
 });
 
-test('a receipt prints “Tahsil edilen” before it is paid: its day tells', () => {
-  const owedOf = (second: string) =>
-    read(
-      `Tarih;Hasta;Brüt;Stopaj;KDV;Tahsil Edilen;Tahsil Tarihi\n05.03.2025;Ece Su;5.000;0;500;5.500;05.03.2025\n26.03.2025;Şifa A.Ş.;60.000;12.000;6.000;${second};`,
-      'gelir',
-      'serbest_meslek',
-    ).entries.flatMap(({ collected, amountMinor }) => (collected ? [] : amountMinor / 100));
-  expect([owedOf('54.000'), owedOf('27.000')]).toEqual([[60_000], [30_000]]);
+test.each<[string, string[], number[]]>([
+  ['its day tells', ['5.500;05.03.2025', '54.000;'], [60_000]],
+  ['what came of it tells', ['5.500;05.03.2025', '27.000;'], [30_000]],
+  ['only what was paid later has a day', ['5.500;', '54.000;20.04.2025', '5.500;'], []],
+])('a receipt may print “Tahsil edilen” before it is paid: %s', (_, received, owed) => {
+  const rows = received.map((own) =>
+    own.startsWith('5.500')
+      ? `05.03.2025;Ece Su;5.000;0;500;${own}`
+      : `26.03.2025;Şifa A.Ş.;60.000;12.000;6.000;${own}`,
+  );
+  const { entries } = read(
+    ['Tarih;Hasta;Brüt;Stopaj;KDV;Tahsil Edilen;Tahsil Tarihi', ...rows].join('\n'),
+    'gelir',
+    'serbest_meslek',
+  );
+  expect(entries.flatMap((one) => (one.collected ? [] : one.amountMinor / 100))).toEqual(owed);
 });
 
 test('what a patient paid of a fee and its VAT is no purchase', () => {
