@@ -1866,6 +1866,17 @@ test('marks of attendance tell the days', () => {
   expect(uncounted?.warnings.join()).toContain('(Ece: 3 gün “R”); gününü');
 });
 
+test.each(['', '-', 0])('an office rests on Saturdays where its workshop doesn’t, marked “%s”', (rest) => {
+  const days = Array.from({ length: 30 }, (_, at) => at + 1);
+  const rows = [1, 1, 2].map((rests, at) => [
+    `Kişi ${at}`,
+    60_000,
+    ...days.map((day) => ((day - 1) % 7 < rests ? rest : 9)),
+  ]);
+  const list = read([['Ad Soyad', 'Brüt Ücret', ...days], ...rows], '2025-11');
+  expect(list?.rows.map(({ grossMinor }) => grossMinor)).toEqual(rows.map(() => 60_000_00));
+});
+
 test.each(['', '-', 0])('weekly rests in turn are paid, whether marked “%s” or not at all', (rest) => {
   const days = Array.from({ length: 31 }, (_, at) => at + 1);
   const staff = ['Ayşe', 'Bora', 'Can', 'Ece', 'Gül'].map((name, at) => [

@@ -5,6 +5,7 @@ import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 
 const SHORTEST_MONTH = 28;
 const WEEK = 7;
+const MOST_RESTS = 2;
 /** Without pay: "Üİ", "ÜİZ", "D", "DVZ", "-". Days of rest, paid leave and sickness have marks of their own. */
 const ABSENT = /^(u ?i(z\w*)?|ucretsiz( izin)?|d|dvz|devamsiz|g(elmedi)?|yok)$/;
 
@@ -62,6 +63,7 @@ export function readAttendance(rows: readonly Row[], headerRow: number) {
       : Array.from({ length: count }, (_, day) => row[from + day] ?? null),
   );
   const isThere = (cell: Cell | undefined) => Boolean(cellText(cell ?? null)) && !isAbsent(cell ?? null);
+  const isOpen = (cell: Cell) => !isThere(cell) && !isMarkedAbsent(cell);
   const people = marks.filter((own) => own.some((cell) => cellText(cell)));
   // Nobody is marked on a day of rest.
   const worked = Array.from(
@@ -69,15 +71,21 @@ export function readAttendance(rows: readonly Row[], headerRow: number) {
     (_, day) => people.filter((own) => isThere(own[day])).length * 2 >= people.length,
   );
   // A bakery or a hotel is open every day: each has his weekly rest on another one, which is paid (4857 md. 46).
-  const unmarked = people.map((own) => own.filter((cell) => !isThere(cell) && !isMarkedAbsent(cell)).length);
+  const unmarked = people.map((own) => own.filter(isOpen).length);
   const usual = unmarked.toSorted((one, other) => one - other)[Math.floor((people.length - 1) / 2)] ?? 0;
   const weeks = Math.floor(count / WEEK);
   const restsInTurn =
-    worked.filter((isOpen) => !isOpen).length < weeks &&
+    worked.filter((isWorked) => !isWorked).length < weeks &&
     usual >= weeks &&
     !people.some((own) => own.some(isRest));
-  const isWorkday = worked.map((isOpen) => isOpen || restsInTurn);
-  const [first, last] = restsInTurn ? [1, count - 2] : [isWorkday.indexOf(true), isWorkday.lastIndexOf(true)];
+  /** An office may rest on Saturdays where the workshop doesn't: on days of the week on which somebody never was there. */
+  const restsOf = (own: readonly Cell[], came: number, went: number): readonly number[] => {
+    if (restsInTurn || went - came + 1 < 2 * WEEK) return [];
+    const rests = [...Array(WEEK).keys()].filter((weekday) =>
+      own.every((cell, day) => day % WEEK !== weekday || isOpen(cell)),
+    );
+    return rests.length <= MOST_RESTS ? rests : [];
+  };
   const told = marks.map((own) => {
     const came = own.findIndex(isThere);
     // Rest between days without pay has none either.
@@ -86,12 +94,16 @@ export function readAttendance(rows: readonly Row[], headerRow: number) {
       return { isPart: false, absent: count, sick: 0, left: 0 };
     if (came < 0) return null;
     const went = own.findLastIndex(isThere);
+    const ownRests = restsOf(own, came, went);
+    const isDue = worked.map((isWorked, day) => restsInTurn || (isWorked && !ownRests.includes(day % WEEK)));
+    const rested = restsInTurn ? Math.round(usual / weeks) : 0;
+    const [first, last] = [isDue.indexOf(true) + rested, isDue.lastIndexOf(true) - rested];
     const isPart = came > first || went < last;
     const before = came > first ? came : 0;
     const after = went < last ? count - 1 - went : 0;
     const away = own.filter((cell, day) => {
       if (day < before || day >= count - after) return false;
-      return cellText(cell) ? isAbsent(cell) : day > came && day < went && isWorkday[day];
+      return isMarkedAbsent(cell) || (isOpen(cell) && day > came && day < went && isDue[day]);
     });
     const marked = away.filter(isMarkedAbsent).length;
     const open = away.length - marked;
