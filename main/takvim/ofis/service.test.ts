@@ -724,6 +724,7 @@ test.each([
   ['Emlak vergisi', 'Emlak vergisi', '2026-03-02', null],
   ['Emlak vergisi', 'Emlak vergisi 1. ve 2. taksit', '2026-03-02', 0],
   ['Emlak vergisi', 'Gebze Belediyesi emlak vergisi 1.+2. taksit', '2026-03-02', 0],
+  ['Emlak vergisi', 'Yıllık emlak vergisi', '2026-03-02', 0],
 ])('%s is paid weeks before its last day', async (taxType, title, day, second) => {
   const { owner, companyId } = await soleTrader();
   const payment = { companyId, kind: 'odeme', title, dueDate: day, amountMinor: 9_800_00 } as const;
@@ -732,6 +733,33 @@ test.each([
   const { items } = await owner.call('uyum.takvim', { companyId, taxType, year: 2026 });
   expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([0, second]);
 });
+
+test.each([
+  ['just twice the first half', 'Emlak vergisi', '2026-05', 'Emlak vergisi', 4_900_00, 0],
+  ['the slip as the first half', 'Gelir vergisi', '2026-03', 'Gelir vergisi 1. taksit', 9_800_00, null],
+])(
+  'a client pays %s: the second one of %s is known',
+  async (_, taxType, month, title, accrualMinor, second) => {
+    const { owner, companyId } = await soleTrader();
+    const { items: years } = await owner.call('uyum.takvim', { companyId, taxType, year: 2026 });
+    const { rows } = await owner.call('ofis.portfoy', { companyId });
+    const clientId = rows[0]?.client?.id ?? '';
+    if (taxType !== 'Gelir vergisi')
+      await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType });
+    const asked = years
+      .filter(({ dueDate }) => dueDate >= month)
+      .map(({ calendarId }) => ({ clientId, calendarId }));
+    const [work] = (await owner.call('ofis.takvimdenIsOlustur', { items: asked.slice(0, 1) })).items;
+    const dueDate = `${month}-20`;
+    const slip = { state: 'gonderildi', sentOn: `${month}-05`, officialRef: 'T-1', accrualMinor } as const;
+    await owner.call('ofis.beyanKaydet', { companyId, workItemId: work?.id ?? '', ...slip });
+    const payment = { companyId, kind: 'odeme', title, dueDate, amountMinor: 9_800_00 } as const;
+    const item = await owner.call('cashflowItems.create', payment);
+    await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: dueDate });
+    const { items } = await owner.call('uyum.takvim', { companyId, taxType, year: 2026 });
+    expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([0, second]);
+  },
+);
 
 test.each([
   ['KDV', 'Mart KDV 1. ve 2. taksit', '2026-04-28', ['2026-03']],

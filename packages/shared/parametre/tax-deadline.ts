@@ -184,9 +184,12 @@ const INSTALMENTS: readonly (readonly [number: string, words: RegExp])[] = [
 export const instalmentNamedIn = (text: string): string | undefined =>
   INSTALMENTS.find(([, words]) => words.test(normalizeForSearch(text)))?.[0];
 
-/** A year's tax that was paid at once: “1. ve 2. taksit”, but not “1/2. taksit”, which is the first of two. */
+/**
+ * A year's tax that was paid at once: “1. ve 2. taksit”, “Yıllık MTV”, but not “1/2. taksit”, which is the first of two, nor
+ * “Yıllık gelir vergisi”, as that tax is called.
+ */
 export const namesBothInstalments = (text: string): boolean =>
-  /(?<![\d/])1[. ]*(?:taksi[td]\p{L}*)? *(?:ve|ile|[-+&,]) *2[. ]*taksi[td]|\biki taksi[td]/u.test(
+  /(?<![\d/])1[. ]*(?:taksi[td]\p{L}*)? *(?:ve|ile|[-+&,]) *2[. ]*taksi[td]|\biki taksi[td]|\btamam[iı]\b|\by[iı]ll[iı]k (?:mtv|motorlu|ta[sş][iı]t|arac|emlak)/u.test(
     normalizeForSearch(text),
   );
 

@@ -10,7 +10,7 @@ import { keywordsOf } from '#shared/nakit/ekstre/matching/similarity.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
-import { instalmentNamedIn } from '#shared/parametre/tax-deadline.ts';
+import { instalmentNamedIn, namesBothInstalments } from '#shared/parametre/tax-deadline.ts';
 import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
 import { periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import {
@@ -59,7 +59,7 @@ import {
   type TaxDeadlineRow,
   taxDeadlinesBetween,
 } from './tax-calendar.ts';
-import { type HandPayment, type OwnDeadlines, paymentsByHand } from './tax-payments.ts';
+import { type HandPayment, halvesOfYears, type OwnDeadlines, paymentsByHand } from './tax-payments.ts';
 
 /** "Mahsup fişi", "KDV iadesinden mahsuben". */
 const OFFSET = /\bmahsu[pb]/;
@@ -444,15 +444,30 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       .flatMap((id) => plans.get(`${companyId} ${id}`) ?? [])
       .filter((item) => isPlannedFor(item, deadline));
 
+  /** What was paid by hand as the first instalment alone. */
+  const paidAsFirst = (companyId: string, first: Deadline | null | undefined): number =>
+    sumOf(
+      (first ? byHand.coveringOf(companyId, first) : [])
+        .map(({ item }) => item)
+        .filter(
+          (item) =>
+            !isOpenCashflowItem(item) &&
+            instalmentNamedIn(item.title) === '1' &&
+            !namesBothInstalments(item.title),
+        ),
+    );
+
   /**
-   * What the office has written as the return's whole tax. Of one that was paid as written, nobody can tell whether it is
-   * the year's or only the first instalment: the second one stays open.
+   * What the office has written as the return's whole tax. Of one that it paid as written, nobody can tell whether it is
+   * the year's or only the first instalment, and of one that was paid as that it is: the second one stays open.
    */
   function accruedOf(companyId: string, deadline: Deadline, instalment: 1 | 2 | null): number | null {
     const work = workOf(companyId, deadline, billed);
     const accrued = work?.accrualMinor ?? null;
-    const isPaidAsWritten = work?.state === 'odendi' && accrued !== null && (work.paidMinor ?? 0) >= accrued;
-    return instalment === 2 && isPaidAsWritten && accrued > 0 ? null : accrued;
+    if (instalment !== 2 || !accrued) return accrued;
+    const inOffice = work?.state === 'odendi' ? (work.paidMinor ?? 0) : 0;
+    const isPaidAsWritten = Math.max(inOffice, paidAsFirst(companyId, firsts.get(deadline))) >= accrued;
+    return isPaidAsWritten ? null : accrued;
   }
 
   /** The most that stamp duties add to the slip of a return that only the office has written. */
@@ -638,6 +653,15 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const slip = slips.find((deadline) => !taken.includes(deadline) && asksForIt(deadline));
     if (slip) together.set(id, [slip]);
   }
+  /** Who paid just twice what the office has written for the first half has paid the year. */
+  for (const { companyIds: payers, deadlines: own } of payments.own)
+    for (const [first, second] of halvesOfYears(own))
+      for (const companyId of payers) {
+        const halfMinor = workOf(companyId, first)?.accrualMinor;
+        for (const { item, deadlines: covered } of halfMinor ? byHand.coveringOf(companyId, first) : [])
+          if (covered === 1 && item.amountMinor === 2 * (halfMinor ?? 0))
+            together.set(item.id, [first, second]);
+      }
   if (together.size) byHand = paymentsByHand(payments.byHand, payments.own, firstFilingOf, together);
 
   /** What corrections after a day have added to a tax: no payment of that day was for it. */

@@ -49,6 +49,19 @@ function isPayableOn(day: string, tax: string, { dueDate }: TaxDeadlineRow): boo
   return first !== undefined && `${dueDate.slice(0, 'yyyy-'.length)}${first}-01` <= day && day <= dueDate;
 }
 
+/** The halves of each year's vehicle and property tax. */
+export function halvesOfYears(deadlines: readonly TaxDeadlineRow[]): [TaxDeadlineRow, TaxDeadlineRow][] {
+  const named = deadlines.flatMap((deadline) => {
+    const tax = [...taxesOf(deadline)].find((one) => one in PAYABLE_FROM);
+    const half = instalmentNamedIn(`${deadline.title} ${deadline.periodLabel}`);
+    return tax ? { deadline, half, year: `${tax} ${deadline.dueDate.slice(0, 'yyyy'.length)}` } : [];
+  });
+  return named.flatMap((first) => {
+    const second = named.find(({ half, year }) => half === '2' && year === first.year);
+    return first.half === '1' && second ? [[first.deadline, second.deadline]] : [];
+  });
+}
+
 type Months = { first: string; last: string };
 
 function monthsOf(deadline: TaxDeadlineRow): Months | null {
