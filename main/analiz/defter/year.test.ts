@@ -398,6 +398,25 @@ test.each([
   },
 );
 
+test.each([
+  [['Daire 1 kirası', 'Dükkan'], '', 1],
+  [['Daire 1 kirası', 'Hasılat'], '', 0],
+  [['Dükkan'], '', 0],
+  [['Dükkan satışı'], '', 0],
+  [['Araç kirası'], '', 0],
+  [['Kira'], '77.39.99', 0],
+])(
+  'who lives of %j with the activity “%s” is told %i times that rent is no commercial profit',
+  async (names, naceCode, told) => {
+    const { owner, period, add, read } = await office('isletme', 'SAHIS');
+    const year = await period(2025, 12);
+    const card = await owner.call('companies.get', { id: year.companyId });
+    await owner.call('companies.update', { ...card, naceCode });
+    await add(year, ...names.map((description) => entry('2025-03-10', 'gelir', 1000, { description })));
+    expect((await read(year)).warnings.filter((text) => text.includes('GVK md. 70'))).toHaveLength(told);
+  },
+);
+
 test('a marketplace’s prices without VAT are told beside taxed sales, but no exempt ones', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

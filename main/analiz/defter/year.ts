@@ -39,6 +39,7 @@ import { carNotes } from './car-notes.ts';
 import { directExpenseLimit } from './direct-limit.ts';
 import { differingReturns, filedVat } from './filed-vat.ts';
 import { balancesFromMinor, toEngineEntry } from './records.ts';
+import { rentNote } from './rent-note.ts';
 
 /** Archived periods say nothing, but for the one that is looked at. */
 const periodsBeside = (db: Db, period: FiscalPeriodRow): FiscalPeriodRow[] =>
@@ -199,8 +200,8 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const { startDate, endDate: yearsEnd } = years.fiscalYearOf(period);
   const mayBeOlder = years.mayBeOlder && years.beganOn === startDate;
   const { naceCode } = requireCompany(db, period.companyId);
-  const isTaxed =
-    bookType !== 'basit_usul' && !WITHOUT_PARTNERS.includes(companyTypeOfPeriod(db, period) ?? 'DIGER');
+  const companyType = companyTypeOfPeriod(db, period) ?? 'DIGER';
+  const isTaxed = bookType !== 'basit_usul' && !WITHOUT_PARTNERS.includes(companyType);
   const formerAssets = () =>
     earlierRows(db, period, (periods, startDate) =>
       listFixedAssets(db, periods, {
@@ -227,6 +228,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...expensedAssetNote(db, entries, part),
             ...untaxedSalesNote(naceCode, entries, part),
             ...carNotes(db, naceCode, entries, part),
+            ...(bookType === 'isletme' ? rentNote({ companyType, naceCode }, entries, part) : []),
           ]
         : [];
       const notes = [

@@ -1,0 +1,37 @@
+// Who lets homes and shops of his own earns no commercial income, though his book shows it as such.
+import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
+import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
+import { D, ZERO } from '#shared/money/decimal.ts';
+import { normalizeImportText } from '#shared/sheets/list-cells.ts';
+import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatMoney } from '#shared/text/display.ts';
+
+const PREMISES = '(?:daire|dukkan|ev|konut|mesken|isyeri|is yeri|depo|ofis|magaza|arsa|tarla)(?:nin|in|n)?';
+const LET = new RegExp(`^kira\\b|\\b${PREMISES}\\b.*\\bkira(?:si)?\\b|^daire(?: no)? \\d+$`);
+/** Beside a flat that is let, "Dükkan" is let, too. */
+const MAY_BE_LET = new RegExp(`${LET.source}|^${PREMISES}(?: \\d+)?$`);
+/** Letting them is a business (NACE 68). */
+const OF_PROPERTY = /^68/;
+const WITHHELD_OF_RENT = D('0.2');
+
+export function rentNote(
+  { companyType, naceCode }: { companyType: CompanyType; naceCode: string | null },
+  entries: readonly BookEngineEntry[],
+  { startDate, endDate }: Days,
+): string[] {
+  if (!['SAHIS', 'DIGER'].includes(companyType) || (naceCode && !OF_PROPERTY.test(naceCode))) return [];
+  const earned = entries.filter(
+    ({ kind, date }) => SALES_KINDS.includes(kind) && date >= startDate && date <= endDate,
+  );
+  // In such a book nobody but a tenant withholds a fifth of what bears no VAT.
+  const isWithheld = ({ amount, vat, withholding }: BookEngineEntry) =>
+    vat.isZero() && !withholding.isZero() && withholding.eq(amount.times(WITHHELD_OF_RENT));
+  const is = (entry: BookEngineEntry, named: RegExp) =>
+    isWithheld(entry) || named.test(normalizeImportText(entry.description));
+  return earned.some((entry) => is(entry, LET)) && earned.every((entry) => is(entry, MAY_BE_LET))
+    ? [
+        `Gelirlerin hepsi taşınmaz kirası görünüyor (${formatMoney(earned.reduce((sum, { amount }) => sum.plus(amount), ZERO))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.`,
+      ]
+    : [];
+}
