@@ -3,7 +3,10 @@
 export const FILLER =
   /^(\d+|ve|ile|tl|md|gvk|vuk|onceki|gecen|eski|sonraki|gelecek|ertesi|genel|ilk|son|gun\w*|ay|aya|ayi\w*|ayd\w*|ayl\w*|yil\w*|sene(?!t)\w*|donem\w*|basi\w*|sonu\w*|sayfa\w*|(ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik)\w*|itibari\w*|kadar|olan|ait|kalan|toplam\w*|tutar\w*|bakiye\w*|deger\w*|bedel\w*|mevcu\w*|sayim\w*|fis\w*|kayit\w*|kayd\w*|nakit|para|kasa\w*|banka\w*|hesap|hesab\w*|kdv)$/;
 const ENDING = '(?:l[ae]r)?(?:[sy]?[iu])?(?:[ny][ae])?';
-const stems = (words: string) => new RegExp(`^(?:${words.trim().split(/\s+/).join('|')})${ENDING}$`);
+/** "Elektriği" ends as "elektrik" doesn't. */
+const softened = (word: string) => word.replace(/k$/, '[kg]');
+const stems = (words: string) =>
+  new RegExp(`^(?:${words.trim().split(/\s+/).map(softened).join('|')})${ENDING}$`);
 
 /** Every word of a description has to be one of them: "yemek" is a cost of a business, "nişan yemeği" may be none. */
 export const ORDINARY = {
@@ -16,7 +19,7 @@ export const ORDINARY = {
     gorevli asansor maya ogretmen egitmen hemsire asistan stajyer
     maas ucret yevmiye haftalik mesai sgk ssk prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
     hamal komisyon pos reklam ilan noter belediye temizlik deterjan kirtasiye kagit toner ambalaj poset paket
-    yemek yemeg cay kahve seker ekmek un yag et tavuk balik peynir pirinc baharat sut yumurta tuz
+    yemek cay kahve seker ekmek un yag et tavuk balik peynir pirinc baharat sut yumurta tuz
     sebze meyve hal kasap boya
     yem saman gubre tohum fide veteriner
   `),
@@ -70,6 +73,15 @@ const DUES = stems('aidat uyelik bagis');
 
 /** Whoever lives of them names beside them who paid: "Daire 4 aidatı", "Ayşe Kaya bağış". */
 export const namesDues = (folded: string): boolean => folded.split(' ').some((word) => DUES.test(word));
+
+/**
+ * A building or a club has no household: one ordinary word tells what it paid for, as in "Ortak alan elektriği". Those who
+ * pay its dues pay its advances, too.
+ */
+export const isOfDues = (folded: string, side: 'received' | 'spent'): boolean =>
+  side === 'spent'
+    ? folded.split(' ').some((word) => ORDINARY.spent.test(word))
+    : namesDues(folded) || /\bavans/.test(folded);
 
 /** Whether a folded text names what businesses spend their money on, and nothing else. */
 export const isOrdinaryCost = (folded: string): boolean => isTold(folded, ORDINARY.spent);

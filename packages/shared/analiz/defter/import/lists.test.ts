@@ -3584,6 +3584,7 @@ test.each([
     'Tarih;Yapılan İşlem;Alınan;Ödenen;Kasa\n05.03.2025;Daire 4 aidat;750;;750\n06.03.2025;Asansör bakımı;;900;-150',
   ],
   ['Ay;Aidat;Elektrik;Asansör;Temizlik\nMart;750;300;400;200'],
+  ['Tarih;Açıklama;Gelir;Gider\n05.03.2025;Yakıt avansı;750;\n06.03.2025;Merdiven temizliği;;900'],
 ])('a building’s plain book asks nothing: %s', (list) => {
   const { entries, doubts, unclear } = read(list, null, 'isletme', true);
   expect([doubts, unclear]).toEqual([[], []]);

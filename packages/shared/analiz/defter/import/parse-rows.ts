@@ -562,7 +562,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   // The whole price of the work may stand in the list, too, unless the rest of it does.
   const isRestTold = result.entries.some((entry) => REST.test(textOf(entry)));
   const advances =
-    rules.bookType === 'serbest_meslek' || isRestTold
+    rules.bookType === 'serbest_meslek' || rules.livesOfDues || isRestTold
       ? []
       : unproven.filter(
           (entry) => entry.kind === 'gelir' && ADVANCE.test(textOf(entry)) && !unsure.includes(entry),

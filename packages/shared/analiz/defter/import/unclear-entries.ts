@@ -5,7 +5,7 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { capitalized } from '../../../text/folding.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
-import { BESIDE, FILLER, isTold, namesDues, ORDINARY } from '../ordinary-words.ts';
+import { BESIDE, FILLER, isOfDues, isTold, ORDINARY } from '../ordinary-words.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
 /** What comes again and again is what a business lives by. */
@@ -141,7 +141,7 @@ export function unclearEntries(
       ({ entry, decides, hasCategory }) =>
         !(side === 'spent' && GOODS_BOUGHT.test(foldedOf(decides))) &&
         !isTold(foldedOf(decides), ORDINARY[side]) &&
-        !(livesOfDues && side === 'received' && namesDues(foldedOf(decides))) &&
+        !(livesOfDues && isOfDues(foldedOf(decides), side)) &&
         (hasCategory || !isBooked(entry)),
     );
     const unclear = [...Map.groupBy(open, ({ name }) => nameKey(name)).values()]
