@@ -10,7 +10,7 @@ import {
   EXPENSE_CATEGORIES,
   EXPENSE_CATEGORY_LABELS,
 } from '#shared/analiz/defter/entries.ts';
-import type { DraftRow } from './draft-row.ts';
+import { type DraftRow, vatHint } from './draft-row.ts';
 
 const KINDS = BOOK_ENTRY_KINDS.map((value) => ({ value, label: BOOK_ENTRY_KIND_DEFS[value].label }));
 const DOCUMENTS = BOOK_DOCUMENT_TYPES.map((value) => ({ value, label: BOOK_DOCUMENT_TYPE_LABELS[value] }));
@@ -36,6 +36,7 @@ interface Props {
 
 export function DraftFields({ row, number, freelance, onChange, onRemove }: Props) {
   const set = (values: Partial<DraftRow>) => onChange({ ...row, ...values });
+  const hint = vatHint(row);
   return (
     <fieldset className="grid gap-3 rounded-md border p-3">
       <legend className="px-1 text-muted text-xs">{number}. satır</legend>
@@ -116,6 +117,7 @@ export function DraftFields({ row, number, freelance, onChange, onRemove }: Prop
           )}
         </div>
       </div>
+      {hint && <p className="text-muted text-xs">{hint}</p>}
       {row.kind === 'demirbas' && (
         <p className="text-muted text-xs">
           Binek otomobilin KDV’si indirilmez (KDVK md. 30/b): KDV’yi 0 yazın, tutara ekleyin. Yalnız işi binek

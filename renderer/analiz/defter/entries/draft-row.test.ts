@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { convert, type DraftRow, newRow } from './draft-row.ts';
+import { convert, type DraftRow, newRow, vatHint } from './draft-row.ts';
 
 const row = (values: Partial<DraftRow> = {}): DraftRow => ({
   ...newRow(1, '2025-03-01', 'gelir'),
@@ -31,4 +31,16 @@ test('a line becomes an entry; only a fee can be uncollected, only an expense ha
       { vatRate: '0.2', collected: true, expenseCategory: 'kira', documentNo: 'A' },
     ],
   });
+});
+
+test.each<[Partial<DraftRow>, boolean]>([
+  [{ vat: '' }, true],
+  [{ vat: '0' }, true],
+  [{ vat: '200,10' }, false],
+  [{ vat: '0', vatRate: '0' }, false],
+  [{ vat: '0', kind: 'demirbas' }, false],
+])('a line with %j says what its VAT rate makes: %s', (values, isSaid) => {
+  expect(vatHint(row(values))).toBe(
+    isSaid ? 'Bu oranla KDV 200,10 ₺ eder; KDV yoksa oranı da 0 yazın.' : null,
+  );
 });

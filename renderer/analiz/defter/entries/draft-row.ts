@@ -2,6 +2,7 @@ import { rateFromText } from '#kit/fields/rate-from-text.ts';
 import type { BookDocumentType, BookEntryKind, ExpenseCategory } from '#shared/analiz/defter/entries.ts';
 import type { BookEntryInput } from '#shared/contracts/analiz/defter.ts';
 import { bigIntToMinor } from '#shared/money/minor.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { BOS_ALAN_KURALI, tryParseMoneyText } from '#shared/text/money-input.ts';
 
 /** A line of the quick entry form, as it is typed. */
@@ -74,6 +75,21 @@ function entryOf(row: DraftRow): BookEntryInput {
     collected: kind === 'gelir' ? collected : true,
     expenseCategory: kind === 'gider' && expenseCategory ? expenseCategory : null,
   };
+}
+
+const KURUS_PER_LIRA = 100;
+
+/** What the rate makes of a line's amount, where another VAT or none stands there. */
+export function vatHint({ kind, amount, vatRate, vat }: DraftRow): string | null {
+  const [base, typed] = [tryParseMoneyText(amount), tryParseMoneyText(vat)];
+  const rate = rateFromText(vatRate);
+  if (!base.ok || base.minor === null || !typed.ok || rate === null) return null;
+  const due = Math.round(Number(base.minor) * Number(rate));
+  // A car's VAT belongs to its price, and what isn't deductible has none.
+  const isLeftOut = typed.minor === 0n && (kind === 'demirbas' || kind === 'kkeg');
+  return !due || isLeftOut || Math.abs(due - Number(typed.minor ?? 0n)) <= KURUS_PER_LIRA
+    ? null
+    : `Bu oranla KDV ${formatMoneyMinor(due)} eder; KDV yoksa oranı da 0 yazın.`;
 }
 
 /** All lines as entries, or what is wrong with the first that can't be one. */
