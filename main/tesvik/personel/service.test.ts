@@ -768,6 +768,8 @@ test('a month’s wage is covered only for the days of research, and days withou
   // Ten working days of research, ten and a half of something else: the 19th is the eve of a holiday.
   const half = { value: '102439.02', note: note(9) };
   expect(await covered()).toMatchObject(half);
+  // Of a month that went on in unpaid leave the wage is that of the research.
+  expect(await covered(15)).toMatchObject({ value: '210000' });
   await status({ validFrom: '2026-03-16', role: 'kapsam_disi' });
   expect(await covered()).toMatchObject(half);
 });

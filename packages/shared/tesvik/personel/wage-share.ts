@@ -92,18 +92,18 @@ export function wageCoverageOf(month: RecordedMonth, paid?: PaidDays): WageCover
   const unrecorded: string[] = [];
   // Without the day of his hiring nobody knows whether he was there before his first status.
   const isKnown = Boolean(month.person.hireDate) && segments.some(({ status }) => status);
-  let statuslessDays = 0;
+  const statusless: string[] = [];
   for (const { from, to, status } of segments)
     for (let day = from; day <= to; day = addDays(day, 1)) {
       if (!isWorkingDay(day) || recorded.has(day)) continue;
-      const isOutside = status?.role === 'kapsam_disi' || month.isClosedOn?.(day);
-      const isStatusless = isKnown && !isOutside && !status;
-      if (isStatusless) statuslessDays += 1;
-      (isOutside || isStatusless ? outside : unrecorded).push(day);
+      if (status?.role === 'kapsam_disi' || month.isClosedOn?.(day)) outside.push(day);
+      else (isKnown && !status ? statusless : unrecorded).push(day);
     }
-  const days = daysIn(recorded) + daysIn(unrecorded);
   // Of unpaid leave there is nothing to record.
   const onLeave = Math.max(0, unpaid - countDays(sick));
+  const elsewhere = statusless.slice(onLeave);
+  outside.push(...elsewhere);
+  const days = daysIn(recorded) + daysIn(unrecorded);
   const ofMonth = (share: Decimal | null) =>
     share && outside.length ? share.times(days).div(days + daysIn(outside)) : share;
   return {
@@ -111,8 +111,8 @@ export function wageCoverageOf(month: RecordedMonth, paid?: PaidDays): WageCover
     upper: ofMonth(coverage.upper),
     unverifiedMinutes: coverage.unverifiedMinutes,
     unapproved: month.coverage.unapproved,
-    unrecordedDays: Math.max(0, unrecorded.length - onLeave),
-    statuslessDays,
+    unrecordedDays: Math.max(0, unrecorded.length - Math.max(0, onLeave - statusless.length)),
+    statuslessDays: elsewhere.length,
     shortDays: shortDaysOf(month),
     hasSickness: coverage.unverifiedMinutes.gt(0) && sick.length > 0,
   };
