@@ -166,6 +166,19 @@ test('a loan that takes the place of one that its bank closed is not said to hav
   expect(await told()).toContain('hesaba para gelmemiştir');
 });
 
+test.each([
+  ['nobody noted its payment', 'Ödendi', {}, ['kredi_odemesi_yok']],
+  ['its bank took it before the last balance', 'Ödendi', { maturityDate: '2026-01-14' }, []],
+  ['nothing was owed any more', 'Ödendi', { currentRiskMinor: 0 }, []],
+  ['it was a letter of guarantee', 'İade edildi', { cashNoncash: 'gayrinakdi' }, []],
+] as const)('a loan that is closed after the last balance, where %s', async (_, reason, terms, told) => {
+  const { owner, companyId, bankId, balance, product } = await testCash();
+  await balance(500_000_00, { bankId, balanceDate: '2026-01-14' });
+  const { id, version } = product({ usedAmountMinor: 331_000_00, maturityDate: '2026-01-15', ...terms });
+  await owner.call('products.setStatus', { companyId, id, version, status: 'kapali', reason });
+  expect((await owner.call('cashPlan.get', { companyId })).issues.map(({ code }) => code)).toEqual(told);
+});
+
 test('a loan that is turned into instalments when it is due still costs the interest of its first term', async () => {
   const { core, owner, companyId, bankId } = await testCash();
   const terms = { companyId, bankId, currency: 'TRY', usedAmountMinor: 360_000_00, usedDate: '2025-12-17' };

@@ -11,6 +11,7 @@ import { awaitedCollections, cashForecast, type ForecastSettings } from './forec
 import type { MovedMoney } from './moved-money.ts';
 import { openingIssues } from './opening-issues.ts';
 import { withoutOverdrawn } from './overdrawn.ts';
+import type { UnexplainedMovement } from './paid-in-parts.ts';
 import { inCashScope } from './scope.ts';
 import { dailyCards } from './totals.ts';
 import type { UnrecordedLoans } from './unrecorded-loans.ts';
@@ -20,6 +21,8 @@ export interface DailyFinanceInput extends DueInput, ForecastSettings {
   /** With the open promises among them. */
   cashflowItems: readonly EngineCashflowItem[];
   movedMoney: readonly MovedMoney[];
+  /** What moved on accounts, and no record explains; read only for what needs it. */
+  movements: () => readonly UnexplainedMovement[];
   unrecordedLoans?: readonly UnrecordedLoans[];
   rateTable: readonly RateTableRow[];
 }

@@ -35,7 +35,8 @@ function isOf({ txDate, amountMinor }: UnexplainedMovement, payment: Repayment, 
 }
 
 /** Of a product, as its user calls it. */
-interface Repayment extends EnginePayment {
+interface Repayment
+  extends Pick<EnginePayment, 'id' | 'companyId' | 'bankId' | 'currency' | 'paidDate' | 'amountMinor'> {
   productType: string;
   /** Of a loan that is paid back in one sum, with the interest since then. */
   borrowedOn?: string | null;

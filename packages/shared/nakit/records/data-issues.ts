@@ -41,6 +41,7 @@ export const DATA_ISSUE_TITLES: Readonly<Record<string, string>> = {
   urun_iki_kez: 'Kredi iki kez girilmiş olabilir',
   odeme_kredi_olasi_cift: 'Kredi ödemesi iki kez sayılıyor olabilir',
   kalem_iki_kez: 'Tahsilat ya da ödeme iki kez girilmiş olabilir',
+  kredi_odemesi_yok: 'Kapatılan kredinin ödemesi yazılmamış',
   kredi_parasi_bakiyede_yok: 'Kredinin parası son bakiyede yok',
   cek_iki_kez: 'Çek ya da senet iki kez girilmiş olabilir',
   para_yolda: 'Hesaplar arası aktarım bakiyede olmayabilir',

@@ -235,6 +235,7 @@ export function buildCashPlan(input: CashPlanInput): CashPlan {
         companyId,
         lastDay: endDate,
         movedMoney: input.movedMoney,
+        movements: input.movements,
         labeler,
       }),
     ],
