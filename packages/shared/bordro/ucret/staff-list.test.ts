@@ -1894,6 +1894,22 @@ test.each(['', '-', 0])('weekly rests in turn are paid, whether marked “%s” 
   ).toEqual([60_000_00, 60_000_00, 60_000_00, 52_000_00, 54_000_00]);
 });
 
+test('beside a count of the days of work the marks tell those of rest and leave that are paid, too', () => {
+  const days = Array.from({ length: 31 }, (_, at) => at + 1);
+  const staff = ['Ayşe', 'Bora', 'Can', 'Ece', 'Gül', 'Oya'].map((name, at) => {
+    const marks = days.map((day) => {
+      if ((day + at) % 7 === 0) return 'HT';
+      return day < 9 || day > 11 ? 'X' : ({ Ayşe: 'Yİ', Bora: 'D' }[name] ?? 'X');
+    });
+    return [name, 60_000, ...marks, marks.filter((mark) => mark === 'X').length];
+  });
+  const list = read([['Ad Soyad', 'Brüt Ücret', ...days, 'Çalışılan Gün'], ...staff], '2026-01');
+  expect(list?.rows.map(({ grossMinor }) => grossMinor)).toEqual(
+    [60_000, 56_000, 60_000, 60_000, 60_000, 60_000].map((lira) => lira * 100),
+  );
+  expect(list?.warnings.join()).not.toContain('iş günü sayıldı');
+});
+
 test.each([
   ['2026-03', 28, 3, 'Eksik Gün', 39_600],
   ['2026-03', 28, 3, 'Raporlu Gün', 39_600],

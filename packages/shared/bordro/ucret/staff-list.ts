@@ -1526,7 +1526,7 @@ export function readStaffList(
     );
   if (workdays) {
     const fewer = rows.filter(({ days }) => days !== null && days < FULL_MONTH).map(({ name }) => name);
-    const ofFewer = `; ${listeMetni(fewer, NAMES_SHOWN)} ücretli izindeyse prim gününü ${FULL_MONTH} yapıp ücretini tamamlayın`;
+    const ofFewer = `; ${listeMetni(fewer, NAMES_SHOWN)} ücretli izinde ya da hafta tatilindeyse prim gününü ${FULL_MONTH} yapıp ücretini tamamlayın`;
     warnings.push(
       `“${cellText(titles[columns.days ?? -1])}” iş günü sayıldı: ${workdays} iş günü tam aydır (${FULL_MONTH} prim günü)${fewer.length ? ofFewer : ''}.`,
     );

@@ -43,6 +43,13 @@ const isMarkedAbsent = (cell: Cell): boolean => ABSENT.test(normalizeImportText(
 const isAbsent = (cell: Cell): boolean =>
   isMarkedAbsent(cell) || cellText(cell) === '-' || readNumber(cell).value?.isZero() === true;
 
+/** Of how many days somebody is paid where a list counts only his marks of work: rest and paid leave have others. */
+export function paidByMarks(row: Row, headings: readonly string[], counted: number): number | null {
+  const paid = marksIn(row, headings).filter((cell) => cellText(cell) && !isAbsent(cell) && !isSick(cell));
+  const counts = [...Map.groupBy(paid, normalizeImportText).values()].map(({ length }) => length);
+  return [paid.length, ...counts].includes(counted) ? paid.length : null;
+}
+
 /** Where the month's first day stands, and how many of them follow. */
 function daysIn(titles: Row): { from: number; count: number } | null {
   const from = titles.findIndex((title) => /^0?1$/.test(cellText(title)));

@@ -2,6 +2,7 @@
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
+import { paidByMarks } from './attendance.ts';
 import { FULL_MONTH, kindOfGross, partOf } from './earnings.ts';
 import { namesExtra } from './extras.ts';
 import { namesIndemnity, namesNoWage } from './headings.ts';
@@ -47,12 +48,17 @@ function premiumDays({ headings, columns }: Layout, rows: readonly Row[]) {
     people.every((row) => Number.isInteger(all(row)) && all(row) <= LONGEST_MONTH) &&
     !people.some((row) => isWhole(row) && all(row) > countIn(plain(row))) &&
     (isLeave || !people.some(isWhole) || people.some((row) => !isWhole(row) && all(row) >= FULL_MONTH));
-  const workdays = rest.length ? null : workdaysOf(headings, days, people, plain);
+  const marked = (row: Row) => paidByMarks(row, headings, countIn(plain(row)));
+  const isMarked =
+    people.every((row) => marked(row) !== null) &&
+    people.some((row) => (marked(row) ?? 0) > countIn(plain(row)));
+  const workdays = rest.length || isMarked ? null : workdaysOf(headings, days, people, plain);
   return {
     rest: isApart ? rest : [],
     workdays,
     daysOf(row: Row): Cell {
       const counted = countIn(plain(row));
+      if (isMarked && !rest.length && counted > 0) return marked(row);
       if (workdays && counted > 0) return Math.round((counted * FULL_MONTH) / workdays);
       return isApart && counted > 0 ? all(row) : plain(row);
     },
