@@ -375,6 +375,16 @@ test('a year whose other income another certificate used counts among a new cert
   expect((await preview('2029', 1_000_000, other)).block?.code).toBe('diger_suresi_doldu');
 });
 
+test('who can’t tell whether a year left contribution unused is told where to write its earnings, once', async () => {
+  const { owner, here, preview, use, earn } = await investment();
+  await owner.call('indirimliKv.belgeEkiKaydet', { ...here, partialOperationDate: '2025-10-01' });
+  await use('2025', 1_000_000);
+  const asked = async () => (await preview('2026', 1_000_000)).warnings.join().includes('Kazanç ve rejim');
+  expect(await asked()).toBe(true);
+  await earn('2025', 'yatirim', 1_000_000);
+  expect(await asked()).toBe(false);
+});
+
 test('an issue and a revision count wherever they were recorded', async () => {
   const { preview, event } = await investment({ applicationDate: '2023-01-10', issueDate: null });
   expect((await preview('2026', 1_000_000)).block?.code).toBe('belge_tarihi_eksik');

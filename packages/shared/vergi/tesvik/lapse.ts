@@ -90,7 +90,7 @@ export const lapseWarnings = (certificateNo: string, lapse: Lapse | undefined): 
   ),
   ...(lapse?.unknown.length
     ? [
-        `${certificateNo}: ${lapse.unknown.join(', ')} yılında kullanılmayan katkı kalıp kalmadığı denetlenemedi; ${BASIS}. O yılın yatırım kazancını ve kullanımını kontrol edin.`,
+        `${certificateNo}: ${lapse.unknown.join(', ')} yılında kullanılmayan katkı kalıp kalmadığı denetlenemedi; ${BASIS}. O yılın kullanımını kontrol edin, yatırım kazancını Katkı Kullanım Defteri’nin Kazanç ve rejim sekmesine yazın.`,
       ]
     : []),
 ];
