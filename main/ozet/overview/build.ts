@@ -66,9 +66,14 @@ function* dataCards(view: OverviewView) {
     veriSagligi: veriSagligiKarti(view),
   };
   yield;
+  // Nobody can settle those of a company that has ended; they would stand first for good.
+  const open = companies.filter(({ status }) => status !== 'kapali').map(({ id }) => id);
   const bugunDikkat = bulguDikkatOzeti(
     ctx,
-    { companyScope: scope, companyId: companyId ?? undefined },
+    {
+      companyScope: open.length < companies.length ? open : scope,
+      companyId: companyId ?? undefined,
+    },
     { tumOnemler: true },
   );
   yield;

@@ -40,6 +40,9 @@ test('an empty company has no amount of zero, and each write shows in the next a
     title: expect.stringContaining('"Kritik" bant'),
     severity: 'kritik',
   });
+  expect(await reportText(owner, GENELBAKIS_GUNLUK_OZET_REPORT_CODE, { sirket: companyId })).toContain(
+    `${bugunDikkat.sayi} kritik ya da yüksek önemde bulgu açık`,
+  );
   expect(await stepsDone()).toEqual(['donem', 'veri', 'analiz']);
   expect(analysis.items[0]?.bands.reduce((sum, { count }) => sum + count, 0)).toBe(28);
   expect(cash.mizandan).toMatchObject({
@@ -103,14 +106,14 @@ test('findings are told only to whoever has the module of one of their sources',
   expect(await attention('satici', ['musteri'])).toMatchObject({ acikToplam: 0, ilk: [] });
 });
 
-test('the ratios of a company that has ended are no concern of the day', async () => {
+test('the ratios and findings of a company that has ended are no concern of the day', async () => {
   const { owner, run, companyId } = await testAnalyses();
   await run(2025, SECOND_YEAR);
   const concerns = () => reportText(owner, GENELBAKIS_GUNLUK_OZET_REPORT_CODE, {});
-  expect(await concerns()).toContain('oran kritik bantta');
+  expect(await concerns()).toMatch(/oran kritik bantta.*önemde bulgu açık/);
   const closed = { status: 'kapali', reason: 'Devroldu', lastDay: '2025-12-31' } as const;
   await owner.call('companies.setStatus', { id: companyId, version: 1, ...closed });
-  expect(await concerns()).not.toContain('oran kritik bantta');
+  expect(await concerns()).not.toMatch(/oran kritik bantta|önemde bulgu açık|"Kritik" bant/);
 });
 
 test('a balance that is out of date makes the free cash partial, and a broken covenant is a finding of the summary', async () => {

@@ -40,7 +40,7 @@ export function dayOf(ozet: Omit<OverviewSummary, 'backup' | 'fx'>): {
   bekliyor: DayLine[];
 } {
   const { asOf, companyId, companyCount, analysis, alerts, cash, payments, forecast, covenants } = ozet;
-  const { limits, tasks, vergiTakvimi, approvals, onboarding } = ozet;
+  const { limits, tasks, vergiTakvimi, approvals, onboarding, bugunDikkat, kartGorunur } = ozet;
   const { value: projected } = forecast.forecast.tryEquivalent.projected;
   const fullLimits = limits.currencies
     .flatMap(({ banks }) => banks)
@@ -90,6 +90,12 @@ export function dayOf(ozet: Omit<OverviewSummary, 'backup' | 'fx'>): {
         .flatMap(({ companyName, critical, link }) =>
           concern('kritik', critical, `oran kritik bantta (${companyName}).`, companyId ? link : null),
         ),
+      ...concern(
+        'yuksek',
+        kartGorunur.bugunDikkat ? bugunDikkat.sayi : 0,
+        'kritik ya da yüksek önemde bulgu açık.',
+        { path: '/uyum/risk-masasi' },
+      ),
     ],
     bekliyor: [
       ...(approvals.prepared
