@@ -1836,6 +1836,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 900', '03-05 gider 200'],
   ],
   [
+    'orders with their price, what was let off and what is invoiced',
+    'Sipariş No;Sipariş Tarihi;Sipariş Tutarı;İndirim Tutarı;Fatura Tutarı;Komisyon\n1;05.03.2025;1.000;100;900;200',
+    'emtia_satis',
+    ['03-05 emtia_satis 900', '03-05 gider 200'],
+  ],
+  [
+    'orders whose price stands there twice',
+    'Sipariş No;Sipariş Tarihi;Sipariş Tutarı;Toplam Tutar;Komisyon\n1;05.03.2025;1.000;1.000;200',
+    'emtia_satis',
+    ['03-05 emtia_satis 1000', '03-05 gider 200'],
+  ],
+  [
     'orders with the numbers and the pieces of what came back',
     'Sipariş No;Sipariş Tarihi;Satış Adedi;Satış Tutarı;İndirim %;İade No;KDV Oranı;Komisyon\n1;05.03.2025;2;1.100;7;445566;10;200',
     'emtia_satis',

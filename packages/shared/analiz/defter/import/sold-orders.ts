@@ -1,4 +1,5 @@
 // A marketplace calls its sales orders. Elsewhere an order comes before the invoice that counts.
+import { ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import {
@@ -10,7 +11,7 @@ import {
 import { STATE_HEADING } from '../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { uncountedBy } from '../uncounted.ts';
-import { isReturn, kindNamed } from './cells.ts';
+import { isReturn, kindNamed, numberIn } from './cells.ts';
 import { BOOK_IMPORT_COLUMN_LABELS } from './columns.ts';
 import { datedHeadingsOf, layoutOf } from './layout.ts';
 import { withColumns } from './wide-columns.ts';
@@ -153,7 +154,7 @@ const PRICE = /^(?:(?:siparis|urun|fatura|paket|sepet|toplam|brut) )*(?:tutar|be
 /** Where no other column is one. */
 const LONE_PRICE = /^(?:faturalanacak|indirimli) (?:tutar|bedel)i?$|^(?:urun )?fiyati?$/;
 /** What was let off is in it no more. */
-const LEFT_OF_PRICE = /^(?:faturalanacak|indirimli)\b/;
+const LEFT_OF_PRICE = /^(?:fatura|indirimli)/;
 const SOLD = /\b(?:satis|ciro|hasilat|gelir|iade|matrah)/;
 
 /** What a marketplace takes besides; no shop sells "Platform hizmet bedeli". */
@@ -172,20 +173,36 @@ export function withPricesSold(sheet: SheetData): SheetData {
   const taxed = texts.findIndex((text) => VAT_OF_COMMISSION.test(text));
   const others = texts.filter((_, column) => column !== taxed);
   const pattern = texts.some((text) => PRICE.test(text)) ? PRICE : LONE_PRICE;
-  const [price = -1, another] = texts.flatMap((text, column) => (pattern.test(text) ? [column] : []));
-  const isOfOrders =
-    others.some((text) => OF_ORDERS.test(text)) &&
-    others.some((text, column) => /^(?:\w+ )?komisyon/.test(text) && column > price);
-  if (!isOfOrders) return sheet;
+  const prices = texts.flatMap((text, column) => (pattern.test(text) ? [column] : []));
+  const commission = texts.findLastIndex(
+    (text, column) => column !== taxed && /^(?:\w+ )?komisyon/.test(text),
+  );
+  if (!others.some((text) => OF_ORDERS.test(text)) || commission <= (prices[0] ?? -1)) return sheet;
+  const below = sheet.rows.slice(headerRow + 1);
+  const isLetOff = (text: string) => LET_OFF.test(text) && !/\b(?:komisyon|kargo)/.test(text);
+  const letOff = (row: Row) =>
+    texts.reduce((sum, text, column) => (isLetOff(text) ? sum.plus(numberIn(row, column)) : sum), ZERO);
+  // Of several prices the one that was invoiced is the sale, or what the discount leaves of the others.
+  const isLeftOfAll = (price: number) =>
+    below.every((row) =>
+      prices.every((other) =>
+        [ZERO, letOff(row)].some((off) => numberIn(row, other).minus(off).eq(numberIn(row, price))),
+      ),
+    );
+  const price =
+    prices.find((column) => /^fatura/.test(texts[column] ?? '') && column < commission) ??
+    prices.find(isLeftOfAll) ??
+    -1;
   const isSold =
     price >= 0 &&
-    another === undefined &&
     !others.some((text) => SOLD.test(text) || OF_SUPPLIER.test(text.replace(/^satici hakedis\w*/, '')));
   const hasOwnVat = others.some((text) => /\bkdv/.test(text));
-  const isLeft = isSold && LEFT_OF_PRICE.test(texts[price] ?? '');
+  const isLeft =
+    LEFT_OF_PRICE.test(texts[price] ?? '') ||
+    prices.some((other) => below.some((row) => numberIn(row, other).gt(numberIn(row, price))));
   const told = headings.map((heading, column) => {
     const text = texts[column] ?? '';
-    if (isLeft && LET_OFF.test(text) && !/\b(?:komisyon|kargo)/.test(text)) return '';
+    if (isSold && (prices.includes(column) || (isLeft && isLetOff(text)))) return '';
     return CHARGED.test(text) ? `${cellText(heading)} gideri` : heading;
   });
   const named = isSold ? told.with(price, 'Satış Tutarı') : told;
