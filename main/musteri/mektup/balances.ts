@@ -4,6 +4,7 @@ import { partiesOf } from '#shared/belge/muavin/open-items.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { cariBakiyeleri } from '#shared/musteri/mektup/balances.ts';
+import { partyKey } from '#shared/text/party-key.ts';
 import type { ChosenLedger } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { hasLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
@@ -60,6 +61,30 @@ export function* claimsApart(
     if (owed.length) for (const key of keys) claims.set(ownerOf(key), owed);
   }
   return (key) => claims.get(ownerOf(key)) ?? [];
+}
+
+const ADVANCES = {
+  musteri: { accountPrefix: '340', sign: -1 },
+  satici: { accountPrefix: '159', sign: 1 },
+};
+
+/** Tells what a firm has paid, or was paid, before an invoice: no voucher has set it off against the balance of a letter. */
+export function* advancesApart(
+  db: Db,
+  muavin: ChosenLedger,
+  { yon, ...asked }: { companyId: string; asOf: string; yon: keyof typeof ADVANCES },
+  idOf: (code: string) => string | undefined,
+): Steps<(party: { anahtar: string; unvan: string }) => number> {
+  const { accountPrefix, sign } = ADVANCES[yon];
+  if (!hasLedgerEntries(db, muavin.ledger, [accountPrefix])) return () => 0;
+  const { balances } = yield* letterBalances(db, muavin, { ...asked, accountPrefix });
+  // An advance has a code of its own: whose it is is known from its name, or from a user's link.
+  const keysOf = ({ anahtar, unvan }: { anahtar: string; unvan: string }) =>
+    [idOf(canonicalCode(anahtar)), partyKey(unvan)].filter(Boolean);
+  const paid = new Map<string | undefined, number>();
+  for (const balance of balances)
+    for (const key of keysOf(balance)) paid.set(key, (paid.get(key) ?? 0) + balance.bakiyeMinor * sign);
+  return (party) => Math.max(0, ...keysOf(party).map((key) => paid.get(key) ?? 0));
 }
 
 type Generated<Of extends (...given: never[]) => Steps<unknown>> =

@@ -306,6 +306,31 @@ test('a letter about a settled account isn’t written unasked while its custome
   expect((await write('120.02')).olusan).toMatchObject([{ note: null }]);
 });
 
+test.each([
+  ['musteri', '120.01;Ege Beton;Satış;300,00;', '340.07;EGE BETON A.Ş.;Avans;;80,00'],
+  ['satici', '320.01;Ege Beton;Alış;;300,00', '159.07;EGE BETON A.Ş.;Avans;80,00;'],
+] as const)(
+  'a letter (%s) isn’t written unasked beside an advance that it leaves out',
+  async (yon, trade, advance) => {
+    const { core, owner, companyId, periodId } = await testCustomers();
+    await importLedger(core, companyId, [
+      'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak',
+      `01.01.2025;1;${trade}`,
+      `31.12.2025;2;${advance}`,
+      `31.12.2025;3;${advance.replace('07;EGE', '08;MERT')}`,
+    ]);
+    const { adaylar } = await owner.call('cariMutabakat.adaylar', {
+      companyId,
+      periodId,
+      yon,
+      tarih: '2025-12-31',
+    });
+    expect(adaylar.map(({ uyarilar }) => uyarilar.filter((text) => text.includes('avans')))).toEqual([
+      [expect.stringContaining('Ege Beton ile 80,00 ₺')],
+    ]);
+  },
+);
+
 test('the ledger of a later quarter tells whole balances only if it begins with some', async () => {
   const { core, owner, companyId } = await testCustomers();
   const days = { startDate: '2025-04-01', endDate: '2025-06-30' };

@@ -28,7 +28,7 @@ import { assertCustomerAccess } from '../access.ts';
 import { linkDoubts, linkedCustomers } from '../muavin/links.ts';
 import { nextOpeningDoubt } from '../muavin/next-opening.ts';
 import { paidInOtherCurrency } from '../muavin/other-currency.ts';
-import { claimsApart, letterBalances } from './balances.ts';
+import { advancesApart, claimsApart, letterBalances } from './balances.ts';
 import { assertLettersOpen, mektupDto, requireLetterPeriod, requireReminderNotPast } from './letters.ts';
 
 type Candidates = ResultOf<typeof cariMutabakatAdaylar>;
@@ -87,6 +87,10 @@ export async function hesaplaAdaylar(
     setImmediate,
   );
   const linked = linkedCustomers(db, companyId)(tarih);
+  const advanceOf = await withPauses(
+    advancesApart(db, choice.muavin, { companyId, yon, asOf: tarih }, (code) => linked.get(code)?.id),
+    setImmediate,
+  );
   const doubtsOf = linkDoubts(db, companyId);
   const written = writtenLetters(db, { companyId, yon, tarih }, currency);
   const uyarilar = missing ? [missing] : [];
@@ -107,6 +111,7 @@ export async function hesaplaAdaylar(
       const code = canonicalCode(balance.anahtar);
       const [customer, letter] = [linked.get(code), written.get(balance.anahtar)];
       const unvan = customer?.title ?? balance.unvan;
+      const advance = advanceOf(balance);
       return {
         ...balance,
         unvan,
@@ -124,6 +129,8 @@ export async function hesaplaAdaylar(
             ({ place, owed }) =>
               `${unvan} firmasından ${formatMoneyMinor(owed, currency)} alacak ${place} duruyor; mektup bu alacağı içermez.`,
           ),
+          advance > 0 &&
+            `${unvan} ile ${formatMoneyMinor(advance, currency)} ${yon === 'musteri' ? 'alınan sipariş avansı (340)' : 'verilen sipariş avansı (159)'} ayrıca duruyor; mektup bu avansı içermez.`,
         ].flatMap((warning) => warning || []),
       };
     }),
