@@ -8,7 +8,7 @@ import {
   buildReconcileCandidates,
   candidateKey,
   isCustomersPaper,
-  openPapers,
+  owedPapers,
   paymentTitle,
   type ReconcileCandidate,
   recordedCandidates,
@@ -71,7 +71,7 @@ export function loadCandidates(
   const ownNotes = notes.filter(({ direction }) => direction === 'yazilan');
   // A customer's note is expected as a collection, mostly: only a user tells which of the two a movement brought.
   const received = notes.filter(({ direction }) => direction === 'alinan');
-  const openReceived = openPapers(received);
+  const owedByHand = owedPapers([...received, ...listCheques(db, { ...scope, statuses: ['karsiliksiz'] })]);
   const dutiesOf = fixedDutiesOnSlips(db);
   /** The duties that the bank takes with a planned tax; the second instalment's slip has none. */
   const withDuties = (candidate: ReconcileCandidate): ReconcileCandidate => {
@@ -185,7 +185,7 @@ export function loadCandidates(
     today,
     names,
     promises: new Map(promises.map((promise) => [promise.id, promise])),
-    byKey: new Map([...open, ...openReceived].map((candidate) => [candidate.key, candidate])),
+    byKey: new Map([...open, ...owedByHand].map((candidate) => [candidate.key, candidate])),
     /** Whether the movement is what the bank left of a customer's card payment. */
     isPaidByCard: (movement: Movement, { table, direction, amountMinor }: ReconcileCandidate): boolean =>
       (table === 'cashflow_items' || table === 'collection_promises') &&
@@ -196,7 +196,7 @@ export function loadCandidates(
       withoutHeld(open, recordedFor(movements, false)),
     /** What a user may match the line with. */
     unheldBy: (line: Movement & { id: string }): ReconcileCandidate[] =>
-      withoutHeld([...open, ...openReceived], recordedFor([line], true), line.id),
+      withoutHeld([...open, ...owedByHand], recordedFor([line], true), line.id),
     /** The open items that the line's movement settles together with the record. */
     besideOf: (line: Movement & { id: string }, record: ReconcileCandidate): readonly ReconcileCandidate[] =>
       Math.abs(line.amountMinor) > record.amountMinor

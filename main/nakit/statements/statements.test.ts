@@ -257,6 +257,39 @@ test.each([
   expect(await told()).toEqual([]);
 });
 
+test.each(['cheques', 'promissory_notes'])(
+  'what a customer pays for a paper that had bounced can be matched with it: %s',
+  async (table) => {
+    const { owner, companyId, cheque, load } = await withAccount();
+    const party = { counterparty: 'Demir Gıda A.Ş.', issueDate: '2025-10-20', dueDate: '2025-12-22' };
+    const amountMinor = 9_000_00;
+    const change = { companyId, version: 1, reason };
+    if (table === 'cheques') {
+      const { id } = await cheque({ ...party, amountMinor });
+      await owner.call('cheques.setStatus', {
+        ...change,
+        id,
+        status: 'karsiliksiz',
+        settledOn: '2025-12-22',
+      });
+    } else {
+      const note = { ...party, amountMinor, companyId, noteNo: '7', currency: 'TRY' };
+      const { id } = await owner.call('senet.create', { ...note, direction: 'alacak' });
+      await owner.call('senet.setStatus', { ...change, id, status: 'protesto', statusDate: '2025-12-23' });
+    }
+    const line = await (await load(['12.01.2026;HAVALE DEMİR GIDA;9.000;109.000'])).line(0);
+    const { candidates } = await owner.call('statementLines.candidates', line);
+    const candidateKey = candidates.find((one) => one.table === table)?.key ?? '';
+    const { version } = await owner.call('statementLines.match', { ...line, candidateKey });
+    await owner.call('statementLines.apply', { ...line, version });
+    const [paper] =
+      table === 'cheques'
+        ? await owner.call('cheques.list', { companyId })
+        : await owner.call('senet.list', { companyId });
+    expect(paper?.status).toBe('tahsil_edildi');
+  },
+);
+
 test('a note that was paid late is named when it is noted weeks later, until a balance knows of that day', async () => {
   const { core, owner, companyId, balance, bankAccountId, load } = await withAccount();
   const note = { direction: 'borc', noteNo: '7', counterparty: 'Demir Gıda A.Ş.', currency: 'TRY' } as const;

@@ -258,8 +258,12 @@ export const recordedCandidates = (
 export const isCustomersPaper = ({ kind }: Pick<ReconcileCandidate, 'kind'>): boolean =>
   kind === 'cek_alinan' || kind === 'alacak_senedi';
 
-export const openPapers = (papers: readonly Cheque[]): ReconcileCandidate[] =>
-  papers.filter(isOpenCheque).map(ofCheque).map(keyed);
+/** What is still owed for the papers: a bounced or protested one may be paid late. */
+export const owedPapers = (papers: readonly Cheque[]): ReconcileCandidate[] =>
+  papers
+    .filter((paper) => isOpenCheque(paper) || paper.status === 'karsiliksiz')
+    .map(ofCheque)
+    .map(keyed);
 
 /** An item that stands for a cheque is left to its cheque. */
 export const buildReconcileCandidates = (records: OpenRecords): ReconcileCandidate[] =>
