@@ -215,6 +215,7 @@ test('a contribution is sure only when nothing asks whether its spendings count'
   expect(await statusOf('6', applied, ['2026-03-01'], 'Fabrika ARSASI')).toBe('tahmini');
   expect(await statusOf('7', applied, ['2026-03-01'], 'OSB parsel bedeli')).toBe('tahmini');
   expect(await statusOf('8', applied, ['2026-03-01'], 'Arsa üzerine fabrika binası')).toBe('kesin');
+  expect(await statusOf('9', applied, ['2026-03-01'], 'Fabrika binası (arsa payı hariç)')).toBe('kesin');
 });
 
 test('an inward-processing permit is followed until it is closed', async () => {

@@ -49,9 +49,11 @@ const totalOf = (spendings: readonly SpendingRecord[]) => topla(spendings.map(({
 const LAND =
   /\barsa(si|nin|sinin)?\b(?! *(duzenle|hafriyat|tesviye|islah|ustu|uzeri|cit|cevre|aydinlat|insaat))|\b(?:arazi|tarla)(si|nin|sinin)?\b(?= *($|[^a-z ]|bedel|alim|alis|satin|tapu))|\bparsel(i|in)?\b(?= *(bedel|alim|alis|satin|tahsis|tapu))/;
 
+const WITHOUT_LAND = /\b(?:arsa|arazi|tarla|parsel)[a-z]*(?: (?:payi|bedeli|degeri))? (?:haric|disi)\b/g;
+
 /** The price of land is no part of the fixed investment; what is built on it or done to it is. */
 export const isLand = (description: string | null | undefined): boolean =>
-  LAND.test(normalizeForSearch(description));
+  LAND.test(normalizeForSearch(description).replace(WITHOUT_LAND, ''));
 
 export type UncountedSpending = 'basvuru_oncesi' | 'belge_sonrasi';
 
