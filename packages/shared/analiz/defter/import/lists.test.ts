@@ -3661,6 +3661,14 @@ test.each<[string, string[], number[]]>([
   expect(entries.flatMap((one) => (one.collected ? [] : one.amountMinor / 100))).toEqual(owed);
 });
 
+test.each(['Ne için', 'Gider Kalemi'])('beside where the money went “%s” tells what for', (heading) => {
+  const { said, skipped } = read(
+    `Tarih;Nereye;${heading};Tutar\n05.03.2025;Enerjisa;Elektrik;1.200\n06.03.2025;Ziraat;Kredi anaparası;9.000`,
+    'gider',
+  );
+  expect([said, skipped.map(({ rowNo }) => rowNo)]).toEqual([['03-05 gider 1200'], [3]]);
+});
+
 test('what a patient paid of a fee and its VAT is no purchase', () => {
   const { said } = read(
     'Tarih;Hasta;Muayene Ücreti;KDV %10;Alınan;Kalan\n10.02.2025;Ece Su;5.500;550;6.050;0\n18.07.2025;Can Er;9.800;980;5.390;5.390',

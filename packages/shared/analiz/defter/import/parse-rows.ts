@@ -885,9 +885,9 @@ const SAYS_HOW =
 
 /** Beside a name other texts may be an address or an office. */
 const SAYS_WHAT =
-  /^(?:(?:yapilan|verilen) )?(?:islem|hizmet|is|konu|detay|not|kalem|neden|sebep|gider|gelir|masraf|harcama|mal(?:in)?|malzeme|cins)(?:i|lar|ler)?(?: (?:adi|kalemi|cinsi|detayi))?$/;
+  /^(?:(?:yapilan|verilen) )?(?:islem|hizmet|is|konu|detay|not|kalem|neden|sebep|gider|gelir|masraf|harcama|mal(?:in)?|malzeme|cins)(?:i|lar|ler)?(?: (?:adi|kalemi|cinsi|detayi))?$|^ne(?:ye| icin\w*| alindi)?$/;
 
-/** Without a column of descriptions a list's only other texts say what the money was for. */
+/** Without a column of descriptions a list's only other texts say what the money was for, or those whose heading does. */
 function withText(rows: readonly Row[], headings: Row, mapping: BookImportMapping): BookImportMapping {
   const { description, counterparty, vat, expenseCategory } = mapping;
   if ([description, expenseCategory].some((column) => column !== undefined)) return mapping;
@@ -906,7 +906,8 @@ function withText(rows: readonly Row[], headings: Row, mapping: BookImportMappin
       ? [column]
       : [];
   });
-  const [only, another] = texts;
+  const what = texts.filter((column) => SAYS_WHAT.test(normalizeImportText(headings[column])));
+  const [only, another] = texts.length > 1 ? what : texts;
   return only === undefined || another !== undefined ? mapping : { ...mapping, description: only };
 }
 
