@@ -49,7 +49,7 @@ const OF_WHOM = new RegExp(
 const WITH_SURCHARGE = /(?<=\b(?:zam|faiz|ceza|damga)\p{L}*(?: vergisi)?)(?: (?:dahil|ile|birlikte)\b)+/gu;
 /** "SGK primi kredi kartıyla", "Muhtasar (banka)"; "Mart internet KDV" is that of a bill. */
 const BY_WHAT_MEANS =
-  /(?<=\p{L}.*)\b(?:kredi kart|otomatik|talimat|(?:\p{L}+ )?banka|internet|havale|eft\b|nakit|elden|pesin)\p{L}*(?: ile\b)?(?!.*\b(?:kdv|bsmv))/gu;
+  /(?<=\p{L}.*)\b(?:(?:(?:orta[kg]|sirket|firma)\p{L}* )?(?:kredi kart|hesa[bp])|otomatik|talimat|(?:\p{L}+ )?banka|internet|havale|eft\b|nakit|elden|pesin)\p{L}*(?: ile\b)?(?!.*\b(?:kdv|bsmv))/gu;
 /** "Konak Vergi Dairesi KDV", "Marmara Kurumlar V.D." */
 const OFFICE_BY_NAME = /\p{L}+ (?:kurumlar |mukellefler |ihtisas )?(?:vergi dairesi|v\.? ?d\b\.?)/gu;
 /** "MTV 34 ABC 123", "Ofis ve depo emlak vergisi" */
@@ -60,7 +60,7 @@ const UNDER_VAT = /^[^+]+(?=\+ ?kdv)/;
 /** For whom or what a tax is paid: "Kapıcı SGK primi", "Dükkân emlak vergisi". */
 const PAID_FOR = 'personel|isci|calisan|kapici|gorevli|apartman|bina|isyeri|dukkan|magaza|sube';
 const TAX_WORD = new RegExp(
-  `^(?:${PAID_FOR}|mahsu[pb]|kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|ctv$|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|n|ye)|yatiril|duzelt|fark|tahmin|toplam$|tamam[iı]$|eksik$|geri$|kalan|bakiye|kis[iı]?m|yar[iı](?:s[iı])?$|gecen$|kapama|tum$|4a$|kisi$|ek$|gec$|gecik|zam(?:$|m|l)|faiz(?:l?i|iyle)?$|ceza(?:l|s)|fisi?$|tutar|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay(?:[iı]n?(?:a|[iı]n)?)?$|aylik|ait$|icin$|hesap$|yil[iı]?$|yillik|ve$|nolu$|n[oiu]$|lu$|s[iu]$|n[iu]n$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
+  `^(?:${PAID_FOR}|mahsu[pb]|kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|ctv$|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|n|ye)|yatiril|duzelt|fark|tahmin|toplam$|tamam[iı]$|eksik$|geri$|kalan|bakiye|kis[iı]?m|yar[iı](?:s[iı])?$|gecen$|kapama|tum$|4a$|kisi$|ek$|gec$|gecik|zam(?:$|m|l)|faiz(?:l?i|iyle)?$|ceza(?:l|s)|fisi?$|tutar|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay(?:[iı]n?(?:a|[iı]n)?)?$|aylik|ait$|icin$|tecil|ertelen|yapilandir|yapildi$|yil[iı]?$|yillik|ve$|nolu$|n[oiu]$|lu$|s[iu]$|n[iu]n$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
 );
 
 /** They name taxes of their own; before VAT they tell what was bought: "Hizmet farkı KDV", "Kur farkı KDV". */
