@@ -725,6 +725,7 @@ test.each([
   ['Emlak vergisi', 'Emlak vergisi 1. ve 2. taksit', '2026-03-02', 0],
   ['Emlak vergisi', 'Gebze Belediyesi emlak vergisi 1.+2. taksit', '2026-03-02', 0],
   ['Emlak vergisi', 'Yıllık emlak vergisi', '2026-03-02', 0],
+  ['Emlak vergisi', 'Yıllık emlak vergisi 1. taksit', '2026-03-02', null],
 ])('%s is paid weeks before its last day', async (taxType, title, day, second) => {
   const { owner, companyId } = await soleTrader();
   const payment = { companyId, kind: 'odeme', title, dueDate: day, amountMinor: 9_800_00 } as const;

@@ -186,10 +186,10 @@ export const instalmentNamedIn = (text: string): string | undefined =>
 
 /**
  * A year's tax that was paid at once: “1. ve 2. taksit”, “Yıllık MTV”, but not “1/2. taksit”, which is the first of two, nor
- * “Yıllık gelir vergisi”, as that tax is called.
+ * “Yıllık gelir vergisi”, as that tax is called, or “Yıllık MTV 1. taksit”.
  */
 export const namesBothInstalments = (text: string): boolean =>
-  /(?<![\d/])1[. ]*(?:taksi[td]\p{L}*)? *(?:ve|ile|[-+&,]) *2[. ]*taksi[td]|\biki taksi[td]|\btamam[iı]\b|\by[iı]ll[iı]k (?:mtv|motorlu|ta[sş][iı]t|arac|emlak)/u.test(
+  /(?<![\d/])1[. ]*(?:taksi[td]\p{L}*)? *(?:ve|ile|[-+&,]) *2[. ]*taksi[td]|\biki taksi[td]|^(?!.*taksi[td]).*(?:\btamam[iı]\b|\by[iı]ll[iı]k (?:mtv|motorlu|ta[sş][iı]t|arac|emlak))/u.test(
     normalizeForSearch(text),
   );
 
