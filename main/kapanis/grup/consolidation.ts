@@ -50,7 +50,7 @@ function currencyDoubt(company: CompanyRow, { runId, isInLira }: Slot): string |
 }
 
 const SHARE_OF_ENDED =
-  'Onun tasfiye payını gelir yazan şirket varsa aynı kâr iki kez sayılır: o gelir hesabını (640, 641, 645 ya da 679) yazılan gelirin tamamı kadar eliminasyonla azaltın.';
+  'Onun tasfiye payını gelir yazan şirket varsa aynı kâr iki kez sayılır: o gelir hesabını (640, 641, 645, 649 ya da 679) yazılan gelirin tamamı kadar eliminasyonla azaltın.';
 
 export const ELIMINATION: GroupRecord<typeof groupEliminations> = {
   table: groupEliminations,

@@ -144,18 +144,18 @@ test('what a company got of one that was wound up is no second income of its gro
   const closed = { status: 'kapali', reason: 'Tasfiye bitti', lastDay: '2025-10-31' } as const;
   await owner.call('companies.setStatus', { id: ended, version, ...closed });
   // It had paid 50 for the share.
-  const groupOf = async (year: number) => {
+  const groupOf = async (year: number, accountCode: string) => {
     await run(year, [
       ['102', '1065'],
       ['500', '', '1000'],
       ['600', '', '5'],
-      ['679', '', '60'],
+      [accountCode, '', '60'],
     ]);
     await owner.call('konsolidasyon.eliminasyonKaydet', {
       periodKey: `${year}/12`,
       fromCompanyId: ada,
       toCompanyId: ended,
-      accountCode: '679',
+      accountCode,
       amountMinor: 60_00,
       reason: 'Tasfiye payı',
     });
@@ -169,9 +169,9 @@ test('what a company got of one that was wound up is no second income of its gro
       balanceSheet.find(({ itemCode }) => itemCode.endsWith(code))?.consolidated.value;
     return [incomeStatement.at(-1)?.consolidated.value, amountOf('.57'), amountOf('PASIF')];
   };
-  expect(await groupOf(2025)).toEqual(['25', '40', '1065']);
-  // It may also have come only in the year after.
-  expect(await groupOf(2026)).toEqual(['5', '60', '1065']);
+  expect(await groupOf(2025, '679')).toEqual(['25', '40', '1065']);
+  // It may also have come only in the year after, and stand among other ordinary income.
+  expect(await groupOf(2026, '649')).toEqual(['5', '60', '1065']);
 });
 
 test('a company whose amounts are dollars is named where a group adds them to lira, and no sum with them is sure', async () => {

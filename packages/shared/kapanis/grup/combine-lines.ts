@@ -65,7 +65,7 @@ const isMainAccount = (code: string) => code === anaHesapKodu(code);
 const isDividend = ({ accountCode }: Elimination) => /^64[01]/.test(canonicalCode(accountCode));
 
 /** On which a company writes what it got of one that was wound up. */
-const isShareOfEnded = ({ accountCode }: Elimination) => /^(64[015]|679)/.test(canonicalCode(accountCode));
+const isShareOfEnded = ({ accountCode }: Elimination) => /^(64[0159]|679)/.test(canonicalCode(accountCode));
 
 const isSameBalance = (one: Elimination, other: Elimination) =>
   canonicalCode(one.accountCode) === canonicalCode(other.accountCode) &&
