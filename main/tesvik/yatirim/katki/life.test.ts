@@ -391,7 +391,7 @@ test('an issue and a revision count wherever they were recorded', async () => {
   await event('belge_verildi', '2023-03-01');
   await event('revizyon', '2025-03-01');
   expect((await preview('2026', 1_000_000)).warnings).toContainEqual(
-    expect.stringContaining('01.03.2025 tarihinde revize edildi'),
+    expect.stringContaining('01.03.2025 tarihinde revize edildi. Yatırım tutarı artırıldıysa'),
   );
 });
 

@@ -60,7 +60,7 @@ export function rejimiTuret(girdi: RejimGirdisi): Rejim {
   const notlar =
     asgariKvdenDusulmez === false && revizyonTarihi && revizyonTarihi >= cutOff
       ? [
-          `Belge ${formatDateTR(revizyonTarihi)} tarihinde revize edildi; artırılan tutara düşen katkı asgari vergiden düşülmez, bu kısmı ayrıca değerlendirin.`,
+          `Belge ${formatDateTR(revizyonTarihi)} tarihinde revize edildi. Yatırım tutarı artırıldıysa artan kısma düşen katkı asgari vergiden düşülmez; bu kısmı ayrıca değerlendirin.`,
         ]
       : [];
   const derived: Rejim = { yeniRejim, karar, asgariKvdenDusulmez, durum: 'turetildi', notlar };
