@@ -315,7 +315,7 @@ test('a period’s exempt income and its tax effect follow from the decisions ab
   expect(ofPartners).toContainEqual(expect.stringContaining('payına 5.000.000,00 ₺ ya da fazlası'));
 });
 
-test('a sales return lowers the exempt income', async () => {
+test('a sales return lowers the exempt income of the year that is looked at', async () => {
   const { owner, companyId, projectId, accepted, assess, revenue } = await technopark();
   const { activity } = await accepted();
   await assess(revenue(1_000_00).id, activity.id);
@@ -329,7 +329,9 @@ test('a sales return lowers the exempt income', async () => {
   await assess(returned.id, activity.id);
   const days = { title: '2025', periodFrom: '2025-01-01', periodTo: '2025-12-31' };
   await owner.call('teknokent.hesapKaydet', { companyId, ...days });
-  const { exemption } = await owner.call('teknokent.istisna', { companyId });
+  const next = { title: 'Çeyrek', periodFrom: '2026-01-01', periodTo: '2026-03-31' };
+  await owner.call('teknokent.hesapKaydet', { companyId, ...next });
+  const { exemption } = await owner.call('teknokent.istisna', { companyId, endedBy: '2025-12-31' });
   expect(exemption?.exemptIncome).toMatchObject({ value: '700', status: 'kesin' });
 });
 

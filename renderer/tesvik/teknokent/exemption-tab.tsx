@@ -65,6 +65,7 @@ function Files({
     companyId,
     includeArchived,
     calculationId: typeof filters.dosya === 'string' ? filters.dosya : undefined,
+    endedBy: days.endDate,
   });
   const view = query.data;
   const file = view?.file;

@@ -57,10 +57,13 @@ type Request = InputOf<typeof teknokentIstisna>;
 
 function chosenFile(
   ctx: HandlerContext,
-  { companyId, calculationId }: Request,
+  { companyId, calculationId, endedBy }: Request,
   files: readonly TgbCalculationRow[],
 ): TgbCalculationRow | null {
-  if (!calculationId) return files.find(({ status }) => status === 'aktif') ?? null;
+  if (!calculationId) {
+    const active = files.filter(({ status }) => status === 'aktif');
+    return active.find(({ periodTo }) => !endedBy || periodTo <= endedBy) ?? active[0] ?? null;
+  }
   const file = requireOwned(ctx, tgbCalculations, { id: calculationId, companyId }, 'Hesap dosyası');
   if (file.status !== 'aktif') throw fieldError('calculationId', 'Hesap dosyası arşivde.');
   return file;

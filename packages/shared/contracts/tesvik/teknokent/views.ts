@@ -6,7 +6,7 @@ import { PERIOD_RELATIONS } from '../../../tesvik/teknokent/window.ts';
 import { TGB_DUE_STATES } from '../../../tesvik/teknokent/zone-report.ts';
 import { figureDtoSchema } from '../../../wire/figure-dto.ts';
 import { defineProcedure } from '../../define.ts';
-import { idSchema, nullableText } from '../../fields.ts';
+import { idSchema, nullableText, optionalDate } from '../../fields.ts';
 import { companyInput, nullableInt, scopeInput } from '../records.ts';
 import {
   teknokentGelirDegerlendir,
@@ -131,10 +131,11 @@ export const teknokentIstisna = defineProcedure({
   ...READ,
   name: 'teknokent.istisna',
   description:
-    'Bir hesap dosyasının istisna kazancını ve vergi etkisini adımlarıyla hesaplar; dosya seçilmezse son dönemin dosyasını alır.',
+    'Bir hesap dosyasının istisna kazancını ve vergi etkisini adımlarıyla hesaplar; dosya seçilmezse son dönemin, gün verilirse o güne kadar biten son dönemin dosyasını alır.',
   input: z.object({
     ...companyInput,
     calculationId: idSchema.optional(),
+    endedBy: optionalDate,
     includeArchived: z.boolean().default(false),
   }),
   output: view.extend({
