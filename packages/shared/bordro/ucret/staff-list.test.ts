@@ -1850,6 +1850,14 @@ test('marks of attendance tell the days', () => {
   expect(read(rows, '2025-11')?.rows.map(({ grossMinor }) => grossMinor)).toEqual([
     60_000_00, 18_000_00, 54_000_00,
   ]);
+  const dated = days.map((day) => `${String(day).padStart(2, '0')}.11.2025`);
+  const from26th = days.map((day) => (day < 7 ? day + 25 : day - 6));
+  for (const titles of [dated, from26th, days.map((day) => `${day} Kas`), days.map((day) => `${day}. Gün`)])
+    expect(read([['Ad Soyad', 'Brüt Ücret', ...titles], ...rows.slice(1)], '2025-11')?.rows).toMatchObject([
+      { grossMinor: 60_000_00 },
+      { grossMinor: 18_000_00 },
+      { grossMinor: 54_000_00 },
+    ]);
   const unpaid = ['Ece', 60_000, ...days.map((day) => (day % 7 ? 'Üİ' : 'HT'))];
   expect(read([...rows, unpaid], '2025-11')?.rows).toHaveLength(3);
   const unmarked = read([...rows, ['Ece', 60_000]], '2025-11');

@@ -31,7 +31,7 @@ import { FOLDED_MONTH_NAMES, formatMonth } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { POINTS_KEY } from '../tesvik/incentives.ts';
-import { sickDays } from './liste/attendance.ts';
+import { sickDays, withPlainDays } from './liste/attendance.ts';
 import {
   countOf,
   degreeOfShare,
@@ -1443,13 +1443,19 @@ function readFrom(rows: readonly StaffRow[], { layout, earnings, base }: Reading
  * is deducted in it for each degree of disability. What `payrollsOf` makes of the rows is held against the list itself.
  */
 export function readStaffList(
-  sheets: readonly SheetData[],
+  given: readonly SheetData[],
   period: string,
   disabilityMinor: readonly number[] = [],
   payrollsOf: PayrollsOf = () => [],
   companyType: CompanyType | null = null,
   paidBefore: PaidBeforeOf = () => undefined,
 ): StaffList | null {
+  const sheets = given.map(
+    ({ rows, ...sheet }): SheetData => ({
+      ...sheet,
+      rows: rows.map((row, at) => (at < HEADER_SEARCH_ROWS ? withPlainDays(row) : row)),
+    }),
+  );
   // Where a workbook has a sheet for each month, only the payroll's own counts.
   const own = sheets.filter(({ name }) => !isOfOtherMonth(name, period));
   const apart = (own.some(({ rows }) => layoutOf(rows)) ? own : sheets).flatMap(besideOneAnother);

@@ -1,5 +1,5 @@
 // A sheet of attendance has a column for each day of the month, and marks who was there.
-import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 
@@ -50,13 +50,32 @@ export function paidByMarks(row: Row, headings: readonly string[], counted: numb
   return [paid.length, ...counts].includes(counted) ? paid.length : null;
 }
 
-/** Where the month's first day stands, and how many of them follow. */
+/** "1", "01.01.2026", "1 Oca" or "1. Gün" */
+const dayOf = (title: Cell): number =>
+  Number(readDate(title)?.slice(-2) ?? /^\d{1,2}(?!\d)/.exec(cellText(title))?.[0]);
+
+/** Where the month's first day stands, and how many of them follow; it may run from the 26th to the 25th. */
 function daysIn(titles: Row): { from: number; count: number } | null {
-  const from = titles.findIndex((title) => /^0?1$/.test(cellText(title)));
-  if (from < 0) return null;
-  const end = titles.findIndex((title, at) => at >= from && Number(cellText(title)) !== at - from + 1);
-  const count = (end < 0 ? titles.length : end) - from;
-  return count >= SHORTEST_MONTH ? { from, count } : null;
+  const days = titles.map(dayOf);
+  const follows = (at: number) => {
+    const before = days[at - 1] ?? Number.NaN;
+    return days[at] === before + 1 || (days[at] === 1 && before >= SHORTEST_MONTH);
+  };
+  let from = 0;
+  for (let at = 1; at <= days.length; at++) {
+    if (follows(at)) continue;
+    if (at - from >= SHORTEST_MONTH) return { from, count: at - from };
+    from = at;
+  }
+  return null;
+}
+
+/** Whatever the days of a month are called above their marks, each has its number. */
+export function withPlainDays(titles: Row): Row {
+  const days = daysIn(titles);
+  if (!days) return titles;
+  const { from, count } = days;
+  return titles.map((title, at) => (at >= from && at < from + count ? String(at - from + 1) : title));
 }
 
 /** How many days each row tells as worked or as missing; nothing where somebody was there on all of them. */
