@@ -3669,6 +3669,13 @@ test.each(['Ne için', 'Gider Kalemi'])('beside where the money went “%s” te
   expect([said, skipped.map(({ rowNo }) => rowNo)]).toEqual([['03-05 gider 1200'], [3]]);
 });
 
+test('an owner’s income tax in the result of his months isn’t to be made a cost', () => {
+  const { doubts } = read(
+    'Ay;Satış;Mal Alışı;Kira;Gelir Vergisi;Kalan\nEkim;100.000;60.000;10.000;0;30.000\nKasım;110.000;70.000;10.000;4.000;26.000',
+  );
+  expect(doubts).toEqual([expect.stringMatching(/Gelir Vergisi\. Mükellefin kendi vergisi.* doğrudur/)]);
+});
+
 test('what a patient paid of a fee and its VAT is no purchase', () => {
   const { said } = read(
     'Tarih;Hasta;Muayene Ücreti;KDV %10;Alınan;Kalan\n10.02.2025;Ece Su;5.500;550;6.050;0\n18.07.2025;Can Er;9.800;980;5.390;5.390',

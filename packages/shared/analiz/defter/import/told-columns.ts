@@ -6,7 +6,7 @@ import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { formatMoney } from '../../../text/display.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
-import { isSpentAtHome, uncountedBy } from '../uncounted.ts';
+import { isSpentAtHome, mayBeUncounted, uncountedBy } from '../uncounted.ts';
 import { COST_NAMED, kindNamed, numberIn } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { SHARED } from './kept-back.ts';
@@ -373,10 +373,15 @@ export function toldColumns(
     doubts.push(
       `Sayılan gelirle giderin farkı listenin kendi sonucunu (toplam ${sumOf(contradicted)}) tutmuyor: ${namesOf(contradicted)}. Bir sütun okunmamış ya da yanlış tarafta sayılmış olabilir.`,
     );
-  else if (missed.length && own.some(isIncome))
+  else if (missed.length && own.some(isIncome)) {
+    // "Gelir vergisi" may be the owner's, or that of his workers' wages.
+    const isRightly = missed.some(({ heading }) => mayBeUncounted(normalizeImportText(heading), 'gider'))
+      ? ' Mükellefin kendi vergisi, borcu ya da kişisel harcamasıysa doğrudur.'
+      : '';
     doubts.push(
-      `Listenin kendi sonucunda olan sütunlar sayılmadı (toplam ${sumOf(missed)}): ${namesOf(missed)}. Giderse başlığına “gideri”, gelirse “geliri” ekleyip dosyayı yeniden seçin.`,
+      `Listenin kendi sonucunda olan sütunlar sayılmadı (toplam ${sumOf(missed)}): ${namesOf(missed)}.${isRightly} Giderse başlığına “gideri”, gelirse “geliri” ekleyip dosyayı yeniden seçin.`,
     );
+  }
   if (open.length)
     doubts.push(
       `Ne gelir ne gider sayılan tutar sütunları var (toplam ${sumOf(open)}): ${namesOf(open)}. Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.`,
