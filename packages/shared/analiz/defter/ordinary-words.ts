@@ -32,7 +32,7 @@ export const ORDINARY = {
 
 /** They go with whatever it was for. */
 export const BESIDE =
-  /^(?:[a-z]|icin|dahil|muhtelif|cesitli|diger|adet|kg|no|gider\w*|harcama\w*|odeme\w*|odenen|odendi|alim\w*|alis\w*|alindi|kart\w*|avans\w*|dukkan\w*|isyeri\w*|ofis\w*|buro\w*|depo\w*|arac\w*|telefon\w*)$/;
+  /^(?:[a-z]|icin|dahil|brut|net|muhtelif|cesitli|diger|adet|kg|no|gider\w*|harcama\w*|odeme\w*|odenen|odendi|alim\w*|alis\w*|alindi|kart\w*|avans\w*|dukkan\w*|isyeri\w*|ofis\w*|buro\w*|depo\w*|arac\w*|telefon\w*)$/;
 
 /** The last word says what it is: "ütü tamiri". What one owns himself may be mended, too. */
 const TOLD_BY_LAST =

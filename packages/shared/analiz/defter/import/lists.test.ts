@@ -2816,8 +2816,8 @@ test('what customers paid of their debts is no cost', () => {
   expect(read(list).said).toEqual([]);
 });
 
-test('a course’s teachers are paid wages, no loans', () => {
-  const list = 'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Satış;900;\n06.03.2025;Öğretmen maaşları;;700';
+test.each(['Öğretmen maaşları', 'Dükkan kirası (stopaj dahil brüt)'])('“%s” is plainly a cost', (cost) => {
+  const list = `Tarih;Açıklama;Gelir;Gider\n05.03.2025;Satış;900;\n06.03.2025;${cost};;700`;
   expect(read(list).unclear).toEqual([]);
 });
 
