@@ -805,6 +805,23 @@ test.each([
   const { warnings } = await owner.call('tesvik.usePreview', use);
   const higher = 'kalan 8.800.000,00 ₺ katkıda vergi indirim oranı %100';
   expect(warnings.join().includes(higher)).toBe(naceCode === '25.11');
+  // What is used up can't save more.
+  const declared = async (lira: number) => {
+    const { kalemler } = await owner.call('vergiHesap.indirimliKv', {
+      companyId,
+      girdi: indirimliKvInputSchema.parse({
+        yil: 2026,
+        donem: '2026',
+        senaryo: 'gerceklesen',
+        kurumlar: { ticariBilancoKariMinor: tl(lira) },
+        donemKazanci: { yatirimMinor: tl(lira), digerMinor: 0 },
+        belgeler: [{ belgeId: certificateId }],
+      }),
+    });
+    return kalemler.find(({ key }) => key === 'kullanilanKatki')?.figure.status;
+  };
+  if (naceCode === '25.11')
+    expect([await declared(1_000_000), await declared(90_000_000)]).toEqual(['tahmini', 'kesin']);
   // Earlier years have used all that those outlays earned.
   await owner.call('tesvik.useAdd', { ...use, period: '2025', taxableBaseMinor: tl(60_000_000) });
   const later = await owner.call('tesvik.usePreview', use);

@@ -198,13 +198,8 @@ function belgeOf(db: Db, pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']):
     durum: certificate.status,
     havuz: isLira ? contributionPool.value : null,
     havuzTuru: isLira && poolBasis !== 'bilinmiyor' ? poolBasis : null,
-    suphe:
-      [
-        contributionDoubt(contributionPool),
-        higherRateDoubt(pack.extra, D(certificate.discountRate), before.yatirim.plus(before.diger)),
-      ]
-        .filter(Boolean)
-        .join(' ') || undefined,
+    suphe: contributionDoubt(contributionPool),
+    oranSuphesi: higherRateDoubt(pack.extra, D(certificate.discountRate), before.yatirim.plus(before.diger)),
     toplamKatki: isLira ? toplamKatki(pack) : null,
     kullanimNotlari: [
       ...expiredNotes(certificate.certificateNo, pack.life, pack.asOf),

@@ -55,6 +55,8 @@ export interface IndirimliKvBelgesi {
   havuzTuru: 'hak_edilen' | 'planlanan' | null;
   /** Why the contribution may be another. */
   suphe?: string | undefined;
+  /** Why a higher rate may use more of it. */
+  oranSuphesi?: string | null;
   /** Of the whole investment; without an amount on the certificate, what is earned stands in. */
   toplamKatki?: Decimal | null;
   /** Spent for the tax reduction after the period. */

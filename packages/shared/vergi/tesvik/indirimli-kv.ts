@@ -78,8 +78,9 @@ export function hesaplaIndirimliKvDonemi(
   for (const text of engeller) h.uyari(text);
   for (const { belge, neden } of belgeler) if (neden) h.uyari(`${belge.no}: ${neden}; hesaba katılmadı.`);
   const doubts = [
-    ...using.flatMap(({ belge, digerSiniri, kullanim, supheler }) => [
+    ...using.flatMap(({ belge, digerSiniri, kullanim, kalan, supheler }) => [
       ...supheler,
+      ...(belge.oranSuphesi && kalan.greaterThan(0) ? [`${belge.no}: ${belge.oranSuphesi}`] : []),
       ...oncekiDigerNotu(belge.no, belge.defterOncesi, digerSiniri, kullanim.diger),
     ]),
     ...digerKazancSupheleri(included, girdi),
