@@ -11,8 +11,9 @@ const PREMISES = '(?:daire|dukkan|ev|konut|mesken|isyeri|is yeri|depo|ofis|magaz
 const LET = new RegExp(`^kira\\b|\\b${PREMISES}\\b.*\\bkira(?:si)?\\b|^daire(?: no)? \\d+$`);
 /** Beside a flat that is let, "Dükkan" is let, too. */
 const MAY_BE_LET = new RegExp(`${LET.source}|^${PREMISES}(?: \\d+)?$`);
-/** Letting them is a business (NACE 68). */
-const OF_PROPERTY = /^68/;
+/** Letting them is a business, too (NACE 68.2); an agency (68.3) has a commission of the rent. */
+const OF_PROPERTY = /^68\.?2/;
+const COMMISSION = /\bkomisyon/;
 const WITHHELD_OF_RENT = D('0.2');
 
 export function rentNote(
@@ -25,10 +26,13 @@ export function rentNote(
     ({ kind, date }) => SALES_KINDS.includes(kind) && date >= startDate && date <= endDate,
   );
   // In such a book nobody but a tenant withholds a fifth of what bears no VAT.
-  const isWithheld = ({ amount, vat, withholding }: BookEngineEntry) =>
-    vat.isZero() && !withholding.isZero() && withholding.eq(amount.times(WITHHELD_OF_RENT));
-  const is = (entry: BookEngineEntry, named: RegExp) =>
-    isWithheld(entry) || named.test(normalizeImportText(entry.description));
+  const isWithheld = ({ amount, withholding }: BookEngineEntry) =>
+    !withholding.isZero() && withholding.eq(amount.times(WITHHELD_OF_RENT));
+  // Only a business lets with VAT.
+  const is = (entry: BookEngineEntry, named: RegExp) => {
+    const text = normalizeImportText(entry.description);
+    return entry.vat.isZero() && !COMMISSION.test(text) && (isWithheld(entry) || named.test(text));
+  };
   return earned.some((entry) => is(entry, LET)) && earned.every((entry) => is(entry, MAY_BE_LET))
     ? [
         `Gelirlerin hepsi taşınmaz kirası görünüyor (${formatMoney(earned.reduce((sum, { amount }) => sum.plus(amount), ZERO))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.`,

@@ -405,6 +405,7 @@ test.each([
   [['Dükkan satışı'], '', 0],
   [['Araç kirası'], '', 0],
   [['Kira'], '77.39.99', 0],
+  [['Daire 4 kira komisyonu'], '', 0],
 ])(
   'who lives of %j with the activity “%s” is told %i times that rent is no commercial profit',
   async (names, naceCode, told) => {
