@@ -1933,6 +1933,15 @@ test.each([
   expect(read(rows, period)?.rows.at(-1)?.grossMinor).toBe(gross * 100);
 });
 
+test.each([
+  ['OCAK 2026 İKRAMİYE LİSTESİ', true],
+  ['Ücret ve İkramiye Bordrosu', false],
+  ['İkramiyeler ayrıca ödenecektir', false],
+])('“%s” above a list tells of bonuses alone: %s', (title, isTold) => {
+  const rows = [[title], ['Ad Soyad', 'Brüt Tutar'], ['Ayşe', 60_000]];
+  expect(read(rows)?.warnings.some((text) => text.includes('İkramiyeyse'))).toBe(isTold);
+});
+
 test('who works in a department named “Hastane” was not ill', () => {
   const rows = [
     ['Ad Soyad', 'Brüt Ücret', 'Gün', 'Bölüm'],

@@ -319,6 +319,9 @@ const titlesOf = ({ name, rows }: SheetData): string[] => [
 
 /** "NET MAAŞ LİSTESİ" above a list, or "Tutarlar nettir" below it. */
 const saysNetPay = (title: string): boolean => SAYS_NET.test(normalizeImportText(title));
+/** "ŞUBAT İKRAMİYE LİSTESİ", but not "Ücret ve İkramiye Bordrosu" */
+const OF_BONUSES =
+  /^(?!.*\b(ucret|maas)).*\bikramiye(ler|si|leri)?( (odeme|liste|bordro|tablo|tahakkuk|icmal)\w*)*$/;
 const OF_BUSINESS = /\b(ltd|limited|a s|anonim|sti)\b/;
 const NO_HOMES = /\b(sanayi|is|merkezi|hani|carsi\w*|plaza|\w+ciler|\w+cilar|web|internet)\b/;
 const MANAGED =
@@ -1656,6 +1659,11 @@ export function readStaffList(
   if (measure)
     warnings.unshift(
       `“${measure}” yazıyor; tutarlar ${formatMonth(period)} ayının lira ücreti sayıldı. Değilse düzeltin.`,
+    );
+  const ofBonuses = titlesOf(sheet).find((text) => OF_BONUSES.test(normalizeImportText(text)));
+  if (ofBonuses && !earnings.extras.length)
+    warnings.unshift(
+      `“${ofBonuses}” yazıyor, ama tutarlar ayın ücreti sayıldı. İkramiyeyse ayın bordrosunda ek ödemelere yazın; ayrı hesaplanırsa asgari ücret istisnası iki kez uygulanır.`,
     );
   if (isOfOtherMonth(sheet.name, period))
     warnings.unshift(
