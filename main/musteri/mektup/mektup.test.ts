@@ -326,7 +326,7 @@ test.each([
       tarih: '2025-12-31',
     });
     expect(adaylar.map(({ uyarilar }) => uyarilar.filter((text) => text.includes('avans')))).toEqual([
-      [expect.stringContaining('Ege Beton ile 80,00 ₺')],
+      [expect.stringContaining('Ege Beton firmasının 80,00 ₺')],
     ]);
   },
 );

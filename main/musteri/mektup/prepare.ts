@@ -130,7 +130,7 @@ export async function hesaplaAdaylar(
               `${unvan} firmasından ${formatMoneyMinor(owed, currency)} alacak ${place} duruyor; mektup bu alacağı içermez.`,
           ),
           advance > 0 &&
-            `${unvan} ile ${formatMoneyMinor(advance, currency)} ${yon === 'musteri' ? 'alınan sipariş avansı (340)' : 'verilen sipariş avansı (159)'} ayrıca duruyor; mektup bu avansı içermez.`,
+            `${unvan} firmasının ${formatMoneyMinor(advance, currency)} avansı ${yon === 'musteri' ? 'alınan sipariş avanslarında (340)' : 'verilen sipariş avanslarında (159)'} duruyor; mektup bu avansı içermez.`,
         ].flatMap((warning) => warning || []),
       };
     }),
