@@ -10,7 +10,7 @@ import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { holdsOn, meets } from '#shared/dates/span.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { identityKey } from '#shared/text/folding.ts';
-import { partyKey, sharesWord } from '#shared/text/party-key.ts';
+import { firmWords, partyKey } from '#shared/text/party-key.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { customerLedgerLinks } from '../../db/schema/index.ts';
@@ -144,8 +144,16 @@ export function linkDoubts(
       .slice(0, MOST_DOUBTS);
 }
 
+/** Firms of one trade share its words: what comes first in a name tells it from theirs. */
+const holdsBrandOf = (name: string, other: string): boolean => {
+  const [brand] = firmWords(other);
+  return (
+    brand !== undefined && firmWords(name).some((word) => word.startsWith(brand) || brand.startsWith(word))
+  );
+};
+
 const mayBeSameFirm = (title: string, name: string): boolean =>
-  partyKey(title) === partyKey(name) || sharesWord(title, name);
+  partyKey(title) === partyKey(name) || holdsBrandOf(title, name) || holdsBrandOf(name, title);
 
 function list(filter: InputOf<typeof musteriLedgerLinkList>, ctx: HandlerContext) {
   assertCustomerAccess(ctx);

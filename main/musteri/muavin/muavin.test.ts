@@ -438,7 +438,7 @@ test('a customer or supplier who was even at the year’s end goes on under the 
   ]);
 });
 
-test('a code that was linked while nobody had it asks whose it is once another firm has got it', async () => {
+test('a code that was linked while nobody had it asks whose it is once another firm of the trade has got it', async () => {
   const { core, owner, companyId, periodId, customerId } = await testCustomers();
   const load = async (time: string, lines: string[]) => {
     core.setNow(`2026-01-15T${time}:00Z`);
@@ -451,12 +451,12 @@ test('a code that was linked while nobody had it asks whose it is once another f
     const letters = { companyId, periodId, yon: 'musteri', tarih: asked.asOf } as const;
     const { adaylar } = await owner.call('cariMutabakat.adaylar', letters);
     return [report?.notes ?? [], adaylar.flatMap(({ uyarilar }) => uyarilar)].map(
-      (texts) => texts.filter((text) => text.includes('"Demir Gıda" adıyla geçiyor')).length,
+      (texts) => texts.filter((text) => text.includes('"Demir Yapı" adıyla geçiyor')).length,
     );
   };
   await load('09:01', ['01.01.2025;120.01;Bora;Açılış;7,00;', '30.11.2025;120.01;Bora;Satış;7,00;']);
   const link = await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: '120.09' });
-  await load('09:02', ['01.12.2025;120.09;Demir Gıda;Satış;109,00;', '31.12.2025;120.01;Bora;Satış;7,00;']);
+  await load('09:02', ['01.12.2025;120.09;Demir Yapı;Satış;109,00;', '31.12.2025;120.01;Bora;Satış;7,00;']);
   expect(await doubts()).toEqual([1, 1]);
   // Linked again, it is the name under which the ledger knows him.
   const change = { id: link.id, reason: 'Unvanı farklı yazılmış' };
