@@ -7,6 +7,7 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import { settledFigures } from '#shared/money/settled.ts';
 import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { TELL_PARTS_APART } from '#shared/tesvik/invoice-copies.ts';
+import { type BilledIncome, billedAhead } from '#shared/tesvik/teknokent/billed-ahead.ts';
 import {
   computeExemption,
   type ExemptionCost,
@@ -124,6 +125,7 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
   const exemptProjects = new Set<string>();
   const costProjects = new Set<string>();
   const otherIncome = new Map<string, number>();
+  const exemptSales: BilledIncome[] = [];
   let soldMinor = 0;
   const expenses: ExemptionCost[] = [];
   const ofBooks: TgbExpenseLine[] = [];
@@ -143,7 +145,10 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
     for (const line of listTgbRevenues(db, { companyIds, ...days })) {
       const judged = judge(line);
       const isExempt = judged?.result.outcome === 'kapsamda';
-      if (isExempt) exemptProjects.add(line.projectId);
+      if (isExempt) {
+        exemptProjects.add(line.projectId);
+        exemptSales.push(line);
+      }
       if (line.kind === 'diger')
         otherIncome.set(line.projectId, (otherIncome.get(line.projectId) ?? 0) + (line.amountMinor ?? 0));
       else soldMinor += line.amountMinor ?? 0;
@@ -202,6 +207,7 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
     repeated: isRepeated(line) ? line.documentNo : null,
   }));
   const poolOfParts = poolOf(partsOf(files, listTgbCalculations(db, { companyIds, statuses: ['aktif'] })));
+  const deferredMinor = exemptProjects.size ? deferredIncome(db, companyId, { from, to }) : 0;
   const exemption = computeExemption({
     lawDay,
     revenues,
@@ -216,7 +222,8 @@ export function* exemptionOf(db: Db, companyId: string, files: readonly FileDays
       exemptProjects.size && spans.length === 1
         ? salesBeyondBooks(db, companyId, { from, to }, soldMinor)
         : 0,
-    deferredMinor: exemptProjects.size ? deferredIncome(db, companyId, { from, to }) : 0,
+    deferredMinor,
+    aheadMinor: billedAhead(exemptSales, to, deferredMinor),
     staffCosts,
     partialMonths: exemptProjects.size ? wagesOfPartialMonths(db, companyId, { from, to }) : [],
     hasEarlierAssets: hasEarlierAssets(db, companyId, from),

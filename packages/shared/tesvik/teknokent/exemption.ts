@@ -52,6 +52,8 @@ interface Inputs {
   unearnedMinor?: number;
   /** What the company's books leave to later periods of the income that was billed. */
   deferredMinor?: number;
+  /** What of that stands among the projects' income nonetheless. */
+  aheadMinor?: number;
   /** Of the projects; not among their expenses. */
   staffCosts?: readonly UnbookedStaffCost[];
   /** What is lacking of the wages of months in which a project came to the zone or left it, or stands too much in them. */
@@ -153,6 +155,7 @@ export function computeExemption({
   unnamedMinor = 0,
   unearnedMinor = 0,
   deferredMinor = 0,
+  aheadMinor = 0,
   staffCosts = [],
   partialMonths = [],
   hasEarlierAssets = false,
@@ -189,6 +192,11 @@ export function computeExemption({
     ...(unearnedMinor > 0
       ? [
           `defterdeki bütün gelirden ${tlMetni(minorToDecimal(unearnedMinor))} fazla yazılmış proje geliri (KDV’siz tutarı, yıllık abonelik gibi faturalarda yalnız dönemin payını yazın)`,
+        ]
+      : []),
+    ...(aheadMinor > 0 && unearnedMinor <= 0
+      ? [
+          `proje gelirinde sonraki dönemlere ait ${tlMetni(minorToDecimal(aheadMinor))} (yıllık abonelik gibi faturalarda yalnız dönemin payını yazın)`,
         ]
       : []),
     ...staffCosts.map(staffCostName),

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { D } from '../../money/decimal.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '../../parametre/seeds/index.ts';
+import { billedAhead } from './billed-ahead.ts';
 import { computeExemption, type ExemptionCost, TGB_EXEMPTION_RATE } from './exemption.ts';
 import { type QualifiedExpense, qualifiedRatio, splitByKey, validateKey } from './keys.ts';
 import { applyTgbEvent, type NewTgbEvent } from './lifecycle.ts';
@@ -432,4 +433,37 @@ test('the draft file says first that nothing was sent, and quotes what would bre
   expect(draftToCsv({ sections: [{ key: 's', title: 'Giderler', columns, rows: formulas }] })).toContain(
     `"'=HYPERLINK(""x"")";-1.250,00\r\n`,
   );
+});
+
+test.each([
+  ['a year that was billed in December', [['12-01', '12 aylık abonelik', 1_440]], 1_320, true],
+  [
+    'two years, deferred by the day',
+    [
+      ['11-10', 'Yıllık lisans', 600],
+      ['07-01', 'Yıllık bakım', 240],
+    ],
+    635,
+    true,
+  ],
+  ['the share of the period alone', [['12-01', '12 aylık abonelik', 120]], 1_320, false],
+  [
+    'a share in each month',
+    [
+      ['05-31', 'Yıllık lisans', 60],
+      ['06-30', 'Yıllık lisans', 60],
+    ],
+    45,
+    false,
+  ],
+  ['a month’s sales beside others’ deferred income', [['12-31', '12. ay abonelikleri', 1_320]], 1_320, false],
+  ['a year that ends with the period', [['01-02', 'Yıllık bakım', 900]], 75, false],
+  ['nothing deferred', [['12-01', 'Yıllık abonelik', 1_440]], 0, false],
+] as const)('%s', (_, sales, deferred, isAhead) => {
+  const incomes = sales.map(([day, description, amountMinor]) => ({
+    revenueDate: `2025-${day}`,
+    description,
+    amountMinor,
+  }));
+  expect(billedAhead(incomes, '2025-12-31', deferred)).toBe(isAhead ? deferred : 0);
 });
