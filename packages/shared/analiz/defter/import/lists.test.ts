@@ -3617,12 +3617,14 @@ test.each([
 });
 
 test.each([
-  ['2.000;2.000', '1.300;1.700'],
-  ['200;2.000', '0;1.700'],
-])('what the day’s result says that “Giderler” has in it counts once: %s', (first, second) => {
-  const { said } = read(
-    `Tarih;Hasılat;Yakıt;Yevmiye;Giderler;Net\n01.04.2025;4.000;1.300;500;${first}\n02.04.2025;3.000;900;400;${second}`,
+  ['Yakıt;Yevmiye;Giderler', '2.000;2.000', '1.300;1.700'],
+  ['Süt;Kahve;Toplam Gider', '2.000;2.000', '1.300;1.700'],
+  ['Yakıt;Yevmiye;Giderler', '200;2.000', '0;1.700'],
+])('what the day’s result says that “%s” have in them counts once: %s', (costs, first, second) => {
+  const { said, doubts } = read(
+    `Tarih;Hasılat;${costs};Net\n01.04.2025;4.000;1.300;500;${first}\n02.04.2025;3.000;900;400;${second}`,
   );
+  expect(doubts).toEqual([]);
   expect(said.slice(0, 4)).toEqual([
     '04-01 gelir 4000',
     '04-01 gider 1300',

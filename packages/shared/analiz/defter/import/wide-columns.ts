@@ -1266,6 +1266,8 @@ function isDifference(rows: readonly Row[], one: KindColumn, all: readonly KindC
   );
 }
 
+const WHOLE_SIDE = /^toplam (?:gelir|gider|masraf)(?:ler|lar)?$/;
+
 /** "Net" proves that "Giderler" is all that was spent: beside "Yakıt" it becomes what the others leave of it. */
 export function withRestOfWhole(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -1280,7 +1282,9 @@ export function withRestOfWhole(sheet: SheetData): SheetData {
   const sumOf = (row: Row, some: readonly KindColumn[]) => sumIn(row, some) ?? ZERO;
   const columns = kindColumns(rows, headerRow);
   const sides = [columns.filter(isIncome), columns.filter((one) => !isIncome(one))].map((all) => {
-    const [whole, another] = all.filter(isPlain);
+    const [whole, another] = all.filter(
+      (one) => isPlain(one) || WHOLE_SIDE.test(normalizeImportText(one.heading)),
+    );
     const parts = all.filter((one) => one !== whole);
     const isWhole =
       whole &&
@@ -1301,19 +1305,18 @@ export function withRestOfWhole(sheet: SheetData): SheetData {
         ),
       ),
     );
-  const wholes = proven?.filter(({ parts }) => parts.length) ?? [];
-  const restOf = (row: Row) =>
-    wholes.reduce<Row>(
-      (given, { counted, parts }) =>
-        counted.reduce<Row>(
-          (kept, { column }) => kept.with(column, sumOf(row, counted).minus(sumOf(row, parts)).toNumber()),
-          given,
-        ),
-      row,
-    );
-  return wholes.length
-    ? { ...sheet, rows: rows.map((row, at) => (at > headerRow && row.some(cellText) ? restOf(row) : row)) }
-    : sheet;
+  const wholes = (proven ?? []).flatMap(({ counted: [whole], parts }) =>
+    whole && parts.length ? [{ whole, parts }] : [],
+  );
+  const cellOf = (row: Row, at: number, { whole, parts }: (typeof wholes)[number]): Cell => {
+    if (at > headerRow) return sumOf(row, [whole]).minus(sumOf(row, parts)).toNumber();
+    return isIncome(whole) ? 'Diğer gelirler' : 'Diğer giderler';
+  };
+  const changed = (row: Row, at: number): Row =>
+    at < headerRow || !row.some(cellText)
+      ? row
+      : wholes.reduce<Row>((kept, one) => kept.with(one.whole.column, cellOf(row, at, one)), row);
+  return wholes.length ? { ...sheet, rows: rows.map(changed) } : sheet;
 }
 
 /** Adds what a row comes to where a list has its amounts by kinds only. */
