@@ -44,6 +44,8 @@ test.each([
   ['Muhtasar ve SGK', 'Kadıköy Vergi Dairesi', true],
   ['Kira stopajı', null, true],
   ['Kira ve personel stopajı', null, true],
+  ['Ortaklara kâr payı stopajı', null, true],
+  ['Ortaklara kâr payı', null, false],
   ['Geçici vergi 2025 4. dönem', null, true],
   ['Vergi dairesi', null, true],
   ['IV. Geçici vergi', null, true],

@@ -40,7 +40,8 @@ export function taxesPaidBy(title: string): ReadonlySet<string> | null {
 export const paysAnyTax = (text: string): boolean =>
   taxesPaidBy(text)?.size === 0 && TAX_OFFICE.test(normalizeForSearch(text));
 
-const WHOM = '(?:kira|personel|isci|calisan|maas|ucret\\p{L}*|serbest meslek|huzur hakki)';
+const WHOM =
+  '(?:kira|personel|isci|calisan|maas|ucret\\p{L}*|serbest meslek|huzur hakki|(?:orta[kg]\\p{L}* )?kar pay\\p{L}*|temettu)';
 const OF_WHOM = new RegExp(
   `\\b${WHOM}(?:(?: ve|,) ${WHOM})* (?=stopaj|(?:gelir\\p{L}* )*vergi|kesilen)`,
   'gu',
