@@ -61,7 +61,7 @@ const UNDER_VAT = /^[^+]+(?=\+ ?kdv)/;
 /** For whom or what a tax is paid: "Kapıcı SGK primi", "Dükkân emlak vergisi". */
 const PAID_FOR = 'personel|isci|calisan|kapici|gorevli|apartman|bina|isyeri|dukkan|magaza|sube';
 const TAX_WORD = new RegExp(
-  `^(?:${PAID_FOR}|mahsu[pb]|kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|ctv$|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|n|ye)|yatiril|duzelt|fark|tahmin|toplam$|tamam[iı]$|eksik$|geri$|kalan|bakiye|kis[iı]?m|yar[iı](?:s[iı])?$|gecen$|kapama|tum$|4a$|kisi$|ek$|gec$|gecik|zam(?:$|m|l)|faiz(?:l?i|iyle)?$|ceza(?:l|s)|fisi?$|tutar|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay(?:[iı]n?(?:a|[iı]n)?)?$|aylik|ait$|icin$|tecil|ertelen|yapilandir|yapildi$|yil[iı]?$|yillik|ve$|nolu$|n[oiu]$|lu$|s[iu]$|n[iu]n$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
+  `^(?:${PAID_FOR}|mahsu[pb]|kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|ctv$|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|n|ye)|yatiril|duzelt|fark|tahmin|toplam$|tamam[iı]$|eksik$|geri$|kalan|bakiye|kis[iı]?m|yar[iı](?:s[iı])?$|gecen$|kapama|tum$|4a$|kisi$|ek$|gec$|gecik|zam(?:$|m|l)|faiz(?:l?i|iyle)?$|ceza(?:l|s)|fisi?$|tutar|tl$|vades[iı]$|vadeli$|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay(?:[iı]n?(?:a|[iı]n)?)?$|aylik|ait$|icin$|tecil|ertelen|yapilandir|yapildi$|yil[iı]?$|yillik|ve$|nolu$|n[oiu]$|lu$|s[iu]$|n[iu]n$|q?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
 );
 
 /** They name taxes of their own; before VAT they tell what was bought: "Hizmet farkı KDV", "Kur farkı KDV". */
@@ -74,9 +74,13 @@ const isVatOfPurchase = (folded: string): boolean =>
     .split(/[+,;&/]|\bve\b/)
     .some((part) => [...taxesNamedIn(part)].join() === 'kdv' && !TAX_OFFICE.test(part) && BOUGHT.test(part));
 
+const SOCIAL_SECURITY = /\bsosyal guvenlik(?: (?:kurum|merkez|il mudurlu)\p{L}*|$)/u;
+
 /** Who collects taxes and premiums, by his name. */
 export const isTaxCollector = (party: string): boolean =>
-  /vergi|\bgib\b|gelir idaresi|maliye|\bsgk\b|\bvd\.?$/.test(abbreviated(normalizeForSearch(party)));
+  /vergi|\bgib\b|gelir idaresi|maliye|\bmal ?mudurlu|\bsgk\b|\bvd\.?$/.test(
+    abbreviated(normalizeForSearch(party).replace(SOCIAL_SECURITY, 'sgk')),
+  );
 
 /** Taxes on what one owns also name it: "Fabrika emlak vergisi", "Kamyonet MTV". Nobody sells them, as goods with their VAT. */
 const ON_PROPERTY =
@@ -112,7 +116,9 @@ export function isTaxPayment({
   const owned = taxes.has('mtv') || taxes.has('emlakvergisi') ? [OWNED] : [];
   const folded = [OF_WHOM, WITH_SURCHARGE, FROM_REFUND, BY_WHAT_MEANS, ...owned].reduce(
     (text, beside) => text.replace(beside, ''),
-    abbreviated(normalizeForSearch(title).replace(OFFICE_BY_NAME, 'vergi dairesi')),
+    abbreviated(
+      normalizeForSearch(title).replace(OFFICE_BY_NAME, 'vergi dairesi').replace(SOCIAL_SECURITY, 'sgk'),
+    ),
   );
   const [price] = UNDER_VAT.exec(folded) ?? [];
   if (price && !TAX_OFFICE.test(price) && !taxesNamedIn(price).size) return false;
