@@ -1900,6 +1900,14 @@ test.each(['', '-', 0])('weekly rests in turn are paid, whether marked “%s” 
       ({ grossMinor }) => grossMinor,
     ),
   ).toEqual([60_000_00, 60_000_00, 60_000_00, 52_000_00, 54_000_00]);
+  // Three days a week are part-time work.
+  const partTime = ['Ada', 'Cem', 'Eda', 'Naz', 'Su', 'Tan'].map((name, at) => [
+    name,
+    60_000,
+    ...days.map((day) => ((at < 2 ? [1, 2, 3, 4, 5, 6] : [1, 3, 5]).includes((day + at) % 7) ? 1 : rest)),
+  ]);
+  const [full, , part] = read([['Ad Soyad', 'Brüt Ücret', ...days], ...partTime], '2026-01')?.rows ?? [];
+  expect([full?.grossMinor, Number(part?.grossMinor) < 40_000_00]).toEqual([60_000_00, true]);
 });
 
 test('beside a count of the days of work the marks tell those of rest and leave that are paid, too', () => {

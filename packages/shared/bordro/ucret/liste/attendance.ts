@@ -103,6 +103,8 @@ export function readAttendance(rows: readonly Row[], headerRow: number) {
   const restsInTurn =
     worked.filter((isWorked) => !isWorked).length < weeks &&
     usual >= weeks &&
+    // Whoever is away more than two days a week works part-time.
+    usual <= 2 * (weeks + 1) &&
     !people.some((own) => own.some(isRest));
   /** An office may rest on Saturdays where the workshop doesn't: on days of the week on which somebody never was there. */
   const restsOf = (own: readonly Cell[], came: number, went: number): readonly number[] => {
