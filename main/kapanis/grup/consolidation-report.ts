@@ -160,6 +160,7 @@ export const consolidationReport = (analyze: Parameters<typeof consolidationView
       ],
       sections: [cover, ...sectionsOf(view)],
       footnotes: [view.disclaimer],
+      ...(view.balanceDay && { dataDate: view.balanceDay }),
     });
   },
 });

@@ -83,9 +83,9 @@ test('a pair of eliminations leaves the statements; one alone unbalances them, o
   expect(ratios).toHaveLength(9);
   // Bora has no customers: nothing is awaited of it.
   expect(balanceSheet.find(({ itemCode }) => itemCode.endsWith('.12'))?.perCompany[1]?.value).toBe('0');
-  expect(
-    await reportText(owner, KONSOLIDASYON_REPORT_CODE, { yil: '2025', sirketler: 'ADA,BORA' }),
-  ).toContain('1.000,00 ₺ 1.000,00 ₺ 1.600,00 ₺');
+  expect(await reportText(owner, KONSOLIDASYON_REPORT_CODE, { yil: '2025', sirketler: 'ADA,BORA' })).toMatch(
+    /Dönem sonu: 31\.12\.2025.*1\.000,00 ₺ 1\.000,00 ₺ 1\.600,00 ₺/s,
+  );
 });
 
 test('a group names what its companies owe each other while nothing of it is eliminated', async () => {

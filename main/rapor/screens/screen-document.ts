@@ -83,7 +83,7 @@ export const screenDocument = ({
   ...document
 }: Pick<
   ReportDocument,
-  'code' | 'title' | 'subtitle' | 'scope' | 'sections' | 'footnotes'
+  'code' | 'title' | 'subtitle' | 'scope' | 'sections' | 'footnotes' | 'dataDate'
 >): ReportDocument => ({
   ...document,
   footnotes: [STANDARD_FOOTNOTE, ...footnotes],
