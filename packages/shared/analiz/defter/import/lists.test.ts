@@ -3671,6 +3671,14 @@ test.each(['Ne için', 'Gider Kalemi'])('beside where the money went “%s” te
   expect([said, skipped.map(({ rowNo }) => rowNo)]).toEqual([['03-05 gider 1200'], [3]]);
 });
 
+test('takings with their VAT hold the sales that add up to them', () => {
+  const { said } = read(
+    'Tarih;Yemek Satışı;İçecek Satışı;Hasılat;KDV\n01.04.2025;1.100;3.300;4.400;400\n02.04.2025;1.100;2.200;3.300;300',
+    'gelir',
+  );
+  expect(said).toEqual(['04-01 gelir 4000 %10=400', '04-02 gelir 3000 %10=300']);
+});
+
 test('an owner’s income tax in the result of his months isn’t to be made a cost', () => {
   const { doubts } = read(
     'Ay;Satış;Mal Alışı;Kira;Gelir Vergisi;Kalan\nEkim;100.000;60.000;10.000;0;30.000\nKasım;110.000;70.000;10.000;4.000;26.000',

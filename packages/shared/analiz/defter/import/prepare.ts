@@ -45,7 +45,13 @@ import { withChargesNamed, withChargesPlain, withPayoutsNamed } from './taken-of
 import { withExemptBase, withTillBases } from './till-bases.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
 import { withVatHeadings } from './vat-headings.ts';
-import { withFeesNamed, withKindSums, withPaymentsSummed, withRestOfWhole } from './wide-columns.ts';
+import {
+  withFeesNamed,
+  withKindSums,
+  withPaymentsSummed,
+  withRestOfWhole,
+  withTaxedWhole,
+} from './wide-columns.ts';
 import { withWithheldTax } from './withheld-tax.ts';
 import { withWithheldVat } from './withheld-vat.ts';
 import { withMonthsAsRows } from './year-page.ts';
@@ -103,6 +109,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     (sheet) => withMonthEnds(sheet, period),
     // A table of months has its days only now.
     withChargesPlain,
+    withTaxedWhole,
     withVatHeadings,
     withBillsNamed,
     withWholeNamed,
