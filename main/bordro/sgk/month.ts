@@ -1,4 +1,5 @@
 import { moneyFigure } from '#shared/bordro/calculation.ts';
+import { INVESTMENT_SUPPORT_KEY } from '#shared/bordro/tesvik/incentives.ts';
 import { eligibilityDefinition, incentiveName } from '#shared/bordro/uygunluk/catalog.ts';
 import { employmentSpan, isEarlierTimeOf } from '#shared/bordro/uygunluk/employment.ts';
 import { evaluateWorkplaceMonth } from '#shared/bordro/uygunluk/month.ts';
@@ -30,6 +31,7 @@ import { auditRecord } from '../../router/guards.ts';
 import { loadLedger } from '../ledger.ts';
 import { inUse, ownWorkplace } from './access.ts';
 import { averagesOf } from './averages.ts';
+import { isOfNewDecree } from './investment-support.ts';
 import type { ResearchShares } from './research-share.ts';
 
 export const lira = (minor: number | null) => (minor === null ? null : minorToDecimal(minor));
@@ -135,6 +137,7 @@ export function evaluateMonth(
     workplace,
     employees: [...employees.values()],
     placed,
+    certain: isOfNewDecree.get()(ctx.db, workplace.companyId, period) ? [INVESTMENT_SUPPORT_KEY] : [],
   });
   const isInsured = (id: string) => {
     const employee = employees.get(id);

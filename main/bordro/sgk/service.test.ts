@@ -494,3 +494,30 @@ test('the support of a person who stands on two lists is no sure sum', async () 
   expect(await statusWith('102', 'Bora Kaya')).toEqual(['2400', 'kesin']);
   expect(await statusWith('10000000146', 'AYŞE KAYA')).toEqual(['3600', 'tahmini']);
 });
+
+test('the support for completed investments is sure only where the new decree rules them all', async () => {
+  const { owner, companyId, workplaceId, employeeId } = await setUp();
+  const supportOf = async () => {
+    const rows = [{ employeeId, fullMonthWageMinor: 45_000_00, days: 30, realizedPekMinor: null }];
+    const input = { workplaceId, period: '2026-01', insuredCount: null, rows };
+    const [result] = (await owner.call('sgkTesvik.degerlendir', input)).employees;
+    return result?.options.find(({ key }) => key === '25510')?.support;
+  };
+  const complete = (regime: '9903' | '3305', region: number, completionVisaDate = '2025-11-20') =>
+    owner.call('tesvik.certificateAdd', {
+      companyId,
+      certificateNo: `${regime}-${region}`,
+      regime,
+      region,
+      investmentMinor: 20_000_000_00,
+      contributionRate: '0.2',
+      discountRate: '0.6',
+      completionVisaDate,
+    });
+  expect(await supportOf()).toMatchObject({ value: '3592.01', status: 'tahmini' });
+  await complete('9903', 4);
+  await complete('3305', 2, '2026-02-01');
+  expect(await supportOf()).toMatchObject({ status: 'kesin' });
+  await complete('3305', 3);
+  expect(await supportOf()).toMatchObject({ status: 'tahmini', note: expect.stringContaining('eski belge') });
+});

@@ -1,4 +1,5 @@
 import { TESVIK_LIFECYCLE_REPORT_CODE } from '#shared/tesvik/veri/report-code.ts';
+import { isOfNewDecree } from '../../bordro/sgk/investment-support.ts';
 import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';
@@ -15,6 +16,7 @@ import { registerLedgerHandlers } from './katki/handlers.ts';
 import { acikIndirimler } from './katki/open-reliefs.ts';
 import { indirimliKvHesapla, tesvik } from './katki/tax-tools.ts';
 import { kesinArgeIndirimi, yilinKatkisi } from './katki/year-results.ts';
+import { hasNewDecreeOnly } from './premium-support.ts';
 import { lifecycleEvaluation, lifecycleReport } from './report.ts';
 import { registerLifecycleHandlers } from './yasam/handlers.ts';
 
@@ -31,6 +33,7 @@ export function registerTesvikService(router: Router, { yonetim }: ServiceDeps):
     yatirimciIndirimi,
     yilinKatkisi,
   });
+  isOfNewDecree.provide(hasNewDecreeOnly);
   registerCertificateHandlers(router);
   registerDiibHandlers(router);
   registerLedgerHandlers(router);

@@ -45,6 +45,7 @@ interface Formula {
   rate: Decimal;
   /** The rate when the points were taken first; none when they can't be added. */
   afterPoints: Decimal | null;
+  doubt: string | null;
   sources: SourceRef[];
 }
 
@@ -56,10 +57,12 @@ export interface IncentiveRates extends PremiumLimits {
   formulas: ReadonlyMap<string, Formula | string>;
 }
 
+/** Of the incentives in `certain` the records tell that their rate is the right one. */
 export function readIncentiveRates(
   reader: ParameterReader,
   period: string,
   manufacturing: boolean,
+  certain: readonly string[] = [],
 ): IncentiveRates | string[] {
   const asOf = periodDate(period);
   const pointCode = manufacturing ? CODES.treasuryManufacturing : CODES.treasuryGeneral;
@@ -79,6 +82,8 @@ export function readIncentiveRates(
   if (fullMonthDays.lte(0)) return [NO_MONTH_LENGTH];
 
   function formulaOf({
+    key,
+    doubt,
     rule,
     rateCode,
     dailyAmountCode,
@@ -97,6 +102,7 @@ export function readIncentiveRates(
       on,
       rate,
       afterPoints: notCombinableWithPoints ? null : afterPoints,
+      doubt: certain.includes(key) ? null : doubt,
       sources: [...codes, ...(code ? [code] : [])].map((used) => reader.source(used, asOf)),
     });
     const bothSides = [CODES.sgkEmployeeRate, CODES.sgkEmployerRate];
@@ -152,7 +158,7 @@ export function quantitiesOf(
 type Quantities = ReturnType<typeof quantitiesOf>;
 
 export function amountsOf(
-  { abroad, on, rate, afterPoints }: Formula,
+  { abroad, on, rate, afterPoints, doubt }: Formula,
   quantities: Quantities,
   pointApplies: boolean,
 ) {
@@ -163,6 +169,7 @@ export function amountsOf(
   const added = pointApplies && afterPoints;
   const figureOf = (value: Decimal, sources: readonly SourceRef[]) => {
     const known = moneyFigure(value, [...sources]);
+    if (doubt) return asEstimated(known, doubt);
     return isCut
       ? asEstimated(
           known,
@@ -222,31 +229,34 @@ export function calculateSgkIncentives(
 
   const quantities = quantitiesOf(rates, earnings, days);
   const base = inputSource('pek', 'Prime esas kazanç', earnings);
-  const items = SGK_INCENTIVES.map(({ rule: _rule, rateCode, dailyAmountCode, conditions, ...entry }) => {
-    const formula = rates.formulas.get(entry.key) ?? '';
-    // A daily amount has another law each year.
-    const daily = dailyAmountCode && reader.version(dailyAmountCode, periodDate(period));
-    const law = daily && {
-      legalBasis: daily.basis,
-      validity: [daily.validFrom, daily.validTo].map((day) => (day ? formatDateTR(day) : '')).join(' – '),
-    };
-    const item = { ...entry, conditions: [...conditions], ...law };
-    if (typeof formula === 'string') {
-      const unknown = missingMoney(formula, [rateCode ?? dailyAmountCode ?? entry.key]);
-      return { ...item, available: false, support: unknown, withPoints: unknown, explanation: formula };
-    }
-    const { support, withPoints, figureOf } = amountsOf(formula, quantities, pointApplies);
-    const sources = [base, ...formula.sources];
-    const amount = figureOf(support, sources);
-    const explanation = amount.note ?? formulaText(formula, quantities, pointApplies);
-    return {
-      ...item,
-      available: true,
-      support: amount,
-      withPoints: figureOf(withPoints, sources),
-      explanation,
-    };
-  });
+  const items = SGK_INCENTIVES.map(
+    ({ rule: _rule, rateCode, dailyAmountCode, doubt, conditions, ...entry }) => {
+      const formula = rates.formulas.get(entry.key) ?? '';
+      // A daily amount has another law each year.
+      const daily = dailyAmountCode && reader.version(dailyAmountCode, periodDate(period));
+      const law = daily && {
+        legalBasis: daily.basis,
+        validity: [daily.validFrom, daily.validTo].map((day) => (day ? formatDateTR(day) : '')).join(' – '),
+      };
+      const item = { ...entry, conditions: [...conditions], ...law };
+      if (typeof formula === 'string') {
+        const unknown = missingMoney(formula, [rateCode ?? dailyAmountCode ?? entry.key]);
+        return { ...item, available: false, support: unknown, withPoints: unknown, explanation: formula };
+      }
+      const { support, withPoints, figureOf } = amountsOf(formula, quantities, pointApplies);
+      const sources = [base, ...formula.sources];
+      const amount = figureOf(support, sources);
+      // A doubt stands among the conditions.
+      const explanation = (!doubt && amount.note) || formulaText(formula, quantities, pointApplies);
+      return {
+        ...item,
+        available: true,
+        support: amount,
+        withPoints: figureOf(withPoints, sources),
+        explanation,
+      };
+    },
+  );
   const { gun, taban, ceiling, kazanc, points } = quantities;
   return {
     ...heading,

@@ -27,6 +27,8 @@ export interface SgkIncentive {
   rule: AmountRule;
   rateCode: string | null;
   dailyAmountCode: string | null;
+  /** Why the amount may be another one. */
+  doubt: string | null;
 }
 
 const PRIVATE_EMPLOYER = 'İşveren özel sektör işverenidir.';
@@ -44,18 +46,26 @@ const CULTURE_RATES =
 const OPEN_ENDED = 'Bitiş tarihi yok.';
 const WHILE_MET = 'Şartlar sağlandığı sürece.';
 
-type Entry = Omit<SgkIncentive, 'sgkCode' | 'rateCode' | 'dailyAmountCode' | 'notCombinableWithPoints'> &
+type Entry = Omit<
+  SgkIncentive,
+  'sgkCode' | 'rateCode' | 'dailyAmountCode' | 'notCombinableWithPoints' | 'doubt'
+> &
   Partial<SgkIncentive>;
 
 const incentive = (entry: Entry): SgkIncentive => ({
   sgkCode: /^\d+$/.test(entry.key) ? entry.key : null,
   rateCode: null,
   dailyAmountCode: null,
+  doubt: null,
   notCombinableWithPoints: false,
   ...entry,
 });
 
+const DECREE_9903 =
+  'Hesap, 9903 sayılı Kararın 1.-5. bölge oranıyla yapılır; 6. bölgede ve eski belgelerde destek daha yüksek olabilir, süre de farklıdır.';
+
 export const POINTS_KEY = '05510';
+export const INVESTMENT_SUPPORT_KEY = '25510';
 export const ARGE_SUPPORT_KEY = '05746';
 
 export const SGK_INCENTIVES: readonly SgkIncentive[] = [
@@ -231,18 +241,19 @@ export const SGK_INCENTIVES: readonly SgkIncentive[] = [
     validity: OPEN_ENDED,
   }),
   incentive({
-    key: '25510',
+    key: INVESTMENT_SUPPORT_KEY,
     name: 'Yatırım teşvik belgeli yatırımlarda işveren hissesi desteği',
     legalBasis: '5510 ek md. 2',
     rule: { kind: 'isveren-payi', on: 'taban' },
     rateCode: 'TESVIK_SGK_ISVEREN_PAYI',
+    doubt: DECREE_9903,
     conditions: [
       'Yatırım teşvik belgesinde sigorta primi işveren hissesi desteği vardır.',
       'Belgenin tamamlama vizesi yapılmıştır.',
       'Destekten yararlanan sigortalı sayısı belgedeki ilave istihdamı aşmaz.',
       FILED_AND_PAID,
       NO_ARREARS,
-      'Hesap, 9903 sayılı Kararın 1.-5. bölge oranıyla yapılır; 6. bölgede ve eski belgelerde oran ile süre farklıdır.',
+      DECREE_9903,
       PRIVATE_EMPLOYER,
       NOT_PENSIONER,
       NOT_ABROAD,

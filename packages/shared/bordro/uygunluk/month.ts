@@ -18,6 +18,8 @@ import { afterQuota, chooseIncentives, type Headcounts, isChoosable, Places } fr
 export interface WorkplaceMonthInput {
   period: string;
   workplace: WorkplaceFacts & Headcounts & { manufacturing: boolean };
+  /** Incentives whose rate the company's records confirm. */
+  certain?: readonly string[];
   employees: readonly EmployeeInput[];
   /** Whose places of the month are taken already: employees who aren't evaluated with these. */
   placed?: readonly { basis: AdditionalBasis; hireDate: string | null }[];
@@ -88,12 +90,12 @@ const spentWarnings = (options: readonly IncentiveOption[], employee: EmployeeFa
 
 export function evaluateWorkplaceMonth(
   set: ParameterSet,
-  { period, workplace, employees, placed = [] }: WorkplaceMonthInput,
+  { period, workplace, employees, placed = [], certain }: WorkplaceMonthInput,
 ) {
   const pointsDefinition = eligibilityDefinition(POINTS_KEY);
   if (!pointsDefinition) throw new Error(`SGK teşvik kataloğunda ${POINTS_KEY} anahtarı yok.`);
   const reader = new ParameterReader(set);
-  const rates = readIncentiveRates(reader, period, workplace.manufacturing);
+  const rates = readIncentiveRates(reader, period, workplace.manufacturing, certain);
   const ofWorkplace = baseOutcome(pointsDefinition, workplace, null, period);
   const pointsOf = (employee: EmployeeFacts) => exceptFor(pointsDefinition, ofWorkplace, employee, period);
   const month = { period, workplace, rates, pointsOf };
