@@ -74,7 +74,13 @@ const MOST_OUT_OF_ORDER = 0.4;
 
 /** How well a column's cells are accounts of the chart in rising order; amounts and numbers rise by chance only. */
 function codeColumn(sample: readonly Row[], column: number, spelling: Spelling): CodeColumn {
-  const texts = sample.map((row) => spelling(cellText(row[column])));
+  const written = sample.map((row) => cellText(row[column]));
+  const texts = written.map(spelling);
+  // A company's code is one and the same: "320" in "320.101" beside other accounts is one itself.
+  const asWritten = written.filter(isInChart);
+  const cutsAccounts =
+    new Set(asWritten.map(mainOf)).size > 1 &&
+    asWritten.some((text) => mainOf(spelling(text)) !== mainOf(text));
   const numbers = texts.filter((text) => /^\d{3}/.test(text));
   const codes = numbers.filter(isInChart);
   const falling = codes.filter((code, at) => mainOf(code) < mainOf(codes[at - 1] ?? '')).length;
@@ -84,7 +90,8 @@ function codeColumn(sample: readonly Row[], column: number, spelling: Spelling):
   const isAmount =
     above.some((heading) => namesAmount(heading) && !/\bmizan/.test(heading)) ||
     codes.every((code) => /^\d+,\d\d$/.test(code));
-  const isSound = falling < codes.length * MOST_OUT_OF_ORDER && codes.length * 2 > numbers.length;
+  const isSound =
+    !cutsAccounts && falling < codes.length * MOST_OUT_OF_ORDER && codes.length * 2 > numbers.length;
   const mains = new Set(codes.map(mainOf)).size;
   const distinct = new Set(codes);
   const score = distinct.size * (1 - (2 * falling) / codes.length) * mains * (isNamed ? 2 : 1);

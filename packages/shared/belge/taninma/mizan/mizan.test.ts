@@ -46,6 +46,17 @@ test('an account is no repetition of an equal one below it where debits only equ
   expect([lines.length, countingQuestions]).toEqual([5, []]);
 });
 
+test('a sub-account numbered as a main account, “320.101”, stays one of its own', () => {
+  const codes = ['100', '102', '320', '320.101', '320.103', '320.108', '500'];
+  const amounts = [100, 500, -250, -100, -90, -60, -350];
+  const rows = codes.map((code, at) => {
+    const amount = amounts[at] ?? 0;
+    return [code, `Hesap ${code}`, amount > 0 ? amount : null, amount < 0 ? -amount : null];
+  });
+  const { lines } = read([['Hesap Kodu', 'Hesap Adı', 'Borç Bakiye', 'Alacak Bakiye'], ...rows]);
+  expect(lines.map(({ accountCode }) => accountCode)).toEqual(codes);
+});
+
 test('letters in the codes of sub-accounts are no names where those have a column', () => {
   const codes = ['100', '120.KRA', '120.KRB', '120.KRC', '500'];
   const rows = codes.map((code, at) => [code, `Hesap ${at}`, at < 4 ? 100 : null, at < 4 ? null : 400]);
