@@ -196,6 +196,7 @@ export function* buildHarcamaView(
     ARGE_IND_PARAMETERS.indicatorRise,
     lawDayOfDays(db, companyId, range),
   );
+  const other = baseRows.find(({ deductionKind }) => (deductionKind ?? kind) !== kind)?.deductionKind;
   const { base } = summary;
   const what = `${year} ${ARGE_IND_DEDUCTION_LABELS[kind]}`;
   return {
@@ -204,7 +205,7 @@ export function* buildHarcamaView(
       ? `${what} tabanı ${formatTRY(base.value)}${base.status === 'kesin' ? '' : ' (kesin değil)'}; ${formatInteger(summary.rows.length)} gider var.`
       : `${what} tabanı henüz hesaplanamıyor.`,
     attention: [...baseWarnings(summary), ...columnWarnings(db, companyId, kind, range)],
-    next: nextOf(summary, periods),
+    next: nextOf(summary, periods, other && ARGE_IND_DEDUCTION_LABELS[other]),
     range,
     summary: summaryDto(summary),
     total: matching.length,
@@ -243,8 +244,15 @@ export const indicatorOf = ({ code, label, unit, previousValue, currentValue }: 
   current: currentValue,
 });
 
-function nextOf({ rows, unknownRows }: BaseSummary, periods: readonly ArgePeriodRow[]): string[] {
+function nextOf(
+  { rows, unknownRows }: BaseSummary,
+  periods: readonly ArgePeriodRow[],
+  /** The deduction to which expenses of the year belong, too. */
+  other: string | null | undefined,
+): string[] {
   const active = periods.filter(({ status }) => status === 'aktif');
+  if (other && !rows.length && !active.length)
+    return [`Yılın giderleri ${other} kolunda; “İndirim kolu” alanında onu seçin.`];
   const open = active.some(({ finalizedAt }) => !finalizedAt);
   const steps = [
     !rows.length &&

@@ -9,10 +9,10 @@ async function supported() {
   const core = await testCore({ now: '2027-03-20T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
-  async function project(code: string) {
+  async function project(code: string, activityKind: 'arge' | 'tasarim' = 'arge') {
     const { project: record, expense, grant } = researchProject(core.database.db, companyId, code);
     const projectId = record.id;
-    const path = { beneficiaryPath: 'destekli_proje', activityKind: 'arge' } as const;
+    const path = { beneficiaryPath: 'destekli_proje', activityKind } as const;
     await owner.call('argeInd.projeBagiKaydet', { companyId, projectId, ...path });
     const spend = async (amountMinor: number, values: Parameters<typeof expense>[1] = {}) => {
       const { id: expenseId } = expense(amountMinor, values);
@@ -51,6 +51,19 @@ async function supported() {
   };
   return { owner, companyId, project, view, base, support, share };
 }
+
+test('who looks for a design deduction is led to it, and to the earnings that it lacks', async () => {
+  const { owner, companyId, project, view } = await supported();
+  const { spend } = await project('P-1', 'tasarim');
+  await spend(1_000_00);
+  expect((await view()).next).toEqual([expect.stringContaining('Tasarım indirimi kolunda')]);
+  const days = { fiscalYear: 2025, periodFrom: '2025-01-01', periodTo: '2025-12-31' };
+  const period = { companyId, deductionKind: 'tasarim', carryInManualMinor: 0, ...days } as const;
+  const { id, version } = await owner.call('argeInd.donemKaydet', period);
+  await owner.call('argeInd.donemKesinlestir', { companyId, id, version, finalize: true });
+  const { reason } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+  expect(reason).toContain('Tasarım indirimi hesabında indirim öncesi kazanç yok');
+});
 
 test('a tax form is offered a finalised deduction no surer than it was', async () => {
   const { owner, companyId, project, support } = await supported();

@@ -6,6 +6,7 @@ import { namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
 import { hasDeductedExpenses } from '../../../db/stores/tesvik/arge/expenses.ts';
 import { listArgeIndPeriods } from '../../../db/stores/tesvik/arge/records.ts';
 import { listTgbRevenues } from '../../../db/stores/tesvik/teknokent/lines.ts';
+import { storedAmounts } from '../../arge/stored-result.ts';
 import { acikSermayeler } from '../../girisim/year-deduction.ts';
 import { acikPatentler } from '../../girisim/year-exemption.ts';
 import { acikHizmetler } from '../../ihracat/service-view.ts';
@@ -27,15 +28,19 @@ export function acikIndirimler(
   const to = until ?? endDate;
   const days = `${formatDateTR(from)} – ${formatDateTR(to)}`;
   const active = { companyIds: [companyId], statuses: ['aktif'] } as const;
-  const open = listArgeIndPeriods(db, { ...active, year }).filter(
-    ({ periodTo, finalizedAt }) => periodTo === to && !finalizedAt,
+  const periods = listArgeIndPeriods(db, { ...active, year }).filter(({ periodTo }) => periodTo === to);
+  const namesOf = (some: typeof periods) =>
+    [...new Set(some.map(({ deductionKind }) => ARGE_IND_DEDUCTION_LABELS[deductionKind]))].join(' ve ');
+  const open = namesOf(periods.filter(({ finalizedAt }) => !finalizedAt));
+  /** Finalised before anybody knew the year's earnings. */
+  const unused = namesOf(
+    periods.filter((period) => storedAmounts(period, new Map())?.totalUsed.value === null),
   );
-  const names = new Set(open.map(({ deductionKind }) => ARGE_IND_DEDUCTION_LABELS[deductionKind]));
   const { files, leftAside } = filesWithin(db, companyId, { from, to }, endDate);
   const [ofMore] = leftAside;
   const arge = () =>
     hasDeductedExpenses(db, companyId, from, to)
-      ? `${days} arasında indirime esas Ar-Ge ya da tasarım gideri var, ama dönem hesabı yok; hesap kesinleşince indirim kazançtan düşülür.`
+      ? `${days} arasında indirime esas Ar-Ge ya da tasarım gideri var, ama ${unused ? `${unused} hesabında indirim öncesi kazanç yok; hesabı açıp kazancı yazın` : 'dönem hesabı yok'}; hesap kesinleşince indirim kazançtan düşülür.`
       : null;
   const teknokent = () => {
     if (!listTgbRevenues(db, { companyIds: [companyId], from, to, limit: 1 }).length) return null;
@@ -46,9 +51,7 @@ export function acikIndirimler(
     return exempt && !exempt.value ? `${days} teknokent istisnası hesaplanamadı. ${exempt.note ?? ''}` : null;
   };
   return {
-    arge: names.size
-      ? `${days} ${[...names].join(' ve ')} hesabı kesinleştirilmedi; kesinleşince kazançtan düşülür.`
-      : arge(),
+    arge: open ? `${days} ${open} hesabı kesinleştirilmedi; kesinleşince kazançtan düşülür.` : arge(),
     teknokent: teknokent(),
     patent: acikPatentler(db, { companyId, periodId }, year, until),
     hizmet: acikHizmetler(db, companyId, year, until),
