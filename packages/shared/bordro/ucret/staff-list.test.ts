@@ -5,6 +5,7 @@ import { DEFAULT_LEGAL_PARAMETERS } from '../../parametre/seeds/index.ts';
 import type { Row, SheetData } from '../../sheets/sheet.ts';
 import type { CompanyType } from '../../sirket/companies/company-types.ts';
 import { calculateBulkPayroll } from './bulk.ts';
+import { withPlainDays } from './liste/attendance.ts';
 import { readStaffList } from './staff-list.ts';
 
 const readSheets = (sheets: SheetData[], period = '2026-01') => readStaffList(sheets, period);
@@ -1908,6 +1909,38 @@ test.each(['', '-', 0])('weekly rests in turn are paid, whether marked “%s” 
   ]);
   const [full, , part] = read([['Ad Soyad', 'Brüt Ücret', ...days], ...partTime], '2026-01')?.rows ?? [];
   expect([full?.grossMinor, Number(part?.grossMinor) < 40_000_00]).toEqual([60_000_00, true]);
+});
+
+test.each<[string, (day: number, person: number) => string]>([
+  ['guards who work a day and rest two', (day, person) => ((day + person) % 3 ? '' : '24')],
+  ['guards who rest as many days as they work', (day, person) => ((day + person) % 4 < 2 ? '12' : '')],
+  ['day and night shifts', (day, person) => (day % 7 ? 'GA'.charAt((day + person) % 2) : 'HT')],
+  ['a Sunday for another day', (day, person) => ((person || day > 7 ? day % 7 === 0 : day === 2) ? '' : 'X')],
+])('marks that leave nobody’s month short: %s', (_, markOf) => {
+  const days = Array.from({ length: 31 }, (_, at) => at + 1);
+  const staff = ['Ayşe', 'Bora', 'Can'].map((name, at) => [
+    name,
+    60_000,
+    ...days.map((day) => markOf(day, at)),
+  ]);
+  expect(read([['Ad Soyad', 'Brüt Ücret', ...days], ...staff], '2026-01')?.rows).toMatchObject(
+    staff.map(() => ({ grossMinor: 60_000_00 })),
+  );
+});
+
+test('who was on paid leave has a whole month beside a count of work, where nobody marks Sundays', () => {
+  const days = Array.from({ length: 31 }, (_, at) => at + 1);
+  const staff = ['Ayşe', 'Bora', 'Can'].map((name, at) => {
+    const marks = days.map((day) => (day % 7 ? (at || day > 6 ? 'X' : 'Yİ') : ''));
+    return [name, 60_000, ...marks, marks.filter((mark) => mark === 'X').length];
+  });
+  const list = read([['Ad Soyad', 'Brüt Ücret', ...days, 'Çalışılan Gün'], ...staff], '2026-01');
+  expect(list?.rows).toMatchObject(staff.map(() => ({ grossMinor: 60_000_00, days: 30 })));
+});
+
+test('the numbered columns of a payroll are no days of attendance', () => {
+  const titles = Array.from('ABCDEFGHIJKLMNOPQRSTUVWXYZÇĞ', (name, at) => `${at + 1}. ${name}`);
+  expect(withPlainDays(titles)).toBe(titles);
 });
 
 test('beside a count of the days of work the marks tell those of rest and leave that are paid, too', () => {

@@ -38,6 +38,9 @@ const REST = /^(ht\w*|h( t)?|t|tatil|hafta\w*|off|p|pazar)$/;
 
 const isRest = (cell: Cell): boolean => REST.test(normalizeImportText(cell));
 
+export const marksRest = (row: Row, headings: readonly string[]): boolean =>
+  marksIn(row, headings).some(isRest);
+
 const isMarkedAbsent = (cell: Cell): boolean => ABSENT.test(normalizeImportText(cell));
 
 const isAbsent = (cell: Cell): boolean =>
@@ -54,6 +57,10 @@ export function paidByMarks(row: Row, headings: readonly string[], counted: numb
 const dayOf = (title: Cell): number =>
   Number(readDate(title)?.slice(-2) ?? /^\d{1,2}(?!\d)/.exec(cellText(title))?.[0]);
 
+/** "Oca" of "1 Oca", which comes again; the numbered columns of a payroll each have a name of their own. */
+const besideDay = (title: Cell): string =>
+  readDate(title) ? '' : cellText(title).replace(/^\d+[^\p{L}]*/u, '');
+
 /** Where the month's first day stands, and how many of them follow; it may run from the 26th to the 25th. */
 function daysIn(titles: Row): { from: number; count: number } | null {
   const days = titles.map(dayOf);
@@ -64,7 +71,8 @@ function daysIn(titles: Row): { from: number; count: number } | null {
   let from = 0;
   for (let at = 1; at <= days.length; at++) {
     if (follows(at)) continue;
-    if (at - from >= SHORTEST_MONTH) return { from, count: at - from };
+    if (at - from >= SHORTEST_MONTH && new Set(titles.slice(from, at).map(besideDay)).size <= WEEK)
+      return { from, count: at - from };
     from = at;
   }
   return null;
@@ -78,15 +86,42 @@ export function withPlainDays(titles: Row): Row {
   return titles.map((title, at) => (at >= from && at < from + count ? String(at - from + 1) : title));
 }
 
+const SHIFT_DAYS = 5;
+
+/** "G" and "D" are those of a shift, "Gündüz", where most of several people have them for days. */
+function withPlainShifts(marks: readonly Row[]): readonly Row[] {
+  const people = marks.filter((own) => own.some((cell) => cellText(cell)));
+  const shifts = ['g', 'd'].filter((letter) => {
+    const those = people.filter(
+      (own) => own.filter((cell) => normalizeImportText(cell) === letter).length >= SHIFT_DAYS,
+    );
+    return those.length > 1 && those.length * 2 > people.length;
+  });
+  return shifts.length
+    ? marks.map((own) => own.map((cell) => (shifts.includes(normalizeImportText(cell)) ? 'X' : cell)))
+    : marks;
+}
+
+/** In days: a guard works one and rests two, or rests as many as he works. */
+const TURNS = [3, 8];
+
+/** Whether somebody comes by turns that don't follow the week, as no part-timer does. */
+const comesInTurn = (isThere: readonly boolean[]): boolean =>
+  isThere.includes(true) &&
+  isThere.includes(false) &&
+  TURNS.some((turn) => isThere.every((is, day) => day < turn || is === isThere[day - turn]));
+
 /** How many days each row tells as worked or as missing; nothing where somebody was there on all of them. */
 export function readAttendance(rows: readonly Row[], headerRow: number) {
   const days = daysIn(rows[headerRow] ?? []);
   if (!days) return null;
   const { from, count } = days;
-  const marks = rows.map((row, at) =>
-    at <= headerRow || row.some(namesTotal)
-      ? []
-      : Array.from({ length: count }, (_, day) => row[from + day] ?? null),
+  const marks = withPlainShifts(
+    rows.map((row, at) =>
+      at <= headerRow || row.some(namesTotal)
+        ? []
+        : Array.from({ length: count }, (_, day) => row[from + day] ?? null),
+    ),
   );
   const isThere = (cell: Cell | undefined) => Boolean(cellText(cell ?? null)) && !isAbsent(cell ?? null);
   const isOpen = (cell: Cell) => !isThere(cell) && !isMarkedAbsent(cell);
@@ -101,11 +136,12 @@ export function readAttendance(rows: readonly Row[], headerRow: number) {
   const usual = unmarked.toSorted((one, other) => one - other)[Math.floor((people.length - 1) / 2)] ?? 0;
   const weeks = Math.floor(count / WEEK);
   const restsInTurn =
-    worked.filter((isWorked) => !isWorked).length < weeks &&
-    usual >= weeks &&
-    // Whoever is away more than two days a week works part-time.
-    usual <= 2 * (weeks + 1) &&
-    !people.some((own) => own.some(isRest));
+    !people.some((own) => own.some(isRest)) &&
+    (people.filter((own) => comesInTurn(own.map(isThere))).length * 2 > people.length ||
+      (worked.filter((isWorked) => !isWorked).length < weeks &&
+        usual >= weeks &&
+        // Whoever is away more than two days a week works part-time.
+        usual <= 2 * (weeks + 1)));
   /** An office may rest on Saturdays where the workshop doesn't: on days of the week on which somebody never was there. */
   const restsOf = (own: readonly Cell[], came: number, went: number): readonly number[] => {
     if (restsInTurn || went - came + 1 < 2 * WEEK) return [];
@@ -136,7 +172,10 @@ export function readAttendance(rows: readonly Row[], headerRow: number) {
     const marked = away.filter(isMarkedAbsent).length;
     const open = away.length - marked;
     // As many weeks may hold one day of rest more.
-    const rests = restsInTurn ? (open > usual + 1 ? usual : open) : 0;
+    const inTurn = open > usual + 1 ? usual : open;
+    // Who came on the others' day of rest had another one.
+    const instead = own.filter(isOpen).length <= usual ? open : 0;
+    const rests = restsInTurn ? inTurn : instead;
     const absent = marked + open - rests;
     const sick = own.filter(isSick).length;
     return { isPart, absent, sick, left: count - before - after - absent - sick };

@@ -2,7 +2,7 @@
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
-import { paidByMarks } from './attendance.ts';
+import { marksRest, paidByMarks } from './attendance.ts';
 import { FULL_MONTH, kindOfGross, partOf } from './earnings.ts';
 import { namesExtra } from './extras.ts';
 import { namesIndemnity, namesNoWage } from './headings.ts';
@@ -52,15 +52,18 @@ function premiumDays({ headings, columns }: Layout, rows: readonly Row[]) {
   const isMarked =
     people.every((row) => marked(row) !== null) &&
     people.some((row) => (marked(row) ?? 0) > countIn(plain(row)));
-  const workdays = rest.length || isMarked ? null : workdaysOf(headings, days, people, plain);
+  const counted = (row: Row) =>
+    isMarked && !rest.length && countIn(plain(row)) > 0 ? marked(row) : plain(row);
+  // Where nobody marks the days of rest, the marks of leave make no whole month either.
+  const hasRest = rest.length > 0 || (isMarked && people.some((row) => marksRest(row, headings)));
+  const workdays = hasRest ? null : workdaysOf(headings, days, people, counted);
   return {
     rest: isApart ? rest : [],
     workdays,
     daysOf(row: Row): Cell {
-      const counted = countIn(plain(row));
-      if (isMarked && !rest.length && counted > 0) return marked(row);
-      if (workdays && counted > 0) return Math.round((counted * FULL_MONTH) / workdays);
-      return isApart && counted > 0 ? all(row) : plain(row);
+      const own = countIn(counted(row));
+      if (workdays && own > 0) return Math.round((own * FULL_MONTH) / workdays);
+      return isApart && own > 0 ? all(row) : counted(row);
     },
   };
 }
