@@ -437,6 +437,35 @@ test('a tax that was paid in the cash plan is no longer pending, nor is its work
   });
 });
 
+test.each([
+  ['Tahakkuk ödemesi', null, '2026-03-20', 30_791_40, '0'],
+  ['Sigorta', null, '2026-04-01', 30_791_40, '0'],
+  ['Vergi dairesi ödemesi', null, '2026-03-20', 30_791_40, '0'],
+  ['Vergi', null, '2026-04-09', 31_180_00, '0'],
+  ['Tahakkuk ödemesi', null, '2026-03-20', 30_791_50, '30791.4'],
+  ['Mart ayı malı', 'Vergi Kırtasiye', '2026-03-20', 30_791_40, '30791.4'],
+  ['Ceza', null, '2026-03-20', 30_791_40, '30791.4'],
+])(
+  '“%s” to %s on %s of %i leaves %s of a slip of 30,791.40',
+  async (title, counterparty, day, amountMinor, left) => {
+    const { core, owner, of, view, createWork } = await office();
+    const { companyId } = of;
+    const { march } = await createWork();
+    const sent = {
+      state: 'gonderildi',
+      sentOn: '2026-03-20',
+      officialRef: 'T-1',
+      accrualMinor: 30_791_40,
+    } as const;
+    await owner.call('ofis.beyanKaydet', { companyId, workItemId: march.id, ...sent });
+    core.setNow(`${day}T09:00:00.000Z`);
+    const payment = { companyId, kind: 'odeme', title, counterparty, dueDate: day, amountMinor } as const;
+    const item = await owner.call('cashflowItems.create', payment);
+    await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: day });
+    expect((await view('2026-03-01')).summary.pendingTax.value).toBe(left);
+  },
+);
+
 test('a return that is corrected after its tax was paid leaves the rest to pay, however late', async () => {
   const { core, owner, of, view, createWork } = await office();
   const { february } = await createWork();

@@ -76,9 +76,9 @@ const isVatOfPurchase = (folded: string): boolean =>
 
 const SOCIAL_SECURITY = /\bsosyal guvenlik(?: (?:kurum|merkez|il mudurlu)\p{L}*|$)/u;
 
-/** Who collects taxes and premiums, by his name. */
+/** Who collects taxes and premiums, by his name: no “Vergi Kırtasiye”, nor “Ege Vergi Danışmanlık”. */
 export const isTaxCollector = (party: string): boolean =>
-  /vergi|\bgib\b|gelir idaresi|maliye|\bmal ?mudurlu|\bsgk\b|\bvd\.?$/.test(
+  /\bvergi(?:ler\p{L}*|si)?(?= ?(?:$|[^\p{L} ]|d\b|dair|idare|mudurlu|baskan|tahsil|ode))|\bgib\b|gelir idaresi|maliye|\bmal ?mudurlu|\bsgk\b|\bvd\.?$/u.test(
     abbreviated(normalizeForSearch(party).replace(SOCIAL_SECURITY, 'sgk')),
   );
 

@@ -74,10 +74,18 @@ export const bookedItems = (
       .map((item) => [item.id, item]),
   );
 
-/** Tax payments that name no row of the tax calendar, due within the days and not cancelled. */
+/**
+ * Tax payments that name no row of the tax calendar, due within the days and not cancelled; also those of one of the amounts
+ * that were entered as no tax.
+ */
 export const listUnlinkedTaxPayments = (
   db: Db,
-  { companyIds, from, to }: { companyIds: readonly string[]; from: string; to: string },
+  {
+    companyIds,
+    from,
+    to,
+    amounts,
+  }: { companyIds: readonly string[]; from: string; to: string; amounts: readonly number[] },
 ): CashflowItemRow[] =>
   db
     .select()
@@ -85,7 +93,10 @@ export const listUnlinkedTaxPayments = (
     .where(
       and(
         eq(cashflowItems.kind, 'odeme'),
-        eq(cashflowItems.source, 'vergi'),
+        or(
+          eq(cashflowItems.source, 'vergi'),
+          and(eq(cashflowItems.source, 'manuel'), inList(cashflowItems.amountMinor, amounts)),
+        ),
         ne(cashflowItems.status, 'iptal'),
         or(isNull(cashflowItems.linkedTable), ne(cashflowItems.linkedTable, 'tax_calendar')),
         ofCompanies(cashflowItems.companyId, companyIds),

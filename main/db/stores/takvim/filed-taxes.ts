@@ -5,10 +5,12 @@ import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { addMonths, monthRange } from '#shared/dates/months.ts';
+import { ROUND_MINOR } from '#shared/nakit/ekstre/limits.ts';
 import { partiesNamed } from '#shared/nakit/ekstre/matching/named-party.ts';
 import { keywordsOf } from '#shared/nakit/ekstre/matching/similarity.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
+import { isTaxCollector } from '#shared/parametre/payment-title.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { instalmentNamedIn, namesBothInstalments } from '#shared/parametre/tax-deadline.ts';
 import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
@@ -259,6 +261,22 @@ function ownPayments(db: Db, payments: readonly CashflowItemRow[]): CashflowItem
   });
 }
 
+/** What the slips of each company ask for, but for round sums: a payment of just as much is theirs, whatever it is called. */
+const tellingAccruals = (sent: ReturnType<typeof listSentCalendarReturns>) =>
+  new Map(
+    Array.from(
+      Map.groupBy(sent, ({ companyId }) => companyId),
+      ([companyId, works]) => [
+        companyId,
+        new Set(
+          works.flatMap(({ accrualMinor }) =>
+            accrualMinor && accrualMinor % ROUND_MINOR.value ? accrualMinor : [],
+          ),
+        ),
+      ],
+    ),
+  );
+
 /**
  * What was paid and planned for taxes, and all deadlines of the companies that did so: what a payment is for doesn't depend on
  * the deadlines that somebody asks about.
@@ -268,6 +286,7 @@ function taxPayments(
   asked: readonly Deadline[],
   rowIds: readonly string[],
   companyIds: readonly string[],
+  accruals: ReadonlyMap<string, ReadonlySet<number>>,
 ) {
   const days = asked.map(({ dueDate }) => dueDate).sort();
   const [first, last] = [days.at(0), days.at(-1)];
@@ -276,7 +295,16 @@ function taxPayments(
   const to = addDays(last, OWN_DEADLINES_AROUND_DAYS);
   const around = listTaxCalendar(db, { from, to }).map(({ id }) => id);
   const plans = listPlannedTaxItems(db, { companyIds, calendarIds: [...new Set([...rowIds, ...around])] });
-  const byHand = ownPayments(db, listUnlinkedTaxPayments(db, { companyIds, from, to: NO_DATE }));
+  const amounts = [...new Set([...accruals.values()].flatMap((own) => [...own]))];
+  const byHand = ownPayments(
+    db,
+    listUnlinkedTaxPayments(db, { companyIds, from, to: NO_DATE, amounts }).filter(
+      (item) =>
+        item.source === 'vergi' ||
+        (accruals.get(item.companyId)?.has(item.amountMinor) &&
+          (!item.counterparty || isTaxCollector(item.counterparty))),
+    ),
+  );
   const payers = [...new Set([...plans, ...byHand].map(({ companyId }) => companyId))];
   const own: OwnDeadlines[] = payers.length
     ? companiesByDeadlines(db, payers, from).map(({ companyIds: ids, years }) => ({
@@ -294,11 +322,13 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     db,
     asked,
   );
+  const sent = listSentCalendarReturns(db, companyIds);
   const payments = taxPayments(
     db,
     deadlines,
     deadlines.flatMap(({ id }) => rowIdsOf(id)),
     companyIds,
+    tellingAccruals(sent),
   );
   const ofPayers = payments.own.flatMap((own) => own.deadlines);
   for (const [second, first] of firstsOf(ofPayers)) firsts.set(second, first);
@@ -325,7 +355,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   const instalments = new Map([...named.keys()].map((deadline) => [deadline, instalmentIn(deadline)]));
   const returns = filedReturns(db, [...billed.values()].flat(), companyIds);
   const works = new Map(
-    listSentCalendarReturns(db, companyIds).flatMap((work) => {
+    sent.flatMap((work) => {
       const row = calendar.get(work.calendarId ?? '');
       const name = row && returnNameOf(row);
       return [work.calendarId, name && keyOf(name)].map((key) => [`${work.companyId} ${key}`, work] as const);
@@ -344,7 +374,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       .find((work) => work && !deadline.ofShortYear);
   const filedFirst = new Map<string, string | null>();
   let byHand = paymentsByHand(payments.byHand, payments.own, firstFilingOf);
-  const { withoutMonth, ofDuty } = byHand;
+  const { withoutMonth, ofSlip } = byHand;
   const handParts = new Map<string, ReadonlyMap<HandPayment, number>>();
   let amounts: ReturnType<typeof taxToPayBy> | undefined;
   const dutiesOf = dutiesOnSlips(db);
@@ -642,14 +672,27 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const paid = paidTogether(payment, dayOf(payment)) ?? paidTogether(payment, NO_DATE);
     if (paid) together.set(payment.item.id, paid);
   }
-  /** A return without a tax still asks for its stamp duty, which the office's slip tells. */
-  for (const { item, slips } of ofDuty) {
-    const { companyId, id, amountMinor } = item;
-    const asksForIt = (deadline: Deadline) =>
-      workOf(companyId, deadline)?.accrualMinor === amountMinor &&
-      !plannedFor(companyId, deadline).length &&
-      !byHand.coveringOf(companyId, deadline).length;
-    const taken = ofDuty.flatMap((other) => together.get(other.item.id) ?? []);
+  /**
+   * What names no tax pays the slip that asks for just as much, or less by the surcharge of a late payment. That of a return
+   * without a tax still asks for its stamp duty.
+   */
+  for (const { item, slips } of ofSlip) {
+    const { companyId, id, amountMinor, settledOn } = item;
+    const isTax = item.source === 'vergi';
+    const asksForIt = (deadline: Deadline) => {
+      const minor = workOf(companyId, deadline)?.accrualMinor ?? 0;
+      const lateMinor = isTax ? surcharges.most(deadline.dueDate, minor, settledOn) : 0;
+      return (
+        minor > 0 &&
+        minor <= amountMinor &&
+        amountMinor <= minor + lateMinor &&
+        // Stamp duties alone are as much as many another bill.
+        (isTax || minor > dutiesBeside(deadline)) &&
+        !plannedFor(companyId, deadline).length &&
+        !byHand.coveringOf(companyId, deadline).some(({ isNamed }) => isNamed)
+      );
+    };
+    const taken = ofSlip.flatMap((other) => together.get(other.item.id) ?? []);
     const slip = slips.find((deadline) => !taken.includes(deadline) && asksForIt(deadline));
     if (slip) together.set(id, [slip]);
   }

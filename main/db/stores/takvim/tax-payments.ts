@@ -90,8 +90,11 @@ interface PaymentWithoutMonth {
   filed: readonly TaxDeadlineRow[];
 }
 
-/** It names stamp duty alone, of which the company files no return: it may be all that another return's slip asks for. */
-interface DutyPayment {
+/**
+ * It names no tax, or stamp duty alone, of which the company files no return: it may be just what a return's slip asks for,
+ * “Tahakkuk ödemesi” or “Sigorta” as well.
+ */
+interface SlipPayment {
   item: CashflowItemRow;
   /** The returns that were filed by then, the nearest first. */
   slips: readonly TaxDeadlineRow[];
@@ -120,7 +123,7 @@ export function paymentsByHand(
   together: ReadonlyMap<string, readonly TaxDeadlineRow[]> = new Map(),
 ) {
   const withoutMonth: PaymentWithoutMonth[] = [];
-  const ofDuty: DutyPayment[] = [];
+  const ofSlip: SlipPayment[] = [];
   const covering = new Map<string, HandPayment[]>();
   const shared = new Map<string, Set<TaxDeadlineRow>>();
   const paidBy = Map.groupBy(payments, ({ companyId }) => companyId);
@@ -131,7 +134,7 @@ export function paymentsByHand(
       const { covered: nearest, isNamed, filed = [], slips = [] } = coveredBy(item);
       const covered = together.get(item.id) ?? nearest;
       if (filed.length) withoutMonth.push({ item, nearest, filed });
-      else if (slips.length) ofDuty.push({ item, slips });
+      else if (slips.length) ofSlip.push({ item, slips });
       for (const deadline of covered) {
         const payment = { item, deadlines: covered.length, isNamed };
         for (const id of rowIdsOf(deadline.id)) {
@@ -148,7 +151,7 @@ export function paymentsByHand(
     /** The deadlines of a company that share a payment with others. */
     sharingOf: (companyId: string): readonly TaxDeadlineRow[] => [...(shared.get(companyId) ?? [])],
     withoutMonth,
-    ofDuty,
+    ofSlip,
   };
 }
 
@@ -163,7 +166,7 @@ function coveredAmong(
   return (
     item: CashflowItemRow,
   ): { covered: readonly TaxDeadlineRow[]; isNamed: boolean } & Partial<
-    PaymentWithoutMonth & DutyPayment
+    PaymentWithoutMonth & SlipPayment
   > => {
     const isDeferred = isDeferredTax(item.title);
     // "7440 Ocak KDV taksiti" falls due in January: that month's tax can't have been deferred yet.
@@ -177,6 +180,24 @@ function coveredAmong(
     const paid = taxesPaidBy(item.title);
     if (!paid) return { covered: [], isNamed: true };
     const named = [...paid];
+    const isFiled = (deadline: TaxDeadlineRow) => {
+      const filing = filingOf(item.companyId, deadline);
+      return filing !== null && (filing.filedAt ?? deadline.dueDate) <= item.dueDate;
+    };
+    const slipsOf = (mayBe: (deadline: TaxDeadlineRow) => boolean) =>
+      deadlines
+        .filter(
+          (deadline) =>
+            Math.abs(daysLate(deadline)) <= UNPAID_TAX_TOLD_DAYS.value &&
+            mayBe(deadline) &&
+            isFiled(deadline),
+        )
+        .sort(nearer);
+    if (item.source !== 'vergi') {
+      const isOfNamed = (deadline: TaxDeadlineRow) =>
+        !named.length || named.some((tax) => taxes.get(deadline)?.has(tax));
+      return { covered: [], isNamed: true, slips: slipsOf(isOfNamed) };
+    }
     if (!named.length) {
       const months = monthsPaidBy(item);
       // "Ocak vergileri" are those of January once its returns are filed: one payment then pays all, though they were due days apart.
@@ -186,7 +207,8 @@ function coveredAmong(
           its?.first === its?.last && months.includes(its?.first ?? '') && filingOf(item.companyId, deadline);
         return filing && (filing.filedAt ?? deadline.dueDate) <= item.dueDate;
       });
-      return { covered: isDeferred ? [] : ofMonths.length ? ofMonths : near, isNamed: false };
+      if (isDeferred) return { covered: [], isNamed: false };
+      return { covered: ofMonths.length ? ofMonths : near, isNamed: false, slips: slipsOf(() => true) };
     }
     const covered = named.flatMap((tax) => {
       const several = monthsPaidBy(item, tax, quarterEndedBy);
@@ -238,10 +260,6 @@ function coveredAmong(
     });
     const [tax = '', ...others] = named;
     if (others.length || isDeferred) return { covered, isNamed: true };
-    const isFiled = (deadline: TaxDeadlineRow) => {
-      const filing = filingOf(item.companyId, deadline);
-      return filing !== null && (filing.filedAt ?? deadline.dueDate) <= item.dueDate;
-    };
     const months = monthsPaidBy(item, tax, quarterEndedBy);
     if (tax === STAMP_DUTY && !covered.some(isFiled)) {
       const isOfMonth = (deadline: TaxDeadlineRow) =>
