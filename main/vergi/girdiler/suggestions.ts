@@ -77,6 +77,7 @@ import {
   typeInYear,
 } from './book-earnings.ts';
 import { declaredTaxes } from './declared.ts';
+import { restrictedBeside } from './finance-restriction.ts';
 import { lossesBefore, lossesUntold } from './past-losses.ts';
 import { quarterBooks } from './quarter-books.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
@@ -294,7 +295,7 @@ function* yilOnerisi(db: Db, asked: Asked): Steps<Found> {
   const read = yield* mizanSatirlariInSteps(db, asked.companyId, RESULT_AND_MEMO, asked);
   const lines = read?.satirlar ?? [];
   const closed = yield* closedProfitInSteps(db, asked.companyId, asked);
-  return fromAnalysis(db, asked, ({ periodLabel, ticariBilancoKari }) => {
+  const found = fromAnalysis(db, asked, ({ periodLabel, ticariBilancoKari }) => {
     const ofPeriod = periodLabel === String(asked.yil ?? periodLabel) ? '' : ` · ${periodLabel}`;
     // Once the accounts of group 6 are closed, 690 alone holds the profit until it goes to the tax and to 590.
     const profit =
@@ -309,6 +310,17 @@ function* yilOnerisi(db: Db, asked: Asked): Steps<Found> {
       ...kkegAdaylari(lines, ofPeriod),
     ];
   });
+  return { ...found, reason: found.reason ?? (read && restrictedIn(db, asked.companyId, read.run, lines)) };
+}
+
+function restrictedIn(
+  db: Db,
+  companyId: string,
+  run: MizanSatirlari['run'],
+  lines: readonly MizanSatiri[],
+): string | null {
+  const values = analizDegerleri(db, companyId, run.id);
+  return values && restrictedBeside(db, requireCompany(db, companyId).naceCode, run, values, lines);
 }
 
 /** Whoever keeps a balance sheet returns the profit that it shows, with what may not be deducted (GVK md. 38, 41). */
@@ -878,8 +890,11 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   // Which quarter it is hangs on the year.
   const doubt = onBalances && 'doubt' in onBalances ? onBalances.doubt : null;
   const losses = own ? yield* withoutLosses(db, { companyId, year, periodId }, found.alanlar ?? []) : null;
+  const restricted = run && own && !books ? restrictedIn(db, companyId, run, satirlar) : null;
   const reason =
-    [fiscalYear.unsure || found.reason, ...told, grants, losses, doubt].filter(Boolean).join(' ') || null;
+    [fiscalYear.unsure || found.reason, ...told, restricted, grants, losses, doubt]
+      .filter(Boolean)
+      .join(' ') || null;
   return {
     run,
     ...found,

@@ -339,6 +339,33 @@ test.each([
   expect(reason?.includes('60,00 ₺ peşin ödenmiş vergi') ?? false).toBe(told);
 });
 
+test.each([
+  ['600', 'Uzlaşma gideri', '31.05.00', true],
+  ['600', 'Finansman Gider Kısıtlaması (KKEG)', '31.05.00', false],
+  ['600', 'Uzlaşma gideri', '64.92.08', false],
+  ['400', 'Uzlaşma gideri', '31.05.00', false],
+])(
+  'a debt of %s beside an equity of 400 and “%s” of a company in %s: its financing cost is told to be refused: %s',
+  async (debt, accountName, naceCode, told) => {
+    const { books, owner, companyId, run } = await office();
+    books.db.update(companies).set({ naceCode }).where(eq(companies.id, companyId)).run();
+    await run(2025, [
+      ['102', String(Number(debt) + 400)],
+      ['300', '', debt],
+      ['500', '', '200'],
+      ['600', '', '301'],
+      ['660', '100'],
+      ['689', '1'],
+    ]);
+    const { accountCode } = trialBalanceLines;
+    books.db.update(trialBalanceLines).set({ accountName }).where(eq(accountCode, '689')).run();
+    for (const arac of ['kurumlar', 'geciciVergi'] as const) {
+      const { reason } = await owner.call('vergiHesap.oneriler', { companyId, arac, yil: 2025 });
+      expect(reason?.includes('(3,33 ₺) KKEG önerilerinde yok') ?? false).toBe(told);
+    }
+  },
+);
+
 test('what an earlier quarter calculates no more since its correction was not withheld', async () => {
   const { core, owner, companyId, fileQuarter } = await office();
   const offered = async () =>

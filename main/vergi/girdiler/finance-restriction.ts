@@ -1,0 +1,61 @@
+import { Decimal, ZERO } from '#shared/money/decimal.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import { foldChars } from '#shared/text/folding.ts';
+import { costsBeforeClosing } from '#shared/vergi/closed-costs.ts';
+import { isInFinance } from '#shared/vergi/corporation-kinds.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
+import { kalemOf } from '#shared/vergi/hesap/result.ts';
+import { hesaplaFinansmanGiderKisitlamasi } from '#shared/vergi/uyum/finansman.ts';
+import { FGK_FX_LOSS_ACCOUNTS } from '#shared/vergi/uyum/fx-loss.ts';
+import type { Db } from '../../db/connection.ts';
+import { type analizDegerleri, type MizanSatiri, notDeductibleIn } from './analysis.ts';
+import { vergiParametreSeti } from './parameters.ts';
+
+/** "Finansman Gider Kısıtlaması (KKEG)": whoever books it has it among what may not be deducted. */
+const RESTRICTED = /finansman|\bfgk\b|\bfaiz\w* .*kisit/;
+const BORROWING_COSTS = ['660', '661'];
+
+/** What the accounts held, also once the year is closed. */
+function costsOn(lines: readonly MizanSatiri[], accounts: readonly string[]): Decimal {
+  const read = ({ kod, net, borc, alacak }: MizanSatiri) => ({
+    code: kod,
+    net,
+    debit: borc,
+    credit: alacak,
+  });
+  const own = lines.filter(({ kod }) => accounts.some((account) => kod.startsWith(account)));
+  const before = costsBeforeClosing(lines.map(read), own.map(read));
+  return topla(own.map((line) => before(read(line))));
+}
+
+/** Tells of financing costs on debt beyond equity, which the accounts of what may not be deducted lack (KVK md. 11/1-i). */
+export function restrictedBeside(
+  db: Db,
+  naceCode: string | null,
+  { periodEnd }: { periodEnd: string },
+  values: NonNullable<ReturnType<typeof analizDegerleri>>,
+  lines: readonly MizanSatiri[],
+): string | null {
+  const [debt, equity] = [values.toplamYabanciKaynak?.value, values.ozKaynak?.value];
+  if (!debt || !equity || !debt.gt(equity) || isInFinance(naceCode)) return null;
+  const booked = notDeductibleIn(lines).flatMap((group) => group.lines);
+  if (booked.some(({ ad }) => RESTRICTED.test(foldChars(ad)))) return null;
+  const result = hesaplaFinansmanGiderKisitlamasi(
+    {
+      yil: Number(periodEnd.slice(0, 4)),
+      degerGunu: periodEnd,
+      toplamYabanciKaynak: debt,
+      ozKaynak: equity,
+      finansmanGideri: Decimal.max(values.finansmanGideri?.value ?? costsOn(lines, BORROWING_COSTS), ZERO),
+      kurFarkiGideri: null,
+      kambiyoZarari: costsOn(lines, FGK_FX_LOSS_ACCOUNTS),
+      yatirimMaliyetineEklenen: ZERO,
+      kapsamDisiMukellef: false,
+    },
+    vergiParametreSeti(db, 'finansman'),
+  );
+  const refused = kalemOf(result, 'kkeg');
+  if (!refused?.value?.gt(0)) return null;
+  const amount = `${refused.status === 'kismi' ? 'en az ' : ''}${formatTRY(refused.value)}`;
+  return `Yabancı kaynak öz kaynağı aşıyor: gider yazılamayan finansman gideri (${amount}) KKEG önerilerinde yok, ekleyin (KVK md. 11/1-i).`;
+}
