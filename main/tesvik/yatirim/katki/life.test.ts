@@ -806,6 +806,8 @@ test.each([
   const higher = 'kalan 8.800.000,00 ₺ katkıda vergi indirim oranı %100';
   expect(warnings.join().includes(higher)).toBe(naceCode === '25.11');
   // What is used up can't save more.
+  const all = await owner.call('tesvik.usePreview', { ...use, taxableBaseMinor: tl(90_000_000) });
+  expect(all.warnings.join()).not.toContain('vergi indirim oranı');
   const declared = async (lira: number) => {
     const { kalemler } = await owner.call('vergiHesap.indirimliKv', {
       companyId,

@@ -107,6 +107,8 @@ export interface Entitlement {
   left: Decimal;
   /** Bounds other income only. */
   otherLeft: Decimal | undefined;
+  /** Why the tax may be lower, while some contribution is left for the higher rate. */
+  higherRate: string | null;
   /** Nothing speaks against what is used, beside the rates. */
   isSure: boolean;
   warnings: string[];
@@ -271,6 +273,7 @@ export function entitlementOf(
             usedIn(otherIncome).plus(certificate.carriedOther ?? 0),
           )
         : undefined,
+    higherRate: higherRate && `${certificateNo}: ${higherRate}`,
     isSure:
       certificate.pool.status === 'kesin' &&
       !certificate.transferred &&
@@ -282,7 +285,6 @@ export function entitlementOf(
       ...(source === 'diger' && rules.digerDonemi === null && certificate.endedWithin
         ? [`${certificateNo}: ${otherIncomeSince(certificate.endedWithin)}`]
         : []),
-      ...(higherRate ? [`${certificateNo}: ${higherRate}`] : []),
       ...(certificate.expired ?? []),
       ...(source === 'yatirim' ? apportionedNotes(certificateNo, certificate.incomeTracking) : []),
       ...(certificate.paysIncomeTax ? [GELIR_VERGISI_NOTU] : []),

@@ -195,6 +195,7 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
     ],
     warnings: [
       ...outdated,
+      ...(right.higherRate && atStart.greaterThan(current) ? [right.higherRate] : []),
       ...(atStart.isNegative()
         ? [
             `Dönemden önce kullanılan katkı hak edileni ${formatTRY(atStart.negated())} aşıyor; harcamaları ve belgeye yazılan önceki kullanımı düzeltmeden beyannameye yazmayın.`,

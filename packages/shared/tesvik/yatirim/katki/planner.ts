@@ -233,6 +233,7 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
     earningsCheck: periodEarning ? 'uygun' : 'eksik',
     warnings: [
       ...warnings,
+      ...(right.higherRate && left.greaterThan(year.kullanilan) ? [right.higherRate] : []),
       ...carriedDoubt,
       // A quarter's rest can still be used by the year's end, and earnings that are all told can use no more.
       ...(lapses && source === 'yatirim' && !isQuarter(period) && !periodEarning?.lessThanOrEqualTo(claimed)
