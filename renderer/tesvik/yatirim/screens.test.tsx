@@ -66,6 +66,10 @@ test('a realised quarter goes from the reduced corporate tax into the ledger, an
     ['2026', 0],
     ['2026-Q1', 187_500_00],
   ]);
+  expect(await owner.call('indirimliKv.baglam', { companyId, yil: 2026, donem: '2026' })).toMatchObject({
+    kazancYatirim: { amountMinor: 1_250_000_00 },
+    kazancDiger: null,
+  });
 });
 
 /** Takes a list of invoices into the certificate that is open. */

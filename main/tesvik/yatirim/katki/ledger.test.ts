@@ -456,6 +456,26 @@ test('what a year’s own earnings could have used is warned of before it is sav
   });
 });
 
+test('the earnings of a declared year come with its use, follow its correction and leave typed ones alone', async () => {
+  const { owner, companyId, use, setStatus, declare } = await investment();
+  const earningsOf = async (donem: string) => {
+    const { kazancYatirim } = await owner.call('indirimliKv.baglam', { companyId, yil: 2026, donem });
+    return kazancYatirim?.amountMinor;
+  };
+  const told = (lira: number) => ({ periodEarnings: { yatirimMinor: tl(lira), digerMinor: null } });
+  const first = await use('2026', 2_000_000, told(2_000_000));
+  expect(first.plan.warnings.join()).not.toContain('denetlenemedi');
+  await setStatus(first.use.id, first.use.version, 'iptal');
+  await use('2026', 3_000_000, told(3_000_000));
+  expect(await earningsOf('2026')).toBe(tl(3_000_000));
+  expect((await declare('2027', 1_000_000)).uyarilar.join()).not.toContain('2026');
+
+  const typed = { companyId, period: '2025', source: 'yatirim', amountMinor: tl(5_000_000) } as const;
+  await owner.call('indirimliKv.kazancKaydet', typed);
+  await use('2025', 100_000, told(100_000));
+  expect(await earningsOf('2025')).toBe(tl(5_000_000));
+});
+
 test('two investments whose uses tell all earnings apart have left nothing unused', async () => {
   const { owner, companyId, here, use } = await investment();
   const { id: otherId } = await owner.call('tesvik.certificateAdd', {

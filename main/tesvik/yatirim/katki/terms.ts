@@ -1,11 +1,13 @@
 // What the screen of the reduced corporate tax keeps: a period's earnings, and what certificates don't say.
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import type { tesvikUseAdd } from '#shared/contracts/tesvik/yatirim/katki.ts';
 import {
   indirimliKvBaglam,
   indirimliKvBelgeEkiKaydet,
   indirimliKvKazancKaydet,
 } from '#shared/contracts/tesvik/yatirim/reduced-tax.ts';
 import { periodEndDate } from '#shared/tesvik/yatirim/katki/periods.ts';
+import { CONTRIBUTION_SOURCES } from '#shared/tesvik/yatirim/records.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { assertExpectedVersion, saveWithHistory } from '../../../db/history/save.ts';
 import { contributionPeriodEarnings, kvCertificateTerms } from '../../../db/schema/index.ts';
@@ -75,6 +77,24 @@ function saveEarning(input: InputOf<typeof indirimliKvKazancKaydet>, ctx: Handle
     after: { period, source, amountMinor, basis },
   });
   return saved;
+}
+
+const CALCULATED = 'İndirimli kurumlar vergisi hesabından';
+
+/** Keeps the earnings of a calculation whose uses are written; what a user has typed himself stays. */
+export function keepCalculatedEarnings(
+  { companyId, period, periodEarnings }: InputOf<typeof tesvikUseAdd>,
+  ctx: HandlerContext,
+): void {
+  const told = { yatirim: periodEarnings?.yatirimMinor, diger: periodEarnings?.digerMinor };
+  for (const source of CONTRIBUTION_SOURCES) {
+    const amountMinor = told[source] ?? null;
+    const before = findActivePeriodEarning(ctx.db, companyId, period, source);
+    if (amountMinor === null || amountMinor === before?.amountMinor) continue;
+    if (before && before.basis !== CALCULATED) continue;
+    const version = before?.version ?? null;
+    saveEarning({ companyId, period, source, amountMinor, basis: CALCULATED, version }, ctx);
+  }
 }
 
 const termsAudit = (row: KvCertificateTermsRow) => ({

@@ -41,6 +41,7 @@ import { resolveTesvikParameters } from '../parameters.ts';
 import { donemKaydi, ledgerCertificate, toLedgerUse, usesBeside } from './pack.ts';
 import { reducedBaseOf } from './past-years.ts';
 import { researchWarnings } from './research-deduction.ts';
+import { keepCalculatedEarnings } from './terms.ts';
 
 /** Stands for the number of a certificate that is gone. */
 export const UNKNOWN_CERTIFICATE = 'Belge';
@@ -134,6 +135,7 @@ export function addUse(input: InputOf<typeof tesvikUseAdd>, ctx: HandlerContext)
   const company = requireActiveCompany(ctx, companyId);
   const certificate = requireIncentiveCertificate(ctx, { companyId, id: certificateId });
   ctx.assertMonthOpen(companyId, periodEndDate(period, companyYears(ctx.db, companyId)));
+  keepCalculatedEarnings(input, ctx);
   const { certificateNo, discountRate } = certificate;
   const chain = chainOf(
     listContributionUses(ctx.db, { certificateIds: [certificateId], statuses: ['aktif'] }),

@@ -58,6 +58,8 @@ export type BinekEkDto = z.output<typeof binekEkSchema>;
 const indirimliKvEkSchema = z.object({
   senaryo: z.string(),
   donem: z.string(),
+  /** As typed, at most the base; results from before have none. */
+  donemKazanci: z.object({ yatirimMinor: optionalInt, digerMinor: optionalInt }).optional(),
   belgeler: z.array(
     z.object({
       belgeId: z.string(),

@@ -1,4 +1,5 @@
 import { Decimal, ZERO } from '../../money/decimal.ts';
+import { decimalToMinor } from '../../money/minor.ts';
 import { topla } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { VergiParametreSeti } from '../hesap/reader.ts';
@@ -31,6 +32,7 @@ export const SENARYO_ADLARI = { projeksiyon: 'Projeksiyon', gerceklesen: 'Gerçe
 export interface IndirimliKvEki {
   senaryo: keyof typeof SENARYO_ADLARI;
   donem: string;
+  donemKazanci: { yatirimMinor: number | null; digerMinor: number | null };
   belgeler: ReturnType<typeof belgeEki>[];
 }
 
@@ -149,8 +151,18 @@ export function hesaplaIndirimliKvDonemi(
     : tax?.odenecek
       ? `${period} dönemi (${SENARYO_ADLARI[senaryo].toLocaleLowerCase('tr')}): ödenecek kurumlar vergisi ${tlMetni(tax.odenecek)}; indirimli oran nedeniyle azalan vergi ${tlMetni(used)}${asgariKvBaglayici ? '; asgari kurumlar vergisi bağlayıcı' : ''}.`
       : 'Gerekli yasal parametre defterde olmadığı için ödenecek vergi hesaplanamadı.';
+  // What losses and deductions keep out of the base is no earning that a certificate could use.
+  const inBase = (kazanc: Decimal | null) => kazanc && decimalToMinor(Decimal.min(kazanc, matrah));
   return h.bitir(ozet, {
-    indirimliKv: { senaryo, donem, belgeler: belgeler.map((hesap) => belgeEki(hesap, blocked)) },
+    indirimliKv: {
+      senaryo,
+      donem,
+      donemKazanci: {
+        yatirimMinor: inBase(girdi.donemKazanci.yatirim),
+        digerMinor: inBase(girdi.donemKazanci.diger),
+      },
+      belgeler: belgeler.map((hesap) => belgeEki(hesap, blocked)),
+    },
   });
 }
 

@@ -84,6 +84,7 @@ export function LedgerEntries({
         period: ek.donem,
         // The calculation admits other income only while the investment goes on.
         investmentPeriod: source === 'diger',
+        periodEarnings: ek.donemKazanci,
         note: 'İndirimli kurumlar vergisi hesabından',
       },
       {

@@ -136,7 +136,12 @@ export const tesvikUseAdd = defineProcedure({
   name: 'tesvik.useAdd',
   description:
     'Bir dönemin katkı kullanımını, yılın önceki kayıtlarına göre farkıyla deftere yazar. Matrah yılbaşından dönem sonuna kadardır.',
-  input: z.object({ ...useFields, note: optionalText(1000) }),
+  input: z.object({
+    ...useFields,
+    /** The company's earnings of the period, from the calculation that gave the use. */
+    periodEarnings: z.object({ yatirimMinor: nullableMinor, digerMinor: nullableMinor }).optional(),
+    note: optionalText(1000),
+  }),
   output: z.object({ use: contributionUseSchema, plan: contributionPlanSchema }),
   periodExempt: 'Dönemin son ayı işlem sırasında denetlenir.',
 });
