@@ -4,13 +4,18 @@ import { TKD_ENDED_STAGES, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/code
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
-import { listTkdFiles, listTkdPayments, listTkdPeriods } from '../../db/stores/tesvik/tubitak/records.ts';
+import {
+  listTkdClaims,
+  listTkdFiles,
+  listTkdPayments,
+  listTkdPeriods,
+} from '../../db/stores/tesvik/tubitak/records.ts';
 import type { DueAlert, SupportFileAlerts } from '../dosya/alerts.ts';
 import { deadlineAlert, NOTICE_DAYS } from '../dosya/application-deadlines.ts';
 import { programContext } from '../dosya/program-context.ts';
 import { deadlinesOf } from './advice.ts';
 import { tkdDoneDates } from './load.ts';
-import { isSubmitted } from './state.ts';
+import { hasReported } from './state.ts';
 
 export const tkdAlerts: SupportFileAlerts = (db, today) => {
   const active = { statuses: ['aktif'] as const };
@@ -22,10 +27,11 @@ export const tkdAlerts: SupportFileAlerts = (db, today) => {
   );
   const codeOf = (fileId: string) => codes.get(files.get(fileId)?.projectId ?? '');
   const hasFailed = (fileId: string) => TKD_FAILED_STAGES.some((stage) => stage === files.get(fileId)?.stage);
+  const claims = listTkdClaims(db, active);
   const reports = listTkdPeriods(db, active).flatMap((period): DueAlert[] => {
     const { id, fileId, companyId, periodNo, reportDueOn: dueDate } = period;
     const code = codeOf(fileId);
-    if (!code || !dueDate || hasFailed(fileId) || isSubmitted(period)) return [];
+    if (!code || !dueDate || hasFailed(fileId) || hasReported(period, claims)) return [];
     if (dueDate > addDays(today, NOTICE_DAYS)) return [];
     return [
       {

@@ -393,6 +393,28 @@ test('a claim’s expenses lead to the eight amounts and to the support record',
   expect(report).toContain('Kuruma iade edilen 300,00');
 });
 
+test('a period whose costs TÜBİTAK has decided about owes no report', async () => {
+  const { core, db, owner, companyId, file, detail } = await support();
+  const { id: fileId } = await file('P-1', contracted('2025-07-01')).saved;
+  const parent = { companyId, fileId };
+  const days = { startOn: '2025-07-01', endOn: '2025-12-31', reportDueOn: '2026-03-02' };
+  const { id: periodId } = await owner.call('tkd.donemKaydet', { ...parent, periodNo: 1, ...days });
+  const overdue = async () => {
+    await core.yonetim.alerts.scan();
+    const { attention } = await detail(fileId);
+    return [
+      ...attention.filter((text) => text.includes('rapor gönderilmemiş')),
+      ...listUnresolvedAlerts(db, ['destek_dosyasi']),
+    ].length;
+  };
+  const claim = { ...parent, periodId, claimNo: 'T-1' };
+  const sent = await owner.call('tkd.talepKaydet', { ...claim, claimStatus: 'gonderildi' });
+  expect(await overdue()).toBe(2);
+  const { id, version } = sent;
+  await owner.call('tkd.talepKaydet', { ...claim, id, version, claimStatus: 'karar_verildi' });
+  expect(await overdue()).toBe(0);
+});
+
 test('a project has one active file, an archived file takes nothing, and a sent report stays sent', async () => {
   const { core, db, owner, companyId, programme, file, setStatus, detail } = await support();
   const alerts = async () => {

@@ -45,9 +45,17 @@ const isActive = ({ status }: { status: string }) => status === 'aktif';
 export const isSubmitted = ({ reportStatus }: Pick<TkdPeriodRow, 'reportStatus'>): boolean =>
   reportStatus !== null && TKD_SUBMITTED_REPORT_STATUSES.includes(reportStatus);
 
+/** Nobody decides on a period's costs before its report has come, whether or not somebody wrote down when it was sent. */
+export const hasReported = (period: TkdPeriodRow, claims: readonly TkdClaimRow[]): boolean =>
+  isSubmitted(period) ||
+  claims.some(
+    ({ periodId, claimStatus, status }) =>
+      periodId === period.id && isActive({ status }) && ['karar_verildi', 'odendi'].includes(claimStatus),
+  );
+
 /** A report is owed once its period is over. */
-const isReportPending = (period: TkdPeriodRow, today: string): boolean =>
-  !isSubmitted(period) && (period.endOn === null || period.endOn < today);
+const isReportPending = (period: TkdPeriodRow, claims: readonly TkdClaimRow[], today: string): boolean =>
+  !hasReported(period, claims) && (period.endOn === null || period.endOn < today);
 
 /** A claim's own decision fixes its payments, the file's letter the advance. */
 export function paymentFacts(
@@ -208,7 +216,9 @@ function derive(file: TkdFileRow, records: TkdRecords, today: string) {
   });
   // An application or contract that came to nothing owes no report and brings no payment; refunds stay due.
   const isLost = TKD_FAILED_STAGES.includes(file.stage);
-  const pendingReports = isLost ? [] : openPeriods.filter((period) => isReportPending(period, today));
+  const pendingReports = isLost
+    ? []
+    : openPeriods.filter((period) => isReportPending(period, activeClaims, today));
   return {
     file,
     companyName: records.companyName(file),
