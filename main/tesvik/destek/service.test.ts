@@ -141,6 +141,10 @@ test('a source is never overdrawn, and stays as it is while supports draw on it'
   });
   expect(half).toMatchObject({ resolvedMinor: 600_00, issues: [] });
   await expect(allocate(other.id, 400_01)).rejects.toThrow('en çok 400,00 ₺');
+  // The shares of many expenses are rounded, each by itself.
+  const rounded = await allocate(other.id, 200_05);
+  expect((await owner.call('destek.destekler', {})).attention).toEqual([]);
+  await setStatus('tahsis', rounded, 'arsiv');
   const rest = await allocate(other.id, 300_00);
   expect(rest.issues).toMatchObject([{ code: 'uyumluluk_dogrulanmali', severity: 'uyari' }]);
   expect(await owner.call('destek.tahsisler', {})).toMatchObject({
@@ -201,6 +205,14 @@ test('a project’s budget bears its staff once, as time or among the expenses',
   // January's wages don't bear February's work.
   await owner.call('destek.zamanKaydet', { ...worked, workDate: '2026-02-02', costMinor: 50_00 });
   expect(await remaining()).toBe('690');
+  // A research centre's hours need no amounts beside its wages.
+  const other = { companyId, projectId: (await project({ code: 'P-2' })).id };
+  const timeCost = async () => (await owner.call('destek.projeAyrinti', other)).project.timeCost.value;
+  await owner.call('destek.zamanKaydet', { ...worked, ...other, costMinor: null });
+  expect(await timeCost()).toBeNull();
+  const wages = { kind: 'personel', expenseDate: day, description: 'Bordro', amountMinor: 160_00 } as const;
+  await owner.call('destek.giderKaydet', { ...other, ...wages });
+  expect(await timeCost()).toBe('0');
 });
 
 test('a project’s expenses are no sure sum while one of them may be entered twice', async () => {

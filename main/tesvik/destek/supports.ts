@@ -22,6 +22,7 @@ import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { destekImpacts, destekSupports } from '../../db/schema/index.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { ROUNDING_MINOR } from '../../db/stores/tesvik/arge/granted.ts';
 import { allocatedBySupport } from '../../db/stores/tesvik/destek/allocations.ts';
 import { listDestekPrograms } from '../../db/stores/tesvik/destek/catalogue.ts';
 import { listDestekParties, listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
@@ -137,10 +138,11 @@ function attentionOf(
     ({ decision, allocatedMinor, status }) =>
       status === 'aktif' && allocatedMinor > 0 && EXCLUDED_DECISIONS.includes(decision),
   );
-  // Whatever rests on the allocations, like the research deduction's base, would count more support than there is.
+  // Whatever rests on the allocations, like the research deduction's base, would count more support than there is. The
+  // share of each expense was rounded.
   const overdrawn = supports.filter(
     ({ amountMinor, allocatedMinor, status }) =>
-      status === 'aktif' && amountMinor !== null && allocatedMinor > amountMinor,
+      status === 'aktif' && amountMinor !== null && allocatedMinor > amountMinor + ROUNDING_MINOR,
   );
   return [
     ...(concerned

@@ -70,10 +70,14 @@ export function projectFigures({
       : figure(minorToDecimal(budgetMinor), [src('girdi', 'budgetMinor', 'Proje bütçesi')], { unit: 'para' });
   const booked = sumFigure(expenses, 'destek_expenses', 'gider');
   const timeCost = (sum: RecordSum) => sumFigure(sum, 'destek_time_entries', 'personel-zaman');
+  // The hours of a research centre have no amounts where its wages are expenses of the project.
+  const isBooked = times.unknown === times.count && unbookedTimes.count < times.count;
   const spent = combineSum([booked, timeCost(unbookedTimes)], 'para');
   return {
     expenses: booked,
-    timeCost: timeCost(times),
+    timeCost: isBooked
+      ? figure(0, [], { unit: 'para', note: 'Ücretler projenin giderlerinde; süre kayıtlarının tutarı yok.' })
+      : timeCost(times),
     revenues: sumFigure(revenues, 'destek_revenues', 'gelir'),
     remaining: combineDiff(budget, spent, 'para', 'Kalan bütçe'),
   };
