@@ -167,7 +167,7 @@ const quotaOf = (
     : undefined;
 
 /** Why the person's centre had too little staff in the month's quarter. */
-function shortageOf({ workplaces, period }: StaffMonth, { pathway, workplaceId }: ArgePersonRow) {
+export function shortageOf({ workplaces, period }: StaffMonth, { pathway, workplaceId }: ArgePersonRow) {
   const place = pathway === '5746' && workplaceId ? workplaces.get(workplaceId) : null;
   return place ? shortageOn(place, `${period}-01`) : null;
 }

@@ -30,7 +30,7 @@ import { nextStepsSection, sonrakiAdimYolu } from '../../rapor/assessment/next-s
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { reportSubject, textTable } from '../../rapor/definitions/report-parts.ts';
-import { headcountOf, outdatedRuns } from './incentive.ts';
+import { headcountOf, outdatedRuns, shortageOf } from './incentive.ts';
 import { loadStaffMonth, type PersonMonth, quotasOf, type StaffMonth } from './month.ts';
 import { missingFacts } from './views.ts';
 
@@ -154,6 +154,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   const { parameters, missingParameters } = reader.summary();
   const warnings = [
     ...outdatedRuns(db, company.id, runs),
+    ...new Set(month.people.flatMap(({ person }) => shortageOf(month, person) ?? [])),
     ...month.people.flatMap(({ person, time }) =>
       time.issues
         .filter(({ severity }) => severity !== 'bilgi')

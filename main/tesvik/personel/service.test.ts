@@ -460,6 +460,10 @@ test.each<{ staffParamCode?: string; minimumRoles: ArgeStaffRole[] }>([
   } as const;
   await owner.call('argeInd.merkezPersonelKaydet', { ...ofCenter, ...researcher });
   expect(await sure()).toEqual(['tahmini', 'tahmini', 1]);
+  // Nor does the report of wages that are saved as estimates keep quiet about it.
+  await owner.call('argeBordro.hesapKaydet', asked);
+  const report = await reportText(owner, ARGE_REPORT_CODE, { sirket: companyId, ay: '2026-03' });
+  expect(report).toContain('personelin ortalaması');
 });
 
 test('after a technopark branch was closed or somebody has left no typed wage earns anything', async () => {
