@@ -135,13 +135,12 @@ export function readAttendance(rows: readonly Row[], headerRow: number) {
   const unmarked = people.map((own) => own.filter(isOpen).length);
   const usual = unmarked.toSorted((one, other) => one - other)[Math.floor((people.length - 1) / 2)] ?? 0;
   const weeks = Math.floor(count / WEEK);
+  // Whoever is away more than two days a week works part-time.
+  const isPartTime = usual > 2 * (weeks + 1);
   const restsInTurn =
     !people.some((own) => own.some(isRest)) &&
     (people.filter((own) => comesInTurn(own.map(isThere))).length * 2 > people.length ||
-      (worked.filter((isWorked) => !isWorked).length < weeks &&
-        usual >= weeks &&
-        // Whoever is away more than two days a week works part-time.
-        usual <= 2 * (weeks + 1)));
+      (worked.filter((isWorked) => !isWorked).length < weeks && usual >= weeks && !isPartTime));
   /** An office may rest on Saturdays where the workshop doesn't: on days of the week on which somebody never was there. */
   const restsOf = (own: readonly Cell[], came: number, went: number): readonly number[] => {
     if (restsInTurn || went - came + 1 < 2 * WEEK) return [];
@@ -174,7 +173,7 @@ export function readAttendance(rows: readonly Row[], headerRow: number) {
     // As many weeks may hold one day of rest more.
     const inTurn = open > usual + 1 ? usual : open;
     // Who came on the others' day of rest had another one.
-    const instead = own.filter(isOpen).length <= usual ? open : 0;
+    const instead = !isPartTime && own.filter(isOpen).length <= usual ? open : 0;
     const rests = restsInTurn ? inTurn : instead;
     const absent = marked + open - rests;
     const sick = own.filter(isSick).length;
