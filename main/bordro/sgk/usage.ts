@@ -56,6 +56,7 @@ function usageDto(row: SgkUsageRow, employee: SgkEmployeeRow | undefined): SgkUs
     calculated: lira(row.calculatedSupportMinor),
     accrued: lira(row.accruedSupportMinor),
     usedOutcome: snapshot?.options.find(({ key }) => key === usedKey)?.outcome ?? null,
+    doubt: snapshot?.doubt,
   });
   return {
     ...row,

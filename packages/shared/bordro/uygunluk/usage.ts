@@ -23,6 +23,8 @@ export interface AccrualFacts {
   accrued: Decimal | null;
   /** What the saved evaluation said of the used incentive. */
   usedOutcome: Outcome | null;
+  /** Why the calculated amount may be another one. */
+  doubt?: string | undefined;
 }
 
 export function reconcileSgkAccrual({
@@ -31,6 +33,7 @@ export function reconcileSgkAccrual({
   usedKey,
   accrued,
   usedOutcome,
+  doubt = 'Gün sayısı, prime esas kazanç ve oranları kontrol edin.',
 }: AccrualFacts) {
   const result = (status: ReconcileStatus, message: string, difference: Decimal | null = null) => ({
     status,
@@ -63,7 +66,7 @@ export function reconcileSgkAccrual({
     return result('uyumlu', 'SGK tahakkuku hesaplanan destekle uyumlu.', difference);
   return result(
     'tutar-farki',
-    `SGK tahakkuku hesaplanan destekten ${difference.abs().toFixed(2)} TL ${difference.gt(0) ? 'fazla' : 'eksik'}. Gün sayısı, prime esas kazanç ve oranları kontrol edin.`,
+    `SGK tahakkuku hesaplanan destekten ${difference.abs().toFixed(2)} TL ${difference.gt(0) ? 'fazla' : 'eksik'}. ${doubt}`,
     difference,
   );
 }
