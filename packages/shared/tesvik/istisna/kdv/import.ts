@@ -87,6 +87,7 @@ const NO_REFUND = 'İstisnalı ithalatta KDV ödenmez; bu işlemden iade doğmaz
 export function evaluateIthalat(input: ImportInput, set: ParameterSet): KdvWizardResult {
   const ctx = begin(set);
   const { date, lines, deductionRight } = input;
+  const { recipientQualifies, exclusiveUse, certificateCovers } = IMPORT_CONDITIONS;
   const has = (kind: ImportLineKind) => lines.some((line) => line.kind === kind);
   const research = weigh(
     ctx,
@@ -117,7 +118,11 @@ export function evaluateIthalat(input: ImportInput, set: ParameterSet): KdvWizar
     refundEvaluation: moneyFigure(ZERO, [], NO_REFUND),
     refundNote: NO_REFUND,
     watch: watchOf(ctx, input, components),
-    documents: ['Gümrük giriş beyannamesi', ...proofsOf(IMPORT_CONDITIONS)],
+    documents: [
+      'Gümrük giriş beyannamesi',
+      ...(has('yeni_makine') ? proofsOf({ recipientQualifies, exclusiveUse }) : []),
+      ...(has('belge_kapsami') ? proofsOf({ certificateCovers }) : []),
+    ],
     refundModule: null,
   });
 }

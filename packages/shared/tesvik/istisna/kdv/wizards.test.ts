@@ -216,3 +216,8 @@ test('a sale of the machine within the window shows the VAT that will be claimed
     warnings: [expect.anything(), expect.stringContaining('izlenmedi')],
   });
 });
+
+test('an import under a certificate asks for no papers of a research centre', () => {
+  const { documents } = run({ ...goods, lines: goods.lines.filter(({ kind }) => kind === 'belge_kapsami') });
+  expect(documents).toEqual(['Gümrük giriş beyannamesi', 'Yatırım teşvik belgesi ve ithal makine listesi']);
+});
