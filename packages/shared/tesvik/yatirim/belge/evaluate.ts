@@ -160,7 +160,7 @@ export function contributionPoolOf(
     pool: figure(toMoney(investment.times(contributionRate)), [source], {
       unit: 'para',
       status: 'tahmini',
-      note: `Vergi indirimine esas harcama girilmediği için belgedeki tutardan hesaplandı: ${formatTRY(investment)} × katkı oranı ${rate}. Hak, harcama yapıldıkça doğar.`,
+      note: `Vergi indirimine esas harcama girilmediği için belgedeki tutardan hesaplandı: ${formatTRY(investment)} × katkı oranı ${rate}. Hak, harcama yapıldıkça doğar; henüz harcama yoksa katkı kullanılamaz.`,
     }),
   };
 }
