@@ -188,6 +188,16 @@ test.each([
   expect(matches.map(({ candidateKey }) => candidateKey)).toEqual(keys);
 });
 
+test.each([
+  ['VERGİ TAHSİLATI 0015 KATMA DEĞER VERGİSİ', 'vat'],
+  ['VERGİ TAHSİLATI 0015 KDV GECİKME ZAMMI', null],
+  ['SGK PRİM TAHSİLATI', null],
+])('“%s” on the day of a VAT slip pays %s', (description, key) => {
+  const vat = { ...record('vat', 20, 'KDV Beyannamesi ve ödemesi'), title: 'KDV Beyannamesi ve ödemesi' };
+  const [match] = matchLines([{ ...movement, description }], [vat], { lateDays: 15 });
+  expect(match?.candidateKey).toBe(key);
+});
+
 test('by hand, equal amounts come first however far, others only from the window', () => {
   const records = [
     record('near', 15, '', 90_00),

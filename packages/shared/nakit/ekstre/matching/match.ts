@@ -140,7 +140,7 @@ export function matchLines(
     parties,
   }: {
     toleranceDays?: number;
-    /** So late a payment may be that names whom or what it is for, once every other movement has its record. */
+    /** So late a payment may be that names whom or what it is for, and one of a tax as early, once every other has its record. */
     lateDays?: number;
     repeated?: ReadonlySet<Movement>;
     /** Whether a text names the company itself and nobody else. */
@@ -338,10 +338,10 @@ export function matchLines(
       similarity: likenessOf(words, entry.record, entry.words),
     })).filter(
       ({ entry: { record, words: own }, similarity }) =>
-        record.dueDate < movement.txDate &&
         isItsAmount(record, movement) &&
-        similarity > 0 &&
-        isMeant(words, record, own) &&
+        // Many pay a tax on the day of its slip, and banks call it otherwise than the calendar.
+        (namesTaxOf(record, movement) ||
+          (record.dueDate < movement.txDate && similarity > 0 && isMeant(words, record, own))) &&
         !isNamesakes(record) &&
         !isOfOther(record, movement),
     );
