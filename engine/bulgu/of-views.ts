@@ -34,7 +34,7 @@ export const kasaBulgulari = ({ bulgular }: Pick<CashRecord, 'bulgular'>, import
     }));
 
 /** Without its cost of sales a quarter has no profit to be taxed; the other entries may wait for the year's end. */
-const isLeftToYearEnd = ({ code, message }: KapanisView['items'][number]) =>
+export const isLeftToYearEnd = ({ code, message }: KapanisView['items'][number]): boolean =>
   code !== 'STOK_SMM' && message.includes(INTERIM_SENTENCE);
 
 export const kapanisBulgulari = ({ items }: Pick<KapanisView, 'items'>): FindingItem[] =>

@@ -162,6 +162,27 @@ test("foreign accounts are shown at the buying rate for one unit that was known 
   );
 });
 
+test.each([
+  [12, 'yuksek'],
+  [3, 'orta'],
+])('staff without a severance provision after %i months', async (months, oncelik) => {
+  const { owner, run, companyId } = await testAnalyses();
+  await run(
+    2025,
+    [
+      ['102', '100'],
+      ['335', '', '50'],
+      ['500', '', '50'],
+    ],
+    months,
+  );
+  const { degerlendirme } = await owner.call('degerlendirme.getir', {
+    code: KAPANIS_KONTROL_REPORT_CODE,
+    params: { sirket: companyId },
+  });
+  expect(degerlendirme?.dikkat.find(({ hedef }) => hedef?.satir === 'KIDEM')?.oncelik).toBe(oncelik);
+});
+
 test('the evaluation counts every missing entry, gives five steps and an amount only where one is known', async () => {
   const { owner, run, companyId } = await testAnalyses();
   const { id } = await run(2025, UNCLOSED);

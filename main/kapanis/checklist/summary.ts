@@ -1,3 +1,4 @@
+import { isLeftToYearEnd } from '#engine/bulgu/of-views.ts';
 import type { KapanisView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
 import { CLOSING_CHECKLIST_ROUTE } from '#shared/kapanis/closing-checklist.ts';
 import { KAPANIS_KONTROL_REPORT_CODE } from '#shared/rapor/codes.ts';
@@ -64,9 +65,13 @@ function attentionTo(item: Item, runId: string): AttentionItem | null {
   if (status === 'belirlenemedi')
     return maddeOlustur('orta', `${title} mizandan belirlenemedi: ${message}`, { ...target, zorunlu: true });
   if (status !== 'yapilmamis') return null;
-  return maddeOlustur('yuksek', `${title} yapılmamış görünüyor: ${message}`, {
-    ...target,
-    ...BEFORE_CLOSING,
-    ...(impact?.value && { etki: fromFigureDto(impact) }),
-  });
+  return maddeOlustur(
+    isLeftToYearEnd(item) ? 'orta' : 'yuksek',
+    `${title} yapılmamış görünüyor: ${message}`,
+    {
+      ...target,
+      ...BEFORE_CLOSING,
+      ...(impact?.value && { etki: fromFigureDto(impact) }),
+    },
+  );
 }
