@@ -1935,7 +1935,7 @@ test('who was on paid leave has a whole month beside a count of work, where nobo
     return [name, 60_000, ...marks, marks.filter((mark) => mark === 'X').length];
   });
   const list = read([['Ad Soyad', 'Brüt Ücret', ...days, 'Çalışılan Gün'], ...staff], '2026-01');
-  expect(list?.rows).toMatchObject(staff.map(() => ({ grossMinor: 60_000_00, days: 30 })));
+  expect(list?.rows).toMatchObject(staff.map(() => ({ grossMinor: 60_000_00, days: null })));
 });
 
 test('the numbered columns of a payroll are no days of attendance', () => {
@@ -1954,10 +1954,41 @@ test('beside a count of the days of work the marks tell those of rest and leave 
   });
   const list = read([['Ad Soyad', 'Brüt Ücret', ...days, 'Çalışılan Gün'], ...staff], '2026-01');
   expect(list?.rows.map(({ grossMinor }) => grossMinor)).toEqual(
-    [60_000, 56_000, 60_000, 60_000, 60_000, 60_000].map((lira) => lira * 100),
+    [60_000, 54_000, 60_000, 60_000, 60_000, 60_000].map((lira) => lira * 100),
   );
   expect(list?.warnings.join()).not.toContain('iş günü sayıldı');
 });
+
+test.each([
+  ['Çalışılan Gün', 'X', (marks: readonly string[]) => marks.filter((mark) => mark === 'X').length],
+  [
+    'Toplam Gün',
+    'X',
+    (marks: readonly string[]) =>
+      marks.findLastIndex(Boolean) -
+      marks.findIndex(Boolean) +
+      1 -
+      marks.filter((mark) => mark === 'Üİ').length,
+  ],
+  ['Devamsızlık', 'X', (marks: readonly string[]) => marks.filter((mark) => mark === 'Üİ').length || ''],
+  ['Yaka No', 'G', () => 'A7'],
+])(
+  'beside “%s” the marks of attendance, “%s” for work, tell who came or was away',
+  (heading, work, countOf) => {
+    const days = Array.from({ length: 31 }, (_, at) => at + 1);
+    const staff = ['Ayşe', 'Bora', 'Can', 'Ece', 'Gül', 'Oya'].map((name) => {
+      const marks = days.map((day) => {
+        if (day % 7 === 1 || (name === 'Bora' && day < 10)) return '';
+        return day < 11 || day > 12 ? work : ({ Can: 'Üİ', Ece: 'Yİ' }[name] ?? work);
+      });
+      return [name, 45_000, ...marks, countOf(marks)];
+    });
+    const list = read([['Ad Soyad', 'Brüt Ücret', ...days, heading], ...staff], '2026-03');
+    expect(list?.rows.map(({ grossMinor }) => grossMinor)).toEqual(
+      [45_000, 33_000, 42_000, 45_000, 45_000, 45_000].map((lira) => lira * 100),
+    );
+  },
+);
 
 test.each([
   ['2026-03', 28, 3, 'Eksik Gün', 39_600],

@@ -31,7 +31,7 @@ import { FOLDED_MONTH_NAMES, formatMonth } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { POINTS_KEY } from '../tesvik/incentives.ts';
-import { sickDays, withPlainDays } from './liste/attendance.ts';
+import { unpaidDays, withPlainDays, withPlainShifts } from './liste/attendance.ts';
 import {
   countOf,
   degreeOfShare,
@@ -253,8 +253,8 @@ function daysOf(row: Row, layout: Layout, monthLength: number, daysThere: number
   if (paid !== null) {
     const told = readNumber(cellIn(row, missingDays)).value?.toNumber() ?? 0;
     // 30 may be the whole of any month.
-    const sick = paid < FULL_MONTH ? sickDays(row, layout.headings) : 0;
-    const all = [told, sick, told + sick].find((one) => paid + one === monthLength) ?? told;
+    const unpaid = paid < FULL_MONTH ? unpaidDays(row, layout.headings) : 0;
+    const all = [told, unpaid, told + unpaid].find((one) => paid + one === monthLength) ?? told;
     const missing = daysThere === monthLength ? all : 0;
     return {
       ofWage: paidDays(paid, missing, monthLength),
@@ -1456,7 +1456,7 @@ export function readStaffList(
   const sheets = given.map(
     ({ rows, ...sheet }): SheetData => ({
       ...sheet,
-      rows: rows.map((row, at) => (at < HEADER_SEARCH_ROWS ? withPlainDays(row) : row)),
+      rows: withPlainShifts(rows.map((row, at) => (at < HEADER_SEARCH_ROWS ? withPlainDays(row) : row))),
     }),
   );
   // Where a workbook has a sheet for each month, only the payroll's own counts.
@@ -1590,6 +1590,8 @@ export function readStaffList(
   const unused = titles.flatMap((title, column) =>
     cellText(title) &&
     !used.includes(column) &&
+    // Those of an attendance sheet's days.
+    !/^\d+$/.test(cellText(title)) &&
     // What stands beside the names is no column of the file.
     !nameColumns(columns).some((own) => cellText(titles[own]) === cellText(title)) &&
     (!standsInSum(found.headings[column] ?? '') ||

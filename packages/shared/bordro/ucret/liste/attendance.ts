@@ -20,10 +20,12 @@ const marksIn = (row: Row, headings: readonly string[]): Cell[] =>
 
 const isSick = (cell: Cell): boolean => SICK.test(normalizeImportText(cell));
 
-/** How many of a row's days a column or its marks tell as those of sickness. */
-export const sickDays = (row: Row, headings: readonly string[]): number =>
+const isMarkedAbsent = (cell: Cell): boolean => ABSENT.test(normalizeImportText(cell));
+
+/** How many of a row's days a column of sickness or its marks tell as those without pay. */
+export const unpaidDays = (row: Row, headings: readonly string[]): number =>
   readNumber(row[headings.findIndex((heading) => SICK_DAYS.test(heading))] ?? null).value?.toNumber() ??
-  marksIn(row, headings).filter(isSick).length;
+  marksIn(row, headings).filter((cell) => isSick(cell) || isMarkedAbsent(cell)).length;
 
 /** What the marks of somebody who is paid for the whole month leave open. */
 export function openMarks(row: Row, headings: readonly string[]): string | null {
@@ -38,20 +40,8 @@ const REST = /^(ht\w*|h( t)?|t|tatil|hafta\w*|off|p|pazar)$/;
 
 const isRest = (cell: Cell): boolean => REST.test(normalizeImportText(cell));
 
-export const marksRest = (row: Row, headings: readonly string[]): boolean =>
-  marksIn(row, headings).some(isRest);
-
-const isMarkedAbsent = (cell: Cell): boolean => ABSENT.test(normalizeImportText(cell));
-
 const isAbsent = (cell: Cell): boolean =>
   isMarkedAbsent(cell) || cellText(cell) === '-' || readNumber(cell).value?.isZero() === true;
-
-/** Of how many days somebody is paid where a list counts only his marks of work: rest and paid leave have others. */
-export function paidByMarks(row: Row, headings: readonly string[], counted: number): number | null {
-  const paid = marksIn(row, headings).filter((cell) => cellText(cell) && !isAbsent(cell) && !isSick(cell));
-  const counts = [...Map.groupBy(paid, normalizeImportText).values()].map(({ length }) => length);
-  return [paid.length, ...counts].includes(counted) ? paid.length : null;
-}
 
 /** "1", "01.01.2026", "1 Oca" or "1. Gün" */
 const dayOf = (title: Cell): number =>
@@ -89,17 +79,22 @@ export function withPlainDays(titles: Row): Row {
 const SHIFT_DAYS = 5;
 
 /** "G" and "D" are those of a shift, "Gündüz", where most of several people have them for days. */
-function withPlainShifts(marks: readonly Row[]): readonly Row[] {
-  const people = marks.filter((own) => own.some((cell) => cellText(cell)));
+export function withPlainShifts(rows: readonly Row[]): readonly Row[] {
+  const { from = 0, count = 0 } = rows.map(daysIn).find(Boolean) ?? {};
+  const marksOf = (row: Row) => row.slice(from, from + count).map(normalizeImportText);
+  const people = count
+    ? rows
+        .filter((row) => !daysIn(row))
+        .map(marksOf)
+        .filter((own) => own.some(Boolean))
+    : [];
   const shifts = ['g', 'd'].filter((letter) => {
-    const those = people.filter(
-      (own) => own.filter((cell) => normalizeImportText(cell) === letter).length >= SHIFT_DAYS,
-    );
+    const those = people.filter((own) => own.filter((mark) => mark === letter).length >= SHIFT_DAYS);
     return those.length > 1 && those.length * 2 > people.length;
   });
-  return shifts.length
-    ? marks.map((own) => own.map((cell) => (shifts.includes(normalizeImportText(cell)) ? 'X' : cell)))
-    : marks;
+  const isShift = (cell: Cell, at: number) =>
+    at >= from && at < from + count && shifts.includes(normalizeImportText(cell));
+  return shifts.length ? rows.map((row) => row.map((cell, at) => (isShift(cell, at) ? 'X' : cell))) : rows;
 }
 
 /** In days: a guard works one and rests two, or rests as many as he works. */
@@ -111,17 +106,21 @@ const comesInTurn = (isThere: readonly boolean[]): boolean =>
   isThere.includes(false) &&
   TURNS.some((turn) => isThere.every((is, day) => day < turn || is === isThere[day - turn]));
 
-/** How many days each row tells as worked or as missing; nothing where somebody was there on all of them. */
-export function readAttendance(rows: readonly Row[], headerRow: number) {
+interface Attendance {
+  /** For each row the days worked or missing; nothing where somebody was there on all of them. */
+  days: readonly { worked?: number; missed?: number }[];
+  /** Whether a column counts days of work alone, without the rest and the leave that are paid, too. */
+  countsWork(column: number): boolean;
+}
+
+export function readAttendance(rows: readonly Row[], headerRow: number): Attendance | null {
   const days = daysIn(rows[headerRow] ?? []);
   if (!days) return null;
   const { from, count } = days;
-  const marks = withPlainShifts(
-    rows.map((row, at) =>
-      at <= headerRow || row.some(namesTotal)
-        ? []
-        : Array.from({ length: count }, (_, day) => row[from + day] ?? null),
-    ),
+  const marks = rows.map((row, at) =>
+    at <= headerRow || row.some(namesTotal)
+      ? []
+      : Array.from({ length: count }, (_, day) => row[from + day] ?? null),
   );
   const isThere = (cell: Cell | undefined) => Boolean(cellText(cell ?? null)) && !isAbsent(cell ?? null);
   const isOpen = (cell: Cell) => !isThere(cell) && !isMarkedAbsent(cell);
@@ -184,13 +183,23 @@ export function readAttendance(rows: readonly Row[], headerRow: number) {
   // Hours of overtime may be as many as one man's days, but not as most people's.
   const countsDays = (column: number) =>
     told.filter((one, at) => one && holdsLeft(at, column)).length * 2 > people.length;
-  return told.map((one, at): { worked?: number; missed?: number } => {
-    if (!one) return {};
-    const { isPart, absent, sick, left } = one;
-    const isLeftOut = () =>
-      rows[at]?.some((_, column) => column >= from + count && holdsLeft(at, column) && countsDays(column));
-    if (sick && isLeftOut()) return { worked: left };
-    if (isPart) return { worked: left + sick };
-    return absent ? { missed: absent } : {};
-  });
+  return {
+    days: told.map((one, at) => {
+      if (!one) return {};
+      const { isPart, absent, sick, left } = one;
+      const isLeftOut = () =>
+        rows[at]?.some((_, column) => column >= from + count && holdsLeft(at, column) && countsDays(column));
+      const unpaid = sick && isLeftOut() ? sick : 0;
+      if (isPart) return { worked: left + sick - unpaid };
+      return absent + unpaid ? { missed: absent + unpaid } : {};
+    }),
+    countsWork(column) {
+      const counted = told.flatMap((one, at) => {
+        const own = readNumber(rows[at]?.[column] ?? null).value?.toNumber() ?? 0;
+        return one && own > 0 ? [{ own, isFewer: own < Math.min(one.left, SHORTEST_MONTH) }] : [];
+      });
+      const ofWork = counted.filter(({ own, isFewer }) => isFewer && own > count / 2);
+      return ofWork.length * 2 > counted.length;
+    },
+  };
 }

@@ -2,11 +2,11 @@
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
-import { marksRest, paidByMarks } from './attendance.ts';
 import { FULL_MONTH, kindOfGross, partOf } from './earnings.ts';
 import { namesExtra } from './extras.ts';
 import { namesIndemnity, namesNoWage } from './headings.ts';
 import type { Layout } from './layout.ts';
+import { REMARKED_DAYS } from './remarks.ts';
 import { isPersonal } from './surname.ts';
 import { minorIn } from './table.ts';
 import { namesDeduction } from './withheld.ts';
@@ -25,14 +25,16 @@ const MOST_WORKDAYS = 27;
 const countIn = (cell: Cell): number => readNumber(cell).value?.toNumber() ?? 0;
 
 /** "30 gün" is a count; work of 22 days with 8 of paid rest makes 30 premium days. */
-function premiumDays({ headings, columns }: Layout, rows: readonly Row[]) {
+function premiumDays({ titles, headings, columns }: Layout, rows: readonly Row[]) {
   const { days = -1 } = columns;
   const plain = (row: Row) => {
     const cell = row[days] ?? null;
     if (typeof cell !== 'string') return cell;
     return /^tam( ay| gün)?$/i.test(cell.trim()) ? FULL_MONTH : cell.replace(/\s*gün$/i, '');
   };
-  const rest = headings.flatMap((heading, column) => (PAID_REST.test(heading) ? [column] : []));
+  // Marks and remarks tell of all days.
+  const isTold = cellText(titles[days]) === REMARKED_DAYS;
+  const rest = headings.flatMap((heading, column) => (PAID_REST.test(heading) && !isTold ? [column] : []));
   const all = (row: Row) =>
     rest.reduce((sum, column) => sum + countIn(row[column] ?? null), countIn(plain(row)));
   const people = rows.filter((row) => countIn(plain(row)) > 0 && !row.some(namesTotal));
@@ -48,22 +50,14 @@ function premiumDays({ headings, columns }: Layout, rows: readonly Row[]) {
     people.every((row) => Number.isInteger(all(row)) && all(row) <= LONGEST_MONTH) &&
     !people.some((row) => isWhole(row) && all(row) > countIn(plain(row))) &&
     (isLeave || !people.some(isWhole) || people.some((row) => !isWhole(row) && all(row) >= FULL_MONTH));
-  const marked = (row: Row) => paidByMarks(row, headings, countIn(plain(row)));
-  const isMarked =
-    people.every((row) => marked(row) !== null) &&
-    people.some((row) => (marked(row) ?? 0) > countIn(plain(row)));
-  const counted = (row: Row) =>
-    isMarked && !rest.length && countIn(plain(row)) > 0 ? marked(row) : plain(row);
-  // Where nobody marks the days of rest, the marks of leave make no whole month either.
-  const hasRest = rest.length > 0 || (isMarked && people.some((row) => marksRest(row, headings)));
-  const workdays = hasRest ? null : workdaysOf(headings, days, people, counted);
+  const workdays = rest.length ? null : workdaysOf(headings, days, people, plain);
   return {
     rest: isApart ? rest : [],
     workdays,
     daysOf(row: Row): Cell {
-      const own = countIn(counted(row));
-      if (workdays && own > 0) return Math.round((own * FULL_MONTH) / workdays);
-      return isApart && own > 0 ? all(row) : counted(row);
+      const counted = countIn(plain(row));
+      if (workdays && counted > 0) return Math.round((counted * FULL_MONTH) / workdays);
+      return isApart && counted > 0 ? all(row) : plain(row);
     },
   };
 }

@@ -34,7 +34,7 @@ export function toldElsewhere(
     if (!named.length) continue;
     const below = rows.slice(headerRow + 1);
     const people = new PersonReader(titles, headings, named, period, below);
-    const attendance = readAttendance(rows, headerRow)?.slice(headerRow + 1);
+    const attendance = readAttendance(rows, headerRow)?.days.slice(headerRow + 1);
     return below.flatMap((row, at) => {
       const own = nameIn(row, named);
       if (!names.has(foldText(own)) || row.some((cell) => PAID_LEAVE.test(normalizeImportText(cell))))

@@ -203,22 +203,29 @@ export function withRemarksOfNames(rows: readonly Row[], headerRow: number, name
 /** No list has a column of this name: whose days only a remark tells stands there with the wage that was agreed. */
 export const REMARKED_DAYS = 'Nottaki gün';
 
-/** Gives a list without any column of days those that its remarks or its marks of attendance tell. */
+/**
+ * Gives a list without any column of paid days those that its remarks or its marks of attendance tell. Beside marks a
+ * count of workdays or of missing ones tells nobody who came or left within the month.
+ */
 export function withRemarkedDays(rows: readonly Row[], headerRow: number, columns: Columns): readonly Row[] {
-  if (columns.days !== undefined || columns.missingDays !== undefined) return rows;
+  const { days = -1, missingDays = -1 } = columns;
   const attendance = readAttendance(rows, headerRow);
+  if (days >= 0 ? !attendance?.countsWork(days) : missingDays >= 0 && !attendance) return rows;
   const told = rows.map((row, at) => {
     if (at <= headerRow) return null;
-    const days = attendance?.[at] ?? row.map(daysIn).find((one) => Object.keys(one).length);
-    return days && Object.keys(days).length ? days : null;
+    const own = attendance?.days[at] ?? row.map(daysIn).find((one) => Object.keys(one).length);
+    const missed = Math.abs(readNumber(row[missingDays] ?? null).value?.toNumber() ?? 0);
+    return own?.worked || missed <= (own?.missed ?? 0) ? own : { missed };
   });
-  if (!told.some(Boolean)) return rows;
+  if (!told.some((one) => one && Object.keys(one).length) && days < 0) return rows;
   const width = Math.max(...rows.map(({ length }) => length));
   return rows.map((row, at) => {
     const { worked = null, missed = null } = told[at] ?? {};
     if (at !== headerRow && worked === null && missed === null) return row;
     return [
-      ...Array.from({ length: width }, (_, column) => row[column] ?? null),
+      ...Array.from({ length: width }, (_, column) =>
+        at === headerRow && (column === days || column === missingDays) ? null : (row[column] ?? null),
+      ),
       ...(at === headerRow ? [REMARKED_DAYS, 'Eksik gün'] : [worked, missed]),
     ];
   });
