@@ -1,16 +1,20 @@
 // Who lets homes and shops of his own earns no commercial income, though his book shows it as such.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
+import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { D, ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatMoney } from '#shared/text/display.ts';
 
-const PREMISES = '(?:daire|dukkan|ev|konut|mesken|isyeri|is yeri|depo|ofis|magaza|arsa|tarla)(?:nin|in|n)?';
+const PREMISES =
+  '(?:daire|dukkan|ev|konut|mesken|villa|isyeri|is yeri|depo|ofis|magaza|atolye|imalathane|fabrika|bina|arsa|tarla)(?:nin|in|n)?';
 const LET = new RegExp(`^kira\\b|\\b${PREMISES}\\b.*\\bkira(?:si)?\\b|^daire(?: no)? \\d+$`);
-/** Beside a flat that is let, "Dükkan" is let, too. */
-const MAY_BE_LET = new RegExp(`${LET.source}|^${PREMISES}(?: \\d+)?$`);
+/** Beside a flat that is let, "Dükkan" is let, too, and so is what "Ahmet Er kira" pays for. */
+const MAY_BE_LET = new RegExp(`\\bkira(?:si)?\\b|${LET.source}|^${PREMISES}(?: \\d+)?$`);
+const OF_THINGS = /\b(?:arac|araba|otomobil|minibus|kamyon|kamyonet|tekne|makine|vinc|forklift|iskele)\b/;
 /** Letting them is a business, too (NACE 68.2); an agency (68.3) has a commission of the rent. */
 const OF_PROPERTY = /^68\.?2/;
 const COMMISSION = /\bkomisyon/;
@@ -33,7 +37,20 @@ export function rentNote(
     const text = normalizeImportText(entry.description);
     return entry.vat.isZero() && !COMMISSION.test(text) && (isWithheld(entry) || named.test(text));
   };
-  return earned.some((entry) => is(entry, LET)) && earned.every((entry) => is(entry, MAY_BE_LET))
+  // A tenant pays the same each month, whoever hires a hall or a dress does so once.
+  const monthly = () =>
+    [
+      ...Map.groupBy(
+        earned,
+        ({ description, amount }) => `${nameKey(description)} ${amount.toString()}`,
+      ).values(),
+    ].some(
+      (alike) =>
+        !OF_THINGS.test(normalizeImportText(alike[0]?.description)) &&
+        new Set(alike.map(({ date }) => monthOf(date))).size > 1,
+    );
+  return earned.every((entry) => is(entry, MAY_BE_LET)) &&
+    (earned.some((entry) => is(entry, LET)) || monthly())
     ? [
         `Gelirlerin hepsi taşınmaz kirası görünüyor (${formatMoney(earned.reduce((sum, { amount }) => sum.plus(amount), ZERO))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.`,
       ]

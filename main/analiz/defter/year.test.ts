@@ -403,7 +403,10 @@ test.each([
   [['Daire 1 kirası', 'Hasılat'], '', 0],
   [['Dükkan'], '', 0],
   [['Dükkan satışı'], '', 0],
-  [['Araç kirası'], '', 0],
+  [['Daire kirası', 'Atölye kirası - Demir Makina Ltd. Şti.'], '', 1],
+  [['Ahmet Er kira', 'Ahmet Er kira'], '', 1],
+  [['Ahmet Er kira', 'Salon kirası'], '', 0],
+  [['Araç kirası', 'Araç kirası'], '', 0],
   [['Kira'], '77.39.99', 0],
   [['Daire 4 kira komisyonu'], '', 0],
 ])(
@@ -413,7 +416,10 @@ test.each([
     const year = await period(2025, 12);
     const card = await owner.call('companies.get', { id: year.companyId });
     await owner.call('companies.update', { ...card, naceCode });
-    await add(year, ...names.map((description) => entry('2025-03-10', 'gelir', 1000, { description })));
+    await add(
+      year,
+      ...names.map((description, at) => entry(`2025-0${at + 1}-10`, 'gelir', 1000, { description })),
+    );
     expect((await read(year)).warnings.filter((text) => text.includes('GVK md. 70'))).toHaveLength(told);
   },
 );
