@@ -25,6 +25,8 @@ const entry = (
   ...values,
 });
 
+const NO_VAT = 'Satışların hiçbirinde KDV yok';
+
 async function office(bookType: BookType = 'serbest_meslek', companyType: CompanyType = 'SERBEST_MESLEK') {
   const core = await testCore();
   const owner = await core.signedIn('sahip');
@@ -48,7 +50,15 @@ async function office(bookType: BookType = 'serbest_meslek', companyType: Compan
   const read = async (place: Place, span?: '3ay' | '6ay' | 'yil') => {
     const { summary, span: shown } = await owner.call('defter.ozet', { ...place, span });
     if (!summary) throw new Error('Özet yok.');
-    return { ...summary, span: shown, profit: [Number(summary.profit.value), summary.profit.status] };
+    // Few of these entries need VAT; that it lacks has a test of its own.
+    const warnings = summary.warnings.filter((text) => !text.startsWith(NO_VAT));
+    return {
+      ...summary,
+      warnings,
+      withoutVat: warnings.length < summary.warnings.length,
+      span: shown,
+      profit: [Number(summary.profit.value), summary.profit.status],
+    };
   };
   const archive = ({ periodId: id }: Place) =>
     saveWithHistory(
@@ -399,6 +409,26 @@ test.each([
 );
 
 test.each([
+  ['SAHIS', ['Satış'], true],
+  ['SERBEST_MESLEK', ['Kaya Ltd. Şti.'], true],
+  ['SAHIS', ['Satış', 'Yazılım ihracatı'], false],
+  ['SAHIS', ['Komisyon - Ege Sigorta'], false],
+  ['SAHIS', ['Ahmet Er kira'], false],
+  ['DERNEK', ['Aidat'], false],
+] as const)(
+  '%s with sales %j and no VAT in the whole book is asked about it: %s',
+  async (type, names, told) => {
+    const { period, add, read } = await office(
+      type === 'SERBEST_MESLEK' ? 'serbest_meslek' : 'isletme',
+      type,
+    );
+    const year = await period(2025, 12);
+    await add(year, ...names.map((description) => entry('2025-03-10', 'gelir', 1000, { description })));
+    expect((await read(year)).withoutVat).toBe(told);
+  },
+);
+
+test.each([
   [['Daire 1 kirası', 'Dükkan'], '', 1],
   [['Daire 1 kirası', 'Hasılat'], '', 0],
   [['Dükkan'], '', 0],
@@ -481,7 +511,8 @@ test('a book reminds of a fine that was typed as an expense, and leaves it one',
   const { owner, period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);
   const fine = { description: 'Trafik cezası' };
-  await add(year, entry('2025-03-10', 'gelir', 20_000), entry('2025-04-10', 'gider', 5000, fine));
+  const taxed = { vatRate: '0.2', vatMinor: 4000_00 };
+  await add(year, entry('2025-03-10', 'gelir', 20_000, taxed), entry('2025-04-10', 'gider', 5000, fine));
   await add(year, entry('2025-04-11', 'gider', 70, { description: 'Sözleşme cezası' }));
   await add(year, entry('2025-04-12', 'kkeg', 80, fine));
   const { profit, warnings } = await read(year);

@@ -366,6 +366,9 @@ function expensedAssetNote(
 const RIGHTLY_UNTAXED =
   /\b(?:ihrac\w*|yurt ?disi\w*|export|transit|uluslararasi|diplomat\w*|serbest bolge|faiz\w*|kur farki|destek\w*|destegi|hibe\w*|tesvik\w*|tazminat\w*|telif\w*|kitap\w*|kitab\w*|dergi\w*|gazete\w*)\b/;
 const SELLS_BOOKS = /^(?:47\D?6[12]|58\D?1)/;
+/** Farmers, banks, insurers and landlords mostly charge none (KDVK md. 17/4). */
+const EXEMPT_TRADE = /^(?:0[1-3]|6[4-68])/;
+const EXEMPT_SALE = /\b(?:kira|sigorta|acente|police|piyango|hurda|altin)/;
 /** One taxed sale, as of an old car, leaves the others in question. */
 const FEW = 0.1;
 
@@ -408,6 +411,19 @@ function untaxedSalesNote(
     own.filter(({ kind }) => PURCHASE_KINDS.includes(kind)),
     'vat',
   );
+  const isWithoutVat =
+    told.length > 0 &&
+    own.every(({ vat }) => vat.isZero()) &&
+    !EXEMPT_TRADE.test(naceCode ?? '') &&
+    own.every(
+      (entry) =>
+        !SALES_KINDS.includes(entry.kind) ||
+        (told.includes(entry) && !EXEMPT_SALE.test(normalizeImportText(entry.description))),
+    );
+  if (isWithoutVat)
+    return [
+      `Satışların hiçbirinde KDV yok (${formatMoney(sumOf(told, 'amount'))}). Tutarların içinde KDV varsa kayıtları KDV’sini ayırarak yeniden ekleyin: kazanç azalır, KDV doğar. Satışlar KDV’den istisnaysa bir şey yapmayın.`,
+    ];
   return told.length && deducted.gt(ZERO)
     ? [
         `KDV’siz yazılmış satışlar var (${formatMoney(sumOf(told, 'amount'))}), alışların KDV’si (${formatMoney(deducted)}) ise indirildi. Satış tutarlarının içinde KDV varsa kayıtları KDV’sini ayırarak yeniden ekleyin: kazanç azalır, KDV doğar. Satışlar ihracatsa bir şey yapmayın; başka bir istisnadaysa alışların KDV’si indirilemez (KDVK md. 30/a).`,
