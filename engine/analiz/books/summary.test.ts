@@ -113,12 +113,19 @@ test.each(['DERNEK', 'VAKIF', 'APARTMAN', 'ADI_ORTAKLIK', 'KOLLEKTIF'] as const)
 );
 
 test.each([
-  ['APARTMAN', 'kesin'],
-  ['SAHIS', 'kismi'],
-] as const)('without counted goods the result of a book of type %s is %s', (companyType, status) => {
-  const { profit } = summaryOf([entry('01-05', 'gelir', { amount: 900 })], { companyType });
-  expect(said(profit)).toEqual([900, status]);
-});
+  ['APARTMAN', null, 'gelir', 'kesin'],
+  ['DERNEK', null, 'gelir', 'kesin'],
+  ['DERNEK', null, 'emtia_satis', 'kismi'],
+  ['SAHIS', '49.31.06', 'gelir', 'kesin'],
+  ['SAHIS', '47.22.01', 'gelir', 'kismi'],
+  ['SAHIS', null, 'gelir', 'kismi'],
+] as const)(
+  'without counted goods the result of a book of type %s with the activity %s and only “%s” is %s',
+  (companyType, naceCode, kind, status) => {
+    const { profit } = summaryOf([entry('01-05', kind, { amount: 900 })], { companyType, naceCode });
+    expect(said(profit)).toEqual([900, status]);
+  },
+);
 
 test('where goods stand among receipts and costs, what they earned is no exact figure; the profit is', () => {
   const balances = { ...NOTHING_ENTERED, openingStock: D(200), closingStock: D(400) };

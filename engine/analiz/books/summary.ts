@@ -8,7 +8,7 @@ import { type Figure, figure } from '#shared/money/figure.ts';
 import { settledFigure, settledFigures } from '#shared/money/settled.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
-import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
+import { type CompanyType, WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { buildIndicators } from './indicators.ts';
 import type {
   BookAccountSummary,
@@ -113,16 +113,26 @@ function areGoodsUntold({ basis, entries }: BookData, cost: Figure): boolean {
   return isSoldAsIncome || isBoughtAsExpense;
 }
 
+/** Who carries, lets, insures, advises, teaches or heals has no goods to count. */
+const SERVICES = /^(?:49|5[0-3]|6[4-6]|68\D?[23]|69|7[0-4]|8[4-8])/;
+
 function* businessSummary(
   data: BookData,
   months: readonly string[],
   input: BookSummaryInput,
 ): Steps<BusinessBookSummary> {
   const { balances } = data;
-  const sellsNothing = input.companyType === 'APARTMAN' && data.basis !== 'yok';
+  const mayHaveGoods =
+    data.basis !== 'kayit' ||
+    balances?.openingStock ||
+    balances?.closingStock ||
+    ofKinds(input.entries, ['emtia_alis', 'emtia_satis']).length > 0;
+  const sellsNothing =
+    (input.companyType === 'APARTMAN' && data.basis !== 'yok') ||
+    (!mayHaveGoods && (WITHOUT_PARTNERS.includes(input.companyType) || SERVICES.test(input.naceCode ?? '')));
   const stock = (value: 'openingStock' | 'closingStock', label: string) =>
     sellsNothing && !balances?.[value]
-      ? figure(ZERO, [], { unit: 'para', note: 'Apartman ve site yönetiminin emtiası yoktur.' })
+      ? figure(ZERO, [], { unit: 'para', note: 'Defterde emtia alışı ya da satışı yok.' })
       : balanceFigure(balances, balances?.[value], label, `Dönem özetinde ${label} girilmedi.`);
   const openingStock = settledFigure(
     stock('openingStock', 'dönem başı emtia mevcudu'),
