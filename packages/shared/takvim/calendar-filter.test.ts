@@ -32,13 +32,16 @@ test('a group’s company in another country has none of these deadlines, its br
 });
 
 test.each([
-  ['ADI_ORTAKLIK', 'isletme', [3]],
-  ['ADI_ORTAKLIK', 'bilanco', [0, 1, 2, 3]],
-  ['KOLLEKTIF', 'bilanco', [3]],
+  ['ADI_ORTAKLIK', 'isletme', [3], 'Ada'],
+  ['ADI_ORTAKLIK', 'bilanco', [0, 1, 2, 3], 'Ada'],
+  ['KOLLEKTIF', 'bilanco', [3], 'Ada'],
+  ['DERNEK', 'isletme', [3], 'Ada'],
+  ['DERNEK', 'bilanco', [0, 2, 3], 'Ada'],
+  ['VAKIF', 'isletme', [0, 2, 3], 'Ada Vakfı İktisadi İşletmesi'],
 ] as const)(
-  '%s with books of "%s" has no provisional tax where its partners pay it',
-  (type, bookType, kept) => {
-    const { kalan } = takvimiSuz(ROWS, takvimSuzgeci('Ada', type, { bookType }));
+  '%s with books of "%s" has no tax on profits where only its partners or its business pay one',
+  (type, bookType, kept, name) => {
+    const { kalan } = takvimiSuz(ROWS, takvimSuzgeci(name, type, { name, bookType }));
     expect(kalan.map((row) => ROWS.indexOf(row))).toEqual(kept);
   },
 );

@@ -44,10 +44,15 @@ export function sirketMukellefiyeti(
 
 /**
  * Whoever pays corporate tax keeps a balance sheet (VUK md. 177): an "adi ortaklık" with other books hasn't chosen it, and its
- * partners are taxed as those of a "kollektif şirket" are.
+ * partners are taxed as those of a "kollektif şirket" are. Such books of an association are its own, not those of a business,
+ * and it pays no more than a building does.
  */
-export const taxedAs = (type: CompanyType, bookType: string): CompanyType =>
-  type === 'ADI_ORTAKLIK' && bookType && bookType !== 'bilanco' ? 'KOLLEKTIF' : type;
+export function taxedAs(type: CompanyType, bookType: string, name = ''): CompanyType {
+  if (!bookType || bookType === 'bilanco') return type;
+  if (type === 'ADI_ORTAKLIK') return 'KOLLEKTIF';
+  const isAssociation = type === 'DERNEK' || type === 'VAKIF';
+  return isAssociation && !/iktisadi isletme/.test(normalizeForSearch(name)) ? 'APARTMAN' : type;
+}
 
 const EITHER: readonly Mukellefiyet[] = ['kurumlar', 'gelir'];
 
@@ -69,7 +74,7 @@ type Earlier = Partial<DatedCard> & Seat & { naceCode?: string | null };
 
 export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earlier = {}) {
   const dated: DatedCard & Seat = { ...UNCHANGED, ...card, companyType: type };
-  const taxed = taxedAs(type, dated.bookType);
+  const taxed = taxedAs(type, dated.bookType, companyName);
   const found = sirketMukellefiyeti(taxed);
   const name = found && VERGI_MUKELLEFIYETI_ADLARI[found.mukellefiyet];
   const other = formerCompanyTypes(dated)
@@ -101,7 +106,7 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
       (name
         ? `${companyName}: ${name.toLocaleLowerCase('tr')} (${found.dayanak}). Karşı mükellefiyetin yıllık beyan ve ödeme satırları gizlendi; KDV, muhtasar, damga, SGK, e-Defter, MTV ve emlak satırları şirketin başka durumlarına bağlı olduğundan hep gösterilir.`
         : NOT_TAXED[type]
-          ? `${companyName}: ${NOT_TAXED[type]}`
+          ? `${companyName}: ${taxed === type ? NOT_TAXED[type] : WITHOUT_BUSINESS}`
           : `${companyName} için mükellefiyet türü (kurumlar ya da gelir vergisi) şirket türünden anlaşılamıyor; takvimin tümü gösteriliyor.${type === 'DIGER' ? ' Şirket türünü Veri > Şirketler ekranından belirlerseniz takvim şirkete göre daralır.' : ''}`) +
       changed +
       simple +
@@ -113,6 +118,8 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
 
 const ASSOCIATION =
   'dernek ve vakıf gelir vergisi ödemez; satırları gizlendi. Kurumlar vergisi ve geçici vergi satırları yalnız iktisadi işletmesini ilgilendirir (KVK md. 1).';
+const WITHOUT_BUSINESS =
+  'dernek ve vakfın kendisi gelir ya da kurumlar vergisi mükellefi değildir (KVK md. 1 ve 2); bu vergilerin ve geçici verginin satırları gizlendi. İktisadi işletmesi varsa onu adıyla (“… İktisadi İşletmesi”) ayrı şirket olarak ekleyin.';
 const NOT_TAXED: Readonly<Partial<Record<CompanyType, string>>> = {
   DERNEK: ASSOCIATION,
   VAKIF: ASSOCIATION,
@@ -171,7 +178,7 @@ export function takvimiSuz<Row extends CalendarRow>(
     const { from, to } = daysOf(row);
     const bookType = bookTypeOn(dated, to);
     // Who changes within a year declares each part of it as what he was then.
-    const types = companyTypesWithin(dated, from, to).map((type) => taxedAs(type, bookType));
+    const types = companyTypesWithin(dated, from, to).map((type) => taxedAs(type, bookType, dated.name));
     const isExempt = bookType === 'basit_usul' || types.every((type) => type === 'KOLLEKTIF');
     if (isExempt && isProvisionalTax(row)) return false;
     if (!isOfIncomeTaxes(row)) return true;

@@ -60,7 +60,7 @@ export function uygunlukOf(
   profileValue: (key: ProfilAnahtari) => 'evet' | 'hayir' | 'belirsiz' | undefined,
 ): MerkezUygunlugu {
   if (!herUlkede && isTaxedAbroad(seat)) return 'uygulanmaz';
-  const type = belirsizTurler ? taxedAs(companyType, bookType) : companyType;
+  const type = belirsizTurler ? taxedAs(companyType, bookType, seat.name) : companyType;
   const otherType = turler && !turler.includes(type);
   if ((otherType && !belirsizTurler?.includes(type)) || (defterler && !defterler.includes(bookType)))
     return 'uygulanmaz';
