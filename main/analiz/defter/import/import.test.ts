@@ -168,6 +168,20 @@ test('what a marketplace kept of the sales is asked about beside its invoice, wh
   expect(await doubtsOf(days, invoices('Komisyon;50;10'))).toEqual([]);
 });
 
+test('a column whose money counted as a cost last month is no question again', async () => {
+  const { owner, pick } = await scene();
+  const doubtsOf = async (day: string) => {
+    const { input } = await pick('gun.csv', `Tarih;Satış;Kira;Yıkama\n${day}.2025;900;200;150`);
+    const { doubts } = await owner.call('defter.onizle', input);
+    await owner.call('defter.iceAktar', { ...input, acceptDoubts: true });
+    return doubts;
+  };
+  expect([await doubtsOf('05.03'), await doubtsOf('05.04')]).toEqual([
+    [expect.stringContaining(': Yıkama.')],
+    [],
+  ]);
+});
+
 test('a workbook that keeps each year on a sheet gives a book the months of its own', async () => {
   const { owner, pick } = await scene();
   const months = (sales: number) => [

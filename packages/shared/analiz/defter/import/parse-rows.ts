@@ -451,7 +451,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `Döviz tutarı olabilecek sütunlar lira sayıldı: ${mayBeForeign.map(({ heading }) => heading).join(', ')}. Lira değillerse sütununu silip dosyayı yeniden seçin.`,
     );
-  const told = toldColumns(rows, rules.headerRow, rules.mapping, ofKinds, rules.defaultKind);
+  const told = toldColumns(rows, rules.headerRow, rules.mapping, ofKinds, rules.defaultKind, rules.booked);
   const passedOn = paidOnWhole(result.entries);
   const ofOthers = passedOn ? null : commissionDoubt(rows, rules.headerRow, rules.mapping, ofKinds);
   result.doubts.push(...told.doubts, ...(ofOthers ? [ofOthers] : []));

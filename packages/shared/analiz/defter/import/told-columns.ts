@@ -12,6 +12,7 @@ import type { BookImportMapping } from './columns.ts';
 import { SHARED } from './kept-back.ts';
 import { openColumns } from './open-columns.ts';
 import { isOrderList } from './order-prices.ts';
+import { type BookedName, nameKey } from './unclear-entries.ts';
 import {
   holdsAmounts,
   isReadByKinds,
@@ -23,7 +24,7 @@ import {
 } from './wide-columns.ts';
 
 const isIncome = ({ kind }: KindColumn) => kind !== null && SALES_KINDS.includes(kind);
-const isSpent = ({ kind }: KindColumn) => kind !== null && !SALES_KINDS.includes(kind);
+const isSpent = ({ kind }: Pick<KindColumn, 'kind'>) => kind !== null && !SALES_KINDS.includes(kind);
 const namesOf = (columns: readonly Pick<KindColumn, 'heading'>[]) =>
   columns.map(({ heading }) => heading).join(', ');
 
@@ -199,6 +200,7 @@ export function toldColumns(
   mapping: BookImportMapping,
   columns: readonly KindColumn[],
   defaultKind: BookEntryKind | null,
+  booked: readonly BookedName[] = [],
 ): { doubts: string[]; asked: readonly { heading: string }[] } {
   const headings = all[headerRow] ?? [];
   const rows = all.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
@@ -280,9 +282,17 @@ export function toldColumns(
     );
   // Whoever says that a list is of costs has told it.
   const isOfCosts = defaultKind !== null && !isOfIncome;
+  // Nor is a column of last month's list asked about again.
+  const isKnown = (heading: string) => {
+    const known = booked.filter(({ description }) => nameKey(description) === nameKey(heading));
+    return known.length > 0 && known.every(isSpent);
+  };
   const notTold =
     isByKinds && !isAllSpent && !isOfCosts
-      ? columns.filter(({ column, isAssumed }) => isAssumed && !sumOfRows(rows, [{ column }]).isZero())
+      ? columns.filter(
+          ({ column, heading, isAssumed }) =>
+            isAssumed && !isKnown(heading) && !sumOfRows(rows, [{ column }]).isZero(),
+        )
       : [];
   const [assumed, sentBack] = [false, true].map((isBack) =>
     notTold.filter(({ isReturned = false }) => isReturned === isBack),
