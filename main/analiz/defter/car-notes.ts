@@ -19,8 +19,8 @@ const OPERATES_CARS = /^(?:493|7711)/;
 const RENTS_CARS = /^7711/;
 /** Whoever mends or sells cars buys parts for those of others. */
 const TRADES_IN_CARS = /^(?:45|953)/;
-/** What a haulier drives is a lorry unless it is named as a car. */
-const CARRIES_GOODS = /^494/;
+/** What a haulier drives is a lorry, or a minibus on its line, unless it is named as a car. */
+const DRIVES_LARGER = /^49(?:4|31|39)/;
 const DRIVEN = /\b(?:(?:akar)?yakit|benzin|mazot|motorin|lpg|hgs|ogs|kendi)/;
 
 const totalOf = (entries: readonly BookEngineEntry[], part: (entry: BookEngineEntry) => Decimal): string =>
@@ -53,7 +53,7 @@ export function carNotes(
     (entry) =>
       entry.date >= startDate &&
       entry.date <= endDate &&
-      (!CARRIES_GOODS.test(trade) || isDescribed(CAR, entry)),
+      (!DRIVES_LARGER.test(trade) || isDescribed(CAR, entry)),
   );
   const isTax = ({ description }: BookEngineEntry) => taxesNamedIn(description).has('mtv');
   const running = own.filter(

@@ -383,6 +383,9 @@ test('a book reminds of what can’t be deducted of a car, but not whoever drive
   // A lorry's is deducted, the VAT of a car isn't.
   await owner.call('companies.update', { ...card, version: card.version + 1, naceCode: '49.41.01' });
   expect(await warnings()).toEqual([expect.stringMatching(/180\.000,00.*md\. 30\/b/)]);
+  // So is that of a minibus.
+  await owner.call('companies.update', { ...card, version: card.version + 2, naceCode: '49.31.06' });
+  expect(await warnings()).toEqual([]);
 });
 
 test.each([
