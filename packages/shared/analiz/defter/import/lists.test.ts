@@ -2816,7 +2816,13 @@ test('what customers paid of their debts is no cost', () => {
   expect(read(list).said).toEqual([]);
 });
 
-test.each(['Öğretmen maaşları', 'Dükkan kirası (stopaj dahil brüt)'])('“%s” is plainly a cost', (cost) => {
+test.each([
+  'Öğretmen maaşları',
+  'Dükkan kirası (stopaj dahil brüt)',
+  'Zorunlu trafik sigortası',
+  'Kış lastiği',
+  'Poşet, streç',
+])('“%s” is plainly a cost', (cost) => {
   const list = `Tarih;Açıklama;Gelir;Gider\n05.03.2025;Satış;900;\n06.03.2025;${cost};;700`;
   expect(read(list).unclear).toEqual([]);
 });
