@@ -2009,6 +2009,7 @@ test.each([
   ['OCAK 2026 İKRAMİYE LİSTESİ', true],
   ['Ücret ve İkramiye Bordrosu', false],
   ['İkramiyeler ayrıca ödenecektir', false],
+  ['Tutarlara dahil: yemek, yol, ikramiye', false],
 ])('“%s” above a list tells of bonuses alone: %s', (title, isTold) => {
   const rows = [[title], ['Ad Soyad', 'Brüt Tutar'], ['Ayşe', 60_000]];
   expect(read(rows)?.warnings.some((text) => text.includes('İkramiyeyse'))).toBe(isTold);

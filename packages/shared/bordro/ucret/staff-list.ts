@@ -319,9 +319,9 @@ const titlesOf = ({ name, rows }: SheetData): string[] => [
 
 /** "NET MAAŞ LİSTESİ" above a list, or "Tutarlar nettir" below it. */
 const saysNetPay = (title: string): boolean => SAYS_NET.test(normalizeImportText(title));
-/** "ŞUBAT İKRAMİYE LİSTESİ", but not "Ücret ve İkramiye Bordrosu" */
+/** "ŞUBAT İKRAMİYE LİSTESİ", but not "Ücret ve İkramiye Bordrosu" or "Dahil olanlar: yol, ikramiye" */
 const OF_BONUSES =
-  /^(?!.*\b(ucret|maas)).*\bikramiye(ler|si|leri)?( (odeme|liste|bordro|tablo|tahakkuk|icmal)\w*)*$/;
+  /^(?!.*\b(ucret|maas|dahil|yilda|not\b|ve ikramiye)).*\bikramiye(ler|si|leri)?( (odeme|liste|bordro|tablo|tahakkuk|icmal)\w*)*$/;
 const OF_BUSINESS = /\b(ltd|limited|a s|anonim|sti)\b/;
 const NO_HOMES = /\b(sanayi|is|merkezi|hani|carsi\w*|plaza|\w+ciler|\w+cilar|web|internet)\b/;
 const MANAGED =
