@@ -2017,6 +2017,19 @@ test('adat from a ledger counts only the days on the chosen side', async () => {
     value: '397500',
     status: 'tahmini',
   });
+  // The rate is one for lira.
+  insertLedgerEntries(books.db, id, [
+    { ...entry('231.02', '2025-01-01', 500_000, 0), accountName: 'Deniz A.Ş. (10.000 EUR)' },
+  ]);
+  const ofAll = await owner.call('vergiHesap.adat', { companyId, girdi: legal });
+  expect(ofAll.uyarilar.join()).toContain('Dövizli görünen hesap: 231.02');
+  const atOwnRate = {
+    ...legal,
+    emsalKaynagi: 'elle',
+    yillikFaizOrani: '0.08',
+    emsalDayanagi: 'Kredi',
+  } as const;
+  expect((await owner.call('vergiHesap.adat', { companyId, girdi: atOwnRate })).uyarilar).toEqual([]);
   await expect(
     owner.call('vergiHesap.adat', { girdi: { ...girdi, yon: 'ortaklaraBorc' } }),
   ).rejects.toMatchObject({ details: { issues: [{ path: 'companyId' }] } });

@@ -1,3 +1,4 @@
+import { isForeignCurrencyAccount } from '../../analiz/accounts/account-currencies.ts';
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { D, type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
@@ -110,6 +111,20 @@ function sourcesOf(key: string, entries: readonly EngineEntry[]): SourceRef[] {
   return [...entries.slice(0, MOST_ENTRY_SOURCES).map(entrySource), ...rest];
 }
 
+/** The central bank's rate is one for lira: on a balance in euros it asks many times the interest that others pay. */
+export function foreignBalanceNotes(
+  rows: readonly Readonly<{ key: string; name: string; isForeign: boolean }>[],
+): string[] {
+  const named = rows.flatMap(({ key, name, isForeign }) =>
+    isForeign ? (name === key ? key : `${key} ${name}`) : [],
+  );
+  return named.length
+    ? [
+        `Dövizli görünen hesap: ${named.join(', ')}. TCMB avans faiz oranı TL içindir; faizini o dövizin emsal oranıyla ayrıca hesaplayın.`,
+      ]
+    : [];
+}
+
 /** Balance times days of each counterparty under a prefix, and the interest that the rate would impute. */
 export function computeAdat(entries: readonly EngineEntry[], options: AdatOptions) {
   const { year, days, accountPrefix, rate, dayBasis = 365, batchSource } = options;
@@ -144,6 +159,11 @@ export function computeAdat(entries: readonly EngineEntry[], options: AdatOption
     return {
       key,
       name: own.find((entry) => entry.counterpartyName)?.counterpartyName ?? own[0]?.accountName ?? key,
+      isForeign: own.some(({ accountCode, accountName, counterpartyName }) =>
+        [accountName, counterpartyName].some(
+          (name) => name && isForeignCurrencyAccount({ accountCode, accountName: name }),
+        ),
+      ),
       state,
       adat: amount(adat, sources),
       balanceDays: figure(balanceDays, sources, { unit: 'gun' }),
@@ -163,14 +183,16 @@ export function computeAdat(entries: readonly EngineEntry[], options: AdatOption
   const sum = (figures: readonly Figure[]) =>
     figures.reduce((total, { value }) => total.plus(value ?? 0), D(0));
   const amount = amountWith(gaps);
+  const foreign = rate?.kind === 'parametre' ? foreignBalanceNotes(rows) : [];
+  const totalInterest = interest(sum(rows.map((row) => row.imputedInterest)), batch, amount);
   return {
     year,
     accountPrefix,
     rows,
     totalAdat: amount(sum(rows.map((row) => row.adat)), batch),
-    totalInterest: interest(sum(rows.map((row) => row.imputedInterest)), batch, amount),
+    totalInterest: foreign.length ? { ...totalInterest, status: 'tahmini' as const } : totalInterest,
     rate,
     dayBasis,
-    notes: rate ? gaps : [...gaps, NO_RATE],
+    notes: [...gaps, ...(rate ? foreign : [NO_RATE])],
   };
 }

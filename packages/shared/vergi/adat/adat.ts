@@ -1,4 +1,10 @@
-import { type AdatOptions, adatBetween, computeAdat, type DatedAmount } from '../../belge/muavin/adat.ts';
+import {
+  type AdatOptions,
+  adatBetween,
+  computeAdat,
+  type DatedAmount,
+  foreignBalanceNotes,
+} from '../../belge/muavin/adat.ts';
 import { type EngineEntry, ledgerKeyOf } from '../../belge/muavin/entry.ts';
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { D, type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
@@ -268,8 +274,11 @@ function muavinSatirlari(h: VergiHesap, girdi: Girdi, { entries, ...ledger }: Ad
     girdi.yon === 'ortaklardanAlacak'
       ? (['positive', 'negative'] as const)
       : (['negative', 'positive'] as const);
-  const note = report.totalAdat.note ?? '';
-  if (note) h.uyari(note);
+  const notes = [
+    ...(report.totalAdat.note ? [report.totalAdat.note] : []),
+    ...(girdi.emsalKaynagi === 'parametre' ? foreignBalanceNotes(report.rows) : []),
+  ];
+  for (const note of notes) h.uyari(note);
   if (!report.rows.length)
     h.uyari(`Muavinde ${ledger.accountPrefix} hesabının ${ledger.year} yılında bakiyesi yok.`);
   const rows = report.rows.map(({ key, name, state, adat: whole }): Satir => {
@@ -290,5 +299,5 @@ function muavinSatirlari(h: VergiHesap, girdi: Girdi, { entries, ...ledger }: Ad
       cells: { cari, gun: String(gun), bakiye: paraHucre(bakiye) },
     };
   });
-  return { rows, note };
+  return { rows, note: notes.join(' ') };
 }
