@@ -57,5 +57,5 @@ export function restrictedBeside(
   const refused = kalemOf(result, 'kkeg');
   if (!refused?.value?.gt(0)) return null;
   const amount = `${refused.status === 'kismi' ? 'en az ' : ''}${formatTRY(refused.value)}`;
-  return `Yabancı kaynak öz kaynağı aşıyor: gider yazılamayan finansman gideri (${amount}) KKEG önerilerinde yok, ekleyin (KVK md. 11/1-i).`;
+  return `Yabancı kaynak öz kaynağı aşıyor: gider yazılamayan finansman gideri (${amount}) KKEG önerilerinde yok, ekleyin (KVK md. 11/1-i, GVK md. 41/1-9).`;
 }
