@@ -1182,6 +1182,20 @@ test('the staff of all workplaces is read from their sheets, and whoever works i
   );
 });
 
+test.each([
+  ['Hekimler', 'Hemşireler', 2],
+  ['Doktorlar Eczanesi', 'Ak Market', 1],
+])('of the sheets “%s” and “%s” %i are one company’s staff', (first, second, count) => {
+  const sheets = [first, second].map((name) => ({
+    name,
+    rows: [
+      ['Ad Soyad', 'Brüt Ücret'],
+      [`${name} Ak`, 60_000],
+    ],
+  }));
+  expect(readSheets(sheets)?.rows).toHaveLength(count);
+});
+
 test.each(['', 'TOPLAM (2 kişi)', 'T O P L A M', 'Grand Total', 'Gen. Top.', '2 kişi'])(
   'the sum under “%s” is nobody’s wage',
   (name) => {

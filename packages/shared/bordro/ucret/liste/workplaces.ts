@@ -12,7 +12,7 @@ import { monthAlone, monthTitle, otherMonthInTitle } from './person.ts';
 
 /** A payroll office's workbook may as well have a sheet for each client: only such names tell one company's staff. */
 const OF_ONE_COMPANY =
-  /\b(merkez|genel mudurluk|sube|isyeri|fabrika|tesis|atolye|depo|magaza|santiye|ofis|buro|bolum|departman|uretim|imalat|idari|idare|yonetim|muhasebe|finans|satis|pazarlama|lojistik|sevkiyat|bakim|mutfak|servis|(beyaz|mavi) yaka|yeni giren)/;
+  /\b(merkez|genel mudurluk|sube|isyeri|fabrika|tesis|atolye|depo|magaza|santiye|ofis|buro|bolum|departman|uretim|imalat|idari|idare|yonetim|muhasebe|finans|satis|pazarlama|lojistik|sevkiyat|bakim|mutfak|servis|(beyaz|mavi) yaka|yeni giren|(hekim|doktor|hemsire|ogretmen|memur|isci|muhendis|teknisyen|operator|sofor|garson|kasiyer)l[ae]r$)/;
 /** "Ayrılanlar", "Eski personel": they aren't paid any more. */
 const OF_LEAVERS = /\b(ayrilan|cikan|cikis|pasif|eski|arsiv)/;
 /** "Merkez Gıda Ltd. Şti." */
