@@ -35,6 +35,7 @@ test.each([
       tags: ['vergi'],
     };
     await call('tesvik.spendingAdd', { ...spent, amountMinor: PRICE * 2 });
+    await call('tesvik.spendingAdd', { ...spent, kind: 'bina' });
     for (let count = 0; count < spendings; count++) await call('tesvik.spendingAdd', spent);
     const machine = { purchaseDate: '2026-03-11', kind: 'yeni', amountMinor: PRICE } as const;
     const sold = { eventKind: 'satis', eventDate: '2026-07-15' } as const;

@@ -6,7 +6,7 @@ import { formatTRY } from '#shared/text/display.ts';
 import type { CertificateLife } from '#shared/vergi/tesvik/certificate-life.ts';
 import type { Db } from '../../../db/connection.ts';
 import { listIstisnaKdvMachines, listIstisnaKdvRuns } from '../../../db/stores/tesvik/istisna/kdv.ts';
-import { countTaxBasisByAmount } from '../../../db/stores/tesvik/yatirim/spendings.ts';
+import { countMachinesByAmount } from '../../../db/stores/tesvik/yatirim/spendings.ts';
 
 /** Tells by certificate which of them. A spending is a machine's where it holds its price and no machine that stayed does. */
 export function machinesThatLeft(
@@ -34,7 +34,7 @@ export function machinesThatLeft(
   });
   const gone = machines.filter(({ left }) => left);
   if (!gone.length) return new Map();
-  const spendings = countTaxBasisByAmount(db, [...new Set(gone.map(({ certificateId }) => certificateId))]);
+  const spendings = countMachinesByAmount(db, [...new Set(gone.map(({ certificateId }) => certificateId))]);
   const counted = gone.filter(({ certificateId, amountMinor }) => {
     const stayed = machines.filter(
       (one) => !one.left && one.certificateId === certificateId && one.amountMinor === amountMinor,

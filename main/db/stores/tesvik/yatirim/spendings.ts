@@ -249,13 +249,20 @@ export const sumSpendingsBeside = (
       .map((row) => [row.certificateId, row.total]),
   );
 
-/** How many of a certificate's spendings for the tax reduction hold an amount. */
-export function countTaxBasisByAmount(db: Db, certificateIds: readonly string[]) {
+/** How many of a certificate's spendings for the tax reduction hold an amount that may be a machine's price. */
+export function countMachinesByAmount(db: Db, certificateIds: readonly string[]) {
   const found = new Map(
     db
       .select({ certificateId, amountMinor, total: count() })
       .from(incentiveSpendings)
-      .where(and(inList(certificateId, certificateIds), eq(status, 'aktif'), isForTax))
+      .where(
+        and(
+          inList(certificateId, certificateIds),
+          eq(status, 'aktif'),
+          isForTax,
+          ne(incentiveSpendings.kind, 'bina'),
+        ),
+      )
       .groupBy(certificateId, amountMinor)
       .all()
       .map((row) => [`${row.certificateId} ${row.amountMinor}`, row.total]),
