@@ -2164,6 +2164,24 @@ test.each<[string, string[], (string | number)[][], object[]]>([
     [{ days: 30 }, { days: 18, grossMinor: 36_000_00 }],
   ],
   [
+    'days of research are premium days beside the others',
+    ['Adı Soyadı', 'Ar-Ge Günü', 'Normal Gün', 'Brüt Ücret'],
+    [
+      ['Ayşe', 30, '', 60_000],
+      ['Bora', 12, 6, 36_000],
+    ],
+    [{ days: 30 }, { days: 18, grossMinor: 36_000_00 }],
+  ],
+  [
+    'or a part of all',
+    ['Adı Soyadı', 'Ar-Ge Günü', 'Gün', 'Brüt Ücret'],
+    [
+      ['Ayşe', 15, 15, 30_000],
+      ['Bora', 12, 18, 36_000],
+    ],
+    [{ days: 15 }, { days: 18, grossMinor: 36_000_00 }],
+  ],
+  [
     'severance pay in the total is no wage',
     ['Adı Soyadı', 'Gün', 'Brüt Ücret', 'Kıdem Tazminatı', 'İhbar Tazminatı', 'Toplam Brüt'],
     [

@@ -17,6 +17,8 @@ const LONGEST_MONTH = 31;
 const PAID_REST =
   /^((h|hafta|genel|resmi|ulusal bayram|bayram)( genel)? tatili?|ubgt|((yillik|ucretli|mazeret) )+izin(li)?)( gun)?$/;
 
+const RESEARCH_DAYS = /^(ar ge|arge|tasarim|teknokent|tgb|0?5746|0?4691)( merkezi?)? gun$/;
+
 const OF_WORK = /\b(calis\w*|is gun\w*|fiili)\b/;
 const WORKDAYS = /^((ayin|aylik|toplam) )?is gun(u|leri)?$/;
 const FEWEST_WORKDAYS = 20;
@@ -34,6 +36,18 @@ function premiumDays({ titles, headings, columns }: Layout, rows: readonly Row[]
   };
   // Marks and remarks tell of all days.
   const isTold = cellText(titles[days]) === REMARKED_DAYS;
+  // Of somebody's premium days no more than all are spent on research: who has more has them beside the others.
+  const research = isTold ? -1 : headings.findIndex((heading) => RESEARCH_DAYS.test(heading));
+  const ofResearch = (row: Row) => countIn(row[research] ?? null);
+  const withResearch = (row: Row) => ofResearch(row) + countIn(plain(row));
+  const listed = rows.filter(
+    (row) => !row.some(namesTotal) && Math.max(ofResearch(row), countIn(plain(row))) <= LONGEST_MONTH,
+  );
+  const isBeside =
+    days >= 0 &&
+    listed.some((row) => ofResearch(row) > countIn(plain(row))) &&
+    listed.every((row) => withResearch(row) <= LONGEST_MONTH);
+  if (isBeside) return { rest: [research], workdays: null, daysOf: withResearch };
   const rest = headings.flatMap((heading, column) => (PAID_REST.test(heading) && !isTold ? [column] : []));
   const all = (row: Row) =>
     rest.reduce((sum, column) => sum + countIn(row[column] ?? null), countIn(plain(row)));
@@ -198,7 +212,8 @@ export function correctedRows(
         const missing = readNumber(cellText(cell).replace(/\s*gün$/i, '')).value?.toNumber();
         return missing === undefined ? cell : Math.abs(missing);
       }
-      return totals.get(at) ?? (at === columns.days && cellText(cell) ? daysOf(row) : cell);
+      const isCounted = at === columns.days && [at, ...rest].some((column) => cellText(row[column]));
+      return totals.get(at) ?? (isCounted ? daysOf(row) : cell);
     });
   });
   const indemnities = headings.flatMap((heading, column) => (namesIndemnity(heading) ? [column] : []));
