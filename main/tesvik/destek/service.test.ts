@@ -213,6 +213,8 @@ test('a project’s budget bears its staff once, as time or among the expenses',
   const wages = { kind: 'personel', expenseDate: day, description: 'Bordro', amountMinor: 160_00 } as const;
   await owner.call('destek.giderKaydet', { ...other, ...wages });
   expect(await timeCost()).toBe('0');
+  await owner.call('destek.zamanKaydet', { ...worked, ...other, workDate: '2026-02-02', costMinor: null });
+  expect(await timeCost()).toBeNull();
 });
 
 test('a project’s expenses are no sure sum while one of them may be entered twice', async () => {

@@ -71,7 +71,7 @@ export function projectFigures({
   const booked = sumFigure(expenses, 'destek_expenses', 'gider');
   const timeCost = (sum: RecordSum) => sumFigure(sum, 'destek_time_entries', 'personel-zaman');
   // The hours of a research centre have no amounts where its wages are expenses of the project.
-  const isBooked = times.unknown === times.count && unbookedTimes.count < times.count;
+  const isBooked = times.count > 0 && times.unknown === times.count && unbookedTimes.count === 0;
   const spent = combineSum([booked, timeCost(unbookedTimes)], 'para');
   return {
     expenses: booked,
