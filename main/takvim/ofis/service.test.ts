@@ -466,6 +466,24 @@ test.each([
   },
 );
 
+test('one “Vergi ödemesi” pays the two slips whose sum it is', async () => {
+  const { owner, of, view, createWork } = await office();
+  const { companyId } = of;
+  const { february, march } = await createWork();
+  for (const [{ id }, accrualMinor] of [
+    [february, 12_345_60],
+    [march, 30_791_40],
+  ] as const) {
+    const sent = { state: 'gonderildi', sentOn: '2026-03-20', officialRef: 'T-1', accrualMinor } as const;
+    await owner.call('ofis.beyanKaydet', { companyId, workItemId: id, ...sent });
+  }
+  const dueDate = '2026-03-20';
+  const payment = { kind: 'odeme', title: 'Vergi ödemesi', dueDate, amountMinor: 43_137_00 } as const;
+  const item = await owner.call('cashflowItems.create', { companyId, ...payment });
+  await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: dueDate });
+  expect((await view('2026-01-01')).summary.pendingTax.value).toBe('0');
+});
+
 test('a return that is corrected after its tax was paid leaves the rest to pay, however late', async () => {
   const { core, owner, of, view, createWork } = await office();
   const { february } = await createWork();

@@ -5,6 +5,7 @@ import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { addMonths, monthRange } from '#shared/dates/months.ts';
+import { fewestThatAddUp } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { ROUND_MINOR } from '#shared/nakit/ekstre/limits.ts';
 import { partiesNamed } from '#shared/nakit/ekstre/matching/named-party.ts';
 import { keywordsOf } from '#shared/nakit/ekstre/matching/similarity.ts';
@@ -672,29 +673,43 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const paid = paidTogether(payment, dayOf(payment)) ?? paidTogether(payment, NO_DATE);
     if (paid) together.set(payment.item.id, paid);
   }
+  /** The slips of a company that nothing else pays, the nearest to a payment first. */
+  const openSlips = ({ item: { companyId }, slips }: (typeof ofSlip)[number]) => {
+    const taken = ofSlip.flatMap((other) => together.get(other.item.id) ?? []);
+    return slips.flatMap((deadline) => {
+      const minor = workOf(companyId, deadline)?.accrualMinor ?? 0;
+      const isPaid =
+        taken.includes(deadline) ||
+        plannedFor(companyId, deadline).length > 0 ||
+        byHand.coveringOf(companyId, deadline).some(({ isNamed }) => isNamed);
+      return minor > 0 && !isPaid ? { deadline, minor, amountMinor: BigInt(minor) } : [];
+    });
+  };
   /**
    * What names no tax pays the slip that asks for just as much, or less by the surcharge of a late payment. That of a return
    * without a tax still asks for its stamp duty.
    */
-  for (const { item, slips } of ofSlip) {
-    const { companyId, id, amountMinor, settledOn } = item;
-    const isTax = item.source === 'vergi';
-    const asksForIt = (deadline: Deadline) => {
-      const minor = workOf(companyId, deadline)?.accrualMinor ?? 0;
+  for (const payment of ofSlip) {
+    const { id, amountMinor, settledOn, source } = payment.item;
+    const isTax = source === 'vergi';
+    const slip = openSlips(payment).find(({ deadline, minor }) => {
       const lateMinor = isTax ? surcharges.most(deadline.dueDate, minor, settledOn) : 0;
-      return (
-        minor > 0 &&
-        minor <= amountMinor &&
-        amountMinor <= minor + lateMinor &&
-        // Stamp duties alone are as much as many another bill.
-        (isTax || minor > dutiesBeside(deadline)) &&
-        !plannedFor(companyId, deadline).length &&
-        !byHand.coveringOf(companyId, deadline).some(({ isNamed }) => isNamed)
+      // Stamp duties alone are as much as many another bill.
+      const isTold = isTax || minor > dutiesBeside(deadline);
+      return isTold && minor <= amountMinor && amountMinor <= minor + lateMinor;
+    });
+    if (slip) together.set(id, [slip.deadline]);
+  }
+  /** One payment to the tax office may be for several slips. */
+  for (const payment of ofSlip) {
+    const { id, amountMinor, source } = payment.item;
+    if (source !== 'vergi' || together.has(id)) continue;
+    const paid = fewestThatAddUp(openSlips(payment), BigInt(amountMinor));
+    if (paid.length)
+      together.set(
+        id,
+        paid.map(({ deadline }) => deadline),
       );
-    };
-    const taken = ofSlip.flatMap((other) => together.get(other.item.id) ?? []);
-    const slip = slips.find((deadline) => !taken.includes(deadline) && asksForIt(deadline));
-    if (slip) together.set(id, [slip]);
   }
   /** Who paid just twice what the office has written for the first half has paid the year. */
   for (const { companyIds: payers, deadlines: own } of payments.own)
