@@ -1925,6 +1925,23 @@ test.each(['', '-', 0])('weekly rests in turn are paid, whether marked “%s” 
   expect([full?.grossMinor, Number(part?.grossMinor) < 40_000_00]).toEqual([60_000_00, true]);
 });
 
+test.each([
+  ['DZ', 54_000, false],
+  ['GM', 54_000, false],
+  ['Ü', 60_000, true],
+  ['Yİ', 60_000, false],
+])('three days marked “%s” leave %i of a wage, and an open question: %s', (mark, wage, isOpen) => {
+  const days = Array.from({ length: 31 }, (_, at) => at + 1);
+  const marks = days.map((day) => (day > 10 && day < 14 ? mark : 'X'));
+  const staff = [
+    ['Ayşe', 60_000, ...days.map(() => 'X')],
+    ['Bora', 60_000, ...marks],
+  ];
+  const list = read([['Ad Soyad', 'Brüt Ücret', ...days], ...staff], '2026-01');
+  expect(list?.rows.at(-1)?.grossMinor).toBe(wage * 100);
+  expect(list?.warnings.join().includes(`(Bora: 3 gün “${mark}”)`)).toBe(isOpen);
+});
+
 test.each<[string, (day: number, person: number) => string]>([
   ['guards who work a day and rest two', (day, person) => ((day + person) % 3 ? '' : '24')],
   ['guards who rest as many days as they work', (day, person) => ((day + person) % 4 < 2 ? '12' : '')],

@@ -6,8 +6,10 @@ import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 const SHORTEST_MONTH = 28;
 const WEEK = 7;
 const MOST_RESTS = 2;
-/** Without pay: "Üİ", "ÜİZ", "D", "DVZ", "-". Days of rest, paid leave and sickness have marks of their own. */
-const ABSENT = /^(u ?i(z\w*)?|ucretsiz( izin)?|d|dvz|devamsiz|g(elmedi)?|yok)$/;
+/** Without pay: "Üİ", "ÜİZ", "D", "DZ", "DVZ", "-". Days of rest, paid leave and sickness have marks of their own. */
+const ABSENT = /^(u ?i(z\w*)?|ucretsiz( izin)?|d(v?[sz]|ev)?|devamsiz\w*|g(m|elmedi)?|yok)$/;
+/** "Ü" is leave with or without pay. */
+const OPEN_LEAVE = /^(u|ucr)$/;
 
 /** "R": without pay where the list's own count of days leaves them out. */
 const SICK = /^(r|rp|rpr|rapor\w*|istirahat\w*|hasta\w*)$/;
@@ -31,8 +33,9 @@ export const unpaidDays = (row: Row, headings: readonly string[]): number =>
 export function openMarks(row: Row, headings: readonly string[]): string | null {
   const marks = marksIn(row, headings);
   if (marks.length >= SHORTEST_MONTH && !marks.some((cell) => cellText(cell))) return 'günleri boş';
-  const sick = marks.filter(isSick);
-  return sick.length ? `${sick.length} gün “${cellText(sick[0] ?? null)}”` : null;
+  const [first] = marks.filter((cell) => isSick(cell) || OPEN_LEAVE.test(normalizeImportText(cell)));
+  if (first === undefined) return null;
+  return `${marks.filter((cell) => cellText(cell) === cellText(first)).length} gün “${cellText(first)}”`;
 }
 
 /** A day of rest as a rule has one of these, if it has a mark at all. */
