@@ -422,11 +422,11 @@ function untaxedSalesNote(
     );
   if (isWithoutVat)
     return [
-      `Satışların hiçbirinde KDV yok (${formatMoney(sumOf(told, 'amount'))}). Tutarların içinde KDV varsa kayıtları KDV’sini ayırarak yeniden ekleyin: kazanç azalır, KDV doğar. Satışlar KDV’den istisnaysa bir şey yapmayın.`,
+      `Satışların hiçbirinde KDV yok (${formatMoney(sumOf(told, 'amount'))}). Tutarların içinde KDV varsa kayıtları iptal edip KDV’sini ayırarak yeniden ekleyin: kazanç azalır, KDV doğar. Satışlar KDV’den istisnaysa bir şey yapmayın.`,
     ];
   return told.length && deducted.gt(ZERO)
     ? [
-        `KDV’siz yazılmış satışlar var (${formatMoney(sumOf(told, 'amount'))}), alışların KDV’si (${formatMoney(deducted)}) ise indirildi. Satış tutarlarının içinde KDV varsa kayıtları KDV’sini ayırarak yeniden ekleyin: kazanç azalır, KDV doğar. Satışlar ihracatsa bir şey yapmayın; başka bir istisnadaysa alışların KDV’si indirilemez (KDVK md. 30/a).`,
+        `KDV’siz yazılmış satışlar var (${formatMoney(sumOf(told, 'amount'))}), alışların KDV’si (${formatMoney(deducted)}) ise indirildi. Satış tutarlarının içinde KDV varsa kayıtları iptal edip KDV’sini ayırarak yeniden ekleyin: kazanç azalır, KDV doğar. Satışlar ihracatsa bir şey yapmayın; başka bir istisnadaysa alışların KDV’si indirilemez (KDVK md. 30/a).`,
       ]
     : [];
 }

@@ -182,6 +182,22 @@ test('a column whose money counted as a cost last month is no question again', a
   ]);
 });
 
+test('sales that were written with their VAT in them are no others once a list parts it', async () => {
+  const { owner, pick } = await scene();
+  const doubtsOf = async (list: string) => {
+    const { input } = await pick('kasa.csv', `Tarih;Açıklama;${list}`);
+    const { doubts } = await owner.call('defter.onizle', input);
+    await owner.call('defter.iceAktar', { ...input, acceptDoubts: true });
+    return doubts;
+  };
+  expect(await doubtsOf('Gelir;Gider\n05.03.2025;Hasılat;1.200;\n06.03.2025;Mazot;;600')).toEqual([]);
+  const parted = 'Gelir (KDV dahil);Gider (KDV dahil);KDV Oranı\n';
+  expect(await doubtsOf(`${parted}05.03.2025;Hasılat;1.200;;20\n06.03.2025;Mazot;;600;20`)).toEqual([
+    expect.stringContaining('2 kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi'),
+  ]);
+  expect(await doubtsOf(`${parted}07.03.2025;Hasılat;1.200;;20\n08.03.2025;Mazot;;600;20`)).toEqual([]);
+});
+
 test('a workbook that keeps each year on a sheet gives a book the months of its own', async () => {
   const { owner, pick } = await scene();
   const months = (sales: number) => [

@@ -21,12 +21,15 @@ const LEFT_ALIKE: readonly ((row: RecordedDocument) => string)[] = [
 const BY_DAY_AND_AMOUNT = 2;
 /** An order's goods are the same, whatever else its list tells since. */
 const BY_ORDER = 3;
+/** What was written with its VAT in it comes again with the VAT apart. */
+const BY_GROSS = 4;
 const WAYS = [
   ...LEFT_ALIKE,
   (row: RecordedDocument) => {
     const order = orderIn(row.sourceRef);
     return order && `${order} ${textOf(row)}`;
   },
+  (row: RecordedDocument) => `${row.entryDate} ${row.amountMinor + row.vatMinor}`,
 ];
 /** So many entries that agree by day and amount alone are no chance. */
 const FEWEST_ALIKE = 3;
@@ -58,12 +61,16 @@ function correctionsIn(
     const stored = Map.groupBy(open, (row) => `${sideOf(row)} ${keyOf(row)}`);
     const pairs = [...rest].filter(keyOf).flatMap((row) => {
       const others = stored.get(`${sideOf(row)} ${keyOf(row)}`) ?? [];
-      const at = others.findIndex((other) => !numberOf(row) || !numberOf(other));
+      const at = others.findIndex(
+        (other) =>
+          (!numberOf(row) || !numberOf(other)) && (way !== BY_GROSS || !row.vatMinor !== !other.vatMinor),
+      );
       return others.splice(at, at < 0 ? 0 : 1).map((other) => ({ row, stored: other }));
     });
     const isSameList =
       known.size > 0 ||
       way === BY_ORDER ||
+      (way === BY_GROSS && pairs.length * 2 >= rest.size) ||
       (way === BY_DAY_AND_AMOUNT && pairs.length >= FEWEST_ALIKE && pairs.length * 2 >= rest.size);
     if (!isSameList) return [];
     for (const pair of pairs) {

@@ -12,6 +12,7 @@ export interface RecordedDocument {
   counterparty?: string | null;
   description: string;
   amountMinor: number;
+  vatMinor: number;
   vatRate: string;
   /** Of a file's row; a partly paid fee makes two entries of it. */
   rowNo?: number;

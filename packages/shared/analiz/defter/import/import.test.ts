@@ -496,6 +496,7 @@ test.each([
     description: 'Mal',
     amountMinor: 5,
     vatRate: '0',
+    vatMinor: 0,
   } as const;
   const found = findRepeated([{ ...invoice, documentNo: 'TP1' }], [{ ...invoice, documentNo }]);
   expect(found.flatMap((document) => document.known)).toHaveLength(known);
