@@ -1925,6 +1925,51 @@ test.each(['', '-', 0])('weekly rests in turn are paid, whether marked “%s” 
   expect([full?.grossMinor, Number(part?.grossMinor) < 40_000_00]).toEqual([60_000_00, true]);
 });
 
+const MONTH = Array.from({ length: 31 }, (_, at) => at + 1);
+const WEEKDAYS = MONTH.map((day) => ['Pz', 'Pt', 'Sa', 'Ça', 'Pe', 'Cu', 'Ct'][(day - 1) % 7] ?? '');
+test.each<[string, Row[]]>([
+  [
+    'below them the days’ names',
+    [
+      ['Ad Soyad', 'Brüt Ücret', ...MONTH],
+      ['', '', ...WEEKDAYS],
+    ],
+  ],
+  [
+    'above them the days’ names',
+    [
+      ['', '', ...WEEKDAYS],
+      ['Ad Soyad', 'Brüt Ücret', ...MONTH],
+    ],
+  ],
+  [
+    'their names among the headings',
+    [
+      ['', '', ...MONTH],
+      ['Ad Soyad', 'Brüt Ücret', ...WEEKDAYS],
+    ],
+  ],
+  [
+    'both below “GÜNLER”',
+    [
+      ['Ad Soyad', 'Brüt Ücret', 'GÜNLER'],
+      ['', '', ...MONTH],
+      ['', '', ...WEEKDAYS],
+    ],
+  ],
+])('an attendance sheet’s days may have rows of their own: %s', (_, headings) => {
+  const staff = ['Ayşe', 'Bora', 'Can'].map((name, at) => [
+    name,
+    45_000,
+    ...MONTH.map((day) => (day % 7 === 1 || (at === 1 && day < 10) ? '' : 'X')),
+  ]);
+  expect(read([['MART 2026 PUANTAJ'], ...headings, ...staff], '2026-03')?.rows).toMatchObject([
+    { grossMinor: 45_000_00 },
+    { grossMinor: 33_000_00 },
+    { grossMinor: 45_000_00 },
+  ]);
+});
+
 test.each([
   ['DZ', 54_000, false],
   ['GM', 54_000, false],

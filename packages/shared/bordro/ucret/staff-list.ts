@@ -31,7 +31,7 @@ import { FOLDED_MONTH_NAMES, formatMonth } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { POINTS_KEY } from '../tesvik/incentives.ts';
-import { unpaidDays, withPlainDays, withPlainShifts } from './liste/attendance.ts';
+import { unpaidDays, withDaysInHeadings, withPlainDays, withPlainShifts } from './liste/attendance.ts';
 import {
   countOf,
   degreeOfShare,
@@ -1456,7 +1456,9 @@ export function readStaffList(
   const sheets = given.map(
     ({ rows, ...sheet }): SheetData => ({
       ...sheet,
-      rows: withPlainShifts(rows.map((row, at) => (at < HEADER_SEARCH_ROWS ? withPlainDays(row) : row))),
+      rows: withPlainShifts(
+        withDaysInHeadings(rows.map((row, at) => (at < HEADER_SEARCH_ROWS ? withPlainDays(row) : row))),
+      ),
     }),
   );
   // Where a workbook has a sheet for each month, only the payroll's own counts.

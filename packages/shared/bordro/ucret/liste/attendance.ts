@@ -2,6 +2,7 @@
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import { HEADER_SEARCH_ROWS, layoutOf } from './layout.ts';
 
 const SHORTEST_MONTH = 28;
 const WEEK = 7;
@@ -77,6 +78,33 @@ export function withPlainDays(titles: Row): Row {
   if (!days) return titles;
   const { from, count } = days;
   return titles.map((title, at) => (at >= from && at < from + count ? String(at - from + 1) : title));
+}
+
+/**
+ * The days of a month may have rows of their own beside a list's headings: their numbers below "GÜNLER", or their names,
+ * "Pt, Sa, Ça". Their numbers go among the headings.
+ */
+export function withDaysInHeadings(rows: readonly Row[]): readonly Row[] {
+  const at = rows.slice(0, HEADER_SEARCH_ROWS).findIndex(daysIn);
+  const numbers = rows[at] ?? [];
+  const { from = 0, count = 0 } = daysIn(numbers) ?? {};
+  const isDay = (column: number) => column >= from && column < from + count;
+  const isAlone = (row: Row) => !row.some((cell, column) => !isDay(column) && cellText(cell));
+  const filled = (row: Row) => row.filter(cellText).length;
+  const next = rows[at + 1] ?? [];
+  if (!count) return rows;
+  const plain = isAlone(next) && filled(next) >= SHORTEST_MONTH ? rows.with(at + 1, []) : rows;
+  const heading = isAlone(numbers)
+    ? [at + 1, at - 1].find((place) => layoutOf([rows[place] ?? []]))
+    : undefined;
+  if (heading === undefined) return plain;
+  const titles = rows[heading] ?? [];
+  const width = Math.max(titles.length, numbers.length);
+  const joined = Array.from(
+    { length: width },
+    (_, column) => (isDay(column) ? numbers : titles)[column] ?? null,
+  );
+  return plain.with(at, []).with(heading, joined);
 }
 
 const SHIFT_DAYS = 5;
