@@ -2014,6 +2014,20 @@ test('who was on paid leave has a whole month beside a count of work, where nobo
   expect(list?.rows).toMatchObject(staff.map(() => ({ grossMinor: 60_000_00, days: null })));
 });
 
+test('ten days of 24 hours are a guard’s whole month, twelve premium days of half-days a part-timer’s', () => {
+  const days = Array.from({ length: 31 }, (_, at) => at + 1);
+  const countOf = (told: number, comes: (day: number) => boolean) => {
+    const staff = ['Ayşe', 'Bora'].map((name) => [
+      name,
+      60_000,
+      ...days.map((day) => (comes(day) ? 'X' : '')),
+      told,
+    ]);
+    return read([['Ad Soyad', 'Brüt Ücret', ...days, 'Çalışılan Gün'], ...staff], '2026-01')?.rows[0]?.days;
+  };
+  expect([countOf(10, (day) => day % 3 === 0), countOf(12, (day) => day % 7 < 5)]).toEqual([null, 12]);
+});
+
 test('the numbered columns of a payroll are no days of attendance', () => {
   const titles = Array.from('ABCDEFGHIJKLMNOPQRSTUVWXYZÇĞ', (name, at) => `${at + 1}. ${name}`);
   expect(withPlainDays(titles)).toBe(titles);

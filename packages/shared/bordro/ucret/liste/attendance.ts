@@ -167,10 +167,10 @@ export function readAttendance(rows: readonly Row[], headerRow: number): Attenda
   const weeks = Math.floor(count / WEEK);
   // Whoever is away more than two days a week works part-time.
   const isPartTime = usual > 2 * (weeks + 1);
+  const areGuards = people.filter((own) => comesInTurn(own.map(isThere))).length * 2 > people.length;
   const restsInTurn =
     !people.some((own) => own.some(isRest)) &&
-    (people.filter((own) => comesInTurn(own.map(isThere))).length * 2 > people.length ||
-      (worked.filter((isWorked) => !isWorked).length < weeks && usual >= weeks && !isPartTime));
+    (areGuards || (worked.filter((isWorked) => !isWorked).length < weeks && usual >= weeks && !isPartTime));
   /** An office may rest on Saturdays where the workshop doesn't: on days of the week on which somebody never was there. */
   const restsOf = (own: readonly Cell[], came: number, went: number): readonly number[] => {
     if (restsInTurn || went - came + 1 < 2 * WEEK) return [];
@@ -229,7 +229,7 @@ export function readAttendance(rows: readonly Row[], headerRow: number): Attenda
         const own = readNumber(rows[at]?.[column] ?? null).value?.toNumber() ?? 0;
         return one && own > 0 ? [{ own, isFewer: own < Math.min(one.left, SHORTEST_MONTH) }] : [];
       });
-      const ofWork = counted.filter(({ own, isFewer }) => isFewer && own > count / 2);
+      const ofWork = counted.filter(({ own, isFewer }) => isFewer && (areGuards || own > count / 2));
       return ofWork.length * 2 > counted.length;
     },
   };
