@@ -466,6 +466,19 @@ test.each([
   },
 );
 
+test('“Vergi ödemesi” on the day of a return pays its tax and stamp duties where no office has written the slip', async () => {
+  const { owner, of } = await office();
+  const { companyId } = of;
+  const filed = { kind: 'kdv1', periodLabel: '2026-02', status: 'verildi', filedAt: '2026-03-20' } as const;
+  await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 30_000_40 } });
+  const dueDate = '2026-03-20';
+  const payment = { kind: 'odeme', title: 'Vergi ödemesi', dueDate, amountMinor: 30_791_40 } as const;
+  const item = await owner.call('cashflowItems.create', { companyId, ...payment });
+  await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: dueDate });
+  const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'KDV', year: 2026 });
+  expect(items.find(({ periodLabel }) => periodLabel === '2026-02')?.unplannedMinor).toBe(0);
+});
+
 test('one “Vergi ödemesi” pays the two slips whose sum it is', async () => {
   const { owner, of, view, createWork } = await office();
   const { companyId } = of;

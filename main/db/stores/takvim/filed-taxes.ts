@@ -395,6 +395,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
             ...deadlines,
             ...byHand.sharingOf(id),
             ...withoutMonth.flatMap(({ item, filed }) => (item.companyId === id ? filed : [])),
+            ...ofSlip.flatMap(({ item, slips }) => (item.companyId === id ? slips : [])),
           ].flatMap((one) => returnOf(id, one, billed)?.id ?? []),
         ),
       ),
@@ -677,7 +678,8 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   const openSlips = ({ item: { companyId }, slips }: (typeof ofSlip)[number]) => {
     const taken = ofSlip.flatMap((other) => together.get(other.item.id) ?? []);
     return slips.flatMap((deadline) => {
-      const minor = workOf(companyId, deadline)?.accrualMinor ?? 0;
+      // Where only the return is recorded, its stamp duties are on the slip as well.
+      const minor = workOf(companyId, deadline)?.accrualMinor ?? askedOf(companyId, deadline)?.slipMinor ?? 0;
       const isPaid =
         taken.includes(deadline) ||
         plannedFor(companyId, deadline).length > 0 ||
