@@ -416,7 +416,7 @@ test.each([
   ['SERBEST_MESLEK', ['Kaya Ltd. Şti.'], true],
   ['SAHIS', ['Satış', 'Yazılım ihracatı'], false],
   ['SAHIS', ['Komisyon - Ege Sigorta'], false],
-  ['SAHIS', ['Ahmet Er kira'], false],
+  ['SAHIS', ['Daire 1', 'Daire 2'], false],
   ['DERNEK', ['Aidat'], false],
 ] as const)(
   '%s with sales %j and no VAT in the whole book is asked about it: %s',

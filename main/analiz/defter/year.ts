@@ -368,7 +368,7 @@ const RIGHTLY_UNTAXED =
 const SELLS_BOOKS = /^(?:47\D?6[12]|58\D?1)/;
 /** Farmers, banks, insurers and landlords mostly charge none (KDVK md. 17/4). */
 const EXEMPT_TRADE = /^(?:0[1-3]|6[4-68])/;
-const EXEMPT_SALE = /\b(?:kira|sigorta|acente|police|piyango|hurda|altin)/;
+const EXEMPT_SALE = /\b(?:kira|daire|sigorta|acente|police|piyango|hurda|altin)/;
 /** One taxed sale, as of an old car, leaves the others in question. */
 const FEW = 0.1;
 
@@ -418,7 +418,8 @@ function untaxedSalesNote(
     own.every(
       (entry) =>
         !SALES_KINDS.includes(entry.kind) ||
-        (told.includes(entry) && !EXEMPT_SALE.test(normalizeImportText(entry.description))),
+        (told.includes(entry) &&
+          !EXEMPT_SALE.test(normalizeImportText(`${entry.description} ${entry.counterparty ?? ''}`))),
     );
   if (isWithoutVat)
     return [
