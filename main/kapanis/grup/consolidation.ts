@@ -36,7 +36,7 @@ import { differentMonths, groupMembers, type Slot } from './members.ts';
 import { type GroupRecord, type Reader, requireCompanies, seesAll } from './records.ts';
 
 const WHOLE_COMPANIES =
-  'Azınlık payları ayrılmaz: grubun özkaynağı ve kârı, ortaklıkların grup dışındaki ortaklarına düşen payı da içerir. Yıl içinde alınan ortaklığın geliri, alınmadan önceki aylarıyla katılır; yıl içinde satılan seçilmezse satılmadan önceki geliri katılmaz, seçilirse bütün yılı ve bakiyeleri katılır.';
+  'Azınlık payları ayrılmaz: grubun özkaynağı ve kârı, ortaklıkların grup dışındaki ortaklarına düşen payı da içerir. Yıl içinde alınan ortaklığın geliri, alınmadan önceki aylarıyla katılır; yıl içinde satılan seçilmezse satılmadan önceki geliri katılmaz, seçilirse bütün yılı ve bakiyeleri katılır. Satılan ortaklığın satış kârı, gruba daha önce katılmış kârını yeniden içerir; düşmek için ortaklığı satış günüyle kapatıp seçin.';
 
 const NEWER_BOOKS =
   'Son analizden sonra daha yeni bir mizan geldi; birleşik tablolar onu içermez. Önce şirketin analizini yenileyin.';
@@ -50,7 +50,7 @@ function currencyDoubt(company: CompanyRow, { runId, isInLira }: Slot): string |
 }
 
 const SHARE_OF_ENDED =
-  'Onun tasfiye payını gelir yazan şirket varsa aynı kâr iki kez sayılır: o gelir hesabını (640, 641, 645, 649 ya da 679) yazılan gelirin tamamı kadar eliminasyonla azaltın.';
+  'Onun tasfiye payını gelir yazan şirket varsa aynı kâr iki kez sayılır: o gelir hesabını (640, 641, 645, 649 ya da 679) yazılan gelirin tamamı kadar eliminasyonla azaltın. Şirket satıldıysa satış kârını yalnız satış günündeki özkaynağından gruba düşen payın maliyetini aşan kısmı kadar azaltın: o kâr gruba zaten katılmıştır.';
 
 export const ELIMINATION: GroupRecord<typeof groupEliminations> = {
   table: groupEliminations,

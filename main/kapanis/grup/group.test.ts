@@ -172,6 +172,14 @@ test('what a company got of one that was wound up is no second income of its gro
   expect(await groupOf(2025, '679')).toEqual(['25', '40', '1065']);
   // It may also have come only in the year after, and stand among other ordinary income.
   expect(await groupOf(2026, '649')).toEqual(['5', '60', '1065']);
+  // Of one that was sold, the price beyond its equity is a profit of the group's own.
+  const { warnings } = await owner.call('konsolidasyon.onizleme', {
+    year: 2025,
+    interimMonths: 12,
+    companyIds: [ada, ended],
+    jobId: 'konsolidasyon',
+  });
+  expect(warnings.join()).toContain('Şirket satıldıysa satış kârını yalnız');
 });
 
 test('a company whose amounts are dollars is named where a group adds them to lira, and no sum with them is sure', async () => {
