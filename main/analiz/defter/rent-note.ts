@@ -12,9 +12,10 @@ import { formatMoney } from '#shared/text/display.ts';
 const PREMISES =
   '(?:daire|dukkan|ev|konut|mesken|villa|isyeri|is yeri|depo|ofis|magaza|atolye|imalathane|fabrika|bina|arsa|tarla)(?:nin|in|n)?';
 const LET = new RegExp(`^kira\\b|\\b${PREMISES}\\b.*\\bkira(?:si)?\\b|^daire(?: no)? \\d+$`);
-/** Beside a flat that is let, "Dükkan" is let, too, and so is what "Ahmet Er kira" pays for. */
-const MAY_BE_LET = new RegExp(`\\bkira(?:si)?\\b|${LET.source}|^${PREMISES}(?: \\d+)?$`);
-const OF_THINGS = /\b(?:arac|araba|otomobil|minibus|kamyon|kamyonet|tekne|makine|vinc|forklift|iskele)\b/;
+/** "Ahmet Er kira" names who pays; what is hired is named otherwise ("Ses sistemi kirası"). */
+const TENANT = /^\w+(?: \w+)+ kira$/;
+/** Beside a flat that is let, "Dükkan" is let, too. */
+const MAY_BE_LET = new RegExp(`${TENANT.source}|${LET.source}|^${PREMISES}(?: \\d+)?$`);
 /** Letting them is a business, too (NACE 68.2); an agency (68.3) has a commission of the rent. */
 const OF_PROPERTY = /^68\.?2/;
 const COMMISSION = /\bkomisyon/;
@@ -37,17 +38,10 @@ export function rentNote(
     const text = normalizeImportText(entry.description);
     return entry.vat.isZero() && !COMMISSION.test(text) && (isWithheld(entry) || named.test(text));
   };
-  // A tenant pays the same each month, whoever hires a hall or a dress does so once.
+  // A tenant pays each month, whoever hires a hall or a dress does so once.
   const monthly = () =>
-    [
-      ...Map.groupBy(
-        earned,
-        ({ description, amount }) => `${nameKey(description)} ${amount.toString()}`,
-      ).values(),
-    ].some(
-      (alike) =>
-        !OF_THINGS.test(normalizeImportText(alike[0]?.description)) &&
-        new Set(alike.map(({ date }) => monthOf(date))).size > 1,
+    [...Map.groupBy(earned, ({ description }) => nameKey(description))].some(
+      ([name, alike]) => TENANT.test(name) && new Set(alike.map(({ date }) => monthOf(date))).size > 1,
     );
   return earned.every((entry) => is(entry, MAY_BE_LET)) &&
     (earned.some((entry) => is(entry, LET)) || monthly())

@@ -415,6 +415,7 @@ test.each([
   ['SAHIS', ['Satış'], true],
   ['SERBEST_MESLEK', ['Kaya Ltd. Şti.'], true],
   ['SAHIS', ['Satış', 'Yazılım ihracatı'], false],
+  ['SAHIS', [...Array<string>(10).fill('Kiraz'), 'Mevduat faizi'], true],
   ['SAHIS', ['Komisyon - Ege Sigorta'], false],
   ['SAHIS', ['Daire 1', 'Daire 2'], false],
   ['DERNEK', ['Aidat'], false],
@@ -439,7 +440,8 @@ test.each([
   [['Daire kirası', 'Atölye kirası - Demir Makina Ltd. Şti.'], '', 1],
   [['Ahmet Er kira', 'Ahmet Er kira'], '', 1],
   [['Ahmet Er kira', 'Salon kirası'], '', 0],
-  [['Araç kirası', 'Araç kirası'], '', 0],
+  [['Ses sistemi kirası', 'Ses sistemi kirası'], '', 0],
+  [['Daire kirası', 'Gelinlik kirası'], '', 0],
   [['Kira'], '77.39.99', 0],
   [['Daire 4 kira komisyonu'], '', 0],
 ])(

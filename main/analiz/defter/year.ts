@@ -368,7 +368,7 @@ const RIGHTLY_UNTAXED =
 const SELLS_BOOKS = /^(?:47\D?6[12]|58\D?1)/;
 /** Farmers, banks, insurers and landlords mostly charge none (KDVK md. 17/4). */
 const EXEMPT_TRADE = /^(?:0[1-3]|6[4-68])/;
-const EXEMPT_SALE = /\b(?:kira|daire|sigorta|acente|police|piyango|hurda|altin)/;
+const EXEMPT_SALE = /\b(?:kira(?!z)|daire|sigorta|acente|police|piyango|hurda|altin)/;
 /** One taxed sale, as of an old car, leaves the others in question. */
 const FEW = 0.1;
 
@@ -411,19 +411,23 @@ function untaxedSalesNote(
     own.filter(({ kind }) => PURCHASE_KINDS.includes(kind)),
     'vat',
   );
+  const mayBear = told.filter(
+    ({ description, counterparty }) =>
+      !EXEMPT_SALE.test(normalizeImportText(`${description} ${counterparty ?? ''}`)),
+  );
+  const ofAll = sumOf(
+    own.filter(({ kind }) => SALES_KINDS.includes(kind)),
+    'amount',
+  );
+  // A little interest beside them, or a grant, leaves a café's sales in question.
   const isWithoutVat =
-    told.length > 0 &&
+    mayBear.length > 0 &&
     own.every(({ vat }) => vat.isZero()) &&
     !EXEMPT_TRADE.test(naceCode ?? '') &&
-    own.every(
-      (entry) =>
-        !SALES_KINDS.includes(entry.kind) ||
-        (told.includes(entry) &&
-          !EXEMPT_SALE.test(normalizeImportText(`${entry.description} ${entry.counterparty ?? ''}`))),
-    );
+    ofAll.minus(sumOf(mayBear, 'amount')).lte(ofAll.times(FEW));
   if (isWithoutVat)
     return [
-      `Satışların hiçbirinde KDV yok (${formatMoney(sumOf(told, 'amount'))}). Tutarların içinde KDV varsa kayıtları iptal edip KDV’sini ayırarak yeniden ekleyin: kazanç azalır, KDV doğar. Satışlar KDV’den istisnaysa bir şey yapmayın.`,
+      `Satışların hiçbirinde KDV yok (${formatMoney(sumOf(mayBear, 'amount'))}). Tutarların içinde KDV varsa kayıtları iptal edip KDV’sini ayırarak yeniden ekleyin: kazanç azalır, KDV doğar. Satışlar KDV’den istisnaysa bir şey yapmayın.`,
     ];
   return told.length && deducted.gt(ZERO)
     ? [
