@@ -915,19 +915,28 @@ test('of a payment for the tax office each tax is paid once, also in a calendar 
   expect(await left()).toEqual([500_00, 200_00]);
 });
 
-test('one payment of a month’s taxes also pays the one that was due days before the other', async () => {
+test.each([
+  ['Ocak vergileri', '2026-03-02'],
+  ['Vergi ödemesi', '2026-02-18'],
+])('“%s” on %s pays both returns whose sum it is', async (title, dueDate) => {
   const { core, owner, companyId } = await office();
   core.setNow('2026-03-02T09:00:00.000Z');
   for (const kind of ['muhtasar', 'kdv1'] as const) {
-    const filed = { kind, periodLabel: '2026-01', status: 'verildi', filedAt: '2026-02-24' } as const;
+    const filed = { kind, periodLabel: '2026-01', status: 'verildi', filedAt: '2026-02-18' } as const;
     await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 500_00 } });
   }
-  const fields = { companyId, kind: 'odeme', title: 'Ocak vergileri', dueDate: '2026-03-02' } as const;
+  const fields = { companyId, kind: 'odeme', title, dueDate } as const;
   const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: 1_000_00 });
-  const made = { ...payment, status: 'gerceklesti', settledOn: '2026-03-02', reason: null } as const;
+  const made = { ...payment, status: 'gerceklesti', settledOn: dueDate, reason: null } as const;
   await owner.call('cashflowItems.setStatus', made);
-  const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'Muhtasar', month: 2 });
-  expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([0]);
+  for (const [taxType, month] of [
+    ['Muhtasar', 2],
+    ['KDV', 3],
+  ] as const) {
+    const { items } = await owner.call('uyum.takvim', { companyId, taxType, month });
+    const filed = items.filter((item) => item.filed.length);
+    expect(filed.map(({ unplannedMinor }) => unplannedMinor)).toEqual([0]);
+  }
 });
 
 test.each([

@@ -5,7 +5,7 @@ import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { addMonths, monthRange } from '#shared/dates/months.ts';
-import { fewestThatAddUp } from '#shared/nakit/daily/fewest-that-add-up.ts';
+import { selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { ROUND_MINOR } from '#shared/nakit/ekstre/limits.ts';
 import { partiesNamed } from '#shared/nakit/ekstre/matching/named-party.ts';
 import { keywordsOf } from '#shared/nakit/ekstre/matching/similarity.ts';
@@ -511,12 +511,16 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   }
 
   const accruals = new Map<string, ReturnType<typeof accrualsOf>>();
+  const writtenFor = (work: (typeof sent)[number]) => {
+    const written = accruals.get(work.id) ?? accrualsOf(db, work);
+    accruals.set(work.id, written);
+    return written;
+  };
   /** The slips that the office has written, each with the stamp duties. */
   function slipsInOffice(companyId: string, deadline: Deadline, isPart: boolean): TaxSlip[] {
     const work = workOf(companyId, deadline, isPart ? named : billed);
     if (!work) return [];
-    const written = accruals.get(work.id) ?? accrualsOf(db, work);
-    accruals.set(work.id, written);
+    const written = writtenFor(work);
     const instalment = isPart ? null : (instalments.get(deadline) ?? null);
     const first = firsts.get(deadline) ?? deadline;
     const dutiesMinor = instalment === 2 ? 0 : dutiesBeside(first);
@@ -674,45 +678,66 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const paid = paidTogether(payment, dayOf(payment)) ?? paidTogether(payment, NO_DATE);
     if (paid) together.set(payment.item.id, paid);
   }
+  /** What a slip asked for on a day, without what stamp duties may add to it. */
+  function slipOn(companyId: string, deadline: Deadline, day: string) {
+    const work = workOf(companyId, deadline);
+    const slips = work?.accrualMinor
+      ? writtenFor(work).map(({ minor, on }) => ({ filedAt: on, minor, duties: dutiesBeside(deadline) }))
+      : (askedOf(companyId, deadline)?.slips ?? []).map(({ filedAt, taxesMinor, dutiesMinor }) => ({
+          filedAt,
+          minor: taxesMinor[0] ?? 0,
+          duties: dutiesMinor,
+        }));
+    return slips.findLast(({ filedAt }) => filedAt <= day) ?? slips[0];
+  }
   /** The slips of a company that nothing else pays, the nearest to a payment first. */
-  const openSlips = ({ item: { companyId }, slips }: (typeof ofSlip)[number]) => {
+  const openSlips = ({ item: { companyId, settledOn, dueDate }, slips }: (typeof ofSlip)[number]) => {
     const taken = ofSlip.flatMap((other) => together.get(other.item.id) ?? []);
     return slips.flatMap((deadline) => {
-      // Where only the return is recorded, its stamp duties are on the slip as well.
-      const minor = workOf(companyId, deadline)?.accrualMinor ?? askedOf(companyId, deadline)?.slipMinor ?? 0;
       const isPaid =
         taken.includes(deadline) ||
         plannedFor(companyId, deadline).length > 0 ||
         byHand.coveringOf(companyId, deadline).some(({ isNamed }) => isNamed);
-      return minor > 0 && !isPaid ? { deadline, minor, amountMinor: BigInt(minor) } : [];
+      const slip = isPaid ? undefined : slipOn(companyId, deadline, settledOn ?? dueDate);
+      if (!slip?.minor) return [];
+      const { minor, duties } = slip;
+      const mostMinor = minor + duties + surcharges.most(deadline.dueDate, minor + duties, settledOn);
+      return { deadline, minor, mostMinor, duties, amountMinor: BigInt(minor) };
     });
   };
   /**
-   * What names no tax pays the slip that asks for just as much, or less by the surcharge of a late payment. That of a return
-   * without a tax still asks for its stamp duty.
+   * What names no tax pays the slip, or else those, that ask for just as much; what is left then may hold stamp duties and the
+   * surcharge of a late payment, too. The slip of a return without a tax still asks for its stamp duty.
    */
-  for (const payment of ofSlip) {
-    const { id, amountMinor, settledOn, source } = payment.item;
-    const isTax = source === 'vergi';
-    const slip = openSlips(payment).find(({ deadline, minor }) => {
-      const lateMinor = isTax ? surcharges.most(deadline.dueDate, minor, settledOn) : 0;
-      // Stamp duties alone are as much as many another bill.
-      const isTold = isTax || minor > dutiesBeside(deadline);
-      return isTold && minor <= amountMinor && amountMinor <= minor + lateMinor;
-    });
-    if (slip) together.set(id, [slip.deadline]);
-  }
-  /** One payment to the tax office may be for several slips. */
-  for (const payment of ofSlip) {
-    const { id, amountMinor, source } = payment.item;
-    if (source !== 'vergi' || together.has(id)) continue;
-    const paid = fewestThatAddUp(openSlips(payment), BigInt(amountMinor));
-    if (paid.length)
-      together.set(
-        id,
-        paid.map(({ deadline }) => deadline),
-      );
-  }
+  for (const [mostSlips, isJust] of [
+    [1, true],
+    [Infinity, true],
+    [Infinity, false],
+  ] as const)
+    for (const payment of ofSlip) {
+      const { id, amountMinor, source } = payment.item;
+      if (together.has(id) || (source !== 'vergi' && mostSlips > 1)) continue;
+      const [paid] = [...selectionsBySum(openSlips(payment)).values()]
+        .filter(({ length }) => length > 0 && length <= mostSlips)
+        .map((slips) => ({
+          slips,
+          minor: slips.reduce((sum, { minor }) => sum + minor, 0),
+          mostMinor: slips.reduce((sum, slip) => sum + slip.mostMinor, 0),
+        }))
+        .filter(({ slips, minor, mostMinor }) =>
+          isJust
+            ? minor === amountMinor &&
+              // Stamp duties alone are as much as many another bill.
+              (source === 'vergi' || slips.every(({ duties }) => minor > duties))
+            : minor <= amountMinor && amountMinor <= mostMinor,
+        )
+        .sort((a, b) => a.slips.length - b.slips.length || b.minor - a.minor);
+      if (paid)
+        together.set(
+          id,
+          paid.slips.map(({ deadline }) => deadline),
+        );
+    }
   /** Who paid just twice what the office has written for the first half has paid the year. */
   for (const { companyIds: payers, deadlines: own } of payments.own)
     for (const [first, second] of halvesOfYears(own))
