@@ -79,9 +79,13 @@ export function withNetSides(sheet: SheetData): SheetData {
     const own = headings.findIndex((heading) => sideOfVat(heading) === (isIncome ? 'sales' : 'costs'));
     return own < 0 ? vat : own;
   };
+  const shared = named.filter((one) => vat !== undefined && vatOf(one) === vat);
+  const isSharedWithVat = shared.length > 1 && holdTheirVat(rows.slice(headerRow + 1), shared, vat);
   const sides = named.filter(
     (one) =>
-      holdsVat(headings[one.column]) || columnsWithVat(rows, headerRow, vatOf(one)).includes(one.column),
+      holdsVat(headings[one.column]) ||
+      (isSharedWithVat && shared.includes(one)) ||
+      columnsWithVat(rows, headerRow, vatOf(one)).includes(one.column),
   );
   if (!sides.length) return sheet;
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
@@ -149,22 +153,40 @@ function columnsWithRates(rows: readonly Row[], headerRow: number): number[] {
 
 const FEWEST_PROOFS = 2;
 
-/** The columns of which the VAT beside them is a rate's share only once it is taken out of them. */
-function columnsWithVat(rows: readonly Row[], headerRow: number, vat = -1): number[] {
-  const taxed = rows.slice(headerRow + 1).flatMap((row) => {
+const taxedRows = (rows: readonly Row[], vat = -1) =>
+  rows.flatMap((row) => {
     const { value: tax } = readNumber(row[vat] ?? null);
     return tax?.gt(0) && !row.some(namesTotal) ? [{ row, tax }] : [];
   });
+
+/** Whether each VAT is a rate's share of its amount only once it is taken out of it. */
+const isProvenIn = (amounts: readonly { tax: Decimal; whole: Decimal }[]): boolean =>
+  amounts.every(({ tax, whole }) => isVatInLira(tax, whole.minus(tax))) &&
+  amounts.filter(({ tax, whole }) => !isVatInLira(tax, whole)).length >= FEWEST_PROOFS;
+
+/** The columns of which the VAT beside them is a rate's share only once it is taken out of them. */
+function columnsWithVat(rows: readonly Row[], headerRow: number, vat = -1): number[] {
+  const taxed = taxedRows(rows.slice(headerRow + 1), vat);
   return (rows[headerRow] ?? []).flatMap((heading, column) => {
     const amounts = taxed.map(({ row, tax }) => ({
       tax,
       whole: readNumber(row[column] ?? null).value ?? ZERO,
     }));
-    const isIn = amounts.every(({ tax, whole }) => isVatInLira(tax, whole.minus(tax)));
-    const proofs = amounts.filter(({ tax, whole }) => !isVatInLira(tax, whole));
-    return cellText(heading) && isIn && proofs.length >= FEWEST_PROOFS ? [column] : [];
+    return cellText(heading) && isProvenIn(amounts) ? [column] : [];
   });
 }
+
+/** The same of columns that share a VAT: each row has an amount in one of them. */
+const holdTheirVat = (rows: readonly Row[], columns: readonly { column: number }[], vat?: number): boolean =>
+  isProvenIn(
+    taxedRows(rows, vat).map(({ row, tax }) => {
+      const filled = columns.flatMap(({ column }) => {
+        const { value } = readNumber(row[column] ?? null);
+        return value && !value.isZero() ? [value] : [];
+      });
+      return { tax, whole: filled.length === 1 ? (filled[0] ?? ZERO) : ZERO };
+    }),
+  );
 
 /** Adds the amounts without VAT where a list has them with it, all or some of them. */
 export function withNetAmounts(sheet: SheetData): SheetData {

@@ -440,7 +440,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     hasNetBeside(rows, rules.headerRow, result.entries)
   )
     result.doubts.push(
-      'Tutar sütunu KDV dahil görünüyor; KDV hariç tutarın sütununu seçin. Dosyada yoksa “KDV Oranı” sütunu ekleyip dosyayı yeniden seçin.',
+      `Tutar sütunu KDV dahil görünüyor; KDV hariç tutarın sütununu seçin. Dosyada yoksa ${isWithVat ? '“KDV Oranı” sütunu ekleyip' : 'başlığına “KDV dahil” yazıp'} dosyayı yeniden seçin.`,
     );
   if (countsGoods(headings, rules.mapping))
     result.doubts.push(
