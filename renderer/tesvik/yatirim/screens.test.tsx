@@ -1,4 +1,4 @@
-import { render, screen } from '@testing-library/react';
+import { render, screen, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
 import { testCore } from '#main/testing/test-core.ts';
@@ -203,6 +203,21 @@ test('a machine is found among the spendings however many came after it', async 
   for (let no = 0; no < 100; no++) await spend('2026-01-05', 'diger', `Kablo ${no}`);
   open('/tesvik/yasam-dongusu?sekme=makineler');
   await screen.findByRole('button', { name: 'Listeye ekle: Pres' }, WAIT);
+});
+
+test('a machine can be added to the spendings beside a building and another machine of its price', async () => {
+  const { owner, open, companyId, certificateId } = await certified();
+  const bought = { companyId, certificateId, amountMinor: 700_00 };
+  const spent = { ...bought, spentOn: '2026-01-04' };
+  await owner.call('tesvik.spendingAdd', { ...spent, kind: 'bina' });
+  const { id: spendingId } = await owner.call('tesvik.spendingAdd', { ...spent, kind: 'makine' });
+  const machine = { ...bought, invoiceDate: '2026-01-04' };
+  await owner.call('tesvikYasam.machineSave', { ...machine, description: 'Tezgâh 1', spendingId });
+  await owner.call('tesvikYasam.machineSave', { ...machine, description: 'Tezgâh 2' });
+  open('/tesvik/yasam-dongusu?sekme=makineler');
+  const row = await screen.findByRole('row', { name: /Tezgâh 2/ }, WAIT);
+  await userEvent.click(within(row).getByRole('button', { name: 'Satır eylemleri' }));
+  await screen.findByRole('menuitem', { name: 'Harcamalara ekle' });
 });
 
 test('a return’s guide says that it was made for another amount than stands in the field now', async () => {

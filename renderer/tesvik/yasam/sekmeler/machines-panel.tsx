@@ -33,10 +33,10 @@ const COLUMNS = [
 ];
 
 /** Recorded on both sides by hand, the two name no link: the amount tells, in the machine's currency or in lira. */
-const isPurchaseOf = ({ id, amountMinor }: TesvikHarcamasi, machine: YasamMakinesi): boolean =>
+const isPurchaseOf = ({ id, kind, amountMinor }: TesvikHarcamasi, machine: YasamMakinesi): boolean =>
   machine.spendingId
     ? machine.spendingId === id
-    : [machine.amountMinor, machine.amountTryMinor].includes(amountMinor);
+    : kind !== 'bina' && [machine.amountMinor, machine.amountTryMinor].includes(amountMinor);
 
 /** What a purchase in that currency comes to; none where nobody has converted it. */
 const amountIn = (currency: string, { amountMinor, amountTryMinor, ...machine }: YasamMakinesi) =>
@@ -65,6 +65,7 @@ export function MachinesPanel({ view }: { view: YasamDongusu }) {
       spending.kind === 'makine' &&
       !machines.some((machine) => machine.status !== 'iptal' && isPurchaseOf(spending, machine)),
   );
+  const named = new Set(machines.flatMap(({ status, spendingId }) => (status === 'iptal' ? [] : spendingId)));
   const closed = certificate.status === 'iptal' ? CLOSED_CERTIFICATE : null;
   return (
     <div className="grid grid-cols-1 gap-4">
@@ -133,7 +134,7 @@ export function MachinesPanel({ view }: { view: YasamDongusu }) {
           row.status !== 'iptal' &&
           !row.spendingId &&
           spendings &&
-          !spendings.some((spending) => isPurchaseOf(spending, row))
+          !spendings.some((spending) => !named.has(spending.id) && isPurchaseOf(spending, row))
             ? [
                 {
                   label: 'Harcamalara ekle',
