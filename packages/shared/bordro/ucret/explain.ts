@@ -1,4 +1,5 @@
 // How a month's figures came about: their formulas with the numbers, and their sources.
+import { daysInMonth } from '../../dates/months.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { PAYROLL_CODES as CODES, TARIFF_CODES } from '../../parametre/payroll-codes.ts';
@@ -73,12 +74,18 @@ export function payrollSteps(raw: RawPayroll, values: PayrollValues, input: Norm
   ].filter((step) => step !== false);
 }
 
+/** Whoever misses one day of 31 is insured for 30 and paid for 29. */
+const leastPay = (pekFloor: Decimal, insured: Decimal, { period, days }: NormalizedInput): Decimal =>
+  days && days < 31 && daysInMonth(period) === 31 ? pekFloor.minus(pekFloor.div(insured)) : pekFloor;
+
 export const payrollWarnings = (
   { ceilingApplied, floorApplied, grossTotal, pekCeiling, pekFloor, extrasAbove, ...raw }: RawPayroll,
-  { period, cumulativeBase }: NormalizedInput,
+  input: NormalizedInput,
+  { period, cumulativeBase } = input,
 ): string[] =>
   [
     floorApplied &&
+      grossTotal.lt(leastPay(pekFloor, raw.days, input)) &&
       `Brüt toplam, bu günlerin asgari ücretinin (${tl(pekFloor)}) altında; bir çalışana asgari ücretten az ödenemez. Stajyer ve çıraklar burada hesaplanmaz.`,
     !isAfterJanuary(period) &&
       !cumulativeBase.isZero() &&

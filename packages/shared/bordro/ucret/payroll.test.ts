@@ -217,6 +217,8 @@ test.each([
 
 test.each<[string, PayrollOptions & { period: string; gross: string }, RegExp | null]>([
   ['a wage below the minimum', { period: '2026-01', gross: '26005.50' }, /asgari ücretinin.*Stajyer/],
+  ['one below it for 30 of 31 days', { period: '2026-01', gross: '31900', days: 30 }, /asgari ücretinin/],
+  ['the minimum wage without a missed day of 31', { period: '2026-01', gross: '31929', days: 30 }, null],
   [
     'a pensioner’s discount',
     { period: '2026-01', gross: '40000', sgdp: true, treasuryDiscount: 'genel' },
