@@ -42,6 +42,9 @@ export function sirketMukellefiyeti(
   return mukellefiyet ? { mukellefiyet, dayanak: BASES[mukellefiyet] } : null;
 }
 
+/** "Ada Derneği İkt. İşl.", "Ada Vakfı Kantin İşletmesi". */
+const OF_BUSINESS = /\b(?:isletme(?:si)?|isl)\b/;
+
 /**
  * Whoever pays corporate tax keeps a balance sheet (VUK md. 177): an "adi ortaklık" with other books hasn't chosen it, and its
  * partners are taxed as those of a "kollektif şirket" are. Such books of an association are its own, not those of a business,
@@ -51,7 +54,7 @@ export function taxedAs(type: CompanyType, bookType: string, name = ''): Company
   if (!bookType || bookType === 'bilanco') return type;
   if (type === 'ADI_ORTAKLIK') return 'KOLLEKTIF';
   const isAssociation = type === 'DERNEK' || type === 'VAKIF';
-  return isAssociation && !/iktisadi isletme/.test(normalizeForSearch(name)) ? 'APARTMAN' : type;
+  return isAssociation && !OF_BUSINESS.test(normalizeForSearch(name)) ? 'APARTMAN' : type;
 }
 
 const EITHER: readonly Mukellefiyet[] = ['kurumlar', 'gelir'];
