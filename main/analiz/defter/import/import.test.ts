@@ -196,6 +196,8 @@ test('sales that were written with their VAT in them are no others once a list p
     expect.stringContaining('2 kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi'),
   ]);
   expect(await doubtsOf(`${parted}07.03.2025;Hasılat;1.200;;20\n08.03.2025;Mazot;;600;20`)).toEqual([]);
+  // Another cost of that day is no correction.
+  expect(await doubtsOf(`${parted}06.03.2025;Kırtasiye;;600;20`)).toEqual([]);
 });
 
 test('a workbook that keeps each year on a sheet gives a book the months of its own', async () => {

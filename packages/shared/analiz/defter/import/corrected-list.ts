@@ -67,11 +67,13 @@ function correctionsIn(
       );
       return others.splice(at, at < 0 ? 0 : 1).map((other) => ({ row, stored: other }));
     });
+    const isNoChance =
+      pairs.length >= FEWEST_ALIKE ||
+      (way === BY_GROSS && pairs.some(({ row, stored: other }) => textOf(row) === textOf(other)));
     const isSameList =
       known.size > 0 ||
       way === BY_ORDER ||
-      (way === BY_GROSS && pairs.length * 2 >= rest.size) ||
-      (way === BY_DAY_AND_AMOUNT && pairs.length >= FEWEST_ALIKE && pairs.length * 2 >= rest.size);
+      (way >= BY_DAY_AND_AMOUNT && isNoChance && pairs.length * 2 >= rest.size);
     if (!isSameList) return [];
     for (const pair of pairs) {
       rest.delete(pair.row);
