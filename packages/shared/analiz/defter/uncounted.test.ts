@@ -193,6 +193,9 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Arıza tespit cihazı',
     'Oto yıkama makinesi',
     'Zeytin yağı makinesi',
+    'Saç bakım cihazı',
+    'Lastik sökme makinesi',
+    'Kağıt kesme makinesi alımı',
     'Market rafı',
     'Kamera',
     'Çekici alımı',
@@ -209,6 +212,10 @@ test('a trade’s dear equipment is told from what its use costs', () => {
   expect(assets(bought)).toEqual(bought);
   const spent = [
     'Lift yağı',
+    'Yıllık bakım çamaşır makinesi',
+    'Lastik sökme makinesi tamiri',
+    'Temizlik makinesi kirası',
+    'Yedek parça makinesi',
     'Koltuk döşeme',
     'Arıza giderimi',
     'Raf bedeli',

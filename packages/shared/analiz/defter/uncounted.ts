@@ -206,13 +206,19 @@ const LASTS =
 /** What is paid for using, keeping or insuring such a thing, or is used up in it. */
 const FOR_ITS_USE =
   /\b(?:kira\w*|leasing|bakim\w*|onarim\w*|tamir\w*|servis\w*|ariza\w*(?! tespit cihaz)|yedek|parca\w*|sarf|malzeme\w*|aksesuar\w*|sigorta\w*|kasko\w*|police\w*|toner\w*|kartus\w*|kagi[td]\w*|montaj\w*|kurulum\w*|nakliye\w*|tasima\w*|temizli(?:k|gi)|yikama\w*(?! makine)|yag[i]?(?! makine)|kilif\w*|ayar\w*|yazilim\w*|program\w*|ilac\w*|doseme\w*|lisans\w*|abonelik\w*|yakit\w*|akaryakit\w*|mazotu?|benzini?|motorini?|lasti[kg]\w*|muayene\w*|mtv|vergi\w*|harc\w*|egitim\w*|reklam\w*|ilan\w*|amortisman\w*|kalan deger|kalibrasyon\w*|garanti\w*|komisyon\w*|pay[i]?|kullanim\w*|elektri\w*|dogalgaz|gaz[i]?|hizmet\w*|danisman\w*|muhendis\w*|ucret\w*|isci?lik\w*|iscilig\w*|cekim\w*|yayin\w*|duzenleme\w*|hosting|barindirma\w*|kurye\w*|fotokopi gideri)\b/;
+/** What a machine is for: "Cilt bakım cihazı", "Lastik sökme makinesi". */
+const FOR_WHAT =
+  /\b(?:bakim|temizlik|yikama|yagi?|ayar|lastik|kagit|parca|ilaclama|montaj|gaz)(?: \w+(?:m[ae]|[iu]m))? (?=(?:cihazi|makinesi|makinasi)(?: al\w+)?$)/;
 /** A firm's name tells its trade, not what was bought: "Öz Makine San. Tic. Ltd. Şti.", but "Sanayi tipi dikiş makinesi". */
 const FIRM = /\b(?:san|(?<!^)sanayi(?! tip)|tic|ticaret|ltd|limited|sti|a s|anonim)\b/;
 
 /** Whether an expense may be an asset, whose price is spread over years: above the law's limit its name alone says so. */
 export const mayBeAsset = (folded: string, isAboveLimit: boolean): boolean =>
   ASSET.test(folded) ||
-  (isAboveLimit && LASTS.test(folded) && !FOR_ITS_USE.test(folded) && !FIRM.test(folded));
+  (isAboveLimit &&
+    LASTS.test(folded) &&
+    !FOR_ITS_USE.test(folded.replace(FOR_WHAT, '')) &&
+    !FIRM.test(folded));
 
 /** Of how many purchases one may be kept: a shop that buys more such things trades in them. */
 const KEPT_OF_GOODS = 4;
