@@ -47,7 +47,7 @@ const PAIRS = /\b(?:bag kur|(?:damga|temizlik) vergi|kidem tazminat)/g;
 /** What was rented, or where something was burnt, says no more of it: no home has a surgery or a crane. */
 const PREMISES =
   /\b(?:muayenehane|klinik|eczane|atolye|magaza|imalathane|lokanta|restoran|kafe|pastane|firin|kuafor|berber|sube|santiye|market|fabrika|iskele|vinc|kepce|forklift|jenerator|kompresor) (?=kira)|\b(?:apartman|site|bina) (?=gorevli|kapici|yonetici|temizlik|asansor)|\bortak (?=elektrik|su\b|dogalgaz|aydinlatma)/g;
-const OF_TRADE = /\b(?:\w+ )?(?:oda|odasi|baro|barosu|durak) aidat/g;
+const OF_TRADE = /\b(?:\w+ ){0,3}(?:oda|odasi|baro|barosu|durak|duragi) aidat/g;
 
 export function isTold(folded: string, ordinary: RegExp): boolean {
   const joined = folded
