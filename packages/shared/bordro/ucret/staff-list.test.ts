@@ -2004,6 +2004,22 @@ test.each<[string, (day: number, person: number) => string]>([
   );
 });
 
+test.each(['Eksik Gün', 'Fiili Gün'])(
+  'beside “%s” guards are paid whole though others came later',
+  (heading) => {
+    const days = Array.from({ length: 30 }, (_, at) => at + 1);
+    const staff = [1, 1, 16, 16].map((from, at) => {
+      const marks = days.map((day) => (day >= from && (day + at) % 3 === 1 ? 'X' : ''));
+      const count = heading === 'Fiili Gün' ? marks.filter(Boolean).length : '';
+      return [`Ayşe ${'ABCD'.charAt(at)}k`, 60_000, ...marks, count];
+    });
+    const list = read([['Ad Soyad', 'Brüt Ücret', ...days, heading], ...staff], '2026-04');
+    expect(list?.rows.map(({ grossMinor }) => grossMinor)).toEqual(
+      [60_000, 60_000, 28_000, 30_000].map((lira) => lira * 100),
+    );
+  },
+);
+
 test('who was on paid leave has a whole month beside a count of work, where nobody marks Sundays', () => {
   const days = Array.from({ length: 31 }, (_, at) => at + 1);
   const staff = ['Ayşe', 'Bora', 'Can'].map((name, at) => {
@@ -2025,7 +2041,11 @@ test('ten days of 24 hours are a guard’s whole month, twelve premium days of h
     ]);
     return read([['Ad Soyad', 'Brüt Ücret', ...days, 'Çalışılan Gün'], ...staff], '2026-01')?.rows[0]?.days;
   };
-  expect([countOf(10, (day) => day % 3 === 0), countOf(12, (day) => day % 7 < 5)]).toEqual([null, 12]);
+  expect([
+    countOf(10, (day) => day % 3 === 0),
+    countOf(12, (day) => day % 7 < 5),
+    countOf(13, (day) => [1, 3, 5].includes(day % 7)),
+  ]).toEqual([null, 12, 13]);
 });
 
 test('the numbered columns of a payroll are no days of attendance', () => {

@@ -131,11 +131,14 @@ export function withPlainShifts(rows: readonly Row[]): readonly Row[] {
 /** In days: a guard works one and rests two, or rests as many as he works. */
 const TURNS = [3, 8];
 
-/** Whether somebody comes by turns that don't follow the week, as no part-timer does. */
-const comesInTurn = (isThere: readonly boolean[]): boolean =>
-  isThere.includes(true) &&
-  isThere.includes(false) &&
-  TURNS.some((turn) => isThere.every((is, day) => day < turn || is === isThere[day - turn]));
+/** Whether somebody comes by turns that don't follow the week, as no part-timer does, from his first day to his last. */
+function comesInTurn(isDue: readonly boolean[]): boolean {
+  const own = isDue.slice(isDue.indexOf(true), isDue.lastIndexOf(true) + 1);
+  return (
+    own.includes(false) &&
+    TURNS.some((turn) => own.length > turn && own.every((is, day) => day < turn || is === own[day - turn]))
+  );
+}
 
 interface Attendance {
   /** For each row the days worked or missing; nothing where somebody was there on all of them. */
@@ -167,7 +170,8 @@ export function readAttendance(rows: readonly Row[], headerRow: number): Attenda
   const weeks = Math.floor(count / WEEK);
   // Whoever is away more than two days a week works part-time.
   const isPartTime = usual > 2 * (weeks + 1);
-  const areGuards = people.filter((own) => comesInTurn(own.map(isThere))).length * 2 > people.length;
+  const areGuards =
+    people.filter((own) => comesInTurn(own.map((cell) => !isOpen(cell)))).length * 2 > people.length;
   const restsInTurn =
     !people.some((own) => own.some(isRest)) &&
     (areGuards || (worked.filter((isWorked) => !isWorked).length < weeks && usual >= weeks && !isPartTime));
@@ -209,6 +213,14 @@ export function readAttendance(rows: readonly Row[], headerRow: number): Attenda
     const sick = own.filter(isSick).length;
     return { isPart, absent, sick, left: count - before - after - absent - sick };
   });
+  /** Whether as many days have a mark, or the same one: those of half a day make fewer premium days. */
+  const countsMarks = (own: readonly Cell[], told: number) => {
+    if (isPartTime && !areGuards) return false;
+    const kinds = own.filter((cell) => isThere(cell) && !isRest(cell)).map(cellText);
+    return [kinds, ...kinds.map((kind) => kinds.filter((one) => one === kind))].some(
+      ({ length }) => length === told,
+    );
+  };
   const holdsLeft = (at: number, column: number) =>
     readNumber(rows[at]?.[column] ?? null).value?.eq(told[at]?.left ?? Number.NaN) === true;
   // Hours of overtime may be as many as one man's days, but not as most people's.
@@ -227,10 +239,10 @@ export function readAttendance(rows: readonly Row[], headerRow: number): Attenda
     countsWork(column) {
       const counted = told.flatMap((one, at) => {
         const own = readNumber(rows[at]?.[column] ?? null).value?.toNumber() ?? 0;
-        return one && own > 0 ? [{ own, isFewer: own < Math.min(one.left, SHORTEST_MONTH) }] : [];
+        const isFewer = own < Math.min(one?.left ?? 0, SHORTEST_MONTH);
+        return one && own > 0 ? [isFewer && (own > count / 2 || countsMarks(marks[at] ?? [], own))] : [];
       });
-      const ofWork = counted.filter(({ own, isFewer }) => isFewer && (areGuards || own > count / 2));
-      return ofWork.length * 2 > counted.length;
+      return counted.filter(Boolean).length * 2 > counted.length;
     },
   };
 }
