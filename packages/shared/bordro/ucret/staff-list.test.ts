@@ -2269,6 +2269,24 @@ test.each<[string, string[], (string | number)[][], object[]]>([
     [{ days: 30 }, { days: 18, grossMinor: 36_000_00 }],
   ],
   [
+    'with those of rest, too',
+    ['Adı Soyadı', 'Normal Gün', 'Ar-Ge Günü', 'Hafta Tatili', 'Brüt Ücret'],
+    [
+      ['Ayşe', 2, 20, 8, 60_000],
+      ['Bora', 22, '', 8, 60_000],
+    ],
+    [{ days: 30 }, { days: 30 }],
+  ],
+  [
+    'where nobody has more of them, too',
+    ['Adı Soyadı', 'Normal Gün', 'Ar-Ge Günü', 'Brüt Ücret'],
+    [
+      ['Ayşe', 18, 12, 60_000],
+      ['Bora', 30, '', 60_000],
+    ],
+    [{ days: 30, grossMinor: 60_000_00 }, { days: 30 }],
+  ],
+  [
     'or a part of all',
     ['Adı Soyadı', 'Ar-Ge Günü', 'Gün', 'Brüt Ücret'],
     [

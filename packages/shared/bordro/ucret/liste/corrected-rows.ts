@@ -29,7 +29,7 @@ const countIn = (cell: Cell): number => readNumber(cell).value?.toNumber() ?? 0;
 /** "30 gün" is a count; work of 22 days with 8 of paid rest makes 30 premium days. */
 function premiumDays({ titles, headings, columns }: Layout, rows: readonly Row[]) {
   const { days = -1 } = columns;
-  const plain = (row: Row) => {
+  const listedIn = (row: Row) => {
     const cell = row[days] ?? null;
     if (typeof cell !== 'string') return cell;
     return /^tam( ay| gün)?$/i.test(cell.trim()) ? FULL_MONTH : cell.replace(/\s*gün$/i, '');
@@ -39,15 +39,21 @@ function premiumDays({ titles, headings, columns }: Layout, rows: readonly Row[]
   // Of somebody's premium days no more than all are spent on research: who has more has them beside the others.
   const research = isTold ? -1 : headings.findIndex((heading) => RESEARCH_DAYS.test(heading));
   const ofResearch = (row: Row) => countIn(row[research] ?? null);
-  const withResearch = (row: Row) => ofResearch(row) + countIn(plain(row));
+  const withResearch = (row: Row) => ofResearch(row) + countIn(listedIn(row));
   const listed = rows.filter(
-    (row) => !row.some(namesTotal) && Math.max(ofResearch(row), countIn(plain(row))) <= LONGEST_MONTH,
+    (row) => !row.some(namesTotal) && Math.max(ofResearch(row), countIn(listedIn(row))) <= LONGEST_MONTH,
   );
+  // "Normal Gün" makes a whole month with them.
+  const isNormal = /\bnormal\b/.test(headings[days] ?? '');
   const isBeside =
     days >= 0 &&
-    listed.some((row) => ofResearch(row) > countIn(plain(row))) &&
+    listed.some(
+      (row) =>
+        ofResearch(row) > countIn(listedIn(row)) ||
+        (isNormal && ofResearch(row) > 0 && withResearch(row) >= FULL_MONTH),
+    ) &&
     listed.every((row) => withResearch(row) <= LONGEST_MONTH);
-  if (isBeside) return { rest: [research], workdays: null, daysOf: withResearch };
+  const plain = isBeside ? withResearch : listedIn;
   const rest = headings.flatMap((heading, column) => (PAID_REST.test(heading) && !isTold ? [column] : []));
   const all = (row: Row) =>
     rest.reduce((sum, column) => sum + countIn(row[column] ?? null), countIn(plain(row)));
@@ -66,7 +72,7 @@ function premiumDays({ titles, headings, columns }: Layout, rows: readonly Row[]
     (isLeave || !people.some(isWhole) || people.some((row) => !isWhole(row) && all(row) >= FULL_MONTH));
   const workdays = rest.length ? null : workdaysOf(headings, days, people, plain);
   return {
-    rest: isApart ? rest : [],
+    rest: [...(isApart ? rest : []), ...(isBeside ? [research] : [])],
     workdays,
     daysOf(row: Row): Cell {
       const counted = countIn(plain(row));
