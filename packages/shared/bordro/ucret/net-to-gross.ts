@@ -15,7 +15,7 @@ const NET_TO_GROSS_NEIGHBOR_STEPS = 8;
 const NET_TO_GROSS_ACCEPTANCE = D('0.01');
 const KURUS = D('0.01');
 
-/** The smallest gross, before the extra payments, whose net comes closest to the target. */
+/** The smallest gross, before the extra payments, whose net comes closest to the target: the minimum wage sooner than less. */
 export function netToGross(
   set: ParameterSet,
   target: Decimal,
@@ -40,14 +40,17 @@ export function netToGross(
     };
   }
 
-  const netAt = (gross: Decimal) => computeRaw(values, { ...input, gross: toMoney(gross) }).net;
-  const { input: found, iterations } = solveIncreasing(target, netAt);
+  const monthAt = (gross: Decimal) => computeRaw(values, { ...input, gross: toMoney(gross) });
+  const { input: found, iterations } = solveIncreasing(target, (gross) => monthAt(gross).net);
   const { gross, net } = Array.from({ length: 2 * NET_TO_GROSS_NEIGHBOR_STEPS + 1 }, (_, index) =>
     toMoney(found).plus(KURUS.times(index - NET_TO_GROSS_NEIGHBOR_STEPS)),
   )
     .filter((candidate) => candidate.gte(0))
-    .map((candidate) => ({ gross: candidate, net: netAt(candidate) }))
-    .reduce((best, next) => (next.net.minus(target).abs().lt(best.net.minus(target).abs()) ? next : best));
+    .map((candidate) => ({ gross: candidate, ...monthAt(candidate) }))
+    .reduce((best, next) => {
+      const closer = best.net.minus(target).abs().minus(next.net.minus(target).abs());
+      return closer.gt(0) || (closer.isZero() && best.floorApplied && !next.floorApplied) ? next : best;
+    });
 
   const difference = net.minus(target);
   const converged = difference.abs().lte(NET_TO_GROSS_ACCEPTANCE);

@@ -22,6 +22,8 @@ test.each([
     const { months, unverified } = calculatePayrollYear(LAW, { year, gross: D(gross) });
     expect(months.map((month) => texts(month.net, month.pekCeiling))).toEqual(Array(12).fill([net, ceiling]));
     expect(unverified).toBe(false);
+    const found = netToGross(LAW, D(net), { period: `${year}-01` });
+    expect([...texts(found.gross), ...found.payroll.warnings]).toEqual([gross]);
   },
 );
 
