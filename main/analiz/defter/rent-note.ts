@@ -15,7 +15,9 @@ const LET = new RegExp(`^kira\\b|\\b${PREMISES}\\b.*\\bkira(?:si)?\\b|^daire(?: 
 /** "Ahmet Er kira" names who pays; what is hired is named otherwise ("Ses sistemi kirası"). */
 const TENANT = /^\w+(?: \w+)+ kira$/;
 /** Beside a flat that is let, "Üsküdar 3 nolu daire" is let, too, and "Kiracı Elif" lives in one. */
-const MAY_BE_LET = new RegExp(`${TENANT.source}|${LET.source}|\\bkiraci(?:si)?\\b|\\b${PREMISES}(?: \\d+)?$`);
+const MAY_BE_LET = new RegExp(
+  `${TENANT.source}|${LET.source}|\\bkiraci(?:si)?\\b|^(?!.*\\b(?:satis|hasilat|ciro)).*\\b${PREMISES}(?: \\d+)?$`,
+);
 /** Letting them is a business, too (NACE 68.2); an agency (68.3) has a commission of the rent. */
 const OF_PROPERTY = /^68\.?2/;
 const COMMISSION = /\bkomisyon/;

@@ -443,6 +443,7 @@ test.each([
   [['Ahmet Er kira', 'Salon kirası'], '', 0],
   [['Ses sistemi kirası', 'Ses sistemi kirası'], '', 0],
   [['Daire kirası', 'Gelinlik kirası'], '', 0],
+  [['Depo kirası', 'Günlük satış dükkan'], '', 0],
   [['Kira'], '77.39.99', 0],
   [['Daire 4 kira komisyonu'], '', 0],
 ])(
