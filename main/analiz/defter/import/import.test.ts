@@ -170,16 +170,17 @@ test('what a marketplace kept of the sales is asked about beside its invoice, wh
 
 test('a column whose money counted as a cost last month is no question again', async () => {
   const { owner, pick } = await scene();
-  const doubtsOf = async (day: string) => {
-    const { input } = await pick('gun.csv', `Tarih;Satış;Kira;Yıkama\n${day}.2025;900;200;150`);
+  const doubtsOf = async (day: string, amount = 150) => {
+    const { input } = await pick('gun.csv', `Tarih;Satış;Kira;Yıkama\n${day}.2025;900;200;${amount}`);
     const { doubts } = await owner.call('defter.onizle', input);
     await owner.call('defter.iceAktar', { ...input, acceptDoubts: true });
     return doubts;
   };
-  expect([await doubtsOf('05.03'), await doubtsOf('05.04')]).toEqual([
-    [expect.stringContaining(': Yıkama.')],
-    [],
-  ]);
+  const asked = [expect.stringContaining(': Yıkama.')];
+  expect(await doubtsOf('05.03')).toEqual(asked);
+  expect(await doubtsOf('05.04')).toEqual([]);
+  // So much more may be what others paid for it.
+  expect(await doubtsOf('05.05', 1500)).toEqual(asked);
 });
 
 test('sales that were written with their VAT in them are no others once a list parts it', async () => {

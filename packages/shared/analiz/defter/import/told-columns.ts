@@ -1,5 +1,6 @@
 // Which side a column is on is told by its heading or proven by its figures: the user is asked where neither is so.
-import { type Decimal, ONE, ZERO } from '../../../money/decimal.ts';
+import { Decimal, ONE, ZERO } from '../../../money/decimal.ts';
+import { decimalToMinor } from '../../../money/minor.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
@@ -12,7 +13,7 @@ import type { BookImportMapping } from './columns.ts';
 import { SHARED } from './kept-back.ts';
 import { openColumns } from './open-columns.ts';
 import { isOrderList } from './order-prices.ts';
-import { type BookedName, nameKey } from './unclear-entries.ts';
+import { type BookedName, bookedReader } from './unclear-entries.ts';
 import {
   holdsAmounts,
   isReadByKinds,
@@ -24,7 +25,7 @@ import {
 } from './wide-columns.ts';
 
 const isIncome = ({ kind }: KindColumn) => kind !== null && SALES_KINDS.includes(kind);
-const isSpent = ({ kind }: Pick<KindColumn, 'kind'>) => kind !== null && !SALES_KINDS.includes(kind);
+const isSpent = ({ kind }: KindColumn) => kind !== null && !SALES_KINDS.includes(kind);
 const namesOf = (columns: readonly Pick<KindColumn, 'heading'>[]) =>
   columns.map(({ heading }) => heading).join(', ');
 
@@ -283,16 +284,14 @@ export function toldColumns(
   // Whoever says that a list is of costs has told it.
   const isOfCosts = defaultKind !== null && !isOfIncome;
   // Nor is a column of last month's list asked about again.
-  const isKnown = (heading: string) => {
-    const known = booked.filter(({ description }) => nameKey(description) === nameKey(heading));
-    return known.length > 0 && known.every(isSpent);
+  const isBooked = bookedReader(booked);
+  const isKnown = ({ kind, heading, column }: KindColumn) => {
+    const largest = Decimal.max(ZERO, ...rows.map((row) => numberIn(row, column)));
+    return kind !== null && isBooked({ kind, description: heading, amountMinor: decimalToMinor(largest) });
   };
   const notTold =
     isByKinds && !isAllSpent && !isOfCosts
-      ? columns.filter(
-          ({ column, heading, isAssumed }) =>
-            isAssumed && !isKnown(heading) && !sumOfRows(rows, [{ column }]).isZero(),
-        )
+      ? columns.filter((one) => one.isAssumed && !isKnown(one) && !sumOfRows(rows, [one]).isZero())
       : [];
   const [assumed, sentBack] = [false, true].map((isBack) =>
     notTold.filter(({ isReturned = false }) => isReturned === isBack),

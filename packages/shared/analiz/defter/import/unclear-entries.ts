@@ -45,7 +45,7 @@ export interface BookedName {
 const AS_MUCH = 3;
 
 /** Whether the book has an entry's name on the same side, and nowhere as anything else. */
-export function bookedReader(booked: readonly BookedName[]): (entry: ImportedEntry) => boolean {
+export function bookedReader(booked: readonly BookedName[]): (entry: BookedName) => boolean {
   const names = Map.groupBy(booked, ({ description }) => nameKey(description));
   return ({ kind, description, amountMinor }) => {
     const known = names.get(nameKey(description)) ?? [];
