@@ -497,6 +497,39 @@ test('one “Vergi ödemesi” pays the two slips whose sum it is', async () => 
   expect((await view('2026-01-01')).summary.pendingTax.value).toBe('0');
 });
 
+test.each([
+  ['Sigorta', [20_111_35, 30_222_45]],
+  ['KDV', [50_333_80]],
+])('what one client paid as “%s” leaves nothing of another one’s payment open', async (title, amounts) => {
+  const { core, owner, of, view } = await office();
+  const { id: companyId } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2026-02-01' });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'KDV' });
+  await owner.call('ofis.takvimdenIsOlustur', { items: (await view('2026-01-01')).candidates });
+  const accruals = new Map([
+    ['2026-03-02', 20_111_35],
+    ['2026-03-30', 30_222_45],
+  ]);
+  for (const { id: workItemId, companyId: payer, work } of (await view('2026-01-01')).items) {
+    const accrualMinor = accruals.get(work.dueDate);
+    if (!accrualMinor) continue;
+    const sent = { state: 'gonderildi', sentOn: '2026-03-20', officialRef: 'T-1', accrualMinor } as const;
+    await owner.call('ofis.beyanKaydet', { companyId: payer, workItemId, ...sent });
+  }
+  core.setNow('2026-03-30T09:00:00.000Z');
+  for (const payer of [of.companyId, companyId])
+    for (const amountMinor of amounts) {
+      const payment = { companyId: payer, kind: 'odeme', title, dueDate: '2026-03-30', amountMinor } as const;
+      const item = await owner.call('cashflowItems.create', payment);
+      await owner.call('cashflowItems.setStatus', {
+        ...item,
+        status: 'gerceklesti',
+        settledOn: '2026-03-30',
+      });
+    }
+  expect((await view('2026-01-01')).summary.pendingTax.value).toBe('0');
+});
+
 test('a return that is corrected after its tax was paid leaves the rest to pay, however late', async () => {
   const { core, owner, of, view, createWork } = await office();
   const { february } = await createWork();

@@ -631,6 +631,13 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   };
 
   const together = new Map<string, readonly TaxDeadlineRow[]>();
+  /** A company's own payments: others have the same deadlines. */
+  const togetherFor = <P extends { item: CashflowItemRow }>(
+    payments: readonly P[],
+    companyId: string,
+    deadline: TaxDeadlineRow,
+  ): P[] =>
+    payments.filter(({ item }) => item.companyId === companyId && together.get(item.id)?.includes(deadline));
   /**
    * The latest deadlines of its tax, when a payment is exactly what they had left open, by the returns of its day or by
    * those in force. The whole tax of one month may be as much as the next one's, whose return isn't filed yet: only a rest
@@ -646,7 +653,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     for (const deadline of filed) {
       const asks = askedOf(companyId, deadline);
       const others = byHand.coveringOf(companyId, deadline).filter(({ item: { id } }) => !together.has(id));
-      const before = withoutMonth.filter((other) => together.get(other.item.id)?.includes(deadline));
+      const before = togetherFor(withoutMonth, companyId, deadline);
       if (!asks) continue;
       const slip = asks.slips.findLast(({ filedAt }) => filedAt <= day);
       const minor = slip ? (slip.taxesMinor[0] ?? 0) : asks.minor;
@@ -691,11 +698,10 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return slips.findLast(({ filedAt }) => filedAt <= day) ?? slips[0];
   }
   /** The slips of a company that nothing else pays, the nearest to a payment first. */
-  const openSlips = ({ item: { companyId, settledOn, dueDate }, slips }: (typeof ofSlip)[number]) => {
-    const taken = ofSlip.flatMap((other) => together.get(other.item.id) ?? []);
-    return slips.flatMap((deadline) => {
+  const openSlips = ({ item: { companyId, settledOn, dueDate }, slips }: (typeof ofSlip)[number]) =>
+    slips.flatMap((deadline) => {
       const isPaid =
-        taken.includes(deadline) ||
+        togetherFor(ofSlip, companyId, deadline).length > 0 ||
         plannedFor(companyId, deadline).length > 0 ||
         byHand.coveringOf(companyId, deadline).some(({ isNamed }) => isNamed);
       const slip = isPaid ? undefined : slipOn(companyId, deadline, settledOn ?? dueDate);
@@ -704,7 +710,6 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       const mostMinor = minor + duties + surcharges.most(deadline.dueDate, minor + duties, settledOn);
       return { deadline, minor, mostMinor, duties, amountMinor: BigInt(minor) };
     });
-  };
   /**
    * What names no tax pays the slip, or else those, that ask for just as much; what is left then may hold stamp duties and the
    * surcharge of a late payment, too. The slip of a return without a tax still asks for its stamp duty.
