@@ -88,7 +88,7 @@ test('a pair of eliminations leaves the statements; one alone unbalances them, o
   );
 });
 
-test('a group names what its companies owe each other while nothing of it is eliminated', async () => {
+test('a group names what its companies owe each other until it is eliminated, and then the sales behind it', async () => {
   const { books, eliminate, preview } = await analysed(OPEN);
   books.company('CEM');
   const names = { '1201': 'Bora Ltd. Şti.', '1202': 'Cem A.Ş.', '102': 'Bora', '320': 'ADA A.Ş.' };
@@ -103,7 +103,9 @@ test('a group names what its companies owe each other while nothing of it is eli
   ]);
   await eliminate('120', 150_00);
   await eliminate('320', 150_00);
-  expect((await preview()).warnings).toEqual([]);
+  expect((await preview()).warnings).toEqual([expect.stringContaining('satışı düşülmedi')]);
+  await eliminate('600', 1_00);
+  expect((await preview()).warnings).toEqual([expect.stringContaining(' 1,00 ₺ farklı')]);
 });
 
 test('a dividend within the group is no income of the year: it goes back to the profit from which it was paid', async () => {

@@ -21,9 +21,16 @@ interface Elimination {
 
 /** What a company is owed by another one or owes it, and its share in it. */
 const BETWEEN = /^(1[23]|159|2[234]|259|3[234]|4[234])/;
+const INCOME = /^6[04]/;
 const MOST_NAMED = 4;
 
-/** Names accounts that bear another member's whole name, and of which nothing was eliminated: the group would owe itself. */
+const SALES_LEFT =
+  'Şirketlerin birbirine alacağı düşüldü, satışı düşülmedi: bu dönemde birbirlerine sattıkları varsa grubun satışında ve maliyetinde duruyor. Satanın gelirini ve alanın giderini aynı tutarda eliminasyonla azaltın; faiz ve kâr payı için de girin.';
+
+/**
+ * Names accounts that bear another member's whole name, and of which nothing was eliminated: the group would owe itself.
+ * Once its trade debts are taken out, it says whether the sales from which they come still count.
+ */
 export function leftBetween(members: readonly Member[], eliminations: readonly Elimination[]): string | null {
   const memberCalled = Map.groupBy(members, ({ name }) => partyKey(name));
   memberCalled.delete('');
@@ -50,7 +57,16 @@ export function leftBetween(members: readonly Member[], eliminations: readonly E
         : [{ amount, text: `${label}, ${accountCode} ${accountName} ${formatTRY(amount)}` }];
     });
   });
-  if (!left.length) return null;
+  if (!left.length) {
+    const isApplied = (accounts: RegExp) =>
+      eliminations.some(({ applied, accountCode }) => applied && accounts.test(accountCode));
+    const hasIncome = members.some(({ lines }) =>
+      lines.some((line) => INCOME.test(line.accountCode) && !debitNetOf(line).isZero()),
+    );
+    return hasIncome && isApplied(/^12[01]/) && isApplied(/^32[01]/) && !isApplied(/^[67]/)
+      ? SALES_LEFT
+      : null;
+  }
   const named = left
     .sort((a, b) => b.amount.comparedTo(a.amount))
     .slice(0, MOST_NAMED)
