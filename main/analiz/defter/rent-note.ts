@@ -43,7 +43,9 @@ export function rentNote(
   // A tenant pays each month, whoever hires a hall or a dress does so once.
   const monthly = () =>
     [...Map.groupBy(earned, ({ description }) => nameKey(description))].some(
-      ([name, alike]) => TENANT.test(name) && new Set(alike.map(({ date }) => monthOf(date))).size > 1,
+      ([name, alike]) =>
+        (TENANT.test(name) || /\bdaire$/.test(name)) &&
+        new Set(alike.map(({ date }) => monthOf(date))).size > 1,
     );
   return earned.every((entry) => is(entry, MAY_BE_LET)) &&
     (earned.some((entry) => is(entry, LET)) || monthly())
