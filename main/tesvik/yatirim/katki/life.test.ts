@@ -860,7 +860,9 @@ test('earnings before an investment operates are another’s, and a year can be 
   expect(uyarilar).toContainEqual(expect.stringContaining('700: yatırımın işletmeye geçtiği tarih yazmıyor'));
   // Whoever adds none of them is told which he forgot.
   const without = await declare(2027, 30_000_000, { belgeler: [] });
-  expect(without.uyarilar).toContainEqual(expect.stringContaining('kullanılabilecek katkı var: 700, 512.'));
+  expect(without.uyarilar).toContainEqual(
+    expect.stringContaining('eklenmeyen teşvik belgesi: 700, 512. Yatırım harcaması yapıldıysa'),
+  );
 });
 
 test('an expansion whose earnings nobody tells apart is asked for its share of them', async () => {

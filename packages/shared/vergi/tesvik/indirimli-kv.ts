@@ -59,7 +59,7 @@ export function hesaplaIndirimliKvDonemi(
 
   if (girdi.disaridaKalan?.length)
     h.uyari(
-      `Hesaba eklenmeyen teşvik belgelerinde kullanılabilecek katkı var: ${girdi.disaridaKalan.join(', ')}. Kullanılacaksa Belgeler adımında ekleyin.`,
+      `Hesaba eklenmeyen teşvik belgesi: ${girdi.disaridaKalan.join(', ')}. Yatırım harcaması yapıldıysa katkısını kullanmak için Belgeler adımında ekleyin.`,
     );
 
   const engeller: string[] = [];
