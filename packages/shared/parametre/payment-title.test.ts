@@ -70,6 +70,7 @@ test.each([
   ['Ofis ve depo emlak vergisi', 'Gebze Belediyesi', true],
   ['Lastik ve MTV', null, false],
   ['KDV', 'Boğaziçi V.D.', true],
+  ['KDV', 'Boğaziçi Vergi Müd.', true],
   ['Aralık KDV düzeltme farkı', null, true],
   ['Kalan KDV (gecikme zammı ile)', null, true],
   ['Ocak KDV gecikme faizli', null, true],

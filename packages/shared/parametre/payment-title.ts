@@ -78,7 +78,7 @@ const SOCIAL_SECURITY = /\bsosyal guvenlik(?: (?:kurum|merkez|il mudurlu)\p{L}*|
 
 /** Who collects taxes and premiums, by his name: no “Vergi Kırtasiye”, nor “Ege Vergi Danışmanlık”. */
 export const isTaxCollector = (party: string): boolean =>
-  /\bvergi(?:ler\p{L}*|si)?(?= ?(?:$|[^\p{L} ]|d\b|dair|idare|mudurlu|baskan|tahsil|ode))|\bgib\b|gelir idaresi|maliye|\bmal ?mudurlu|\bsgk\b|\bvd\.?$/u.test(
+  /\bvergi(?:ler\p{L}*|si)?(?= ?(?:$|[^\p{L} ]|d\b|dai|idare|mu?d|baskan|tahsil|ode))|\bgib\b|gelir idaresi|maliye|\bmal ?mudurlu|\bsgk\b|\bvd\.?$/u.test(
     abbreviated(normalizeForSearch(party).replace(SOCIAL_SECURITY, 'sgk')),
   );
 
