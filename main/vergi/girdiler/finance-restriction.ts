@@ -11,8 +11,8 @@ import type { Db } from '../../db/connection.ts';
 import { type analizDegerleri, type MizanSatiri, notDeductibleIn } from './analysis.ts';
 import { vergiParametreSeti } from './parameters.ts';
 
-/** "Finansman Gider Kısıtlaması (KKEG)": whoever books it has it among what may not be deducted. */
-const RESTRICTED = /finansman|\bfgk\b|\bfaiz\w* .*kisit/;
+/** "Finansman Gider Kısıtlaması", "Fin. Gid. Kıs. (KKEG)"; that of passenger cars is another. */
+const RESTRICTED = /\bfin(?:ans\w*)?\b|\bfgk\b|^(?!.*\b(?:binek|oto|arac|tasit)).*\bkisit/;
 const BORROWING_COSTS = ['660', '661'];
 
 /** What the accounts held, also once the year is closed. */
@@ -57,5 +57,6 @@ export function restrictedBeside(
   const refused = kalemOf(result, 'kkeg');
   if (!refused?.value?.gt(0)) return null;
   const amount = `${refused.status === 'kismi' ? 'en az ' : ''}${formatTRY(refused.value)}`;
-  return `Yabancı kaynak öz kaynağı aşıyor: gider yazılamayan finansman gideri (${amount}) KKEG önerilerinde yok, ekleyin (KVK md. 11/1-i, GVK md. 41/1-9).`;
+  // An account that holds all that may not be deducted may hold it, too.
+  return `Yabancı kaynak öz kaynağı aşıyor: gider yazılamayan finansman gideri (${amount}) KKEG önerilerinde ayrıca görünmüyor; içlerinde değilse ekleyin (KVK md. 11/1-i, GVK md. 41/1-9).`;
 }

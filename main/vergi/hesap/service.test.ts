@@ -342,6 +342,7 @@ test.each([
 test.each([
   ['600', 'Uzlaşma gideri', '31.05.00', true],
   ['600', 'Finansman Gider Kısıtlaması (KKEG)', '31.05.00', false],
+  ['600', 'Fin. Gid. Kısıtlaması', '31.05.00', false],
   ['600', 'Uzlaşma gideri', '64.92.08', false],
   ['400', 'Uzlaşma gideri', '31.05.00', false],
 ])(
@@ -361,7 +362,7 @@ test.each([
     books.db.update(trialBalanceLines).set({ accountName }).where(eq(accountCode, '689')).run();
     for (const arac of ['kurumlar', 'geciciVergi'] as const) {
       const { reason } = await owner.call('vergiHesap.oneriler', { companyId, arac, yil: 2025 });
-      expect(reason?.includes('(3,33 ₺) KKEG önerilerinde yok') ?? false).toBe(told);
+      expect(reason?.includes('(3,33 ₺) KKEG önerilerinde ayrıca görünmüyor') ?? false).toBe(told);
     }
   },
 );
