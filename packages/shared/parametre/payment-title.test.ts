@@ -58,6 +58,7 @@ test.each([
   ['3 aylık muhtasar', null, true],
   ['Bağ-Kur primi', null, true],
   ['MTV 2. taksit', null, true],
+  ['Geçici Vergi Beyannamesi ve ödemesi · 2026 Ç1', null, true],
   ['34 ABC 123 MTV 1. taksit', null, true],
   ['Kamyonet MTV', null, true],
   ['Fabrika emlak vergisi', 'Gebze Belediyesi', true],

@@ -189,11 +189,13 @@ test.each([
 });
 
 test.each([
-  ['VERGİ TAHSİLATI 0015 KATMA DEĞER VERGİSİ', 'vat'],
-  ['VERGİ TAHSİLATI 0015 KDV GECİKME ZAMMI', null],
-  ['SGK PRİM TAHSİLATI', null],
-])('“%s” on the day of a VAT slip pays %s', (description, key) => {
-  const vat = { ...record('vat', 20, 'KDV Beyannamesi ve ödemesi'), title: 'KDV Beyannamesi ve ödemesi' };
+  ['VERGİ TAHSİLATI 0015 KATMA DEĞER VERGİSİ', 'KDV Beyannamesi ve ödemesi', 'vat'],
+  ['VERGİ TAHSİLATI 0015 KDV GECİKME ZAMMI', 'KDV Beyannamesi ve ödemesi', null],
+  ['SGK PRİM TAHSİLATI', 'KDV Beyannamesi ve ödemesi', null],
+  ['VERGİ TAHSİLATI 0015 KDV 01/2026', 'Şubat KDV', null],
+  ['VERGİ TAHSİLATI 0015 KDV', 'Kalan ödeme (KDV dahil)', null],
+])('“%s” ten days before “%s” is due pays %s', (description, title, key) => {
+  const vat = { ...record('vat', 20, title), title };
   const [match] = matchLines([{ ...movement, description }], [vat], { lateDays: 15 });
   expect(match?.candidateKey).toBe(key);
 });

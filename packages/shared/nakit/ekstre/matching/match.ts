@@ -1,5 +1,5 @@
 import { compareKeys } from '../../../dates/compare-keys.ts';
-import { isTaxCollector, paysAnyTax, taxesPaidBy } from '../../../parametre/payment-title.ts';
+import { isTaxCollector, isTaxPayment, paysAnyTax, taxesPaidBy } from '../../../parametre/payment-title.ts';
 import { taxesNamedIn } from '../../../parametre/tax-deadline.ts';
 import { foldText } from '../../../text/folding.ts';
 import { NAMES_PAPER } from '../../records/cheques.ts';
@@ -58,6 +58,16 @@ function isItsAmount(record: ReconcileCandidate, movement: Movement): boolean {
 function namesTaxOf({ title }: ReconcileCandidate, movement: Movement): boolean {
   const own = taxesNamedIn(title);
   return [...(taxesPaidBy(textOf(movement)) ?? [])].some((tax) => own.has(tax));
+}
+
+/** Whether a movement pays a record's tax, of whichever day: no bill with VAT, and no other month's tax of the same amount. */
+function paysTaxOf(record: ReconcileCandidate, movement: Movement): boolean {
+  const [own, named] = [monthsIn(record.text), monthsPaid(movement)];
+  return (
+    namesTaxOf(record, movement) &&
+    isTaxPayment({ title: record.title, counterparty: record.party ?? null }) &&
+    (!own.length || !named.length || own.some((month) => named.includes(month)))
+  );
 }
 
 /** Banks write a tax's month as "01.09.2025-30.09.2025" or "202509", too. */
@@ -340,7 +350,7 @@ export function matchLines(
       ({ entry: { record, words: own }, similarity }) =>
         isItsAmount(record, movement) &&
         // Many pay a tax on the day of its slip, and banks call it otherwise than the calendar.
-        (namesTaxOf(record, movement) ||
+        (paysTaxOf(record, movement) ||
           (record.dueDate < movement.txDate && similarity > 0 && isMeant(words, record, own))) &&
         !isNamesakes(record) &&
         !isOfOther(record, movement),
