@@ -2051,6 +2051,9 @@ test('ten days of 24 hours are a guard’s whole month, twelve premium days of h
 test('the numbered columns of a payroll are no days of attendance', () => {
   const titles = Array.from('ABCDEFGHIJKLMNOPQRSTUVWXYZÇĞ', (name, at) => `${at + 1}. ${name}`);
   expect(withPlainDays(titles)).toBe(titles);
+  const headings = ['Ad Soyad', 'Brüt Ücret', ...titles];
+  const numbers = headings.map((_, at) => at + 1);
+  expect(read([numbers, headings, ['Ayşe', 60_000]])?.rows).toMatchObject([{ grossMinor: 60_000_00 }]);
 });
 
 test('beside a count of the days of work the marks tell those of rest and leave that are paid, too', () => {

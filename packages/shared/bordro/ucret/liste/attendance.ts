@@ -92,19 +92,17 @@ export function withDaysInHeadings(rows: readonly Row[]): readonly Row[] {
   const isAlone = (row: Row) => !row.some((cell, column) => !isDay(column) && cellText(cell));
   const filled = (row: Row) => row.filter(cellText).length;
   const next = rows[at + 1] ?? [];
-  if (!count) return rows;
+  const withNumbers = (titles: Row): Row =>
+    Array.from(
+      { length: Math.max(titles.length, numbers.length) },
+      (_, column) => (isDay(column) ? numbers : titles)[column] ?? null,
+    );
+  const places = isAlone(numbers) ? [at + 1, at - 1] : [at];
+  // A wide payroll may number all of its columns.
+  const heading = places.find((place) => layoutOf([withNumbers(rows[place] ?? [])]));
+  if (!count || heading === undefined) return rows;
   const plain = isAlone(next) && filled(next) >= SHORTEST_MONTH ? rows.with(at + 1, []) : rows;
-  const heading = isAlone(numbers)
-    ? [at + 1, at - 1].find((place) => layoutOf([rows[place] ?? []]))
-    : undefined;
-  if (heading === undefined) return plain;
-  const titles = rows[heading] ?? [];
-  const width = Math.max(titles.length, numbers.length);
-  const joined = Array.from(
-    { length: width },
-    (_, column) => (isDay(column) ? numbers : titles)[column] ?? null,
-  );
-  return plain.with(at, []).with(heading, joined);
+  return plain.with(at, []).with(heading, withNumbers(rows[heading] ?? []));
 }
 
 const SHIFT_DAYS = 5;
