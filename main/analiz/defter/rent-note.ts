@@ -14,9 +14,12 @@ const PREMISES =
 const LET = new RegExp(`^kira\\b|\\b${PREMISES}\\b.*\\bkira(?:si)?\\b|^daire(?: no)? \\d+$`);
 /** "Ahmet Er kira" names who pays; what is hired is named otherwise ("Ses sistemi kirası"). */
 const TENANT = /^\w+(?: \w+)+ kira$/;
+/** "Boya badana Kadıköy daire" was painted for others, and a shop's takings are no rent. */
+const WORK =
+  '(?:satis|hasilat|ciro|boya(?:si|ma)?\\b|badana|temizli[kg]|tadilat|tamir|onarim|bakim|montaj|insaat|dekorasyon|tesisat|elektrik|nakliy|tasima|hizmet|iscilik)';
 /** Beside a flat that is let, "Üsküdar 3 nolu daire" is let, too, and "Kiracı Elif" lives in one. */
 const MAY_BE_LET = new RegExp(
-  `${TENANT.source}|${LET.source}|\\bkiraci(?:si)?\\b|^(?!.*\\b(?:satis|hasilat|ciro)).*\\b${PREMISES}(?: \\d+)?$`,
+  `${TENANT.source}|${LET.source}|\\bkiraci(?:si)?\\b|^(?!.*\\b${WORK}).*\\b${PREMISES}(?: \\d+)?$`,
 );
 /** Letting them is a business, too (NACE 68.2); an agency (68.3) has a commission of the rent. */
 const OF_PROPERTY = /^68\.?2/;

@@ -442,6 +442,7 @@ test.each([
   [['Kadıköy daire kira', 'Üsküdar 3 nolu daire', 'Bostancı kiracı Elif'], '', 1],
   [['Kadıköy daire', 'Üsküdar 3 nolu daire', 'Kadıköy daire'], '', 1],
   [['Satılan daire'], '', 0],
+  [['Boya badana daire', 'Boya badana daire'], '', 0],
   [['Ahmet Er kira', 'Salon kirası'], '', 0],
   [['Ses sistemi kirası', 'Ses sistemi kirası'], '', 0],
   [['Daire kirası', 'Gelinlik kirası'], '', 0],
