@@ -108,8 +108,9 @@ export function withNetSides(sheet: SheetData): SheetData {
       const { column } = side;
       if (column >= row.length) return net;
       const own = vatOf(side);
-      // A total of several rates has no base that could be told.
-      const isUntold = own === undefined && row.some(namesTotal);
+      // A total of several rates, or of what was received and spent, has no base that could be told.
+      const isShared = sides.some((one) => one !== side && vatOf(one) === own);
+      const isUntold = (own === undefined || isShared) && row.some(namesTotal);
       const base = netOf(row[column], own === undefined ? undefined : (row[own] ?? null), row[vatRate]);
       return net.with(column, isUntold ? null : (base ?? row[column]));
     }, row);
