@@ -2123,6 +2123,9 @@ test.each([
   ['Ücret ve İkramiye Bordrosu', false],
   ['İkramiyeler ayrıca ödenecektir', false],
   ['Tutarlara dahil: yemek, yol, ikramiye', false],
+  ['Brüt + ikramiye', false],
+  ['Yemek, yol ve ikramiye', false],
+  ['Prim ve İkramiye Listesi', true],
 ])('“%s” above a list tells of bonuses alone: %s', (title, isTold) => {
   const rows = [[title], ['Ad Soyad', 'Brüt Tutar'], ['Ayşe', 60_000]];
   expect(read(rows)?.warnings.some((text) => text.includes('İkramiyeyse'))).toBe(isTold);

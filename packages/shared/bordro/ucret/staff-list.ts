@@ -319,9 +319,11 @@ const titlesOf = ({ name, rows }: SheetData): string[] => [
 
 /** "NET MAAŞ LİSTESİ" above a list, or "Tutarlar nettir" below it. */
 const saysNetPay = (title: string): boolean => SAYS_NET.test(normalizeImportText(title));
-/** "ŞUBAT İKRAMİYE LİSTESİ", but not "Ücret ve İkramiye Bordrosu" or "Dahil olanlar: yol, ikramiye" */
+/** "ŞUBAT İKRAMİYE LİSTESİ", but not "Ücret ve İkramiye Bordrosu" */
 const OF_BONUSES =
-  /^(?!.*\b(ucret|maas|dahil|yilda|not\b|ve ikramiye)).*\bikramiye(ler|si|leri)?( (odeme|liste|bordro|tablo|tahakkuk|icmal)\w*)*$/;
+  /^(?!.*\b(ucret|maas|dahil|yilda)).*\bikramiye(ler|si|leri)?( (odeme|liste|bordro|tablo|tahakkuk|icmal)\w*)*$/;
+/** "Brüt + ikramiye" or "Yol, yemek ve ikramiye" tells what the wages hold. */
+const NAMES_PARTS = /[:,+]\s*(\p{L}+ ve )?[iİ]kram[iİ]ye(ler)?$/iu;
 const OF_BUSINESS = /\b(ltd|limited|a s|anonim|sti)\b/;
 const NO_HOMES = /\b(sanayi|is|merkezi|hani|carsi\w*|plaza|\w+ciler|\w+cilar|web|internet)\b/;
 const MANAGED =
@@ -1664,7 +1666,9 @@ export function readStaffList(
     warnings.unshift(
       `“${measure}” yazıyor; tutarlar ${formatMonth(period)} ayının lira ücreti sayıldı. Değilse düzeltin.`,
     );
-  const ofBonuses = titlesOf(sheet).find((text) => OF_BONUSES.test(normalizeImportText(text)));
+  const ofBonuses = titlesOf(sheet).find(
+    (text) => OF_BONUSES.test(normalizeImportText(text)) && !NAMES_PARTS.test(text),
+  );
   if (ofBonuses && !earnings.extras.length)
     warnings.unshift(
       `“${ofBonuses}” yazıyor, ama tutarlar ayın ücreti sayıldı. İkramiyeyse ayın bordrosunda ek ödemelere yazın; ayrı hesaplanırsa asgari ücret istisnası iki kez uygulanır.`,
