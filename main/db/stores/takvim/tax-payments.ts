@@ -201,7 +201,7 @@ function coveredAmong(
     if (!named.length) {
       const months = monthsPaidBy(item);
       // "Ocak vergileri" are those of January once its returns are filed: one payment then pays all, though they were due days apart.
-      const ofMonths = deadlines.filter((deadline) => {
+      const ofMonths = (months.length ? deadlines : []).filter((deadline) => {
         const its = monthsOf(deadline);
         const filing =
           its?.first === its?.last && months.includes(its?.first ?? '') && filingOf(item.companyId, deadline);
