@@ -193,6 +193,7 @@ test.each<[Partial<AccrualFacts>, string, string]>([
   [{ accrued: D('1000.01') }, 'uyumlu', 'uyumlu'],
   [{ accrued: D('999.98') }, 'tutar-farki', '0.02 TL eksik'],
   [{ accrued: D(2000), doubt: 'Eski belgede fazladır.' }, 'tutar-farki', 'fazla. Eski belgede fazladır.'],
+  [{ accrued: D(900), doubt: 'Eski belgede fazladır.' }, 'tutar-farki', 'eksik. Gün sayısı'],
   [{ accrued: null }, 'bilgi-eksik', 'girerek'],
   [{ usedOutcome: 'uygun-degil' }, 'uygun-olmayan-kullanim', '"uygun değil" görünüyor'],
   [{ usedKey: '14857', usedOutcome: null }, 'farkli-tesvik', 'Engelli'],

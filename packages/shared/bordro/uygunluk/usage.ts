@@ -23,7 +23,7 @@ export interface AccrualFacts {
   accrued: Decimal | null;
   /** What the saved evaluation said of the used incentive. */
   usedOutcome: Outcome | null;
-  /** Why the calculated amount may be another one. */
+  /** Why more may be paid than was calculated. */
   doubt?: string | undefined;
 }
 
@@ -33,7 +33,7 @@ export function reconcileSgkAccrual({
   usedKey,
   accrued,
   usedOutcome,
-  doubt = 'Gün sayısı, prime esas kazanç ve oranları kontrol edin.',
+  doubt,
 }: AccrualFacts) {
   const result = (status: ReconcileStatus, message: string, difference: Decimal | null = null) => ({
     status,
@@ -66,7 +66,7 @@ export function reconcileSgkAccrual({
     return result('uyumlu', 'SGK tahakkuku hesaplanan destekle uyumlu.', difference);
   return result(
     'tutar-farki',
-    `SGK tahakkuku hesaplanan destekten ${difference.abs().toFixed(2)} TL ${difference.gt(0) ? 'fazla' : 'eksik'}. ${doubt}`,
+    `SGK tahakkuku hesaplanan destekten ${difference.abs().toFixed(2)} TL ${difference.gt(0) ? 'fazla' : 'eksik'}. ${(difference.gt(0) && doubt) || 'Gün sayısı, prime esas kazanç ve oranları kontrol edin.'}`,
     difference,
   );
 }
