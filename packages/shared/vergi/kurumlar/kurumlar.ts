@@ -108,7 +108,8 @@ export function kurumlarVergisiHesabi(h: VergiHesap, girdi: KurumlarGirdisi) {
     vurgu: true,
     // Banks and insurers don't get it.
     ...(kurumTuru !== 'finans' && {
-      aciklama: 'Vergiye uyumlu mükellef indirimi (GVK mükerrer md. 121) henüz düşülmedi.',
+      aciklama:
+        'Yıllık beyannamede düşülen vergiye uyumlu mükellef indirimi (GVK mükerrer md. 121) hesaba katılmadı.',
     }),
   });
   h.bilgiler.asgariKvBaglayici = baglayici;
