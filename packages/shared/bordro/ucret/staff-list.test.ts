@@ -3592,6 +3592,11 @@ test.each<[string, string, string, string?]>([
     'Ayşe Ak 80000, Bora Er 48600',
   ],
   [
+    'the pay of whoever missed five of 31 days stands beside his month’s gross',
+    'Ad Soyad;Aylık Brüt;Gün;Hak Edilen|Ayşe Ak;60000;30;60000|Bora Er;45000;26;37500',
+    'Ayşe Ak 60000, Bora Er 37500',
+  ],
+  [
     'of agreed wages a leaver has the days’ share, a part-timer all of his',
     'Ad Soyad;Brüt Ücret;Gün|Ayşe Ak;60000;30|Bora Er;70000;15|Can Ok;18000;15|Ece Su;33030;12',
     'Ayşe Ak 60000, Bora Er 35000, Can Ok 18000, Ece Su 13212',

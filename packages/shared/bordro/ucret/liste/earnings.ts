@@ -222,7 +222,12 @@ export function readEarnings(table: StaffTable): Earnings[] {
       const isShare = (place: number) => {
         const days = staff[place]?.days ?? FULL_MONTH;
         const share = (more(place) * days) / less(place);
-        return days < FULL_MONTH && share > SHORTEST_MONTH - 0.1 && share < LONGEST_MONTH + 0.1;
+        // Of 31 days with five missing 26 bear premiums, and 25 of 30 are paid.
+        const missed = more(place) * (days - (table.monthLength - FULL_MONTH));
+        return (
+          (days < FULL_MONTH && share > SHORTEST_MONTH - 0.1 && share < LONGEST_MONTH + 0.1) ||
+          Math.abs(missed - less(place) * FULL_MONTH) <= FULL_MONTH
+        );
       };
       return (
         higher.length > 0 &&
