@@ -2011,7 +2011,7 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
   [
     'receipts and costs whose VAT proves to be in them, though no heading says so',
-    'Tarih;Açıklama;Gelir;Gider;KDV\n05.03.2025;Onarım;1.200;;200\n06.03.2025;Parça;;600;100\n07.03.2025;Kira;;900;\n;Toplam;1.200;1.500;300',
+    'Tarih;Açıklama;Gelir;Gider;KDV\n05.03.2025;Onarım;1.200;;200\n06.03.2025;Parça;0;600;100\n07.03.2025;Kira;;900;\n;Toplam;1.200;1.500;300',
     null,
     ['03-05 gelir 1000 %20=200', '03-06 gider 500 %20=100', '03-07 gider 900'],
   ],

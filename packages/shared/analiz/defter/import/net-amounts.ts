@@ -106,7 +106,7 @@ export function withNetSides(sheet: SheetData): SheetData {
   const netIn = (row: Row) =>
     sides.reduce((net, side) => {
       const { column } = side;
-      if (column >= row.length) return net;
+      if (amountIn(row, column).isZero()) return net;
       const own = vatOf(side);
       // A total of several rates, or of what was received and spent, has no base that could be told.
       const isShared = sides.some((one) => one !== side && vatOf(one) === own);
