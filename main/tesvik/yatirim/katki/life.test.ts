@@ -5,6 +5,14 @@ import { testCore } from '../../../testing/test-core.ts';
 
 const tl = (lira: number) => Math.round(lira * 100);
 
+const CERTIFICATE = {
+  investmentMinor: tl(10_000_000),
+  contributionRate: '0.300000',
+  discountRate: '0.600000',
+  applicationDate: '2025-07-01',
+  issueDate: '2025-08-01',
+};
+
 /** An investment of ten million, whose contribution of 30 % is earned in 2025. */
 async function investment(
   certificate: Partial<OperationInput<'tesvik.certificateAdd'>> = {},
@@ -17,11 +25,7 @@ async function investment(
   const added = await owner.call('tesvik.certificateAdd', {
     companyId,
     certificateNo: '512',
-    investmentMinor: tl(10_000_000),
-    contributionRate: '0.300000',
-    discountRate: '0.600000',
-    applicationDate: '2025-07-01',
-    issueDate: '2025-08-01',
+    ...CERTIFICATE,
     ...certificate,
   });
   const certificateId = added.id;
@@ -362,11 +366,7 @@ test('a year whose other income another certificate used counts among a new cert
   const { id: certificateId } = await owner.call('tesvik.certificateAdd', {
     companyId,
     certificateNo: '513',
-    investmentMinor: tl(10_000_000),
-    contributionRate: '0.300000',
-    discountRate: '0.600000',
-    applicationDate: '2025-07-01',
-    issueDate: '2025-08-01',
+    ...CERTIFICATE,
   });
   const other = { source: 'diger' } as const;
   expect((await preview('2029', 1_000_000, other)).ok).toBe(true);
@@ -400,9 +400,7 @@ test('a plan earns nothing in the years before its certificate', async () => {
   const { id: certificateId } = await owner.call('tesvik.certificateAdd', {
     companyId,
     certificateNo: '513',
-    investmentMinor: tl(10_000_000),
-    contributionRate: '0.300000',
-    discountRate: '0.600000',
+    ...CERTIFICATE,
     applicationDate: '2024-07-01',
     issueDate: '2024-08-01',
   });
@@ -438,11 +436,7 @@ test('a use under an archived certificate keeps no earnings from the right one',
   const { id } = await owner.call('tesvik.certificateAdd', {
     companyId,
     certificateNo: '513',
-    investmentMinor: tl(10_000_000),
-    contributionRate: '0.300000',
-    discountRate: '0.600000',
-    applicationDate: '2025-07-01',
-    issueDate: '2025-08-01',
+    ...CERTIFICATE,
   });
   expect((await use('2026', 6_000_000, { certificateId: id })).plan.used.value).toBe('900000');
   const { uses } = await owner.call('tesvik.ledger', { companyId });
@@ -845,9 +839,7 @@ test('earnings before an investment operates are another’s, and a year can be 
   const second = await owner.call('tesvik.certificateAdd', {
     companyId,
     certificateNo: '700',
-    investmentMinor: tl(10_000_000),
-    contributionRate: '0.300000',
-    discountRate: '0.600000',
+    ...CERTIFICATE,
     applicationDate: '2026-01-05',
     issueDate: '2026-02-10',
   });
