@@ -1,5 +1,6 @@
 // What a book deducts of passenger cars that their owner merely drives himself.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
+import { namesCar, namesLargerVehicle } from '#shared/analiz/defter/larger-vehicles.ts';
 import { PASSENGER_CAR_COSTS_CODE } from '#shared/analiz/defter/parameters.ts';
 import { mayBeAsset } from '#shared/analiz/defter/uncounted.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
@@ -12,7 +13,6 @@ import { formatMoney, formatPercent } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 
-const CAR = /\b(?:binek|otomobil)/;
 const OF_CAR = /\b(?:binek|oto|otomobil\w*|arac\w*|tasit\w*|akaryakit\w*|yakit\w*)\b/;
 /** Taxis and others that carry passengers, and the rental of cars. */
 const OPERATES_CARS = /^(?:493|7711)/;
@@ -38,9 +38,11 @@ export const carsWithVat = (
 ): BookEngineEntry[] =>
   OPERATES_CARS.test(tradeOf(naceCode))
     ? []
-    : entries.filter((entry) => entry.kind === 'demirbas' && !entry.vat.isZero() && isDescribed(CAR, entry));
+    : entries.filter(
+        (entry) => entry.kind === 'demirbas' && !entry.vat.isZero() && namesCar(entry.description),
+      );
 
-/** A book can't tell a car from a van: its user is reminded of what the law leaves of a car's costs. */
+/** A book seldom tells a car from a van: its user is reminded of what the law leaves of a car's costs. */
 export function carNotes(
   db: Db,
   naceCode: string | null,
@@ -53,7 +55,8 @@ export function carNotes(
     (entry) =>
       entry.date >= startDate &&
       entry.date <= endDate &&
-      (!DRIVES_LARGER.test(trade) || isDescribed(CAR, entry)),
+      !namesLargerVehicle(entry.description) &&
+      (!DRIVES_LARGER.test(trade) || namesCar(entry.description)),
   );
   const isTax = ({ description }: BookEngineEntry) => taxesNamedIn(description).has('mtv');
   const running = own.filter(

@@ -487,6 +487,20 @@ test('a marketplace’s prices without VAT are told beside taxed sales, but no e
   expect(await told()).toEqual([expect.stringContaining('2.000,00')]);
 });
 
+test('a van’s fuel and tax are no car’s', async () => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  await add(
+    year,
+    entry('2025-03-10', 'gider', 6000, { expenseCategory: 'tasit', description: 'Kamyonet yakıtı' }),
+    entry('2025-03-11', 'gider', 700, { expenseCategory: 'tasit', description: 'Yakıt' }),
+    entry('2025-03-11', 'gider', 80, { expenseCategory: 'tasit', description: 'Otomobil, kamyonet yakıtı' }),
+    entry('2025-03-12', 'gider', 3000, { description: 'Kamyonet MTV' }),
+  );
+  const told = (await read(year)).warnings.filter((text) => /taşıt/i.test(text));
+  expect(told).toEqual([expect.stringContaining('(780,00')]);
+});
+
 test('the parts that a garage buys are no costs of its own car', async () => {
   const { owner, period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

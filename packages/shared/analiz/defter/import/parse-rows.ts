@@ -23,6 +23,7 @@ import {
   SALES_KINDS,
   SPENDING_KINDS,
 } from '../entries.ts';
+import { namesLargerVehicle } from '../larger-vehicles.ts';
 import { namesDues } from '../ordinary-words.ts';
 import { isSpentAtHome, isVatAlone, mayBeAsset, mayBeUncounted, possibleAssets } from '../uncounted.ts';
 import { entriesOfOtherSide } from './both-sides.ts';
@@ -386,7 +387,10 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       `${formatInteger(notDeductible.length)} kayıt kanunen kabul edilmeyen giderdir (toplam ${formatMoneyMinor(sumMinor(notDeductible.map(({ amountMinor }) => amountMinor)))}): kârı azaltmaz, KDV’si indirilmez.`,
     );
   const ofVehicles = result.entries.filter(
-    ({ kind, description }) => kind === 'gider' && VEHICLE_TAX.test(normalizeImportText(description)),
+    ({ kind, description }) =>
+      kind === 'gider' &&
+      VEHICLE_TAX.test(normalizeImportText(description)) &&
+      !namesLargerVehicle(description),
   );
   if (ofVehicles.length)
     result.assumptions.push(
