@@ -2016,6 +2016,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 1000 %20=200', '03-06 gider 500 %20=100', '03-07 gider 900'],
   ],
   [
+    'the same of money that was taken and paid',
+    'Tarih;Açıklama;Alınan;Ödenen;KDV\n05.03.2025;Onarım;1.200;;200\n06.03.2025;Parça;;600;100',
+    null,
+    ['03-05 gelir 1000 %20=200', '03-06 gider 500 %20=100'],
+  ],
+  [
     'a cash book that repeats its balance under another name',
     'Tarih;Açıklama;Gelir;Gider;Bakiye\n05.01.2025;Satış;900;;900\n06.01.2025;Kira;;200;700\n01.02.2025;Şubat açılışı;700;;700\n02.02.2025;Satış;100;;800',
     null,

@@ -66,13 +66,16 @@ export function withNetSides(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? []);
-  const { vat, vatRate = -1 } = layoutOf(headings, headerRow).mapping;
+  const { vat, vatRate = -1, amount, expenseAmount } = layoutOf(headings, headerRow).mapping;
   const named = headings.flatMap((heading, column) => {
     const bare = cellText(heading).replace(VAT_REMARK, ' ').trim();
     const isTurnover = TURNOVER.test(normalizeImportText(bare));
     const kind =
       kindNamed(bare) ?? (isTurnover ? 'gelir' : synonymLookup(CATEGORY_SYNONYMS, bare) && 'gider');
-    return kind && !sideOfVat(heading) ? [{ column, bare, isIncome: SALES_KINDS.includes(kind) }] : [];
+    // "Tahsilat" and "Ödeme" name no kind, "Alınan" that of a purchase.
+    const isSide = expenseAmount !== undefined && [amount, expenseAmount].includes(column);
+    const isIncome = isSide ? column === amount : kind && SALES_KINDS.includes(kind);
+    return isIncome !== null && !sideOfVat(heading) ? [{ column, bare, isIncome }] : [];
   });
   if (new Set(named.map(({ isIncome }) => isIncome)).size < 2) return sheet;
   const vatOf = ({ isIncome }: { isIncome: boolean }) => {
