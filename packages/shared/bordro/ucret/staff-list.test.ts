@@ -3597,6 +3597,17 @@ test.each<[string, string, string, string?]>([
     'Ayşe Ak 60000, Bora Er 37500',
   ],
   [
+    'a day’s wage for a holiday comes on top of a whole month’s pay',
+    'Ad Soyad;Aylık Brüt;Gün;Hak Edilen;Bayram Mesaisi|Ayşe Ak;60000;30;60000;2000|Bora Er;45000;30;45000;',
+    'Ayşe Ak 60000+2000, Bora Er 45000',
+  ],
+  [
+    'so it does where the list has the wage twice',
+    'Ad Soyad;Maaş;Bayram Mesaisi;Brüt Ücret|Ayşe Ak;60000;2000;60000|Bora Er;45000;;45000',
+    'Ayşe Ak 60000+2000, Bora Er 45000',
+    'onun içindeyse brütten düşün (Ayşe Ak)',
+  ],
+  [
     'of agreed wages a leaver has the days’ share, a part-timer all of his',
     'Ad Soyad;Brüt Ücret;Gün|Ayşe Ak;60000;30|Bora Er;70000;15|Can Ok;18000;15|Ece Su;33030;12',
     'Ayşe Ak 60000, Bora Er 35000, Can Ok 18000, Ece Su 13212',

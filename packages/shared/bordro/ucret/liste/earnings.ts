@@ -244,7 +244,15 @@ export function readEarnings(table: StaffTable): Earnings[] {
   if (!first) return [];
 
   const part: Amount = (place) => partOf(staff[place]?.days ?? null);
-  const paidPart: Amount = (place) => part(place) - (table.monthLength - FULL_MONTH) / FULL_MONTH;
+  /**
+   * What of a wage may be paid beside what comes on top: of 31 days with three missing 28 bear premiums, and 27 of 30 are
+   * paid. Not where the list has the days' share alone: a day's wage for a holiday makes up for no missing one.
+   */
+  const paidParts = (place: number, wage: number, listed: number): number[] => {
+    const own = part(place);
+    const isAlone = Math.abs(wage * own - listed) <= FULL_MONTH;
+    return isAlone ? [own] : [own, own - (table.monthLength - FULL_MONTH) / FULL_MONTH];
+  };
   const fullWages = new Set(
     filled.flatMap(({ column }) =>
       places.filter((place) => part(place) === 1).map((place) => table.amounts(column)(place)),
@@ -314,13 +322,12 @@ export function readEarnings(table: StaffTable): Earnings[] {
             wage(place) > 0 && (onTop(place) > 0 || (byDays && part(place) < 1));
           // A day's wage is rounded, too.
           const slack: Amount = (place) => (byDays && part(place) < 1 ? (staff[place]?.days ?? 1) : 1);
-          /** Of 31 days with three missing 28 bear premiums, and 27 of 30 are paid. */
           const sumIn = (one: number): Amount => {
             const listed = table.amounts(one);
-            return (place) => {
-              const missed = wage(place) * paidPart(place) + onTop(place);
-              return byDays && Math.abs(missed - listed(place)) <= slack(place) ? missed : sum(place);
-            };
+            return (place) =>
+              (byDays ? paidParts(place, wage(place), listed(place)) : [])
+                .map((share) => wage(place) * share + onTop(place))
+                .find((paidSum) => Math.abs(paidSum - listed(place)) <= slack(place)) ?? sum(place);
           };
           const column = results.find(
             (one) =>
@@ -459,7 +466,7 @@ export function readEarnings(table: StaffTable): Earnings[] {
               ? wage(place) + payments(place) > 0 && paid(extras)(place) > 0
               : wage(place) > 0 && payments(place) > 0;
           const own: Amount = (place) => {
-            const parts = byDays ? [part(place), paidPart(place)] : [1];
+            const parts = byDays ? paidParts(place, wage(place), listed(place)) : [1];
             const sums = parts.map((one) => Math.round(wage(place) * one) + onTop(place));
             return sums.find((sum) => Math.abs(sum - listed(place)) <= 1) ?? Number.MAX_SAFE_INTEGER;
           };
