@@ -5,7 +5,11 @@ import { ownSpan } from './own-span.ts';
 import { turetKdv } from './vat.ts';
 import { carriedVat } from './vat-netting.ts';
 
-const NAMES: Readonly<Record<string, string>> = { '360.02': 'Ödenecek KDV', '136': 'KDV tevkifatı' };
+const NAMES: Readonly<Record<string, string>> = {
+  '360.02': 'Ödenecek KDV',
+  '136': 'KDV tevkifatı',
+  '136.02': 'İhracat KDV iadesi',
+};
 
 /** Turnovers that begin with the balance that the account had, if any. */
 function line(accountCode: string, debit: number, credit: number): ParsedMizanLine {
@@ -98,6 +102,18 @@ test.each([
       line('610', 50, 0),
     ],
     [270, 255, 45, 30],
+  ],
+  [
+    'nothing is known of the year before, and an exporter asks 10 back',
+    null,
+    [
+      line('190', 100, 80),
+      line('191', 240, 240),
+      line('391', 270, 270),
+      line('360.02', 60, 60),
+      line('136.02', 10, 0),
+    ],
+    [270, 240, 60, 20],
   ],
   [
     'one account holds every tax',

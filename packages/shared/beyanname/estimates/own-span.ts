@@ -262,8 +262,9 @@ function firstSpan(leaves: Lines, isAlone: boolean): OwnSpan | null {
     );
   }
   const { rest, withheld, payable, given } = turnovers;
-  if (leaves.some(isVatRefund)) return null;
   const unexplained = rest.plus(withheld).neg();
+  // An earlier refund that is still due looks like VAT that was carried in.
+  if (leaves.some(isVatRefund) && !isNothing(unexplained)) return null;
   const returned = returnedWith(unexplained, leaves);
   // What came back at several rates can't be told from what was carried in or owed, but it is less than most of that.
   const mayHoldReturned = returned.isZero() && !isNothing(unexplained) && returnedSales(leaves).gt(0);
