@@ -98,6 +98,10 @@ function partOf({ description, amountMinor }: KdvMachineRow, parts: ReturnType<t
   );
 }
 
+/** With its certificate a machine goes to a holder whose list has it, which leaves it free of tax. */
+const wentWithCertificate = ({ eventKind, eventDate }: KdvMachineRow, life: CertificateLife | null) =>
+  eventKind === 'devir' && Boolean(eventDate && life?.transferredOn && eventDate >= life.transferredOn);
+
 /** The watch over a run's active machines, as it stands on the day. */
 export function machineLinesOf(
   run: KdvRunRow,
@@ -116,6 +120,7 @@ export function machineLinesOf(
     const { exemption = run.wizard === 'd13' ? 'd13' : 'm13', rate } = partOf(machine, parts) ?? {};
     return {
       ...machine,
+      eventKind: exemption === 'd13' && wentWithCertificate(machine, life) ? null : machine.eventKind,
       cancelledOn: exemption === 'd13' ? cancelledOn : null,
       label: machine.description,
       amount: minorToLira(machine.amountMinor),

@@ -712,6 +712,32 @@ test('a purchase free of tax is told that its certificate had ended', async () =
   expect(await told()).not.toContain('alıcıdan aranacak KDV');
 });
 
+test('a machine that goes over with its certificate owes no VAT, one that is sold does', async () => {
+  const { owner, companyId, certificateId, event } = await investment();
+  await event('devir', '2026-06-01');
+  const left = {
+    kind: 'yeni',
+    purchaseDate: '2025-11-03',
+    amountMinor: tl(500_000),
+    eventDate: '2026-06-01',
+  } as const;
+  await owner.call('istisna.kdvKaydet', {
+    companyId,
+    certificateId,
+    title: 'Makineler',
+    input: { wizard: 'd13', date: '2025-11-03', withinValidity: 'evet', machineAmountMinor: tl(1_000_000) },
+    machines: [
+      { ...left, description: 'Pres', eventKind: 'devir' },
+      { ...left, description: 'Torna', eventKind: 'satis' },
+    ],
+  });
+  const [run] = (await owner.call('istisna.kdvKayitlari', { companyId })).runs;
+  expect(run?.machines.map(({ eventKind, watch }) => [eventKind, watch.exposureVat.value])).toEqual([
+    ['devir', '0'],
+    ['satis', '100000'],
+  ]);
+});
+
 test('an investment’s own earnings wait for the quarter in which it begins to operate', async () => {
   const { owner, here, certificateId, preview, declare, use } = await investment();
   const early = await use('2025', 10_000_000);
