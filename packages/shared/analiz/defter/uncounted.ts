@@ -165,7 +165,7 @@ export function uncountedEntry(
 const FAMILY =
   /\b(?:esim|babam|annem|kardesim|agabeyim|abim|ablam|oglum|kizim|cocugum|kardese|miras)(?:in|un|e|a|i|den|dan|le|la)?\b(?! (?:gida|market|ticaret|ltd|tekstil))/;
 const LENT_OR_OWED =
-  /(?<!\b(?:sgk|prim\w*|kur|elektrik|su|telefon|internet|dogalgaz|kira|aidat|fatura\w*) )\bborc(?:u|un|unu|una|undan)?\b|\bkredi(?:si|den|ye)?\b(?! (?:kart|faiz|komisyon|masraf|dosya))/;
+  /(?<!\b(?:sgk|prim\w*|kur|elektrik|su|telefon|internet|dogalgaz|kira|aidat|fatura\w*) )\bborc(?:u|un|unu|una|undan)?\b|\bkredi(?:si|den|ye)?\b(?! (?:kart|faiz|komisyon|masraf|dosya|hayat sigorta))/;
 const MOVED_AT_BANK =
   /^(?!.*\b(?:tahsil|satis|kira|gelir|musteri|komisyon|masraf|faiz))(?:(?:atm|bankadan|bankaya|para cek\w*)\b|.*\bkendi\w* (?:hesa[bp]|kart|maas)|.*\bteminat)/;
 /** By itself such a word may mean either. */
@@ -194,8 +194,13 @@ export const mayBeUncounted = (folded: string, kind: BookEntryKind): boolean =>
 const AT_HOME =
   /\b(?:(?:okul|kolej|dershane|universite)\w* (?:ucret|taksi[td]|odeme|kayit|kayd)\w*|dugun|evin|evim\w*|ev(?:e)? (?:kira|elektri|su|dogalgaz|internet|fatura|market|alisveris|esya)\w*|cocu(?:k|gun|gumun) (?:okul|kres|bak)\w*|tatil|harclik|kurban)\b/;
 
+/** Deducted in the annual return alone (GVK md. 89/1), unless it is the staff's, or what a bank asks for a loan. */
+const INSURED_HIMSELF =
+  /^(?!.*\b(?:personel|calisan|isci|eleman|ekip|grup|kredi|banka)).*\b(?:hayat|(?:ozel|tamamlayici) saglik) sigortasi/;
+
 /** A household's costs have papers and VAT, too. */
-export const isSpentAtHome = (folded: string): boolean => FAMILY.test(folded) || AT_HOME.test(folded);
+export const isSpentAtHome = (folded: string): boolean =>
+  [FAMILY, AT_HOME, INSURED_HIMSELF].some((pattern) => pattern.test(folded));
 
 const ASSET =
   /^(?:demirbas|bilgisayar|laptop|televizyon|klima|buzdolabi|mobilya)$|\b(?:demirbas|bilgisayar|laptop|yazici|telefon|televizyon|klima|buzdolabi|dolap|dolabi|makine(?:si)?|mobilya|araci?|araba|kamyon|kamyonet|cekici|tir|treyler|(?:mini|midi|oto)busu?|motosiklet|dukkan|isyeri) (?:satin )?(?:alindi|alimi|alisi|alinan|pesinati)$/;

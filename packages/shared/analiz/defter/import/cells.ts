@@ -148,7 +148,7 @@ export const CATEGORY_SYNONYMS: SynonymTable<ExpenseCategory> = [
   ['sgk', ['sgk', 'sigorta primi', 'bagkur', 'bag kur']],
   // "Muhasebe ücreti" is paid to an adviser.
   ['danismanlik', ['musavir', 'danisman', 'muhasebe']],
-  ['personel', ['personel', 'ucret', 'maas', 'yevmiye', 'iscilik']],
+  ['personel', ['personel', 'maas', 'yevmiye', 'iscilik']],
   [
     'enerji_iletisim',
     [
@@ -173,9 +173,11 @@ export const CATEGORY_SYNONYMS: SynonymTable<ExpenseCategory> = [
   ['bakim_onarim', ['bakim', 'onarim', 'tamir']],
   ['sigorta', ['sigorta']],
   ['vergi_harc', ['vergi', 'harc', 'resim']],
-  ['finansman', ['faiz', 'banka', 'komisyon', 'finansman']],
+  ['finansman', ['faiz', 'banka', 'komisyon', 'finansman', 'hesap isletim', 'havale']],
   ['amortisman', ['amortisman']],
-  ['diger', ['diger']],
+  ['diger', ['diger', 'katilim ucret', 'kargo ucret', 'nakliye ucret', 'noter ucret', 'otopark ucret']],
+  // What is paid for a thing or a service is called so, too.
+  ['personel', ['ucret']],
 ];
 
 export const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;

@@ -2676,6 +2676,12 @@ test.each([
     '“Okul ücreti”',
   ],
   [
+    'a doctor’s own health insurance, but not that of the staff nor of a loan',
+    'Tarih;Belge No;Açıklama;Tutar;KDV\n05.03.2025;771;Özel sağlık sigortası;900;0\n06.03.2025;T9;Personel özel sağlık sigortası;300;0\n07.03.2025;K40;Kredi hayat sigortası;80;0\n08.03.2025;52;İşyeri sigortası;70;0',
+    'gider',
+    '1 kayıt gelir ya da gider olmayabilir (toplam 900,00 ₺): “Özel sağlık sigortası”',
+  ],
+  [
     'money that went to the bank, in a column before what is left',
     'Tarih;Satış;Gider;Bankaya;Kalan\n05.03.2025;3.000;400;2.000;600\n06.03.2025;2.800;300;1.750;750',
     null,
@@ -3461,6 +3467,18 @@ test('a cash book’s descriptions tell the kind of a cost, unless a column does
   expect(entries.map(({ expenseCategory }) => expenseCategory)).toEqual([null, 'tasit', 'kira', null]);
   const parted = read('Tarih;Gider Türü;Açıklama;Tutar\n06.03.2025;Diğer;Yakıt;50', 'gider');
   expect(parted.entries[0]?.expenseCategory).toBe('diger');
+});
+
+test.each([
+  ['Hesap işletim ücreti', 'finansman'],
+  ['Kongre katılım ücreti', 'diger'],
+  ['Bakım ücreti', 'bakim_onarim'],
+  ['İnternet ücreti', 'enerji_iletisim'],
+  ['Muhasebe ücreti', 'danismanlik'],
+  ['Sekreter ücreti', 'personel'],
+])('what is paid for a thing is no wage: %s', (description, category) => {
+  const { entries } = read(`Tarih;Açıklama;Tutar\n06.03.2025;${description};50`, 'gider');
+  expect(entries[0]?.expenseCategory).toBe(category);
 });
 
 test.each([
