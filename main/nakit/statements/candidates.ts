@@ -73,17 +73,17 @@ export function loadCandidates(
   const received = notes.filter(({ direction }) => direction === 'alinan');
   const owedByHand = owedPapers([...received, ...listCheques(db, { ...scope, statuses: ['karsiliksiz'] })]);
   const dutiesOf = fixedDutiesOnSlips(db);
-  /** The duties that the bank takes with a planned tax; the second instalment's slip has none. */
+  /** What a planned tax is paid with: by now its return or slip may ask for another amount, and the bank takes its duties. */
   const withDuties = (candidate: ReconcileCandidate): ReconcileCandidate => {
     const item = candidate.table === 'cashflow_items' ? itemsById.get(candidate.id) : undefined;
     const row =
       item?.linkedTable === 'tax_calendar' && item.linkedId
         ? getTaxCalendarRow(db, item.linkedId)
         : undefined;
-    const name = row && instalmentOf(row) !== 2 ? returnNameOf(row) : null;
-    if (!row || !name) return candidate;
-    const { kind, otherTax = null } = name;
-    const fixed = dutiesOf({ kind, otherTax }, row.dueDate);
+    if (!row) return candidate;
+    // Premiums have no return, and the second instalment's slip has no duty.
+    const name = instalmentOf(row) === 2 ? null : returnNameOf(row);
+    const fixed = name ? dutiesOf({ otherTax: null, ...name }, row.dueDate) : [];
     const { toPayMinor, unpaidMinor } = taxRecords(db, [row], [companyId]).stateOf(companyId, row);
     if (unpaidMinor && ![toPayMinor, unpaidMinor].includes(candidate.amountMinor)) {
       const askedMinor = [0, ...fixed].map((dutyMinor) => unpaidMinor + dutyMinor);
@@ -91,7 +91,7 @@ export function loadCandidates(
     }
     // The duty on wages is known where the office has written the slip.
     const onSlip =
-      kind === 'muhtasar' && toPayMinor === candidate.amountMinor ? (unpaidMinor ?? 0) - toPayMinor : 0;
+      name?.kind === 'muhtasar' && toPayMinor === candidate.amountMinor ? (unpaidMinor ?? 0) - toPayMinor : 0;
     return { ...candidate, dutiesMinor: onSlip > 0 ? [onSlip] : fixed };
   };
   const open = buildReconcileCandidates({
