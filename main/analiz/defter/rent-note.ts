@@ -7,11 +7,15 @@ import { D, ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
+import { FOLDED_MONTH_NAMES } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
 
 const PREMISES =
-  '(?:daire|dukkan|ev|konut|mesken|villa|isyeri|is yeri|depo|ofis|magaza|atolye|imalathane|fabrika|bina|arsa|tarla)(?:nin|in|n)?';
-const LET = new RegExp(`^kira\\b|\\b${PREMISES}\\b.*\\bkira(?:si)?\\b|^daire(?: no)? \\d+$`);
+  '(?:daire|dukkan|ev|konut|mesken|villa|kat|garaj|isyeri|is yeri|depo|ofis|magaza|atolye|imalathane|fabrika|bina|arsa|tarla)(?:nin|in|n)?';
+const MONTH = `(?:${FOLDED_MONTH_NAMES.join('|')})`;
+const LET = new RegExp(
+  `^kira(?:si|lari?)?\\b|\\b${MONTH}(?: 20\\d\\d)?(?: ayi)? kira(?:si)?\\b|\\b${PREMISES}\\b.*\\bkira(?:si)?\\b|^daire(?: no)? \\d+$`,
+);
 /** "Ahmet Er kira" names who pays; what is hired is named otherwise ("Ses sistemi kirası"). */
 const TENANT = /^\w+(?: \w+)+ kira$/;
 /** "Boya badana Kadıköy daire" was painted for others, and a shop's takings are no rent. */
@@ -19,12 +23,18 @@ const WORK =
   '(?:satis|hasilat|ciro|boya(?:si|ma)?\\b|badana|temizli[kg]|tadilat|tamir|onarim|bakim|montaj|insaat|dekorasyon|tesisat|elektrik|nakliy|tasima|hizmet|iscilik)';
 /** Beside a flat that is let, "Üsküdar 3 nolu daire" is let, too, and "Kiracı Elif" lives in one. */
 const MAY_BE_LET = new RegExp(
-  `${TENANT.source}|${LET.source}|\\bkiraci(?:si)?\\b|^(?!.*\\b${WORK}).*\\b${PREMISES}(?: \\d+)?$`,
+  `\\bkira$|${LET.source}|\\bkiraci(?:si)?\\b|^(?!.*\\b${WORK}).*\\b${PREMISES}(?: \\d+)?$`,
 );
+/** "Daire 3 Ocak", "Göztepe daire 2026 Şubat ayı" */
+const OF_MONTH = new RegExp(` ?\\b(?:${MONTH}|20\\d\\d|ayi?|donemi?)\\b`, 'g');
 /** Letting them is a business, too (NACE 68.2); an agency (68.3) has a commission of the rent. */
 const OF_PROPERTY = /^68\.?2/;
 const COMMISSION = /\bkomisyon/;
 const WITHHELD_OF_RENT = D('0.2');
+const OF_TENANT = new RegExp(`^(?!.*\\b${WORK}).*\\b(?:daire$|kiraci\\b)`);
+/** "Göztepe kirası": the same money month after month, but for a raise. */
+const QUARTER = 3;
+const BEFORE_AND_AFTER = 2;
 
 export function rentNote(
   { companyType, naceCode }: { companyType: CompanyType; naceCode: string | null },
@@ -41,17 +51,27 @@ export function rentNote(
   // Only a business lets with VAT.
   const is = (entry: BookEngineEntry, named: RegExp) => {
     const text = normalizeImportText(entry.description);
-    return entry.vat.isZero() && !COMMISSION.test(text) && (isWithheld(entry) || named.test(text));
-  };
-  // A tenant pays each month, whoever hires a hall or a dress does so once.
-  const monthly = () =>
-    [...Map.groupBy(earned, ({ description }) => nameKey(description))].some(
-      ([name, alike]) =>
-        (TENANT.test(name) || /\bdaire$/.test(name)) &&
-        new Set(alike.map(({ date }) => monthOf(date))).size > 1,
+    return (
+      entry.vat.isZero() &&
+      !COMMISSION.test(text) &&
+      (isWithheld(entry) || named.test(text) || named.test(text.replace(OF_MONTH, '')))
     );
-  return earned.every((entry) => is(entry, MAY_BE_LET)) &&
-    (earned.some((entry) => is(entry, LET)) || monthly())
+  };
+  const named = Map.groupBy(earned, ({ description }) => nameKey(description));
+  const isLet = (name: string): boolean => {
+    const paid = named.get(name) ?? [];
+    const months = new Set(paid.map(({ date }) => monthOf(date))).size;
+    // A tenant pays each month, whoever hires a hall or a dress does so once.
+    if (TENANT.test(name) || OF_TENANT.test(name)) return months > 1;
+    const amounts = new Set(paid.map(({ amount }) => amount.toString())).size;
+    return (
+      /\bkirasi$/.test(name) && months >= QUARTER && paid.length === months && amounts <= BEFORE_AND_AFTER
+    );
+  };
+  const areLet = new Set([...named.keys()].filter(isLet));
+  const mayBeLet = (entry: BookEngineEntry) =>
+    is(entry, MAY_BE_LET) || (entry.vat.isZero() && areLet.has(nameKey(entry.description)));
+  return earned.every(mayBeLet) && (areLet.size > 0 || earned.some((entry) => is(entry, LET)))
     ? [
         `Gelirlerin hepsi taşınmaz kirası görünüyor (${formatMoney(earned.reduce((sum, { amount }) => sum.plus(amount), ZERO))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.`,
       ]
