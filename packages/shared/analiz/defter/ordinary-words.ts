@@ -14,7 +14,7 @@ export const ORDINARY = {
     masraf maliyet mal malzeme hammadde toptan toptanci fatura fis
     kira stopaj elektrik su dogalgaz tup tupgaz komur odun isinma internet enerji
     mazot motorin benzin yakit akaryakit lpg lastik yedek parca servis bakim onarim tamir tamirat yikama otopark hgs ogs
-    kopru otoyol kasko trafik sigorta police taksit mtv temizlikvergi cevre damgavergi
+    kopru otoyol kasko trafik sigorta dask police taksit mtv temizlikvergi cevre damgavergi
     personel isci usta kalfa cirak eleman garson sofor sekreter temizlikci kapici yonetici bahcivan guvenlik kidemtazminat tabela uniforma yazilim ruhsat
     gorevli asansor maya ogretmen egitmen hemsire asistan stajyer
     maas ucret yevmiye haftalik mesai sgk ssk prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
@@ -74,14 +74,17 @@ const DUES = stems('aidat uyelik bagis');
 /** Whoever lives of them names beside them who paid: "Daire 4 aidatı", "Ayşe Kaya bağış". */
 export const namesDues = (folded: string): boolean => folded.split(' ').some((word) => DUES.test(word));
 
+/** "Asansör yenileme payı", "Gecikme tazminatı", "Belediye yardımı", "Gezi katılım bedeli" */
+const SHARED_COST = /\b(?:avans|pay[iı]\b|katil[iı]?m|gecikme|yardim)/;
+
 /**
  * A building or a club has no household: one ordinary word tells what it paid for, as in "Ortak alan elektriği". Those who
- * pay its dues pay its advances, too.
+ * pay its dues pay its advances and their share of such costs, too, and it pays dues and grants itself.
  */
 export const isOfDues = (folded: string, side: 'received' | 'spent'): boolean =>
-  side === 'spent'
-    ? folded.split(' ').some((word) => ORDINARY.spent.test(word))
-    : namesDues(folded) || /\bavans/.test(folded);
+  folded.split(' ').some((word) => ORDINARY.spent.test(word)) ||
+  namesDues(folded) ||
+  (side === 'spent' ? /\b(?:burs|yardim)/ : SHARED_COST).test(folded);
 
 /** Whether a folded text names what businesses spend their money on, and nothing else. */
 export const isOrdinaryCost = (folded: string): boolean => isTold(folded, ORDINARY.spent);

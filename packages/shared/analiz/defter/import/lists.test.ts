@@ -2146,6 +2146,9 @@ test('whoever pays an association’s dues is named beside them, and asked about
   const askedOf = (livesOfDues: boolean) => read(list, null, 'isletme', livesOfDues).unclear.join();
   expect(askedOf(true)).toContain('1 kayıt gelir sayıldı: “Can”');
   expect(askedOf(false)).toContain('3 kayıt gelir sayıldı');
+  const costs =
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Asansör yenileme payı;600;\n06.03.2025;Su parası;90;\n07.03.2025;Gecikme tazminatı;7;\n08.03.2025;DASK;;80\n08.03.2025;Federasyon aidatı;;60\n08.03.2025;Burs;;50';
+  expect(read(costs, null, 'isletme', true).unclear).toEqual([]);
 });
 
 test.each([
