@@ -373,9 +373,9 @@ export function exchangeOn(
 }
 
 const UNNAMED_EXCHANGE =
-  'Dövizli mali borçların kur farkı hesap adlarından anlaşılmıyor: nakit hareketi değildir, ama işletme ve finansman tutarlarına girer. “Kredi kur farkı” adlı bir alt hesapta izlendiğinde ayrılır.';
+  'Dövizli mali borçların kur farkı hesap adlarından anlaşılmıyor: nakit hareketi değildir, ama işletme ve finansman tutarlarına girer. Dönem sonu değerlemesini gösteren muavin yüklenip analiz yeniden çalıştırıldığında ya da “Kredi kur farkı” adlı bir alt hesapta izlendiğinde ayrılır.';
 const UNNAMED_CASH_EXCHANGE =
-  'Dövizli kasa ve banka hesaplarının kur farkı hesap adlarından anlaşılmıyor: bir faaliyetin parası değildir, ama işletme tutarına girer. “Banka kur farkı” adlı bir alt hesapta izlendiğinde ayrılır.';
+  'Dövizli kasa ve banka hesaplarının kur farkı hesap adlarından anlaşılmıyor: bir faaliyetin parası değildir, ama işletme tutarına girer. Dönem sonu değerlemesini gösteren muavin yüklenip analiz yeniden çalıştırıldığında ya da “Banka kur farkı” adlı bir alt hesapta izlendiğinde ayrılır.';
 const UNNAMED_SALE =
   'Kayıttan çıkan duran varlıkların satış kârı veya zararı hesap adlarından anlaşılmıyor: 679 veya 689 hesabındaysa yatırımdan gelen para işletme tutarında görünür.';
 
