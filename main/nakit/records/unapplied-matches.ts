@@ -86,7 +86,7 @@ export function unappliedMatchIssues(data: NakitData, taxes: readonly ExpectedTa
       issue(
         'ekstre_uygulanmadi',
         'uyari',
-        `${accountLabel}: ekstredeki ${matches.length} hareket bir kayıtla eşleşti ama kayda işlenmedi. Bakiye bu parayı içeriyor, kayıt ise hâlâ bekliyor; tahminlerde iki kez sayılıyor. Ekstre ve Mutabakat ekranında önerileri uygulayın.`,
+        `${accountLabel}: ekstredeki ${matches.length} hareket bir kayıtla eşleşti ama kayda işlenmedi. Bakiye bu parayı içeriyor, kayıt ise hâlâ bekliyor; tahminlerde iki kez sayılabilir. Ekstre ve Mutabakat ekranında önerileri uygulayın.`,
         {
           subjectId: id,
           companyId,
