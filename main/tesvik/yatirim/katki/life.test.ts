@@ -323,6 +323,8 @@ test('what a certificate saves after it was handed over within the year isn’t 
   // What is left goes to the new owner.
   const { plan } = await use('2026', 3_000_000);
   const { belge, tablolar } = await declare(2026, 3_000_000);
+  // Who typed the day on which he took it over reads so before he gives up earnings of his own.
+  expect(plan.warnings.join()).toContain('devralan sizseniz devir tarihini silin');
   expect([
     plan.remainingAfter.value,
     (await guide('2026', 3_000_000)).summary.carryForward.value,

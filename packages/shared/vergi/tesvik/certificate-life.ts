@@ -181,7 +181,7 @@ export function endOfUse(
       startDate < transfer.day && transfer.day < endDate
         ? {
             day: transfer.day,
-            doubt: `Belge ${transfer.text}: indirimli oran yalnız o güne kadarki kazanca uygulanır, sonrası devralanındır (KVK md. 32/A-7).`,
+            doubt: `Belge ${transfer.text}: indirimli oran yalnız o güne kadarki kazanca uygulanır (KVK md. 32/A-7). Belgeyi devralan sizseniz devir tarihini silin.`,
           }
         : null,
   };

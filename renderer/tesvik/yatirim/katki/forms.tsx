@@ -107,7 +107,7 @@ const OPERATION_DATES: readonly ContractField[] = [
   { key: 'investmentStartDate', label: 'Yatırıma başlama', kind: 'date' },
   { key: 'partialOperationDate', label: 'Kısmi işletmeye geçiş', kind: 'date' },
   { key: 'fullOperationDate', label: 'Tam işletmeye geçiş', kind: 'date' },
-  { key: 'transferDate', label: 'Belgenin devri', kind: 'date' },
+  { key: 'transferDate', label: 'Belgeyi devrettiğiniz gün', kind: 'date' },
 ];
 
 export const termsForm = (

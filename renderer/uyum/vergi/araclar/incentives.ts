@@ -139,7 +139,7 @@ const CERTIFICATE = [
       date('yatirimBaslangicTarihi', 'Yatırıma başlama'),
       date('kismiIsletmeTarihi', 'Kısmi işletme'),
       date('tamIsletmeTarihi', 'Tam işletme'),
-      date('devirTarihi', 'Devir'),
+      date('devirTarihi', 'Belgeyi devrettiğiniz gün'),
       choice('rejimYeni', 'Rejim', { true: 'Yeni rejim (7555)', false: 'Eski rejim' }, DERIVED),
       choice(
         'rejimAsgari',
