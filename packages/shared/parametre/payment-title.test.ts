@@ -4,6 +4,9 @@ import { isTaxPayment, taxesPaidBy } from './payment-title.ts';
 test.each([
   ['Vergi dairesi ödemesi', ''],
   ['Vergi ve gecikme zammı', ''],
+  ['Vergi ve SGK', ''],
+  ['SGK + vergi ödemeleri', ''],
+  ['Vergi/SGK tahsilatı, SGK primi 09/2025', 'sgkprimi'],
   ['VERGİ RESİM HARÇ TAHSİLATI', ''],
   ['Muhtasar + KDV', 'muhtasar,kdv'],
   ['KDV ve gecikme zammı', 'kdv'],

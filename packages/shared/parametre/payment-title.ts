@@ -19,9 +19,13 @@ const FROM_REFUND = /\b(?:kdv )?(?:iade|alaca[kg])\p{L}* (?=mahsu[pb])/gu;
 
 const TAX_OFFICE = /vergi|\bgib\b|\bmaliye/;
 
+/** "Vergi ve SGK", "SGK + vergi" */
+const TAXES_AND_PREMIUMS =
+  /\b(?:vergi(?:ler\p{L}*)?(?: ve |[ ,&+/-]+)s[gs]k|s[gs]k(?: ve |[ ,&+/-]+)vergi(?:ler\p{L}*)?)\b(?! dai)/u;
+
 /**
- * The taxes that a payment's title names; none of "Vergi dairesi ödemesi", which pays whatever is due. Null when it pays
- * something else altogether: import VAT, a penalty, late interest or a fee.
+ * The taxes that a payment's title names; none of "Vergi dairesi ödemesi" or "Vergi ve SGK", which pay whatever is due. Null
+ * when it pays something else altogether: import VAT, a penalty, late interest or a fee.
  */
 export function taxesPaidBy(title: string): ReadonlySet<string> | null {
   const folded = normalizeForSearch(title).replace(OWN_DUTY, '').replace(FROM_REFUND, '');
@@ -32,7 +36,7 @@ export function taxesPaidBy(title: string): ReadonlySet<string> | null {
   // "KDV ve muhtasar gecikme zammı" is the interest of both; "KDV ve gecikme zammı" is the tax, too.
   const last = parts.findLastIndex((part) => BESIDE_TAX.test(part) && isTax(part));
   const left = parts.filter((part, index) => index > last && !BESIDE_TAX.test(part));
-  if (left.length === parts.length) return taxesNamedIn(folded);
+  if (left.length === parts.length) return taxesNamedIn(folded.replace(TAXES_AND_PREMIUMS, ''));
   return left.some(isTax) ? taxesNamedIn(left.join(', ')) : null;
 }
 
