@@ -2108,6 +2108,7 @@ test.each([
   ['2026-03', 28, 3, 'Raporlu Gün', 39_600],
   ['2026-02', 25, 3, 'Rapor Günü', 39_600],
   ['2026-02', 28, 3, 'Raporlu Gün', 44_000],
+  ['2026-02', 29, 1, 'Raporlu Gün', 42_533.33],
   ['2026-03', 30, 1, 'Raporlu Gün', 44_000],
 ])('in %s, %i days beside %i of “%s” pay %i', (period, days, missing, heading, gross) => {
   const rows = [
@@ -2205,6 +2206,7 @@ test.each([
   ['2026-02', 'Ücretsiz İzin Günü', 3, 25],
   ['2026-04', 'Eksik Gün', 0, null],
   ['2026-02', 'Gün', 28, 30],
+  ['2026-02', 'Gün', 29, 27],
   ['2026-03', 'Gün', 28, 28],
 ])('in %s, “%s” %i gives %s premium days', (period, heading, count, days) => {
   const rows = [

@@ -236,7 +236,8 @@ function missingFrom(
  * but 5 of 30 days' wages are taken off.
  */
 function paidDays(counted: number, missing: number, monthLength: number): number {
-  if (counted >= monthLength) return FULL_MONTH;
+  // 29 days of a shorter February are one less than a month's 30.
+  if (counted >= monthLength) return counted > monthLength ? Math.min(counted, FULL_MONTH) : FULL_MONTH;
   return missing > 0 && counted + missing === monthLength ? Math.max(FULL_MONTH - missing, 1) : counted;
 }
 
@@ -256,10 +257,9 @@ function daysOf(row: Row, layout: Layout, monthLength: number, daysThere: number
     const unpaid = paid < FULL_MONTH ? unpaidDays(row, layout.headings) : 0;
     const all = [told, unpaid, told + unpaid].find((one) => paid + one === monthLength) ?? told;
     const missing = daysThere === monthLength ? all : 0;
-    return {
-      ofWage: paidDays(paid, missing, monthLength),
-      ofPremium: paid < monthLength ? paid : FULL_MONTH,
-    };
+    const ofWage = paidDays(paid, missing, monthLength);
+    const ofMonth = ofWage < FULL_MONTH ? monthLength - (FULL_MONTH - ofWage) : FULL_MONTH;
+    return { ofWage, ofPremium: paid < monthLength ? paid : ofMonth };
   }
   const counted = countOf(cellIn(row, missingDays), 'eksik gün', 0, monthLength) ?? 0;
   const isPart = missingOf !== null && daysThere < monthLength;
