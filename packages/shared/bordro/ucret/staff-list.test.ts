@@ -3647,6 +3647,12 @@ test.each<[string, string, string, string?]>([
     'Yeni eleman, Aylık Bütçe: listedeki diğer kişilere benzemiyor',
   ],
   [
+    'so may money for a holiday, and days of one are none',
+    'Ad Soyad;Maaş;Genel Tatil;Hafta Tatili|Ayşe Ak;33030;1101;4|Bora Er;45000;;4',
+    'Ayşe Ak 33030, Bora Er 45000',
+    '“Genel Tatil” ücrete eklenmedi (Ayşe Ak)',
+  ],
+  [
     'an allowance may say that it is a gross one',
     'Ad Soyad;Brüt Ücret;Kira Yardımı (Brüt);Satış Komisyonu|Ayşe Ak;45000;5000;1000',
     'Ayşe Ak 45000+1000',

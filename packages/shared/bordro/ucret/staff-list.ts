@@ -170,6 +170,7 @@ const ABSENCE =
 /** What some days of leave or overtime are paid may be a part of the wage. */
 const OTHER_SHARE =
   /\b(ubgt|bayram|nobet|fazla|no|sira|sicil|yas\w*|cocuk|izi?n\w*|mesai|tatil\w*|ikramiye|prim|kidem|ihbar|gunluk|avans)\b/;
+const HOLIDAY = /^(ubgt|bayram|((resmi|genel|hafta) )?tatil\w*)( calisma)?$/;
 /** "Sabit Brüt": what is paid beside it is no part of it. */
 const NAMES_BARE_WAGE = /\b(sabit|temel|kok|ciplak)\b/;
 const NAMES_RAISE = /\b(zam|zamm\w*|artis\w*)\b/;
@@ -724,6 +725,12 @@ function notesOf(
     const heading = headings[column] ?? '';
     const isLess = taken.every(({ row }) => minorIn(row[column]) < minorIn(row[earnings.column]));
     if (isGrossHeading(heading) || !isLess) return heading;
+    // What the wage itself holds for a holiday everybody has; of days or hours there are fewer.
+    const isOnTop =
+      HOLIDAY.test(heading) &&
+      taken.some(({ row }) => minorIn(row[column]) > MOST_OVERTIME) &&
+      taken.some(({ row, days }) => partOf(days) === 1 && !minorIn(row[column]));
+    if (isOnTop) return `${heading} ucret`;
     return heading
       .replace(/\b(nobet|etut|vardiya|icap) tutar$/, '$1 ucret')
       .replace(/^brut | (?:brut|tutar)$/, '');
