@@ -2048,6 +2048,22 @@ test('ten days of 24 hours are a guard’s whole month, twelve premium days of h
   ]).toEqual([null, 12, 13]);
 });
 
+test.each([
+  [12, 31],
+  [1, 20],
+])(
+  'the only employee, there from the %s. to the %s., has the premium days that the list counts',
+  (from, to) => {
+    const days = Array.from({ length: 31 }, (_, at) => at + 1);
+    const marks = days.map((day) => (day >= from && day <= to && day % 7 !== 4 ? 'X' : ''));
+    const rows = [
+      ['Ad Soyad', 'Brüt Ücret', ...days, 'Gün'],
+      ['Ayşe', 60_000, ...marks, 20],
+    ];
+    expect(read(rows, '2026-01')?.rows[0]?.days).toBe(20);
+  },
+);
+
 test('the numbered columns of a payroll are no days of attendance', () => {
   const titles = Array.from('ABCDEFGHIJKLMNOPQRSTUVWXYZÇĞ', (name, at) => `${at + 1}. ${name}`);
   expect(withPlainDays(titles)).toBe(titles);

@@ -211,6 +211,11 @@ export function readAttendance(rows: readonly Row[], headerRow: number): Attenda
     const sick = own.filter(isSick).length;
     return { isPart, absent, sick, left: count - before - after - absent - sick };
   });
+  /** Whoever came or left with all others has premium days from his first mark to his last, or to the month's end. */
+  const countsStay = (own: readonly Cell[], told: number) => {
+    const came = own.findIndex(isThere);
+    return [count, own.findLastIndex(isThere) + 1].some((end) => end - came === told);
+  };
   /** Whether as many days have a mark, or the same one: those of half a day make fewer premium days. */
   const countsMarks = (own: readonly Cell[], told: number) => {
     if (isPartTime && !areGuards) return false;
@@ -237,7 +242,7 @@ export function readAttendance(rows: readonly Row[], headerRow: number): Attenda
     countsWork(column) {
       const counted = told.flatMap((one, at) => {
         const own = readNumber(rows[at]?.[column] ?? null).value?.toNumber() ?? 0;
-        const isFewer = own < Math.min(one?.left ?? 0, SHORTEST_MONTH);
+        const isFewer = own < Math.min(one?.left ?? 0, SHORTEST_MONTH) && !countsStay(marks[at] ?? [], own);
         return one && own > 0 ? [isFewer && (own > count / 2 || countsMarks(marks[at] ?? [], own))] : [];
       });
       return counted.filter(Boolean).length * 2 > counted.length;
