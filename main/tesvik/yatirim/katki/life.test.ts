@@ -267,7 +267,7 @@ test('after its transfer the rest of a certificate belongs to the new owner', as
 });
 
 test('whoever took a certificate over is told that the former owner’s spendings are missing', async () => {
-  const { owner, companyId, certificateId, spend, preview } = await investment({
+  const { owner, companyId, certificateId, spend, preview, use } = await investment({
     investmentMinor: tl(60_000_000),
     usedContributionMinor: tl(3_300_000),
     leftContributionMinor: tl(11_700_000),
@@ -285,6 +285,9 @@ test('whoever took a certificate over is told that the former owner’s spending
   await spend('2025-12-31', 40_000_000);
   await spend('2026-09-10', 3_000_000);
   expect(await remaining()).toEqual(['12600000', 'kesin', false]);
+  // What the new owner uses in that year comes out of what he took over.
+  await use('2025', 1_000_000);
+  expect(await remaining()).toEqual(['12450000', 'kesin', false]);
 });
 
 test('so is who entered none of them yet, though the plan stands in for what was spent', async () => {

@@ -400,7 +400,7 @@ export function pastYears(
       // The plan stands in for spendings that nobody entered; what is left of it is no answer.
       doubt:
         missingSpendingOf(certificate, completed, now, (year) =>
-          (earned.basis === 'planlanan' ? ZERO : earnedBy(year)).minus(fromMinor(usedBefore(year + 1))),
+          (earned.basis === 'planlanan' ? ZERO : earnedBy(year)).minus(fromMinor(usedBefore(year))),
         ) ??
         usedInFirstYear(
           certificate,
