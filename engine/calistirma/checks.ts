@@ -3,6 +3,7 @@ import type { NetResult } from '#shared/analiz/tablolar/balance/net-result.ts';
 import { checkIncomeBalanceConsistency } from '#shared/analiz/tablolar/income/consistency.ts';
 import { maliyetZinciriKontrol } from '#shared/analiz/tablolar/income/cost-chain.ts';
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
+import type { UncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { sumBalances, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { runBalanceSheetChecks } from '#shared/belge/taninma/kontroller/balance-sheet.ts';
@@ -22,6 +23,7 @@ export interface CheckedStatements {
   sourceInfo?: SourceInfo | null | undefined;
   companyType?: string | undefined;
   turnoversAlone?: boolean;
+  uncosted?: UncostedSales | null | undefined;
 }
 
 const WITHOUT_OPENING: DataQualityCheck = {
@@ -44,7 +46,7 @@ export function analysisChecks(statements: CheckedStatements): DataQualityCheck[
     ...runBalanceSheetChecks(sheet, statements.companyType),
     ...(statements.turnoversAlone ? [WITHOUT_OPENING] : []),
     ...resultCheck(statements),
-    ...costChainCheck(lines),
+    ...costChainCheck(lines, statements.uncosted),
     ...income.warnings.map(({ code, message, detail }) => information(code, message, detail)),
   ];
   // Statements needn't agree to the kuruş.
@@ -74,8 +76,11 @@ function resultCheck({ sheet, income, netResult }: CheckedStatements): DataQuali
 }
 
 /** For information: the engine leaves the profits out or marks them, the rest of the analysis stands. */
-function costChainCheck(lines: readonly ParsedMizanLine[]): DataQualityCheck[] {
-  const { aciklama, aralikliEnvanterAciklama } = maliyetZinciriKontrol(lines);
+function costChainCheck(
+  lines: readonly ParsedMizanLine[],
+  uncosted: UncostedSales | null | undefined,
+): DataQualityCheck[] {
+  const { aciklama, aralikliEnvanterAciklama } = maliyetZinciriKontrol(lines, uncosted);
   const message = aciklama ?? aralikliEnvanterAciklama;
   return message ? [information('MALIYET_ZINCIRI', message)] : [];
 }

@@ -5,7 +5,7 @@ import { DEPRECIATION_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot
 import { earlierResultDoubt, earlierResultWarning } from '#shared/analiz/tablolar/balance/earlier-result.ts';
 import { holdsClosedResult } from '#shared/analiz/tablolar/balance/result-moved.ts';
 import { spendsBeforeIncome } from '#shared/analiz/tablolar/income/build.ts';
-import { uncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
+import type { UncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
 import { lacksBalanceSheet, NO_BALANCE_SHEET } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { accountSum } from '#shared/analiz/tablolar/lines/sums.ts';
@@ -14,7 +14,6 @@ import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type { DataQualityCheck } from '#shared/belge/taninma/kontroller/check.ts';
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import type { CapitalBlock } from '#shared/contracts/uyum/tests.ts';
-import { addMonths, monthOf } from '#shared/dates/months.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import { settledFigure, settledFigures } from '#shared/money/settled.ts';
 import { commentRatios, type RatioComment } from '#shared/oran/commentary/comment.ts';
@@ -50,7 +49,6 @@ import { buildCapitalBlock } from '../uyum/capital.ts';
 import { type ComplianceResult, runComplianceTests } from '../uyum/compliance.ts';
 import type { TaxRiskItem } from '../uyum/tax-risk/item.ts';
 import { runTaxRisk } from '../uyum/tax-risk/run.ts';
-import type { TestedPeriod } from '../uyum/tests/test.ts';
 import type { RelatedPartyMark } from '../uyum/thin-cap.ts';
 import { type Assessment, assess } from './assessment.ts';
 import { analysisChecks } from './checks.ts';
@@ -69,6 +67,8 @@ export interface AnalysisInput extends RelatedPeriods {
   comparativeIsOlder?: boolean;
   /** What was read from the source; absent for lines that were never a file. */
   sourceInfo?: SourceInfo | null;
+  /** What was sold in the last months whose cost isn't booked yet. */
+  uncosted?: UncostedSales | null;
   /** The books of a company that existed before them brought no balances. */
   lacksOpening?: boolean;
   /** The balances with which a period began amid its fiscal year. */
@@ -148,9 +148,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     lacksOpening: input.lacksOpening || turnoversAlone,
   });
   const openingLines = open.balances ? null : basis.openingLines;
-  const lastMonth = monthOf(asOf);
-  const firstMonth = addMonths(lastMonth, 1 - periodMonths);
-  const uncosted = uncostedSales(input.sourceInfo?.held?.months, firstMonth, lastMonth);
+  const { uncosted } = input;
   const statements = withEarlierResult(
     withOpenBooks(statementsOf(lines, periodMonths, uncosted, openingLines), open),
     lines,
@@ -163,6 +161,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     sourceInfo: input.sourceInfo,
     companyType: input.companyType,
     turnoversAlone,
+    uncosted,
   });
   const obstacle = obstacleIn(checks, input.options.acceptWarnings);
   if (obstacle) return obstacle;
@@ -212,7 +211,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     confidence: confidenceOf(input, statements, checks, previous !== null),
     plan,
     assessment: assess({ periodLabel, totals: statements.totals, income, cashflow, plan, ...ratios }),
-    ...settledFigures(legalChecksOf({ ...input, uncosted }, statements, openingLines, asOf), open.balances),
+    ...settledFigures(legalChecksOf(input, statements, openingLines, asOf), open.balances),
     beyannameAnalysis: declaration
       ? buildBeyannameAnalysisFromStatements({
           meta: declaration,
@@ -262,7 +261,7 @@ function legalChecksOf(
     taxDay,
     foundedOn,
     uncosted,
-  }: AnalysisInput & Pick<TestedPeriod, 'uncosted'>,
+  }: AnalysisInput,
   { sheet, income }: PeriodStatements,
   openingLines: readonly ParsedMizanLine[] | null,
   asOf: string,

@@ -1,5 +1,6 @@
 import type { CashlessMove } from '#shared/analiz/cashless-moves.ts';
 import type { RevaluedLoan } from '#shared/analiz/revalued-loans.ts';
+import type { UncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { ClosingCode, ClosingQualityLevel, ClosingStatus } from '#shared/kapanis/closing-checklist.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
@@ -32,6 +33,8 @@ export interface ChecklistInput {
   openingLines: readonly ParsedMizanLine[] | null;
   /** Assets that came or left without money, as in a merger. */
   cashlessMoves?: readonly CashlessMove[];
+  /** What was sold in the last months whose cost isn't booked yet. */
+  uncosted?: UncostedSales | null;
   fxRates: readonly ClosingFxRate[];
   parameters: ParameterSet;
   /** What incentives take off the year's earnings before they are taxed. */

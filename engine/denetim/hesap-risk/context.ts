@@ -7,6 +7,7 @@ import { balanceSheetInSteps } from '#shared/analiz/tablolar/balance/build.ts';
 import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
 import { type AccountCharacter, accountCharacter } from '#shared/analiz/tablolar/chart/character.ts';
 import { salesAndCostOfSales } from '#shared/analiz/tablolar/income/build.ts';
+import type { UncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { hasTurnovers, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
@@ -52,6 +53,8 @@ export interface ScanInput {
   partnerYear?: YearLedger | null;
   /** With what those accounts stood when earlier periods of the fiscal year closed. */
   earlierBalances?: readonly DayBalances[];
+  /** What was sold in the last months whose cost isn't booked yet. */
+  uncosted?: UncostedSales | null;
   /** Accounts of other receivables that another company of the group owes, whatever they are called. */
   sisterAccounts?: readonly string[] | undefined;
   /** The user says that the balance of 368 is overdue. */
@@ -152,7 +155,7 @@ export function resolveParams(set: ParameterSet, asOf: string, taxDay = asOf) {
 }
 
 /** The bases of the ratio views, so that a rule and its ratio show the same days. */
-function* dayRatioBasisOf(lines: readonly ParsedMizanLine[]) {
+function* dayRatioBasisOf({ lines, uncosted }: ScanInput) {
   const { receivables, inventory, payables } = yield* dayRatioBasesInSteps(lines);
   yield;
   return {
@@ -160,6 +163,7 @@ function* dayRatioBasisOf(lines: readonly ParsedMizanLine[]) {
     inventory: inventory.value,
     payables: payables.value,
     ...salesAndCostOfSales(lines),
+    ...(uncosted && { costOfSales: ZERO }),
   };
 }
 
@@ -200,7 +204,7 @@ export function* scanContextOf(input: ScanInput) {
     }),
     affiliateLoans: affiliateLoans(input),
     sisterAccounts: new Set(input.sisterAccounts?.map((code) => code.trim())),
-    dayBasis: yield* dayRatioBasisOf(input.lines),
+    dayBasis: yield* dayRatioBasisOf(input),
     params: resolveParams(input.parameters, input.asOf, input.taxDay),
     compliance: new Map(input.complianceResults.map((result) => [result.code, result])),
     periodDays: periodDaysOf(months),

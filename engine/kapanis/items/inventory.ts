@@ -1,3 +1,4 @@
+import { maliyetZinciriKontrol } from '#shared/analiz/tablolar/income/cost-chain.ts';
 import {
   creditSum,
   debitSum,
@@ -22,7 +23,7 @@ const COUNT_STOCK =
 const hasResultAlone = (lines: ChecklistInput['lines']): boolean =>
   !linesUnder(lines, ['6', '7']).length && sumBy(lines, ['590', '591'], 'alacak').found;
 
-export function inventoryItem({ lines }: ChecklistInput, interim: boolean): ChecklistItem {
+export function inventoryItem({ lines, uncosted }: ChecklistInput, interim: boolean): ChecklistItem {
   const sales = creditSum(lines, accounts.sales);
   const inventory = debitSum(lines, accounts.inventory);
   const cost = debitSum(lines, accounts.costOfSales);
@@ -54,7 +55,8 @@ export function inventoryItem({ lines }: ChecklistInput, interim: boolean): Chec
       recommendation: 'Satış oluştuğunda dönem sonunda satılan malın maliyetini kaydedin.',
       evidence: groupFigure(sales),
     });
-  if (isPositive(cost))
+  const lacking = uncosted && maliyetZinciriKontrol(lines, uncosted).aralikliEnvanterAciklama;
+  if (isPositive(cost) && !lacking)
     return item('yapilmis', {
       message: `Satışların maliyeti (62x) ${formatTRY(cost.value)} kaydedilmiş.`,
       recommendation: COUNT_STOCK,
@@ -64,7 +66,8 @@ export function inventoryItem({ lines }: ChecklistInput, interim: boolean): Chec
   if (isPositive(inventory))
     return item('yapilmamis', {
       message: withInterim(
-        `${closed ? 'Kapatılmış satış hesapları' : `Satış ${formatTRY(sales.value)}`} ve stok ${formatTRY(inventory.value)} varken satışların maliyeti (62x) kaydı yok; dönem sonu stok sayımı ve SMM aktarımı yapılmamış görünüyor. Dönem kârı bu kayıt yapılmadan güvenilir değildir.`,
+        lacking ||
+          `${closed ? 'Kapatılmış satış hesapları' : `Satış ${formatTRY(sales.value)}`} ve stok ${formatTRY(inventory.value)} varken satışların maliyeti (62x) kaydı yok; dönem sonu stok sayımı ve SMM aktarımı yapılmamış görünüyor. Dönem kârı bu kayıt yapılmadan güvenilir değildir.`,
         interim,
       ),
       recommendation:

@@ -11,6 +11,7 @@ import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { relatedRunRefs } from '../../db/stores/analiz/related-runs.ts';
 import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { uncostedIn } from '../../db/stores/analiz/uncosted-sales.ts';
 import { cashlessMoves } from '../../db/stores/belge/cashless-moves.ts';
 import { heldBooks, incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
@@ -58,6 +59,7 @@ export function analizGirdiIzi(
     ? ''
     : ledgerTrace(db, period, CLOSING_CHECKLIST_ACCOUNTS.value.fxDifferences);
   const cashless = cashlessMoves(db, trialBalance);
+  const uncosted = heldBooks(trialBalance) ? null : uncostedIn(db, trialBalance, period);
   const sisters = sisterAccounts(db, period, linesOfAccounts(db, trialBalance.id, OTHER_CURRENT_ACCOUNTS));
   const ofGroup = groupAccounts(db, trialBalance.id, period);
   return digestOf(
@@ -84,6 +86,7 @@ export function analizGirdiIzi(
       ...(revalued.length ? [revalued] : []),
       ...(exchanged ? [{ exchanged }] : []),
       ...(cashless.length ? [{ cashless }] : []),
+      ...(uncosted ? [{ uncosted }] : []),
       ...(sisters.length ? [{ sisters }] : []),
       ...(ofGroup.length ? [{ ofGroup }] : []),
       ...(taxDay === endDate ? [] : [taxDay, valuesInForce(db, taxDay)]),

@@ -28,6 +28,7 @@ import { findComparativeRun } from '../../db/stores/analiz/related-runs.ts';
 import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { packedLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { uncostedIn } from '../../db/stores/analiz/uncosted-sales.ts';
 import { cashlessMoves } from '../../db/stores/belge/cashless-moves.ts';
 import { heldBooks, incomeBeginsOn, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
 import { revaluedInLedger } from '../../db/stores/belge/revalued-at-end.ts';
@@ -138,6 +139,7 @@ function* preparationInSteps(
       interimMonths: period.interimMonths,
       sourceType: ANALYSIS_SOURCES[sourceTypeOf(sourceType)],
       sourceInfo: parseWireJson<SourceInfo>(trialBalance.sourceInfoJson),
+      uncosted: uncostedIn(db, trialBalance, period),
       lacksOpening: lacksOpening(db, trialBalance),
       incomeBeginsOn: incomeBeginsOn(db, trialBalance),
       parameters: set,

@@ -21,6 +21,7 @@ import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/anal
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
+import { uncostedIn } from '../../db/stores/analiz/uncosted-sales.ts';
 import { journalOpeningNets } from '../../db/stores/belge/journal-opening.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
@@ -142,6 +143,7 @@ function* compute(db: Db, run: AnalysisRunRow): Steps<HesapRiskComputation> {
     companyType,
     partnerYear: yield* partnerYear(db, period),
     earlierBalances: earlierBalances(db, period),
+    uncosted: mizan && uncostedIn(db, mizan, period),
     sisterAccounts: sisterAccounts(db, period, lines),
     overdue368: readOverdue368Mark(db, run).marked,
   });

@@ -7,6 +7,7 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { uncostedIn } from '../../db/stores/analiz/uncosted-sales.ts';
 import { cashlessMoves } from '../../db/stores/belge/cashless-moves.ts';
 import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import { revaluedAtEnd } from '../../db/stores/belge/revalued-at-end.ts';
@@ -46,7 +47,7 @@ export function* checklistOfRun(
     period: { year, months, endDate, closesYear },
     // A company that began within the year had nothing before.
     openingLines: openingLines ?? (!lacksOpening && foundedWithin(db, period) ? [] : null),
-    ...(mizan && { cashlessMoves: cashlessMoves(db, mizan) }),
+    ...(mizan && { cashlessMoves: cashlessMoves(db, mizan), uncosted: uncostedIn(db, mizan, period) }),
     fxRates,
     revaluation,
     revaluedLoans: [...loans, ...others],

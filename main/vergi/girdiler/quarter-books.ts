@@ -4,9 +4,7 @@ import { withoutFirstMonths } from '#engine/analiz/open-books.ts';
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { FINISHED_WORK_ACCOUNTS, finishedWorkProfit } from '#shared/analiz/long-term-work.ts';
 import { incomeStatementInSteps } from '#shared/analiz/tablolar/income/build.ts';
-import { uncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
 import type { Steps } from '#shared/data/steps.ts';
-import { monthOf } from '#shared/dates/months.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
@@ -18,9 +16,10 @@ import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { forLinesInSteps, type LineFigures } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
+import { uncostedIn } from '../../db/stores/analiz/uncosted-sales.ts';
 import { missingDays } from '../../db/stores/belge/current-ledger.ts';
 import { finishedByVouchers } from '../../db/stores/belge/finished-works.ts';
-import { heldBooks, incomeBeginsOn } from '../../db/stores/belge/journal-opening.ts';
+import { incomeBeginsOn } from '../../db/stores/belge/journal-opening.ts';
 import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.ts';
 import { reflectedCosts } from '../../db/stores/belge/reflected-costs.ts';
 import { DONEM_KARI_KODU, type MizanSatiri } from './analysis.ts';
@@ -70,7 +69,7 @@ export function* quarterBooks(
       debitBalance: net.gt(0) ? net : ZERO,
       creditBalance: net.lt(0) ? net.neg() : ZERO,
     })),
-    mizan && uncostedSales(heldBooks(mizan)?.months, monthOf(startDate), monthOf(endDate)),
+    mizan && uncostedIn(db, mizan, { startDate, endDate }),
   );
   const profit = statement.available && statement.lines.find(({ itemCode }) => itemCode === DONEM_KARI_KODU);
   const beginsOn = mizan && incomeBeginsOn(db, mizan);

@@ -24,7 +24,7 @@ import {
 } from '../rule.ts';
 
 const NO_COST = (what: string) =>
-  `Mizanda satışların maliyeti (620–623 ve yansıtılmamış 710–740) yok; ${what} hesaplanamadı. Kapanış öncesi (açık dönem) mizan yükleyin.`;
+  `Mizanda satışların maliyeti (620–623 ve yansıtılmamış 710–740) yok ya da eksik; ${what} hesaplanamadı. Kapanış öncesi (açık dönem) mizan yükleyin.`;
 const COST_OF_SALES = {
   flow: 'costOfSales',
   flowName: 'satışların maliyeti',

@@ -1,7 +1,6 @@
 // The declarations that a trial balance suggests.
 import type { SQL } from 'drizzle-orm';
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
-import { uncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { lacksEquity, withoutEarlierIncome } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
@@ -89,6 +88,7 @@ import {
 } from '../../../db/stores/analiz/own-turnovers.ts';
 import { linesOfAccounts } from '../../../db/stores/analiz/trial-balance-lines.ts';
 import type { TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
+import { uncostedIn } from '../../../db/stores/analiz/uncosted-sales.ts';
 import { finishedByVouchers } from '../../../db/stores/belge/finished-works.ts';
 import {
   currencyDoubtOf,
@@ -617,7 +617,7 @@ export const provisionalTaxNode = estimateNode({
       reliefsOf(books),
       earlierQuarters(books),
       owesMinimum(books),
-      uncostedSales(heldBooks(mizan)?.months, monthOf(books.period.startDate), monthOf(books.period.endDate)),
+      uncostedIn(books.db, mizan, books.period),
     );
   },
 });

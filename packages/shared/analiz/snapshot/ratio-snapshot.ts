@@ -62,7 +62,7 @@ export function snapshotFromStatements(
     dioStok: amount('dioStok', days?.inventory ?? groupsPart(sheet, '15')),
     dpoBorc: amount('dpoBorc', days?.payables ?? groupsPart(sheet, '32')),
     netSales: amount('netSales', incomePart(income, 'GT.NET_SATIS')),
-    smm: amount('smm', costPart(income, 'GT.SMM')),
+    smm: amount('smm', costOfSalesPart(income)),
     operatingProfit: amount('operatingProfit', incomePart(reliable, 'GT.FAAL_KAR')),
     profitBeforeTax: amount('profitBeforeTax', incomePart(reliable, 'GT.DONEM_KARI')),
     financeExpense: amount('financeExpense', financePart(income)),
@@ -110,6 +110,12 @@ function incomePart(income: IncomeStatement | null, itemCode: IncomeItemCode): P
 function costPart(income: IncomeStatement | null, itemCode: IncomeItemCode): Part<Decimal | null> {
   const { value, ...part } = incomePart(income, itemCode);
   return { ...part, value: value && ZERO.minus(value) };
+}
+
+/** That of a few months alone would make stock lie long and margins high. */
+function costOfSalesPart(income: IncomeStatement | null): Part<Decimal | null> {
+  const cost = costPart(income, 'GT.SMM');
+  return income?.periodicInventory && !cost.value?.isZero() ? NONE : cost;
 }
 
 /** Books that keep costs by their kind hold interest on 797 until they close: the statement has but a part of it. */

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { type TestBalance, testAnalyses } from '../../../testing/test-analyses.ts';
+
+const books = (sales: number, cost: number): TestBalance[] => [
+  ['153', '900'],
+  ['102', `${sales - cost}`],
+  ['621', `${cost}`],
+  ['600', '', `${sales}`],
+  ['500', '', '900'],
+];
+
+type Sums = [sales: number, cost: number];
+
+test.each<[where: string, march: Sums | null, april: Sums, lacks: boolean]>([
+  ['goods were sold since the last cost', [1000, 700], [1400, 700], true],
+  ['each month has its cost', [1000, 700], [1400, 980], false],
+  ['nothing was sold since', [1000, 700], [1000, 700], false],
+  ['work is sold, and goods now and then', [1000, 100], [1400, 100], false],
+  ['no earlier month was read', null, [1400, 700], false],
+])('April’s profit lacks the cost of what was sold where %s: %o, then %o', async (_, march, april, lacks) => {
+  const { owner, run } = await testAnalyses();
+  if (march) await run(2025, books(...march), 3);
+  const { id: runId } = await run(2025, books(...april), 4);
+  const { items } = await owner.call('analiz.kapanisKontrol', { runId });
+  expect(items.find(({ code }) => code === 'STOK_SMM')?.status).toBe(lacks ? 'yapilmamis' : 'yapilmis');
+  const { incomeStatement } = await owner.call('analiz.tablolar', { runId });
+  const profit = incomeStatement.lines.find(({ itemCode }) => itemCode === 'GT.BRUT_KAR');
+  expect(profit?.current.note ?? '').toContain(
+    lacks ? 'en son Mart 2025 için kaydedilmiş; sonraki ayların 400,00 ₺' : '',
+  );
+  expect(profit?.current.status).toBe(lacks ? 'tahmini' : 'kesin');
+});

@@ -1,0 +1,77 @@
+// Sales of the last months whose cost isn't booked yet.
+import { and, eq, gte, lt, sql } from 'drizzle-orm';
+import { type UncostedSales, uncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
+import { monthOf } from '#shared/dates/months.ts';
+import { fromMinor } from '#shared/money/minor.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
+import type { Db } from '../../connection.ts';
+import { fiscalPeriods, trialBalanceLines } from '../../schema/index.ts';
+import { heldBooks } from '../belge/journal-opening.ts';
+import { startsWithAny } from '../conditions.ts';
+import { companyYears } from '../sirket/fiscal-years.ts';
+import { onlyRow, total } from '../totals.ts';
+import { completedBooksOf } from './analysis-runs.ts';
+import { isActiveLine } from './trial-balance-lines.ts';
+import type { TrialBalanceRow } from './trial-balances.ts';
+
+/** A program's vouchers tell each month's; of a file, the year's earlier trial balances do. */
+export function uncostedIn(
+  db: Db,
+  mizan: Pick<TrialBalanceRow, 'id' | 'companyId' | 'sourceInfoJson'>,
+  days: Days,
+): UncostedSales | null {
+  const held = heldBooks(mizan);
+  return held
+    ? uncostedSales(held.months, monthOf(days.startDate), monthOf(days.endDate))
+    : sinceCostWasBooked(db, mizan, days);
+}
+
+/** Debit less credit of the accounts under the prefixes. */
+function netOf(db: Db, trialBalanceId: string, prefixes: readonly string[]): number {
+  const { accountCode, debitBalanceMinor, creditBalanceMinor } = trialBalanceLines;
+  return onlyRow(
+    db
+      .select({ net: total(sql`${debitBalanceMinor} - ${creditBalanceMinor}`) })
+      .from(trialBalanceLines)
+      .where(
+        and(
+          eq(trialBalanceLines.trialBalanceId, trialBalanceId),
+          isActiveLine,
+          startsWithAny(accountCode, prefixes),
+        ),
+      )
+      .get(),
+  ).net;
+}
+
+/**
+ * Only who lives from goods is sure to have had a cost: a maker's waits on class 7, and who sells work may sell no
+ * goods for months.
+ */
+function sinceCostWasBooked(
+  db: Db,
+  { id, companyId }: Pick<TrialBalanceRow, 'id' | 'companyId'>,
+  days: Days,
+): UncostedSales | null {
+  const costOf = (trialBalanceId: string) => netOf(db, trialBalanceId, ['621']);
+  const salesOf = (trialBalanceId: string) => -netOf(db, trialBalanceId, ['60', '61']);
+  const cost = costOf(id);
+  if (cost <= 0) return null;
+  const { startDate } = companyYears(db, companyId).fiscalYearOf(days);
+  const [costed] = completedBooksOf(
+    db,
+    and(
+      eq(fiscalPeriods.companyId, companyId),
+      gte(fiscalPeriods.endDate, startDate),
+      lt(fiscalPeriods.endDate, days.endDate),
+    ),
+  )
+    .filter(({ trialBalanceId }) => trialBalanceId && costOf(trialBalanceId) === cost)
+    .toSorted((a, b) => a.endDate.localeCompare(b.endDate));
+  if (!costed?.trialBalanceId) return null;
+  const until = salesOf(costed.trialBalanceId);
+  const sales = salesOf(id) - until;
+  return sales > 0 && cost * 3 > until
+    ? { costedUntil: monthOf(costed.endDate), sales: fromMinor(sales) }
+    : null;
+}
