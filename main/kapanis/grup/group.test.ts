@@ -101,8 +101,12 @@ test('a group names what its companies owe each other until it is eliminated, an
   expect((await preview()).warnings).toEqual([
     expect.stringMatching(/: BORA · BORA, 320 ADA A.Ş. 400,00 ₺; ADA · ADA, 1201 Bora Ltd. Şti. 150,00 ₺\. /),
   ]);
-  await eliminate('120', 150_00);
-  await eliminate('320', 150_00);
+  // The books of both were corrected since: another 50 stand there.
+  await eliminate('120', 100_00);
+  await eliminate('320', 100_00);
+  expect((await preview()).warnings).toEqual([expect.stringMatching(/1201 .* 50,00 ₺; .*320 .* 50,00 ₺/)]);
+  await eliminate('120', 50_00);
+  await eliminate('320', 50_00);
   expect((await preview()).warnings).toEqual([expect.stringContaining('satışı düşülmedi')]);
   await eliminate('600', 1_00);
   expect((await preview()).warnings).toEqual([expect.stringContaining(' 1,00 ₺ farklı')]);
