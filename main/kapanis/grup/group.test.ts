@@ -108,6 +108,16 @@ test('a group names what its companies owe each other until it is eliminated, an
   await eliminate('120', 50_00);
   await eliminate('320', 50_00);
   expect((await preview()).warnings).toEqual([expect.stringContaining('satışı düşülmedi')]);
+  const collected = (accountCode: string) =>
+    books.db
+      .update(trialBalanceLines)
+      .set({ debitTotalMinor: 900_00, creditTotalMinor: 100_00 })
+      .where(eq(trialBalanceLines.accountCode, accountCode))
+      .run();
+  // Its bank moved, but not what the other one owes it: the debt is an old one.
+  collected('102');
+  expect((await preview()).warnings).toEqual([]);
+  collected('1201');
   await eliminate('600', 1_00);
   expect((await preview()).warnings).toEqual([expect.stringContaining(' 1,00 ₺ farklı')]);
 });

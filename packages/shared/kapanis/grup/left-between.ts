@@ -30,6 +30,10 @@ const MOST_NAMED = 4;
 const SALES_LEFT =
   'Şirketlerin birbirine alacağı düşüldü, satışı düşülmedi: bu dönemde birbirlerine sattıkları varsa grubun satışında ve maliyetinde duruyor. Satanın gelirini ve alanın giderini aynı tutarda eliminasyonla azaltın; faiz ve kâr payı için de girin.';
 
+/** With a turnover on one side, nothing was paid: it is an old debt. Books of mere balances have no other accounts. */
+const sidesMoved = ({ debitTotal, creditTotal }: ParsedMizanLine) =>
+  [debitTotal, creditTotal].filter((total) => total && !total.isZero()).length;
+
 /** Less than this part of a balance is what was rounded. */
 const ROUNDED = new Decimal('0.01');
 
@@ -52,6 +56,7 @@ export function leftBetween(members: readonly Member[], eliminations: readonly E
       )
       .reduce((sum, { amountMinor }) => sum.plus(fromMinor(amountMinor)), ZERO);
   const between = members.flatMap(({ companyId, label, lines }) => {
+    const hasTurnovers = lines.some((line) => sidesMoved(line) === 2);
     const accounts = Map.groupBy(
       lines.filter(({ accountCode }) => BETWEEN.test(accountCode)),
       ({ accountCode, accountName }) => `${anaHesapKodu(accountCode)} ${partyKey(accountName)}`,
@@ -64,7 +69,8 @@ export function leftBetween(members: readonly Member[], eliminations: readonly E
       const eliminated = eliminatedOn(anaHesapKodu(accountCode), [companyId, other.companyId]);
       const name = `${label}, ${accountCode} ${accountName}`;
       const rest = net.abs().minus(eliminated);
-      return [{ companyId, otherId: other.companyId, name, net, eliminated, rest }];
+      const moved = hasTurnovers && /^[13]2/.test(accountCode) ? Math.max(...own.map(sidesMoved)) : 0;
+      return [{ companyId, otherId: other.companyId, name, net, eliminated, rest, moved }];
     });
   });
   const left = between.flatMap(({ companyId, otherId, name, net, eliminated, rest }) => {
@@ -83,7 +89,8 @@ export function leftBetween(members: readonly Member[], eliminations: readonly E
     const hasIncome = members.some(({ lines }) =>
       lines.some((line) => INCOME.test(line.accountCode) && !debitNetOf(line).isZero()),
     );
-    return hasIncome && isApplied(/^12[01]/) && isApplied(/^32[01]/) && !isApplied(/^[67]/)
+    const isOld = Math.max(0, ...between.map(({ moved }) => moved)) === 1;
+    return hasIncome && !isOld && isApplied(/^12[01]/) && isApplied(/^32[01]/) && !isApplied(/^[67]/)
       ? SALES_LEFT
       : null;
   }
