@@ -8,6 +8,7 @@ import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { hesaplaFinansmanGiderKisitlamasi } from '#shared/vergi/uyum/finansman.ts';
 import { FGK_FX_LOSS_ACCOUNTS } from '#shared/vergi/uyum/fx-loss.ts';
 import type { Db } from '../../db/connection.ts';
+import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
 import { type analizDegerleri, type MizanSatiri, notDeductibleIn } from './analysis.ts';
 import { vergiParametreSeti } from './parameters.ts';
 
@@ -32,7 +33,7 @@ function costsOn(lines: readonly MizanSatiri[], accounts: readonly string[]): De
 export function restrictedBeside(
   db: Db,
   naceCode: string | null,
-  { periodEnd }: { periodEnd: string },
+  { id, periodEnd }: { id: string; periodEnd: string },
   values: NonNullable<ReturnType<typeof analizDegerleri>>,
   lines: readonly MizanSatiri[],
 ): string | null {
@@ -56,7 +57,16 @@ export function restrictedBeside(
   );
   const refused = kalemOf(result, 'kkeg');
   if (!refused?.value?.gt(0)) return null;
-  const amount = `${refused.status === 'kismi' ? 'en az ' : ''}${formatTRY(refused.value)}`;
+  const thinCap = listComplianceResults(db, id).find(
+    ({ code, status }) => code === 'ORTULU_SERMAYE' && status === 'RISKLI',
+  );
+  // Interest on thin capital is refused whole, and the restriction counts what is left.
+  const most = thinCap ? 'en çok ' : '';
+  const amount = `${refused.status === 'kismi' ? 'en az ' : most}${formatTRY(refused.value)}`;
+  const refusedWhole =
+    thinCap && !booked.some(({ ad }) => /\bortulu\b/.test(foldChars(ad)))
+      ? ` ${thinCap.resultText} Bu borca faiz yazıldıysa aşan kısmınki bütünüyle KKEG’dir; onu da ekleyin (KVK md. 11/1-b).`
+      : '';
   // An account that holds all that may not be deducted may hold it, too.
-  return `Yabancı kaynak öz kaynağı aşıyor: gider yazılamayan finansman gideri (${amount}) KKEG önerilerinde ayrıca görünmüyor; içlerinde değilse ekleyin (KVK md. 11/1-i, GVK md. 41/1-9).`;
+  return `Yabancı kaynak öz kaynağı aşıyor: gider yazılamayan finansman gideri (${amount}) KKEG önerilerinde ayrıca görünmüyor; içlerinde değilse ekleyin (KVK md. 11/1-i, GVK md. 41/1-9).${refusedWhole}`;
 }

@@ -367,6 +367,19 @@ test.each([
   },
 );
 
+test('beside the restriction, interest on thin capital is told to be refused whole', async () => {
+  const { owner, companyId, run } = await office();
+  await run(2025, [
+    ['102', '2000'],
+    ['331', '', '1700'],
+    ['500', '', '200'],
+    ['600', '', '201'],
+    ['660', '101'],
+  ]);
+  const { reason } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+  expect(reason).toMatch(/\(en çok .* aşan 800,00 ₺ örtülü sermaye sayılır\. Bu borca faiz yazıldıysa/);
+});
+
 test('what an earlier quarter calculates no more since its correction was not withheld', async () => {
   const { core, owner, companyId, fileQuarter } = await office();
   const offered = async () =>
