@@ -36,6 +36,9 @@ const OF_TENANT = new RegExp(`^(?!.*\\b${WORK}).*\\b(?:daire$|kiraci\\b)`);
 const QUARTER = 3;
 const BEFORE_AND_AFTER = 2;
 
+const ALL_RENT = 'Gelirlerin hepsi taşınmaz kirası görünüyor';
+export const tellsOfRent = (note: string): boolean => note.startsWith(ALL_RENT);
+
 export function rentNote(
   { companyType, naceCode }: { companyType: CompanyType; naceCode: string | null },
   entries: readonly BookEngineEntry[],
@@ -73,7 +76,7 @@ export function rentNote(
     is(entry, MAY_BE_LET) || (entry.vat.isZero() && areLet.has(nameKey(entry.description)));
   return earned.every(mayBeLet) && (areLet.size > 0 || earned.some((entry) => is(entry, LET)))
     ? [
-        `Gelirlerin hepsi taşınmaz kirası görünüyor (${formatMoney(earned.reduce((sum, { amount }) => sum.plus(amount), ZERO))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.`,
+        `${ALL_RENT} (${formatMoney(earned.reduce((sum, { amount }) => sum.plus(amount), ZERO))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.`,
       ]
     : [];
 }

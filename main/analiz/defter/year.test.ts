@@ -468,6 +468,24 @@ test.each([
   },
 );
 
+test('rents are no commercial earnings in the income tax form either', async () => {
+  const { owner, period, add } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  await add(year, entry('2025-01-10', 'gelir', 1000, { description: 'Ocak kirası' }));
+  await owner.call('defter.ozetKaydet', {
+    ...year,
+    span: 'yil',
+    openingStockMinor: 0,
+    closingStockMinor: 0,
+  });
+  const { defterKazanci, reason } = await owner.call('vergiHesap.oneriler', {
+    companyId: year.companyId,
+    arac: 'gelir',
+    yil: 2025,
+  });
+  expect([defterKazanci, reason]).toEqual([undefined, expect.stringContaining('iradı (kira)')]);
+});
+
 test('a marketplace’s prices without VAT are told beside taxed sales, but no exempt ones', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

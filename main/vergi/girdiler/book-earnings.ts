@@ -28,6 +28,7 @@ import {
   type YearResult,
 } from '#shared/vergi/past-losses.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
+import { tellsOfRent } from '../../analiz/defter/rent-note.ts';
 import { bookViewInSteps, computeView } from '../../analiz/defter/view.ts';
 import type { Db } from '../../db/connection.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
@@ -123,6 +124,9 @@ export function defterKazanci(
   const partnership = PARTNERSHIPS[type];
   const view = period && computeView(db, companyId, period.id, 'yil');
   const summary = view?.summary;
+  // Whoever is registered as letting property may have it in a business.
+  const ofRent = !requireCompany(db, companyId).naceCode && summary?.warnings.find(tellsOfRent);
+  if (ofRent) return { reason: ofRent, ozetEkrani };
   const profit = summary && summary.profit.status !== 'kismi' ? readDecimal(summary.profit.value) : null;
   const reasons = (summary ? summary.profit.missing : null) ?? [];
   if (!period || !summary || !profit)
