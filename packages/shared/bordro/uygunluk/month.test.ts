@@ -191,7 +191,7 @@ test('a part month is paid in whole kuruş, and the support is taken of that', (
 
 test.each<[Partial<AccrualFacts>, string, string]>([
   [{ accrued: D('1000.01') }, 'uyumlu', 'uyumlu'],
-  [{ accrued: D('999.98') }, 'tutar-farki', '0.02 TL eksik'],
+  [{ accrued: D('999.98') }, 'tutar-farki', '0,02 ₺ eksik'],
   [{ accrued: D(2000), doubt: 'Eski belgede fazladır.' }, 'tutar-farki', 'fazla. Eski belgede fazladır.'],
   [{ accrued: D(900), doubt: 'Eski belgede fazladır.' }, 'tutar-farki', 'eksik. Gün sayısı'],
   [{ accrued: null }, 'bilgi-eksik', 'girerek'],

@@ -1,6 +1,7 @@
 // What was declared against what was recommended, and rights that are running out.
 import type { Decimal } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
+import { formatTRY } from '../../text/display.ts';
 import { incentiveName, SGK_LIST_CHECKED_ON } from './catalog.ts';
 import { OUTCOME_LABELS, type Outcome, type ReconcileStatus } from './labels.ts';
 import type { IncentiveOption } from './options.ts';
@@ -66,7 +67,7 @@ export function reconcileSgkAccrual({
     return result('uyumlu', 'SGK tahakkuku hesaplanan destekle uyumlu.', difference);
   return result(
     'tutar-farki',
-    `SGK tahakkuku hesaplanan destekten ${difference.abs().toFixed(2)} TL ${difference.gt(0) ? 'fazla' : 'eksik'}. ${(difference.gt(0) && doubt) || 'Gün sayısı, prime esas kazanç ve oranları kontrol edin.'}`,
+    `SGK tahakkuku hesaplanan destekten ${formatTRY(difference.abs())} ${difference.gt(0) ? 'fazla' : 'eksik'}. ${(difference.gt(0) && doubt) || 'Gün sayısı, prime esas kazanç ve oranları kontrol edin.'}`,
     difference,
   );
 }
