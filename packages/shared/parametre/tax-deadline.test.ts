@@ -101,6 +101,7 @@ test.each([
   ['Geçici 4. dönem', 'gecicivergi'],
   ['Geçici teminat', ''],
   ['Muhtasar ve SGK', 'muhtasar,sgkprimi'],
+  ['SGKya ödenen', 'sgkprimi'],
   ['Kasım vergileri', ''],
   ['Ocak ayı sigorta primleri', 'sgkprimi'],
   ['ANADOLU SİGORTA PRİM TAHSİLATI', ''],
