@@ -2070,6 +2070,7 @@ test('the numbered columns of a payroll are no days of attendance', () => {
   const headings = ['Ad Soyad', 'Brüt Ücret', ...titles];
   const numbers = headings.map((_, at) => at + 1);
   expect(read([numbers, headings, ['Ayşe', 60_000]])?.rows).toMatchObject([{ grossMinor: 60_000_00 }]);
+  expect(read([headings, numbers, ['Ayşe', 60_000]])?.rows).toMatchObject([{ grossMinor: 60_000_00 }]);
 });
 
 test('beside a count of the days of work the marks tell those of rest and leave that are paid, too', () => {

@@ -31,7 +31,13 @@ import { FOLDED_MONTH_NAMES, formatMonth } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { POINTS_KEY } from '../tesvik/incentives.ts';
-import { unpaidDays, withDaysInHeadings, withPlainDays, withPlainShifts } from './liste/attendance.ts';
+import {
+  unpaidDays,
+  withDaysInHeadings,
+  withoutColumnNumbers,
+  withPlainDays,
+  withPlainShifts,
+} from './liste/attendance.ts';
 import {
   countOf,
   degreeOfShare,
@@ -1466,7 +1472,9 @@ export function readStaffList(
     ({ rows, ...sheet }): SheetData => ({
       ...sheet,
       rows: withPlainShifts(
-        withDaysInHeadings(rows.map((row, at) => (at < HEADER_SEARCH_ROWS ? withPlainDays(row) : row))),
+        withDaysInHeadings(
+          withoutColumnNumbers(rows).map((row, at) => (at < HEADER_SEARCH_ROWS ? withPlainDays(row) : row)),
+        ),
       ),
     }),
   );

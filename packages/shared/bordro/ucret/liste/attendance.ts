@@ -80,6 +80,20 @@ export function withPlainDays(titles: Row): Row {
   return titles.map((title, at) => (at >= from && at < from + count ? String(at - from + 1) : title));
 }
 
+const FEWEST_NUMBERED = 4;
+
+/** A payroll may number its columns in a row of their own: from its first one on, which days of attendance leave to the names. */
+export function withoutColumnNumbers(rows: readonly Row[]): readonly Row[] {
+  const firstOf = (row: Row) => row.findIndex((cell) => cellText(cell));
+  const first = Math.min(...rows.map(firstOf).filter((column) => column >= 0));
+  const isNumbered = (row: Row) =>
+    row.filter(cellText).length >= FEWEST_NUMBERED &&
+    row.every((cell, column) => !cellText(cell) || cellText(cell) === String(column - first + 1));
+  return rows.map((row, at) =>
+    at < HEADER_SEARCH_ROWS && firstOf(row) === first && isNumbered(row) ? [] : row,
+  );
+}
+
 /**
  * The days of a month may have rows of their own beside a list's headings: their numbers below "GÜNLER", or their names,
  * "Pt, Sa, Ça". Their numbers go among the headings.
