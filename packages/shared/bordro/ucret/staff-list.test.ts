@@ -2144,6 +2144,7 @@ test.each([
   ['Brüt + ikramiye', false],
   ['Yemek, yol ve ikramiye', false],
   ['Prim ve İkramiye Listesi', true],
+  ['Bordro Türü: İkramiye', true],
 ])('“%s” above a list tells of bonuses alone: %s', (title, isTold) => {
   const rows = [[title], ['Ad Soyad', 'Brüt Tutar'], ['Ayşe', 60_000]];
   expect(read(rows)?.warnings.some((text) => text.includes('İkramiyeyse'))).toBe(isTold);

@@ -330,7 +330,7 @@ const saysNetPay = (title: string): boolean => SAYS_NET.test(normalizeImportText
 const OF_BONUSES =
   /^(?!.*\b(ucret|maas|dahil|yilda)).*\bikramiye(ler|si|leri)?( (odeme|liste|bordro|tablo|tahakkuk|icmal)\w*)*$/;
 /** "Brüt + ikramiye" or "Yol, yemek ve ikramiye" tells what the wages hold. */
-const NAMES_PARTS = /[:,+]\s*(\p{L}+ ve )?[iİ]kram[iİ]ye(ler)?$/iu;
+const NAMES_PARTS = /[,+]\s*(\p{L}+ ve )?[iİ]kram[iİ]ye(ler)?$/iu;
 const OF_BUSINESS = /\b(ltd|limited|a s|anonim|sti)\b/;
 const NO_HOMES = /\b(sanayi|is|merkezi|hani|carsi\w*|plaza|\w+ciler|\w+cilar|web|internet)\b/;
 const MANAGED =
