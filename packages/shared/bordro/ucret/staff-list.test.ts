@@ -2304,6 +2304,15 @@ test.each<[string, string[], (string | number)[][], object[]]>([
     [{ days: 30 }, { days: 30 }],
   ],
   [
+    'but not where the days of rest make the month',
+    ['Adı Soyadı', 'Normal Gün', 'Hafta Tatili', 'Ar-Ge Günü', 'Brüt Ücret'],
+    [
+      ['Ayşe', 22, 8, 8, 60_000],
+      ['Bora', 22, 8, '', 60_000],
+    ],
+    [{ days: 30 }, { days: 30, grossMinor: 60_000_00 }],
+  ],
+  [
     'where nobody has more of them, too',
     ['Adı Soyadı', 'Normal Gün', 'Ar-Ge Günü', 'Brüt Ücret'],
     [

@@ -11,6 +11,7 @@ import { isPersonal } from './surname.ts';
 import { minorIn } from './table.ts';
 import { namesDeduction } from './withheld.ts';
 
+const SHORTEST_MONTH = 28;
 const LONGEST_MONTH = 31;
 
 /** Days of rest that are paid, too, beside the days of work. */
@@ -43,20 +44,27 @@ function premiumDays({ titles, headings, columns }: Layout, rows: readonly Row[]
   const listed = rows.filter(
     (row) => !row.some(namesTotal) && Math.max(ofResearch(row), countIn(listedIn(row))) <= LONGEST_MONTH,
   );
-  // "Normal Gün" makes a whole month with them.
+  const rest = headings.flatMap((heading, column) => (PAID_REST.test(heading) && !isTold ? [column] : []));
+  const withRest = (row: Row, counted: Cell) =>
+    rest.reduce((sum, column) => sum + countIn(row[column] ?? null), countIn(counted));
+  // "Normal Gün" makes a whole month with them, unless the days of rest do so for all.
   const isNormal = /\bnormal\b/.test(headings[days] ?? '');
+  const isWholeByRest = listed.every((row) => withRest(row, listedIn(row)) <= LONGEST_MONTH);
+  // In February a whole month may be 28 days.
+  const isMonth = (count: number) =>
+    count >= FULL_MONTH ||
+    (count >= SHORTEST_MONTH && listed.some((row) => !ofResearch(row) && countIn(listedIn(row)) === count));
+  const makesMonth = (row: Row) =>
+    isMonth(withResearch(row)) && !(isWholeByRest && withRest(row, listedIn(row)) >= FULL_MONTH);
   const isBeside =
     days >= 0 &&
     listed.some(
       (row) =>
-        ofResearch(row) > countIn(listedIn(row)) ||
-        (isNormal && ofResearch(row) > 0 && withResearch(row) >= FULL_MONTH),
+        ofResearch(row) > countIn(listedIn(row)) || (isNormal && ofResearch(row) > 0 && makesMonth(row)),
     ) &&
     listed.every((row) => withResearch(row) <= LONGEST_MONTH);
   const plain = isBeside ? withResearch : listedIn;
-  const rest = headings.flatMap((heading, column) => (PAID_REST.test(heading) && !isTold ? [column] : []));
-  const all = (row: Row) =>
-    rest.reduce((sum, column) => sum + countIn(row[column] ?? null), countIn(plain(row)));
+  const all = (row: Row) => withRest(row, plain(row));
   const people = rows.filter((row) => countIn(plain(row)) > 0 && !row.some(namesTotal));
   const isWhole = (row: Row) => countIn(plain(row)) >= FULL_MONTH;
   // Days of work don't hold those of leave.
