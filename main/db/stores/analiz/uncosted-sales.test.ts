@@ -13,6 +13,7 @@ type Sums = [sales: number, cost: number];
 
 test.each<[where: string, march: Sums | null, april: Sums, lacks: boolean]>([
   ['goods were sold since the last cost', [1000, 700], [1400, 700], true],
+  ['March’s cost was corrected after April was read', [1000, 710], [1400, 700], true],
   ['each month has its cost', [1000, 700], [1400, 980], false],
   ['nothing was sold since', [1000, 700], [1000, 700], false],
   ['work is sold, and goods now and then', [1000, 100], [1400, 100], false],

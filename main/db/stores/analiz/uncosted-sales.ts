@@ -66,7 +66,7 @@ function sinceCostWasBooked(
       lt(fiscalPeriods.endDate, days.endDate),
     ),
   )
-    .filter(({ trialBalanceId }) => trialBalanceId && costOf(trialBalanceId) === cost)
+    .filter(({ trialBalanceId }) => trialBalanceId && costOf(trialBalanceId) >= cost)
     .toSorted((a, b) => a.endDate.localeCompare(b.endDate));
   if (!costed?.trialBalanceId) return null;
   const until = salesOf(costed.trialBalanceId);
