@@ -3680,6 +3680,12 @@ test.each<[string, string, string, string?]>([
     '“Genel Tatil” ücrete eklenmedi (Ayşe Ak)',
   ],
   [
+    'so may the days of rest beside the pay of those that were worked',
+    'Ad Soyad;Normal Kazanç;Hafta Tatili|Ayşe Ak;52000;8003',
+    'Ayşe Ak 52000',
+    '“Hafta Tatili” ücrete eklenmedi (Ayşe Ak)',
+  ],
+  [
     'an allowance may say that it is a gross one',
     'Ad Soyad;Brüt Ücret;Kira Yardımı (Brüt);Satış Komisyonu|Ayşe Ak;45000;5000;1000',
     'Ayşe Ak 45000+1000',

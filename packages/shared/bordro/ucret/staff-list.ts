@@ -731,11 +731,12 @@ function notesOf(
     const heading = headings[column] ?? '';
     const isLess = taken.every(({ row }) => minorIn(row[column]) < minorIn(row[earnings.column]));
     if (isGrossHeading(heading) || !isLess) return heading;
-    // What the wage itself holds for a holiday everybody has; of days or hours there are fewer.
+    // What a month's wage holds for a holiday everybody has; of days or hours there are fewer.
     const isOnTop =
       HOLIDAY.test(heading) &&
       taken.some(({ row }) => minorIn(row[column]) > MOST_OVERTIME) &&
-      taken.some(({ row, days }) => partOf(days) === 1 && !minorIn(row[column]));
+      (earnings.kind === 'earned' ||
+        taken.some(({ row, days }) => partOf(days) === 1 && !minorIn(row[column])));
     if (isOnTop) return `${heading} ucret`;
     return heading
       .replace(/\b(nobet|etut|vardiya|icap) tutar$/, '$1 ucret')
