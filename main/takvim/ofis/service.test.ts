@@ -829,6 +829,31 @@ test.each([
 });
 
 test.each([
+  [40_000_00, [0, 0]],
+  [10_000_00, [0, 30_000_00]],
+])('“MUHSGK” of %i pays the premiums, too, where it is as much as both slips', async (amountMinor, open) => {
+  const { owner, companyId } = await soleTrader();
+  const { rows } = await owner.call('ofis.portfoy', { companyId });
+  const clientId = rows[0]?.client?.id ?? '';
+  for (const taxType of ['Muhtasar', 'SGK primi'])
+    await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType });
+  const july = { companyId, from: '2026-07-20', to: '2026-07-31' };
+  const { candidates } = await owner.call('ofis.donemIsleri', july);
+  const { items: works } = await owner.call('ofis.takvimdenIsOlustur', { items: candidates });
+  for (const { id: workItemId, taxType } of works.filter((work) => work.taxType !== 'Gelir vergisi')) {
+    const accrualMinor = taxType === 'Muhtasar' ? 10_000_00 : 30_000_00;
+    const slip = { state: 'gonderildi', sentOn: '2026-07-20', officialRef: 'T-1', accrualMinor } as const;
+    await owner.call('ofis.beyanKaydet', { companyId, workItemId, ...slip });
+  }
+  const payment = { companyId, kind: 'odeme', title: 'MUHSGK', dueDate: '2026-07-20', amountMinor } as const;
+  const item = await owner.call('cashflowItems.create', payment);
+  await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: '2026-07-20' });
+  const { items } = await owner.call('ofis.donemIsleri', july);
+  const owed = items.filter(({ filing }) => filing).map(({ openMinor }) => openMinor);
+  expect(owed).toEqual(open);
+});
+
+test.each([
   ['just twice the first half', 'Emlak vergisi', '2026-05', 'Emlak vergisi', 4_900_00, 0],
   ['the slip as the first half', 'Gelir vergisi', '2026-03', 'Gelir vergisi 1. taksit', 9_800_00, null],
 ])(

@@ -62,7 +62,13 @@ import {
   type TaxDeadlineRow,
   taxDeadlinesBetween,
 } from './tax-calendar.ts';
-import { type HandPayment, halvesOfYears, type OwnDeadlines, paymentsByHand } from './tax-payments.ts';
+import {
+  type HandPayment,
+  halvesOfYears,
+  type OwnDeadlines,
+  paymentsByHand,
+  taxesWithPremiums,
+} from './tax-payments.ts';
 
 /** "Mahsup fişi", "KDV iadesinden mahsuben". */
 const OFFSET = /\bmahsu[pb]/;
@@ -743,15 +749,26 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
           paid.slips.map(({ deadline }) => deadline),
         );
     }
-  /** Who paid just twice what the office has written for the first half has paid the year. */
-  for (const { companyIds: payers, deadlines: own } of payments.own)
-    for (const [first, second] of halvesOfYears(own))
-      for (const companyId of payers) {
-        const halfMinor = workOf(companyId, first)?.accrualMinor;
-        for (const { item, deadlines: covered } of halfMinor ? byHand.coveringOf(companyId, first) : [])
-          if (covered === 1 && item.amountMinor === 2 * (halfMinor ?? 0))
-            together.set(item.id, [first, second]);
+  /** Who paid just what two deadlines ask for has paid both, though the payment names the first one's tax alone. */
+  const payBoth = (
+    companyId: string,
+    both: readonly [TaxDeadlineRow, TaxDeadlineRow],
+    wholeMinor: number,
+  ) => {
+    for (const { item, deadlines: covered } of byHand.coveringOf(companyId, both[0]))
+      if (covered === 1 && item.amountMinor === wholeMinor) together.set(item.id, both);
+  };
+  for (const { companyIds: payers, deadlines: own } of payments.own) {
+    const [halves, returns] = [halvesOfYears(own), taxesWithPremiums(own)];
+    for (const companyId of payers) {
+      const slipMinor = (deadline: TaxDeadlineRow) => workOf(companyId, deadline)?.accrualMinor ?? 0;
+      for (const both of halves) if (slipMinor(both[0])) payBoth(companyId, both, 2 * slipMinor(both[0]));
+      for (const both of returns) {
+        const [taxMinor, premiumMinor] = [slipMinor(both[0]), slipMinor(both[1])];
+        if (taxMinor && premiumMinor) payBoth(companyId, both, taxMinor + premiumMinor);
       }
+    }
+  }
   if (together.size) byHand = paymentsByHand(payments.byHand, payments.own, firstFilingOf, together);
 
   /** What corrections after a day have added to a tax: no payment of that day was for it. */

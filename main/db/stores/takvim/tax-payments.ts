@@ -62,6 +62,18 @@ export function halvesOfYears(deadlines: readonly TaxDeadlineRow[]): [TaxDeadlin
   });
 }
 
+/** The withheld taxes with the premiums that their return (MUHSGK) declares. */
+export function taxesWithPremiums(
+  deadlines: readonly TaxDeadlineRow[],
+): (readonly [TaxDeadlineRow, TaxDeadlineRow])[] {
+  const ofTax = (tax: string) => deadlines.filter((deadline) => taxesOf(deadline).has(tax));
+  const premiums = new Map(ofTax('sgkprimi').map((deadline) => [deadline.periodLabel, deadline]));
+  return ofTax('muhtasar').flatMap((tax) => {
+    const premium = premiums.get(tax.periodLabel);
+    return premium && premium !== tax ? [[tax, premium] as const] : [];
+  });
+}
+
 type Months = { first: string; last: string };
 
 function monthsOf(deadline: TaxDeadlineRow): Months | null {
