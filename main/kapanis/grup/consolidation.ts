@@ -36,7 +36,7 @@ import { differentMonths, groupMembers, type Slot } from './members.ts';
 import { type GroupRecord, type Reader, requireCompanies, seesAll } from './records.ts';
 
 const WHOLE_COMPANIES =
-  'Azınlık payları ayrılmaz: grubun özkaynağı ve kârı, ortaklıkların grup dışındaki ortaklarına düşen payı da içerir. Yıl içinde alınan ortaklığın geliri, alınmadan önceki aylarıyla katılır; yıl içinde satılan seçilmezse satılmadan önceki geliri katılmaz, seçilirse bütün yılı ve bakiyeleri katılır. Satılan ya da tasfiye edilen ortaklıktan yazılan kâr, gruba daha önce katılmış kârını yeniden içerir; düşmek için ortaklığı son günüyle kapatıp seçin. Gruptan alınıp stokta kalan malın değeri satan şirketin kârını da içerir; nasıl düşüleceği bu ekranın yardımında yazar.';
+  'Azınlık payları ayrılmaz: grubun özkaynağı ve kârı, ortaklıkların grup dışındaki ortaklarına düşen payı da içerir. Yıl içinde alınan ortaklığın geliri, alınmadan önceki aylarıyla katılır; yıl içinde satılan seçilmezse satılmadan önceki geliri katılmaz, seçilirse bütün yılı ve bakiyeleri katılır. Satılan ya da tasfiye edilen ortaklıktan yazılan kâr, gruba daha önce katılmış kârını yeniden içerir; düşmek için ortaklığı son günüyle kapatıp seçin.';
 
 const NEWER_BOOKS =
   'Son analizden sonra daha yeni bir mizan geldi; birleşik tablolar onu içermez. Önce şirketin analizini yenileyin.';

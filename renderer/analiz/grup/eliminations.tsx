@@ -61,7 +61,7 @@ export function Eliminations({ periodKey, day }: { periodKey: string; day: strin
   return (
     <Card
       title={`Grup içi bakiyeler · ${periodKeyLabel(periodKey)}`}
-      description="Bir kayıt tek hesabı azaltır; alacağı borçla mahsup etmek için iki kayıt girin. Grup içi temettüde (640, 641) tek kayıt yeter: tutar geçmiş yıllar kârına döner."
+      description="Bir kayıt tek hesabı azaltır; alacağı borçla mahsup etmek için iki kayıt girin. Grup içi temettüde (640, 641) tek kayıt yeter: tutar geçmiş yıllar kârına döner. Gruptan alınıp henüz satılmayan malda satanın kârı stokta kalır; nasıl düşüleceği yardımda yazar."
       actions={
         <ActionButton variant="outline" permission="create" module="analiz" onClick={() => edit()}>
           Eliminasyon ekle
