@@ -4,6 +4,7 @@ import { DECLARATION_SOURCE_LABELS, DECLARATION_STATUS_LABELS } from '#shared/be
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { Declaration } from '#shared/contracts/beyanname/beyanname.ts';
 import { FIGURE_STATUSES, type FigureStatus } from '#shared/money/figure.ts';
+import { fromMinor } from '#shared/money/minor.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { correctedBooks } from '../../analiz/runs/corrected-books.ts';
@@ -15,6 +16,7 @@ import { periodsOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { listTaxCalculations } from '../../db/stores/vergi/tax-calculations.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { madeBeforeRefund } from '../../vergi/girdiler/saved.ts';
 import { savedResult } from '../../vergi/hesap/settled.ts';
 import { correctedSince } from './carried-vat.ts';
 import { earlierQuarterCorrected } from './provisional-tax.ts';
@@ -80,7 +82,10 @@ export function declarationViewer(ctx: Reader, companyId: string, rows: readonly
     // What was filed keeps its figures, but not the carry-over of a month that was corrected since.
     if (row.kind === 'kdv1' && row.status === 'verildi') return correctedSince(db, row);
     const calculation = calculations.get(row.taxCalculationId ?? '');
-    return calculation && row.status === 'taslak' ? (savedResult(ctx, calculation)?.outdated ?? null) : null;
+    if (!calculation || row.status !== 'taslak') return null;
+    const { devredenMinor = 0, iadeMinor = 0 } = storedTotals(row);
+    const carried = { devreden: fromMinor(devredenMinor), iade: fromMinor(iadeMinor) };
+    return savedResult(ctx, calculation)?.outdated ?? madeBeforeRefund(db, row, carried);
   }
   return (row: DeclarationRow): Declaration => {
     const kind = isDeclarationKind(row.kind) ? row.kind : 'diger';

@@ -31,6 +31,7 @@ import type { beyanEdilenKdvDevri } from '../../beyanname/records/carried-vat.ts
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
+import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
@@ -184,18 +185,26 @@ export function otherRefunds(
 const iadeDusuldu = (refund: Decimal) =>
   `Devreden KDV’den, o ayın kayıtlı KDV iade hesabındaki ${formatTRY(refund)} düşüldü; iadeyi o ayın beyannamesinde istemediyseniz iade hesabını arşivleyin.`;
 
+/** What a month's return leaves over is less by the refund that was reckoned after it. */
+export const madeBeforeRefund = (
+  db: Db,
+  { companyId, periodLabel }: Pick<DeclarationRow, 'companyId' | 'periodLabel'>,
+  { devreden, iade }: Record<'devreden' | 'iade', Decimal>,
+): string | null =>
+  devreden.gt(0) && savedRefund(db, companyId, periodLabel).gt(iade) ? IADEDEN_ONCE : null;
+
 /** A return that was made of a calculation is no surer than that, until somebody enters its own amounts. */
 function doubtOfReturn(
   db: Db,
-  { devreden, iade, row }: NonNullable<ReturnType<typeof beyanEdilenKdvDevri>>,
+  { row, ...carried }: NonNullable<ReturnType<typeof beyanEdilenKdvDevri>>,
 ): string | null {
-  const { source, taxCalculationId, companyId, periodLabel } = row;
+  const { source, taxCalculationId } = row;
   const calculation =
     source === 'hesaplayici' && taxCalculationId ? findById({ db }, taxCalculations, taxCalculationId) : null;
   const result = calculation && storedSonuc(calculation.resultJson);
   if (result?.kalemler.some(({ vurgu, figure }) => vurgu && figure.status === 'kismi'))
     return HESAPTAN_YAPILDI;
-  return result && devreden.gt(0) && savedRefund(db, companyId, periodLabel).gt(iade) ? IADEDEN_ONCE : null;
+  return result ? madeBeforeRefund(db, row, carried) : null;
 }
 
 /**

@@ -1378,8 +1378,10 @@ test('VAT that a saved refund asks back is carried over neither to the next mont
   expect([december.outdated, carried?.value, carried?.status]).toEqual([null, '27000', 'kesin']);
   const filed = await owner.call('beyanname.hesaptanTuret', { taxCalculationId: vat.id, status: 'taslak' });
   expect(filed.totals).toMatchObject({ devredenMinor: tl(20_000), iadeMinor: tl(50_000) });
-  await owner.call('beyanname.sil', { id: filed.id, version: 1, status: 'verildi', reason: REASON });
   await claim('ihracat', tl(60_000));
+  const [draft] = await owner.call('beyanname.liste', { companyId });
+  expect(draft?.outdated).toContain('iade hesabından önce');
+  await owner.call('beyanname.sil', { id: filed.id, version: 1, status: 'verildi', reason: REASON });
   const { oncekiKdv: later } = await owner.call('vergiHesap.oneriler', {
     companyId,
     arac: 'kdv',
