@@ -43,14 +43,15 @@ test.each([
 });
 
 test.each([
-  ['ADI_ORTAKLIK', 'isletme', ['uygulanmaz', 'uygulanmaz', 'uygulanir']],
-  ['ADI_ORTAKLIK', 'bilanco', ['bilgi_eksik', 'bilgi_eksik', 'uygulanir']],
-  ['KOLLEKTIF', 'bilanco', ['uygulanmaz', 'uygulanmaz', 'uygulanir']],
+  ['ADI_ORTAKLIK', 'isletme', ['uygulanmaz', 'uygulanmaz', 'uygulanmaz', 'uygulanir']],
+  ['ADI_ORTAKLIK', 'bilanco', ['bilgi_eksik', 'uygulanmaz', 'bilgi_eksik', 'uygulanir']],
+  ['KOLLEKTIF', 'bilanco', ['uygulanmaz', 'uygulanmaz', 'uygulanmaz', 'uygulanir']],
+  ['SAHIS', 'isletme', ['uygulanmaz', 'uygulanir', 'uygulanir', 'uygulanir']],
 ] as const)(
-  'corporate tax, provisional tax and VAT of %s with books of "%s"',
+  'corporate tax, income tax, provisional tax and VAT of %s with books of "%s"',
   (companyType, bookType, expected) => {
     const kosulOf = (of: string) => YUKUMLULUKLER.find(({ kod }) => kod === of)?.kosul ?? {};
-    const found = ['kurumlar', 'gecici', 'kdv'].map((kod) =>
+    const found = ['kurumlar', 'gelir', 'gecici', 'kdv'].map((kod) =>
       uygunlukOf(kosulOf(kod), { companyType, bookType }, () => 'evet'),
     );
     expect(found).toEqual(expected);

@@ -107,7 +107,7 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
     dated,
     aciklama:
       (name
-        ? `${companyName}: ${name.toLocaleLowerCase('tr')} (${found.dayanak}). Karşı mükellefiyetin yıllık beyan ve ödeme satırları gizlendi; KDV, muhtasar, damga, SGK, e-Defter, MTV ve emlak satırları şirketin başka durumlarına bağlı olduğundan hep gösterilir.`
+        ? `${companyName}: ${taxed === 'KOLLEKTIF' ? 'ortakları ' : ''}${name.toLocaleLowerCase('tr')} (${found.dayanak}). Karşı mükellefiyetin yıllık beyan ve ödeme satırları gizlendi; KDV, muhtasar, damga, SGK, e-Defter, MTV ve emlak satırları şirketin başka durumlarına bağlı olduğundan hep gösterilir.`
         : NOT_TAXED[type]
           ? `${companyName}: ${taxed === type ? NOT_TAXED[type] : WITHOUT_BUSINESS}`
           : `${companyName} için mükellefiyet türü (kurumlar ya da gelir vergisi) şirket türünden anlaşılamıyor; takvimin tümü gösteriliyor.${type === 'DIGER' ? ' Şirket türünü Veri > Şirketler ekranından belirlerseniz takvim şirkete göre daralır.' : ''}`) +

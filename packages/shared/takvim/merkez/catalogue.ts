@@ -101,13 +101,13 @@ export interface Yukumluluk {
 const untold = (isPossible: (taxes: readonly Mukellefiyet[]) => boolean) =>
   COMPANY_TYPE_CODES.filter((type) => !sirketMukellefiyeti(type) && isPossible(possibleTaxes(type)));
 
-/** Those of whom the calendar, too, shows only this tax. */
-const payers = (tax: Mukellefiyet) => ({
-  turler: COMPANY_TYPE_CODES.filter((type) => sirketMukellefiyeti(type)?.mukellefiyet === tax),
-  belirsizTurler: untold((taxes) => taxes.includes(tax)),
-});
 const ANY_TAX = untold((taxes) => taxes.length > 0);
-const KURUM = payers('kurumlar');
+const KURUM = {
+  turler: MERKEZ_KV_SIRKET_TURLERI,
+  belirsizTurler: untold((taxes) => taxes.includes('kurumlar')),
+};
+/** Of a partnership each partner declares his own share (GVK md. 37), for which the calendar keeps the days. */
+const KENDI_GELIRI = { turler: ['SAHIS', 'SERBEST_MESLEK'], belirsizTurler: ['DIGER'] } as const;
 const SERMAYE_SIRKETI = { turler: ['AS', 'LTD'] } as const;
 /** TTK 409 and 617; law 1163 art. 45 for cooperatives. Associations hold theirs by the civil code. */
 const GENEL_KURULLU = { turler: ['AS', 'LTD', 'KOOP', 'DERNEK'] } as const;
@@ -176,7 +176,7 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
   ...group('A', 'smmm', {
     kurumlar: ['Kurumlar vergisi', tool('kurumlar'), KURUM],
     // What is earned "basit usulde" is exempt (GVK mükerrer md. 20/A).
-    gelir: ['Gelir vergisi', tool('gelir'), { ...GERCEK_USUL, ...payers('gelir') }],
+    gelir: ['Gelir vergisi', tool('gelir'), { ...GERCEK_USUL, ...KENDI_GELIRI }],
     gecici: [
       'Geçici vergi',
       tool('geciciVergi'),
