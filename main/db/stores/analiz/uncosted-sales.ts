@@ -1,5 +1,5 @@
 // Sales of the last months whose cost isn't booked yet.
-import { and, eq, gte, lt, sql } from 'drizzle-orm';
+import { and, eq, lt, sql } from 'drizzle-orm';
 import { type UncostedSales, uncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { fromMinor } from '#shared/money/minor.ts';
@@ -8,9 +8,9 @@ import type { Db } from '../../connection.ts';
 import { fiscalPeriods, trialBalanceLines } from '../../schema/index.ts';
 import { heldBooks } from '../belge/journal-opening.ts';
 import { startsWithAny } from '../conditions.ts';
-import { companyYears } from '../sirket/fiscal-years.ts';
 import { onlyRow, total } from '../totals.ts';
 import { completedBooksOf } from './analysis-runs.ts';
+import { heldPeriod, heldPeriodColumns } from './held-period.ts';
 import { isActiveLine } from './trial-balance-lines.ts';
 import type { TrialBalanceRow } from './trial-balances.ts';
 
@@ -53,16 +53,16 @@ function sinceCostWasBooked(
   { id, companyId }: Pick<TrialBalanceRow, 'id' | 'companyId'>,
   days: Days,
 ): UncostedSales | null {
-  const costOf = (trialBalanceId: string) => netOf(db, trialBalanceId, ['621']);
-  const salesOf = (trialBalanceId: string) => -netOf(db, trialBalanceId, ['60', '61']);
+  const costOf = (trialBalanceId: string) => netOf(db, trialBalanceId, ['62']);
+  const salesOf = (trialBalanceId: string) => -netOf(db, trialBalanceId, ['600', '601', '610', '611']);
+  const goods = netOf(db, id, ['621']);
+  if (goods <= 0) return null;
   const cost = costOf(id);
-  if (cost <= 0) return null;
-  const { startDate } = companyYears(db, companyId).fiscalYearOf(days);
   const [costed] = completedBooksOf(
     db,
     and(
       eq(fiscalPeriods.companyId, companyId),
-      gte(fiscalPeriods.endDate, startDate),
+      eq(heldPeriodColumns.startDate, heldPeriod(db, id).startDate),
       lt(fiscalPeriods.endDate, days.endDate),
     ),
   )
@@ -71,7 +71,7 @@ function sinceCostWasBooked(
   if (!costed?.trialBalanceId) return null;
   const until = salesOf(costed.trialBalanceId);
   const sales = salesOf(id) - until;
-  return sales > 0 && cost * 3 > until
+  return sales > 0 && goods * 3 > until
     ? { costedUntil: monthOf(costed.endDate), sales: fromMinor(sales) }
     : null;
 }
