@@ -530,6 +530,31 @@ test.each([
   expect((await view('2026-01-01')).summary.pendingTax.value).toBe('0');
 });
 
+test('a tax that is paid by its name is that of its own slip, not an earlier one that “Sigorta” has paid', async () => {
+  const { core, owner, of, view } = await office();
+  const { companyId } = of;
+  await owner.call('ofis.yukumlulukKaydet', { ...of, taxType: 'Muhtasar' });
+  await owner.call('ofis.takvimdenIsOlustur', { items: (await view('2026-01-01')).candidates });
+  const slips = [
+    { due: '2026-03-02', title: 'Sigorta', dueDate: '2026-03-02', amountMinor: 46_219_90 },
+    { due: '2026-03-26', title: 'Vergi', dueDate: '2026-03-30', amountMinor: 15_240_25 },
+    { due: '2026-03-30', title: 'KDV', dueDate: '2026-03-30', amountMinor: 46_228_90 },
+  ];
+  for (const { id: workItemId, work } of (await view('2026-01-01')).items) {
+    const accrualMinor = slips.find(({ due }) => due === work.dueDate)?.amountMinor;
+    if (!accrualMinor) continue;
+    const sent = { state: 'gonderildi', sentOn: '2026-03-02', officialRef: 'T-1', accrualMinor } as const;
+    await owner.call('ofis.beyanKaydet', { companyId, workItemId, ...sent });
+  }
+  core.setNow('2026-03-30T09:00:00.000Z');
+  for (const { title, dueDate, amountMinor } of slips) {
+    const payment = { companyId, kind: 'odeme', title, dueDate, amountMinor } as const;
+    const item = await owner.call('cashflowItems.create', payment);
+    await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: dueDate });
+  }
+  expect((await view('2026-01-01')).summary.pendingTax.value).toBe('0');
+});
+
 test('a return that is corrected after its tax was paid leaves the rest to pay, however late', async () => {
   const { core, owner, of, view, createWork } = await office();
   const { february } = await createWork();

@@ -39,6 +39,7 @@ test.each([
   ['DERNEK', 'bilanco', [0, 2, 3], 'Ada'],
   ['VAKIF', 'isletme', [0, 2, 3], 'Ada Vakfı İktisadi İşletmesi'],
   ['DERNEK', 'isletme', [0, 2, 3], 'Ada Derneği İkt. İşl.'],
+  ['DERNEK', 'isletme', [3], 'İşletme Mezunları Derneği'],
 ] as const)(
   '%s with books of "%s" has no tax on profits where only its partners or its business pay one',
   (type, bookType, kept, name) => {

@@ -42,8 +42,8 @@ export function sirketMukellefiyeti(
   return mukellefiyet ? { mukellefiyet, dayanak: BASES[mukellefiyet] } : null;
 }
 
-/** "Ada Derneği İkt. İşl.", "Ada Vakfı Kantin İşletmesi". */
-const OF_BUSINESS = /\b(?:isletme(?:si)?|isl)\b/;
+/** "Ada Derneği İkt. İşl.", "Ada Vakfı Kantin İşletmesi", but not "İşletme Mezunları Derneği". */
+const OF_BUSINESS = /\b(?:isletme(?:si)?|isl)\b(?!.*\b(?:dernegi|vakfi)\b)/;
 
 /**
  * Whoever pays corporate tax keeps a balance sheet (VUK md. 177): an "adi ortaklık" with other books hasn't chosen it, and its

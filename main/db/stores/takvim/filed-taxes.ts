@@ -659,7 +659,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     for (const deadline of filed) {
       const asks = askedOf(companyId, deadline);
       const others = byHand.coveringOf(companyId, deadline).filter(({ item: { id } }) => !together.has(id));
-      const before = togetherFor(withoutMonth, companyId, deadline);
+      const before = togetherFor([...withoutMonth, ...ofSlip], companyId, deadline);
       if (!asks) continue;
       const slip = asks.slips.findLast(({ filedAt }) => filedAt <= day);
       const minor = slip ? (slip.taxesMinor[0] ?? 0) : asks.minor;
@@ -687,10 +687,6 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return null;
   }
   const dayOf = ({ item }: (typeof withoutMonth)[number]) => item.settledOn ?? item.dueDate;
-  for (const payment of withoutMonth.toSorted((a, b) => dayOf(a).localeCompare(dayOf(b)))) {
-    const paid = paidTogether(payment, dayOf(payment)) ?? paidTogether(payment, NO_DATE);
-    if (paid) together.set(payment.item.id, paid);
-  }
   /** What a slip asked for on a day, without what stamp duties may add to it. */
   function slipOn(companyId: string, deadline: Deadline, day: string) {
     const work = workOf(companyId, deadline);
@@ -724,7 +720,13 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     [1, true],
     [Infinity, true],
     [Infinity, false],
-  ] as const)
+  ] as const) {
+    // What is just one slip's tells which month a payment without one is for.
+    if (mostSlips > 1 && isJust)
+      for (const payment of withoutMonth.toSorted((a, b) => dayOf(a).localeCompare(dayOf(b)))) {
+        const paid = paidTogether(payment, dayOf(payment)) ?? paidTogether(payment, NO_DATE);
+        if (paid) together.set(payment.item.id, paid);
+      }
     for (const payment of ofSlip) {
       const { id, amountMinor, source } = payment.item;
       if (together.has(id) || (source !== 'vergi' && mostSlips > 1)) continue;
@@ -749,6 +751,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
           paid.slips.map(({ deadline }) => deadline),
         );
     }
+  }
   /** Who paid just what two deadlines ask for has paid both, though the payment names the first one's tax alone. */
   const payBoth = (
     companyId: string,
