@@ -281,6 +281,16 @@ test.each([
     recorded: [800_00, 100_00],
     expected: ['100', '100', 'UYGUN'],
   },
+  {
+    what: 'a loan of which a part was repaid was as high as it is recorded, also beside invoices for its interest',
+    accounts: [
+      ['331', '300', '100'],
+      ['320', '30'],
+    ],
+    capital: '770',
+    recorded: [300_00],
+    expected: ['300', '300', 'UYGUN'],
+  },
 ])('within a group, $what', async ({ accounts, capital, recorded, expected }) => {
   const { owner, books, companyId } = await testAnalyses();
   const { id: creditorCompanyId } = books.company('Bora Lojistik');
@@ -289,10 +299,11 @@ test.each([
     periodId: books.period(companyId, 2025).id,
     rows: [
       { accountCode: '102', debit: '1000' },
-      ...accounts.map(([accountCode = '', credit]) => ({
+      ...accounts.map(([accountCode = '', credit, debit]) => ({
         accountCode,
         accountName: 'BORA LOJİSTİK LTD. ŞTİ.',
         credit,
+        debit,
       })),
       { accountCode: '500', credit: capital },
     ],

@@ -1,5 +1,5 @@
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { creditNetOf, isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { creditNetOf, hasTurnovers, isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { UyumRun } from '#shared/contracts/uyum/run.ts';
 import type { GroupDebtView, ThinCapView, ViewReference } from '#shared/contracts/uyum/tests.ts';
 import { besideNewer, hasOldRate, OLD_RATE, SEVERAL_BALANCES } from '#shared/kapanis/grup/intercompany.ts';
@@ -71,15 +71,19 @@ const sumOfDebts = (of: readonly GroupDebt[]) => sumOf(of, ({ counted }) => coun
 const SUPPLIERS = ['32', '42'];
 const OTHER_DEBTS = ['30', '33', '40', '43'];
 
+/** What accounts can have owed on any day of the year: what they began it with and what was added. */
+const everOwed = (lines: readonly ParsedMizanLine[]): Decimal =>
+  sumOf(lines, (line) => creditNetOf(line).plus(line.debitTotal ?? ZERO));
+
 /**
  * Goods and services bought on credit are no loan. Of what a creditor has in the group's records, the part that the
  * books have on a supplier's account of its name, unless a user marked that account as a related party's loan.
  */
-const tradePart =
-  (db: Db, lines: readonly ParsedMizanLine[], { components }: ThinCapView) =>
-  (rows: readonly GroupDebt[]): Decimal => {
-    const isMarked = (code: string) => components.some((component) => component.code === code);
-    return sumOf([...Map.groupBy(rows, ({ creditorCompanyId }) => creditorCompanyId)], ([creditorId, of]) => {
+function tradePart(db: Db, lines: readonly ParsedMizanLine[], { components }: ThinCapView) {
+  const areTurnoversKnown = hasTurnovers(lines);
+  const isMarked = (code: string) => components.some((component) => component.code === code);
+  return (rows: readonly GroupDebt[]): Decimal =>
+    sumOf([...Map.groupBy(rows, ({ creditorCompanyId }) => creditorCompanyId)], ([creditorId, of]) => {
       const name = getCompany(db, creditorId)?.name;
       const own = lines.filter(({ accountName }) => name && sameParty(accountName, name));
       const trade = own.filter(
@@ -90,11 +94,18 @@ const tradePart =
       );
       if (!trade.length) return ZERO;
       const owed = sumOfDebts(of);
-      if (!loans.length) return owed;
-      const besideLoans = Decimal.max(owed.minus(sumOf(loans, creditNetOf)), ZERO);
-      return Decimal.min(besideLoans, Decimal.max(sumOf(trade, creditNetOf), ZERO));
+      const [bought, lent] = [everOwed(trade), everOwed(loans)];
+      // A loan stays recorded as it began, or is asked for on a day before a part of it was repaid.
+      const asRecorded = sumOfDebts(
+        of.filter(({ counted: { value } }) => value?.greaterThan(bought) && value.lessThanOrEqualTo(lent)),
+      );
+      const loaned = Decimal.max(sumOf(loans, creditNetOf), Decimal.min(asRecorded, lent));
+      const besideLoans = Decimal.max(owed.minus(loaned), ZERO);
+      const standing = Decimal.min(besideLoans, Decimal.max(sumOf(trade, creditNetOf), ZERO));
+      if (!areTurnoversKnown) return loans.length ? standing : owed;
+      return Decimal.min(Decimal.max(standing, owed.minus(lent)), bought);
     });
-  };
+}
 
 /** The limit holds for every day of the fiscal year (KVK md. 12/1): the debts of the one on which they were the highest. */
 function highestDebts(
