@@ -2,7 +2,7 @@ import { monthEnd, monthOf } from '../../../dates/months.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
-import type { BookEntryKind } from '../entries.ts';
+import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 
 /** What tells two records of one document from two documents. */
 export interface RecordedDocument {
@@ -37,8 +37,9 @@ export function numberOf({ documentNo }: Pick<RecordedDocument, 'documentNo'>): 
   return /\d/.test(number) && !/^0+$/.test(number) ? number : '';
 }
 
-const contentOf = ({ entryDate, kind, description, amountMinor }: RecordedDocument) =>
-  [entryDate, kind, normalizeImportText(description), amountMinor].join(' ');
+const isReceived = ({ kind }: RecordedDocument): boolean => SALES_KINDS.includes(kind);
+const contentOf = (row: RecordedDocument) =>
+  [row.entryDate, isReceived(row), normalizeImportText(row.description), row.amountMinor].join(' ');
 
 /** Two sellers may use one number, and a till begins anew every day; without the sellers' names the day tells. */
 function isSameDocument(a: RecordedDocument, b: RecordedDocument): boolean {
@@ -51,6 +52,24 @@ function isSameDocument(a: RecordedDocument, b: RecordedDocument): boolean {
 function hasHalfOf(whole: string, { documentNo }: RecordedDocument): boolean {
   const [, ...halves] = /^(.*[a-z]) ?(\d+)$/.exec(whole) ?? [];
   return halves.includes(normalizeImportText(documentNo));
+}
+
+const invoiceOf = (row: RecordedDocument) => [row.entryDate, isReceived(row), numberOf(row)].join(' ');
+const sumOf = (rows: readonly RecordedDocument[]) =>
+  rows.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+
+/**
+ * What the book has under a number: a machine that came as a cost may stand there as a fixed asset since, and a part of a
+ * car's fuel as not deductible. Together they are the invoice's amount.
+ */
+function storedOf(
+  alike: readonly RecordedDocument[],
+  sameKind: readonly RecordedDocument[],
+  otherKinds: ReadonlyMap<string, readonly RecordedDocument[]>,
+): readonly RecordedDocument[] {
+  const others = [...new Set(alike.map(invoiceOf))].flatMap((invoice) => otherKinds.get(invoice) ?? []);
+  const parts = [...sameKind.filter((other) => alike.some((row) => isSameDocument(row, other))), ...others];
+  return others.length && sumOf(parts) === sumOf(alike) ? parts : sameKind;
 }
 
 /** An invoice has a row for each of its VAT rates. */
@@ -109,8 +128,13 @@ export function findRepeated<Row extends RecordedDocument>(
   const numbered = Map.groupBy(rows.filter(numberOf), (row) => `${row.kind} ${numberOf(row)}`);
   const storedNumbers = Map.groupBy(stored.filter(numberOf), (row) => `${row.kind} ${numberOf(row)}`);
   const storedContents = Map.groupBy(stored, contentOf);
+  // An invoice may also have a row of each kind.
+  const otherKinds = Map.groupBy(
+    stored.filter((row) => numberOf(row) && !numbered.has(`${row.kind} ${numberOf(row)}`)),
+    invoiceOf,
+  );
   const byNumber = [...numbered].flatMap(([key, alike]) => {
-    const namesakes = storedNumbers.get(key) ?? [];
+    const namesakes = storedOf(alike, storedNumbers.get(key) ?? [], otherKinds);
     const known = alike.filter(
       (row) =>
         namesakes.some((other) => isSameDocument(row, other)) ||

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { columnLetter } from '../../../sheets/sheet.ts';
+import type { BookEntryKind } from '../entries.ts';
 import { readRate } from './cells.ts';
 import { findRepeated } from './duplicates.ts';
 import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
@@ -501,6 +502,39 @@ test.each([
   const found = findRepeated([{ ...invoice, documentNo: 'TP1' }], [{ ...invoice, documentNo }]);
   expect(found.flatMap((document) => document.known)).toHaveLength(known);
 });
+
+test.each<[book: [BookEntryKind, number][], list: BookEntryKind[], known: number]>([
+  [[['demirbas', 10]], ['gider'], 1],
+  [
+    [
+      ['gider', 7],
+      ['kkeg', 3],
+    ],
+    ['gider'],
+    2,
+  ],
+  [[['kkeg', 3]], ['gider'], 0],
+  [[['gelir', 10]], ['gider'], 0],
+  [[['emtia_alis', 10]], ['gider', 'emtia_alis'], 1],
+])(
+  'of an invoice that is %j in the book, a list with 10 for each of %j brings %i entries again',
+  (book, list, known) => {
+    const entryOf = (kind: BookEntryKind, amountMinor: number) => ({
+      entryDate: '2025-10-05',
+      documentNo: 'KM1',
+      description: 'Makine',
+      vatRate: '0',
+      vatMinor: 0,
+      kind,
+      amountMinor,
+    });
+    const found = findRepeated(
+      list.map((kind) => entryOf(kind, 10)),
+      book.map(([kind, amount]) => entryOf(kind, amount)),
+    );
+    expect(found.flatMap((document) => document.stored)).toHaveLength(known);
+  },
+);
 
 test('a list whose title gives its amounts in euros is doubted, unless its columns are in lira', () => {
   const doubtsOf = (heading: string) => {
