@@ -844,6 +844,8 @@ test.each([
   ['Emlak vergisi', 'Gebze Belediyesi emlak vergisi 1.+2. taksit', '2026-03-02', 0],
   ['Emlak vergisi', 'Yıllık emlak vergisi', '2026-03-02', 0],
   ['Emlak vergisi', 'Yıllık emlak vergisi 1. taksit', '2026-03-02', null],
+  ['Emlak vergisi', 'Mayıs ve Kasım emlak vergisi', '2026-03-02', 0],
+  ['Motorlu taşıtlar vergisi', 'Ocak ve Temmuz MTV', '2026-01-20', 0],
 ])('%s is paid weeks before its last day', async (taxType, title, day, second) => {
   const { owner, companyId } = await soleTrader();
   const payment = { companyId, kind: 'odeme', title, dueDate: day, amountMinor: 9_800_00 } as const;

@@ -49,11 +49,24 @@ function isPayableOn(day: string, tax: string, { dueDate }: TaxDeadlineRow): boo
   return first !== undefined && `${dueDate.slice(0, 'yyyy-'.length)}${first}-01` <= day && day <= dueDate;
 }
 
+const halfOf = ({ title, periodLabel }: TaxDeadlineRow) => instalmentNamedIn(`${title} ${periodLabel}`);
+
+/**
+ * “Ocak ve Temmuz MTV” names the months in which such a tax falls due, any other title those for which a tax is owed. Beside
+ * a year they are that year's.
+ */
+function halvesNamedBy(payment: CashflowItemRow, tax: string): string[] {
+  if (!(tax in PAYABLE_FROM) || isDeferredTax(payment.title) || yearPaidBy(payment.title)) return [];
+  return [
+    ...new Set(monthsPaidBy(payment).map((month) => (month.slice('yyyy-'.length) <= '06' ? '1' : '2'))),
+  ];
+}
+
 /** The halves of each year's vehicle and property tax. */
 export function halvesOfYears(deadlines: readonly TaxDeadlineRow[]): [TaxDeadlineRow, TaxDeadlineRow][] {
   const named = deadlines.flatMap((deadline) => {
     const tax = [...taxesOf(deadline)].find((one) => one in PAYABLE_FROM);
-    const half = instalmentNamedIn(`${deadline.title} ${deadline.periodLabel}`);
+    const half = halfOf(deadline);
     return tax ? { deadline, half, year: `${tax} ${deadline.dueDate.slice(0, 'yyyy'.length)}` } : [];
   });
   return named.flatMap((first) => {
@@ -223,20 +236,23 @@ function coveredAmong(
       return { covered: ofMonths.length ? ofMonths : near, isNamed: false, slips: slipsOf(() => true) };
     }
     const covered = named.flatMap((tax) => {
-      const several = monthsPaidBy(item, tax, quarterEndedBy);
-      const [first, last = first] = [several[0], several.at(-1)];
       const own = (deadline: TaxDeadlineRow) =>
         taxes.get(deadline)?.has(tax) && isOfSame(deadline, item.title);
+      const [half, other] = halvesNamedBy(item, tax);
+      if (half && !other)
+        return (
+          deadlines.filter((deadline) => own(deadline) && halfOf(deadline) === half).sort(nearer)[0] ?? []
+        );
+      const several = half ? [] : monthsPaidBy(item, tax, quarterEndedBy);
+      const [first, last = first] = [several[0], several.at(-1)];
       const ofSeveral = deadlines.filter((deadline) => {
         const its = several.length > 1 && own(deadline) ? monthsOf(deadline) : null;
         return its && several.some((month) => its.first <= month && month <= its.last);
       });
       if (ofSeveral.length) return ofSeveral;
       const months = first && last ? { first, last } : yearPaidBy(item.title);
-      if (!isDeferred && namesBothInstalments(item.title)) {
-        const all = deadlines.filter(
-          (deadline) => own(deadline) && instalmentNamedIn(`${deadline.title} ${deadline.periodLabel}`),
-        );
+      if (other || (!isDeferred && namesBothInstalments(item.title))) {
+        const all = deadlines.filter((deadline) => own(deadline) && halfOf(deadline));
         const ofThisYear = all.filter(({ dueDate }) =>
           dueDate.startsWith(item.dueDate.slice(0, 'yyyy'.length)),
         );
