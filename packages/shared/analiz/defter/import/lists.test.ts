@@ -2016,6 +2016,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 1000 %20=200', '03-06 gider 500 %20=100', '03-07 gider 900'],
   ],
   [
+    'a shop’s turnover beside how it was paid',
+    'Tarih;Ciro;Nakit;POS;Havale/EFT\n05.03.2025;3.500;1.000;2.000;500\n06.03.2025;1.000;300;100;600',
+    null,
+    ['03-05 gelir 3500', '03-06 gelir 1000'],
+  ],
+  [
     'the same of money that was taken and paid',
     'Tarih;Açıklama;Alınan;Ödenen;KDV\n05.03.2025;Onarım;1.200;;200\n06.03.2025;Parça;;600;100',
     null,
