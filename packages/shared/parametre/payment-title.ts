@@ -19,9 +19,22 @@ const FROM_REFUND = /\b(?:kdv )?(?:iade|alaca[kg])\p{L}* (?=mahsu[pb])/gu;
 
 const TAX_OFFICE = /vergi|\bgib\b|\bmaliye/;
 
-/** "Vergi ve SGK", "SGK + vergi" */
-const TAXES_AND_PREMIUMS =
-  /\b(?:vergi(?:ler\p{L}*)?(?: ve |[ ,&+/-]+)s[gs]k|s[gs]k(?: ve |[ ,&+/-]+)vergi(?:ler\p{L}*)?)\b(?! dai)/u;
+const TAXES = 'vergi(?:ler\\p{L}*)?';
+const PREMIUMS = '(?:s[gs]k|bag[ -]?kur)';
+const AND = '(?: ve |[ ,&+/-]+)';
+/** "Vergi, SGK ve Bağkur", "SGK + vergi", "Vergi dairesi ve SGK" */
+const TAXES_AND_PREMIUMS = new RegExp(
+  `\\b(?:${TAXES}(?:${AND}${PREMIUMS})+|(?:${PREMIUMS}${AND})+${TAXES}|vergi (?:dairesi|borc\\p{L}*|odeme\\p{L}*)(?: ve | ?[,&+/] *)${PREMIUMS})\\b`,
+  'gu',
+);
+
+/** "Geçici vergi ve SGK" tells which tax; beside "Vergi ve SGK" the premiums are no answer. */
+const taxesIn = (folded: string) =>
+  taxesNamedIn(
+    folded.replace(TAXES_AND_PREMIUMS, (both, at: number) =>
+      taxesNamedIn(folded.slice(0, at)).size ? both : '',
+    ),
+  );
 
 /**
  * The taxes that a payment's title names; none of "Vergi dairesi ödemesi" or "Vergi ve SGK", which pay whatever is due. Null
@@ -36,8 +49,8 @@ export function taxesPaidBy(title: string): ReadonlySet<string> | null {
   // "KDV ve muhtasar gecikme zammı" is the interest of both; "KDV ve gecikme zammı" is the tax, too.
   const last = parts.findLastIndex((part) => BESIDE_TAX.test(part) && isTax(part));
   const left = parts.filter((part, index) => index > last && !BESIDE_TAX.test(part));
-  if (left.length === parts.length) return taxesNamedIn(folded.replace(TAXES_AND_PREMIUMS, ''));
-  return left.some(isTax) ? taxesNamedIn(left.join(', ')) : null;
+  if (left.length === parts.length) return taxesIn(folded);
+  return left.some(isTax) ? taxesIn(left.join(', ')) : null;
 }
 
 /** Whether a bank's text tells of a payment to the tax office and names no tax: it may be for any. */

@@ -102,6 +102,8 @@ test.each([
   ['Geçici teminat', ''],
   ['Muhtasar ve SGK', 'muhtasar,sgkprimi'],
   ['SGKya ödenen', 'sgkprimi'],
+  ['Bağkura ödenen', 'sgkprimi'],
+  ['Bağ Kur primi', 'sgkprimi'],
   ['Kasım vergileri', ''],
   ['Ocak ayı sigorta primleri', 'sgkprimi'],
   ['ANADOLU SİGORTA PRİM TAHSİLATI', ''],

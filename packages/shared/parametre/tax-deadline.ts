@@ -91,7 +91,10 @@ const TAX_WORDS: readonly (readonly [name: string, words: RegExp])[] = [
     /gelir(?:i|leri)? vergisi|\bgv\b|kira gelir\p{L}* beyan|\bgmsi\b|gayrimenkul sermaye irad/u,
   ],
   ['damgavergisi', /\bdamga/],
-  ['sgkprimi', new RegExp(`\\b(?:sgk|ssk|bag-?kur\\b)|sosyal guvenlik|${OWN_PREMIUM}sigorta prim`, 'u')],
+  [
+    'sgkprimi',
+    new RegExp(`\\b(?:sgk|ssk|bag(?:-?kur| kur\\b))|sosyal guvenlik|${OWN_PREMIUM}sigorta prim`, 'u'),
+  ],
   ['mtv', /\bmtv\b|motorlu tasit|\b(?:tasit|arac) vergi/],
   ['emlakvergisi', /\bemlak/],
   ['otv', /\botv\b|ozel tuketim/],
