@@ -2071,6 +2071,12 @@ test('the numbered columns of a payroll are no days of attendance', () => {
   const numbers = headings.map((_, at) => at + 1);
   expect(read([numbers, headings, ['Ayşe', 60_000]])?.rows).toMatchObject([{ grossMinor: 60_000_00 }]);
   expect(read([headings, numbers, ['Ayşe', 60_000]])?.rows).toMatchObject([{ grossMinor: 60_000_00 }]);
+  const short = [
+    ['Ad Soyad', 'Brüt Ücret', 'Gün'],
+    [1, 2, 3],
+    ['Ayşe', 60_000, 30],
+  ];
+  expect(read(short)?.rows).toMatchObject([{ grossMinor: 60_000_00 }]);
 });
 
 test('beside a count of the days of work the marks tell those of rest and leave that are paid, too', () => {
@@ -2311,6 +2317,18 @@ test.each<[string, string[], (string | number)[][], object[]]>([
       ['Bora', 22, 8, '', 60_000],
     ],
     [{ days: 30 }, { days: 30, grossMinor: 60_000_00 }],
+  ],
+  [
+    'unless they make it together',
+    ['Adı Soyadı', 'Normal Gün', 'Hafta Tatili', 'Ar-Ge Günü', 'Brüt Ücret'],
+    [
+      ['Ayşe', 14, 8, 8, 60_000],
+      ['Bora', 22, 8, '', 60_000],
+    ],
+    [
+      { days: 30, grossMinor: 60_000_00 },
+      { days: 30, grossMinor: 60_000_00 },
+    ],
   ],
   [
     'where nobody has more of them, too',
@@ -3684,6 +3702,11 @@ test.each<[string, string, string, string?]>([
     'Ad Soyad;Normal Kazanç;Hafta Tatili|Ayşe Ak;52000;8003',
     'Ayşe Ak 52000',
     '“Hafta Tatili” ücrete eklenmedi (Ayşe Ak)',
+  ],
+  [
+    'but a whole month’s pay holds them',
+    'Ad Soyad;Hak Edilen Ücret;Hafta Tatili|Ayşe Ak;33030;4404|Bora Er;45678;6090,4',
+    'Ayşe Ak 33030, Bora Er 45678',
   ],
   [
     'an allowance may say that it is a gross one',

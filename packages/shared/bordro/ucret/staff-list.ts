@@ -176,6 +176,7 @@ const ABSENCE =
 /** What some days of leave or overtime are paid may be a part of the wage. */
 const OTHER_SHARE =
   /\b(ubgt|bayram|nobet|fazla|no|sira|sicil|yas\w*|cocuk|izi?n\w*|mesai|tatil\w*|ikramiye|prim|kidem|ihbar|gunluk|avans)\b/;
+const PART_OF_DAY = 0.01;
 const HOLIDAY = /^(ubgt|bayram|((resmi|genel|hafta) )?tatil\w*)( calisma)?$/;
 /** "Sabit Brüt": what is paid beside it is no part of it. */
 const NAMES_BARE_WAGE = /\b(sabit|temel|kok|ciplak)\b/;
@@ -726,6 +727,12 @@ function notesOf(
         )}); ${titleOf(earnings.column)} kesintiden önceki tutarsa azaltın.`
       : [];
   });
+  /** With the pay for days of work that of rest makes a month's, of which it is that of whole days. */
+  const isBesideRest = ({ row }: Taken) => {
+    const rest = headings.reduce((sum, one, at) => sum + (HOLIDAY.test(one) ? minorIn(row[at]) || 0 : 0), 0);
+    const days = (rest * FULL_MONTH) / (rest + minorIn(row[earnings.column]));
+    return Math.abs(days - Math.round(days)) < PART_OF_DAY;
+  };
   /** "Kira Yardımı (Brüt)" is paid like one that doesn't say so, unless it is another name of the wage. */
   const paymentNamed = (column: number): string => {
     const heading = headings[column] ?? '';
@@ -735,7 +742,7 @@ function notesOf(
     const isOnTop =
       HOLIDAY.test(heading) &&
       taken.some(({ row }) => minorIn(row[column]) > MOST_OVERTIME) &&
-      (earnings.kind === 'earned' ||
+      ((earnings.kind === 'earned' && taken.every(isBesideRest)) ||
         taken.some(({ row, days }) => partOf(days) === 1 && !minorIn(row[column])));
     if (isOnTop) return `${heading} ucret`;
     return heading

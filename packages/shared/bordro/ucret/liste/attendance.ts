@@ -80,12 +80,13 @@ export function withPlainDays(titles: Row): Row {
   return titles.map((title, at) => (at >= from && at < from + count ? String(at - from + 1) : title));
 }
 
-const FEWEST_NUMBERED = 4;
+const FEWEST_NUMBERED = 2;
 
 /** A payroll may number its columns in a row of their own: from its first one on, which days of attendance leave to the names. */
 export function withoutColumnNumbers(rows: readonly Row[]): readonly Row[] {
   const firstOf = (row: Row) => row.findIndex((cell) => cellText(cell));
-  const first = Math.min(...rows.map(firstOf).filter((column) => column >= 0));
+  const top = rows.slice(0, HEADER_SEARCH_ROWS);
+  const first = Math.min(...top.map(firstOf).filter((column) => column >= 0));
   const isNumbered = (row: Row) =>
     row.filter(cellText).length >= FEWEST_NUMBERED &&
     row.every((cell, column) => !cellText(cell) || cellText(cell) === String(column - first + 1));

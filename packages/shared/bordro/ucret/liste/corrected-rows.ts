@@ -54,8 +54,10 @@ function premiumDays({ titles, headings, columns }: Layout, rows: readonly Row[]
   const isMonth = (count: number) =>
     count >= FULL_MONTH ||
     (count >= SHORTEST_MONTH && listed.some((row) => !ofResearch(row) && countIn(listedIn(row)) === count));
+  const isWholeByBoth = listed.every((row) => withRest(row, withResearch(row)) <= LONGEST_MONTH);
   const makesMonth = (row: Row) =>
-    isMonth(withResearch(row)) && !(isWholeByRest && withRest(row, listedIn(row)) >= FULL_MONTH);
+    isMonth(isWholeByBoth ? withRest(row, withResearch(row)) : withResearch(row)) &&
+    !(isWholeByRest && withRest(row, listedIn(row)) >= FULL_MONTH);
   const isBeside =
     days >= 0 &&
     listed.some(
