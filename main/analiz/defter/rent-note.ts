@@ -13,17 +13,18 @@ import { formatMoney } from '#shared/text/display.ts';
 const PREMISES =
   '(?:daire|dukkan|ev|konut|mesken|villa|kat|garaj|isyeri|is yeri|depo|ofis|magaza|atolye|imalathane|fabrika|bina|arsa|tarla)(?:nin|in|n)?';
 const MONTH = `(?:${FOLDED_MONTH_NAMES.join('|')})`;
+const OF_ONE_MONTH = `${MONTH}(?: 20\\d\\d)?(?: ayi)? kira(?:si)?\\b`;
 const LET = new RegExp(
-  `^kira(?:si|lari?)?\\b|\\b${MONTH}(?: 20\\d\\d)?(?: ayi)? kira(?:si)?\\b|\\b${PREMISES}\\b.*\\bkira(?:si)?\\b|^daire(?: no)? \\d+$`,
+  `^kira(?:si|lari?)?\\b|^(?:\\w+(?: \\w+)+ )?${OF_ONE_MONTH}|\\b${PREMISES}\\b.*\\bkira(?:si)?\\b|^daire(?: no)? \\d+$`,
 );
-/** "Ahmet Er kira" names who pays; what is hired is named otherwise ("Ses sistemi kirası"). */
+/** "Ahmet Er kira" or "Ahmet Er Ocak kirası" names who pays; what is hired is named otherwise ("Ses sistemi kirası"). */
 const TENANT = /^\w+(?: \w+)+ kira$/;
 /** "Boya badana Kadıköy daire" was painted for others, and a shop's takings are no rent. */
 const WORK =
   '(?:satis|hasilat|ciro|boya(?:si|ma)?\\b|badana|temizli[kg]|tadilat|tamir|onarim|bakim|montaj|insaat|dekorasyon|tesisat|elektrik|nakliy|tasima|hizmet|iscilik)';
 /** Beside a flat that is let, "Üsküdar 3 nolu daire" is let, too, and "Kiracı Elif" lives in one. */
 const MAY_BE_LET = new RegExp(
-  `\\bkira$|${LET.source}|\\bkiraci(?:si)?\\b|^(?!.*\\b${WORK}).*\\b${PREMISES}(?: \\d+)?$`,
+  `\\bkira$|\\b${OF_ONE_MONTH}|${LET.source}|\\bkiraci(?:si)?\\b|^(?!.*\\b${WORK}).*\\b${PREMISES}(?: \\d+)?$`,
 );
 /** "Daire 3 Ocak", "Göztepe daire 2026 Şubat ayı" */
 const OF_MONTH = new RegExp(` ?\\b(?:${MONTH}|20\\d\\d|ayi?|donemi?)\\b`, 'g');
@@ -32,7 +33,9 @@ const OF_PROPERTY = /^68\.?2/;
 const COMMISSION = /\bkomisyon/;
 const WITHHELD_OF_RENT = D('0.2');
 const OF_TENANT = new RegExp(`^(?!.*\\b${WORK}).*\\b(?:daire$|kiraci\\b)`);
-/** "Göztepe kirası": the same money month after month, but for a raise. */
+/**
+ * "Göztepe kirası" beside them: the same money month after month, but for a raise. By itself it may as well be "Minibüs kirası".
+ */
 const QUARTER = 3;
 const BEFORE_AND_AFTER = 2;
 
@@ -61,20 +64,20 @@ export function rentNote(
     );
   };
   const named = Map.groupBy(earned, ({ description }) => nameKey(description));
-  const isLet = (name: string): boolean => {
-    const paid = named.get(name) ?? [];
-    const months = new Set(paid.map(({ date }) => monthOf(date))).size;
-    // A tenant pays each month, whoever hires a hall or a dress does so once.
-    if (TENANT.test(name) || OF_TENANT.test(name)) return months > 1;
-    const amounts = new Set(paid.map(({ amount }) => amount.toString())).size;
-    return (
-      /\bkirasi$/.test(name) && months >= QUARTER && paid.length === months && amounts <= BEFORE_AND_AFTER
-    );
-  };
-  const areLet = new Set([...named.keys()].filter(isLet));
+  const monthsOf = (paid: readonly BookEngineEntry[]) => new Set(paid.map(({ date }) => monthOf(date))).size;
+  // A tenant pays each month, whoever hires a hall or a dress does so once.
+  const paysMonthly = ([name, paid]: [string, BookEngineEntry[]]) =>
+    (TENANT.test(name) || OF_TENANT.test(name)) && monthsOf(paid) > 1;
+  const isSteady = ([name, paid]: [string, BookEngineEntry[]]) =>
+    /\bkirasi$/.test(name) &&
+    monthsOf(paid) >= QUARTER &&
+    paid.length === monthsOf(paid) &&
+    new Set(paid.map(({ amount }) => amount.toString())).size <= BEFORE_AND_AFTER;
+  const tenants = [...named].filter(paysMonthly);
+  const areLet = new Set([...tenants, ...[...named].filter(isSteady)].map(([name]) => name));
   const mayBeLet = (entry: BookEngineEntry) =>
     is(entry, MAY_BE_LET) || (entry.vat.isZero() && areLet.has(nameKey(entry.description)));
-  return earned.every(mayBeLet) && (areLet.size > 0 || earned.some((entry) => is(entry, LET)))
+  return earned.every(mayBeLet) && (tenants.length > 0 || earned.some((entry) => is(entry, LET)))
     ? [
         `${ALL_RENT} (${formatMoney(earned.reduce((sum, { amount }) => sum.plus(amount), ZERO))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.`,
       ]
