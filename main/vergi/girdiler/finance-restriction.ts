@@ -29,6 +29,20 @@ function costsOn(lines: readonly MizanSatiri[], accounts: readonly string[]): De
   return topla(own.map((line) => before(read(line))));
 }
 
+/** What a run found of debt to partners beyond the limit: interest on it may not be deducted at all (KVK md. 11/1-b). */
+const thinCapOf = (db: Db, runId: string) =>
+  listComplianceResults(db, runId).find(
+    ({ code, status }) => code === 'ORTULU_SERMAYE' && status === 'RISKLI',
+  );
+
+/** The restriction counts only interest that isn't refused already. */
+export function interestBesideRestriction(db: Db, runId: string): string | null {
+  const thinCap = thinCapOf(db, runId);
+  return thinCap
+    ? `${thinCap.resultText} Bu borca faiz yazıldıysa aşan kısmınkini önerilen finansman giderinden çıkarın; o zaten KKEG’dir (KVK md. 11/1-b).`
+    : null;
+}
+
 /** Tells of financing costs on debt beyond equity, which the accounts of what may not be deducted lack (KVK md. 11/1-i). */
 export function restrictedBeside(
   db: Db,
@@ -57,9 +71,7 @@ export function restrictedBeside(
   );
   const refused = kalemOf(result, 'kkeg');
   if (!refused?.value?.gt(0)) return null;
-  const thinCap = listComplianceResults(db, id).find(
-    ({ code, status }) => code === 'ORTULU_SERMAYE' && status === 'RISKLI',
-  );
+  const thinCap = thinCapOf(db, id);
   // Interest on thin capital is refused whole, and the restriction counts what is left.
   const most = thinCap ? 'en çok ' : '';
   const amount = `${refused.status === 'kismi' ? 'en az ' : most}${formatTRY(refused.value)}`;

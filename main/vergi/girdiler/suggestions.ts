@@ -77,7 +77,7 @@ import {
   typeInYear,
 } from './book-earnings.ts';
 import { declaredTaxes } from './declared.ts';
-import { restrictedBeside } from './finance-restriction.ts';
+import { interestBesideRestriction, restrictedBeside } from './finance-restriction.ts';
 import { lossesBefore, lossesUntold } from './past-losses.ts';
 import { quarterBooks } from './quarter-books.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
@@ -193,12 +193,14 @@ export function* suggestionsOf(request: Asked, ctx: Reader): Steps<Found> {
         : withFormerFees(db, asked, yield* bilancoKazanci(db, asked));
       return yil ? yield* withIncomeTaxReliefs(ctx, asked, yil, found) : found;
     }
-    case 'finansman':
-      return fromAnalysis(db, asked, (values) => [
+    case 'finansman': {
+      const found = fromAnalysis(db, asked, (values) => [
         ['toplamYabanciKaynak', 'Toplam yabancı kaynak', values.toplamYabanciKaynak],
         ['ozKaynak', 'Öz kaynak', values.ozKaynak],
         ['finansmanGideri', FINANSMAN_GIDERI, values.finansmanGideri],
       ]);
+      return { ...found, reason: found.reason ?? (found.run && interestBesideRestriction(db, found.run.id)) };
+    }
     case 'tesvik':
       return belgeOnerileri(db, companyId);
     case 'indirimliKv':

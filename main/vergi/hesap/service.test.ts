@@ -378,6 +378,9 @@ test('beside the restriction, interest on thin capital is told to be refused who
   ]);
   const { reason } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
   expect(reason).toMatch(/\(en çok .* aşan 800,00 ₺ örtülü sermaye sayılır\. Bu borca faiz yazıldıysa/);
+  // Its own form offers all interest.
+  const form = await owner.call('vergiHesap.oneriler', { companyId, arac: 'finansman', yil: 2025 });
+  expect(form.reason).toMatch(/aşan 800,00 ₺ .* önerilen finansman giderinden çıkarın/);
 });
 
 test('what an earlier quarter calculates no more since its correction was not withheld', async () => {
