@@ -131,6 +131,8 @@ export function bookedGeciciVergi(db: Db, companyId: string, ofYear: readonly Ta
   return {
     inYear: topla(returns.filter((one) => !isLast(one)).map(taxOf)),
     afterYear: topla(returns.filter(isLast).map(taxOf)),
+    /** The last quarter has a return of its own, of which nothing is known. */
+    lacksLast: returns.some((one) => isLast(one) && !one.filed && !paidIn.has(one.quarter.number)),
   };
 }
 

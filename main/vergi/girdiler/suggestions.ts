@@ -519,15 +519,18 @@ function* prepaidBeside(db: Db, asked: Asked, offered: VergiOnerileri['alanlar']
   const held = topla(books.satirlar.flatMap(({ ad, net }) => (isPrepaidOfYear(ad) ? net : [])));
   const quarters = taxQuartersOfYear(db, companyId, yil, periodId);
   const { defterdekiGecici, oncekiGecici } = declaredTaxes.get();
-  const { inYear, afterYear } = defterdekiGecici(db, companyId, quarters);
+  const { inYear, afterYear, lacksLast } = defterdekiGecici(db, companyId, quarters);
   const withheld = readDecimal(offered.find(({ key }) => key === 'tevkifat')?.figure.value) ?? ZERO;
   const beside = held.minus(inYear).minus(withheld);
   // Whoever came amid the year has paid quarters that aren't recorded here; the last return has calculated them, too.
   const calculated = oncekiGecici(db, companyId, quarters).hesaplanan(quarters.length + 1)?.value ?? ZERO;
   const ofOthers = Decimal.max(calculated.minus(inYear).minus(afterYear).minus(withheld), ZERO);
   const rest = beside.gte(afterYear.plus(ofOthers)) ? beside.minus(afterYear) : beside;
+  const paidLater = lacksLast
+    ? ' Yıl bittikten sonra ödenen 4. dönem geçici vergisi bu tutarda yoksa onu da ekleyin.'
+    : '';
   return rest.gt(0)
-    ? `193 ve 371 hesaplarında burada önerilmeyen ${formatTRY(rest)} peşin ödenmiş vergi var; bu yılınsa ödenen geçici vergi ya da kesinti olarak yazın.`
+    ? `193 ve 371 hesaplarında burada önerilmeyen ${formatTRY(rest)} peşin ödenmiş vergi var; bu yılınsa ödenen geçici vergi ya da kesinti olarak yazın.${paidLater}`
     : null;
 }
 

@@ -337,6 +337,8 @@ test.each([
   books.db.update(trialBalanceLines).set({ accountName }).where(eq(accountCode, account)).run();
   const { reason } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
   expect(reason?.includes('60,00 ₺ peşin ödenmiş vergi') ?? false).toBe(told);
+  // The last quarter's was paid after these books ended.
+  expect(reason?.includes('4. dönem geçici vergisi bu tutarda yoksa') ?? false).toBe(told);
 });
 
 test.each([
@@ -417,6 +419,7 @@ test.each([
     const found = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
     expect(found.alanlar.find(({ key }) => key === 'tevkifat')?.figure.value ?? null).toBe(withheld);
     expect(found.reason?.includes('6,00 ₺ peşin ödenmiş vergi') ?? false).toBe(told);
+    expect(found.reason ?? '').not.toContain('4. dönem');
   },
 );
 
