@@ -1997,3 +1997,22 @@ test('a sale that was moved to last year counts in both until the running one is
   await books.sync(false);
   expect(await said()).toBe(false);
 });
+
+test('what a hotel spent on its sales is in its profit before class 7 is reflected, too', async () => {
+  const month = (day: string): Voucher[] => [
+    [day, 'M', { '120': 120, '600': -100, '391': -20 }],
+    [day, 'M', { '740': 60, '102': -60 }],
+  ];
+  const books = await office(
+    '2026-07-10T09:00:00Z',
+    ['2026-01-01', 'ACILIS', { '150': 50, '102': 850, '500': -900 }],
+    ...month('2026-03-10'),
+    ['2026-03-31', 'M', { '622': 60, '741': -60 }],
+    ...month('2026-06-10'),
+  );
+  await books.sync();
+  const { companyId, owner } = books;
+  const [estimate] = await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] });
+  expect(estimate?.totals).toMatchObject({ ticariKarMinor: 80_00 });
+  expect(estimate?.turetme?.notlar.join(' ')).not.toContain('Satışların maliyeti');
+});

@@ -18,6 +18,7 @@ test.each<[where: string, march: Sums | null, april: Sums, lacks: boolean]>([
   ['each month has its cost', [1000, 700], [1400, 980], false],
   ['nothing was sold since', [1000, 700], [1000, 700], false],
   ['work is sold, and goods now and then', [1000, 100], [1400, 100], false],
+  ['a maker’s products were sold since the last cost', [1000, 0, 700], [1400, 0, 700], true],
   ['only products were sold since', [1000, 400, 300], [1400, 400, 580], false],
   ['no earlier month was read', null, [1400, 700], false],
 ])('April’s profit lacks the cost of what was sold where %s: %o, then %o', async (_, march, april, lacks) => {

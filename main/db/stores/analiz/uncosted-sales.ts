@@ -2,7 +2,7 @@
 import { and, eq, lt, sql } from 'drizzle-orm';
 import { type UncostedSales, uncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
 import { monthOf } from '#shared/dates/months.ts';
-import { fromMinor } from '#shared/money/minor.ts';
+import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods, trialBalanceLines } from '../../schema/index.ts';
@@ -21,9 +21,10 @@ export function uncostedIn(
   days: Days,
 ): UncostedSales | null {
   const held = heldBooks(mizan);
-  return held
+  const uncosted = held
     ? uncostedSales(held.months, monthOf(days.startDate), monthOf(days.endDate))
     : sinceCostWasBooked(db, mizan, days);
+  return uncosted && livesFromGoods(db, mizan.id, uncosted) ? uncosted : null;
 }
 
 /** Debit less credit of the accounts under the prefixes. */
@@ -44,20 +45,26 @@ function netOf(db: Db, trialBalanceId: string, prefixes: readonly string[]): num
   ).net;
 }
 
+const salesOf = (db: Db, trialBalanceId: string) => -netOf(db, trialBalanceId, ['600', '601', '610', '611']);
+
 /**
- * Only who lives from goods is sure to have had a cost: a maker's waits on class 7, and who sells work may sell no
- * goods for months.
+ * Who sells work may sell no goods for months. What a maker or a hotel spent stands on class 7 until it is reflected, and
+ * the profit has it already.
  */
+function livesFromGoods(db: Db, trialBalanceId: string, { sales }: UncostedSales): boolean {
+  const waits = netOf(db, trialBalanceId, ['71', '72', '73', '74', '79']) > 0;
+  const cost = netOf(db, trialBalanceId, waits ? ['621'] : ['620', '621']);
+  return cost * 3 > salesOf(db, trialBalanceId) - decimalToMinor(sales);
+}
+
 function sinceCostWasBooked(
   db: Db,
   { id, companyId }: Pick<TrialBalanceRow, 'id' | 'companyId'>,
   days: Days,
 ): UncostedSales | null {
   const costOf = (trialBalanceId: string) => netOf(db, trialBalanceId, ['62']);
-  const salesOf = (trialBalanceId: string) => -netOf(db, trialBalanceId, ['600', '601', '610', '611']);
-  const goods = netOf(db, id, ['621']);
-  if (goods <= 0) return null;
   const cost = costOf(id);
+  if (cost <= 0) return null;
   const [costed] = completedBooksOf(
     db,
     and(
@@ -69,9 +76,6 @@ function sinceCostWasBooked(
     .filter(({ trialBalanceId }) => trialBalanceId && costOf(trialBalanceId) >= cost)
     .toSorted((a, b) => a.endDate.localeCompare(b.endDate));
   if (!costed?.trialBalanceId) return null;
-  const until = salesOf(costed.trialBalanceId);
-  const sales = salesOf(id) - until;
-  return sales > 0 && goods * 3 > until
-    ? { costedUntil: monthOf(costed.endDate), sales: fromMinor(sales) }
-    : null;
+  const sales = salesOf(db, id) - salesOf(db, costed.trialBalanceId);
+  return sales > 0 ? { costedUntil: monthOf(costed.endDate), sales: fromMinor(sales) } : null;
 }
