@@ -7,6 +7,7 @@ import { estimated, figure, missing } from '#shared/money/figure.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatPercent, formatRatio, formatTRY } from '#shared/text/display.ts';
 import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
+import { withCostsBeforeClosing } from '#shared/vergi/closed-costs.ts';
 import { fgkKapsamNotu } from '#shared/vergi/uyum/finansman.ts';
 import { fgkKurFarki } from '#shared/vergi/uyum/fx-loss.ts';
 import { totalsOf } from '../tests/test.ts';
@@ -63,10 +64,11 @@ export function financingExpense({ lines, statement, params, naceCode }: TaxRisk
   if (lacksBalanceSheet(lines)) return insufficient(definition, NO_BALANCE_SHEET);
   if (!Decimal.max(liabilities, equity).greaterThan(0))
     return outsideRule(definition, 'Yabancı kaynak bulunmadığı için kısıtlama uygulanmaz.');
-  const finance = finansmanGideri(lines);
-  const { loss } = fgkKurFarki(lines);
+  const spent = withCostsBeforeClosing(lines);
+  const finance = finansmanGideri(spent);
+  const { loss } = fgkKurFarki(spent);
   const hasExpense = finance.value.greaterThan(0) || !loss.isZero();
-  if (!hasExpense && incomeAccountsOpen(lines))
+  if (!hasExpense && incomeAccountsOpen(spent))
     return outsideRule(definition, 'Finansman gideri bulunmadığı için kısıtlanacak tutar yok.');
   const [debts, own, expenses] = [liabilities, equity, finance.value].map(formatTRY);
   const rate = params.fgkOrani && formatPercent(params.fgkOrani);

@@ -77,6 +77,18 @@ test.each([
   },
 );
 
+test('what closed books had spent on finance is restricted as before their closing', () => {
+  const closed = trialBalance({ 660: 0, 690: 0 }).map((line) => ({
+    ...line,
+    debitTotal: D(60),
+    creditTotal: D(60),
+  }));
+  const lines = [...trialBalance({ 102: 700, 320: -800, 500: -100, 591: 200 }), ...closed];
+  const period = { lines, sheet: buildBalanceSheet(lines) };
+  const tests = runComplianceTests(period, DEFAULT_LEGAL_PARAMETERS, '2025-06-30');
+  expect(tests.find(({ code }) => code === 'FGK')?.resultText).toContain('finansman gideri 6,00');
+});
+
 test('interest on thin capital is refused once', () => {
   const lines = trialBalance({ 102: 800, 331: -700, 500: -100, 600: -400, 621: 340, 661: 60 });
   const period = { lines, sheet: buildBalanceSheet(lines) };

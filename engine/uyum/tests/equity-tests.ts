@@ -6,6 +6,7 @@ import { Decimal, ONE, toMoney } from '#shared/money/decimal.ts';
 import type { ParameterReader } from '#shared/parametre/reader.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
+import { withCostsBeforeClosing } from '#shared/vergi/closed-costs.ts';
 import { fgkKapsamNotu } from '#shared/vergi/uyum/finansman.ts';
 import { fgkKurFarki } from '#shared/vergi/uyum/fx-loss.ts';
 import { declaredThinCap, ortuluSermayeDegerlendir } from '../thin-cap.ts';
@@ -115,11 +116,12 @@ export const FINANCING_EXPENSE_TEST: ComplianceTest = {
 
     const share = Decimal.min(liabilities.minus(equity).div(liabilities), ONE);
     const disallowed = (expense: Decimal) => toMoney(expense.times(share).times(rate));
-    const finance = finansmanGideri(lines);
+    const spent = withCostsBeforeClosing(lines);
+    const finance = finansmanGideri(spent);
     const expense = Decimal.max(finance.value, 0);
-    const fx = fgkKurFarki(lines);
+    const fx = fgkKurFarki(spent);
     const [lower, upper] = [disallowed(expense), disallowed(expense.plus(fx.loss))];
-    if (upper.isZero() && incomeAccountsOpen(lines))
+    if (upper.isZero() && incomeAccountsOpen(spent))
       return {
         status: 'UYGUN',
         resultText: 'Finansman gideri bulunmadığı için kısıtlanacak tutar yok.',

@@ -1,3 +1,5 @@
+import type { ParsedMizanLine } from '../analiz/tablolar/lines/parsed-mizan.ts';
+import { debitNetOf, isUnder } from '../analiz/tablolar/lines/sums.ts';
 import { Decimal, ZERO } from '../money/decimal.ts';
 
 export interface CostLine {
@@ -76,4 +78,21 @@ export function costsBeforeClosing(
     if (!moved || reflectsCosts(code)) return net;
     return credit.gt(0) && moved.gte(credit) && isElsewhere(line, accounts) ? net : net.plus(credit);
   };
+}
+
+const COSTS_OF_STATEMENT = ['62', '63', '65', '66', '68'];
+
+/** A trial balance whose income statement shows its costs also once the year is closed, as far as the turnovers tell them. */
+export function withCostsBeforeClosing(lines: readonly ParsedMizanLine[]): ParsedMizanLine[] {
+  const read = (line: ParsedMizanLine): CostLine => ({
+    code: line.accountCode,
+    net: debitNetOf(line),
+    debit: line.debitTotal,
+    credit: line.creditTotal,
+  });
+  const isCost = ({ accountCode }: ParsedMizanLine) => isUnder(accountCode, COSTS_OF_STATEMENT);
+  const before = costsBeforeClosing(lines.map(read), lines.filter(isCost).map(read));
+  return lines.map((line) =>
+    isCost(line) ? { ...line, debitBalance: before(read(line)), creditBalance: ZERO } : line,
+  );
 }
