@@ -555,48 +555,54 @@ test('a tax that is paid by its name is that of its own slip, not an earlier one
   expect((await view('2026-01-01')).summary.pendingTax.value).toBe('0');
 });
 
-test('a return that is corrected after its tax was paid leaves the rest to pay, however late', async () => {
-  const { core, owner, of, view, createWork } = await office();
-  const { february } = await createWork();
-  const declare = (odenecekMinor: number) =>
-    owner.call('beyanname.kaydet', {
-      companyId: of.companyId,
-      kind: 'kdv1',
-      periodLabel: '2026-01',
-      status: 'verildi',
-      filedAt: '2026-03-02',
-      totals: { odenecekMinor },
+test.each([
+  ['a tax', 1_000_00, 1_000_00, 300_00],
+  ['nothing but stamp duty', 0, 791_00, 1_300_00],
+])(
+  'a return that is corrected after %s was paid leaves the rest to pay, however late',
+  async (_, taxMinor, accrualMinor, leftMinor) => {
+    const { core, owner, of, view, createWork } = await office();
+    const { february } = await createWork();
+    const declare = (odenecekMinor: number) =>
+      owner.call('beyanname.kaydet', {
+        companyId: of.companyId,
+        kind: 'kdv1',
+        periodLabel: '2026-01',
+        status: 'verildi',
+        filedAt: '2026-03-02',
+        totals: { odenecekMinor },
+      });
+    await declare(taxMinor);
+    await owner.call('ofis.beyanKaydet', {
+      ...of,
+      workItemId: february.id,
+      state: 'odendi',
+      sentOn: '2026-03-02',
+      officialRef: 'T-1',
+      accrualMinor,
+      paidOn: '2026-03-02',
+      paidMinor: accrualMinor,
+      evidenceRef: 'Dekont',
     });
-  await declare(1_000_00);
-  await owner.call('ofis.beyanKaydet', {
-    ...of,
-    workItemId: february.id,
-    state: 'odendi',
-    sentOn: '2026-03-02',
-    officialRef: 'T-1',
-    accrualMinor: 1_000_00,
-    paidOn: '2026-03-02',
-    paidMinor: 1_000_00,
-    evidenceRef: 'Dekont',
-  });
-  const [item] = (await view('2026-01-01')).items;
-  await owner.call('ofis.isKaydet', {
-    ...february,
-    ...item?.work,
-    stage: 'tamamlandi',
-    checkedOn: '2026-03-02',
-  });
-  core.setNow('2026-07-10T09:00:00.000Z');
-  expect((await view()).summary.pendingTax.value).toBe('0');
-  await declare(1_300_00);
-  const { summary, items } = await view();
-  expect([summary.pendingTax.value, items[0]?.openMinor, items[0]?.isSettled]).toEqual([
-    '300',
-    300_00,
-    false,
-  ]);
-  expect(items[0]?.issues.map(({ code }) => code)).toContain('tahakkuk_degisti');
-});
+    const [item] = (await view('2026-01-01')).items;
+    await owner.call('ofis.isKaydet', {
+      ...february,
+      ...item?.work,
+      stage: 'tamamlandi',
+      checkedOn: '2026-03-02',
+    });
+    core.setNow('2026-07-10T09:00:00.000Z');
+    expect((await view()).summary.pendingTax.value).toBe('0');
+    await declare(1_300_00);
+    const { summary, items } = await view();
+    expect([summary.pendingTax.value, items[0]?.openMinor, items[0]?.isSettled]).toEqual([
+      String(leftMinor / 100),
+      leftMinor,
+      false,
+    ]);
+    expect(items[0]?.issues.map(({ code }) => code)).toContain('tahakkuk_degisti');
+  },
+);
 
 test('a tax that its company had paid before a correction lowered it is told as paid too much', async () => {
   const { owner, of, view, createWork } = await office();

@@ -997,9 +997,11 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     companyId: string,
     deadline: Deadline,
     { minor, slipMinor, slips }: NonNullable<ReturnType<typeof askedOf>>,
-    paidMinor: number,
+    { inPlan, inOffice, paidMinor }: ReturnType<typeof paidFor>,
   ): number {
-    if (paidMinor && (slips.length > 1 || (minor && paidMinor >= minor))) return minor;
+    // Of the slip of a return without a tax only its stamp duties were paid.
+    const isPaid = paidMinor > 0 || inPlan > 0 || inOffice.minor > 0;
+    if (isPaid && (slips.length > 1 || (minor && paidMinor >= minor))) return minor;
     const written = workOf(companyId, deadline)?.accrualMinor ?? 0;
     // It may be the slip of a return that was corrected since.
     const beyond = slips
@@ -1066,7 +1068,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
         payment.item.amountMinor === 0 &&
         (payment.item.settledOn ?? '') >= (filing?.filedAt ?? ''),
     );
-    const askedMinor = asks && writtenOnSlip(companyId, deadline, asks, paidMinor);
+    const askedMinor = asks && writtenOnSlip(companyId, deadline, asks, paid);
     const restMinor = askedMinor === null ? null : isOffset ? 0 : Math.max(0, askedMinor - paidMinor);
     const sure = payments.filter(({ isSure }) => isSure);
     const isPaid =

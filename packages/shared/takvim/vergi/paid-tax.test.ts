@@ -150,6 +150,7 @@ test.each<[string, number, string, number, [string, number][]]>([
     10_000_00,
     [['2025-11-20', 10_000_00]],
   ],
+  ['with an earlier slip that had no tax', 791_00, '2025-11-28', 0, [['2025-11-20', 0]]],
   ['with the slip of the correction', 10_665_00, '2026-01-15', 10_665_00, [['2025-11-20', 10_000_00]]],
   [
     'with an earlier slip that was higher, on the day of the correction,',
@@ -172,7 +173,7 @@ test.each<[string, number, string, number, [string, number][]]>([
 ])('what was paid %s before a return was corrected', (_, minor, on, tax, earlier) => {
   const slips = [...earlier, ['2026-01-15', 10_500_00] as const].map(([filedAt, asked]) => ({
     filedAt,
-    taxesMinor: [asked],
+    taxesMinor: asked ? [asked] : [],
     dutiesMinor: 791_00,
   }));
   expect(withoutEarlierDuties([{ minor, on }], slips)).toEqual([{ minor: tax, on }]);

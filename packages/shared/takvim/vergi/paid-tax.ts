@@ -22,7 +22,7 @@ export const sumOfPayments = (payments: readonly MadePayment[]): number =>
 /** A return as it was filed or corrected. */
 export interface TaxSlip {
   filedAt: string;
-  /** What may have been paid with it: the tax, or its first instalment alone. */
+  /** What may have been paid with it: the tax, or its first instalment alone; none where only stamp duties were. */
   taxesMinor: readonly number[];
   /** The most that stamp duties have added until then. */
   dutiesMinor: number;
@@ -50,7 +50,7 @@ export function withoutEarlierDuties(
       on !== null && (on < next.filedAt || (on === next.filedAt && !paysCorrection));
     const wasCounted = isCounted;
     const paid = sumOfPayments(taxes.filter(isEarlier));
-    const asked = slip.taxesMinor.filter((minor) => minor <= paid);
+    const asked = (slip.taxesMinor.length ? slip.taxesMinor : [0]).filter((minor) => minor <= paid);
     // A return that was lowered had asked for more before: what was paid until then was its tax.
     const taxMinor = asked.length ? Math.max(sumOfPayments(taxes.filter(wasCounted)), ...asked) : paid;
     // Who paid just what a correction asks for did so before that was filed.
