@@ -82,6 +82,22 @@ test('of two payments of wages each takes the movement of its amount', () => {
 });
 
 test.each([
+  ['with a leaver’s severance', [654n, 61n], [-633, -82], [654, 61]],
+  ['with a bonus, where they were estimated', [650n, 120n], [-774], [654, 120]],
+  ['of two branches', [400n, 250n], [-654], [404, 250]],
+  ['alone, and somewhat more', [650n, 61n], [-670], [670]],
+])('one order pays wages %s', (_, planned, paid, shares) => {
+  const items = planned.map((amount, at) => wages(String(at), '2025-12-05', amount, '2025-12-06'));
+  const found = paidWages(
+    items,
+    () => paid.map((amount, at) => ({ ...move('2025-12-05', amount), id: String(at) })),
+    () => false,
+  );
+  const sum = (amounts: readonly number[]) => amounts.reduce((total, amount) => total - amount, 0);
+  expect(found.map(({ movements }) => sum(movements.map(({ amountMinor }) => amountMinor)))).toEqual(shares);
+});
+
+test.each([
   ['what is left after it', 300_000n, 110_000, true],
   ['all of them', 415_000n, 110_000, false],
   ['what is left, and nobody had one before', 300_000n, 0, false],

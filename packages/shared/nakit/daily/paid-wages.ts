@@ -4,6 +4,7 @@ import { payDayOf } from '../../dates/due-day.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import { addMonthsClamped } from '../../dates/months.ts';
 import { defined } from '../../money/defined.ts';
+import { sumMinor } from '../../money/minor.ts';
 import { foldText } from '../../text/folding.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
 import { keywordRule } from '../flow-class-keywords.ts';
@@ -52,6 +53,28 @@ export const isWageAdvance = ({ text }: Pick<LiraMovement, 'text'>): boolean => 
   const folded = foldText(text);
   return ADVANCE.test(folded) && !FOR_ERRANDS.test(folded) && namesWages(text);
 };
+
+const paidBy = (some: readonly LiraMovement[]): number =>
+  some.reduce((sum, { amountMinor }) => sum - amountMinor, 0);
+
+/** Each item's amount of the movements that paid them all: one that paid two of them is divided. The first takes the rest. */
+function sharedOut(
+  first: EngineCashflowItem,
+  others: readonly EngineCashflowItem[],
+  movements: readonly LiraMovement[],
+): [EngineCashflowItem, LiraMovement[]][] {
+  let end = paidBy(movements);
+  return [...others, first].map((item) => {
+    const to = end;
+    end = item === first ? 0 : end - Number(item.amountMinor);
+    const own = movements.flatMap((movement, at) => {
+      const before = paidBy(movements.slice(0, at));
+      const part = Math.min(to, before - movement.amountMinor) - Math.max(end, before);
+      return part > 0 ? { ...movement, amountMinor: -part } : [];
+    });
+    return [item, own];
+  });
+}
 
 export interface PaidWages {
   item: EngineCashflowItem;
@@ -111,9 +134,6 @@ export function paidWages(
     );
   }
 
-  const paidBy = (some: readonly LiraMovement[]) =>
-    some.reduce((sum, { amountMinor }) => sum - amountMinor, 0);
-
   function paidWhenDue(item: EngineCashflowItem): LiraMovement[] {
     const near = nearOf(item);
     const amount = Number(item.amountMinor);
@@ -152,6 +172,38 @@ export function paidWages(
       return own.length ? [[item, own.map(({ movement }) => movement)] as const] : [];
     }),
   );
+
+  /** What left until one of its days, where others that were planned apart explain it better than this one alone. */
+  function sharedWith(item: EngineCashflowItem): [EngineCashflowItem, LiraMovement[]][] {
+    const near = nearOf(item).toSorted((a, b) => a.txDate.localeCompare(b.txDate));
+    const untilDay = [...new Set(near.map(({ txDate }) => txDate))].map((day) => {
+      const own = near.filter(({ txDate }) => txDate <= day);
+      const others = inOrder.filter((one) => {
+        const itsNear = new Set(one === item || whole.has(one) ? [] : nearOf(one));
+        return own.every((movement) => itsNear.has(movement));
+      });
+      return { own, others, moreMinor: BigInt(paidBy(own)) - item.amountMinor };
+    });
+    for (const { own, others, moreMinor } of untilDay) {
+      const paidToo = fewestThatAddUp(others, moreMinor);
+      if (paidToo.length) return sharedOut(item, paidToo, own);
+    }
+    // Where the wages were estimated: all that was due with them.
+    const paid = untilDay.find(({ moreMinor }) => moreMinor > 0n);
+    const due =
+      paid?.others.filter(
+        ({ amountMinor, dueDate }) => amountMinor <= item.amountMinor && dueDate <= item.dueDate,
+      ) ?? [];
+    const dueMinor = sumMinor(due.map(({ amountMinor }) => amountMinor));
+    return paid && due.length && dueMinor < 2n * paid.moreMinor ? sharedOut(item, due, paid.own) : [];
+  }
+
+  // One order pays the month's wages with a bonus, a leaver's severance or those of another branch.
+  for (const item of inOrder)
+    for (const [one, own] of whole.has(item) ? [] : sharedWith(item)) {
+      whole.set(one, own);
+      for (const { id } of own) for (const movement of left) if (movement.id === id) left.delete(movement);
+    }
   return inOrder.flatMap((item) => {
     const [first, ...others] = whole.get(item) ?? take(item);
     return first ? [{ item, movements: [first, ...others] }] : [];
