@@ -32,7 +32,7 @@ export const ORDINARY = {
 
 /** They go with whatever it was for. */
 export const BESIDE =
-  /^(?:[a-z]|icin|zorunlu|kis|dahil|brut|net|muhtelif|cesitli|diger|adet|kg|no|gider\w*|harcama\w*|odeme\w*|odenen|odendi|alim\w*|alis\w*|alindi|kart\w*|avans\w*|dukkan\w*|isyeri\w*|ofis\w*|buro\w*|depo\w*|arac\w*|telefon\w*)$/;
+  /^(?:[a-z]|icin|zorunlu|kis|dahil|brut|net|muhtelif|cesitli|diger|adet|kg|no|gider\w*|harcama\w*|odeme\w*|odenen|odendi|alim\w*|alis\w*|alindi|kart\w*|avans\w*|dukkan\w*|isyeri\w*|ofis\w*|buro\w*|depo\w*|arac\w*|telefon\w*|kamyonet\w*|minibus\w*)$/;
 
 /** The last word says what it is: "ütü tamiri". What one owns himself may be mended, too. */
 const TOLD_BY_LAST =
@@ -40,14 +40,14 @@ const TOLD_BY_LAST =
 
 /** Nor is what was sold borrowed or given, unless it may have been one's own. */
 const SOLD =
-  /^(?!.*\b(?:ev|evin|daire|arsa|tarla|bag|bahce|arac|araba|otomobil|oto|motor|motosiklet|altin|bilezik|doviz|dolar|euro|hisse|fon|kripto|esya|sahsi|eski|kendi)\b).*\w satis(?:i|lari)?$/;
+  /^(?!.*\b(?:ev|evin|daire|arsa|tarla|bag|bahce|arac|araba|otomobil|oto|motor|motosiklet|altin|bilezik|doviz|dolar|euro|hisse|fon|kripto|esya|sahsi|eski|kendi)\b).*\w (?:satis|hasilat)(?:i|lari)?$/;
 
 /** What two words name together. */
 const PAIRS = /\b(?:bag kur|(?:damga|temizlik) vergi|kidem tazminat)/g;
 /** What was rented, or where something was burnt, says no more of it: no home has a surgery or a crane. */
 const PREMISES =
-  /\b(?:muayenehane|klinik|eczane|atolye|magaza|imalathane|lokanta|restoran|kafe|pastane|firin|kuafor|berber|sube|santiye|market|fabrika|iskele|vinc|kepce|forklift|jenerator|kompresor) (?=kira)|\b(?:apartman|site|bina) (?=gorevli|kapici|yonetici|temizlik|asansor)|\bortak (?=elektrik|su\b|dogalgaz|aydinlatma)/g;
-const OF_TRADE = /\b(?:\w+ ){0,3}(?:oda|odasi|baro|barosu|durak|duragi) aidat/g;
+  /\b(?:muayenehane|klinik|eczane|atolye|tamirhane|magaza|bufe|bakkal|manav|imalathane|lokanta|restoran|kafe|pastane|firin|kuafor|berber|sube|santiye|market|fabrika|iskele|vinc|kepce|forklift|jenerator|kompresor) (?=kira)|\b(?:apartman|site|bina) (?=gorevli|kapici|yonetici|temizlik|asansor)|\bortak (?=elektrik|su\b|dogalgaz|aydinlatma)/g;
+const OF_TRADE = /\b(?:\w+ ){0,3}(?:oda|odasi|baro|barosu|durak|duragi|hat) aidat/g;
 
 export function isTold(folded: string, ordinary: RegExp): boolean {
   const joined = folded
@@ -75,7 +75,7 @@ const DUES = stems('aidat uyelik bagis');
 export const namesDues = (folded: string): boolean => folded.split(' ').some((word) => DUES.test(word));
 
 /** "Asansör yenileme payı", "Gecikme tazminatı", "Belediye yardımı", "Gezi katılım bedeli" */
-const SHARED_COST = /\b(?:avans|pay[iı]\b|katil[iı]?m|gecikme|yardim)/;
+const SHARED_COST = /\b(?:avans|pay[iı]\b|katil[iı]?m|gecikme|yardim|kermes|faiz)/;
 
 /**
  * A building or a club has no household: one ordinary word tells what it paid for, as in "Ortak alan elektriği". Those who

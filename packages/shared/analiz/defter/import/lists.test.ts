@@ -2153,7 +2153,7 @@ test('whoever pays an association’s dues is named beside them, and asked about
   expect(askedOf(true)).toContain('1 kayıt gelir sayıldı: “Can”');
   expect(askedOf(false)).toContain('3 kayıt gelir sayıldı');
   const costs =
-    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Asansör yenileme payı;600;\n06.03.2025;Su parası;90;\n07.03.2025;Gecikme tazminatı;7;\n08.03.2025;DASK;;80\n08.03.2025;Federasyon aidatı;;60\n08.03.2025;Burs;;50';
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Asansör yenileme payı;600;\n06.03.2025;Su parası;90;\n07.03.2025;Gecikme tazminatı;7;\n08.03.2025;DASK;;80\n08.03.2025;Federasyon aidatı;;60\n08.03.2025;Burs;;50\n09.03.2025;Kermes geliri;40;\n09.03.2025;Vadeli hesap faizi;9;';
   expect(read(costs, null, 'isletme', true).unclear).toEqual([]);
 });
 
@@ -3179,7 +3179,7 @@ test.each([
 
 test('what the words of a cash book leave open is named with its sum', () => {
   const { doubts, unclear } = read(
-    'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Motor satışı;900;\n06.03.2025;Çay şeker;;40\n07.03.2025;Nişan hediyesi;;300\n08.03.2025;Kasa noksanı;;50\n09.03.2025;Büro kirası;;60\n09.03.2025;Damga vergisi;;70\n09.03.2025;Bağ-Kur;;80\n10.03.2025;Eczane kirası;;60\n10.03.2025;Diş Hekimleri Odası aidatı;;90\n10.03.2025;Taksi durağı aidatı;;90\n11.03.2025;Et ve tavuk;;30',
+    'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Motor satışı;900;\n06.03.2025;Çay şeker;;40\n07.03.2025;Nişan hediyesi;;300\n08.03.2025;Kasa noksanı;;50\n09.03.2025;Büro kirası;;60\n09.03.2025;Damga vergisi;;70\n09.03.2025;Bağ-Kur;;80\n10.03.2025;Eczane kirası;;60\n10.03.2025;Diş Hekimleri Odası aidatı;;90\n10.03.2025;Taksi durağı aidatı;;90\n10.03.2025;Oda ve hat aidatı;;90\n10.03.2025;Büfe kirası;;60\n10.03.2025;Kamyonet trafik sigortası;;50\n10.03.2025;Yolcu taşıma hasılatı;700;\n11.03.2025;Et ve tavuk;;30',
   );
   expect(doubts).toEqual([]);
   expect(unclear).toEqual([
