@@ -14,6 +14,7 @@ export interface RecordedDocument {
   amountMinor: number;
   vatMinor: number;
   vatRate: string;
+  withholdingMinor?: number;
   /** Of a file's row; a partly paid fee makes two entries of it. */
   rowNo?: number;
   sourceRef?: string | null;
@@ -127,7 +128,11 @@ export function findRepeated<Row extends RecordedDocument>(
 ): RepeatedDocument<Row>[] {
   const numbered = Map.groupBy(rows.filter(numberOf), (row) => `${row.kind} ${numberOf(row)}`);
   const storedNumbers = Map.groupBy(stored.filter(numberOf), (row) => `${row.kind} ${numberOf(row)}`);
-  const storedContents = Map.groupBy(stored, contentOf);
+  // A rent may stand there with its tax since, and come again as it was paid.
+  const asPaid = stored.flatMap(({ withholdingMinor, ...row }) =>
+    withholdingMinor ? { ...row, amountMinor: row.amountMinor - withholdingMinor } : [],
+  );
+  const storedContents = Map.groupBy([...stored, ...asPaid], contentOf);
   // An invoice may also have a row of each kind.
   const otherKinds = Map.groupBy(
     stored.filter((row) => numberOf(row) && !numbered.has(`${row.kind} ${numberOf(row)}`)),

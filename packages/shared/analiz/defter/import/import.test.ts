@@ -536,6 +536,19 @@ test.each<[book: [BookEntryKind, number][], list: BookEntryKind[], known: number
   },
 );
 
+test('a rent that stands in the book with its tax is known where a list has what was paid', () => {
+  const rent = {
+    entryDate: '2025-10-01',
+    kind: 'gider',
+    description: 'Kira',
+    vatRate: '0',
+    vatMinor: 0,
+  } as const;
+  const paid = { ...rent, amountMinor: 28 };
+  expect(findRepeated([paid], [{ ...rent, amountMinor: 35, withholdingMinor: 7 }])[0]?.known).toEqual([paid]);
+  expect(findRepeated([paid], [{ ...rent, amountMinor: 35 }])).toEqual([]);
+});
+
 test('a list whose title gives its amounts in euros is doubted, unless its columns are in lira', () => {
   const doubtsOf = (heading: string) => {
     const rows = [['Para Birimi: EUR'], ['Tarih', 'Açıklama', heading], ['05.01.2025', 'Satış', 500]];
