@@ -92,6 +92,19 @@ test('a purchase that was cancelled after its list or its XML was loaded is no l
   expect((await prepare()).yuklemeNotu).toContain('iptal görünen 1 XML faturası');
 });
 
+test('an export that was cancelled is no longer claimed where its list names the customs ministry', async () => {
+  const { list, store, prepare } = await claim();
+  const extra = '<x:ProfileID>IHRACAT</x:ProfileID>';
+  const exported = { extra, type: 'ISTISNA', lines: [[100, 0, '301']] } as const;
+  const numbers = ['ABC2025000000001', 'ABC2025000000002'];
+  await store(...numbers.map((no) => ({ ...exported, no, party: ['99887766', 'Acme GmbH'] as const })));
+  const [first, second] = numbers.map((no) => `10.03.2025;${no};1460415308;Gümrükler Genel Müdürlüğü;100;0`);
+  await list('efatura_satis', 'Tarih;Fatura No;VKN;Unvan;Matrah;KDV;İptal', `${first};`, `${second};Evet`);
+  const [, sales] = (await prepare()).listeler;
+  expect(sales?.matrah.value).toBe('100');
+  expect(sales?.neden).not.toContain('yalnız Excel listesinde');
+});
+
 test('a purchase that a list which was loaded anew lacks is no longer claimed', async () => {
   const { list, prepare } = await claim();
   const rows = [10, 11, 12].map((day) => `${day}.03.2025;E${day};7777777777;100;20`);

@@ -23,9 +23,14 @@ function keyOf({ belgeNo, tarih }: InvoiceIdentity): string {
   return number && !isUnique(number) ? `${number}|${tarih}` : number;
 }
 
+/** Exports are addressed to the customs ministry; lists name it where the XML has the buyer abroad. */
+const CUSTOMS_TAX_NO = '1460415308';
+
 /** Whether two invoices of one number have one counterparty. Many lists name it without its tax number. */
 function haveOneParty(a: InvoiceIdentity, b: InvoiceIdentity): boolean {
   const [taxNo, otherTaxNo] = [vknKatla(a.karsiVkn), vknKatla(b.karsiVkn)];
+  // It gets no invoices but the company's own, whose numbers are the company's own, too.
+  if (taxNo === CUSTOMS_TAX_NO || otherTaxNo === CUSTOMS_TAX_NO) return true;
   if (taxNo && otherTaxNo) return taxNo === otherTaxNo;
   const [name, otherName] = [partyKey(a.karsiUnvan), partyKey(b.karsiUnvan)];
   if (!name || !otherName) return a.tarih === b.tarih && isUnique(numaraKatla(a.belgeNo));
