@@ -14,7 +14,7 @@ type Sums = [sales: number, cost: number, ofProducts?: number];
 
 test.each<[where: string, march: Sums | null, april: Sums, lacks: boolean]>([
   ['goods were sold since the last cost', [1000, 700], [1400, 700], true],
-  ['March’s cost was corrected after April was read', [1000, 710], [1400, 700], true],
+  ['a count corrected the cost of months before', [1000, 700], [1400, 690], false],
   ['each month has its cost', [1000, 700], [1400, 980], false],
   ['nothing was sold since', [1000, 700], [1000, 700], false],
   ['work is sold, and goods now and then', [1000, 100], [1400, 100], false],
@@ -42,4 +42,13 @@ test('books of April alone lack no cost because March’s was higher', async () 
   const { id: runId } = await run(2025, books(1050, 650), 1);
   const { items } = await owner.call('analiz.kapanisKontrol', { runId });
   expect(items.find(({ code }) => code === 'STOK_SMM')?.status).toBe('yapilmis');
+});
+
+test('April still lacks its cost after March’s was corrected', async () => {
+  const { owner, run } = await testAnalyses();
+  await run(2025, books(1000, 700), 3);
+  const { id: runId } = await run(2025, books(1400, 700), 4);
+  await run(2025, books(1000, 710), 3);
+  const { items } = await owner.call('analiz.kapanisKontrol', { runId });
+  expect(items.find(({ code }) => code === 'STOK_SMM')?.status).toBe('yapilmamis');
 });

@@ -65,6 +65,11 @@ function sinceCostWasBooked(
   const costOf = (trialBalanceId: string) => netOf(db, trialBalanceId, ['62']);
   const cost = costOf(id);
   if (cost <= 0) return null;
+  /** Less than before is a correction, as a count at the year's end makes one; the earlier month may have its own since. */
+  const isCosted = (earlierId: string) => {
+    const before = costOf(earlierId);
+    return before === cost || (before > cost && earlierId > id);
+  };
   const [costed] = completedBooksOf(
     db,
     and(
@@ -73,7 +78,7 @@ function sinceCostWasBooked(
       lt(fiscalPeriods.endDate, days.endDate),
     ),
   )
-    .filter(({ trialBalanceId }) => trialBalanceId && costOf(trialBalanceId) >= cost)
+    .filter(({ trialBalanceId }) => trialBalanceId && isCosted(trialBalanceId))
     .toSorted((a, b) => a.endDate.localeCompare(b.endDate));
   if (!costed?.trialBalanceId) return null;
   const sales = salesOf(db, id) - salesOf(db, costed.trialBalanceId);

@@ -15,7 +15,7 @@ export function uncostedSales(
   lastMonth: string,
 ): UncostedSales | null {
   const own = (months ?? []).filter(({ month }) => month >= firstMonth && month <= lastMonth);
-  const costedUntil = own.findLast(({ costOfSales = 0 }) => costOfSales > 0)?.month;
+  const costedUntil = own.findLast(({ costOfSales = 0 }) => costOfSales !== 0)?.month;
   if (!costedUntil) return null;
   const sales = sumMinor(own.flatMap(({ month, sales = 0 }) => (month > costedUntil ? [sales] : [])));
   return sales > 0 ? { costedUntil, sales: fromMinor(sales) } : null;
