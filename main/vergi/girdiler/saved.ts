@@ -185,13 +185,15 @@ export function otherRefunds(
 const iadeDusuldu = (refund: Decimal) =>
   `Devreden KDV’den, o ayın kayıtlı KDV iade hesabındaki ${formatTRY(refund)} düşüldü; iadeyi o ayın beyannamesinde istemediyseniz iade hesabını arşivleyin.`;
 
-/** What a month's return leaves over is less by the refund that was reckoned after it. */
+/** What a month's return leaves over is less by the refund that was reckoned after it, unless somebody entered its own amounts. */
 export const madeBeforeRefund = (
   db: Db,
-  { companyId, periodLabel }: Pick<DeclarationRow, 'companyId' | 'periodLabel'>,
+  { source, companyId, periodLabel }: Pick<DeclarationRow, 'source' | 'companyId' | 'periodLabel'>,
   { devreden, iade }: Record<'devreden' | 'iade', Decimal>,
 ): string | null =>
-  devreden.gt(0) && savedRefund(db, companyId, periodLabel).gt(iade) ? IADEDEN_ONCE : null;
+  source === 'hesaplayici' && devreden.gt(0) && savedRefund(db, companyId, periodLabel).gt(iade)
+    ? IADEDEN_ONCE
+    : null;
 
 /** A return that was made of a calculation is no surer than that, until somebody enters its own amounts. */
 function doubtOfReturn(

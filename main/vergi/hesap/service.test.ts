@@ -1397,6 +1397,12 @@ test('VAT that a saved refund asks back is carried over neither to the next mont
     devredenMinor: tl(20_000),
     kusur: expect.stringContaining('iade hesabından önce'),
   });
+  // Whoever enters his own amounts knows which refund he asked for.
+  const next = await owner.call('beyanname.hesaptanTuret', { taxCalculationId: vat.id, status: 'taslak' });
+  const { id: draftId, version, kind, periodLabel } = next;
+  const own = { id: draftId, version, companyId, kind, periodLabel, status: 'taslak' } as const;
+  const totals = { devredenMinor: tl(25_000), iadeMinor: tl(45_000) };
+  expect((await owner.call('beyanname.kaydet', { ...own, totals })).outdated).toBeNull();
 });
 
 test('of a month’s refunds only the later one hears of the other', async () => {
