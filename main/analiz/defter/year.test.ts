@@ -519,6 +519,7 @@ test('a van’s fuel and tax are no car’s', async () => {
     entry('2025-03-10', 'gider', 6000, { expenseCategory: 'tasit', description: 'Kamyonet yakıtı' }),
     entry('2025-03-11', 'gider', 700, { expenseCategory: 'tasit', description: 'Yakıt' }),
     entry('2025-03-11', 'gider', 80, { expenseCategory: 'tasit', description: 'Otomobil, kamyonet yakıtı' }),
+    entry('2025-03-11', 'gider', 90, { expenseCategory: 'tasit', description: 'Traktörün yakıtı' }),
     entry('2025-03-12', 'gider', 3000, { description: 'Kamyonet MTV' }),
   );
   const told = (await read(year)).warnings.filter((text) => /taşıt/i.test(text));

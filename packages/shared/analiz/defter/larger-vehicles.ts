@@ -1,8 +1,8 @@
-// Lorries, vans and buses, as against the cars of which the law deducts less (GVK md. 40/5, MTVK md. 14).
+// Lorries, vans, buses and tractors, as against the cars of which the law deducts less (GVK md. 40/5, MTVK md. 14).
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 
 const LARGER =
-  /\b(?:kamyon|kamyonet|panelvan|minibus|midibus|otobus)(?:um|umuz|i|u|in|un|nin|nun|lar|ler)?\b/;
+  /\b(?:kamyon|kamyonet|panelvan|pikap|minibus|midibus|otobus|tir|traktor)(?:um|umuz|i|u|in|un|nin|nun|lar|ler)?\b/;
 const CAR = /\b(?:binek|otomobil)/;
 
 export const namesCar = (text: string): boolean => CAR.test(normalizeImportText(text));
