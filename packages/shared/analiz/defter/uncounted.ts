@@ -196,7 +196,7 @@ const AT_HOME =
 
 /** Deducted in the annual return alone (GVK md. 89/1), unless it is the staff's, or what a bank asks for a loan. */
 const INSURED_HIMSELF =
-  /^(?!.*\b(?:personel|calisan|isci|eleman|ekip|grup|kredi|banka)).*\b(?:hayat|(?:ozel|tamamlayici) saglik) sigortasi/;
+  /^(?!.*\b(?:personel|calisan|isci|eleman|ekip|grup|kredi|banka|sekreter|hemsire|asistan|stajyer|garson|sofor|usta|kalfa|cirak|yardimci)).*\b(?:hayat|(?:ozel|tamamlayici) saglik) sigorta(?:si|(?:si)? (?:police|prim)\w*)\b/;
 
 /** A household's costs have papers and VAT, too. */
 export const isSpentAtHome = (folded: string): boolean =>

@@ -148,7 +148,11 @@ export const CATEGORY_SYNONYMS: SynonymTable<ExpenseCategory> = [
   ['sgk', ['sgk', 'sigorta primi', 'bagkur', 'bag kur']],
   // "Muhasebe ücreti" is paid to an adviser.
   ['danismanlik', ['musavir', 'danisman', 'muhasebe']],
-  ['personel', ['personel', 'maas', 'yevmiye', 'iscilik']],
+  // Of wages a list may tell how they were paid.
+  [
+    'personel',
+    ['personel', 'maas', 'yevmiye', 'iscilik', 'ucret banka', 'ucretler banka', 'ucretleri banka'],
+  ],
   [
     'enerji_iletisim',
     [

@@ -2686,9 +2686,9 @@ test.each([
   ],
   [
     'a doctor’s own health insurance, but not that of the staff nor of a loan',
-    'Tarih;Belge No;Açıklama;Tutar;KDV\n05.03.2025;771;Özel sağlık sigortası;900;0\n06.03.2025;T9;Personel özel sağlık sigortası;300;0\n07.03.2025;K40;Kredi hayat sigortası;80;0\n08.03.2025;52;İşyeri sigortası;70;0',
+    'Tarih;Belge No;Açıklama;Tutar;KDV\n05.03.2025;771;Özel sağlık sigorta poliçesi;900;0\n06.03.2025;T9;Personel özel sağlık sigortası;300;0\n06.03.2025;T10;Hemşire tamamlayıcı sağlık sigortası;300;0\n07.03.2025;K40;Kredi hayat sigortası;80;0\n08.03.2025;52;İşyeri sigortası;70;0',
     'gider',
-    '1 kayıt gelir ya da gider olmayabilir (toplam 900,00 ₺): “Özel sağlık sigortası”',
+    '1 kayıt gelir ya da gider olmayabilir (toplam 900,00 ₺): “Özel sağlık sigorta poliçesi”',
   ],
   [
     'money that went to the bank, in a column before what is left',
@@ -3485,6 +3485,7 @@ test.each([
   ['İnternet ücreti', 'enerji_iletisim'],
   ['Muhasebe ücreti', 'danismanlik'],
   ['Sekreter ücreti', 'personel'],
+  ['Ücretler (banka)', 'personel'],
 ])('what is paid for a thing is no wage: %s', (description, category) => {
   const { entries } = read(`Tarih;Açıklama;Tutar\n06.03.2025;${description};50`, 'gider');
   expect(entries[0]?.expenseCategory).toBe(category);
