@@ -21,11 +21,13 @@ import { paidInParts, type UnexplainedMovement, withoutRecorded } from '#shared/
 import { countedPapers, paidPapers, partsOfPapers } from '#shared/nakit/daily/paid-papers.ts';
 import { paidTogether } from '#shared/nakit/daily/paid-together.ts';
 import {
+  isAdvance,
   isPlannedWithoutAdvance,
   isWageAdvance,
   namesWages,
   type PaidWages,
   paidWages,
+  plansAdvances,
 } from '#shared/nakit/daily/paid-wages.ts';
 import { repaidEarly } from '#shared/nakit/daily/repaid-early.ts';
 import {
@@ -204,13 +206,16 @@ function movesFor(
 
 function openWagesPaid(data: NakitData): Issue[] {
   const waiting = data.cashflowItems
-    .filter((item) => isOpenCashflowItem(item) && namesWages(item.title, item.counterparty))
+    .filter(
+      (item) =>
+        isOpenCashflowItem(item) && (namesWages(item.title, item.counterparty) || plansAdvances(item)),
+    )
     .map((item) => ({ ...item, date: item.dueDate }));
   if (!waiting.length) return [];
   const { unexplained, isMatched } = movesFor(data, waiting);
   const inBalance = () =>
     unexplained
-      .filter((movement) => movement.currency === 'TRY' && !(movement.standsAlone && isWageAdvance(movement)))
+      .filter((movement) => movement.currency === 'TRY' && !(movement.standsAlone && isAdvance(movement)))
       .filter(({ bankAccountId, txDate }) =>
         data.balances.some((row) => row.bankAccountId === bankAccountId && row.balanceDate >= txDate),
       );
@@ -224,11 +229,11 @@ function openWagesPaid(data: NakitData): Issue[] {
     .map(({ item, movements }) => {
       const [{ accountLabel, txDate }] = movements;
       const paidMinor = -sumMinor(movements.map(({ amountMinor }) => amountMinor));
-      const isAdvance = movements.every(isWageAdvance);
+      const areAdvances = !plansAdvances(item) && movements.every(isWageAdvance);
       return issue(
         'ekstre_uygulanmadi',
         'uyari',
-        `${accountLabel}: ${formatDateTR(txDate)} gününden başlayarak çıkan ${formatMoneyMinor(paidMinor)} (${movements.length} hareket), “${item.title}” ödemesi görünüyor. Bakiyeden düşen bu ödeme tahminlerde hâlâ bekliyor; ödenen kadarını kaydedin.${isAdvance ? ' Planlanan tutar avans düşülmüş tutarsa hareketi Ekstre ve Mutabakat ekranında “Karşılığı yok” işaretleyin.' : ''}`,
+        `${accountLabel}: ${formatDateTR(txDate)} gününden başlayarak çıkan ${formatMoneyMinor(paidMinor)} (${movements.length} hareket), “${item.title}” ödemesi görünüyor. Bakiyeden düşen bu ödeme tahminlerde hâlâ bekliyor; ödenen kadarını kaydedin.${areAdvances ? ' Planlanan tutar avans düşülmüş tutarsa hareketi Ekstre ve Mutabakat ekranında “Karşılığı yok” işaretleyin.' : ''}`,
         {
           subjectId: item.id,
           companyId: item.companyId,

@@ -106,3 +106,17 @@ test.each([
   const moves = before.filter(({ amountMinor }) => amountMinor);
   expect(isPlannedWithoutAdvance(wages('1', '2026-01-30', planned, null), moves)).toBe(isNet);
 });
+
+test.each([
+  ['that add up to it', 'Avanslar', -70_000, 2],
+  ['of another sum', 'Avanslar', -60_000, undefined],
+  ['beside one planned for a journey', 'Yol avansı', -70_000, undefined],
+])('planned advances and two %s', (_, title, second, count) => {
+  const moves = [move('2026-01-15', -80_000, 'AHMET KAYA AVANS'), move('2026-01-16', second, 'ALİ ÖZ AVANS')];
+  const [paid] = paidWages(
+    [{ ...wages('1', '2026-01-15', 150_000n, '2026-01-16'), title }],
+    () => moves,
+    () => false,
+  );
+  expect(paid?.movements.length).toBe(count);
+});

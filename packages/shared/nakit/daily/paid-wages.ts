@@ -49,10 +49,21 @@ const ADVANCE = /\bavans/;
 /** What is advanced for errands and travels is no part of the wages. */
 const FOR_ERRANDS = /\b(?:is|yol|(?:gorev|masraf|harcama|seyahat|konaklama|harcirah)\w*) avans/;
 
-export const isWageAdvance = ({ text }: Pick<LiraMovement, 'text'>): boolean => {
+export const isAdvance = ({ text }: Pick<LiraMovement, 'text'>): boolean => {
   const folded = foldText(text);
-  return ADVANCE.test(folded) && !FOR_ERRANDS.test(folded) && namesWages(text);
+  return ADVANCE.test(folded) && !FOR_ERRANDS.test(folded);
 };
+export const isWageAdvance = (movement: Pick<LiraMovement, 'text'>): boolean =>
+  isAdvance(movement) && namesWages(movement.text);
+
+/** “Avanslar” or “Ocak avansları” are planned for several people at once. */
+export const plansAdvances = ({
+  title,
+  counterparty,
+}: Pick<EngineCashflowItem, 'title' | 'counterparty'>): boolean =>
+  !counterparty &&
+  isAdvance({ text: title }) &&
+  /^(?:\p{L}+ )?avans\p{L}*(?: odeme\p{L}*)?$/u.test(foldText(title));
 
 const paidBy = (some: readonly LiraMovement[]): number =>
   some.reduce((sum, { amountMinor }) => sum - amountMinor, 0);
@@ -76,6 +87,9 @@ function sharedOut(
   });
 }
 
+const amountsOf = (movements: readonly LiraMovement[]) =>
+  movements.map((movement) => ({ movement, amountMinor: BigInt(-movement.amountMinor) }));
+
 export interface PaidWages {
   item: EngineCashflowItem;
   movements: readonly [LiraMovement, ...LiraMovement[]];
@@ -90,20 +104,22 @@ export function paidWages(
   movements: () => readonly LiraMovement[],
   isMatched: (id: string) => boolean,
 ): PaidWages[] {
-  const planned = items.filter(
-    ({ id, kind, currency, title, counterparty }) =>
-      kind === 'odeme' && currency === 'TRY' && !isMatched(id) && namesWages(title, counterparty),
+  const unmatched = items.filter(
+    ({ id, kind, currency }) => kind === 'odeme' && currency === 'TRY' && !isMatched(id),
   );
-  if (!planned.length) return [];
-  const left = new Set(movements().filter(({ amountMinor, text }) => amountMinor < 0 && namesWages(text)));
+  const planned = unmatched.filter(({ title, counterparty }) => namesWages(title, counterparty));
+  const advances = unmatched.filter(plansAdvances);
+  if (!planned.length && !advances.length) return [];
+  const paidOut = movements().filter(({ amountMinor }) => amountMinor < 0);
+  const left = new Set(paidOut.filter(({ text }) => namesWages(text)));
   const tolerance = STATEMENT_MATCH_TOLERANCE_DAYS.value;
 
-  function nearOf(item: EngineCashflowItem): LiraMovement[] {
+  function nearOf(item: EngineCashflowItem, among: Iterable<LiraMovement> = left): LiraMovement[] {
     const due = payDayOf(item.dueDate);
     const [first = due, last = due] = [due, item.settledOn ?? due].sort();
     const from = addDays(first, -tolerance);
     const to = addDays(last, item.settledOn ? tolerance : LATEST_DAYS.value);
-    return [...left].filter(
+    return [...among].filter(
       ({ companyId, txDate }) => companyId === item.companyId && txDate >= from && txDate <= to,
     );
   }
@@ -161,17 +177,30 @@ export function paidWages(
     (a, b) =>
       Number(isOpenCashflowItem(a)) - Number(isOpenCashflowItem(b)) || Number(b.amountMinor - a.amountMinor),
   );
+  // Advances that add up to those that were planned are these, whether or not the bank says that they were wages.
+  const advanced = new Set(paidOut.filter(isAdvance));
+  const inParts = new Map(
+    advances.flatMap((item) => {
+      const sums = amountsOf(nearOf(item, advanced));
+      const own = fewestThatAddUp(sums, item.amountMinor).map(({ movement }) => movement);
+      if (own.length < 2) return [];
+      for (const movement of own) for (const some of [left, advanced]) some.delete(movement);
+      return [[item, own] as const];
+    }),
+  );
   // What is just one's amount belongs to no other, nor what makes that of wages which were settled, as from two banks.
-  const whole = new Map(
-    inOrder.flatMap((item) => {
-      const sums = nearOf(item).map((movement) => ({ movement, amountMinor: BigInt(-movement.amountMinor) }));
+  const whole = new Map([
+    ...inParts,
+    ...inOrder.flatMap((item) => {
+      if (inParts.has(item)) return [];
+      const sums = amountsOf(nearOf(item));
       const own = isOpenCashflowItem(item)
         ? sums.filter(({ amountMinor }) => amountMinor === item.amountMinor).slice(0, 1)
         : fewestThatAddUp(sums, item.amountMinor);
       for (const { movement } of own) left.delete(movement);
       return own.length ? [[item, own.map(({ movement }) => movement)] as const] : [];
     }),
-  );
+  ]);
 
   /** What left until one of its days, where others that were planned apart explain it better than this one alone. */
   function sharedWith(item: EngineCashflowItem): [EngineCashflowItem, LiraMovement[]][] {
@@ -204,7 +233,7 @@ export function paidWages(
       whole.set(one, own);
       for (const { id } of own) for (const movement of left) if (movement.id === id) left.delete(movement);
     }
-  return inOrder.flatMap((item) => {
+  return [...new Set([...inParts.keys(), ...inOrder])].flatMap((item) => {
     const [first, ...others] = whole.get(item) ?? take(item);
     return first ? [{ item, movements: [first, ...others] }] : [];
   });
