@@ -14,6 +14,7 @@ type Sums = [sales: number, cost: number, ofProducts?: number];
 
 test.each<[where: string, march: Sums | null, april: Sums, lacks: boolean]>([
   ['goods were sold since the last cost', [1000, 700], [1400, 700], true],
+  ['a restaurant sold since the last cost', [1000, 300], [1400, 300], true],
   ['a count corrected the cost of months before', [1000, 700], [1400, 690], false],
   ['each month has its cost', [1000, 700], [1400, 980], false],
   ['nothing was sold since', [1000, 700], [1000, 700], false],

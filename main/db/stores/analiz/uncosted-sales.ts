@@ -54,7 +54,7 @@ const salesOf = (db: Db, trialBalanceId: string) => -netOf(db, trialBalanceId, [
 function livesFromGoods(db: Db, trialBalanceId: string, { sales }: UncostedSales): boolean {
   const waits = netOf(db, trialBalanceId, ['71', '72', '73', '74', '79']) > 0;
   const cost = netOf(db, trialBalanceId, waits ? ['621'] : ['620', '621']);
-  return cost * 3 > salesOf(db, trialBalanceId) - decimalToMinor(sales);
+  return cost * 4 > salesOf(db, trialBalanceId) - decimalToMinor(sales);
 }
 
 function sinceCostWasBooked(
