@@ -2,6 +2,19 @@ import { expect, test } from 'vitest';
 import { isInterestAlone } from '../ekstre/interest.ts';
 import { namerOf, paysProduct } from './debt-names.ts';
 
+const movementOf = (text: string) => ({
+  id: '',
+  companyId: '',
+  bankId: '',
+  bankAccountId: '',
+  accountLabel: '',
+  txDate: '2025-11-20',
+  amountMinor: -1,
+  currency: 'TRY',
+  standsAlone: false,
+  text,
+});
+
 test.each([
   ['KREDİ KARTI ÖDEMESİ 5421****1234', 'Şirket kredi kartı', true],
   ['KART BORCU ÖDEME', 'Şirket kredi kartı', true],
@@ -51,17 +64,13 @@ test.each([
   ['no other of that country', 'TÜBİTAK', 'Gelen EFT TÜRKİYE PETROLLERİ A.O.', false],
 ])('a part of what was planned is known for %s', (_, counterparty, text, isNamed) => {
   const names = namerOf({ bankId: null, counterparty, title: 'Gümrük vergileri 26341200IM00012345' });
-  const movement = {
-    id: '',
-    companyId: '',
-    bankId: '',
-    bankAccountId: '',
-    accountLabel: '',
-    txDate: '2025-11-20',
-    amountMinor: -1,
-    currency: 'TRY',
-    standsAlone: false,
-    text,
-  };
-  expect(names(movement, false)).toBe(isNamed);
+  expect(names(movementOf(text), false)).toBe(isNamed);
+});
+
+test.each([
+  [true, true],
+  [false, false],
+])('“MUHSGK” names the premiums where the whole amount tells, too (%s): %s', (isWhole, isNamed) => {
+  const names = namerOf({ bankId: null, counterparty: null, title: 'SGK primi Kasım' });
+  expect(names(movementOf('MUHSGK ÖDEMESİ'), isWhole)).toBe(isNamed);
 });

@@ -63,11 +63,15 @@ export function namerOf({
     if (numbers.length && numbersIn(movement.text).some((number) => numbers.includes(number))) return true;
     // An instalment of restructured VAT pays nothing of this month's.
     if (taxes.size && isDeferredTax(movement.text) && !isDeferredTax(title)) return false;
-    if (taxes.size)
+    if (taxes.size) {
+      const named = taxesNamedIn(movement.text);
+      // "MUHSGK" may be the premiums that this return declares.
+      const perhapsPremiums = named.has('muhtasar') && taxes.has('sgkprimi');
       return (
-        [...taxesNamedIn(movement.text)].some((tax) => taxes.has(tax)) ||
-        (isWhole && paysAnyTax(movement.text))
+        [...named].some((tax) => taxes.has(tax)) ||
+        (isWhole && (perhapsPremiums || paysAnyTax(movement.text)))
       );
+    }
     if (isWhole && kind?.test(foldText(movement.text))) return true;
     // Many write whom they pay into the title; the amount then has to tell as well.
     return (
