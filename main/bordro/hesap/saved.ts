@@ -139,7 +139,10 @@ export function listCalculations(
 ) {
   const companyIds = companyIdsInReach({ db, scope });
   const rows = listPayrollCalculations(db, { companyId, companyIds, kind, statuses: status && [status] });
-  const outdated = outdatedCalculations(db, rows);
+  const outdated = outdatedCalculations(
+    db,
+    rows.filter((row) => row.status === 'aktif'),
+  );
   return rows.map((row) => ({ ...row, outdated: outdated.get(row.id) ?? null }));
 }
 

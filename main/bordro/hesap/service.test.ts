@@ -611,6 +611,13 @@ test('a payroll that was corrected says so, until the correction is archived', a
     await owner.call('bordro.arsivle', { id, version, reason: 'Yanlış ücret' });
   }
   expect(await told()).toEqual([null, null]);
+  await month(['Ada', 'Bora', 'Cem'], 7_000_000);
+  const old = (await owner.call('bordro.liste', { companyId, status: 'aktif' })).find(
+    ({ outdated }) => outdated,
+  );
+  await owner.call('bordro.arsivle', { id: old?.id ?? '', version: 1, reason: 'Düzeltildi' });
+  const archived = await owner.call('bordro.liste', { companyId, status: 'arsiv' });
+  expect(archived.find(({ id }) => id === old?.id)).toMatchObject({ outdated: null });
 });
 
 test('a month hears that the correction on which it rests was archived', async () => {
