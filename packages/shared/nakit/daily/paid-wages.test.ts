@@ -97,6 +97,18 @@ test.each([
   expect(found.map(({ movements }) => sum(movements.map(({ amountMinor }) => amountMinor)))).toEqual(shares);
 });
 
+test('wages of each week take its own payment', () => {
+  const weeks = ['2025-12-05', '2025-12-12', '2025-12-19'];
+  const found = paidWages(
+    weeks.map((day) => wages(day, day, 1000n, null)),
+    () => [move('2025-12-05', -1015), move('2025-12-12', -987), move('2025-12-19', -1008)],
+    () => false,
+  );
+  expect(found.map(({ item, movements }) => [item.id, ...movements.map(({ id }) => id)])).toEqual(
+    weeks.toReversed().map((day) => [day, day]),
+  );
+});
+
 test.each([
   ['what is left after it', 300_000n, 110_000, true],
   ['all of them', 415_000n, 110_000, false],

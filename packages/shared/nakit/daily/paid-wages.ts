@@ -172,10 +172,12 @@ export function paidWages(
     return taken;
   }
 
-  // The largest first: a leaver's pay takes what the month's wages leave.
+  // The largest first: a leaver's pay takes what the month's wages leave. Of weekly wages the last: a late one takes later payments.
   const inOrder = planned.toSorted(
     (a, b) =>
-      Number(isOpenCashflowItem(a)) - Number(isOpenCashflowItem(b)) || Number(b.amountMinor - a.amountMinor),
+      Number(isOpenCashflowItem(a)) - Number(isOpenCashflowItem(b)) ||
+      Number(b.amountMinor - a.amountMinor) ||
+      b.dueDate.localeCompare(a.dueDate),
   );
   // Advances that add up to those that were planned are these, whether or not the bank says that they were wages.
   const advanced = new Set(paidOut.filter(isAdvance));
@@ -217,11 +219,13 @@ export function paidWages(
       const paidToo = fewestThatAddUp(others, moreMinor);
       if (paidToo.length) return sharedOut(item, paidToo, own);
     }
-    // Where the wages were estimated: all that was due with them.
+    // Where the wages were estimated: all that was due with them, and not the week before.
     const paid = untilDay.find(({ moreMinor }) => moreMinor > 0n);
+    const from = addDays(item.dueDate, -tolerance);
     const due =
       paid?.others.filter(
-        ({ amountMinor, dueDate }) => amountMinor <= item.amountMinor && dueDate <= item.dueDate,
+        ({ amountMinor, dueDate }) =>
+          amountMinor <= item.amountMinor && dueDate >= from && dueDate <= item.dueDate,
       ) ?? [];
     const dueMinor = sumMinor(due.map(({ amountMinor }) => amountMinor));
     return paid && due.length && dueMinor < 2n * paid.moreMinor ? sharedOut(item, due, paid.own) : [];
