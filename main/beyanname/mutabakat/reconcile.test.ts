@@ -349,6 +349,27 @@ test('an export counts as it was booked when its goods left, whatever the rate; 
   expect(sonuc?.satirlar.map(({ fark }) => fark.value)).toEqual(['-522000', '-522000', null]);
 });
 
+test('an export whose list names the customs ministry is found without its number, but not under another one', async () => {
+  const { owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const { id: dosyaId } = await list(
+    'efatura_satis',
+    'Tarih;Fatura No;VKN;Unvan;Matrah;KDV;Toplam',
+    '10.03.2025;ABC2025000000001;1460415308;Gümrükler Genel Müdürlüğü;4000;0;4000',
+    '11.03.2025;ABC2025000000002;1460415308;Gümrükler Genel Müdürlüğü;3000;0;3000',
+  );
+  ledger('2025-03-01', '2025-03-31', [
+    ['2025-03-12', '120.02 ACME GMBH', 4000, 0],
+    ['2025-03-12', '120.03 JOHN DOE', 3000, 0, 'ABC2025000000009'],
+  ]);
+  const request = { companyId, dosyaId, muavinBatchId: null, hesapOneki: '120', ...YEAR };
+  const { satirlar } = await owner.call('mutabakat.eslestir', request);
+  expect(Object.fromEntries(satirlar.map(({ belgeNo, durum }) => [belgeNo, durum]))).toEqual({
+    ABC2025000000001: 'tam',
+    ABC2025000000002: 'yalniz_fatura',
+    ABC2025000000009: 'yalniz_muavin',
+  });
+});
+
 test('an export of a month’s last days is missed only once the next month’s books lack it, too', async () => {
   const { owner, companyId, list, ledger } = await testInvoices(await testCore());
   const { id: dosyaId } = await list(

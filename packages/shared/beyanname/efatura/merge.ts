@@ -24,7 +24,7 @@ function keyOf({ belgeNo, tarih }: InvoiceIdentity): string {
 }
 
 /** Exports are addressed to the customs ministry; lists name it where the XML has the buyer abroad. */
-const CUSTOMS_TAX_NO = '1460415308';
+export const CUSTOMS_TAX_NO = '1460415308';
 
 /** Whether two invoices of one number have one counterparty. Many lists name it without its tax number. */
 function haveOneParty(a: InvoiceIdentity, b: InvoiceIdentity): boolean {

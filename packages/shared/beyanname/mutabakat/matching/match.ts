@@ -2,7 +2,7 @@ import type { MutabakatSatiri } from '../../../contracts/beyanname/mutabakat-son
 import { forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { defined } from '../../../money/defined.ts';
 import { formatDate } from '../../../text/dates.ts';
-import { isUnique } from '../../efatura/merge.ts';
+import { CUSTOMS_TAX_NO, isUnique } from '../../efatura/merge.ts';
 import { bookedOf, type FaturaSatiri } from '../invoice-list.ts';
 import { bookedTogether, isRound } from './booked-together.ts';
 import { type Invoice, MAY_BE_ABROAD, type Movement, type Unlisted } from './documents.ts';
@@ -23,6 +23,7 @@ const DAY_SHIFTS = Array.from({ length: BOOKING_DELAY_DAYS.value }, (_, index) =
 ]).flat();
 
 const UNKNOWN_PARTY = 'bilinmiyor';
+const hidesBuyer = ({ taxNo }: Invoice) => taxNo === CUSTOMS_TAX_NO;
 const partyKeyOf = ({ taxNo, nameKey }: Invoice) => taxNo ?? (nameKey || UNKNOWN_PARTY);
 
 type Method = NonNullable<MutabakatSatiri['yontem']>;
@@ -175,6 +176,18 @@ function* matchByParty(pairing: Pairing, nameOf: NameOf): Steps<void> {
   );
 }
 
+/** A list that names the customs ministry hides the buyer: what is left of the amount on nearby days is the export's. */
+function* matchHiddenBuyers(pairing: Pairing): Steps<void> {
+  const keys = (document: Invoice | Movement, shift = 0) =>
+    document.isNextTo ? [] : [`${document.minor}|${dayOf(document) + shift}`];
+  const onDay = (shift: number) => (invoice: Invoice) => (hidesBuyer(invoice) ? keys(invoice, shift) : []);
+  yield* pairing.pass(
+    'taraf_tutar_tarih',
+    (movement) => (isUnique(movement.number) ? [] : keys(movement)),
+    ...[0, ...DAY_SHIFTS].map(onDay),
+  );
+}
+
 /** Whether an invoice was booked after the legal days and in another month than its own. */
 const isBookedLate = (invoice: Invoice, movement: Movement): boolean =>
   !invoice.isExport &&
@@ -208,7 +221,7 @@ function rowOf(
               ? `Belge numarası ve tutar aynı.${late}`
               : movement.isShared
                 ? 'Aynı günlerin öbür faturalarıyla birlikte tek tutarla kaydedilmiş.'
-                : 'Karşı taraf, tutar ve tarih uyuyor.',
+                : `${invoice && hidesBuyer(invoice) ? 'Tutar' : 'Karşı taraf, tutar'} ve tarih uyuyor.`,
           ] as const);
   return {
     durum,
@@ -287,6 +300,7 @@ export function* eslestirMutabakat(
   yield* takeExportsWhole(pairing, invoices, movements);
   const nameOf = yield* namesAsBooked(invoices, movements);
   yield* matchByParty(pairing, nameOf);
+  yield* matchHiddenBuyers(pairing);
   let paidCount = 0;
   for (const [invoice, movement] of paidAtOnce) {
     const found = pairing.pairs.get(invoice)?.movement.minor;
