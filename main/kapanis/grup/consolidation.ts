@@ -29,10 +29,11 @@ import {
   type GroupEliminationRow,
   listGroupEliminations,
 } from '../../db/stores/kapanis/group-eliminations.ts';
-import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
+import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { companyIdsEvenArchived } from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
-import { differentMonths, groupMembers, type Slot } from './members.ts';
+import { differentMonths, endedBeside, groupMembers, type Slot } from './members.ts';
 import { type GroupRecord, type Reader, requireCompanies, seesAll } from './records.ts';
 
 const WHOLE_COMPANIES =
@@ -312,6 +313,9 @@ export async function consolidationView(
     })),
     combined.eliminations,
   );
+  const others = listCompanies(db, { companyIds: companyIdsEvenArchived(ctx) }).filter(
+    ({ id, status }) => status === 'kapali' && !companyIds.includes(id),
+  );
   const warnings = [
     ...(differing ? [differing.text] : []),
     ...slots
@@ -320,6 +324,7 @@ export async function consolidationView(
     ...slots.flatMap(({ asked, name }) => (asked ? `${name}: ${asked}` : [])),
     ...ready.flatMap(({ hasNewerBooks, name }) => (hasNewerBooks ? `${name}: ${NEWER_BOOKS}` : [])),
     ...ready.flatMap(({ isEnded, name, note }) => (isEnded ? `${name}: ${note} ${SHARE_OF_ENDED}` : [])),
+    ...(days ? endedBeside(db, others, ready, days) : []),
     ...doubts.flatMap((doubt) => doubt ?? []),
     ...eliminatedOnOtherDay(books),
     ...combined.warnings,

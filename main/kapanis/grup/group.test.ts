@@ -196,6 +196,26 @@ test('what a company got of one that was wound up is no second income of its gro
     jobId: 'konsolidasyon',
   });
   expect(warnings.join()).toContain('Şirket satıldıysa satış kârını yalnız');
+  // Nobody need think of the one that has ended: its share went out of these books.
+  const share = { accountName: 'Son', debitTotalMinor: 50_00, creditTotalMinor: 50_00 };
+  await run(2026, [
+    ['102', '1060'],
+    ['245', '0'],
+    ['500', '', '1000'],
+    ['649', '', '60'],
+  ]);
+  const alone = async () =>
+    (
+      await owner.call('konsolidasyon.onizleme', {
+        year: 2026,
+        interimMonths: 12,
+        companyIds: [ada],
+        jobId: 'konsolidasyon',
+      })
+    ).warnings;
+  expect(await alone()).toEqual([]);
+  books.db.update(trialBalanceLines).set(share).where(eq(trialBalanceLines.accountCode, '245')).run();
+  expect(await alone()).toEqual([expect.stringContaining('31.10.2025 gününde sona erdi, ama seçilmedi')]);
 });
 
 test('a company whose amounts are dollars is named where a group adds them to lira, and no sum with them is sure', async () => {

@@ -11,6 +11,7 @@ import { ZERO } from '#shared/money/decimal.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { contains, type Days, FOUNDING_DAY_PLACE, UNKNOWN_END } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
+import { partyKey } from '#shared/text/party-key.ts';
 import { runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import { noteBooks } from '../../db/noted-books.ts';
@@ -27,6 +28,8 @@ import { heldBy, linesUntil, namedBooks, periodUntil } from './books-until.ts';
 
 const COMPANIES_AT_ONCE = 10;
 const INCOME_ACCOUNTS = ['6', '7'];
+/** In other companies. */
+const SHARES = ['242', '245'];
 
 const SLOT_NOTES = {
   hazir: 'Son çalıştırma kullanıldı.',
@@ -328,6 +331,27 @@ function* slotOf(db: Db, company: CompanyRow, period: Known, days: Days | null) 
 type SlotOfBooks = ReturnType<typeof slotOf> extends Generator<unknown, infer Result> ? Result : never;
 /** With the day on which the company's own period of the group's name ends. */
 export type Slot = SlotOfBooks & { ownDay: string | null };
+
+/**
+ * Companies that ended and weren't chosen, though the share in them left a chosen one's books: what it got for them counts
+ * their earlier profit once more.
+ */
+export function endedBeside(
+  db: Db,
+  others: readonly CompanyRow[],
+  slots: readonly Slot[],
+  { endDate }: Days,
+): string[] {
+  const shares = slots.flatMap(({ lines }) => linesUnder(lines, SHARES));
+  const gone = shares.filter((line) => line.creditTotal?.gt(0) && debitNetOf(line).isZero());
+  const names = new Set(gone.map(({ accountName }) => partyKey(accountName)));
+  return others.flatMap((company) => {
+    const { endedOn } = companyYears(db, company.id);
+    return names.has(partyKey(company.name)) && endedOn && endedOn !== UNKNOWN_END && endedOn <= endDate
+      ? `${companyLabel(company)}: Şirket ${formatDateTR(endedOn)} gününde sona erdi, ama seçilmedi. Ondan kâr yazıldıysa, gruba daha önce katılmış kârı yeniden sayılıyor; düşmek için onu da seçin.`
+      : [];
+  });
+}
 
 export function* groupMembers(db: Db, companies: readonly CompanyRow[], year: number, months: number) {
   const named: Known[] = [];
