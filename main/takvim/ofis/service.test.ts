@@ -694,31 +694,41 @@ test('a correction that lowers an unpaid tax leaves nothing of the earlier slip 
   expect((await view('2026-02-01')).items[0]?.openMinor).toBe(9_000_00);
 });
 
-test('what a correction adds to a planned tax is open in the calendar, and expected beside it', async () => {
-  const { owner, of, createWork } = await office();
-  const { march } = await createWork();
-  const { companyId } = of;
-  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-02', status: 'verildi' } as const;
-  const declare = (odenecekMinor: number) =>
-    owner.call('beyanname.kaydet', { ...filed, filedAt: '2026-03-20', totals: { odenecekMinor } });
-  await declare(40_625_00);
-  const tax = { companyId, calendarId: march.calendarId ?? '', dueDate: '2026-03-30', currency: 'TRY' };
-  const item = await owner.call('uyum.takvimPlanaEkle', { ...tax, amountMinor: 40_625_00 });
-  await declare(50_625_00);
-  const seen = async () => {
-    const { items } = await owner.call('uyum.takvim', { companyId, taxType: march.taxType ?? '', month: 3 });
-    const { lines, issues } = await owner.call('cashPlan.get', { companyId });
-    const planned = lines.filter(({ date, label }) => date === '2026-03-30' && label.startsWith('KDV'));
-    return [
-      items.find(({ calendarId }) => calendarId === march.calendarId)?.unplannedMinor,
-      planned.map(({ amountMinor }) => amountMinor).sort(),
-      issues.map(({ code }) => code),
-    ];
-  };
-  expect(await seen()).toEqual([10_000_00, [10_000_00, 40_625_00], []]);
-  await owner.call('cashflowItems.update', { ...item, amountMinor: 50_625_00 });
-  expect(await seen()).toEqual([0, [50_625_00], []]);
-});
+test.each([
+  ['tax', 40_625_00, 40_625_00],
+  ['stamp duty', 0, 791_00],
+])(
+  'what a correction adds to a planned %s is open in the calendar, and expected beside it',
+  async (_, taxMinor, plannedMinor) => {
+    const { owner, of, createWork } = await office();
+    const { march } = await createWork();
+    const { companyId } = of;
+    const filed = { companyId, kind: 'kdv1', periodLabel: '2026-02', status: 'verildi' } as const;
+    const declare = (odenecekMinor: number) =>
+      owner.call('beyanname.kaydet', { ...filed, filedAt: '2026-03-20', totals: { odenecekMinor } });
+    await declare(taxMinor);
+    const tax = { companyId, calendarId: march.calendarId ?? '', dueDate: '2026-03-30', currency: 'TRY' };
+    const item = await owner.call('uyum.takvimPlanaEkle', { ...tax, amountMinor: plannedMinor });
+    await declare(taxMinor + 10_000_00);
+    const seen = async () => {
+      const { items } = await owner.call('uyum.takvim', {
+        companyId,
+        taxType: march.taxType ?? '',
+        month: 3,
+      });
+      const { lines, issues } = await owner.call('cashPlan.get', { companyId });
+      const planned = lines.filter(({ date, label }) => date === '2026-03-30' && label.startsWith('KDV'));
+      return [
+        items.find(({ calendarId }) => calendarId === march.calendarId)?.unplannedMinor,
+        planned.map(({ amountMinor }) => amountMinor).sort(),
+        issues.map(({ code }) => code),
+      ];
+    };
+    expect(await seen()).toEqual([10_000_00, [10_000_00, plannedMinor], []]);
+    await owner.call('cashflowItems.update', { ...item, amountMinor: plannedMinor + 10_000_00 });
+    expect(await seen()).toEqual([0, [plannedMinor + 10_000_00], []]);
+  },
+);
 
 test('the rest that the office paid late, with its surcharge, pays the tax beside the client’s part', async () => {
   const { owner, of, view, createWork } = await office();

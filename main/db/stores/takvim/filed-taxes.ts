@@ -22,6 +22,7 @@ import {
   paidOfTax,
   sumOfPayments,
   type TaxSlip,
+  taxesOn,
   withoutEarlierDuties,
   withoutNoted,
 } from '#shared/takvim/vergi/paid-tax.ts';
@@ -1005,7 +1006,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const written = workOf(companyId, deadline)?.accrualMinor ?? 0;
     // It may be the slip of a return that was corrected since.
     const beyond = slips
-      .flatMap(({ taxesMinor }) => (taxesMinor.length ? taxesMinor : [0]))
+      .flatMap(taxesOn)
       .flatMap((taxMinor) => (written >= taxMinor ? written - taxMinor : []));
     const besideMinor = Math.min(...beyond);
     // The slip of a return that was filed late holds its surcharge, too (VUK md. 371).
@@ -1016,11 +1017,11 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
 
   /** What a correction has added since somebody planned just what the return before it asked for. */
   function raisedSincePlanned(
-    { minor, slipMinor }: NonNullable<ReturnType<typeof askedOf>>,
+    { minor, slipMinor, slips }: NonNullable<ReturnType<typeof askedOf>>,
     paidMinor: number,
     payments: readonly TaxPayment[],
-    beforeMinor: readonly number[],
   ): number {
+    const beforeMinor = slips.slice(0, -1).flatMap(taxesOn);
     const open = payments.filter((payment) => !isMade(payment));
     const covered = paidMinor + open.reduce((sum, payment) => sum + payment.minor, 0);
     const planned = beforeMinor.filter(
@@ -1077,7 +1078,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const isOver = isInAnnualTax(companyId, deadline);
     const isSettled = (isPaid && (filing !== null || !awaitsReturn)) || isOver;
     const isPlanned = restMinor === null ? payments.length > 0 : !payments.every(isMade);
-    const raisedMinor = isPlanned && asks ? raisedSincePlanned(asks, paidMinor, payments, beforeMinor) : 0;
+    const raisedMinor = isPlanned && asks ? raisedSincePlanned(asks, paidMinor, payments) : 0;
     return {
       filing,
       toPayMinor,

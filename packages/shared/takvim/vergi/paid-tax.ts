@@ -28,6 +28,9 @@ export interface TaxSlip {
   dutiesMinor: number;
 }
 
+/** Where a slip has nothing but stamp duties, its tax is 0. */
+export const taxesOn = ({ taxesMinor }: TaxSlip): readonly number[] => (taxesMinor.length ? taxesMinor : [0]);
+
 /**
  * What was paid before a return was corrected, without the stamp duties on its earlier slips, the oldest first: more than the
  * slip of the day asked for was no tax. The payments are of one record, or of two that tell of the same money. What was paid on
@@ -50,7 +53,7 @@ export function withoutEarlierDuties(
       on !== null && (on < next.filedAt || (on === next.filedAt && !paysCorrection));
     const wasCounted = isCounted;
     const paid = sumOfPayments(taxes.filter(isEarlier));
-    const asked = (slip.taxesMinor.length ? slip.taxesMinor : [0]).filter((minor) => minor <= paid);
+    const asked = taxesOn(slip).filter((minor) => minor <= paid);
     // A return that was lowered had asked for more before: what was paid until then was its tax.
     const taxMinor = asked.length ? Math.max(sumOfPayments(taxes.filter(wasCounted)), ...asked) : paid;
     // Who paid just what a correction asks for did so before that was filed.
