@@ -193,8 +193,10 @@ function loadExpectations(
     (item) => !closed.has(item.companyId) || !isOpenCashflowItem(item) || item.source === 'vergi',
   );
   const lowered = loweredTaxPayments(db, dbCashflow, lastBalanceOf);
+  // A tax that was planned with nothing to pay only stands in the plan until its last day.
+  const isOver = ({ amountMinor, dueDate }: CashflowItemRow) => !amountMinor && dueDate < asOf;
   const cashflowItems = dbCashflow
-    .filter(({ id }) => lowered.get(id) !== 0)
+    .filter((item) => lowered.get(item.id) !== 0 && !isOver(item))
     .map((item) => toEngineCashflowItem({ ...item, amountMinor: lowered.get(item.id) ?? item.amountMinor }));
   const promises = byId(promisesFor(reader, companyIds));
   const enginePromises = [...promises.values()]

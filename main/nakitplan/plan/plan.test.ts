@@ -802,6 +802,8 @@ test('a tax that was planned with nothing to pay and then settled was offset, an
   await call('uyum.takvimPlanaEkle', { ...planned, amountMinor: 0 });
   const [item] = await call('cashflowItems.list', { companyId });
   core.setNow('2026-01-28T09:00:00.000Z');
+  const { lines } = await call('cashPlan.get', { companyId, includeTaxCalendar: false });
+  expect(lines).toEqual([]);
   const settled = { companyId, id: item?.id ?? '', version: 1, settledOn: '2026-01-26' };
   await call('cashflowItems.setStatus', { ...settled, status: 'gerceklesti' });
   expect((await call('cashPlan.get', { companyId })).issues).toEqual([]);
