@@ -105,6 +105,31 @@ test('the only old order of a marketplace’s list is asked about when its price
   expect(await doubtsOf('802;09.01.2025;Kupa;600;60;20;81')).not.toContain('düzeltilmişi görünüyor');
 });
 
+test.each([
+  ['120', 0],
+  ['130', 1],
+])(
+  'beside a sale of 100 with its VAT of 20 in the book, a list’s %s warns %i times',
+  async (amount, times) => {
+    const { owner, place, pick } = await scene();
+    const sale = {
+      entryDate: '2025-01-28',
+      documentNo: 'B1',
+      documentType: 'fatura',
+      kind: 'gelir',
+    } as const;
+    const amounts = { amountMinor: 100_00, vatRate: '0.2', vatMinor: 20_00, withholdingMinor: 0 };
+    const rows = [{ ...sale, ...amounts, description: 'Hasılat', collected: true }];
+    await owner.call('defter.kayitEkle', { ...place, rows });
+    const { input } = await pick(
+      'liste.csv',
+      `Tarih;Belge No;Kayıt Türü;Tutar\n28.01.2025;B1;Gelir;${amount}`,
+    );
+    const { warnings } = await owner.call('defter.onizle', input);
+    expect(warnings.filter((warning) => warning.includes('defterdekinden farklı'))).toHaveLength(times);
+  },
+);
+
 test('an order that came back after the book got it as sold is named', async () => {
   const { owner, pick } = await scene();
   const orders = (state: string) =>

@@ -282,12 +282,17 @@ type Repeated = readonly RepeatedDocument<ImportedEntry>[];
 const named = (texts: readonly string[]) =>
   `${texts.slice(0, NAMED_DOCUMENTS).join(', ')}${texts.length > NAMED_DOCUMENTS ? ', …' : ''}`;
 
-/** Documents that were corrected since the book got them: an import changes no entry. */
+/**
+ * Documents that were corrected since the book got them: an import changes no entry. Where the book has parted the VAT or the
+ * withheld tax from what a list tells as one amount, the book is the newer.
+ */
 function changedAmounts(repeated: Repeated): string | null {
   const sumOf = (rows: readonly { amountMinor: number }[]) => sumMinor(rows.map((row) => row.amountMinor));
   const changed = repeated.flatMap(({ documentNo, known, stored }) => {
     const [now, then] = [sumOf(known), sumOf(stored)];
-    return stored.length && now !== then
+    const paid = then + sumMinor(stored.map((row) => row.vatMinor - (row.withholdingMinor ?? 0)));
+    const isParted = now === paid && known.every((row) => !row.vatMinor && !row.withholdingMinor);
+    return stored.length && now !== then && !isParted
       ? `${documentNo}: defterde ${formatMoneyMinor(then)}, dosyada ${formatMoneyMinor(now)}`
       : [];
   });
