@@ -85,12 +85,13 @@ test.each([
   ['with a leaver’s severance', [654n, 61n], [-633, -82], [654, 61]],
   ['with a bonus, where they were estimated', [650n, 120n], [-774], [654, 120]],
   ['of two branches', [400n, 250n], [-654], [404, 250]],
+  ['of one branch, and the next day’s of the other', [350n, 300n], [-352, -299], [351, 300]],
   ['alone, and somewhat more', [650n, 61n], [-670], [670]],
 ])('one order pays wages %s', (_, planned, paid, shares) => {
   const items = planned.map((amount, at) => wages(String(at), '2025-12-05', amount, '2025-12-06'));
   const found = paidWages(
     items,
-    () => paid.map((amount, at) => ({ ...move('2025-12-05', amount), id: String(at) })),
+    () => paid.map((amount, at) => move(`2025-12-0${at + 4}`, amount)),
     () => false,
   );
   const sum = (amounts: readonly number[]) => amounts.reduce((total, amount) => total - amount, 0);

@@ -207,7 +207,9 @@ export function paidWages(
   /** What left until one of its days, where others that were planned apart explain it better than this one alone. */
   function sharedWith(item: EngineCashflowItem): [EngineCashflowItem, LiraMovement[]][] {
     const near = nearOf(item).toSorted((a, b) => a.txDate.localeCompare(b.txDate));
-    const untilDay = [...new Set(near.map(({ txDate }) => txDate))].map((day) => {
+    const lastDay = near[0] && addDays(near[0].txDate, tolerance);
+    const days = new Set(near.map(({ txDate }) => txDate).filter((day) => day <= (lastDay ?? '')));
+    const untilDay = [...days].map((day) => {
       const own = near.filter(({ txDate }) => txDate <= day);
       const others = inOrder.filter((one) => {
         const itsNear = new Set(one === item || whole.has(one) ? [] : nearOf(one));
@@ -220,15 +222,20 @@ export function paidWages(
       if (paidToo.length) return sharedOut(item, paidToo, own);
     }
     // Where the wages were estimated: all that was due with them, and not the week before.
-    const paid = untilDay.find(({ moreMinor }) => moreMinor > 0n);
     const from = addDays(item.dueDate, -tolerance);
-    const due =
-      paid?.others.filter(
-        ({ amountMinor, dueDate }) =>
-          amountMinor <= item.amountMinor && dueDate >= from && dueDate <= item.dueDate,
-      ) ?? [];
-    const dueMinor = sumMinor(due.map(({ amountMinor }) => amountMinor));
-    return paid && due.length && dueMinor < 2n * paid.moreMinor ? sharedOut(item, due, paid.own) : [];
+    const paid = untilDay
+      .map(({ others, ...one }) => ({
+        ...one,
+        due: others.filter(
+          ({ amountMinor, dueDate }) =>
+            amountMinor <= item.amountMinor && dueDate >= from && dueDate <= item.dueDate,
+        ),
+      }))
+      .findLast(
+        ({ due, moreMinor }) =>
+          due.length > 0 && sumMinor(due.map(({ amountMinor }) => amountMinor)) < 2n * moreMinor,
+      );
+    return paid ? sharedOut(item, paid.due, paid.own) : [];
   }
 
   // One order pays the month's wages with a bonus, a leaver's severance or those of another branch.
