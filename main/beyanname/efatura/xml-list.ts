@@ -69,7 +69,7 @@ const xmlFaturaSatiri = (
           profile: row.profileId,
           vatMinor: row.vatTryMinor,
           isForeign: !isLira(row.currency),
-          hasExportCode: row.hasExportCode,
+          isOfExports: row.hasExportCode,
         }),
         ...counterpartyOf(row),
         matrahMinor: withReturnSign(row.baseTryMinor, row.isReturn),

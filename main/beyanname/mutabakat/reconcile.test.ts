@@ -349,15 +349,17 @@ test('an export counts as it was booked when its goods left, whatever the rate; 
   expect(sonuc?.satirlar.map(({ fark }) => fark.value)).toEqual(['-522000', '-522000', null]);
 });
 
-test('an export whose list names the customs ministry is found without its number, but not under another one', async () => {
+test('a list that names the customs ministry tells exports: booked at another rate, or without their number', async () => {
   const { owner, companyId, list, ledger } = await testInvoices(await testCore());
   const { id: dosyaId } = await list(
     'efatura_satis',
     'Tarih;Fatura No;VKN;Unvan;Matrah;KDV;Toplam',
     '10.03.2025;ABC2025000000001;1460415308;Gümrükler Genel Müdürlüğü;4000;0;4000',
     '11.03.2025;ABC2025000000002;1460415308;Gümrükler Genel Müdürlüğü;3000;0;3000',
+    '11.03.2025;ABC2025000000003;1460415308;Gümrükler Genel Müdürlüğü;5000;0;5000',
   );
-  ledger('2025-03-01', '2025-03-31', [
+  ledger('2025-03-01', '2025-04-30', [
+    ['2025-03-14', '120.02 ACME GMBH', 5050, 0, 'ABC2025000000003'],
     ['2025-03-12', '120.02 ACME GMBH', 4000, 0],
     ['2025-03-12', '120.03 JOHN DOE', 3000, 0, 'ABC2025000000009'],
   ]);
@@ -366,6 +368,7 @@ test('an export whose list names the customs ministry is found without its numbe
   expect(Object.fromEntries(satirlar.map(({ belgeNo, durum }) => [belgeNo, durum]))).toEqual({
     ABC2025000000001: 'tam',
     ABC2025000000002: 'yalniz_fatura',
+    ABC2025000000003: 'tam',
     ABC2025000000009: 'yalniz_muavin',
   });
 });

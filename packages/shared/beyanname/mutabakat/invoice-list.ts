@@ -41,8 +41,8 @@ interface InvoiceMarks {
   vatMinor: number | null | undefined;
   /** Whether its amounts were in another currency. */
   isForeign: boolean;
-  /** Whether its exemption is that of exported goods: to a free zone they are sold with an ordinary profile. */
-  hasExportCode?: boolean;
+  /** Whether its exemption is that of exported goods, as to a free zone, or its customer the customs ministry. */
+  isOfExports?: boolean;
 }
 
 /**
@@ -55,11 +55,11 @@ export function faturaTuruOf({
   profile,
   vatMinor,
   isForeign,
-  hasExportCode = false,
+  isOfExports = false,
 }: InvoiceMarks): Required<Pick<FaturaSatiri, 'matrahDisi' | 'satisTuru'>> {
   const named = foldChars(`${type ?? ''} ${profile ?? ''}`);
   const isDeferred = /kayitli/.test(named);
-  const isExport = /ihracat/.test(named) || (vatMinor === 0 && (hasExportCode || (!profile && isForeign)));
+  const isExport = /ihracat/.test(named) || (vatMinor === 0 && (isOfExports || (!profile && isForeign)));
   return {
     matrahDisi: vatMinor === 0 && !isDeferred,
     satisTuru: isDeferred ? 'ihracKayitli' : isExport ? 'ihracat' : null,

@@ -11,6 +11,7 @@ import { isAnswerOpen, isDisputed, isVoid, saysCancelled } from '../../sheets/vo
 import { formatNumber } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';
 import { wholeInLira } from '../efatura/lira.ts';
+import { CUSTOMS_TAX_NO } from '../efatura/merge.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi, type MutabakatSutunu } from './columns.ts';
 import { type FaturaSatiri, faturaTuruOf } from './invoice-list.ts';
 
@@ -235,6 +236,7 @@ export function readInvoice(
         profile: text('senaryo'),
         vatMinor: kdv,
         isForeign: rate !== null || row.some(isForeignCurrency),
+        isOfExports: identity.karsiVkn === CUSTOMS_TAX_NO,
       }),
     },
     remarks,
