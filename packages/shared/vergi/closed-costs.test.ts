@@ -19,3 +19,12 @@ test.each<[string, CostLine[], number]>([
   const lines = [...others, cost];
   expect(costsBeforeClosing(lines, [cost])(cost)).toEqual(D(held));
 });
+
+test.each([
+  ['once', 60, 60],
+  ['each quarter, and taken back', 135, 60],
+])('closed books tell the finance costs that were reflected %s', (_, reflected, held) => {
+  const cost = line('660', reflected, reflected);
+  const others = [line('780', 60, 60), line('781', reflected, reflected), line('690', 100, 100)];
+  expect(costsBeforeClosing([...others, cost], [cost])(cost)).toEqual(D(held));
+});

@@ -45,6 +45,20 @@ const isElsewhere = (line: CostLine, lines: readonly CostLine[]) =>
     'debit',
   ).gte(line.credit ?? ZERO);
 
+/**
+ * Some offices reflect each quarter's finance costs for its return and take them back: 781 was then debited with more than
+ * emptied 780. Tells a line's share of what was credited so.
+ */
+function takenBackOn(lines: readonly CostLine[]): (line: CostLine) => Decimal {
+  const under = (account: string) => lines.filter(({ code }) => code.startsWith(account));
+  const takenBack = Decimal.max(sumOf(under('781'), 'debit').minus(sumOf(under('780'), 'credit')), ZERO);
+  const credited = sumOf(under('66'), 'credit');
+  return ({ code, credit = ZERO }) =>
+    code.startsWith('66') && takenBack.lte(credited) && credit.gt(0)
+      ? takenBack.times(credit).div(credited)
+      : ZERO;
+}
+
 /** A profit may wait on 690 for the rest of the closing, beside its tax on 691. */
 const isEmpty = ({ code, net }: CostLine): boolean => code.startsWith(CLOSING_GROUP) || net.isZero();
 
@@ -72,11 +86,14 @@ export function costsBeforeClosing(
       return [account, Decimal.max(credited.minus(emptied), ZERO)];
     }),
   );
+  const takenBack = takenBackOn(lines);
   return (line) => {
     const { code, net, credit = ZERO } = line;
     const moved = otherwise.get(emptiedAgainst(code));
     if (!moved || reflectsCosts(code)) return net;
-    return credit.gt(0) && moved.gte(credit) && isElsewhere(line, accounts) ? net : net.plus(credit);
+    return credit.gt(0) && moved.gte(credit) && isElsewhere(line, accounts)
+      ? net
+      : net.plus(credit).minus(takenBack(line));
   };
 }
 
