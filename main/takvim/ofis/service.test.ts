@@ -479,23 +479,36 @@ test('“Vergi ödemesi” on the day of a return pays its tax and stamp duties 
   expect(items.find(({ periodLabel }) => periodLabel === '2026-02')?.unplannedMinor).toBe(0);
 });
 
-test('one “Vergi ödemesi” pays the two slips whose sum it is', async () => {
-  const { owner, of, view, createWork } = await office();
-  const { companyId } = of;
-  const { february, march } = await createWork();
-  for (const [{ id }, accrualMinor] of [
-    [february, 12_345_60],
-    [march, 30_791_40],
-  ] as const) {
-    const sent = { state: 'gonderildi', sentOn: '2026-03-20', officialRef: 'T-1', accrualMinor } as const;
-    await owner.call('ofis.beyanKaydet', { companyId, workItemId: id, ...sent });
-  }
-  const dueDate = '2026-03-20';
-  const payment = { kind: 'odeme', title: 'Vergi ödemesi', dueDate, amountMinor: 43_137_00 } as const;
-  const item = await owner.call('cashflowItems.create', { companyId, ...payment });
-  await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: dueDate });
-  expect((await view('2026-01-01')).summary.pendingTax.value).toBe('0');
-});
+test.each([
+  ['a tax', 12_345_60, 12_000_00],
+  ['only stamp duty', 791_00, 0],
+])(
+  'one “Vergi ödemesi” pays the two slips whose sum it is, the first with %s',
+  async (_, firstMinor, odenecekMinor) => {
+    const { owner, of, view, createWork } = await office();
+    const { companyId } = of;
+    const { february, march } = await createWork();
+    for (const [{ id }, accrualMinor] of [
+      [february, firstMinor],
+      [march, 30_791_40],
+    ] as const) {
+      const sent = { state: 'gonderildi', sentOn: '2026-03-20', officialRef: 'T-1', accrualMinor } as const;
+      await owner.call('ofis.beyanKaydet', { companyId, workItemId: id, ...sent });
+    }
+    const filed = { kind: 'kdv1', periodLabel: '2026-01', status: 'verildi', filedAt: '2026-02-27' } as const;
+    await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor } });
+    const dueDate = '2026-03-20';
+    const payment = {
+      kind: 'odeme',
+      title: 'Vergi ödemesi',
+      dueDate,
+      amountMinor: firstMinor + 30_791_40,
+    } as const;
+    const item = await owner.call('cashflowItems.create', { companyId, ...payment });
+    await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: dueDate });
+    expect((await view('2026-01-01')).summary.pendingTax.value).toBe('0');
+  },
+);
 
 test.each([
   ['Sigorta', [20_111_35, 30_222_45]],

@@ -782,6 +782,18 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return Math.max(0, (slips.at(-1)?.taxesMinor[0] ?? 0) - (then?.taxesMinor[0] ?? 0));
   }
 
+  /** The stamp duty on the slip of a return that had no tax: somebody paid it together with other taxes. */
+  function dutyAlone(
+    companyId: string,
+    deadline: Deadline,
+    { minor, slipMinor, slips }: NonNullable<ReturnType<typeof askedOf>>,
+  ): number {
+    const work = workOf(companyId, deadline);
+    if (!work || !slips.some(({ taxesMinor }) => !taxesMinor.length)) return 0;
+    const written = writtenFor(work).map((slip) => slip.minor);
+    return Math.max(0, ...written.filter((one) => one <= slipMinor - minor));
+  }
+
   /**
    * A payment that covers several taxes pays no more of them than its own amount: the one that asks for just as much, else
    * the earliest first. What the office has paid isn't in it, unless both together are more than the taxes.
@@ -806,7 +818,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
           shared,
           others,
           inOffice,
-          minor: asks.minor - planned,
+          minor: asks.minor + dutyAlone(companyId, deadline, asks) - planned,
           slipMinor: asks.slipMinor - planned,
         };
       });
