@@ -295,7 +295,8 @@ function coveredAmong(
       const slips = deadlines.filter((deadline) => isOfMonth(deadline) && isFiled(deadline));
       return { covered, isNamed: true, slips: slips.sort(nearer) };
     }
-    if (months.length || yearPaidBy(item.title)) return { covered, isNamed: true };
+    // The slips of both halves may have been written at once: each is paid when it falls due.
+    if (months.length || yearPaidBy(item.title) || tax in PAYABLE_FROM) return { covered, isNamed: true };
     const filed = deadlines.filter(
       (deadline) => taxes.get(deadline)?.has(tax) && isOfSame(deadline, item.title) && isFiled(deadline),
     );
