@@ -323,7 +323,9 @@ export async function consolidationView(
       .map(({ name, note }) => `${name}: ${note} Birleşik tablolar bu şirket olmadan eksiktir.`),
     ...slots.flatMap(({ asked, name }) => (asked ? `${name}: ${asked}` : [])),
     ...ready.flatMap(({ hasNewerBooks, name }) => (hasNewerBooks ? `${name}: ${NEWER_BOOKS}` : [])),
-    ...ready.flatMap(({ isEnded, name, note }) => (isEnded ? `${name}: ${note} ${SHARE_OF_ENDED}` : [])),
+    ...ready.flatMap(({ isEnded, companyId, name, note }) =>
+      isEnded ? `${name}: ${note}${combined.sharedOut.has(companyId) ? '' : ` ${SHARE_OF_ENDED}`}` : [],
+    ),
     ...(days ? endedBeside(db, others, ready, days) : []),
     ...doubts.flatMap((doubt) => doubt ?? []),
     ...eliminatedOnOtherDay(books),

@@ -159,6 +159,13 @@ test('what a company got of one that was wound up is no second income of its gro
   );
   const closed = { status: 'kapali', reason: 'Tasfiye bitti', lastDay: '2025-10-31' } as const;
   await owner.call('companies.setStatus', { id: ended, version, ...closed });
+  const preview = (year: number) =>
+    owner.call('konsolidasyon.onizleme', {
+      year,
+      interimMonths: 12,
+      companyIds: [ada, ended],
+      jobId: 'konsolidasyon',
+    });
   // It had paid 50 for the share.
   const groupOf = async (year: number, accountCode: string) => {
     await run(year, [
@@ -167,6 +174,9 @@ test('what a company got of one that was wound up is no second income of its gro
       ['600', '', '5'],
       [accountCode, '', '60'],
     ]);
+    // Of one that was sold, the price beyond its equity is a profit of the group's own.
+    if (year === 2025)
+      expect((await preview(year)).warnings.join()).toContain('Şirket satıldıysa satış kârını yalnız');
     await owner.call('konsolidasyon.eliminasyonKaydet', {
       periodKey: `${year}/12`,
       fromCompanyId: ada,
@@ -175,12 +185,7 @@ test('what a company got of one that was wound up is no second income of its gro
       amountMinor: 60_00,
       reason: 'Tasfiye payı',
     });
-    const { balanceSheet, incomeStatement } = await owner.call('konsolidasyon.onizleme', {
-      year,
-      interimMonths: 12,
-      companyIds: [ada, ended],
-      jobId: 'konsolidasyon',
-    });
+    const { balanceSheet, incomeStatement } = await preview(year);
     const amountOf = (code: string) =>
       balanceSheet.find(({ itemCode }) => itemCode.endsWith(code))?.consolidated.value;
     return [incomeStatement.at(-1)?.consolidated.value, amountOf('.57'), amountOf('PASIF')];
@@ -188,14 +193,9 @@ test('what a company got of one that was wound up is no second income of its gro
   expect(await groupOf(2025, '679')).toEqual(['25', '40', '1065']);
   // It may also have come only in the year after, and stand among other ordinary income.
   expect(await groupOf(2026, '649')).toEqual(['5', '60', '1065']);
-  // Of one that was sold, the price beyond its equity is a profit of the group's own.
-  const { warnings } = await owner.call('konsolidasyon.onizleme', {
-    year: 2025,
-    interimMonths: 12,
-    companyIds: [ada, ended],
-    jobId: 'konsolidasyon',
-  });
-  expect(warnings.join()).toContain('Şirket satıldıysa satış kârını yalnız');
+  // Nobody is told to take off what was taken off.
+  const { warnings } = await preview(2025);
+  expect(warnings).toEqual([expect.stringMatching(/olmalıdır\.$/)]);
   // Nobody need think of the one that has ended: its share went out of these books.
   const share = { accountName: 'Son', debitTotalMinor: 50_00, creditTotalMinor: 50_00 };
   await run(2026, [

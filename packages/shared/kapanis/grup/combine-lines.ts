@@ -86,6 +86,8 @@ export function* combineLines<Record extends Elimination>(
   lines: ParsedMizanLine[];
   eliminations: (Record & { applied: boolean; note: string })[];
   warnings: string[];
+  /** Whose income from each other was taken off beyond dividends and costs: a share in one that ended. */
+  sharedOut: ReadonlySet<string>;
 }> {
   const accounts = new Map<string, Omit<ParsedMizanLine, 'rowNo'>>();
   const hasOpenBooks = members.some(({ lines }) => resultIsOpen(lines) && !lines.some(isBalancingLine));
@@ -109,7 +111,7 @@ export function* combineLines<Record extends Elimination>(
   const present = new Set(members.map(({ companyId }) => companyId));
   const warnings: string[] = [];
   /** By the two companies: what was taken off credit balances beyond that off debit balances, and the income therein. */
-  const pairs = new Map<string, { excess: Decimal; dividends: Decimal; shares: Decimal }>();
+  const pairs = new Map<string, { excess: Decimal; paid: Decimal; dividends: Decimal; shares: Decimal }>();
   const applied = eliminations.map((record) => {
     const { accountCode, fromCompanyId, toCompanyId } = record;
     if (!present.has(fromCompanyId) || !present.has(toCompanyId))
@@ -159,10 +161,12 @@ export function* combineLines<Record extends Elimination>(
     }
     const side = net.gt(0) ? 'debitBalance' : 'creditBalance';
     const pair = [fromCompanyId, toCompanyId].sort().join();
-    const { excess, dividends, shares } = pairs.get(pair) ?? { excess: ZERO, dividends: ZERO, shares: ZERO };
+    const none = { excess: ZERO, paid: ZERO, dividends: ZERO, shares: ZERO };
+    const { excess, paid, dividends, shares } = pairs.get(pair) ?? none;
     const isShare = isOfEnded && isShareOfEnded(record);
     pairs.set(pair, {
       excess: net.gt(0) ? excess.minus(amount) : excess.plus(amount),
+      paid: isDividend(record) ? paid.plus(amount) : paid,
       dividends: !isShare && isDividend(record) ? dividends.plus(amount) : dividends,
       shares: isShare ? shares.plus(amount) : shares,
     });
@@ -181,6 +185,8 @@ export function* combineLines<Record extends Elimination>(
   };
   // Where other accounts of the two companies differ as well, the group's books must not balance.
   const without = [...pairs.values()].filter(({ excess }) => !excess.isZero());
+  const beyond = [...pairs].filter(([, { excess, paid }]) => excess.gt(paid));
+  const sharedOut = new Set(beyond.flatMap(([pair]) => pair.split(',')));
   const shares = sumOf(without, (pair) => pair.shares);
   const restored = sumOf(without, ({ dividends }) => dividends).plus(shares);
   // The ended company's income of the year stands against 580: it has no balances that would hold it.
@@ -191,5 +197,5 @@ export function* combineLines<Record extends Elimination>(
   const lines = [...accounts.values()]
     .sort((a, b) => (a.accountCode < b.accountCode ? -1 : 1))
     .map((account, index) => ({ ...account, rowNo: index + 1 }));
-  return { lines, eliminations: applied, warnings };
+  return { lines, eliminations: applied, warnings, sharedOut };
 }
