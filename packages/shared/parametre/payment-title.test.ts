@@ -96,6 +96,7 @@ test.each([
   ['Aralık KDV (tahmini)', null, true],
   ['Muhtasar + KDV', null, true],
   ['Kapıcı SGK primi', null, true],
+  ['Kasım bekçi SGK', null, true],
   ['Muhtasar (KDV iadesinden mahsup)', null, true],
   ['KDV kredi kartı ile', null, true],
   ['Kira geliri gelir vergisi', null, true],

@@ -76,7 +76,8 @@ const OWNED =
 /** "Kalan tutar + KDV" pays a supplier his price and its VAT. */
 const UNDER_VAT = /^[^+]+(?=\+ ?kdv)/;
 /** For whom or what a tax is paid: "Kapıcı SGK primi", "Dükkân emlak vergisi". */
-const PAID_FOR = 'personel|isci|calisan|kapici|gorevli|apartman|bina|isyeri|dukkan|magaza|sube';
+const PAID_FOR =
+  'personel|isci|calisan|eleman|kapici|bekci|gorevli|sekreter|sofor|garson|cirak|kalfa|stajyer|apartman|bina|isyeri|dukkan|magaza|sube|buro';
 const TAX_WORD = new RegExp(
   `^(?:${PAID_FOR}|mahsu[pb]|kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|ctv$|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|n|ye)|yatiril|duzelt|fark|tahmin|toplam$|tamam[iı]$|eksik$|geri$|kalan|bakiye|kis[iı]?m|yar[iı](?:s[iı])?$|gecen$|kapama|tum$|4a$|kisi$|ek$|gec$|gecik|zam(?:$|m|l)|faiz(?:l?i|iyle)?$|ceza(?:l|s)|fisi?$|tutar|tl$|vades[iı]$|vadeli$|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay(?:[iı]n?(?:a|[iı]n)?)?$|aylik|ait$|icin$|tecil|ertelen|yapilandir|yapildi$|yil[iı]?$|yillik|ve$|nolu$|n[oiu]$|lu$|s[iu]$|n[iu]n$|[cq]?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
 );
