@@ -111,6 +111,12 @@ test.each([
   expect([...taxesNamedIn(text)].join()).toBe(taxes);
 });
 
+test('a text is searched for taxes once, not again from each of its letters', () => {
+  const started = performance.now();
+  expect([...taxesNamedIn('a'.repeat(200_000))]).toEqual([]);
+  expect(performance.now() - started).toBeLessThan(10_000);
+});
+
 test.each([
   ['GV 1. taksit', '1'],
   ['MTV 2026/1. taksit', '1'],
