@@ -85,7 +85,8 @@ test.each([
   ['with a leaver’s severance', [654n, 61n], [-633, -82], [654, 61]],
   ['with a bonus, where they were estimated', [650n, 120n], [-774], [654, 120]],
   ['of two branches', [400n, 250n], [-654], [404, 250]],
-  ['of one branch, and the next day’s of the other', [350n, 300n], [-352, -299], [351, 300]],
+  ['of one branch, and the next day’s of the other', [350n, 300n], [-352, -299], [352, 299]],
+  ['of one branch, and the next day’s of the larger one', [300n, 350n], [-299, -352], [352, 299]],
   ['alone, and somewhat more', [650n, 61n], [-670], [670]],
 ])('one order pays wages %s', (_, planned, paid, shares) => {
   const items = planned.map((amount, at) => wages(String(at), '2025-12-05', amount, '2025-12-06'));

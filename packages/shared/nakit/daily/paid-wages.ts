@@ -25,6 +25,13 @@ const PAID_SHARE = defined(
   '2026-01-01',
 );
 
+/** How far wages are from their estimate where no other payment explains them better. */
+const NEAR_SHARE = defined(
+  0.1,
+  'Ücret tahmini ödenenden çoğunlukla yüzde ondan az sapar; programın kendi ölçütüdür.',
+  '2026-01-01',
+);
+
 const WAGE_MONTH_DAYS = defined(
   30,
   '4857 md. 32: ücret en geç ayda bir ödenir; avansı o ay içinde verilir.',
@@ -204,12 +211,12 @@ export function paidWages(
     }),
   ]);
 
-  /** What left until one of its days, where others that were planned apart explain it better than this one alone. */
-  function sharedWith(item: EngineCashflowItem): [EngineCashflowItem, LiraMovement[]][] {
+  /** What left until each of its first days, with the others that were planned apart and may have been paid with it. */
+  function untilItsDays(item: EngineCashflowItem) {
     const near = nearOf(item).toSorted((a, b) => a.txDate.localeCompare(b.txDate));
     const lastDay = near[0] && addDays(near[0].txDate, tolerance);
     const days = new Set(near.map(({ txDate }) => txDate).filter((day) => day <= (lastDay ?? '')));
-    const untilDay = [...days].map((day) => {
+    return [...days].map((day) => {
       const own = near.filter(({ txDate }) => txDate <= day);
       const others = inOrder.filter((one) => {
         const itsNear = new Set(one === item || whole.has(one) ? [] : nearOf(one));
@@ -217,33 +224,70 @@ export function paidWages(
       });
       return { own, others, moreMinor: BigInt(paidBy(own)) - item.amountMinor };
     });
-    for (const { own, others, moreMinor } of untilDay) {
+  }
+
+  function addingUpWith(item: EngineCashflowItem): [EngineCashflowItem, LiraMovement[]][] {
+    for (const { own, others, moreMinor } of untilItsDays(item)) {
       const paidToo = fewestThatAddUp(others, moreMinor);
       if (paidToo.length) return sharedOut(item, paidToo, own);
     }
-    // Where the wages were estimated: all that was due with them, and not the week before.
-    const from = addDays(item.dueDate, -tolerance);
-    const paid = untilDay
-      .map(({ others, ...one }) => ({
-        ...one,
-        due: others.filter(
-          ({ amountMinor, dueDate }) =>
-            amountMinor <= item.amountMinor && dueDate >= from && dueDate <= item.dueDate,
-        ),
-      }))
-      .findLast(
-        ({ due, moreMinor }) =>
-          due.length > 0 && sumMinor(due.map(({ amountMinor }) => amountMinor)) < 2n * moreMinor,
-      );
+    return [];
+  }
+
+  /** What was due with wages that were estimated, and not the week before. */
+  const isDueWith =
+    (item: EngineCashflowItem) =>
+    ({ amountMinor, dueDate }: EngineCashflowItem): boolean =>
+      amountMinor <= item.amountMinor &&
+      dueDate >= addDays(item.dueDate, -tolerance) &&
+      dueDate <= item.dueDate;
+  const explains = (due: readonly EngineCashflowItem[], moreMinor: bigint): boolean =>
+    due.length > 0 && sumMinor(due.map(({ amountMinor }) => amountMinor)) < 2n * moreMinor;
+
+  /** Each estimate takes the payment of its days that comes nearest to it. */
+  function nearest(): [EngineCashflowItem, LiraMovement[]][] {
+    const pairs = inOrder
+      .filter((item) => !whole.has(item))
+      .flatMap((item) => {
+        const from = addDays(item.dueDate, -tolerance);
+        const to = addDays(payDayOf(item.dueDate), tolerance);
+        const ofDays = nearOf(item).filter(({ txDate }) => txDate >= from && txDate <= to);
+        return ofDays.map((movement) => ({
+          item,
+          movement,
+          off: Math.abs(movement.amountMinor / Number(item.amountMinor) + 1),
+        }));
+      })
+      .filter(({ off }) => off <= NEAR_SHARE.value)
+      .sort((a, b) => a.off - b.off);
+    const paidApart = new Set(pairs.map(({ item }) => item));
+    const taken = new Set<EngineCashflowItem | LiraMovement>();
+    return pairs.flatMap(({ item, movement }) => {
+      if (taken.has(item) || taken.has(movement)) return [];
+      const dueToo = inOrder.filter((one) => !whole.has(one) && !paidApart.has(one)).filter(isDueWith(item));
+      if (explains(dueToo, BigInt(-movement.amountMinor) - item.amountMinor)) return [];
+      taken.add(item).add(movement);
+      return [[item, [movement]]];
+    });
+  }
+
+  function estimatedWith(item: EngineCashflowItem): [EngineCashflowItem, LiraMovement[]][] {
+    const paid = untilItsDays(item)
+      .map(({ others, ...one }) => ({ ...one, due: others.filter(isDueWith(item)) }))
+      .findLast(({ due, moreMinor }) => explains(due, moreMinor));
     return paid ? sharedOut(item, paid.due, paid.own) : [];
   }
 
   // One order pays the month's wages with a bonus, a leaver's severance or those of another branch.
-  for (const item of inOrder)
-    for (const [one, own] of whole.has(item) ? [] : sharedWith(item)) {
+  function settle(paid: readonly [EngineCashflowItem, LiraMovement[]][]) {
+    for (const [one, own] of paid) {
       whole.set(one, own);
       for (const { id } of own) for (const movement of left) if (movement.id === id) left.delete(movement);
     }
+  }
+  for (const item of inOrder) if (!whole.has(item)) settle(addingUpWith(item));
+  settle(nearest());
+  for (const item of inOrder) if (!whole.has(item)) settle(estimatedWith(item));
   return [...new Set([...inParts.keys(), ...inOrder])].flatMap((item) => {
     const [first, ...others] = whole.get(item) ?? take(item);
     return first ? [{ item, movements: [first, ...others] }] : [];
