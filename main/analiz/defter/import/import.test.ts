@@ -130,6 +130,42 @@ test.each([
   },
 );
 
+test.each([
+  ['B1', '100', { skipped: 2, warned: false }],
+  ['', '100', { skipped: 2, warned: false }],
+  ['B1', '105', { skipped: 2, warned: true }],
+  ['', '105', { skipped: 1, warned: false }],
+])(
+  'a cost “%s” of 100 that was cancelled and written as 110 comes again with %s',
+  async (documentNo, amount, expected) => {
+    const { owner, place, pick } = await scene();
+    const listOf = (told: string) =>
+      `Tarih;Belge No;Kayıt Türü;Açıklama;Tutar\n05.01.2025;A1;Gider;Elektrik;50\n28.01.2025;${documentNo};Gider;Personel maaşı;${told}`;
+    const first = await pick('liste.csv', listOf('100'));
+    await owner.call('defter.iceAktar', { ...first.input, acceptDoubts: true });
+    const entry = (await owner.call('defter.kayitlar', place)).find(
+      ({ amountMinor }) => amountMinor === 100_00,
+    );
+    await owner.call('defter.kayitIptal', { id: entry?.id ?? '', version: 1, reason: 'Tutar yanlış' });
+    const amounts = { amountMinor: 110_00, vatRate: '0', vatMinor: 0, withholdingMinor: 0 };
+    const written = { entryDate: '2025-01-28', documentNo: documentNo || null, kind: 'gider' } as const;
+    const rows = [
+      {
+        ...written,
+        ...amounts,
+        documentType: 'diger',
+        description: 'Personel maaşı',
+        collected: true,
+      } as const,
+    ];
+    await owner.call('defter.kayitEkle', { ...place, rows });
+    const { input } = await pick('liste.csv', `${listOf(amount)}\n05.02.2025;A2;Gider;Elektrik;60`);
+    const { warnings } = await owner.call('defter.onizle', input);
+    const { skipped } = await owner.call('defter.iceAktar', { ...input, onlyNew: true, acceptDoubts: true });
+    expect({ skipped, warned: warnings.join().includes('defterdekinden farklı') }).toEqual(expected);
+  },
+);
+
 test('an order that came back after the book got it as sold is named', async () => {
   const { owner, pick } = await scene();
   const orders = (state: string) =>

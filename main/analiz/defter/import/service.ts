@@ -1,6 +1,10 @@
 import { BOOK_ENTRY_KINDS } from '#shared/analiz/defter/entries.ts';
-import { correctedDoubts } from '#shared/analiz/defter/import/corrected-list.ts';
-import { findRepeatedOfList, type RepeatedDocument } from '#shared/analiz/defter/import/duplicates.ts';
+import { correctedDoubts, findReplaced } from '#shared/analiz/defter/import/corrected-list.ts';
+import {
+  contentOf,
+  findRepeatedOfList,
+  type RepeatedDocument,
+} from '#shared/analiz/defter/import/duplicates.ts';
 import {
   BOOK_IMPORT_DETECTION,
   detectBookImportLayout,
@@ -38,6 +42,7 @@ import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import {
   type BookEntryRow,
+  entriesOfPeriodInSteps,
   listBookedNames,
   listTaxedEntries,
   listUnnamedCosts,
@@ -184,7 +189,12 @@ function parsedOf(
     entries: read.entries.map((entry) => ({ ...entry, sourceRef: sourceOf(entry.rowNo) })),
   };
   const inBook = atOnce(writtenInSteps(ctx.db, period));
-  const repeated = findRepeatedOfList(rows.entries, inBook);
+  const cancelled = atOnce(entriesOfPeriodInSteps(ctx.db, period.companyId, period.id)).filter(
+    ({ status }) => status === 'iptal',
+  );
+  const asInBook = findRepeatedOfList(rows.entries, inBook);
+  const same = new Set(asInBook.flatMap((document) => document.known));
+  const repeated = [...asInBook, ...findReplaced(rows.entries, inBook, same, cancelled)];
   const known = new Set(repeated.flatMap((document) => document.known));
   const doubts = [
     ...rows.doubts,
@@ -209,7 +219,7 @@ function parsedOf(
     ? writtenBefore(ctx.db, period)
     : [];
   const changed = [
-    changedAmounts(repeated),
+    changedAmounts(repeated, new Set(cancelled.map(contentOf))),
     stillCounted(findRepeatedOfList(rows.cancelled, inBook), rows.entries, repeated),
     stillCounted(findRepeatedOfList(rows.cancelled, ofYearBefore), rows.entries, repeated, 'önceki yılın '),
   ];
@@ -284,15 +294,16 @@ const named = (texts: readonly string[]) =>
 
 /**
  * Documents that were corrected since the book got them: an import changes no entry. Where the book has parted the VAT or the
- * withheld tax from what a list tells as one amount, the book is the newer.
+ * withheld tax from what a list tells as one amount, or has cancelled what the list tells, the book is the newer.
  */
-function changedAmounts(repeated: Repeated): string | null {
+function changedAmounts(repeated: Repeated, cancelled: ReadonlySet<string>): string | null {
   const sumOf = (rows: readonly { amountMinor: number }[]) => sumMinor(rows.map((row) => row.amountMinor));
   const changed = repeated.flatMap(({ documentNo, known, stored }) => {
     const [now, then] = [sumOf(known), sumOf(stored)];
     const paid = then + sumMinor(stored.map((row) => row.vatMinor - (row.withholdingMinor ?? 0)));
     const isParted = now === paid && known.every((row) => !row.vatMinor && !row.withholdingMinor);
-    return stored.length && now !== then && !isParted
+    const isReplaced = known.every((row) => cancelled.has(contentOf(row)));
+    return stored.length && now !== then && !isParted && !isReplaced
       ? `${documentNo}: defterde ${formatMoneyMinor(then)}, dosyada ${formatMoneyMinor(now)}`
       : [];
   });

@@ -5,7 +5,7 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatDateTR, formatMonth } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS } from '../entries.ts';
-import { numberOf, type RecordedDocument } from './duplicates.ts';
+import { contentOf, numberOf, type RecordedDocument, type RepeatedDocument } from './duplicates.ts';
 import { orderIn } from './sold-orders.ts';
 
 const sideOf = ({ kind, entryDate }: RecordedDocument): string =>
@@ -46,7 +46,6 @@ function correctionsIn(
   inBook: readonly RecordedDocument[],
   known: ReadonlySet<RecordedDocument>,
 ): Correction[] {
-  const contentOf = (row: RecordedDocument) => LEFT_ALIKE.map((keyOf) => keyOf(row)).join(';');
   const days = rows.map(({ entryDate }) => entryDate).sort();
   const [first = '', last = ''] = [days[0], days.at(-1)];
   // A week's list says nothing of the one before.
@@ -98,6 +97,38 @@ function monthsInOther(rows: readonly RecordedDocument[], inBook: readonly Recor
       sum === sumOf(stored) &&
       (sum % ROUND_MINOR !== 0 || stored.length + own.length > FEWEST_ALIKE);
     return isSame && own[0] ? [monthOf(own[0].entryDate)] : [];
+  });
+}
+
+interface WrittenEntry extends RecordedDocument {
+  createdAt: string;
+  updatedAt: string;
+}
+
+/** Rows that the book had until its user cancelled them and then wrote the day's entry with another amount. */
+export function findReplaced<Row extends RecordedDocument>(
+  rows: readonly Row[],
+  inBook: readonly WrittenEntry[],
+  known: ReadonlySet<RecordedDocument>,
+  cancelled: readonly WrittenEntry[],
+): RepeatedDocument<Row>[] {
+  const before = Map.groupBy(cancelled, contentOf);
+  const told = new Set(rows.map(contentOf));
+  const written = inBook.filter((entry) => !told.has(contentOf(entry)));
+  return rows.flatMap((row) => {
+    const old = known.has(row) || numberOf(row) ? undefined : before.get(contentOf(row))?.at(-1);
+    const at = written.findIndex(
+      (entry) =>
+        old !== undefined &&
+        entry.createdAt >= old.updatedAt &&
+        entry.entryDate === row.entryDate &&
+        sideOf(entry) === sideOf(row) &&
+        textOf(entry) === textOf(row),
+    );
+    if (at < 0) return [];
+    written.splice(at, 1);
+    const documentNo = `${formatDateTR(row.entryDate)} · ${row.description} · ${formatMoneyMinor(row.amountMinor)}`;
+    return [{ documentNo, rows: [row], existing: true, known: [row], stored: [] }];
   });
 }
 

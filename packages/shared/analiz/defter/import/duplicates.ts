@@ -39,7 +39,7 @@ export function numberOf({ documentNo }: Pick<RecordedDocument, 'documentNo'>): 
 }
 
 const isReceived = ({ kind }: RecordedDocument): boolean => SALES_KINDS.includes(kind);
-const contentOf = (row: RecordedDocument) =>
+export const contentOf = (row: RecordedDocument): string =>
   [row.entryDate, isReceived(row), normalizeImportText(row.description), row.amountMinor].join(' ');
 
 /** Two sellers may use one number, and a till begins anew every day; without the sellers' names the day tells. */
