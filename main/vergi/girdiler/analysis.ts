@@ -26,7 +26,7 @@ import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import type { RunChoice } from '#shared/rapor/params.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
-import { KKEG_ACCOUNT, notDeductibleGroups } from '#shared/vergi/kkeg.ts';
+import { KKEG_ACCOUNT, notDeductibleGroups, PROVISION_ACCOUNTS } from '#shared/vergi/kkeg.ts';
 import { cappedSources, fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { openingForRunInSteps } from '../../analiz/context/related-lines.ts';
 import { outdatedByBooks } from '../../analiz/runs/awaited-books.ts';
@@ -290,7 +290,7 @@ export const linesUnder = (lines: readonly MizanSatiri[], prefix: string): Mizan
   lines.filter(({ kod }) => kod.startsWith(prefix));
 
 /** The accounts that tell the result and what of it may not be deducted. */
-export const RESULT_AND_MEMO = ['6', '7', '9'];
+export const RESULT_AND_MEMO = ['6', '7', '9', ...PROVISION_ACCOUNTS];
 
 /** What may not be deducted, as `notDeductibleGroups` tells it, by its main accounts. */
 export const notDeductibleIn = (

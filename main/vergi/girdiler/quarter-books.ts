@@ -22,9 +22,9 @@ import { finishedByVouchers } from '../../db/stores/belge/finished-works.ts';
 import { incomeBeginsOn } from '../../db/stores/belge/journal-opening.ts';
 import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.ts';
 import { reflectedCosts } from '../../db/stores/belge/reflected-costs.ts';
-import { DONEM_KARI_KODU, type MizanSatiri } from './analysis.ts';
+import { DONEM_KARI_KODU, type MizanSatiri, RESULT_AND_MEMO } from './analysis.ts';
 
-const ACCOUNTS = ['15', '6', '7', '9'];
+const ACCOUNTS = ['15', ...RESULT_AND_MEMO];
 
 interface QuarterBooks {
   satirlar: MizanSatiri[];

@@ -62,6 +62,50 @@ interface KkegLine extends CostLine {
   name: string;
 }
 
+/** "654 Karşılık Giderleri" */
+const PROVIDED = '654';
+/** What doubtful receivables, stocks and shares may lose. */
+const WRITTEN_DOWN = ['119', '129', '139', '158', '199', '229', '239', '241', '244', '247', '249', '298'];
+/** Some write doubtful receivables off without a provision. */
+const DOUBTFUL = ['128', '138'];
+const OWED_ONE_DAY = ['372', '373', '379', '472', '479'];
+/** The accounts that tell what a provision is for where that of its cost doesn't. */
+export const PROVISION_ACCOUNTS: readonly string[] = [...WRITTEN_DOWN, ...DOUBTFUL, ...OWED_ONE_DAY];
+const FOR_ASSETS = /alaca|supheli|degersiz|stok|menkul|deger dus|istirak/;
+
+const sumOf = (amounts: readonly Decimal[]) => amounts.reduce((sum, amount) => sum.plus(amount), ZERO);
+
+/**
+ * What 654 holds beyond all that assets were written down by is provided for debts, which lower no taxable profit before
+ * they are owed (VUK md. 288 and 323). Turnovers may begin with last year's provisions, so it is rather too little. The
+ * provisions for the staff that accounts are named for stand among the same debts.
+ */
+function providedForDebts(accounts: readonly KkegLine[], namedForStaff: Decimal): Map<KkegLine, Decimal> {
+  const costs = accounts.filter(({ code, name }) => code.startsWith(PROVIDED) && !isNamedKkeg(code, name));
+  const costOf = costsBeforeClosing(accounts, costs);
+  const unnamed = costs.filter(({ name }) => !FOR_ASSETS.test(foldChars(name)));
+  const provided = sumOf(unnamed.map(costOf));
+  const creditedOn = (owners: readonly string[]) =>
+    accounts
+      .filter(({ code }) => owners.some((owner) => code.startsWith(owner)))
+      .map(({ net, credit = ZERO }) => Decimal.max(credit, net.neg()));
+  const isAllOn = (credited: readonly Decimal[]) =>
+    [...credited, sumOf(credited)].some((amount) => amount.equals(provided));
+  const debts = creditedOn(OWED_ONE_DAY);
+  const namedForAssets = sumOf(costs.map(costOf)).minus(provided);
+  const onAssets = Decimal.max(sumOf(creditedOn(WRITTEN_DOWN)).minus(namedForAssets), ZERO);
+  const forDebts = isAllOn(debts) ? provided : provided.minus(onAssets);
+  const isOwed = forDebts.lte(sumOf(debts).minus(namedForStaff)) && !isAllOn(creditedOn(DOUBTFUL));
+  let left = isOwed ? forDebts : ZERO;
+  return new Map(
+    unnamed.map((line) => {
+      const share = Decimal.max(Decimal.min(costOf(line), left), ZERO);
+      left = left.minus(share);
+      return [line, share];
+    }),
+  );
+}
+
 /**
  * What may not be deducted: that of all accounts of costs together, and what each memo account repeats of it. The other memo
  * account of each pair only evens it out.
@@ -91,9 +135,17 @@ export function notDeductibleGroups<Line>(
     const { name } = read(line);
     return isOwn(line) && (namesKkeg(name) || !mayBeDeducted(foldChars(name)));
   });
-  return [[...own, ...costs], ...memos.values()]
-    .map((of) => of.map((line) => ({ line, cost: costOf(line) })))
-    .map((of) => ({ lines: of, total: of.reduce((sum, { cost }) => sum.plus(cost), ZERO) }))
+  const forStaff = costs.filter((line) => isStaffProvision(read(line).name));
+  const forDebts = providedForDebts(accounts, sumOf(forStaff.map(costOf)));
+  const provided = lines.flatMap((line, index) => {
+    const cost = forDebts.get(accounts[index] as KkegLine);
+    return cost?.gt(0) ? { line, cost } : [];
+  });
+  const [booked = [], ...repeated] = [[...own, ...costs], ...memos.values()].map((of) =>
+    of.map((line) => ({ line, cost: costOf(line) })),
+  );
+  return [[...booked, ...provided], ...repeated]
+    .map((of) => ({ lines: of, total: sumOf(of.map(({ cost }) => cost)) }))
     .filter(({ total }) => total.gt(0));
 }
 

@@ -4,7 +4,13 @@ import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { ownMethod } from '#shared/denetim/hesap-risk/scoring.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
-import { isMemoKkeg, isNamedKkeg, isStaffProvision, notDeductibleGroups } from '#shared/vergi/kkeg.ts';
+import {
+  isMemoKkeg,
+  isNamedKkeg,
+  isStaffProvision,
+  notDeductibleGroups,
+  PROVISION_ACCOUNTS,
+} from '#shared/vergi/kkeg.ts';
 import type { ScanLine } from '../context.ts';
 import {
   applied,
@@ -39,8 +45,9 @@ const HESAPRISK_GIDER_YOGUNLASMA_ESIGI = ownMethod('0.6');
 const HESAPRISK_GIDER_MIN_HESAP = ownMethod(5);
 const HESAPRISK_DONEMSELLIK_ESIGI = ownMethod('0.1');
 
-/** Provisions for the staff are no sign of fines or missing papers, though they may not be deducted either. */
-const isOddCost = ({ name }: ScanLine) => !isStaffProvision(name);
+/** Provisions are no sign of fines or missing papers, though they may not be deducted either. */
+const isOddCost = ({ name, mainCode }: ScanLine) =>
+  !isStaffProvision(name) && !PROVISION_ACCOUNTS.includes(mainCode ?? '');
 const isMemo = ({ code, name }: ScanLine) => isMemoKkeg(code, name);
 const isNamedCost = ({ code, name, mainCode }: ScanLine) => mainCode !== '689' && isNamedKkeg(code, name);
 

@@ -5,6 +5,7 @@ import { parentCodesOf } from '../../belge/taninma/mizan/leaf-selection.ts';
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
+import { PROVISION_ACCOUNTS } from '../../vergi/kkeg.ts';
 import { PREPAID_TAX_ACCOUNT } from '../../vergi/withheld-tax.ts';
 
 export const TURET_HESAPLAR = defined(
@@ -38,7 +39,7 @@ const EQUITY = ['50', '51', '52', '53', '54', '55', '56', '57', '58', '59'];
 
 /**
  * All that the estimates read of a trial balance: the tax accounts, those of the income statement with the stocks, the
- * memo accounts, and the equity, which tells whether the opening is in it.
+ * provisions, the memo accounts, and the equity, which tells whether the opening is in it.
  */
 export const ESTIMATE_ACCOUNTS = [
   '136',
@@ -53,6 +54,7 @@ export const ESTIMATE_ACCOUNTS = [
   '391',
   '392',
   ...INVOICED_AHEAD,
+  ...PROVISION_ACCOUNTS,
   ...EQUITY,
   '6',
   '7',

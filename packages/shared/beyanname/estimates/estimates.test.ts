@@ -623,6 +623,28 @@ test.each([
   expect(told(turetGecici(lines, Q1, fiscalYears([]), RATE), 'matrah')).toBe(`${base} tahmini`);
 });
 
+const provided = line('654', 100, 0, 'Karşılık Giderleri');
+test.each([
+  ['a debt to the staff', 400, [provided, line('472', 0, 100)]],
+  ['a debt that last year began, too', 400, [provided, line('472', 30, 250)]],
+  ['a debt, beside receivables of last year', 400, [provided, line('472', 0, 100), line('129', 0, 70)]],
+  ['a debt and receivables', 360, [provided, line('379', 0, 60), line('129', 0, 40)]],
+  ['a debt that a memo account repeats', 400, [provided, line('472', 0, 100), line('950', 100, 0, 'KKEG')]],
+  ['receivables', 300, [provided, line('129', 0, 100), line('472', 0, 250)]],
+  ['receivables that were collected since', 300, [provided, line('129', 100, 100), line('472', 0, 250)]],
+  ['stocks, beside those of last year', 300, [provided, line('158', 0, 130), line('472', 0, 250)]],
+  [
+    'receivables without an account of their own',
+    300,
+    [line('654', 100, 0, 'Şüpheli Alacak Karşılığı'), line('472', 0, 250)],
+  ],
+  ['receivables that were written off', 300, [provided, line('128', 150, 100), line('472', 0, 250)]],
+  ['what no account tells', 300, [provided]],
+])('a provision for %s leaves %s to be taxed', (_, base, lines) => {
+  const estimate = turetGecici([line('600', 0, 400), ...lines], Q1, fiscalYears([]), RATE);
+  expect(told(estimate, 'matrah')).toBe(`${base} tahmini`);
+});
+
 test('a research grant among the income is named, for in a fund of its own nobody would tax it', () => {
   const notesOf = (name: string) => {
     const estimate = turetGecici([line('602', 0, 400, name)], Q1, fiscalYears([]), RATE);

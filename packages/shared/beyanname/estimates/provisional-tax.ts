@@ -139,7 +139,7 @@ const withoutReliefs = ({
 ];
 
 const withNotDeductible = (amount: Decimal) =>
-  `Kanunen kabul edilmeyen ${formatTRY(amount)} gider eklendi (689 ile adı bunu söyleyen hesaplar).`;
+  `Kanunen kabul edilmeyen ${formatTRY(amount)} gider eklendi (689, adı bunu söyleyen hesaplar ve 654’te borçlar için ayrılan karşılıklar).`;
 
 const withoutDividends = (dividends: Decimal) =>
   `İştirak kazançları (640, 641: ${formatTRY(dividends)}) vergiden istisna sayılıp düşüldü (KVK md. 5/1-a).`;
