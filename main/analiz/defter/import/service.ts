@@ -220,6 +220,10 @@ function parsedOf(
     : [];
   const changed = [
     changedAmounts(repeated, new Set(cancelled.map(contentOf))),
+    cancelledBefore(
+      rows.entries.filter((entry) => !known.has(entry)),
+      cancelled,
+    ),
     stillCounted(findRepeatedOfList(rows.cancelled, inBook), rows.entries, repeated),
     stillCounted(findRepeatedOfList(rows.cancelled, ofYearBefore), rows.entries, repeated, 'önceki yılın '),
   ];
@@ -309,6 +313,15 @@ function changedAmounts(repeated: Repeated, cancelled: ReadonlySet<string>): str
   });
   return changed.length
     ? `${changed.length} belgenin tutarı defterdekinden farklı (${named(changed)}). İçe aktarma defterdeki kaydı değiştirmez: onu Kayıtlar sekmesinde iptal edin, sonra dosyayı yeniden yükleyin.`
+    : null;
+}
+
+/** What the user has cancelled in the book comes back with its list. */
+function cancelledBefore(added: readonly ImportedEntry[], cancelled: readonly BookEntryRow[]): string | null {
+  const before = new Set(cancelled.map(contentOf));
+  const again = added.filter((entry) => before.has(contentOf(entry)));
+  return again.length
+    ? `Dosyadaki ${again.length} kaydı defterde iptal etmiştiniz (toplam ${formatMoneyMinor(sumMinor(again.map(({ amountMinor }) => amountMinor)))}): ${named(again.map(({ description }) => description))}. Bu listeyle yeniden eklenir; istemiyorsanız satırlarını dosyadan çıkarın.`
     : null;
 }
 
