@@ -4,6 +4,7 @@ import { isPlannedWithoutAdvance, namesWages, paidWages } from './paid-wages.ts'
 test.each([
   ['Ücretler', true],
   ['Aralık avans ve ücretler', true],
+  ['Haftalık ücretler', true],
   ['Ücret ödemesi', true],
   ['Nakliye ücretleri', false],
   ['Noter ücreti', false],

@@ -45,7 +45,7 @@ const LEAST_ADVANCE = defined(
 );
 
 /** "Ücretler" and "ücret ödemesi" alone are wages, "nakliye ücretleri" are fees. */
-const BARE_WAGES = /(?:^| ve )ucretler\b|^ucret(?: odeme\w*)?$/;
+const BARE_WAGES = /(?:^(?:haftalik )?| ve )ucretler\b|^ucret(?: odeme\w*)?$/;
 
 export function namesWages(text: string, party: string | null = null): boolean {
   const rule = keywordRule(-1, text, party);
