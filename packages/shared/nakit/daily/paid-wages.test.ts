@@ -89,6 +89,7 @@ test.each([
   ['of one branch, and the next day’s of the other', [350n, 300n], [-352, -299], [352, 299]],
   ['of one branch, and the next day’s of the larger one', [300n, 350n], [-299, -352], [352, 299]],
   ['alone, and somewhat more', [650n, 61n], [-670], [670]],
+  ['of all but one worker', [1000n], [-940, -75], [1015]],
 ])('one order pays wages %s', (_, planned, paid, shares) => {
   const items = planned.map((amount, at) => wages(String(at), '2025-12-05', amount, '2025-12-06'));
   const found = paidWages(

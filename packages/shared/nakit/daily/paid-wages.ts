@@ -157,17 +157,19 @@ export function paidWages(
     );
   }
 
-  function paidWhenDue(item: EngineCashflowItem): LiraMovement[] {
+  /** `own` is the payment that comes near the estimate: a worker may have been paid apart from it. */
+  function paidWhenDue(item: EngineCashflowItem, own: readonly LiraMovement[]): readonly LiraMovement[] {
     const near = nearOf(item);
     const amount = Number(item.amountMinor);
     const share = paidBy(near) / amount;
-    if (share < PAID_SHARE.value.least || share > PAID_SHARE.value.most) return [];
-    const inOrder = near.toSorted((a, b) => a.txDate.localeCompare(b.txDate));
-    return inOrder.filter((_, at) => paidBy(inOrder.slice(0, at)) < amount);
+    if (!own.length && (share < PAID_SHARE.value.least || share > PAID_SHARE.value.most)) return [];
+    const inOrder = [...own, ...near.toSorted((a, b) => a.txDate.localeCompare(b.txDate))];
+    const paid = inOrder.filter((_, at) => paidBy(inOrder.slice(0, at)) < amount);
+    return own.length && paidBy(paid) > amount * (1 + NEAR_SHARE.value) ? own : paid;
   }
 
-  function take(item: EngineCashflowItem): LiraMovement[] {
-    const whenDue = paidWhenDue(item);
+  function take(item: EngineCashflowItem, own: readonly LiraMovement[] = []): readonly LiraMovement[] {
+    const whenDue = paidWhenDue(item, own);
     const advances = advancesOf(item).filter((one) => !whenDue.includes(one));
     const amount = Number(item.amountMinor);
     const lacking = amount - paidBy(whenDue);
@@ -286,11 +288,14 @@ export function paidWages(
     }
   }
   for (const item of inOrder) if (!whole.has(item)) settle(addingUpWith(item));
-  settle(nearest());
+  const alone = new Map(nearest());
+  settle([...alone]);
   for (const item of inOrder) if (!whole.has(item)) settle(estimatedWith(item));
+  const taken = new Map(inOrder.filter((item) => !whole.has(item)).map((item) => [item, take(item)]));
   return [...new Set([...inParts.keys(), ...inOrder])].flatMap((item) => {
-    const [first, ...others] = whole.get(item) ?? take(item);
-    return first ? [{ item, movements: [first, ...others] }] : [];
+    const own = alone.get(item);
+    const [first, ...more] = (own ? take(item, own) : whole.get(item)) ?? taken.get(item) ?? [];
+    return first ? [{ item, movements: [first, ...more] }] : [];
   });
 }
 
