@@ -99,7 +99,15 @@ test('an export that was cancelled is no longer claimed where its list names the
   const numbers = ['ABC2025000000001', 'ABC2025000000002'];
   await store(...numbers.map((no) => ({ ...exported, no, party: ['99887766', 'Acme GmbH'] as const })));
   const [first, second] = numbers.map((no) => `10.03.2025;${no};1460415308;Gümrükler Genel Müdürlüğü;100;0`);
-  await list('efatura_satis', 'Tarih;Fatura No;VKN;Unvan;Matrah;KDV;İptal', `${first};`, `${second};Evet`);
+  // A sale at home bears VAT: it isn't an export that lacks its XML.
+  const atHome = '11.03.2025;ABC2025000000003;7777777777;Can Yağ;500;100;';
+  await list(
+    'efatura_satis',
+    'Tarih;Fatura No;VKN;Unvan;Matrah;KDV;İptal',
+    `${first};`,
+    `${second};Evet`,
+    atHome,
+  );
   const [, sales] = (await prepare()).listeler;
   expect(sales?.matrah.value).toBe('100');
   expect(sales?.neden).not.toContain('yalnız Excel listesinde');

@@ -125,6 +125,7 @@ export function* satisListesi(
   const rule = SATIS_SECIM_KURALLARI.value[tur];
   const kaynakOzeti = sourceSummary(sales);
   const rows: IadeListeSatiri[] = [];
+  const isExempt = Boolean(rule.istisnaKodlari) && !rule.tipler;
   let [excel, others, later, undated, cameBack] = [0, 0, 0, 0, 0];
   yield* forEachInSteps(sales.hazir, (invoice) => {
     const row = invoice.fatura.kaynak === 'xml' && satisSec(invoice, rule, rates);
@@ -133,7 +134,7 @@ export function* satisListesi(
       rows.push(row);
       if (tur === 'ihracat' && !invoice.fatura.cikisGunu) undated++;
       if (invoice.fatura.geriGeldi) cameBack++;
-    } else if (invoice.fatura.kaynak === 'xml') others++;
+    } else if (invoice.fatura.kaynak === 'xml' || (isExempt && invoice.fatura.kdvMinor)) others++;
     else excel++;
   });
   const reasons = [
