@@ -3,6 +3,10 @@ import { lowersNoProfit } from './fines.ts';
 
 test.each([
   ['Trafik cezası 34 ABC 12', true],
+  ['Kamyon trafik cezası', true],
+  ['Tonaj cezası', true],
+  ['Aşırı yük cezası', true],
+  ['Fatura kesmeme cezası', true],
   ['Özel usulsüzlük', true],
   ['Vergi ziyaı', true],
   ['HGS ihlali', true],
@@ -20,6 +24,8 @@ test.each([
   ['Geç ödeme cezası', false],
   ['Elektrik gecikme zammı', false],
   ['Sözleşme cezası', false],
+  ['Kamyon gecikme cezası', false],
+  ['Yük hasar cezası', false],
   ['Kredi gecikme faizi', false],
   ['HGS yükleme', false],
   ['Ceza hukuku danışmanlığı', false],
