@@ -93,8 +93,9 @@ function providedForDebts(accounts: readonly KkegLine[], namedForStaff: Decimal)
     [...credited, sumOf(credited)].some((amount) => amount.equals(provided));
   const debts = creditedOn(OWED_ONE_DAY);
   const namedForAssets = sumOf(costs.map(costOf)).minus(provided);
-  const onAssets = Decimal.max(sumOf(creditedOn(WRITTEN_DOWN)).minus(namedForAssets), ZERO);
-  const forDebts = isAllOn(debts) ? provided : provided.minus(onAssets);
+  const assets = creditedOn(WRITTEN_DOWN);
+  const onAssets = Decimal.max(sumOf(assets).minus(namedForAssets), ZERO);
+  const forDebts = isAllOn(debts) && !isAllOn(assets) ? provided : provided.minus(onAssets);
   const isOwed = forDebts.lte(sumOf(debts).minus(namedForStaff)) && !isAllOn(creditedOn(DOUBTFUL));
   let left = isOwed ? forDebts : ZERO;
   return new Map(

@@ -631,6 +631,7 @@ test.each([
   ['a debt and receivables', 360, [provided, line('379', 0, 60), line('129', 0, 40)]],
   ['a debt that a memo account repeats', 400, [provided, line('472', 0, 100), line('950', 100, 0, 'KKEG')]],
   ['receivables', 300, [provided, line('129', 0, 100), line('472', 0, 250)]],
+  ['receivables, beside as much that is owed', 300, [provided, line('129', 0, 100), line('472', 0, 100)]],
   ['receivables that were collected since', 300, [provided, line('129', 100, 100), line('472', 0, 250)]],
   ['stocks, beside those of last year', 300, [provided, line('158', 0, 130), line('472', 0, 250)]],
   [
