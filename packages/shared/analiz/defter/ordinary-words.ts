@@ -14,7 +14,7 @@ export const ORDINARY = {
     masraf maliyet mal malzeme hammadde toptan toptanci fatura fis
     kira stopaj elektrik su dogalgaz tup tupgaz komur odun isinma internet enerji
     mazot motorin benzin yakit akaryakit lpg lastik yedek parca servis bakim onarim tamir tamirat yikama otopark hgs ogs
-    kopru otoyol kasko trafik sigorta dask police taksit mtv temizlikvergi cevre damgavergi
+    kopru otoyol gecis feribot kasko trafik sigorta dask police taksit mtv temizlikvergi cevre damgavergi reklamvergi
     personel isci usta kalfa cirak eleman garson sofor sekreter temizlikci kapici yonetici bahcivan guvenlik kidemtazminat tabela uniforma yazilim ruhsat
     gorevli asansor maya ogretmen egitmen hemsire asistan stajyer
     maas ucret yevmiye haftalik mesai sgk ssk issizlik prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
@@ -32,7 +32,7 @@ export const ORDINARY = {
 
 /** They go with whatever it was for. */
 export const BESIDE =
-  /^(?:[a-z]|icin|zorunlu|kis|dahil|brut|net|muhtelif|cesitli|diger|adet|kg|no|gider\w*|harcama\w*|odeme\w*|odenen|odendi|alim\w*|alis\w*|alindi|kart\w*|avans\w*|dukkan\w*|isyeri\w*|isveren\w*|ofis\w*|buro\w*|depo\w*|arac\w*|telefon\w*|kamyonet\w*|minibus\w*)$/;
+  /^(?:[a-z]|icin|zorunlu|kis|dahil|brut|net|muhtelif|cesitli|diger|adet|kg|no|gider\w*|harcama\w*|odeme\w*|odenen|odendi|alim\w*|alis\w*|alindi|kart\w*|avans\w*|dukkan\w*|isyeri\w*|isveren\w*|ofis\w*|buro\w*|depo\w*|arac\w*|telefon\w*|kamyon\w*|minibus\w*|tir|cekici\w*|dorse\w*|mesleki|sorumluluk|deprem|yangin|nakliyat)$/;
 
 /** The last word says what it is: "ütü tamiri". What one owns himself may be mended, too. */
 const TOLD_BY_LAST =
@@ -43,7 +43,7 @@ const SOLD =
   /^(?!.*\b(?:ev|evin|daire|arsa|tarla|bag|bahce|arac|araba|otomobil|oto|motor|motosiklet|altin|bilezik|doviz|dolar|euro|hisse|fon|kripto|esya|sahsi|eski|kendi)\b).*\w (?:satis|hasilat)(?:i|lari)?$/;
 
 /** What two words name together. */
-const PAIRS = /\b(?:bag kur|(?:damga|temizlik) vergi|kidem tazminat|isveren (?:pay|hisse))/g;
+const PAIRS = /\b(?:bag kur|(?:damga|temizlik|reklam) vergi|kidem tazminat|isveren (?:pay|hisse))/g;
 /** What was rented, or where something was burnt, says no more of it: no home has a surgery or a crane. */
 const PREMISES =
   /\b(?:muayenehane|klinik|eczane|atolye|tamirhane|magaza|bufe|bakkal|manav|imalathane|lokanta|restoran|kafe|pastane|firin|kuafor|berber|sube|santiye|market|fabrika|iskele|vinc|kepce|forklift|jenerator|kompresor) (?=kira)|\b(?:apartman|site|bina) (?=gorevli|kapici|yonetici|temizlik|asansor)|\bortak (?=elektrik|su\b|dogalgaz|aydinlatma)/g;
@@ -75,7 +75,7 @@ const DUES = stems('aidat uyelik bagis');
 export const namesDues = (folded: string): boolean => folded.split(' ').some((word) => DUES.test(word));
 
 /** "Asansör yenileme payı", "Gecikme tazminatı", "Belediye yardımı", "Gezi katılım bedeli" */
-const SHARED_COST = /\b(?:avans|pay[iı]\b|katil[iı]?m|gecikme|yardim|kermes|faiz)/;
+const SHARED_COST = /\b(?:avans|pay[iı]\b|katil[iı]?m|gecikme|yardim|deste[gk]|bilet|kermes|faiz)/;
 
 /**
  * A building or a club has no household: one ordinary word tells what it paid for, as in "Ortak alan elektriği". Those who

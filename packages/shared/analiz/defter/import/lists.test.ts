@@ -2153,7 +2153,7 @@ test('whoever pays an association’s dues is named beside them, and asked about
   expect(askedOf(true)).toContain('1 kayıt gelir sayıldı: “Can”');
   expect(askedOf(false)).toContain('3 kayıt gelir sayıldı');
   const costs =
-    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Asansör yenileme payı;600;\n06.03.2025;Su parası;90;\n07.03.2025;Gecikme tazminatı;7;\n08.03.2025;DASK;;80\n08.03.2025;Federasyon aidatı;;60\n08.03.2025;Burs;;50\n09.03.2025;Kermes geliri;40;\n09.03.2025;Vadeli hesap faizi;9;';
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Asansör yenileme payı;600;\n06.03.2025;Su parası;90;\n07.03.2025;Gecikme tazminatı;7;\n08.03.2025;DASK;;80\n08.03.2025;Federasyon aidatı;;60\n08.03.2025;Burs;;50\n09.03.2025;Kermes geliri;40;\n09.03.2025;Festival desteği;60;\n09.03.2025;Vadeli hesap faizi;9;';
   expect(read(costs, null, 'isletme', true).unclear).toEqual([]);
 });
 
@@ -2848,6 +2848,10 @@ test.each([
   'Dükkan kirası (stopaj dahil brüt)',
   'Zorunlu trafik sigortası',
   'Kış lastiği',
+  'Kamyon kaskosu',
+  'Köprü ve otoyol geçişi',
+  'Mesleki sorumluluk sigortası',
+  'İlan ve reklam vergisi',
   'Poşet, streç',
 ])('“%s” is plainly a cost', (cost) => {
   const list = `Tarih;Açıklama;Gelir;Gider\n05.03.2025;Satış;900;\n06.03.2025;${cost};;700`;
