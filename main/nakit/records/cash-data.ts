@@ -416,6 +416,7 @@ export function loadNakitData(
           expectations.cashflowItems.filter(({ settledOn }) => (settledOn ?? '') >= oldestMove),
           liraMovements,
           (id) => matchedMoves.has(id),
+          expectations.cashflowItems,
         ),
       ),
       statements,

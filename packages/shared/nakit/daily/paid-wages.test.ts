@@ -61,6 +61,17 @@ test.each([
   expect(paid?.movements).toHaveLength(count);
 });
 
+test('an advance on the month’s wages is no part of a leaver’s severance', () => {
+  const severance = { ...wages('2', '2026-01-28', 54_582n, '2026-01-28'), title: 'Kıdem tazminatı' };
+  const found = paidWages(
+    [severance],
+    () => [move('2026-01-16', -40_000, 'MAAŞ AVANSI')],
+    () => false,
+    [severance, wages('1', '2026-01-30', 442_000n, null)],
+  );
+  expect(found).toEqual([]);
+});
+
 test('of two payments of wages each takes the movement of its amount', () => {
   const items = [wages('1', '2026-02-10', 42_686n, null), wages('2', '2026-02-08', 67_000n, '2026-02-16')];
   const moves = [move('2026-02-16', -67_000), move('2026-02-17', -42_686)];

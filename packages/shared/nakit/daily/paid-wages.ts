@@ -104,12 +104,13 @@ export interface PaidWages {
 
 /**
  * Payments of wages, and the movements without a record that seem to have paid them: first of those that were settled by
- * hand. `isMatched` are the records for which a movement stands.
+ * hand. `isMatched` are the records for which a movement stands, `known` all that are planned beside them.
  */
 export function paidWages(
   items: readonly EngineCashflowItem[],
   movements: () => readonly LiraMovement[],
   isMatched: (id: string) => boolean,
+  known = items,
 ): PaidWages[] {
   const unmatched = items.filter(
     ({ id, kind, currency }) => kind === 'odeme' && currency === 'TRY' && !isMatched(id),
@@ -133,10 +134,26 @@ export function paidWages(
 
   const others = items.filter((item) => item.kind === 'odeme' && !planned.includes(item));
 
+  const advanceDaysOf = ({ dueDate }: EngineCashflowItem) => {
+    const due = payDayOf(dueDate);
+    return { due, from: addDays(due, -WAGE_MONTH_DAYS.value), to: addDays(due, -tolerance) };
+  };
+
+  /** Advances are those of the month's wages, not of a bonus or a leaver's severance that is due in the same days. */
+  const isOfLargerWages = (
+    { companyId, amountMinor }: EngineCashflowItem,
+    { txDate }: LiraMovement,
+  ): boolean =>
+    known.some((one) => {
+      if (one.kind !== 'odeme' || one.currency !== 'TRY' || one.companyId !== companyId) return false;
+      const { from, to } = advanceDaysOf(one);
+      const isLarger = one.amountMinor > amountMinor && txDate > from && txDate < to;
+      return isLarger && namesWages(one.title, one.counterparty);
+    });
+
   /** What was paid of a month's wages before they were due, where no record of its own stands for it. */
   function advancesOf(item: EngineCashflowItem): LiraMovement[] {
-    const due = payDayOf(item.dueDate);
-    const [from, to] = [addDays(due, -WAGE_MONTH_DAYS.value), addDays(due, -tolerance)];
+    const { due, from, to } = advanceDaysOf(item);
     // "Avans" may stand for those of all, who were paid one by one.
     const isPlannedApart = others.some(
       ({ companyId, title, counterparty, dueDate }) =>
@@ -170,7 +187,9 @@ export function paidWages(
 
   function take(item: EngineCashflowItem, own: readonly LiraMovement[] = []): readonly LiraMovement[] {
     const whenDue = paidWhenDue(item, own);
-    const advances = advancesOf(item).filter((one) => !whenDue.includes(one));
+    const advances = advancesOf(item).filter(
+      (one) => !whenDue.includes(one) && (whenDue.length > 0 || !isOfLargerWages(item, one)),
+    );
     const amount = Number(item.amountMinor);
     const lacking = amount - paidBy(whenDue);
     const advanced = paidBy(advances);
