@@ -909,31 +909,47 @@ test.each([
   expect(owed).toEqual(open);
 });
 
-test('a payment of May is for the first half of the property tax, though the slips of both were written before', async () => {
-  const { owner, companyId } = await soleTrader();
-  const { rows } = await owner.call('ofis.portfoy', { companyId });
-  const clientId = rows[0]?.client?.id ?? '';
-  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Emlak vergisi' });
-  const { items: halves } = await owner.call('uyum.takvim', {
-    companyId,
-    taxType: 'Emlak vergisi',
-    year: 2026,
-  });
-  const asked = halves.map(({ calendarId }) => ({ clientId, calendarId }));
-  const slip = {
-    state: 'gonderildi',
-    sentOn: '2026-03-02',
-    officialRef: 'T-1',
-    accrualMinor: 5_000_00,
-  } as const;
-  for (const { id: workItemId } of (await owner.call('ofis.takvimdenIsOlustur', { items: asked })).items)
-    await owner.call('ofis.beyanKaydet', { companyId, workItemId, ...slip });
-  const payment = { companyId, kind: 'odeme', title: 'Emlak vergisi', dueDate: '2026-05-20' } as const;
-  const item = await owner.call('cashflowItems.create', { ...payment, amountMinor: 5_000_00 });
-  await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: '2026-05-20' });
-  const { items } = await owner.call('ofis.donemIsleri', { companyId, from: '2026-05-01', to: '2026-12-01' });
-  expect(items.filter(({ filing }) => filing).map(({ openMinor }) => openMinor)).toEqual([0, 5_000_00]);
-});
+test.each([
+  [1, [0, 5_000_00]],
+  [2, [0, 0]],
+])(
+  '%i payments of May are for the property tax from its first half on, though both slips were written before',
+  async (count, open) => {
+    const { owner, companyId } = await soleTrader();
+    const { rows } = await owner.call('ofis.portfoy', { companyId });
+    const clientId = rows[0]?.client?.id ?? '';
+    await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Emlak vergisi' });
+    const { items: halves } = await owner.call('uyum.takvim', {
+      companyId,
+      taxType: 'Emlak vergisi',
+      year: 2026,
+    });
+    const asked = halves.map(({ calendarId }) => ({ clientId, calendarId }));
+    const slip = {
+      state: 'gonderildi',
+      sentOn: '2026-03-02',
+      officialRef: 'T-1',
+      accrualMinor: 5_000_00,
+    } as const;
+    for (const { id: workItemId } of (await owner.call('ofis.takvimdenIsOlustur', { items: asked })).items)
+      await owner.call('ofis.beyanKaydet', { companyId, workItemId, ...slip });
+    const payment = { companyId, kind: 'odeme', title: 'Emlak vergisi', dueDate: '2026-05-20' } as const;
+    for (let made = 0; made < count; made += 1) {
+      const item = await owner.call('cashflowItems.create', { ...payment, amountMinor: 5_000_00 });
+      await owner.call('cashflowItems.setStatus', {
+        ...item,
+        status: 'gerceklesti',
+        settledOn: '2026-05-20',
+      });
+    }
+    const { items } = await owner.call('ofis.donemIsleri', {
+      companyId,
+      from: '2026-05-01',
+      to: '2026-12-01',
+    });
+    expect(items.filter(({ filing }) => filing).map(({ openMinor }) => openMinor)).toEqual(open);
+  },
+);
 
 test.each([
   ['just twice the first half', 'Emlak vergisi', '2026-05', 'Emlak vergisi', 4_900_00, 0],

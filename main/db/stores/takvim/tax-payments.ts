@@ -111,7 +111,7 @@ interface PaymentWithoutMonth {
   item: CashflowItemRow;
   /** What it covers unless its amount proves otherwise. */
   nearest: readonly TaxDeadlineRow[];
-  /** All deadlines of the tax whose returns were filed by then, the latest first. */
+  /** All deadlines of the tax whose returns were filed by then, the latest first; of halves the next one first. */
   filed: readonly TaxDeadlineRow[];
 }
 
@@ -295,11 +295,16 @@ function coveredAmong(
       const slips = deadlines.filter((deadline) => isOfMonth(deadline) && isFiled(deadline));
       return { covered, isNamed: true, slips: slips.sort(nearer) };
     }
-    // The slips of both halves may have been written at once: each is paid when it falls due.
-    if (months.length || yearPaidBy(item.title) || tax in PAYABLE_FROM) return { covered, isNamed: true };
+    if (months.length || yearPaidBy(item.title)) return { covered, isNamed: true };
     const filed = deadlines.filter(
       (deadline) => taxes.get(deadline)?.has(tax) && isOfSame(deadline, item.title) && isFiled(deadline),
     );
+    // The slips of both halves may have been written at once: a second payment is for the later one.
+    if (tax in PAYABLE_FROM) {
+      const [first] = covered;
+      const since = filed.filter(({ dueDate }) => first && dueDate >= first.dueDate);
+      return { covered, isNamed: true, filed: since.sort((a, b) => compareKeys(a.dueDate, b.dueDate)) };
+    }
     return { covered, isNamed: true, filed: filed.sort((a, b) => compareKeys(b.dueDate, a.dueDate)) };
   };
 }
