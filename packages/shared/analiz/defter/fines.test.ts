@@ -7,6 +7,7 @@ test.each([
   ['Tonaj cezası', true],
   ['Aşırı yük cezası', true],
   ['Fatura kesmeme cezası', true],
+  ['Gıda denetim cezası', true],
   ['Özel usulsüzlük', true],
   ['Vergi ziyaı', true],
   ['HGS ihlali', true],
