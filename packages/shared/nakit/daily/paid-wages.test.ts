@@ -72,6 +72,16 @@ test('an advance on the month’s wages is no part of a leaver’s severance', (
   expect(found).toEqual([]);
 });
 
+test('one order pays wages with a leaver’s severance, less what was advanced', () => {
+  const found = paidWages(
+    [wages('1', '2026-01-30', 442n, '2026-01-30'), wages('2', '2026-01-30', 54n, '2026-01-30')],
+    () => [move('2026-01-16', -40, 'MAAŞ AVANSI'), move('2026-01-30', -456)],
+    () => false,
+  );
+  const sums = found.map(({ movements }) => movements.reduce((sum, { amountMinor }) => sum - amountMinor, 0));
+  expect(sums).toEqual([442, 54]);
+});
+
 test('of two payments of wages each takes the movement of its amount', () => {
   const items = [wages('1', '2026-02-10', 42_686n, null), wages('2', '2026-02-08', 67_000n, '2026-02-16')];
   const moves = [move('2026-02-16', -67_000), move('2026-02-17', -42_686)];

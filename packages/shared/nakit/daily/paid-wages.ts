@@ -249,8 +249,12 @@ export function paidWages(
 
   function addingUpWith(item: EngineCashflowItem): [EngineCashflowItem, LiraMovement[]][] {
     for (const { own, others, moreMinor } of untilItsDays(item)) {
-      const paidToo = fewestThatAddUp(others, moreMinor);
-      if (paidToo.length) return sharedOut(item, paidToo, own);
+      // The order may leave out what was advanced.
+      const advances = advancesOf(item).filter((one) => !own.includes(one));
+      for (const before of [[], advances]) {
+        const paidToo = fewestThatAddUp(others, moreMinor + BigInt(paidBy(before)));
+        if (paidToo.length) return sharedOut(item, paidToo, [...before, ...own]);
+      }
     }
     return [];
   }
