@@ -179,6 +179,25 @@ test('a cost that its user cancelled is named when its list comes again', async 
   expect(warnings).toEqual([expect.stringContaining('iptal etmiştiniz (toplam 70,00 ₺): Dükkan tamiri')]);
 });
 
+test('what was cancelled so that its list can bring it anew is not asked about', async () => {
+  const { owner, place, pick } = await scene();
+  const listOf = (cleaning: number) =>
+    `Tarih;Belge No;Kayıt Türü;Açıklama;Tutar;KDV Oranı (%)\n05.01.2025;A1;Gider;Elektrik;50;20\n28.01.2025;F1;Gider;Çay;100;1\n28.01.2025;F1;Gider;Temizlik;${cleaning};20`;
+  const first = await pick('liste.csv', listOf(40));
+  await owner.call('defter.iceAktar', { ...first.input, acceptDoubts: true });
+  const entries = await owner.call('defter.kayitlar', place);
+  // First the invoice that was corrected, then all that was read wrongly.
+  for (const [documentNo, cleaning] of [
+    ['F1', 60],
+    ['A1', 40],
+  ] as const) {
+    for (const { id } of entries.filter((entry) => entry.documentNo === documentNo))
+      await owner.call('defter.kayitIptal', { id, version: 1, reason: 'Yeniden yüklenecek' });
+    const { input } = await pick('liste.csv', listOf(cleaning));
+    expect((await owner.call('defter.onizle', input)).warnings).toEqual([]);
+  }
+});
+
 test('an order that came back after the book got it as sold is named', async () => {
   const { owner, pick } = await scene();
   const orders = (state: string) =>

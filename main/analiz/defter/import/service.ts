@@ -3,6 +3,7 @@ import { correctedDoubts, findReplaced } from '#shared/analiz/defter/import/corr
 import {
   contentOf,
   findRepeatedOfList,
+  numberOf,
   type RepeatedDocument,
 } from '#shared/analiz/defter/import/duplicates.ts';
 import {
@@ -220,10 +221,13 @@ function parsedOf(
     : [];
   const changed = [
     changedAmounts(repeated, new Set(cancelled.map(contentOf))),
-    cancelledBefore(
-      rows.entries.filter((entry) => !known.has(entry)),
-      cancelled,
-    ),
+    // Who has cancelled all of a list reads it anew.
+    known.size
+      ? cancelledBefore(
+          rows.entries.filter((entry) => !known.has(entry)),
+          cancelled,
+        )
+      : null,
     stillCounted(findRepeatedOfList(rows.cancelled, inBook), rows.entries, repeated),
     stillCounted(findRepeatedOfList(rows.cancelled, ofYearBefore), rows.entries, repeated, 'önceki yılın '),
   ];
@@ -316,10 +320,13 @@ function changedAmounts(repeated: Repeated, cancelled: ReadonlySet<string>): str
     : null;
 }
 
-/** What the user has cancelled in the book comes back with its list. */
+/** What the user has cancelled in the book comes back with its list; an invoice that was corrected since is meant to. */
 function cancelledBefore(added: readonly ImportedEntry[], cancelled: readonly BookEntryRow[]): string | null {
   const before = new Set(cancelled.map(contentOf));
-  const again = added.filter((entry) => before.has(contentOf(entry)));
+  const corrected = new Set(added.flatMap((entry) => (before.has(contentOf(entry)) ? [] : numberOf(entry))));
+  const again = added.filter(
+    (entry) => before.has(contentOf(entry)) && !(numberOf(entry) && corrected.has(numberOf(entry))),
+  );
   return again.length
     ? `Dosyadaki ${again.length} kaydı defterde iptal etmiştiniz (toplam ${formatMoneyMinor(sumMinor(again.map(({ amountMinor }) => amountMinor)))}): ${named(again.map(({ description }) => description))}. Bu listeyle yeniden eklenir; istemiyorsanız satırlarını dosyadan çıkarın.`
     : null;
