@@ -2745,6 +2745,12 @@ test.each([
     'ödemesi olabilir (toplam 5.000,00 ₺)',
   ],
   [
+    'what customers and the shop paid bit by bit, but no other thing that they bought',
+    'Tarih;Tür;Cari;Açıklama;Tutar;KDV\n05.03.2025;Gelir;Cem Er;Şehir bisikleti;6.000;1.200\n06.03.2025;Gider;Ege Toptan;Kask;900;180\n20.03.2025;Gelir;Cem Er;Bisikleti 2. taksit;400;0\n21.03.2025;Gelir;Cem Er;Müşteri ödemesi;30;0\n22.03.2025;Gider;Ege Toptan;Toptancıya ödeme;5;0\n23.03.2025;Gelir;Cem Er;Kurs taksiti;7.000;0\n24.03.2025;Gelir;Cem Er;Veresiye satış;8.000;0',
+    null,
+    'ödemesi olabilir (toplam 435,00 ₺)',
+  ],
+  [
     'sales by their rates, whose VAT may be in them, beside a rent',
     'Ay;Satış %1;Alış %1;Kira\nEylül;60.000;8.000;9.000',
     null,

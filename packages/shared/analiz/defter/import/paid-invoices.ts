@@ -32,7 +32,9 @@ const PAID =
   /^(?:odeme\w*|odenen|odendi|odenis\w*|tahsil\w*|havale\w*|eft|fast|virman\w*|dekont\w*|tediye\w*|mahsu[bp]\w*|gecen|gecti|yatan|yatti|yatirilan)$/;
 const BY = /^(?:cek|cekle|senet\w*|pos|kredi|kart\w*)$/;
 const BESIDE =
-  /^(?:fatura\w*|fat|ft|no|nolu|ile|icin|gelen|giden|gonder\w*|cari\w*|borc\w*|alacak\w*|kapama\w*|taksit\w*|karsilig\w*|makbuz\w*)$/;
+  /^(?:fatura\w*|fat|ft|no|nolu|ile|icin|gelen|giden|gonder\w*|cari\w*|borc\w*|alacak\w*|kapama\w*|taksi[dt]\w*|karsilig\w*|makbuz\w*|veresiye\w*|musteri(?:den|nin)?|(?:toptanci|satici)(?:ya|nin)?|mal|alindi|yapildi)$/;
+/** What was sold or bought before is paid so, bit by bit. */
+const BIT_BY_BIT = /^(?!.*\b(?:satis|alis|alim)).*\b(?:taksi[dt](?!li)|veresiye)/;
 
 const isPaying = (word: string): boolean => PAID.test(word) || BY.test(word);
 
@@ -171,6 +173,7 @@ export function paidInvoices(
     const isExact = isBilled && amountMinor % LIRA_MINOR !== 0 && !isWithoutInvoice(description);
     if (isToldPaid && (isOwn || isExact)) payments.add(entry);
     else if ((isWhole && (own.length || isToldPaid)) || isBilled) perhaps.add(entry);
+    else if (BIT_BY_BIT.test(described.join(' ')) && own.some(isOfGoods)) perhaps.add(entry);
     // Beside sales with VAT "POS" without any is what came of them.
     else if (!goods.length && sides.has(isSales(entry)) && (isToldPaid || described.some(isPaying)))
       perhaps.add(entry);
