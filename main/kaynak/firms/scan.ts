@@ -1,13 +1,14 @@
 // The firms and years of a server, and which of them the program knows already.
 import type { FirmScan, ScannedFirm } from '#shared/contracts/kaynak/toplu.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
-import { foldName, mayBeOneFirm } from '#shared/kaynak/company-code.ts';
+import { foldName } from '#shared/kaynak/company-code.ts';
 import {
   groupAccountingDatabases,
   parseAccountingDatabaseName,
 } from '#shared/kaynak/firms/database-names.ts';
 import type { AccountingProgram } from '#shared/kaynak/programs.ts';
 import { formatNaceNumber } from '#shared/sirket/companies/nace.ts';
+import { mayBeOneFirm } from '#shared/text/party-key.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import type { Logger } from '../../runtime/log/logger.ts';

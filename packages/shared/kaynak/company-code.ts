@@ -1,17 +1,8 @@
 // A firm of an accounting program as a company: how the two are compared, and the code of a new card.
 import { foldChars, toTurkishUpper } from '../text/folding.ts';
-import { tellingWords } from '../text/party-key.ts';
 
 /** Codes, names and titles are compared by their letters and digits alone. */
 export const foldName = (name: string): string => foldChars(name).replace(/[^a-z0-9]/g, '');
-
-/** "Bora Gıda" may be "Bora" or "Bora Gıd. Ltd. Şti.", but not "Bora İnşaat". */
-export function mayBeOneFirm(title: string, other: string): boolean {
-  const [own, theirs] = [tellingWords(title), tellingWords(other)];
-  const fits = (words: readonly string[], within: readonly string[]) =>
-    words.every((word) => within.some((known) => known.startsWith(word) || word.startsWith(known)));
-  return fits(own, theirs) || fits(theirs, own);
-}
 
 const CODE_LENGTH = 12;
 

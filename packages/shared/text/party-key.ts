@@ -64,6 +64,14 @@ const COMMON_TRADES = new Set(['ic', 'dis', 'ithalat', 'ihracat', 'pazarlama']);
 export const tellingWords = (name: string): string[] =>
   firmWords(name).filter((word) => !COMMON_TRADES.has(word));
 
+/** "Bora Gıda" may be "Bora" or "Bora Gıd. Ltd. Şti.", but not "Bora İnşaat". */
+export function mayBeOneFirm(title: string, other: string): boolean {
+  const [own, theirs] = [tellingWords(title), tellingWords(other)];
+  const fits = (words: readonly string[], within: readonly string[]) =>
+    words.every((word) => within.some((known) => known.startsWith(word) || word.startsWith(known)));
+  return fits(own, theirs) || fits(theirs, own);
+}
+
 /** By it two spellings of one firm's name are the same, also where an account bears it: "Hansen · Yurt dışı alıcılar". */
 export const partyKey = (name: string | null): string => firmWords(name?.split(' · ')[0] ?? null).join('');
 

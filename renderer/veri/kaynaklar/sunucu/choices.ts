@@ -3,8 +3,9 @@
 import { counted } from '#shared/belge/verdict.ts';
 import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
 import type { FirmScan, ScannedFirm } from '#shared/contracts/kaynak/toplu.ts';
-import { foldName, mayBeOneFirm, suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
+import { foldName, suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
 import { type AccountingProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
+import { mayBeOneFirm } from '#shared/text/party-key.ts';
 import { call } from '../../../app/api/call.ts';
 import { formerCompanySentence, openCompany } from '../open-company.ts';
 import { ensureYear, type KnownCompany } from '../yedek/backup-flow.ts';

@@ -2,6 +2,7 @@ import { monthEnd, monthOf } from '../../../dates/months.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
+import { mayBeOneFirm, partyKey } from '../../../text/party-key.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 
 /** What tells two records of one document from two documents. */
@@ -42,11 +43,17 @@ const isReceived = ({ kind }: RecordedDocument): boolean => SALES_KINDS.includes
 export const contentOf = (row: RecordedDocument): string =>
   [row.entryDate, isReceived(row), normalizeImportText(row.description), row.amountMinor].join(' ');
 
-/** Two sellers may use one number, and a till begins anew every day; without the sellers' names the day tells. */
+/**
+ * Two sellers may use one number, and a till begins anew every day; without the sellers’ names the day tells. Who types an
+ * invoice shortens the name: "Otel Mavi" for "Otel Mavi Turizm A.Ş.".
+ */
 function isSameDocument(a: RecordedDocument, b: RecordedDocument): boolean {
-  const [one, other] = [a, b].map(({ counterparty }) => normalizeImportText(counterparty));
+  const [one, other] = [a.counterparty ?? '', b.counterparty ?? ''];
   const isSameDay = a.entryDate === b.entryDate;
-  return one && other ? one === other && (isSameDay || a.amountMinor === b.amountMinor) : isSameDay;
+  if (!normalizeImportText(one) || !normalizeImportText(other)) return isSameDay;
+  const isSameAmount = a.amountMinor === b.amountMinor;
+  if (isSameDay && isSameAmount) return mayBeOneFirm(one, other);
+  return (isSameDay || isSameAmount) && partyKey(one) === partyKey(other);
 }
 
 /** Entries of earlier imports have only the series or only the place of a number that their list parted in two. */

@@ -503,6 +503,30 @@ test.each([
   expect(found.flatMap((document) => document.known)).toHaveLength(known);
 });
 
+test.each([
+  ['Otel Mavi Ltd.', 'OTEL MAVİ LTD. ŞTİ.', 7, 1],
+  ['Şifa Hastanesi', 'Özel Şifa Hastanesi A.Ş.', 5, 1],
+  ['Otel Mavi', 'Otel Mavi Turizm A.Ş.', 7, 0],
+  ['Otel Mavi A.Ş.', 'Otel Deniz A.Ş.', 5, 0],
+])(
+  'an invoice of "%s" for 5 is known as that of "%s" for %i %i times',
+  (typed, listed, amountMinor, known) => {
+    const invoice = {
+      entryDate: '2025-10-05',
+      kind: 'gider',
+      documentNo: '17',
+      description: 'Konaklama',
+      vatRate: '0',
+      vatMinor: 0,
+    } as const;
+    const found = findRepeated(
+      [{ ...invoice, counterparty: listed, amountMinor }],
+      [{ ...invoice, counterparty: typed, amountMinor: 5 }],
+    );
+    expect(found.flatMap((document) => document.known)).toHaveLength(known);
+  },
+);
+
 test.each<[book: [BookEntryKind, number][], list: BookEntryKind[], known: number]>([
   [[['demirbas', 10]], ['gider'], 1],
   [

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { mayBeOneFirm } from './company-code.ts';
+import { mayBeOneFirm } from './party-key.ts';
 
 test.each([
   ['BORA GIDA SAN. VE TİC. LTD. ŞTİ.', 'Bora', true],
