@@ -1,6 +1,6 @@
 // What a book deducts of passenger cars that their owner merely drives himself.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
-import { namesCar, namesLargerVehicle } from '#shared/analiz/defter/larger-vehicles.ts';
+import { mayNameCar, namesCar, namesLargerVehicle } from '#shared/analiz/defter/larger-vehicles.ts';
 import { PASSENGER_CAR_COSTS_CODE } from '#shared/analiz/defter/parameters.ts';
 import { mayBeAsset } from '#shared/analiz/defter/uncounted.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
@@ -87,6 +87,13 @@ export function carNotes(
   if (bought.length)
     notes.push(
       `Binek otomobilin alış KDV’si (${totalOf(bought, ({ vat }) => vat)}) indirilecek KDV’ye girdi. Bu KDV indirilemez; gider ya da maliyet yazılır (KDVK md. 30/b): otomobili KDV’siz kaydedin.`,
+    );
+  const unnamed = own.filter(
+    ({ kind, vat, description }) => kind === 'demirbas' && !vat.isZero() && mayNameCar(description),
+  );
+  if (unnamed.length)
+    notes.push(
+      `Alınan aracın KDV’si (${totalOf(unnamed, ({ vat }) => vat)}) indirilecek KDV’ye girdi. Araç binek otomobilse bu KDV indirilemez (KDVK md. 30/b): aracı KDV’siz kaydedin. Kamyonet, kamyon ya da minibüsse açıklamasına bunu yazın.`,
     );
   return notes;
 }

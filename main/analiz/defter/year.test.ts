@@ -526,6 +526,23 @@ test('a van’s fuel and tax are no car’s', async () => {
   expect(told).toEqual([expect.stringContaining('(780,00')]);
 });
 
+test('a vehicle that nothing tells from a car is asked about, for its VAT', async () => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  const bought = (description: string, vatMinor: number) =>
+    entry('2025-03-10', 'demirbas', 900_000, { description, vatRate: '0.2', vatMinor });
+  await add(
+    year,
+    bought('Araç alımı', 180_000_00),
+    bought('2. el araba', 20_000_00),
+    bought('Kamyonet alımı', 1_00),
+    bought('El arabası', 2_00),
+    bought('Araç lifti', 3_00),
+  );
+  const told = (await read(year)).warnings.filter((text) => text.includes('md. 30/b'));
+  expect(told).toEqual([expect.stringContaining('(200.000,00')]);
+});
+
 test('the parts that a garage buys are no costs of its own car', async () => {
   const { owner, period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

@@ -10,3 +10,9 @@ export const namesCar = (text: string): boolean => CAR.test(normalizeImportText(
 /** "Kamyonet yakıtı", but not "Otomobil ve kamyonet yakıtı". */
 export const namesLargerVehicle = (text: string): boolean =>
   LARGER.test(normalizeImportText(text)) && !namesCar(text);
+
+const UNNAMED =
+  /^(?:(?:yeni|sifir|(?:\d|ikinci) el|\d+|adet|sirket|isyeri|hizmet) )*(?:arac|araba|tasit)(?:i|si)?(?: (?:alim|alis|satin al)\w*)?$/;
+
+/** "Araç alımı" may be that of a car or of a van. */
+export const mayNameCar = (text: string): boolean => UNNAMED.test(normalizeImportText(text));
