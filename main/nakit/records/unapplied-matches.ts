@@ -21,6 +21,7 @@ import { paidInParts, type UnexplainedMovement, withoutRecorded } from '#shared/
 import { countedPapers, paidPapers, partsOfPapers } from '#shared/nakit/daily/paid-papers.ts';
 import { paidTogether } from '#shared/nakit/daily/paid-together.ts';
 import {
+  firstAdvanceDay,
   isAdvance,
   isPlannedWithoutAdvance,
   isWageAdvance,
@@ -210,7 +211,7 @@ function openWagesPaid(data: NakitData): Issue[] {
       (item) =>
         isOpenCashflowItem(item) && (namesWages(item.title, item.counterparty) || plansAdvances(item)),
     )
-    .map((item) => ({ ...item, date: item.dueDate }));
+    .map((item) => ({ ...item, date: item.dueDate, plannedOn: firstAdvanceDay(item) }));
   if (!waiting.length) return [];
   const { unexplained, isMatched } = movesFor(data, waiting);
   const inBalance = () =>

@@ -1090,6 +1090,16 @@ test('a forecast starts from what the bank moved, not from what was expected', a
   });
 });
 
+test('an advance is named from the day on which it was paid, weeks before the wages', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  await item('odeme', '2026-01-30', 500_00, { title: 'Ocak maaşları' });
+  const { id } = await load(['13.01.2026;MAAŞ AVANSI;-120;880']);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  expect((await owner.call('cashPlan.get', { companyId })).issues).toMatchObject([
+    { message: expect.stringContaining('120,00 ₺ (1 hareket), “Ocak maaşları”') },
+  ]);
+});
+
 test('wages that were paid in parts are named while their planned payment still counts, and a leaver’s pay to come isn’t', async () => {
   const { owner, companyId, item, load } = await withAccount();
   const wages = await item('odeme', '2026-01-09', 300_00, { title: 'Aralık net ücretler' });

@@ -72,6 +72,15 @@ test('an advance on the month’s wages is no part of a leaver’s severance', (
   expect(found).toEqual([]);
 });
 
+test('an advance is of the fortnight’s wages that came next', () => {
+  const found = paidWages(
+    [wages('1', '2025-12-19', 200n, null)],
+    () => [move('2025-11-26', -60, 'MAAŞ AVANSI'), move('2025-12-05', -140)],
+    () => false,
+  );
+  expect(found).toEqual([]);
+});
+
 test('one order pays wages with a leaver’s severance, less what was advanced', () => {
   const found = paidWages(
     [wages('1', '2026-01-30', 442n, '2026-01-30'), wages('2', '2026-01-30', 54n, '2026-01-30')],

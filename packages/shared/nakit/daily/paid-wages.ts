@@ -72,6 +72,10 @@ export const plansAdvances = ({
   isAdvance({ text: title }) &&
   /^(?:\p{L}+ )?avans\p{L}*(?: odeme\p{L}*)?$/u.test(foldText(title));
 
+/** No part of these wages was advanced before. */
+export const firstAdvanceDay = ({ dueDate }: Pick<EngineCashflowItem, 'dueDate'>): string =>
+  addDays(payDayOf(dueDate), -WAGE_MONTH_DAYS.value);
+
 const paidBy = (some: readonly LiraMovement[]): number =>
   some.reduce((sum, { amountMinor }) => sum - amountMinor, 0);
 
@@ -134,9 +138,9 @@ export function paidWages(
 
   const others = items.filter((item) => item.kind === 'odeme' && !planned.includes(item));
 
-  const advanceDaysOf = ({ dueDate }: EngineCashflowItem) => {
-    const due = payDayOf(dueDate);
-    return { due, from: addDays(due, -WAGE_MONTH_DAYS.value), to: addDays(due, -tolerance) };
+  const advanceDaysOf = (item: EngineCashflowItem) => {
+    const due = payDayOf(item.dueDate);
+    return { due, from: firstAdvanceDay(item), to: addDays(due, -tolerance) };
   };
 
   /** Advances are those of the month's wages, not of a bonus or a leaver's severance that is due in the same days. */
@@ -150,6 +154,19 @@ export function paidWages(
       const isLarger = one.amountMinor > amountMinor && txDate > from && txDate < to;
       return isLarger && namesWages(one.title, one.counterparty);
     });
+
+  /** Wages of weeks are paid between an advance and later ones: it was one of those that came next. */
+  function isOfEarlierWages(item: EngineCashflowItem, advance: LiraMovement): boolean {
+    const last = addDays(firstAdvanceDay(item), LATEST_DAYS.value);
+    return [...left].some(
+      (one) =>
+        one.companyId === item.companyId &&
+        one.txDate > advance.txDate &&
+        one.txDate <= last &&
+        !isAdvance(one) &&
+        -one.amountMinor >= Number(item.amountMinor) * PAID_SHARE.value.least,
+    );
+  }
 
   /** What was paid of a month's wages before they were due, where no record of its own stands for it. */
   function advancesOf(item: EngineCashflowItem): LiraMovement[] {
@@ -188,7 +205,9 @@ export function paidWages(
   function take(item: EngineCashflowItem, own: readonly LiraMovement[] = []): readonly LiraMovement[] {
     const whenDue = paidWhenDue(item, own);
     const advances = advancesOf(item).filter(
-      (one) => !whenDue.includes(one) && (whenDue.length > 0 || !isOfLargerWages(item, one)),
+      (one) =>
+        !whenDue.includes(one) &&
+        (whenDue.length > 0 || !(isOfLargerWages(item, one) || isOfEarlierWages(item, one))),
     );
     const amount = Number(item.amountMinor);
     const lacking = amount - paidBy(whenDue);
