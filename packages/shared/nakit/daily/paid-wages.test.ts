@@ -72,6 +72,22 @@ test('an advance on the month’s wages is no part of a leaver’s severance', (
   expect(found).toEqual([]);
 });
 
+test.each([
+  ['before the end of the year', [move('2025-12-05', -250), move('2025-12-31', -255)], 1],
+  ['each week', [move('2025-12-22', -250), move('2025-12-29', -255)], 0],
+  ['late, of the month before', [move('2025-12-24', -255)], 0],
+  ['as a bonus', [move('2025-12-31', -255, 'PERSONEL MAAŞ İKRAMİYE')], 0],
+])('salaries that were paid %s', (_, moves, count) => {
+  for (const settledOn of [null, '2026-01-05'])
+    expect(
+      paidWages(
+        [wages('1', '2026-01-05', 260n, settledOn)],
+        () => moves,
+        () => false,
+      ),
+    ).toHaveLength(count);
+});
+
 test('an advance is of the fortnight’s wages that came next', () => {
   const found = paidWages(
     [wages('1', '2025-12-19', 200n, null)],

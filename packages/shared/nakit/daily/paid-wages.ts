@@ -52,6 +52,12 @@ export function namesWages(text: string, party: string | null = null): boolean {
   return rule ? rule.flowClass === 'PERSONEL' : !party && BARE_WAGES.test(foldText(text));
 }
 
+/** “Maaş” is paid by the month, and is no bonus. */
+const isSalary = (text: string): boolean => {
+  const folded = foldText(text);
+  return /\bmaas/.test(folded) && !/avans|hafta|ikramiye|\bprim|tazminat/.test(folded);
+};
+
 const ADVANCE = /\bavans/;
 /** What is advanced for errands and travels is no part of the wages. */
 const FOR_ERRANDS = /\b(?:is|yol|(?:gorev|masraf|harcama|seyahat|konaklama|harcirah)\w*) avans/;
@@ -154,6 +160,47 @@ export function paidWages(
       const isLarger = one.amountMinor > amountMinor && txDate > from && txDate < to;
       return isLarger && namesWages(one.title, one.counterparty);
     });
+
+  /**
+   * Salaries that left days before they were due, as before a holiday or the end of a year. Until then the month before may
+   * still have been paid, and who pays by the week has paid the last one.
+   */
+  function paidEarly(item: EngineCashflowItem): LiraMovement[] {
+    if (!isSalary(item.title) || nearOf(item).length) return [];
+    const due = payDayOf(item.dueDate);
+    const amount = Number(item.amountMinor);
+    const isOtherTime = (day: string, other: string) =>
+      (other < addDays(day, -tolerance) && other > addDays(day, -LATEST_DAYS.value)) ||
+      (other > addDays(day, tolerance) && other < addDays(day, LATEST_DAYS.value));
+    const isOften = known.some(
+      (one) =>
+        one.companyId === item.companyId &&
+        one.kind === 'odeme' &&
+        namesWages(one.title, one.counterparty) &&
+        isOtherTime(due, payDayOf(one.dueDate)),
+    );
+    if (isOften) return [];
+    const first = addDays(firstAdvanceDay(item), LATEST_DAYS.value);
+    const early = [...left].filter(
+      ({ companyId, txDate, amountMinor, text }) =>
+        companyId === item.companyId &&
+        txDate > first &&
+        txDate < due &&
+        isSalary(text) &&
+        Math.abs(amountMinor / amount + 1) <= NEAR_SHARE.value,
+    );
+    const [only] = early;
+    const isPaidOften = paidOut.some(
+      (one) =>
+        one.companyId === item.companyId &&
+        only !== undefined &&
+        isOtherTime(only.txDate, one.txDate) &&
+        namesWages(one.text) &&
+        !isAdvance(one) &&
+        -one.amountMinor >= amount * PAID_SHARE.value.least,
+    );
+    return early.length === 1 && !isPaidOften ? early : [];
+  }
 
   /** Wages of weeks are paid between an advance and later ones: it was one of those that came next. */
   function isOfEarlierWages(item: EngineCashflowItem, advance: LiraMovement): boolean {
@@ -333,6 +380,10 @@ export function paidWages(
   const alone = new Map(nearest());
   settle([...alone]);
   for (const item of inOrder) if (!whole.has(item)) settle(estimatedWith(item));
+  for (const item of inOrder) {
+    const early = whole.has(item) ? [] : paidEarly(item);
+    if (early.length) settle([[item, early]]);
+  }
   const taken = new Map(inOrder.filter((item) => !whole.has(item)).map((item) => [item, take(item)]));
   return [...new Set([...inParts.keys(), ...inOrder])].flatMap((item) => {
     const own = alone.get(item);
