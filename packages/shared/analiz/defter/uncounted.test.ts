@@ -208,6 +208,14 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Buharlı ütü',
     'Sebze reyonu',
     'Kırıcı delici',
+    'Yeni taksi alımı',
+    'Yeni araç',
+    'Panelvan',
+    'Masa ve sandalyeler',
+    'Soğuk oda',
+    'Teşhir ünitesi',
+    'Çay ocağı alımı',
+    'Dolap',
   ];
   expect(assets(bought)).toEqual(bought);
   const spent = [
@@ -237,6 +245,12 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Matkap uçları',
     'Market reyonu bedeli',
     'Ütü bedeli',
+    'Taksi ücreti',
+    'Yeni araç muayenesi',
+    'Masa ve sandalye kirası',
+    'Soğuk oda elektriği',
+    'Çay ocağı',
+    'Dolap kulpu',
   ];
   expect(assets(spent)).toEqual([]);
 });
