@@ -88,6 +88,33 @@ test.each([
     ).toHaveLength(count);
 });
 
+test.each([
+  ['paid late', '2026-01-28', [move('2026-01-28', -255)], ['1']],
+  ['not paid yet', null, [move('2026-01-28', -255)], []],
+  [
+    'paid, and the next ones early, less an advance',
+    '2026-01-05',
+    [move('2026-01-05', -255), move('2026-01-16', -60, 'MAAŞ AVANSI'), move('2026-01-30', -200)],
+    ['1', '2', '2'],
+  ],
+])('salaries of the month before that were %s', (_, settledOn, moves, paid) => {
+  const found = paidWages(
+    [wages('1', '2026-01-05', 260n, settledOn), wages('2', '2026-02-05', 260n, null)],
+    () => moves,
+    () => false,
+  );
+  expect(found.flatMap(({ item, movements }) => movements.map(() => item.id))).toEqual(paid);
+});
+
+test.each(['KIDEM TAZMİNATI ALİ ÖZ', 'MAAŞ AVANSI'])('%s days after the wages is no part of them', (text) => {
+  const [paid] = paidWages(
+    [wages('1', '2026-01-05', 1000n, null)],
+    () => [move('2026-01-05', -940), move('2026-01-16', -75, text)],
+    () => false,
+  );
+  expect(paid?.movements).toHaveLength(1);
+});
+
 test('an advance is of the fortnight’s wages that came next', () => {
   const found = paidWages(
     [wages('1', '2025-12-19', 200n, null)],

@@ -52,11 +52,10 @@ export function namesWages(text: string, party: string | null = null): boolean {
   return rule ? rule.flowClass === 'PERSONEL' : !party && BARE_WAGES.test(foldText(text));
 }
 
+const BESIDE_SALARY = /avans|hafta|ikramiye|\bprim|tazminat/;
+const isBesideSalary = (text: string): boolean => BESIDE_SALARY.test(foldText(text));
 /** “Maaş” is paid by the month, and is no bonus. */
-const isSalary = (text: string): boolean => {
-  const folded = foldText(text);
-  return /\bmaas/.test(folded) && !/avans|hafta|ikramiye|\bprim|tazminat/.test(folded);
-};
+const isSalary = (text: string): boolean => /\bmaas/.test(foldText(text)) && !isBesideSalary(text);
 
 const ADVANCE = /\bavans/;
 /** What is advanced for errands and travels is no part of the wages. */
@@ -162,44 +161,56 @@ export function paidWages(
     });
 
   /**
-   * Salaries that left days before they were due, as before a holiday or the end of a year. Until then the month before may
-   * still have been paid, and who pays by the week has paid the last one.
+   * Salaries that left days before they were due, as before a holiday or the end of a year, perhaps less what was advanced.
+   * Until then the month before may still have been paid, as that which is left in `taken` without a payment, and who pays
+   * by the week has paid the last one.
    */
-  function paidEarly(item: EngineCashflowItem): LiraMovement[] {
-    if (!isSalary(item.title) || nearOf(item).length) return [];
+  function paidEarly(
+    item: EngineCashflowItem,
+    advances: readonly LiraMovement[],
+    taken: ReadonlyMap<EngineCashflowItem, readonly LiraMovement[]>,
+  ): LiraMovement[] {
+    if (!isSalary(item.title) || !advances.every(isAdvance) || nearOf(item).length) return [];
     const due = payDayOf(item.dueDate);
     const amount = Number(item.amountMinor);
     const isOtherTime = (day: string, other: string) =>
       (other < addDays(day, -tolerance) && other > addDays(day, -LATEST_DAYS.value)) ||
       (other > addDays(day, tolerance) && other < addDays(day, LATEST_DAYS.value));
+    const isMuch = (minor: number) => minor >= amount * PAID_SHARE.value.least;
+    const isLate = (one: EngineCashflowItem) =>
+      one.dueDate < item.dueDate && isOpenCashflowItem(one) && taken.get(one)?.length === 0;
     const isOften = known.some(
       (one) =>
         one.companyId === item.companyId &&
         one.kind === 'odeme' &&
         namesWages(one.title, one.counterparty) &&
-        isOtherTime(due, payDayOf(one.dueDate)),
+        isMuch(Number(one.amountMinor)) &&
+        (isOtherTime(due, payDayOf(one.dueDate)) || isLate(one)),
     );
     if (isOften) return [];
     const first = addDays(firstAdvanceDay(item), LATEST_DAYS.value);
-    const early = [...left].filter(
-      ({ companyId, txDate, amountMinor, text }) =>
-        companyId === item.companyId &&
-        txDate > first &&
-        txDate < due &&
-        isSalary(text) &&
-        Math.abs(amountMinor / amount + 1) <= NEAR_SHARE.value,
-    );
+    const offBy = (paid: readonly LiraMovement[]) => Math.abs(paidBy(paid) / amount - 1);
+    const early = [...left]
+      .filter(
+        ({ companyId, txDate, text }) =>
+          companyId === item.companyId && txDate > first && txDate < due && isSalary(text),
+      )
+      .map((one) => {
+        const withAdvances = [...advances, one];
+        return { one, paid: offBy(withAdvances) < offBy([one]) ? withAdvances : [one] };
+      })
+      .filter(({ paid }) => offBy(paid) <= NEAR_SHARE.value);
     const [only] = early;
+    if (!only || early.length > 1) return [];
     const isPaidOften = paidOut.some(
       (one) =>
         one.companyId === item.companyId &&
-        only !== undefined &&
-        isOtherTime(only.txDate, one.txDate) &&
+        isOtherTime(only.one.txDate, one.txDate) &&
         namesWages(one.text) &&
         !isAdvance(one) &&
-        -one.amountMinor >= amount * PAID_SHARE.value.least,
+        isMuch(-one.amountMinor),
     );
-    return early.length === 1 && !isPaidOften ? early : [];
+    return isPaidOften ? [] : only.paid;
   }
 
   /** Wages of weeks are paid between an advance and later ones: it was one of those that came next. */
@@ -240,7 +251,7 @@ export function paidWages(
 
   /** `own` is the payment that comes near the estimate: a worker may have been paid apart from it. */
   function paidWhenDue(item: EngineCashflowItem, own: readonly LiraMovement[]): readonly LiraMovement[] {
-    const near = nearOf(item);
+    const near = nearOf(item).filter(({ text }) => !own.length || !isBesideSalary(text));
     const amount = Number(item.amountMinor);
     const share = paidBy(near) / amount;
     if (!own.length && (share < PAID_SHARE.value.least || share > PAID_SHARE.value.most)) return [];
@@ -380,11 +391,11 @@ export function paidWages(
   const alone = new Map(nearest());
   settle([...alone]);
   for (const item of inOrder) if (!whole.has(item)) settle(estimatedWith(item));
-  for (const item of inOrder) {
-    const early = whole.has(item) ? [] : paidEarly(item);
+  const taken = new Map(inOrder.filter((item) => !whole.has(item)).map((item) => [item, take(item)]));
+  for (const [item, advances] of taken) {
+    const early = paidEarly(item, advances, taken);
     if (early.length) settle([[item, early]]);
   }
-  const taken = new Map(inOrder.filter((item) => !whole.has(item)).map((item) => [item, take(item)]));
   return [...new Set([...inParts.keys(), ...inOrder])].flatMap((item) => {
     const own = alone.get(item);
     const [first, ...more] = (own ? take(item, own) : whole.get(item)) ?? taken.get(item) ?? [];
