@@ -910,11 +910,18 @@ test.each([
 });
 
 test.each([
-  [1, [0, 5_000_00]],
-  [2, [0, 0]],
+  [[5_000_00], [0, 5_000_00]],
+  [
+    [5_000_00, 5_000_00],
+    [0, 0],
+  ],
+  [
+    [5_000_00, 2_000_00],
+    [0, 3_000_00],
+  ],
 ])(
-  '%i payments of May are for the property tax from its first half on, though both slips were written before',
-  async (count, open) => {
+  'payments of %j in May are for the property tax from its first half on, though both slips were written before',
+  async (paid, open) => {
     const { owner, companyId } = await soleTrader();
     const { rows } = await owner.call('ofis.portfoy', { companyId });
     const clientId = rows[0]?.client?.id ?? '';
@@ -934,8 +941,8 @@ test.each([
     for (const { id: workItemId } of (await owner.call('ofis.takvimdenIsOlustur', { items: asked })).items)
       await owner.call('ofis.beyanKaydet', { companyId, workItemId, ...slip });
     const payment = { companyId, kind: 'odeme', title: 'Emlak vergisi', dueDate: '2026-05-20' } as const;
-    for (let made = 0; made < count; made += 1) {
-      const item = await owner.call('cashflowItems.create', { ...payment, amountMinor: 5_000_00 });
+    for (const amountMinor of paid) {
+      const item = await owner.call('cashflowItems.create', { ...payment, amountMinor });
       await owner.call('cashflowItems.setStatus', {
         ...item,
         status: 'gerceklesti',

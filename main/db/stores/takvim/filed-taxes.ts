@@ -645,21 +645,29 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     deadline: TaxDeadlineRow,
   ): P[] =>
     payments.filter(({ item }) => item.companyId === companyId && together.get(item.id)?.includes(deadline));
+  const dayOf = ({ item }: (typeof withoutMonth)[number]) => item.settledOn ?? item.dueDate;
+  const inTurn = withoutMonth.toSorted((a, b) => dayOf(a).localeCompare(dayOf(b)));
+  /** The first half is paid before the second: no later payment was for it. */
+  const turns = new Map(inTurn.map(({ item }, index) => [item.id, index + 1]));
   /**
    * The latest deadlines of its tax, when a payment is exactly what they had left open, by the returns of its day or by
    * those in force. The whole tax of one month may be as much as the next one's, whose return isn't filed yet: only a rest
    * that was paid proves the month, also with its surcharge, or just an older month's tax once the nearest one is filed.
    */
   function paidTogether(
-    { item, nearest, filed }: (typeof withoutMonth)[number],
+    { item, nearest, filed, areHalves }: (typeof withoutMonth)[number],
     day: string,
   ): TaxDeadlineRow[] | null {
+    const turn = turns.get(item.id) ?? 0;
+    const isBefore = ({ id }: CashflowItemRow) => !areHalves || (turns.get(id) ?? 0) < turn;
     const { companyId, amountMinor, settledOn } = item;
     const [open, sum] = [[] as TaxDeadlineRow[], { minor: 0, slipMinor: 0 }];
     const provesMonth = !isOpenCashflowItem(item) && nearest.every((deadline) => filed.includes(deadline));
     for (const deadline of filed) {
       const asks = askedOf(companyId, deadline);
-      const others = byHand.coveringOf(companyId, deadline).filter(({ item: { id } }) => !together.has(id));
+      const others = byHand
+        .coveringOf(companyId, deadline)
+        .filter(({ item: other }) => !together.has(other.id) && isBefore(other));
       const before = togetherFor([...withoutMonth, ...ofSlip], companyId, deadline);
       if (!asks) continue;
       const slip = asks.slips.findLast(({ filedAt }) => filedAt <= day);
@@ -682,12 +690,12 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       const left = minor - paid;
       const withSurcharge = left + surcharges.most(deadline.dueDate, left, settledOn);
       if (provesMonth && left <= amountMinor && amountMinor <= withSurcharge) return [deadline];
-      // "KDV 2. taksit" goes on with the month of which a part was paid.
-      if (isRest && amountMinor < left && namesLaterPart(item.title)) return [deadline];
+      // "KDV 2. taksit" goes on with the month of which a part was paid, and a later half is paid bit by bit, too.
+      if (amountMinor < left && (areHalves ? open.length === 1 : isRest && namesLaterPart(item.title)))
+        return [deadline];
     }
     return null;
   }
-  const dayOf = ({ item }: (typeof withoutMonth)[number]) => item.settledOn ?? item.dueDate;
   /** What a slip asked for on a day, without what stamp duties may add to it. */
   function slipOn(companyId: string, deadline: Deadline, day: string) {
     const work = workOf(companyId, deadline);
@@ -724,7 +732,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   ] as const) {
     // What is just one slip's tells which month a payment without one is for.
     if (mostSlips > 1 && isJust)
-      for (const payment of withoutMonth.toSorted((a, b) => dayOf(a).localeCompare(dayOf(b)))) {
+      for (const payment of inTurn) {
         const paid = paidTogether(payment, dayOf(payment)) ?? paidTogether(payment, NO_DATE);
         if (paid) together.set(payment.item.id, paid);
       }

@@ -113,6 +113,7 @@ interface PaymentWithoutMonth {
   nearest: readonly TaxDeadlineRow[];
   /** All deadlines of the tax whose returns were filed by then, the latest first; of halves the next one first. */
   filed: readonly TaxDeadlineRow[];
+  areHalves?: boolean;
 }
 
 /**
@@ -156,9 +157,9 @@ export function paymentsByHand(
     const coveredBy = coveredAmong(deadlines, filingOf, years);
     for (const item of companyIds.flatMap((id) => paidBy.get(id) ?? [])) {
       const { companyId } = item;
-      const { covered: nearest, isNamed, filed = [], slips = [] } = coveredBy(item);
+      const { covered: nearest, isNamed, filed = [], areHalves, slips = [] } = coveredBy(item);
       const covered = together.get(item.id) ?? nearest;
-      if (filed.length) withoutMonth.push({ item, nearest, filed });
+      if (filed.length) withoutMonth.push({ item, nearest, filed, areHalves });
       else if (slips.length) ofSlip.push({ item, slips });
       for (const deadline of covered) {
         const payment = { item, deadlines: covered.length, isNamed };
@@ -303,7 +304,8 @@ function coveredAmong(
     if (tax in PAYABLE_FROM) {
       const [first] = covered;
       const since = filed.filter(({ dueDate }) => first && dueDate >= first.dueDate);
-      return { covered, isNamed: true, filed: since.sort((a, b) => compareKeys(a.dueDate, b.dueDate)) };
+      since.sort((a, b) => compareKeys(a.dueDate, b.dueDate));
+      return { covered, isNamed: true, filed: since, areHalves: true };
     }
     return { covered, isNamed: true, filed: filed.sort((a, b) => compareKeys(b.dueDate, a.dueDate)) };
   };
