@@ -1,6 +1,8 @@
 import { toEngineInstallment, toEngineProduct } from '#shared/banka/kredi/records.ts';
 import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
+import { bigIntToMinor, sumMinor } from '#shared/money/minor.ts';
 import { duePayments } from '#shared/nakit/daily/due-payments.ts';
+import { firstAdvanceDay, isWageAdvance, namesWages, paidWages } from '#shared/nakit/daily/paid-wages.ts';
 import { cardMoney } from '#shared/nakit/ekstre/card-money.ts';
 import { isDiscountOf } from '#shared/nakit/ekstre/discount.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
@@ -29,7 +31,11 @@ import { listMerchants } from '../../db/stores/banka/merchants.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
 import { fixedDutiesOnSlips } from '../../db/stores/beyanname/slip-duties.ts';
 import { listPromissoryNotes } from '../../db/stores/musteri/promissory-notes.ts';
-import { heldTargets, listMatchedTargets } from '../../db/stores/nakit/bank-statement-lines.ts';
+import {
+  heldTargets,
+  listMatchedTargets,
+  unexplainedMovements,
+} from '../../db/stores/nakit/bank-statement-lines.ts';
 import { listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import { listPayments, type PaymentRow } from '../../db/stores/nakit/payments.ts';
@@ -191,6 +197,35 @@ export function loadCandidates(
       (table === 'cashflow_items' || table === 'collection_promises') &&
       direction === 'giris' &&
       isByCard({ companyId, text: textOf(movement), amountMinor: movement.amountMinor }, amountMinor),
+    /** What was advanced on the wages that the line's movement pays, where no record of its own stands for it. */
+    advancedOn(
+      { id, txDate, amountMinor }: Movement & { id: string },
+      { id: itemId }: ReconcileCandidate,
+    ): number {
+      const item = itemsById.get(itemId);
+      if (!item || !namesWages(item.title, item.counterparty)) return 0;
+      const dueDate = txDate < item.dueDate ? txDate : item.dueDate;
+      const advances = unexplainedMovements(db, [companyId], firstAdvanceDay({ dueDate })).filter(
+        (movement) => movement.currency === currency && !movement.standsAlone && isWageAdvance(movement),
+      );
+      const [first] = advances;
+      const others = first
+        ? listCashflowItems(db, { ...scope, statuses: ['bekliyor', 'gerceklesti'] })
+            .map((row) => toEngineCashflowItem(row))
+            .filter((one) => !namesWages(one.title, one.counterparty))
+        : [];
+      const [paid] = first
+        ? paidWages(
+            [{ ...item, dueDate }, ...others],
+            () => [...advances, { ...first, id, txDate, amountMinor, text: item.title }],
+            () => false,
+          )
+        : [];
+      const own = paid?.movements.some((movement) => movement.id === id) ? paid.movements : [];
+      return bigIntToMinor(
+        -sumMinor(own.filter((movement) => movement.id !== id).map((movement) => movement.amountMinor)),
+      );
+    },
     /** What the movements may be matched with. */
     unheld: (movements: readonly Movement[]): ReconcileCandidate[] =>
       withoutHeld(open, recordedFor(movements, false)),

@@ -8,6 +8,7 @@ import {
 } from '#shared/contracts/nakit/statement-lines.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { settlesEstimate } from '#shared/nakit/ekstre/estimate.ts';
 import type { ReconcileCandidate } from '#shared/nakit/ekstre/matching/candidates.ts';
 import { rankCandidates } from '#shared/nakit/ekstre/matching/match.ts';
 import { together } from '#shared/nakit/ekstre/matching/paid-beside.ts';
@@ -198,13 +199,14 @@ function settle(
   if (table === 'cashflow_items') {
     const named = { companyId, id, version, reason, settledOn: line.txDate };
     if (restMinor) {
-      const part = settlePart({ ...named, amountMinor: paidMinor }, ctx);
+      const part = settlePart({ ...named, amountMinor: record.amountMinor - restMinor }, ctx);
       const matchNote =
         'Kalemin bu kadarı gerçekleşti sayıldı; kalanı ayrı bir kalem olarak bekliyor. Kalan iskonto ya da banka masrafıysa o kalemi iptal edin.';
       return { appliedRefId: null, matchedId: part.id, matchNote };
     }
     const [askedMinor = Infinity] = record.askedMinor ?? [];
     if (paidMinor >= askedMinor) settleAsAsked({ ...named, amountMinor: askedMinor }, ctx);
+    else if (settlesEstimate(record, paidMinor)) settleAsAsked({ ...named, amountMinor: paidMinor }, ctx);
     else setCashflowItemStatus({ ...named, status: 'gerceklesti' }, ctx);
     return { appliedRefId: null };
   }

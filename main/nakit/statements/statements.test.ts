@@ -1534,6 +1534,27 @@ test('what a movement leaves of an expected amount stays in the plan, and a cheq
   });
 });
 
+test.each([
+  ['a tax that was estimated', 'Muhtasar', 40_000_00, ['14.01.2026;MUHSGK;-37.162,99;'], []],
+  ['a part of a tax', 'Muhtasar', 40_000_00, ['14.01.2026;MUHSGK;-37.000;'], [3_000_00]],
+  [
+    'wages after an advance',
+    'Maaşlar',
+    527_912_64,
+    ['14.01.2026;MAAŞ;-407.912,64;', '05.01.2026;MAAŞ AVANSI;-120.000;'],
+    [],
+  ],
+  ['wages without one', 'Maaşlar', 527_912_64, ['14.01.2026;MAAŞ;-407.912,64;'], [120_000_00]],
+])('what a payment leaves of %s', async (_, title, planned, rows, left) => {
+  const { owner, companyId, item, load } = await withAccount();
+  const { id } = await item('odeme', '2026-01-14', planned, { title });
+  const { line } = await load(rows);
+  await owner.call('statementLines.match', { ...(await line(0)), candidateKey: `cashflow_items:${id}` });
+  await owner.call('statementLines.apply', await line(0));
+  const open = await owner.call('cashflowItems.list', { companyId, status: 'bekliyor' });
+  expect(open.map(({ amountMinor }) => amountMinor)).toEqual(left);
+});
+
 test('a payment that the bank sent back is named while it counts as paid, and can be matched with the next one', async () => {
   const { owner, companyId, item, load } = await withAccount();
   const { id } = await item('odeme', '2026-01-12', 60_000_00, { title: 'Kira' });

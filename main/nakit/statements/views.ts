@@ -179,7 +179,9 @@ function matchedOf(line: StatementLineRow, candidates: Candidates): StatementLin
 
 /** What may follow for the matched record; a movement that is booked already isn't booked again. */
 export function suggestionOf(line: StatementLineRow, record: ReconcileCandidate, candidates: Candidates) {
-  const rest = openRest(line, record, candidates.isPaidByCard(line, record));
+  const rest = openRest(line, record, candidates.isPaidByCard(line, record), () =>
+    candidates.advancedOn(line, record),
+  );
   const suggestion = suggestionFor(line, record, candidates.today, rest);
   const booked = suggestion.enabled && candidates.bookingOf(line, record);
   const beside = booked ? [] : candidates.besideOf(line, record);

@@ -6,7 +6,7 @@ import { addMonthsClamped } from '../../dates/months.ts';
 import { defined } from '../../money/defined.ts';
 import { sumMinor } from '../../money/minor.ts';
 import { foldText } from '../../text/folding.ts';
-import { STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
+import { NEAR_ESTIMATE, STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
 import { keywordRule } from '../flow-class-keywords.ts';
 import type { EngineCashflowItem } from '../records/engine-records.ts';
 import { isOpenCashflowItem } from '../records/statuses.ts';
@@ -22,13 +22,6 @@ const LATEST_DAYS = defined(
 const PAID_SHARE = defined(
   { least: 0.4, most: 1.5 },
   'Ücretler iki parçada ödenebilir, planlanan tutar tahmindir; programın kendi ölçütüdür.',
-  '2026-01-01',
-);
-
-/** How far wages are from their estimate where no other payment explains them better. */
-const NEAR_SHARE = defined(
-  0.1,
-  'Ücret tahmini ödenenden çoğunlukla yüzde ondan az sapar; programın kendi ölçütüdür.',
   '2026-01-01',
 );
 
@@ -199,7 +192,7 @@ export function paidWages(
         const withAdvances = [...advances, one];
         return { one, paid: offBy(withAdvances) < offBy([one]) ? withAdvances : [one] };
       })
-      .filter(({ paid }) => offBy(paid) <= NEAR_SHARE.value);
+      .filter(({ paid }) => offBy(paid) <= NEAR_ESTIMATE.value);
     const [only] = early;
     if (!only || early.length > 1) return [];
     const isPaidOften = paidOut.some(
@@ -257,7 +250,7 @@ export function paidWages(
     if (!own.length && (share < PAID_SHARE.value.least || share > PAID_SHARE.value.most)) return [];
     const inOrder = [...own, ...near.toSorted((a, b) => a.txDate.localeCompare(b.txDate))];
     const paid = inOrder.filter((_, at) => paidBy(inOrder.slice(0, at)) < amount);
-    return own.length && paidBy(paid) > amount * (1 + NEAR_SHARE.value) ? own : paid;
+    return own.length && paidBy(paid) > amount * (1 + NEAR_ESTIMATE.value) ? own : paid;
   }
 
   function take(item: EngineCashflowItem, own: readonly LiraMovement[] = []): readonly LiraMovement[] {
@@ -360,7 +353,7 @@ export function paidWages(
           off: Math.abs(movement.amountMinor / Number(item.amountMinor) + 1),
         }));
       })
-      .filter(({ off }) => off <= NEAR_SHARE.value)
+      .filter(({ off }) => off <= NEAR_ESTIMATE.value)
       .sort((a, b) => a.off - b.off);
     const paidApart = new Set(pairs.map(({ item }) => item));
     const taken = new Set<EngineCashflowItem | LiraMovement>();

@@ -27,6 +27,10 @@ export const MOST_YEARLY_INTEREST = practical(
   0.75,
   'Vadesinde tek seferde kapanan kredinin faizi ve BSMV’si anaparayla birlikte alınır; bir yılda bunu geçmez.',
 );
+export const NEAR_ESTIMATE = practical(
+  0.1,
+  'Ücret ve vergi tahmini ödenenden çoğunlukla yüzde ondan az sapar.',
+);
 export const TRANSFER_FEE = practical(
   0.02,
   'Yurt dışı transferde bankalar birkaç on dolar masraf alır: gelen para o kadar eksik, giden o kadar fazladır.',

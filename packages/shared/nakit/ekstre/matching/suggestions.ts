@@ -1,5 +1,6 @@
 import { heldByRisk } from '../../../banka/kredi/remaining.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
+import { settlesEstimate } from '../estimate.ts';
 import { mostInterestOf } from '../repayment.ts';
 import { type AppliedAction, type CandidateKind, recordsPayment } from '../vocabulary.ts';
 import type { ReconcileCandidate } from './candidates.ts';
@@ -20,17 +21,24 @@ const ACTIONS: Readonly<Record<CandidateKind, { action: AppliedAction; title: st
 /** A kuruş less is a rounding. */
 const ROUNDING_MINOR = 1;
 
-/** What a movement leaves open of an expected amount. What the bank kept of a card payment was paid, too. */
+/**
+ * What a movement leaves open of an expected amount. What the bank kept of a card payment was paid, too, and so was what had
+ * been advanced on wages.
+ */
 export function openRest(
   { txDate, amountMinor }: Pick<Movement, 'txDate' | 'amountMinor'>,
   expected: ReconcileCandidate,
   isPaidByCard: boolean,
+  advancedMinor: () => number,
 ): number {
   if (Math.abs(amountMinor) >= (expected.askedMinor?.[0] ?? Infinity)) return 0;
   const rest = expected.amountMinor - Math.abs(amountMinor);
   const mayBePart =
     expected.table === 'cashflow_items' || (isOwnPaper(expected) && txDate >= expected.dueDate);
-  return mayBePart && !isPaidByCard && rest > ROUNDING_MINOR ? rest : 0;
+  if (!mayBePart || isPaidByCard || rest <= ROUNDING_MINOR) return 0;
+  const left = rest - advancedMinor();
+  const wasEstimated = !expected.askedMinor && settlesEstimate(expected, expected.amountMinor - left);
+  return left > ROUNDING_MINOR && !wasEstimated ? left : 0;
 }
 
 /** What is less than its amount pays a part of it once it is due; of a customer's the bank may have kept its costs. */
