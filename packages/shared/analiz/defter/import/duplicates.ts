@@ -33,9 +33,14 @@ export interface RepeatedDocument<Row> {
   stored: RecordedDocument[];
 }
 
-/** A word such as "Dekont" in its place tells no document from another. */
+/** A series, the year and a place of nine digits. */
+const LONG_NUMBER = /^[a-z0-9]{3}20\d{11}$/;
+
+/** A word such as "Dekont" in its place tells no document from another; "ABC 2026 000000041" is typed for "ABC2026000000041". */
 export function numberOf({ documentNo }: Pick<RecordedDocument, 'documentNo'>): string {
   const number = normalizeImportText(documentNo);
+  const joined = number.replaceAll(' ', '');
+  if (LONG_NUMBER.test(joined)) return joined;
   return /\d/.test(number) && !/^0+$/.test(number) ? number : '';
 }
 
@@ -44,13 +49,14 @@ export const contentOf = (row: RecordedDocument): string =>
   [row.entryDate, isReceived(row), normalizeImportText(row.description), row.amountMinor].join(' ');
 
 /**
- * Two sellers may use one number, and a till begins anew every day; without the sellers’ names the day tells. Who types an
+ * Two sellers may use one number, and a till begins anew every day; without the sellers’ names the day tells, or a long number with its amount. Who types an
  * invoice shortens the name: "Otel Mavi" for "Otel Mavi Turizm A.Ş.".
  */
 function isSameDocument(a: RecordedDocument, b: RecordedDocument): boolean {
   const [one, other] = [a.counterparty ?? '', b.counterparty ?? ''];
   const isSameDay = a.entryDate === b.entryDate;
-  if (!normalizeImportText(one) || !normalizeImportText(other)) return isSameDay;
+  if (!normalizeImportText(one) || !normalizeImportText(other))
+    return isSameDay || (a.amountMinor === b.amountMinor && LONG_NUMBER.test(numberOf(a)));
   const isSameAmount = a.amountMinor === b.amountMinor;
   if (isSameDay && isSameAmount) return mayBeOneFirm(one, other);
   return (isSameDay || isSameAmount) && partyKey(one) === partyKey(other);

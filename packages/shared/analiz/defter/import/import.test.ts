@@ -527,6 +527,24 @@ test.each([
   },
 );
 
+test.each([
+  ['EKT2026000000041', 'EKT2026000000041', 5, 1],
+  ['ekt 2026 000000041', 'EKT2026000000041', 5, 1],
+  ['EKT2026000000041', 'EKT2026000000041', 6, 0],
+  ['41', '41', 5, 0],
+])(
+  'an invoice that was typed as "%s" two days late is known as "%s" for %i %i times',
+  (typed, listed, amountMinor, known) => {
+    const invoice = { kind: 'emtia_alis', description: 'Ekran', vatRate: '0', vatMinor: 0 } as const;
+    const row = { ...invoice, entryDate: '2026-01-12', documentNo: listed, counterparty: 'Ekran Ltd.' };
+    const found = findRepeated(
+      [{ ...row, amountMinor }],
+      [{ ...invoice, entryDate: '2026-01-14', documentNo: typed, amountMinor: 5 }],
+    );
+    expect(found.flatMap((document) => document.known)).toHaveLength(known);
+  },
+);
+
 test.each<[book: [BookEntryKind, number][], list: BookEntryKind[], known: number]>([
   [[['demirbas', 10]], ['gider'], 1],
   [
