@@ -2,7 +2,6 @@
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { mayNameCar, namesCar, namesLargerVehicle } from '#shared/analiz/defter/larger-vehicles.ts';
 import { PASSENGER_CAR_COSTS_CODE } from '#shared/analiz/defter/parameters.ts';
-import { mayBeAsset } from '#shared/analiz/defter/uncounted.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { lawDayOf } from '#shared/parametre/tax-year.ts';
@@ -64,7 +63,6 @@ export function carNotes(
       entry.kind === 'gider' &&
       entry.expenseCategory === 'tasit' &&
       !isTax(entry) &&
-      !mayBeAsset(normalizeImportText(entry.description), true) &&
       (!TRADES_IN_CARS.test(trade) || isDescribed(DRIVEN, entry)),
   );
   const isParted = own.some((entry) => entry.kind === 'kkeg' && isDescribed(OF_CAR, entry));

@@ -573,6 +573,31 @@ test('a book reminds of a dear thing that lasts and was deducted at once, but no
   expect(told).toEqual([expect.stringMatching(/olabilir: [^,]*Ultrason cihazı \(134\.000,00[^,]*9\.900,00/)]);
 });
 
+test('what costs more than the best month earns may last, whatever its name, unless it runs on or is often bought', async () => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  const spent = (description: string, lira: number, values: Partial<BookEntryInput> = {}) =>
+    entry('2025-04-10', 'gider', lira, { description, ...values });
+  await add(
+    year,
+    entry('2025-03-31', 'gelir', 160_000),
+    entry('2025-04-30', 'gelir', 150_000),
+    spent('Fiat Egea', 1_350_000),
+    spent('Araç satın alma bedeli', 900_000, { expenseCategory: 'tasit' }),
+    spent('Bilirkişi raporu', 150_000),
+    spent('Bir yıllık kira', 700_000),
+    spent('Kamyon motor revizyonu', 700_000),
+  );
+  const warnings = async () => (await read(year)).warnings.filter((text) => /313|GVK md. 40/.test(text));
+  const asked = expect.stringMatching(
+    /olabilir: [^,]*Fiat Egea \(1\.350\.000,00[^,]*,[^,]*satın alma bedeli \(900\.000,00[^,]*9\.900,00/,
+  );
+  expect(await warnings()).toEqual([asked]);
+  // A dealer’s goods.
+  await add(year, spent('Fiat Doblo', 800_000), spent('Opel Corsa', 950_000));
+  expect(await warnings()).toEqual([expect.not.stringContaining('313')]);
+});
+
 test('a book reminds of a fine that was typed as an expense, and leaves it one', async () => {
   const { owner, period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

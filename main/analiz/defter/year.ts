@@ -6,6 +6,7 @@ import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import { numberOf } from '#shared/analiz/defter/import/duplicates.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import {
+  beyondMonthsIncome,
   mayBeAsset,
   possibleAssets,
   UNCOUNTED_REASONS,
@@ -220,14 +221,20 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
     partOf(part) {
       const { gap, emptyNote } = gapsOf(db, period, part, entries, isOwnDay);
       const perhapsLacking = [...(mayBeOlder ? [beginsOn(startDate)] : []), ...emptyNote];
+      const assets = isTaxed ? expensedAssets(db, entries, part) : [];
       const ofProfit = isTaxed
         ? [
             ...(part.endDate === yearsEnd ? depreciationNotes(entries, formerAssets()) : []),
             ...soldAssetNote(entries, part, formerAssets),
             ...fineNote(entries, part),
-            ...expensedAssetNote(db, entries, part),
+            ...expensedAssetNote(db, assets, part),
             ...untaxedSalesNote(naceCode, entries, part),
-            ...carNotes(db, naceCode, entries, part),
+            ...carNotes(
+              db,
+              naceCode,
+              entries.filter((entry) => !assets.includes(entry)),
+              part,
+            ),
             ...(bookType === 'isletme' ? rentNote({ companyType, naceCode }, entries, part) : []),
           ]
         : [];
@@ -340,21 +347,29 @@ function fineNote(entries: readonly BookEngineEntry[], { startDate, endDate }: D
     : [];
 }
 
-/** A thing that lasts, above the price up to which it may be deducted at once. */
-function expensedAssetNote(
+/** Things that last, above the price up to which they may be deducted at once. */
+function expensedAssets(
   db: Db,
   entries: readonly BookEngineEntry[],
   { startDate, endDate }: Days,
-): string[] {
+): BookEngineEntry[] {
   const limit = directExpenseLimit(db, { startDate });
-  const dear = possibleAssets(
-    entries.filter(({ date }) => date >= startDate && date <= endDate),
+  const isDear = ({ amount }: BookEngineEntry) => limit?.lt(amount) === true;
+  const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
+  const named = possibleAssets(
+    own,
     ({ kind }) => [kind],
-    ({ amount, description, counterparty }) =>
-      limit?.lt(amount) === true &&
-      description !== counterparty &&
-      mayBeAsset(normalizeImportText(description), true),
+    (entry) =>
+      isDear(entry) &&
+      entry.description !== entry.counterparty &&
+      mayBeAsset(normalizeImportText(entry.description), true),
   );
+  const unnamed = beyondMonthsIncome(entries).filter(isDear);
+  return own.filter((entry) => named.includes(entry) || unnamed.includes(entry));
+}
+
+function expensedAssetNote(db: Db, dear: readonly BookEngineEntry[], { startDate }: Days): string[] {
+  const limit = directExpenseLimit(db, { startDate });
   return dear.length
     ? [
         `Tamamı kazançtan düşülen demirbaş olabilir: ${named(dear, 'kayıt')}. Değeri ${formatMoney(limit)} sınırını aşan demirbaş yıllara yayılarak gider olur (VUK md. 313): kaydın türünü demirbaş yapın, amortismanını gider olarak ekleyin.`,

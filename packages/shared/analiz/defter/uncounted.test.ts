@@ -216,6 +216,9 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Teşhir ünitesi',
     'Çay ocağı alımı',
     'Dolap',
+    'Raf sistemi',
+    'Tabela',
+    'Elektrikli forklift',
   ];
   expect(assets(bought)).toEqual(bought);
   const spent = [
@@ -251,6 +254,10 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Soğuk oda elektriği',
     'Çay ocağı',
     'Dolap kulpu',
+    'Tabela vergisi',
+    'Alarm sistemi bakımı',
+    'Servis minibüsü kaskosu',
+    'Egzoz sistemi',
   ];
   expect(assets(spent)).toEqual([]);
 });

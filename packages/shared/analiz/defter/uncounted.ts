@@ -1,10 +1,11 @@
+import { Decimal, ZERO } from '../../money/decimal.ts';
 import { isTaxPayment } from '../../parametre/payment-title.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import type { BookType } from '../../sirket/companies/book-types.ts';
 import { isCarriedBalance } from '../../text/carried-balance.ts';
-import { type BookEntryKind, SPENDING_KINDS } from './entries.ts';
-import { FILLER } from './ordinary-words.ts';
+import { type BookEntryKind, type ExpenseCategory, SALES_KINDS, SPENDING_KINDS } from './entries.ts';
+import { FILLER, isOrdinaryCost } from './ordinary-words.ts';
 import { isOwnersMoney, OWNER_TOOK } from './owners-money.ts';
 
 /**
@@ -207,23 +208,22 @@ const ASSET =
 
 /** What lasts for years, whoever sold it: "Kamyon", but neither "Kamyon yemek" nor "2 kamyon kum". */
 const LASTS =
-  /\b(?:demirbas\w*|cihaz(?:i|lari?)?|makine(?:si|leri|ler)?|makina(?:si|lari|lar)?|ekipman(?:i|lari)?|bilgisayar(?:i|lari|lar)?|laptop|notebook|macbook|ipad|iphone|tablet|cep telefonu|monitor|yazici|tarayici|fotokopi|sunucu|server|projeksiyon|televizyon|klima(?:si|lar)?|kombi|buzdolab[ip]|dondurucu|firin(?:i)?$|mobilya(?:si|lari)?|koltu(?:k(?:lari|lar)?|gu)|(?:toplanti|calisma|ofis) masa(?:si|lari)|masa(?:lar)?(?: ve)? sandalye(?:ler)?|(?:celik|depo|market) raf(?:i|lari)?|dolab[ip]|dolap$|soguk (?:hava )?oda(?:si)?$|teshir unitesi|cay (?:kazani|ocagi al\w+)|vitrin(?:i)?|tezgah(?:i)?|(?:buharli|kazanli) utu(?:su)?|(?:sebze|meyve|manav|market) reyonu(?! bedel)|kirici(?: delici)?$|matka[pb]i?(?! uc)|jenerator(?:u)?|kompresor(?:u)?|(?:fork)?lift(?:i|leri)?|terazi(?:si)?|baskul(?:u)?|taksimetre(?:si)?|otoklav|ultrason|mikroskop|dis unit(?:i|esi)|yazar ?kasa|kamera(?:si|lari)?|guvenlik sistemi|drone|(?<!\b(?:\d+|bir) )(?:binek (?:arac|oto)|otomobil|kamyonet|kamyon|panelvan|pikap|minibus|motosiklet|traktor)(?= (?:al[iı]|bedel|fatura|20\d\d|ford|fiat|renault|mercedes|isuzu|volkswagen|man|volvo|scania|honda)|$)|(?:yeni|sifir|(?:2|ikinci) el) (?:arac|araba|taksi)$|dorse(?:si)?|treyler(?:i)?|romork(?:u)?|(?<=\b(?:el|tir|ford|man|volvo|scania|daf|iveco|renault|mercedes) )cekici$)\b/;
+  /\b(?:demirbas\w*|cihaz(?:i|lari?)?|makine(?:si|leri|ler)?|makina(?:si|lari|lar)?|ekipman(?:i|lari)?|bilgisayar(?:i|lari|lar)?|laptop|notebook|macbook|ipad|iphone|tablet|cep telefonu|monitor|yazici|tarayici|fotokopi|sunucu|server|projeksiyon|televizyon|klima(?:si|lar)?|kombi|buzdolab[ip]|dondurucu|firin(?:i)?$|mobilya(?:si|lari)?|koltu(?:k(?:lari|lar)?|gu)|(?:toplanti|calisma|ofis) masa(?:si|lari)|masa(?:lar)?(?: ve)? sandalye(?:ler)?|(?:celik|depo|market) raf(?:i|lari)?|dolab[ip]|dolap$|soguk (?:hava )?oda(?:si)?$|teshir unitesi|cay (?:kazani|ocagi al\w+)|vitrin(?:i)?|tezgah(?:i)?|(?:buharli|kazanli) utu(?:su)?|(?:sebze|meyve|manav|market) reyonu(?! bedel)|kirici(?: delici)?$|matka[pb]i?(?! uc)|jenerator(?:u)?|kompresor(?:u)?|(?:fork)?lift(?:i|leri)?|terazi(?:si)?|baskul(?:u)?|taksimetre(?:si)?|otoklav|ultrason|mikroskop|dis unit(?:i|esi)|yazar ?kasa|kamera(?:si|lari)?|(?!fren|egzoz|direksiyon)\w+ sistemi$|tabela(?:si)?$|drone|(?<!\b(?:\d+|bir) )(?:binek (?:arac|oto)|otomobil|kamyonet|kamyon|panelvan|pikap|minibus|motosiklet|traktor)(?= (?:al[iı]|bedel|fatura|20\d\d|ford|fiat|renault|mercedes|isuzu|volkswagen|man|volvo|scania|honda)|$)|(?:yeni|sifir|(?:2|ikinci) el) (?:arac|araba|taksi)$|dorse(?:si)?|treyler(?:i)?|romork(?:u)?|(?<=\b(?:el|tir|ford|man|volvo|scania|daf|iveco|renault|mercedes) )cekici$)\b/;
 /** What is paid for using, keeping or insuring such a thing, or is used up in it. */
 const FOR_ITS_USE =
-  /\b(?:kira\w*|leasing|bakim\w*|onarim\w*|tamir\w*|servis\w*|ariza\w*(?! tespit cihaz)|yedek|parca\w*|sarf|malzeme\w*|aksesuar\w*|sigorta\w*|kasko\w*|police\w*|toner\w*|kartus\w*|kagi[td]\w*|montaj\w*|kurulum\w*|nakliye\w*|tasima\w*|temizli(?:k|gi)|yikama\w*(?! makine)|yag[i]?(?! makine)|kilif\w*|ayar\w*|yazilim\w*|program\w*|ilac\w*|doseme\w*|lisans\w*|abonelik\w*|yakit\w*|akaryakit\w*|mazotu?|benzini?|motorini?|lasti[kg]\w*|muayene\w*|mtv|vergi\w*|harc\w*|egitim\w*|reklam\w*|ilan\w*|amortisman\w*|kalan deger|kalibrasyon\w*|garanti\w*|komisyon\w*|pay[i]?|kullanim\w*|elektri\w*|dogalgaz|gaz[i]?|hizmet\w*|danisman\w*|muhendis\w*|ucret\w*|isci?lik\w*|iscilig\w*|cekim\w*|yayin\w*|duzenleme\w*|hosting|barindirma\w*|kurye\w*|fotokopi gideri)\b/;
-/** What a machine is for: "Cilt bakım cihazı", "Lastik sökme makinesi". */
+  /\b(?:kira\w*|leasing|bakim\w*|onarim\w*|tamir\w*|revizyon\w*|servis\w*|ariza\w*(?! tespit cihaz)|yedek|parca\w*|sarf|malzeme\w*|aksesuar\w*|sigorta\w*|kasko\w*|police\w*|toner\w*|kartus\w*|kagi[td]\w*|montaj\w*|kurulum\w*|nakliye\w*|tasima\w*|temizli(?:k|gi)|yikama\w*(?! makine)|yag[i]?(?! makine)|kilif\w*|ayar\w*|yazilim\w*|program\w*|ilac\w*|doseme\w*|lisans\w*|abonelik\w*|yakit\w*|akaryakit\w*|mazotu?|benzini?|motorini?|lasti[kg]\w*|muayene\w*|mtv|vergi\w*|harc\w*|egitim\w*|reklam\w*|ilan\w*|amortisman\w*|kalan deger|kalibrasyon\w*|garanti\w*|komisyon\w*|pay[i]?|kullanim\w*|elektri\w*|dogalgaz|gaz[i]?|hizmet\w*|danisman\w*|muhendis\w*|ucret\w*|isci?lik\w*|iscilig\w*|cekim\w*|yayin\w*|duzenleme\w*|hosting|barindirma\w*|kurye\w*|fotokopi gideri)\b/;
+/** What a thing is for, or driven by: "Cilt bakım cihazı", "Lastik sökme makinesi", "Elektrikli forklift". */
 const FOR_WHAT =
-  /\b(?:bakim|temizlik|yikama|yagi?|ayar|lastik|kagit|parca|ilaclama|montaj|gaz)(?: \w+(?:m[ae]|[iu]m))? (?=(?:cihazi|makinesi|makinasi)(?: al\w+)?$)/;
+  /\b(?:bakim|temizlik|yikama|yagi?|ayar|lastik|kagit|parca|ilaclama|montaj|gaz)(?: \w+(?:m[ae]|[iu]m))? (?=(?:cihazi|makinesi|makinasi)(?: al\w+)?$)|\belektrikli |\bservis (?=arac|minibus|otobus)/;
 /** A firm's name tells its trade, not what was bought: "Öz Makine San. Tic. Ltd. Şti.", but "Sanayi tipi dikiş makinesi". */
 const FIRM = /\b(?:san|(?<!^)sanayi(?! tip)|tic|ticaret|ltd|limited|sti|a s|anonim)\b/;
 
+const isUsedUp = (folded: string): boolean =>
+  FOR_ITS_USE.test(folded.replace(FOR_WHAT, '')) || FIRM.test(folded);
+
 /** Whether an expense may be an asset, whose price is spread over years: above the law's limit its name alone says so. */
 export const mayBeAsset = (folded: string, isAboveLimit: boolean): boolean =>
-  ASSET.test(folded) ||
-  (isAboveLimit &&
-    LASTS.test(folded) &&
-    !FOR_ITS_USE.test(folded.replace(FOR_WHAT, '')) &&
-    !FIRM.test(folded));
+  ASSET.test(folded) || (isAboveLimit && LASTS.test(folded) && !isUsedUp(folded));
 
 /** Of how many purchases one may be kept: a shop that buys more such things trades in them. */
 const KEPT_OF_GOODS = 4;
@@ -240,4 +240,58 @@ export function possibleAssets<Entry>(
     const kinds = kindsOf(entry);
     return (kinds.includes('gider') || (areKept && kinds.includes('emtia_alis'))) && mayBe(entry);
   });
+}
+
+interface BookedCost {
+  kind: BookEntryKind;
+  date: string;
+  amount: Decimal;
+  description: string;
+  counterparty: string | null;
+  expenseCategory: ExpenseCategory | null;
+}
+
+/** Things may be called by these, too: "Isıtma sistemi", "Araç satın alma bedeli". */
+const NAMES_THINGS: readonly (ExpenseCategory | null)[] = [
+  null,
+  'diger',
+  'enerji_iletisim',
+  'malzeme',
+  'tasit',
+];
+
+const namesRunningCost = ({ description, counterparty, expenseCategory }: BookedCost): boolean => {
+  const folded = normalizeImportText(description);
+  return (
+    description === counterparty ||
+    !NAMES_THINGS.includes(expenseCategory) ||
+    isUsedUp(folded) ||
+    isOrdinaryCost(folded) ||
+    folded
+      .split(' ')
+      .every((word) => FILLER.test(word) || /^(?:gider|masraf|harcama|muhtelif|diger)/.test(word))
+  );
+};
+
+/** Whoever pays half as much more often spends it on his trade. */
+const SELDOM = 3;
+
+/**
+ * No list of words has all that lasts. But what costs more than a business earns in its best month, and stands alone among
+ * its expenses, was bought for years, unless its name is that of a running cost.
+ */
+export function beyondMonthsIncome<Entry extends BookedCost>(entries: readonly Entry[]): Entry[] {
+  const sales = entries.filter(({ kind }) => SALES_KINDS.includes(kind));
+  const months = Map.groupBy(sales, ({ date }) => date.slice(0, 7)).values();
+  const earned = [...months].map((own) => own.reduce((sum, { amount }) => sum.plus(amount), ZERO));
+  if (!earned.length) return [];
+  const most = Decimal.max(...earned);
+  const dear = entries.filter(
+    (entry) => entry.kind === 'gider' && entry.amount.times(2).gt(most) && !namesRunningCost(entry),
+  );
+  return dear.filter(
+    (entry) =>
+      entry.amount.gt(most) &&
+      dear.filter(({ amount }) => amount.times(2).gte(entry.amount)).length <= SELDOM,
+  );
 }

@@ -1956,7 +1956,7 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
   [
     'a car that was bought and a column of running numbers',
-    'Tarih;Belge;Açıklama;Gelir;Gider\n05.03.2025;7;Satış;900;\n06.03.2025;8;Araç alımı;;400',
+    'Tarih;Belge;Açıklama;Gelir;Gider\n05.03.2025;7;Satış;900;\n06.03.2025;8;Araç satın alma bedeli;;400',
     null,
     ['03-05 gelir 900', '03-06 demirbas 400'],
   ],

@@ -264,7 +264,7 @@ function isRunningCost(cell: Cell): boolean {
 
 /** Only a year's share of it is an expense, whatever column of a cash book it stands in. */
 const ASSET_BOUGHT =
-  /^(?:(?:binek|ticari|hafif|yeni|sifir|\d|el|ikinci|adet) )*(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet|tasit|arac|araba|otomobil|taksi|kamyon|kamyonet|panelvan|pikap|minibus|midibus|otobus|traktor|motosiklet) (?:alim|alis|satin al)\w*$/;
+  /^(?:(?:binek|ticari|hafif|yeni|sifir|\d|el|ikinci|adet) )*(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet|tasit|arac|araba|otomobil|taksi|kamyon|kamyonet|panelvan|pikap|minibus|midibus|otobus|traktor|motosiklet) (?:alim|alis|satin al)\w*(?: (?:fatura|bedel|tutar)\w*)?$/;
 
 /** They are left at the end of the year, unlike what else was spent. */
 const GOODS_BOUGHT =
