@@ -1,11 +1,13 @@
 import { BOOK_ENTRY_KINDS } from '#shared/analiz/defter/entries.ts';
-import { correctedDoubts, findReplaced } from '#shared/analiz/defter/import/corrected-list.ts';
+import { correctedDoubts, correctionsIn, findReplaced } from '#shared/analiz/defter/import/corrected-list.ts';
 import {
   contentOf,
   findRepeatedOfList,
   numberOf,
+  type RecordedDocument,
   type RepeatedDocument,
 } from '#shared/analiz/defter/import/duplicates.ts';
+import { findGone, goneWarning } from '#shared/analiz/defter/import/gone-entries.ts';
 import {
   BOOK_IMPORT_DETECTION,
   detectBookImportLayout,
@@ -197,13 +199,14 @@ function parsedOf(
   const same = new Set(asInBook.flatMap((document) => document.known));
   const repeated = [...asInBook, ...findReplaced(rows.entries, inBook, same, cancelled)];
   const known = new Set(repeated.flatMap((document) => document.known));
+  const corrections = correctionsIn(rows.entries, inBook, known);
   const doubts = [
     ...rows.doubts,
     ...futureDoubt(rows.entries, rules.today),
     ...(bookType === 'isletme' && !rules.livesOfDues
       ? yearBeforeDoubt(rows.entries.filter((entry) => !known.has(entry)))
       : []),
-    ...correctedDoubts(rows.entries, inBook, known),
+    ...correctedDoubts(corrections, rows.entries, inBook, known),
     ...rows.unclear,
     ...paidSinceDoubt(rows.paidSince, lateFees(ctx.db, period)),
   ];
@@ -219,6 +222,7 @@ function parsedOf(
   const ofYearBefore = rows.cancelled.some(({ entryDate }) => entryDate < period.startDate)
     ? writtenBefore(ctx.db, period)
     : [];
+  const readRows = new Set(rows.entries.map(({ rowNo }) => rowNo));
   const changed = [
     changedAmounts(repeated, new Set(cancelled.map(contentOf))),
     // Who has cancelled all of a list reads it anew.
@@ -230,6 +234,14 @@ function parsedOf(
       : null,
     stillCounted(findRepeatedOfList(rows.cancelled, inBook), rows.entries, repeated),
     stillCounted(findRepeatedOfList(rows.cancelled, ofYearBefore), rows.entries, repeated, 'önceki yılın '),
+    goneWarning(
+      findGone(
+        rows.entries,
+        inBook,
+        [...repeated, ...corrections].flatMap(({ stored }) => stored),
+      ),
+      sheet.rows.filter((_, index) => !readRows.has(index + 1)),
+    ),
   ];
   const ofHidden = hiddenRowsDoubt(session.sheets, sheetIndex);
   const warnings = [otherCompany, ofHidden, unread, ...unheard, ...changed, ...rows.warnings].flatMap(
@@ -300,6 +312,12 @@ type Repeated = readonly RepeatedDocument<ImportedEntry>[];
 const named = (texts: readonly string[]) =>
   `${texts.slice(0, NAMED_DOCUMENTS).join(', ')}${texts.length > NAMED_DOCUMENTS ? ', …' : ''}`;
 
+const TAXES: readonly { name: string; of: (row: RecordedDocument) => number }[] = [
+  { name: 'stopajı', of: ({ withholdingMinor = 0 }) => withholdingMinor },
+  { name: 'KDV’si', of: ({ vatMinor }) => vatMinor },
+];
+const ROUNDING_MINOR = 100;
+
 /**
  * Documents that were corrected since the book got them: an import changes no entry. Where the book has parted the VAT or the
  * withheld tax from what a list tells as one amount, or has cancelled what the list tells, the book is the newer.
@@ -311,9 +329,18 @@ function changedAmounts(repeated: Repeated, cancelled: ReadonlySet<string>): str
     const paid = then + sumMinor(stored.map((row) => row.vatMinor - (row.withholdingMinor ?? 0)));
     const isParted = now === paid && known.every((row) => !row.vatMinor && !row.withholdingMinor);
     const isReplaced = known.every((row) => cancelled.has(contentOf(row)));
-    return stored.length && now !== then && !isParted && !isReplaced
-      ? `${documentNo}: defterde ${formatMoneyMinor(then)}, dosyada ${formatMoneyMinor(now)}`
-      : [];
+    if (!stored.length || isParted || isReplaced) return [];
+    const told = (name: string, before: bigint, since: bigint) =>
+      `${documentNo}: ${name}defterde ${formatMoneyMinor(before)}, dosyada ${formatMoneyMinor(since)}`;
+    if (now !== then) return told('', then, now);
+    // Who types an invoice may part its VAT otherwise than its list.
+    const taxes = stored.every(({ sourceRef }) => sourceRef) ? TAXES : TAXES.slice(0, 1);
+    return taxes.flatMap(({ name, of }) => {
+      const [before, since] = [sumMinor(stored.map(of)), sumMinor(known.map(of))];
+      return since && Math.abs(Number(since - before)) > ROUNDING_MINOR
+        ? told(`${name} `, before, since)
+        : [];
+    });
   });
   return changed.length
     ? `${changed.length} belgenin tutarı defterdekinden farklı (${named(changed)}). İçe aktarma defterdeki kaydı değiştirmez: onu Kayıtlar sekmesinde iptal edin, sonra dosyayı yeniden yükleyin.`

@@ -41,7 +41,7 @@ interface Correction {
 }
 
 /** The rows that the book seems to have otherwise; `known` are those that it has as they are. */
-function correctionsIn(
+export function correctionsIn(
   rows: readonly RecordedDocument[],
   inBook: readonly RecordedDocument[],
   known: ReadonlySet<RecordedDocument>,
@@ -134,11 +134,11 @@ export function findReplaced<Row extends RecordedDocument>(
 
 /** What to ask before a list's entries are added to those that a book has of the same months. */
 export function correctedDoubts(
+  corrections: readonly Correction[],
   rows: readonly RecordedDocument[],
   inBook: readonly RecordedDocument[],
   known: ReadonlySet<RecordedDocument>,
 ): string[] {
-  const corrections = correctionsIn(rows, inBook, known);
   const tell = ({ entryDate, description, amountMinor }: RecordedDocument) =>
     `${formatDateTR(entryDate)} ${description} ${formatMoneyMinor(amountMinor)}`;
   const named = corrections

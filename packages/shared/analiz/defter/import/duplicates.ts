@@ -63,7 +63,7 @@ function isSameDocument(a: RecordedDocument, b: RecordedDocument): boolean {
 }
 
 /** Entries of earlier imports have only the series or only the place of a number that their list parted in two. */
-function hasHalfOf(whole: string, { documentNo }: RecordedDocument): boolean {
+export function hasHalfOf(whole: string, { documentNo }: RecordedDocument): boolean {
   const [, ...halves] = /^(.*[a-z]) ?(\d+)$/.exec(whole) ?? [];
   return halves.includes(normalizeImportText(documentNo));
 }

@@ -1,0 +1,73 @@
+// A program's list tells the year so far anew each month: what was cancelled or deleted there since is no longer in it.
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { cellText, type Row } from '../../../sheets/sheet.ts';
+import { formatDateTR } from '../../../text/dates.ts';
+import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
+import { SALES_KINDS } from '../entries.ts';
+import { contentOf, hasHalfOf, numberOf, type RecordedDocument } from './duplicates.ts';
+
+interface WrittenEntry extends RecordedDocument {
+  createdAt: string;
+  source: string;
+}
+
+/** Of a newer edition of a list at least so many entries are those of the older one for each that is gone. */
+const KEPT_FOR_EACH_GONE = 3;
+const MOST_NAMED = 5;
+
+/** A list of invoices says nothing of wages, one of sales nothing of costs. */
+const sortOf = (row: RecordedDocument): string => `${SALES_KINDS.includes(row.kind)} ${numberOf(row) !== ''}`;
+
+/** What the list's entries leave over of the book's: a number tells a document wherever it stands, else what both tell alike. */
+function untoldOf(rows: readonly RecordedDocument[], inBook: readonly WrittenEntry[]): WrittenEntry[] {
+  const numbers = new Set(rows.map(numberOf));
+  const contents = Map.groupBy(rows, contentOf);
+  return inBook.filter((entry) => {
+    const number = numberOf(entry);
+    if (number && numbers.has(number)) return false;
+    const alike = contents.get(contentOf(entry)) ?? [];
+    const at = alike.findIndex((row) => !number || !numberOf(row) || hasHalfOf(numberOf(row), entry));
+    return !alike.splice(at, at < 0 ? 0 : 1).length;
+  });
+}
+
+/** Entries that came of an earlier edition of the list and that this one no longer has. */
+export function findGone(
+  rows: readonly RecordedDocument[],
+  inBook: readonly WrittenEntry[],
+  toldOtherwise: readonly RecordedDocument[],
+): WrittenEntry[] {
+  const days = rows.map(({ entryDate }) => entryDate).sort();
+  const [first = '', last = ''] = [days[0], days.at(-1)];
+  const ofLists = inBook.filter(
+    ({ source, entryDate }) => source === 'dbs_excel' && entryDate >= first && entryDate <= last,
+  );
+  const corrected = new Set(toldOtherwise);
+  const untold = new Set(untoldOf(rows, ofLists).filter((entry) => !corrected.has(entry)));
+  // The rows of a list were written at one time.
+  return [...Map.groupBy(ofLists, ({ createdAt }) => createdAt).values()].flatMap((edition) => {
+    const told = edition.filter((entry) => !untold.has(entry));
+    const sorts = new Set(told.map(sortOf));
+    const gone = edition.filter((entry) => untold.has(entry) && sorts.has(sortOf(entry)));
+    return told.length >= gone.length * KEPT_FOR_EACH_GONE ? gone : [];
+  });
+}
+
+/** Names them, unless a row that is no entry this time still tells of them. */
+export function goneWarning(gone: readonly WrittenEntry[], unread: readonly Row[]): string | null {
+  const texts = gone.length ? unread.map((row) => normalizeImportText(row.map(cellText).join(' '))) : [];
+  const left = gone.filter((entry) => {
+    const name = numberOf(entry) || normalizeImportText(entry.description);
+    return !texts.some((text) => text.includes(name));
+  });
+  const named = left
+    .slice(0, MOST_NAMED)
+    .map(({ entryDate, documentNo, description, amountMinor }) =>
+      [formatDateTR(entryDate), documentNo, description, formatMoneyMinor(amountMinor)]
+        .filter(Boolean)
+        .join(' · '),
+    );
+  return left.length
+    ? `Daha önce listeden alınan ${formatInteger(left.length)} kayıt bu dosyada artık yok, ama defterde sayılıyor (${named.join('; ')}${left.length > MOST_NAMED ? '; …' : ''}). Belgesi iptal edildiyse kaydı Kayıtlar sekmesinde iptal edin.`
+    : null;
+}
