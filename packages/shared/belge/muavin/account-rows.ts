@@ -16,9 +16,9 @@ const CODE_LABEL =
 const NAME_LABEL = /^(?:(?:cari|musteri|satici) )?(?:(?:hesap|hesabin) )?(?:adi|ismi|unvani?)(?: ?[:=-] ?|$)/;
 /** "120.01.001", "120 01 001", "120-1"; behind it nothing or the account's name. */
 const ACCOUNT_CODE = /^[1-9]\d\d(?:(?:\.[\p{L}\d]+)+|([-/ ])\d+(?:\1\d+)*)?(?=$|[\s:(/–-])/u;
-/** "120 A01" between its label and the next, or the cell's end: elsewhere "A01" might begin the name. Of folded text. */
-const SPACED_CODE =
-  /^[1-9]\d\d(?: [a-z]*\d[a-z\d]*)+(?=$| (?:(?:cari|musteri|satici|hesap) )?(?:adi|ismi|unvani?) ?[:=])/;
+/** "120 A01", "120-A01" between its label and the next, or the cell's end: elsewhere "A01" might begin the name. Of folded text. */
+const LETTERED_CODE =
+  /^[1-9]\d\d(?:[-/ ][a-z]*\d[a-z\d]*)+(?=$| (?:(?:cari|musteri|satici|hesap) )?(?:adi|ismi|unvani?) ?[:=])/;
 /** Any other, where a label says that it is one. */
 const LABELLED_CODE = /^[^\s:]*\d[^\s:]*|^[^\s:]{2,}$/;
 /** A number has no second point, unless groups of three digits stand between them. */
@@ -58,8 +58,8 @@ export function accountOfRow(row: Row, mapping: LedgerMapping): LedgerAccount | 
   const label = CODE_LABEL.exec(foldChars(first))?.[0] ?? '';
   const text = first.slice(label.length) || (others.shift() ?? '');
   const isLabelled = /\b(kod|no|num)/.test(label);
-  const spaced = isLabelled ? SPACED_CODE.exec(foldChars(text))?.[0] : undefined;
-  const own = spaced ? text.slice(0, spaced.length) : ACCOUNT_CODE.exec(text)?.[0];
+  const lettered = isLabelled || nameIn(others) ? LETTERED_CODE.exec(foldChars(text))?.[0] : undefined;
+  const own = lettered ? text.slice(0, lettered.length) : ACCOUNT_CODE.exec(text)?.[0];
   const code = own ?? (isLabelled ? LABELLED_CODE.exec(text)?.[0] : undefined);
   if (!code) return null;
   const name = nameIn([text.slice(code.length), ...others]);

@@ -88,9 +88,22 @@ test('a customer whose code has no digit begins his own account', () => {
 
 test('customers whose codes go on with a letter behind a space are each their own account', () => {
   const sale = '05.01.2025;1;Satış;7,00;;';
-  const heads = ['Cari Kodu : 120 A01 Cari Adı : Ada', 'Cari Kodu : 120 B02;Cari Adı : Bora'];
+  const heads = [
+    'Cari Kodu : 120 A01 Cari Adı : Ada',
+    'Cari Kodu : 120 B02;Cari Adı : Bora',
+    'Cari Kodu : 120-C03;Cem',
+    'Cari Hesap : 120 D04;Deniz',
+    '120 E05;Ege',
+  ];
   const ledger = [HEADINGS, ...heads.flatMap((head) => [head, sale]), 'Hesap Kodu : 120 3 Yıldız', sale];
-  expect(read(ledger.join('\n'))?.lines).toEqual(['120 A01 Ada 700', '120 B02 Bora 700', '120 3 Yıldız 700']);
+  expect(read(ledger.join('\n'))?.lines).toEqual([
+    '120 A01 Ada 700',
+    '120 B02 Bora 700',
+    '120-C03 Cem 700',
+    '120 D04 Deniz 700',
+    '120 E05 Ege 700',
+    '120 3 Yıldız 700',
+  ]);
 });
 
 const SALE = '05.01.2025;1;Satış;7,00;;';
