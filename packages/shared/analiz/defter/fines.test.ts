@@ -22,6 +22,8 @@ test.each([
   ['Vergi ve SGK cezaları', true],
   ['Vergi, Resim, Harç ve Cezalar', false],
   ['Ceza ve Harçlar', false],
+  ['Denetim, Tasdik ve Ceza Giderleri', false],
+  ['Gecikme zammı ve cezalar', true],
   ['Geç ödeme cezası', false],
   ['Elektrik gecikme zammı', false],
   ['Sözleşme cezası', false],

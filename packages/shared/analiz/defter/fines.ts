@@ -19,12 +19,17 @@ const COMMUNICATION_TAX =
 const TAX = /\b(?:vergi(?:ler|leri|si)?|resim|harc(?:lar|lari|i)?)(?: gider\w*)?$/;
 const FINES = /^ceza(?:lar)?(?: gider\w*)?$/;
 
-/** "Vergi, Resim, Harç ve Cezalar" mostly holds taxes that may be deducted. */
-function namesTaxesToo(text: Cell): boolean {
-  const parts = foldChars(cellText(text))
-    .split(/ ve |[,/&+-]/)
-    .map((part) => part.trim());
-  return parts.some((part) => FINES.test(part)) && parts.some((part) => TAX.test(part));
+/** "Vergi, Resim, Harç ve Cezalar" or "Denetim ve Ceza Giderleri" mostly hold what may be deducted. */
+function namesCostsToo(text: Cell): boolean {
+  const partsBy = (separator: RegExp) =>
+    foldChars(cellText(text))
+      .split(separator)
+      .map((part) => part.trim());
+  const parts = partsBy(/ ve |[,/&+-]/);
+  return (
+    parts.some((part) => FINES.test(part)) &&
+    (parts.some((part) => TAX.test(part)) || partsBy(/ ve |[&+]/).some((part) => part.search(FINE) < 0))
+  );
 }
 
 /**
@@ -46,6 +51,6 @@ export function lowersNoProfit(text: Cell): boolean {
     words.every((word) => isPublic(word) || BESIDE_DEBT.test(word) || FILLER.test(word)) &&
     // A contract's fine names its contract, a plain "Ceza" is the state's.
     (fines.some((fine) => !/^gec(?:ikme)? (?:faiz|ceza)/.test(fine)) || words.some(isPublic)) &&
-    !namesTaxesToo(text)
+    !namesCostsToo(text)
   );
 }
