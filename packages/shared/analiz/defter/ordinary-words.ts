@@ -14,7 +14,7 @@ export const ORDINARY = {
     masraf maliyet mal malzeme hammadde toptan toptanci fatura fis
     kira stopaj elektrik su dogalgaz tup tupgaz komur odun isinma internet enerji
     mazot motorin benzin yakit akaryakit lpg lastik yedek parca servis bakim onarim tamir tamirat yikama otopark hgs ogs
-    kopru otoyol gecis feribot kasko trafik sigorta dask police taksit mtv temizlikvergi cevre damgavergi reklamvergi
+    kopru otoyol gecis feribot src psikoteknik takograf kasko trafik sigorta dask police taksit mtv kredifaiz temizlikvergi cevre damgavergi reklamvergi
     personel isci usta kalfa cirak eleman garson sofor sekreter temizlikci kapici yonetici bahcivan guvenlik kidemtazminat tabela uniforma yazilim ruhsat
     gorevli asansor maya ogretmen egitmen hemsire asistan stajyer
     maas ucret yevmiye haftalik mesai sgk ssk issizlik prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
@@ -32,7 +32,7 @@ export const ORDINARY = {
 
 /** They go with whatever it was for. */
 export const BESIDE =
-  /^(?:[a-z]|icin|zorunlu|kis|dahil|brut|net|muhtelif|cesitli|diger|adet|kg|no|gider\w*|harcama\w*|odeme\w*|odenen|odendi|alim\w*|alis\w*|alindi|kart\w*|avans\w*|dukkan\w*|isyeri\w*|isveren\w*|ofis\w*|buro\w*|depo\w*|arac\w*|telefon\w*|kamyon\w*|minibus\w*|tir|cekici\w*|dorse\w*|mesleki|sorumluluk|deprem|yangin|nakliyat)$/;
+  /^(?:[a-z]|icin|zorunlu|kis|dahil|brut|net|muhtelif|cesitli|diger|adet|kg|no|parasi|belge\w*|rapor\w*|gider\w*|harcama\w*|odeme\w*|odenen|odendi|alim\w*|alis\w*|alindi|kart\w*|avans\w*|dukkan\w*|isyeri\w*|isveren\w*|ofis\w*|buro\w*|depo\w*|arac\w*|telefon\w*|kamyon\w*|minibus\w*|tir|cekici\w*|dorse\w*|mesleki|sorumluluk|deprem|yangin|nakliyat)$/;
 
 /** The last word says what it is: "ütü tamiri". What one owns himself may be mended, too. */
 const TOLD_BY_LAST =
@@ -43,17 +43,21 @@ const SOLD =
   /^(?!.*\b(?:ev|evin|daire|arsa|tarla|bag|bahce|arac|araba|otomobil|oto|motor|motosiklet|altin|bilezik|doviz|dolar|euro|hisse|fon|kripto|esya|sahsi|eski|kendi)\b).*\w (?:satis|hasilat)(?:i|lari)?$/;
 
 /** What two words name together. */
-const PAIRS = /\b(?:bag kur|(?:damga|temizlik|reklam) vergi|kidem tazminat|isveren (?:pay|hisse))/g;
+const PAIRS =
+  /\b(?:bag kur|(?:damga|temizlik|reklam) vergi|kidem tazminat|kredi faiz|isveren (?:pay|hisse))/g;
 /** What was rented, or where something was burnt, says no more of it: no home has a surgery or a crane. */
 const PREMISES =
-  /\b(?:muayenehane|klinik|eczane|atolye|tamirhane|magaza|bufe|bakkal|manav|imalathane|lokanta|restoran|kafe|pastane|firin|kuafor|berber|sube|santiye|market|fabrika|iskele|vinc|kepce|forklift|jenerator|kompresor) (?=kira)|\b(?:apartman|site|bina) (?=gorevli|kapici|yonetici|temizlik|asansor)|\bortak (?=elektrik|su\b|dogalgaz|aydinlatma)/g;
-const OF_TRADE = /\b(?:\w+ ){0,3}(?:oda|odasi|baro|barosu|durak|duragi|hat) aidat/g;
+  /\b(?:muayenehane|klinik|eczane|atolye|tamirhane|magaza|bufe|bakkal|manav|imalathane|lokanta|restoran|kafe|pastane|firin|kuafor|berber|sube|santiye|market|fabrika|avm|stant|stand|tezgah|garaj|iskele|vinc|kepce|forklift|jenerator|kompresor) (?=kira)|\b(?:apartman|site|bina) (?=gorevli|kapici|yonetici|temizlik|asansor)|\bortak (?=elektrik|su\b|dogalgaz|aydinlatma)/g;
+const OF_TRADE = /\b(?:\w+ ){0,3}(?:oda|odasi|baro|barosu|durak|duragi|hat|dukkan|isyeri) (?:yillik )?aidat/g;
+const OF_BANK =
+  /\b(?:eft|havale|fast|(?:kredi )?kart[i]?|hesap isletim|cek karnesi|ekstre) (?:islem )?(?:ucret|masraf|aidat)/g;
 
 export function isTold(folded: string, ordinary: RegExp): boolean {
   const joined = folded
     .replace(PAIRS, (pair) => pair.replace(' ', ''))
     .replace(PREMISES, '')
-    .replace(OF_TRADE, 'masraf');
+    .replace(OF_TRADE, 'masraf')
+    .replace(OF_BANK, 'masraf');
   const words = joined.split(' ');
   return (
     TOLD_BY_LAST.test(joined) ||

@@ -2859,6 +2859,12 @@ test.each([
   'Mesleki sorumluluk sigortası',
   'İlan ve reklam vergisi',
   'Poşet, streç',
+  'Hesap işletim ücreti',
+  'Kredi faizi',
+  'Ticaret odası yıllık aidatı',
+  'Psikoteknik raporu',
+  'Garaj kirası',
+  'Yemek parası',
 ])('“%s” is plainly a cost', (cost) => {
   const list = `Tarih;Açıklama;Gelir;Gider\n05.03.2025;Satış;900;\n06.03.2025;${cost};;700`;
   expect(read(list).unclear).toEqual([]);
