@@ -12,6 +12,7 @@ test.each([
   ['Vergi ziyaı', true],
   ['HGS ihlali', true],
   ['Radar cezası', true],
+  ['Hatalı park cezası', true],
   ['Emlak vergisi gecikme zammı', true],
   ['Tecil faizi', true],
   ['Vergi dairesi cezası', true],
