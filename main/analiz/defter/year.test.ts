@@ -598,6 +598,23 @@ test('what costs more than the best month earns may last, whatever its name, unl
   expect(await warnings()).toEqual([expect.not.stringContaining('313')]);
 });
 
+test('who earns little in a month isn’t asked about a course or a painter', async () => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  await add(
+    year,
+    entry('2025-03-31', 'gelir', 30_000),
+    entry('2025-03-10', 'gider', 45_000, { description: 'Parke ve cila' }),
+    entry('2025-04-10', 'gider', 38_000, { description: 'Kongre katılımı' }),
+  );
+  const asked = async () => (await read(year)).warnings.filter((text) => text.includes('md. 313'));
+  expect(await asked()).toEqual([]);
+  await add(year, entry('2025-05-10', 'gider', 190_000, { description: 'Simültane kabin' }));
+  expect(await asked()).toEqual([
+    expect.stringMatching(/olabilir: [^,]*Simültane kabin \(190\.000,00[^,]*9\.900/),
+  ]);
+});
+
 test('a book reminds of a fine that was typed as an expense, and leaves it one', async () => {
   const { owner, period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

@@ -347,6 +347,9 @@ function fineNote(entries: readonly BookEngineEntry[], { startDate, endDate }: D
     : [];
 }
 
+/** Of the limit: who earns little pays a month's income for a course or a painter, too. */
+const FAR_ABOVE = 5;
+
 /** Things that last, above the price up to which they may be deducted at once. */
 function expensedAssets(
   db: Db,
@@ -364,7 +367,7 @@ function expensedAssets(
       entry.description !== entry.counterparty &&
       mayBeAsset(normalizeImportText(entry.description), true),
   );
-  const unnamed = beyondMonthsIncome(entries).filter(isDear);
+  const unnamed = beyondMonthsIncome(entries).filter(({ amount }) => limit?.times(FAR_ABOVE).lt(amount));
   return own.filter((entry) => named.includes(entry) || unnamed.includes(entry));
 }
 
