@@ -18,14 +18,14 @@ import {
 } from '#shared/nakit/daily/moved-money.ts';
 import { type LiraMovement, withOtherMoney } from '#shared/nakit/daily/paid-in-lira.ts';
 import { inPartsOfBank, type UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
-import { paidWages } from '#shared/nakit/daily/paid-wages.ts';
+import { firstAdvanceDay, namesWages, paidWages } from '#shared/nakit/daily/paid-wages.ts';
 import { withRenewedLoans } from '#shared/nakit/daily/renewed-loans.ts';
 import { paperMark, wasGivenAway, withSisterMoves } from '#shared/nakit/daily/sister-moves.ts';
 import { toldByStatements, withSharedEnds } from '#shared/nakit/daily/told-by-statements.ts';
 import { broughtByCard } from '#shared/nakit/ekstre/card-money.ts';
 import { returnedDeposits } from '#shared/nakit/ekstre/deposit.ts';
 import { discountedByBank } from '#shared/nakit/ekstre/discount.ts';
-import { STATEMENT_MAX_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
+import { LATE_PAYMENT_REACH_DAYS, STATEMENT_MAX_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { repaidWithInterest } from '#shared/nakit/ekstre/repayment.ts';
 import { isOpenPromise, isPromiseItem, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
 import { withSisterMoney } from '#shared/nakit/promises/sister-money.ts';
@@ -219,6 +219,31 @@ function loadExpectations(
   };
 }
 
+interface Noted {
+  title?: string;
+  counterparty: string | null;
+  dueDate: string;
+  settledOn: string | null;
+}
+
+/**
+ * What was noted since some day may have moved when it was due: who has a statement by the month notes at its end what left at
+ * its beginning, and wages with an advance of the month before.
+ */
+function firstMoveDay(records: readonly Noted[], since: string, asOf: string): string {
+  const reach = addDays(asOf, -LATE_PAYMENT_REACH_DAYS.value);
+  const days = records
+    .filter(({ settledOn }) => (settledOn ?? '') >= since)
+    .map(({ title = '', counterparty, dueDate }) =>
+      namesWages(title, counterparty)
+        ? firstAdvanceDay({ dueDate })
+        : addDays(dueDate, -STATEMENT_MAX_TOLERANCE_DAYS.value),
+    )
+    .filter((day) => day >= reach);
+  const [first = since] = [since, ...days].sort();
+  return first;
+}
+
 /**
  * What all cash views share, for some companies or, without a list, for all. It holds only what is open: unpaid
  * instalments (those due until `dueUntil`, when a view looks no further), the payments that lower a product without
@@ -251,12 +276,12 @@ export function loadNakitData(
   // No forecast starts from an older balance.
   const oldestBalance = addDays(asOf, -BALANCE_MAX_AGE_DAYS.value);
   // What was noted since may have moved in the weeks before, also in parts.
-  const oldestMove = addDays(oldestBalance, -STATEMENT_MAX_TOLERANCE_DAYS.value);
-  const statements = withSharedEnds(statementsSince(db, companyIds, oldestMove));
+  const weeksBefore = addDays(oldestBalance, -STATEMENT_MAX_TOLERANCE_DAYS.value);
+  const statementsFrom = (day: string) => withSharedEnds(statementsSince(db, companyIds, day));
   const balances = heldBalances(
     db,
-    cashBalancesSince(db, oldestMove, { companyIds, to: asOf }),
-    statements,
+    cashBalancesSince(db, weeksBefore, { companyIds, to: asOf }),
+    statementsFrom(weeksBefore),
     asOf,
   );
   const balanceDays = Map.groupBy(balances, ({ companyId, currency }) => `${companyId}:${currency}`);
@@ -269,6 +294,17 @@ export function loadNakitData(
   /** In lira; without one a forecast knows of all that was paid until now. */
   const lastBalanceOf = (companyId: string) => balanceDayOf(companyId, 'TRY') ?? asOf;
   const expectations = loadExpectations(reader, companyIds, asOf, lastBalanceOf);
+  const promised = expectations.enginePromises.map(({ counterparty, promisedDate, collectedDate }) => ({
+    counterparty,
+    dueDate: promisedDate,
+    settledOn: collectedDate,
+  }));
+  const oldestMove = firstMoveDay(
+    [...expectations.cashflowItems, ...cheques, ...notes, ...promised],
+    weeksBefore,
+    asOf,
+  );
+  const statements = statementsFrom(oldestMove);
   const rateTable = ratesInReach(db, asOf);
   let unexplained: readonly UnexplainedMovement[] | undefined;
   const movements = () => (unexplained ??= unexplainedMovements(db, companyIds, oldestMove));
@@ -365,7 +401,6 @@ export function loadNakitData(
   });
   return withCashDoubts({
     asOf,
-    oldestMove,
     companyIds,
     ...names,
     ...expectations,

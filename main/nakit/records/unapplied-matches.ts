@@ -5,7 +5,6 @@ import { countedFrom, remainingOfProduct } from '#shared/banka/kredi/remaining.t
 import { payDayOf } from '#shared/dates/due-day.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
-import { defined } from '#shared/money/defined.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { bigIntToMinor, decimalToMinor, sumMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
@@ -13,8 +12,7 @@ import { returnsOf } from '#shared/nakit/daily/came-back.ts';
 import { isDailySales, soldDayByDay } from '#shared/nakit/daily/daily-sales.ts';
 import { namerOf } from '#shared/nakit/daily/debt-names.ts';
 import { type DuePayment, duePayments } from '#shared/nakit/daily/due-payments.ts';
-import { dueWhileShown } from '#shared/nakit/daily/due-while-shown.ts';
-import { isDayOfNote, type MovedMoney } from '#shared/nakit/daily/moved-money.ts';
+import type { MovedMoney } from '#shared/nakit/daily/moved-money.ts';
 import { notedAfterBalance } from '#shared/nakit/daily/noted-after-balance.ts';
 import { type LiraMovement, otherMoneyOf } from '#shared/nakit/daily/paid-in-lira.ts';
 import { paidInParts, type UnexplainedMovement, withoutRecorded } from '#shared/nakit/daily/paid-in-parts.ts';
@@ -32,6 +30,7 @@ import {
 } from '#shared/nakit/daily/paid-wages.ts';
 import { repaidEarly } from '#shared/nakit/daily/repaid-early.ts';
 import {
+  LATE_PAYMENT_REACH_DAYS,
   MANUAL_MATCH_WINDOW_DAYS,
   MOST_KEPT_BACK,
   MOST_LATE_INTEREST,
@@ -128,7 +127,7 @@ function settledButReturned(data: NakitData): Issue[] {
 
 /** What was noted after the last statement, while that shows a movement that may have been its money or a part of it: nothing tells. */
 const perhapsCountedTwice = (data: NakitData): Issue[] =>
-  [...data.movedMoney, ...notedWeeksLater(data)].flatMap(({ perhapsParts = [], ...money }) => {
+  data.movedMoney.flatMap(({ perhapsParts = [], ...money }) => {
     const isIn = money.amountMinor > 0n;
     const [first] = perhapsParts.filter(({ bankAccountId, txDate }) =>
       data.balances.some((row) => row.bankAccountId === bankAccountId && row.balanceDate >= txDate),
@@ -150,43 +149,6 @@ const perhapsCountedTwice = (data: NakitData): Issue[] =>
       { subjectId: money.source.id, companyId: money.companyId, sources: [money.source] },
     );
   });
-
-/** What fell due before the weeks at which the opening looks, and was only noted since, with the movement of its time that may have been its money. */
-function notedWeeksLater(data: NakitData): MovedMoney[] {
-  const asked = data.movedMoney.flatMap((money) => {
-    const { companyId, currency, date, dueDate, bankAccountId, withPapers, paidIn, perhapsParts } = money;
-    const isInBalance = data.balances.some(
-      (row) => row.companyId === companyId && row.currency === currency && row.balanceDate >= date,
-    );
-    return dueDate &&
-      payDayOf(dueDate) < data.oldestMove &&
-      isDayOfNote(money) &&
-      !(isInBalance || bankAccountId || withPapers || paidIn || perhapsParts)
-      ? { ...money, dueDate }
-      : [];
-  });
-  if (!asked.length) return [];
-  const { unexplained, earlier, isMatched } = movesFor(
-    data,
-    asked.map(({ companyId, dueDate }) => ({ companyId, date: dueDate })),
-  );
-  const { left } = withoutRecorded(
-    unexplained,
-    earlier.filter(({ source }) => !isMatched(source.id)),
-  );
-  // Without its party's name an old movement is as well any other's.
-  return [...dueWhileShown(asked, left, () => true)].flatMap(([money, { movement }]) =>
-    namerOf({ ...money, title: money.title ?? '' })(movement, true)
-      ? { ...money, perhapsParts: [movement] }
-      : [],
-  );
-}
-
-const LATE_PAYMENT_REACH_DAYS = defined(
-  120,
-  'Vadesi geçen bir borç, ödendiği aylarca işlenmese de planda bekler; programın kendi ölçütüdür.',
-  '2026-01-01',
-);
 
 /** What moved since the first of some debts may have been paid: forecasts' openings look at a few weeks alone. */
 function movesFor(

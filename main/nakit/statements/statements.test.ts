@@ -290,7 +290,7 @@ test.each(['cheques', 'promissory_notes'])(
   },
 );
 
-test('a note that was paid late is named when it is noted weeks later, until a balance knows of that day', async () => {
+test('a note that was paid late is off the balance once when it is noted weeks later', async () => {
   const { core, owner, companyId, balance, bankAccountId, load } = await withAccount();
   const note = { direction: 'borc', noteNo: '7', counterparty: 'Demir Gıda A.Ş.', currency: 'TRY' } as const;
   const days = { issueDate: '2025-10-20', dueDate: '2026-01-12' };
@@ -300,12 +300,8 @@ test('a note that was paid late is named when it is noted weeks later, until a b
   await balance(90_800_00, { bankAccountId, balanceDate: '2026-02-06' });
   const paid = { companyId, id, version: 1, status: 'odendi', reason } as const;
   await owner.call('senet.setStatus', { ...paid, statusDate: '2026-02-09' });
-  const told = async () =>
-    (await owner.call('cashPlan.get', { companyId })).issues.map(({ message }) => message).join();
-  expect(await told()).toContain('9.200,00 ₺ hiçbir kayda işlenmedi');
-  core.setNow('2026-02-10T09:00:00.000Z');
-  await balance(90_800_00, { bankAccountId, balanceDate: '2026-02-10' });
-  expect(await told()).toBe('');
+  const { currencies, issues } = await owner.call('cashPlan.get', { companyId });
+  expect([currencies[0]?.opening.value, issues]).toEqual(['90800', []]);
 });
 
 test('a spot loan that was repaid with its interest and is noted days later leaves the opening once', async () => {
@@ -1006,6 +1002,21 @@ test('wages that left the bank by person aren’t taken off again when they are 
   await owner.call('bankStatements.applyBalance', { companyId, id: statement });
   await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
   expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe('900');
+});
+
+test('wages with an advance are off the balance once when the month’s statement shows them and the next ones', async () => {
+  const { core, owner, companyId, item, load } = await withAccount();
+  const { id, version } = await item('odeme', '2026-01-05', 380_00, { title: 'Aralık maaşları' });
+  await item('odeme', '2026-02-05', 430_00, { title: 'Ocak maaşları' });
+  core.setNow('2026-01-31T09:00:00.000Z');
+  const { id: statement } = await load([
+    '22.12.2025;MAAŞ AVANSI;-60;940',
+    '05.01.2026;TOPLU MAAŞ;-320;620',
+    '30.01.2026;TOPLU MAAŞ;-430;190',
+  ]);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement });
+  await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+  expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value).toBe('190');
 });
 
 test.each([true, false])(

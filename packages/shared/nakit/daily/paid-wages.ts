@@ -244,10 +244,13 @@ export function paidWages(
 
   /** `own` is the payment that comes near the estimate: a worker may have been paid apart from it. */
   function paidWhenDue(item: EngineCashflowItem, own: readonly LiraMovement[]): readonly LiraMovement[] {
-    const near = nearOf(item).filter(({ text }) => !own.length || !isBesideSalary(text));
     const amount = Number(item.amountMinor);
-    const share = paidBy(near) / amount;
-    if (!own.length && (share < PAID_SHARE.value.least || share > PAID_SHARE.value.most)) return [];
+    const isTooMuch = (some: readonly LiraMovement[]) => paidBy(some) > amount * PAID_SHARE.value.most;
+    const untilNoted = nearOf(item).filter(({ text }) => !own.length || !isBesideSalary(text));
+    // What is noted weeks later stands between those of its month and the next ones.
+    const lastDay = addDays(payDayOf(item.dueDate), LATEST_DAYS.value);
+    const near = isTooMuch(untilNoted) ? untilNoted.filter(({ txDate }) => txDate <= lastDay) : untilNoted;
+    if (!own.length && (paidBy(near) < amount * PAID_SHARE.value.least || isTooMuch(near))) return [];
     const inOrder = [...own, ...near.toSorted((a, b) => a.txDate.localeCompare(b.txDate))];
     const paid = inOrder.filter((_, at) => paidBy(inOrder.slice(0, at)) < amount);
     return own.length && paidBy(paid) > amount * (1 + NEAR_ESTIMATE.value) ? own : paid;

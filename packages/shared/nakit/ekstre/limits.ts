@@ -15,6 +15,10 @@ export const EXCEL_SERIAL_EPOCH = practical('1899-12-30', 'Hesap tablolarının 
 export const STATEMENT_MATCH_TOLERANCE_DAYS = practical(3, 'Hafta sonuna düşen vade ilk iş günü ödenir.');
 export const STATEMENT_MAX_TOLERANCE_DAYS = practical(15, 'Daha genişi komşu ayın taksitine uzanır.');
 export const MANUAL_MATCH_WINDOW_DAYS = practical(30, 'Kısmi ödeme çoğunlukla vadenin ayı içinde yapılır.');
+export const LATE_PAYMENT_REACH_DAYS = practical(
+  120,
+  'Vadesi geçen bir borç, ödendiği aylarca işlenmese de planda bekler; programın kendi ölçütüdür.',
+);
 export const LEAST_DISCOUNTED_SHARE = practical(
   0.5,
   'Kırdırılan çek veya senetten kesilen faiz ve masraf tutarın yarısını geçmez.',
