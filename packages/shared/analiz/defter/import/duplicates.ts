@@ -62,6 +62,17 @@ function isSameDocument(a: RecordedDocument, b: RecordedDocument): boolean {
   return (isSameDay || isSameAmount) && partyKey(one) === partyKey(other);
 }
 
+function isNamedAlike(a: RecordedDocument, b: RecordedDocument): boolean {
+  const [one, other] = [a, b].map(({ counterparty }) => partyKey(counterparty ?? null));
+  return !one || !other || one === other;
+}
+
+/** "3/2025" may be the month for which all flats pay alike: no document has several payers. */
+const isOfMany = (rows: readonly RecordedDocument[]): boolean =>
+  [...Map.groupBy(rows, ({ entryDate, amountMinor }) => `${entryDate} ${amountMinor}`).values()].some(
+    (paid) => new Set(paid.flatMap(({ counterparty }) => partyKey(counterparty ?? null) || [])).size > 1,
+  );
+
 /** Entries of earlier imports have only the series or only the place of a number that their list parted in two. */
 export function hasHalfOf(whole: string, { documentNo }: RecordedDocument): boolean {
   const [, ...halves] = /^(.*[a-z]) ?(\d+)$/.exec(whole) ?? [];
@@ -153,12 +164,16 @@ export function findRepeated<Row extends RecordedDocument>(
   );
   const byNumber = [...numbered].flatMap(([key, alike]) => {
     const namesakes = storedOf(alike, storedNumbers.get(key) ?? [], otherKinds);
+    // There only the whole name tells "Daire 1" from "Daire 10".
+    const needsName = isOfMany(alike) || isOfMany(namesakes);
+    const isSame = (row: Row, other: RecordedDocument) =>
+      isSameDocument(row, other) && (!needsName || isNamedAlike(row, other));
     const known = alike.filter(
       (row) =>
-        namesakes.some((other) => isSameDocument(row, other)) ||
+        namesakes.some((other) => isSame(row, other)) ||
         storedContents.get(contentOf(row))?.some((other) => hasHalfOf(numberOf(row), other)),
     );
-    const stored = namesakes.filter((other) => known.some((row) => isSameDocument(row, other)));
+    const stored = namesakes.filter((other) => known.some((row) => isSame(row, other)));
     const existing = namesakes.length > 0 || known.length > 0;
     return existing || !isOneDocument(alike)
       ? [{ documentNo: alike[0]?.documentNo ?? '', rows: alike, existing, known, stored }]

@@ -545,6 +545,25 @@ test.each([
   },
 );
 
+test('a month that stands as the number of all flats makes none of them another one', () => {
+  const paid = (counterparty: string) =>
+    ({
+      entryDate: '2025-03-05',
+      kind: 'gelir',
+      documentNo: '3/2025',
+      description: 'Aidat',
+      vatRate: '0',
+      vatMinor: 0,
+      amountMinor: 600_00,
+      counterparty,
+    }) as const;
+  const found = findRepeated(
+    [paid('B Blok 1'), paid('Daire 10'), paid('DAİRE 2')],
+    [paid('A Blok 1'), paid('Daire 1'), paid('Daire 2')],
+  );
+  expect(found.flatMap(({ known }) => known)).toEqual([paid('DAİRE 2')]);
+});
+
 test.each<[book: [BookEntryKind, number][], list: BookEntryKind[], known: number]>([
   [[['demirbas', 10]], ['gider'], 1],
   [
