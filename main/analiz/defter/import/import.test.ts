@@ -169,12 +169,12 @@ test.each([
 test('a cost that its user cancelled is named when its list comes again', async () => {
   const { owner, place, pick } = await scene();
   const list =
-    'Tarih;Kayıt Türü;Açıklama;Tutar\n05.01.2025;Gider;Elektrik;50\n28.01.2025;Gider;Dükkan tamiri;70';
+    'Tarih;Belge No;Kayıt Türü;Cari;Açıklama;Tutar\n05.01.2025;1;Gider;Ege;Elektrik;50\n28.01.2025;17;Gider;Can;Dükkan tamiri;70';
   const first = await pick('liste.csv', list);
   await owner.call('defter.iceAktar', { ...first.input, acceptDoubts: true });
   const entry = (await owner.call('defter.kayitlar', place)).find(({ amountMinor }) => amountMinor === 70_00);
   await owner.call('defter.kayitIptal', { id: entry?.id ?? '', version: 1, reason: 'Şahsi harcama' });
-  const { input } = await pick('liste.csv', `${list}\n05.02.2025;Gider;Elektrik;60`);
+  const { input } = await pick('liste.csv', `${list}\n05.02.2025;17;Gider;Ege;Elektrik;60`);
   const { warnings } = await owner.call('defter.onizle', input);
   expect(warnings).toEqual([expect.stringContaining('iptal etmiştiniz (toplam 70,00 ₺): Dükkan tamiri')]);
 });

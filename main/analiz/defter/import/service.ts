@@ -43,6 +43,7 @@ import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
+import { partyKey } from '#shared/text/party-key.ts';
 import {
   type BookEntryRow,
   entriesOfPeriodInSteps,
@@ -350,9 +351,12 @@ function changedAmounts(repeated: Repeated, cancelled: ReadonlySet<string>): str
 /** What the user has cancelled in the book comes back with its list; an invoice that was corrected since is meant to. */
 function cancelledBefore(added: readonly ImportedEntry[], cancelled: readonly BookEntryRow[]): string | null {
   const before = new Set(cancelled.map(contentOf));
-  const corrected = new Set(added.flatMap((entry) => (before.has(contentOf(entry)) ? [] : numberOf(entry))));
+  // Two sellers may use one number.
+  const invoiceOf = (entry: ImportedEntry) =>
+    numberOf(entry) && `${numberOf(entry)} ${partyKey(entry.counterparty) || entry.entryDate}`;
+  const corrected = new Set(added.flatMap((entry) => (before.has(contentOf(entry)) ? [] : invoiceOf(entry))));
   const again = added.filter(
-    (entry) => before.has(contentOf(entry)) && !(numberOf(entry) && corrected.has(numberOf(entry))),
+    (entry) => before.has(contentOf(entry)) && !(invoiceOf(entry) && corrected.has(invoiceOf(entry))),
   );
   return again.length
     ? `Dosyadaki ${again.length} kaydı defterde iptal etmiştiniz (toplam ${formatMoneyMinor(sumMinor(again.map(({ amountMinor }) => amountMinor)))}): ${named(again.map(({ description }) => description))}. Bu listeyle yeniden eklenir; istemiyorsanız satırlarını dosyadan çıkarın.`
