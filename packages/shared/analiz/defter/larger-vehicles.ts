@@ -12,7 +12,9 @@ export const namesLargerVehicle = (text: string): boolean =>
   LARGER.test(normalizeImportText(text)) && !namesCar(text);
 
 const UNNAMED =
-  /^(?:(?:yeni|sifir|(?:\d|ikinci) el|\d+|adet|sirket|isyeri|hizmet) )*(?:arac|araba|tasit)(?:i|si)?(?: (?:alim|alis|satin al)\w*)?$/;
+  /^(?!.*\bel arabasi)(?:(?:yeni|sifir|(?:\d|ikinci) el|\d+|adet|sirket|firma|isyeri|hizmet|alinan) )*(?:arac|araba|tasit)(?:i|si)?(?: (?:alim|alis|satin al)\w*)?(?: (?:fatura|bedel|tutar)\w*)?$/;
+const PLATE = /\b\d{2} [a-z]{1,3} \d{2,5}\b/;
 
 /** "Araç alımı" may be that of a car or of a van. */
-export const mayNameCar = (text: string): boolean => UNNAMED.test(normalizeImportText(text));
+export const mayNameCar = (text: string): boolean =>
+  UNNAMED.test(normalizeImportText(text).replace(PLATE, '').trim());
