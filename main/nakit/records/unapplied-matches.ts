@@ -539,6 +539,7 @@ function paidTogetherIssue({
     .slice(0, MOST_NAMED)
     .map((debt) => `“${debt.title}” ${money(debt.amountMinor)}`)
     .join(', ');
+  const isMore = sumMinor(debts.map((debt) => debt.amountMinor)) !== BigInt(amountMinor);
   const others = debts.length > MOST_NAMED ? ` ve ${debts.length - MOST_NAMED} kayıt daha` : '';
   const toRecord = debts.some(({ isUnrecorded }) => isUnrecorded)
     ? ' Planda kaydı olmayan vergiyi önce Vergi Takvimi ekranından ekleyin.'
@@ -547,7 +548,7 @@ function paidTogetherIssue({
     issue(
       'ekstre_uygulanmadi',
       'uyari',
-      `${accountLabel}: ${formatDateTR(txDate)} günü ${isIn ? 'gelen' : 'çıkan'} ${money(amountMinor)}, ${debts.length} kaydın toplamı: ${named}${others}. Bakiye bu parayı içeriyor, tahminler ise bu kayıtları hâlâ bekliyor. Kayıtları bu tarihle ${isIn ? 'tahsil edildi' : 'ödendi'} olarak işleyin; onların değilse hareketi Ekstre ve Mutabakat ekranında “Karşılığı yok” işaretleyin.${toRecord}`,
+      `${accountLabel}: ${formatDateTR(txDate)} günü ${isIn ? 'gelen' : 'çıkan'} ${money(amountMinor)}, ${debts.length} kaydın ${isMore ? 'gecikme zammıyla ' : ''}toplamı: ${named}${others}. Bakiye bu parayı içeriyor, tahminler ise bu kayıtları hâlâ bekliyor. Kayıtları bu tarihle ${isIn ? 'tahsil edildi' : 'ödendi'} olarak işleyin; onların değilse hareketi Ekstre ve Mutabakat ekranında “Karşılığı yok” işaretleyin.${toRecord}`,
       {
         subjectId: first.id,
         companyId: first.companyId,

@@ -132,7 +132,7 @@ function match(input: InputOf<typeof statementLinesMatch>, ctx: HandlerContext) 
   const matchNote = record.recorded
     ? 'Elle eşleştirildi; hareket zaten kayıtlıydı, yeni ödeme yazılmadı.'
     : beside.length
-      ? `Elle eşleştirildi; tutar ${together(beside)} birebir tutuyor.`
+      ? `Elle eşleştirildi; tutar ${together(beside)} tutuyor.`
       : Math.abs(Math.abs(amountMinor) - record.amountMinor) <= ROUNDING_MINOR
         ? 'Elle eşleştirildi; tutar kayıtla birebir tutuyor.'
         : 'Elle eşleştirildi; tutar kayıtla birebir tutmuyor, öneri uygulanmadan önce tutarı kontrol edin.';

@@ -7,15 +7,18 @@ import { daysBetween, localDateIso } from '../../dates/iso-date.ts';
 import { defined } from '../../money/defined.ts';
 import { fromMinor, sumMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
+import { isTaxPayment } from '../../parametre/payment-title.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { partyKey, sameParty } from '../../text/party-key.ts';
 import { isDiscountOf } from '../ekstre/discount.ts';
+import { isWithLateInterest } from '../ekstre/late-interest.ts';
 import {
   CARD_COMMISSION_TAX,
   LEAST_DISCOUNTED_SHARE,
   MOST_CARD_COMMISSION,
   STATEMENT_MAX_TOLERANCE_DAYS,
 } from '../ekstre/limits.ts';
+import { partyOf } from '../ekstre/matching/paid-beside.ts';
 import { chequeMoney, givenOn, namesOtherCheque, wasOpenCheque } from '../records/cheques.ts';
 import type {
   EngineCashflowItem,
@@ -198,12 +201,41 @@ function movementsOfPromises({
   );
 }
 
+/** Items that were settled together with the one with which their movement is matched: it holds their money, too. */
+function paidBesideOthers({
+  cashflowItems,
+  movedByBank,
+}: Pick<MovedRecords, 'cashflowItems' | 'movedByBank'>): ReadonlySet<EngineCashflowItem> {
+  const settled = cashflowItems.filter((item) => cashflowMoney(item) === 'moved');
+  const found = new Set<EngineCashflowItem>();
+  for (const item of settled) {
+    const { applied, date, amountMinor = 0n } = movedByBank.get(item.id) ?? {};
+    if (!applied || amountMinor <= item.amountMinor) continue;
+    const party = partyOf({ ...item, party: item.counterparty });
+    const own = settled.filter(
+      (one) =>
+        one.settledOn === date &&
+        isOfSameMoney(one, item) &&
+        one.kind === item.kind &&
+        party !== null &&
+        partyOf({ ...one, party: one.counterparty }) === party &&
+        !movedByBank.has(one.id) &&
+        !found.has(one),
+    );
+    const exact = fewestThatAddUp(own, amountMinor - item.amountMinor);
+    const isLate = !exact.length && isTaxPayment(item) && isWithLateInterest([item, ...own], amountMinor);
+    for (const one of isLate ? own : exact) found.add(one);
+  }
+  return found;
+}
+
 /** Each payment, cashed cheque, settled item and collected promise with the day on which its money moved. */
 export function movedMoney({ labeler, findBank, ...records }: MovedRecords): MovedMoney[] {
   const ofCheques = new Set(
     records.cashflowItems.filter(({ linkedTable }) => linkedTable === 'cheques').map(({ id }) => id),
   );
   const withPapers = settledWithPapers(records);
+  const beside = paidBesideOthers(records);
   const movedByBank = new Map([...records.movedByBank, ...movementsOfPromises(records)]);
   const moved = (
     {
@@ -314,7 +346,7 @@ export function movedMoney({ labeler, findBank, ...records }: MovedRecords): Mov
         : [],
     ),
     ...records.cashflowItems
-      .filter((item) => cashflowMoney(item) === 'moved' && !ofCheques.has(item.id))
+      .filter((item) => cashflowMoney(item) === 'moved' && !ofCheques.has(item.id) && !beside.has(item))
       .flatMap((item) => {
         const rest = item.amountMinor - (records.collectedByItem.get(item.id) ?? 0n);
         if (rest <= 0n) return [];
@@ -565,8 +597,9 @@ function besideTransfer(
   return [...selectionsBySum(papers)].find(([sum]) => sent.has(item.amountMinor - sum))?.[1] ?? [];
 }
 
-const isOfSameMoney = (cheque: EngineCheque, item: SettledRecord): boolean =>
-  cheque.companyId === item.companyId && cheque.currency === item.currency;
+type OfMoney = Pick<SettledRecord, 'companyId' | 'currency'>;
+const isOfSameMoney = (one: OfMoney, other: OfMoney): boolean =>
+  one.companyId === other.companyId && one.currency === other.currency;
 
 /**
  * How much of the settled items and promises was paid with cheques and notes: with those of their days that they add up to, or

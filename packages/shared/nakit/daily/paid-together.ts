@@ -1,7 +1,9 @@
 // One movement often pays several debts to the same party, or a batch of them: none of them has its amount.
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { sumMinor } from '../../money/minor.ts';
+import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldText } from '../../text/folding.ts';
+import { isWithLateInterest } from '../ekstre/late-interest.ts';
 import { STATEMENT_MATCH_TOLERANCE_DAYS, STATEMENT_MAX_TOLERANCE_DAYS } from '../ekstre/limits.ts';
 import { namesAnybody } from '../ekstre/matching/named-party.ts';
 import { keywordsOf } from '../ekstre/matching/similarity.ts';
@@ -9,7 +11,10 @@ import { namerOf } from './debt-names.ts';
 import { fewestThatAddUp } from './fewest-that-add-up.ts';
 import type { PartlyPaid, UnexplainedMovement } from './paid-in-parts.ts';
 
-/** The movements that are to the kuruş what several debts of their party ask for, each debt and movement once. */
+/**
+ * The movements that are to the kuruş what several debts of their party ask for, or late taxes with their interest: each debt
+ * and movement once.
+ */
 export function paidTogether<Debt extends PartlyPaid>(
   debts: readonly Debt[],
   movements: readonly UnexplainedMovement[],
@@ -23,7 +28,7 @@ export function paidTogether<Debt extends PartlyPaid>(
   );
   const found = new Map<UnexplainedMovement, readonly Debt[]>();
   // Many debts have a title such as a month's rent: whoever is named himself has paid his own, and the rest is one party's.
-  for (const by of ['party', 'title', 'batch', 'nobody'] as const)
+  for (const by of ['party', 'title', 'batch', 'nobody', 'late'] as const)
     for (const movement of movements) {
       if (movement.standsAlone || found.has(movement)) continue;
       if ((by === 'nobody' && !namesNobody(movement)) || (by === 'batch' && !isBatch(movement))) continue;
@@ -35,21 +40,29 @@ export function paidTogether<Debt extends PartlyPaid>(
           day >= addDays(date, -STATEMENT_MAX_TOLERANCE_DAYS.value) &&
           // What is paid late is often paid with the next one.
           (!settledOn || day <= addDays(settledOn, STATEMENT_MATCH_TOLERANCE_DAYS.value)) &&
-          (by === 'batch'
-            ? !debt.bankId
-            : by === 'nobody'
-              ? settledOn && debt.counterparty
-              : isNamed(movement, by === 'title')),
+          (by === 'late'
+            ? taxesNamedIn(debt.title).size > 0 && (debt.dueDate ?? date) <= day && isNamed(movement, false)
+            : by === 'batch'
+              ? !debt.bankId
+              : by === 'nobody'
+                ? settledOn && debt.counterparty
+                : isNamed(movement, by === 'title')),
       );
       if (own.some((one) => one.amountMinor === amountMinor)) continue;
       const groups =
-        by === 'party'
+        by === 'party' || by === 'late'
           ? [own]
           : by === 'batch'
             ? batchesOf(own, day)
             : Map.groupBy(own, ({ debt }) => debt.counterparty ?? '').values();
       const [paid, another] = Array.from(groups, (group) =>
-        by === 'batch' ? allThatAddUp(group, amountMinor) : fewestThatAddUp(group, amountMinor),
+        by === 'late'
+          ? isWithLateInterest(group, amountMinor)
+            ? group
+            : []
+          : by === 'batch'
+            ? allThatAddUp(group, amountMinor)
+            : fewestThatAddUp(group, amountMinor),
       ).filter((some) => some.length > 0 && (by !== 'nobody' || some.some(({ debt }) => isNear(debt, day))));
       if (!paid || (by === 'nobody' && another)) continue;
       left.set(
@@ -69,7 +82,7 @@ const BATCH = /\btoplu\b|\b\d+ ?(?:adet|ad)\b/;
 const OF_BATCH =
   /\b(?:toplu|adet|dbs|(?:dosya|liste|tedarikci|satici|bayi|musteri|cek(?!im)|sene[td]|teminat)\w*)\b/g;
 
-export function isBatch({ text }: UnexplainedMovement): boolean {
+export function isBatch({ text }: Pick<UnexplainedMovement, 'text'>): boolean {
   const folded = foldText(text);
   return BATCH.test(folded) && !namesAnybody(folded.replace(OF_BATCH, ''));
 }

@@ -1,5 +1,7 @@
 import { daysBetween } from '../../../dates/iso-date.ts';
 import { isTaxPayment } from '../../../parametre/payment-title.ts';
+import { taxesNamedIn } from '../../../parametre/tax-deadline.ts';
+import { isWithLateInterest } from '../late-interest.ts';
 import { MANUAL_MATCH_WINDOW_DAYS } from '../limits.ts';
 import type { ReconcileCandidate } from './candidates.ts';
 import type { Movement } from './match.ts';
@@ -7,7 +9,10 @@ import type { Movement } from './match.ts';
 const TAX_OFFICE = 'Vergi dairesi';
 
 /** With whom an item is settled: taxes are paid to one office, whatever their items say of it. */
-const partyOf = ({ title, party = null }: ReconcileCandidate): string | null =>
+export const partyOf = ({
+  title,
+  party = null,
+}: Pick<ReconcileCandidate, 'title' | 'party'>): string | null =>
   isTaxPayment({ title, counterparty: party }) ? TAX_OFFICE : party;
 
 /** All sums that a record may have been settled with. */
@@ -51,7 +56,20 @@ export function paidBeside(
   };
   add(0, [], amountsOf(record));
   const [only = [], ...rivals] = found;
-  return rivals.length ? [] : only;
+  return rivals.length ? [] : only.length ? only : lateWith(record, others, { txDate, wholeMinor });
+}
+
+/** The same tax or premiums of other months, all that were due, where the movement paid them with what their delay costs. */
+function lateWith(
+  record: ReconcileCandidate,
+  others: readonly ReconcileCandidate[],
+  { txDate, wholeMinor }: { txDate: string; wholeMinor: number },
+): readonly ReconcileCandidate[] {
+  const taxes = taxesNamedIn(record.title);
+  const due = others.filter(
+    ({ title, dueDate }) => dueDate <= txDate && [...taxesNamedIn(title)].some((tax) => taxes.has(tax)),
+  );
+  return isWithLateInterest([record, ...due], wholeMinor) ? due : [];
 }
 
 /** Names them beside the one that a user has chosen. */
