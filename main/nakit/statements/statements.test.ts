@@ -179,6 +179,24 @@ test.each([
   expect(currencies[0]?.opening.value).toBe('100000');
 });
 
+test.each(['Demir Gıda senedi', 'Senet tahsilatı S-7'])(
+  'a customer’s note that was expected as “%s” too brings its money once',
+  async (title) => {
+    const { owner, companyId, bankAccountId, balance, item } = await withAccount();
+    await balance(100_000_00, { bankAccountId, balanceDate: '2026-01-14' });
+    const expected = await item('tahsilat', '2026-01-15', 9_000_00, { title });
+    const about = { noteNo: 'S-7', counterparty: 'Demir Gıda A.Ş.', issueDate: '2025-10-20' };
+    const money = { dueDate: '2026-01-15', amountMinor: 9_000_00, currency: 'TRY' };
+    const note = await owner.call('senet.create', { companyId, direction: 'alacak', ...about, ...money });
+    const today = { companyId, version: 1, reason };
+    const collected = { status: 'tahsil_edildi', statusDate: '2026-01-15' } as const;
+    await owner.call('senet.setStatus', { ...today, id: note.id, ...collected });
+    await owner.call('cashflowItems.setStatus', { ...today, id: expected.id, status: 'gerceklesti' });
+    const { currencies } = await owner.call('cashPlan.get', { companyId });
+    expect(currencies[0]?.opening.value).toBe('109000');
+  },
+);
+
 test.each([
   ['an instalment that was paid late', { dueDate: '2026-01-05' }, '62.910', null],
   ['a loan of three months', { usedDate: '2025-10-14', maturityDate: '2026-01-12' }, '69.600', null],

@@ -9,12 +9,14 @@ import { fromMinor, sumMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { isTaxPayment } from '../../parametre/payment-title.ts';
 import { formatDateTR } from '../../text/dates.ts';
+import { foldText } from '../../text/folding.ts';
 import { partyKey, sameParty } from '../../text/party-key.ts';
 import { isDiscountOf } from '../ekstre/discount.ts';
 import { isWithLateInterest } from '../ekstre/late-interest.ts';
 import {
   CARD_COMMISSION_TAX,
   LEAST_DISCOUNTED_SHARE,
+  MIN_TOKEN_LENGTH,
   MOST_CARD_COMMISSION,
   STATEMENT_MAX_TOLERANCE_DAYS,
 } from '../ekstre/limits.ts';
@@ -387,6 +389,7 @@ interface SettledRecord {
   currency: string;
   kind: CashflowKind;
   counterparty: string | null;
+  title?: string;
   dueDate: string;
   settledOn: string | null;
   createdAt?: string;
@@ -405,12 +408,21 @@ const wasSold = ({ id, status }: EngineCheque, movedByBank: ReadonlyMap<string, 
 const isEndorsedFor = (cheque: EngineCheque, item: SettledRecord): boolean =>
   cheque.status === 'ciro_edildi' && item.kind === 'odeme' && isNear(cheque.settledOn, item.settledOn);
 
+/** Whether a paper came from, or went to, whom an item is about. Many write him, or the paper's number, into its title alone. */
+function isOfItsParty({ counterparty, chequeNo }: EngineCheque, item: SettledRecord): boolean {
+  if (item.counterparty || !item.title) return sameParty(counterparty, item.counterparty);
+  const number = foldText(chequeNo);
+  const isNumbered =
+    number.length >= MIN_TOKEN_LENGTH.value && ` ${foldText(item.title)} `.includes(` ${number} `);
+  return isNumbered || sameParty(counterparty, item.title);
+}
+
 /** The customer's cheque was taken for the collection, or the company's own given for the payment: it is cashed later. */
 const isGivenFor = (cheque: EngineCheque, item: SettledRecord): boolean =>
   chequeMoney(cheque) !== 'none' &&
   item.kind === (cheque.direction === 'alinan' ? 'tahsilat' : 'odeme') &&
   isNear(givenOn(cheque), item.settledOn) &&
-  sameParty(cheque.counterparty, item.counterparty);
+  isOfItsParty(cheque, item);
 
 /** Days that were both entered as those of the money tell two movements apart. */
 const mayBeOneDay = (one: PaidOn, other: PaidOn): boolean =>
@@ -434,7 +446,7 @@ const isCashedFor = (cheque: EngineCheque, item: SettledRecord): boolean =>
     mayBeOneDay(cheque, item) &&
     isNear(cheque.dueDate, item.dueDate)) ||
     (cheque.dueDate === item.dueDate && (isNotedAfter(cheque, item) || isNotedAfter(item, cheque)))) &&
-  sameParty(cheque.counterparty, item.counterparty);
+  isOfItsParty(cheque, item);
 
 /** A paper that is due is often renewed: on the day on which it counts as paid another one is written, or a customer's passed on for a note. */
 function isInPlaceOf(cheque: EngineCheque, paper: EngineCheque): boolean {
