@@ -77,6 +77,10 @@ test.each([
   ['each week', [move('2025-12-22', -250), move('2025-12-29', -255)], 0],
   ['late, of the month before', [move('2025-12-24', -255)], 0],
   ['as a bonus', [move('2025-12-31', -255, 'PERSONEL MAAŞ İKRAMİYE')], 0],
+  ['under another name', [move('2025-12-31', -255, 'PERSONEL ÖDEMESİ')], 1],
+  ['by an order that names nobody', [move('2025-12-31', -260, 'TOPLU ÖDEME')], 1],
+  ['by no order of another sum', [move('2025-12-31', -255, 'TOPLU ÖDEME')], 0],
+  ['two weeks before', [move('2025-12-22', -260)], 1],
 ])('salaries that were paid %s', (_, moves, count) => {
   for (const settledOn of [null, '2026-01-05'])
     expect(
@@ -113,6 +117,19 @@ test.each(['KIDEM TAZMİNATI ALİ ÖZ', 'MAAŞ AVANSI'])('%s days after the wage
     () => false,
   );
   expect(paid?.movements).toHaveLength(1);
+});
+
+test.each([
+  ['EFT ALİ KAYA', -53_900, 1],
+  ['EFT ALİ DEMİR', -53_900, 0],
+  ['EFT ALİ KAYA', -3_900, 0],
+])('a leaver’s severance and “%s” of %i', (text, amount, count) => {
+  const found = paidWages(
+    [{ ...wages('1', '2026-01-28', 54_582n, null), title: 'Kıdem tazminatı Ali Kaya' }],
+    () => [move('2026-01-28', amount, text)],
+    () => false,
+  );
+  expect(found).toHaveLength(count);
 });
 
 test('an advance is of the fortnight’s wages that came next', () => {

@@ -6,12 +6,19 @@ import { addMonthsClamped } from '../../dates/months.ts';
 import { defined } from '../../money/defined.ts';
 import { sumMinor } from '../../money/minor.ts';
 import { foldText } from '../../text/folding.ts';
-import { NEAR_ESTIMATE, STATEMENT_MATCH_TOLERANCE_DAYS } from '../ekstre/limits.ts';
+import {
+  NEAR_ESTIMATE,
+  ROUND_MINOR,
+  STATEMENT_MATCH_TOLERANCE_DAYS,
+  STATEMENT_MAX_TOLERANCE_DAYS,
+} from '../ekstre/limits.ts';
+import { namesIn } from '../ekstre/matching/named-party.ts';
 import { keywordRule } from '../flow-class-keywords.ts';
 import type { EngineCashflowItem } from '../records/engine-records.ts';
 import { isOpenCashflowItem } from '../records/statuses.ts';
 import { fewestThatAddUp } from './fewest-that-add-up.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
+import { isBatch } from './paid-together.ts';
 
 const LATEST_DAYS = defined(
   20,
@@ -45,10 +52,13 @@ export function namesWages(text: string, party: string | null = null): boolean {
   return rule ? rule.flowClass === 'PERSONEL' : !party && BARE_WAGES.test(foldText(text));
 }
 
-const BESIDE_SALARY = /avans|hafta|ikramiye|\bprim|tazminat/;
+const BESIDE_SALARY = /avans|hafta|ikramiye|\bprim|tazminat|kidem|yevmiye|\bizin/;
 const isBesideSalary = (text: string): boolean => BESIDE_SALARY.test(foldText(text));
-/** “Maaş” is paid by the month, and is no bonus. */
-const isSalary = (text: string): boolean => /\bmaas/.test(foldText(text)) && !isBesideSalary(text);
+/** “Maaş” and “bordro” are paid by the month. */
+const isSalary = (text: string): boolean => /\b(?:maas|bordro)/.test(foldText(text));
+const isRound = (minor: number): boolean => minor % ROUND_MINOR.value === 0;
+/** A first name alone is many people's. */
+const LEAST_NAMES = 2;
 
 const ADVANCE = /\bavans/;
 /** What is advanced for errands and travels is no part of the wages. */
@@ -124,13 +134,31 @@ export function paidWages(
   const left = new Set(paidOut.filter(({ text }) => namesWages(text)));
   const tolerance = STATEMENT_MATCH_TOLERANCE_DAYS.value;
 
+  /** Whom a movement pays that names nothing but a person: a leaver's pay often does. */
+  const ofPerson = new Map(
+    paidOut
+      .filter((movement) => !left.has(movement))
+      .map((movement) => {
+        const said = [...new Set(namesIn(movement.text))];
+        const own = planned.filter(({ companyId, title, counterparty }) => {
+          const names = companyId === movement.companyId ? namesIn(`${title} ${counterparty ?? ''}`) : [];
+          return said.filter((name) => names.includes(name)).length >= LEAST_NAMES;
+        });
+        return [movement, own] as const;
+      })
+      .filter(([, own]) => own.length > 0),
+  );
+  for (const movement of ofPerson.keys()) left.add(movement);
+  const mayPay = (movement: LiraMovement, item: EngineCashflowItem): boolean =>
+    movement.companyId === item.companyId && (ofPerson.get(movement)?.includes(item) ?? true);
+
   function nearOf(item: EngineCashflowItem, among: Iterable<LiraMovement> = left): LiraMovement[] {
     const due = payDayOf(item.dueDate);
     const [first = due, last = due] = [due, item.settledOn ?? due].sort();
     const from = addDays(first, -tolerance);
     const to = addDays(last, item.settledOn ? tolerance : LATEST_DAYS.value);
     return [...among].filter(
-      ({ companyId, txDate }) => companyId === item.companyId && txDate >= from && txDate <= to,
+      (movement) => mayPay(movement, item) && movement.txDate >= from && movement.txDate <= to,
     );
   }
 
@@ -140,6 +168,20 @@ export function paidWages(
     const due = payDayOf(item.dueDate);
     return { due, from: firstAdvanceDay(item), to: addDays(due, -tolerance) };
   };
+
+  // An order that names nobody pays wages where it is just what was planned, or what an advance has left of it.
+  for (const item of planned) {
+    const sums = [[], advancesOf(item)].map((before) => Number(item.amountMinor) - paidBy(before));
+    for (const movement of paidOut)
+      if (
+        movement.companyId === item.companyId &&
+        isBatch(movement) &&
+        !isRound(movement.amountMinor) &&
+        sums.includes(-movement.amountMinor) &&
+        !others.some(({ amountMinor }) => amountMinor === BigInt(-movement.amountMinor))
+      )
+        left.add(movement);
+  }
 
   /** Advances are those of the month's wages, not of a bonus or a leaver's severance that is due in the same days. */
   const isOfLargerWages = (
@@ -163,7 +205,7 @@ export function paidWages(
     advances: readonly LiraMovement[],
     taken: ReadonlyMap<EngineCashflowItem, readonly LiraMovement[]>,
   ): LiraMovement[] {
-    if (!isSalary(item.title) || !advances.every(isAdvance) || nearOf(item).length) return [];
+    if (isBesideSalary(item.title) || !advances.every(isAdvance) || nearOf(item).length) return [];
     const due = payDayOf(item.dueDate);
     const amount = Number(item.amountMinor);
     const isOtherTime = (day: string, other: string) =>
@@ -181,24 +223,31 @@ export function paidWages(
         (isOtherTime(due, payDayOf(one.dueDate)) || isLate(one)),
     );
     if (isOften) return [];
-    const first = addDays(firstAdvanceDay(item), LATEST_DAYS.value);
+    const isJust = (paid: readonly LiraMovement[]) =>
+      BigInt(paidBy(paid)) === item.amountMinor && !isRound(amount);
     const offBy = (paid: readonly LiraMovement[]) => Math.abs(paidBy(paid) / amount - 1);
     const early = [...left]
-      .filter(
-        ({ companyId, txDate, text }) =>
-          companyId === item.companyId && txDate > first && txDate < due && isSalary(text),
-      )
+      .filter((one) => mayPay(one, item) && one.txDate < due && !isBesideSalary(one.text))
       .map((one) => {
         const withAdvances = [...advances, one];
         return { one, paid: offBy(withAdvances) < offBy([one]) ? withAdvances : [one] };
       })
-      .filter(({ paid }) => offBy(paid) <= NEAR_ESTIMATE.value);
+      .filter(({ one, paid }) =>
+        isJust(paid)
+          ? one.txDate >= addDays(due, -STATEMENT_MAX_TOLERANCE_DAYS.value)
+          : one.txDate > addDays(firstAdvanceDay(item), LATEST_DAYS.value) &&
+            isSalary(`${item.title} ${one.text}`) &&
+            offBy(paid) <= NEAR_ESTIMATE.value,
+      );
     const [only] = early;
     if (!only || early.length > 1) return [];
+    // Who pays by the fortnight has paid as much before.
+    const last = isJust(only.paid) ? addDays(only.one.txDate, -STATEMENT_MAX_TOLERANCE_DAYS.value) : '';
     const isPaidOften = paidOut.some(
       (one) =>
         one.companyId === item.companyId &&
         isOtherTime(only.one.txDate, one.txDate) &&
+        one.txDate >= last &&
         namesWages(one.text) &&
         !isAdvance(one) &&
         isMuch(-one.amountMinor),
