@@ -64,6 +64,7 @@ test.each([
   ['another tax', 'KDV Şubat 2026', 10_791_00, 'GİB TAHSİLAT MTV', 0],
   ['an instalment of one that was restructured', 'KDV Şubat 2026', 9_000_00, 'GİB 7440 SK TAKSİT KDV', 0],
   ['a surcharge far above it', 'KDV Şubat 2026', 20_000_00, 'GİB TAHSİLAT KDV', 0],
+  ['less than was estimated, though its name is missing', 'KDV', 9_270_35, 'GİB VERGİ TAHSİLATI', 1],
   ['nothing else, though its name is missing', 'KDV Şubat 2026', 10_000_00, 'GİB VERGİ TAHSİLATI', 1],
 ])('a tax is paid with %s', (_, title, paid, text, count) => {
   const tax = { ...place, date: '2026-03-30', amountMinor: -10_000_00n, title, isUncounted: false };

@@ -4,6 +4,7 @@ import { sumMinor } from '../../money/minor.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldText } from '../../text/folding.ts';
 import { isDiscountOf } from '../ekstre/discount.ts';
+import { settlesEstimate } from '../ekstre/estimate.ts';
 import {
   MANUAL_MATCH_WINDOW_DAYS,
   MOST_KEPT_BACK,
@@ -304,13 +305,18 @@ function partlyPaying({ debt, isNamed }: Claim, near: readonly UnexplainedMoveme
       Number(paid) <= Number(amount) * (1 + MOST_LATE_INTEREST.value);
     const isRepaid = rest === amount && isWithInterest(debt, movement.amountMinor);
     const isOnSlip = rest === amount && Number(paid) <= mostOnSlip(debt);
+    const isEstimated =
+      rest === amount &&
+      Math.abs(daysBetween(debt.date, movement.txDate) ?? Infinity) <= STATEMENT_MATCH_TOLERANCE_DAYS.value &&
+      settlesEstimate({ ...debt, party: debt.counterparty, amountMinor: Number(amount) }, Number(paid));
     const isTooMuch =
       paid > rest &&
+      !isEstimated &&
       !isRepaid &&
       !isOnSlip &&
       // A loan's instalment is taken to the kuruş; beside an invoice or a letter of credit the bank takes its commission.
       !(debt.amountMinor < 0 && (isLate || (isWhole && (!debt.bankId || isNamedByBanks(debt.title)))));
-    if (isTooMuch || !isNamed(movement, isWhole)) return false;
+    if (isTooMuch || !isNamed(movement, isWhole || isEstimated)) return false;
     rest = paid < rest ? rest - paid : 0n;
     return true;
   });
