@@ -16,7 +16,7 @@ export const ORDINARY = {
     mazot motorin benzin yakit akaryakit lpg lastik yedek parca servis bakim onarim tamir tamirat yikama otopark hgs ogs
     kopru otoyol gecis feribot src psikoteknik takograf kasko trafik sigorta dask police taksit mtv kredifaiz temizlikvergi cevre damgavergi reklamvergi
     personel isci usta kalfa cirak eleman garson sofor sekreter temizlikci kapici yonetici bahcivan guvenlik kidemtazminat tabela uniforma yazilim ruhsat
-    gorevli asansor maya ogretmen egitmen hemsire asistan stajyer
+    gorevli asansor maya ogretmen egitmen hemsire asistan stajyer katip tekniker teknisyen cayci asci
     maas ucret yevmiye haftalik mesai sgk ssk issizlik prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
     hamal komisyon pos reklam ilan noter belediye temizlik deterjan kirtasiye kagit toner ambalaj poset paket strec
     yemek cay kahve seker ekmek un yag et tavuk balik peynir pirinc baharat sut yumurta tuz

@@ -2851,6 +2851,7 @@ test('what customers paid of their debts is no cost', () => {
 
 test.each([
   'Öğretmen maaşları',
+  'Katip SGK primi',
   'Dükkan kirası (stopaj dahil brüt)',
   'Zorunlu trafik sigortası',
   'Kış lastiği',
