@@ -375,7 +375,7 @@ function expensedAssetNote(db: Db, dear: readonly BookEngineEntry[], { startDate
   const limit = directExpenseLimit(db, { startDate });
   return dear.length
     ? [
-        `Tamamı kazançtan düşülen demirbaş olabilir: ${named(dear, 'kayıt')}. Değeri ${formatMoney(limit)} sınırını aşan demirbaş yıllara yayılarak gider olur (VUK md. 313): kaydın türünü demirbaş yapın, amortismanını gider olarak ekleyin.`,
+        `Tamamı kazançtan düşülen demirbaş olabilir: ${named(dear, 'kayıt')}. Değeri ${formatMoney(limit)} sınırını aşan demirbaş yıllara yayılarak gider olur (VUK md. 313): kaydı iptal edip demirbaş alımı türüyle yeniden ekleyin, amortismanını gider yazın.`,
       ]
     : [];
 }

@@ -394,7 +394,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   );
   if (ofVehicles.length)
     result.assumptions.push(
-      `MTV gider sayıldı (toplam ${formatMoneyMinor(sumMinor(ofVehicles.map(({ amountMinor }) => amountMinor)))}). Otomobil ve motosikletinki kârı azaltmaz (MTVK md. 14): öyleyse türünü Kayıtlar sekmesinde “${BOOK_ENTRY_KIND_DEFS.kkeg.label}” yapın.`,
+      `MTV gider sayıldı (toplam ${formatMoneyMinor(sumMinor(ofVehicles.map(({ amountMinor }) => amountMinor)))}). Otomobil ve motosikletinki kârı azaltmaz (MTVK md. 14): öyleyse kaydı Kayıtlar sekmesinde iptal edip “${BOOK_ENTRY_KIND_DEFS.kkeg.label}” türüyle yeniden ekleyin.`,
     );
   const partsOf = partsReader(rows, rules.headerRow);
   const odd = result.entries.filter((entry) => partsOf(entry).some(hasOddVat)).length;
@@ -630,10 +630,16 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     (entry) => partsOf(entry).map(({ kind }) => kind),
     (entry) =>
       mayBeAsset(textOf(entry), entry.amountMinor > limit && entry.description !== entry.counterparty),
+  ).filter(
+    (entry) =>
+      !rules.booked?.some(
+        ({ kind, description, amountMinor }) =>
+          kind === 'demirbas' && amountMinor === entry.amountMinor && description === entry.description,
+      ),
   );
   if (assets.length)
     result.warnings.push(
-      `${formatInteger(assets.length)} kayıt demirbaş alımı olabilir (toplam ${formatMoneyMinor(sumMinor(assets.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(assets)}. Doğrudan gider yazma sınırını aşıyorsa türünü Kayıtlar sekmesinde demirbaş yapın (VUK md. 313).`,
+      `${formatInteger(assets.length)} kayıt demirbaş alımı olabilir (toplam ${formatMoneyMinor(sumMinor(assets.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(assets)}. Doğrudan gider yazma sınırını aşıyorsa kaydı Kayıtlar sekmesinde iptal edip “${BOOK_ENTRY_KIND_DEFS.demirbas.label}” türüyle yeniden ekleyin (VUK md. 313).`,
     );
   // A firm that lets with VAT has nothing withheld; elsewhere the tax may have a row of its own.
   const isTaxTold =

@@ -170,7 +170,7 @@ const UNLESS = {
   received:
     'Borç, kapora, emanet, hediye ya da kendi paranızsa gelir değildir: öyleyse satırlarını dosyadan silip yeniden seçin.',
   spent:
-    'Borç, hediye, kişisel harcama, kendi verginiz ya da devlete ödenen cezaysa gider değildir: öyleyse satırlarını dosyadan silip yeniden seçin. Demirbaş alımının türünü Kayıtlar sekmesinde değiştirin.',
+    'Borç, hediye, kişisel harcama, kendi verginiz ya da devlete ödenen cezaysa gider değildir: öyleyse satırlarını dosyadan silip yeniden seçin. Demirbaş alımını Kayıtlar sekmesinde iptal edip kendi türüyle yeniden ekleyin.',
 };
 
 /** Bets, tickets of a lottery and credit for a phone or a card are another's: a shop earns a commission on them. */
