@@ -49,8 +49,8 @@ export const contentOf = (row: RecordedDocument): string =>
   [row.entryDate, isReceived(row), normalizeImportText(row.description), row.amountMinor].join(' ');
 
 /**
- * Two sellers may use one number, and a till begins anew every day; without the sellers’ names the day tells, or a long number with its amount. Who types an
- * invoice shortens the name: "Otel Mavi" for "Otel Mavi Turizm A.Ş.".
+ * Two sellers may use one number, and a till begins anew every day; without the sellers’ names the day tells, or a long number
+ * with its amount. Who types an invoice shortens the name or has another: "Otel Mavi" for "Otel Mavi Turizm A.Ş.".
  */
 function isSameDocument(a: RecordedDocument, b: RecordedDocument): boolean {
   const [one, other] = [a.counterparty ?? '', b.counterparty ?? ''];
@@ -58,7 +58,7 @@ function isSameDocument(a: RecordedDocument, b: RecordedDocument): boolean {
   if (!normalizeImportText(one) || !normalizeImportText(other))
     return isSameDay || (a.amountMinor === b.amountMinor && LONG_NUMBER.test(numberOf(a)));
   const isSameAmount = a.amountMinor === b.amountMinor;
-  if (isSameDay && isSameAmount) return mayBeOneFirm(one, other);
+  if (isSameDay && isSameAmount) return LONG_NUMBER.test(numberOf(a)) || mayBeOneFirm(one, other);
   return (isSameDay || isSameAmount) && partyKey(one) === partyKey(other);
 }
 

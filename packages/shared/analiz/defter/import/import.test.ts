@@ -508,13 +508,14 @@ test.each([
   ['Şifa Hastanesi', 'Özel Şifa Hastanesi A.Ş.', 5, 1],
   ['Otel Mavi', 'Otel Mavi Turizm A.Ş.', 7, 0],
   ['Otel Mavi A.Ş.', 'Otel Deniz A.Ş.', 5, 0],
+  ['Kent Elektrik', 'KENT ENERJİ', 5, 1, 'KEF2025000000077'],
 ])(
   'an invoice of "%s" for 5 is known as that of "%s" for %i %i times',
-  (typed, listed, amountMinor, known) => {
+  (typed, listed, amountMinor, known, documentNo = '17') => {
     const invoice = {
       entryDate: '2025-10-05',
       kind: 'gider',
-      documentNo: '17',
+      documentNo,
       description: 'Konaklama',
       vatRate: '0',
       vatMinor: 0,
