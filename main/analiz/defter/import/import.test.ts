@@ -166,6 +166,29 @@ test.each([
   },
 );
 
+test('a wage that was typed is no other once its list has it, and a rent may be none', async () => {
+  const { owner, place, pick } = await scene();
+  const cost = { kind: 'gider', documentType: 'diger', vatRate: '0', vatMinor: 0 } as const;
+  const typed = (entryDate: string, description: string, amountMinor: number) => ({
+    ...cost,
+    entryDate,
+    description,
+    amountMinor,
+    withholdingMinor: 0,
+    collected: true,
+  });
+  const rows = [typed('2025-02-27', 'Şubat maaşı', 28_075_50), typed('2025-02-03', 'Şubat kirası', 200_00)];
+  await owner.call('defter.kayitEkle', { ...place, rows });
+  const list =
+    'Tarih;Kayıt Türü;Açıklama;Tutar\n01.02.2025;Gider;Dükkan kirası;200\n28.02.2025;Gider;Personel maaşı;28.075,50';
+  const { input } = await pick('liste.csv', list);
+  const { doubts, duplicates } = await owner.call('defter.onizle', input);
+  expect(doubts).toEqual([expect.stringContaining('(defterde 03.02.2025 Şubat kirası 200,00 ₺, dosyada')]);
+  expect(duplicates).toMatchObject([{ rowNos: [3], existing: true }]);
+  const taken = { ...input, onlyNew: true, acceptDoubts: true };
+  expect(await owner.call('defter.iceAktar', taken)).toEqual({ created: 1, skipped: 1 });
+});
+
 test('a cost that its user cancelled is named when its list comes again', async () => {
   const { owner, place, pick } = await scene();
   const list =

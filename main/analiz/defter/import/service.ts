@@ -22,6 +22,7 @@ import {
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import { sourceReader } from '#shared/analiz/defter/import/sold-orders.ts';
 import { futureDoubt, yearBeforeDoubt } from '#shared/analiz/defter/import/turn-of-year.ts';
+import { findTyped, typedBefore } from '#shared/analiz/defter/import/typed-entries.ts';
 import {
   defterDosyaSec,
   defterIceAktar,
@@ -198,9 +199,18 @@ function parsedOf(
   );
   const asInBook = findRepeatedOfList(rows.entries, inBook);
   const same = new Set(asInBook.flatMap((document) => document.known));
-  const repeated = [...asInBook, ...findReplaced(rows.entries, inBook, same, cancelled)];
+  const alike = [...asInBook, ...findReplaced(rows.entries, inBook, same, cancelled)];
+  const typed = findTyped(rows.entries, inBook, new Set(alike.flatMap((document) => document.known)));
+  const repeated = [...alike, ...typed.same.map(typedBefore)];
   const known = new Set(repeated.flatMap((document) => document.known));
-  const corrections = correctionsIn(rows.entries, inBook, known);
+  const paired = new Set<RecordedDocument>(
+    [...typed.same, ...typed.perhaps].flatMap(({ row, stored }) => [row, stored]),
+  );
+  const isOpen = (entry: RecordedDocument) => !paired.has(entry);
+  const corrections = [
+    ...typed.perhaps,
+    ...correctionsIn(rows.entries.filter(isOpen), inBook.filter(isOpen), known),
+  ];
   const doubts = [
     ...rows.doubts,
     ...futureDoubt(rows.entries, rules.today),

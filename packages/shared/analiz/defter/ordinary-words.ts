@@ -92,3 +92,11 @@ export const isOfDues = (folded: string, side: 'received' | 'spent'): boolean =>
 
 /** Whether a folded text names what businesses spend their money on, and nothing else. */
 export const isOrdinaryCost = (folded: string): boolean => isTold(folded, ORDINARY.spent);
+
+/** The words of a folded text that tell whose or which it is: "moda" of "moda dukkan kirasi". */
+export const namesIn = (folded: string): string[] =>
+  folded
+    .split(' ')
+    .filter((word) =>
+      [ORDINARY.spent, ORDINARY.received, FILLER, BESIDE].every((ordinary) => !ordinary.test(word)),
+    );

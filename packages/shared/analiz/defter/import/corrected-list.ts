@@ -7,6 +7,7 @@ import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { contentOf, numberOf, type RecordedDocument, type RepeatedDocument } from './duplicates.ts';
 import { orderIn } from './sold-orders.ts';
+import type { Again } from './typed-entries.ts';
 
 const sideOf = ({ kind, entryDate }: RecordedDocument): string =>
   `${SALES_KINDS.includes(kind)} ${monthOf(entryDate)}`;
@@ -35,17 +36,12 @@ const WAYS = [
 const FEWEST_ALIKE = 3;
 const MOST_NAMED = 5;
 
-interface Correction {
-  row: RecordedDocument;
-  stored: RecordedDocument;
-}
-
 /** The rows that the book seems to have otherwise; `known` are those that it has as they are. */
 export function correctionsIn(
   rows: readonly RecordedDocument[],
   inBook: readonly RecordedDocument[],
   known: ReadonlySet<RecordedDocument>,
-): Correction[] {
+): Again<RecordedDocument>[] {
   const days = rows.map(({ entryDate }) => entryDate).sort();
   const [first = '', last = ''] = [days[0], days.at(-1)];
   // A week's list says nothing of the one before.
@@ -134,7 +130,7 @@ export function findReplaced<Row extends RecordedDocument>(
 
 /** What to ask before a list's entries are added to those that a book has of the same months. */
 export function correctedDoubts(
-  corrections: readonly Correction[],
+  corrections: readonly Again<RecordedDocument>[],
   rows: readonly RecordedDocument[],
   inBook: readonly RecordedDocument[],
   known: ReadonlySet<RecordedDocument>,
@@ -147,7 +143,7 @@ export function correctedDoubts(
   const months = corrections.length || known.size ? [] : monthsInOther(rows, inBook);
   return [
     corrections.length &&
-      `${formatInteger(corrections.length)} kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi görünüyor (${named.join('; ')}${corrections.length > MOST_NAMED ? '; …' : ''}). İçe aktarma defterdeki kaydı değiştirmez, ikisi birlikte sayılır: düzeltildiyse eskisini Kayıtlar sekmesinde iptal edin, aynısıysa satırını dosyadan silin.`,
+      `${formatInteger(corrections.length)} kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi görünüyor (${named.join('; ')}${corrections.length > MOST_NAMED ? '; …' : ''}). İçe aktarma defterdeki kaydı değiştirmez, ikisi birlikte sayılır: aynı işlemse defterdekini Kayıtlar sekmesinde iptal edin.`,
     months.length &&
       `Defterde aynı ayların kayıtları aynı toplamla var (${[...new Set(months)].sort().map(formatMonth).join(', ')}). Aynı paraysa içe aktarmayın; iki kez sayılır.`,
   ].filter((doubt) => typeof doubt === 'string');
