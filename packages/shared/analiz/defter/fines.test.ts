@@ -31,6 +31,7 @@ test.each([
   ['Kamyon gecikme cezası', false],
   ['Yük hasar cezası', false],
   ['Kredi gecikme faizi', false],
+  ['Denetim gecikme faizi', false],
   ['HGS yükleme', false],
   ['Ceza hukuku danışmanlığı', false],
 ])('“%s” lowers no profit: %s', (text, is) => {
