@@ -15,6 +15,12 @@ const UNNAMED =
   /^(?!.*\bel arabasi)(?:(?:yeni|sifir|(?:\d|ikinci) el|\d+|adet|sirket|firma|isyeri|hizmet|alinan) )*(?:arac|araba|tasit)(?:i|si)?(?: (?:alim|alis|satin al)\w*)?(?: (?:fatura|bedel|tutar)\w*)?$/;
 const PLATE = /\b\d{2} [a-z]{1,3} \d{2,5}\b/;
 
-/** "Araç alımı" may be that of a car or of a van. */
-export const mayNameCar = (text: string): boolean =>
-  UNNAMED.test(normalizeImportText(text).replace(PLATE, '').trim());
+/** Who makes cars makes vans, too, but a "Honda jeneratör" is neither. */
+const OF_MAKER =
+  /^(?!.*\b(?:makine|jenerator|forklift|pompa|capa|motor))(?:(?:yeni|sifir|\d|el|ikinci|20\d\d|model) )*(?:audi|bmw|chery|citroen|dacia|fiat|ford|honda|hyundai|kia|mercedes|nissan|opel|peugeot|renault|seat|skoda|suzuki|tesla|togg|toyota|volkswagen|volvo|vw)\b/;
+
+/** "Araç alımı" and "Fiat alımı" may be that of a car or of a van. */
+export const mayNameCar = (text: string): boolean => {
+  const folded = normalizeImportText(text).replace(PLATE, '').trim();
+  return UNNAMED.test(folded) || OF_MAKER.test(folded);
+};
