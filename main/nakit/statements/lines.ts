@@ -240,11 +240,11 @@ function apply(input: InputOf<typeof statementLinesApply>, ctx: HandlerContext) 
     ? record.amountMinor
     : Math.abs(found.line.amountMinor);
   const beside = candidates.besideOf(found.line, record);
-  const settled = settle(ctx, found, record, { paidMinor, restMinor });
-  for (const other of beside) {
-    const [otherMinor = other.amountMinor] = other.askedMinor ?? [];
+  const others = beside.map((other) => ({ other, otherMinor: other.askedMinor?.[0] ?? other.amountMinor }));
+  const ownMinor = others.reduce((left, { otherMinor }) => left - otherMinor, paidMinor);
+  const settled = settle(ctx, found, record, { paidMinor: ownMinor, restMinor });
+  for (const { other, otherMinor } of others)
     settle(ctx, found, other, { paidMinor: otherMinor, restMinor: 0 });
-  }
   const applied = { appliedAction: action, appliedAt: ctx.now, ...settled };
   return saveLine(ctx, found, applied, 'Ekstre satırının önerisi uygulandı', applied);
 }

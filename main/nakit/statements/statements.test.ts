@@ -179,6 +179,17 @@ test.each([
   expect(currencies[0]?.opening.value).toBe('100000');
 });
 
+test('an estimated tax that was paid with a small one keeps its own amount', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  const { id } = await item('odeme', '2026-01-12', 30_000_00, { title: 'Muhtasar' });
+  await item('odeme', '2026-01-12', 1_500_35, { title: 'KDV' });
+  const { line } = await load(['14.01.2026;Ödeme;-31.500,35;100.000']);
+  await owner.call('statementLines.match', { ...(await line(0)), candidateKey: `cashflow_items:${id}` });
+  await owner.call('statementLines.apply', await line(0));
+  const items = await owner.call('cashflowItems.list', { companyId, status: 'gerceklesti' });
+  expect(new Set(items.map(({ amountMinor }) => amountMinor))).toEqual(new Set([30_000_00, 1_500_35]));
+});
+
 test.each(['Demir Gıda senedi', 'Senet tahsilatı S-7'])(
   'a customer’s note that was expected as “%s” too brings its money once',
   async (title) => {
