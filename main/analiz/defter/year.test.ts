@@ -395,6 +395,7 @@ test.each([
   ['Yazılım', { counterparty: 'Baum GmbH' }, 0],
   ['Banka faizi', {}, 0],
   ['Roman kitabı', {}, 0],
+  ['Moda daire kirası', {}, 0],
 ] as const)(
   'where the VAT of purchases is deducted, “%s” with %j is told %i times',
   async (description, vat, told) => {

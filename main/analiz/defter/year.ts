@@ -222,20 +222,22 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const { gap, emptyNote } = gapsOf(db, period, part, entries, isOwnDay);
       const perhapsLacking = [...(mayBeOlder ? [beginsOn(startDate)] : []), ...emptyNote];
       const assets = isTaxed ? expensedAssets(db, entries, part) : [];
+      const ofRent = bookType === 'isletme' ? rentNote({ companyType, naceCode }, entries, part) : [];
       const ofProfit = isTaxed
         ? [
             ...(part.endDate === yearsEnd ? depreciationNotes(entries, formerAssets()) : []),
             ...soldAssetNote(entries, part, formerAssets),
             ...fineNote(entries, part),
             ...expensedAssetNote(db, assets, part),
-            ...untaxedSalesNote(naceCode, entries, part),
+            // Who lets his own flats owes no VAT on them.
+            ...(ofRent.length ? [] : untaxedSalesNote(naceCode, entries, part)),
             ...carNotes(
               db,
               naceCode,
               entries.filter((entry) => !assets.includes(entry)),
               part,
             ),
-            ...(bookType === 'isletme' ? rentNote({ companyType, naceCode }, entries, part) : []),
+            ...ofRent,
           ]
         : [];
       const notes = [
