@@ -1,6 +1,6 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { BalanceProposal, bankStatementsApplyBalance } from '#shared/contracts/nakit/statements.ts';
-import { localDateIso } from '#shared/dates/iso-date.ts';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { balanceSuggestion } from '#shared/nakit/ekstre/matching/suggestions.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
@@ -40,12 +40,16 @@ function countedTwice({ db }: HandlerContext, { companyId, bankAccountId, curren
     : null;
 }
 
-/** What a bank calls the closing balance of a range that isn't over yet is that of the latest movement. */
-export const closingDayOf = (
-  { format, closingDate }: Pick<StatementFile, 'format' | 'closingDate'>,
+/** What a bank calls the closing balance of a range that isn't over yet is that of the latest movement, or of the day before. */
+export function closingDayOf(
+  { format, closingDate, periodEnd }: Pick<StatementFile, 'format' | 'closingDate' | 'periodEnd'>,
   today: string,
-): string | null =>
-  closingDate && (closingDate < today || (format === 'mt940' && closingDate === today)) ? closingDate : null;
+): string | null {
+  if (!closingDate || closingDate > today) return null;
+  if (closingDate < today || format === 'mt940') return closingDate;
+  const dayBefore = addDays(today, -1);
+  return dayBefore > periodEnd ? dayBefore : null;
+}
 
 /** The balance that an earlier statement gave of a day that wasn't over: this one holds more of it. */
 function outdatedBalance(

@@ -1764,8 +1764,9 @@ test('the balance of a day that comes again with more in it replaces the earlier
 
 test.each([
   ['2026-01-15T09:00:00.000Z', '2026-01-14'],
-  // The range isn't over yet.
-  ['2026-01-14T09:00:00.000Z', '2026-01-05'],
+  // The range's last day isn't over yet.
+  ['2026-01-14T09:00:00.000Z', '2026-01-13'],
+  ['2026-01-10T09:00:00.000Z', '2026-01-05'],
 ])('on %s a quiet account has its closing balance of %s', async (now, closingDate) => {
   const { core, owner, companyId, bankAccountId } = await withAccount();
   core.setNow(now);
