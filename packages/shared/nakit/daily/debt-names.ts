@@ -84,8 +84,13 @@ export function namerOf({
 /** What is paid by its name alone, without whom. */
 const PURPOSE = /\b(?:kira|aidat|taksi|okul|kurs|depozito|kapora|uyelik|abone|stopaj|kdv)/g;
 
+const purposesOf = (text: string): readonly string[] => foldText(text).match(PURPOSE) ?? [];
+
+/** "Kira ödemesi" is that of "Dükkân kirası". */
+export const sharesPurpose = (text: string, title: string): boolean =>
+  purposesOf(text).some((purpose) => foldText(title).includes(purpose));
+
 /** "Kira ödemesi" names nobody, and still pays no supplier's invoice. */
 export function isForAnother(text: string, title: string): boolean {
-  const told = foldText(text).match(PURPOSE) ?? [];
-  return title !== '' && told.length > 0 && !told.some((purpose) => foldText(title).includes(purpose));
+  return title !== '' && purposesOf(text).length > 0 && !sharesPurpose(text, title);
 }

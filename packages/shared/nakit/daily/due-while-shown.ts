@@ -13,7 +13,7 @@ import {
 import { namesAnybody, namesIn, partiesNamed } from '../ekstre/matching/named-party.ts';
 import { keywordsOf } from '../ekstre/matching/similarity.ts';
 import { isBetweenAccounts, isExchange } from '../ekstre/own-transfers.ts';
-import { isForAnother, namerOf } from './debt-names.ts';
+import { isForAnother, namerOf, sharesPurpose } from './debt-names.ts';
 import { isDayOfNote, type MovedMoney } from './moved-money.ts';
 import type { UnexplainedMovement } from './paid-in-parts.ts';
 import { isBatch } from './paid-together.ts';
@@ -62,6 +62,11 @@ const FITS: readonly Fit[] = [
   { fits: (money, movement) => namerOf({ ...money, title: money.title ?? '' })(movement, true), ...usual },
   // An order for many parties pays some of which no record tells.
   { fits: (money, movement) => !money.bankId && isBatch(movement), least: 1, most: Infinity },
+  {
+    fits: ({ title = '' }, { text }) => !namesAnybody(text) && sharesPurpose(text, title),
+    ...usual,
+    isAlone: true,
+  },
   { fits: sharesName, ...usual, isDoubtful: true },
   // Foreign names are spelled in many ways.
   { fits: (money, movement) => isAbroad(money) && isSent(movement), ...same },
