@@ -87,7 +87,11 @@ export function carNotes(
       `Binek otomobilin alış KDV’si (${totalOf(bought, ({ vat }) => vat)}) indirilecek KDV’ye girdi. Bu KDV indirilemez; gider ya da maliyet yazılır (KDVK md. 30/b): otomobili KDV’siz kaydedin.`,
     );
   const unnamed = own.filter(
-    ({ kind, vat, description }) => kind === 'demirbas' && !vat.isZero() && mayNameCar(description),
+    (entry) =>
+      entry.kind === 'demirbas' &&
+      !entry.vat.isZero() &&
+      !bought.includes(entry) &&
+      mayNameCar(entry.description),
   );
   if (unnamed.length)
     notes.push(

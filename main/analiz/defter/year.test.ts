@@ -541,11 +541,14 @@ test('a vehicle that nothing tells from a car is asked about, for its VAT', asyn
     bought('Kamyonet alımı', 1_00),
     bought('Ford kamyonet', 4_00),
     bought('Honda jeneratör', 6_00),
+    bought('Ford Transit', 7_00),
+    bought('Mercedes çekici', 8_00),
+    bought('Renault Clio otomobil', 9_00),
     bought('2 el arabası', 2_00),
     bought('Araç lifti', 3_00),
   );
   const told = (await read(year)).warnings.filter((text) => text.includes('md. 30/b'));
-  expect(told).toEqual([expect.stringContaining('(235.000,00')]);
+  expect(told).toEqual([expect.stringContaining('(9,00'), expect.stringContaining('(235.000,00')]);
 });
 
 test('the parts that a garage buys are no costs of its own car', async () => {

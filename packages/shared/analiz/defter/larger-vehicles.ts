@@ -15,12 +15,14 @@ const UNNAMED =
   /^(?!.*\bel arabasi)(?:(?:yeni|sifir|(?:\d|ikinci) el|\d+|adet|sirket|firma|isyeri|hizmet|alinan) )*(?:arac|araba|tasit)(?:i|si)?(?: (?:alim|alis|satin al)\w*)?(?: (?:fatura|bedel|tutar)\w*)?$/;
 const PLATE = /\b\d{2} [a-z]{1,3} \d{2,5}\b/;
 
-/** Who makes cars makes vans, too, but a "Honda jeneratör" is neither. */
 const OF_MAKER =
-  /^(?!.*\b(?:makine|jenerator|forklift|pompa|capa|motor))(?:(?:yeni|sifir|\d|el|ikinci|20\d\d|model) )*(?:audi|bmw|chery|citroen|dacia|fiat|ford|honda|hyundai|kia|mercedes|nissan|opel|peugeot|renault|seat|skoda|suzuki|tesla|togg|toyota|volkswagen|volvo|vw)\b/;
+  /^(?:(?:yeni|sifir|\d|el|ikinci|20\d\d|model|plakali|arac|araba|alimi) )*(?:audi|bmw|chery|citroen|dacia|fiat|ford|honda|hyundai|kia|mercedes|nissan|opel|peugeot|renault|seat|skoda|suzuki|tesla|togg|toyota|volkswagen|volvo|vw)\b/;
+/** Who makes cars makes lorries, vans and machines, too. */
+const NO_CAR =
+  /\b(?:transit|transporter|hilux|ranger|amarok|navara|bongo|h ?100|ducato|sprinter|crafter|boxer|jumper|actros|axor|fh\d*|f ?max|cargo|truck|cekici|dorse|moto|scooter|makin[ea]|jenerator|forklift|ekskavator|loder|kepce|pompa|capa|cim|klima|kompresor|matkap|televizyon|buzdolab)/;
 
 /** "Araç alımı" and "Fiat alımı" may be that of a car or of a van. */
 export const mayNameCar = (text: string): boolean => {
   const folded = normalizeImportText(text).replace(PLATE, '').trim();
-  return UNNAMED.test(folded) || OF_MAKER.test(folded);
+  return UNNAMED.test(folded) || (OF_MAKER.test(folded) && !NO_CAR.test(folded));
 };
