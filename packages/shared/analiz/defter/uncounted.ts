@@ -242,6 +242,10 @@ export function possibleAssets<Entry>(
   });
 }
 
+/** Work, journeys, events, building materials and what is given away leave nothing that lasts. */
+const LEAVES_NOTHING =
+  /\b(?:taseron\w*|hakedis\w*|fason\w*|navlun\w*|hafriyat\w*|badana\w*|beton|cimento|organizasyon\w*|dugun\w*|konaklama\w*|bilet\w*|fuar\w*|kongre\w*|seminer\w*|katilim\w*|sponsor\w*|bagis\w*|tazminat\w*|katalog\w*|brosur\w*)\b/;
+
 interface BookedCost {
   kind: BookEntryKind;
   date: string;
@@ -266,6 +270,7 @@ const namesRunningCost = ({ description, counterparty, expenseCategory }: Booked
     description === counterparty ||
     !NAMES_THINGS.includes(expenseCategory) ||
     isUsedUp(folded) ||
+    LEAVES_NOTHING.test(folded) ||
     isOrdinaryCost(folded) ||
     folded
       .split(' ')
