@@ -206,7 +206,8 @@ function settle(
     }
     const [askedMinor = Infinity] = record.askedMinor ?? [];
     if (paidMinor >= askedMinor) settleAsAsked({ ...named, amountMinor: askedMinor }, ctx);
-    else if (settlesEstimate(record, paidMinor)) settleAsAsked({ ...named, amountMinor: paidMinor }, ctx);
+    else if (paidMinor < record.amountMinor && settlesEstimate(record, paidMinor))
+      settleAsAsked({ ...named, amountMinor: paidMinor }, ctx);
     else setCashflowItemStatus({ ...named, status: 'gerceklesti' }, ctx);
     return { appliedRefId: null };
   }

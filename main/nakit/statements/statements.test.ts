@@ -179,6 +179,24 @@ test.each([
   expect(currencies[0]?.opening.value).toBe('100000');
 });
 
+test('a severance that one order paid with the wages, and that is noted days later, leaves the opening once', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  const { id } = await item('odeme', '2026-01-12', 30_000_00, { title: 'Maaşlar' });
+  const leaver = await item('odeme', '2026-01-12', 1_500_35, { title: 'Kıdem tazminatı' });
+  const { id: statementId, line } = await load(['12.01.2026;TOPLU MAAŞ;-31.500,35;100.000']);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statementId });
+  await owner.call('statementLines.match', { ...(await line(0)), candidateKey: `cashflow_items:${id}` });
+  await owner.call('statementLines.apply', await line(0));
+  await owner.call('cashflowItems.setStatus', {
+    companyId,
+    id: leaver.id,
+    version: 1,
+    status: 'gerceklesti',
+  });
+  const { currencies } = await owner.call('cashPlan.get', { companyId });
+  expect(currencies[0]?.opening.value).toBe('100000');
+});
+
 test('an estimated tax that was paid with a small one keeps its own amount', async () => {
   const { owner, companyId, item, load } = await withAccount();
   const { id } = await item('odeme', '2026-01-12', 30_000_00, { title: 'Muhtasar' });

@@ -35,6 +35,7 @@ import { namerOf } from './debt-names.ts';
 import { fewestThatAddUp, selectionsBySum } from './fewest-that-add-up.ts';
 import type { LiraMovement } from './paid-in-lira.ts';
 import type { UnexplainedMovement } from './paid-in-parts.ts';
+import { namesWages } from './paid-wages.ts';
 
 export interface MovedMoney {
   companyId: string;
@@ -203,6 +204,10 @@ function movementsOfPromises({
   );
 }
 
+/** One order pays the month's wages with a leaver's severance. */
+const payeeOf = (item: EngineCashflowItem): string | null =>
+  namesWages(item.title, item.counterparty) ? 'Personel' : partyOf({ ...item, party: item.counterparty });
+
 /** Items that were settled together with the one with which their movement is matched: it holds their money, too. */
 function paidBesideOthers({
   cashflowItems,
@@ -211,20 +216,24 @@ function paidBesideOthers({
   const settled = cashflowItems.filter((item) => cashflowMoney(item) === 'moved');
   const found = new Set<EngineCashflowItem>();
   for (const item of settled) {
-    const { applied, date, amountMinor = 0n } = movedByBank.get(item.id) ?? {};
+    const { applied, date = null, amountMinor = 0n } = movedByBank.get(item.id) ?? {};
     if (!applied || amountMinor <= item.amountMinor) continue;
-    const party = partyOf({ ...item, party: item.counterparty });
-    const own = settled.filter(
+    const party = payeeOf(item);
+    const together = settled.filter(
       (one) =>
-        one.settledOn === date &&
         isOfSameMoney(one, item) &&
         one.kind === item.kind &&
         party !== null &&
-        partyOf({ ...one, party: one.counterparty }) === party &&
+        payeeOf(one) === party &&
         !movedByBank.has(one.id) &&
         !found.has(one),
     );
-    const exact = fewestThatAddUp(own, amountMinor - item.amountMinor);
+    const own = together.filter(({ settledOn }) => settledOn === date);
+    const noted = together.filter(
+      (one) =>
+        own.includes(one) || (isNotedAfter(one, { ...item, settledOn: date }) && isNear(one.settledOn, date)),
+    );
+    const exact = fewestThatAddUp(noted, amountMinor - item.amountMinor);
     const isLate = !exact.length && isTaxPayment(item) && isWithLateInterest([item, ...own], amountMinor);
     for (const one of isLate ? own : exact) found.add(one);
   }
