@@ -13,8 +13,8 @@ import type { Db } from '../../db/connection.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 
 const OF_CAR = /\b(?:binek|oto|otomobil\w*|arac\w*|tasit\w*|akaryakit\w*|yakit\w*)\b/;
-/** Taxis and others that carry passengers, and the rental of cars. */
-const OPERATES_CARS = /^(?:493|7711)/;
+/** Taxis and others that carry passengers, the rental of cars, and driving schools. */
+const OPERATES_CARS = /^(?:493|7711|8553)/;
 const RENTS_CARS = /^7711/;
 /** Whoever mends or sells cars buys parts for those of others. */
 const TRADES_IN_CARS = /^(?:45|953)/;

@@ -528,7 +528,7 @@ test('a van’s fuel and tax are no car’s', async () => {
 });
 
 test('a vehicle that nothing tells from a car is asked about, for its VAT', async () => {
-  const { period, add, read } = await office('isletme', 'SAHIS');
+  const { owner, period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);
   const bought = (description: string, vatMinor: number) =>
     entry('2025-03-10', 'demirbas', 900_000, { description, vatRate: '0.2', vatMinor });
@@ -547,8 +547,12 @@ test('a vehicle that nothing tells from a car is asked about, for its VAT', asyn
     bought('2 el arabası', 2_00),
     bought('Araç lifti', 3_00),
   );
-  const told = (await read(year)).warnings.filter((text) => text.includes('md. 30/b'));
-  expect(told).toEqual([expect.stringContaining('(9,00'), expect.stringContaining('(235.000,00')]);
+  const told = async () => (await read(year)).warnings.filter((text) => text.includes('md. 30/b'));
+  expect(await told()).toEqual([expect.stringContaining('(9,00'), expect.stringContaining('(235.000,00')]);
+  // A driving school deducts it.
+  const card = await owner.call('companies.get', { id: year.companyId });
+  await owner.call('companies.update', { ...card, naceCode: '85.53.01' });
+  expect(await told()).toEqual([]);
 });
 
 test('the parts that a garage buys are no costs of its own car', async () => {
