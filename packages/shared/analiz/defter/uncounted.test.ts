@@ -219,6 +219,8 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Raf sistemi',
     'Tabela',
     'Elektrikli forklift',
+    'Renault Clio eğitim aracı',
+    'Derslik sıra ve masaları',
   ];
   expect(assets(bought)).toEqual(bought);
   const spent = [
@@ -258,6 +260,8 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Alarm sistemi bakımı',
     'Servis minibüsü kaskosu',
     'Egzoz sistemi',
+    'Eğitim aracı yakıtı',
+    'Masa örtüsü',
   ];
   expect(assets(spent)).toEqual([]);
 });
