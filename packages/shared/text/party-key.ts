@@ -67,8 +67,12 @@ export const tellingWords = (name: string): string[] =>
 /** "Bora Gıda" may be "Bora" or "Bora Gıd. Ltd. Şti.", but not "Bora İnşaat". */
 export function mayBeOneFirm(title: string, other: string): boolean {
   const [own, theirs] = [tellingWords(title), tellingWords(other)];
+  // "Daire 1" isn't "Daire 10".
+  const isShort = (word: string, whole: string) => whole.startsWith(word) && !/^\d+$/.test(word);
   const fits = (words: readonly string[], within: readonly string[]) =>
-    words.every((word) => within.some((known) => known.startsWith(word) || word.startsWith(known)));
+    words.every((word) =>
+      within.some((known) => known === word || isShort(word, known) || isShort(known, word)),
+    );
   return fits(own, theirs) || fits(theirs, own);
 }
 

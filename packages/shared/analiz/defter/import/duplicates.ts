@@ -142,6 +142,42 @@ export function findRepeatedOfList<Row extends RecordedDocument>(
   });
 }
 
+/** "Muhtelif müşteriler", "Personel"; where one list has the name, another may have the tax number. */
+const NOBODY =
+  /^\d+$|^(?:(?:muhtelif|cesitli|diger|perakende|nihai|personel|calisan|musteri|tuketici|alici|satici)(?:l[ae]r)?i? ?)+$/;
+const LANDLORD = /\bsahibi$|^kira(?:ya veren|layan)/;
+export const nameOf = ({ counterparty }: RecordedDocument): string =>
+  !partyKey(counterparty ?? null) || NOBODY.test(normalizeImportText(counterparty))
+    ? ''
+    : (counterparty ?? '');
+
+/** Whether both name one; null where one of them names nobody, or only a "Mülk sahibi". */
+export function areOneParty(a: RecordedDocument, b: RecordedDocument): boolean | null {
+  const [one, other] = [nameOf(a), nameOf(b)];
+  if (!one || !other) return null;
+  if (mayBeOneFirm(one, other)) return true;
+  return [one, other].some((name) => LANDLORD.test(normalizeImportText(name))) ? null : false;
+}
+
+/** Of rows that tell the same those that the book has: two employees may earn the same, and two flats owe it. */
+function asNamed<Row extends RecordedDocument>(
+  rows: readonly Row[],
+  stored: readonly RecordedDocument[],
+): Row[] {
+  const left = [...stored];
+  const known = new Set<Row>();
+  const isNamedSo = (row: Row, other: RecordedDocument) => partyKey(nameOf(row)) === partyKey(nameOf(other));
+  const mayBeOne = (row: Row, other: RecordedDocument) => areOneParty(row, other) !== false;
+  for (const isSame of [isNamedSo, mayBeOne])
+    for (const row of rows) {
+      const at = known.has(row) ? -1 : left.findIndex((other) => isSame(row, other));
+      if (at < 0) continue;
+      left.splice(at, 1);
+      known.add(row);
+    }
+  return [...known];
+}
+
 /**
  * Rows that may record what is recorded already: by their number, among themselves and in the book; without one only in
  * the book, since two flats pay the same on one day.
@@ -185,7 +221,7 @@ export function findRepeated<Row extends RecordedDocument>(
   );
   const byContent = [...others].flatMap(([key, alike]) => {
     const [first] = alike;
-    const known = alike.slice(0, storedContents.get(key)?.length ?? 0);
+    const known = asNamed(alike, storedContents.get(key) ?? []);
     if (!first || !known.length) return [];
     const documentNo = [
       formatDateTR(first.entryDate),

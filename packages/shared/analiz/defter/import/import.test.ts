@@ -611,6 +611,27 @@ test('a rent that stands in the book with its tax is known where a list has what
   expect(findRepeated([paid], [{ ...rent, amountMinor: 35 }])).toEqual([]);
 });
 
+test.each([
+  ['Veli Tan', 'Ali Kaya', 0],
+  ['Daire 10', 'Daire 1', 0],
+  ['Ali Kaya', 'KAYA ALİ', 1],
+  ['Ahmet Demir', 'Mülk sahibi', 1],
+])('what %s got on a day is known %s’s equal sum: %i', (listed, typed, known) => {
+  const paid = {
+    entryDate: '2025-02-28',
+    kind: 'gider',
+    description: 'Ödeme',
+    amountMinor: 28_075_50,
+  } as const;
+  const [row, stored] = [listed, typed].map((counterparty) => ({
+    ...paid,
+    counterparty,
+    vatRate: '0',
+    vatMinor: 0,
+  }));
+  if (row && stored) expect(findRepeated([row], [stored])).toHaveLength(known);
+});
+
 test('a list whose title gives its amounts in euros is doubted, unless its columns are in lira', () => {
   const doubtsOf = (heading: string) => {
     const rows = [['Para Birimi: EUR'], ['Tarih', 'Açıklama', heading], ['05.01.2025', 'Satış', 500]];
