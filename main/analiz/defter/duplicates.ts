@@ -3,6 +3,7 @@ import {
   type RecordedDocument,
   type RepeatedDocument,
 } from '#shared/analiz/defter/import/duplicates.ts';
+import { findTyped, toldOtherwise } from '#shared/analiz/defter/import/typed-entries.ts';
 import type { DuplicateDocumentNote } from '#shared/contracts/analiz/defter.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -12,12 +13,18 @@ import { writtenInSteps } from './year.ts';
 
 const NAMED_IN_MESSAGE = 5;
 
-/** What the rows repeat among themselves, or of the fiscal year's entries, whichever period holds those. */
-export const repeatedIn = <Row extends RecordedDocument>(
+/** What typed rows repeat among themselves, or of the fiscal year's entries, whichever period holds those. */
+export function repeatedIn<Row extends RecordedDocument>(
   db: Db,
   period: FiscalPeriodRow,
   rows: readonly Row[],
-): RepeatedDocument<Row>[] => findRepeated(rows, atOnce(writtenInSteps(db, period)));
+): RepeatedDocument<Row>[] {
+  const inBook = atOnce(writtenInSteps(db, period));
+  const repeated = findRepeated(rows, inBook);
+  const known = new Set(repeated.flatMap((document) => document.known));
+  const { same, perhaps } = findTyped(rows, inBook, known, true);
+  return [...repeated, ...[...same, ...perhaps].map(toldOtherwise)];
+}
 
 export const duplicateNotes = (
   repeated: readonly RepeatedDocument<{ rowNo: number }>[],
@@ -32,9 +39,10 @@ export const duplicateNotes = (
 export function duplicateError(repeated: readonly RepeatedDocument<{ rowNo: number } & RecordedDocument>[]) {
   const named = repeated.slice(0, NAMED_IN_MESSAGE).map(({ documentNo }) => documentNo);
   const more = repeated.length > NAMED_IN_MESSAGE ? ', …' : '';
-  const what = repeated.some(({ rows }) => rows.some(({ documentNo }) => documentNo))
+  const isByNumber = repeated.every(({ documentNo, rows }) => rows[0]?.documentNo === documentNo);
+  const what = isByNumber
     ? 'Aynı belge numarasıyla birden çok kayıt var'
-    : 'Defterde aynı kayıtlar var';
+    : 'Bu kayıtlar defterde var görünüyor';
   return new ZvError(
     'DOGRULAMA',
     `${what} (${named.join(', ')}${more}). Kayıtları kontrol edin; yine de eklemek için tekrarlı kayıtları onaylayın.`,

@@ -189,6 +189,32 @@ test('a wage that was typed is no other once its list has it, and a rent may be 
   expect(await owner.call('defter.iceAktar', taken)).toEqual({ created: 1, skipped: 1 });
 });
 
+test('a rent that the book has from a list is asked about when it is typed in other words', async () => {
+  const { owner, place, pick } = await scene();
+  const list = 'Tarih;Kayıt Türü;Açıklama;Tutar\n01.02.2025;Gider;Dükkan kirası;19.000';
+  await owner.call('defter.iceAktar', (await pick('liste.csv', list)).input);
+  const rent = {
+    entryDate: '2025-02-03',
+    kind: 'gider',
+    documentNo: 'D7',
+    documentType: 'banka_dekontu',
+    description: 'Şubat kirası',
+    amountMinor: 19_000_00,
+    vatRate: '0',
+    vatMinor: 0,
+    withholdingMinor: 0,
+    collected: true,
+  } as const;
+  await expect(owner.call('defter.kayitEkle', { ...place, rows: [rent] })).rejects.toMatchObject({
+    message: expect.stringMatching(
+      /^Bu kayıtlar defterde var görünüyor .*\(defterde 01\.02\.2025 Dükkan kirası\)/,
+    ),
+    details: { requiresConfirmation: true },
+  });
+  const next = { ...rent, entryDate: '2025-03-03', description: 'Mart kirası' };
+  expect((await owner.call('defter.kayitEkle', { ...place, rows: [next] })).created).toHaveLength(1);
+});
+
 test('a cost that its user cancelled is named when its list comes again', async () => {
   const { owner, place, pick } = await scene();
   const list =

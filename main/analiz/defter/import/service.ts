@@ -22,7 +22,7 @@ import {
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import { sourceReader } from '#shared/analiz/defter/import/sold-orders.ts';
 import { futureDoubt, yearBeforeDoubt } from '#shared/analiz/defter/import/turn-of-year.ts';
-import { findTyped, typedBefore } from '#shared/analiz/defter/import/typed-entries.ts';
+import { findTyped, toldOtherwise } from '#shared/analiz/defter/import/typed-entries.ts';
 import {
   defterDosyaSec,
   defterIceAktar,
@@ -201,7 +201,7 @@ function parsedOf(
   const same = new Set(asInBook.flatMap((document) => document.known));
   const alike = [...asInBook, ...findReplaced(rows.entries, inBook, same, cancelled)];
   const typed = findTyped(rows.entries, inBook, new Set(alike.flatMap((document) => document.known)));
-  const repeated = [...alike, ...typed.same.map(typedBefore)];
+  const repeated = [...alike, ...typed.same.map(toldOtherwise)];
   const known = new Set(repeated.flatMap((document) => document.known));
   const paired = new Set<RecordedDocument>(
     [...typed.same, ...typed.perhaps].flatMap(({ row, stored }) => [row, stored]),

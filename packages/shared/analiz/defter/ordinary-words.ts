@@ -96,6 +96,7 @@ export const isOrdinaryCost = (folded: string): boolean => isTold(folded, ORDINA
 /** The words of a folded text that tell whose or which it is: "moda" of "moda dukkan kirasi". */
 export const namesIn = (folded: string): string[] =>
   folded
+    .replace(PAIRS, (pair) => pair.replace(' ', ''))
     .split(' ')
     .filter((word) =>
       [ORDINARY.spent, ORDINARY.received, FILLER, BESIDE].every((ordinary) => !ordinary.test(word)),

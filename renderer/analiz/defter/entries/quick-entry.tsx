@@ -81,7 +81,7 @@ export function QuickEntry({ period, defaultKind, freelance }: Props) {
       <ConfirmDialog
         open={repeated !== null}
         onOpenChange={() => setRepeated(null)}
-        title="Belge numarası tekrar ediyor"
+        title="Aynı kayıt defterde olabilir"
         description={repeated?.message}
         confirmLabel="Yine de ekle"
         onConfirm={() => repeated && add.mutate({ ...place, rows: repeated.rows, acceptDuplicates: true })}

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest';
 import { findTyped } from './typed-entries.ts';
 
-/** "03-05 Kira @Ali 200": the day, what for, to whom and how many lira. */
+/** "03-05 Kira @Ali 200": the day, what for, to whom and how many lira; those of "+03-05" were received. */
 function entryOf(told: string) {
-  const [, day, description = '', counterparty = null, amount] =
-    /^(\S+) (.+?)(?: @(.+))? (\S+)$/.exec(told) ?? [];
+  const [, sign, day, description = '', counterparty = null, amount] =
+    /^(\+?)(\S+) (.+?)(?: @(.+))? (\S+)$/.exec(told) ?? [];
   return {
     entryDate: `2025-${day}`,
     description,
     counterparty,
-    kind: 'gider',
+    kind: sign ? 'gelir' : 'gider',
     expenseCategory: null,
     amountMinor: Math.round(Number(amount) * 100),
     vatRate: '0',
@@ -27,15 +27,27 @@ test.each([
   ['03-01 Moda kirası 200', '03-01 Kadıköy kirası 200', null],
   ['03-01 Kira @Ali Kaya 200', '03-01 Kira @Nuri Tan 200', null],
   ['03-03 Kırtasiye 500', '03-05 Temizlik 500', null],
+  ['03-20 Elektrik 3890.45', '03-04 Şubat faturası @Kent Enerji 3890.45', 'same'],
+  ['+03-03 Mart aidatı @Daire 2 500', '+03-05 Aidat @Daire 1 500;+03-05 Aidat @Daire 2 500', 'perhaps'],
+  ['+03-05 Mart aidatı @Daire 1 500', '+03-05 Aidat @Daire 10 500', null],
+  ['+03-05 Seans 1750', '+03-06 Seans 1750', null],
+  ['+03-05 Seans @Ali Kaya 1750', '+03-12 Seans @Ali Kaya 1750', null],
+  ['+03-05 Hasılat 4250', '+03-06 Günlük hasılat 4250', null],
+  ['03-05 Yakıt @Petrol Can 1250', '03-07 Yakıt @Petrol Can 1250', null],
+  ['03-01 Depo kirası 200', '03-01 Dükkan kirası 200', null],
+  ['03-31 Mart maaşı 28075.5', '03-28 Şubat maaşı 28075.5', null],
+  ['03-15 Makine taksiti 7350.43', '03-01 Makine taksiti 7350.43', null],
+  ['03-15 3. taksit 7350.43', '03-12 2. taksit 7350.43', null],
   ['03-07 Benzin 1000.5', '03-03 Yakıt 1000.5;03-06 Yakıt 1000.5;03-09 Yakıt 1000.5', null],
 ])('beside the typed “%s”, a list’s “%s” is %s', (typed, list, expected) => {
-  const { same, perhaps } = findTyped(
-    list.split(';').map(entryOf),
-    [{ ...entryOf(typed), source: 'elle' }],
-    new Set(),
-  );
-  expect([same.length, perhaps.length]).toEqual([
-    Number(expected === 'same'),
-    Number(expected === 'perhaps'),
-  ]);
+  const [own, listed] = [[entryOf(typed)], list.split(';').map(entryOf)];
+  const inBook = (rows: typeof own, source: 'elle' | 'dbs_excel') => rows.map((row) => ({ ...row, source }));
+  for (const { same, perhaps } of [
+    findTyped(listed, inBook(own, 'elle'), new Set()),
+    findTyped(own, inBook(listed, 'dbs_excel'), new Set(), true),
+  ])
+    expect([same.length, perhaps.length]).toEqual([
+      Number(expected === 'same'),
+      Number(expected === 'perhaps'),
+    ]);
 });

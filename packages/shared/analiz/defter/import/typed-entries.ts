@@ -1,15 +1,21 @@
 // What a user has typed comes again with his client's list, often some days apart and in other words. The sum tells it, where
 // no other entry near it has the same.
-import { daysBetween } from '../../../dates/iso-date.ts';
 import { monthOf } from '../../../dates/months.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
-import { formatDateTR } from '../../../text/dates.ts';
+import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
-import { mayBeOneFirm, partyKey, sharesWord } from '../../../text/party-key.ts';
-import { type BookEntrySource, SALES_KINDS } from '../entries.ts';
+import { sharesWord, tellingWords } from '../../../text/party-key.ts';
+import { type BookEntrySource, type ExpenseCategory, expenseCategoryOf, SALES_KINDS } from '../entries.ts';
 import { namesIn } from '../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, synonymLookup } from './cells.ts';
-import { contentOf, numberOf, type RecordedDocument, type RepeatedDocument } from './duplicates.ts';
+import {
+  areOneParty,
+  contentOf,
+  nameOf,
+  numberOf,
+  type RecordedDocument,
+  type RepeatedDocument,
+} from './duplicates.ts';
 
 export interface StoredEntry extends RecordedDocument {
   source: BookEntrySource;
@@ -25,13 +31,30 @@ export interface Again<Row> {
 /** A sum that comes again within these days is a habit: equal takings, fuel, the fees of a practice. */
 const HABIT_DAYS = 14;
 const MONTH_DAYS = 31;
-/** Round sums are equal by chance. */
-const ROUND_MINOR = 100_00;
-const ROUND_DAYS = 7;
+/** A week later it is the next one, unless an exact sum tells that it was written late. */
+const NEAR_DAYS = 6;
+const LATE_DAYS = 20;
+/** Tolls and fees of banks are equal to the kuruş. */
+const SMALL_MINOR = 100_00;
 
-const isRound = ({ amountMinor }: RecordedDocument): boolean => amountMinor % ROUND_MINOR === 0;
+/** They are paid once in a month, fuel or a meal at any time. */
+const MONTHLY: ReadonlySet<ExpenseCategory> = new Set([
+  'kira',
+  'sgk',
+  'personel',
+  'danismanlik',
+  'enerji_iletisim',
+  'sigorta',
+  'vergi_harc',
+]);
+
+const isRound = ({ amountMinor }: RecordedDocument): boolean => amountMinor % 10_00 === 0;
+/** No price, with its VAT or without it: only one thing costs 3.890,45. */
+const hasExactSum = ({ amountMinor, vatMinor }: RecordedDocument): boolean =>
+  amountMinor >= SMALL_MINOR && [amountMinor, amountMinor + vatMinor].every((sum) => sum % 10 !== 0);
+const DAY_MS = 86_400_000;
 const apart = (one: RecordedDocument, other: RecordedDocument): number =>
-  Math.abs(daysBetween(one.entryDate, other.entryDate) ?? Infinity);
+  Math.abs(Date.parse(one.entryDate) - Date.parse(other.entryDate)) / DAY_MS;
 
 /** Its amount, and what was paid of it. */
 const sumsOf = ({ kind, amountMinor, vatMinor, withholdingMinor = 0 }: RecordedDocument): string[] =>
@@ -55,44 +78,90 @@ function areTwoInvoices(one: RecordedDocument, other: RecordedDocument): boolean
   return a !== '' && b !== '' && !a.endsWith(b) && !b.endsWith(a);
 }
 
-const categoryOf = ({ expenseCategory, description }: RecordedDocument & Partial<StoredEntry>) =>
-  expenseCategory ?? synonymLookup(CATEGORY_SYNONYMS, description) ?? 'diger';
-const isOneKind = (one: RecordedDocument, other: RecordedDocument): boolean =>
+type StoredText = RecordedDocument & Partial<StoredEntry>;
+const categoryOf = ({ expenseCategory, description }: StoredText): ExpenseCategory =>
+  expenseCategoryOf(expenseCategory ?? null) ?? synonymLookup(CATEGORY_SYNONYMS, description) ?? 'diger';
+const isOneKind = (one: StoredText, other: StoredText): boolean =>
   categoryOf(one) !== 'diger' && categoryOf(one) === categoryOf(other);
 
-/** "Moda kirası" and "Kadıköy kirası", "Ali maaş" and "Veli maaş". */
-function areTwoOfOneKind(one: RecordedDocument, other: RecordedDocument): boolean {
-  const [names, others] = [one, other].map(({ description }) => namesIn(normalizeImportText(description)));
+const DATE = /\d+[./-]\d+(?:[./-]\d+)?/g;
+/** Of a flat, an instalment or a line; a year is none. */
+const SHORT_NUMBER = /(?<!\d)(?!20\d\d)\d{1,4}(?!\d)/g;
+
+/** What is called a shop, a bureau or a place of work may be one; a warehouse is another. */
+const PREMISES = /\b(?:(depo)|dukkan|magaza|ofis|buro|isyeri)/g;
+
+/** "Moda kirası" and "Kadıköy kirası", "Ali maaş" and that of Veli, "Mart kirası" and "Nisan kirası", "2. taksit" and "3. taksit". */
+function areToldApart(one: StoredText, other: StoredText): boolean {
+  const isDisjoint = <Word>(wordsOf: (entry: StoredText) => readonly Word[]) => {
+    const [own, theirs] = [wordsOf(one), wordsOf(other)];
+    return own.length > 0 && theirs.length > 0 && !own.some((word) => theirs.includes(word));
+  };
   return (
-    names !== undefined &&
-    others !== undefined &&
-    names.length > 0 &&
-    others.length > 0 &&
-    !names.some((name) => others.includes(name)) &&
-    isOneKind(one, other)
+    isDisjoint(({ description }) =>
+      normalizeImportText(description)
+        .split(' ')
+        .filter((word) => FOLDED_MONTH_NAMES.includes(word)),
+    ) ||
+    isDisjoint(({ description }) =>
+      Array.from(normalizeImportText(description).matchAll(PREMISES), ([, warehouse = '']) => warehouse),
+    ) ||
+    isDisjoint(({ description }) => description.replace(DATE, '').match(SHORT_NUMBER) ?? []) ||
+    (isOneKind(one, other) &&
+      isDisjoint((entry) => [
+        ...namesIn(normalizeImportText(entry.description)),
+        ...(categoryOf(entry) === 'personel' ? tellingWords(nameOf(entry)) : []),
+      ]))
   );
+}
+
+/** As `areOneParty`; "Kent Elektrik" may be "KENT ENERJİ", too, but "Ali Kaya" isn't "Ayşe Kaya". */
+function mayBeOneParty(row: RecordedDocument, stored: RecordedDocument): boolean | null {
+  const isOne = areOneParty(row, stored);
+  if (isOne !== false || SALES_KINDS.includes(row.kind)) return isOne;
+  const [one, other] = [nameOf(row), nameOf(stored)];
+  return sharesWord(one, other) && tellingWords(one).at(-1) !== tellingWords(other).at(-1) ? null : false;
+}
+
+/** The kind of cost that both are; where more than its sum tells that they are one, one of them may leave it open. */
+function kindOf(entries: readonly StoredText[], isTold: boolean): ExpenseCategory {
+  const kinds = [...new Set(entries.map(categoryOf))];
+  const [kind = 'diger', ...others] = isTold ? kinds.filter((one) => one !== 'diger') : kinds;
+  return others.length ? 'diger' : kind;
 }
 
 type Evidence = 'same' | 'perhaps' | null;
 
 /** What two entries of one sum are, as far as they tell it themselves. */
 function evidenceOf(row: RecordedDocument, stored: StoredEntry): Evidence {
-  const [one, other] = [row.counterparty ?? '', stored.counterparty ?? ''];
-  const areNamed = partyKey(one) !== '' && partyKey(other) !== '';
-  const isOneFirm = areNamed && mayBeOneFirm(one, other);
-  if (areNamed && !isOneFirm && !sharesWord(one, other)) return null;
-  if (areTwoInvoices(row, stored) || areTwoOfOneKind(row, stored)) return null;
-  const isOneMonth = monthOf(row.entryDate) === monthOf(stored.entryDate);
   const days = apart(row, stored);
-  if (days > (isRound(row) ? ROUND_DAYS : HABIT_DAYS)) return isOneMonth && !isRound(row) ? 'perhaps' : null;
-  if (isOneFirm || (!areNamed && (!isRound(row) || (days === 0 && isOneKind(row, stored)))))
-    // January's rent may be paid late, and what the list parts as VAT isn't in the book.
-    return isOneMonth && row.vatMinor <= stored.vatMinor ? 'same' : 'perhaps';
-  return !isRound(row) || isOneKind(row, stored) ? 'perhaps' : null;
+  const isExact = [row, stored].every(hasExactSum);
+  if (days > NEAR_DAYS && (!isExact || days > LATE_DAYS || days % 7 === 0)) return null;
+  const isReceived = SALES_KINDS.includes(row.kind);
+  const party = mayBeOneParty(row, stored);
+  if (party === false || areTwoInvoices(row, stored) || areToldApart(row, stored)) return null;
+  const kind = isReceived ? 'diger' : kindOf([row, stored], isExact || party === true);
+  const isMonthly = MONTHLY.has(kind);
+  const isOften = kind !== 'diger' && !isMonthly;
+  const isSure =
+    days === 0
+      ? party || isMonthly || isExact
+      : isMonthly
+        ? party || !isRound(row)
+        : party && isExact && !isOften;
+  const isPossible = isMonthly || (isOften ? days === 0 : party) || (isExact && !isReceived);
+  if (!isSure && !isPossible) return null;
+  // January's rent may be paid late, and what the list parts as VAT isn't in the book.
+  const isOneMonth = monthOf(row.entryDate) === monthOf(stored.entryDate);
+  return isSure && isOneMonth && row.vatMinor <= stored.vatMinor ? 'same' : 'perhaps';
 }
 
-/** The typed entries that no row is known to repeat. */
-function untoldOf(inBook: readonly StoredEntry[], known: ReadonlySet<RecordedDocument>): Set<StoredEntry> {
+/** The book's entries that came the other way than the rows, by a list or by hand, and that no row is known to repeat. */
+function untoldOf(
+  inBook: readonly StoredEntry[],
+  known: ReadonlySet<RecordedDocument>,
+  areTyped: boolean,
+): Set<StoredEntry> {
   const open = new Set(inBook);
   const alike = bySum(inBook);
   for (const row of known) {
@@ -103,30 +172,34 @@ function untoldOf(inBook: readonly StoredEntry[], known: ReadonlySet<RecordedDoc
       own.find((entry) => entry.entryDate === row.entryDate);
     if (same) open.delete(same);
   }
-  return new Set([...open].filter(({ source }) => source === 'elle'));
+  return new Set([...open].filter(({ source }) => (source === 'elle') !== areTyped));
 }
 
-/** The rows that record what was typed, and those that may; `known` are the rows that the book has as they are. */
+/**
+ * The rows of a list that record what was typed, and those that may; or, the other way round, the typed rows that record what
+ * a list has. `known` are the rows that the book has as they are.
+ */
 export function findTyped<Row extends RecordedDocument>(
   rows: readonly Row[],
   inBook: readonly StoredEntry[],
   known: ReadonlySet<RecordedDocument>,
+  areTyped = false,
 ): Record<'same' | 'perhaps', Again<Row>[]> {
-  const untold = untoldOf(inBook, known);
+  const untold = untoldOf(inBook, known, areTyped);
   const found: Record<'same' | 'perhaps', Again<Row>[]> = { same: [], perhaps: [] };
   if (!untold.size) return found;
-  const [typed, listed, written] = [bySum(untold), bySum(rows), bySum(inBook)];
+  const [others, alike, written] = [bySum(untold), bySum(rows), bySum(inBook)];
   const isHabit = (row: Row, stored: StoredEntry) => {
     const within = apart(row, stored) > HABIT_DAYS ? MONTH_DAYS : HABIT_DAYS;
-    return [...listed(row), ...written(row)].some((other) => {
+    return [...alike(row), ...written(row)].some((other) => {
       const days = [apart(other, row), apart(other, stored)];
-      return !days.includes(0) && Math.min(...days) <= within;
+      return !days.includes(0) && Math.min(...days) <= within && mayBeOneParty(row, other) !== false;
     });
   };
   const pairs = rows
     .filter((row) => !known.has(row))
     .flatMap((row) =>
-      typed(row).flatMap((stored) => {
+      others(row).flatMap((stored) => {
         const evidence = evidenceOf(row, stored);
         const days = apart(row, stored);
         return evidence && (days === 0 || !isHabit(row, stored)) ? [{ row, stored, evidence, days }] : [];
@@ -143,7 +216,7 @@ export function findTyped<Row extends RecordedDocument>(
 }
 
 /** Named by both, since their days and words differ. */
-export function typedBefore<Row extends RecordedDocument>({
+export function toldOtherwise<Row extends RecordedDocument>({
   row,
   stored,
 }: Again<Row>): RepeatedDocument<Row> {
