@@ -636,7 +636,7 @@ test('a newer list says which documents were corrected or cancelled since, and a
   });
 });
 
-test('what a newer edition of a list no longer has, or withholds otherwise, is named; a list of sales says nothing of costs', async () => {
+test('what a newer edition of a list no longer has, or withholds otherwise, is named; a list of one series says nothing of others or of costs', async () => {
   const { owner, pick } = await scene('serbest_meslek');
   const rows = [
     '05.01.2025;M1;Gelir;Dava;100;20',
@@ -644,6 +644,7 @@ test('what a newer edition of a list no longer has, or withholds otherwise, is n
     '07.01.2025;M3;Gelir;Dava;300;0',
     '08.01.2025;M4;Gelir;Dava;400;0',
     '09.01.2025;F5;Gider;Elektrik;50;0',
+    '09.01.2025;E5;Gelir;Dava;500;0',
     '10.01.2025;M6;Gelir;Dava;600;0',
   ];
   const warningsOf = async (...lines: string[]) => {
@@ -656,7 +657,7 @@ test('what a newer edition of a list no longer has, or withholds otherwise, is n
   };
   const { input } = await warningsOf(...rows);
   await owner.call('defter.iceAktar', { ...input, acceptDoubts: true });
-  const sales = rows.filter((row) => row.includes('Gelir'));
+  const sales = rows.filter((row) => row.includes(';M'));
   expect((await warningsOf(...sales)).warnings).toEqual([]);
   const corrected = sales.filter((row) => !row.includes('M3')).map((row) => row.replace('200;0', '200;40'));
   expect((await warningsOf(...corrected)).warnings).toEqual([

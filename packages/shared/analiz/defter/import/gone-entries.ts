@@ -15,8 +15,12 @@ interface WrittenEntry extends RecordedDocument {
 const KEPT_FOR_EACH_GONE = 3;
 const MOST_NAMED = 5;
 
-/** A list of invoices says nothing of wages, one of sales nothing of costs. */
-const sortOf = (row: RecordedDocument): string => `${SALES_KINDS.includes(row.kind)} ${numberOf(row) !== ''}`;
+/** A list of invoices says nothing of wages, one of sales nothing of costs, one of e-archive invoices nothing of e-invoices. */
+function sortOf(row: RecordedDocument): string {
+  const isSale = SALES_KINDS.includes(row.kind);
+  const number = numberOf(row);
+  return `${isSale} ${number !== ''} ${isSale ? number.replace(/\d.*/, '') : ''}`;
+}
 
 /** What the list's entries leave over of the book's: a number tells a document wherever it stands, else what both tell alike. */
 function untoldOf(rows: readonly RecordedDocument[], inBook: readonly WrittenEntry[]): WrittenEntry[] {
