@@ -90,6 +90,8 @@ const SHORT_NUMBER = /(?<!\d)(?!20\d\d)\d{1,4}(?!\d)/g;
 
 /** What is called a shop, a bureau or a place of work may be one; a warehouse is another. */
 const PREMISES = /\b(?:(depo)|dukkan|magaza|ofis|buro|isyeri)/g;
+/** A master and his apprentice may earn the same least wage; the water's bill isn't that of the electricity. */
+const OWN_BILL = /\b(?:usta|kalfa|cirak|stajyer|garson|sofor|sekreter|temizlikci|elektrik|su|dogalgaz)\b/g;
 
 /** "Moda kirası" and "Kadıköy kirası", "Ali maaş" and that of Veli, "Mart kirası" and "Nisan kirası", "2. taksit" and "3. taksit". */
 function areToldApart(one: StoredText, other: StoredText): boolean {
@@ -106,6 +108,7 @@ function areToldApart(one: StoredText, other: StoredText): boolean {
     isDisjoint(({ description }) =>
       Array.from(normalizeImportText(description).matchAll(PREMISES), ([, warehouse = '']) => warehouse),
     ) ||
+    isDisjoint(({ description }) => normalizeImportText(description).match(OWN_BILL) ?? []) ||
     isDisjoint(({ description }) => description.replace(DATE, '').match(SHORT_NUMBER) ?? []) ||
     (isOneKind(one, other) &&
       isDisjoint((entry) => [
