@@ -599,6 +599,7 @@ test('what costs more than the best month earns may last, whatever its name, unl
     spent('Bilirkişi raporu', 150_000),
     spent('Bir yıllık kira', 700_000),
     spent('Taşeron kalıp işi', 700_000),
+    spent('Yazlık kumaş', 450_000),
     spent('Kamyon motor revizyonu', 700_000),
   );
   const warnings = async () => (await read(year)).warnings.filter((text) => /313|GVK md. 40/.test(text));

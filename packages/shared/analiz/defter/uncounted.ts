@@ -5,6 +5,7 @@ import { normalizeImportText } from '../../sheets/list-cells.ts';
 import type { BookType } from '../../sirket/companies/book-types.ts';
 import { isCarriedBalance } from '../../text/carried-balance.ts';
 import { type BookEntryKind, type ExpenseCategory, SALES_KINDS, SPENDING_KINDS } from './entries.ts';
+import { mayNameCar } from './larger-vehicles.ts';
 import { FILLER, isOrdinaryCost } from './ordinary-words.ts';
 import { isOwnersMoney, OWNER_TOOK } from './owners-money.ts';
 
@@ -280,10 +281,12 @@ const namesRunningCost = ({ description, counterparty, expenseCategory }: Booked
 
 /** Whoever pays half as much more often spends it on his trade. */
 const SELDOM = 3;
+/** Cloth for a season, a lawsuit or a bonus may cost more than one good month earns. */
+const GOOD_MONTHS = 3;
 
 /**
- * No list of words has all that lasts. But what costs more than a business earns in its best month, and stands alone among
- * its expenses, was bought for years, unless its name is that of a running cost.
+ * No list of words has all that lasts. But what costs more than a business earns in three of its best months, and stands
+ * alone among its expenses, was bought for years, unless its name is that of a running cost; of a car one month's will do.
  */
 export function beyondMonthsIncome<Entry extends BookedCost>(entries: readonly Entry[]): Entry[] {
   const sales = entries.filter(({ kind }) => SALES_KINDS.includes(kind));
@@ -296,7 +299,7 @@ export function beyondMonthsIncome<Entry extends BookedCost>(entries: readonly E
   );
   return dear.filter(
     (entry) =>
-      entry.amount.gt(most) &&
+      entry.amount.gt(mayNameCar(entry.description) ? most : most.times(GOOD_MONTHS)) &&
       dear.filter(({ amount }) => amount.times(2).gte(entry.amount)).length <= SELDOM,
   );
 }
