@@ -676,7 +676,7 @@ test('what its user has written as a fixed asset since is no possible one when i
   const asset = {
     entryDate: '2025-01-05',
     documentNo: 'F1',
-    description: 'Bilgisayar',
+    description: 'HP bilgisayar',
     amountMinor: 58_000_00,
   };
   const terms = {

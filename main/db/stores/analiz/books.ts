@@ -94,7 +94,12 @@ export const listBookedNames = (db: Db, companyId: string, since: string): Booke
         onlyActive(bookEntries.status),
       ),
     )
-    .groupBy(bookEntries.kind, bookEntries.description)
+    // Of fixed assets each price.
+    .groupBy(
+      bookEntries.kind,
+      bookEntries.description,
+      sql`iif(${bookEntries.kind} = 'demirbas', ${bookEntries.amountMinor}, 0)`,
+    )
     .all();
 
 /** What a company's book has with VAT since a day. */

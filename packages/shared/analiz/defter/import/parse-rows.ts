@@ -633,8 +633,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   ).filter(
     (entry) =>
       !rules.booked?.some(
-        ({ kind, description, amountMinor }) =>
-          kind === 'demirbas' && amountMinor === entry.amountMinor && description === entry.description,
+        ({ kind, amountMinor }) => kind === 'demirbas' && amountMinor === entry.amountMinor,
       ),
   );
   if (assets.length)
