@@ -639,13 +639,13 @@ test('a newer list says which documents were corrected or cancelled since, and a
 test('what a newer edition of a list no longer has, or withholds otherwise, is named; a list of one series says nothing of others or of costs', async () => {
   const { owner, pick } = await scene('serbest_meslek');
   const rows = [
-    '05.01.2025;M1;Gelir;Dava;100;20',
-    '06.01.2025;M2;Gelir;Dava;200;0',
-    '07.01.2025;M3;Gelir;Dava;300;0',
-    '08.01.2025;M4;Gelir;Dava;400;0',
+    '05.01.2025;11;Gelir;Dava;100;20',
+    '06.01.2025;12;Gelir;Dava;200;0',
+    '07.01.2025;13;Gelir;Dava;300;0',
+    '08.01.2025;14;Gelir;Dava;400;0',
     '09.01.2025;F5;Gider;Elektrik;50;0',
     '09.01.2025;E5;Gelir;Dava;500;0',
-    '10.01.2025;M6;Gelir;Dava;600;0',
+    '10.01.2025;16;Gelir;Dava;600;0',
   ];
   const warningsOf = async (...lines: string[]) => {
     const { input } = await pick(
@@ -657,12 +657,12 @@ test('what a newer edition of a list no longer has, or withholds otherwise, is n
   };
   const { input } = await warningsOf(...rows);
   await owner.call('defter.iceAktar', { ...input, acceptDoubts: true });
-  const sales = rows.filter((row) => row.includes(';M'));
+  const sales = rows.filter((row) => /;1\d;/.test(row));
   expect((await warningsOf(...sales)).warnings).toEqual([]);
-  const corrected = sales.filter((row) => !row.includes('M3')).map((row) => row.replace('200;0', '200;40'));
-  expect((await warningsOf(...corrected)).warnings).toEqual([
-    expect.stringContaining('(M2: stopajı defterde 0,00 ₺, dosyada 40,00 ₺)'),
-    expect.stringContaining('1 kayıt bu dosyada artık yok, ama defterde sayılıyor (07.01.2025 · M3'),
+  const corrected = sales.filter((row) => !row.includes(';13;')).map((row) => row.replace('200;0', '200;40'));
+  expect((await warningsOf(...corrected, ';;;TOPLAM;1300;')).warnings).toEqual([
+    expect.stringContaining('(12: stopajı defterde 0,00 ₺, dosyada 40,00 ₺)'),
+    expect.stringContaining('1 kayıt bu dosyada artık yok, ama defterde sayılıyor (07.01.2025 · 13'),
   ]);
 });
 

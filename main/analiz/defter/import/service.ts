@@ -251,7 +251,7 @@ function parsedOf(
         inBook,
         [...repeated, ...corrections].flatMap(({ stored }) => stored),
       ),
-      sheet.rows.filter((_, index) => !readRows.has(index + 1)),
+      sheet.rows.filter((_, index) => index > headerRow && !readRows.has(index + 1)),
     ),
   ];
   const ofHidden = hiddenRowsDoubt(session.sheets, sheetIndex);

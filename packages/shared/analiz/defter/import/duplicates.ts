@@ -34,7 +34,7 @@ export interface RepeatedDocument<Row> {
 }
 
 /** A series, the year and a place of nine digits. */
-const LONG_NUMBER = /^[a-z0-9]{3}20\d{11}$/;
+export const LONG_NUMBER = /^[a-z0-9]{3}20\d{11}$/;
 
 /** A word such as "Dekont" in its place tells no document from another; "ABC 2026 000000041" is typed for "ABC2026000000041". */
 export function numberOf({ documentNo }: Pick<RecordedDocument, 'documentNo'>): string {

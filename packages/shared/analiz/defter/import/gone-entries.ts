@@ -4,7 +4,7 @@ import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS } from '../entries.ts';
-import { contentOf, hasHalfOf, numberOf, type RecordedDocument } from './duplicates.ts';
+import { contentOf, hasHalfOf, LONG_NUMBER, numberOf, type RecordedDocument } from './duplicates.ts';
 
 interface WrittenEntry extends RecordedDocument {
   createdAt: string;
@@ -15,11 +15,11 @@ interface WrittenEntry extends RecordedDocument {
 const KEPT_FOR_EACH_GONE = 3;
 const MOST_NAMED = 5;
 
-/** A list of invoices says nothing of wages, one of sales nothing of costs, one of e-archive invoices nothing of e-invoices. */
+/** A list of invoices says nothing of wages, one of sales nothing of costs, one of e-invoices nothing of other receipts. */
 function sortOf(row: RecordedDocument): string {
   const isSale = SALES_KINDS.includes(row.kind);
   const number = numberOf(row);
-  return `${isSale} ${number !== ''} ${isSale ? number.replace(/\d.*/, '') : ''}`;
+  return `${isSale} ${number !== ''} ${isSale ? number.replace(/\d.*/, '') : LONG_NUMBER.test(number)}`;
 }
 
 /** What the list's entries leave over of the book's: a number tells a document wherever it stands, else what both tell alike. */
@@ -60,9 +60,13 @@ export function findGone(
 /** Names them, unless a row that is no entry this time still tells of them. */
 export function goneWarning(gone: readonly WrittenEntry[], unread: readonly Row[]): string | null {
   const texts = gone.length ? unread.map((row) => normalizeImportText(row.map(cellText).join(' '))) : [];
+  const numbers = new Set(unread.flat().map((cell) => numberOf({ documentNo: cellText(cell) })));
   const left = gone.filter((entry) => {
-    const name = numberOf(entry) || normalizeImportText(entry.description);
-    return !texts.some((text) => text.includes(name));
+    const number = numberOf(entry);
+    if (number && numbers.has(number)) return false;
+    // A total has the digits of a short number, too.
+    const name = number || normalizeImportText(entry.description);
+    return /^\d+$/.test(name) || !texts.some((text) => text.includes(name));
   });
   const named = left
     .slice(0, MOST_NAMED)
