@@ -271,6 +271,25 @@ test.each([
 });
 
 test.each([
+  [0, 70],
+  // It has a business, which is taxed.
+  [20, 100],
+])(
+  'what an association spends on fixtures and fines lowers its surplus, with sales VAT of %d to %d',
+  (vat, surplus) => {
+    const { profit } = business(
+      [
+        entry('01-05', 'gelir', { amount: 100, vat }),
+        entry('02-05', 'demirbas', { amount: 20, vat: 4 }),
+        entry('02-06', 'kkeg', { amount: 6 }),
+      ],
+      { companyType: 'DERNEK' },
+    );
+    expect(profit.value?.toNumber()).toBe(surplus);
+  },
+);
+
+test.each([
   ['a year with four provisional periods', '4', {}, true],
   ['a year with three', '3', {}, undefined],
   ['the simple method, which bears none', '4', { bookType: 'basit_usul' }, false],

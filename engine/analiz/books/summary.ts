@@ -67,7 +67,9 @@ export function* bookSummaryInSteps(input: BookSummaryInput): Steps<BookAccountS
   if (bookType === 'bilanco') return null;
   const months = monthRange(monthOf(part.startDate), monthOf(part.endDate));
   const inPart = (day: string | null) => day !== null && day >= part.startDate && day <= part.endDate;
-  const all = vatExemption(input, input.entries, balances) ? input.entries.map(withVatInCost) : input.entries;
+  const untaxed = vatExemption(input, input.entries, balances) ? input.entries.map(withVatInCost) : null;
+  const all =
+    (WITHOUT_PARTNERS.includes(input.companyType) ? untaxed?.map(spentAtOnce) : untaxed) ?? input.entries;
   const entries = all.flatMap((entry): BookEngineEntry[] => {
     const { date, earnedOn } = entry;
     if (earnedOn !== null && inPart(earnedOn)) return [{ ...entry, date: earnedOn }];
@@ -87,6 +89,10 @@ export function* bookSummaryInSteps(input: BookSummaryInput): Steps<BookAccountS
 /** Where sales bear no VAT, that which is paid can't be deducted and is part of the price (KDVK md. 30/a). */
 const withVatInCost = (entry: BookEngineEntry): BookEngineEntry =>
   SPENDING_KINDS.includes(entry.kind) ? { ...entry, amount: entry.amount.plus(entry.vat), vat: ZERO } : entry;
+
+/** An association or a building owes no tax on its surplus: a fine or a new boiler lowers it like all that it spends. */
+const spentAtOnce = (entry: BookEngineEntry): BookEngineEntry =>
+  entry.kind === 'demirbas' || entry.kind === 'kkeg' ? { ...entry, kind: 'gider' } : entry;
 
 function basisOf(entries: readonly BookEngineEntry[], balances: BookBalances | null): BookBasis {
   if (entries.length) return 'kayit';

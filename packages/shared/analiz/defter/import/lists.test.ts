@@ -2146,6 +2146,16 @@ test('an association’s dues are income once they are paid', () => {
   expect(read(list, 'gelir').said).toHaveLength(3);
 });
 
+test('an association, which owes no tax, is told nothing of what lowers no profit', () => {
+  const list =
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Üye aidatı;90.000;\n06.03.2025;Bilgisayar;;40.000\n07.03.2025;SGK gecikme zammı;;600\n08.03.2025;MTV;;700';
+  const notesOf = (livesOfDues: boolean) => {
+    const { warnings, assumptions } = read(list, null, 'isletme', livesOfDues);
+    return [...warnings, ...assumptions].filter((text) => /demirbaş|kârı azaltmaz/.test(text)).length;
+  };
+  expect([notesOf(true), notesOf(false)]).toEqual([0, 3]);
+});
+
 test('whoever pays an association’s dues is named beside them, and asked about only elsewhere', () => {
   const list =
     'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Ali Kaya aidat Mart;600;\n06.03.2025;Veli Ak bağış;900;\n07.03.2025;Can;70;\n08.03.2025;Elektrik;;80';

@@ -381,13 +381,18 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.assumptions.push(
       `${formatInteger(undated.length)} kaydın günü yazmıyor; üstündeki satırın günü sayıldı.`,
     );
-  const notDeductible = result.entries.filter(({ kind }) => kind === 'kkeg');
+  // An association's surplus bears no tax unless it has a business, which sells with VAT.
+  const paysTax =
+    !rules.livesOfDues ||
+    result.entries.some(({ kind, vatMinor }) => SALES_KINDS.includes(kind) && vatMinor !== 0);
+  const notDeductible = result.entries.filter(({ kind }) => paysTax && kind === 'kkeg');
   if (notDeductible.length)
     result.assumptions.push(
       `${formatInteger(notDeductible.length)} kayıt kanunen kabul edilmeyen giderdir (toplam ${formatMoneyMinor(sumMinor(notDeductible.map(({ amountMinor }) => amountMinor)))}): kârı azaltmaz, KDV’si indirilmez.`,
     );
   const ofVehicles = result.entries.filter(
     ({ kind, description }) =>
+      paysTax &&
       kind === 'gider' &&
       VEHICLE_TAX.test(normalizeImportText(description)) &&
       !namesLargerVehicle(description),
@@ -626,7 +631,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     );
   const limit = rules.directLimitMinor ?? Number.POSITIVE_INFINITY;
   const assets = possibleAssets(
-    result.entries,
+    paysTax ? result.entries : [],
     (entry) => partsOf(entry).map(({ kind }) => kind),
     (entry) =>
       mayBeAsset(textOf(entry), entry.amountMinor > limit && entry.description !== entry.counterparty),
