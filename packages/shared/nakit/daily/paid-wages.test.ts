@@ -123,9 +123,11 @@ test.each([
   ['EFT ALİ KAYA', -53_900, 1],
   ['EFT ALİ DEMİR', -53_900, 0],
   ['EFT ALİ KAYA', -3_900, 0],
-])('a leaver’s severance and “%s” of %i', (text, amount, count) => {
+  ['EFT ALİ KAYA KİRA', -53_900, 0],
+  ['EFT EGE CAM FABRİKA ELEKTRİK', -53_900, 0, 'Ege Cam fabrika maaşları'],
+])('a leaver’s severance and “%s” of %i', (text, amount, count, title = 'Kıdem tazminatı Ali Kaya') => {
   const found = paidWages(
-    [{ ...wages('1', '2026-01-28', 54_582n, null), title: 'Kıdem tazminatı Ali Kaya' }],
+    [{ ...wages('1', '2026-01-28', 54_582n, null), title }],
     () => [move('2026-01-28', amount, text)],
     () => false,
   );

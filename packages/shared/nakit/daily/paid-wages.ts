@@ -59,6 +59,10 @@ const isSalary = (text: string): boolean => /\b(?:maas|bordro)/.test(foldText(te
 const isRound = (minor: number): boolean => minor % ROUND_MINOR.value === 0;
 /** A first name alone is many people's. */
 const LEAST_NAMES = 2;
+/** Those of a branch or a plant bear its name, as its rent and its suppliers do. */
+const FOR_MANY = /\b(?:personel|calisan|isci|bordro)|\b(?:maas|ucret|ikramiye|tazminat|prim)l[ae]r/;
+/** How a bank's text is read that tells nothing but whom it pays. */
+const OF_ANYBODY: readonly unknown[] = [undefined, 'TEDARIKCI_ODEME'];
 
 const ADVANCE = /\bavans/;
 /** What is advanced for errands and travels is no part of the wages. */
@@ -137,10 +141,14 @@ export function paidWages(
   /** Whom a movement pays that names nothing but a person: a leaver's pay often does. */
   const ofPerson = new Map(
     paidOut
-      .filter((movement) => !left.has(movement))
+      .filter(
+        (movement) =>
+          !left.has(movement) && OF_ANYBODY.includes(keywordRule(-1, movement.text, null)?.flowClass),
+      )
       .map((movement) => {
         const said = [...new Set(namesIn(movement.text))];
         const own = planned.filter(({ companyId, title, counterparty }) => {
+          if (FOR_MANY.test(foldText(title))) return false;
           const names = companyId === movement.companyId ? namesIn(`${title} ${counterparty ?? ''}`) : [];
           return said.filter((name) => names.includes(name)).length >= LEAST_NAMES;
         });
