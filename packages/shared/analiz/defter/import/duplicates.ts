@@ -62,15 +62,23 @@ function isSameDocument(a: RecordedDocument, b: RecordedDocument): boolean {
   return (isSameDay || isSameAmount) && partyKey(one) === partyKey(other);
 }
 
+/** Where a list has no column for who paid, what it says of an income tells: "Daire 10 aidat". */
+const payersOf = (rows: readonly RecordedDocument[]): string[] => {
+  const named = rows.flatMap(({ counterparty }) => partyKey(counterparty ?? null) || []);
+  return named.length || rows.some(({ kind }) => kind !== 'gelir')
+    ? named
+    : rows.map(({ description }) => normalizeImportText(description));
+};
+
 function isNamedAlike(a: RecordedDocument, b: RecordedDocument): boolean {
-  const [one, other] = [a, b].map(({ counterparty }) => partyKey(counterparty ?? null));
+  const [one, other] = payersOf([a, b]);
   return !one || !other || one === other;
 }
 
 /** "3/2025" may be the month for which all flats pay alike: no document has several payers. */
 const isOfMany = (rows: readonly RecordedDocument[]): boolean =>
   [...Map.groupBy(rows, ({ entryDate, amountMinor }) => `${entryDate} ${amountMinor}`).values()].some(
-    (paid) => new Set(paid.flatMap(({ counterparty }) => partyKey(counterparty ?? null) || [])).size > 1,
+    (paid) => new Set(payersOf(paid)).size > 1,
   );
 
 /** Entries of earlier imports have only the series or only the place of a number that their list parted in two. */

@@ -547,12 +547,12 @@ test.each([
 );
 
 test('a month that stands as the number of all flats makes none of them another one', () => {
-  const paid = (counterparty: string) =>
+  const paid = (counterparty: string | null, description = 'Aidat') =>
     ({
       entryDate: '2025-03-05',
       kind: 'gelir',
       documentNo: '3/2025',
-      description: 'Aidat',
+      description,
       vatRate: '0',
       vatMinor: 0,
       amountMinor: 600_00,
@@ -563,6 +563,8 @@ test('a month that stands as the number of all flats makes none of them another 
     [paid('A Blok 1'), paid('Daire 1'), paid('Daire 2')],
   );
   expect(found.flatMap(({ known }) => known)).toEqual([paid('DAİRE 2')]);
+  const unnamed = [paid(null, 'Daire 1 aidat'), paid(null, 'Daire 10 aidat')];
+  expect(findRepeated(unnamed, unnamed.slice(0, 1)).flatMap(({ known }) => known)).toHaveLength(1);
 });
 
 test.each<[book: [BookEntryKind, number][], list: BookEntryKind[], known: number]>([
