@@ -2875,6 +2875,9 @@ test.each([
   'Ticaret odası yıllık aidatı',
   'Psikoteknik raporu',
   'Garaj kirası',
+  'Kurs binası kirası',
+  'Klinik asistanı ücreti',
+  'Devir sözleşmesi noter masrafı',
   'Yemek parası',
 ])('“%s” is plainly a cost', (cost) => {
   const list = `Tarih;Açıklama;Gelir;Gider\n05.03.2025;Satış;900;\n06.03.2025;${cost};;700`;
