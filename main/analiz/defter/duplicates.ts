@@ -1,5 +1,7 @@
 import {
+  contentOf,
   findRepeated,
+  numberOf,
   type RecordedDocument,
   type RepeatedDocument,
 } from '#shared/analiz/defter/import/duplicates.ts';
@@ -8,10 +10,24 @@ import type { DuplicateDocumentNote } from '#shared/contracts/analiz/defter.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Db } from '../../db/connection.ts';
+import type { BookEntryRow } from '../../db/stores/analiz/books.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { writtenInSteps } from './year.ts';
 
 const NAMED_IN_MESSAGE = 5;
+
+/** Who has written equal fees of a day before isn't asked again whether the second is the first. */
+function areUsual([row]: readonly RecordedDocument[], inBook: readonly BookEntryRow[]): boolean {
+  if (!row || numberOf(row)) return false;
+  const { entryDate } = row;
+  const alike = inBook.filter((entry) => contentOf({ ...entry, entryDate }) === contentOf(row));
+  const byDay = Map.groupBy(alike, (entry) => entry.entryDate);
+  const ownDay = byDay.get(entryDate) ?? [];
+  byDay.delete(entryDate);
+  return (
+    ownDay.every(({ source }) => source === 'elle') && [...byDay.values()].some(({ length }) => length > 1)
+  );
+}
 
 /** What typed rows repeat among themselves, or of the fiscal year's entries, whichever period holds those. */
 export function repeatedIn<Row extends RecordedDocument>(
@@ -20,7 +36,7 @@ export function repeatedIn<Row extends RecordedDocument>(
   rows: readonly Row[],
 ): RepeatedDocument<Row>[] {
   const inBook = atOnce(writtenInSteps(db, period));
-  const repeated = findRepeated(rows, inBook);
+  const repeated = findRepeated(rows, inBook).filter(({ known }) => !areUsual(known, inBook));
   const known = new Set(repeated.flatMap((document) => document.known));
   const { same, perhaps } = findTyped(rows, inBook, known, true);
   return [...repeated, ...[...same, ...perhaps].map(toldOtherwise)];

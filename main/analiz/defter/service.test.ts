@@ -60,6 +60,17 @@ test('a repeated document number of a kind is stored only with consent, however 
   await expect(add(seven)).rejects.toThrow('(B0, B1, B2, B3, B4, …).');
 });
 
+test('equal fees of a day are asked about until the book has such a day', async () => {
+  const { add } = await book();
+  const fee = sale(null);
+  await add([fee]);
+  await expect(add([fee])).rejects.toMatchObject({ details: { requiresConfirmation: true } });
+  await add([fee], true);
+  const next = sale(null, { entryDate: '2025-02-11' });
+  await add([next]);
+  expect((await add([next])).duplicates).toEqual([]);
+});
+
 test('entries keep to their period and to open months; a cancelled one no longer counts', async () => {
   const { owner, place, add } = await book();
   await expect(add([sale('1'), sale('2', { entryDate: '2026-01-01' })])).rejects.toMatchObject({
