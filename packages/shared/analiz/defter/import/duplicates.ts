@@ -4,6 +4,7 @@ import { formatDateTR } from '../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
 import { mayBeOneFirm, partyKey } from '../../../text/party-key.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
+import { namesIn } from '../ordinary-words.ts';
 
 /** What tells two records of one document from two documents. */
 export interface RecordedDocument {
@@ -150,14 +151,14 @@ export function findRepeatedOfList<Row extends RecordedDocument>(
   });
 }
 
-/** "Muhtelif müşteriler", "Personel"; where one list has the name, another may have the tax number. */
-const NOBODY =
-  /^\d+$|^(?:(?:muhtelif|cesitli|diger|perakende|nihai|personel|calisan|musteri|tuketici|alici|satici)(?:l[ae]r)?i? ?)+$/;
+const ROLE = /^(?:mali|smmm|ymm|nihai|tuketici|calisan|alici|satici)/;
 const LANDLORD = /\bsahibi$|^kira(?:ya veren|layan)/;
-export const nameOf = ({ counterparty }: RecordedDocument): string =>
-  !partyKey(counterparty ?? null) || NOBODY.test(normalizeImportText(counterparty))
-    ? ''
-    : (counterparty ?? '');
+/** "Muhtelif müşteriler", "Personel" or "Mali müşavir" name nobody, nor does a tax number; that of a flat does. */
+export function nameOf({ counterparty }: RecordedDocument): string {
+  const folded = normalizeImportText(counterparty);
+  const isTold = /\b\d{1,9}\b/.test(folded) || namesIn(folded).some((word) => !ROLE.test(word));
+  return counterparty && partyKey(counterparty) && isTold ? counterparty : '';
+}
 
 /** Whether both name one; null where one of them names nobody, or only a "Mülk sahibi". */
 export function areOneParty(a: RecordedDocument, b: RecordedDocument): boolean | null {

@@ -89,33 +89,39 @@ const DATE = /\d+[./-]\d+(?:[./-]\d+)?/g;
 const SHORT_NUMBER = /(?<!\d)(?!20\d\d)\d{1,4}(?!\d)/g;
 
 /** What is called a shop, a bureau or a place of work may be one; a warehouse is another. */
-const PREMISES = /\b(?:(depo)|dukkan|magaza|ofis|buro|isyeri)/g;
+const SHOP = /\b(?:magaza|ofis|buro|isyeri)/g;
+const PREMISES = /\b(?:depo|dukkan)/g;
 /** A master and his apprentice may earn the same least wage; the water's bill isn't that of the electricity. */
 const OWN_BILL = /\b(?:usta|kalfa|cirak|stajyer|garson|sofor|sekreter|temizlikci|elektrik|su|dogalgaz)\b/g;
 
-/** "Moda kirası" and "Kadıköy kirası", "Ali maaş" and that of Veli, "Mart kirası" and "Nisan kirası", "2. taksit" and "3. taksit". */
+const allOf = (text: string, pattern: RegExp): string[] => text.match(pattern) ?? [];
+const lacksSome = (words: readonly string[], others: readonly string[]) =>
+  others.some((word) => !words.includes(word));
+
+/** By a month, a number or a place that each has for itself: "Mart kirası" and "Nisan kirası", "34 T 12" and "34 T 15". */
+const TOLD: readonly ((description: string) => string[])[] = [
+  (text) =>
+    normalizeImportText(text)
+      .split(' ')
+      .filter((word) => FOLDED_MONTH_NAMES.includes(word)),
+  (text) => allOf(text.replace(DATE, ''), SHORT_NUMBER),
+  (text) => allOf(normalizeImportText(text).replace(SHOP, 'dukkan'), PREMISES),
+  (text) => allOf(normalizeImportText(text), OWN_BILL),
+];
+
+/** "Moda kirası" and "Kadıköy kirası", "Ali maaş" and that of Veli. */
 function areToldApart(one: StoredText, other: StoredText): boolean {
-  const isDisjoint = <Word>(wordsOf: (entry: StoredText) => readonly Word[]) => {
-    const [own, theirs] = [wordsOf(one), wordsOf(other)];
-    return own.length > 0 && theirs.length > 0 && !own.some((word) => theirs.includes(word));
-  };
-  return (
-    isDisjoint(({ description }) =>
-      normalizeImportText(description)
-        .split(' ')
-        .filter((word) => FOLDED_MONTH_NAMES.includes(word)),
-    ) ||
-    isDisjoint(({ description }) =>
-      Array.from(normalizeImportText(description).matchAll(PREMISES), ([, warehouse = '']) => warehouse),
-    ) ||
-    isDisjoint(({ description }) => normalizeImportText(description).match(OWN_BILL) ?? []) ||
-    isDisjoint(({ description }) => description.replace(DATE, '').match(SHORT_NUMBER) ?? []) ||
-    (isOneKind(one, other) &&
-      isDisjoint((entry) => [
-        ...namesIn(normalizeImportText(entry.description)),
-        ...(categoryOf(entry) === 'personel' ? tellingWords(nameOf(entry)) : []),
-      ]))
-  );
+  const isOther = TOLD.some((wordsOf) => {
+    const [own, theirs] = [wordsOf(one.description), wordsOf(other.description)];
+    return lacksSome(own, theirs) && lacksSome(theirs, own);
+  });
+  if (isOther || !isOneKind(one, other)) return isOther;
+  const namesOf = (entry: StoredText) => [
+    ...namesIn(normalizeImportText(entry.description)),
+    ...(categoryOf(entry) === 'personel' ? tellingWords(nameOf(entry)) : []),
+  ];
+  const [own, theirs] = [namesOf(one), namesOf(other)];
+  return own.length > 0 && theirs.length > 0 && !own.some((name) => theirs.includes(name));
 }
 
 /** As `areOneParty`; "Kent Elektrik" may be "KENT ENERJİ", too, but "Ali Kaya" isn't "Ayşe Kaya". */
@@ -133,6 +139,10 @@ function kindOf(entries: readonly StoredText[], isTold: boolean): ExpenseCategor
   return others.length ? 'diger' : kind;
 }
 
+/** A day has one sum of them. */
+const TAKINGS = /\b(?:hasilat|ciro|z rapor|gun sonu|gunluk|perakende)/;
+const isTakings = ({ description }: RecordedDocument) => TAKINGS.test(normalizeImportText(description));
+
 type Evidence = 'same' | 'perhaps' | null;
 
 /** What two entries of one sum are, as far as they tell it themselves. */
@@ -148,7 +158,7 @@ function evidenceOf(row: RecordedDocument, stored: StoredEntry): Evidence {
   const isOften = kind !== 'diger' && !isMonthly;
   const isSure =
     days === 0
-      ? party || isMonthly || isExact
+      ? party || isMonthly || isExact || (isReceived && [row, stored].every(isTakings))
       : isMonthly
         ? party || !isRound(row)
         : party && isExact && !isOften;
