@@ -4,7 +4,7 @@ import { minorToDecimal } from '../../../money/minor.ts';
 import { DELIMITERS, wholeLines } from '../../../sheets/csv.ts';
 import { withDaysFirst } from '../../../sheets/day-order.ts';
 import { readDate } from '../../../sheets/list-cells.ts';
-import { namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
+import { isTotalLabel, namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
 import { comesAgain } from '../../../sheets/repeated-block.ts';
 import { normalizeText } from '../../../sheets/sheet.ts';
 import { formatInteger, formatNumber } from '../../../text/display.ts';
@@ -466,9 +466,7 @@ function readRows(
   rows: readonly TableRow[],
 ): StatementReading[] {
   const dated = rows.flatMap(({ txDate, ...row }) => (txDate ? [{ ...row, txDate }] : []));
-  const undated = rows.flatMap(({ rowNo, txDate, cells, leftOut }) =>
-    txDate ? [] : [{ rowNo, message: leftOut ?? `Tarih okunamadı: "${cells[columns.date] ?? ''}"` }],
-  );
+  const undated = rows.filter(({ txDate }) => !txDate);
   const stated = statedSums([
     ...titles,
     ...rows.flatMap(({ txDate, leftOut, cells }) => (txDate || leftOut ? [] : [cells])),
@@ -521,7 +519,13 @@ function readRows(
     const period = periodOfMovements(lines, 'Ekstrede okunabilir hareket satırı bulunamadı (0 satır).');
     const closingMinor =
       lines.findLast(({ txDate }) => txDate === period.periodEnd)?.balanceAfterMinor ?? null;
-    const errors = [...undated, ...unread].sort((a, b) => a.rowNo - b.rowNo);
+    // A footnote, a carried balance or a total moves nothing.
+    const withoutDay = undated.flatMap(({ rowNo, cells, leftOut }) =>
+      leftOut || (source.some((column) => cells[column]) && !cells.some(isTotalLabel))
+        ? [{ rowNo, message: leftOut ?? `Tarih okunamadı: "${cells[columns.date] ?? ''}"` }]
+        : [],
+    );
+    const errors = [...withoutDay, ...unread].sort((a, b) => a.rowNo - b.rowNo);
     const found = {
       lines,
       accountEnd: null,

@@ -44,7 +44,9 @@ test('a table is read below its titles, with quoted cells whole and unreadable r
       '06/01/2026,12" boru,0,300.25',
       '07.01.2026,Bozuk,12x,0',
       '08.01.2026,Sıfır,0,0',
+      '32.01.2026,Günü yanlış,5,0',
       'Toplam,,1,1',
+      "(*) Çekilen tutar '-' ile gösterilmiştir.",
     ].join('\r\n'),
   );
   expect(lines).toMatchObject([
@@ -53,7 +55,7 @@ test('a table is read below its titles, with quoted cells whole and unreadable r
   ]);
   expect(errors).toEqual([
     { rowNo: 6, message: 'Tutar okunamadı.' },
-    { rowNo: 8, message: 'Tarih okunamadı: "Toplam"' },
+    { rowNo: 8, message: 'Tarih okunamadı: "32.01.2026"' },
   ]);
 });
 
