@@ -229,6 +229,14 @@ test('of two planned taxes the one that a part payment names is offered first', 
   expect(rankCandidates(paid, records).map(({ key }) => key)).toEqual(['Muhtasar', 'KDV']);
 });
 
+test('wages are offered their own record before a tax of the same month', () => {
+  const paid = { ...movement, description: 'MAAŞ ÖDEMESİ 09/2025 22 KİŞİ', amountMinor: -40_00 };
+  const records = ['Muhtasar · Eylül 2025 dönemi', 'Eylül personel maaşları'].map((title) =>
+    record(title, 15, title),
+  );
+  expect(rankCandidates(paid, records)[0]?.title).toBe('Eylül personel maaşları');
+});
+
 test.each(['09/2025', '01.09.2025-30.09.2025', '202509'])(
   'tax of %s that is paid a month late is offered that month, and settles no other by itself',
   (period) => {

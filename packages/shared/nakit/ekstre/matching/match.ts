@@ -2,6 +2,7 @@ import { compareKeys } from '../../../dates/compare-keys.ts';
 import { isTaxCollector, isTaxPayment, paysAnyTax, taxesPaidBy } from '../../../parametre/payment-title.ts';
 import { taxesNamedIn } from '../../../parametre/tax-deadline.ts';
 import { foldText } from '../../../text/folding.ts';
+import { namesWages } from '../../daily/paid-wages.ts';
 import { NAMES_PAPER } from '../../records/cheques.ts';
 import { isDiscountOf } from '../discount.ts';
 import {
@@ -387,6 +388,7 @@ export function rankCandidates(
   const [gapOf, words] = [recordGaps(), wordsOf(movement)];
   const { likenessOf, isMeant } = likenessIn(candidates);
   const months = monthsPaid(movement);
+  const paysWages = namesWages(movement.description);
   return candidates
     .filter(({ direction }) => direction === directionOf(movement.amountMinor))
     .map((candidate) => {
@@ -399,7 +401,8 @@ export function rankCandidates(
         band: isMeant(words, candidate, own) ? 'guclu' : similarityBand(similarity),
         amountDifferenceMinor,
         amountEqual: amountDifferenceMinor === 0,
-        isNamedTax: namesTaxOf(candidate, movement),
+        isNamedPurpose:
+          namesTaxOf(candidate, movement) || (paysWages && namesWages(candidate.title, candidate.party)),
         isOfNamedMonth: monthsIn(candidate.text).some((month) => months.includes(month)),
         gapDays: candidate.anyDay ? 0 : gapOf(candidate, movement.txDate),
       };
@@ -419,7 +422,7 @@ export function rankCandidates(
     .sort(
       (a, b) =>
         Number(b.amountEqual) - Number(a.amountEqual) ||
-        Number(b.isNamedTax) - Number(a.isNamedTax) ||
+        Number(b.isNamedPurpose) - Number(a.isNamedPurpose) ||
         SIMILARITY_BANDS.indexOf(b.band) - SIMILARITY_BANDS.indexOf(a.band) ||
         Number(b.isOfNamedMonth) - Number(a.isOfNamedMonth) ||
         a.gapDays - b.gapDays ||
