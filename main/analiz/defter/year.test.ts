@@ -612,6 +612,20 @@ test('what costs more than the best month earns may last, whatever its name, unl
   expect(await warnings()).toEqual([expect.not.stringContaining('313')]);
 });
 
+test('a car lasts for him, too, who earns more than its price in a month, but not its repair', async () => {
+  const { period, add, read } = await office('serbest_meslek', 'SAHIS');
+  const year = await period(2025, 12);
+  await add(
+    year,
+    entry('2025-03-31', 'gelir', 3_000_000),
+    entry('2025-04-10', 'gider', 1_200_000, { description: 'Toyota Corolla' }),
+    entry('2025-04-10', 'gider', 90_000, { description: 'Toyota Corolla kaporta' }),
+    entry('2025-04-10', 'gider', 80_000, { description: 'Araç' }),
+  );
+  const asked = (await read(year)).warnings.filter((text) => text.includes('md. 313'));
+  expect(asked).toEqual([expect.stringMatching(/olabilir: [^,]*Toyota Corolla \(1\.200\.000,00[^,]*9\.900/)]);
+});
+
 test('who earns little in a month isn’t asked about a course or a painter', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

@@ -5,7 +5,7 @@ import { normalizeImportText } from '../../sheets/list-cells.ts';
 import type { BookType } from '../../sirket/companies/book-types.ts';
 import { isCarriedBalance } from '../../text/carried-balance.ts';
 import { type BookEntryKind, type ExpenseCategory, SALES_KINDS, SPENDING_KINDS } from './entries.ts';
-import { mayNameCar } from './larger-vehicles.ts';
+import { namesMake } from './larger-vehicles.ts';
 import { FILLER, isOrdinaryCost } from './ordinary-words.ts';
 import { isOwnersMoney, OWNER_TOOK } from './owners-money.ts';
 
@@ -286,7 +286,7 @@ const GOOD_MONTHS = 3;
 
 /**
  * No list of words has all that lasts. But what costs more than a business earns in three of its best months, and stands
- * alone among its expenses, was bought for years, unless its name is that of a running cost; of a car one month's will do.
+ * alone among its expenses, was bought for years, unless its name is that of a running cost. So was a car, whatever one earns.
  */
 export function beyondMonthsIncome<Entry extends BookedCost>(entries: readonly Entry[]): Entry[] {
   const sales = entries.filter(({ kind }) => SALES_KINDS.includes(kind));
@@ -294,12 +294,14 @@ export function beyondMonthsIncome<Entry extends BookedCost>(entries: readonly E
   const earned = [...months].map((own) => own.reduce((sum, { amount }) => sum.plus(amount), ZERO));
   if (!earned.length) return [];
   const most = Decimal.max(...earned);
+  const isBeyond = ({ amount, description }: Entry, months: number) =>
+    namesMake(description) || amount.gt(most.times(months));
   const dear = entries.filter(
-    (entry) => entry.kind === 'gider' && entry.amount.times(2).gt(most) && !namesRunningCost(entry),
+    (entry) => entry.kind === 'gider' && isBeyond(entry, 0.5) && !namesRunningCost(entry),
   );
   return dear.filter(
     (entry) =>
-      entry.amount.gt(mayNameCar(entry.description) ? most : most.times(GOOD_MONTHS)) &&
+      isBeyond(entry, GOOD_MONTHS) &&
       dear.filter(({ amount }) => amount.times(2).gte(entry.amount)).length <= SELDOM,
   );
 }
