@@ -37,6 +37,9 @@ const LATE_DAYS = 20;
 /** Tolls and fees of banks are equal to the kuruş. */
 const SMALL_MINOR = 100_00;
 
+/** Nobody buys twice for as much within a week. */
+const LARGE_MINOR = 10_000_00;
+
 /** They are paid once in a month, fuel or a meal at any time. */
 const MONTHLY: ReadonlySet<ExpenseCategory> = new Set([
   'kira',
@@ -44,14 +47,17 @@ const MONTHLY: ReadonlySet<ExpenseCategory> = new Set([
   'personel',
   'danismanlik',
   'enerji_iletisim',
+  'bakim_onarim',
   'sigorta',
   'vergi_harc',
 ]);
 
 const isRound = ({ amountMinor }: RecordedDocument): boolean => amountMinor % 10_00 === 0;
+const ENDS_OF_PRICES: readonly number[] = [0, 50, 90];
 /** No price, with its VAT or without it: only one thing costs 3.890,45. */
 const hasExactSum = ({ amountMinor, vatMinor }: RecordedDocument): boolean =>
-  amountMinor >= SMALL_MINOR && [amountMinor, amountMinor + vatMinor].every((sum) => sum % 10 !== 0);
+  amountMinor >= SMALL_MINOR &&
+  [amountMinor, amountMinor + vatMinor].every((sum) => !ENDS_OF_PRICES.includes(sum % 100));
 const DAY_MS = 86_400_000;
 const apart = (one: RecordedDocument, other: RecordedDocument): number =>
   Math.abs(Date.parse(one.entryDate) - Date.parse(other.entryDate)) / DAY_MS;
@@ -121,7 +127,11 @@ function areToldApart(one: StoredText, other: StoredText): boolean {
     ...(categoryOf(entry) === 'personel' ? tellingWords(nameOf(entry)) : []),
   ];
   const [own, theirs] = [namesOf(one), namesOf(other)];
-  return own.length > 0 && theirs.length > 0 && !own.some((name) => theirs.includes(name));
+  // "Makine tamiri" may be "Overlok makinesi tamiri".
+  const isSame = (name: string, other: string) => name.startsWith(other) || other.startsWith(name);
+  return (
+    own.length > 0 && theirs.length > 0 && !own.some((name) => theirs.some((their) => isSame(name, their)))
+  );
 }
 
 /** As `areOneParty`; "Kent Elektrik" may be "KENT ENERJİ", too, but "Ali Kaya" isn't "Ayşe Kaya". */
@@ -162,7 +172,9 @@ function evidenceOf(row: RecordedDocument, stored: StoredEntry): Evidence {
       : isMonthly
         ? party || !isRound(row)
         : party && isExact && !isOften;
-  const isPossible = isMonthly || (isOften ? days === 0 : party) || (isExact && !isReceived);
+  const isLarge = row.amountMinor >= LARGE_MINOR && categoryOf(row) === categoryOf(stored);
+  const isPossible =
+    isMonthly || (isOften ? days === 0 : party || (isLarge && !isReceived)) || (isExact && !isReceived);
   if (!isSure && !isPossible) return null;
   // January's rent may be paid late, and what the list parts as VAT isn't in the book.
   const isOneMonth = monthOf(row.entryDate) === monthOf(stored.entryDate);
