@@ -60,3 +60,19 @@ test.each([
       Number(expected === 'perhaps'),
     ]);
 });
+
+test.each([
+  ['03-05', 3000_00, 0, 'same'],
+  ['03-01', 0, 3000_00, 'perhaps'],
+] as const)(
+  'a rent typed for %s with %d withheld, beside its list’s with %d, is %s',
+  (day, typed, listed, expected) => {
+    const own = {
+      ...entryOf(`${day} İşyeri kirası 15000`),
+      withholdingMinor: typed,
+      source: 'elle',
+    } as const;
+    const row = { ...entryOf('03-01 Kira @Nermin Soylu 15000'), withholdingMinor: listed };
+    expect(findTyped([row], [own], new Set())[expected]).toHaveLength(1);
+  },
+);

@@ -52,6 +52,7 @@ const MONTHLY: ReadonlySet<ExpenseCategory> = new Set([
   'vergi_harc',
 ]);
 
+const withheldOf = ({ withholdingMinor = 0 }: RecordedDocument): number => withholdingMinor;
 const isRound = ({ amountMinor }: RecordedDocument): boolean => amountMinor % 10_00 === 0;
 const ENDS_OF_PRICES: readonly number[] = [0, 50, 90];
 /** No price, with its VAT or without it: only one thing costs 3.890,45. */
@@ -170,15 +171,16 @@ function evidenceOf(row: RecordedDocument, stored: StoredEntry): Evidence {
     days === 0
       ? party || isMonthly || isExact || (isReceived && [row, stored].every(isTakings))
       : isMonthly
-        ? party || !isRound(row)
+        ? party || !isRound(row) || withheldOf(stored) > 0
         : party && isExact && !isOften;
   const isLarge = row.amountMinor >= LARGE_MINOR && categoryOf(row) === categoryOf(stored);
   const isPossible =
     isMonthly || (isOften ? days === 0 : party || (isLarge && !isReceived)) || (isExact && !isReceived);
   if (!isSure && !isPossible) return null;
-  // January's rent may be paid late, and what the list parts as VAT isn't in the book.
+  // January's rent may be paid late, and what the list parts as VAT or withheld tax isn't in the book.
   const isOneMonth = monthOf(row.entryDate) === monthOf(stored.entryDate);
-  return isSure && isOneMonth && row.vatMinor <= stored.vatMinor ? 'same' : 'perhaps';
+  const isAllInBook = row.vatMinor <= stored.vatMinor && withheldOf(row) <= withheldOf(stored);
+  return isSure && isOneMonth && isAllInBook ? 'same' : 'perhaps';
 }
 
 /** The book's entries that came the other way than the rows, by a list or by hand, and that no row is known to repeat. */
