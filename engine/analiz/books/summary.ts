@@ -87,7 +87,7 @@ export function* bookSummaryInSteps(input: BookSummaryInput): Steps<BookAccountS
 }
 
 /** Where sales bear no VAT, that which is paid can't be deducted and is part of the price (KDVK md. 30/a). */
-const withVatInCost = (entry: BookEngineEntry): BookEngineEntry =>
+export const withVatInCost = (entry: BookEngineEntry): BookEngineEntry =>
   SPENDING_KINDS.includes(entry.kind) ? { ...entry, amount: entry.amount.plus(entry.vat), vat: ZERO } : entry;
 
 /** An association or a building owes no tax on its surplus: a fine or a new boiler lowers it like all that it spends. */

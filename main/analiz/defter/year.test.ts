@@ -471,6 +471,18 @@ test.each([
   },
 );
 
+test('the VAT of a landlord’s repair is part of what it cost him', async () => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  await add(
+    year,
+    entry('2025-01-10', 'gelir', 1000, { description: 'Ocak kirası' }),
+    entry('2025-01-11', 'gider', 100, { description: 'Daire boyası', vatRate: '0.2', vatMinor: 20_00 }),
+  );
+  const { profit, vat } = await read(year);
+  expect([profit[0], Number(vat.carriedForward.value)]).toEqual([880, 0]);
+});
+
 test('rents are no commercial earnings in the income tax form either', async () => {
   const { owner, period, add } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

@@ -1,6 +1,6 @@
 // What a single-entry book holds of a fiscal year, whichever periods were made for it.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
-import type { BookSummaryInput } from '#engine/analiz/books/summary.ts';
+import { type BookSummaryInput, withVatInCost } from '#engine/analiz/books/summary.ts';
 import { type BookEntryKind, PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import { numberOf } from '#shared/analiz/defter/import/duplicates.ts';
@@ -254,7 +254,15 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         ...ofProfit,
         ...perhapsLacking,
       ];
-      return { part, entries, gap, notes, perhapsLacking: [...readFirst(ofProfit), ...perhapsLacking] };
+      // A landlord has no VAT from which to deduct what his repairs bore.
+      const counted = ofRent.length ? entries.map(withVatInCost) : entries;
+      return {
+        part,
+        entries: counted,
+        gap,
+        notes,
+        perhapsLacking: [...readFirst(ofProfit), ...perhapsLacking],
+      };
     },
   };
 }
