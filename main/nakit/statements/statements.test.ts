@@ -163,9 +163,10 @@ test.each([
   ['two suppliers', 'Fatura 1', 'Fatura 2', 'Ege Cam', 'Demir Gıda', 45_000, ['gerceklesti', 'bekliyor']],
   ['a tax with a fine', 'KDV ödemesi', 'Ocak muhtasar', null, null, 44_000, ['gerceklesti', 'bekliyor']],
   ['late premiums', 'Kasım SGK primi', 'Aralık SGK', null, null, 46_000, ['gerceklesti', 'gerceklesti']],
-])('of one movement for %s all that it makes are paid', async (_, first, second, a, b, taken, statuses) => {
+  ['premiums on their day', 'SGK', 'SGK stajyer', null, null, 46_000, ['gerceklesti', 'bekliyor'], '14'],
+])('of one movement for %s all that it makes are paid', async (_, first, second, a, b, taken, statuses, day = '12') => {
   const { owner, companyId, item, load } = await withAccount();
-  const { id } = await item('odeme', '2026-01-12', 30_000_00, { title: first, counterparty: a });
+  const { id } = await item('odeme', `2026-01-${day}`, 30_000_00, { title: first, counterparty: a });
   await item('odeme', '2026-01-14', 15_000_00, { title: second, counterparty: b });
   const statement = await load([`14.01.2026;Ödeme;-${taken};100.000`]);
   await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
@@ -173,8 +174,8 @@ test.each([
   await owner.call('statementLines.match', { ...(await statement.line(0)), candidateKey });
   await owner.call('statementLines.apply', await statement.line(0));
   const items = await owner.call('cashflowItems.list', { companyId });
-  const byDay = items.toSorted((one, other) => one.dueDate.localeCompare(other.dueDate));
-  expect(byDay.map(({ status }) => status)).toEqual(statuses);
+  const largestFirst = items.toSorted((one, other) => other.amountMinor - one.amountMinor);
+  expect(largestFirst.map(({ status }) => status)).toEqual(statuses);
   const { currencies } = await owner.call('cashPlan.get', { companyId });
   expect(currencies[0]?.opening.value).toBe('100000');
 });

@@ -234,7 +234,11 @@ function paidBesideOthers({
         own.includes(one) || (isNotedAfter(one, { ...item, settledOn: date }) && isNear(one.settledOn, date)),
     );
     const exact = fewestThatAddUp(noted, amountMinor - item.amountMinor);
-    const isLate = !exact.length && isTaxPayment(item) && isWithLateInterest([item, ...own], amountMinor);
+    const isLate =
+      !exact.length &&
+      date !== null &&
+      isTaxPayment(item) &&
+      isWithLateInterest([item, ...own], date, amountMinor);
     for (const one of isLate ? own : exact) found.add(one);
   }
   return found;

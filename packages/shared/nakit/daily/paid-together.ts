@@ -57,7 +57,11 @@ export function paidTogether<Debt extends PartlyPaid>(
             : Map.groupBy(own, ({ debt }) => debt.counterparty ?? '').values();
       const [paid, another] = Array.from(groups, (group) =>
         by === 'late'
-          ? isWithLateInterest(group, amountMinor)
+          ? isWithLateInterest(
+              group.map(({ debt }) => ({ ...debt, dueDate: debt.dueDate ?? debt.date })),
+              day,
+              amountMinor,
+            )
             ? group
             : []
           : by === 'batch'

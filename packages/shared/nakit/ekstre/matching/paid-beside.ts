@@ -69,7 +69,7 @@ function lateWith(
   const due = others.filter(
     ({ title, dueDate }) => dueDate <= txDate && [...taxesNamedIn(title)].some((tax) => taxes.has(tax)),
   );
-  return isWithLateInterest([record, ...due], wholeMinor) ? due : [];
+  return isWithLateInterest([record, ...due], txDate, wholeMinor) ? due : [];
 }
 
 /** Names them beside the one that a user has chosen. */
