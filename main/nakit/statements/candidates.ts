@@ -209,18 +209,25 @@ export function loadCandidates(
         (movement) => movement.currency === currency && !movement.standsAlone && isWageAdvance(movement),
       );
       const [first] = advances;
-      const others = first
-        ? listCashflowItems(db, { ...scope, statuses: ['bekliyor', 'gerceklesti'] })
-            .map((row) => toEngineCashflowItem(row))
-            .filter((one) => !namesWages(one.title, one.counterparty))
-        : [];
-      const [paid] = first
-        ? paidWages(
-            [{ ...item, dueDate }, ...others],
-            () => [...advances, { ...first, id, txDate, amountMinor, text: item.title }],
-            () => false,
+      const known = first
+        ? listCashflowItems(db, { ...scope, statuses: ['bekliyor', 'gerceklesti'] }).map((row) =>
+            toEngineCashflowItem(row),
           )
         : [];
+      // The first part of them has taken what was advanced.
+      const isRest = known.some(
+        ({ status, title, dueDate: due }) =>
+          status === 'gerceklesti' && title === item.title && due === item.dueDate,
+      );
+      const others = known.filter((one) => !namesWages(one.title, one.counterparty));
+      const [paid] =
+        first && !isRest
+          ? paidWages(
+              [{ ...item, dueDate }, ...others],
+              () => [...advances, { ...first, id, txDate, amountMinor, text: item.title }],
+              () => false,
+            )
+          : [];
       const own = paid?.movements.some((movement) => movement.id === id) ? paid.movements : [];
       return bigIntToMinor(
         -sumMinor(own.filter((movement) => movement.id !== id).map((movement) => movement.amountMinor)),

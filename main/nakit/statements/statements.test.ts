@@ -164,21 +164,24 @@ test.each([
   ['a tax with a fine', 'KDV ödemesi', 'Ocak muhtasar', null, null, 44_000, ['gerceklesti', 'bekliyor']],
   ['late premiums', 'Kasım SGK primi', 'Aralık SGK', null, null, 46_000, ['gerceklesti', 'gerceklesti']],
   ['premiums on their day', 'SGK', 'SGK stajyer', null, null, 46_000, ['gerceklesti', 'bekliyor'], '14'],
-])('of one movement for %s all that it makes are paid', async (_, first, second, a, b, taken, statuses, day = '12') => {
-  const { owner, companyId, item, load } = await withAccount();
-  const { id } = await item('odeme', `2026-01-${day}`, 30_000_00, { title: first, counterparty: a });
-  await item('odeme', '2026-01-14', 15_000_00, { title: second, counterparty: b });
-  const statement = await load([`14.01.2026;Ödeme;-${taken};100.000`]);
-  await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
-  const candidateKey = `cashflow_items:${id}`;
-  await owner.call('statementLines.match', { ...(await statement.line(0)), candidateKey });
-  await owner.call('statementLines.apply', await statement.line(0));
-  const items = await owner.call('cashflowItems.list', { companyId });
-  const largestFirst = items.toSorted((one, other) => other.amountMinor - one.amountMinor);
-  expect(largestFirst.map(({ status }) => status)).toEqual(statuses);
-  const { currencies } = await owner.call('cashPlan.get', { companyId });
-  expect(currencies[0]?.opening.value).toBe('100000');
-});
+])(
+  'of one movement for %s all that it makes are paid',
+  async (_, first, second, a, b, taken, statuses, day = '12') => {
+    const { owner, companyId, item, load } = await withAccount();
+    const { id } = await item('odeme', `2026-01-${day}`, 30_000_00, { title: first, counterparty: a });
+    await item('odeme', '2026-01-14', 15_000_00, { title: second, counterparty: b });
+    const statement = await load([`14.01.2026;Ödeme;-${taken};100.000`]);
+    await owner.call('bankStatements.applyBalance', { companyId, id: statement.id });
+    const candidateKey = `cashflow_items:${id}`;
+    await owner.call('statementLines.match', { ...(await statement.line(0)), candidateKey });
+    await owner.call('statementLines.apply', await statement.line(0));
+    const items = await owner.call('cashflowItems.list', { companyId });
+    const largestFirst = items.toSorted((one, other) => other.amountMinor - one.amountMinor);
+    expect(largestFirst.map(({ status }) => status)).toEqual(statuses);
+    const { currencies } = await owner.call('cashPlan.get', { companyId });
+    expect(currencies[0]?.opening.value).toBe('100000');
+  },
+);
 
 test('a severance that one order paid with the wages, and that is noted days later, leaves the opening once', async () => {
   const { owner, companyId, item, load } = await withAccount();
@@ -209,23 +212,24 @@ test('an estimated tax that was paid with a small one keeps its own amount', asy
   expect(new Set(items.map(({ amountMinor }) => amountMinor))).toEqual(new Set([30_000_00, 1_500_35]));
 });
 
-test.each(['Demir Gıda senedi', 'Senet tahsilatı S-7'])(
-  'a customer’s note that was expected as “%s” too brings its money once',
-  async (title) => {
-    const { owner, companyId, bankAccountId, balance, item } = await withAccount();
-    await balance(100_000_00, { bankAccountId, balanceDate: '2026-01-14' });
-    const expected = await item('tahsilat', '2026-01-15', 9_000_00, { title });
-    const about = { noteNo: 'S-7', counterparty: 'Demir Gıda A.Ş.', issueDate: '2025-10-20' };
-    const money = { dueDate: '2026-01-15', amountMinor: 9_000_00, currency: 'TRY' };
-    const note = await owner.call('senet.create', { companyId, direction: 'alacak', ...about, ...money });
-    const today = { companyId, version: 1, reason };
-    const collected = { status: 'tahsil_edildi', statusDate: '2026-01-15' } as const;
-    await owner.call('senet.setStatus', { ...today, id: note.id, ...collected });
-    await owner.call('cashflowItems.setStatus', { ...today, id: expected.id, status: 'gerceklesti' });
-    const { currencies } = await owner.call('cashPlan.get', { companyId });
-    expect(currencies[0]?.opening.value).toBe('109000');
-  },
-);
+test.each([
+  ['Demir Gıda senedi', '109000'],
+  ['Senet tahsilatı S-7', '109000'],
+  ['S-7 deposunun kira geliri', '118000'],
+])('a customer’s note S-7 and what was expected as “%s” bring their money once', async (title, opening) => {
+  const { owner, companyId, bankAccountId, balance, item } = await withAccount();
+  await balance(100_000_00, { bankAccountId, balanceDate: '2026-01-14' });
+  const expected = await item('tahsilat', '2026-01-15', 9_000_00, { title });
+  const about = { noteNo: 'S-7', counterparty: 'Demir Gıda A.Ş.', issueDate: '2025-10-20' };
+  const money = { dueDate: '2026-01-15', amountMinor: 9_000_00, currency: 'TRY' };
+  const note = await owner.call('senet.create', { companyId, direction: 'alacak', ...about, ...money });
+  const today = { companyId, version: 1, reason };
+  const collected = { status: 'tahsil_edildi', statusDate: '2026-01-15' } as const;
+  await owner.call('senet.setStatus', { ...today, id: note.id, ...collected });
+  await owner.call('cashflowItems.setStatus', { ...today, id: expected.id, status: 'gerceklesti' });
+  const { currencies } = await owner.call('cashPlan.get', { companyId });
+  expect(currencies[0]?.opening.value).toBe(opening);
+});
 
 test.each([
   ['an instalment that was paid late', { dueDate: '2026-01-05' }, '62.910', null],
@@ -1608,6 +1612,7 @@ test.each([
     [],
   ],
   ['wages without one', 'Maaşlar', 527_912_64, ['14.01.2026;MAAŞ;-407.912,64;'], [120_000_00]],
+  ['a bonus', 'İkramiye', 100_00, ['14.01.2026;İKRAMİYE;-60;', '05.01.2026;MAAŞ AVANSI;-40;'], [40_00]],
 ])('what a payment leaves of %s', async (_, title, planned, rows, left) => {
   const { owner, companyId, item, load } = await withAccount();
   const { id } = await item('odeme', '2026-01-14', planned, { title });
@@ -1616,6 +1621,24 @@ test.each([
   await owner.call('statementLines.apply', await line(0));
   const open = await owner.call('cashflowItems.list', { companyId, status: 'bekliyor' });
   expect(open.map(({ amountMinor }) => amountMinor)).toEqual(left);
+});
+
+test('an advance lowers only the first part of the wages that it left', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  await item('odeme', '2026-01-05', 500_00, { title: 'Maaşlar' });
+  const { line } = await load([
+    '05.01.2026;MAAŞ;-200;',
+    '09.01.2026;MAAŞ;-110;',
+    '20.12.2025;MAAŞ AVANSI;-90;',
+  ]);
+  const open = () => owner.call('cashflowItems.list', { companyId, status: 'bekliyor' });
+  for (const index of [0, 1]) {
+    const [wages] = await open();
+    const candidateKey = `cashflow_items:${wages?.id}`;
+    await owner.call('statementLines.match', { ...(await line(index)), candidateKey });
+    await owner.call('statementLines.apply', await line(index));
+  }
+  expect((await open()).map(({ amountMinor }) => amountMinor)).toEqual([100_00]);
 });
 
 test('a payment that the bank sent back is named while it counts as paid, and can be matched with the next one', async () => {

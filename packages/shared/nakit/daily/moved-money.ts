@@ -21,7 +21,7 @@ import {
   STATEMENT_MAX_TOLERANCE_DAYS,
 } from '../ekstre/limits.ts';
 import { partyOf } from '../ekstre/matching/paid-beside.ts';
-import { chequeMoney, givenOn, namesOtherCheque, wasOpenCheque } from '../records/cheques.ts';
+import { chequeMoney, givenOn, NAMES_PAPER, namesOtherCheque, wasOpenCheque } from '../records/cheques.ts';
 import type {
   EngineCashflowItem,
   EngineCheque,
@@ -424,9 +424,12 @@ const isEndorsedFor = (cheque: EngineCheque, item: SettledRecord): boolean =>
 /** Whether a paper came from, or went to, whom an item is about. Many write him, or the paper's number, into its title alone. */
 function isOfItsParty({ counterparty, chequeNo }: EngineCheque, item: SettledRecord): boolean {
   if (item.counterparty || !item.title) return sameParty(counterparty, item.counterparty);
-  const number = foldText(chequeNo);
+  const [number, title] = [foldText(chequeNo), foldText(item.title)];
+  // "Ocak 2026 kira geliri" has no paper's number.
   const isNumbered =
-    number.length >= MIN_TOKEN_LENGTH.value && ` ${foldText(item.title)} `.includes(` ${number} `);
+    number.length >= MIN_TOKEN_LENGTH.value &&
+    NAMES_PAPER.test(title) &&
+    ` ${title} `.includes(` ${number} `);
   return isNumbered || sameParty(counterparty, item.title);
 }
 

@@ -52,8 +52,10 @@ export function namesWages(text: string, party: string | null = null): boolean {
   return rule ? rule.flowClass === 'PERSONEL' : !party && BARE_WAGES.test(foldText(text));
 }
 
-const BESIDE_SALARY = /avans|hafta|ikramiye|\bprim|tazminat|kidem|yevmiye|\bizin/;
-const isBesideSalary = (text: string): boolean => BESIDE_SALARY.test(foldText(text));
+const BONUS = /ikramiye|\bprim|tazminat|kidem|\bizin/;
+const OTHER_DAYS = /avans|hafta|yevmiye/;
+const isBesideSalary = (text: string): boolean =>
+  [BONUS, OTHER_DAYS].some((words) => words.test(foldText(text)));
 /** “Maaş” and “bordro” are paid by the month. */
 const isSalary = (text: string): boolean => /\b(?:maas|bordro)/.test(foldText(text));
 const isRound = (minor: number): boolean => minor % ROUND_MINOR.value === 0;
@@ -278,6 +280,8 @@ export function paidWages(
 
   /** What was paid of a month's wages before they were due, where no record of its own stands for it. */
   function advancesOf(item: EngineCashflowItem): LiraMovement[] {
+    // Nothing of a bonus or a severance is advanced with the month's wages.
+    if (BONUS.test(foldText(item.title)) && !isSalary(item.title)) return [];
     const { due, from, to } = advanceDaysOf(item);
     // "Avans" may stand for those of all, who were paid one by one.
     const isPlannedApart = others.some(
