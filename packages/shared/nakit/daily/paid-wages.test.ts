@@ -134,6 +134,15 @@ test.each([
   expect(found).toHaveLength(count);
 });
 
+test('who pays a month late has paid the wages of the month before', () => {
+  const found = paidWages(
+    [wages('1', '2025-12-05', 260n, '2026-01-05'), wages('2', '2026-01-05', 260n, '2026-02-05')],
+    () => [move('2026-01-05', -255)],
+    () => false,
+  );
+  expect(found.map(({ item }) => item.id)).toEqual(['1']);
+});
+
 test('an advance is of the fortnight’s wages that came next', () => {
   const found = paidWages(
     [wages('1', '2025-12-19', 200n, null)],

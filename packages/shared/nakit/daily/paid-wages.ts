@@ -410,15 +410,19 @@ export function paidWages(
       .flatMap((item) => {
         const from = addDays(item.dueDate, -tolerance);
         const to = addDays(payDayOf(item.dueDate), tolerance);
-        const ofDays = nearOf(item).filter(({ txDate }) => txDate >= from && txDate <= to);
+        const ofDays = nearOf(item).filter(
+          ({ txDate }) => (txDate >= from && txDate <= to) || txDate === item.settledOn,
+        );
         return ofDays.map((movement) => ({
           item,
           movement,
+          isOfDay: movement.txDate === item.settledOn,
           off: Math.abs(movement.amountMinor / Number(item.amountMinor) + 1),
         }));
       })
       .filter(({ off }) => off <= NEAR_ESTIMATE.value)
-      .sort((a, b) => a.off - b.off);
+      // Who pays a month late has paid those of the month before.
+      .sort((a, b) => Number(b.isOfDay) - Number(a.isOfDay) || a.off - b.off);
     const paidApart = new Set(pairs.map(({ item }) => item));
     const taken = new Set<EngineCashflowItem | LiraMovement>();
     return pairs.flatMap(({ item, movement }) => {
