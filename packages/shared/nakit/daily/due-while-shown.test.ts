@@ -5,6 +5,7 @@ import { inPartsOfBank } from './paid-in-parts.ts';
 const rent = { title: 'Ocak kirası', counterparty: 'Mehmet Kaya' };
 const invoice = { title: 'Fatura 12', counterparty: 'Demir Gıda A.Ş.' };
 const abroad = { title: 'Invoice 12', counterparty: 'Müller Trading GmbH', currency: 'EUR' };
+const late = { ...invoice, date: '2026-02-19', writtenAt: '2026-02-19T09:00:00.000Z' };
 
 test.each([
   [
@@ -20,6 +21,8 @@ test.each([
   ['held', 'with another invoice', invoice, -30_000, -50_000, 'DEMİR GIDA'],
   ['held', 'in one order with others', invoice, -30_000, -500_000, 'TOPLU ÖDEME DOSYASI'],
   ['later', 'and wages were in one order', invoice, -30_000, -500_000, 'TOPLU MAAŞ'],
+  ['asked', 'with another invoice, or is paid a month late', late, -30_000, -50_000, 'DEMİR GIDA'],
+  ['later', 'and others were in one order a month before', late, -30_000, -500_000, 'TOPLU ÖDEME DOSYASI'],
   ['held', 'under a name that the bank spells otherwise', abroad, -42_350, -42_360, 'MUELLER TRDG'],
   ['held', 'less what the bank sold on its arrival', abroad, 20_000, 13_000, 'MULLER TRADING'],
   ['asked', 'or another firm was, in the same sum', invoice, -1_000, -1_010, 'ÖZ METAL'],

@@ -4,6 +4,7 @@ import { payDayOf } from '../../dates/due-day.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
 import { foldText } from '../../text/folding.ts';
 import {
+  MANUAL_MATCH_WINDOW_DAYS,
   MOST_KEPT_BACK,
   MOST_LATE_INTEREST,
   MOST_SOLD_ON_ARRIVAL,
@@ -96,6 +97,8 @@ export function dueWhileShown(
   const asked = noted.flatMap((money) => {
     const payDay = isDayOfNote(money) && money.dueDate && payDayOf(money.dueDate);
     if (!payDay) return [];
+    // What no statement of its month had settled may as well have been paid late, when it was noted.
+    const isOld = (daysBetween(payDay, money.date) ?? 0) > MANUAL_MATCH_WINDOW_DAYS.value;
     const near = [...left.keys()].filter(
       (movement) =>
         movement.companyId === money.companyId &&
@@ -103,14 +106,15 @@ export function dueWhileShown(
         movement.amountMinor > 0 === money.amountMinor > 0n &&
         Math.abs(daysBetween(payDay, movement.txDate) ?? Infinity) <= STATEMENT_MATCH_TOLERANCE_DAYS.value &&
         showsDay(movement.bankAccountId, payDay) &&
+        !(isOld && isBatch(movement)) &&
         !namesOther(keywordsOf(movement.text), money.counterparty),
     );
-    return near.length ? { money, near, size: sizeOf(money.amountMinor) } : [];
+    return near.length ? { money, near, isOld, size: sizeOf(money.amountMinor) } : [];
   });
   asked.sort((a, b) => b.size - a.size);
   const found = new Map<MovedMoney, ShownMovement>();
   for (const { fits, least, most, isDoubtful = false, isAlone = false } of FITS)
-    for (const { money, near, size } of asked) {
+    for (const { money, near, isOld, size } of asked) {
       if (found.has(money)) continue;
       const shareOf = (movement: UnexplainedMovement) => (left.get(movement) ?? 0) / size;
       const [first, another] = near
@@ -119,7 +123,8 @@ export function dueWhileShown(
         )
         .sort((a, b) => Math.abs(shareOf(a) - 1) - Math.abs(shareOf(b) - 1));
       if (!first) continue;
-      found.set(money, { movement: first, isDoubtful: isDoubtful || (isAlone && another !== undefined) });
+      const isOther = (isAlone && another !== undefined) || (isOld && shareOf(first) > usual.most);
+      found.set(money, { movement: first, isDoubtful: isDoubtful || isOther });
       left.set(first, most === Infinity ? (left.get(first) ?? 0) - size : 0);
     }
   return found;
