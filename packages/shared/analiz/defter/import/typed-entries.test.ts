@@ -76,3 +76,13 @@ test.each([
     expect(findTyped([row], [own], new Set())[expected]).toHaveLength(1);
   },
 );
+
+test.each([
+  ['Ayten kalan maaş 18075.5', 2],
+  ['Veli maaş 18075.5', 0],
+])('an advance of 10.000 and “%s” are a listed wage in %d parts', (rest, parts) => {
+  const own = ['03-15 Ayten maaş avansı 10000', `03-31 ${rest}`].map(entryOf);
+  const row = entryOf('03-31 Mart maaşı @Ayten Su 28075.5');
+  const inBook = own.map((entry) => ({ ...entry, source: 'elle' as const }));
+  expect(findTyped([row], inBook, new Set()).perhaps).toHaveLength(parts);
+});

@@ -183,6 +183,12 @@ function evidenceOf(row: RecordedDocument, stored: StoredEntry): Evidence {
   return isSure && isOneMonth && isAllInBook ? 'same' : 'perhaps';
 }
 
+const mayBePart = (part: StoredEntry, whole: RecordedDocument): boolean =>
+  SALES_KINDS.includes(part.kind) === SALES_KINDS.includes(whole.kind) &&
+  isOneKind(part, whole) &&
+  mayBeOneParty(whole, part) !== false &&
+  !areToldApart(whole, part);
+
 /** The book's entries that came the other way than the rows, by a list or by hand, and that no row is known to repeat. */
 function untoldOf(
   inBook: readonly StoredEntry[],
@@ -238,6 +244,20 @@ export function findTyped<Row extends RecordedDocument>(
     if (paired.has(row) || paired.has(stored)) continue;
     paired.add(row).add(stored);
     found[evidence].push({ row, stored });
+  }
+  if (areTyped) return found;
+  // A wage that was typed as an advance and the rest comes as one.
+  const left = [...untold].filter((stored) => !paired.has(stored) && MONTHLY.has(categoryOf(stored)));
+  const byMonth = Map.groupBy(left, ({ entryDate }) => monthOf(entryDate));
+  for (const row of rows.filter((one) => !known.has(one) && !paired.has(one))) {
+    const inMonth = byMonth.get(monthOf(row.entryDate)) ?? [];
+    const parts = inMonth.filter((stored) => !paired.has(stored) && mayBePart(stored, row));
+    if (parts.length < 2 || parts.reduce((sum, part) => sum + part.amountMinor, 0) !== row.amountMinor)
+      continue;
+    for (const stored of parts) {
+      paired.add(stored);
+      found.perhaps.push({ row, stored });
+    }
   }
   return found;
 }
