@@ -36,6 +36,27 @@ const WAYS = [
 const FEWEST_ALIKE = 3;
 const MOST_NAMED = 5;
 
+const isTyped = ({ source }: RecordedDocument): boolean => source === 'elle';
+/** Shorter numbers differ by one digit from one document to the next. */
+const LONG = 11;
+
+/** One digit is another, or two have changed places. */
+function isMistyped(typed: string, listed: string): boolean {
+  if (typed.length < LONG || typed.length !== listed.length) return false;
+  const wrong = Array.from(typed, (_, at) => at).filter((at) => typed[at] !== listed[at]);
+  const [first = 0, second = 0] = wrong;
+  return (
+    wrong.length === 1 ||
+    (wrong.length === 2 && typed[first] === listed[second] && typed[second] === listed[first])
+  );
+}
+
+/** Two numbers tell two invoices, but who types one by hand shortens it or mistakes a digit. */
+function mayBeOneNumber(row: RecordedDocument, stored: RecordedDocument): boolean {
+  const [listed, own] = [numberOf(row), numberOf(stored)];
+  return !listed || !own || (isTyped(stored) && (listed.endsWith(own) || isMistyped(own, listed)));
+}
+
 /** The rows that the book seems to have otherwise; `known` are those that it has as they are. */
 export function correctionsIn(
   rows: readonly RecordedDocument[],
@@ -44,8 +65,13 @@ export function correctionsIn(
 ): Again<RecordedDocument>[] {
   const days = rows.map(({ entryDate }) => entryDate).sort();
   const [first = '', last = ''] = [days[0], days.at(-1)];
+  const numbers = new Set([...known].map(numberOf).filter(Boolean));
   // A week's list says nothing of the one before.
-  const open = new Set(inBook.filter(({ entryDate }) => entryDate >= first && entryDate <= last));
+  const open = new Set(
+    inBook.filter(
+      (entry) => entry.entryDate >= first && entry.entryDate <= last && !numbers.has(numberOf(entry)),
+    ),
+  );
   const unmatched = Map.groupBy(open, contentOf);
   for (const row of known) {
     const same = unmatched.get(contentOf(row))?.pop();
@@ -57,8 +83,7 @@ export function correctionsIn(
     const pairs = [...rest].filter(keyOf).flatMap((row) => {
       const others = stored.get(`${sideOf(row)} ${keyOf(row)}`) ?? [];
       const at = others.findIndex(
-        (other) =>
-          (!numberOf(row) || !numberOf(other)) && (way !== BY_GROSS || !row.vatMinor !== !other.vatMinor),
+        (other) => mayBeOneNumber(row, other) && (way !== BY_GROSS || !row.vatMinor !== !other.vatMinor),
       );
       return others.splice(at, at < 0 ? 0 : 1).map((other) => ({ row, stored: other }));
     });
@@ -69,12 +94,15 @@ export function correctionsIn(
       known.size > 0 ||
       way === BY_ORDER ||
       (way >= BY_DAY_AND_AMOUNT && isNoChance && pairs.length * 2 >= rest.size);
-    if (!isSameList) return [];
-    for (const pair of pairs) {
+    // What was typed before comes again with the year's first list, too.
+    const again = isSameList
+      ? pairs
+      : pairs.filter(({ row, stored }) => isTyped(stored) && row.amountMinor === stored.amountMinor);
+    for (const pair of again) {
       rest.delete(pair.row);
       open.delete(pair.stored);
     }
-    return pairs;
+    return again;
   });
 }
 

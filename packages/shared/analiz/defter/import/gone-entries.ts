@@ -3,12 +3,12 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
-import { SALES_KINDS } from '../entries.ts';
+import { type BookEntrySource, SALES_KINDS } from '../entries.ts';
 import { contentOf, hasHalfOf, LONG_NUMBER, numberOf, type RecordedDocument } from './duplicates.ts';
 
 interface WrittenEntry extends RecordedDocument {
   createdAt: string;
-  source: string;
+  source: BookEntrySource;
 }
 
 /** Of a newer edition of a list at least so many entries are those of the older one for each that is gone. */

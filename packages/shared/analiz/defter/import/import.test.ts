@@ -3,6 +3,7 @@ import { readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { columnLetter } from '../../../sheets/sheet.ts';
 import type { BookEntryKind } from '../entries.ts';
 import { readRate } from './cells.ts';
+import { correctionsIn } from './corrected-list.ts';
 import { findRepeated } from './duplicates.ts';
 import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
 import { withNetAmounts } from './net-amounts.ts';
@@ -566,6 +567,23 @@ test('a month that stands as the number of all flats makes none of them another 
   const unnamed = [paid(null, 'Daire 1 aidat'), paid(null, 'Daire 10 aidat')];
   expect(findRepeated(unnamed, unnamed.slice(0, 1)).flatMap(({ known }) => known)).toHaveLength(1);
 });
+
+test.each([
+  ['', 'Ekran', 5, 1],
+  ['41', 'Ekran', 5, 1],
+  ['EKT2026000000014', 'Ekran', 5, 1],
+  ['EKT2026000000097', 'Ekran', 5, 0],
+  ['', 'Telefon ekranı', 6, 0],
+  ['', 'LCD ekran', 6, 0],
+])(
+  'an invoice typed as "%s" "%s" for %i comes with the first list: asked %i times',
+  (no, description, amountMinor, asked) => {
+    const invoice = { entryDate: '2026-01-12', kind: 'emtia_alis', vatRate: '0', vatMinor: 0 } as const;
+    const row = { ...invoice, documentNo: 'EKT2026000000041', description: 'LCD ekran', amountMinor: 5 };
+    const typed = { ...invoice, source: 'elle', documentNo: no, description, amountMinor } as const;
+    expect(correctionsIn([row], [typed], new Set())).toHaveLength(asked);
+  },
+);
 
 test.each<[book: [BookEntryKind, number][], list: BookEntryKind[], known: number]>([
   [[['demirbas', 10]], ['gider'], 1],
