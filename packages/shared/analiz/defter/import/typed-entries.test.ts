@@ -30,6 +30,7 @@ test.each([
   ['03-16 Parfüm, krem 184000', '03-15 Krem, şampuan 184000', 'perhaps'],
   ['03-01 Dükkan kirası 15000', '03-03 Tabela 15000', null],
   ['03-23 Makine tamiri 3200', '03-22 Overlok makinesi tamiri 3200', 'perhaps'],
+  ['03-05 Klima bakımı 1500', '03-08 Asansör bakımı 1500', null],
   ['03-08 Su faturası 8940.3', '03-07 Su bedeli 8940.3', 'same'],
   ['03-20 Elektrik 3890.45', '03-04 Şubat faturası @Kent Enerji 3890.45', 'same'],
   ['+03-03 Mart aidatı @Daire 2 500', '+03-05 Aidat @Daire 1 500;+03-05 Aidat @Daire 2 500', 'perhaps'],

@@ -101,6 +101,9 @@ const PREMISES = /\b(?:depo|dukkan)/g;
 /** A master and his apprentice may earn the same least wage; the water's bill isn't that of the electricity. */
 const OWN_BILL = /\b(?:usta|kalfa|cirak|stajyer|garson|sofor|sekreter|temizlikci|elektrik|su|dogalgaz)\b/g;
 
+/** What was mended, without its ending: "Makine tamiri" may be "Overlok makinesi tamiri", but not "Klima tamiri". */
+const MENDED = /\b\w{1,5}(?=.* (?:tamir|bakim|onarim))/g;
+
 const allOf = (text: string, pattern: RegExp): string[] => text.match(pattern) ?? [];
 const lacksSome = (words: readonly string[], others: readonly string[]) =>
   others.some((word) => !words.includes(word));
@@ -114,6 +117,7 @@ const TOLD: readonly ((description: string) => string[])[] = [
   (text) => allOf(text.replace(DATE, ''), SHORT_NUMBER),
   (text) => allOf(normalizeImportText(text).replace(SHOP, 'dukkan'), PREMISES),
   (text) => allOf(normalizeImportText(text), OWN_BILL),
+  (text) => allOf(normalizeImportText(text), MENDED),
 ];
 
 /** "Moda kirası" and "Kadıköy kirası", "Ali maaş" and that of Veli. */
