@@ -171,7 +171,10 @@ export const CATEGORY_SYNONYMS: SynonymTable<ExpenseCategory> = [
       'haberlesme',
     ],
   ],
-  ['tasit', ['tasit', 'akaryakit', 'yakit', 'mazot', 'motorin', 'benzin', 'lpg', 'hgs', 'arac']],
+  [
+    'tasit',
+    ['tasit', 'akaryakit', 'yakit', 'mazot', 'motorin', 'benzin', 'lpg', 'hgs', 'gecis ucret', 'arac'],
+  ],
   ['seyahat', ['seyahat', 'konaklama', 'yol gideri']],
   ['malzeme', ['malzeme', 'kirtasiye']],
   ['bakim_onarim', ['bakim', 'onarim', 'tamir']],

@@ -3514,6 +3514,7 @@ test.each([
   ['Bakım ücreti', 'bakim_onarim'],
   ['İnternet ücreti', 'enerji_iletisim'],
   ['Muhasebe ücreti', 'danismanlik'],
+  ['Otoyol geçiş ücreti', 'tasit'],
   ['Sekreter ücreti', 'personel'],
   ['Ücretler (banka)', 'personel'],
 ])('what is paid for a thing is no wage: %s', (description, category) => {
