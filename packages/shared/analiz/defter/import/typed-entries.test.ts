@@ -44,6 +44,8 @@ test.each([
   ['03-05 Yakıt @Petrol Can 1250', '03-07 Yakıt @Petrol Can 1250', null],
   ['03-01 Depo kirası 200', '03-01 Dükkan kirası 200', null],
   ['03-31 Usta maaşı 22104.67', '03-31 Çırak maaşı 22104.67', null],
+  ['03-31 Maaş @Mehmet Kaya 28075.5', '03-31 Mart maaşı @Mehmet Tan 28075.5', null],
+  ['03-31 Yılmaz maaş 28075.5', '03-31 Aydın maaş 28075.5', null],
   ['03-05 Su faturası 500', '03-05 Elektrik faturası 500', null],
   ['03-31 Mart maaşı 28075.5', '03-28 Şubat maaşı 28075.5', null],
   ['03-15 Makine taksiti 7350.43', '03-01 Makine taksiti 7350.43', null],

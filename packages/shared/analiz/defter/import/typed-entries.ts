@@ -127,16 +127,18 @@ function areToldApart(one: StoredText, other: StoredText): boolean {
     return lacksSome(own, theirs) && lacksSome(theirs, own);
   });
   if (isOther || !isOneKind(one, other)) return isOther;
+  const isWage = categoryOf(one) === 'personel';
   const namesOf = (entry: StoredText) => [
-    ...namesIn(normalizeImportText(entry.description)),
-    ...(categoryOf(entry) === 'personel' ? tellingWords(nameOf(entry)) : []),
+    ...new Set([
+      ...namesIn(normalizeImportText(entry.description)),
+      ...(isWage ? tellingWords(nameOf(entry)) : []),
+    ]),
   ];
   const [own, theirs] = [namesOf(one), namesOf(other)];
-  // "Makine tamiri" may be "Overlok makinesi tamiri".
+  // "Makine tamiri" may be "Overlok makinesi tamiri", but "Mehmet Kaya" isn't "Mehmet Tan".
   const isSame = (name: string, other: string) => name.startsWith(other) || other.startsWith(name);
-  return (
-    own.length > 0 && theirs.length > 0 && !own.some((name) => theirs.some((their) => isSame(name, their)))
-  );
+  const shared = own.filter((name) => theirs.some((their) => isSame(name, their)));
+  return shared.length < Math.min(own.length, theirs.length, isWage ? 2 : 1);
 }
 
 /** As `areOneParty`; "Kent Elektrik" may be "KENT ENERJİ", too, but "Ali Kaya" isn't "Ayşe Kaya". */
@@ -184,7 +186,8 @@ function evidenceOf(row: RecordedDocument, stored: StoredEntry): Evidence {
   // January's rent may be paid late, and what the list parts as VAT or withheld tax isn't in the book.
   const isOneMonth = monthOf(row.entryDate) === monthOf(stored.entryDate);
   const isAllInBook = row.vatMinor <= stored.vatMinor && withheldOf(row) <= withheldOf(stored);
-  return isSure && isOneMonth && isAllInBook ? 'same' : 'perhaps';
+  const isNamedSo = areOneParty(row, stored) !== false;
+  return isSure && isOneMonth && isAllInBook && isNamedSo ? 'same' : 'perhaps';
 }
 
 const mayBePart = (part: StoredEntry, whole: RecordedDocument): boolean =>
