@@ -42,9 +42,11 @@ const BEFORE_AND_AFTER = 2;
 const ALL_RENT = 'Gelirlerin hepsi taşınmaz kirası görünüyor';
 export const tellsOfRent = (note: string): boolean => note.startsWith(ALL_RENT);
 
+type Entry = Pick<BookEngineEntry, 'kind' | 'date' | 'description' | 'amount' | 'vat' | 'withholding'>;
+
 export function rentNote(
   { companyType, naceCode }: { companyType: CompanyType; naceCode: string | null },
-  entries: readonly BookEngineEntry[],
+  entries: readonly Entry[],
   { startDate, endDate }: Days,
 ): string[] {
   if (!['SAHIS', 'DIGER'].includes(companyType) || (naceCode && !OF_PROPERTY.test(naceCode))) return [];
@@ -52,10 +54,10 @@ export function rentNote(
     ({ kind, date }) => SALES_KINDS.includes(kind) && date >= startDate && date <= endDate,
   );
   // In such a book nobody but a tenant withholds a fifth of what bears no VAT.
-  const isWithheld = ({ amount, withholding }: BookEngineEntry) =>
+  const isWithheld = ({ amount, withholding }: Entry) =>
     !withholding.isZero() && withholding.eq(amount.times(WITHHELD_OF_RENT));
   // Only a business lets with VAT.
-  const is = (entry: BookEngineEntry, named: RegExp) => {
+  const is = (entry: Entry, named: RegExp) => {
     const text = normalizeImportText(entry.description);
     return (
       entry.vat.isZero() &&
@@ -64,18 +66,18 @@ export function rentNote(
     );
   };
   const named = Map.groupBy(earned, ({ description }) => nameKey(description));
-  const monthsOf = (paid: readonly BookEngineEntry[]) => new Set(paid.map(({ date }) => monthOf(date))).size;
+  const monthsOf = (paid: readonly Entry[]) => new Set(paid.map(({ date }) => monthOf(date))).size;
   // A tenant pays each month, whoever hires a hall or a dress does so once.
-  const paysMonthly = ([name, paid]: [string, BookEngineEntry[]]) =>
+  const paysMonthly = ([name, paid]: [string, Entry[]]) =>
     (TENANT.test(name) || OF_TENANT.test(name)) && monthsOf(paid) > 1;
-  const isSteady = ([name, paid]: [string, BookEngineEntry[]]) =>
+  const isSteady = ([name, paid]: [string, Entry[]]) =>
     /\bkirasi$/.test(name) &&
     monthsOf(paid) >= QUARTER &&
     paid.length === monthsOf(paid) &&
     new Set(paid.map(({ amount }) => amount.toString())).size <= BEFORE_AND_AFTER;
   const tenants = [...named].filter(paysMonthly);
   const areLet = new Set([...tenants, ...[...named].filter(isSteady)].map(([name]) => name));
-  const mayBeLet = (entry: BookEngineEntry) =>
+  const mayBeLet = (entry: Entry) =>
     is(entry, MAY_BE_LET) || (entry.vat.isZero() && areLet.has(nameKey(entry.description)));
   return earned.every(mayBeLet) && (tenants.length > 0 || earned.some((entry) => is(entry, LET)))
     ? [

@@ -366,15 +366,18 @@ test('last year’s months that are read into the new year ask first: they haven
 });
 
 test('what January pays for December is asked about in a merchant’s cash book alone', async () => {
+  const rents =
+    'Tarih;Açıklama;Gelir;Gider\n05.01.2025;Aralık 2024 kirası;900;\n06.01.2025;Daire kirası;800;';
   const wages =
     'Tarih;Açıklama;Gelir;Gider\n05.01.2025;Maaş Aralık;;900\n06.01.2025;Satış;3.000;\n07.01.2025;Kasım Usta tamirat;;70\n08.01.2025;Eylül Demir maaş;;800\n31.01.2025;Maaş Ocak;;800';
-  const doubtsOf = async (bookType?: 'serbest_meslek') => {
+  const doubtsOf = async (bookType?: 'serbest_meslek', list = wages) => {
     const { owner, pick } = await scene(bookType);
-    const { doubts } = await owner.call('defter.onizle', (await pick('kasa.csv', wages)).input);
+    const { doubts } = await owner.call('defter.onizle', (await pick('kasa.csv', list)).input);
     return doubts.filter((text) => text.includes('önceki yılın ayını'));
   };
   expect(await doubtsOf()).toEqual([expect.stringContaining('(toplam 900,00 ₺): “Maaş Aralık”.')]);
   expect(await doubtsOf('serbest_meslek')).toEqual([]);
+  expect(await doubtsOf(undefined, rents)).toEqual([]);
 });
 
 test('names that the book has are asked about only where something else may bear them', async () => {

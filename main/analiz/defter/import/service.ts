@@ -33,7 +33,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { decimalToMinor, minorToDecimal, sumMinor } from '#shared/money/minor.ts';
+import { decimalToMinor, fromMinor, minorToDecimal, sumMinor } from '#shared/money/minor.ts';
 import {
   bestSheetLayout,
   hasAmounts,
@@ -63,6 +63,7 @@ import { requireBookContext } from '../book-context.ts';
 import { directExpenseLimit } from '../direct-limit.ts';
 import { duplicateError, duplicateNotes } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
+import { rentNote } from '../rent-note.ts';
 import { lateFees, writtenBefore, writtenInSteps } from '../year.ts';
 
 const PREVIEWED_ROWS = 50;
@@ -178,12 +179,12 @@ function askedOf(sessions: PickedLists, input: InputOf<typeof defterOnizle>, ctx
     endDate,
     today: todayOf(ctx),
   };
-  return { session, sheet, sheetIndex, period, mappingErrors, rules };
+  return { session, sheet, sheetIndex, company, period, mappingErrors, rules };
 }
 
 /** What was read of it, with what the book and the other sheets have to say. */
 function parsedOf(
-  { session, sheet, sheetIndex, period, mappingErrors, rules }: Asked,
+  { session, sheet, sheetIndex, company, period, mappingErrors, rules }: Asked,
   read: ImportedRows,
   ctx: HandlerContext,
 ) {
@@ -214,7 +215,7 @@ function parsedOf(
   const doubts = [
     ...rows.doubts,
     ...futureDoubt(rows.entries, rules.today),
-    ...(bookType === 'isletme' && !rules.livesOfDues
+    ...(bookType === 'isletme' && !rules.livesOfDues && !livesOfRent(company, [...inBook, ...rows.entries])
       ? yearBeforeDoubt(rows.entries.filter((entry) => !known.has(entry)))
       : []),
     ...correctedDoubts(corrections, rows.entries, inBook, known),
@@ -264,6 +265,23 @@ function parsedOf(
     : rows.assumptions;
   return { ...rows, doubts, assumptions, warnings, session, period, mappingErrors, repeated };
 }
+
+/** Rents are earned in the year that brings them, whichever month they are for (GVK md. 72). */
+const livesOfRent = (
+  company: Parameters<typeof rentNote>[0],
+  entries: readonly RecordedDocument[],
+): boolean => {
+  const days = entries.map(({ entryDate }) => entryDate).sort();
+  const told = entries.map(({ entryDate, kind, description, amountMinor, vatMinor, withholdingMinor }) => ({
+    date: entryDate,
+    kind,
+    description,
+    amount: fromMinor(amountMinor),
+    vat: fromMinor(vatMinor),
+    withholding: fromMinor(withholdingMinor ?? 0),
+  }));
+  return rentNote(company, told, { startDate: days[0] ?? '', endDate: days.at(-1) ?? '' }).length > 0;
+};
 
 const documentKey = ({ entryDate, kind, documentNo, description }: ImportedEntry | BookEntryRow) =>
   [entryDate, kind, normalizeImportText(documentNo ?? description)].join(' ');
