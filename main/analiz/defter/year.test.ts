@@ -471,7 +471,7 @@ test.each([
   },
 );
 
-test('the VAT of a landlord’s repair is part of what it cost him', async () => {
+test('the VAT of a landlord’s repair is part of what it cost him, unless he opens a shop later in the year', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);
   await add(
@@ -479,8 +479,13 @@ test('the VAT of a landlord’s repair is part of what it cost him', async () =>
     entry('2025-01-10', 'gelir', 1000, { description: 'Ocak kirası' }),
     entry('2025-01-11', 'gider', 100, { description: 'Daire boyası', vatRate: '0.2', vatMinor: 20_00 }),
   );
-  const { profit, vat } = await read(year);
-  expect([profit[0], Number(vat.carriedForward.value)]).toEqual([880, 0]);
+  const told = async () => {
+    const { profit, vat } = await read(year, '3ay');
+    return [profit[0], Number(vat.carriedForward.value)];
+  };
+  expect(await told()).toEqual([880, 0]);
+  await add(year, entry('2025-04-10', 'emtia_satis', 500, { vatRate: '0.2', vatMinor: 100_00 }));
+  expect(await told()).toEqual([900, 20]);
 });
 
 test('rents are no commercial earnings in the income tax form either', async () => {

@@ -203,6 +203,8 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const { naceCode } = requireCompany(db, period.companyId);
   const companyType = companyTypeOfPeriod(db, period) ?? 'DIGER';
   const isTaxed = bookType !== 'basit_usul' && !WITHOUT_PARTNERS.includes(companyType);
+  const rentTold = (days: Days) =>
+    bookType === 'isletme' ? rentNote({ companyType, naceCode }, entries, days) : [];
   const formerAssets = () =>
     earlierRows(db, period, (periods, startDate) =>
       listFixedAssets(db, periods, {
@@ -222,7 +224,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const { gap, emptyNote } = gapsOf(db, period, part, entries, isOwnDay);
       const perhapsLacking = [...(mayBeOlder ? [beginsOn(startDate)] : []), ...emptyNote];
       const assets = isTaxed ? expensedAssets(db, entries, part) : [];
-      const ofRent = bookType === 'isletme' ? rentNote({ companyType, naceCode }, entries, part) : [];
+      const ofRent = rentTold(part);
       const ofProfit = isTaxed
         ? [
             ...(part.endDate === yearsEnd ? depreciationNotes(entries, formerAssets()) : []),
@@ -254,8 +256,10 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         ...ofProfit,
         ...perhapsLacking,
       ];
-      // A landlord has no VAT from which to deduct what his repairs bore.
-      const counted = ofRent.length ? entries.map(withVatInCost) : entries;
+      // A landlord has no VAT from which to deduct what his repairs bore, unless he opens a shop later in the year.
+      const counted = rentTold({ startDate, endDate: yearsEnd }).length
+        ? entries.map(withVatInCost)
+        : entries;
       return {
         part,
         entries: counted,
