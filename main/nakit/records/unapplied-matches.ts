@@ -168,14 +168,15 @@ function movesFor(
 }
 
 function openWagesPaid(data: NakitData): Issue[] {
-  const waiting = data.cashflowItems
-    .filter(
-      (item) =>
-        isOpenCashflowItem(item) && (namesWages(item.title, item.counterparty) || plansAdvances(item)),
-    )
+  const wages = data.cashflowItems
+    .filter((item) => namesWages(item.title, item.counterparty) || plansAdvances(item))
     .map((item) => ({ ...item, date: item.dueDate, plannedOn: firstAdvanceDay(item) }));
-  if (!waiting.length) return [];
-  const { unexplained, isMatched } = movesFor(data, waiting);
+  const waiting = wages.filter(isOpenCashflowItem);
+  const [first] = waiting.map(({ plannedOn }) => plannedOn).sort();
+  if (!first) return [];
+  // What was noted as paid only since then would take later wages if its own payment weren't seen.
+  const notedSince = wages.filter(({ settledOn }) => settledOn && settledOn >= first);
+  const { unexplained, isMatched } = movesFor(data, [...waiting, ...notedSince]);
   const inBalance = () =>
     unexplained
       .filter((movement) => movement.currency === 'TRY' && !(movement.standsAlone && isAdvance(movement)))

@@ -1167,6 +1167,25 @@ test('an advance is named from the day on which it was paid, weeks before the wa
   ]);
 });
 
+test('wages paid on the day when the month before was noted by hand are named, too', async () => {
+  const { core, owner, companyId, item, load } = await withAccount();
+  const { id, version } = await item('odeme', '2026-01-05', 380_00, { title: 'Aralık maaşları' });
+  await item('odeme', '2026-02-05', 430_00, { title: 'Ocak maaşları' });
+  core.setNow('2026-02-05T09:00:00.000Z');
+  await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+  core.setNow('2026-02-09T09:00:00.000Z');
+  const { id: statement } = await load([
+    '05.01.2026;MAAŞ ÖDEMESİ AYŞE AK;-180;820',
+    '05.01.2026;MAAŞ ÖDEMESİ CEM OY;-200;620',
+    '05.02.2026;MAAŞ ÖDEMESİ AYŞE AK;-205;415',
+    '05.02.2026;MAAŞ ÖDEMESİ CEM OY;-225;190',
+  ]);
+  await owner.call('bankStatements.applyBalance', { companyId, id: statement });
+  expect((await owner.call('cashPlan.get', { companyId })).issues).toMatchObject([
+    { message: expect.stringContaining('430,00 ₺ (2 hareket), “Ocak maaşları”') },
+  ]);
+});
+
 test('wages that were paid in parts are named while their planned payment still counts, and a leaver’s pay to come isn’t', async () => {
   const { owner, companyId, item, load } = await withAccount();
   const wages = await item('odeme', '2026-01-09', 300_00, { title: 'Aralık net ücretler' });
