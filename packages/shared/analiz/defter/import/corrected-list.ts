@@ -5,7 +5,14 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatDateTR, formatMonth } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS } from '../entries.ts';
-import { contentOf, numberOf, type RecordedDocument, type RepeatedDocument } from './duplicates.ts';
+import { BESIDE, FILLER } from '../ordinary-words.ts';
+import {
+  areOneParty,
+  contentOf,
+  numberOf,
+  type RecordedDocument,
+  type RepeatedDocument,
+} from './duplicates.ts';
 import { orderIn } from './sold-orders.ts';
 import type { Again } from './typed-entries.ts';
 
@@ -19,6 +26,7 @@ const LEFT_ALIKE: readonly ((row: RecordedDocument) => string)[] = [
   (row) => `${textOf(row)} ${row.amountMinor}`,
   (row) => `${row.entryDate} ${row.amountMinor}`,
 ];
+const BY_DAY_AND_NAME = 0;
 const BY_DAY_AND_AMOUNT = 2;
 /** An order's goods are the same, whatever else its list tells since. */
 const BY_ORDER = 3;
@@ -57,6 +65,24 @@ function mayBeOneNumber(row: RecordedDocument, stored: RecordedDocument): boolea
   return !listed || !own || (isTyped(stored) && (listed.endsWith(own) || isMistyped(own, listed)));
 }
 
+const ANY_GOODS = /^(?:mal|emtia|urun|malzeme|fatura)/;
+const ownWords = (row: RecordedDocument): string[] =>
+  textOf(row)
+    .split(' ')
+    .filter((word) => ![FILLER, BESIDE, ANY_GOODS].some((telling) => telling.test(word)));
+
+/** What was typed has its number, or on its day fewer words: a meal and stationery may both cost 500. */
+function isTypedAgain({ row, stored }: Again<RecordedDocument>): boolean {
+  if (row.amountMinor !== stored.amountMinor) return false;
+  if (numberOf(row) && numberOf(stored)) return true;
+  const [short = [], long = []] = [row, stored].map(ownWords).sort((a, b) => a.length - b.length);
+  return (
+    row.entryDate === stored.entryDate &&
+    areOneParty(row, stored) !== false &&
+    short.every((word) => long.some((other) => other.startsWith(word) || word.startsWith(other)))
+  );
+}
+
 /** The rows that the book seems to have otherwise; `known` are those that it has as they are. */
 export function correctionsIn(
   rows: readonly RecordedDocument[],
@@ -91,13 +117,14 @@ export function correctionsIn(
       pairs.length >= FEWEST_ALIKE ||
       (way === BY_GROSS && pairs.some(({ row, stored: other }) => textOf(row) === textOf(other)));
     const isSameList =
-      known.size > 0 ||
-      way === BY_ORDER ||
-      (way >= BY_DAY_AND_AMOUNT && isNoChance && pairs.length * 2 >= rest.size);
-    // What was typed before comes again with the year's first list, too.
-    const again = isSameList
-      ? pairs
-      : pairs.filter(({ row, stored }) => isTyped(stored) && row.amountMinor === stored.amountMinor);
+      way === BY_ORDER || (way >= BY_DAY_AND_AMOUNT && isNoChance && pairs.length * 2 >= rest.size);
+    const again = pairs.filter(
+      (pair) =>
+        isSameList ||
+        (known.size > 0 && (way === BY_DAY_AND_NAME || !isTyped(pair.stored))) ||
+        // What was typed before comes again with the year's first list, too.
+        (isTyped(pair.stored) && isTypedAgain(pair)),
+    );
     for (const pair of again) {
       rest.delete(pair.row);
       open.delete(pair.stored);
