@@ -28,6 +28,12 @@ test.each([
   ['03-01 Kira @Ali Kaya 200', '03-01 Kira @Nuri Tan 200', null],
   ['03-03 Kırtasiye 500', '03-05 Temizlik 500', null],
   ['03-16 Parfüm, krem 184000', '03-15 Krem, şampuan 184000', 'perhaps'],
+  ['03-12 Tüp gaz 2450', '03-13 12 kg tüp 2450', 'perhaps'],
+  ['03-05 Mal alımı 8600', '03-06 Gazoz @Ege Toptan 8600', 'perhaps'],
+  ['+03-14 Derya Ak gelin başı 12500', '+03-15 Gelin saçı @Derya Ak 12500', 'perhaps'],
+  ['03-21 Vitrin ışığı 1980', '03-22 Spot lamba 1980', 'perhaps'],
+  ['+03-14 Gelin başı 12500', '+03-15 Gelin başı @Derya Ak 12500', null],
+  ['03-05 Otogaz 2150', '03-07 Otogaz @Yol Petrol 2150', null],
   ['03-01 Dükkan kirası 15000', '03-03 Tabela 15000', null],
   ['03-23 Makine tamiri 3200', '03-22 Overlok makinesi tamiri 3200', 'perhaps'],
   ['03-05 Klima bakımı 1500', '03-08 Asansör bakımı 1500', null],
@@ -89,3 +95,15 @@ test.each([
   const inBook = own.map((entry) => ({ ...entry, source: 'elle' as const }));
   expect(findTyped([row], inBook, new Set()).perhaps).toHaveLength(parts);
 });
+
+test.each([
+  [0, 0],
+  [3700_00, 1],
+])(
+  'an income typed with a word of its payer’s name and %d of VAT is asked about %d times',
+  (vatMinor, asked) => {
+    const own = { ...entryOf('+03-25 Kargo firması taşıma 18500'), vatMinor, source: 'elle' } as const;
+    const row = { ...entryOf('+03-26 Nakliye bedeli @Hızlı Kargo A.Ş. 18500'), vatMinor };
+    expect(findTyped([row], [own], new Set()).perhaps).toHaveLength(asked);
+  },
+);

@@ -6,7 +6,7 @@ import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
 import { sharesWord, tellingWords } from '../../../text/party-key.ts';
 import { type BookEntrySource, type ExpenseCategory, expenseCategoryOf, SALES_KINDS } from '../entries.ts';
-import { namesIn } from '../ordinary-words.ts';
+import { BESIDE, FILLER, namesIn } from '../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, synonymLookup } from './cells.ts';
 import {
   areOneParty,
@@ -39,6 +39,8 @@ const SMALL_MINOR = 100_00;
 
 /** Nobody buys twice for as much within a week. */
 const LARGE_MINOR = 10_000_00;
+/** Nor for as much as this the same thing, or anything from one day to the next. */
+const LARGE_OF_ONE_THING_MINOR = 1000_00;
 
 /** They are paid once in a month, fuel or a meal at any time. */
 const MONTHLY: ReadonlySet<ExpenseCategory> = new Set([
@@ -141,9 +143,15 @@ function areToldApart(one: StoredText, other: StoredText): boolean {
   return shared.length < Math.min(own.length, theirs.length, isWage ? 2 : 1);
 }
 
+/** Who types an entry writes there whom he paid, too: "Kaya Toptan mal alımı". */
+function namesPartyOf(entry: RecordedDocument, { description }: RecordedDocument): boolean {
+  const [words, named] = [tellingWords(description), tellingWords(nameOf(entry))];
+  return named.length > 0 && named.every((word) => words.includes(word));
+}
+
 /** As `areOneParty`; "Kent Elektrik" may be "KENT ENERJİ", too, but "Ali Kaya" isn't "Ayşe Kaya". */
 function mayBeOneParty(row: RecordedDocument, stored: RecordedDocument): boolean | null {
-  const isOne = areOneParty(row, stored);
+  const isOne = areOneParty(row, stored) ?? (namesPartyOf(row, stored) || namesPartyOf(stored, row) || null);
   if (isOne !== false || SALES_KINDS.includes(row.kind)) return isOne;
   const [one, other] = [nameOf(row), nameOf(stored)];
   return sharesWord(one, other) && tellingWords(one).at(-1) !== tellingWords(other).at(-1) ? null : false;
@@ -155,6 +163,30 @@ function kindOf(entries: readonly StoredText[], isTold: boolean): ExpenseCategor
   const [kind = 'diger', ...others] = isTold ? kinds.filter((one) => one !== 'diger') : kinds;
   return others.length ? 'diger' : kind;
 }
+
+const ANYTHING = /^(?:mal|masraf|maliyet|malzeme|hizmet|ucret|fatura|urun|toptan)/;
+
+/** What was bought, and from whom: "Tüp gaz" and "12 kg tüp". */
+const thingOf = ({ description, counterparty }: RecordedDocument): string =>
+  normalizeImportText(`${description} ${counterparty ?? ''}`)
+    .split(' ')
+    .filter((word) => ![ANYTHING, FILLER, BESIDE].some((pattern) => pattern.test(word)))
+    .join(' ');
+
+/** "Mal alımı" may be whatever was bought. */
+function mayBeOneThing(one: RecordedDocument, other: RecordedDocument): boolean {
+  const [own, theirs] = [thingOf(one), thingOf(other)];
+  return !own || !theirs || sharesWord(own, theirs) || sharesWord(theirs, own);
+}
+
+const LONG_WORD = 4;
+
+/** "Kargo firması taşıma" was paid by "Hızlı Kargo A.Ş."; flats that pay alike have no VAT. */
+const mayBeOnePayer = (one: RecordedDocument, other: RecordedDocument): boolean =>
+  other.vatMinor > 0 &&
+  tellingWords(nameOf(one)).some(
+    (word) => word.length >= LONG_WORD && tellingWords(other.description).includes(word),
+  );
 
 /** A day has one sum of them. */
 const TAKINGS = /\b(?:hasilat|ciro|z rapor|gun sonu|gunluk|perakende)/;
@@ -179,9 +211,16 @@ function evidenceOf(row: RecordedDocument, stored: StoredEntry): Evidence {
       : isMonthly
         ? party || !isRound(row) || withheldOf(stored) > 0
         : party && isExact && !isOften;
-  const isLarge = row.amountMinor >= LARGE_MINOR && categoryOf(row) === categoryOf(stored);
+  const isOneThing = isReceived
+    ? mayBeOnePayer(row, stored) || mayBeOnePayer(stored, row)
+    : days <= 1 || mayBeOneThing(row, stored);
+  const isLarge =
+    row.amountMinor >= (isOneThing ? LARGE_OF_ONE_THING_MINOR : LARGE_MINOR) &&
+    categoryOf(row) === categoryOf(stored);
   const isPossible =
-    isMonthly || (isOften ? days === 0 : party || (isLarge && !isReceived)) || (isExact && !isReceived);
+    isMonthly ||
+    (isOften ? days === 0 : party || (isLarge && (isOneThing || !isReceived))) ||
+    (isExact && !isReceived);
   if (!isSure && !isPossible) return null;
   // January's rent may be paid late, and what the list parts as VAT or withheld tax isn't in the book.
   const isOneMonth = monthOf(row.entryDate) === monthOf(stored.entryDate);
