@@ -53,6 +53,8 @@ test.each([
 test.each([
   ['a customs declaration by its number', null, 'GV 26341200IM00012345', true],
   ['no other declaration', null, 'GV 26341200IM00012399', false],
+  ['a German firm without its dots', 'Müller Möbel GmbH', 'GELEN SWIFT MUELLER MOEBEL GMBH', true],
+  ['a firm without its accents', 'Kärcher Genève', 'GELEN SWIFT KAERCHER GENEVE', true],
   [
     'an institution by the name that it shortens',
     'TÜBİTAK',

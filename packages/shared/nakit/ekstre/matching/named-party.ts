@@ -1,7 +1,6 @@
-import { foldText } from '../../../text/folding.ts';
 import { withShortGrantors } from '../../../text/grantor-names.ts';
 import { GENERIC_DESCRIPTION_WORDS, MIN_TOKEN_LENGTH, PURPOSE_WORDS } from '../limits.ts';
-import { descriptionSimilarity, keywordsOf, similarityBand } from './similarity.ts';
+import { descriptionSimilarity, foldNames, keywordsOf, similarityBand } from './similarity.ts';
 
 type Words = ReadonlySet<string>;
 
@@ -37,7 +36,7 @@ const isPurpose = (word: string): boolean =>
 
 /** The names in a text, in their order; the last may be cut off after its first letter. */
 export const namesIn = (text: string): string[] =>
-  foldText(text)
+  foldNames(text)
     .replace(/( t)? a s$/, '')
     .split(' ')
     .filter(
@@ -53,7 +52,7 @@ export const namesAnybody = (text: string): boolean => namesIn(text).length > 0;
 
 /** Whether another firm's name stands before what a text shares with a party's: "Göktaş İnşaat Taahhüt" isn't "Toros İnşaat Taahhüt". */
 function sharesOnlyTrade(text: string, name: Words): boolean {
-  const said = namesIn(withShortGrantors(foldText(text)));
+  const said = namesIn(withShortGrantors(foldNames(text)));
   const [brand = ''] = name;
   return (
     said.findIndex((word) => hitsIn([word], name).length > 0) > 0 &&
@@ -74,7 +73,7 @@ export function nameParts(parties: Iterable<string>) {
     holdsWhole: (words: Words, party: string | null | undefined): boolean => holdsName(words, nameOf(party)),
     /** Whether somebody is named of whose name a party has only a part, or nothing. */
     namesakesIn(text: string): (party: string | null | undefined) => boolean {
-      const said = namesIn(withShortGrantors(foldText(text)));
+      const said = namesIn(withShortGrantors(foldNames(text)));
       const isNamed = said.some((word) => known.has(word));
       return (party) => {
         const name = nameOf(party);

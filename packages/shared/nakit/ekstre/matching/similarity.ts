@@ -7,10 +7,16 @@ import type { SimilarityBand } from '../vocabulary.ts';
 const GENERIC = new Set(GENERIC_DESCRIPTION_WORDS.value);
 const SIX_PLACES = 1e6;
 
+/** Banks print foreign names without their accents, German ones with an "e" in their place: "Möbelhaus" is "MOEBELHAUS". */
+export const foldNames = (text: string): string =>
+  foldText(text.replaceAll('ß', 'ss').normalize('NFD').replace(/\p{M}/gu, '')).replace(/[a-z]{5,}/g, (word) =>
+    word.replace(/(?<=[aou])e/g, ''),
+  );
+
 /** Banks write out the name of an institution that everybody's records shorten. */
 export const keywordsOf = (text: string): Set<string> =>
   new Set(
-    withShortGrantors(foldText(text))
+    withShortGrantors(foldNames(text))
       .split(' ')
       .filter((word) => word.length >= MIN_TOKEN_LENGTH.value && !GENERIC.has(word)),
   );
