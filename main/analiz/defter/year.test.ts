@@ -360,7 +360,8 @@ test.each([
 test('a book reminds of what can’t be deducted of a car, but not whoever drives passengers', async () => {
   const { owner, period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);
-  const petrol = entry('2025-03-10', 'gider', 10_000, { expenseCategory: 'tasit' });
+  // Its category was left open.
+  const petrol = entry('2025-03-10', 'gider', 10_000, { description: 'Benzin' });
   const car = entry('2025-04-10', 'demirbas', 900_000, {
     description: 'Binek otomobil',
     vatRate: '0.2',
