@@ -18,7 +18,7 @@ export const ORDINARY = {
     personel isci usta kalfa cirak eleman garson sofor sekreter temizlikci kapici yonetici bahcivan guvenlik kidemtazminat tabela uniforma yazilim ruhsat
     gorevli asansor maya ogretmen egitmen hemsire asistan stajyer katip tekniker teknisyen cayci asci
     maas ucret yevmiye haftalik mesai sgk ssk issizlik prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
-    hamal komisyon pos reklam ilan noter belediye temizlik deterjan kirtasiye kagit toner ambalaj poset paket strec
+    hamal komisyon pos reklam ilan noter avukat posta tebligat belediye temizlik deterjan kirtasiye kagit toner ambalaj poset paket strec
     yemek cay kahve seker ekmek un yag et tavuk balik peynir pirinc baharat sut yumurta tuz
     sebze meyve hal kasap boya
     yem saman gubre tohum fide veteriner

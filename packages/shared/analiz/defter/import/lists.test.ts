@@ -2877,6 +2877,8 @@ test.each([
   'Garaj kirası',
   'Kurs binası kirası',
   'Klinik asistanı ücreti',
+  'Tebligat ve posta gideri',
+  'Stajyer avukat ücreti',
   'Devir sözleşmesi noter masrafı',
   'Yemek parası',
 ])('“%s” is plainly a cost', (cost) => {
