@@ -639,6 +639,7 @@ test('a car lasts for him, too, who earns more than its price in a month, but no
     entry('2025-04-10', 'gider', 1_200_000, { description: 'Toyota Corolla' }),
     entry('2025-04-10', 'gider', 90_000, { description: 'Toyota Corolla kaporta' }),
     entry('2025-04-10', 'gider', 80_000, { description: 'Araç' }),
+    entry('2025-04-11', 'gider', 60_000, { description: 'Volvo egzoz' }),
   );
   const asked = (await read(year)).warnings.filter((text) => text.includes('md. 313'));
   expect(asked).toEqual([expect.stringMatching(/olabilir: [^,]*Toyota Corolla \(1\.200\.000,00[^,]*9\.900/)]);

@@ -4,6 +4,7 @@ import { type BookSummaryInput, withVatInCost } from '#engine/analiz/books/summa
 import { type BookEntryKind, PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import { numberOf } from '#shared/analiz/defter/import/duplicates.ts';
+import { namesMake } from '#shared/analiz/defter/larger-vehicles.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import {
   beyondMonthsIncome,
@@ -363,6 +364,8 @@ function fineNote(entries: readonly BookEngineEntry[], { startDate, endDate }: D
 
 /** Of the limit: who earns little pays a month's income for a course or a painter, too. */
 const FAR_ABOVE = 5;
+/** What is named after a car and costs less is a part or an instalment of it. */
+const PRICE_OF_CAR = 10;
 
 /** Things that last, above the price up to which they may be deducted at once. */
 function expensedAssets(
@@ -381,7 +384,9 @@ function expensedAssets(
       entry.description !== entry.counterparty &&
       mayBeAsset(normalizeImportText(entry.description), true),
   );
-  const unnamed = beyondMonthsIncome(entries).filter(({ amount }) => limit?.times(FAR_ABOVE).lt(amount));
+  const unnamed = beyondMonthsIncome(entries).filter(({ amount, description }) =>
+    limit?.times(namesMake(description) ? PRICE_OF_CAR : FAR_ABOVE).lt(amount),
+  );
   return own.filter((entry) => named.includes(entry) || unnamed.includes(entry));
 }
 
