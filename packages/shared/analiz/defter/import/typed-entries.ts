@@ -41,6 +41,8 @@ const SMALL_MINOR = 100_00;
 const LARGE_MINOR = 10_000_00;
 /** Nor for as much as this the same thing, or anything from one day to the next. */
 const LARGE_OF_ONE_THING_MINOR = 1000_00;
+/** Two things may cost 15.000, but hardly 18.400. */
+const isCommonSum = ({ amountMinor }: RecordedDocument): boolean => /^\d\d?0+$/.test(String(amountMinor));
 
 /** They are paid once in a month, fuel or a meal at any time. */
 const MONTHLY: ReadonlySet<ExpenseCategory> = new Set([
@@ -56,7 +58,7 @@ const MONTHLY: ReadonlySet<ExpenseCategory> = new Set([
 
 const withheldOf = ({ withholdingMinor = 0 }: RecordedDocument): number => withholdingMinor;
 const isRound = ({ amountMinor }: RecordedDocument): boolean => amountMinor % 10_00 === 0;
-const ENDS_OF_PRICES: readonly number[] = [0, 50, 90];
+const ENDS_OF_PRICES: readonly number[] = [0, 50, 90, 95, 99];
 /** No price, with its VAT or without it: only one thing costs 3.890,45. */
 const hasExactSum = ({ amountMinor, vatMinor }: RecordedDocument): boolean =>
   amountMinor >= SMALL_MINOR &&
@@ -209,14 +211,16 @@ function evidenceOf(row: RecordedDocument, stored: StoredEntry): Evidence {
     days === 0
       ? party || isMonthly || isExact || (isReceived && [row, stored].every(isTakings))
       : isMonthly
-        ? party || !isRound(row) || withheldOf(stored) > 0
+        ? // A tyre is mended for as much any day.
+          (kind !== 'bakim_onarim' || isExact) && (party || !isRound(row) || withheldOf(stored) > 0)
         : party && isExact && !isOften;
   const isOneThing = isReceived
     ? mayBeOnePayer(row, stored) || mayBeOnePayer(stored, row)
-    : days <= 1 || mayBeOneThing(row, stored);
+    : (days <= 1 && !isCommonSum(row)) || mayBeOneThing(row, stored);
   const isLarge =
-    row.amountMinor >= (isOneThing ? LARGE_OF_ONE_THING_MINOR : LARGE_MINOR) &&
-    categoryOf(row) === categoryOf(stored);
+    (isOneThing
+      ? row.amountMinor >= LARGE_OF_ONE_THING_MINOR
+      : row.amountMinor >= LARGE_MINOR && !isCommonSum(row)) && categoryOf(row) === categoryOf(stored);
   const isPossible =
     isMonthly ||
     (isOften ? days === 0 : party || (isLarge && (isOneThing || !isReceived))) ||
