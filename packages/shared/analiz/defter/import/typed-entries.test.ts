@@ -56,6 +56,7 @@ test.each([
   ['03-31 Maaş @Mehmet Kaya 28075.5', '03-31 Mart maaşı @Mehmet Tan 28075.5', null],
   ['03-31 Yılmaz maaş 28075.5', '03-31 Aydın maaş 28075.5', null],
   ['03-05 Su faturası 500', '03-05 Elektrik faturası 500', null],
+  ['03-05 Telefon faturası 450', '03-05 İnternet faturası 450', null],
   ['03-31 Mart maaşı 28075.5', '03-28 Şubat maaşı 28075.5', null],
   ['03-15 Makine taksiti 7350.43', '03-01 Makine taksiti 7350.43', null],
   ['03-15 3. taksit 7350.43', '03-12 2. taksit 7350.43', null],

@@ -103,7 +103,8 @@ const SHORT_NUMBER = /(?<!\d)(?!20\d\d)\d{1,4}(?!\d)/g;
 const SHOP = /\b(?:magaza|ofis|buro|isyeri)/g;
 const PREMISES = /\b(?:depo|dukkan)/g;
 /** A master and his apprentice may earn the same least wage; the water's bill isn't that of the electricity. */
-const OWN_BILL = /\b(?:usta|kalfa|cirak|stajyer|garson|sofor|sekreter|temizlikci|elektrik|su|dogalgaz)\b/g;
+const OWN_BILL =
+  /\b(?:usta|kalfa|cirak|stajyer|garson|sofor|sekreter|temizlikci|elektrik|su|dogalgaz|telefon|internet)\b/g;
 
 /** What was mended, without its ending: "Makine tamiri" may be "Overlok makinesi tamiri", but not "Klima tamiri". */
 const MENDED = /\b\w{1,5}(?=.* (?:tamir|bakim|onarim))/g;
