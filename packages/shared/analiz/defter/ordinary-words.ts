@@ -13,11 +13,11 @@ export const ORDINARY = {
   spent: stems(`
     masraf maliyet mal malzeme hammadde toptan toptanci fatura fis
     kira stopaj elektrik su dogalgaz tup tupgaz komur odun isinma internet enerji
-    mazot motorin benzin yakit akaryakit lpg lastik yedek parca servis bakim onarim tamir tamirat yikama otopark hgs ogs
+    mazot motorin benzin yakit akaryakit lpg otogaz lastik yedek parca servis bakim onarim tamir tamirat yikama otopark hgs ogs
     kopru otoyol gecis feribot src psikoteknik takograf kasko trafik sigorta dask police taksit mtv kredifaiz temizlikvergi cevre damgavergi reklamvergi
     personel isci usta kalfa cirak eleman garson sofor sekreter temizlikci kapici yonetici bahcivan guvenlik kidemtazminat tabela uniforma yazilim ruhsat
     gorevli asansor maya ogretmen egitmen hemsire asistan stajyer katip tekniker teknisyen cayci asci
-    maas ucret yevmiye haftalik mesai sgk ssk issizlik prim bagkur muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
+    maas ucret yevmiye haftalik mesai sgk ssk issizlik prim bagkur isgaliye muhasebe muhasebeci musavir danisman kargo nakliye nakliyeci
     hamal komisyon pos reklam ilan noter avukat posta tebligat belediye temizlik deterjan kirtasiye kagit toner ambalaj poset paket strec
     yemek cay kahve seker ekmek un yag et tavuk balik peynir pirinc baharat sut yumurta tuz
     sebze meyve hal kasap boya
@@ -44,10 +44,10 @@ const SOLD =
 
 /** What two words name together. */
 const PAIRS =
-  /\b(?:bag kur|(?:damga|temizlik|reklam) vergi|kidem tazminat|kredi faiz|isveren (?:pay|hisse))/g;
+  /\b(?:bag kur|tup gaz|(?:damga|temizlik|reklam) vergi|kidem tazminat|kredi faiz|isveren (?:pay|hisse))/g;
 /** What was rented, or where something was burnt, says no more of it: no home has a surgery or a crane. */
 const PREMISES =
-  /\b(?:muayenehane|klinik|eczane|atolye|tamirhane|magaza|bufe|bakkal|manav|imalathane|lokanta|restoran|kafe|pastane|firin|kuafor|berber|sube|santiye|market|fabrika|avm|stant|stand|tezgah|garaj|iskele|vinc|kepce|forklift|jenerator|kompresor|derslik|\w+ binasi) (?=kira)|\b(?:klinik|muayenehane|dis|direksiyon) (?=asistan|sekreter|hemsire|egitmen)|\b(?:apartman|site|bina) (?=gorevli|kapici|yonetici|temizlik|asansor)|\bortak (?=elektrik|su\b|dogalgaz|aydinlatma)/g;
+  /\b(?:muayenehane|klinik|eczane|atolye|tamirhane|magaza|bufe|bakkal|manav|imalathane|lokanta|restoran|kafe|pastane|firin|kuafor|berber|sube|santiye|market|fabrika|avm|stant|stand|tezgah|garaj|iskele|vinc|kepce|forklift|jenerator|kompresor|derslik|kantin|kahvehane|kiraathane|cay (?:ocagi|evi|bahcesi)|pazar yeri|(?:ticari )?plaka|(?:(?:kuafor|berber|guzellik) )?salonu?|\w+ (?:binasi|dukkani)) (?=kira)|\b(?:klinik|muayenehane|dis|direksiyon) (?=asistan|sekreter|hemsire|egitmen)|\b(?:apartman|site|bina) (?=gorevli|kapici|yonetici|temizlik|asansor)|\bortak (?=elektrik|su\b|dogalgaz|aydinlatma)/g;
 const OF_TRADE = /\b(?:\w+ ){0,3}(?:oda|odasi|baro|barosu|durak|duragi|hat|dukkan|isyeri) (?:yillik )?aidat/g;
 const OF_BANK =
   /\b(?:eft|havale|fast|(?:kredi )?kart[i]?|hesap isletim|cek karnesi|ekstre) (?:islem )?(?:ucret|masraf|aidat)/g;

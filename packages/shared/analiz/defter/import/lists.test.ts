@@ -3211,7 +3211,7 @@ test.each([
 
 test('what the words of a cash book leave open is named with its sum', () => {
   const { doubts, unclear } = read(
-    'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Motor satışı;900;\n06.03.2025;Çay şeker;;40\n07.03.2025;Nişan hediyesi;;300\n08.03.2025;Kasa noksanı;;50\n09.03.2025;Büro kirası;;60\n09.03.2025;Damga vergisi;;70\n09.03.2025;Bağ-Kur;;80\n09.03.2025;SGK işveren primi;;80\n10.03.2025;Eczane kirası;;60\n10.03.2025;Diş Hekimleri Odası aidatı;;90\n10.03.2025;Taksi durağı aidatı;;90\n10.03.2025;Oda ve hat aidatı;;90\n10.03.2025;Büfe kirası;;60\n10.03.2025;Kamyonet trafik sigortası;;50\n10.03.2025;Yolcu taşıma hasılatı;700;\n11.03.2025;Et ve tavuk;;30',
+    'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Motor satışı;900;\n06.03.2025;Çay şeker;;40\n07.03.2025;Nişan hediyesi;;300\n08.03.2025;Kasa noksanı;;50\n09.03.2025;Büro kirası;;60\n09.03.2025;Damga vergisi;;70\n09.03.2025;Bağ-Kur;;80\n09.03.2025;SGK işveren primi;;80\n10.03.2025;Eczane kirası;;60\n10.03.2025;Diş Hekimleri Odası aidatı;;90\n10.03.2025;Taksi durağı aidatı;;90\n10.03.2025;Oda ve hat aidatı;;90\n10.03.2025;Büfe kirası;;60\n10.03.2025;Çay ocağı kirası;;60\n10.03.2025;Kuaför salonu kirası;;60\n10.03.2025;Tüp gaz;;60\n10.03.2025;Kamyonet trafik sigortası;;50\n10.03.2025;Yolcu taşıma hasılatı;700;\n11.03.2025;Et ve tavuk;;30',
   );
   expect(doubts).toEqual([]);
   expect(unclear).toEqual([
