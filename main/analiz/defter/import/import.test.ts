@@ -380,6 +380,21 @@ test('what January pays for December is asked about in a merchant’s cash book 
   expect(await doubtsOf(undefined, rents)).toEqual([]);
 });
 
+test.each([
+  ['31.12.2025;Ocak kirası;900', 1],
+  ['20.12.2025;Daire kirası Ocak 2026;900', 1],
+  ['31.12.2025;Aralık kirası;900', 0],
+  ['20.12.2025;Ocak 2025 kirası;900', 0],
+  ['05.11.2025;Ali Ocak daire kirası;900\n05.12.2025;Ali Ocak daire kirası;900', 0],
+])('of a landlord’s “%s” %i is asked about as the next year’s', async (rents, asked) => {
+  const { core, owner, pick } = await scene();
+  core.setNow('2026-01-10T09:00:00.000Z');
+  const list = `Tarih;Açıklama;Gelir\n05.10.2025;Daire kirası;800\n${rents}`;
+  const { input } = await pick('kira.csv', list);
+  const { doubts } = await owner.call('defter.onizle', { ...input, defaultKind: 'gelir' });
+  expect(doubts.filter((text) => text.includes('GVK md. 72'))).toHaveLength(asked);
+});
+
 test('names that the book has are asked about only where something else may bear them', async () => {
   const { owner, pick } = await scene();
   const heading = 'Tarih;Açıklama;Giriş;Çıkış\n05.0';

@@ -21,7 +21,7 @@ import {
 } from '#shared/analiz/defter/import/parse-rows.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import { sourceReader } from '#shared/analiz/defter/import/sold-orders.ts';
-import { futureDoubt, yearBeforeDoubt } from '#shared/analiz/defter/import/turn-of-year.ts';
+import { futureDoubt, rentAheadDoubt, yearBeforeDoubt } from '#shared/analiz/defter/import/turn-of-year.ts';
 import { findTyped, toldOtherwise } from '#shared/analiz/defter/import/typed-entries.ts';
 import {
   defterDosyaSec,
@@ -212,12 +212,17 @@ function parsedOf(
     ...typed.perhaps,
     ...correctionsIn(rows.entries.filter(isOpen), inBook.filter(isOpen), known),
   ];
+  const isNew = (entry: (typeof rows.entries)[number]) => !known.has(entry);
+  const turnOfYear = () => {
+    if (bookType !== 'isletme' || rules.livesOfDues) return [];
+    return livesOfRent(company, [...inBook, ...rows.entries])
+      ? rentAheadDoubt(rows.entries, isNew)
+      : yearBeforeDoubt(rows.entries.filter(isNew));
+  };
   const doubts = [
     ...rows.doubts,
     ...futureDoubt(rows.entries, rules.today),
-    ...(bookType === 'isletme' && !rules.livesOfDues && !livesOfRent(company, [...inBook, ...rows.entries])
-      ? yearBeforeDoubt(rows.entries.filter((entry) => !known.has(entry)))
-      : []),
+    ...turnOfYear(),
     ...correctedDoubts(corrections, rows.entries, inBook, known),
     ...rows.unclear,
     ...paidSinceDoubt(rows.paidSince, lateFees(ctx.db, period)),

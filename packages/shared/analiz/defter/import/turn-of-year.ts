@@ -6,7 +6,7 @@ import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
-import type { ExpenseCategory } from '../entries.ts';
+import { type ExpenseCategory, SALES_KINDS } from '../entries.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
 import { monthColumns } from './month-columns.ts';
@@ -192,6 +192,35 @@ export function yearBeforeDoubt(entries: readonly ImportedEntry[]): string[] {
   return former.length
     ? [
         `${formatInteger(former.length)} kaydın açıklaması önceki yılın ayını söylüyor (toplam ${formatMoneyMinor(sumMinor(former.map(({ amountMinor }) => amountMinor)))}): ${names.slice(0, MOST_NAMED).join(', ')}${names.length > MOST_NAMED ? ', …' : ''}. Parası sonra alınan gelir ve sonra ödenen gider doğduğu yılındır (GVK md. 39): öyleyse satırlarını dosyadan silin, önceki yılın defterinde yoksa oraya ekleyin.`,
+      ]
+    : [];
+}
+
+const ABOUT_JANUARY = ['12', '01', '02'];
+
+/** A tenant may pay January's rent on 31 December: it is the new year's (GVK md. 72). */
+export function rentAheadDoubt<Entry extends ImportedEntry>(
+  entries: readonly Entry[],
+  isNew: (entry: Entry) => boolean,
+): string[] {
+  const rents = entries.flatMap((entry) => {
+    const text = normalizeImportText(entry.description);
+    const [year = '', month = ''] = entry.entryDate.split('-');
+    const isOpen = SALES_KINDS.includes(entry.kind) && /\bkira/.test(text) && !text.includes(year);
+    return isOpen ? [{ entry, text, month, next: `${Number(year) + 1}` }] : [];
+  });
+  const ofJanuary = rents.filter(({ text }) => /\bocak\b/.test(text));
+  // Ocak is a surname, too: whoever is called so pays in other months as well.
+  const areMonths = ofJanuary.every(({ month }) => ABOUT_JANUARY.includes(month));
+  const ahead = rents.filter(
+    (rent) =>
+      isNew(rent.entry) &&
+      (rent.text.includes(rent.next) || (areMonths && rent.month === '12' && ofJanuary.includes(rent))),
+  );
+  const names = [...new Set(ahead.map(({ entry }) => `“${entry.description}”`))];
+  return ahead.length
+    ? [
+        `${formatInteger(ahead.length)} kira sonraki yılın görünüyor (toplam ${formatMoneyMinor(sumMinor(ahead.map(({ entry }) => entry.amountMinor)))}): ${names.slice(0, MOST_NAMED).join(', ')}${names.length > MOST_NAMED ? ', …' : ''}. Peşin alınan kira ilgili olduğu yılın geliridir (GVK md. 72): öyleyse satırlarını dosyadan silin, o yılın defterine ekleyin.`,
       ]
     : [];
 }
