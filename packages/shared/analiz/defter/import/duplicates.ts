@@ -65,10 +65,13 @@ function isSameDocument(a: RecordedDocument, b: RecordedDocument): boolean {
   return (isSameDay || isSameAmount) && partyKey(one) === partyKey(other);
 }
 
-/** Where a list has no column for who paid, what it says of an income tells: "Daire 10 aidat". */
+/** "3/2025", "Mart 2025" */
+const MONTH_AS_NUMBER = /^(?:\d\d?|[a-z]+) 20\d\d$|^20\d\d \d\d?$/;
+
+/** Where a list has no column for who paid, what it says of a month's income tells: "Daire 10 aidat". */
 const payersOf = (rows: readonly RecordedDocument[]): string[] => {
   const named = rows.flatMap(({ counterparty }) => partyKey(counterparty ?? null) || []);
-  return named.length || rows.some(({ kind }) => kind !== 'gelir')
+  return named.length || rows.some((row) => row.kind !== 'gelir' || !MONTH_AS_NUMBER.test(numberOf(row)))
     ? named
     : rows.map(({ description }) => normalizeImportText(description));
 };

@@ -566,6 +566,10 @@ test('a month that stands as the number of all flats makes none of them another 
   expect(found.flatMap(({ known }) => known)).toEqual([paid('DAİRE 2')]);
   const unnamed = [paid(null, 'Daire 1 aidat'), paid(null, 'Daire 10 aidat')];
   expect(findRepeated(unnamed, unnamed.slice(0, 1)).flatMap(({ known }) => known)).toHaveLength(1);
+  // Whose number is no month is one invoice, in one line or in two.
+  const lines = unnamed.map((row) => ({ ...row, documentNo: '12' }));
+  const whole = { ...paid(null, 'Danışmanlık'), documentNo: '12', amountMinor: 1200_00 };
+  expect(findRepeated(lines, [whole]).flatMap(({ known }) => known)).toHaveLength(2);
 });
 
 test.each([
