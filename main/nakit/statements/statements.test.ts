@@ -2446,3 +2446,22 @@ test('an instalment that the bank took with late interest is to be paid where it
   });
   expect(await told()).toEqual([]);
 });
+
+test('what was paid and matched before wages were advanced is not asked about again when these are noted', async () => {
+  const { core, owner, companyId, item, load } = await withAccount();
+  const paid = async (title: string, dueDate: string, amountMinor: number, settledOn: string) => {
+    const { id, version } = await item('odeme', dueDate, amountMinor, { title });
+    core.setNow(`${settledOn}T09:00:00.000Z`);
+    await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti', settledOn });
+  };
+  await paid('SGK primleri', '2026-02-02', 144_789_35, '2026-01-30');
+  await load(['30.01.2026;SGK PRİM TAHSİLATI;-144.789,35;500.000']);
+  await paid('Şubat maaşları', '2026-03-06', 300_000_00, '2026-03-09');
+  const { id } = await load([
+    '04.02.2026;EFT TEMİZ ET MANDIRA;-144.764,40;355.235,60',
+    '06.03.2026;POS;1.000;356.235,60',
+  ]);
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const { issues } = await owner.call('cashPlan.get', { companyId });
+  expect(issues.map(({ message }) => message)).toEqual([]);
+});

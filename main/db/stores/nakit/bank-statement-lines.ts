@@ -14,8 +14,10 @@ import {
   notExists,
   sql,
 } from 'drizzle-orm';
+import { addDays } from '#shared/dates/iso-date.ts';
 import type { BankMovement } from '#shared/nakit/daily/moved-money.ts';
 import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
+import { MANUAL_MATCH_WINDOW_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { isMatched, type MatchStatus } from '#shared/nakit/ekstre/vocabulary.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../connection.ts';
@@ -385,6 +387,8 @@ export function movedByBank(
     txDate,
     description,
   } = bankStatementLines;
+  // What falls due on the first days was often paid before them.
+  const paidFrom = addDays(from, -MANUAL_MATCH_WINDOW_DAYS.value);
   const lines = db
     .select({
       recordId: sql<string>`coalesce(${appliedRefId}, ${matchedId}, '')`,
@@ -399,7 +403,7 @@ export function movedByBank(
     .from(bankStatements)
     .innerJoin(bankStatementLines, eq(statementId, bankStatements.id))
     .innerJoin(bankAccounts, eq(bankAccounts.id, bankStatements.bankAccountId))
-    .where(and(ofMatched(companyIds), gte(bankStatements.periodEnd, from)))
+    .where(and(ofMatched(companyIds), gte(bankStatements.periodEnd, paidFrom)))
     // Of a record that was opened again and paid anew, the last one is its money.
     .orderBy(txDate)
     .all();
