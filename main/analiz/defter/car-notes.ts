@@ -22,6 +22,10 @@ const TRADES_IN_CARS = /^(?:45|953)/;
 const DRIVES_LARGER = /^49(?:4|31|39)/;
 const DRIVEN = /\b(?:(?:akar)?yakit|benzin|mazot|motorin|lpg|hgs|ogs|kendi)/;
 
+/** Fuel that no car burns. */
+const BURNT_ELSEWHERE =
+  /\b(?:jenerator|kalorifer|kazan|soba|mutfak|tup|isitma|is makine|forklift|ekskavator|kepce|vinc)/;
+
 const totalOf = (entries: readonly BookEngineEntry[], part: (entry: BookEngineEntry) => Decimal): string =>
   formatMoney(entries.reduce((sum, entry) => sum.plus(part(entry)), ZERO));
 
@@ -63,6 +67,7 @@ export function carNotes(
       entry.kind === 'gider' &&
       entry.expenseCategory === 'tasit' &&
       !isTax(entry) &&
+      !isDescribed(BURNT_ELSEWHERE, entry) &&
       (!TRADES_IN_CARS.test(trade) || isDescribed(DRIVEN, entry)),
   );
   const isParted = own.some((entry) => entry.kind === 'kkeg' && isDescribed(OF_CAR, entry));

@@ -367,7 +367,8 @@ test('a book reminds of what can’t be deducted of a car, but not whoever drive
     vatRate: '0.2',
     vatMinor: 180_000_00,
   });
-  await add(year, petrol, car, entry('2025-05-10', 'gider', 1, { expenseCategory: 'amortisman' }));
+  const generator = entry('2025-03-10', 'gider', 500, { description: 'Jeneratör yakıtı' });
+  await add(year, petrol, generator, car, entry('2025-05-10', 'gider', 1, { expenseCategory: 'amortisman' }));
   const warnings = async () => (await read(year)).warnings;
   expect(await warnings()).toEqual([
     expect.stringMatching(/10\.000,00.*en çok %70/),
