@@ -42,7 +42,8 @@ const WAYS = [
 ];
 /** So many entries that agree by day and amount alone are no chance. */
 const FEWEST_ALIKE = 3;
-const MOST_NAMED = 5;
+/** Each has to be looked at, and cancelled where it is one: a quarter’s typed entries fit. */
+const MOST_NAMED = 20;
 
 const isTyped = ({ source }: RecordedDocument): boolean => source === 'elle';
 /** Shorter numbers differ by one digit from one document to the next. */

@@ -3,7 +3,7 @@ import { readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { columnLetter } from '../../../sheets/sheet.ts';
 import type { BookEntryKind } from '../entries.ts';
 import { readRate } from './cells.ts';
-import { correctionsIn } from './corrected-list.ts';
+import { correctedDoubts, correctionsIn } from './corrected-list.ts';
 import { findRepeated } from './duplicates.ts';
 import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
 import { withNetAmounts } from './net-amounts.ts';
@@ -590,6 +590,19 @@ test.each([
     expect(correctionsIn([row], [typed], new Set())).toHaveLength(asked);
   },
 );
+
+test('of a quarter’s typed entries that a list may have again each is named', () => {
+  const typed = Array.from({ length: 9 }, (_, at) => ({
+    entryDate: '2026-01-12',
+    kind: 'gider' as const,
+    description: `Gider ${at}`,
+    amountMinor: at,
+    vatRate: '0',
+    vatMinor: 0,
+  }));
+  const again = typed.map((entry) => ({ row: entry, stored: entry }));
+  expect(correctedDoubts(again, typed, typed, new Set())[0]?.match(/defterde \d/g)).toHaveLength(9);
+});
 
 test.each<[book: [BookEntryKind, number][], list: BookEntryKind[], known: number]>([
   [[['demirbas', 10]], ['gider'], 1],
