@@ -12,6 +12,8 @@ test.each([
     [
       'Devreden bakiye',
       'Önceki aydan devir',
+      'Ertesi güne devreden kasa',
+      'Gelecek yıla devir',
       '2024’ten devir',
       'Eski yönetimden devir',
       'Sonraki aya devreden',
