@@ -41,8 +41,9 @@ const SMALL_MINOR = 100_00;
 const LARGE_MINOR = 10_000_00;
 /** Nor for as much as this the same thing, or anything from one day to the next. */
 const LARGE_OF_ONE_THING_MINOR = 1000_00;
-/** Two things may cost 15.000, but hardly 18.400. */
-const isCommonSum = ({ amountMinor }: RecordedDocument): boolean => /^\d\d?0+$/.test(String(amountMinor));
+/** Two things may cost 15.000 or 1.250, but hardly 18.400. */
+const isCommonSum = ({ amountMinor }: RecordedDocument): boolean =>
+  /^(?:\d\d?|\d[27]5)0+$/.test(String(amountMinor));
 
 /** They are paid once in a month, fuel or a meal at any time. */
 const MONTHLY: ReadonlySet<ExpenseCategory> = new Set([
@@ -122,12 +123,13 @@ const TOLD: readonly ((description: string) => string[])[] = [
   (text) => allOf(text.replace(DATE, ''), SHORT_NUMBER),
   (text) => allOf(normalizeImportText(text).replace(SHOP, 'dukkan'), PREMISES),
   (text) => allOf(normalizeImportText(text), OWN_BILL),
-  (text) => allOf(normalizeImportText(text), MENDED),
 ];
+/** "Araba tamiri" may be "Araç bakımı", unless many things cost as much. */
+const TOLD_OF_COMMON_SUMS = [...TOLD, (text: string) => allOf(normalizeImportText(text), MENDED)];
 
 /** "Moda kirası" and "Kadıköy kirası", "Ali maaş" and that of Veli. */
 function areToldApart(one: StoredText, other: StoredText): boolean {
-  const isOther = TOLD.some((wordsOf) => {
+  const isOther = (isCommonSum(one) ? TOLD_OF_COMMON_SUMS : TOLD).some((wordsOf) => {
     const [own, theirs] = [wordsOf(one.description), wordsOf(other.description)];
     return lacksSome(own, theirs) && lacksSome(theirs, own);
   });
@@ -176,10 +178,10 @@ const thingOf = ({ description, counterparty }: RecordedDocument): string =>
     .filter((word) => ![ANYTHING, FILLER, BESIDE].some((pattern) => pattern.test(word)))
     .join(' ');
 
-/** "Mal alımı" may be whatever was bought. */
+/** "Mal alımı" may be whatever was bought that day or the next. */
 function mayBeOneThing(one: RecordedDocument, other: RecordedDocument): boolean {
   const [own, theirs] = [thingOf(one), thingOf(other)];
-  return !own || !theirs || sharesWord(own, theirs) || sharesWord(theirs, own);
+  return ((!own || !theirs) && apart(one, other) <= 1) || sharesWord(own, theirs) || sharesWord(theirs, own);
 }
 
 const LONG_WORD = 4;
