@@ -384,6 +384,7 @@ test.each([
   ['31.12.2025;Ocak kirası;900', 1],
   ['20.12.2025;Daire kirası Ocak 2026;900', 1],
   ['31.12.2025;Aralık kirası;900', 0],
+  ['15.12.2025;15 Aralık - 15 Ocak kirası;900', 0],
   ['20.12.2025;Ocak 2025 kirası;900', 0],
   ['05.11.2025;Ali Ocak daire kirası;900\n05.12.2025;Ali Ocak daire kirası;900', 0],
 ])('of a landlord’s “%s” %i is asked about as the next year’s', async (rents, asked) => {

@@ -206,7 +206,9 @@ export function rentAheadDoubt<Entry extends ImportedEntry>(
   const rents = entries.flatMap((entry) => {
     const text = normalizeImportText(entry.description);
     const [year = '', month = ''] = entry.entryDate.split('-');
-    const isOpen = SALES_KINDS.includes(entry.kind) && /\bkira/.test(text) && !text.includes(year);
+    // "15 Aralık - 15 Ocak kirası" is that of the old year's month.
+    const isTold = text.includes(year) || /\d aralik\b.*\d ocak\b/.test(text);
+    const isOpen = SALES_KINDS.includes(entry.kind) && /\bkira/.test(text) && !isTold;
     return isOpen ? [{ entry, text, month, next: `${Number(year) + 1}` }] : [];
   });
   const ofJanuary = rents.filter(({ text }) => /\bocak\b/.test(text));
