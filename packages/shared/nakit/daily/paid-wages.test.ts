@@ -143,6 +143,18 @@ test('who pays a month late has paid the wages of the month before', () => {
   expect(found.map(({ item }) => item.id)).toEqual(['1']);
 });
 
+test('wages that are noted when the next are paid were paid on their own day', () => {
+  const found = paidWages(
+    [wages('1', '2026-01-05', 260n, '2026-02-05'), wages('2', '2026-02-05', 260n, '2026-02-06')],
+    () => [move('2026-01-05', -255), move('2026-02-05', -258)],
+    () => false,
+  );
+  expect(Object.fromEntries(found.map(({ item, movements }) => [item.id, movements[0].txDate]))).toEqual({
+    1: '2026-01-05',
+    2: '2026-02-05',
+  });
+});
+
 test('an advance is of the fortnight’s wages that came next', () => {
   const found = paidWages(
     [wages('1', '2025-12-19', 200n, null)],

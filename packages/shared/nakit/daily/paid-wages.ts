@@ -410,19 +410,20 @@ export function paidWages(
       .flatMap((item) => {
         const from = addDays(item.dueDate, -tolerance);
         const to = addDays(payDayOf(item.dueDate), tolerance);
-        const ofDays = nearOf(item).filter(
-          ({ txDate }) => (txDate >= from && txDate <= to) || txDate === item.settledOn,
-        );
-        return ofDays.map((movement) => ({
-          item,
-          movement,
-          isOfDay: movement.txDate === item.settledOn,
-          off: Math.abs(movement.amountMinor / Number(item.amountMinor) + 1),
-        }));
+        return nearOf(item).flatMap((movement) => {
+          const isLate = movement.txDate < from || movement.txDate > to;
+          const off = Math.abs(movement.amountMinor / Number(item.amountMinor) + 1);
+          return isLate && movement.txDate !== item.settledOn ? [] : { item, movement, isLate, off };
+        });
       })
       .filter(({ off }) => off <= NEAR_ESTIMATE.value)
-      // Who pays a month late has paid those of the month before.
-      .sort((a, b) => Number(b.isOfDay) - Number(a.isOfDay) || a.off - b.off);
+      // Who pays a month late has paid those of the month before; others only note them when the next are paid.
+      .sort(
+        (a, b) =>
+          a.item.dueDate.slice(0, 7).localeCompare(b.item.dueDate.slice(0, 7)) ||
+          Number(a.isLate) - Number(b.isLate) ||
+          a.off - b.off,
+      );
     const paidApart = new Set(pairs.map(({ item }) => item));
     const taken = new Set<EngineCashflowItem | LiraMovement>();
     return pairs.flatMap(({ item, movement }) => {
