@@ -24,6 +24,7 @@ test('whose account it is in the books tells what a transfer’s text leaves ope
     ['320.07', 'Can Kaya'],
     ['120.08', 'Sosyal Güvenlik Kurumu'],
     ['331.02', 'Bora Tan'],
+    ['331.03', 'Emin Müezzinoğlu'],
   ] as const)
     books.lines(mizan.id, [[accountCode, 1]], { accountName });
   const account = { companyId, bankId, label: 'Vadesiz', currency: 'TRY' };
@@ -54,6 +55,7 @@ test('whose account it is in the books tells what a transfer’s text leaves ope
     ['DEMİR MAKİNE SAN. TİC. LTD. ŞTİ. - DEMİR MAKİNE ÖDEME', -23, 'TEDARIKCI_ODEME'],
     ['DEMİR MAKİNE SAN. TİC. LTD. ŞTİ.', -24, 'TEDARIKCI_ODEME'],
     ['ORTAKLAR GIDA ÖDEME', -25, 'TEDARIKCI_ODEME'],
+    ['GİDEN EFT EMİN MÜEZZİNOĞLU', -26, 'ORTAK'],
   ] as const;
   pickLines(core, [
     'Tarih;Açıklama;Tutar',

@@ -1,8 +1,8 @@
 // Whom a bank movement names of those who have an account in the company's books.
 import type { KnownParty } from '../analiz/accounts/current-accounts.ts';
 import type { CashFlowClassCode } from '../analiz/tablolar/cash-flow-classes.ts';
-import { foldText } from '../text/folding.ts';
 import { namesIn } from './ekstre/matching/named-party.ts';
+import { foldNames } from './ekstre/matching/similarity.ts';
 import { accountDigits, accountRuleOf } from './flow-class-evidence.ts';
 
 /** Of trade, partners, staff and companies of the group: banks' accounts are named in texts of any kind. */
@@ -52,7 +52,7 @@ export function holderFinder(
   });
   const byFirst = Map.groupBy(holders, ({ words: [first] }) => first);
   return (text) => {
-    const said = new Set(foldText(text).split(' '));
+    const said = new Set(foldNames(text).split(' '));
     const named = [...said].flatMap(
       (word) => byFirst.get(word)?.filter(({ words }) => words.every((one) => said.has(one))) ?? [],
     );
