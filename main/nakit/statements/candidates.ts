@@ -216,8 +216,11 @@ export function loadCandidates(
         : [];
       // The first part of them has taken what was advanced.
       const isRest = known.some(
-        ({ status, title, dueDate: due }) =>
-          status === 'gerceklesti' && title === item.title && due === item.dueDate,
+        ({ status, title, counterparty, dueDate: due }) =>
+          status === 'gerceklesti' &&
+          title === item.title &&
+          counterparty === item.counterparty &&
+          due === item.dueDate,
       );
       const others = known.filter((one) => !namesWages(one.title, one.counterparty));
       const [paid] =

@@ -1660,6 +1660,26 @@ test('an advance lowers only the first part of the wages that it left', async ()
   expect((await open()).map(({ amountMinor }) => amountMinor)).toEqual([100_00]);
 });
 
+test('an advance lowers the wages of whom it was paid, though a colleague’s were paid before', async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  const wages = { title: 'Maaş', dueDate: '2026-01-05' };
+  const colleague = await item('odeme', wages.dueDate, 300_00, { ...wages, counterparty: 'Ayşe Ak' });
+  const own = await item('odeme', wages.dueDate, 500_00, { ...wages, counterparty: 'Cem Oy' });
+  const { line } = await load([
+    '05.01.2026;MAAŞ AYŞE AK;-300;',
+    '05.01.2026;MAAŞ CEM OY;-410;',
+    '20.12.2025;MAAŞ AVANSI CEM OY;-90;',
+  ]);
+  for (const [index, { id }] of [colleague, own].entries()) {
+    await owner.call('statementLines.match', {
+      ...(await line(index)),
+      candidateKey: `cashflow_items:${id}`,
+    });
+    await owner.call('statementLines.apply', await line(index));
+  }
+  expect(await owner.call('cashflowItems.list', { companyId, status: 'bekliyor' })).toEqual([]);
+});
+
 test('a payment that the bank sent back is named while it counts as paid, and can be matched with the next one', async () => {
   const { owner, companyId, item, load } = await withAccount();
   const { id } = await item('odeme', '2026-01-12', 60_000_00, { title: 'Kira' });
