@@ -521,7 +521,8 @@ function readRows(
       lines.findLast(({ txDate }) => txDate === period.periodEnd)?.balanceAfterMinor ?? null;
     // A footnote, a carried balance or a total moves nothing.
     const withoutDay = undated.flatMap(({ rowNo, cells, leftOut }) =>
-      leftOut || (source.some((column) => cells[column]) && !cells.some(isTotalLabel))
+      leftOut ||
+      (source.some((column) => cells[column] && readMinor(cells[column]) !== 0) && !cells.some(isTotalLabel))
         ? [{ rowNo, message: leftOut ?? `Tarih okunamadı: "${cells[columns.date] ?? ''}"` }]
         : [],
     );

@@ -46,6 +46,7 @@ test('a table is read below its titles, with quoted cells whole and unreadable r
       '08.01.2026,Sıfır,0,0',
       '32.01.2026,Günü yanlış,5,0',
       'Toplam,,1,1',
+      'Devreden bakiye,,0,0',
       "(*) Çekilen tutar '-' ile gösterilmiştir.",
     ].join('\r\n'),
   );
