@@ -13,6 +13,7 @@ test.each([
       'Devreden bakiye',
       'Önceki aydan devir',
       'Ertesi güne devreden kasa',
+      'Günsonu kasa devri',
       'Gelecek yıla devir',
       '2024’ten devir',
       'Eski yönetimden devir',
