@@ -39,10 +39,46 @@ const OF_TENANT = new RegExp(`^(?!.*\\b${WORK}).*\\b(?:daire$|kiraci\\b)`);
 const QUARTER = 3;
 const BEFORE_AND_AFTER = 2;
 
+/** What a tenant, a bank or an insurer pays beside the rents is no business, however often it comes. */
+const BESIDE_RENT =
+  /\b(?:aidat\w*|payi|ortak gider\w*|gider(?:i|leri)|(?:su|elektrik|dogal ?gaz|yakit|isinma) (?:fatura|para|bedel)\w*|faiz\w*|gecikme\w*|hasar\w* (?:odeme|bedel)\w*|tazminat\w*|depozito\w*|iade\w*)\b/;
+/** A shop's takings; an old refrigerator that its owner sells is none. */
+const SOLD = /\b(?:hasilat|ciro)|^(?!.*\b(?:hurda|eski|ev esyasi|ikinci el)\b).*\bsatis/;
+const OF_TRADE = new RegExp(`\\b(?!satis)${WORK}`);
+/** Nor do one or two small receipts make one that tell nothing of a trade. */
+const FEW = 2;
+const SMALL = 0.1;
+const NAMED = 3;
+
 const ALL_RENT = 'Gelirlerin hepsi taşınmaz kirası görünüyor';
-export const tellsOfRent = (note: string): boolean => note.startsWith(ALL_RENT);
+const MOSTLY_RENT = 'Gelirlerin çoğu taşınmaz kirası görünüyor';
+export const tellsOfRent = (note: string): boolean =>
+  [ALL_RENT, MOSTLY_RENT].some((start) => note.startsWith(start));
 
 type Entry = Pick<BookEngineEntry, 'kind' | 'date' | 'description' | 'amount' | 'vat' | 'withholding'>;
+
+const sumOf = (entries: readonly Entry[]) => entries.reduce((sum, { amount }) => sum.plus(amount), ZERO);
+
+/** Whether what was earned beside the rents leaves their owner without a business. */
+function isBesideRents(others: readonly Entry[], rents: readonly Entry[], own: readonly Entry[]): boolean {
+  if (!others.length) return true;
+  const textOf = ({ description }: Entry) => normalizeImportText(description);
+  const unknown = others.filter((entry) => !BESIDE_RENT.test(textOf(entry)));
+  return (
+    own.every(({ kind }) => kind !== 'emtia_alis') &&
+    others.every(
+      (entry) =>
+        entry.kind === 'gelir' &&
+        entry.vat.isZero() &&
+        !COMMISSION.test(textOf(entry)) &&
+        !SOLD.test(textOf(entry)),
+    ) &&
+    !unknown.some((entry) => OF_TRADE.test(textOf(entry))) &&
+    unknown.length <= FEW &&
+    sumOf(unknown).lte(sumOf(rents).times(SMALL)) &&
+    sumOf(others).lt(sumOf(rents))
+  );
+}
 
 export function rentNote(
   { companyType, naceCode }: { companyType: CompanyType; naceCode: string | null },
@@ -50,9 +86,8 @@ export function rentNote(
   { startDate, endDate }: Days,
 ): string[] {
   if (!['SAHIS', 'DIGER'].includes(companyType) || (naceCode && !OF_PROPERTY.test(naceCode))) return [];
-  const earned = entries.filter(
-    ({ kind, date }) => SALES_KINDS.includes(kind) && date >= startDate && date <= endDate,
-  );
+  const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
+  const earned = own.filter(({ kind }) => SALES_KINDS.includes(kind));
   // In such a book nobody but a tenant withholds a fifth of what bears no VAT.
   const isWithheld = ({ amount, withholding }: Entry) =>
     !withholding.isZero() && withholding.eq(amount.times(WITHHELD_OF_RENT));
@@ -79,9 +114,16 @@ export function rentNote(
   const areLet = new Set([...tenants, ...[...named].filter(isSteady)].map(([name]) => name));
   const mayBeLet = (entry: Entry) =>
     is(entry, MAY_BE_LET) || (entry.vat.isZero() && areLet.has(nameKey(entry.description)));
-  return earned.every(mayBeLet) && (tenants.length > 0 || earned.some((entry) => is(entry, LET)))
-    ? [
-        `${ALL_RENT} (${formatMoney(earned.reduce((sum, { amount }) => sum.plus(amount), ZERO))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.`,
-      ]
-    : [];
+  const rents = earned.filter(mayBeLet);
+  const others = earned.filter((entry) => !rents.includes(entry));
+  if (!tenants.length && !rents.some((entry) => is(entry, LET))) return [];
+  if (!isBesideRents(others, rents, own)) return [];
+  const names = [...new Set(others.map(({ description }) => `“${description}”`))];
+  return [
+    `${others.length ? MOSTLY_RENT : ALL_RENT} (${formatMoney(sumOf(rents))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.${
+      others.length
+        ? ` Kira görünmeyen ${formatMoney(sumOf(others))}: ${names.slice(0, NAMED).join(', ')}${names.length > NAMED ? ' …' : ''}. Bir işin geliriyse vergisini ayrıca hesaplayın.`
+        : ''
+    }`,
+  ];
 }

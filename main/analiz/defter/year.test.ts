@@ -473,6 +473,38 @@ test.each([
   },
 );
 
+test.each([
+  ['Aidat ve su payı', 1250, {}, 1],
+  ['Elektrik faturası payı', 900, {}, 1],
+  ['Su baskını hasar ödemesi', 8000, {}, 1],
+  ['Koray Tan', 500, {}, 1],
+  ['Eski buzdolabı satışı', 1500, {}, 1],
+  ['Özel ders', 9000, {}, 0],
+  ['Günlük hasılat', 900, {}, 0],
+  ['Elektrik tamiri', 900, {}, 0],
+  ['Kira komisyonu', 900, {}, 0],
+  ['Aidat', 900, { vatRate: '0.2', vatMinor: 180_00 }, 0],
+  ['Aidat', 20_000, {}, 0],
+] as const)(
+  'beside rents of 16.500, “%s” of %i with %j leaves them %i times no commercial profit',
+  async (description, amount, vat, told) => {
+    const { period, add, read } = await office('isletme', 'SAHIS');
+    const year = await period(2025, 12);
+    await add(
+      year,
+      entry('2025-01-10', 'gelir', 16_500, { description: 'Daire 5 kirası' }),
+      entry('2025-01-11', 'gelir', amount, { description, ...vat }),
+    );
+    const rentNotes = async () => (await read(year)).warnings.filter((text) => text.includes('GVK md. 70'));
+    expect(await rentNotes()).toEqual(
+      Array<unknown>(told).fill(expect.stringMatching(`16\\.500,00.*“${description}”`)),
+    );
+    // Who buys goods has a shop.
+    await add(year, entry('2025-01-12', 'emtia_alis', 100));
+    expect(await rentNotes()).toEqual([]);
+  },
+);
+
 test('the VAT of a landlord’s repair is part of what it cost him, unless he opens a shop later in the year', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);
