@@ -45,6 +45,10 @@ const LARGE_OF_ONE_THING_MINOR = 1000_00;
 const isCommonSum = ({ amountMinor }: RecordedDocument): boolean =>
   /^(?:\d\d?|\d[27]5)0+$/.test(String(amountMinor));
 
+/** Many things cost 1.250 or 5.000: on the next day it may be another. */
+const isRoundSum = ({ amountMinor }: RecordedDocument): boolean =>
+  /^(?:\d5?|\d[27]5)0+$/.test(String(amountMinor));
+
 /** They are paid once in a month, fuel or a meal at any time. */
 const MONTHLY: ReadonlySet<ExpenseCategory> = new Set([
   'kira',
@@ -197,9 +201,42 @@ const mayBeOnePayer = (one: RecordedDocument, other: RecordedDocument): boolean 
 const TAKINGS = /\b(?:hasilat|ciro|z rapor|gun sonu|gunluk|perakende)/;
 const isTakings = ({ description }: RecordedDocument) => TAKINGS.test(normalizeImportText(description));
 
+const withoutNumbers = ({ description }: RecordedDocument): string =>
+  normalizeImportText(description).replace(/\d+/g, '#');
+
+/** "34 T 12" and "34 T 15", "Mart kirası" and "Nisan kirası": no other words tell that two papers of one sum are two. */
+const areNumberedApart = (one: RecordedDocument, other: RecordedDocument): boolean =>
+  TOLD.slice(0, withoutNumbers(one) === withoutNumbers(other) ? 2 : 1).some((wordsOf) => {
+    const [own, theirs] = [wordsOf(one.description), wordsOf(other.description)];
+    return lacksSome(own, theirs) && lacksSome(theirs, own);
+  });
+
+/** One sum with one VAT, or one total that is no round one: "33.120" and "27.600 + 5.520". */
+function isOneSum(one: RecordedDocument, other: RecordedDocument): boolean {
+  if (one.amountMinor === other.amountMinor) return one.vatMinor === other.vatMinor;
+  const amountMinor = one.amountMinor + one.vatMinor;
+  return amountMinor === other.amountMinor + other.vatMinor && !isRoundSum({ ...one, amountMinor });
+}
+
+/** One sum from one day to the next is asked about, whatever both are called and counted as. */
+function isLikeOnePaper(row: RecordedDocument, stored: StoredEntry): boolean {
+  const days = apart(row, stored);
+  const isExact = [row, stored].every(hasExactSum);
+  if (days > 1 || !isOneSum(row, stored)) return false;
+  if (row.amountMinor < LARGE_OF_ONE_THING_MINOR && !isExact) return false;
+  if (mayBeOneParty(row, stored) === false || areTwoInvoices(row, stored) || areNumberedApart(row, stored))
+    return false;
+  const isLarge = row.amountMinor >= LARGE_MINOR;
+  const isCommon = days > 0 && isRoundSum(row);
+  if (!SALES_KINDS.includes(row.kind))
+    return !isCommon || isLarge || (categoryOf(stored) !== 'tasit' && mayBeOneThing(row, stored));
+  // Flats pay alike, without VAT; each day has its own takings.
+  return row.vatMinor > 0 ? isExact || ![row, stored].every(isTakings) : !isCommon && isLarge;
+}
+
 type Evidence = 'same' | 'perhaps' | null;
 
-/** What two entries of one sum are, as far as they tell it themselves. */
+/** What two entries of one sum are, as far as their words tell it. */
 function evidenceOf(row: RecordedDocument, stored: StoredEntry): Evidence {
   const days = apart(row, stored);
   const isExact = [row, stored].every(hasExactSum);
@@ -219,7 +256,7 @@ function evidenceOf(row: RecordedDocument, stored: StoredEntry): Evidence {
         : party && isExact && !isOften;
   const isOneThing = isReceived
     ? mayBeOnePayer(row, stored) || mayBeOnePayer(stored, row)
-    : (days <= 1 && !isCommonSum(row)) || mayBeOneThing(row, stored);
+    : mayBeOneThing(row, stored);
   const isLarge =
     (isOneThing
       ? row.amountMinor >= LARGE_OF_ONE_THING_MINOR
@@ -275,23 +312,32 @@ export function findTyped<Row extends RecordedDocument>(
   const found: Record<'same' | 'perhaps', Again<Row>[]> = { same: [], perhaps: [] };
   if (!untold.size) return found;
   const [others, alike, written] = [bySum(untold), bySum(rows), bySum(inBook)];
-  const isHabit = (row: Row, stored: StoredEntry) => {
+  const isHabit = (row: Row, stored: StoredEntry, isOfAnyone = false) => {
     const within = apart(row, stored) > HABIT_DAYS ? MONTH_DAYS : HABIT_DAYS;
     return [...alike(row), ...written(row)].some((other) => {
       const days = [apart(other, row), apart(other, stored)];
-      return !days.includes(0) && Math.min(...days) <= within && mayBeOneParty(row, other) !== false;
+      return (
+        !days.includes(0) &&
+        Math.min(...days) <= within &&
+        (isOfAnyone || mayBeOneParty(row, other) !== false)
+      );
     });
   };
   const pairs = rows
     .filter((row) => !known.has(row))
     .flatMap((row) =>
       others(row).flatMap((stored) => {
-        const evidence = evidenceOf(row, stored);
+        const told = evidenceOf(row, stored);
         const days = apart(row, stored);
-        return evidence && (days === 0 || !isHabit(row, stored)) ? [{ row, stored, evidence, days }] : [];
+        if (told && (days === 0 || !isHabit(row, stored)))
+          return [{ row, stored, evidence: told, days, rank: told === 'same' ? 0 : 1 }];
+        const isSureDay = days === 0 && row.amountMinor >= LARGE_MINOR;
+        return isLikeOnePaper(row, stored) && (isSureDay || !isHabit(row, stored, true))
+          ? [{ row, stored, evidence: 'perhaps' as const, days, rank: 2 }]
+          : [];
       }),
     )
-    .sort((a, b) => Number(b.evidence === 'same') - Number(a.evidence === 'same') || a.days - b.days);
+    .sort((a, b) => a.rank - b.rank || a.days - b.days);
   const paired = new Set<RecordedDocument>();
   for (const { row, stored, evidence } of pairs) {
     if (paired.has(row) || paired.has(stored)) continue;
@@ -299,10 +345,11 @@ export function findTyped<Row extends RecordedDocument>(
     found[evidence].push({ row, stored });
   }
   if (areTyped) return found;
-  // A wage that was typed as an advance and the rest comes as one.
-  const left = [...untold].filter((stored) => !paired.has(stored) && MONTHLY.has(categoryOf(stored)));
+  // A wage that was typed as an advance and the rest comes as one, and so does a month's fuel.
+  const left = [...untold].filter((stored) => !paired.has(stored));
   const byMonth = Map.groupBy(left, ({ entryDate }) => monthOf(entryDate));
   for (const row of rows.filter((one) => !known.has(one) && !paired.has(one))) {
+    if (!MONTHLY.has(categoryOf(row)) && isCommonSum(row)) continue;
     const inMonth = byMonth.get(monthOf(row.entryDate)) ?? [];
     const parts = inMonth.filter((stored) => !paired.has(stored) && mayBePart(stored, row));
     if (parts.length < 2 || parts.reduce((sum, part) => sum + part.amountMinor, 0) !== row.amountMinor)
