@@ -9,6 +9,7 @@ import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import {
   beyondMonthsIncome,
   mayBeAsset,
+  PRICE_OF_VEHICLE,
   possibleAssets,
   UNCOUNTED_REASONS,
   uncountedEntry,
@@ -364,8 +365,6 @@ function fineNote(entries: readonly BookEngineEntry[], { startDate, endDate }: D
 
 /** Of the limit: who earns little pays a month's income for a course or a painter, too. */
 const FAR_ABOVE = 5;
-/** What is named after a car and costs less is a part or an instalment of it. */
-const PRICE_OF_CAR = 10;
 
 /** Things that last, above the price up to which they may be deducted at once. */
 function expensedAssets(
@@ -374,18 +373,18 @@ function expensedAssets(
   { startDate, endDate }: Days,
 ): BookEngineEntry[] {
   const limit = directExpenseLimit(db, { startDate });
-  const isDear = ({ amount }: BookEngineEntry) => limit?.lt(amount) === true;
+  const timesLimit = ({ amount }: BookEngineEntry) => (limit ? amount.div(limit).toNumber() : 0);
   const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
   const named = possibleAssets(
     own,
     ({ kind }) => [kind],
     (entry) =>
-      isDear(entry) &&
+      timesLimit(entry) > 1 &&
       entry.description !== entry.counterparty &&
-      mayBeAsset(normalizeImportText(entry.description), true),
+      mayBeAsset(normalizeImportText(entry.description), timesLimit(entry)),
   );
   const unnamed = beyondMonthsIncome(entries).filter(({ amount, description }) =>
-    limit?.times(namesMake(description) ? PRICE_OF_CAR : FAR_ABOVE).lt(amount),
+    limit?.times(namesMake(description) ? PRICE_OF_VEHICLE : FAR_ABOVE).lt(amount),
   );
   return own.filter((entry) => named.includes(entry) || unnamed.includes(entry));
 }

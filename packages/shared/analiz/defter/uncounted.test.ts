@@ -189,7 +189,7 @@ test.each([
 });
 
 test('a trade’s dear equipment is told from what its use costs', () => {
-  const assets = (texts: string[]) => texts.filter((text) => mayBeAsset(normalizeImportText(text), true));
+  const assets = (texts: string[]) => texts.filter((text) => mayBeAsset(normalizeImportText(text), 2));
   const bought = [
     'Araç lifti',
     'Berber koltuğu',
@@ -267,4 +267,42 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Masa örtüsü',
   ];
   expect(assets(spent)).toEqual([]);
+});
+
+test('at a vehicle’s price its name is that of a purchase, unless it is its use', () => {
+  const assets = (texts: string[], timesLimit: number) =>
+    texts.filter((text) => mayBeAsset(normalizeImportText(text), timesLimit));
+  const bought = [
+    'Servis minibüsü',
+    'Okul servisi aracı',
+    'Öğrenci taşıma aracı',
+    'Kullanılmış otobüs',
+    'Midibüs',
+    'Ford 16+1 minibüs',
+    'Taksi',
+    'Ticari taksi plakası',
+    'Taşıt',
+    'Nakliye kamyonu',
+    'Ford Transit 2022 model',
+    'Şirket otomobili',
+  ];
+  expect(assets(bought, 130)).toEqual(bought);
+  expect(assets(bought, 5)).toEqual([]);
+  const spent = [
+    'Minibüs servisi',
+    'Araç giderleri',
+    'Kiralık servis aracı',
+    'Servis aracı kirası',
+    'Minibüs motoru',
+    'Otobüs bileti',
+    'Otobüs lastikleri',
+    'Taşeron otobüsü',
+    'Kum 10 kamyon',
+    '12 kamyon mıcır',
+    'Personel taşıma hizmeti',
+    'Araç kaskosu',
+    'Servis aracı yakıtı',
+    'Taksi plakası kirası',
+  ];
+  expect(assets(spent, 130)).toEqual([]);
 });

@@ -222,9 +222,32 @@ const FIRM = /\b(?:san|(?<!^)sanayi(?! tip)|tic|ticaret|ltd|limited|sti|a s|anon
 const isUsedUp = (folded: string): boolean =>
   FOR_ITS_USE.test(folded.replace(FOR_WHAT, '')) || FIRM.test(folded);
 
-/** Whether an expense may be an asset, whose price is spread over years: above the law's limit its name alone says so. */
-export const mayBeAsset = (folded: string, isAboveLimit: boolean): boolean =>
-  ASSET.test(folded) || (isAboveLimit && LASTS.test(folded) && !isUsedUp(folded));
+/** Work, journeys, events, building materials and what is given away leave nothing that lasts. */
+const LEAVES_NOTHING =
+  /\b(?:taseron\w*|hakedis\w*|fason\w*|navlun\w*|hafriyat\w*|badana\w*|beton|cimento|organizasyon\w*|dugun\w*|konaklama\w*|bilet\w*|fuar\w*|kongre\w*|seminer\w*|katilim\w*|sponsor\w*|bagis\w*|tazminat\w*|katalog\w*|brosur\w*)\b/;
+
+/** Of the limit up to which a thing may be deducted at once: what is named after a vehicle and costs less is a part or the use of it. */
+export const PRICE_OF_VEHICLE = 10;
+/** The last thing named: "Okul servis minibüsü", "Ford 16+1 minibüs", "Ticari taksi plakası", but neither "Araç giderleri" nor "Kum 10 kamyon". */
+const VEHICLE =
+  /(?<!\b[a-z]+ \d+ )\b(?:(?:kamyon(?:et)?|panelvan|pikap|(?:mini|midi|oto)bus|traktor|otomobil|ambulans|karavan|dolmus|motosiklet|tir)(?:[iu]|lar[iı]?|ler[i]?)?|taksi(?:si)?|(?:arac|tasit)i?|(?:servis|hizmet) araclari|ford transit|sprinter|crafter|ducato|(?:taksi|minibus|dolmus|servis|ticari) plaka(?:si)?)(?: (?:al[iı][mns]\w*|satin|bedel\w*|fatura\w*|tutar\w*|devri|model\w*|\d+))*$/;
+/** "Nakliye kamyonu", "Öğrenci taşıma aracı" */
+const OF_VEHICLE =
+  /\b(?:servisi?|hizmet|tasima|nakliye) (?=arac|kamyonu|kamyoneti|minibus|midibus|otobus|plaka)/g;
+
+const mayBeVehicle = (folded: string): boolean => {
+  const thing = folded.replace(OF_VEHICLE, '');
+  return VEHICLE.test(folded) && !isUsedUp(thing) && !LEAVES_NOTHING.test(thing);
+};
+
+/**
+ * Whether an expense may be an asset, whose price is spread over years: above the law's limit its name alone says so, and
+ * at many times the limit that of a vehicle does.
+ */
+export const mayBeAsset = (folded: string, timesLimit: number): boolean =>
+  ASSET.test(folded) ||
+  (timesLimit > 1 && LASTS.test(folded) && !isUsedUp(folded)) ||
+  (timesLimit > PRICE_OF_VEHICLE && mayBeVehicle(folded));
 
 /** Of how many purchases one may be kept: a shop that buys more such things trades in them. */
 const KEPT_OF_GOODS = 4;
@@ -242,10 +265,6 @@ export function possibleAssets<Entry>(
     return (kinds.includes('gider') || (areKept && kinds.includes('emtia_alis'))) && mayBe(entry);
   });
 }
-
-/** Work, journeys, events, building materials and what is given away leave nothing that lasts. */
-const LEAVES_NOTHING =
-  /\b(?:taseron\w*|hakedis\w*|fason\w*|navlun\w*|hafriyat\w*|badana\w*|beton|cimento|organizasyon\w*|dugun\w*|konaklama\w*|bilet\w*|fuar\w*|kongre\w*|seminer\w*|katilim\w*|sponsor\w*|bagis\w*|tazminat\w*|katalog\w*|brosur\w*)\b/;
 
 interface BookedCost {
   kind: BookEntryKind;

@@ -634,7 +634,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     paysTax ? result.entries : [],
     (entry) => partsOf(entry).map(({ kind }) => kind),
     (entry) =>
-      mayBeAsset(textOf(entry), entry.amountMinor > limit && entry.description !== entry.counterparty),
+      mayBeAsset(textOf(entry), entry.description === entry.counterparty ? 0 : entry.amountMinor / limit),
   ).filter(
     (entry) =>
       !rules.booked?.some(
