@@ -678,6 +678,9 @@ test('what a newer edition of a list no longer has, or withholds otherwise, is n
   await owner.call('defter.iceAktar', { ...input, acceptDoubts: true });
   const sales = rows.filter((row) => /;1\d;/.test(row));
   expect((await warningsOf(...sales)).warnings).toEqual([]);
+  expect((await warningsOf(...sales, '10.02.2025;E6;Gelir;Dava;700;0')).warnings).toEqual([
+    expect.stringContaining('1 kayıt bu dosyada artık yok, ama defterde sayılıyor (09.01.2025 · E5'),
+  ]);
   const corrected = sales.filter((row) => !row.includes(';13;')).map((row) => row.replace('200;0', '200;40'));
   expect((await warningsOf(...corrected, ';;;TOPLAM;1300;')).warnings).toEqual([
     expect.stringContaining('(12: stopajı defterde 0,00 ₺, dosyada 40,00 ₺)'),

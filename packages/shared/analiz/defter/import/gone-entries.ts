@@ -3,6 +3,7 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
+import { partyKey } from '../../../text/party-key.ts';
 import { type BookEntrySource, SALES_KINDS } from '../entries.ts';
 import { contentOf, hasHalfOf, LONG_NUMBER, numberOf, type RecordedDocument } from './duplicates.ts';
 
@@ -20,6 +21,13 @@ function sortOf(row: RecordedDocument): string {
   const isSale = SALES_KINDS.includes(row.kind);
   const number = numberOf(row);
   return `${isSale} ${number !== ''} ${isSale ? number.replace(/\d.*/, '') : LONG_NUMBER.test(number)}`;
+}
+
+/** Whose numbers follow each other: the book's own sales or one seller's invoices. */
+function seriesOf(row: RecordedDocument): string | null {
+  const isSale = SALES_KINDS.includes(row.kind);
+  const letters = /^[a-z]+/.exec(numberOf(row))?.[0];
+  return letters ? `${isSale} ${letters} ${isSale ? '' : partyKey(row.counterparty ?? null)}` : null;
 }
 
 /** What the list's entries leave over of the book's: a number tells a document wherever it stands, else what both tell alike. */
@@ -48,11 +56,15 @@ export function findGone(
   );
   const corrected = new Set(toldOtherwise);
   const untold = new Set(untoldOf(rows, ofLists).filter((entry) => !corrected.has(entry)));
+  // A month may have had one invoice of its series: the next month's tells that the list has them.
+  const series = new Set(rows.flatMap((row) => seriesOf(row) ?? []));
   // The rows of a list were written at one time.
   return [...Map.groupBy(ofLists, ({ createdAt }) => createdAt).values()].flatMap((edition) => {
     const told = edition.filter((entry) => !untold.has(entry));
     const sorts = new Set(told.map(sortOf));
-    const gone = edition.filter((entry) => untold.has(entry) && sorts.has(sortOf(entry)));
+    const gone = edition.filter(
+      (entry) => untold.has(entry) && (sorts.has(sortOf(entry)) || series.has(seriesOf(entry) ?? '')),
+    );
     return told.length >= gone.length * KEPT_FOR_EACH_GONE ? gone : [];
   });
 }
