@@ -3356,6 +3356,15 @@ test.each([
   expect(doubts).toEqual([expect.stringContaining(named)]);
 });
 
+test.each([
+  ['Aidat', 1, true],
+  ['Ders ücreti', 3, false],
+])('one “%s” that was paid back makes no loans of the fees', (fee, count, livesOfDues) => {
+  const fees = `05.03.2025;${fee};900;\n`.repeat(count);
+  const list = `Tarih;Açıklama;Giriş;Çıkış\n${fees}06.03.2025;Fazla ödenen ${fee} iadesi;;900`;
+  expect(read(list, null, 'isletme', livesOfDues).doubts).toEqual([]);
+});
+
 test.each<[string, string, string[]]>([
   [
     'an order that is still prepared',

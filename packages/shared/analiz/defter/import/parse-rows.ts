@@ -515,7 +515,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       (!entry.documentNo || areNumbered) &&
       !hasPaper(entry, typeOf(entry)),
   );
-  const moved = new Set(movedEntries(unproven));
+  const moved = new Set(movedEntries(unproven.filter((entry) => !isOfDues(entry))));
   const isUnsure = (entry: ImportedEntry) => moved.has(entry) || mayBeUncounted(textOf(entry), entry.kind);
   const hasNoPaper = new Set(unproven);
   // A bank's receipt has a number, too, but no VAT.

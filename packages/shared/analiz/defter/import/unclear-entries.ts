@@ -104,9 +104,17 @@ const stemsOf = ({ description }: ImportedEntry): string[] =>
 export function movedEntries(entries: readonly ImportedEntry[]): ImportedEntry[] {
   const keysOf = (entry: ImportedEntry, kind: BookEntryKind) =>
     stemsOf(entry).map((stem) => `${kind} ${entry.amountMinor} ${stem}`);
-  const known = new Set(entries.flatMap((entry) => keysOf(entry, entry.kind)));
-  const comesAndGoes = (entry: ImportedEntry) =>
-    keysOf(entry, entry.kind === 'gelir' ? 'gider' : 'gelir').some((key) => known.has(key));
+  const times = new Map<string, number>();
+  for (const key of entries.flatMap((entry) => keysOf(entry, entry.kind)))
+    times.set(key, (times.get(key) ?? 0) + 1);
+  // One of many fees that was paid back makes no loans of the others.
+  const comesAndGoes = (entry: ImportedEntry) => {
+    const others = keysOf(entry, entry.kind === 'gelir' ? 'gider' : 'gelir');
+    return keysOf(entry, entry.kind).some((key, at) => {
+      const [own, other] = [times.get(key) ?? 0, times.get(others[at] ?? '') ?? 0];
+      return other > 0 && Math.max(own, other) < OFTEN * Math.min(own, other);
+    });
+  };
   return entries.filter((entry) => isHanded(entry) || comesAndGoes(entry));
 }
 
