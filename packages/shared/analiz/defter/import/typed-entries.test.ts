@@ -84,6 +84,18 @@ test.each([
     ]);
 });
 
+test('of two equal wages, the one that names the typed employee is asked about', () => {
+  const own = {
+    ...entryOf('03-31 Hostes Ayten 22104.67'),
+    expenseCategory: 'personel',
+    source: 'elle',
+  } as const;
+  const listed = ['03-31 Şoför ücreti @Veli Can 22104.67', '03-31 Rehber ücreti @Ayten Er 22104.67'].map(
+    entryOf,
+  );
+  expect(findTyped(listed, [own], new Set()).perhaps.map(({ row }) => row)).toEqual([listed[1]]);
+});
+
 test('the kind of cost that was chosen and fuel typed receipt by receipt hide nothing from the list', () => {
   const typed = ['03-05 Kış lastiği 27600', '03-12 Mazot 6180.4', '03-19 Mazot 5940.25'].map((told) => ({
     ...entryOf(told),

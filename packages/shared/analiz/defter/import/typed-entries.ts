@@ -333,7 +333,15 @@ export function findTyped<Row extends RecordedDocument>(
           return [{ row, stored, evidence: told, days, rank: told === 'same' ? 0 : 1 }];
         const isSureDay = days === 0 && row.amountMinor >= LARGE_MINOR;
         return isLikeOnePaper(row, stored) && (isSureDay || !isHabit(row, stored, true))
-          ? [{ row, stored, evidence: 'perhaps' as const, days, rank: 2 }]
+          ? [
+              {
+                row,
+                stored,
+                evidence: 'perhaps' as const,
+                days,
+                rank: sharesWord(thingOf(row), thingOf(stored)) ? 2 : 3,
+              },
+            ]
           : [];
       }),
     )
