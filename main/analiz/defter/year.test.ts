@@ -522,7 +522,7 @@ test('the VAT of a landlord’s repair is part of what it cost him, unless he op
   expect(await told()).toEqual([900, 20]);
 });
 
-test('rents are no commercial earnings in the income tax form either', async () => {
+test('rents are no commercial earnings in the forms of income and provisional tax either', async () => {
   const { owner, period, add } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);
   await add(year, entry('2025-01-10', 'gelir', 1000, { description: 'Ocak kirası' }));
@@ -532,12 +532,12 @@ test('rents are no commercial earnings in the income tax form either', async () 
     openingStockMinor: 0,
     closingStockMinor: 0,
   });
-  const { defterKazanci, reason } = await owner.call('vergiHesap.oneriler', {
-    companyId: year.companyId,
-    arac: 'gelir',
-    yil: 2025,
-  });
+  const offered = (arac: 'gelir' | 'geciciVergi') =>
+    owner.call('vergiHesap.oneriler', { companyId: year.companyId, arac, yil: 2025 });
+  const { defterKazanci, reason } = await offered('gelir');
   expect([defterKazanci, reason]).toEqual([undefined, expect.stringContaining('iradı (kira)')]);
+  const provisional = await offered('geciciVergi');
+  expect([provisional.alanlar, provisional.reason]).toEqual([[], expect.stringContaining('iradı (kira)')]);
 });
 
 test('a marketplace’s prices without VAT are told beside taxed sales, but no exempt ones', async () => {

@@ -107,6 +107,14 @@ interface AskedYear {
   periodId: string | null;
 }
 
+/** Whoever is registered as letting property may have it in a business. */
+const rentsTold = (
+  db: Db,
+  companyId: string,
+  summary: { warnings: readonly string[] } | null | undefined,
+): string | undefined =>
+  requireCompany(db, companyId).naceCode ? undefined : summary?.warnings.find(tellsOfRent);
+
 /** The year's earnings for the annual return, of which the book keeps the parts. */
 export function defterKazanci(
   db: Db,
@@ -124,8 +132,7 @@ export function defterKazanci(
   const partnership = PARTNERSHIPS[type];
   const view = period && computeView(db, companyId, period.id, 'yil');
   const summary = view?.summary;
-  // Whoever is registered as letting property may have it in a business.
-  const ofRent = !requireCompany(db, companyId).naceCode && summary?.warnings.find(tellsOfRent);
+  const ofRent = rentsTold(db, companyId, summary);
   if (ofRent) return { reason: ofRent, ozetEkrani };
   const profit = summary && summary.profit.status !== 'kismi' ? readDecimal(summary.profit.value) : null;
   const reasons = (summary ? summary.profit.missing : null) ?? [];
@@ -172,7 +179,8 @@ export function defterKazanci(
 
 export interface BookQuarter {
   donem: number;
-  kazanc: FigureDto;
+  /** None of who lives of his rents. */
+  kazanc: FigureDto | null;
   stopaj: FigureDto;
   perhapsLacking: readonly string[];
 }
@@ -211,12 +219,13 @@ export function* defterCeyregi(
     if (!provisionalPeriod || (asked && provisionalPeriod !== Math.max(...asked))) continue;
     const { summary, perhapsLacking } = yield* bookViewInSteps(db, companyId, periodId, span);
     if (!summary?.provisionalTax?.applicable || !summary.profit.value) continue;
-    if (summary.profit.status !== 'kismi' || asked)
+    const ofRent = rentsTold(db, companyId, summary);
+    if (ofRent || summary.profit.status !== 'kismi' || asked)
       return {
         donem: provisionalPeriod,
-        kazanc: summary.profit,
+        kazanc: ofRent ? null : summary.profit,
         stopaj: summary.withholding.onIncome,
-        perhapsLacking,
+        perhapsLacking: ofRent ? [ofRent] : perhapsLacking,
       };
   }
   return null;

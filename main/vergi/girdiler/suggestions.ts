@@ -823,7 +823,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
       ...none,
       reason: withOpen([none.reason, ...(book?.perhapsLacking ?? [])].filter(Boolean).join(' ')),
       alanlar: [
-        ...(book
+        ...(book?.kazanc
           ? [
               ...alanlarOf([
                 ['donem', 'Hesap özetinin geçici vergi dönemi', figure(book.donem, [], { unit: 'adet' })],
