@@ -1,7 +1,12 @@
 // What a book deducts of passenger cars that their owner merely drives himself.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
-import { mayNameCar, namesCar, namesLargerVehicle } from '#shared/analiz/defter/larger-vehicles.ts';
-import { PASSENGER_CAR_COSTS_CODE } from '#shared/analiz/defter/parameters.ts';
+import {
+  mayNameCar,
+  namesCar,
+  namesHiredCar,
+  namesLargerVehicle,
+} from '#shared/analiz/defter/larger-vehicles.ts';
+import { PASSENGER_CAR_COSTS_CODE, PASSENGER_CAR_RENT_CODE } from '#shared/analiz/defter/parameters.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { lawDayOf } from '#shared/parametre/tax-year.ts';
@@ -79,9 +84,25 @@ export function carNotes(
       `Motorlu taşıtlar vergisi (${totalOf(taxes, ({ amount }) => amount)}) kazançtan düşüldü. Otomobil ve motosikletin vergisi gider yazılamaz (MTVK md. 14): kanunen kabul edilmeyen gider olarak yazın. Minibüs, kamyonet ve kamyonunki yazılabilir.`,
     );
   if (OPERATES_CARS.test(trade)) return notes;
+  const parameter = (code: string) =>
+    parameterDecimal(
+      resolveParameter(legalParameterSet(db).set, code, lawDayOf(Number(endDate.slice(0, 4)))),
+    );
+  const rentLimit = parameter(PASSENGER_CAR_RENT_CODE);
+  const hired = own.filter(
+    ({ kind, amount, description }) =>
+      kind === 'gider' && rentLimit?.lt(amount) && namesHiredCar(description),
+  );
+  if (
+    rentLimit &&
+    hired.length &&
+    !own.some((entry) => entry.kind === 'kkeg' && isDescribed(/\bkira/, entry))
+  )
+    notes.push(
+      `Araç kirasının tamamı (${totalOf(hired, ({ amount }) => amount)}) kazançtan düşüldü. Binek otomobilin aylık kirasının ${formatMoney(rentLimit)} üstü indirilemez (GVK md. 40/1 ve 68/5): aşan ${totalOf(hired, ({ amount }) => amount.minus(rentLimit))} ile KDV’sini kanunen kabul edilmeyen gider olarak yazın. Yük taşıtında ya da tutar birkaç aracın veya ayınsa bir şey yapmayın.`,
+    );
   if (running.length && !isParted) {
-    const day = lawDayOf(Number(endDate.slice(0, 4)));
-    const rate = parameterDecimal(resolveParameter(legalParameterSet(db).set, PASSENGER_CAR_COSTS_CODE, day));
+    const rate = parameter(PASSENGER_CAR_COSTS_CODE);
     const total = totalOf(running, ({ amount }) => amount);
     notes.push(
       `Taşıt giderlerinin tamamı (${total}) kazançtan düşüldü. Binek otomobil giderinin ${rate ? `en çok ${formatPercent(rate, 0)} kadarı` : 'yalnız bir kısmı'} indirilir (GVK md. 40/5 ve 68/5): kalanını kanunen kabul edilmeyen gider olarak yazın. Yük taşıtında bu sınır yoktur.`,

@@ -391,6 +391,25 @@ test('a book reminds of what can’t be deducted of a car, but not whoever drive
 });
 
 test.each([
+  ['Renault Megane aylık kirası', 42_000, 1],
+  ['Mart 2025 araç kirası', 42_000, 1],
+  ['Araç kirası', 37_000, 0],
+  ['3 aylık araç kirası', 42_000, 0],
+  ['Kamyonet kirası', 42_000, 0],
+  ['Otopark kirası', 42_000, 0],
+  ['Oto yıkama yeri kirası', 42_000, 0],
+])(
+  'a month’s “%s” of %i is told %i times to be above what a car’s may be',
+  async (description, amount, told) => {
+    const { period, add, read } = await office('isletme', 'SAHIS');
+    const year = await period(2025, 12);
+    await add(year, entry('2025-03-10', 'gider', amount, { description }));
+    const { warnings } = await read(year);
+    expect(warnings.filter((text) => /37\.000,00.*aşan 5\.000,00/.test(text))).toHaveLength(told);
+  },
+);
+
+test.each([
   ['Elden satış', {}, 1],
   ['Satış', { vatRate: '0.1', vatMinor: 100_00 }, 0],
   ['Mal ihracatı', {}, 0],

@@ -31,3 +31,17 @@ export function namesMake(text: string): boolean {
 
 /** "Araç alımı" and "Fiat alımı" may be that of a car or of a van. */
 export const mayNameCar = (text: string): boolean => UNNAMED.test(withoutPlate(text)) || namesMake(text);
+
+const CAR_HIRED =
+  /\b(?:arac|araba|otomobil|binek|oto|tasit)(?:i|in|nin)? (?:(?:aylik|uzun|donem|sureli|operasyonel|filo|ayi|ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik|20\d\d) )*kira|\bkira(?:lik|lanan) (?:binek |oto )?(?:arac|araba|otomobil)(?:i|in)?\b/;
+/** Of several months or cars, whose limit is a multiple. */
+const OF_SEVERAL =
+  /\b(?:yillik|senelik|\d{1,2} ?(?:ay|aylik|adet|arac|araba|otomobil)|(?:iki|uc|alti) (?:ay|aylik|arac))\b/;
+
+/** "Araç kirası", "Renault Megane aylık kirası": one month's rent of what may be a passenger car. */
+export function namesHiredCar(text: string): boolean {
+  const folded = normalizeImportText(text);
+  return (
+    !OF_SEVERAL.test(folded) && (CAR_HIRED.test(folded) || (namesMake(text) && /\bkira(?!z)/.test(folded)))
+  );
+}

@@ -7,5 +7,7 @@ export const PROVISIONAL_PERIOD_COUNT_CODE = 'GECICI_VERGI_DONEM_SAYISI';
 export const GV_TARIFE_ORAN_1 = 'GV_TARIFE_ORAN_1';
 /** How much of a passenger car's running costs may be deducted (GVK md. 40/5 and 68/5). */
 export const PASSENGER_CAR_COSTS_CODE = 'BINEK_GIDER_INDIRIM_ORANI';
+/** How much of a passenger car's monthly rent may be deducted (GVK md. 40/1 and 68/5). */
+export const PASSENGER_CAR_RENT_CODE = 'BINEK_AYLIK_KIRA_HADDI';
 /** What costs more and lasts is depreciated (VUK md. 313). */
 export const DIRECT_EXPENSE_LIMIT_CODE = 'VUK_DOGRUDAN_GIDER_SINIRI';
