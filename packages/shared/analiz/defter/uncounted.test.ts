@@ -224,6 +224,11 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Elektrikli forklift',
     'Renault Clio eğitim aracı',
     'Derslik sıra ve masaları',
+    'Plotter alımı',
+    'Total station',
+    'Muayene sedyesi',
+    'Servis tezgahı',
+    'Şerit testere',
   ];
   expect(assets(bought)).toEqual(bought);
   const spent = [
@@ -265,6 +270,11 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Egzoz sistemi',
     'Eğitim aracı yakıtı',
     'Masa örtüsü',
+    'Plotter çıktısı',
+    'Kiralık total station',
+    'Şofben tamiri',
+    'Fuar standı',
+    'Testere bıçağı',
   ];
   expect(assets(spent)).toEqual([]);
 });

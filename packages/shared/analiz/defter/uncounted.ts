@@ -210,12 +210,15 @@ const ASSET =
 /** What lasts for years, whoever sold it: "Kamyon", but neither "Kamyon yemek" nor "2 kamyon kum". */
 const LASTS =
   /\b(?:demirbas\w*|cihaz(?:i|lari?)?|makine(?:si|leri|ler)?|makina(?:si|lari|lar)?|ekipman(?:i|lari)?|bilgisayar(?:i|lari|lar)?|laptop|notebook|macbook|ipad|iphone|tablet|cep telefonu|monitor|yazici|tarayici|fotokopi|sunucu|server|projeksiyon|televizyon|klima(?:si|lar)?|kombi|buzdolab[ip]|dondurucu|firin(?:i)?$|mobilya(?:si|lari)?|koltu(?:k(?:lari|lar)?|gu)|(?:toplanti|calisma|ofis) masa(?:si|lari)|masa(?:si|lari|lar)$|egitim (?:arac|otomobil|motosiklet)(?:i|leri|lari)$|masa(?:lar)?(?: ve)? sandalye(?:ler)?|(?:celik|depo|market) raf(?:i|lari)?|dolab[ip]|dolap$|soguk (?:hava )?oda(?:si)?$|teshir unitesi|cay (?:kazani|ocagi al\w+)|vitrin(?:i)?|tezgah(?:i)?|(?:buharli|kazanli) utu(?:su)?|(?:sebze|meyve|manav|market) reyonu(?! bedel)|kirici(?: delici)?$|matka[pb]i?(?! uc)|jenerator(?:u)?|kompresor(?:u)?|(?:fork)?lift(?:i|leri)?|terazi(?:si)?|baskul(?:u)?|taksimetre(?:si)?|otoklav|ultrason|mikroskop|dis unit(?:i|esi)|yazar ?kasa|kamera(?:si|lari)?|(?!fren|egzoz|direksiyon)\w+ sistemi$|tabela(?:si)?$|drone|(?<!\b(?:\d+|bir) )(?:binek (?:arac|oto)|otomobil|kamyonet|kamyon|panelvan|pikap|minibus|motosiklet|traktor)(?= (?:al[iı]|bedel|fatura|20\d\d|ford|fiat|renault|mercedes|isuzu|volkswagen|man|volvo|scania|honda)|$)|(?:yeni|sifir|(?:2|ikinci) el) (?:arac|araba|taksi)$|dorse(?:si)?|treyler(?:i)?|romork(?:u)?|(?<=\b(?:el|tir|ford|man|volvo|scania|daf|iveco|renault|mercedes) )cekici$)\b/;
+/** The tools of surgeries, offices, kitchens and workshops: "Plotter", but neither "Plotter çıktısı" nor "Radyatör". */
+const TOOL =
+  /\b(?:plotter[iı]?|total station|teodolit|nivo(?:su)?|gps alicisi|lazer ?metre|(?:odyo|spiro|refrakto|tono|spektrofoto)metre(?:si)?|(?:oto|oftalmo|endo|dermato|kolpo|osilo|tele)skop(?:u)?|is istasyonu|guc kaynagi|test cekici|sterilizator(?:u)?|defibrilator(?:u)?|nebulizator(?:u)?|sedye(?:si)?|tansiyon aleti|(?:fototerapi|muayene|ameliyat) lambasi|hidrofor(?:u)?|gunes panel(?:i|leri)|sofben(?:i)?|su sebili|davlumbaz(?:i)?|kuzine(?:si)?|sanayi tipi ocak|doner ocagi|kebap mangali|(?:et|serit|agac|demir) testere(?:si)?|kasap kutugu|magaza raf(?:i|lari)|(?:teshir|urun|oyuncak) standi|servis (?:bankosu|arabasi)|(?:para|celik) kasa(?:si)?|^tente)(?: (?:alim|alis|alindi)\w*)?$/;
 /** What is paid for using, keeping or insuring such a thing, or is used up in it. */
 const FOR_ITS_USE =
   /\b(?:kira\w*|leasing|bakim\w*|onarim\w*|tamir\w*|revizyon\w*|servis\w*|ariza\w*(?! tespit cihaz)|yedek|parca\w*|sarf|malzeme\w*|aksesuar\w*|sigorta\w*|kasko\w*|police\w*|toner\w*|kartus\w*|kagi[td]\w*|montaj\w*|kurulum\w*|nakliye\w*|tasima\w*|temizli(?:k|gi)|yikama\w*(?! makine)|yag[i]?(?! makine)|kilif\w*|ayar\w*|yazilim\w*|program\w*|ilac\w*|doseme\w*|lisans\w*|abonelik\w*|yakit\w*|akaryakit\w*|mazotu?|benzini?|motorini?|lasti[kg]\w*|muayene\w*|mtv|vergi\w*|harc\w*|egitim\w*|reklam\w*|ilan\w*|amortisman\w*|kalan deger|kalibrasyon\w*|garanti\w*|komisyon\w*|pay[i]?|kullanim\w*|elektri\w*|dogalgaz|gaz[i]?|hizmet\w*|danisman\w*|muhendis\w*|ucret\w*|isci?lik\w*|iscilig\w*|cekim\w*|yayin\w*|duzenleme\w*|hosting|barindirma\w*|kurye\w*|fotokopi gideri)\b/;
 /** What a thing is for, or driven by: "Cilt bakım cihazı", "Lastik sökme makinesi", "Elektrikli forklift". */
 const FOR_WHAT =
-  /\b(?:bakim|temizlik|yikama|yagi?|ayar|lastik|kagit|parca|ilaclama|montaj|gaz)(?: \w+(?:m[ae]|[iu]m))? (?=(?:cihazi|makinesi|makinasi)(?: al\w+)?$)|\belektrikli |\b(?:servis|egitim) (?=arac|otomobil|motosiklet|minibus|otobus)|\bmuayene (?=masa)/;
+  /\b(?:bakim|temizlik|yikama|yagi?|ayar|lastik|kagit|parca|ilaclama|montaj|gaz)(?: \w+(?:m[ae]|[iu]m))? (?=(?:cihazi|makinesi|makinasi)(?: al\w+)?$)|\belektrikli |\b(?:servis|egitim) (?=arac|otomobil|motosiklet|minibus|otobus|tezgah|banko|arabasi)|\bmuayene (?=masa|sedye|lamba|koltu)/;
 /** A firm's name tells its trade, not what was bought: "Öz Makine San. Tic. Ltd. Şti.", but "Sanayi tipi dikiş makinesi". */
 const FIRM = /\b(?:san|(?<!^)sanayi(?! tip)|tic|ticaret|ltd|limited|sti|a s|anonim)\b/;
 
@@ -246,7 +249,7 @@ const mayBeVehicle = (folded: string): boolean => {
  */
 export const mayBeAsset = (folded: string, timesLimit: number): boolean =>
   ASSET.test(folded) ||
-  (timesLimit > 1 && LASTS.test(folded) && !isUsedUp(folded)) ||
+  (timesLimit > 1 && (LASTS.test(folded) || TOOL.test(folded)) && !isUsedUp(folded)) ||
   (timesLimit > PRICE_OF_VEHICLE && mayBeVehicle(folded));
 
 /** Of how many purchases one may be kept: a shop that buys more such things trades in them. */
