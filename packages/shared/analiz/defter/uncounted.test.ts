@@ -295,6 +295,7 @@ test('at a vehicle’s price its name is that of a purchase, unless it is its us
     'Nakliye kamyonu',
     'Ford Transit 2022 model',
     'Şirket otomobili',
+    '34 ABC 123 minibüs',
   ];
   expect(assets(bought, 130)).toEqual(bought);
   expect(assets(bought, 5)).toEqual([]);
@@ -313,6 +314,8 @@ test('at a vehicle’s price its name is that of a purchase, unless it is its us
     'Araç kaskosu',
     'Servis aracı yakıtı',
     'Taksi plakası kirası',
+    'Personel taşıma minibüs',
+    'Gezi otobüsü',
   ];
   expect(assets(spent, 130)).toEqual([]);
 });

@@ -233,10 +233,10 @@ const LEAVES_NOTHING =
 export const PRICE_OF_VEHICLE = 10;
 /** The last thing named: "Okul servis minibüsü", "Ford 16+1 minibüs", "Ticari taksi plakası", but neither "Araç giderleri" nor "Kum 10 kamyon". */
 const VEHICLE =
-  /(?<!\b[a-z]+ \d+ )\b(?:(?:kamyon(?:et)?|panelvan|pikap|(?:mini|midi|oto)bus|traktor|otomobil|ambulans|karavan|dolmus|motosiklet|tir)(?:[iu]|lar[iı]?|ler[i]?)?|taksi(?:si)?|(?:arac|tasit)i?|(?:servis|hizmet) araclari|ford transit|sprinter|crafter|ducato|(?:taksi|minibus|dolmus|servis|ticari) plaka(?:si)?)(?: (?:al[iı][mns]\w*|satin|bedel\w*|fatura\w*|tutar\w*|devri|model\w*|\d+))*$/;
+  /(?<!\b(?:[a-z]+ \d{1,2}|kum|gezi|tur|ikame) )\b(?:(?:kamyon(?:et)?|panelvan|pikap|(?:mini|midi|oto)bus|traktor|otomobil|ambulans|karavan|dolmus|motosiklet|tir)(?:[iu]|lar[iı]?|ler[i]?)?|taksi(?:si)?|(?:arac|tasit)i?|(?:servis|hizmet) araclari|ford transit|sprinter|crafter|ducato|(?:taksi|minibus|dolmus|servis|ticari) plaka(?:si)?)(?: (?:al[iı][mns]\w*|satin|bedel\w*|fatura\w*|tutar\w*|devri|model\w*|\d+))*$/;
 /** "Nakliye kamyonu", "Öğrenci taşıma aracı" */
 const OF_VEHICLE =
-  /\b(?:servisi?|hizmet|tasima|nakliye) (?=arac|kamyonu|kamyoneti|minibus|midibus|otobus|plaka)/g;
+  /\b(?:(?:servisi?|hizmet) (?=arac|minibus|midibus|otobus|plaka)|(?:tasima|nakliye) (?=araci|kamyonu|kamyoneti|minibusu|midibusu|otobusu))/g;
 
 const mayBeVehicle = (folded: string): boolean => {
   const thing = folded.replace(OF_VEHICLE, '');
