@@ -97,13 +97,19 @@ test('of two equal wages, the one that names the typed employee is asked about',
 });
 
 test('the kind of cost that was chosen and fuel typed receipt by receipt hide nothing from the list', () => {
-  const typed = ['03-05 Kış lastiği 27600', '03-12 Mazot 6180.4', '03-19 Mazot 5940.25'].map((told) => ({
+  const bills = [
+    '03-05 Kış lastiği 27600',
+    '03-12 Mazot 6180.4',
+    '03-19 Mazot 5940.25',
+    '03-20 Oto yıkama 600',
+  ];
+  const typed = bills.map((told) => ({
     ...entryOf(told),
     expenseCategory: 'tasit',
     source: 'elle' as const,
   }));
   const listed = ['03-06 Set @Lastikçi Nuri 27600', '03-31 Mart ayı akaryakıt 12120.65'].map(entryOf);
-  expect(findTyped(listed, typed, new Set()).perhaps.map(({ stored }) => stored)).toEqual(typed);
+  expect(findTyped(listed, typed, new Set()).perhaps.map(({ stored }) => stored)).toEqual(typed.slice(0, 3));
 });
 
 test.each([

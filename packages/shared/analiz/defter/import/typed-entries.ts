@@ -359,10 +359,13 @@ export function findTyped<Row extends RecordedDocument>(
   for (const row of rows.filter((one) => !known.has(one) && !paired.has(one))) {
     if (!MONTHLY.has(categoryOf(row)) && isCommonSum(row)) continue;
     const inMonth = byMonth.get(monthOf(row.entryDate)) ?? [];
-    const parts = inMonth.filter((stored) => !paired.has(stored) && mayBePart(stored, row));
-    if (parts.length < 2 || parts.reduce((sum, part) => sum + part.amountMinor, 0) !== row.amountMinor)
-      continue;
-    for (const stored of parts) {
+    const ofKind = inMonth.filter((stored) => !paired.has(stored) && mayBePart(stored, row));
+    // Fuel's receipts stand beside that of a car wash.
+    const parts = [ofKind, ...Map.groupBy(ofKind, thingOf).values()].find(
+      (some) =>
+        some.length > 1 && some.reduce((sum, { amountMinor }) => sum + amountMinor, 0) === row.amountMinor,
+    );
+    for (const stored of parts ?? []) {
       paired.add(stored);
       found.perhaps.push({ row, stored });
     }
