@@ -131,12 +131,15 @@ const TOLD: readonly ((description: string) => string[])[] = [
 /** "Araba tamiri" may be "Araç bakımı", unless many things cost as much. */
 const TOLD_OF_COMMON_SUMS = [...TOLD, (text: string) => allOf(normalizeImportText(text), MENDED)];
 
-/** "Moda kirası" and "Kadıköy kirası", "Ali maaş" and that of Veli. */
-function areToldApart(one: StoredText, other: StoredText): boolean {
-  const isOther = (isCommonSum(one) ? TOLD_OF_COMMON_SUMS : TOLD).some((wordsOf) => {
+const areToldApartBy = (told: typeof TOLD, one: RecordedDocument, other: RecordedDocument): boolean =>
+  told.some((wordsOf) => {
     const [own, theirs] = [wordsOf(one.description), wordsOf(other.description)];
     return lacksSome(own, theirs) && lacksSome(theirs, own);
   });
+
+/** "Moda kirası" and "Kadıköy kirası", "Ali maaş" and that of Veli. */
+function areToldApart(one: StoredText, other: StoredText): boolean {
+  const isOther = areToldApartBy(isCommonSum(one) ? TOLD_OF_COMMON_SUMS : TOLD, one, other);
   if (isOther || !isOneKind(one, other)) return isOther;
   const isWage = categoryOf(one) === 'personel';
   const namesOf = (entry: StoredText) => [
@@ -206,10 +209,7 @@ const withoutNumbers = ({ description }: RecordedDocument): string =>
 
 /** "34 T 12" and "34 T 15", "Mart kirası" and "Nisan kirası": no other words tell that two papers of one sum are two. */
 const areNumberedApart = (one: RecordedDocument, other: RecordedDocument): boolean =>
-  TOLD.slice(0, withoutNumbers(one) === withoutNumbers(other) ? 2 : 1).some((wordsOf) => {
-    const [own, theirs] = [wordsOf(one.description), wordsOf(other.description)];
-    return lacksSome(own, theirs) && lacksSome(theirs, own);
-  });
+  areToldApartBy(TOLD.slice(0, withoutNumbers(one) === withoutNumbers(other) ? 2 : 1), one, other);
 
 /** One sum with one VAT, or one total that is no round one: "33.120" and "27.600 + 5.520". */
 function isOneSum(one: RecordedDocument, other: RecordedDocument): boolean {
