@@ -481,6 +481,27 @@ test('money that came or went for invoices of the book asks before it counts aga
   expect(cash.doubts).toEqual([expect.stringMatching(/“Elektrik”.*“SGK ödemesi”/)]);
 });
 
+test('what a gross rent has in it asks before it counts again, also a month later', async () => {
+  const { owner, pick } = await scene();
+  const head = 'Tarih;Tür;Firma;Açıklama;Tutar;Stopaj\n';
+  const january = `${head}05.01.2025;Gider;Sevda Uçar;Dükkân kirası;31.000;6.200`;
+  await owner.call('defter.iceAktar', (await pick('ocak.csv', january)).input);
+  const { input } = await pick(
+    'subat.csv',
+    `${head}05.02.2025;Gider;Sevda Uçar;Dükkân kirası;31.000;6.200
+06.02.2025;Gider;Anadolu Bankası;Kira ödemesi;24.800;
+06.02.2025;Gider;Ali Er;Depo kirası;24.800;
+26.02.2025;Gider;Vergi Dairesi;Kira stopajı;6.200;
+26.02.2025;Gider;Vergi Dairesi;Depo kirası stopajı;4.960;
+26.02.2025;Gider;Vergi Dairesi;Personel stopajı;6.200;`,
+  );
+  expect((await owner.call('defter.onizle', input)).doubts).toEqual([
+    expect.stringMatching(/^2 kayıt, brüt.*: “Kira ödemesi”, “Kira stopajı”\./),
+  ]);
+  const paid = await pick('odeme.csv', `${head}26.02.2025;Gider;Vergi Dairesi;Stopaj ödemesi;6.200;`);
+  expect((await owner.call('defter.onizle', paid.input)).doubts).toHaveLength(1);
+});
+
 test('a list whose title names another company is previewed with a warning', async () => {
   const { owner, pick } = await scene();
   await owner.call('companies.create', { code: 'CAN', name: 'Can Demir', companyType: 'SAHIS' });

@@ -102,7 +102,7 @@ export const listBookedNames = (db: Db, companyId: string, since: string): Booke
     )
     .all();
 
-/** What a company's book has with VAT since a day. */
+/** What a company's book has with VAT or withheld tax since a day. */
 export const listTaxedEntries = (db: Db, companyId: string, since: string): CountedInvoice[] =>
   db
     .select({
@@ -122,7 +122,7 @@ export const listTaxedEntries = (db: Db, companyId: string, since: string): Coun
       and(
         eq(bookEntries.companyId, companyId),
         gte(bookEntries.entryDate, since),
-        gt(bookEntries.vatMinor, 0),
+        or(gt(bookEntries.vatMinor, 0), gt(bookEntries.withholdingMinor, 0)),
         onlyActive(bookEntries.status),
       ),
     )

@@ -54,6 +54,7 @@ import { dayReader, daysAbove } from './month-ends.ts';
 import { openOrders, voucherSales } from './not-yet-sold.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
 import { otherListAt } from './own-tables.ts';
+import { paidInGross } from './paid-in-gross.ts';
 import { type CountedInvoice, paidInvoices, untaxedSales } from './paid-invoices.ts';
 import { salesOfRates } from './rate-sales.ts';
 import {
@@ -135,7 +136,7 @@ export interface ImportRules {
   booked?: readonly BookedName[];
   /** Up to which price a thing that lasts may be deducted at once; none where the ledger doesn't tell. */
   directLimitMinor?: number | null;
-  /** What the book has with VAT: a later list may have its payments. */
+  /** What the book has with VAT or withheld tax: a later list may have its payments. */
   invoices?: readonly CountedInvoice[];
   /** What its lists of orders had taken off the sales: a later list may have the invoices of that. */
   charges?: readonly KeptCharge[];
@@ -343,9 +344,10 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     );
   const isOfDues = ({ kind, description }: ImportedEntry) =>
     rules.livesOfDues === true && kind === 'gelir' && namesDues(normalizeImportText(description));
+  const invoices = (rules.invoices ?? []).filter(({ vatMinor }) => vatMinor > 0);
   const { payments, perhaps: maybePayments } = paidInvoices(
     result.entries.filter((entry) => !isOfDues(entry)),
-    rules.invoices ?? [],
+    invoices,
   );
   result.entries = result.entries.filter((entry) => !payments.has(entry));
   for (const { rowNo, description, amountMinor } of payments)
@@ -357,9 +359,17 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `${formatInteger(maybePayments.size)} kayıt, faturası ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${formatMoneyMinor(sumMinor(Array.from(maybePayments, ({ amountMinor }) => amountMinor)))}): ${namesOfSome([...maybePayments])}. Öyleyse satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.${rules.bookType === 'serbest_meslek' ? ' Tahsil edilmemiş görünen gelirin tahsil gününü Kayıtlar sekmesinde girin.' : ''}`,
     );
-  const untaxed = untaxedSales(
+  const inGross = paidInGross(
     result.entries.filter((entry) => !maybePayments.has(entry)),
     rules.invoices ?? [],
+  );
+  if (inGross.size)
+    result.doubts.push(
+      `${formatInteger(inGross.size)} kayıt, brüt yazılmış bir kiranın ya da ücretin neti ya da stopajı olabilir (toplam ${formatMoneyMinor(sumMinor(Array.from(inGross, ({ amountMinor }) => amountMinor)))}): ${namesOfSome([...inGross])}. Brüt tutar ikisini de kapsar: öyleyse satırlarını dosyadan silip yeniden seçin; içinde başka vergi de varsa satırda yalnız onu bırakın.`,
+    );
+  const untaxed = untaxedSales(
+    result.entries.filter((entry) => !maybePayments.has(entry)),
+    invoices,
   );
   if (untaxed)
     result.doubts.push(
@@ -519,12 +529,13 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const isUnsure = (entry: ImportedEntry) => moved.has(entry) || mayBeUncounted(textOf(entry), entry.kind);
   const hasNoPaper = new Set(unproven);
   // A bank's receipt has a number, too, but no VAT.
-  const unsure = result.entries.filter((entry) =>
-    hasNoPaper.has(entry)
+  const unsure = result.entries.filter((entry) => {
+    if (inGross.has(entry)) return false;
+    return hasNoPaper.has(entry)
       ? isUnsure(entry)
       : (entry.kind === 'gider' && isSpentAtHome(textOf(entry))) ||
-        (entry.kind === 'gider' && !entry.vatMinor && mayBeUncounted(textOf(entry), entry.kind)),
-  );
+          (entry.kind === 'gider' && !entry.vatMinor && mayBeUncounted(textOf(entry), entry.kind));
+  });
   const plain = withPlainSigns(result.entries, rules.mapping, (rowNo) => returned.has(rowNo));
   // Months of nothing but "Gelir" and "Gider" have said all they know.
   const isDescribed = (['description', 'expenseCategory'] as const).some(
@@ -536,7 +547,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.unclear.push(
       ...unclearEntries(
         unproven.flatMap((entry) =>
-          isUnsure(entry) || maybePayments.has(entry) || isBeside(entry)
+          isUnsure(entry) || maybePayments.has(entry) || inGross.has(entry) || isBeside(entry)
             ? []
             : (plain[result.entries.indexOf(entry)] ?? []),
         ),
@@ -801,7 +812,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       `${formatInteger(ofOthersSold.length)} kayıt başkası adına yapılan satış olabilir (toplam ${formatMoneyMinor(sumMinor(ofOthersSold.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(ofOthersSold)}. Öyleyse yalnız komisyonu gelirdir: satış yerine komisyonu yazıp, satanın aktardığı parayı silip dosyayı yeniden seçin.`,
     );
   const signed = withPlainSigns(entries, rules.mapping, (rowNo) => returned.has(rowNo));
-  result.doubts.push(...chargedTwice(signed, rules.charges ?? [], rules.invoices ?? []));
+  result.doubts.push(...chargedTwice(signed, rules.charges ?? [], invoices));
   const left = [
     ...[...uncounted, ...result.cancelled].map(({ description, amountMinor }) => ({
       name: description,
