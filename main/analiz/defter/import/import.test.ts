@@ -479,6 +479,10 @@ test('money that came or went for invoices of the book asks before it counts aga
   );
   expect(cash.skipped.map(({ rowNo }) => rowNo)).toEqual([3, 4]);
   expect(cash.doubts).toEqual([expect.stringMatching(/“Elektrik”.*“SGK ödemesi”/)]);
+  const bank = await asked(
+    'Tarih;Tür;Firma;Açıklama;Tutar\n13.03.2025;Gider;Ege Bankası;Elektrik ödemesi;612,36\n13.03.2025;Gider;Ege Bankası;Asansör bakımı;700',
+  );
+  expect(bank.skipped.map(({ rowNo }) => rowNo)).toEqual([2]);
 });
 
 test('what a gross rent has in it asks before it counts again, also a month later', async () => {

@@ -5,7 +5,7 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { mayBeSameParty, sameParty } from '../../../text/party-key.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { FILLER } from '../ordinary-words.ts';
-import type { CountedInvoice } from './paid-invoices.ts';
+import { type CountedInvoice, payeeOf } from './paid-invoices.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
 const PAID = /^(?:ode(?:me|nen|ndi|nis)\w*|tahsil\w*|havale\w*|eft|fast|virman\w*|yat(?:an|ti|iri\w*))$/;
@@ -14,7 +14,6 @@ const TAX = /^(?:stopaji?|gelir|vergi(?:si)?|gv|damga|vergisinin)$/;
 const ENDS_IN_TAX = /\bstopaji?(?: (?:ve |damga |gelir |vergi(?:si)?\b ?)*)?$/;
 /** The tax of wages is a cost beside their net. */
 const OF_WAGES = /\b(?:ucret\w*|maas\w*|personel\w*|isci\w*|calisan\w*|eleman\w*|huzur)\b/;
-const BANK = /\b(?:banka(?:si)?|\w+bank)\b/;
 
 const STEM = 4;
 const PAID_WITHIN_DAYS = 45;
@@ -38,7 +37,7 @@ function paysNet(entry: ImportedEntry, gross: CountedInvoice): boolean {
     gross.entryDate <= entryDate && gross.entryDate >= addDays(entryDate, -PAID_WITHIN_DAYS);
   if (gross.amountMinor - gross.withholdingMinor !== amountMinor || isSales(gross) !== isSales(entry))
     return false;
-  const payer = BANK.test(normalizeImportText(entry.counterparty)) ? null : entry.counterparty;
+  const payer = payeeOf(entry);
   const words = wordsOf(description);
   const isToldPaid = documentType === 'banka_dekontu' || words.some((word) => PAID.test(word));
   const known = [...wordsOf(gross.description), ...wordsOf(gross.counterparty ?? '')];

@@ -36,6 +36,11 @@ const BESIDE =
 /** What was sold or bought before is paid so, bit by bit. */
 const BIT_BY_BIT = /^(?!.*\b(?:satis|alis|alim)).*\b(?:taksi[dt](?!li)|veresiye)/;
 
+const BANK = /\b(?:banka(?:si)?|\w+bank)\b/;
+/** Whom an entry names; a bank merely passes money on. */
+export const payeeOf = ({ counterparty }: Pick<ImportedEntry, 'counterparty'>): string | null =>
+  BANK.test(normalizeImportText(counterparty)) ? null : counterparty;
+
 const isPaying = (word: string): boolean => PAID.test(word) || BY.test(word);
 
 const wordsOf = (text: string | null): string[] => normalizeImportText(text).split(' ').filter(Boolean);
@@ -137,9 +142,12 @@ export function paidInvoices(
   const payments = new Set<ImportedEntry>();
   const perhaps = new Set<ImportedEntry>();
   for (const entry of entries) {
-    const { kind, documentType, counterparty, description, amountMinor, entryDate } = entry;
+    const { kind, documentType, description, amountMinor, entryDate } = entry;
     if (entry.vatMinor || entry.withholdingMinor || amountMinor <= 0) continue;
     if (kind === 'kkeg' || !MAY_PAY.includes(documentType)) continue;
+    // Its own invoices are paid to the bank itself.
+    const counterparty =
+      payeeOf(entry) ?? parties.find(({ name }) => sameParty(entry.counterparty, name))?.name ?? null;
     const described = wordsOf(description);
     // A cash book may name its party in the description alone.
     const isNamedIn = ({ name, words }: (typeof parties)[number]) =>
