@@ -731,6 +731,21 @@ test('a book reminds of a fine that was typed as an expense, and leaves it one',
   expect((await owner.call('vergiHesap.oneriler', asked)).reason).toContain('değiştirebilecek 1 uyarı var');
 });
 
+test('a loan that was typed as income is told, but not what a till took by cards', async () => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  const received = (day: string, description: string) => entry(day, 'gelir', 5000, { description });
+  await add(year, received('2025-01-10', 'Kredi'), received('2025-01-10', 'Nakit'));
+  expect((await read(year)).warnings).toEqual([]);
+  await add(year, received('2025-02-10', 'Kredi'), received('2025-02-11', 'Müşteriden alınan borç'));
+  await add(year, received('2025-02-12', 'Abimden borç'));
+  expect((await read(year)).warnings).toEqual([
+    expect.stringMatching(
+      /gelir sayıldı: 10\.02\.2025 · Kredi \(5\.000,00 ₺\), 12\.02\.2025 · Abimden borç \(5/,
+    ),
+  ]);
+});
+
 test('last year’s book tells what VAT it carries on where no return does, and nothing where it had tax to pay', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const [before, year] = [await period(2025, 12), await period(2026, 12)];

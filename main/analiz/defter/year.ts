@@ -9,6 +9,7 @@ import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import {
   beyondMonthsIncome,
   mayBeAsset,
+  mayBeLent,
   PRICE_OF_VEHICLE,
   possibleAssets,
   UNCOUNTED_REASONS,
@@ -231,6 +232,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         ? [
             ...(part.endDate === yearsEnd ? depreciationNotes(entries, formerAssets()) : []),
             ...soldAssetNote(entries, part, formerAssets),
+            ...lentNote(entries, part),
             ...fineNote(entries, part),
             ...expensedAssetNote(db, assets, part),
             // Who lets his own flats owes no VAT on them.
@@ -359,6 +361,26 @@ function fineNote(entries: readonly BookEngineEntry[], { startDate, endDate }: D
   return fines.length
     ? [
         `Gider yazılamayan ödemeler kazançtan düşüldü: ${named(fines, 'kayıt')}. Devlete ödenen ceza ve gecikme zammı (GVK md. 90) ile özel iletişim vergisi (6802 sayılı Kanun md. 39) gider yazılamaz: kaydın türünü kanunen kabul edilmeyen gider yapın.`,
+      ]
+    : [];
+}
+
+/** A till's "Kredi" is what came by cards: it comes often, or beside the cash of its day. */
+const OFTEN = 3;
+const BY_CASH = /^(?:nakit|pos|kart)\b/;
+
+/** What its user has written as income stays it, too. */
+function lentNote(entries: readonly BookEngineEntry[], { startDate, endDate }: Days): string[] {
+  const textOf = ({ description }: BookEngineEntry) => normalizeImportText(description);
+  const received = entries.filter(({ kind, vat }) => kind === 'gelir' && vat.isZero());
+  const tills = new Set(received.filter((entry) => BY_CASH.test(textOf(entry))).map(({ date }) => date));
+  const lent = [...Map.groupBy(received, textOf)]
+    .filter(([text, own]) => own.length < OFTEN && mayBeLent(text))
+    .flatMap(([, own]) => own)
+    .filter(({ date }) => date >= startDate && date <= endDate && !tills.has(date));
+  return lent.length
+    ? [
+        `Borç, depozito ya da sermaye olabilecek para gelir sayıldı: ${named(lent, 'kayıt')}. Geri verilecek ya da işletmeye konulan para gelir değildir: öyleyse kaydı Kayıtlar sekmesinde iptal edin.`,
       ]
     : [];
 }

@@ -176,6 +176,13 @@ const AMBIGUOUS = /^(?:sermaye|virman|hesaplar arasi \w+|(?:\d+ )*stok)$/;
 const SPENT_OTHERWISE =
   /\b(?:muvekkil|musteri|mukellef)\w* adina\b|^(?!.*\b(?:banka\w*|kredi\w*|katilim\w*|finans\w*|leasing)\b).*\bkar pay(?:i|lari)\b|^(?!.*\b(?:mtv|(?:tasitlar|emlak|temizlik) vergisi|sigorta\w*|kasko\w*|police\w*)\b).*\btaksi[td]\w*|\bkredi kart\w* (?:ekstre|borc|odeme)\w*|\bmuhtasar\b|\byapilandirma|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam|damga|iletisim) )\bvergi(?:si|ler|leri)?(?: (?:borc|ode|taksit|daire|yapilandir)\w*)*$|\b(?:ev(?:e|im\w*)?|cocu[kg]\w*|kardese|harclik|tatil|kurban|zekat|fitre|sadaka|umre|hac|cami\w*|bagis\w*|arsa|tarla|altin) ?(?:alindi|alimi|kirasi|masrafi|parasi|okul\w*)?$|^ev kirasi\b|\b(?:yatan|yatirilan|bankaya gecti)$/;
 
+const OF_LENDER =
+  /^(?:(?:\w+ )*(?:bankasi|\w*bank) )?kredi(?:si)?(?: (?:geldi|yatti|tutari|parasi))?$|^(?!musteri).*[dt][ae]n (?:(?:alinan|gelen) )?borc(?: para)?$|^sermaye$|\bteminati?(?: (?:iadesi|alindi|bedeli|tutari))?$/;
+const FROM_FAMILY = /[dt][ae]n(?: (?:gelen|alinan|yatan|havale|para|destek))*$/;
+/** Whether what was received may be a loan, a deposit or capital. */
+export const mayBeLent = (folded: string): boolean =>
+  OF_LENDER.test(folded) || (FAMILY.test(folded) && FROM_FAMILY.test(folded));
+
 /** These lower no profit; what was withheld is a part of the wages or of the rent. */
 const ON_PROFIT = ['kdv', 'kdv2', 'gelirvergisi', 'gecicivergi', 'kurumlarvergisi'];
 function mayPayOwnTax(folded: string): boolean {
