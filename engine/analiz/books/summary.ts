@@ -53,6 +53,8 @@ export interface BookSummaryInput {
   gap?: string | null;
   /** What the user should know of the entries. */
   notes?: readonly string[];
+  /** What tells that its owner lives of rents that are no business. */
+  ofRent?: string | undefined;
   /** From before the part's first month. */
   carriedVat?: CarriedVat | null;
   parameters?: ParameterSet;
@@ -133,9 +135,10 @@ function* businessSummary(
     balances?.openingStock ||
     balances?.closingStock ||
     ofKinds(input.entries, ['emtia_alis', 'emtia_satis']).length > 0;
+  const hasNoGoods =
+    input.ofRent || WITHOUT_PARTNERS.includes(input.companyType) || SERVICES.test(input.naceCode ?? '');
   const sellsNothing =
-    (input.companyType === 'APARTMAN' && data.basis !== 'yok') ||
-    (!mayHaveGoods && (WITHOUT_PARTNERS.includes(input.companyType) || SERVICES.test(input.naceCode ?? '')));
+    (input.companyType === 'APARTMAN' && data.basis !== 'yok') || (!mayHaveGoods && hasNoGoods);
   const stock = (value: 'openingStock' | 'closingStock', label: string) =>
     sellsNothing && !balances?.[value]
       ? figure(ZERO, [], { unit: 'para', note: 'Defterde emtia alışı ya da satışı yok.' })
@@ -244,8 +247,8 @@ interface OwnParts {
 
 /** What both kinds of books tell. */
 function* commonParts(data: BookData, input: BookSummaryInput, own: OwnParts) {
-  const { companyType, naceCode, bookType, part, parameters } = input;
-  const context = { companyType, naceCode, bookType, part, parameters };
+  const { companyType, naceCode, bookType, part, parameters, ofRent } = input;
+  const context = { companyType, naceCode, bookType, part, parameters, ofRent };
   yield;
   const exemption = vatExemption(input, input.entries, data.balances);
   const vat = buildVatSummary(data, { bookType, exemption, carriedVat: input.carriedVat ?? null });

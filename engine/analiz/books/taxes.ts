@@ -194,6 +194,8 @@ export interface TaxContext {
   bookType: BookType;
   part: BookPart;
   parameters: ParameterSet | undefined;
+  /** Of `BookSummaryInput`. */
+  ofRent?: string | undefined;
 }
 
 /** A rate above zero that held on the day. */
@@ -265,14 +267,17 @@ export function isProvisionalPart(part: BookPart, parameters: ParameterSet | und
 const PROVISIONAL_NOTE =
   'Dönem kazancına gelir vergisi tarifesinin ilk dilim oranı uygulanır, hasılattan kesilen stopaj düşülür. Genç girişimci istisnası (GVK mükerrer md. 20), teknokent istisnası, Ar-Ge ve hizmet ihracatı indirimi, geçmiş yıl zararı (GVK md. 88) ve önceki dönemlerde ödenen geçici vergi düşülmez; hepsini Geçici Vergi Hesabı düşer.';
 
+const NONE_OF_RENT =
+  'Taşınmaz kirasından geçici vergi ödenmez (GVK mükerrer md. 120). Taşınmaz bir ticari işletmeye kayıtlıysa şirket kartına NACE kodunu yazın: geçici vergi o zaman hesaplanır.';
+
 /** The year's provisional tax up to the end of the part. A loss bears none, and what was withheld beyond it is not paid back here. */
 export function estimateProvisionalTax(
   profit: Figure,
   withheld: Figure,
-  { companyType, naceCode, bookType, part, parameters }: TaxContext,
+  { companyType, naceCode, bookType, part, parameters, ofRent }: TaxContext,
 ): ProvisionalTaxEstimate | null {
   if (!isProvisionalPart(part, parameters)) return null;
-  const note = provisionalTaxExemption(companyType, { bookType, naceCode });
+  const note = ofRent ? NONE_OF_RENT : provisionalTaxExemption(companyType, { bookType, naceCode });
   if (note) {
     const none = notOwed(note);
     return { applicable: false, base: profit, computed: none, estimate: none, note };

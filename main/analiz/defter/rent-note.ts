@@ -52,8 +52,6 @@ const NAMED = 3;
 
 const ALL_RENT = 'Gelirlerin hepsi taşınmaz kirası görünüyor';
 const MOSTLY_RENT = 'Gelirlerin çoğu taşınmaz kirası görünüyor';
-export const tellsOfRent = (note: string): boolean =>
-  [ALL_RENT, MOSTLY_RENT].some((start) => note.startsWith(start));
 
 type Entry = Pick<BookEngineEntry, 'kind' | 'date' | 'description' | 'amount' | 'vat' | 'withholding'>;
 

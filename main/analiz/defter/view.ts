@@ -38,6 +38,8 @@ const HOLDS_ENTRIES =
 export interface BookViewWithGaps extends BookView {
   /** Of `BookYear`. */
   perhapsLacking: readonly string[];
+  /** Of `BookSummaryInput`. */
+  ofRent: string | undefined;
 }
 
 /** The book of a period summed up for one of its spans, with everything that a screen or report tells of it. */
@@ -104,6 +106,7 @@ export function* bookViewInSteps(
     lastRun,
     lastRunOutdated: lastRun !== null && isOutdatedRun(db, lastRun.id, summaryDto),
     perhapsLacking: ofPart.perhapsLacking,
+    ofRent: ofPart.ofRent,
   };
 }
 

@@ -541,16 +541,13 @@ test('the VAT of a landlord’s repair is part of what it cost him, unless he op
   expect(await told()).toEqual([900, 20]);
 });
 
-test('rents are no commercial earnings in the forms of income and provisional tax either', async () => {
-  const { owner, period, add } = await office('isletme', 'SAHIS');
+test('rents are no commercial earnings in the summary, nor in the forms of income and provisional tax', async () => {
+  const { owner, period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);
   await add(year, entry('2025-01-10', 'gelir', 1000, { description: 'Ocak kirası' }));
-  await owner.call('defter.ozetKaydet', {
-    ...year,
-    span: 'yil',
-    openingStockMinor: 0,
-    closingStockMinor: 0,
-  });
+  const { profit, provisionalTax } = await read(year, '3ay');
+  // Nor has a landlord goods to count.
+  expect([profit, provisionalTax?.applicable]).toEqual([[1000, 'kesin'], false]);
   const offered = (arac: 'gelir' | 'geciciVergi') =>
     owner.call('vergiHesap.oneriler', { companyId: year.companyId, arac, yil: 2025 });
   const { defterKazanci, reason } = await offered('gelir');

@@ -160,7 +160,7 @@ export interface BookYear {
   /** Nothing tells whether the business is as young as its first book, which begins amid a year. */
   mayBeOlder: boolean;
   /** What a part of the year is summed up from. */
-  partOf(part: BookPart): Pick<BookSummaryInput, 'part' | 'entries' | 'gap' | 'notes'> & {
+  partOf(part: BookPart): Pick<BookSummaryInput, 'part' | 'entries' | 'gap' | 'notes' | 'ofRent'> & {
     /**
      * Which of its months another office may have kept, and that its profit is still in question: also whoever takes the
      * profit over has to know.
@@ -269,6 +269,8 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         entries: counted,
         gap,
         notes,
+        // Whoever is registered as letting property may have it in a business.
+        ofRent: naceCode ? undefined : ofRent[0],
         perhapsLacking: [...readFirst(ofProfit), ...perhapsLacking],
       };
     },

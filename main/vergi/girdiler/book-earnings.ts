@@ -28,7 +28,6 @@ import {
   type YearResult,
 } from '#shared/vergi/past-losses.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
-import { tellsOfRent } from '../../analiz/defter/rent-note.ts';
 import { bookViewInSteps, computeView } from '../../analiz/defter/view.ts';
 import type { Db } from '../../db/connection.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
@@ -107,14 +106,6 @@ interface AskedYear {
   periodId: string | null;
 }
 
-/** Whoever is registered as letting property may have it in a business. */
-const rentsTold = (
-  db: Db,
-  companyId: string,
-  summary: { warnings: readonly string[] } | null | undefined,
-): string | undefined =>
-  requireCompany(db, companyId).naceCode ? undefined : summary?.warnings.find(tellsOfRent);
-
 /** The year's earnings for the annual return, of which the book keeps the parts. */
 export function defterKazanci(
   db: Db,
@@ -132,8 +123,7 @@ export function defterKazanci(
   const partnership = PARTNERSHIPS[type];
   const view = period && computeView(db, companyId, period.id, 'yil');
   const summary = view?.summary;
-  const ofRent = rentsTold(db, companyId, summary);
-  if (ofRent) return { reason: ofRent, ozetEkrani };
+  if (view?.ofRent) return { reason: view.ofRent, ozetEkrani };
   const profit = summary && summary.profit.status !== 'kismi' ? readDecimal(summary.profit.value) : null;
   const reasons = (summary ? summary.profit.missing : null) ?? [];
   if (!period || !summary || !profit)
@@ -217,9 +207,9 @@ export function* defterCeyregi(
   const running = parts.filter(({ endDate }) => endDate >= today).reverse();
   for (const { periodId, span, provisionalPeriod } of [...over, ...running]) {
     if (!provisionalPeriod || (asked && provisionalPeriod !== Math.max(...asked))) continue;
-    const { summary, perhapsLacking } = yield* bookViewInSteps(db, companyId, periodId, span);
-    if (!summary?.provisionalTax?.applicable || !summary.profit.value) continue;
-    const ofRent = rentsTold(db, companyId, summary);
+    const { summary, perhapsLacking, ofRent } = yield* bookViewInSteps(db, companyId, periodId, span);
+    if (!summary?.provisionalTax || !summary.profit.value) continue;
+    if (!ofRent && !summary.provisionalTax.applicable) continue;
     if (ofRent || summary.profit.status !== 'kismi' || asked)
       return {
         donem: provisionalPeriod,
