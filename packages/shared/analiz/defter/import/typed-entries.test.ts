@@ -35,6 +35,8 @@ test.each([
   ['+03-14 Gelin başı 12500', '+03-15 Gelin başı @Derya Ak 12500', null],
   ['03-05 Otogaz 2150', '03-07 Otogaz @Yol Petrol 2150', null],
   ['03-01 Dükkan kirası 15000', '03-03 Tabela 15000', null],
+  ['03-12 İşyeri kirası 27000', '03-10 Dükkan 27000', 'perhaps'],
+  ['03-12 İşyeri kirası 27000', '03-10 Tabela 27000', null],
   ['03-23 Makine tamiri 3200', '03-22 Overlok makinesi tamiri 3200', 'perhaps'],
   ['03-05 Klima bakımı 1500', '03-08 Asansör bakımı 1500', null],
   ['03-05 Araba tamiri 4350.75', '03-05 Araç bakım onarım @Oto Servis 4350.75', 'same'],
@@ -149,3 +151,25 @@ test.each([
     expect(findTyped([row], [own], new Set()).perhaps).toHaveLength(asked);
   },
 );
+
+test.each([
+  ['03-12 Termal rulo 350', 5],
+  ['03-12 Termal rulo 360', 0],
+])('a list with “%s” and three more sums of five typed bills asks about %i of them', (roll, asked) => {
+  const typed = [
+    '03-03 Mal alımı 8400',
+    '03-05 Poşet 640',
+    '03-14 Kasa rulosu 350',
+    '03-10 Mal alımı 500',
+    '03-17 Mal alımı 500',
+  ].map((told) => ({ ...entryOf(told), source: 'elle' as const }));
+  const listed = [
+    '03-01 Gıda 8400',
+    '03-03 Ambalaj 640',
+    '03-11 Süt 500',
+    '03-18 Süt 500',
+    '03-25 Süt 500',
+    roll,
+  ].map(entryOf);
+  expect(findTyped(listed, typed, new Set()).perhaps).toHaveLength(asked);
+});

@@ -218,14 +218,35 @@ function isOneSum(one: RecordedDocument, other: RecordedDocument): boolean {
   return amountMinor === other.amountMinor + other.vatMinor && !isRoundSum({ ...one, amountMinor });
 }
 
+/** One sum that nothing else tells apart. */
+const mayBeOnePaper = (row: RecordedDocument, stored: StoredEntry): boolean =>
+  isOneSum(row, stored) &&
+  mayBeOneParty(row, stored) !== false &&
+  !areTwoInvoices(row, stored) &&
+  !areNumberedApart(row, stored);
+
+/** Nothing else costs 18.400 in that week, and a mere "Dükkan" may be its rent of 27.000. */
+function isLargeOfWeek(row: RecordedDocument, stored: StoredEntry): boolean {
+  const kinds = new Set([row, stored].map(categoryOf).filter((kind) => kind !== 'diger'));
+  return (
+    apart(row, stored) <= NEAR_DAYS &&
+    row.amountMinor >= LARGE_MINOR &&
+    row.kind === stored.kind &&
+    // Flats pay alike, without VAT.
+    (row.vatMinor > 0 || !SALES_KINDS.includes(row.kind)) &&
+    kinds.size <= 1 &&
+    !areToldApart(row, stored) &&
+    (!isCommonSum(row) || [row, stored].some((entry) => !thingOf(entry)))
+  );
+}
+
 /** One sum from one day to the next is asked about, whatever both are called and counted as. */
 function isLikeOnePaper(row: RecordedDocument, stored: StoredEntry): boolean {
   const days = apart(row, stored);
   const isExact = [row, stored].every(hasExactSum);
-  if (days > 1 || !isOneSum(row, stored)) return false;
+  if (!mayBeOnePaper(row, stored)) return false;
+  if (days > 1) return isLargeOfWeek(row, stored);
   if (row.amountMinor < LARGE_OF_ONE_THING_MINOR && !isExact) return false;
-  if (mayBeOneParty(row, stored) === false || areTwoInvoices(row, stored) || areNumberedApart(row, stored))
-    return false;
   const isLarge = row.amountMinor >= LARGE_MINOR;
   const isCommon = days > 0 && isRoundSum(row);
   if (!SALES_KINDS.includes(row.kind))
@@ -296,6 +317,41 @@ function untoldOf(
     if (same) open.delete(same);
   }
   return new Set([...open].filter(({ source }) => (source === 'elle') !== areTyped));
+}
+
+/** Fewer sums may agree by chance. */
+const FEWEST_TOLD = 3;
+const MOST_TOLD = 2 / 3;
+/** Of equal weekly sums the next one is farther. */
+const HALF_WEEK = 3;
+
+/**
+ * A list that has most of what was typed for its days has the rest of equal sums, too, whatever it calls them. `left` are
+ * the typed entries that nothing else tells; sums that come again and again prove nothing.
+ */
+function restOfTyped<Row extends RecordedDocument>(
+  rows: readonly Row[],
+  typed: readonly StoredEntry[],
+  left: ReadonlySet<StoredEntry>,
+  isHabit: (row: Row, stored: StoredEntry) => boolean,
+): Again<Row>[] {
+  const alike = bySum(rows);
+  const paired = new Set<RecordedDocument>();
+  const pairs = [...left]
+    .flatMap((stored) => alike(stored).map((row) => ({ row, stored, days: apart(row, stored) })))
+    .filter(({ row, stored }) => mayBeOnePaper(row, stored) && !areToldApart(row, stored))
+    .map((pair) => ({ ...pair, isProof: !isHabit(pair.row, pair.stored) }))
+    .filter(({ days, isProof }) => days <= (isProof ? NEAR_DAYS : HALF_WEEK))
+    .sort((a, b) => a.days - b.days)
+    .filter(({ row, stored }) => {
+      const isFree = !paired.has(row) && !paired.has(stored);
+      if (isFree) paired.add(row).add(stored);
+      return isFree;
+    });
+  const proofs = pairs.filter(({ isProof }) => isProof).length;
+  const told = typed.length - left.size + proofs;
+  const untold = left.size - pairs.length;
+  return told >= FEWEST_TOLD && told >= (told + untold) * MOST_TOLD ? pairs : [];
 }
 
 /**
@@ -369,6 +425,20 @@ export function findTyped<Row extends RecordedDocument>(
       paired.add(stored);
       found.perhaps.push({ row, stored });
     }
+  }
+  const days = rows.map(({ entryDate }) => entryDate).sort();
+  const [first = '', last = ''] = [days[0], days.at(-1)];
+  for (const areSales of [true, false]) {
+    const typed = inBook.filter(
+      ({ source, kind, entryDate }) =>
+        source === 'elle' &&
+        SALES_KINDS.includes(kind) === areSales &&
+        entryDate >= first &&
+        entryDate <= last,
+    );
+    const open = rows.filter((row) => !known.has(row) && !paired.has(row));
+    const rest = new Set(typed.filter((entry) => untold.has(entry) && !paired.has(entry)));
+    found.perhaps.push(...restOfTyped(open, typed, rest, (row, stored) => isHabit(row, stored, true)));
   }
   return found;
 }
