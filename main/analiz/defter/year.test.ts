@@ -395,7 +395,11 @@ test.each([
   ['Mart 2025 araç kirası', 42_000, 1],
   ['Araç kirası', 37_000, 0],
   ['3 aylık araç kirası', 42_000, 0],
+  ['Ocak-Mart araç kirası', 42_000, 0],
+  ['2025 yılı araç kirası', 42_000, 0],
   ['Kamyonet kirası', 42_000, 0],
+  ['Hafif ticari araç kirası', 42_000, 0],
+  ['Personel servis aracı kirası', 42_000, 0],
   ['Otopark kirası', 42_000, 0],
   ['Oto yıkama yeri kirası', 42_000, 0],
 ])(

@@ -1,8 +1,9 @@
 // Lorries, vans, buses and tractors, as against the cars of which the law deducts less (GVK md. 40/5, MTVK md. 14).
 import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { FOLDED_MONTH_NAMES } from '../../text/dates.ts';
 
 const LARGER =
-  /\b(?:kamyon|kamyonet|panelvan|pikap|minibus|midibus|otobus|tir|traktor)(?:um|umuz|i|u|in|un|nin|nun|lar|ler)?\b/;
+  /\b(?:kamyon|kamyonet|panelvan|pikap|minibus|midibus|otobus|tir|traktor|(?:yuk|nakliye|ticari|frigorifik|sogutuculu|vincli|cekici) (?:arac|tasit))(?:um|umuz|i|u|in|un|nin|nun|lar|ler|lari)?\b/;
 const CAR = /\b(?:binek|otomobil)/;
 
 export const namesCar = (text: string): boolean => CAR.test(normalizeImportText(text));
@@ -35,13 +36,18 @@ export const mayNameCar = (text: string): boolean => UNNAMED.test(withoutPlate(t
 const CAR_HIRED =
   /\b(?:arac|araba|otomobil|binek|oto|tasit)(?:i|in|nin)? (?:(?:aylik|uzun|donem|sureli|operasyonel|filo|ayi|ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik|20\d\d) )*kira|\bkira(?:lik|lanan) (?:binek |oto )?(?:arac|araba|otomobil)(?:i|in)?\b/;
 /** Of several months or cars, whose limit is a multiple. */
-const OF_SEVERAL =
-  /\b(?:yillik|senelik|\d{1,2} ?(?:ay|aylik|adet|arac|araba|otomobil)|(?:iki|uc|alti) (?:ay|aylik|arac))\b/;
+const OF_SEVERAL = new RegExp(
+  `\\b(?:yili?|yillik|senelik|kiralari|\\d{1,2} ?(?:ay|aylik|adet|arac|araba|otomobil)|(?:iki|uc|alti) (?:ay|aylik|arac)|(?:${FOLDED_MONTH_NAMES.join('|')})\\b.* (?:${FOLDED_MONTH_NAMES.join('|')}))\\b`,
+);
+/** Staff, pupils and guests are driven in buses. */
+const DRIVES_OTHERS = /\b(?:servis|ogrenci|transfer)\b/;
 
 /** "Araç kirası", "Renault Megane aylık kirası": one month's rent of what may be a passenger car. */
 export function namesHiredCar(text: string): boolean {
   const folded = normalizeImportText(text);
   return (
-    !OF_SEVERAL.test(folded) && (CAR_HIRED.test(folded) || (namesMake(text) && /\bkira(?!z)/.test(folded)))
+    !OF_SEVERAL.test(folded) &&
+    !DRIVES_OTHERS.test(folded) &&
+    (CAR_HIRED.test(folded) || (namesMake(text) && /\bkira(?!z)/.test(folded)))
   );
 }
