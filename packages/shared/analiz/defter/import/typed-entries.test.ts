@@ -42,7 +42,7 @@ test.each([
   ['03-05 Araba tamiri 4350.75', '03-05 Araç bakım onarım @Oto Servis 4350.75', 'same'],
   ['03-05 Mal alımı 3000', '03-09 Süt @Pınar 3000', null],
   ['03-05 Reklam 1250', '03-06 Ekmek 1250', null],
-  ['03-04 Logo tasarımı 15000', '03-05 Halı 15000', 'perhaps'],
+  ['03-04 Logo tasarımı 15000', '03-05 Halı 15000', null],
   ['03-03 Lastik tamiri @Oto Can 750', '03-06 Lastik tamiri @Oto Can 750', 'perhaps'],
   ['03-03 Kılıf @Tekno 1299.99', '03-08 Kulaklık @Tekno 1299.99', 'perhaps'],
   ['03-08 Su faturası 8940.3', '03-07 Su bedeli 8940.3', 'same'],
@@ -57,7 +57,7 @@ test.each([
   ['+03-05 Hasılat 4250', '+03-06 Günlük hasılat 4250', null],
   ['03-05 Yakıt @Petrol Can 1250', '03-07 Yakıt @Petrol Can 1250', null],
   ['03-01 Depo kirası 200', '03-01 Dükkan kirası 200', null],
-  ['03-31 Usta maaşı 22104.67', '03-31 Çırak maaşı 22104.67', 'perhaps'],
+  ['03-31 Usta maaşı 22104.67', '03-31 Çırak maaşı 22104.67', null],
   ['03-31 Usta maaşı 22104.67', '03-31 Çırak maaşı 22104.67;03-31 Usta maaşı 22104.67', 'same'],
   ['03-31 Hostes Ayten ücreti 22104.67', '03-31 Rehber personel maaşı @Ayten Koç 22104.67', 'perhaps'],
   ['03-07 Mazot 14820.5', '03-08 Motorin @Petrol Bayii 14820.5', 'perhaps'],
@@ -65,8 +65,12 @@ test.each([
   ['03-15 Yağ ve filtre 6200', '03-16 Periyodik bakım @Oto Servis 6200', 'perhaps'],
   ['+03-25 Yemekhane et teslimi 57800', '+03-25 Dana kuşbaşı @Doğa Yemek 57800', 'perhaps'],
   ['+03-05 Danışma 3600', '+03-05 Görüşme 3600;+03-06 Görüşme 3600;+03-09 Görüşme 3600', null],
-  ['03-31 Maaş @Mehmet Kaya 28075.5', '03-31 Mart maaşı @Mehmet Tan 28075.5', 'perhaps'],
-  ['03-31 Yılmaz maaş 28075.5', '03-31 Aydın maaş 28075.5', 'perhaps'],
+  ['03-31 Maaş @Mehmet Kaya 28075.5', '03-31 Mart maaşı @Mehmet Tan 28075.5', null],
+  ['03-31 Yılmaz maaş 28075.5', '03-31 Aydın maaş 28075.5', null],
+  ['03-05 Muhasebe ücreti 12000', '03-05 Dükkan kirası 12000', null],
+  ['03-05 Temizlik 2000', '03-05 Kırtasiye 2000', null],
+  ['03-05 Matbaa 20000', '03-05 Broşür @Renk Ofset 20000', 'perhaps'],
+  ['+03-05 Ahmet kira 20000', '+03-05 Mehmet kira 20000', null],
   ['03-05 Su faturası 500', '03-05 Elektrik faturası 500', null],
   ['03-05 Telefon faturası 450', '03-05 İnternet faturası 450', null],
   ['03-31 Mart maaşı 28075.5', '03-28 Şubat maaşı 28075.5', null],
@@ -104,14 +108,22 @@ test('the kind of cost that was chosen and fuel typed receipt by receipt hide no
     '03-12 Mazot 6180.4',
     '03-19 Mazot 5940.25',
     '03-20 Oto yıkama 600',
+    '03-07 Kargo 1153',
+    '03-21 Kargo 1134',
   ];
   const typed = bills.map((told) => ({
     ...entryOf(told),
     expenseCategory: 'tasit',
     source: 'elle' as const,
   }));
-  const listed = ['03-06 Set @Lastikçi Nuri 27600', '03-31 Mart ayı akaryakıt 12120.65'].map(entryOf);
-  expect(findTyped(listed, typed, new Set()).perhaps.map(({ stored }) => stored)).toEqual(typed.slice(0, 3));
+  const listed = [
+    '03-06 Set @Lastikçi Nuri 27600',
+    '03-31 Mart ayı akaryakıt 12120.65',
+    '03-31 Kargo @Yurt Kargo 2287',
+  ].map(entryOf);
+  expect(findTyped(listed, typed, new Set()).perhaps.map(({ stored }) => stored)).toEqual(
+    typed.filter(({ description }) => description !== 'Oto yıkama'),
+  );
 });
 
 test.each([

@@ -138,7 +138,7 @@ const areToldApartBy = (told: typeof TOLD, one: RecordedDocument, other: Recorde
   });
 
 /** "Moda kirası" and "Kadıköy kirası", "Ali maaş" and that of Veli. */
-function areToldApart(one: StoredText, other: StoredText): boolean {
+function areToldApart(one: StoredText, other: StoredText, namesOfWage = 2): boolean {
   const isOther = areToldApartBy(isCommonSum(one) ? TOLD_OF_COMMON_SUMS : TOLD, one, other);
   if (isOther || !isOneKind(one, other)) return isOther;
   const isWage = categoryOf(one) === 'personel';
@@ -152,7 +152,7 @@ function areToldApart(one: StoredText, other: StoredText): boolean {
   // "Makine tamiri" may be "Overlok makinesi tamiri", but "Mehmet Kaya" isn't "Mehmet Tan".
   const isSame = (name: string, other: string) => name.startsWith(other) || other.startsWith(name);
   const shared = own.filter((name) => theirs.some((their) => isSame(name, their)));
-  return shared.length < Math.min(own.length, theirs.length, isWage ? 2 : 1);
+  return shared.length < Math.min(own.length, theirs.length, isWage ? namesOfWage : 1);
 }
 
 /** Who types an entry writes there whom he paid, too: "Kaya Toptan mal alımı". */
@@ -218,12 +218,21 @@ function isOneSum(one: RecordedDocument, other: RecordedDocument): boolean {
   return amountMinor === other.amountMinor + other.vatMinor && !isRoundSum({ ...one, amountMinor });
 }
 
+/** Flats and employees cost alike, and their names tell them apart; a fee of 12.000 isn't the rent that is as high. */
+function areTwoCosts(one: RecordedDocument, other: RecordedDocument): boolean {
+  const kinds = new Set([one, other].map(categoryOf));
+  if (!kinds.has('kira') && !kinds.has('personel')) return false;
+  if (kinds.size > 1) return isCommonSum(one) && !kinds.has('diger');
+  return areOneParty(one, other) === false || areToldApart(one, other, 1);
+}
+
 /** One sum that nothing else tells apart. */
 const mayBeOnePaper = (row: RecordedDocument, stored: StoredEntry): boolean =>
   isOneSum(row, stored) &&
   mayBeOneParty(row, stored) !== false &&
   !areTwoInvoices(row, stored) &&
-  !areNumberedApart(row, stored);
+  !areNumberedApart(row, stored) &&
+  !areTwoCosts(row, stored);
 
 /** Nothing else costs 18.400 in that week, and a mere "Dükkan" may be its rent of 27.000. */
 function isLargeOfWeek(row: RecordedDocument, stored: StoredEntry): boolean {
@@ -240,7 +249,7 @@ function isLargeOfWeek(row: RecordedDocument, stored: StoredEntry): boolean {
   );
 }
 
-/** One sum from one day to the next is asked about, whatever both are called and counted as. */
+/** One sum from one day to the next is asked about, whatever both are called and counted as, unless many things cost it. */
 function isLikeOnePaper(row: RecordedDocument, stored: StoredEntry): boolean {
   const days = apart(row, stored);
   const isExact = [row, stored].every(hasExactSum);
@@ -248,11 +257,13 @@ function isLikeOnePaper(row: RecordedDocument, stored: StoredEntry): boolean {
   if (days > 1) return isLargeOfWeek(row, stored);
   if (row.amountMinor < LARGE_OF_ONE_THING_MINOR && !isExact) return false;
   const isLarge = row.amountMinor >= LARGE_MINOR;
-  const isCommon = days > 0 && isRoundSum(row);
-  if (!SALES_KINDS.includes(row.kind))
-    return !isCommon || isLarge || (categoryOf(stored) !== 'tasit' && mayBeOneThing(row, stored));
-  // Flats pay alike, without VAT; each day has its own takings.
-  return row.vatMinor > 0 ? isExact || ![row, stored].every(isTakings) : !isCommon && isLarge;
+  if (!SALES_KINDS.includes(row.kind)) {
+    const isLikely = days === 0 && isLarge && categoryOf(row) === categoryOf(stored);
+    return !isRoundSum(row) || isLikely || (categoryOf(stored) !== 'tasit' && mayBeOneThing(row, stored));
+  }
+  // Fees and flats are paid alike; each day has its own takings.
+  if (isCommonSum(row)) return row.vatMinor > 0 && days === 0 && mayBeOneThing(row, stored);
+  return row.vatMinor > 0 ? isExact || ![row, stored].every(isTakings) : isLarge;
 }
 
 type Evidence = 'same' | 'perhaps' | null;
@@ -296,7 +307,7 @@ function evidenceOf(row: RecordedDocument, stored: StoredEntry): Evidence {
 
 const mayBePart = (part: StoredEntry, whole: RecordedDocument): boolean =>
   SALES_KINDS.includes(part.kind) === SALES_KINDS.includes(whole.kind) &&
-  isOneKind(part, whole) &&
+  (isOneKind(part, whole) || sharesWord(thingOf(part), thingOf(whole))) &&
   mayBeOneParty(whole, part) !== false &&
   !areToldApart(whole, part);
 
@@ -387,7 +398,7 @@ export function findTyped<Row extends RecordedDocument>(
         const days = apart(row, stored);
         if (told && (days === 0 || !isHabit(row, stored)))
           return [{ row, stored, evidence: told, days, rank: told === 'same' ? 0 : 1 }];
-        const isSureDay = days === 0 && row.amountMinor >= LARGE_MINOR;
+        const isSureDay = days === 0 && row.amountMinor >= LARGE_MINOR && !isCommonSum(row);
         return isLikeOnePaper(row, stored) && (isSureDay || !isHabit(row, stored, true))
           ? [
               {
@@ -409,11 +420,12 @@ export function findTyped<Row extends RecordedDocument>(
     found[evidence].push({ row, stored });
   }
   if (areTyped) return found;
-  // A wage that was typed as an advance and the rest comes as one, and so does a month's fuel.
+  // A wage that was typed as an advance and the rest comes as one, and so do a month's fuel and parcels.
   const left = [...untold].filter((stored) => !paired.has(stored));
   const byMonth = Map.groupBy(left, ({ entryDate }) => monthOf(entryDate));
   for (const row of rows.filter((one) => !known.has(one) && !paired.has(one))) {
-    if (!MONTHLY.has(categoryOf(row)) && isCommonSum(row)) continue;
+    const isTelling = row.amountMinor >= LARGE_OF_ONE_THING_MINOR && !isCommonSum(row);
+    if (!MONTHLY.has(categoryOf(row)) && !isTelling) continue;
     const inMonth = byMonth.get(monthOf(row.entryDate)) ?? [];
     const ofKind = inMonth.filter((stored) => !paired.has(stored) && mayBePart(stored, row));
     // Fuel's receipts stand beside that of a car wash.
