@@ -39,9 +39,9 @@ const OF_TENANT = new RegExp(`^(?!.*\\b${WORK}).*\\b(?:daire$|kiraci\\b)`);
 const QUARTER = 3;
 const BEFORE_AND_AFTER = 2;
 
-/** What a tenant, a bank or an insurer pays beside the rents is no business, however often it comes. */
+/** What a tenant, a bank, an insurer or a pension fund pays beside the rents is no business, however often it comes. */
 const BESIDE_RENT =
-  /\b(?:aidat\w*|payi|ortak gider\w*|gider(?:i|leri)|(?:su|elektrik|dogal ?gaz|yakit|isinma) (?:fatura|para|bedel)\w*|faiz\w*|gecikme\w*|hasar\w* (?:odeme|bedel)\w*|tazminat\w*|depozito\w*|iade\w*)\b/;
+  /\b(?:aidat\w*|payi|ortak gider\w*|gider(?:i|leri)|(?:su|elektrik|dogal ?gaz|yakit|isinma) (?:fatura|para|bedel)\w*|faiz\w*|gecikme\w*|hasar\w* (?:odeme|bedel)\w*|tazminat\w*|depozito\w*|iade\w*|emekli\w*|maas\w*)\b/;
 /** A shop's takings; an old refrigerator that its owner sells is none. */
 const SOLD = /\b(?:hasilat|ciro)|^(?!.*\b(?:hurda|eski|ev esyasi|ikinci el)\b).*\bsatis/;
 const OF_TRADE = new RegExp(`\\b(?!satis)${WORK}`);

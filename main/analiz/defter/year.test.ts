@@ -500,6 +500,7 @@ test.each([
   ['Aidat ve su payı', 1250, {}, 1],
   ['Elektrik faturası payı', 900, {}, 1],
   ['Su baskını hasar ödemesi', 8000, {}, 1],
+  ['Emekli maaşı', 9000, {}, 1],
   ['Koray Tan', 500, {}, 1],
   ['Eski buzdolabı satışı', 1500, {}, 1],
   ['Özel ders', 9000, {}, 0],
