@@ -8,7 +8,6 @@ import { namesMake } from '#shared/analiz/defter/larger-vehicles.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import {
   beyondMonthsIncome,
-  mayBeAsset,
   mayBeLent,
   PRICE_OF_VEHICLE,
   possibleAssets,
@@ -403,9 +402,13 @@ function expensedAssets(
     own,
     ({ kind }) => [kind],
     (entry) =>
-      timesLimit(entry) > 1 &&
-      entry.description !== entry.counterparty &&
-      mayBeAsset(normalizeImportText(entry.description), timesLimit(entry)),
+      timesLimit(entry) > 1 && entry.description !== entry.counterparty
+        ? {
+            text: normalizeImportText(entry.description),
+            timesLimit: timesLimit(entry),
+            month: monthOf(entry.date),
+          }
+        : null,
   );
   const unnamed = beyondMonthsIncome(entries).filter(({ amount, description }) =>
     limit?.times(namesMake(description) ? PRICE_OF_VEHICLE : FAR_ABOVE).lt(amount),

@@ -3,7 +3,7 @@ import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { FOLDED_MONTH_NAMES } from '../../text/dates.ts';
 
 const LARGER =
-  /\b(?:kamyon|kamyonet|panelvan|pikap|minibus|midibus|otobus|tir|traktor|(?:yuk|nakliye|ticari|frigorifik|sogutuculu|vincli|cekici) (?:arac|tasit))(?:um|umuz|i|u|in|un|nin|nun|lar|ler|lari)?\b/;
+  /\b(?:kamyon|kamyonet|panelvan|pikap|minibus|midibus|otobus|tir|traktor|(?:yuk|nakliye|ticari|frigorifik|sogutuculu|vincli|cekici|servisi?|transfer) (?:arac|tasit))(?:um|umuz|i|u|in|un|nin|nun|lar|ler|lari)?\b/;
 const CAR = /\b(?:binek|otomobil)/;
 
 export const namesCar = (text: string): boolean => CAR.test(normalizeImportText(text));
@@ -39,15 +39,11 @@ const CAR_HIRED =
 const OF_SEVERAL = new RegExp(
   `\\b(?:yili?|yillik|senelik|kiralari|\\d{1,2} ?(?:ay|aylik|adet|arac|araba|otomobil)|(?:iki|uc|alti) (?:ay|aylik|arac)|(?:${FOLDED_MONTH_NAMES.join('|')})\\b.* (?:${FOLDED_MONTH_NAMES.join('|')}))\\b`,
 );
-/** Staff, pupils and guests are driven in buses. */
-const DRIVES_OTHERS = /\b(?:servis|ogrenci|transfer)\b/;
 
 /** "Araç kirası", "Renault Megane aylık kirası": one month's rent of what may be a passenger car. */
 export function namesHiredCar(text: string): boolean {
   const folded = normalizeImportText(text);
   return (
-    !OF_SEVERAL.test(folded) &&
-    !DRIVES_OTHERS.test(folded) &&
-    (CAR_HIRED.test(folded) || (namesMake(text) && /\bkira(?!z)/.test(folded)))
+    !OF_SEVERAL.test(folded) && (CAR_HIRED.test(folded) || (namesMake(text) && /\bkira(?!z)/.test(folded)))
   );
 }

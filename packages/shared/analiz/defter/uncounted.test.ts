@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
-import { mayBeAsset, uncountedBy, uncountedEntry } from './uncounted.ts';
+import { mayBeAsset, possibleAssets, uncountedBy, uncountedEntry } from './uncounted.ts';
 
 test.each([
   [
@@ -318,4 +318,18 @@ test('at a vehicle’s price its name is that of a purchase, unless it is its us
     'Gezi otobüsü',
   ];
   expect(assets(spent, 130)).toEqual([]);
+});
+
+test('a vehicle that stands in three months for about the same money is hired', () => {
+  const assetsOf = (...entries: [month: string, text: string, timesLimit: number][]) =>
+    possibleAssets(
+      entries,
+      () => ['gider'],
+      ([month, text, timesLimit]) => ({ month, text, timesLimit }),
+    ).map(([, , timesLimit]) => timesLimit);
+  const hired = ['2025-01', '2025-02', '2025-03'].map(
+    (month, index) => [month, 'servis minibusu', 13 + index] as [string, string, number],
+  );
+  expect(assetsOf(...hired, ['2025-03', 'minibus', 160])).toEqual([160]);
+  expect(assetsOf(...hired.slice(1))).toEqual([14, 15]);
 });

@@ -262,17 +262,55 @@ export const mayBeAsset = (folded: string, timesLimit: number): boolean =>
 /** Of how many purchases one may be kept: a shop that buys more such things trades in them. */
 const KEPT_OF_GOODS = 4;
 
+interface Purchase {
+  /** Folded. */
+  text: string;
+  /** Its price, of the limit up to which a thing may be deducted at once. */
+  timesLimit: number;
+  month: string;
+}
+
+/** What stands in three months for about the same money was hired: nobody buys a bus each month. */
+const HIRED_MONTHS = 3;
+const ABOUT_TWICE = 2;
+const STEM = 4;
+
+function hiredVehicles(purchases: readonly Purchase[]): ReadonlySet<Purchase> {
+  const kinds = Map.groupBy(purchases, ({ text }) =>
+    ASSET.test(text) ? undefined : VEHICLE.exec(text)?.[0].slice(0, STEM),
+  );
+  kinds.delete(undefined);
+  return new Set(
+    [...kinds.values()].flatMap((own) =>
+      own.filter(({ timesLimit: price }) => {
+        const alike = own.filter(
+          ({ timesLimit }) => timesLimit <= price * ABOUT_TWICE && price <= timesLimit * ABOUT_TWICE,
+        );
+        return new Set(alike.map(({ month }) => month)).size >= HIRED_MONTHS;
+      }),
+    ),
+  );
+}
+
 /** The deducted entries that may be assets: expenses, and what stands among the goods of a shop that trades in other things. */
 export function possibleAssets<Entry>(
   entries: readonly Entry[],
   kindsOf: (entry: Entry) => readonly BookEntryKind[],
-  mayBe: (entry: Entry) => boolean,
+  purchaseOf: (entry: Entry) => Purchase | null,
 ): Entry[] {
+  const named = new Map(
+    entries.flatMap((entry) => {
+      const purchase = purchaseOf(entry);
+      return purchase && mayBeAsset(purchase.text, purchase.timesLimit) ? [[entry, purchase] as const] : [];
+    }),
+  );
+  const hired = hiredVehicles([...named.values()]);
   const goods = entries.filter((entry) => kindsOf(entry).includes('emtia_alis'));
-  const areKept = goods.filter(mayBe).length * KEPT_OF_GOODS <= goods.length;
-  return entries.filter((entry) => {
+  const areKept = goods.filter((entry) => named.has(entry)).length * KEPT_OF_GOODS <= goods.length;
+  return [...named].flatMap(([entry, purchase]) => {
     const kinds = kindsOf(entry);
-    return (kinds.includes('gider') || (areKept && kinds.includes('emtia_alis'))) && mayBe(entry);
+    const isDeducted = kinds.includes('gider') || (areKept && kinds.includes('emtia_alis'));
+    return isDeducted && !hired.has(purchase) ? [entry] : [];
   });
 }
 

@@ -1,3 +1,4 @@
+import { monthOf } from '../../../dates/months.ts';
 import { currencyOfHeading, FOREIGN, namedCurrency } from '../../../kur/heading-currency.ts';
 import { currencyOfSection, currencyOfTitle } from '../../../kur/title-currency.ts';
 import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
@@ -25,7 +26,7 @@ import {
 } from '../entries.ts';
 import { namesLargerVehicle } from '../larger-vehicles.ts';
 import { namesDues } from '../ordinary-words.ts';
-import { isSpentAtHome, isVatAlone, mayBeAsset, mayBeUncounted, possibleAssets } from '../uncounted.ts';
+import { isSpentAtHome, isVatAlone, mayBeUncounted, possibleAssets } from '../uncounted.ts';
 import { entriesOfOtherSide } from './both-sides.ts';
 import { CARRIED, carriedReader, unsignedCosts } from './carried-rows.ts';
 import { CATEGORY_SYNONYMS, DOCUMENT_SYNONYMS, readRate, synonymLookup } from './cells.ts';
@@ -644,8 +645,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const assets = possibleAssets(
     paysTax ? result.entries : [],
     (entry) => partsOf(entry).map(({ kind }) => kind),
-    (entry) =>
-      mayBeAsset(textOf(entry), entry.description === entry.counterparty ? 0 : entry.amountMinor / limit),
+    (entry) => ({
+      text: textOf(entry),
+      timesLimit: entry.description === entry.counterparty ? 0 : entry.amountMinor / limit,
+      month: monthOf(entry.entryDate),
+    }),
   ).filter(
     (entry) =>
       !rules.booked?.some(
