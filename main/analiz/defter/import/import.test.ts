@@ -466,7 +466,7 @@ test('a fee of this year whose document is last year’s is asked for until that
 test('money that came or went for invoices of the book asks before it counts again', async () => {
   const { owner, pick } = await scene();
   const invoices =
-    'Tarih;Belge No;Tür;Firma;Matrah;KDV\n31.03.2025;Z1;Satış;;9.000;1.800\n05.03.2025;E1;Alış;Enerjisa;510,30;102,06\n06.03.2025;M1;Alış;Metro;500;5';
+    'Tarih;Belge No;Tür;Firma;Matrah;KDV\n31.03.2025;Z1;Satış;;9.000;1.800\n05.03.2025;E1;Alış;Enerjisa;510,30;102,06\n06.03.2025;M1;Alış;Metro;500;5\n07.03.2025;B1;Alış;Ege Bankası;200;40';
   await owner.call('defter.iceAktar', (await pick('faturalar.csv', invoices)).input);
   const asked = async (list: string) => {
     const { input } = await pick('liste.csv', list);
@@ -480,7 +480,7 @@ test('money that came or went for invoices of the book asks before it counts aga
   expect(cash.skipped.map(({ rowNo }) => rowNo)).toEqual([3, 4]);
   expect(cash.doubts).toEqual([expect.stringMatching(/“Elektrik”.*“SGK ödemesi”/)]);
   const bank = await asked(
-    'Tarih;Tür;Firma;Açıklama;Tutar\n13.03.2025;Gider;Ege Bankası;Elektrik ödemesi;612,36\n13.03.2025;Gider;Ege Bankası;Asansör bakımı;700',
+    'Tarih;Tür;Firma;Açıklama;Tutar\n13.03.2025;Gider;Ege Bankası;Elektrik ödemesi;612,36\n13.03.2025;Gider;Ege Bankası;EFT masrafı;612,36',
   );
   expect(bank.skipped.map(({ rowNo }) => rowNo)).toEqual([2]);
 });

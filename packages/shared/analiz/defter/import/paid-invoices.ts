@@ -36,10 +36,18 @@ const BESIDE =
 /** What was sold or bought before is paid so, bit by bit. */
 const BIT_BY_BIT = /^(?!.*\b(?:satis|alis|alim)).*\b(?:taksi[dt](?!li)|veresiye)/;
 
-const BANK = /\b(?:banka(?:si)?|\w+bank)\b/;
+const BANK = /\b(?:banka(?:si)?|\w+bank|bbva|yapi kredi|kuveyt turk|\w+ katilim)\b/;
+/** What a bank earns itself. */
+const OF_BANK =
+  /\b(?:masraf|komisyon|faiz|bsmv|kredi(?! kart)|hesap isletim|(?:eft|fast|havale|kart\w*) (?:ucret|aidat))/;
 /** Whom an entry names; a bank merely passes money on. */
-export const payeeOf = ({ counterparty }: Pick<ImportedEntry, 'counterparty'>): string | null =>
-  BANK.test(normalizeImportText(counterparty)) ? null : counterparty;
+export const payeeOf = ({
+  counterparty,
+  description,
+}: Pick<ImportedEntry, 'counterparty' | 'description'>): string | null =>
+  BANK.test(normalizeImportText(counterparty)) && !OF_BANK.test(normalizeImportText(description))
+    ? null
+    : counterparty;
 
 const isPaying = (word: string): boolean => PAID.test(word) || BY.test(word);
 
@@ -146,8 +154,9 @@ export function paidInvoices(
     if (entry.vatMinor || entry.withholdingMinor || amountMinor <= 0) continue;
     if (kind === 'kkeg' || !MAY_PAY.includes(documentType)) continue;
     // Its own invoices are paid to the bank itself.
-    const counterparty =
-      payeeOf(entry) ?? parties.find(({ name }) => sameParty(entry.counterparty, name))?.name ?? null;
+    const isBanks = ({ name, documents }: (typeof parties)[number]) =>
+      sameParty(entry.counterparty, name) && paysSome(amountMinor, documents);
+    const counterparty = payeeOf(entry) ?? (parties.some(isBanks) ? entry.counterparty : null);
     const described = wordsOf(description);
     // A cash book may name its party in the description alone.
     const isNamedIn = ({ name, words }: (typeof parties)[number]) =>
