@@ -741,11 +741,15 @@ test('a loan that was typed as income is told, but not what a till took by cards
   expect((await read(year)).warnings).toEqual([]);
   await add(year, received('2025-02-10', 'Kredi'), received('2025-02-11', 'Müşteriden alınan borç'));
   await add(year, received('2025-02-12', 'Abimden borç'));
+  const loan = entry('2025-03-10', 'gelir', 150_000, { description: 'KOBİ kredisi' });
+  await add(year, received('2025-03-10', 'Nakit'), loan);
   expect((await read(year)).warnings).toEqual([
     expect.stringMatching(
-      /gelir sayıldı: 10\.02\.2025 · Kredi \(5\.000,00 ₺\), 12\.02\.2025 · Abimden borç \(5/,
+      /gelir sayıldı: 10\.02\.2025 · Kredi \(5\.000,00 ₺\), 12\.02\.2025 · Abimden borç \(5.*KOBİ kredisi/,
     ),
   ]);
+  await add(year, received('2025-04-10', 'Ali’den borç'), received('2025-04-11', 'Veli’den borç'));
+  expect((await read(year)).warnings).toEqual([expect.not.stringContaining('borç (')]);
 });
 
 test('last year’s book tells what VAT it carries on where no return does, and nothing where it had tax to pay', async () => {

@@ -17,7 +17,7 @@ import {
 import { atOnce, forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped, monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
-import { ZERO } from '#shared/money/decimal.ts';
+import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { isPartyAbroad } from '#shared/sirket/companies/abroad.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
@@ -366,19 +366,26 @@ function fineNote(entries: readonly BookEngineEntry[], { startDate, endDate }: D
     : [];
 }
 
-/** A till's "Kredi" is what came by cards: it comes often, or beside the cash of its day. */
+/** A till's "Kredi" is what came by cards: it comes often, or beside the cash of its day and is no many times as much. */
 const OFTEN = 3;
+const TIMES_CASH = 5;
 const BY_CASH = /^(?:nakit|pos|kart)\b/;
+const FROM_WHOM = /^.*[dt][ae]n /;
 
 /** What its user has written as income stays it, too. */
 function lentNote(entries: readonly BookEngineEntry[], { startDate, endDate }: Days): string[] {
   const textOf = ({ description }: BookEngineEntry) => normalizeImportText(description);
   const received = entries.filter(({ kind, vat }) => kind === 'gelir' && vat.isZero());
-  const tills = new Set(received.filter((entry) => BY_CASH.test(textOf(entry))).map(({ date }) => date));
-  const lent = [...Map.groupBy(received, textOf)]
-    .filter(([text, own]) => own.length < OFTEN && mayBeLent(text))
-    .flatMap(([, own]) => own)
-    .filter(({ date }) => date >= startDate && date <= endDate && !tills.has(date));
+  const cash = received.filter((entry) => BY_CASH.test(textOf(entry)));
+  const tills = new Set(cash.map(({ date }) => date));
+  const mostTaken = Decimal.max(ZERO, ...cash.map(({ amount }) => amount)).times(TIMES_CASH);
+  // A grocer's "Ali'den borç" and "Veli'den borç" are what his customers owed.
+  const lent = [...Map.groupBy(received, (entry) => textOf(entry).replace(FROM_WHOM, '')).values()]
+    .filter((own) => own.length < OFTEN)
+    .flat()
+    .filter(({ date }) => date >= startDate && date <= endDate)
+    .filter((entry) => mayBeLent(textOf(entry)))
+    .filter(({ date, amount }) => !tills.has(date) || amount.gt(mostTaken));
   return lent.length
     ? [
         `Borç, depozito ya da sermaye olabilecek para gelir sayıldı: ${named(lent, 'kayıt')}. Geri verilecek ya da işletmeye konulan para gelir değildir: öyleyse kaydı Kayıtlar sekmesinde iptal edin.`,

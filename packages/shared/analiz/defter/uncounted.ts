@@ -177,7 +177,7 @@ const SPENT_OTHERWISE =
   /\b(?:muvekkil|musteri|mukellef)\w* adina\b|^(?!.*\b(?:banka\w*|kredi\w*|katilim\w*|finans\w*|leasing)\b).*\bkar pay(?:i|lari)\b|^(?!.*\b(?:mtv|(?:tasitlar|emlak|temizlik) vergisi|sigorta\w*|kasko\w*|police\w*)\b).*\btaksi[td]\w*|\bkredi kart\w* (?:ekstre|borc|odeme)\w*|\bmuhtasar\b|\byapilandirma|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam|damga|iletisim) )\bvergi(?:si|ler|leri)?(?: (?:borc|ode|taksit|daire|yapilandir)\w*)*$|\b(?:ev(?:e|im\w*)?|cocu[kg]\w*|kardese|harclik|tatil|kurban|zekat|fitre|sadaka|umre|hac|cami\w*|bagis\w*|arsa|tarla|altin) ?(?:alindi|alimi|kirasi|masrafi|parasi|okul\w*)?$|^ev kirasi\b|\b(?:yatan|yatirilan|bankaya gecti)$/;
 
 const OF_LENDER =
-  /^(?:(?:\w+ )*(?:bankasi|\w*bank) )?kredi(?:si)?(?: (?:geldi|yatti|tutari|parasi))?$|^(?!musteri).*[dt][ae]n (?:(?:alinan|gelen) )?borc(?: para)?$|^sermaye$|\bteminati?(?: (?:iadesi|alindi|bedeli|tutari))?$/;
+  /^(?:(?:\w+ )*(?:bankasi|\w*bank) )?kredi(?: (?:geldi|yatti|tutari|parasi|cekimi))?$|^(?!karbon)\w.* ?kredisi(?: (?:geldi|yatti|tutari|parasi|cekimi))?$|^(?:(?!musteri).*[dt][ae]n (?:(?:alinan|gelen) )?)?borc(?: para)?(?: al\w+)?$|^sermaye(?: (?:konul|art[iı][rs])\w*)?$|\bteminati?(?: (?:iadesi|alindi|bedeli|tutari))?$/;
 const FROM_FAMILY = /[dt][ae]n(?: (?:gelen|alinan|yatan|havale|para|destek))*$/;
 /** Whether what was received may be a loan, a deposit or capital. */
 export const mayBeLent = (folded: string): boolean =>
