@@ -752,6 +752,30 @@ test('a loan that was typed as income is told, but not what a till took by cards
   expect((await read(year)).warnings).toEqual([expect.not.stringContaining('borç (')]);
 });
 
+test.each([
+  ['gelir', 'Müşteri ödemesi', 'yeniden gelir'],
+  ['gelir', 'Pazaryeri hakedişi', 'yeniden gelir'],
+  ['gelir', 'Mevduat faizi', null],
+  ['gider', 'Ege Gıda ödemesi', 'yeniden gelir'],
+  ['gider', 'Toptancıya çek', 'yeniden gelir'],
+  ['gider', 'Personel maaş ödemesi', null],
+  ['gider', 'Gelir vergisi taksiti', 'Gider olmayabilecek'],
+  ['gider', 'Kredi taksiti', 'Gider olmayabilecek'],
+  ['gider', 'Kredi faizi', null],
+  ['gider', 'Ücret stopajı (muhtasar)', null],
+] as const)('a %s typed without VAT as “%s” is told with %s', async (kind, description, told) => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  const invoice = { vatRate: '0.2', vatMinor: 2000_00, documentType: 'fatura' } as const;
+  await add(
+    year,
+    entry('2025-01-10', 'gelir', 10_000, { ...invoice, counterparty: 'Ali Can' }),
+    entry('2025-01-10', 'emtia_alis', 10_000, { ...invoice, counterparty: 'Ege Gıda A.Ş.' }),
+    entry('2025-01-20', kind, 12_000, { description, documentType: 'fatura' }),
+  );
+  expect((await read(year)).warnings).toEqual(told ? [expect.stringContaining(told)] : []);
+});
+
 test('last year’s book tells what VAT it carries on where no return does, and nothing where it had tax to pay', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const [before, year] = [await period(2025, 12), await period(2026, 12)];

@@ -4,11 +4,14 @@ import { type BookSummaryInput, withVatInCost } from '#engine/analiz/books/summa
 import { type BookEntryKind, PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import { numberOf } from '#shared/analiz/defter/import/duplicates.ts';
+import { paidInvoices } from '#shared/analiz/defter/import/paid-invoices.ts';
 import { namesMake } from '#shared/analiz/defter/larger-vehicles.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import {
   beyondMonthsIncome,
+  isSpentAtHome,
   mayBeLent,
+  mayBeUncounted,
   PRICE_OF_VEHICLE,
   possibleAssets,
   UNCOUNTED_REASONS,
@@ -205,6 +208,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const { naceCode } = requireCompany(db, period.companyId);
   const companyType = companyTypeOfPeriod(db, period) ?? 'DIGER';
   const isTaxed = bookType !== 'basit_usul' && !WITHOUT_PARTNERS.includes(companyType);
+  const paid = isTaxed ? typedPayments(rows, bookType) : new Set<string>();
   const rentTold = (days: Days) =>
     bookType === 'isletme' ? rentNote({ companyType, naceCode }, entries, days) : [];
   const formerAssets = () =>
@@ -232,7 +236,12 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...(part.endDate === yearsEnd ? depreciationNotes(entries, formerAssets()) : []),
             ...soldAssetNote(entries, part, formerAssets),
             ...lentNote(entries, part),
+            ...paidNote(
+              entries.filter(({ id }) => paid.has(id)),
+              part,
+            ),
             ...fineNote(entries, part),
+            ...ownSpendingNote(entries, part),
             ...expensedAssetNote(db, assets, part),
             // Who lets his own flats owes no VAT on them.
             ...(ofRent.length ? [] : untaxedSalesNote(naceCode, entries, part)),
@@ -366,6 +375,31 @@ function fineNote(entries: readonly BookEngineEntry[], { startDate, endDate }: D
     : [];
 }
 
+/** The tax that was withheld from wages and rents is a part of them. */
+const WITHHELD = /\b(?:muhtasar|muhsgk|stopaj)/;
+
+/** What is typed without VAT and speaks of loans, one's own taxes or a home; a list's rows are asked about when it comes. */
+function ownSpendingNote(entries: readonly BookEngineEntry[], { startDate, endDate }: Days): string[] {
+  const own = entries.filter(({ kind, date, vat, source, description }) => {
+    const text = normalizeImportText(description);
+    return (
+      source === 'elle' &&
+      kind === 'gider' &&
+      vat.isZero() &&
+      date >= startDate &&
+      date <= endDate &&
+      !WITHHELD.test(text) &&
+      !lowersNoProfit(description) &&
+      (mayBeUncounted(text, kind) || isSpentAtHome(text))
+    );
+  });
+  return own.length
+    ? [
+        `Gider olmayabilecek ödemeler kazançtan düşüldü: ${named(own, 'kayıt')}. Kredinin anaparası, kendi verginiz ve kişisel harcama gider değildir: öyleyse kaydı Kayıtlar sekmesinde iptal edin, kredi taksitinin yalnız faizini ekleyin.`,
+      ]
+    : [];
+}
+
 /** A till's "Kredi" is what came by cards: it comes often, or beside the cash of its day and is no many times as much. */
 const OFTEN = 3;
 const TIMES_CASH = 5;
@@ -389,6 +423,57 @@ function lentNote(entries: readonly BookEngineEntry[], { startDate, endDate }: D
   return lent.length
     ? [
         `Borç, depozito ya da sermaye olabilecek para gelir sayıldı: ${named(lent, 'kayıt')}. Geri verilecek ya da işletmeye konulan para gelir değildir: öyleyse kaydı Kayıtlar sekmesinde iptal edin.`,
+      ]
+    : [];
+}
+
+/** What came by cards is in the till's report, too; what a customer pays beforehand is in his invoice. */
+const BY_CARD = /^(?:(?:gunluk|haftalik|aylik) )?(?:pos|kredi kart\w*|banka kart\w*|kart\w*)\b/;
+const OF_TILL = /\bz (?:no|rapor)/;
+const PAID = /\b(?:kapora|on odeme|odeme|hakedis|tahsil|havale|yatan|gelen)/;
+const NO_SALE = /\b(?:iade|fazla)/;
+
+/** Typed entries that only pay what the book has with its VAT: a list's own ones are asked about when it comes. */
+function typedPayments(rows: readonly BookEntryRow[], bookType: BookType): ReadonlySet<string> {
+  const taxed = rows.filter((row) => row.vatMinor > 0);
+  // The form begins with an invoice, which has a number or VAT.
+  const others = rows.flatMap((row) =>
+    row.vatMinor
+      ? []
+      : row.source === 'elle' && !row.documentNo && row.documentType !== 'banka_dekontu'
+        ? { ...row, documentType: 'diger' as const }
+        : row,
+  );
+  const { payments, perhaps } = paidInvoices(others, taxed);
+  const paid = new Set([...payments, ...perhaps].map(({ id }) => id));
+  const isSale = ({ kind }: BookEntryRow) => SALES_KINDS.includes(kind);
+  const tills = new Set(
+    taxed
+      .filter(
+        (row) => row.source !== 'elle' && isSale(row) && OF_TILL.test(normalizeImportText(row.description)),
+      )
+      .map(({ entryDate }) => monthOf(entryDate)),
+  );
+  const hasSales = bookType === 'isletme' && taxed.some(isSale);
+  const isTyped = (row: BookEntryRow) => {
+    const text = normalizeImportText(row.description);
+    if (!isSale(row)) return paid.has(row.id) && !mayBeUncounted(text, row.kind);
+    // Who sells with VAT gets little else at the bank.
+    const isOfSale =
+      hasSales &&
+      !row.vatMinor &&
+      (row.documentType === 'banka_dekontu' || PAID.test(text)) &&
+      ![RIGHTLY_UNTAXED, EXEMPT_SALE, NO_SALE].some((pattern) => pattern.test(text));
+    return paid.has(row.id) || isOfSale || (tills.has(monthOf(row.entryDate)) && BY_CARD.test(text));
+  };
+  return new Set(rows.filter((row) => row.source === 'elle' && isTyped(row)).map(({ id }) => id));
+}
+
+function paidNote(paid: readonly BookEngineEntry[], { startDate, endDate }: Days): string[] {
+  const own = paid.filter(({ date }) => date >= startDate && date <= endDate);
+  return own.length
+    ? [
+        `Faturası ya da Z raporu defterde ayrıca sayılan ödemeler yeniden gelir ya da gider sayılmış olabilir: ${named(own, 'kayıt')}. Öyleyse kaydı Kayıtlar sekmesinde iptal edin.`,
       ]
     : [];
 }

@@ -30,6 +30,7 @@ const MAY_PAY: readonly BookDocumentType[] = ['banka_dekontu', 'diger'];
 /** That money went or came, without a word for what. */
 const PAID =
   /^(?:odeme\w*|odenen|odendi|odenis\w*|tahsil\w*|havale\w*|eft|fast|virman\w*|dekont\w*|tediye\w*|mahsu[bp]\w*|gecen|gecti|yatan|yatti|yatirilan)$/;
+const BY_CHEQUE = /^(?:cek|cekle|senet\w*)$/;
 const BY = /^(?:cek|cekle|senet\w*|pos|kredi|kart\w*)$/;
 const BESIDE =
   /^(?:fatura\w*|fat|ft|no|nolu|ile|icin|gelen|giden|gonder\w*|cari\w*|borc\w*|alacak\w*|kapama\w*|taksi[dt]\w*|karsilig\w*|makbuz\w*|veresiye\w*|musteri(?:den|nin)?|(?:toptanci|satici)(?:ya|nin)?|mal|alindi|yapildi)$/;
@@ -100,17 +101,17 @@ const ROUND_MINOR = 100_00;
 const LIRA_MINOR = 100;
 const PAID_WITHIN_DAYS = 45;
 
-export interface PaidInvoices {
+export interface PaidInvoices<Entry> {
   /** Whose party, amount and words are those of a payment. */
-  payments: ReadonlySet<ImportedEntry>;
+  payments: ReadonlySet<Entry>;
   /** Where only its user can tell. */
-  perhaps: ReadonlySet<ImportedEntry>;
+  perhaps: ReadonlySet<Entry>;
 }
 
-export function paidInvoices(
-  entries: readonly ImportedEntry[],
+export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 'documentType'>>(
+  entries: readonly Entry[],
   inBook: readonly CountedInvoice[],
-): PaidInvoices {
+): PaidInvoices<Entry> {
   const invoices = [...inBook, ...entries]
     .filter(({ amountMinor, vatMinor }) => amountMinor > 0 && vatMinor > 0)
     .sort((a, b) => a.entryDate.localeCompare(b.entryDate));
@@ -139,16 +140,16 @@ export function paidInvoices(
     documentsOf(inBook.filter(({ vatMinor }) => vatMinor > 0)),
     ({ owedMinor }) => owedMinor[0],
   );
-  const billed = (sold: boolean, paidMinor: number, day: string): boolean =>
+  const billed = (sold: boolean, paidMinor: number, day: string, isTold: boolean): boolean =>
     !sold &&
     (ofBook.get(paidMinor) ?? []).some(
       ({ entryDate, isSales }) =>
         !isSales &&
         entryDate <= day &&
-        entryDate >= addDays(day, paidMinor % ROUND_MINOR ? -PAID_WITHIN_DAYS : 0),
+        entryDate >= addDays(day, isTold || paidMinor % ROUND_MINOR ? -PAID_WITHIN_DAYS : 0),
     );
-  const payments = new Set<ImportedEntry>();
-  const perhaps = new Set<ImportedEntry>();
+  const payments = new Set<Entry>();
+  const perhaps = new Set<Entry>();
   for (const entry of entries) {
     const { kind, documentType, description, amountMinor, entryDate } = entry;
     if (entry.vatMinor || entry.withholdingMinor || amountMinor <= 0) continue;
@@ -171,7 +172,8 @@ export function paidInvoices(
       (word) => !names.has(word) && ![FILLER, BESIDE, PAID, BY].some((pattern) => pattern.test(word)),
     );
     // A cash book calls "Elektrik" what Enerjisa has billed.
-    const isBilled = !counterparty && billed(isSales(entry), amountMinor, entryDate);
+    const isByCheque = described.some((word) => BY_CHEQUE.test(word));
+    const isBilled = !counterparty && billed(isSales(entry), amountMinor, entryDate, isByCheque);
     const isToldPaid = documentType === 'banka_dekontu' || described.some((word) => PAID.test(word));
     const own = named.flatMap(({ documents }) => documents).filter((one) => one.entryDate <= entryDate);
     const isOfGoods = ({ words }: Document) => goods.every((word) => words.has(word));
