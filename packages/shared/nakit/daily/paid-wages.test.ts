@@ -155,6 +155,21 @@ test('wages that are noted when the next are paid were paid on their own day', (
   });
 });
 
+test.each([
+  ['2026-01-05', '2026-01-05'],
+  ['2026-01-31', '2026-02-02'],
+])(
+  'what was paid on the day on which wages were settled leaves others open that were due on %s',
+  (open, day) => {
+    const found = paidWages(
+      [wages('1', open, 250n, null), wages('2', day, 260n, day)],
+      () => [move(day, -251)],
+      () => false,
+    );
+    expect(found.map(({ item }) => item.id)).toEqual(['2']);
+  },
+);
+
 test('an advance is of the fortnight’s wages that came next', () => {
   const found = paidWages(
     [wages('1', '2025-12-19', 200n, null)],

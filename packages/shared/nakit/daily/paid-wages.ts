@@ -412,14 +412,16 @@ export function paidWages(
         const to = addDays(payDayOf(item.dueDate), tolerance);
         return nearOf(item).flatMap((movement) => {
           const isLate = movement.txDate < from || movement.txDate > to;
+          const isOfDay = movement.txDate === item.settledOn;
           const off = Math.abs(movement.amountMinor / Number(item.amountMinor) + 1);
-          return isLate && movement.txDate !== item.settledOn ? [] : { item, movement, isLate, off };
+          return isLate && !isOfDay ? [] : { item, movement, isLate, isSure: isOfDay && !isLate, off };
         });
       })
       .filter(({ off }) => off <= NEAR_ESTIMATE.value)
       // Who pays a month late has paid those of the month before; others only note them when the next are paid.
       .sort(
         (a, b) =>
+          Number(b.isSure) - Number(a.isSure) ||
           a.item.dueDate.slice(0, 7).localeCompare(b.item.dueDate.slice(0, 7)) ||
           Number(a.isLate) - Number(b.isLate) ||
           a.off - b.off,
