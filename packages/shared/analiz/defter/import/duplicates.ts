@@ -156,13 +156,15 @@ export function findRepeatedOfList<Row extends RecordedDocument>(
   });
 }
 
-const ROLE = /^(?:mali|smmm|ymm|nihai|tuketici|calisan|alici|satici)/;
+const ROLE = /^(?:mali|smmm|ymm|nihai|tuketici|calisan|alici|satici|uye)/;
+/** "Sibel Hanım" is "Sibel Kurt". */
+const POLITE = / (?:han[ıIi]m|bey|hoca)$/iu;
 const LANDLORD = /\bsahibi$|^kira(?:ya veren|layan)/;
 /** "Muhtelif müşteriler", "Personel" or "Mali müşavir" name nobody, nor does a tax number; that of a flat does. */
 export function nameOf({ counterparty }: RecordedDocument): string {
   const folded = normalizeImportText(counterparty);
   const isTold = /\b\d{1,9}\b/.test(folded) || namesIn(folded).some((word) => !ROLE.test(word));
-  return counterparty && partyKey(counterparty) && isTold ? counterparty : '';
+  return counterparty && partyKey(counterparty) && isTold ? counterparty.trim().replace(POLITE, '') : '';
 }
 
 /** Whether both name one; null where one of them names nobody, or only a "Mülk sahibi". */

@@ -76,6 +76,21 @@ test.each([
   ['03-31 Mart maaşı 28075.5', '03-28 Şubat maaşı 28075.5', null],
   ['03-15 Makine taksiti 7350.43', '03-01 Makine taksiti 7350.43', null],
   ['03-15 3. taksit 7350.43', '03-12 2. taksit 7350.43', null],
+  [
+    '+03-06 Sibel hanım kira @Sibel Kurt 17500',
+    '+03-05 Çamlık Sok. daire kirası @Sibel Kurt 17500',
+    'perhaps',
+  ],
+  ['+03-08 Kira geldi 17500', '+03-05 Çamlık Sok. daire kirası @Sibel Kurt 17500', 'perhaps'],
+  ['+03-05 Ev kirası @Sibel Hanım 17500', '+03-05 Çamlık Sok. daire kirası @Sibel Kurt 17500', 'same'],
+  ['+03-06 Moda kirası 17500', '+03-05 Çamlık Sok. daire kirası 17500', null],
+  ['+03-06 Daire 3 kirası @Ali Kaya 17500', '+03-05 Daire 5 kirası @Ali Kaya 17500', null],
+  ['+03-06 Kira @Ali Kaya 17500', '+03-05 Kira @Sibel Kurt 17500', null],
+  ['+03-05 Üye aidatları 6400', '+03-05 Üye aidatı tahsilatı 6400', 'perhaps'],
+  ['+03-06 Aidat 6400', '+03-05 Üye aidatları @Üyeler 6400', 'perhaps'],
+  ['+03-06 Ali Kaya bağış 5000', '+03-05 Veli Tan bağışı 5000', null],
+  ['+03-06 Kantin satışları 3850', '+03-05 Kantin satışı 3850', 'perhaps'],
+  ['03-30 Maaş @Kemal Hoca 28075.5', '03-28 Antrenör ücreti @Antrenör Kemal Tuna 28075.5', 'same'],
   ['03-07 Benzin 1000.5', '03-03 Yakıt 1000.5;03-06 Yakıt 1000.5;03-09 Yakıt 1000.5', null],
 ])('beside the typed “%s”, a list’s “%s” is %s', (typed, list, expected) => {
   const [own, listed] = [[entryOf(typed)], list.split(';').map(entryOf)];

@@ -6,7 +6,7 @@ import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
 import { sharesWord, tellingWords } from '../../../text/party-key.ts';
 import { type BookEntrySource, type ExpenseCategory, expenseCategoryOf, SALES_KINDS } from '../entries.ts';
-import { BESIDE, FILLER, namesIn } from '../ordinary-words.ts';
+import { BESIDE, FILLER, namesDues, namesIn } from '../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, synonymLookup } from './cells.ts';
 import {
   areOneParty,
@@ -137,17 +137,27 @@ const areToldApartBy = (told: typeof TOLD, one: RecordedDocument, other: Recorde
     return lacksSome(own, theirs) && lacksSome(theirs, own);
   });
 
+const areDues = (...entries: readonly RecordedDocument[]): boolean =>
+  entries.every(({ description }) => namesDues(normalizeImportText(description)));
+
+/** "Sibel Hanım ev kirası geldi" names no flat. */
+const SAID_OF_PAYMENT = /^(?:ev|hanim|bey|hoca|geldi|gelen|yatti|yatan|tahsil\w*|kiraci\w*|uye\w*)$/;
+
 /** "Moda kirası" and "Kadıköy kirası", "Ali maaş" and that of Veli. */
 function areToldApart(one: StoredText, other: StoredText, namesOfWage = 2): boolean {
   const isOther = areToldApartBy(isCommonSum(one) ? TOLD_OF_COMMON_SUMS : TOLD, one, other);
-  if (isOther || !isOneKind(one, other)) return isOther;
+  if (isOther || !(isOneKind(one, other) || areDues(one, other))) return isOther;
   const isWage = categoryOf(one) === 'personel';
-  const namesOf = (entry: StoredText) => [
-    ...new Set([
-      ...namesIn(normalizeImportText(entry.description)),
-      ...(isWage ? tellingWords(nameOf(entry)) : []),
-    ]),
-  ];
+  const parties = [one, other].flatMap((entry) => tellingWords(nameOf(entry)));
+  const namesOf = (entry: StoredText) => {
+    const names = namesIn(normalizeImportText(entry.description)).filter(
+      (name) => !SAID_OF_PAYMENT.test(name),
+    );
+    // Who paid a rent tells nothing of the place.
+    return isWage
+      ? [...new Set([...names, ...tellingWords(nameOf(entry))])]
+      : names.filter((name) => !parties.includes(name));
+  };
   const [own, theirs] = [namesOf(one), namesOf(other)];
   // "Makine tamiri" may be "Overlok makinesi tamiri", but "Mehmet Kaya" isn't "Mehmet Tan".
   const isSame = (name: string, other: string) => name.startsWith(other) || other.startsWith(name);
@@ -264,6 +274,17 @@ function isLikeOnePaper(row: RecordedDocument, stored: StoredEntry): boolean {
   // Fees and flats are paid alike; each day has its own takings.
   if (isCommonSum(row)) return row.vatMinor > 0 && days === 0 && mayBeOneThing(row, stored);
   return row.vatMinor > 0 ? isExact || ![row, stored].every(isTakings) : isLarge;
+}
+
+/**
+ * An income whose sum no other near it has. Rents and dues come once a month, on whichever day they are written; what one
+ * asks for his work may be equal on the next day.
+ */
+function mayBeOneIncome(row: RecordedDocument, stored: StoredEntry): boolean {
+  if (!SALES_KINDS.includes(row.kind) || row.amountMinor < LARGE_OF_ONE_THING_MINOR) return false;
+  if (!mayBeOnePaper(row, stored) || areToldApart(row, stored)) return false;
+  const isMonthly = [row, stored].every((entry) => categoryOf(entry) === 'kira') || areDues(row, stored);
+  return apart(row, stored) <= (isMonthly ? NEAR_DAYS : Number(!isRoundSum(row)));
 }
 
 type Evidence = 'same' | 'perhaps' | null;
@@ -390,6 +411,10 @@ export function findTyped<Row extends RecordedDocument>(
       );
     });
   };
+  const isOnlyOne = (row: Row, stored: StoredEntry) =>
+    [...alike(row), ...written(row)].every(
+      (other) => other === row || other === stored || apart(other, row) > HABIT_DAYS,
+    );
   const pairs = rows
     .filter((row) => !known.has(row))
     .flatMap((row) =>
@@ -399,7 +424,8 @@ export function findTyped<Row extends RecordedDocument>(
         if (told && (days === 0 || !isHabit(row, stored)))
           return [{ row, stored, evidence: told, days, rank: told === 'same' ? 0 : 1 }];
         const isSureDay = days === 0 && row.amountMinor >= LARGE_MINOR && !isCommonSum(row);
-        return isLikeOnePaper(row, stored) && (isSureDay || !isHabit(row, stored, true))
+        return (isLikeOnePaper(row, stored) && (isSureDay || !isHabit(row, stored, true))) ||
+          (mayBeOneIncome(row, stored) && isOnlyOne(row, stored))
           ? [
               {
                 row,
