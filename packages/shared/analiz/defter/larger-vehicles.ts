@@ -3,7 +3,7 @@ import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { FOLDED_MONTH_NAMES } from '../../text/dates.ts';
 
 const LARGER =
-  /\b(?:kamyon|kamyonet|panelvan|pikap|minibus|midibus|otobus|tir|traktor|(?:yuk|nakliye|ticari|frigorifik|sogutuculu|vincli|cekici|servisi?|transfer) (?:arac|tasit))(?:um|umuz|i|u|in|un|nin|nun|lar|ler|lari)?\b/;
+  /\b(?:kamyon|kamyonet|panelvan|pikap|minibus|midibus|otobus|tir|traktor|(?:yuk|nakliye|ticari|frigorifik|sogutuculu|vincli|transfer) (?:arac|tasit)|servisi? arac(?! (?:bakim|onarim|tamir|parca)))(?:um|umuz|i|u|in|un|nin|nun|lar|ler|lari)?\b/;
 const CAR = /\b(?:binek|otomobil)/;
 
 export const namesCar = (text: string): boolean => CAR.test(normalizeImportText(text));
