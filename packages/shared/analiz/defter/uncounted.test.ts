@@ -274,6 +274,7 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Kiralık total station',
     'Şofben tamiri',
     'Fuar standı',
+    'Fuar ürün standı',
     'Testere bıçağı',
   ];
   expect(assets(spent)).toEqual([]);

@@ -256,7 +256,9 @@ const mayBeVehicle = (folded: string): boolean => {
  */
 export const mayBeAsset = (folded: string, timesLimit: number): boolean =>
   ASSET.test(folded) ||
-  (timesLimit > 1 && (LASTS.test(folded) || TOOL.test(folded)) && !isUsedUp(folded)) ||
+  (timesLimit > 1 &&
+    (LASTS.test(folded) || (TOOL.test(folded) && !LEAVES_NOTHING.test(folded))) &&
+    !isUsedUp(folded)) ||
   (timesLimit > PRICE_OF_VEHICLE && mayBeVehicle(folded));
 
 /** Of how many purchases one may be kept: a shop that buys more such things trades in them. */
