@@ -39,9 +39,11 @@ const OF_TENANT = new RegExp(`^(?!.*\\b${WORK}).*\\b(?:daire$|kiraci\\b)`);
 const QUARTER = 3;
 const BEFORE_AND_AFTER = 2;
 
-/** What a tenant, a bank, an insurer or a pension fund pays beside the rents is no business, however often it comes. */
+/** What a tenant or an insurer pays beside the rents is no business, however often it comes. */
 const BESIDE_RENT =
-  /\b(?:aidat\w*|payi|ortak gider\w*|gider(?:i|leri)|(?:su|elektrik|dogal ?gaz|yakit|isinma) (?:fatura|para|bedel)\w*|faiz\w*|gecikme\w*|hasar\w* (?:odeme|bedel)\w*|tazminat\w*|depozito\w*|iade\w*|emekli\w*|maas\w*)\b/;
+  /\b(?:aidat\w*|payi|ortak gider\w*|gider(?:i|leri)|(?:su|elektrik|dogal ?gaz|yakit|isinma) (?:fatura|para|bedel)\w*|gecikme\w*|hasar\w* (?:odeme|bedel)\w*|tazminat\w*|depozito\w*|iade\w*)\b/;
+/** Nor is what his money or his work for others earns him, however much it comes to. */
+const NO_TRADE = /^(?!.*\bgecikme).*\bfaiz|\b(?:temettu\w*|kar pay\w*|huzur hakk\w*|emekli\w*|maas\w*)\b/;
 /** A shop's takings; an old refrigerator that its owner sells is none. */
 const SOLD = /\b(?:hasilat|ciro)|^(?!.*\b(?:hurda|eski|ev esyasi|ikinci el)\b).*\bsatis/;
 const OF_TRADE = new RegExp(`\\b(?!satis)${WORK}`);
@@ -52,15 +54,21 @@ const NAMED = 3;
 
 const ALL_RENT = 'Gelirlerin hepsi taşınmaz kirası görünüyor';
 const MOSTLY_RENT = 'Gelirlerin çoğu taşınmaz kirası görünüyor';
+const RENT_AMONG = 'Gelirler arasında ticari kazanç değil, taşınmaz kirası görünüyor';
 
 type Entry = Pick<BookEngineEntry, 'kind' | 'date' | 'description' | 'amount' | 'vat' | 'withholding'>;
 
 const sumOf = (entries: readonly Entry[]) => entries.reduce((sum, { amount }) => sum.plus(amount), ZERO);
 
+/** A field's "icar" is its rent. */
+const textOf = ({ description }: Entry) => normalizeImportText(description).replace(/\bicari?\b/, 'kirasi');
+const isNoTrade = (entry: Entry) =>
+  entry.kind === 'gelir' && entry.vat.isZero() && NO_TRADE.test(textOf(entry));
+
 /** Whether what was earned beside the rents leaves their owner without a business. */
-function isBesideRents(others: readonly Entry[], rents: readonly Entry[], own: readonly Entry[]): boolean {
-  if (!others.length) return true;
-  const textOf = ({ description }: Entry) => normalizeImportText(description);
+function isBesideRents(earned: readonly Entry[], rents: readonly Entry[], own: readonly Entry[]): boolean {
+  if (!earned.length) return true;
+  const others = earned.filter((entry) => !isNoTrade(entry));
   const unknown = others.filter((entry) => !BESIDE_RENT.test(textOf(entry)));
   return (
     own.every(({ kind }) => kind !== 'emtia_alis') &&
@@ -91,7 +99,7 @@ export function rentNote(
     !withholding.isZero() && withholding.eq(amount.times(WITHHELD_OF_RENT));
   // Only a business lets with VAT.
   const is = (entry: Entry, named: RegExp) => {
-    const text = normalizeImportText(entry.description);
+    const text = textOf(entry);
     return (
       entry.vat.isZero() &&
       !COMMISSION.test(text) &&
@@ -117,8 +125,9 @@ export function rentNote(
   if (!tenants.length && !rents.some((entry) => is(entry, LET))) return [];
   if (!isBesideRents(others, rents, own)) return [];
   const names = [...new Set(others.map(({ description }) => `“${description}”`))];
+  const whatIsRent = sumOf(others).lt(sumOf(rents)) ? MOSTLY_RENT : RENT_AMONG;
   return [
-    `${others.length ? MOSTLY_RENT : ALL_RENT} (${formatMoney(sumOf(rents))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.${
+    `${others.length ? whatIsRent : ALL_RENT} (${formatMoney(sumOf(rents))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.${
       others.length
         ? ` Kira görünmeyen ${formatMoney(sumOf(others))}: ${names.slice(0, NAMED).join(', ')}${names.length > NAMED ? ' …' : ''}. Bir işin geliriyse vergisini ayrıca hesaplayın.`
         : ''

@@ -14,7 +14,17 @@ import { isOwnersMoney, OWNER_TOOK } from './owners-money.ts';
  * taxpayer's own tax lower the profit on which it is paid.
  */
 export type Uncounted =
-  'stok' | 'devir' | 'aktarma' | 'vergi' | 'borc' | 'zarar' | 'emanet' | 'tahakkuk' | 'avans' | 'sahsi';
+  | 'stok'
+  | 'devir'
+  | 'aktarma'
+  | 'vergi'
+  | 'borc'
+  | 'zarar'
+  | 'emanet'
+  | 'tahakkuk'
+  | 'avans'
+  | 'sahsi'
+  | 'ucret';
 
 export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
   stok: 'emtia mevcudu gelir ya da gider değildir; dönem özeti girişine yazılır',
@@ -28,6 +38,7 @@ export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
   avans: 'avans ve kapora, malı ya da hizmeti teslim edilip belgesi düzenlenince gelir ya da gider olur',
   sahsi: 'mükellefin ve ailesinin kişisel giderleri kazançtan indirilmez (GVK md. 41 ve 68)',
   emanet: 'geri verilecek depozito gelir ya da gider değildir',
+  ucret: 'mükellefin emekli aylığı ya da maaşı bu işin geliri değildir (GVK md. 23 ve 61)',
   vergi:
     'mükellefin kendi gelir vergisi, geçici vergisi ve KDV ödemesi kazançtan indirilmez (GVK md. 90, KDVK md. 58)',
 };
@@ -142,6 +153,17 @@ const ADVANCE =
 /** Only with the possessive: "Çocuk kitapları" are goods. */
 const OF_FAMILY = /^(?:cocu(?:gun|gumun|klarin|klarimin)|esimin|kizimin|oglumun|evimin|evimizin) /;
 
+/** Whatever month it is for; "Maaş desteği" is paid to an employer, "Aylık" by a pupil. */
+const OWN_WAGE =
+  /^(?:(?:s[gs]k|bag ?kur|emekli sandigi) )?(?:emekli(?:lik)?|dul(?: ve)?(?: yetim)?|yetim|yaslilik|malul(?:luk|iyet)|olum) (?:maas\w*|ayli[gk]\w*|(?:bayram )?ikramiye\w*)$|^maas(?:i|im)?$/;
+const isOwnWage = (folded: string): boolean =>
+  OWN_WAGE.test(
+    folded
+      .split(' ')
+      .filter((word) => !FILLER.test(word) || /^ayli[gk]/.test(word))
+      .join(' '),
+  );
+
 /** `uncountedBy`, and what counts only in other books or on the other side. */
 export function uncountedEntry(
   text: unknown,
@@ -157,6 +179,7 @@ export function uncountedEntry(
   if (isSettled && bookType !== 'serbest_meslek') return 'tahakkuk';
   if (ADVANCE.test(folded) && bookType !== 'serbest_meslek') return 'avans';
   if (kind && SPENDING_KINDS.includes(kind) && OF_FAMILY.test(folded)) return 'sahsi';
+  if (kind === 'gelir' && isOwnWage(folded)) return 'ucret';
   const what = uncountedBy(text);
   const side = kind && (SPENDING_KINDS.includes(kind) ? 'spent' : 'received');
   const mayBePaid = side && !OF_OWN.test(folded) && PAID_AT_BANK[side].test(folded);
