@@ -41,6 +41,8 @@ const SMALL_MINOR = 100_00;
 const LARGE_MINOR = 10_000_00;
 /** Nor for as much as this the same thing, or anything from one day to the next. */
 const LARGE_OF_ONE_THING_MINOR = 1000_00;
+/** Hardly two things of a day cost as much as this, round as it may be. */
+const ONCE_A_DAY_MINOR = 3000_00;
 /** Two things may cost 15.000 or 1.250, but hardly 18.400. */
 const isCommonSum = ({ amountMinor }: RecordedDocument): boolean =>
   /^(?:\d\d?|\d[27]5)0+$/.test(String(amountMinor));
@@ -232,7 +234,8 @@ function isOneSum(one: RecordedDocument, other: RecordedDocument): boolean {
 function areTwoCosts(one: RecordedDocument, other: RecordedDocument): boolean {
   const kinds = new Set([one, other].map(categoryOf));
   if (!kinds.has('kira') && !kinds.has('personel')) return false;
-  if (kinds.size > 1) return isCommonSum(one) && !kinds.has('diger');
+  const [own, theirs] = [thingOf(one), thingOf(other)];
+  if (kinds.size > 1) return isCommonSum(one) && own !== '' && theirs !== '' && !sharesWord(own, theirs);
   return areOneParty(one, other) === false || areToldApart(one, other, 1);
 }
 
@@ -268,8 +271,8 @@ function isLikeOnePaper(row: RecordedDocument, stored: StoredEntry): boolean {
   if (row.amountMinor < LARGE_OF_ONE_THING_MINOR && !isExact) return false;
   const isLarge = row.amountMinor >= LARGE_MINOR;
   if (!SALES_KINDS.includes(row.kind)) {
-    const isLikely = days === 0 && isLarge && categoryOf(row) === categoryOf(stored);
-    return !isRoundSum(row) || isLikely || (categoryOf(stored) !== 'tasit' && mayBeOneThing(row, stored));
+    const isOfDay = days === 0 && row.amountMinor >= ONCE_A_DAY_MINOR;
+    return !isRoundSum(row) || isOfDay || (categoryOf(stored) !== 'tasit' && mayBeOneThing(row, stored));
   }
   // Fees and flats are paid alike; each day has its own takings.
   if (isCommonSum(row)) return row.vatMinor > 0 && days === 0 && mayBeOneThing(row, stored);
@@ -423,7 +426,10 @@ export function findTyped<Row extends RecordedDocument>(
         const days = apart(row, stored);
         if (told && (days === 0 || !isHabit(row, stored)))
           return [{ row, stored, evidence: told, days, rank: told === 'same' ? 0 : 1 }];
-        const isSureDay = days === 0 && row.amountMinor >= LARGE_MINOR && !isCommonSum(row);
+        const isSureDay =
+          days === 0 &&
+          row.amountMinor >= LARGE_MINOR &&
+          !(isCommonSum(row) && SALES_KINDS.includes(row.kind));
         return (isLikeOnePaper(row, stored) && (isSureDay || !isHabit(row, stored, true))) ||
           (mayBeOneIncome(row, stored) && isOnlyOne(row, stored))
           ? [
