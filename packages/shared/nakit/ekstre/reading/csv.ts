@@ -7,6 +7,7 @@ import { readDate } from '../../../sheets/list-cells.ts';
 import { isTotalLabel, namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
 import { comesAgain } from '../../../sheets/repeated-block.ts';
 import { normalizeText } from '../../../sheets/sheet.ts';
+import { isCarriedBalance } from '../../../text/carried-balance.ts';
 import { formatInteger, formatNumber } from '../../../text/display.ts';
 import { foldChars, foldText } from '../../../text/folding.ts';
 import { accountsOf, severalAccounts, type TableRow } from './accounts.ts';
@@ -520,9 +521,11 @@ function readRows(
     const closingMinor =
       lines.findLast(({ txDate }) => txDate === period.periodEnd)?.balanceAfterMinor ?? null;
     // A footnote, a carried balance or a total moves nothing.
+    const mayMove = (cell = '') => isUnreadable(cell) || Boolean(readMinor(cell));
     const withoutDay = undated.flatMap(({ rowNo, cells, leftOut }) =>
       leftOut ||
-      (source.some((column) => cells[column] && readMinor(cells[column]) !== 0) && !cells.some(isTotalLabel))
+      (source.some((column) => mayMove(cells[column])) &&
+        !cells.some((cell) => isTotalLabel(cell) || isCarriedBalance(cell)))
         ? [{ rowNo, message: leftOut ?? `Tarih okunamadı: "${cells[columns.date] ?? ''}"` }]
         : [],
     );

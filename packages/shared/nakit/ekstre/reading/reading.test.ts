@@ -47,6 +47,8 @@ test('a table is read below its titles, with quoted cells whole and unreadable r
       '32.01.2026,Günü yanlış,5,0',
       'Toplam,,1,1',
       'Devreden bakiye,,0,0',
+      ',Şube,-,-',
+      ',Devreden bakiye,,1000',
       "(*) Çekilen tutar '-' ile gösterilmiştir.",
     ].join('\r\n'),
   );
