@@ -758,6 +758,7 @@ test.each([
   ['gelir', 'Müşteri ödemesi', 'yeniden gelir'],
   ['gelir', 'Pazaryeri hakedişi', 'yeniden gelir'],
   ['gelir', 'Mevduat faizi', null],
+  ['gelir', 'Babamdan gelen', 'Borç, depozito'],
   ['gider', 'Ege Gıda ödemesi', 'yeniden gelir'],
   ['gider', 'Toptancıya çek', 'yeniden gelir'],
   ['gider', 'Personel maaş ödemesi', null],

@@ -462,6 +462,7 @@ function typedPayments(rows: readonly BookEntryRow[], bookType: BookType): Reado
     const isOfSale =
       hasSales &&
       !row.vatMinor &&
+      !mayBeLent(text) &&
       (row.documentType === 'banka_dekontu' || PAID.test(text)) &&
       ![RIGHTLY_UNTAXED, EXEMPT_SALE, NO_SALE].some((pattern) => pattern.test(text));
     return paid.has(row.id) || isOfSale || (tills.has(monthOf(row.entryDate)) && BY_CARD.test(text));
