@@ -1,6 +1,7 @@
 import {
   contentOf,
   findRepeated,
+  keptOf,
   numberOf,
   type RecordedDocument,
   type RepeatedDocument,
@@ -59,9 +60,14 @@ export function duplicateError(repeated: readonly RepeatedDocument<{ rowNo: numb
   const what = isByNumber
     ? 'Aynı belge numarasıyla birden çok kayıt var'
     : 'Bu kayıtlar defterde var görünüyor';
+  // A list seldom tells the withheld tax that its user types from the document.
+  const hasTypedTax = repeated.some(({ rows }) => rows.some((row) => !row.sourceRef && keptOf(row) > 0));
+  const fuller = hasTypedTax
+    ? ' Stopajı ya da tevkifatı defterdekinde yoksa bunu ekleyip defterdekini iptal edin.'
+    : '';
   return new ZvError(
     'DOGRULAMA',
-    `${what} (${named.join(', ')}${more}). Kayıtları kontrol edin; yine de eklemek için tekrarlı kayıtları onaylayın.`,
+    `${what} (${named.join(', ')}${more}). Kayıtları kontrol edin; yine de eklemek için tekrarlı kayıtları onaylayın.${fuller}`,
     { duplicates: duplicateNotes(repeated), requiresConfirmation: true },
   );
 }

@@ -9,6 +9,7 @@ import { BESIDE, FILLER } from '../ordinary-words.ts';
 import {
   areOneParty,
   contentOf,
+  keptOf,
   numberOf,
   type RecordedDocument,
   type RepeatedDocument,
@@ -196,10 +197,14 @@ export function correctedDoubts(
   const named = corrections
     .slice(0, MOST_NAMED)
     .map(({ row, stored }) => `defterde ${tell(stored)}, dosyada ${tell(row)}`);
+  // Who cancels them would lose the tax that was withheld.
+  const fuller = corrections
+    .filter(({ row, stored }) => isTyped(stored) && keptOf(stored) > keptOf(row))
+    .map(({ stored }) => `${tell(stored)} (kesinti ${formatMoneyMinor(keptOf(stored))})`);
   const months = corrections.length || known.size ? [] : monthsInOther(rows, inBook);
   return [
     corrections.length &&
-      `${formatInteger(corrections.length)} kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi görünüyor (${named.join('; ')}${corrections.length > MOST_NAMED ? '; …' : ''}). İçe aktarma defterdeki kaydı değiştirmez, ikisi birlikte sayılır: aynı işlemse defterdekini Kayıtlar sekmesinde iptal edin.`,
+      `${formatInteger(corrections.length)} kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi görünüyor (${named.join('; ')}${corrections.length > MOST_NAMED ? '; …' : ''}). İçe aktarma defterdeki kaydı değiştirmez, ikisi birlikte sayılır: aynı işlemse defterdekini Kayıtlar sekmesinde iptal edin.${fuller.length ? ` Yalnız defterdekinde kesinti varsa onu bırakıp dosyadan geleni iptal edin: ${fuller.join('; ')}.` : ''}`,
     months.length &&
       `Defterde aynı ayların kayıtları aynı toplamla var (${[...new Set(months)].sort().map(formatMonth).join(', ')}). Aynı paraysa içe aktarmayın; iki kez sayılır.`,
   ].filter((doubt) => typeof doubt === 'string');

@@ -17,6 +17,7 @@ export interface RecordedDocument {
   vatMinor: number;
   vatRate: string;
   withholdingMinor?: number;
+  vatWithheldMinor?: number;
   /** Of a file's row; a partly paid fee makes two entries of it. */
   rowNo?: number;
   sourceRef?: string | null;
@@ -35,6 +36,10 @@ export interface RepeatedDocument<Row> {
   /** What the book has under the number of those. */
   stored: RecordedDocument[];
 }
+
+/** The tax and the VAT that a customer or tenant withheld. */
+export const keptOf = ({ withholdingMinor = 0, vatWithheldMinor = 0 }: RecordedDocument): number =>
+  withholdingMinor + vatWithheldMinor;
 
 /** A series, the year and a place of nine digits. */
 export const LONG_NUMBER = /^[a-z0-9]{3}20\d{11}$/;

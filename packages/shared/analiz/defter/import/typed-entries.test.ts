@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findTyped } from './typed-entries.ts';
+import { findTyped, type StoredEntry } from './typed-entries.ts';
 
 /** "03-05 Kira @Ali 200": the day, what for, to whom and how many lira; those of "+03-05" were received. */
 function entryOf(told: string) {
@@ -201,4 +201,18 @@ test.each([
     roll,
   ].map(entryOf);
   expect(findTyped(listed, typed, new Set()).perhaps).toHaveLength(asked);
+});
+
+test.each([
+  ['+01-28 Pazaryeri satışları 84200', '+01-28 İnternet satışları @Pazaryeri müşterileri 84200', 'same'],
+  ['+01-18 Belediye araç bakımı 60000', '+01-19 Taşıt bakım onarım @İlçe Belediyesi 60000', 'same'],
+  ['+01-14 Danışmanlık 10000', '+01-14 Danışmanlık @Can Ltd. 10000', 'perhaps'],
+  ['+01-14 Ak Ltd. danışmanlık 10000', '+01-15 Danışmanlık @Can Ltd. 10000', null],
+])('“%s”, typed with its withheld tax, and the list’s “%s” without it are %s', (typed, listed, expected) => {
+  const [own, row] = [typed, listed]
+    .map(entryOf)
+    .map((entry) => ({ ...entry, vatMinor: entry.amountMinor / 5 }));
+  const stored = { ...own, vatWithheldMinor: 840_00, source: 'elle' } as StoredEntry;
+  const { same, perhaps } = findTyped([row as StoredEntry], [stored], new Set());
+  expect(same.length ? 'same' : perhaps.length ? 'perhaps' : null).toBe(expected);
 });

@@ -11,6 +11,7 @@ import { CATEGORY_SYNONYMS, synonymLookup } from './cells.ts';
 import {
   areOneParty,
   contentOf,
+  keptOf,
   nameOf,
   numberOf,
   type RecordedDocument,
@@ -212,6 +213,10 @@ const mayBeOnePayer = (one: RecordedDocument, other: RecordedDocument): boolean 
     (word) => word.length >= LONG_WORD && tellingWords(other.description).includes(word),
   );
 
+/** "Belediye araç bakımı" was paid by "İlçe Belediyesi". */
+const namesPayerOf = ({ description }: RecordedDocument, row: RecordedDocument): boolean =>
+  sharesWord(description, nameOf(row));
+
 /** A day has one sum of them. */
 const TAKINGS = /\b(?:hasilat|ciro|z rapor|gun sonu|gunluk|perakende)/;
 const isTakings = ({ description }: RecordedDocument) => TAKINGS.test(normalizeImportText(description));
@@ -275,7 +280,11 @@ function isLikeOnePaper(row: RecordedDocument, stored: StoredEntry): boolean {
     return !isRoundSum(row) || isOfDay || (categoryOf(stored) !== 'tasit' && mayBeOneThing(row, stored));
   }
   // Fees and flats are paid alike; each day has its own takings.
-  if (isCommonSum(row)) return row.vatMinor > 0 && days === 0 && mayBeOneThing(row, stored);
+  if (isCommonSum(row))
+    return (
+      row.vatMinor > 0 &&
+      (days === 0 ? mayBeOneThing(row, stored) : keptOf(stored) > 0 && namesPayerOf(stored, row))
+    );
   return row.vatMinor > 0 ? isExact || ![row, stored].every(isTakings) : isLarge;
 }
 
@@ -389,6 +398,18 @@ function restOfTyped<Row extends RecordedDocument>(
   return told >= FEWEST_TOLD && told >= (told + untold) * MOST_TOLD ? pairs : [];
 }
 
+/** Whether only what was typed tells the tax that was withheld: who cancels it for the list's row loses the tax. */
+function isFuller(row: RecordedDocument, typed: readonly RecordedDocument[]): boolean {
+  const sumOf = (of: (entry: RecordedDocument) => number) => typed.reduce((sum, entry) => sum + of(entry), 0);
+  return (
+    sumOf(keptOf) > keptOf(row) &&
+    sumOf(({ vatMinor }) => vatMinor) >= row.vatMinor &&
+    typed.every(
+      (entry) => monthOf(entry.entryDate) === monthOf(row.entryDate) && areOneParty(row, entry) !== false,
+    )
+  );
+}
+
 /**
  * The rows of a list that record what was typed, and those that may; or, the other way round, the typed rows that record what
  * a list has. `known` are the rows that the book has as they are.
@@ -484,7 +505,16 @@ export function findTyped<Row extends RecordedDocument>(
     const rest = new Set(typed.filter((entry) => untold.has(entry) && !paired.has(entry)));
     found.perhaps.push(...restOfTyped(open, typed, rest, (row, stored) => isHabit(row, stored, true)));
   }
-  return found;
+  const isKept = ({ row, stored }: Again<Row>) =>
+    isFuller(
+      row,
+      found.perhaps.flatMap((pair) => (pair.row === row ? pair.stored : [])),
+    ) &&
+    (!isCommonSum(row) || namesPayerOf(stored, row));
+  return {
+    same: [...found.same, ...found.perhaps.filter(isKept)],
+    perhaps: found.perhaps.filter((pair) => !isKept(pair)),
+  };
 }
 
 /** Named by both, since their days and words differ. */
