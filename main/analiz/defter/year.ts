@@ -5,6 +5,7 @@ import { type BookEntryKind, PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/
 import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import { numberOf } from '#shared/analiz/defter/import/duplicates.ts';
 import { paidInvoices } from '#shared/analiz/defter/import/paid-invoices.ts';
+import { besideNote, typedSinceLists } from '#shared/analiz/defter/import/typed-beside.ts';
 import { namesMake } from '#shared/analiz/defter/larger-vehicles.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import {
@@ -209,6 +210,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const companyType = companyTypeOfPeriod(db, period) ?? 'DIGER';
   const isTaxed = bookType !== 'basit_usul' && !WITHOUT_PARTNERS.includes(companyType);
   const paid = isTaxed ? typedPayments(rows, bookType) : new Set<string>();
+  const typed = typedSinceLists(rows).filter(({ id }) => !paid.has(id));
   const rentTold = (days: Days) =>
     bookType === 'isletme' ? rentNote({ companyType, naceCode }, entries, days) : [];
   const formerAssets = () =>
@@ -265,6 +267,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
           ),
         ),
         ...owedNote(late, part),
+        ...besideNote(typed.filter(({ entryDate: day }) => day >= part.startDate && day <= part.endDate)),
         ...ofProfit,
         ...perhapsLacking,
       ];

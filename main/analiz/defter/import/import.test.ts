@@ -215,6 +215,39 @@ test('a rent that the book has from a list is asked about when it is typed in ot
   expect((await owner.call('defter.kayitEkle', { ...place, rows: [next] })).created).toHaveLength(1);
 });
 
+test('what was typed beside a list is named once: its rows may have it in a sum', async () => {
+  const { core, owner, place, pick } = await scene();
+  core.setNow('2026-02-01');
+  const typed = (day: string, description: string, counterparty: string | null = null) => ({
+    entryDate: `2025-01-${day}`,
+    kind: 'gelir' as const,
+    documentType: 'diger' as const,
+    counterparty,
+    description,
+    amountMinor: 4120_00,
+    vatRate: '0',
+    vatMinor: 0,
+    withholdingMinor: 0,
+    collected: true,
+  });
+  const add = (row: ReturnType<typeof typed>) => owner.call('defter.kayitEkle', { ...place, rows: [row] });
+  await add(typed('10', 'Haftalık hasılat'));
+  await add(typed('12', 'Düğün pastası', 'Veli Er'));
+  const list = 'Tarih;Kayıt Türü;Cari;Açıklama;Tutar\n31.01.2025;Gelir;Ali Kaya;Z raporu;9.000';
+  core.setNow('2026-02-02');
+  const first = await pick('liste.csv', list);
+  const named = (what: string) =>
+    expect.stringMatching(new RegExp(`^Elle girilen 1 kayıt .*\\(toplam 4\\.120,00 ₺\\): ${what}`));
+  expect((await owner.call('defter.onizle', first.input)).warnings).toEqual([named('10.01.2025 Haftalık')]);
+  await owner.call('defter.iceAktar', first.input);
+  const again = await pick('liste.csv', `${list}\n03.02.2025;Gelir;Ali Kaya;Z raporu;8.000`);
+  expect((await owner.call('defter.onizle', again.input)).warnings).toEqual([]);
+  core.setNow('2026-02-03');
+  await add(typed('24', 'POS'));
+  const { summary } = await owner.call('defter.ozet', place);
+  expect(summary?.warnings).toContainEqual(named('24.01.2025 POS'));
+});
+
 test('a cost that its user cancelled is named when its list comes again', async () => {
   const { owner, place, pick } = await scene();
   const list =

@@ -22,7 +22,8 @@ import {
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import { sourceReader } from '#shared/analiz/defter/import/sold-orders.ts';
 import { futureDoubt, rentAheadDoubt, yearBeforeDoubt } from '#shared/analiz/defter/import/turn-of-year.ts';
-import { findTyped, toldOtherwise } from '#shared/analiz/defter/import/typed-entries.ts';
+import { besideNote, typedBeside } from '#shared/analiz/defter/import/typed-beside.ts';
+import { findTyped, toldOtherwise, untoldOf } from '#shared/analiz/defter/import/typed-entries.ts';
 import {
   defterDosyaSec,
   defterIceAktar,
@@ -260,10 +261,21 @@ function parsedOf(
       sheet.rows.filter((_, index) => index > headerRow && !readRows.has(index + 1)),
     ),
   ];
-  const ofHidden = hiddenRowsDoubt(session.sheets, sheetIndex);
-  const warnings = [otherCompany, ofHidden, unread, ...unheard, ...changed, ...rows.warnings].flatMap(
-    (warning) => warning || [],
+  const asked = new Set<RecordedDocument>(corrections.map(({ stored }) => stored));
+  const beside = typedBeside(
+    [...untoldOf(inBook, known, false)].filter((entry) => isOpen(entry) && !asked.has(entry)),
+    rows.entries.filter(isNew),
   );
+  const ofHidden = hiddenRowsDoubt(session.sheets, sheetIndex);
+  const warnings = [
+    otherCompany,
+    ofHidden,
+    unread,
+    ...unheard,
+    ...changed,
+    ...besideNote(beside),
+    ...rows.warnings,
+  ].flatMap((warning) => warning || []);
   const joined = sheet.parts?.flatMap((part) => session.sheets[part]?.name ?? []) ?? [];
   const assumptions = joined.length
     ? [`Birlikte okunan sayfalar: ${joined.join(', ')}.`, ...rows.assumptions]

@@ -345,7 +345,7 @@ const mayBePart = (part: StoredEntry, whole: RecordedDocument): boolean =>
   !areToldApart(whole, part);
 
 /** The book's entries that came the other way than the rows, by a list or by hand, and that no row is known to repeat. */
-function untoldOf(
+export function untoldOf(
   inBook: readonly StoredEntry[],
   known: ReadonlySet<RecordedDocument>,
   areTyped: boolean,
