@@ -93,6 +93,11 @@ test.each([
   ['+03-06 Ali Kaya bağış 5000', '+03-05 Veli Tan bağışı 5000', null],
   ['+03-06 Kantin satışları 3850', '+03-05 Kantin satışı 3850', 'perhaps'],
   ['03-30 Maaş @Kemal Hoca 28075.5', '03-28 Antrenör ücreti @Antrenör Kemal Tuna 28075.5', 'same'],
+  ['03-12 Muayenehane kirası @Nihat Sezer 39000', '03-02 Kira @Nihat Sezer 39000', 'perhaps'],
+  ['03-23 Protez yapımı @İnci Lab 19400', '03-14 Protez yapımı @İnci Lab 19400', 'perhaps'],
+  ['03-25 Elektrik @Gediz 2892.24', '03-11 Elektrik faturası @Gediz 2892.24', 'perhaps'],
+  ['03-23 Protez @İnci Lab 19400', '03-07 Protez @İnci Lab 19400;03-14 Protez @İnci Lab 19400', null],
+  ['+03-23 Dolgu @Cem Öz 12500', '+03-09 Dolgu @Selim Tuna 12500', null],
   ['03-07 Benzin 1000.5', '03-03 Yakıt 1000.5;03-06 Yakıt 1000.5;03-09 Yakıt 1000.5', null],
 ])('beside the typed “%s”, a list’s “%s” is %s', (typed, list, expected) => {
   const [own, listed] = [[entryOf(typed)], list.split(';').map(entryOf)];

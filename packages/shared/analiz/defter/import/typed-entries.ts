@@ -299,6 +299,14 @@ function mayBeOneIncome(row: RecordedDocument, stored: StoredEntry): boolean {
   return apart(row, stored) <= (isMonthly ? NEAR_DAYS : Number(!isRoundSum(row)));
 }
 
+/** A bill or a rent may be typed when it is paid, weeks after its paper. */
+const mayBePaidLater = (row: RecordedDocument, stored: StoredEntry): boolean =>
+  monthOf(row.entryDate) === monthOf(stored.entryDate) &&
+  mayBeOneParty(row, stored) === true &&
+  !areTwoInvoices(row, stored) &&
+  !areToldApart(row, stored) &&
+  row.amountMinor >= (MONTHLY.has(kindOf([row, stored], true)) ? LARGE_OF_ONE_THING_MINOR : LARGE_MINOR);
+
 type Evidence = 'same' | 'perhaps' | null;
 
 /** What two entries of one sum are, as far as their words tell it. */
@@ -439,6 +447,14 @@ export function findTyped<Row extends RecordedDocument>(
     [...alike(row), ...written(row)].every(
       (other) => other === row || other === stored || apart(other, row) > HABIT_DAYS,
     );
+  const isOnlyOfMonth = (row: Row, stored: StoredEntry) =>
+    [...alike(row), ...written(row)].every(
+      (other) =>
+        other === row ||
+        other === stored ||
+        monthOf(other.entryDate) !== monthOf(row.entryDate) ||
+        mayBeOneParty(row, other) === false,
+    );
   const pairs = rows
     .filter((row) => !known.has(row))
     .flatMap((row) =>
@@ -452,7 +468,8 @@ export function findTyped<Row extends RecordedDocument>(
           row.amountMinor >= LARGE_MINOR &&
           !(isCommonSum(row) && SALES_KINDS.includes(row.kind));
         return (isLikeOnePaper(row, stored) && (isSureDay || !isHabit(row, stored, true))) ||
-          (mayBeOneIncome(row, stored) && isOnlyOne(row, stored))
+          (mayBeOneIncome(row, stored) && isOnlyOne(row, stored)) ||
+          (mayBePaidLater(row, stored) && isOnlyOfMonth(row, stored))
           ? [
               {
                 row,
