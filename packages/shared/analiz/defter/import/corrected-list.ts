@@ -15,7 +15,7 @@ import {
   type RepeatedDocument,
 } from './duplicates.ts';
 import { orderIn } from './sold-orders.ts';
-import type { Again } from './typed-entries.ts';
+import { type Again, areOfTwo } from './typed-entries.ts';
 
 const sideOf = ({ kind, entryDate }: RecordedDocument): string =>
   `${SALES_KINDS.includes(kind)} ${monthOf(entryDate)}`;
@@ -111,7 +111,10 @@ export function correctionsIn(
     const pairs = [...rest].filter(keyOf).flatMap((row) => {
       const others = stored.get(`${sideOf(row)} ${keyOf(row)}`) ?? [];
       const at = others.findIndex(
-        (other) => mayBeOneNumber(row, other) && (way !== BY_GROSS || !row.vatMinor !== !other.vatMinor),
+        (other) =>
+          mayBeOneNumber(row, other) &&
+          (way !== BY_GROSS || !row.vatMinor !== !other.vatMinor) &&
+          !(isTyped(other) && areOfTwo(row, other)),
       );
       return others.splice(at, at < 0 ? 0 : 1).map((other) => ({ row, stored: other }));
     });

@@ -591,6 +591,26 @@ test.each([
   },
 );
 
+test.each([
+  ['Kanal tedavisi', 'Cem Öz', 'Kanal tedavisi', 'Selim Tuna', 0],
+  ['Kanal tedavisi', 'Selim', 'Kanal tedavisi', 'Selim Tuna', 1],
+  ['Daire 9 aidatı', null, '1 nolu daire aidat', null, 0],
+])('the typed “%s” of %s is no earlier “%s” of %s: asked %i times', (own, payer, listed, other, asked) => {
+  const paid = (description: string, counterparty: string | null) =>
+    ({
+      entryDate: '2026-01-12',
+      kind: 'gelir',
+      description,
+      counterparty,
+      amountMinor: 8000_00,
+      vatRate: '0',
+      vatMinor: 0,
+    }) as const;
+  const known = paid('Dolgu', 'Can Ak');
+  const typed = { ...paid(own, payer), source: 'elle' } as const;
+  expect(correctionsIn([known, paid(listed, other)], [known, typed], new Set([known]))).toHaveLength(asked);
+});
+
 test('of a quarter’s typed entries that a list may have again each is named', () => {
   const typed = Array.from({ length: 9 }, (_, at) => ({
     entryDate: '2026-01-12',

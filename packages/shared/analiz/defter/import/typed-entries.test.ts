@@ -98,6 +98,8 @@ test.each([
   ['03-25 Elektrik @Gediz 2892.24', '03-11 Elektrik faturası @Gediz 2892.24', 'perhaps'],
   ['03-23 Protez @İnci Lab 19400', '03-07 Protez @İnci Lab 19400;03-14 Protez @İnci Lab 19400', null],
   ['+03-23 Dolgu @Cem Öz 12500', '+03-09 Dolgu @Selim Tuna 12500', null],
+  ['+03-04 Daire 9 aidat 1900', '+03-03 1 nolu daire aidat 1900;+03-03 9 nolu daire aidat 1900', 'perhaps'],
+  ['+03-04 Daire 9 aidat 1900', '+03-03 1 nolu daire aidat 1900;+03-03 2 nolu daire aidat 1900', null],
   ['03-07 Benzin 1000.5', '03-03 Yakıt 1000.5;03-06 Yakıt 1000.5;03-09 Yakıt 1000.5', null],
 ])('beside the typed “%s”, a list’s “%s” is %s', (typed, list, expected) => {
   const [own, listed] = [[entryOf(typed)], list.split(';').map(entryOf)];

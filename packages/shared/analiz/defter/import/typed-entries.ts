@@ -224,9 +224,18 @@ const isTakings = ({ description }: RecordedDocument) => TAKINGS.test(normalizeI
 const withoutNumbers = ({ description }: RecordedDocument): string =>
   normalizeImportText(description).replace(/\d+/g, '#');
 
-/** "34 T 12" and "34 T 15", "Mart kirası" and "Nisan kirası": no other words tell that two papers of one sum are two. */
-const areNumberedApart = (one: RecordedDocument, other: RecordedDocument): boolean =>
-  areToldApartBy(TOLD.slice(0, withoutNumbers(one) === withoutNumbers(other) ? 2 : 1), one, other);
+/**
+ * "34 T 12" and "34 T 15", "Mart kirası" and "Nisan kirası": no other words tell that two papers of one sum are two. Of dues
+ * the flat does, however both name it.
+ */
+function areNumberedApart(one: RecordedDocument, other: RecordedDocument): boolean {
+  const isNumber = withoutNumbers(one) === withoutNumbers(other) || areDues(one) || areDues(other);
+  return areToldApartBy(TOLD.slice(0, isNumber ? 2 : 1), one, other);
+}
+
+/** Two patients of one fee, and the dues of two flats. */
+export const areOfTwo = (row: RecordedDocument, stored: RecordedDocument): boolean =>
+  mayBeOneParty(row, stored) === false || areNumberedApart(row, stored);
 
 /** One sum with one VAT, or one total that is no round one: "33.120" and "27.600 + 5.520". */
 function isOneSum(one: RecordedDocument, other: RecordedDocument): boolean {
@@ -445,7 +454,11 @@ export function findTyped<Row extends RecordedDocument>(
   };
   const isOnlyOne = (row: Row, stored: StoredEntry) =>
     [...alike(row), ...written(row)].every(
-      (other) => other === row || other === stored || apart(other, row) > HABIT_DAYS,
+      (other) =>
+        other === row ||
+        other === stored ||
+        apart(other, row) > HABIT_DAYS ||
+        (areNumberedApart(row, other) && areNumberedApart(stored, other)),
     );
   const isOnlyOfMonth = (row: Row, stored: StoredEntry) =>
     [...alike(row), ...written(row)].every(
