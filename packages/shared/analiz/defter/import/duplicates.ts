@@ -53,8 +53,11 @@ export function numberOf({ documentNo }: Pick<RecordedDocument, 'documentNo'>): 
 }
 
 const isReceived = ({ kind }: RecordedDocument): boolean => SALES_KINDS.includes(kind);
+/** A chart's "Daire 3 · Ocak" and "Daire 3 · Ocak kirası" are one. */
+const textOf = ({ description }: RecordedDocument) =>
+  normalizeImportText(description).replace(/ kirasi$/, '');
 export const contentOf = (row: RecordedDocument): string =>
-  [row.entryDate, isReceived(row), normalizeImportText(row.description), row.amountMinor].join(' ');
+  [row.entryDate, isReceived(row), textOf(row), row.amountMinor].join(' ');
 
 /**
  * Two sellers may use one number, and a till begins anew every day; without the sellers’ names the day tells, or a long number
@@ -126,8 +129,7 @@ function isOneDocument(rows: readonly RecordedDocument[]): boolean {
   return new Set(invoices).size === 1 && ofRows.size === new Set(rates).size;
 }
 
-const totalOf = ({ entryDate, kind, description }: RecordedDocument) =>
-  [entryDate, kind, normalizeImportText(description)].join(' ');
+const totalOf = (row: RecordedDocument) => [row.entryDate, row.kind, textOf(row)].join(' ');
 
 /** Whether a list has one amount for each kind and month: a newer one has the month anew, not further amounts. */
 const areMonthTotals = (rows: readonly RecordedDocument[]): boolean =>

@@ -3815,3 +3815,13 @@ test.each([
   expect(said.at(-1)?.slice(6)).toBe(`emtia_alis 500${vat && ` ${vat}`}`);
   expect(doubts).toEqual(asked);
 });
+
+test.each([
+  ['Daire;Kiracı;Ocak;Şubat\nDaire 3;Ece Su;500;', 'Daire 3 Ece Su · Ocak kirası'],
+  ['2025 KİRA GELİRLERİ\nDaire;Ocak;Şubat\nDaire 3;500;', 'Daire 3 · Ocak kirası'],
+  ['Plaka;Kiracı;Ocak;Şubat\n34 T 12;Ece Su;500;', '34 T 12 Ece Su · Ocak'],
+  ['Öğrenci;Ocak;Şubat\nEce Su;500;', 'Ece Su · Ocak'],
+  ['Ödeme Tarihi;Kiracı;Taşınmaz;Brüt Kira;Stopaj\n05.01.2025;Ece Su;Daire 3;500;0', 'Kira · Daire 3'],
+])('what tenants paid for their homes is called rent: %s', (list, name) => {
+  expect(read(list, 'gelir').entries.map(({ description }) => description)).toEqual([name]);
+});

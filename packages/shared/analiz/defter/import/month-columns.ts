@@ -4,8 +4,9 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
-import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
+import { BOOK_IMPORT_DETECTION, layoutOf, matchColumn } from './layout.ts';
 import { monthsEnd } from './month-ends.ts';
+import { namesHiredThing } from './rents-let.ts';
 import { numberIn, OF_MONTH, withColumns } from './wide-columns.ts';
 
 const IS_MONTH = new RegExp(`^(${FOLDED_MONTH_NAMES.join('|')})(?: (20\\d\\d))?$`);
@@ -35,6 +36,9 @@ export function withMonthsStacked(
   if (headerRow < 0) return sheet;
   const [first = 0] = months;
   const named = headings.flatMap((heading, column) => (column < first && cellText(heading) ? [column] : []));
+  const isPayer = (column: number) =>
+    matchColumn(normalizeImportText(headings[column]), true) === 'counterparty';
+  const payer = named.some((column) => namesHiredThing(headings[column])) ? undefined : named.find(isPayer);
   const below = rows.slice(headerRow + 1);
   // "Toplam gider" may as well be an entry, but for its sums.
   const isTotal = (row: Row) => {
@@ -59,7 +63,7 @@ export function withMonthsStacked(
     ...sheet,
     rows: [
       ...rows.slice(0, headerRow),
-      ['Tarih', 'Açıklama', 'Tutar', ...(tellsCost ? ['Kayıt türü'] : [])],
+      ['Tarih', 'Açıklama', 'Tutar', ...(tellsCost ? ['Kayıt türü'] : []), headings[payer ?? -1]],
       ...months.flatMap((column) =>
         entries.flatMap((row) => {
           const name = named
@@ -74,7 +78,8 @@ export function withMonthsStacked(
                   monthsEnd(headings[column], period),
                   `${name} · ${cellText(headings[column])}`,
                   amount,
-                  ...(tellsCost && isCost(row) ? ['Gider'] : []),
+                  ...(tellsCost ? [isCost(row) ? 'Gider' : null] : []),
+                  row[payer ?? -1],
                 ],
               ];
         }),

@@ -58,6 +58,7 @@ import { otherListAt } from './own-tables.ts';
 import { paidInGross } from './paid-in-gross.ts';
 import { type CountedInvoice, paidInvoices, untaxedSales } from './paid-invoices.ts';
 import { salesOfRates } from './rate-sales.ts';
+import { rentNamer } from './rents-let.ts';
 import {
   cancellationOf,
   disputeReader,
@@ -815,7 +816,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `${formatInteger(ofOthersSold.length)} kayıt başkası adına yapılan satış olabilir (toplam ${formatMoneyMinor(sumMinor(ofOthersSold.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(ofOthersSold)}. Öyleyse yalnız komisyonu gelirdir: satış yerine komisyonu yazıp, satanın aktardığı parayı silip dosyayı yeniden seçin.`,
     );
-  const signed = withPlainSigns(entries, rules.mapping, (rowNo) => returned.has(rowNo));
+  const named = rules.livesOfDues ? entries : entries.map(rentNamer(rows, rules.headerRow, rules.mapping));
+  const signed = withPlainSigns(named, rules.mapping, (rowNo) => returned.has(rowNo));
   result.doubts.push(...chargedTwice(signed, rules.charges ?? [], invoices));
   const left = [
     ...[...uncounted, ...result.cancelled].map(({ description, amountMinor }) => ({
