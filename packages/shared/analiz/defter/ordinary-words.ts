@@ -36,7 +36,7 @@ export const BESIDE =
 
 /** The last word says what it is: "ütü tamiri". What one owns himself may be mended, too. */
 const TOLD_BY_LAST =
-  /^(?!.*\b(?:ev|evin|daire|arsa|tarla|arac|araba|otomobil|altin|doviz|dolar|euro)\b).*\b(?:bakim|onarim|tamir|tamirat|komisyon|malzeme|parca|damgavergi|noter (?:masraf|ucret|harc))(?:i|si|lari|leri)?$/;
+  /^(?!.*\b(?:ev|evin|daire|arsa|tarla|arac|araba|otomobil|altin|doviz|dolar|euro)\b).*\b(?:bakim|onarim|tamir|tamirat|komisyon|malzeme|parca|muhtasar|muhsgk|\w+(?<!emlak|gelir|gecici|kurumlar|deger) ?vergi|noter (?:masraf|ucret|harc))(?:i|si|lari|leri)?(?: odeme(?:si)?)?$/;
 
 /** Nor is what was sold borrowed or given, unless it may have been one's own. */
 const SOLD =
@@ -45,9 +45,15 @@ const SOLD =
 /** What two words name together. */
 const PAIRS =
   /\b(?:bag kur|tup gaz|(?:damga|temizlik|reklam) vergi|kidem tazminat|kredi faiz|isveren (?:pay|hisse))/g;
-/** What was rented, or where something was burnt, says no more of it: no home has a surgery or a crane. */
+/** Whoever lets something earns by it, and a business rents anything but a home. */
+const RENT = {
+  received: /\bkira(?:si|lari|lar)?\b/,
+  spent: /^(?!.*\b(?:ev|evin|evi|konut|daire(?:si)?|yazlik|villa)\b).*\bkira(?:si|lari|lar)?\b/,
+};
+
+/** Where somebody works, or something is burnt, says no more of it. */
 const PREMISES =
-  /\b(?:muayenehane|klinik|eczane|atolye|tamirhane|magaza|bufe|bakkal|manav|imalathane|lokanta|restoran|kafe|pastane|firin|kuafor|berber|sube|santiye|market|fabrika|avm|stant|stand|tezgah|garaj|iskele|vinc|kepce|forklift|jenerator|kompresor|derslik|kantin|kahvehane|kiraathane|cay (?:ocagi|evi|bahcesi)|pazar yeri|(?:ticari )?plaka|(?:(?:kuafor|berber|guzellik) )?salonu?|\w+ (?:binasi|dukkani)) (?=kira)|\b(?:klinik|muayenehane|dis|direksiyon) (?=asistan|sekreter|hemsire|egitmen)|\b(?:apartman|site|bina) (?=gorevli|kapici|yonetici|temizlik|asansor)|\bortak (?=elektrik|su\b|dogalgaz|aydinlatma)/g;
+  /\b(?:klinik|muayenehane|dis|direksiyon) (?=asistan|sekreter|hemsire|egitmen)|\b(?:apartman|site|bina) (?=gorevli|kapici|yonetici|temizlik|asansor)|\bortak (?=elektrik|su\b|dogalgaz|aydinlatma)/g;
 const OF_TRADE = /\b(?:\w+ ){0,3}(?:oda|odasi|baro|barosu|durak|duragi|hat|dukkan|isyeri) (?:yillik )?aidat/g;
 const OF_BANK =
   /\b(?:eft|havale|fast|(?:kredi )?kart[i]?|hesap isletim|cek karnesi|ekstre) (?:islem )?(?:ucret|masraf|aidat)/g;
@@ -61,6 +67,7 @@ export function isTold(folded: string, ordinary: RegExp): boolean {
   const words = joined.split(' ');
   return (
     TOLD_BY_LAST.test(joined) ||
+    RENT[ordinary === ORDINARY.received ? 'received' : 'spent'].test(folded) ||
     (ordinary === ORDINARY.received && SOLD.test(joined)) ||
     (words.some((word) => ordinary.test(word)) &&
       words.every(
@@ -82,13 +89,13 @@ export const namesDues = (folded: string): boolean => folded.split(' ').some((wo
 const SHARED_COST = /\b(?:avans|pay[iı]\b|katil[iı]?m|gecikme|yardim|deste[gk]|bilet|kermes|faiz)/;
 
 /**
- * A building or a club has no household: one ordinary word tells what it paid for, as in "Ortak alan elektriği". Those who
+ * A building or a club has no household, and a landlord's list is that of his flats: one ordinary word tells what it paid for, as in "Ortak alan elektriği". Those who
  * pay its dues pay its advances and their share of such costs, too, and it pays dues and grants itself.
  */
 export const isOfDues = (folded: string, side: 'received' | 'spent'): boolean =>
   folded.split(' ').some((word) => ORDINARY.spent.test(word)) ||
   namesDues(folded) ||
-  (side === 'spent' ? /\b(?:burs|yardim)/ : SHARED_COST).test(folded);
+  (side === 'spent' ? /\b(?:burs|yardim|emlak vergi)/ : SHARED_COST).test(folded);
 
 /** Whether a folded text names what businesses spend their money on, and nothing else. */
 export const isOrdinaryCost = (folded: string): boolean => isTold(folded, ORDINARY.spent);

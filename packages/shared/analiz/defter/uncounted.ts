@@ -197,7 +197,7 @@ const MOVED_AT_BANK =
 const AMBIGUOUS = /^(?:sermaye|virman|hesaplar arasi \w+|(?:\d+ )*stok)$/;
 /** What costs are at home, or were before: an instalment or a card's statement may hold what was bought long ago. */
 const SPENT_OTHERWISE =
-  /\b(?:muvekkil|musteri|mukellef)\w* adina\b|^(?!.*\b(?:banka\w*|kredi\w*|katilim\w*|finans\w*|leasing)\b).*\bkar pay(?:i|lari)\b|^(?!.*\b(?:mtv|(?:tasitlar|emlak|temizlik) vergisi|sigorta\w*|kasko\w*|police\w*)\b).*\btaksi[td]\w*|\bkredi kart\w* (?:ekstre|borc|odeme)\w*|\bmuhtasar\b|\byapilandirma|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam|damga|iletisim) )\bvergi(?:si|ler|leri)?(?: (?:borc|ode|taksit|daire|yapilandir)\w*)*$|\b(?:ev(?:e|im\w*)?|cocu[kg]\w*|kardese|harclik|tatil|kurban|zekat|fitre|sadaka|umre|hac|cami\w*|bagis\w*|arsa|tarla|altin) ?(?:alindi|alimi|kirasi|masrafi|parasi|okul\w*)?$|^ev kirasi\b|\b(?:yatan|yatirilan|bankaya gecti)$/;
+  /\b(?:muvekkil|musteri|mukellef)\w* adina\b|^(?!.*\b(?:banka\w*|kredi\w*|katilim\w*|finans\w*|leasing)\b).*\bkar pay(?:i|lari)\b|^(?!.*\b(?:mtv|(?:tasitlar|emlak|temizlik) vergisi|sigorta\w*|kasko\w*|police\w*)\b).*\btaksi[td]\w*|\bkredi kart\w* (?:ekstre|borc|odeme)\w*|\byapilandirma|\b(?:ev(?:e|im\w*)?|cocu[kg]\w*|kardese|harclik|tatil|kurban|zekat|fitre|sadaka|umre|hac|cami\w*|bagis\w*|arsa|tarla|altin) ?(?:alindi|alimi|kirasi|masrafi|parasi|okul\w*)?$|^ev kirasi\b|\b(?:yatan|yatirilan|bankaya gecti)$/;
 
 const OF_LENDER =
   /^(?:(?:\w+ )*(?:bankasi|\w*bank) )?kredi(?: (?:geldi|yatti|tutari|parasi|cekimi))?$|^(?!karbon)\w.* ?kredisi(?: (?:geldi|yatti|tutari|parasi|cekimi))?$|^(?:(?!musteri).*[dt][ae]n (?:(?:alinan|gelen) )?)?borc(?: para)?(?: al\w+)?$|^sermaye(?: (?:konul|art[iı][rs])\w*)?$|\bteminati?(?: (?:iadesi|alindi|bedeli|tutari))?$/;
@@ -212,7 +212,7 @@ function mayPayOwnTax(folded: string): boolean {
   const taxes = taxesNamedIn(folded);
   return (
     isTaxPayment({ title: folded, counterparty: null }) &&
-    (!taxes.size || ON_PROFIT.some((tax) => taxes.has(tax)) || /\bmuh ?sgk\b/.test(folded))
+    (!taxes.size || ON_PROFIT.some((tax) => taxes.has(tax)))
   );
 }
 

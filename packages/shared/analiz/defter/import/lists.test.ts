@@ -2653,8 +2653,8 @@ test.each([
     '“Kredi taksiti”',
   ],
   [
-    'the withholding return’s payment, called by its short name',
-    'Tarih;Açıklama;Tutar\n26.03.2025;MUHSGK Şubat;9.000\n27.03.2025;Kırtasiye;300',
+    'the tax of wages beside their gross',
+    'Tarih;Açıklama;Tutar\n26.03.2025;MUHSGK Şubat;9.000\n27.03.2025;Brüt ücretler;40.000',
     'gider',
     '“MUHSGK Şubat”',
   ],
@@ -3218,6 +3218,22 @@ test('what the words of a cash book leave open is named with its sum', () => {
     expect.stringContaining('1 kayıt gelir sayıldı: “Motor satışı” 900,00 ₺.'),
     expect.stringContaining('2 kayıt gider sayıldı: “Nişan hediyesi” 300,00 ₺, “Kasa noksanı” 50,00 ₺.'),
   ]);
+});
+
+test('whom it was paid to tells what it was for, and rent that it was earned; what was given or spent at home is asked about', () => {
+  const askedOf = (list: string) => {
+    const { doubts, unclear } = read(`Tarih;Kayıt Türü;Unvan;Açıklama;Tutar${list}`);
+    return [...doubts, ...unclear].flatMap((text) => text.match(/(?<=“)[^”]+/g) ?? []);
+  };
+  const plain =
+    '\n05.03.2025;Gelir;Güven Sigorta;Hasar ödemesi;900\n06.03.2025;Gider;Fırıncılar Odası;Yıllık aidat;90\n07.03.2025;Gider;Ece Tan;Bayram ikramiyesi;80\n08.03.2025;Gider;Vergi Dairesi;Ücret stopajı (muhtasar);70\n09.03.2025;Gider;Belediye;Tabela vergisi;60';
+  expect(askedOf(plain)).toEqual([]);
+  const doubtful =
+    '\n10.03.2025;Gider;Can Er;Elden;50\n11.03.2025;Gider;Can Er;Düğün salonu kirası;40\n12.03.2025;Gider;Vergi Dairesi;Gelir vergisi;30';
+  expect(askedOf(plain + doubtful)).toEqual(['Düğün salonu kirası', 'Gelir vergisi', 'Elden']);
+  const ofLandlord =
+    '\n05.03.2025;Gelir;;Ev kirası;900\n06.03.2025;Gider;;Emlak vergisi;90\n07.03.2025;Gider;;Site aidatı;80';
+  expect(askedOf(ofLandlord)).toEqual([]);
 });
 
 test.each([

@@ -10,8 +10,8 @@ import type { ImportedEntry } from './parse-rows.ts';
 
 const PAID = /^(?:ode(?:me|nen|ndi|nis)\w*|tahsil\w*|havale\w*|eft|fast|virman\w*|yat(?:an|ti|iri\w*))$/;
 /** "Stopaj ödemesi", "Muayenehane kira stopajı", but neither "Kira (stopaj dahil)" nor "Stopaj iadesi". */
-const TAX = /^(?:stopaji?|gelir|vergi(?:si)?|gv|damga|vergisinin)$/;
-const ENDS_IN_TAX = /\bstopaji?(?: (?:ve |damga |gelir |vergi(?:si)?\b ?)*)?$/;
+const TAX = /^(?:stopaji?|muhtasar|muhsgk|beyan\w*|gelir|vergi(?:si)?|gv|damga|vergisinin)$/;
+const ENDS_IN_TAX = /\b(?:stopaji?|muhtasar|muhsgk)(?: (?:ve |damga |gelir |beyan\w* |vergi(?:si)?\b ?)*)?$/;
 /** The tax of wages is a cost beside their net. */
 const OF_WAGES = /\b(?:ucret\w*|maas\w*|personel\w*|isci\w*|calisan\w*|eleman\w*|huzur)\b/;
 
@@ -52,10 +52,14 @@ function paysNet(entry: ImportedEntry, gross: CountedInvoice): boolean {
 function paysWithheld(
   { kind, description, entryDate, amountMinor }: ImportedEntry,
   costs: readonly CountedInvoice[],
+  hasGrossWages: boolean,
 ): boolean {
   const words = wordsOf(description).filter((word) => !FILLER.test(word) && !PAID.test(word));
-  if (kind !== 'gider' || !ENDS_IN_TAX.test(words.join(' ')) || OF_WAGES.test(words.join(' '))) return false;
+  if (kind !== 'gider' || !ENDS_IN_TAX.test(words.join(' '))) return false;
   const isOfAll = words.every((word) => TAX.test(word));
+  const isOfWages = OF_WAGES.test(words.join(' '));
+  if ((isOfAll || isOfWages) && hasGrossWages) return true;
+  if (isOfWages) return false;
   const parts = [
     costs,
     ...Map.groupBy(costs, ({ counterparty, description }) => counterparty ?? description).values(),
@@ -92,13 +96,18 @@ export function paidInGross(
     gross.filter(({ vatMinor }) => !vatMinor),
     ({ amountMinor, withholdingMinor }) => amountMinor - withholdingMinor,
   );
+  const hasGrossWages = entries.some(({ kind, description }) => {
+    const text = normalizeImportText(description);
+    return kind === 'gider' && /\bbrut\b/.test(text) && OF_WAGES.test(text);
+  });
   return new Set(
     entries.filter(
       (entry) =>
         entry.amountMinor > 0 &&
         !entry.vatMinor &&
         !entry.withholdingMinor &&
-        (byNet.get(entry.amountMinor)?.some((one) => paysNet(entry, one)) || paysWithheld(entry, costs)),
+        (byNet.get(entry.amountMinor)?.some((one) => paysNet(entry, one)) ||
+          paysWithheld(entry, costs, hasGrossWages)),
     ),
   );
 }

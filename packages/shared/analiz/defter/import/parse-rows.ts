@@ -516,7 +516,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     );
   const texts = new Map(result.entries.map((entry) => [entry, normalizeImportText(entry.description)]));
   const textOf = (entry: ImportedEntry) => texts.get(entry) ?? '';
-  // Money that was moved has neither VAT nor a document.
+  // Money that was moved has neither a tax nor a document.
   const areNumbered = areRowsNumbered(result.entries);
   const typeOf = ({ rowNo }: ImportedEntry) =>
     cellText(rows[rowNo - 1]?.[rules.mapping.documentType ?? -1] ?? null);
@@ -524,21 +524,22 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     (entry) =>
       (entry.kind === 'gelir' || entry.kind === 'gider') &&
       !entry.vatMinor &&
+      !entry.withholdingMinor &&
       (!entry.documentNo || areNumbered) &&
       !hasPaper(entry, typeOf(entry)),
   );
   const moved = new Set(movedEntries(unproven.filter((entry) => !isOfDues(entry))));
-  const isUnsure = (entry: ImportedEntry) => moved.has(entry) || mayBeUncounted(textOf(entry), entry.kind);
   const hasNoPaper = new Set(unproven);
-  // A bank's receipt has a number, too, but no VAT.
-  const unsure = result.entries.filter((entry) => {
-    if (inGross.has(entry)) return false;
-    return hasNoPaper.has(entry)
-      ? isUnsure(entry)
-      : (entry.kind === 'gider' && isSpentAtHome(textOf(entry))) ||
-          (entry.kind === 'gider' && !entry.vatMinor && mayBeUncounted(textOf(entry), entry.kind));
-  });
+  const isUnsure = (entry: ImportedEntry) =>
+    moved.has(entry) ||
+    (entry.kind === 'gider' && isSpentAtHome(textOf(entry))) ||
+    // A bank's receipt has a number, too, but no VAT.
+    ((hasNoPaper.has(entry) || (entry.kind === 'gider' && !entry.vatMinor)) &&
+      mayBeUncounted(textOf(entry), entry.kind));
+  const unsure = result.entries.filter((entry) => !inGross.has(entry) && isUnsure(entry));
   const plain = withPlainSigns(result.entries, rules.mapping, (rowNo) => returned.has(rowNo));
+  const sales = result.entries.filter(({ kind }) => SALES_KINDS.includes(kind));
+  const isOfRent = sales.length > 0 && sales.every((entry) => /\bkira/.test(textOf(entry)));
   // Months of nothing but "Gelir" and "Gider" have said all they know.
   const isDescribed = (['description', 'expenseCategory'] as const).some(
     (field) => rules.mapping[field] !== undefined,
@@ -557,7 +558,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
           cellText(rows[rowNo - 1]?.[rules.mapping.expenseCategory ?? rules.mapping.incomeCategory ?? -1]),
         // A supplier's invoice tells what its other rows are.
         bookedReader([...(rules.booked ?? []), ...result.entries.filter((entry) => !hasNoPaper.has(entry))]),
-        rules.livesOfDues,
+        rules.livesOfDues || isOfRent,
       ),
     );
   if (unsure.length)

@@ -6,6 +6,7 @@ import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { capitalized } from '../../../text/folding.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { BESIDE, FILLER, isOfDues, isTold, ORDINARY } from '../ordinary-words.ts';
+import { isSpentAtHome } from '../uncounted.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
 /** What comes again and again is what a business lives by. */
@@ -129,6 +130,23 @@ function nameOf({ kind, description }: ImportedEntry, category: string) {
   };
 }
 
+/** Handed over, given or one's own: who had it or paid for it tells no more of what it was for. */
+const FOR_NOTHING =
+  /\b(?:elden|veril\w+|gonder\w+|hediye\w*|soz|altin|bilezik)\b|\b(?:ev|arsa|tarla|arac|araba|otomobil|motor|motosiklet)\w* satisi?$/;
+
+/** "Yıllık aidat" of a chamber, "Bayram ikramiyesi" of Ece Tan: a list that names whom it was paid to beside it is no mere cash book. */
+function isToldByParty({ counterparty, description }: ImportedEntry): boolean {
+  const [party, what] = [normalizeImportText(counterparty), foldedOf(description)];
+  return (
+    party !== '' &&
+    party !== what &&
+    !/^(?:muhtelif|cesitli|diger)\b/.test(party) &&
+    !isSpentAtHome(party) &&
+    !FOR_NOTHING.test(what) &&
+    what.split(' ').some((word) => !FILLER.test(word) && !BESIDE.test(word))
+  );
+}
+
 /** Goods were bought for the trade from whomever it names: "Mal alımı Ege Toptan". */
 const GOODS_BOUGHT = /^(?:mal|emtia|hammadde) al(?:im|is)(?:i|lari)?\b/;
 
@@ -149,6 +167,7 @@ export function unclearEntries(
       ({ entry, decides, hasCategory }) =>
         !(side === 'spent' && GOODS_BOUGHT.test(foldedOf(decides))) &&
         !isTold(foldedOf(decides), ORDINARY[side]) &&
+        !isToldByParty(entry) &&
         !(livesOfDues && isOfDues(foldedOf(decides), side)) &&
         (hasCategory || !isBooked(entry)),
     );
