@@ -23,6 +23,7 @@ export type Uncounted =
   | 'emanet'
   | 'tahakkuk'
   | 'avans'
+  | 'muvekkil'
   | 'sahsi'
   | 'ucret';
 
@@ -36,6 +37,7 @@ export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
   tahakkuk:
     'önceki dönemin alacağı ya da borcu kendi yılında gelir ya da gider yazılmıştır; tahsili ve ödemesi yeniden yazılmaz',
   avans: 'avans ve kapora, malı ya da hizmeti teslim edilip belgesi düzenlenince gelir ya da gider olur',
+  muvekkil: 'müvekkilin dava ve işlem masrafı için alınan avans gelir, harcanması gider değildir',
   sahsi: 'mükellefin ve ailesinin kişisel giderleri kazançtan indirilmez (GVK md. 41 ve 68)',
   emanet: 'geri verilecek depozito gelir ya da gider değildir',
   ucret: 'mükellefin emekli aylığı ya da maaşı bu işin geliri değildir (GVK md. 23 ve 61)',
@@ -102,6 +104,9 @@ const CARD_PAID = /^odeme\w*(?: icin)? tesekkur/;
 
 /** A client's money for his own court fees. */
 const FOR_OUTLAYS = /^(?:alinan )?(?:masraf|harc) avans\w*$/;
+/** An apartment's "Gider avansı" is what its residents owe (HMK md. 120 has the same word). */
+const FOR_CASE =
+  /^(?=.*\b(?:gider|masraf|harc|kesif|bilirkisi|tanik|tebligat))(?:(?:alinan|muvekkil|dava|icra|mahkeme|yargilama|kesif|bilirkisi|tanik|tebligat|gider\w*|masraf\w*|harc\w*|ve|icin) )+avans\w*(?: (?:alindi|yatirildi|odemesi))?$/;
 const FORMER_YEARS =
   /^(?:(?:gecmis|onceki|gecen|\d{4}) )+(?:(?:yil|sene|donem)\w* )*(?:(?:mali|ticari|devreden|mahsup edilen) )*(?:kar(?:i|lari)?|zarar\w*)(?: mahsubu?)?$|^(?:devreden|mahsup edilen) (?:(?:gecmis|onceki) (?:yil|donem)\w* )?zarar\w*$/;
 
@@ -123,7 +128,7 @@ export function uncountedBy(text: unknown): Uncounted | null {
   if ((LENT.test(folded) && folded !== 'kredi') || OWN_MONEY.test(folded) || isOwnersMoney(text))
     return 'borc';
   if (FORMER_YEARS.test(folded)) return 'zarar';
-  if (FOR_OUTLAYS.test(folded)) return 'avans';
+  if (FOR_OUTLAYS.test(folded)) return 'muvekkil';
   if (DEPOSIT.test(folded) && !KEPT.test(folded)) return 'emanet';
   if (FROM_BEFORE.test(folded) || IN_THE_TILL.test(folded)) return 'devir';
   if (VAT_ALONE.test(folded) || VAT_OF_MONTH.test(folded)) return 'vergi';
@@ -178,6 +183,7 @@ export function uncountedEntry(
   // Self-employed people count what is received and paid (GVK md. 67 and 68).
   if (isSettled && bookType !== 'serbest_meslek') return 'tahakkuk';
   if (ADVANCE.test(folded) && bookType !== 'serbest_meslek') return 'avans';
+  if (FOR_CASE.test(folded) && bookType === 'serbest_meslek') return 'muvekkil';
   if (kind && SPENDING_KINDS.includes(kind) && OF_FAMILY.test(folded)) return 'sahsi';
   if (kind === 'gelir' && isOwnWage(folded)) return 'ucret';
   const what = uncountedBy(text);
