@@ -117,6 +117,7 @@ test.each([
   ['DERNEK', null, 'gelir', 'kesin'],
   ['DERNEK', null, 'emtia_satis', 'kismi'],
   ['SAHIS', '49.31.06', 'gelir', 'kesin'],
+  ['SAHIS', '96.21.01', 'gelir', 'kesin'],
   ['SAHIS', '47.22.01', 'gelir', 'kismi'],
   ['SAHIS', null, 'gelir', 'kismi'],
 ] as const)(

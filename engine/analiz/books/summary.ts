@@ -121,8 +121,8 @@ function areGoodsUntold({ basis, entries }: BookData, cost: Figure): boolean {
   return isSoldAsIncome || isBoughtAsExpense;
 }
 
-/** Who carries, lets, insures, advises, teaches or heals has no goods to count. */
-const SERVICES = /^(?:49|5[0-3]|6[4-6]|68\D?[23]|69|7[0-4]|8[4-8])/;
+/** Who carries, lets, insures, advises, cleans, teaches, heals or cuts hair has no goods to count. */
+const SERVICES = /^(?:49|5[0-3]|6[4-6]|68\D?[23]|69|7[0-4]|8[014-8]|96)/;
 
 function* businessSummary(
   data: BookData,
