@@ -1,5 +1,6 @@
 // What a book deducts of passenger cars that their owner merely drives himself.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
+import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import {
   mayNameCar,
   namesCar,
@@ -34,17 +35,25 @@ const BURNT_ELSEWHERE =
 const totalOf = (entries: readonly BookEngineEntry[], part: (entry: BookEngineEntry) => Decimal): string =>
   formatMoney(entries.reduce((sum, entry) => sum.plus(part(entry)), ZERO));
 
-const tradeOf = (naceCode: string | null): string => (naceCode ?? '').replace(/\D/g, '');
-
 const isDescribed = (pattern: RegExp, { description }: BookEngineEntry): boolean =>
   pattern.test(normalizeImportText(description));
+
+const DRIVING_SCHOOL = '8553';
+const TEACHES_DRIVING = /\b(?:surucu|direksiyon|ehliyet) (?:kurs|egitim|ders|aday)/;
+
+/** The digits of its code; a card without one leaves a driving school to be known by what it earns. */
+const tradeOf = (naceCode: string | null, entries: readonly BookEngineEntry[]): string =>
+  naceCode?.replace(/\D/g, '') ||
+  (entries.some((entry) => SALES_KINDS.includes(entry.kind) && isDescribed(TEACHES_DRIVING, entry))
+    ? DRIVING_SCHOOL
+    : '');
 
 /** Passenger cars that were booked with their VAT, which nobody but their trade deducts (KDVK md. 30/b). */
 export const carsWithVat = (
   naceCode: string | null,
   entries: readonly BookEngineEntry[],
 ): BookEngineEntry[] =>
-  OPERATES_CARS.test(tradeOf(naceCode))
+  OPERATES_CARS.test(tradeOf(naceCode, entries))
     ? []
     : entries.filter(
         (entry) => entry.kind === 'demirbas' && !entry.vat.isZero() && namesCar(entry.description),
@@ -57,7 +66,7 @@ export function carNotes(
   entries: readonly BookEngineEntry[],
   { startDate, endDate }: Days,
 ): string[] {
-  const trade = tradeOf(naceCode);
+  const trade = tradeOf(naceCode, entries);
   if (RENTS_CARS.test(trade)) return [];
   const own = entries.filter(
     (entry) =>
@@ -76,7 +85,7 @@ export function carNotes(
       (!TRADES_IN_CARS.test(trade) || isDescribed(DRIVEN, entry)),
   );
   const isParted = own.some((entry) => entry.kind === 'kkeg' && isDescribed(OF_CAR, entry));
-  const bought = carsWithVat(naceCode, own);
+  const bought = carsWithVat(trade, own);
   const taxes = own.filter((entry) => entry.kind === 'gider' && isTax(entry));
   const notes: string[] = [];
   if (taxes.length)
