@@ -715,6 +715,27 @@ test('a car lasts for him, too, who earns more than its price in a month, but no
   expect(asked).toEqual([expect.stringMatching(/olabilir: [^,]*Toyota Corolla \(1\.200\.000,00[^,]*9\.900/)]);
 });
 
+test('who sells no goods is asked about what was dear and bought once, but not about others’ work', async () => {
+  const { period, add, read } = await office('serbest_meslek', 'SERBEST_MESLEK');
+  const year = await period(2025, 12);
+  const spent = (day: string, description: string, lira: number, counterparty: string | null = null) =>
+    entry(`2025-${day}`, 'gider', lira, { description, counterparty, vatRate: '0.2', vatMinor: lira * 20 });
+  await add(
+    year,
+    entry('2025-03-31', 'gelir', 900_000),
+    spent('03-10', 'HP Designjet T650', 78_000, 'Dental Market'),
+    spent('03-11', 'Diş dolgusu', 20_000, 'Dental Market'),
+    spent('03-12', 'Statik proje', 90_000),
+    spent('03-13', 'Protez yapımı', 80_000),
+    spent('03-14', 'Büro kirası', 70_000),
+    spent('03-15', 'Zirkonyum', 60_000, 'Ege Diş'),
+    spent('04-15', 'Zirkonyum blok', 55_000, 'Ege Diş'),
+    spent('03-16', 'Kongre katılımı', 65_000),
+  );
+  const asked = (await read(year)).warnings.filter((text) => text.includes('md. 313'));
+  expect(asked).toEqual([expect.stringMatching(/olabilir: [^,]*HP Designjet T650 \(78\.000,00[^,]*9\.900/)]);
+});
+
 test('who earns little in a month isn’t asked about a course or a painter', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

@@ -10,6 +10,7 @@ import { namesMake } from '#shared/analiz/defter/larger-vehicles.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import {
   beyondMonthsIncome,
+  boughtOnce,
   isSpentAtHome,
   mayBeLent,
   mayBeUncounted,
@@ -231,7 +232,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
     partOf(part) {
       const { gap, emptyNote } = gapsOf(db, period, part, entries, isOwnDay);
       const perhapsLacking = [...(mayBeOlder ? [beginsOn(startDate)] : []), ...emptyNote];
-      const assets = isTaxed ? expensedAssets(db, entries, part) : [];
+      const assets = isTaxed ? expensedAssets(db, entries, part, bookType) : [];
       const ofRent = rentTold(part);
       const ofProfit = isTaxed
         ? [
@@ -490,6 +491,7 @@ function expensedAssets(
   db: Db,
   entries: readonly BookEngineEntry[],
   { startDate, endDate }: Days,
+  bookType: BookType,
 ): BookEngineEntry[] {
   const limit = directExpenseLimit(db, { startDate });
   const timesLimit = ({ amount }: BookEngineEntry) => (limit ? amount.div(limit).toNumber() : 0);
@@ -509,6 +511,7 @@ function expensedAssets(
   const unnamed = beyondMonthsIncome(entries).filter(({ amount, description }) =>
     limit?.times(namesMake(description) ? PRICE_OF_VEHICLE : FAR_ABOVE).lt(amount),
   );
+  if (limit && bookType === 'serbest_meslek') unnamed.push(...boughtOnce(entries, limit.times(FAR_ABOVE)));
   return own.filter((entry) => named.includes(entry) || unnamed.includes(entry));
 }
 

@@ -403,3 +403,31 @@ export function beyondMonthsIncome<Entry extends BookedCost>(entries: readonly E
       dear.filter(({ amount }) => amount.times(2).gte(entry.amount)).length <= SELDOM,
   );
 }
+
+/** What others do for a patient, a client or a building, and what is used up in that. */
+const WORK_OF_OTHERS =
+  /\b(?:proje\w*|cizim\w*|rapor\w*|etu[dt]\w*|analiz\w*|tahlil\w*|test\w*|olcum\w*|hesa[bp]\w*|gorsellestirme|render|ceviri\w*|tercume\w*|laboratuvar\w*|lab|protez\w*|implant\w*|zirkon\w*|dolgu\w*|kompozit\w*|botoks|serum\w*|asi(?:si|lari?)?|tedavi\w*|ameliyat\w*|dava\w*|vekalet\w*|bilirkisi\w*|uzman\w*|asistan\w*|stajyer\w*|destek|destegi|is[i]?)\b/;
+
+/**
+ * Who sells no goods buys little for many times the limit, with VAT and only once, but what lasts, whatever it is called.
+ * `least` is the price from which on it is asked about.
+ */
+export function boughtOnce<Entry extends BookedCost & { vat: Decimal; withholding: Decimal }>(
+  entries: readonly Entry[],
+  least: Decimal,
+): Entry[] {
+  const dear = entries.filter(({ kind, amount }) => kind === 'gider' && amount.times(2).gt(least));
+  const isLike = (one: Entry, other: Entry) =>
+    normalizeImportText(one.description) === normalizeImportText(other.description) ||
+    (one.counterparty !== null && one.counterparty === other.counterparty);
+  return dear.filter(
+    (entry) =>
+      entry.amount.gt(least) &&
+      entry.vat.gt(ZERO) &&
+      entry.withholding.isZero() &&
+      entry.expenseCategory !== 'malzeme' &&
+      !namesRunningCost(entry) &&
+      !WORK_OF_OTHERS.test(normalizeImportText(entry.description)) &&
+      dear.every((other) => other === entry || !isLike(entry, other)),
+  );
+}
