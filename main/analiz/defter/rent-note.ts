@@ -3,9 +3,10 @@ import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
 import { monthOf } from '#shared/dates/months.ts';
-import { D, ZERO } from '#shared/money/decimal.ts';
+import { D, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
+import { typeInTitle } from '#shared/sirket/companies/title-type.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { FOLDED_MONTH_NAMES } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
@@ -56,7 +57,10 @@ const ALL_RENT = 'Gelirlerin hepsi taşınmaz kirası görünüyor';
 const MOSTLY_RENT = 'Gelirlerin çoğu taşınmaz kirası görünüyor';
 const RENT_AMONG = 'Gelirler arasında ticari kazanç değil, taşınmaz kirası görünüyor';
 
-type Entry = Pick<BookEngineEntry, 'kind' | 'date' | 'description' | 'amount' | 'vat' | 'withholding'>;
+type Entry = Pick<
+  BookEngineEntry,
+  'kind' | 'date' | 'description' | 'counterparty' | 'amount' | 'vat' | 'withholding'
+>;
 
 const sumOf = (entries: readonly Entry[]) => entries.reduce((sum, { amount }) => sum.plus(amount), ZERO);
 
@@ -84,6 +88,24 @@ function isBesideRents(earned: readonly Entry[], rents: readonly Entry[], own: r
     sumOf(unknown).lte(sumOf(rents).times(SMALL)) &&
     sumOf(others).lt(sumOf(rents))
   );
+}
+
+const listed = (names: readonly string[]): string => {
+  const own = [...new Set(names)];
+  return own.slice(0, NAMED).join(', ') + (own.length > NAMED ? ' …' : '');
+};
+
+/** A company keeps a fifth back from whom it rents: without that tax a rent is what came to the bank. */
+function untoldTaxNote(rents: readonly Entry[]): string[] {
+  const companyIn = ({ counterparty, description }: Entry) =>
+    [counterparty, description].find((name) => ['LTD', 'AS'].includes(typeInTitle(name) ?? ''));
+  const paid = rents.filter((entry) => entry.withholding.isZero() && companyIn(entry));
+  if (!paid.length) return [];
+  const net = sumOf(paid);
+  const whole = toMoney(net.div(D(1).minus(WITHHELD_OF_RENT)));
+  return [
+    `Kiracı şirketin kestiği vergi yazmıyor: ${listed(paid.map((entry) => companyIn(entry) ?? ''))} (${formatMoney(net)}). Şirketler ödedikleri kiradan %20 gelir vergisi keser (GVK md. 94). Elinize geçen tutarı yazdıysanız kiranın brütü ${formatMoney(whole)}, kesilen vergi ${formatMoney(whole.minus(net))}: vergiyi bunlarla hesaplayın, Kayıtlar sekmesinde tutarı brüt yapıp stopajı ekleyin.`,
+  ];
 }
 
 export function rentNote(
@@ -124,13 +146,13 @@ export function rentNote(
   const others = earned.filter((entry) => !rents.includes(entry));
   if (!tenants.length && !rents.some((entry) => is(entry, LET))) return [];
   if (!isBesideRents(others, rents, own)) return [];
-  const names = [...new Set(others.map(({ description }) => `“${description}”`))];
   const whatIsRent = sumOf(others).lt(sumOf(rents)) ? MOSTLY_RENT : RENT_AMONG;
   return [
     `${others.length ? whatIsRent : ALL_RENT} (${formatMoney(sumOf(rents))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.${
       others.length
-        ? ` Kira görünmeyen ${formatMoney(sumOf(others))}: ${names.slice(0, NAMED).join(', ')}${names.length > NAMED ? ' …' : ''}. Bir işin geliriyse vergisini ayrıca hesaplayın.`
+        ? ` Kira görünmeyen ${formatMoney(sumOf(others))}: ${listed(others.map(({ description }) => `“${description}”`))}. Bir işin geliriyse vergisini ayrıca hesaplayın.`
         : ''
     }`,
+    ...untoldTaxNote(rents),
   ];
 }

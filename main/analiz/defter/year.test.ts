@@ -531,6 +531,20 @@ test.each([
   },
 );
 
+test('a company’s rent without the tax that it has withheld is told with what it comes to', async () => {
+  const { owner, period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  const rent = (lira: number, counterparty: string, values: Partial<BookEntryInput> = {}) =>
+    entry('2025-01-10', 'gelir', lira, { description: 'Dükkan kirası', counterparty, ...values });
+  await add(year, rent(41_000, 'Lokum Ltd. Şti.', { withholdingMinor: 8200_00 }), rent(9000, 'Ece Su'));
+  const told = async () => (await read(year)).warnings.filter((text) => text.includes('GVK md. 94'));
+  expect(await told()).toEqual([]);
+  await add(year, rent(32_800, 'Ak Ltd. Şti.'));
+  expect(await told()).toEqual([expect.stringMatching(/: Ak Ltd\. Şti\. \(32\.800,.*41\.000,.* 8\.200,/)]);
+  const asked = { companyId: year.companyId, arac: 'gelir', yil: 2025 } as const;
+  expect((await owner.call('vergiHesap.oneriler', asked)).reason).toContain('GVK md. 94');
+});
+
 test('the VAT of a landlord’s repair is part of what it cost him, unless he opens a shop later in the year', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

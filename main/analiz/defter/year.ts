@@ -282,7 +282,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         gap,
         notes,
         // Whoever is registered as letting property may have it in a business.
-        ofRent: naceCode ? undefined : ofRent[0],
+        ofRent: naceCode ? undefined : ofRent.join(' ') || undefined,
         perhapsLacking: [...readFirst(ofProfit), ...perhapsLacking],
       };
     },

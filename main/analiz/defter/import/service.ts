@@ -289,13 +289,14 @@ const livesOfRent = (
   entries: readonly RecordedDocument[],
 ): boolean => {
   const days = entries.map(({ entryDate }) => entryDate).sort();
-  const told = entries.map(({ entryDate, kind, description, amountMinor, vatMinor, withholdingMinor }) => ({
-    date: entryDate,
-    kind,
-    description,
-    amount: fromMinor(amountMinor),
-    vat: fromMinor(vatMinor),
-    withholding: fromMinor(withholdingMinor ?? 0),
+  const told = entries.map((entry) => ({
+    date: entry.entryDate,
+    kind: entry.kind,
+    description: entry.description,
+    counterparty: entry.counterparty ?? null,
+    amount: fromMinor(entry.amountMinor),
+    vat: fromMinor(entry.vatMinor),
+    withholding: fromMinor(entry.withholdingMinor ?? 0),
   }));
   return rentNote(company, told, { startDate: days[0] ?? '', endDate: days.at(-1) ?? '' }).length > 0;
 };
