@@ -784,6 +784,24 @@ test('a book reminds of a fine that was typed as an expense, and leaves it one',
   expect((await owner.call('vergiHesap.oneriler', asked)).reason).toContain('değiştirebilecek 1 uyarı var');
 });
 
+test('the tax withheld from a rent is told where its payment was typed as a cost again', async () => {
+  const { period, add, read } = await office('serbest_meslek', 'SERBEST_MESLEK');
+  const year = await period(2025, 12);
+  const rent = (day: string) =>
+    entry(day, 'gider', 27_500, { description: 'Büro kirası', withholdingMinor: 5500_00 });
+  await add(
+    year,
+    rent('2025-01-02'),
+    rent('2025-02-02'),
+    entry('2025-02-26', 'gider', 5500, { description: 'Muhtasar ödemesi' }),
+    entry('2025-02-26', 'gider', 5400, { description: 'Muhtasar farkı' }),
+    entry('2025-01-26', 'gider', 5500, { description: 'Stopaj' }),
+    entry('2025-02-27', 'gider', 5500, { description: 'Temizlik' }),
+  );
+  const told = (await read(year)).warnings.filter((text) => text.includes('brüt tutarında'));
+  expect(told).toEqual([expect.stringMatching(/görünüyor: [^,]*Muhtasar ödemesi \(5\.500,00 ₺\)\. /)]);
+});
+
 test('a loan that was typed as income is told, but not what a till took by cards', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

@@ -21,7 +21,7 @@ import {
 } from '#shared/analiz/defter/uncounted.ts';
 import { atOnce, forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
-import { addMonthsClamped, monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
+import { addMonths, addMonthsClamped, monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { isPartyAbroad } from '#shared/sirket/companies/abroad.ts';
@@ -244,6 +244,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
               part,
             ),
             ...fineNote(entries, part),
+            ...withheldTwiceNote(entries, part),
             ...ownSpendingNote(entries, part),
             ...expensedAssetNote(db, assets, part),
             // Who lets his own flats owes no VAT on them.
@@ -400,6 +401,37 @@ function ownSpendingNote(entries: readonly BookEngineEntry[], { startDate, endDa
   return own.length
     ? [
         `Gider olmayabilecek ödemeler kazançtan düşüldü: ${named(own, 'kayıt')}. Kredinin anaparası, kendi verginiz ve kişisel harcama gider değildir: öyleyse kaydı Kayıtlar sekmesinde iptal edin, kredi taksitinin yalnız faizini ekleyin.`,
+      ]
+    : [];
+}
+
+const MONTHS_OF_RETURN = [1, 3];
+
+/** What was typed when the tax of the rents and wages was paid: its sum is that which their entries have as withheld. */
+function withheldTwiceNote(entries: readonly BookEngineEntry[], { startDate, endDate }: Days): string[] {
+  const withheld = entries.filter(({ kind, withholding }) => kind === 'gider' && withholding.gt(ZERO));
+  const isPaid = ({ date, amount }: BookEngineEntry) =>
+    MONTHS_OF_RETURN.some((months) => {
+      const [first, last] = [addMonths(monthOf(date), -months), addMonths(monthOf(date), -1)];
+      const ofReturn = withheld.filter(
+        (entry) => monthOf(entry.date) >= first && monthOf(entry.date) <= last,
+      );
+      return ofReturn.reduce((sum, { withholding }) => sum.plus(withholding), ZERO).eq(amount);
+    });
+  const twice = entries.filter(
+    (entry) =>
+      entry.source === 'elle' &&
+      entry.kind === 'gider' &&
+      entry.vat.isZero() &&
+      entry.withholding.isZero() &&
+      WITHHELD.test(normalizeImportText(entry.description)) &&
+      entry.date >= startDate &&
+      entry.date <= endDate &&
+      isPaid(entry),
+  );
+  return twice.length
+    ? [
+        `Kesilen stopajın ödemesi ayrıca gider yazılmış görünüyor: ${named(twice, 'kayıt')}. Tutarı önceki ayların kira ve ücretlerinden kesilen stopaja eşit; stopaj onların brüt tutarında zaten gider: kaydı Kayıtlar sekmesinde iptal edin.`,
       ]
     : [];
 }
