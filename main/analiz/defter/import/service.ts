@@ -32,7 +32,7 @@ import {
 } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { atOnce } from '#shared/data/steps.ts';
-import { addMonthsClamped } from '#shared/dates/months.ts';
+import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor, fromMinor, minorToDecimal, sumMinor } from '#shared/money/minor.ts';
 import {
@@ -44,6 +44,7 @@ import {
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { partyKey } from '#shared/text/party-key.ts';
 import {
@@ -242,7 +243,7 @@ function parsedOf(
     : [];
   const readRows = new Set(rows.entries.map(({ rowNo }) => rowNo));
   const changed = [
-    changedAmounts(repeated, new Set(cancelled.map(contentOf))),
+    changedAmounts(repeated, new Set(cancelled.map(contentOf)), rows.entries),
     // Who has cancelled all of a list reads it anew.
     known.size
       ? cancelledBefore(
@@ -369,7 +370,11 @@ const ROUNDING_MINOR = 100;
  * Documents that were corrected since the book got them: an import changes no entry. Where the book has parted the VAT or the
  * withheld tax from what a list tells as one amount, or has cancelled what the list tells, the book is the newer.
  */
-function changedAmounts(repeated: Repeated, cancelled: ReadonlySet<string>): string | null {
+function changedAmounts(
+  repeated: Repeated,
+  cancelled: ReadonlySet<string>,
+  entries: readonly ImportedEntry[],
+): string | null {
   const sumOf = (rows: readonly { amountMinor: number }[]) => sumMinor(rows.map((row) => row.amountMinor));
   const changed = repeated.flatMap(({ documentNo, known, stored }) => {
     const [now, then] = [sumOf(known), sumOf(stored)];
@@ -380,17 +385,25 @@ function changedAmounts(repeated: Repeated, cancelled: ReadonlySet<string>): str
     const told = (name: string, before: bigint, since: bigint) =>
       `${documentNo}: ${name}defterde ${formatMoneyMinor(before)}, dosyada ${formatMoneyMinor(since)}`;
     if (now !== then) return told('', then, now);
+    const isOfList = stored.every(({ sourceRef }) => sourceRef);
+    // Its VAT belongs into another return.
+    const [day, since] = [stored, known].map(
+      (rows) => rows.map(({ entryDate }) => entryDate).sort()[0] ?? '',
+    );
+    if (isOfList && day && since && monthOf(day) !== monthOf(since))
+      return `${documentNo}: defterde ${formatDateTR(day)}, dosyada ${formatDateTR(since)}`;
     // Who types an invoice may part its VAT otherwise than its list.
-    const taxes = stored.every(({ sourceRef }) => sourceRef) ? TAXES : TAXES.slice(0, 1);
+    const taxes = isOfList ? TAXES : TAXES.slice(0, 1);
     return taxes.flatMap(({ name, of }) => {
       const [before, since] = [sumMinor(stored.map(of)), sumMinor(known.map(of))];
-      return since && Math.abs(Number(since - before)) > ROUNDING_MINOR
+      // A list without a column for it tells nothing of it.
+      return (since || entries.some(of)) && Math.abs(Number(since - before)) > ROUNDING_MINOR
         ? told(`${name} `, before, since)
         : [];
     });
   });
   return changed.length
-    ? `${changed.length} belgenin tutarı defterdekinden farklı (${named(changed)}). İçe aktarma defterdeki kaydı değiştirmez: onu Kayıtlar sekmesinde iptal edin, sonra dosyayı yeniden yükleyin.`
+    ? `${changed.length} belgenin tutarı ya da tarihi defterdekinden farklı (${named(changed)}). İçe aktarma defterdeki kaydı değiştirmez: onu Kayıtlar sekmesinde iptal edin, sonra dosyayı yeniden yükleyin.`
     : null;
 }
 

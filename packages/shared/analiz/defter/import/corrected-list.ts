@@ -28,6 +28,7 @@ const LEFT_ALIKE: readonly ((row: RecordedDocument) => string)[] = [
   (row) => `${row.entryDate} ${row.amountMinor}`,
 ];
 const BY_DAY_AND_NAME = 0;
+const BY_NAME_AND_AMOUNT = 1;
 const BY_DAY_AND_AMOUNT = 2;
 /** An order's goods are the same, whatever else its list tells since. */
 const BY_ORDER = 3;
@@ -61,10 +62,15 @@ function isMistyped(typed: string, listed: string): boolean {
   );
 }
 
-/** Two numbers tell two invoices, but who types one by hand shortens it or mistakes a digit. */
+/** Two numbers tell two invoices, unless one was mistyped: by hand, or in a list that no longer has it beside all else it told. */
 function mayBeOneNumber(row: RecordedDocument, stored: RecordedDocument): boolean {
   const [listed, own] = [numberOf(row), numberOf(stored)];
-  return !listed || !own || (isTyped(stored) && (listed.endsWith(own) || isMistyped(own, listed)));
+  if (!listed || !own) return true;
+  return isTyped(stored)
+    ? listed.endsWith(own) || isMistyped(own, listed)
+    : contentOf(row) === contentOf(stored) &&
+        row.vatMinor === stored.vatMinor &&
+        areOneParty(row, stored) !== false;
 }
 
 const ANY_GOODS = /^(?:mal|emtia|urun|malzeme|fatura)/;
@@ -94,10 +100,19 @@ export function correctionsIn(
   const days = rows.map(({ entryDate }) => entryDate).sort();
   const [first = '', last = ''] = [days[0], days.at(-1)];
   const numbers = new Set([...known].map(numberOf).filter(Boolean));
-  // A week's list says nothing of the one before.
+  // A week's list says nothing of the one before. A year's list that lacks little else has the rent of its first day later.
+  const amountOf = (row: RecordedDocument) => `${sideOf(row)} ${LEFT_ALIKE[BY_NAME_AND_AMOUNT]?.(row)}`;
+  const before = inBook.filter(({ entryDate }) => entryDate < first && monthOf(entryDate) === monthOf(first));
+  const once = new Set(
+    before.length * 2 <= known.size
+      ? before.filter((entry) => inBook.filter((other) => amountOf(other) === amountOf(entry)).length === 1)
+      : [],
+  );
   const open = new Set(
     inBook.filter(
-      (entry) => entry.entryDate >= first && entry.entryDate <= last && !numbers.has(numberOf(entry)),
+      (entry) =>
+        ((entry.entryDate >= first && entry.entryDate <= last) || once.has(entry)) &&
+        !numbers.has(numberOf(entry)),
     ),
   );
   const unmatched = Map.groupBy(open, contentOf);
@@ -197,9 +212,13 @@ export function correctedDoubts(
 ): string[] {
   const tell = ({ entryDate, description, amountMinor }: RecordedDocument) =>
     `${formatDateTR(entryDate)} ${description} ${formatMoneyMinor(amountMinor)}`;
-  const named = corrections
-    .slice(0, MOST_NAMED)
-    .map(({ row, stored }) => `defterde ${tell(stored)}, dosyada ${tell(row)}`);
+  const named = corrections.slice(0, MOST_NAMED).map(({ row, stored }) => {
+    const isAlike = tell(row) === tell(stored) && numberOf(row) !== numberOf(stored);
+    const [own, listed] = [stored, row].map(({ documentNo }) =>
+      isAlike && documentNo ? ` (${documentNo})` : '',
+    );
+    return `defterde ${tell(stored)}${own}, dosyada ${tell(row)}${listed}`;
+  });
   // Who cancels them would lose the tax that was withheld.
   const fuller = corrections
     .filter(({ row, stored }) => isTyped(stored) && keptOf(stored) > keptOf(row))
