@@ -1,6 +1,6 @@
 import type { BookBalances, BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { type ExpenseCategory, expenseCategoryOf, kindInBook } from '#shared/analiz/defter/entries.ts';
-import { CATEGORY_SYNONYMS, synonymLookup } from '#shared/analiz/defter/import/cells.ts';
+import { costCategoryOf } from '#shared/analiz/defter/import/cells.ts';
 import { spanOf } from '#shared/analiz/defter/spans.ts';
 import type { BookEntryDto, BookSummaryAmounts, BookSummaryRecord } from '#shared/contracts/analiz/defter.ts';
 import { D } from '#shared/money/decimal.ts';
@@ -23,10 +23,8 @@ export const collectionOf = ({
   collectedOn ?? (collected ? entryDate : null);
 
 /** Who types an expense may leave its category open; its words tell it as they do in a list. */
-const categoryOf = ({ kind, expenseCategory, description }: BookEntryRow): ExpenseCategory | null =>
-  kind === 'gider'
-    ? (expenseCategoryOf(expenseCategory) ?? synonymLookup(CATEGORY_SYNONYMS, description))
-    : null;
+const categoryOf = (row: BookEntryRow): ExpenseCategory | null =>
+  row.kind === 'gider' ? (expenseCategoryOf(row.expenseCategory) ?? costCategoryOf(row)) : null;
 
 /** Goods are no business of the self-employed, who earn what they were paid (GVK md. 65, 67). */
 export const toEngineEntry = (row: BookEntryRow, bookType: BookType): BookEngineEntry => ({

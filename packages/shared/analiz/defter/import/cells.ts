@@ -147,7 +147,7 @@ export const CATEGORY_SYNONYMS: SynonymTable<ExpenseCategory> = [
   ['kira', ['kira']],
   ['sgk', ['sgk', 'sigorta primi', 'bagkur', 'bag kur']],
   // "Muhasebe ücreti" is paid to an adviser.
-  ['danismanlik', ['musavir', 'danisman', 'muhasebe']],
+  ['danismanlik', ['musavir', 'danisman', 'muhasebe', 'smmm']],
   // Of wages a list may tell how they were paid.
   [
     'personel',
@@ -198,6 +198,26 @@ export const CATEGORY_SYNONYMS: SynonymTable<ExpenseCategory> = [
   // What is paid for a thing or a service is called so, too.
   ['personel', ['ucret']],
 ];
+
+interface NamedCost {
+  description: string;
+  counterparty?: string | null;
+  vatMinor: number;
+}
+
+/** What a cost's words tell of it. A mere "ücret" is a wage, unless it has VAT or goes to an adviser or a bank. */
+export function costCategoryOf({
+  description,
+  counterparty = null,
+  vatMinor,
+}: NamedCost): ExpenseCategory | null {
+  const category = synonymLookup(CATEGORY_SYNONYMS, description);
+  const others = normalizeImportText(description).replace('ucret', '');
+  if (category !== 'personel' || synonymLookup(CATEGORY_SYNONYMS, others) === category) return category;
+  const ofParty = synonymLookup(CATEGORY_SYNONYMS, counterparty);
+  if (ofParty === 'danismanlik' || ofParty === 'finansman') return ofParty;
+  return vatMinor ? 'diger' : 'personel';
+}
 
 export const numberIn = (row: Row, column: number): Decimal => readNumber(row[column] ?? null).value ?? ZERO;
 

@@ -3549,6 +3549,14 @@ test.each([
   expect(entries[0]?.expenseCategory).toBe(category);
 });
 
+test('a fee is no wage where it has VAT, or goes to an adviser', () => {
+  const { entries } = read(
+    'Tarih;Unvan;Açıklama;Tutar;KDV\n06.03.2025;SMMM Ayla Kurt;Defter tutma ücreti;50;0\n06.03.2025;Ece Su;Tanıtım ücreti;50;10\n06.03.2025;Ece Su;Sezon ücreti;50;0',
+    'gider',
+  );
+  expect(entries.map(({ expenseCategory }) => expenseCategory)).toEqual(['danismanlik', 'diger', 'personel']);
+});
+
 test.each([
   [
     'Ay;Kira;Kira KDV;Telefon;Telefon KDV\nOcak;1.000;200;500;100',

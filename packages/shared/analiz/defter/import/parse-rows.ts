@@ -29,7 +29,7 @@ import { namesDues } from '../ordinary-words.ts';
 import { isSpentAtHome, isVatAlone, mayBeUncounted, possibleAssets } from '../uncounted.ts';
 import { entriesOfOtherSide } from './both-sides.ts';
 import { CARRIED, carriedReader, unsignedCosts } from './carried-rows.ts';
-import { CATEGORY_SYNONYMS, DOCUMENT_SYNONYMS, readRate, synonymLookup } from './cells.ts';
+import { costCategoryOf, DOCUMENT_SYNONYMS, readRate, synonymLookup } from './cells.ts';
 import { chargedTwice, type KeptCharge } from './charged-twice.ts';
 import {
   type Collection,
@@ -1206,6 +1206,7 @@ function entryOf(row: Row, rules: SideRules, { kind, isReturned }: RowMeaning): 
   // Lists print returns with a minus or without.
   const isTurned = isReturned && amount.gt(ZERO);
   const minor = (value: Decimal) => minorOf(isTurned ? ZERO.minus(value) : value);
+  const vatMinor = minor(typedVat ?? amount.times(vatRate));
   return {
     entryDate,
     documentNo: cellText(cell('documentNo')) || null,
@@ -1213,7 +1214,11 @@ function entryOf(row: Row, rules: SideRules, { kind, isReturned }: RowMeaning): 
     kind,
     expenseCategory:
       kind === 'gider'
-        ? synonymLookup(CATEGORY_SYNONYMS, cellText(cell('expenseCategory')) || cell('description'))
+        ? costCategoryOf({
+            description: cellText(cell('expenseCategory')) || cellText(cell('description')),
+            counterparty,
+            vatMinor,
+          })
         : null,
     counterparty,
     description:
@@ -1223,7 +1228,7 @@ function entryOf(row: Row, rules: SideRules, { kind, isReturned }: RowMeaning): 
       BOOK_ENTRY_KIND_DEFS[kind].label,
     amountMinor: minor(amount),
     vatRate: vatRate.toFixed(6),
-    vatMinor: minor(typedVat ?? amount.times(vatRate)),
+    vatMinor,
     vatWithheldMinor: minor(number('vatWithheld', readAmount) ?? ZERO),
     withholdingMinor: minor(number('withholding', readAmount) ?? ZERO),
     ...collectionOf(row, kind, entryDate, rules),

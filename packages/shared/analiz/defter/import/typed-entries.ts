@@ -7,7 +7,7 @@ import { formatMoneyMinor } from '../../../text/display.ts';
 import { sharesWord, tellingWords } from '../../../text/party-key.ts';
 import { type BookEntrySource, type ExpenseCategory, expenseCategoryOf, SALES_KINDS } from '../entries.ts';
 import { BESIDE, FILLER, namesDues, namesIn } from '../ordinary-words.ts';
-import { CATEGORY_SYNONYMS, synonymLookup } from './cells.ts';
+import { costCategoryOf } from './cells.ts';
 import {
   areOneParty,
   contentOf,
@@ -98,8 +98,8 @@ function areTwoInvoices(one: RecordedDocument, other: RecordedDocument): boolean
 }
 
 type StoredText = RecordedDocument & Partial<StoredEntry>;
-const categoryOf = ({ expenseCategory, description }: StoredText): ExpenseCategory =>
-  expenseCategoryOf(expenseCategory ?? null) ?? synonymLookup(CATEGORY_SYNONYMS, description) ?? 'diger';
+const categoryOf = (entry: StoredText): ExpenseCategory =>
+  expenseCategoryOf(entry.expenseCategory ?? null) ?? costCategoryOf(entry) ?? 'diger';
 const isOneKind = (one: StoredText, other: StoredText): boolean =>
   categoryOf(one) !== 'diger' && categoryOf(one) === categoryOf(other);
 
