@@ -776,15 +776,35 @@ test('what its user has written as a fixed asset since is no possible one when i
 });
 
 test.each([
-  ['14.01.2025;T7;Alış;Defter;8012;20', '14.01.2025;KRT7;Alış;Defter;8012;20', /Defter 8.012,00 ₺ \(T7\)/],
-  ['14.01.2025;T7;Alış;Kitap;8000;20', '14.01.2025;T7;Alış;Kitap;8000;0', /KDV’si defterde 1.600,00 ₺/],
-  ['31.01.2025;T7;Alış;Defter;8012;20', '02.02.2025;T7;Alış;Defter;8012;20', /dosyada 02.02.2025/],
-  ['01.01.2025;;Gider;Kira;30000;0', '31.01.2025;;Gider;Kira;30000;0', /defterde 01.01.2025 Kira/],
-  ['01.01.2025;;Gider;Kira;30000;0', '01.01.2025;;Gider;Kira;30000;0\n01.02.2025;;Gider;Kira;30000;0', /^$/],
+  [
+    '14.01.2025;T7;Alış;Defter;8012;20;Can Ltd.',
+    '14.01.2025;KRT7;Alış;Defter;8012;20;Can Ltd.',
+    /Defter 8.012,00 ₺ \(T7\)/,
+  ],
+  [
+    '14.01.2025;T7;Alış;Kitap;8000;20;Can Ltd.',
+    '14.01.2025;T7;Alış;Kitap;8000;0;Can Ltd.',
+    /KDV’si defterde 1.600,00 ₺/,
+  ],
+  [
+    '31.01.2025;T7;Alış;Defter;8012;20;Can Ltd.',
+    '02.02.2025;T7;Alış;Defter;8012;20;Can Ltd.',
+    /dosyada 02.02.2025/,
+  ],
+  [
+    '01.01.2025;;Gider;Kira;30000;0;Ali Kor',
+    '31.01.2025;;Gider;Kira;30000;0;Ali Kor',
+    /defterde 01.01.2025 Kira/,
+  ],
+  [
+    '01.01.2025;;Gider;Kira;30000;0;Ali Kor',
+    '01.01.2025;;Gider;Kira;30000;0;Ali Kor\n01.02.2025;;Gider;Kira;30000;0;Ali Kor',
+    /^$/,
+  ],
 ])('“%s” that comes again as “%s” is told', async (before, after, told) => {
   const { owner, pick } = await scene();
   const listOf = (row: string) =>
-    `Tarih;Belge No;Kayıt Türü;Açıklama;Tutar;KDV\n09.01.2025;A1;Alış;Mal;61300;20\n27.01.2025;Z1;Satış;Satış;90000;20\n${row}`;
+    `Tarih;Belge No;Kayıt Türü;Açıklama;Tutar;KDV Oranı;Unvan\n09.01.2025;A1;Alış;Mal;61300;20;Ak Ltd.\n27.01.2025;Z1;Satış;Satış;90000;20;Muhtelif\n${row}`;
   const first = await pick('ocak.csv', listOf(before));
   await owner.call('defter.iceAktar', { ...first.input, acceptDoubts: true });
   const { input } = await pick('subat.csv', listOf(after));
