@@ -784,6 +784,16 @@ test('a book reminds of a fine that was typed as an expense, and leaves it one',
   expect((await owner.call('vergiHesap.oneriler', asked)).reason).toContain('değiştirebilecek 1 uyarı var');
 });
 
+test('who works at home is told to deduct half of the heating and light, and the whole rent', async () => {
+  const { period, add, read } = await office('serbest_meslek', 'SERBEST_MESLEK');
+  const year = await period(2025, 12);
+  const spent = (description: string, lira: number) => entry('2025-03-10', 'gider', lira, { description });
+  await add(year, spent('Elektrik faturası', 1000), spent('Telefon faturası', 700));
+  expect((await read(year)).warnings).toEqual([]);
+  await add(year, spent('Ev kirası (home ofis)', 9000));
+  expect((await read(year)).warnings).toEqual([expect.stringMatching(/tamamı \(1\.000,00.*GVK md\. 68\/1/)]);
+});
+
 test('the tax withheld from a rent is told where its payment was typed as a cost again', async () => {
   const { period, add, read } = await office('serbest_meslek', 'SERBEST_MESLEK');
   const year = await period(2025, 12);

@@ -11,6 +11,7 @@ import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import {
   beyondMonthsIncome,
   boughtOnce,
+  isHomeOffice,
   isSpentAtHome,
   mayBeLent,
   mayBeUncounted,
@@ -245,7 +246,8 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ),
             ...fineNote(entries, part),
             ...withheldTwiceNote(entries, part),
-            ...ownSpendingNote(entries, part),
+            ...(bookType === 'serbest_meslek' ? homeOfficeNote(entries, part) : []),
+            ...ownSpendingNote(entries, part, bookType),
             ...expensedAssetNote(db, assets, part),
             // Who lets his own flats owes no VAT on them.
             ...(ofRent.length ? [] : untaxedSalesNote(naceCode, entries, part)),
@@ -384,7 +386,11 @@ function fineNote(entries: readonly BookEngineEntry[], { startDate, endDate }: D
 const WITHHELD = /\b(?:muhtasar|muhsgk|stopaj)/;
 
 /** What is typed without VAT and speaks of loans, one's own taxes or a home; a list's rows are asked about when it comes. */
-function ownSpendingNote(entries: readonly BookEngineEntry[], { startDate, endDate }: Days): string[] {
+function ownSpendingNote(
+  entries: readonly BookEngineEntry[],
+  { startDate, endDate }: Days,
+  bookType: BookType,
+): string[] {
   const own = entries.filter(({ kind, date, vat, source, description }) => {
     const text = normalizeImportText(description);
     return (
@@ -395,6 +401,7 @@ function ownSpendingNote(entries: readonly BookEngineEntry[], { startDate, endDa
       date <= endDate &&
       !WITHHELD.test(text) &&
       !lowersNoProfit(description) &&
+      !isHomeOffice(text, bookType) &&
       (mayBeUncounted(text, kind) || isSpentAtHome(text))
     );
   });
@@ -403,6 +410,29 @@ function ownSpendingNote(entries: readonly BookEngineEntry[], { startDate, endDa
         `Gider olmayabilecek ödemeler kazançtan düşüldü: ${named(own, 'kayıt')}. Kredinin anaparası, kendi verginiz ve kişisel harcama gider değildir: öyleyse kaydı Kayıtlar sekmesinde iptal edin, kredi taksitinin yalnız faizini ekleyin.`,
       ]
     : [];
+}
+
+const BURNT_AT_HOME = /\b(?:elektri[kg]|dogal ?gaz|isinma|isitma|aydinlatma|su (?:fatura|para|bedel|gider))/;
+
+/** Whoever works at home deducts the whole rent, but half of its heating and light. */
+function homeOfficeNote(entries: readonly BookEngineEntry[], { startDate, endDate }: Days): string[] {
+  const isNamed = (isMeant: (text: string) => boolean, wanted: BookEntryKind) => (entry: BookEngineEntry) =>
+    entry.kind === wanted && isMeant(normalizeImportText(entry.description));
+  const isBurnt = (text: string) => BURNT_AT_HOME.test(text);
+  if (
+    !entries.some(isNamed((text) => isHomeOffice(text, 'serbest_meslek'), 'gider')) ||
+    entries.some(isNamed(isBurnt, 'kkeg'))
+  )
+    return [];
+  const whole = entries
+    .filter(({ date }) => date >= startDate && date <= endDate)
+    .filter(isNamed(isBurnt, 'gider'))
+    .reduce((sum, { amount }) => sum.plus(amount), ZERO);
+  return whole.isZero()
+    ? []
+    : [
+        `Ev ofisin ısıtma ve aydınlatma giderlerinin tamamı (${formatMoney(whole)}) kazançtan düşüldü. Evinin bir kısmını işyeri olarak kullanan, kiranın tamamını, bu giderlerin yarısını indirir (GVK md. 68/1): yarısını kanunen kabul edilmeyen gider olarak yazın.`,
+      ];
 }
 
 const MONTHS_OF_RETURN = [1, 3];

@@ -236,6 +236,10 @@ const AT_HOME =
 const INSURED_HIMSELF =
   /^(?!.*\b(?:personel|calisan|isci|eleman|ekip|grup|kredi|banka|sekreter|hemsire|asistan|stajyer|garson|sofor|usta|kalfa|cirak|yardimci)).*\b(?:hayat|(?:ozel|tamamlayici) saglik) sigorta(?:si|(?:si)? (?:police|prim)\w*)\b/;
 
+/** "Ev kirası (home ofis)" of the self-employed, who deduct the whole of it (GVK md. 68/1). */
+export const isHomeOffice = (folded: string, bookType: BookType): boolean =>
+  bookType === 'serbest_meslek' && /\b(?:home|ev) ?ofis/.test(folded);
+
 /** A household's costs have papers and VAT, too. */
 export const isSpentAtHome = (folded: string): boolean =>
   [FAMILY, AT_HOME, INSURED_HIMSELF].some((pattern) => pattern.test(folded));

@@ -26,7 +26,7 @@ import {
 } from '../entries.ts';
 import { namesLargerVehicle } from '../larger-vehicles.ts';
 import { namesDues } from '../ordinary-words.ts';
-import { isSpentAtHome, isVatAlone, mayBeUncounted, possibleAssets } from '../uncounted.ts';
+import { isHomeOffice, isSpentAtHome, isVatAlone, mayBeUncounted, possibleAssets } from '../uncounted.ts';
 import { entriesOfOtherSide } from './both-sides.ts';
 import { CARRIED, carriedReader, unsignedCosts } from './carried-rows.ts';
 import { costCategoryOf, DOCUMENT_SYNONYMS, readRate, synonymLookup } from './cells.ts';
@@ -532,10 +532,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const hasNoPaper = new Set(unproven);
   const isUnsure = (entry: ImportedEntry) =>
     moved.has(entry) ||
-    (entry.kind === 'gider' && isSpentAtHome(textOf(entry))) ||
-    // A bank's receipt has a number, too, but no VAT.
-    ((hasNoPaper.has(entry) || (entry.kind === 'gider' && !entry.vatMinor)) &&
-      mayBeUncounted(textOf(entry), entry.kind));
+    (!isHomeOffice(textOf(entry), rules.bookType) &&
+      ((entry.kind === 'gider' && isSpentAtHome(textOf(entry))) ||
+        // A bank's receipt has a number, too, but no VAT.
+        ((hasNoPaper.has(entry) || (entry.kind === 'gider' && !entry.vatMinor)) &&
+          mayBeUncounted(textOf(entry), entry.kind))));
   const unsure = result.entries.filter((entry) => !inGross.has(entry) && isUnsure(entry));
   const plain = withPlainSigns(result.entries, rules.mapping, (rowNo) => returned.has(rowNo));
   const sales = result.entries.filter(({ kind }) => SALES_KINDS.includes(kind));
