@@ -3849,3 +3849,11 @@ test.each([
 ])('what tenants paid for their homes is called rent: %s', (list, name) => {
   expect(read(list, 'gelir').entries.map(({ description }) => description)).toEqual([name]);
 });
+
+test.each(['Tarih;Kiracı;Ele Geçen;Stopaj', 'Tarih;Yazar;Yatan Para;Stopaj'])(
+  'what the tax has left of a fee proves the fee, whatever it is called: %s',
+  (headings) => {
+    const { entries } = read(`${headings}\n05.03.2025;Ak Ltd.;32.800;8.200\n06.03.2025;Ece Su;900;`, 'gelir');
+    expect(entries.map(({ amountMinor }) => amountMinor / 100)).toEqual([41_000, 900]);
+  },
+);

@@ -3,10 +3,9 @@ import { D, type Decimal, toMoney } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
 import { readRate } from './cells.ts';
-import { detectBookImportLayout, GROSS } from './layout.ts';
+import { detectBookImportLayout, GROSS, taxedLayout } from './layout.ts';
 
 const RATE = /^(gv |gelir vergisi )?stopaj (orani?|%|orani? %)$/;
-const NET = /^net (kira|tutar|ucret|kazanc|hasilat|bedel|odeme|odenen)/;
 /** Of fees and rents, and of an author's work (GVK md. 94). */
 export const WITHHELD_SHARES = [0.2, 0.17];
 const ROUNDED = 0.05;
@@ -41,20 +40,25 @@ function withTaxByRate(sheet: SheetData): SheetData {
 
 /** Adds the fees before their tax where what was withheld proves that a list has them without it. */
 function withGrossFees(sheet: SheetData): SheetData {
-  const layout = detectBookImportLayout(sheet.rows);
+  const layout = taxedLayout(sheet.rows);
   const withholding = layout?.mapping.withholding;
   if (!layout || withholding === undefined) return sheet;
   const headings = (sheet.rows[layout.headerRow] ?? []).map(normalizeImportText);
-  const net = layout.mapping.amount ?? headings.findIndex((heading) => NET.test(heading));
-  if (net < 0 || headings.some((heading) => GROSS.test(heading))) return sheet;
-  const taxed = sheet.rows.slice(layout.headerRow + 1).flatMap((row) => {
-    const [left, tax] = [numberIn(row[net]), numberIn(row[withholding])];
-    return left && tax?.gt(0) ? [{ left, tax }] : [];
-  });
+  if (headings.some((heading) => GROSS.test(heading))) return sheet;
   const isShareOf = (whole: Decimal, tax: Decimal) =>
     WITHHELD_SHARES.some((share) => whole.times(share).minus(tax).abs().lt(ROUNDED));
-  const proving = taxed.filter(({ left, tax }) => isShareOf(left.plus(tax), tax) && !isShareOf(left, tax));
-  if (proving.length * 2 <= taxed.length) return sheet;
+  const isNet = (column: number) => {
+    const taxed = sheet.rows.slice(layout.headerRow + 1).flatMap((row) => {
+      const [left, tax] = [numberIn(row[column]), numberIn(row[withholding])];
+      return left && tax?.gt(0) ? [{ left, tax }] : [];
+    });
+    const proving = taxed.filter(({ left, tax }) => isShareOf(left.plus(tax), tax) && !isShareOf(left, tax));
+    return proving.length * 2 > taxed.length;
+  };
+  // Whatever it is called: "Net kira", "Ele geçen".
+  const columns = layout.mapping.amount === undefined ? headings.keys() : [layout.mapping.amount];
+  const net = [...columns].find(isNet);
+  if (net === undefined) return sheet;
   return withColumn(sheet, layout.headerRow, 'Brüt tutar', (row) =>
     numberIn(row[net])
       ?.plus(numberIn(row[withholding]) ?? D(0))
