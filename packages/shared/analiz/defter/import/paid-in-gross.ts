@@ -7,6 +7,7 @@ import { SALES_KINDS } from '../entries.ts';
 import { FILLER } from '../ordinary-words.ts';
 import { type CountedInvoice, payeeOf } from './paid-invoices.ts';
 import type { ImportedEntry } from './parse-rows.ts';
+import { WITHHELD_SHARES } from './withheld-tax.ts';
 
 const PAID = /^(?:ode(?:me|nen|ndi|nis)\w*|tahsil\w*|havale\w*|eft|fast|virman\w*|yat(?:an|ti|iri\w*))$/;
 /** "Stopaj ödemesi", "Muayenehane kira stopajı", but neither "Kira (stopaj dahil)" nor "Stopaj iadesi". */
@@ -48,33 +49,96 @@ function paysNet(entry: ImportedEntry, gross: CountedInvoice): boolean {
   );
 }
 
-/** Whether an entry is the tax that was withheld from gross costs; one return has that of all of them. */
-function paysWithheld(
-  { kind, description, entryDate, amountMinor }: ImportedEntry,
-  costs: readonly CountedInvoice[],
-  hasGrossWages: boolean,
-): boolean {
-  const words = wordsOf(description).filter((word) => !FILLER.test(word) && !PAID.test(word));
-  if (kind !== 'gider' || !ENDS_IN_TAX.test(words.join(' '))) return false;
-  const isOfAll = words.every((word) => TAX.test(word));
-  const isOfWages = OF_WAGES.test(words.join(' '));
-  if ((isOfAll || isOfWages) && hasGrossWages) return true;
-  if (isOfWages) return false;
+const toldOf = ({ description }: CountedInvoice): string[] =>
+  wordsOf(description).filter((word) => !FILLER.test(word) && !PAID.test(word));
+
+const isTax = (entry: CountedInvoice): boolean =>
+  entry.kind === 'gider' && ENDS_IN_TAX.test(toldOf(entry).join(' '));
+const isOfWages = (entry: CountedInvoice): boolean => OF_WAGES.test(toldOf(entry).join(' '));
+
+/** The costs of which a tax may be, by its return: all of a month or a quarter, or those to one payee. */
+function returnsBefore<Cost extends CountedInvoice>(
+  { entryDate }: ImportedEntry,
+  costs: readonly Cost[],
+): Cost[][] {
   const parts = [
     costs,
     ...Map.groupBy(costs, ({ counterparty, description }) => counterparty ?? description).values(),
   ];
-  return MONTHS_BEFORE.some((before) =>
-    MONTHS_OF_RETURN.some((length) => {
+  return MONTHS_BEFORE.flatMap((before) =>
+    MONTHS_OF_RETURN.flatMap((length) => {
       const last = addMonths(monthOf(entryDate), -before);
       const first = addMonths(last, 1 - length);
-      return parts.some((own) => {
-        const withheld = sumOf(
-          own.filter(({ entryDate: day }) => monthOf(day) >= first && monthOf(day) <= last),
-        );
-        return withheld > 0 && (isOfAll ? withheld <= amountMinor : withheld === amountMinor);
-      });
+      return parts.map((own) =>
+        own.filter(({ entryDate: day }) => monthOf(day) >= first && monthOf(day) <= last),
+      );
     }),
+  );
+}
+
+/** Whether an entry is the tax that was withheld from gross costs; one return has that of all of them. */
+function paysWithheld(
+  entry: ImportedEntry,
+  costs: readonly CountedInvoice[],
+  hasGrossWages: boolean,
+): boolean {
+  if (!isTax(entry)) return false;
+  const isWhole = toldOf(entry).every((word) => TAX.test(word));
+  if ((isWhole || isOfWages(entry)) && hasGrossWages) return true;
+  if (isOfWages(entry)) return false;
+  return returnsBefore(entry, costs)
+    .map(sumOf)
+    .some((sum) => sum > 0 && (isWhole ? sum <= entry.amountMinor : sum === entry.amountMinor));
+}
+
+const [SHARE_OF_RENT = 0] = WITHHELD_SHARES;
+const NET_OF_RENT = 1 - SHARE_OF_RENT;
+const ROUNDING_MINOR = 100;
+const isSum = (one: number, other: number): boolean => Math.abs(one - other) <= ROUNDING_MINOR;
+const isRent = ({ description }: CountedInvoice): boolean => /\bkira/.test(normalizeImportText(description));
+
+/** Rents of a list that tells no withheld tax, with what was withheld if they are gross. */
+const rentsAsGross = (entries: readonly ImportedEntry[]): ImportedEntry[] =>
+  entries
+    .filter(
+      (entry) =>
+        !isSales(entry) &&
+        entry.amountMinor > 0 &&
+        !entry.vatMinor &&
+        !entry.withholdingMinor &&
+        isRent(entry) &&
+        !isTax(entry),
+    )
+    .map((entry) => ({ ...entry, withholdingMinor: Math.round(entry.amountMinor * SHARE_OF_RENT) }));
+
+/** A tax of 7.000 is a fifth of a gross rent of 35.000, but a fourth of a net one of 28.000. */
+function paysTaxOfGross(entry: ImportedEntry, rents: readonly ImportedEntry[]): boolean {
+  if (!isTax(entry) || isOfWages(entry)) return false;
+  const sums = returnsBefore(entry, rents).map(sumOf);
+  return (
+    sums.some((sum) => sum > 0 && isSum(sum, entry.amountMinor)) &&
+    !sums.some((sum) => sum > 0 && isSum(sum / NET_OF_RENT, entry.amountMinor))
+  );
+}
+
+const WAGE = /^(?:ucret\w*|maas\w*|personel\w*|net)$/;
+/** Social security and tax leave between half of a wage and 85 % of the least one. */
+const NET_OF_WAGE = [0.5, 0.86] as const;
+
+/** Whether an entry is what an employee got of a wage that the list has as "Brüt ücret". */
+function paysNetWage(entry: ImportedEntry, wages: readonly ImportedEntry[]): boolean {
+  const words = wordsOf(entry.description).filter((word) => !FILLER.test(word) && !PAID.test(word));
+  const [least, most] = NET_OF_WAGE;
+  return (
+    entry.kind === 'gider' &&
+    words.every((word) => WAGE.test(word)) &&
+    wages.some(
+      (gross) =>
+        monthOf(gross.entryDate) === monthOf(entry.entryDate) &&
+        sameParty(entry.counterparty, gross.counterparty) &&
+        entry.amountMinor >= gross.amountMinor * least &&
+        entry.amountMinor <= gross.amountMinor * most,
+    )
   );
 }
 
@@ -96,18 +160,21 @@ export function paidInGross(
     gross.filter(({ vatMinor }) => !vatMinor),
     ({ amountMinor, withholdingMinor }) => amountMinor - withholdingMinor,
   );
-  const hasGrossWages = entries.some(({ kind, description }) => {
-    const text = normalizeImportText(description);
-    return kind === 'gider' && /\bbrut\b/.test(text) && OF_WAGES.test(text);
-  });
+  const rents = rentsAsGross(entries);
+  const grossWages = entries.filter(
+    (entry) =>
+      entry.kind === 'gider' && /\bbrut\b/.test(normalizeImportText(entry.description)) && isOfWages(entry),
+  );
   return new Set(
     entries.filter(
       (entry) =>
         entry.amountMinor > 0 &&
         !entry.vatMinor &&
         !entry.withholdingMinor &&
-        (byNet.get(entry.amountMinor)?.some((one) => paysNet(entry, one)) ||
-          paysWithheld(entry, costs, hasGrossWages)),
+        (paysTaxOfGross(entry, rents) ||
+          paysNetWage(entry, grossWages) ||
+          byNet.get(entry.amountMinor)?.some((one) => paysNet(entry, one)) ||
+          paysWithheld(entry, costs, grossWages.length > 0)),
     ),
   );
 }

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { paidInGross } from './paid-in-gross.ts';
+import type { ImportedEntry } from './parse-rows.ts';
+
+/** "Kira @Ali 200": what for, to whom and how many lira. */
+function entryOf(told: string): ImportedEntry {
+  const [, description = '', counterparty = null, amount] = /^(.+?)(?: @(.+))? (\d+)$/.exec(told) ?? [];
+  const amounts = { amountMinor: Number(amount) * 100, vatMinor: 0, withholdingMinor: 0 };
+  return { entryDate: '2026-01-26', kind: 'gider', description, counterparty, ...amounts } as ImportedEntry;
+}
+
+test.each([
+  ['Fırın kirası @Hayriye 35000; Kira stopajı 7000', ['Kira stopajı']],
+  ['Fırın kirası @Hayriye 28000; Kira stopajı 7000', []],
+  ['Kira @Ali 20000; Kira @Can 5000; Kira stopajı 5000; Kira stopajı 1250', []],
+  ['Brüt ücret @Celal Arı 40000; Maaş ödemesi @Celal Arı 31200', ['Maaş ödemesi']],
+  ['Brüt ücret @Celal Arı 40000; İkramiye @Celal Arı 31200; Maaş @Can Er 31200', []],
+])('of a list without withheld tax, “%s”, the gross amounts cover %j', (told, parts) => {
+  const entries = told.split('; ').map(entryOf);
+  expect([...paidInGross(entries, [])].map(({ description }) => description)).toEqual(parts);
+});
