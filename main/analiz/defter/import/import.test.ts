@@ -189,6 +189,34 @@ test('a wage that was typed is no other once its list has it, and a rent may be 
   expect(await owner.call('defter.iceAktar', taken)).toEqual({ created: 1, skipped: 1 });
 });
 
+test('parcels that were typed in one sum are named together, a depot’s rent beside the shop’s isn’t', async () => {
+  const { owner, place, pick } = await scene();
+  const cost = { kind: 'gider', documentType: 'diger', vatRate: '0', vatMinor: 0, collected: true } as const;
+  const rows = [
+    {
+      ...cost,
+      entryDate: '2025-01-31',
+      description: 'Ocak kargoları',
+      amountMinor: 1380_00,
+      withholdingMinor: 0,
+    },
+    {
+      ...cost,
+      entryDate: '2025-01-01',
+      description: 'Depo kirası',
+      amountMinor: 12_000_00,
+      withholdingMinor: 0,
+    },
+  ];
+  await owner.call('defter.kayitEkle', { ...place, rows });
+  const list =
+    'Tarih;Kayıt Türü;Açıklama;Tutar\n01.01.2025;Gider;Dükkan kirası;12.000\n06.01.2025;Gider;Kargo;420\n15.01.2025;Gider;Kargo;960';
+  const { doubts } = await owner.call('defter.onizle', (await pick('liste.csv', list)).input);
+  expect(doubts).toEqual([
+    expect.stringMatching(/^1 kayıt.* dosyada 06\.01\.2025 Kargo 420,00 ₺ \+ 15\.01\.2025 Kargo 960,00 ₺\)/),
+  ]);
+});
+
 test('a rent that the book has from a list is asked about when it is typed in other words', async () => {
   const { owner, place, pick } = await scene();
   const list = 'Tarih;Kayıt Türü;Açıklama;Tutar\n01.02.2025;Gider;Dükkan kirası;19.000';

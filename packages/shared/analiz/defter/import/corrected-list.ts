@@ -15,7 +15,7 @@ import {
   type RepeatedDocument,
 } from './duplicates.ts';
 import { orderIn } from './sold-orders.ts';
-import { type Again, areOfTwo } from './typed-entries.ts';
+import { type Again, areOfTwo, areToldApart } from './typed-entries.ts';
 
 const sideOf = ({ kind, entryDate }: RecordedDocument): string =>
   `${SALES_KINDS.includes(kind)} ${monthOf(entryDate)}`;
@@ -87,6 +87,7 @@ function isTypedAgain({ row, stored }: Again<RecordedDocument>): boolean {
   return (
     row.entryDate === stored.entryDate &&
     areOneParty(row, stored) !== false &&
+    !areToldApart(row, stored) &&
     short.every((word) => long.some((other) => other.startsWith(word) || word.startsWith(other)))
   );
 }
@@ -212,21 +213,22 @@ export function correctedDoubts(
 ): string[] {
   const tell = ({ entryDate, description, amountMinor }: RecordedDocument) =>
     `${formatDateTR(entryDate)} ${description} ${formatMoneyMinor(amountMinor)}`;
-  const named = corrections.slice(0, MOST_NAMED).map(({ row, stored }) => {
-    const isAlike = tell(row) === tell(stored) && numberOf(row) !== numberOf(stored);
-    const [own, listed] = [stored, row].map(({ documentNo }) =>
-      isAlike && documentNo ? ` (${documentNo})` : '',
-    );
-    return `defterde ${tell(stored)}${own}, dosyada ${tell(row)}${listed}`;
+  // One entry may have been typed for several of the list.
+  const again = [...Map.groupBy(corrections, ({ stored }) => stored)];
+  const named = again.slice(0, MOST_NAMED).map(([stored, own]) => {
+    const isAlike = own.every(({ row }) => tell(row) === tell(stored) && numberOf(row) !== numberOf(stored));
+    const numbered = (entry: RecordedDocument) =>
+      `${tell(entry)}${isAlike && entry.documentNo ? ` (${entry.documentNo})` : ''}`;
+    return `defterde ${numbered(stored)}, dosyada ${own.map(({ row }) => numbered(row)).join(' + ')}`;
   });
   // Who cancels them would lose the tax that was withheld.
-  const fuller = corrections
-    .filter(({ row, stored }) => isTyped(stored) && keptOf(stored) > keptOf(row))
-    .map(({ stored }) => `${tell(stored)} (kesinti ${formatMoneyMinor(keptOf(stored))})`);
+  const fuller = again
+    .filter(([stored, own]) => isTyped(stored) && own.every(({ row }) => keptOf(stored) > keptOf(row)))
+    .map(([stored]) => `${tell(stored)} (kesinti ${formatMoneyMinor(keptOf(stored))})`);
   const months = corrections.length || known.size ? [] : monthsInOther(rows, inBook);
   return [
-    corrections.length &&
-      `${formatInteger(corrections.length)} kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi görünüyor (${named.join('; ')}${corrections.length > MOST_NAMED ? '; …' : ''}). İçe aktarma defterdeki kaydı değiştirmez, ikisi birlikte sayılır: aynı işlemse defterdekini Kayıtlar sekmesinde iptal edin.${fuller.length ? ` Yalnız defterdekinde kesinti varsa onu bırakıp dosyadan geleni iptal edin: ${fuller.join('; ')}.` : ''}`,
+    again.length > 0 &&
+      `${formatInteger(again.length)} kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi görünüyor (${named.join('; ')}${again.length > MOST_NAMED ? '; …' : ''}). İçe aktarma defterdeki kaydı değiştirmez, ikisi birlikte sayılır: aynı işlemse defterdekini Kayıtlar sekmesinde iptal edin.${fuller.length ? ` Yalnız defterdekinde kesinti varsa onu bırakıp dosyadan geleni iptal edin: ${fuller.join('; ')}.` : ''}`,
     months.length &&
       `Defterde aynı ayların kayıtları aynı toplamla var (${[...new Set(months)].sort().map(formatMonth).join(', ')}). Aynı paraysa içe aktarmayın; iki kez sayılır.`,
   ].filter((doubt) => typeof doubt === 'string');

@@ -37,6 +37,15 @@ test.each([
   ['03-01 Dükkan kirası 15000', '03-03 Tabela 15000', null],
   ['03-12 İşyeri kirası 27000', '03-10 Dükkan 27000', 'perhaps'],
   ['03-12 İşyeri kirası 27000', '03-10 Tabela 27000', null],
+  ['03-15 Dükkan kirası 30000', '03-01 Kira 30000;04-01 Kira 30000', 'perhaps'],
+  ['03-26 Elektrik 4990', '03-12 Elektrik @Kent Elektrik 4990', 'perhaps'],
+  ['03-30 SGK 9120', '03-20 Personel primi @SGK 9120', 'perhaps'],
+  ['03-26 Ege Er Bağ-Kur 11395.13', '03-26 Bağ-Kur primi @Deniz Ak 11395.13', null],
+  ['03-12 Elektrik 5870', '03-13 Elektrik tüketimi @Kent Elektrik 5870.33', 'perhaps'],
+  ['03-05 Dükkan kirası 24000', '03-01 Kira (brüt) 30000', 'perhaps'],
+  ['03-31 Usta maaşı 28075.5', '03-31 Brüt maaş 33030', 'perhaps'],
+  ['03-05 Dükkan kirası 25000', '03-01 Kira 30000', null],
+  ['03-12 Yakıt 1500', '03-26 Yakıt 1500', null],
   ['03-23 Makine tamiri 3200', '03-22 Overlok makinesi tamiri 3200', 'perhaps'],
   ['03-05 Klima bakımı 1500', '03-08 Asansör bakımı 1500', null],
   ['03-05 Araba tamiri 4350.75', '03-05 Araç bakım onarım @Oto Servis 4350.75', 'same'],
@@ -222,4 +231,17 @@ test.each([
   const stored = { ...own, vatWithheldMinor: 840_00, source: 'elle' } as StoredEntry;
   const { same, perhaps } = findTyped([row as StoredEntry], [stored], new Set());
   expect(same.length ? 'same' : perhaps.length ? 'perhaps' : null).toBe(expected);
+});
+
+test.each([
+  ['03-14 Yedek parça 11750', '03-14 Amortisör @Ege Yedek Parça 7500;03-14 Rotil @Ege Yedek Parça 4250', 1],
+  ['03-31 Personel maaşları 56151', '03-31 Maaş @Ece Tan 28075.5;03-31 Maaş @Can Er 28075.5', 1],
+  ['03-08 Ekmek 7214.5;03-18 Ekmek 6980;03-28 Ekmek 7405.5', '03-31 Aylık ekmek bedeli @Tan Fırın 21600', 3],
+  ['+03-04 Haftalık hasılat 41200;+03-11 Haftalık hasılat 48350', '+03-25 Z raporları toplamı 89550', 2],
+  ['03-14 Perde 3000', '03-10 Kargo @Hız 1000;03-20 Kargo @Hız 2000', 0],
+  ['03-04 Ekmek 200;03-11 Ekmek 300', '03-31 Simit 500', 0],
+])('of “%s” typed in other sums than the list’s “%s”, %i are asked about', (typed, list, asked) => {
+  const own = typed.split(';').map((told) => ({ ...entryOf(told), source: 'elle' as const }));
+  const { perhaps } = findTyped(list.split(';').map(entryOf), own, new Set());
+  expect(new Set(perhaps.map(({ stored }) => stored)).size).toBe(asked);
 });

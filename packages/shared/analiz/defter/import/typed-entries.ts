@@ -37,6 +37,7 @@ const NEAR_DAYS = 6;
 const LATE_DAYS = 20;
 /** Tolls and fees of banks are equal to the kuruş. */
 const SMALL_MINOR = 100_00;
+const LIRA_MINOR = 100;
 
 /** Nobody buys twice for as much within a week. */
 const LARGE_MINOR = 10_000_00;
@@ -98,8 +99,20 @@ function areTwoInvoices(one: RecordedDocument, other: RecordedDocument): boolean
 }
 
 type StoredText = RecordedDocument & Partial<StoredEntry>;
-const categoryOf = (entry: StoredText): ExpenseCategory =>
-  expenseCategoryOf(entry.expenseCategory ?? null) ?? costCategoryOf(entry) ?? 'diger';
+/** Its premiums have many names. */
+const isPaidToSgk = ({ counterparty = null }: StoredText): boolean =>
+  /^(?:sgk|sosyal guvenlik)\b/.test(normalizeImportText(counterparty));
+const categories = new WeakMap<StoredText, ExpenseCategory>();
+/** Each is compared with many others. */
+function categoryOf(entry: StoredText): ExpenseCategory {
+  const known = categories.get(entry);
+  if (known) return known;
+  const category = isPaidToSgk(entry)
+    ? 'sgk'
+    : (expenseCategoryOf(entry.expenseCategory ?? null) ?? costCategoryOf(entry) ?? 'diger');
+  categories.set(entry, category);
+  return category;
+}
 const isOneKind = (one: StoredText, other: StoredText): boolean =>
   categoryOf(one) !== 'diger' && categoryOf(one) === categoryOf(other);
 
@@ -146,10 +159,25 @@ const areDues = (...entries: readonly RecordedDocument[]): boolean =>
 /** "Sibel Hanım ev kirası geldi" names no flat. */
 const SAID_OF_PAYMENT = /^(?:ev|hanim|bey|hoca|geldi|gelen|yatti|yatan|tahsil\w*|kiraci\w*|uye\w*)$/;
 
+const OFFICE = /^(?:sgk|bagkur|bag|kur|prim\w*|sosyal|guvenlik|kurum\w*|vergi\w*)$/;
+
+/** Whom both name beside what they were for, as partners who pay the same premium. */
+function nameOthers(row: RecordedDocument, stored: RecordedDocument): boolean {
+  const [own, theirs] = [row, stored].map((entry) =>
+    [...namesIn(normalizeImportText(entry.description)), ...tellingWords(nameOf(entry))].filter(
+      (word) => !OFFICE.test(word),
+    ),
+  );
+  return own !== undefined && theirs !== undefined && own.length > 0 && theirs.length > 0
+    ? !own.some((name) => theirs.some((other) => name.startsWith(other) || other.startsWith(name)))
+    : false;
+}
+
 /** "Moda kirası" and "Kadıköy kirası", "Ali maaş" and that of Veli. */
-function areToldApart(one: StoredText, other: StoredText, namesOfWage = 2): boolean {
+export function areToldApart(one: StoredText, other: StoredText, namesOfWage = 2): boolean {
   const isOther = areToldApartBy(isCommonSum(one) ? TOLD_OF_COMMON_SUMS : TOLD, one, other);
   if (isOther || !(isOneKind(one, other) || areDues(one, other))) return isOther;
+  if (categoryOf(one) === 'sgk') return nameOthers(one, other);
   const isWage = categoryOf(one) === 'personel';
   const parties = [one, other].flatMap((entry) => tellingWords(nameOf(entry)));
   const namesOf = (entry: StoredText) => {
@@ -247,7 +275,7 @@ function isOneSum(one: RecordedDocument, other: RecordedDocument): boolean {
 /** Flats and employees cost alike, and their names tell them apart; a fee of 12.000 isn't the rent that is as high. */
 function areTwoCosts(one: RecordedDocument, other: RecordedDocument): boolean {
   const kinds = new Set([one, other].map(categoryOf));
-  if (!kinds.has('kira') && !kinds.has('personel')) return false;
+  if (!kinds.has('kira') && !kinds.has('personel')) return kinds.has('sgk') && areToldApart(one, other);
   const [own, theirs] = [thingOf(one), thingOf(other)];
   if (kinds.size > 1) return isCommonSum(one) && own !== '' && theirs !== '' && !sharesWord(own, theirs);
   return areOneParty(one, other) === false || areToldApart(one, other, 1);
@@ -355,11 +383,96 @@ function evidenceOf(row: RecordedDocument, stored: StoredEntry): Evidence {
   return isSure && isOneMonth && isAllInBook && isNamedSo ? 'same' : 'perhaps';
 }
 
-const mayBePart = (part: StoredEntry, whole: RecordedDocument): boolean =>
-  SALES_KINDS.includes(part.kind) === SALES_KINDS.includes(whole.kind) &&
-  (isOneKind(part, whole) || sharesWord(thingOf(part), thingOf(whole))) &&
-  mayBeOneParty(whole, part) !== false &&
-  !areToldApart(whole, part);
+/** A tyre may be mended twice for as much, and a helper is paid by the week. */
+const OFTEN_MENDED: readonly ExpenseCategory[] = ['bakim_onarim', 'personel'];
+
+const isOneMonth = (one: RecordedDocument, other: RecordedDocument): boolean =>
+  monthOf(one.entryDate) === monthOf(other.entryDate);
+
+/** A month has one rent and one electricity bill of a sum, whichever day of it they were paid on. */
+const isBillOfMonth = (row: StoredText, stored: StoredText): boolean =>
+  isOneMonth(row, stored) &&
+  isOneKind(row, stored) &&
+  MONTHLY.has(categoryOf(row)) &&
+  !OFTEN_MENDED.includes(categoryOf(row));
+
+/** What stands together in one month: an invoice's rates, a seller's invoices, a week's takings, wages. */
+const TOGETHER: readonly ((entry: StoredText) => string)[] = [
+  numberOf,
+  (entry) => nameOf(entry) && `${entry.entryDate} ${nameOf(entry)}`,
+  nameOf,
+  (entry) => thingOf(entry).replace(/\d+/g, '').trim(),
+  (entry) => withoutNumbers(entry),
+  (entry) => (categoryOf(entry) === 'diger' ? '' : categoryOf(entry)),
+];
+
+function mayBePart(part: StoredText, whole: StoredText): boolean {
+  if (mayBeOneParty(whole, part) === false || areToldApart(whole, part)) return false;
+  if (whole.amountMinor >= LARGE_OF_ONE_THING_MINOR && !isCommonSum(whole)) return true;
+  // Round sums easily make one another.
+  return isOneKind(part, whole) ? MONTHLY.has(categoryOf(whole)) : mayBeOneThing(whole, part);
+}
+
+const sumOf = (entries: readonly RecordedDocument[]): number =>
+  entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+
+/** Finds the entries whose sum another one is: a wage that was typed as an advance and the rest, three slips of bread. */
+function partsIn<Part extends StoredText>(entries: readonly Part[]) {
+  const sideOf = ({ kind, entryDate }: StoredText) => `${SALES_KINDS.includes(kind)} ${monthOf(entryDate)}`;
+  const groups = [...Map.groupBy(entries, sideOf)].flatMap(([side, ofMonth]) =>
+    TOGETHER.flatMap((keyOf) => [...Map.groupBy(ofMonth.filter(keyOf), keyOf).values()])
+      .filter((parts) => parts.length > 1 && parts.every(({ amountMinor }) => amountMinor > 0))
+      .map((parts) => ({
+        parts,
+        key: `${side} ${sumOf(parts)}`,
+      })),
+  );
+  const ofSum = Map.groupBy(groups, ({ key }) => key);
+  const ofSide = Map.groupBy(
+    entries.map((entry) => ({ entry, kind: categoryOf(entry), thing: thingOf(entry) })),
+    ({ entry }) => sideOf(entry),
+  );
+  return (whole: StoredText, isFree: (entry: RecordedDocument) => boolean): readonly Part[] => {
+    if (!isFree(whole)) return [];
+    const isPart = (part: Part) => isFree(part) && mayBePart(part, whole);
+    const [kind, thing] = [categoryOf(whole), thingOf(whole)];
+    // Parcels were sent to many.
+    const alike = (ofSide.get(sideOf(whole)) ?? [])
+      .filter(
+        ({ entry, ...told }) =>
+          entry.amountMinor < whole.amountMinor &&
+          ((kind !== 'diger' && told.kind === kind) || sharesWord(told.thing, thing)) &&
+          isPart(entry),
+      )
+      .map(({ entry }) => entry);
+    if (alike.length > 1 && sumOf(alike) === whole.amountMinor) return alike;
+    const told = ofSum.get(`${sideOf(whole)} ${whole.amountMinor}`);
+    return told?.find(({ parts }) => parts.every(isPart))?.parts ?? [];
+  };
+}
+
+/** "5.870" for a bill of 5.870,33, or a rent that was paid on another day. */
+const isRoundedOf = (one: StoredText, other: StoredText): boolean =>
+  Math.abs(one.amountMinor - other.amountMinor) <= LIRA_MINOR &&
+  one.amountMinor >= SMALL_MINOR &&
+  one.kind === other.kind &&
+  isBillOfMonth(one, other) &&
+  !nameOthers(one, other) &&
+  mayBeOneParty(one, other) !== false &&
+  !areTwoInvoices(one, other) &&
+  !areToldApart(one, other);
+
+/** What is left of a gross rent, or of the least wage, once its tax and premiums were withheld. */
+const NET_PERCENT: Partial<Record<ExpenseCategory, number>> = { kira: 80, personel: 85 };
+
+const isNetOf = (net: StoredText, gross: StoredText): boolean =>
+  Math.abs((gross.amountMinor * (NET_PERCENT[categoryOf(net)] ?? 0)) / 100 - net.amountMinor) <= 1 &&
+  !withheldOf(net) &&
+  net.kind === gross.kind &&
+  isOneMonth(net, gross) &&
+  isOneKind(net, gross) &&
+  mayBeOneParty(net, gross) !== false &&
+  !areToldApart(net, gross);
 
 /** The book's entries that came the other way than the rows, by a list or by hand, and that no row is known to repeat. */
 export function untoldOf(
@@ -502,25 +615,31 @@ export function findTyped<Row extends RecordedDocument>(
     paired.add(row).add(stored);
     found[evidence].push({ row, stored });
   }
-  if (areTyped) return found;
-  // A wage that was typed as an advance and the rest comes as one, and so do a month's fuel and parcels.
-  const left = [...untold].filter((stored) => !paired.has(stored));
-  const byMonth = Map.groupBy(left, ({ entryDate }) => monthOf(entryDate));
-  for (const row of rows.filter((one) => !known.has(one) && !paired.has(one))) {
-    const isTelling = row.amountMinor >= LARGE_OF_ONE_THING_MINOR && !isCommonSum(row);
-    if (!MONTHLY.has(categoryOf(row)) && !isTelling) continue;
-    const inMonth = byMonth.get(monthOf(row.entryDate)) ?? [];
-    const ofKind = inMonth.filter((stored) => !paired.has(stored) && mayBePart(stored, row));
-    // Fuel's receipts stand beside that of a car wash.
-    const parts = [ofKind, ...Map.groupBy(ofKind, thingOf).values()].find(
-      (some) =>
-        some.length > 1 && some.reduce((sum, { amountMinor }) => sum + amountMinor, 0) === row.amountMinor,
+  const isFree = (entry: RecordedDocument) => !paired.has(entry);
+  const openRows = () => rows.filter((row) => !known.has(row) && isFree(row));
+  const openStored = () => [...untold].filter(isFree);
+  const add = (some: readonly Again<Row>[]) => {
+    for (const { row, stored } of some) paired.add(row).add(stored);
+    found.perhaps.push(...some);
+  };
+  const rowsOf = partsIn(openRows());
+  for (const stored of openStored()) add(rowsOf(stored, isFree).map((row) => ({ row, stored })));
+  const storedOf = partsIn(openStored());
+  for (const row of openRows())
+    add(
+      storedOf(row, isFree)
+        // Who types an entry is asked once.
+        .slice(0, areTyped ? 1 : undefined)
+        .map((stored) => ({ row, stored })),
     );
-    for (const stored of parts ?? []) {
-      paired.add(stored);
-      found.perhaps.push({ row, stored });
-    }
-  }
+  for (const row of openRows())
+    add(
+      openStored()
+        .filter((stored) => isNetOf(row, stored) || isNetOf(stored, row) || isRoundedOf(row, stored))
+        .slice(0, 1)
+        .map((stored) => ({ row, stored })),
+    );
+  if (areTyped) return found;
   const days = rows.map(({ entryDate }) => entryDate).sort();
   const [first = '', last = ''] = [days[0], days.at(-1)];
   for (const areSales of [true, false]) {
@@ -531,9 +650,8 @@ export function findTyped<Row extends RecordedDocument>(
         entryDate >= first &&
         entryDate <= last,
     );
-    const open = rows.filter((row) => !known.has(row) && !paired.has(row));
-    const rest = new Set(typed.filter((entry) => untold.has(entry) && !paired.has(entry)));
-    found.perhaps.push(...restOfTyped(open, typed, rest, (row, stored) => isHabit(row, stored, true)));
+    const rest = new Set(typed.filter((entry) => untold.has(entry) && isFree(entry)));
+    add(restOfTyped(openRows(), typed, rest, (row, stored) => isHabit(row, stored, true)));
   }
   const isKept = ({ row, stored }: Again<Row>) =>
     isFuller(
