@@ -2653,6 +2653,12 @@ test.each([
     '“Kredi taksiti”',
   ],
   [
+    'a baker’s slips beside his invoice of their sum',
+    'Tarih;No;Unvan;Açıklama;Tutar\n10.03.2025;1;Tan Fırın;Ekmek;7.214,50\n20.03.2025;2;Tan Fırın;Ekmek;6.980,40\n31.03.2025;TAN7;Tan Fırın;Mart ekmek;14.194,90\n31.03.2025;8;Su A.Ş.;Su;900',
+    'gider',
+    '“Mart ekmek”',
+  ],
+  [
     'the tax of wages beside their gross',
     'Tarih;Açıklama;Tutar\n26.03.2025;MUHSGK Şubat;9.000\n27.03.2025;Brüt ücretler;40.000',
     'gider',

@@ -69,7 +69,7 @@ import {
   type RowMeaning,
 } from './row-meaning.ts';
 import { hasNetBeside, paidBeyond, rowsWithOtherTotal } from './row-totals.ts';
-import { instalmentsIn, paidOnWhole, rowsOfWholeDocuments } from './same-amounts.ts';
+import { instalmentsIn, paidOnWhole, rowsOfWholeDocuments, toldTwice } from './same-amounts.ts';
 import { kindOfTitle, sectionsOf } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
 import { isPartlyBack } from './sold-orders.ts';
@@ -368,6 +368,13 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (inGross.size)
     result.doubts.push(
       `${formatInteger(inGross.size)} kayıt, brüt yazılmış bir kiranın ya da ücretin neti ya da stopajı olabilir (toplam ${formatMoneyMinor(sumMinor(Array.from(inGross, ({ amountMinor }) => amountMinor)))}): ${namesOfSome([...inGross])}. Brüt tutar ikisini de kapsar: öyleyse satırlarını dosyadan silip yeniden seçin; içinde başka vergi de varsa satırda yalnız onu bırakın.`,
+    );
+  const again = toldTwice(result.entries)
+    .flat()
+    .filter(({ rowNo }) => !unnamed.includes(rowNo));
+  if (again.length)
+    result.doubts.push(
+      `${formatInteger(again.length)} kayıt, aynı ayın ve aynı kişinin öbür kayıtlarının toplamına eşit (toplam ${formatMoneyMinor(sumMinor(again.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(again)}. Fişlerin faturası ya da Z raporlarının dökümü gibi aynı paraysa satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.`,
     );
   const untaxed = untaxedSales(
     result.entries.filter((entry) => !maybePayments.has(entry)),

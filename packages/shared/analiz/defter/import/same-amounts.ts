@@ -1,7 +1,9 @@
 // Amounts whose equality shows that a list speaks of something else than it seems to.
+import { monthOf } from '../../../dates/months.ts';
 import { sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
+import { partyKey } from '../../../text/party-key.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { numberOf } from './duplicates.ts';
 import type { ImportedEntry } from './parse-rows.ts';
@@ -17,6 +19,37 @@ export function paidOnWhole(entries: readonly ImportedEntry[]): ReturnType<typeo
     return received.length > 0 && spent.length > 0 && sumOf(received) === sumOf(spent);
   });
   return isSpent && ofRows.length ? sumOf(entries.filter(isIncome)) : null;
+}
+
+/** Two things that come to one sum of so many digits are one: 129.650 or 21.600,40, but not 11.750. */
+const NO_CHANCE = /[1-9]\d{3,}[1-9]0*$/;
+const LEAST_MINOR = 1000_00;
+const FEWEST_ADDED = 3;
+
+/**
+ * What a list tells of one party and month in two ways: slips and the invoice of their sum, Z reports and how they were paid.
+ * Then the rows of one name come to as much as all others.
+ */
+export function toldTwice(entries: readonly ImportedEntry[]): ImportedEntry[][] {
+  const ofParties = Map.groupBy(
+    entries.filter(({ amountMinor }) => amountMinor > 0),
+    (entry) =>
+      [isIncome(entry), monthOf(entry.entryDate), entry.vatRate, partyKey(entry.counterparty)].join(' '),
+  );
+  return [...ofParties.values()].flatMap((own) => {
+    const whole = Number(sumOf(own));
+    const half = whole / 2;
+    if (own.length < FEWEST_ADDED || half < LEAST_MINOR || !NO_CHANCE.test(String(half))) return [];
+    const byName = Map.groupBy(own, ({ description }) =>
+      normalizeImportText(description).replace(/\d+/g, '#'),
+    );
+    const again = [...byName.values()].findLast((named) => {
+      const amounts = new Set(named.map(({ amountMinor }) => amountMinor));
+      const others = own.filter((entry) => !named.includes(entry));
+      return Number(sumOf(named)) === half && !others.some(({ amountMinor }) => amounts.has(amountMinor));
+    });
+    return again ? [again] : [];
+  });
 }
 
 const INSTALMENT = /(?:^|[^\d/.])(\d{1,2}) ?\/ ?(\d{1,2})(?![\d/.])/;
