@@ -88,3 +88,11 @@ export function daysAbove(
   }
   return (at) => days.get(at) ?? null;
 }
+
+const OF_COLUMN = new RegExp(`^(?:${FOLDED_MONTH_NAMES.join('|')})(?: 20\\d\\d)?(?: kirasi)?$`);
+
+/** "5 Zeynep Ak · Şubat": what a page with a column for each month calls its entries. */
+export function isOfMonthColumn(description: string): boolean {
+  const [month = '', ...before] = description.split(' · ').reverse();
+  return before.length > 0 && OF_COLUMN.test(normalizeImportText(month));
+}

@@ -1,8 +1,8 @@
 // A landlord's list says in its headings or above them that its money is rent; its rows merely name who paid for which flat.
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
-import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import type { BookImportMapping } from './columns.ts';
+import { isOfMonthColumn } from './month-ends.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
 const TITLE = /\bkira(?:lar)? (?:gelir|tahsil|takip|liste|cizelge)/;
@@ -12,8 +12,6 @@ const PREMISES = /^(?:tasinmaz|gayrimenkul|mulk|konut|daire|dukkan|is ?yeri|bagi
 const OTHER_THINGS =
   /\b(?:arac|araba|plaka|marka|model|makine|ekipman|cihaz|urun|malzeme|gun sayisi|etkinlik)/;
 export const namesHiredThing = (heading: Cell): boolean => OTHER_THINGS.test(normalizeImportText(heading));
-/** Of a column for each month. */
-const OF_MONTH = new RegExp(` · (?:${FOLDED_MONTH_NAMES.join('|')})(?: 20\\d\\d)?$`);
 const NAMED_OTHERWISE = /\b(?:kira|icar|aidat|depozito|fatura|gider|masraf|avans|iade|faiz|gecikme)/;
 
 /** How to call what such a list has without a word for it. */
@@ -34,15 +32,10 @@ export function rentNamer(
   return (entry) => {
     const { kind, description, rowNo, vatMinor } = entry;
     if (kind !== 'gelir' || vatMinor || NAMED_OTHERWISE.test(normalizeImportText(description))) return entry;
-    if (OF_MONTH.test(foldedMonth(description))) return { ...entry, description: `${description} kirası` };
+    if (isOfMonthColumn(description)) return { ...entry, description: `${description} kirası` };
     const place: Cell = rows[rowNo - 1]?.[premises];
     return description === entry.counterparty
       ? { ...entry, description: ['Kira', cellText(place)].filter(Boolean).join(' · ') }
       : entry;
   };
 }
-
-const foldedMonth = (description: string): string => {
-  const [last = '', ...before] = description.split(' · ').reverse();
-  return before.length ? ` · ${normalizeImportText(last)}` : '';
-};

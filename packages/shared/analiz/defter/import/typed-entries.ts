@@ -17,6 +17,7 @@ import {
   type RecordedDocument,
   type RepeatedDocument,
 } from './duplicates.ts';
+import { isOfMonthColumn } from './month-ends.ts';
 
 export interface StoredEntry extends RecordedDocument {
   source: BookEntrySource;
@@ -346,6 +347,28 @@ const mayBePaidLater = (row: RecordedDocument, stored: StoredEntry): boolean =>
 
 type Evidence = 'same' | 'perhaps' | null;
 
+/** "5 Zeynep Ak · Şubat": a chart has one amount for each flat and month, dated at its end. */
+const isOfChart = ({ description }: RecordedDocument): boolean => isOfMonthColumn(description);
+const flatsIn = ({ counterparty, description }: RecordedDocument): string[] =>
+  allOf(`${counterparty ?? ''} ${description}`.replace(DATE, ''), SHORT_NUMBER);
+
+/** What was typed when a flat paid is the chart's of that flat and month, whichever day it was. */
+function evidenceOfChart(one: StoredText, other: StoredText): Evidence {
+  const [chart, paid] = isOfChart(one) ? [one, other] : [other, one];
+  if (!isOfChart(chart) || isOfChart(paid) || chart.amountMinor !== paid.amountMinor) return null;
+  const [monthsOf] = TOLD;
+  const named = monthsOf?.(paid.description) ?? [];
+  const isOfMonth = named.length
+    ? monthsOf?.(chart.description).every((month) => named.includes(month))
+    : monthOf(chart.entryDate) === monthOf(paid.entryDate);
+  const [flats, own] = [flatsIn(paid), flatsIn(chart)];
+  const isPayers = flats.length
+    ? flats.every((flat) => own.includes(flat))
+    : mayBeOneParty(chart, paid) === true;
+  if (!isOfMonth || !isPayers) return null;
+  return areDues(paid) || categoryOf(paid) === 'kira' ? 'same' : 'perhaps';
+}
+
 /** What two entries of one sum are, as far as their words tell it. */
 function evidenceOf(row: RecordedDocument, stored: StoredEntry): Evidence {
   const days = apart(row, stored);
@@ -585,9 +608,10 @@ export function findTyped<Row extends RecordedDocument>(
     .filter((row) => !known.has(row))
     .flatMap((row) =>
       others(row).flatMap((stored) => {
-        const told = evidenceOf(row, stored);
+        const ofChart = evidenceOfChart(row, stored);
+        const told = ofChart ?? evidenceOf(row, stored);
         const days = apart(row, stored);
-        if (told && (days === 0 || !isHabit(row, stored)))
+        if (told && (ofChart || days === 0 || !isHabit(row, stored)))
           return [{ row, stored, evidence: told, days, rank: told === 'same' ? 0 : 1 }];
         const isSureDay =
           days === 0 &&
