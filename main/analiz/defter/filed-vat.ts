@@ -1,6 +1,7 @@
 // Whether a single-entry book and its VAT returns tell of the same sales and purchases.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
+import { addMonths } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { formatMonth } from '#shared/text/dates.ts';
@@ -27,6 +28,7 @@ export const filedVat = provided<{
 
 /** Invoices are rounded one by one, a return as a whole. */
 const ROUNDING = 1;
+const CENT = 0.01;
 
 const monthsText = (months: readonly string[]) =>
   [...new Set([months.at(0), months.at(-1)])].map(formatMonth).join('–');
@@ -71,6 +73,58 @@ export function differingReturns(
     ];
     return differences.length
       ? `${monthsText(months)} KDV beyannamesi deftere uymuyor: ${differences.join('; ')}. Beyannameden sonra satış eklendi ya da iptal edildiyse düzeltme beyannamesi verin; defterde eksik satış varsa ekleyin.`
+      : [];
+  });
+}
+
+/** What was sent back stands on the other side of a return. */
+function vatOf(entries: readonly BookEngineEntry[]) {
+  let [charged, deductible] = [ZERO, ZERO];
+  for (const { kind, vat, vatWithheld } of entries) {
+    const isSale = SALES_KINDS.includes(kind);
+    if (!isSale && !PURCHASE_KINDS.includes(kind)) continue;
+    const amount = isSale ? vat.minus(vatWithheld) : vat;
+    if (isSale === amount.gt(0)) charged = charged.plus(amount.abs());
+    else deductible = deductible.plus(amount.abs());
+  }
+  return { charged, deductible };
+}
+
+/**
+ * The returns that have deducted the VAT of purchases which were cancelled since: to the kuruş what the book of their months
+ * lacks. Other differences have other reasons, such as documents that came late.
+ */
+export function deductedThoughCancelled(
+  returns: readonly FiledVat[],
+  entries: readonly BookEngineEntry[],
+  isOfPart: (month: string) => boolean,
+  cancelled: () => readonly Pick<BookEngineEntry, 'date' | 'kind' | 'description' | 'vat'>[],
+): string[] {
+  const byMonth = Map.groupBy(entries, ({ date }) => date.slice(0, 7));
+  const carriedOn = new Map(
+    returns.map(({ periodLabel, carried }) => [monthsOfPeriod(periodLabel).at(-1), carried]),
+  );
+  return returns.flatMap(({ periodLabel, calculated, balance }) => {
+    const months = monthsOfPeriod(periodLabel);
+    const [first] = months;
+    if (!first || !calculated || !balance || !months.every(isOfPart)) return [];
+    const { deductible } = vatOf(months.flatMap((month) => byMonth.get(month) ?? []));
+    const deducted = calculated.minus(balance).minus(carriedOn.get(addMonths(first, -1)) ?? ZERO);
+    const tooMuch = deducted.minus(deductible);
+    if (tooMuch.lte(ROUNDING)) return [];
+    const gone = cancelled().filter(
+      ({ date, kind, vat }) =>
+        PURCHASE_KINDS.includes(kind) && vat.gt(0) && months.includes(date.slice(0, 7)),
+    );
+    const found = [gone, ...gone.map((entry) => [entry])].find((some) =>
+      some
+        .reduce((sum, { vat }) => sum.plus(vat), ZERO)
+        .minus(tooMuch)
+        .abs()
+        .lte(CENT),
+    );
+    return found
+      ? `${monthsText(months)} KDV beyannamesi deftere uymuyor: sonradan iptal edilen alışların KDV’si (${formatMoney(tooMuch)}) indirilmiş: ${found.map(({ description }) => description).join(', ')}. Belgesi iptal edildiyse düzeltme beyannamesi verin.`
       : [];
   });
 }
@@ -123,15 +177,7 @@ export function deductibleLater(
       left = carried ?? left;
       continue;
     }
-    // What was sent back stands on the other side of a return.
-    let [charged, deductible] = [ZERO, ZERO];
-    for (const { kind, vat, vatWithheld } of own) {
-      const isSale = SALES_KINDS.includes(kind);
-      if (!isSale && !PURCHASE_KINDS.includes(kind)) continue;
-      const amount = isSale ? vat.minus(vatWithheld) : vat;
-      if (isSale === amount.gt(0)) charged = charged.plus(amount.abs());
-      else deductible = deductible.plus(amount.abs());
-    }
+    const { charged, deductible } = vatOf(own);
     const available = deductible.plus(left);
     if (balance) {
       const difference = available.minus((calculated ?? charged).minus(balance));

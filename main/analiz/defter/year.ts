@@ -36,6 +36,7 @@ import { bookTypeOfPeriod, singleEntryTypes } from '../../db/stores/analiz/book-
 import {
   type BookEntryRow,
   entriesOfDaysInSteps,
+  entriesOfPeriodInSteps,
   listBookSummaries,
   listFixedAssets,
   listLateIncome,
@@ -46,7 +47,7 @@ import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { carNotes } from './car-notes.ts';
 import { directExpenseLimit } from './direct-limit.ts';
-import { differingReturns, filedVat } from './filed-vat.ts';
+import { deductedThoughCancelled, differingReturns, filedVat } from './filed-vat.ts';
 import { balancesFromMinor, toEngineEntry } from './records.ts';
 import { rentNote } from './rent-note.ts';
 
@@ -215,6 +216,10 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const typed = typedSinceLists(rows).filter(({ id }) => !paid.has(id));
   const rentTold = (days: Days) =>
     bookType === 'isletme' ? rentNote({ companyType, naceCode }, entries, days) : [];
+  const cancelled = () =>
+    atOnce(entriesOfPeriodInSteps(db, period.companyId, period.id))
+      .filter(({ status }) => status === 'iptal')
+      .map((row) => toEngineEntry(row, bookType));
   const formerAssets = () =>
     earlierRows(db, period, (periods, startDate) =>
       listFixedAssets(db, periods, {
@@ -260,16 +265,14 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...ofRent,
           ]
         : [];
+      const returns = filedVat.get().of(db, period.companyId);
+      const isOfPart = (month: string) =>
+        month >= startDate.slice(0, 7) && month <= part.endDate && isOwnDay(`${month}-01`);
       const notes = [
         ...methodNote,
         ...listed(uncounted),
-        ...listed(
-          differingReturns(
-            filedVat.get().of(db, period.companyId),
-            own,
-            (month) => month >= startDate.slice(0, 7) && month <= part.endDate && isOwnDay(`${month}-01`),
-          ),
-        ),
+        ...listed(differingReturns(returns, own, isOfPart)),
+        ...listed(deductedThoughCancelled(returns, own, isOfPart, cancelled)),
         ...owedNote(late, part),
         ...besideNote(typed.filter(({ entryDate: day }) => day >= part.startDate && day <= part.endDate)),
         ...ofProfit,
