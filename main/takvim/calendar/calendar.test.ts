@@ -554,8 +554,8 @@ test('a client whose taxes are on record without VAT keeps no VAT day of the oth
     await owner.call('ofis.yukumlulukKaydet', { companyId: id, clientId, taxType });
   };
   await add(companyId, 'KDV');
-  const building = { code: 'APT', name: 'Güneş Apartmanı', companyType: 'APARTMAN' } as const;
-  const { id: apartment } = await owner.call('companies.create', building);
+  const exempt = { code: 'ECE', name: 'Ece Su', companyType: 'SAHIS' } as const;
+  const { id: exemptId } = await owner.call('companies.create', exempt);
   await owner.call('beyanname.kaydet', {
     companyId,
     kind: 'kdv1',
@@ -568,7 +568,7 @@ test('a client whose taxes are on record without VAT keeps no VAT day of the oth
     return listUnresolvedAlerts(repo.db, ['vade']).some(({ title }) => title.includes(': KDV Bey'));
   };
   expect(isWarned()).toBe(true);
-  await add(apartment, 'Muhtasar');
+  await add(exemptId, 'Muhtasar');
   expect(isWarned()).toBe(false);
 });
 

@@ -48,6 +48,21 @@ test.each([
   },
 );
 
+test('a building and an association declare no VAT of their own, but that which they withhold', () => {
+  const rows = ['KDV Beyannamesi ve ödemesi', '2 No.lu KDV Beyannamesi ve ödemesi'].map((title) => ({
+    title,
+    taxType: 'Katma Değer Vergisi',
+  }));
+  const left = (type: CompanyType, name: string) =>
+    takvimiSuz(rows, takvimSuzgeci(name, type, { name, bookType: 'isletme' })).kalan.length;
+  expect([
+    left('APARTMAN', 'Ada Apartmanı'),
+    left('DERNEK', 'Ada Derneği'),
+    left('DERNEK', 'Ada Derneği İktisadi İşletmesi'),
+    left('SAHIS', 'Ece Su'),
+  ]).toEqual([1, 1, 2, 2]);
+});
+
 test('only whose type is missing is asked to set it', () => {
   const asks = (type: CompanyType) => takvimSuzgeci('Ada', type).aciklama.includes('türünü');
   expect([asks('DIGER'), asks('DERNEK')]).toEqual([true, false]);

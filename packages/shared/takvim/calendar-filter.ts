@@ -1,6 +1,6 @@
 // The tax calendar holds the deadlines of all taxpayers; a company owes either corporate or income tax.
 import { monthEnd } from '../dates/months.ts';
-import { isProvisionalTax, monthsOfLabel } from '../parametre/tax-deadline.ts';
+import { isProvisionalTax, monthsOfLabel, taxesNamedIn } from '../parametre/tax-deadline.ts';
 import { isTaxedAbroad, type Seat, TAXED_ABROAD } from '../sirket/companies/abroad.ts';
 import {
   bookTypeOn,
@@ -122,12 +122,12 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
 const ASSOCIATION =
   'dernek ve vakıf gelir vergisi ödemez; satırları gizlendi. Kurumlar vergisi ve geçici vergi satırları yalnız iktisadi işletmesini ilgilendirir (KVK md. 1).';
 const WITHOUT_BUSINESS =
-  'dernek ve vakfın kendisi gelir ya da kurumlar vergisi mükellefi değildir (KVK md. 1 ve 2); bu vergilerin ve geçici verginin satırları gizlendi. İktisadi işletmesi varsa onu adıyla (“… İktisadi İşletmesi”) ayrı şirket olarak ekleyin.';
+  'dernek ve vakfın kendisi gelir ya da kurumlar vergisi mükellefi değildir (KVK md. 1 ve 2), KDV’ye tabi satışı yoktur; bu vergilerin ve geçici verginin satırları gizlendi. İktisadi işletmesi varsa onu adıyla (“… İktisadi İşletmesi”) ayrı şirket olarak ekleyin.';
 const NOT_TAXED: Readonly<Partial<Record<CompanyType, string>>> = {
   DERNEK: ASSOCIATION,
   VAKIF: ASSOCIATION,
   APARTMAN:
-    'apartman ve site yönetimi gelir ya da kurumlar vergisi mükellefi değildir (GVK md. 1, KVK md. 1); bu vergilerin ve geçici verginin satırları gizlendi.',
+    'apartman ve site yönetimi gelir ya da kurumlar vergisi mükellefi değildir (GVK md. 1, KVK md. 1), KDV’ye tabi satışı yoktur; bu vergilerin ve geçici verginin satırları gizlendi.',
 };
 
 const UNCHANGED = {
@@ -170,6 +170,9 @@ function kindOfRow(row: CalendarRow): Mukellefiyet | null {
   return corporate ? 'kurumlar' : 'gelir';
 }
 
+/** Of its own sales; what whoever buys withholds for others is "2 No.lu KDV". */
+const isOfSales = ({ title }: CalendarRow): boolean => taxesNamedIn(title).has('kdv');
+
 /** A row whose taxpayer can't be told stays. */
 export function takvimiSuz<Row extends CalendarRow>(
   rows: readonly Row[],
@@ -184,8 +187,9 @@ export function takvimiSuz<Row extends CalendarRow>(
     const types = companyTypesWithin(dated, from, to).map((type) => taxedAs(type, bookType, dated.name));
     const isExempt = bookType === 'basit_usul' || types.every((type) => type === 'KOLLEKTIF');
     if (isExempt && isProvisionalTax(row)) return false;
-    if (!isOfIncomeTaxes(row)) return true;
     const owed = [...new Set(types.flatMap(possibleTaxes))];
+    // Who has no business sells nothing.
+    if (!isOfIncomeTaxes(row)) return owed.length > 0 || !isOfSales(row);
     const kind = kindOfRow(row);
     if (!kind && owed.length === 1) belirlenemeyen++;
     return kind ? owed.includes(kind) : owed.length > 0;
