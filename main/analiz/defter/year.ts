@@ -50,6 +50,7 @@ import { directExpenseLimit } from './direct-limit.ts';
 import { deductedThoughCancelled, differingReturns, filedVat } from './filed-vat.ts';
 import { balancesFromMinor, toEngineEntry } from './records.ts';
 import { rentNote } from './rent-note.ts';
+import { returnsNote } from './returned-goods.ts';
 
 /** Archived periods say nothing, but for the one that is looked at. */
 const periodsBeside = (db: Db, period: FiscalPeriodRow): FiscalPeriodRow[] =>
@@ -250,6 +251,12 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
               part,
             ),
             ...fineNote(entries, part),
+            ...returnsNote(
+              entries,
+              naceCode,
+              (day) => day >= part.startDate && day <= part.endDate,
+              (some) => named(some, 'kayıt'),
+            ),
             ...withheldTwiceNote(entries, part),
             ...(bookType === 'serbest_meslek' ? homeOfficeNote(entries, part) : []),
             ...ownSpendingNote(entries, part, bookType),
