@@ -561,7 +561,7 @@ test('what a gross rent has in it asks before it counts again, also a month late
 26.02.2025;Gider;Vergi Dairesi;Personel stopajı;6.200;`,
   );
   expect((await owner.call('defter.onizle', input)).doubts).toEqual([
-    expect.stringMatching(/^2 kayıt, brüt.*: “Kira ödemesi”, “Kira stopajı”\./),
+    expect.stringMatching(/^3 kayıt, brüt.*: “Kira ödemesi”, “Kira stopajı”, “Depo kirası stopajı”\./),
   ]);
   const paid = await pick('odeme.csv', `${head}26.02.2025;Gider;Vergi Dairesi;Stopaj ödemesi;6.200;`);
   expect((await owner.call('defter.onizle', paid.input)).doubts).toHaveLength(1);
@@ -807,7 +807,7 @@ test.each([
   [
     '14.01.2025;T7;Alış;Defter;8012;20;Can Ltd.',
     '14.01.2025;KRT7;Alış;Defter;8012;20;Can Ltd.',
-    /Defter 8.012,00 ₺ \(T7\)/,
+    /Defter \(Can Ltd.\) 8.012,00 ₺ \(T7\)/,
   ],
   [
     '14.01.2025;T7;Alış;Kitap;8000;20;Can Ltd.',

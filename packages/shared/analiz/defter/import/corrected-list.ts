@@ -8,6 +8,7 @@ import { SALES_KINDS } from '../entries.ts';
 import { BESIDE, FILLER } from '../ordinary-words.ts';
 import {
   areOneParty,
+  calledOf,
   contentOf,
   keptOf,
   numberOf,
@@ -211,8 +212,8 @@ export function correctedDoubts(
   inBook: readonly RecordedDocument[],
   known: ReadonlySet<RecordedDocument>,
 ): string[] {
-  const tell = ({ entryDate, description, amountMinor }: RecordedDocument) =>
-    `${formatDateTR(entryDate)} ${description} ${formatMoneyMinor(amountMinor)}`;
+  const tell = (entry: RecordedDocument) =>
+    `${formatDateTR(entry.entryDate)} ${calledOf(entry)} ${formatMoneyMinor(entry.amountMinor)}`;
   // One entry may have been typed for several of the list.
   const again = [...Map.groupBy(corrections, ({ stored }) => stored)];
   const named = again.slice(0, MOST_NAMED).map(([stored, own]) => {

@@ -148,8 +148,8 @@ export function findRepeatedOfList<Row extends RecordedDocument>(
   );
   return [...Map.groupBy(rows, totalOf)].flatMap(([key, own]) => {
     const [first] = own;
-    const same = inBook.get(key);
-    return first && same
+    const same = inBook.get(key)?.filter((other) => own.some((row) => areOneParty(row, other) !== false));
+    return first && same?.length
       ? [
           {
             documentNo: `${formatDateTR(first.entryDate)} · ${first.description}`,
@@ -180,6 +180,12 @@ export function areOneParty(a: RecordedDocument, b: RecordedDocument): boolean |
   if (!one || !other) return null;
   if (mayBeOneFirm(one, other)) return true;
   return [one, other].some((name) => LANDLORD.test(normalizeImportText(name))) ? null : false;
+}
+
+/** What it is called, and whose it is: "Ücret (Onur Taş)", which his colleague's may be like. */
+export function calledOf({ description, counterparty }: RecordedDocument): string {
+  const isTold = partyKey(description).includes(partyKey(counterparty ?? null));
+  return isTold ? description : `${description} (${counterparty})`;
 }
 
 /** Of rows that tell the same those that the book has: two employees may earn the same, and two flats owe it. */

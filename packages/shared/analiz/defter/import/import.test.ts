@@ -595,6 +595,8 @@ test.each([
   ['Kanal tedavisi', 'Cem Öz', 'Kanal tedavisi', 'Selim Tuna', 0],
   ['Kanal tedavisi', 'Selim', 'Kanal tedavisi', 'Selim Tuna', 1],
   ['Daire 9 aidatı', null, '1 nolu daire aidat', null, 0],
+  ['Garson Ece maaş', null, 'Maaş', 'Melis Ada', 0],
+  ['Depo kirası', null, 'Dükkan kirası', null, 0],
 ])('the typed “%s” of %s is no earlier “%s” of %s: asked %i times', (own, payer, listed, other, asked) => {
   const paid = (description: string, counterparty: string | null) =>
     ({
@@ -611,17 +613,20 @@ test.each([
   expect(correctionsIn([known, paid(listed, other)], [known, typed], new Set([known]))).toHaveLength(asked);
 });
 
-test('of a quarter’s typed entries that a list may have again each is named', () => {
+test('of a quarter’s typed entries that a list may have again each is named, with its payee', () => {
   const typed = Array.from({ length: 9 }, (_, at) => ({
     entryDate: '2026-01-12',
     kind: 'gider' as const,
     description: `Gider ${at}`,
+    counterparty: 'Can Er',
     amountMinor: at,
     vatRate: '0',
     vatMinor: 0,
   }));
   const again = typed.map((entry) => ({ row: entry, stored: entry }));
-  expect(correctedDoubts(again, typed, typed, new Set())[0]?.match(/defterde \d/g)).toHaveLength(9);
+  expect(
+    correctedDoubts(again, typed, typed, new Set())[0]?.match(/defterde \S+ Gider \d \(Can Er\)/g),
+  ).toHaveLength(9);
 });
 
 test.each<[book: [BookEntryKind, number][], list: BookEntryKind[], known: number]>([

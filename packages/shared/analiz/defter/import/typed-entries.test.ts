@@ -19,6 +19,8 @@ function entryOf(told: string) {
 
 test.each([
   ['03-27 Ali maaş 28075.5', '03-28 Personel ödemesi 28075.5', 'same'],
+  ['03-26 Ege Er Bağ-Kur 11395.13', '03-26 Bağ-Kur primi @Deniz Ak 11395.13', null],
+  ['03-26 Deniz Ak Bağ-Kur 11395.13', '03-26 Bağ-Kur primi @Sosyal Güvenlik Kurumu 11395.13', 'same'],
   ['03-05 Kira @Eczane Deniz 200', '03-03 Eczane ödemesi @Eczane Deniz Ltd. Şti. 200', 'same'],
   ['03-01 Mart kirası 200', '03-01 Dükkan kirası 200', 'same'],
   ['03-03 Mart kirası 200', '03-01 Dükkan kirası 200', 'perhaps'],

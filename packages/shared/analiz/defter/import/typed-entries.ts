@@ -10,6 +10,7 @@ import { BESIDE, FILLER, namesDues, namesIn } from '../ordinary-words.ts';
 import { costCategoryOf } from './cells.ts';
 import {
   areOneParty,
+  calledOf,
   contentOf,
   keptOf,
   nameOf,
@@ -264,7 +265,7 @@ function areNumberedApart(one: RecordedDocument, other: RecordedDocument): boole
 
 /** Two patients of one fee, and the dues of two flats. */
 export const areOfTwo = (row: RecordedDocument, stored: RecordedDocument): boolean =>
-  mayBeOneParty(row, stored) === false || areNumberedApart(row, stored);
+  mayBeOneParty(row, stored) === false || areNumberedApart(row, stored) || areTwoCosts(row, stored);
 
 /** One sum with one VAT, or one total that is no round one: "33.120" and "27.600 + 5.520". */
 function isOneSum(one: RecordedDocument, other: RecordedDocument): boolean {
@@ -694,7 +695,7 @@ export function toldOtherwise<Row extends RecordedDocument>({
   row,
   stored,
 }: Again<Row>): RepeatedDocument<Row> {
-  const tell = ({ entryDate, description }: RecordedDocument) => `${formatDateTR(entryDate)} ${description}`;
+  const tell = (entry: RecordedDocument) => `${formatDateTR(entry.entryDate)} ${calledOf(entry)}`;
   const documentNo = `${tell(row)} · ${formatMoneyMinor(row.amountMinor)} (defterde ${tell(stored)})`;
   return { documentNo, rows: [row], existing: true, known: [row], stored: [] };
 }
