@@ -230,6 +230,7 @@ test.each([
   ['+01-28 Pazaryeri satışları 84200', '+01-28 İnternet satışları @Pazaryeri müşterileri 84200', 'same'],
   ['+01-18 Belediye araç bakımı 60000', '+01-19 Taşıt bakım onarım @İlçe Belediyesi 60000', 'same'],
   ['+01-14 Danışmanlık 10000', '+01-14 Danışmanlık @Can Ltd. 10000', 'perhaps'],
+  ['+01-14 Ak Ltd. danışmanlık 18400', '+01-14 Danışmanlık @Can Ltd. 18400', 'perhaps'],
   ['+01-14 Ak Ltd. danışmanlık 10000', '+01-15 Danışmanlık @Can Ltd. 10000', null],
 ])('“%s”, typed with its withheld tax, and the list’s “%s” without it are %s', (typed, listed, expected) => {
   const [own, row] = [typed, listed]

@@ -683,7 +683,8 @@ export function findTyped<Row extends RecordedDocument>(
       row,
       found.perhaps.flatMap((pair) => (pair.row === row ? pair.stored : [])),
     ) &&
-    (!isCommonSum(row) || namesPayerOf(stored, row));
+    // Two clients may pay one fee.
+    (namesPayerOf(stored, row) || (!isCommonSum(row) && areOneParty(row, stored) === true));
   return {
     same: [...found.same, ...found.perhaps.filter(isKept)],
     perhaps: found.perhaps.filter((pair) => !isKept(pair)),
