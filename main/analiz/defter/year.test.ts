@@ -835,6 +835,7 @@ test.each([
   ['gelir', 'Müşteri ödemesi', 'yeniden gelir'],
   ['gelir', 'Pazaryeri hakedişi', 'yeniden gelir'],
   ['gelir', 'Mevduat faizi', null],
+  ['gelir', 'Banka promosyon ödemesi', null],
   ['gelir', 'Babamdan gelen', 'Borç, depozito'],
   ['gider', 'Ege Gıda ödemesi', 'yeniden gelir'],
   ['gider', 'Toptancıya çek', 'yeniden gelir'],
@@ -842,6 +843,8 @@ test.each([
   ['gider', 'Gelir vergisi taksiti', 'Gider olmayabilecek'],
   ['gider', 'Kredi taksiti', 'Gider olmayabilecek'],
   ['gider', 'Kredi faizi', null],
+  ['gider', 'Ticaret odası aidatı 2. taksit', null],
+  ['gider', 'Kurban bayramı ikramiyesi', null],
   ['gider', 'Ücret stopajı (muhtasar)', null],
 ] as const)('a %s typed without VAT as “%s” is told with %s', async (kind, description, told) => {
   const { period, add, read } = await office('isletme', 'SAHIS');

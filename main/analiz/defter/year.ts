@@ -507,7 +507,8 @@ function lentNote(entries: readonly BookEngineEntry[], { startDate, endDate }: D
 const BY_CARD = /^(?:(?:gunluk|haftalik|aylik) )?(?:pos|kredi kart\w*|banka kart\w*|kart\w*)\b/;
 const OF_TILL = /\bz (?:no|rapor)/;
 const PAID = /\b(?:kapora|on odeme|odeme|hakedis|tahsil|havale|yatan|gelen)/;
-const NO_SALE = /\b(?:iade|fazla)/;
+/** Nor is what his money earns at the bank one. */
+const NO_SALE = /\b(?:iade|fazla|repo|fon(?:u|lari)?\b|getiri|temettu|kar pay|promosyon)/;
 
 /** Typed entries that only pay what the book has with its VAT: a list's own ones are asked about when it comes. */
 function typedPayments(rows: readonly BookEntryRow[], bookType: BookType): ReadonlySet<string> {

@@ -203,7 +203,7 @@ const MOVED_AT_BANK =
 const AMBIGUOUS = /^(?:sermaye|virman|hesaplar arasi \w+|(?:\d+ )*stok)$/;
 /** What costs are at home, or were before: an instalment or a card's statement may hold what was bought long ago. */
 const SPENT_OTHERWISE =
-  /\b(?:muvekkil|musteri|mukellef)\w* adina\b|^(?!.*\b(?:banka\w*|kredi\w*|katilim\w*|finans\w*|leasing)\b).*\bkar pay(?:i|lari)\b|^(?!.*\b(?:mtv|(?:tasitlar|emlak|temizlik) vergisi|sigorta\w*|kasko\w*|police\w*)\b).*\btaksi[td]\w*|\bkredi kart\w* (?:ekstre|borc|odeme)\w*|\byapilandirma|\b(?:ev(?:e|im\w*)?|cocu[kg]\w*|kardese|harclik|tatil|kurban|zekat|fitre|sadaka|umre|hac|cami\w*|bagis\w*|arsa|tarla|altin) ?(?:alindi|alimi|kirasi|masrafi|parasi|okul\w*)?$|^ev kirasi\b|\b(?:yatan|yatirilan|bankaya gecti)$/;
+  /\b(?:muvekkil|musteri|mukellef)\w* adina\b|^(?!.*\b(?:banka\w*|kredi\w*|katilim\w*|finans\w*|leasing)\b).*\bkar pay(?:i|lari)\b|^(?!.*\b(?:mtv|(?:tasitlar|emlak|temizlik) vergisi|sigorta\w*|kasko\w*|police\w*|aidat\w*)\b).*\btaksi[td]\w*|\bkredi kart\w* (?:ekstre|borc|odeme)\w*|\byapilandirma|\b(?:ev(?:e|im\w*)?|cocu[kg]\w*|kardese|harclik|tatil|kurban|zekat|fitre|sadaka|umre|hac|cami\w*|bagis\w*|arsa|tarla|altin) ?(?:alindi|alimi|kirasi|masrafi|parasi|okul\w*)?$|^ev kirasi\b|\b(?:yatan|yatirilan|bankaya gecti)$/;
 
 const OF_LENDER =
   /^(?:(?:\w+ )*(?:bankasi|\w*bank) )?kredi(?: (?:geldi|yatti|tutari|parasi|cekimi))?$|^(?!karbon)\w.* ?kredisi(?: (?:geldi|yatti|tutari|parasi|cekimi))?$|^(?:(?!musteri).*[dt][ae]n (?:(?:alinan|gelen) )?)?borc(?: para)?(?: al\w+)?$|^sermaye(?: (?:konul|art[iı][rs])\w*)?$|\bteminati?(?: (?:iadesi|alindi|bedeli|tutari))?$/;
@@ -230,7 +230,7 @@ export const mayBeUncounted = (folded: string, kind: BookEntryKind): boolean =>
     (SPENT_OTHERWISE.test(folded) || OWNER_TOOK.test(folded) || mayPayOwnTax(folded)));
 
 const AT_HOME =
-  /\b(?:(?:okul|kolej|dershane|universite)\w* (?:ucret|taksi[td]|odeme|kayit|kayd)\w*|dugun|evin|evim\w*|ev(?:e)? (?:kira|elektri|su|dogalgaz|internet|fatura|market|alisveris|esya)\w*|cocu(?:k|gun|gumun) (?:okul|kres|bak)\w*|tatil|harclik|kurban)\b/;
+  /\b(?:(?:okul|kolej|dershane|universite)\w* (?:ucret|taksi[td]|odeme|kayit|kayd)\w*|dugun|evin|evim\w*|ev(?:e)? (?:kira|elektri|su|dogalgaz|internet|fatura|market|alisveris|esya)\w*|cocu(?:k|gun|gumun) (?:okul|kres|bak)\w*|tatil|harclik|kurban(?! bayram))\b/;
 
 /** Deducted in the annual return alone (GVK md. 89/1), unless it is the staff's, or what a bank asks for a loan. */
 const INSURED_HIMSELF =
