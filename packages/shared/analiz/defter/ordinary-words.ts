@@ -36,7 +36,7 @@ export const BESIDE =
 
 /** The last word says what it is: "ütü tamiri". What one owns himself may be mended, too. */
 const TOLD_BY_LAST =
-  /^(?!.*\b(?:ev|evin|daire|arsa|tarla|arac|araba|otomobil|altin|doviz|dolar|euro)\b).*\b(?:bakim|onarim|tamir|tamirat|komisyon|malzeme|parca|muhtasar|muhsgk|\w+(?<!emlak|gelir|gecici|kurumlar|deger) ?vergi|noter (?:masraf|ucret|harc))(?:i|si|lari|leri)?(?: odeme(?:si)?)?$/;
+  /^(?!.*\b(?:ev|evin|daire|arsa|tarla|arac|araba|otomobil|altin|doviz|dolar|euro)\b).*\b(?:bakim|onarim|tamir|tamirat|komisyon|malzeme|parca|muhtasar|muhsgk|\w+(?<!emlak|gelir|gecici|kurumlar|deger|veraset|intikal|sahsi|kisisel) ?vergi|noter (?:masraf|ucret|harc))(?:i|si|lari|leri)?(?: odeme(?:si)?)?$/;
 
 /** Nor is what was sold borrowed or given, unless it may have been one's own. */
 const SOLD =
@@ -48,7 +48,8 @@ const PAIRS =
 /** Whoever lets something earns by it, and a business rents anything but a home. */
 const RENT = {
   received: /\bkira(?:si|lari|lar)?\b/,
-  spent: /^(?!.*\b(?:ev|evin|evi|konut|daire(?:si)?|yazlik|villa)\b).*\bkira(?:si|lari|lar)?\b/,
+  spent:
+    /^(?!.*\b(?:ev|evin|evi|konut|daire(?:si)?|yazlik|villa|yurt|apart|bungalov|tekne|gelinlik|damatlik|smokin)\b).*\bkira(?:si|lari|lar)?\b/,
 };
 
 /** Where somebody works, or something is burnt, says no more of it. */

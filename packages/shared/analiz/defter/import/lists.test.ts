@@ -3235,11 +3235,12 @@ test('whom it was paid to tells what it was for, and rent that it was earned; wh
     '\n05.03.2025;Gelir;Güven Sigorta;Hasar ödemesi;900\n06.03.2025;Gider;Fırıncılar Odası;Yıllık aidat;90\n07.03.2025;Gider;Ece Tan;Bayram ikramiyesi;80\n08.03.2025;Gider;Vergi Dairesi;Ücret stopajı (muhtasar);70\n09.03.2025;Gider;Belediye;Tabela vergisi;60';
   expect(askedOf(plain)).toEqual([]);
   const doubtful =
-    '\n10.03.2025;Gider;Can Er;Elden;50\n11.03.2025;Gider;Can Er;Düğün salonu kirası;40\n12.03.2025;Gider;Vergi Dairesi;Gelir vergisi;30';
-  expect(askedOf(plain + doubtful)).toEqual(['Düğün salonu kirası', 'Gelir vergisi', 'Elden']);
+    '\n10.03.2025;Gider;Can Er;Elden;50\n11.03.2025;Gider;Can Er;Düğün salonu kirası;40\n12.03.2025;Gider;Vergi Dairesi;Gelir vergisi;30\n13.03.2025;Gider;Özel Hastane;Ameliyat;20\n14.03.2025;Gider;Can Er;Tekne kirası;10';
+  expect(askedOf(plain + doubtful)).toEqual(['Düğün salonu kirası', 'Gelir vergisi', 'Elden', 'Ameliyat']);
   const ofLandlord =
     '\n05.03.2025;Gelir;;Ev kirası;900\n06.03.2025;Gider;;Emlak vergisi;90\n07.03.2025;Gider;;Site aidatı;80';
   expect(askedOf(ofLandlord)).toEqual([]);
+  expect(askedOf('\n05.03.2025;Gelir;Ak İnşaat;İskele;900\n06.03.2025;Gelir;Can Yapı;;800')).toEqual([]);
 });
 
 test.each([

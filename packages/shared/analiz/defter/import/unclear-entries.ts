@@ -134,8 +134,15 @@ function nameOf({ kind, description }: ImportedEntry, category: string) {
 const FOR_NOTHING =
   /\b(?:elden|veril\w+|gonder\w+|hediye\w*|soz|altin|bilezik)\b|\b(?:ev|arsa|tarla|arac|araba|otomobil|motor|motosiklet)\w* satisi?$/;
 
+/** Nor does it of what one needs himself, or of money that is no fee. */
+const PRIVATE: Readonly<Record<'gelir' | 'gider', RegExp>> = {
+  gelir: /\b(?:nafaka|taki(?:si|lari)?|kefalet|senet|geri odeme|yardim)(?:si|i)?\b/,
+  gider:
+    /\b(?:nafaka|taki(?:si|lari)?|kefalet|ceyiz|yuzuk|kolye|sunnet|dogum gunu|tedavi|ameliyat|hastane|gozluk|kumar)(?:si|i|u)?\b/,
+};
+
 /** "Yıllık aidat" of a chamber, "Bayram ikramiyesi" of Ece Tan: a list that names whom it was paid to beside it is no mere cash book. */
-function isToldByParty({ counterparty, description }: ImportedEntry): boolean {
+function isToldByParty({ kind, counterparty, description }: ImportedEntry): boolean {
   const [party, what] = [normalizeImportText(counterparty), foldedOf(description)];
   return (
     party !== '' &&
@@ -143,6 +150,7 @@ function isToldByParty({ counterparty, description }: ImportedEntry): boolean {
     !/^(?:muhtelif|cesitli|diger)\b/.test(party) &&
     !isSpentAtHome(party) &&
     !FOR_NOTHING.test(what) &&
+    !PRIVATE[kind === 'gelir' ? 'gelir' : 'gider'].test(what) &&
     what.split(' ').some((word) => !FILLER.test(word) && !BESIDE.test(word))
   );
 }
@@ -163,14 +171,14 @@ export function unclearEntries(
     const own = entries
       .filter((entry) => entry.kind === kind)
       .map((entry) => ({ entry, ...nameOf(entry, categoryOf(entry)) }));
-    const open = own.filter(
+    const untold = own.filter(
       ({ entry, decides, hasCategory }) =>
         !(side === 'spent' && GOODS_BOUGHT.test(foldedOf(decides))) &&
         !isTold(foldedOf(decides), ORDINARY[side]) &&
-        !isToldByParty(entry) &&
         !(livesOfDues && isOfDues(foldedOf(decides), side)) &&
         (hasCategory || !isBooked(entry)),
     );
+    const open = untold.filter(({ entry }) => !isToldByParty(entry));
     const unclear = [...Map.groupBy(open, ({ name }) => nameKey(name)).values()]
       .filter((some) => side === 'spent' || some.length < OFTEN)
       .map((some) => ({
@@ -181,7 +189,7 @@ export function unclearEntries(
       .sort((a, b) => Number(b.sum - a.sum));
     const count = unclear.reduce((all, one) => all + one.count, 0);
     // A list of nothing but income is one of payers or goods where most say no more than their name.
-    const isOfNames = side === 'received' && !isBoth && open.length * 2 > own.length;
+    const isOfNames = side === 'received' && !isBoth && untold.length * 2 > own.length;
     if (!unclear.length || isOfNames) return [];
     const names = unclear.slice(0, MOST_NAMED).map(({ name, sum }) => `“${name}” ${formatMoneyMinor(sum)}`);
     const others = unclear.slice(MOST_NAMED);
