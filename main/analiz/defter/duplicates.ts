@@ -13,7 +13,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Db } from '../../db/connection.ts';
 import type { BookEntryRow } from '../../db/stores/analiz/books.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
-import { writtenInSteps } from './year.ts';
+import { writtenBeside, writtenInSteps } from './year.ts';
 
 const NAMED_IN_MESSAGE = 5;
 
@@ -30,7 +30,7 @@ function areUsual([row]: readonly RecordedDocument[], inBook: readonly BookEntry
   );
 }
 
-/** What typed rows repeat among themselves, or of the fiscal year's entries, whichever period holds those. */
+/** What typed rows repeat among themselves, or of the entries of the fiscal year and around its turn. */
 export function repeatedIn<Row extends RecordedDocument>(
   db: Db,
   period: FiscalPeriodRow,
@@ -39,7 +39,7 @@ export function repeatedIn<Row extends RecordedDocument>(
   const inBook = atOnce(writtenInSteps(db, period));
   const repeated = findRepeated(rows, inBook).filter(({ known }) => !areUsual(known, inBook));
   const known = new Set(repeated.flatMap((document) => document.known));
-  const { same, perhaps } = findTyped(rows, inBook, known, true);
+  const { same, perhaps } = findTyped(rows, [...inBook, ...writtenBeside(db, period)], known, true);
   return [...repeated, ...[...same, ...perhaps].map(toldOtherwise)];
 }
 

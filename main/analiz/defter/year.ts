@@ -135,16 +135,40 @@ function earlierRows(
   return countedOnce(read(periods, startDate).filter(isTold));
 }
 
-/** What the books hold of the twelve months before the period's fiscal year. */
-export const writtenBefore = (db: Db, period: FiscalPeriodRow): BookEntryRow[] =>
+/** What the books hold of the months before the period's fiscal year. */
+export const writtenBefore = (db: Db, period: FiscalPeriodRow, months = 12): BookEntryRow[] =>
   earlierRows(db, period, (periods, startDate) =>
     atOnce(
       entriesOfDaysInSteps(db, periods, {
-        startDate: addMonthsClamped(startDate, -12),
+        startDate: addMonthsClamped(startDate, -months),
         endDate: addDays(startDate, -1),
       }),
     ),
   );
+
+/** Enough to tell a habit from one paper on both sides of the turn. */
+const MONTHS_BESIDE = 2;
+
+/**
+ * What the books hold next to the period's fiscal year, since a paper may be typed before the turn and listed after it, or
+ * the other way round. Of what was typed once in each month, as a rent, the new year's first list only brings the next.
+ */
+export function writtenBeside(db: Db, period: FiscalPeriodRow): BookEntryRow[] {
+  const { endDate } = companyYears(db, period.companyId).fiscalYearOf(period);
+  const after = { startDate: addDays(endDate, 1), endDate: addMonthsClamped(endDate, MONTHS_BESIDE) };
+  const alike = Map.groupBy(
+    writtenBefore(db, period, MONTHS_BESIDE),
+    ({ kind, amountMinor }) => `${kind} ${amountMinor}`,
+  );
+  const isMonthly = (rows: readonly BookEntryRow[]) =>
+    rows.length === MONTHS_BESIDE &&
+    rows.every(({ source }) => source === 'elle') &&
+    new Set(rows.map(({ entryDate }) => monthOf(entryDate))).size === MONTHS_BESIDE;
+  return [
+    ...[...alike.values()].filter((rows) => !isMonthly(rows)).flat(),
+    ...countedOnce(atOnce(entriesOfDaysInSteps(db, periodsBeside(db, period), after))),
+  ];
+}
 
 /** Fees of earlier years that are owed at the beginning of the period's fiscal year. */
 export function lateFees(db: Db, period: FiscalPeriodRow): BookEntryRow[] {

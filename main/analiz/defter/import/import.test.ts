@@ -243,6 +243,34 @@ test('a rent that the book has from a list is asked about when it is typed in ot
   expect((await owner.call('defter.kayitEkle', { ...place, rows: [next] })).created).toHaveLength(1);
 });
 
+test('a paper that is typed on one side of the year’s turn and listed on the other is asked about', async () => {
+  const { core, owner, place, periodOf, pick } = await scene();
+  core.setNow('2026-02-05');
+  const next = await periodOf(2026);
+  const type = (entryDate: string, description: string, amountMinor: number, documentNo?: string) => {
+    const cost = { kind: 'gider', documentType: 'diger', vatRate: '0', vatMinor: 0 } as const;
+    const row = { ...cost, entryDate, description, amountMinor, documentNo };
+    const into = entryDate < '2026' ? place : next;
+    return owner.call('defter.kayitEkle', {
+      ...into,
+      rows: [{ ...row, withholdingMinor: 0, collected: true }],
+    });
+  };
+  const heading = 'Tarih;Belge No;Kayıt Türü;Açıklama;Tutar';
+  const old = `${heading}\n28.12.2025;;Gider;Elektrik;3.120,40\n05.12.2025;ABC2025000000041;Gider;Vitrin;4.000`;
+  await owner.call('defter.iceAktar', (await pick('2025.csv', old)).input);
+  await expect(type('2026-01-03', 'Aralık elektriği', 3120_40)).rejects.toThrow('defterde 28.12.2025');
+  await expect(type('2026-01-25', 'Cam', 4000_00, 'ABC2025000000041')).rejects.toThrow('defterde 05.12.2025');
+  await type('2025-12-31', 'Ocak kirası', 24_000_00);
+  // One in each month: January's is the next.
+  for (const day of ['2025-11-30', '2025-12-31']) await type(day, 'Depo kirası', 9000_00);
+  const list = `${heading}\n01.01.2026;;Gider;Dükkan kirası;24.000\n01.01.2026;;Gider;Depo kirası;9.000`;
+  const { doubts } = await owner.call('defter.onizle', (await pick('2026.csv', list, next)).input);
+  expect(doubts).toEqual([
+    expect.stringMatching(/^1 kayıt, .*\(önceki yılın defterinde 31\.12\.2025 Ocak kirası/),
+  ]);
+});
+
 test('what was typed beside a list is named once: its rows may have it in a sum', async () => {
   const { core, owner, place, pick } = await scene();
   core.setNow('2026-02-01');

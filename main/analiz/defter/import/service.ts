@@ -66,7 +66,7 @@ import { directExpenseLimit } from '../direct-limit.ts';
 import { duplicateError, duplicateNotes } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
 import { rentNote } from '../rent-note.ts';
-import { lateFees, writtenBefore, writtenInSteps } from '../year.ts';
+import { lateFees, writtenBefore, writtenBeside, writtenInSteps } from '../year.ts';
 
 const PREVIEWED_ROWS = 50;
 /** Longer lists are read on a thread of their own, so that the window stays answered. */
@@ -203,7 +203,11 @@ function parsedOf(
   const asInBook = findRepeatedOfList(rows.entries, inBook);
   const same = new Set(asInBook.flatMap((document) => document.known));
   const alike = [...asInBook, ...findReplaced(rows.entries, inBook, same, cancelled)];
-  const typed = findTyped(rows.entries, inBook, new Set(alike.flatMap((document) => document.known)));
+  const typed = findTyped(
+    rows.entries,
+    [...inBook, ...writtenBeside(ctx.db, period)],
+    new Set(alike.flatMap((document) => document.known)),
+  );
   const repeated = [...alike, ...typed.same.map(toldOtherwise)];
   const known = new Set(repeated.flatMap((document) => document.known));
   const paired = new Set<RecordedDocument>(

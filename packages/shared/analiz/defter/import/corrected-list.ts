@@ -216,11 +216,15 @@ export function correctedDoubts(
     `${formatDateTR(entry.entryDate)} ${calledOf(entry)} ${formatMoneyMinor(entry.amountMinor)}`;
   // One entry may have been typed for several of the list.
   const again = [...Map.groupBy(corrections, ({ stored }) => stored)];
+  const ofYear = new Set(inBook);
+  const isOfOther = again.some(([stored]) => !ofYear.has(stored));
   const named = again.slice(0, MOST_NAMED).map(([stored, own]) => {
+    const isBefore = own.every(({ row }) => row.entryDate > stored.entryDate);
+    const book = ofYear.has(stored) ? 'defterde' : `${isBefore ? 'önceki' : 'sonraki'} yılın defterinde`;
     const isAlike = own.every(({ row }) => tell(row) === tell(stored) && numberOf(row) !== numberOf(stored));
     const numbered = (entry: RecordedDocument) =>
       `${tell(entry)}${isAlike && entry.documentNo ? ` (${entry.documentNo})` : ''}`;
-    return `defterde ${numbered(stored)}, dosyada ${own.map(({ row }) => numbered(row)).join(' + ')}`;
+    return `${book} ${numbered(stored)}, dosyada ${own.map(({ row }) => numbered(row)).join(' + ')}`;
   });
   // Who cancels them would lose the tax that was withheld.
   const fuller = again
@@ -229,7 +233,7 @@ export function correctedDoubts(
   const months = corrections.length || known.size ? [] : monthsInOther(rows, inBook);
   return [
     again.length > 0 &&
-      `${formatInteger(again.length)} kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi görünüyor (${named.join('; ')}${again.length > MOST_NAMED ? '; …' : ''}). İçe aktarma defterdeki kaydı değiştirmez, ikisi birlikte sayılır: aynı işlemse defterdekini Kayıtlar sekmesinde iptal edin.${fuller.length ? ` Yalnız defterdekinde kesinti varsa onu bırakıp dosyadan geleni iptal edin: ${fuller.join('; ')}.` : ''}`,
+      `${formatInteger(again.length)} kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi görünüyor (${named.join('; ')}${again.length > MOST_NAMED ? '; …' : ''}). İçe aktarma defterdeki kaydı değiştirmez, ikisi birlikte sayılır: aynı işlemse defterdekini Kayıtlar sekmesinde iptal edin${isOfOther ? ' (başka yılınki için o yılın dönemini seçin)' : ''}.${fuller.length ? ` Yalnız defterdekinde kesinti varsa onu bırakıp dosyadan geleni iptal edin: ${fuller.join('; ')}.` : ''}`,
     months.length &&
       `Defterde aynı ayların kayıtları aynı toplamla var (${[...new Set(months)].sort().map(formatMonth).join(', ')}). Aynı paraysa içe aktarmayın; iki kez sayılır.`,
   ].filter((doubt) => typeof doubt === 'string');

@@ -13,6 +13,7 @@ import {
   calledOf,
   contentOf,
   keptOf,
+  LONG_NUMBER,
   nameOf,
   numberOf,
   type RecordedDocument,
@@ -346,6 +347,13 @@ const mayBePaidLater = (row: RecordedDocument, stored: StoredEntry): boolean =>
   !areToldApart(row, stored) &&
   row.amountMinor >= (MONTHLY.has(kindOf([row, stored], true)) ? LARGE_OF_ONE_THING_MINOR : LARGE_MINOR);
 
+/** Written in another month, or in another year's book, an invoice has its number still. */
+const isOneInvoice = (row: RecordedDocument, stored: RecordedDocument): boolean =>
+  LONG_NUMBER.test(numberOf(row)) &&
+  numberOf(row) === numberOf(stored) &&
+  row.amountMinor === stored.amountMinor &&
+  mayBeOneParty(row, stored) !== false;
+
 type Evidence = 'same' | 'perhaps' | null;
 
 /** "5 Zeynep Ak · Şubat": a chart has one amount for each flat and month, dated at its end. */
@@ -357,6 +365,9 @@ const flatsIn = ({ counterparty, description }: RecordedDocument): string[] =>
 function evidenceOfChart(one: StoredText, other: StoredText): Evidence {
   const [chart, paid] = isOfChart(one) ? [one, other] : [other, one];
   if (!isOfChart(chart) || isOfChart(paid) || chart.amountMinor !== paid.amountMinor) return null;
+  // Next year's chart has the same months.
+  const isOneYear = chart.entryDate.slice(0, 4) === paid.entryDate.slice(0, 4);
+  if (!isOneYear && apart(chart, paid) > MONTH_DAYS) return null;
   const [monthsOf] = TOLD;
   const named = monthsOf?.(paid.description) ?? [];
   const isOfMonth = named.length
@@ -367,7 +378,7 @@ function evidenceOfChart(one: StoredText, other: StoredText): Evidence {
     ? flats.every((flat) => own.includes(flat))
     : mayBeOneParty(chart, paid) === true;
   if (!isOfMonth || !isPayers) return null;
-  return areDues(paid) || categoryOf(paid) === 'kira' ? 'same' : 'perhaps';
+  return isOneYear && (areDues(paid) || categoryOf(paid) === 'kira') ? 'same' : 'perhaps';
 }
 
 /** What two entries of one sum are, as far as their words tell it. */
@@ -618,7 +629,8 @@ export function findTyped<Row extends RecordedDocument>(
           days === 0 &&
           row.amountMinor >= LARGE_MINOR &&
           !(isCommonSum(row) && SALES_KINDS.includes(row.kind));
-        return (isLikeOnePaper(row, stored) && (isSureDay || !isHabit(row, stored, true))) ||
+        return isOneInvoice(row, stored) ||
+          (isLikeOnePaper(row, stored) && (isSureDay || !isHabit(row, stored, true))) ||
           (mayBeOneIncome(row, stored) && isOnlyOne(row, stored)) ||
           (mayBePaidLater(row, stored) && isOnlyOfMonth(row, stored))
           ? [
