@@ -7,7 +7,7 @@ import { formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { sharesWord, tellingWords } from '../../../text/party-key.ts';
 import { type BookEntrySource, SALES_KINDS } from '../entries.ts';
-import { numberOf, type RecordedDocument } from './duplicates.ts';
+import { keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
 
 const MOST_NAMED = 5;
 
@@ -72,6 +72,6 @@ export function besideNote(beside: readonly RecordedDocument[]): string[] {
         `${formatDateTR(entryDate)} ${description} (${formatMoneyMinor(amountMinor)})`,
     );
   return [
-    `Elle girilen ${formatInteger(beside.length)} kayıt listedekilere ek olarak sayılıyor (toplam ${formatMoneyMinor(sumMinor(beside.map(({ amountMinor }) => amountMinor)))}): ${names.join(', ')}${beside.length > MOST_NAMED ? ', …' : ''}. Listede başka adla, ödemesiyle ya da bir toplamın (aylık fatura, Z raporu, brüt ücret) içinde de varsa iki kez sayılır: öyleyse elle girileni Kayıtlar sekmesinde iptal edin.`,
+    `Elle girilen ${formatInteger(beside.length)} kayıt listedekilere ek olarak sayılıyor (toplam ${formatMoneyMinor(sumMinor(beside.map(({ amountMinor }) => amountMinor)))}): ${names.join(', ')}${beside.length > MOST_NAMED ? ', …' : ''}. Listede başka adla, ödemesiyle ya da bir toplamın (aylık fatura, Z raporu, brüt ücret) içinde de varsa iki kez sayılır: öyleyse elle girileni Kayıtlar sekmesinde iptal edin.${beside.some(keptOf) ? ' Stopajı ya da tevkifatı yalnız elle girilende olanın listeden gelenini iptal edin.' : ''}`,
   ];
 }

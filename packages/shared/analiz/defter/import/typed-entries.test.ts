@@ -253,3 +253,12 @@ test.each([
   const { perhaps } = findTyped(list.split(';').map(entryOf), own, new Set());
   expect(new Set(perhaps.map(({ stored }) => stored)).size).toBe(asked);
 });
+
+test('what a municipality withheld is asked about, too, when its list came first', () => {
+  const [typed, listed] = ['+01-18 Belediye araç bakımı 60000', '+01-19 Bakım @İlçe Belediyesi 60000']
+    .map(entryOf)
+    .map((entry) => ({ ...entry, vatMinor: entry.amountMinor / 5 }));
+  const row = { ...typed, vatWithheldMinor: 8400_00 } as StoredEntry;
+  const stored = { ...listed, source: 'dbs_excel' } as StoredEntry;
+  expect(findTyped([row], [stored], new Set(), true).perhaps).toHaveLength(1);
+});

@@ -323,7 +323,9 @@ function isLikeOnePaper(row: RecordedDocument, stored: StoredEntry): boolean {
   if (isCommonSum(row))
     return (
       row.vatMinor > 0 &&
-      (days === 0 ? mayBeOneThing(row, stored) : keptOf(stored) > 0 && namesPayerOf(stored, row))
+      (days === 0
+        ? mayBeOneThing(row, stored)
+        : keptOf(stored) + keptOf(row) > 0 && (namesPayerOf(stored, row) || namesPayerOf(row, stored)))
     );
   return row.vatMinor > 0 ? isExact || ![row, stored].every(isTakings) : isLarge;
 }
