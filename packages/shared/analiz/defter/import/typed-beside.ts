@@ -1,5 +1,5 @@
 // A list may have what was typed by hand as a part of something else: in a month's invoice, a till's report, a gross wage.
-// Nothing in either proves it, so its user is told once what counts beside the list.
+// Its user is told once. Wages, premiums and rents that are typed beside a list of invoices are in none of them.
 import { monthOf } from '../../../dates/months.ts';
 import { sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
@@ -8,43 +8,83 @@ import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { sharesWord, tellingWords } from '../../../text/party-key.ts';
 import { type BookEntrySource, SALES_KINDS } from '../entries.ts';
 import { keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
+import { isCommonSum, isTakings, thingOf } from './typed-entries.ts';
 
 const MOST_NAMED = 5;
 
 const groupOf = ({ kind, entryDate }: RecordedDocument): string =>
   `${SALES_KINDS.includes(kind)} ${monthOf(entryDate)}`;
 const paidOf = ({ amountMinor, vatMinor }: RecordedDocument): number => amountMinor + vatMinor;
+const textOf = ({ description }: RecordedDocument): string => normalizeImportText(description);
 
-/** Who is named beside other names, and who has a number beside other numbers, isn't among them. */
-function isProvenApart(typed: RecordedDocument, listed: readonly RecordedDocument[]): boolean {
-  const number = numberOf(typed);
-  if (number && listed.every(numberOf)) return !listed.some((row) => numberOf(row) === number);
-  const party = typed.counterparty ?? '';
+/** Who is named beside another name, and who has a number beside another one, isn't in it. */
+function isProvenApart(typed: RecordedDocument, row: RecordedDocument): boolean {
+  const [number, other] = [numberOf(typed), numberOf(row)];
+  if (number && other) return number !== other;
+  const [party, named] = [typed.counterparty ?? '', row.counterparty ?? ''];
   return (
     tellingWords(party).length > 0 &&
-    listed.every(
-      ({ counterparty, description }) =>
-        tellingWords(counterparty ?? '').length > 0 &&
-        !sharesWord(party, `${counterparty} ${description}`) &&
-        !sharesWord(counterparty ?? '', `${party} ${typed.description}`),
-    )
+    tellingWords(named).length > 0 &&
+    !sharesWord(party, `${named} ${row.description}`) &&
+    !sharesWord(named, `${party} ${typed.description}`)
   );
 }
 
-/** The typed entries that rows of a list may have in them. */
+const OF_TILL = /\b(?:pos|kart\w*|satis\w*)\b/;
+/** What a till took on one day of the month only is the whole month's. */
+function isInTakings(typed: RecordedDocument, listed: readonly RecordedDocument[]): boolean {
+  const takings = listed.filter(isTakings);
+  return (
+    (isTakings(typed) || OF_TILL.test(textOf(typed))) &&
+    new Set(takings.map(({ entryDate }) => entryDate)).size === 1 &&
+    takings.every((row) => row.entryDate >= typed.entryDate && !isProvenApart(typed, row)) &&
+    paidOf(typed) <= sumMinor(takings.map(paidOf))
+  );
+}
+
+const OF_WAGE = /\b(?:ucret|maas|sgk|ssk|muhtasar|muhsgk)/;
+const BESIDE_GROSS = /\b(?:isveren|stajyer|kira)/;
+/** A gross wage has its net, the worker's premium and the tax in it. */
+const isInGross = (typed: RecordedDocument, listed: readonly RecordedDocument[]): boolean =>
+  OF_WAGE.test(textOf(typed)) &&
+  !BESIDE_GROSS.test(textOf(typed)) &&
+  listed.some(
+    (row) =>
+      /\bbrut\b/.test(textOf(row)) &&
+      OF_WAGE.test(textOf(row)) &&
+      paidOf(typed) < paidOf(row) &&
+      !isProvenApart(typed, row),
+  );
+
+/** The typed entries that rows of a list have in a sum, as far as the sum or its name tells. */
 export function typedBeside<Entry extends RecordedDocument>(
   typed: readonly Entry[],
   listed: readonly RecordedDocument[],
 ): Entry[] {
   const byGroup = Map.groupBy(listed, groupOf);
+  // Bread that was typed each week is in the baker's invoice of as much.
+  const ofInvoices = new Set(
+    [...Map.groupBy(typed, (entry) => `${groupOf(entry)} ${thingOf(entry)}`).values()]
+      .filter((parts) => {
+        const amountMinor = Number(sumMinor(parts.map(paidOf)));
+        const own = parts.flatMap((part) => byGroup.get(groupOf(part)) ?? []);
+        return (
+          parts.length > 1 &&
+          !isCommonSum({ amountMinor }) &&
+          own.some(
+            (row) =>
+              [row.amountMinor, paidOf(row)].includes(amountMinor) &&
+              parts.every((part) => !isProvenApart(part, row)),
+          )
+        );
+      })
+      .flat(),
+  );
   return typed.filter((entry) => {
     const own = byGroup.get(groupOf(entry)) ?? [];
-    const sum = own.reduce((total, row) => total + paidOf(row), 0);
     return (
-      entry.kind !== 'kkeg' &&
-      !normalizeImportText(entry.description).includes('amortisman') &&
-      entry.amountMinor <= sum &&
-      !isProvenApart(entry, own)
+      ofInvoices.has(entry) ||
+      (SALES_KINDS.includes(entry.kind) ? isInTakings(entry, own) : isInGross(entry, own))
     );
   });
 }

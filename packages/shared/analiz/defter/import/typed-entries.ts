@@ -49,7 +49,7 @@ const LARGE_OF_ONE_THING_MINOR = 1000_00;
 /** Hardly two things of a day cost as much as this, round as it may be. */
 const ONCE_A_DAY_MINOR = 3000_00;
 /** Two things may cost 15.000 or 1.250, but hardly 18.400. */
-const isCommonSum = ({ amountMinor }: RecordedDocument): boolean =>
+export const isCommonSum = ({ amountMinor }: Pick<RecordedDocument, 'amountMinor'>): boolean =>
   /^(?:\d\d?|\d[27]5)0+$/.test(String(amountMinor));
 
 /** Many things cost 1.250 or 5.000: on the next day it may be another. */
@@ -223,7 +223,7 @@ function kindOf(entries: readonly StoredText[], isTold: boolean): ExpenseCategor
 const ANYTHING = /^(?:mal|masraf|maliyet|malzeme|hizmet|ucret|fatura|urun|toptan)/;
 
 /** What was bought, and from whom: "Tüp gaz" and "12 kg tüp". */
-const thingOf = ({ description, counterparty }: RecordedDocument): string =>
+export const thingOf = ({ description, counterparty }: RecordedDocument): string =>
   normalizeImportText(`${description} ${counterparty ?? ''}`)
     .split(' ')
     .filter((word) => ![ANYTHING, FILLER, BESIDE].some((pattern) => pattern.test(word)))
@@ -250,7 +250,8 @@ const namesPayerOf = ({ description }: RecordedDocument, row: RecordedDocument):
 
 /** A day has one sum of them. */
 const TAKINGS = /\b(?:hasilat|ciro|z rapor|gun sonu|gunluk|perakende)/;
-const isTakings = ({ description }: RecordedDocument) => TAKINGS.test(normalizeImportText(description));
+export const isTakings = ({ description }: RecordedDocument) =>
+  TAKINGS.test(normalizeImportText(description));
 
 const withoutNumbers = ({ description }: RecordedDocument): string =>
   normalizeImportText(description).replace(/\d+/g, '#');
