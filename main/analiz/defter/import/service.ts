@@ -120,6 +120,9 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         booked: listBookedNames(ctx.db, input.companyId, lastYear),
         invoices: listTaxedEntries(ctx.db, input.companyId, lastYear),
         charges: listUnnamedCosts(ctx.db, input.companyId, lastYear),
+        typedNumbers: atOnce(writtenInSteps(ctx.db, asked.period)).flatMap((entry) =>
+          entry.source === 'elle' ? numberOf(entry) || [] : [],
+        ),
         directLimitMinor: limit && decimalToMinor(limit),
       };
       return sheet.rows.length > ROWS_AT_ONCE

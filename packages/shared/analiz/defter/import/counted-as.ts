@@ -6,7 +6,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { isVatOf } from '../../../sheets/vat-rates.ts';
-import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
+import { DEFAULT_CURRENCY, formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import type { BookImportMapping } from './columns.ts';
 import { isDerived } from './open-columns.ts';
@@ -25,14 +25,22 @@ export interface CountedAs {
 export interface Part {
   name: string;
   amountMinor: number;
+  /** None of lira. */
+  currency?: string;
 }
 
 const MOST_NAMED = 8;
 
 /** The largest of them with their sums; what differs by its month or number alone is one. */
 function namesOf(parts: readonly Part[]): string {
-  const sums = [...Map.groupBy(parts, ({ name }) => nameKey(name)).values()]
+  const sums = [
+    ...Map.groupBy(
+      parts,
+      ({ name, currency }) => `${currency ?? DEFAULT_CURRENCY} ${nameKey(name)}`,
+    ).values(),
+  ]
     .map((some) => ({
+      currency: some[0]?.currency ?? DEFAULT_CURRENCY,
       name: sharedName(some.map(({ name }) => name)),
       amountMinor: Number(sumMinor(some.map(({ amountMinor }) => amountMinor))),
     }))
@@ -41,10 +49,10 @@ function namesOf(parts: readonly Part[]): string {
   const shown = sums.slice(0, sums.length === MOST_NAMED + 1 ? sums.length : MOST_NAMED);
   const others = sums.slice(shown.length);
   return [
-    ...shown.map(({ name, amountMinor }) => `${name} ${formatMoneyMinor(amountMinor)}`),
+    ...shown.map(({ name, amountMinor, currency }) => `${name} ${formatMoneyMinor(amountMinor, currency)}`),
     ...(others.length
       ? [
-          `${formatInteger(others.length)} açıklama daha ${formatMoneyMinor(Number(sumMinor(others.map(({ amountMinor }) => amountMinor))))}`,
+          `${formatInteger(others.length)} açıklama daha ${formatMoneyMinor(Number(sumMinor(others.flatMap(({ amountMinor, currency }) => (currency === DEFAULT_CURRENCY ? amountMinor : [])))))}`,
         ]
       : []),
   ].join(', ');

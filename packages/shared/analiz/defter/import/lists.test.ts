@@ -2296,6 +2296,11 @@ test.each([
     'Tarih;Fatura No;Müşteri;Matrah;KDV;Genel Toplam;Kargo Farkı\n05.03.2025;1;Ada;200;40;240;130',
     { emtia_satis: 'Matrah 200,00 ₺', null: '“Kargo Farkı” sütunu 130,00 ₺' },
   ],
+  [
+    'the euros of what has to be typed by hand',
+    'Tarih;Belge No;Kayıt Türü;Açıklama;Tutar;Para Birimi\n05.03.2025;E1;Gelir;Çeviri;900;TL\n06.03.2025;E2;Gelir;Altyazı;620;EUR',
+    { gelir: 'Çeviri 900,00 ₺', null: 'Altyazı 620,00 €' },
+  ],
 ])('its user sees what was counted as what, with its sum: %s', (_, list, seen) => {
   const { countedAs } = read(list, list.includes('Fatura') ? 'emtia_satis' : null);
   expect(Object.fromEntries(countedAs.map(({ kind, names }) => [kind, names]))).toEqual(seen);

@@ -13,7 +13,7 @@ import { statedUnit } from '../../../sheets/stated-unit.ts';
 import { isVatInLira, isVatOf } from '../../../sheets/vat-rates.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
-import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
+import { DEFAULT_CURRENCY, formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import type { NumberCell } from '../../../text/number-cell.ts';
 import {
   BOOK_ENTRY_KIND_DEFS,
@@ -45,6 +45,7 @@ import { type CountedAs, countedAs, type Part } from './counted-as.ts';
 import { partingColumn } from './direction.ts';
 import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
+import { numberOf } from './duplicates.ts';
 import { partsReader, taxedReader } from './entry-parts.ts';
 import { currencyToldOf, foreignColumns } from './foreign-amounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
@@ -140,6 +141,8 @@ export interface ImportRules {
   directLimitMinor?: number | null;
   /** What the book has with VAT or withheld tax: a later list may have its payments. */
   invoices?: readonly CountedInvoice[];
+  /** The numbers of what was typed by hand, as an invoice in another currency has to be. */
+  typedNumbers?: readonly string[];
   /** What its lists of orders had taken off the sales: a later list may have the invoices of that. */
   charges?: readonly KeptCharge[];
 }
@@ -315,8 +318,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       }
     } catch (error) {
       if (!(error instanceof Unreadable)) throw error;
-      if (result.skipped.at(-1)?.rowNo !== rowNo) result.skipped.push({ rowNo, reason: error.message });
-      if (!row.some(namesTotal)) unreadable.push(...amountsOf(row, headings, rules.mapping));
+      const documentNo = cellText(lookedUp(row, rules.mapping, 'documentNo'));
+      const isTyped = rules.typedNumbers?.includes(numberOf({ documentNo }));
+      const reason = isTyped ? 'Elle girilen kaydı defterde var.' : error.message;
+      if (result.skipped.at(-1)?.rowNo !== rowNo) result.skipped.push({ rowNo, reason });
+      if (!row.some(namesTotal) && !isTyped) unreadable.push(...amountsOf(row, headings, rules.mapping));
     }
   }
   const { totals, unnamed } = subtotalsIn(rows, result.entries, leftOut);
@@ -856,7 +862,13 @@ function amountsOf(row: Row, headings: Row, mapping: BookImportMapping): Part[] 
   return (['amount', 'expenseAmount'] as const).flatMap((field) => {
     const { value } = readAmount(lookedUp(row, mapping, field));
     return value?.isZero() === false
-      ? [{ name: name ?? cellText(lookedUp(headings, mapping, field)), amountMinor: minorOf(value) }]
+      ? [
+          {
+            name: name ?? cellText(lookedUp(headings, mapping, field)),
+            amountMinor: minorOf(value),
+            currency: currencyOf(row, headings, mapping, field),
+          },
+        ]
       : [];
   });
 }
@@ -1088,16 +1100,26 @@ const lookedUp = (row: Row, mapping: BookImportMapping, field: BookImportColumn)
 
 const AMOUNT_FIELDS = ['amount', 'expenseAmount', 'vat', 'expenseVat', 'vatWithheld', 'withholding'] as const;
 
+function currencyOf(
+  row: Row,
+  headings: Row,
+  mapping: BookImportMapping,
+  field: (typeof AMOUNT_FIELDS)[number],
+): string {
+  const cell = lookedUp(row, mapping, field);
+  const ofColumn = currencyOfHeading(cellText(lookedUp(headings, mapping, field)));
+  const ofRow = statedCurrency(lookedUp(row, mapping, 'currency'));
+  const { value } = readAmount(cell);
+  const ofText = value && currencyToldOf(row, value);
+  return foreignCurrencyIn(cell) ?? ofColumn ?? ofRow ?? ofText ?? DEFAULT_CURRENCY;
+}
+
 /** The book is kept in lira: of a document in another currency only columns that name the lira are read. */
 function assertInLira(row: Row, headings: Row, mapping: BookImportMapping): void {
-  const ofRow = statedCurrency(lookedUp(row, mapping, 'currency'));
   for (const field of AMOUNT_FIELDS) {
-    const cell = lookedUp(row, mapping, field);
-    const ofColumn = currencyOfHeading(cellText(lookedUp(headings, mapping, field)));
-    const { value } = readAmount(cell);
-    const ofText = value && currencyToldOf(row, value);
-    const currency = foreignCurrencyIn(cell) ?? ofColumn ?? ofRow ?? ofText ?? 'TRY';
-    if (currency !== 'TRY' && value?.isZero() === false)
+    const { value } = readAmount(lookedUp(row, mapping, field));
+    const currency = currencyOf(row, headings, mapping, field);
+    if (currency !== DEFAULT_CURRENCY && value?.isZero() === false)
       throw new Unreadable(
         `${BOOK_IMPORT_COLUMN_LABELS[field]} ${currency} ile yazılmış; TL tutarının sütununu seçin ya da kaydı elle girin.`,
       );
