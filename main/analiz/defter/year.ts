@@ -36,7 +36,6 @@ import { bookTypeOfPeriod, singleEntryTypes } from '../../db/stores/analiz/book-
 import {
   type BookEntryRow,
   entriesOfDaysInSteps,
-  entriesOfPeriodInSteps,
   listBookSummaries,
   listFixedAssets,
   listLateIncome,
@@ -56,10 +55,17 @@ import { returnsNote } from './returned-goods.ts';
 const periodsBeside = (db: Db, period: FiscalPeriodRow): FiscalPeriodRow[] =>
   period.status === 'arsiv' ? [period] : listFiscalPeriods(db, period.companyId);
 
-/** Everything that the books hold for the days of the period's fiscal year, each document once. */
+/** Everything that the books hold for the days of the period's fiscal year, cancelled entries, too. */
+const recordedInSteps = (db: Db, period: FiscalPeriodRow): Steps<BookEntryRow[]> =>
+  entriesOfDaysInSteps(
+    db,
+    periodsBeside(db, period),
+    companyYears(db, period.companyId).fiscalYearOf(period),
+  );
+
+/** What counts of it: each document once. */
 export function* writtenInSteps(db: Db, period: FiscalPeriodRow): Steps<BookEntryRow[]> {
-  const days = companyYears(db, period.companyId).fiscalYearOf(period);
-  return countedOnce(yield* entriesOfDaysInSteps(db, periodsBeside(db, period), days));
+  return countedOnce(yield* recordedInSteps(db, period));
 }
 
 /** What makes entries of two periods one: a document's number, else all that they tell. */
@@ -215,7 +221,8 @@ const OTHER_METHOD =
 /** The entries of a fiscal year as they count in its profit and its VAT. Whatever sums up a book asks here. */
 export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: BookType): Steps<BookYear> {
   const isOwnDay = daysOfBook(db, period, bookType);
-  const written = yield* writtenInSteps(db, period);
+  const recorded = yield* recordedInSteps(db, period);
+  const written = countedOnce(recorded);
   const rows = written.filter(({ entryDate }) => isOwnDay(entryDate));
   const methodNote = rows.length < written.length ? [OTHER_METHOD] : [];
   yield;
@@ -238,13 +245,10 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const companyType = companyTypeOfPeriod(db, period) ?? 'DIGER';
   const isTaxed = bookType !== 'basit_usul' && !WITHOUT_PARTNERS.includes(companyType);
   const paid = isTaxed ? typedPayments(rows, bookType) : new Set<string>();
-  const typed = typedSinceLists(rows).filter(({ id }) => !paid.has(id));
+  const cancelled = recorded.filter(({ status }) => status === 'iptal');
+  const typed = typedSinceLists(rows, cancelled).filter(({ id }) => !paid.has(id));
   const rentTold = (days: Days) =>
     bookType === 'isletme' ? rentNote({ companyType, naceCode }, entries, days) : [];
-  const cancelled = () =>
-    atOnce(entriesOfPeriodInSteps(db, period.companyId, period.id))
-      .filter(({ status }) => status === 'iptal')
-      .map((row) => toEngineEntry(row, bookType));
   const formerAssets = () =>
     earlierRows(db, period, (periods, startDate) =>
       listFixedAssets(db, periods, {
@@ -303,7 +307,11 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         ...methodNote,
         ...listed(uncounted),
         ...listed(differingReturns(returns, own, isOfPart)),
-        ...listed(deductedThoughCancelled(returns, own, isOfPart, cancelled)),
+        ...listed(
+          deductedThoughCancelled(returns, own, isOfPart, () =>
+            cancelled.map((row) => toEngineEntry(row, bookType)),
+          ),
+        ),
         ...owedNote(late, part),
         ...besideNote(typed.filter(({ entryDate: day }) => day >= part.startDate && day <= part.endDate)),
         ...ofProfit,

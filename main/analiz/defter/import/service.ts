@@ -273,6 +273,7 @@ function parsedOf(
   const beside = typedBeside(
     [...untoldOf(inBook, known, false)].filter((entry) => isOpen(entry) && !asked.has(entry)),
     rows.entries.filter(isNew),
+    cancelled,
   );
   const ofHidden = hiddenRowsDoubt(session.sheets, sheetIndex);
   const warnings = [

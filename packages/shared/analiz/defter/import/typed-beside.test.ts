@@ -1,21 +1,39 @@
 import { expect, test } from 'vitest';
+import { addDays } from '../../../dates/iso-date.ts';
 import { typedBeside } from './typed-beside.ts';
 
-/** "31 Kira 200": the day, what for and how many lira. */
-const entryOf = (kind: 'gelir' | 'gider') => (told: string) => {
-  const [, day = '', description = '', lira] = /^(\d+) (.+) (\d+)$/.exec(told) ?? [];
+/** "31 Kira 200+20": the day, what for, how many lira and their VAT. */
+const entryOf = (kind: 'gelir' | 'gider' | 'demirbas') => (told: string) => {
+  const [, day = '', description = '', lira, vat = 0] = /^(\d+) (.+) (\d+)(?:\+(\d+))?$/.exec(told) ?? [];
   const amountMinor = Number(lira) * 100;
-  return { entryDate: `2025-01-${day}`, kind, description, amountMinor, vatRate: '0', vatMinor: 0 };
+  return {
+    // The third day of the next month is the 33rd.
+    entryDate: addDays('2024-12-31', Number(day)),
+    kind,
+    description,
+    amountMinor,
+    vatRate: '0',
+    vatMinor: Number(vat) * 100,
+  };
 };
 
 test.each([
-  ['gider', '28 Personel ücretleri 26005;28 SGK primi 9800;05 Dükkan kirası 15000', '05 Mal alımı 84000', 0],
-  ['gider', '07 Yakıt 1450;21 Yakıt 1380', '15 Yakıt 6200', 0],
-  ['gider', '07 Ekmek 10800;14 Ekmek 10800;20 Su 300', '31 Fırın faturası 21600', 2],
-  ['gider', '28 Maaş ödemesi 28000;28 SGK işveren payı 6900', '31 Brüt ücretler 39000', 1],
-  ['gelir', '10 Haftalık hasılat 4120;12 Mevduat faizi 900', '31 Z raporu 9000', 1],
-  ['gelir', '10 Günlük hasılat 4120', '09 Z raporu 9000;11 Z raporu 8000', 0],
-] as const)('of a %s typed as “%s” beside a list’s “%s” %i are named', (kind, typed, listed, named) => {
-  const [own, rows] = [typed, listed].map((all) => all.split(';').map(entryOf(kind)));
-  expect(typedBeside(own ?? [], rows ?? [])).toHaveLength(named);
+  [
+    'gider',
+    '28 Personel ücretleri 26005;28 SGK primi 9800;05 Dükkan kirası 15000',
+    '05 Mal alımı 84000+8400',
+    '',
+    0,
+  ],
+  ['gider', '28 Maaş ödemesi 28000', '31 Brüt ücretler 39000', '', 1],
+  ['gider', '07 Ekmek 540;14 Ekmek 540;20 Otopark 300', '31 Fırın faturası 1080', '', 2],
+  ['gider', '18 Mazot 5300', '33 Ocak ayı motorin 52340', '', 1],
+  ['gelir', '10 Haftalık hasılat 4120', '31 Z raporu 9000', '', 1],
+  ['gider', '08 Tamir 5000+1000', '31 Bakım 9000', '08 Tamir 6000', 0],
+  ['demirbas', '23 Soğutma dolabı 38000+7600', '31 Çiçek 84000', '', 0],
+  ['demirbas', '23 Soğutma dolabı 38000+7600', '25 Dolap 38000+7600', '', 1],
+] as const)('of a %s typed as “%s” beside a list’s “%s” and cancelled “%s” %i are named', (...told) => {
+  const [kind, typed, listed, cancelled, named] = told;
+  const rowsOf = (all: string) => all.split(';').filter(Boolean).map(entryOf(kind));
+  expect(typedBeside(rowsOf(typed), rowsOf(listed), rowsOf(cancelled))).toHaveLength(named);
 });

@@ -1,90 +1,80 @@
 // A list may have what was typed by hand as a part of something else: in a month's invoice, a till's report, a gross wage.
-// Its user is told once. Wages, premiums and rents that are typed beside a list of invoices are in none of them.
-import { monthOf } from '../../../dates/months.ts';
+// No likeness tells it, so its user is told once of all that the data doesn't prove apart.
+import { addMonths, monthOf } from '../../../dates/months.ts';
 import { sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
-import { formatDateTR } from '../../../text/dates.ts';
+import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { sharesWord, tellingWords } from '../../../text/party-key.ts';
-import { type BookEntrySource, SALES_KINDS } from '../entries.ts';
+import { type BookEntrySource, type ExpenseCategory, SALES_KINDS } from '../entries.ts';
 import { keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
-import { isCommonSum, isTakings, thingOf } from './typed-entries.ts';
+import { categoryOf } from './typed-entries.ts';
 
 const MOST_NAMED = 5;
+/** A parking slip or a tip is what lists lack; of the same thing many may come to more. */
+const SMALL_MINOR = 1000_00;
+/** Their papers bear no VAT, so that a list of invoices has none of them. */
+const WITHOUT_VAT: readonly ExpenseCategory[] = ['personel', 'sgk', 'kira', 'vergi_harc'];
 
 const groupOf = ({ kind, entryDate }: RecordedDocument): string =>
   `${SALES_KINDS.includes(kind)} ${monthOf(entryDate)}`;
+/** "Ekim ayı motorin" of 1 November has what was fuelled in October. */
+function groupsOf(row: RecordedDocument): string[] {
+  const before = addMonths(monthOf(row.entryDate), -1);
+  const isNamed = normalizeImportText(row.description)
+    .split(' ')
+    .includes(FOLDED_MONTH_NAMES[Number(before.slice(5)) - 1] ?? '');
+  return [groupOf(row), ...(isNamed ? [groupOf({ ...row, entryDate: `${before}-01` })] : [])];
+}
+const byGroupOf = <Row extends RecordedDocument>(rows: readonly Row[]) => {
+  const groups = Map.groupBy(
+    rows.flatMap((row) => groupsOf(row).map((group) => ({ row, group }))),
+    ({ group }) => group,
+  );
+  return (entry: RecordedDocument) => (groups.get(groupOf(entry)) ?? []).map(({ row }) => row);
+};
 const paidOf = ({ amountMinor, vatMinor }: RecordedDocument): number => amountMinor + vatMinor;
-const textOf = ({ description }: RecordedDocument): string => normalizeImportText(description);
 
-/** Who is named beside another name, and who has a number beside another one, isn't in it. */
-function isProvenApart(typed: RecordedDocument, row: RecordedDocument): boolean {
-  const [number, other] = [numberOf(typed), numberOf(row)];
-  if (number && other) return number !== other;
-  const [party, named] = [typed.counterparty ?? '', row.counterparty ?? ''];
+/** Who is named beside other names, and who has a number beside other numbers, isn't among them. */
+function isProvenApart(typed: RecordedDocument, listed: readonly RecordedDocument[]): boolean {
+  const number = numberOf(typed);
+  if (number && listed.every(numberOf)) return !listed.some((row) => numberOf(row) === number);
+  const party = typed.counterparty ?? '';
   return (
     tellingWords(party).length > 0 &&
-    tellingWords(named).length > 0 &&
-    !sharesWord(party, `${named} ${row.description}`) &&
-    !sharesWord(named, `${party} ${typed.description}`)
+    listed.every(
+      ({ counterparty, description }) =>
+        tellingWords(counterparty ?? '').length > 0 &&
+        !sharesWord(party, `${counterparty} ${description}`) &&
+        !sharesWord(counterparty ?? '', `${party} ${typed.description}`),
+    )
   );
 }
 
-const OF_TILL = /\b(?:pos|kart\w*|satis\w*)\b/;
-/** What a till took on one day of the month only is the whole month's. */
-function isInTakings(typed: RecordedDocument, listed: readonly RecordedDocument[]): boolean {
-  const takings = listed.filter(isTakings);
-  return (
-    (isTakings(typed) || OF_TILL.test(textOf(typed))) &&
-    new Set(takings.map(({ entryDate }) => entryDate)).size === 1 &&
-    takings.every((row) => row.entryDate >= typed.entryDate && !isProvenApart(typed, row)) &&
-    paidOf(typed) <= sumMinor(takings.map(paidOf))
-  );
-}
+const hasSumOf = (one: RecordedDocument, other: RecordedDocument): boolean =>
+  one.amountMinor === other.amountMinor || paidOf(one) === paidOf(other);
 
-const OF_WAGE = /\b(?:ucret|maas|sgk|ssk|muhtasar|muhsgk)/;
-const BESIDE_GROSS = /\b(?:isveren|stajyer|kira)/;
-/** A gross wage has its net, the worker's premium and the tax in it. */
-const isInGross = (typed: RecordedDocument, listed: readonly RecordedDocument[]): boolean =>
-  OF_WAGE.test(textOf(typed)) &&
-  !BESIDE_GROSS.test(textOf(typed)) &&
-  listed.some(
-    (row) =>
-      /\bbrut\b/.test(textOf(row)) &&
-      OF_WAGE.test(textOf(row)) &&
-      paidOf(typed) < paidOf(row) &&
-      !isProvenApart(typed, row),
-  );
-
-/** The typed entries that rows of a list have in a sum, as far as the sum or its name tells. */
+/** The typed entries that rows of a list may have in them; whoever cancels a row writes it anew. */
 export function typedBeside<Entry extends RecordedDocument>(
   typed: readonly Entry[],
   listed: readonly RecordedDocument[],
+  cancelled: readonly RecordedDocument[],
 ): Entry[] {
-  const byGroup = Map.groupBy(listed, groupOf);
-  // Bread that was typed each week is in the baker's invoice of as much.
-  const ofInvoices = new Set(
-    [...Map.groupBy(typed, (entry) => `${groupOf(entry)} ${thingOf(entry)}`).values()]
-      .filter((parts) => {
-        const amountMinor = Number(sumMinor(parts.map(paidOf)));
-        const own = parts.flatMap((part) => byGroup.get(groupOf(part)) ?? []);
-        return (
-          parts.length > 1 &&
-          !isCommonSum({ amountMinor }) &&
-          own.some(
-            (row) =>
-              [row.amountMinor, paidOf(row)].includes(amountMinor) &&
-              parts.every((part) => !isProvenApart(part, row)),
-          )
-        );
-      })
-      .flat(),
-  );
+  const [listedWith, cancelledWith] = [byGroupOf(listed), byGroupOf(cancelled)];
+  const thingOf = (entry: Entry) => `${groupOf(entry)} ${normalizeImportText(entry.description)}`;
+  const byThing = Map.groupBy(typed, thingOf);
+  const sumOf = (rows: readonly RecordedDocument[] = []) => rows.reduce((sum, row) => sum + paidOf(row), 0);
   return typed.filter((entry) => {
-    const own = byGroup.get(groupOf(entry)) ?? [];
+    const isUntaxed = !entry.vatMinor && WITHOUT_VAT.includes(categoryOf(entry));
+    const own = listedWith(entry).filter((row) => !isUntaxed || !row.vatMinor);
     return (
-      ofInvoices.has(entry) ||
-      (SALES_KINDS.includes(entry.kind) ? isInTakings(entry, own) : isInGross(entry, own))
+      entry.kind !== 'kkeg' &&
+      !normalizeImportText(entry.description).includes('amortisman') &&
+      sumOf(byThing.get(thingOf(entry))) >= SMALL_MINOR &&
+      entry.amountMinor <= sumOf(own) &&
+      (entry.kind !== 'demirbas' || own.some((row) => hasSumOf(row, entry))) &&
+      !cancelledWith(entry).some((row) => hasSumOf(row, entry)) &&
+      !isProvenApart(entry, own)
     );
   });
 }
@@ -92,14 +82,14 @@ export function typedBeside<Entry extends RecordedDocument>(
 /** Those that came after the lists of their month, which could not tell of them. */
 export function typedSinceLists<
   Entry extends RecordedDocument & { source: BookEntrySource; createdAt: string },
->(inBook: readonly Entry[]): Entry[] {
+>(inBook: readonly Entry[], cancelled: readonly RecordedDocument[]): Entry[] {
   const listed = inBook.filter(({ source }) => source !== 'elle');
-  const byGroup = Map.groupBy(listed, groupOf);
-  const isSince = (entry: Entry) =>
-    (byGroup.get(groupOf(entry)) ?? []).every(({ createdAt }) => createdAt <= entry.createdAt);
+  const listedWith = byGroupOf(listed);
+  const isSince = (entry: Entry) => listedWith(entry).every(({ createdAt }) => createdAt <= entry.createdAt);
   return typedBeside(
     inBook.filter((entry) => entry.source === 'elle' && isSince(entry)),
     listed,
+    cancelled,
   );
 }
 

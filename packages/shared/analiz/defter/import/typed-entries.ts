@@ -49,7 +49,7 @@ const LARGE_OF_ONE_THING_MINOR = 1000_00;
 /** Hardly two things of a day cost as much as this, round as it may be. */
 const ONCE_A_DAY_MINOR = 3000_00;
 /** Two things may cost 15.000 or 1.250, but hardly 18.400. */
-export const isCommonSum = ({ amountMinor }: Pick<RecordedDocument, 'amountMinor'>): boolean =>
+const isCommonSum = ({ amountMinor }: Pick<RecordedDocument, 'amountMinor'>): boolean =>
   /^(?:\d\d?|\d[27]5)0+$/.test(String(amountMinor));
 
 /** Many things cost 1.250 or 5.000: on the next day it may be another. */
@@ -107,7 +107,7 @@ const isPaidToSgk = ({ counterparty = null }: StoredText): boolean =>
   /^(?:sgk|sosyal guvenlik)\b/.test(normalizeImportText(counterparty));
 const categories = new WeakMap<StoredText, ExpenseCategory>();
 /** Each is compared with many others. */
-function categoryOf(entry: StoredText): ExpenseCategory {
+export function categoryOf(entry: StoredText): ExpenseCategory {
   const known = categories.get(entry);
   if (known) return known;
   const category = isPaidToSgk(entry)
@@ -223,7 +223,7 @@ function kindOf(entries: readonly StoredText[], isTold: boolean): ExpenseCategor
 const ANYTHING = /^(?:mal|masraf|maliyet|malzeme|hizmet|ucret|fatura|urun|toptan)/;
 
 /** What was bought, and from whom: "Tüp gaz" and "12 kg tüp". */
-export const thingOf = ({ description, counterparty }: RecordedDocument): string =>
+const thingOf = ({ description, counterparty }: RecordedDocument): string =>
   normalizeImportText(`${description} ${counterparty ?? ''}`)
     .split(' ')
     .filter((word) => ![ANYTHING, FILLER, BESIDE].some((pattern) => pattern.test(word)))
@@ -250,8 +250,7 @@ const namesPayerOf = ({ description }: RecordedDocument, row: RecordedDocument):
 
 /** A day has one sum of them. */
 const TAKINGS = /\b(?:hasilat|ciro|z rapor|gun sonu|gunluk|perakende)/;
-export const isTakings = ({ description }: RecordedDocument) =>
-  TAKINGS.test(normalizeImportText(description));
+const isTakings = ({ description }: RecordedDocument) => TAKINGS.test(normalizeImportText(description));
 
 const withoutNumbers = ({ description }: RecordedDocument): string =>
   normalizeImportText(description).replace(/\d+/g, '#');
