@@ -231,24 +231,43 @@ test('a year that deducts no depreciation of what it bought says that it is lost
   expect((await read(next)).warnings).toEqual([]);
 });
 
-test.each(['Demirbaş satışı', 'Hatlı minibüs plakası satışı', 'Kahve makinesi satışı'])(
-  'the whole price of a "%s" is no profit while something was left of its value',
-  async (description) => {
-    const { period, add, read } = await office('isletme', 'SAHIS');
-    const year = await period(2025, 12);
-    await add(
-      year,
-      entry('2025-01-10', 'demirbas', 40_000, { description: 'Kahve makinesi alımı' }),
-      entry('2025-02-10', 'gelir', 5_000, { description: 'Demirbaş satışı kârı' }),
-      entry('2025-02-10', 'gelir', 8_000, { description: 'Kahve satışı' }),
-    );
-    expect((await read(year, '3ay')).warnings).toEqual([]);
-    await add(year, entry('2025-03-10', 'gelir', 30_000, { description }));
-    expect((await read(year, '3ay')).warnings).toEqual([expect.stringContaining('VUK md. 328')]);
-    await add(year, entry('2025-03-10', 'gider', 20_000, { description: 'Satılan dolabın kalan değeri' }));
-    expect((await read(year, '3ay')).warnings).toEqual([]);
-  },
-);
+test.each([
+  'Demirbaş satışı',
+  'Hatlı minibüs plakası satışı',
+  'Kahve makinesi satışı',
+  'Kullanılmış makine satışı',
+])('the whole price of a "%s" is no profit while something was left of its value', async (description) => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  await add(
+    year,
+    entry('2025-01-10', 'demirbas', 40_000, { description: 'Kahve makinesi alımı' }),
+    entry('2025-02-10', 'gelir', 5_000, { description: 'Demirbaş satışı kârı' }),
+    entry('2025-02-10', 'gelir', 8_000, { description: 'Kahve satışı' }),
+  );
+  expect((await read(year, '3ay')).warnings).toEqual([]);
+  await add(year, entry('2025-03-10', 'gelir', 30_000, { description }));
+  expect((await read(year, '3ay')).warnings).toEqual([expect.stringContaining('VUK md. 328')]);
+  await add(year, entry('2025-03-10', 'gider', 20_000, { description: 'Satılan dolabın kalan değeri' }));
+  expect((await read(year, '3ay')).warnings).toEqual([]);
+});
+
+test('no depreciation is asked for of a thing that was sold, this year or before', async () => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const years = [await period(2024, 12), await period(2025, 12), await period(2026, 12)] as const;
+  const cooler = (day: string) => entry(day, 'demirbas', 40_000, { description: 'Çiçek soğutma dolabı' });
+  await add(years[0], cooler('2024-10-10'));
+  const sale = { description: 'Eski soğutma dolabı' };
+  await add(years[1], entry('2025-03-10', 'emtia_satis', 30_000, sale), cooler('2025-03-12'));
+  await add(years[2], entry('2026-03-10', 'gelir', 9000));
+  const told = async (year: (typeof years)[number]) =>
+    (await read(year)).warnings.filter((text) => /VUK md. 3[12]/.test(text));
+  expect(await told(years[1])).toEqual([
+    expect.stringMatching(/^Bu yıl alınan .*: 12\.03\.2025 /),
+    expect.stringMatching(/^Satılan demirbaşın .*30\.000/),
+  ]);
+  expect(await told(years[2])).toEqual([expect.stringMatching(/: 12\.03\.2025 [^,]*,00 ₺\)\. Kullanılıyor/)]);
+});
 
 test('a partnership’s profit isn’t offered as one person’s, and a year kept in quarters is whole', async () => {
   const offered = async (companyType: 'SAHIS' | 'ADI_ORTAKLIK') => {

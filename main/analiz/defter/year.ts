@@ -36,8 +36,8 @@ import { bookTypeOfPeriod, singleEntryTypes } from '../../db/stores/analiz/book-
 import {
   type BookEntryRow,
   entriesOfDaysInSteps,
+  listAssetTrades,
   listBookSummaries,
-  listFixedAssets,
   listLateIncome,
 } from '../../db/stores/analiz/books.ts';
 import { monthsOfBusiness } from '../../db/stores/beyanname/declarations.ts';
@@ -46,7 +46,9 @@ import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { carNotes } from './car-notes.ts';
 import { directExpenseLimit } from './direct-limit.ts';
+import { NAMED, named, nameOf } from './entry-names.ts';
 import { deductedThoughCancelled, differingReturns, filedVat } from './filed-vat.ts';
+import { depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
 import { balancesFromMinor, toEngineEntry } from './records.ts';
 import { rentNote } from './rent-note.ts';
 import { returnsNote } from './returned-goods.ts';
@@ -249,9 +251,9 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const typed = typedSinceLists(rows, cancelled).filter(({ id }) => !paid.has(id));
   const rentTold = (days: Days) =>
     bookType === 'isletme' ? rentNote({ companyType, naceCode }, entries, days) : [];
-  const formerAssets = () =>
+  const formerTrades = () =>
     earlierRows(db, period, (periods, startDate) =>
-      listFixedAssets(db, periods, {
+      listAssetTrades(db, periods, {
         startDate: addMonthsClamped(startDate, -MONTHS_DEPRECIATED),
         endDate: addDays(startDate, -1),
       }),
@@ -271,8 +273,8 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const ofRent = rentTold(part);
       const ofProfit = isTaxed
         ? [
-            ...(part.endDate === yearsEnd ? depreciationNotes(entries, formerAssets()) : []),
-            ...soldAssetNote(entries, part, formerAssets),
+            ...(part.endDate === yearsEnd ? depreciationNotes(entries, formerTrades()) : []),
+            ...soldAssetNote(entries, part, formerTrades),
             ...lentNote(entries, part),
             ...paidNote(
               entries.filter(({ id }) => paid.has(id)),
@@ -342,19 +344,10 @@ const readFirst = (ofProfit: readonly string[]): string[] =>
 const beginsOn = (day: string) =>
   `Defter ${formatDateTR(day)} gününde başlıyor. İş daha eskiyse yılın önceki ayları bu özette yok: o ayların dönemini açıp kayıtlarını ekleyin. O gün başladıysa kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın.`;
 
-const NAMED = 5;
-
 const listed = (texts: readonly string[]): string[] =>
   texts.length > NAMED
     ? [...texts.slice(0, NAMED), `${texts.length - NAMED} kayıt daha aynı nedenle katılmadı.`]
     : [...texts];
-
-const nameOf = ({ date, documentNo, description, amount }: BookEngineEntry) =>
-  `${[formatDateTR(date), documentNo, description].filter(Boolean).join(' · ')} (${formatMoney(amount)})`;
-
-const named = (entries: readonly BookEngineEntry[], kind: string): string =>
-  entries.slice(0, NAMED).map(nameOf).join(', ') +
-  (entries.length > NAMED ? ` ve ${entries.length - NAMED} ${kind} daha` : '');
 
 function owedNote(late: readonly BookEngineEntry[], { endDate }: Days): string[] {
   const owed = late.filter(({ earnedOn }) => earnedOn === null || earnedOn > endDate);
@@ -362,51 +355,6 @@ function owedNote(late: readonly BookEngineEntry[], { endDate }: Days): string[]
   return [
     `Önceki yıllardan tahsil edilmemiş: ${named(owed, 'gelir')}. Tahsil edilince Kayıtlar sekmesinde tahsil gününü girin; gelir o günün kazancına katılır, KDV’si belgenin gününde kalır.`,
   ];
-}
-
-/** What was earned or lost by a sale is the difference already. */
-const DIFFERENCE = /\b(?:kari?|zarari?|komisyon\w*)\b/;
-const SOLD_ASSET =
-  /\b(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet|arac|tasit|otomobil|kamyon|minibus|otobus|traktor|motosiklet|taksi|plaka)\w* (?:satis|devir|devri)/;
-/** "Fotoğraf makinesi alımı" and "Fotoğraf makinesi satışı" name one thing. */
-const TRADED = / (?:(?:satin )?al(?:im|is|indi)|satis|satildi)\w*(?: .*)?$/;
-const REMAINING_VALUE = /\b(?:kalan|net|defter|kayitli) (?:defter )?deger/;
-
-/** Only the difference between the price and what was left of the value is earned (VUK md. 328). */
-function soldAssetNote(
-  entries: readonly BookEngineEntry[],
-  { startDate, endDate }: Days,
-  formerAssets: () => readonly BookEngineEntry[],
-): string[] {
-  const entriesNamed = (isMeant: (text: string) => boolean, wanted: BookEngineEntry['kind']) =>
-    entries.filter(
-      ({ kind, date, description }) =>
-        kind === wanted && date >= startDate && date <= endDate && isMeant(normalizeImportText(description)),
-    );
-  const sales = entriesNamed((text) => !DIFFERENCE.test(text) && TRADED.test(text), 'gelir');
-  const ofOwn = sales.length ? ownThingsAmong(sales, [...entries, ...formerAssets()]) : [];
-  const sold = entriesNamed((text) => !DIFFERENCE.test(text) && SOLD_ASSET.test(text), 'gelir');
-  sold.push(...ofOwn.filter((sale) => !sold.includes(sale)));
-  return !sold.length || entriesNamed((text) => REMAINING_VALUE.test(text), 'gider').length
-    ? []
-    : [
-        `Satılan demirbaşın bedelinin tamamı kazanca girdi: ${named(sold, 'satış')}. Kazanç, bedel ile amortismanlar düşüldükten sonra kalan değerin farkıdır (VUK md. 328); kalan değeri “kalan değer” açıklamasıyla gider olarak ekleyin.`,
-      ];
-}
-
-/** The sales of things that the book has as its own; whoever sells more of them than he bought trades in them. */
-function ownThingsAmong(
-  sales: readonly BookEngineEntry[],
-  entries: readonly BookEngineEntry[],
-): BookEngineEntry[] {
-  const thingOf = ({ description }: BookEngineEntry) => normalizeImportText(description).replace(TRADED, '');
-  const assets = Map.groupBy(
-    entries.filter(({ kind }) => kind === 'demirbas'),
-    thingOf,
-  );
-  return [...Map.groupBy(sales, thingOf)].flatMap(([thing, sold]) =>
-    sold.length <= (assets.get(thing)?.length ?? 0) ? sold : [],
-  );
 }
 
 const DEDUCTED_KINDS: readonly BookEntryKind[] = ['gider', 'emtia_alis'];
@@ -701,32 +649,6 @@ function untaxedSalesNote(
         `KDV’siz yazılmış satışlar var (${formatMoney(sumOf(told, 'amount'))}), alışların KDV’si (${formatMoney(deducted)}) ise indirildi. Satış tutarlarının içinde KDV varsa kayıtları iptal edip KDV’sini ayırarak yeniden ekleyin: kazanç azalır, KDV doğar. Satışlar ihracatsa bir şey yapmayın; başka bir istisnadaysa alışların KDV’si indirilemez (KDVK md. 30/a).`,
       ]
     : [];
-}
-
-/** Most of what an office or a shop uses lasts five years, the first of which is that of the purchase. */
-const MONTHS_DEPRECIATED = 48;
-
-/** A year's depreciation that wasn't deducted is lost (VUK md. 320). */
-function depreciationNotes(
-  entries: readonly BookEngineEntry[],
-  former: readonly BookEngineEntry[],
-): string[] {
-  const isDeducted = entries.some(
-    ({ kind, expenseCategory, description }) =>
-      kind === 'gider' &&
-      (expenseCategory === 'amortisman' || normalizeImportText(description).includes('amortisman')),
-  );
-  if (isDeducted || !entries.length) return [];
-  const lost = 'bir yılın amortismanı sonraki yıllarda düşülemez (VUK md. 320).';
-  const bought = entries.filter(({ kind }) => kind === 'demirbas');
-  return [
-    bought.length
-      ? `Bu yıl alınan demirbaşların amortismanı gider yazılmadı: ${named(bought, 'demirbaş')}. Yıl kapanmadan gider olarak ekleyin; ${lost}`
-      : '',
-    former.length
-      ? `Önceki yıllarda alınan demirbaşların bu yılki amortismanı gider yazılmadı: ${named(former, 'demirbaş')}. Kullanılıyor ve itfa süresi sürüyorsa yıl kapanmadan gider olarak ekleyin; ${lost}`
-      : '',
-  ].filter(Boolean);
 }
 
 /** The months of the part for which returns tell of business, though the book begins after them. */

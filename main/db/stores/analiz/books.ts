@@ -1,5 +1,5 @@
 // Single-entry books.
-import { and, asc, eq, gt, gte, inArray, isNull, ne, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, eq, gt, gte, inArray, isNull, like, ne, or, type SQL, sql } from 'drizzle-orm';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import type { KeptCharge } from '#shared/analiz/defter/import/charged-twice.ts';
 import type { CountedInvoice } from '#shared/analiz/defter/import/paid-invoices.ts';
@@ -186,8 +186,13 @@ export const hadVatOnSales = (db: Db, companyId: string, day: string): boolean =
     .limit(1)
     .get() !== undefined;
 
-/** What was bought in some days to be used for years, cancelled entries too. */
-export const listFixedAssets = (
+/** "Satış", "eski", "kullanılmış" and "ikinci el", in letters that have one case each. */
+const MAYBE_OF_ASSET = or(
+  ...['sat', 'esk', 'kullan', ' el '].map((word) => like(bookEntries.description, `%${word}%`)),
+);
+
+/** What was bought in some days to be used for years, and the sales that may be of such things; cancelled entries too. */
+export const listAssetTrades = (
   db: Db,
   periods: readonly { id: string; companyId: string }[],
   { startDate, endDate }: Days,
@@ -195,7 +200,12 @@ export const listFixedAssets = (
   db
     .select()
     .from(bookEntries)
-    .where(and(heldOn(periods, startDate, endDate), eq(bookEntries.kind, 'demirbas')))
+    .where(
+      and(
+        heldOn(periods, startDate, endDate),
+        or(eq(bookEntries.kind, 'demirbas'), and(inList(bookEntries.kind, SALES_KINDS), MAYBE_OF_ASSET)),
+      ),
+    )
     .orderBy(asc(bookEntries.entryDate), asc(bookEntries.id))
     .all();
 

@@ -1,0 +1,112 @@
+// What a single-entry book tells of the things that it has as its own: their depreciation, and what came in for those sold.
+import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
+import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
+import { normalizeImportText } from '#shared/sheets/list-cells.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
+import { named } from './entry-names.ts';
+
+/** What was earned or lost by a sale is the difference already. */
+const DIFFERENCE = /\b(?:kari?|zarari?|komisyon\w*)\b/;
+const SOLD_ASSET =
+  /\b(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet|arac|tasit|otomobil|kamyon|minibus|otobus|traktor|motosiklet|taksi|plaka)\w* (?:satis|devir|devri)/;
+/** "Fotoğraf makinesi alımı" and "Fotoğraf makinesi satışı" name one thing. */
+const TRADED = / (?:(?:satin )?al(?:im|is|indi)|satis|satildi)\w*(?: .*)?$/;
+const USED = /\b(?:eski|kullanilmis|(?:2|ikinci) el|satilan) /g;
+const REMAINING_VALUE = /\b(?:kalan|net|defter|kayitli) (?:defter )?deger/;
+
+const textOf = ({ description }: BookEngineEntry): string => normalizeImportText(description);
+
+const HARDENED: Readonly<Record<string, string>> = { b: 'p', c: 'c', d: 't', g: 'k' };
+/** "Dolap" and "çiçek dolabı", "makine" and "kahve makinesi". */
+const stemOf = (word: string): string =>
+  word.replace(/(?:l[ae]r)?(?:s?[iu])?$/, '').replace(/[bcdg]$/, (end) => HARDENED[end] ?? end);
+
+/** What was bought or sold, its noun last. */
+const thingOf = (entry: BookEngineEntry): string[] =>
+  textOf(entry).replace(TRADED, '').replace(USED, '').split(' ').map(stemOf).filter(Boolean);
+
+/** "Soğutma dolabı" is the "Çiçek soğutma dolabı", but a "Kahve" isn't the "Kahve makinesi". */
+function isOneThing(one: readonly string[], other: readonly string[]): boolean {
+  const [short = [], long = []] = [one, other].sort((a, b) => a.length - b.length);
+  return short.length > 0 && short.at(-1) === long.at(-1) && short.every((word) => long.includes(word));
+}
+
+const isUsed = (entry: BookEngineEntry): boolean => textOf(entry).search(USED) >= 0;
+
+/** Goods are sold all the time; only a used thing among them may be one's own. */
+const maySellAsset = (entry: BookEngineEntry): boolean =>
+  SALES_KINDS.includes(entry.kind) &&
+  !DIFFERENCE.test(textOf(entry)) &&
+  (isUsed(entry) || (entry.kind === 'gelir' && TRADED.test(textOf(entry))));
+
+/** Who has bought a program may write and sell others; his own brings less than it cost. */
+function maySell(sale: BookEngineEntry, asset: BookEngineEntry): boolean {
+  const [thing, own] = [thingOf(sale), thingOf(asset)];
+  return (
+    asset.date <= sale.date &&
+    isOneThing(thing, own) &&
+    (thing.length === own.length || isUsed(sale) || sale.amount.lte(asset.amount))
+  );
+}
+
+/** The sales of things that the book has as its own, each with that thing; whoever sells more of them than he bought trades in them. */
+function soldAssets(trades: readonly BookEngineEntry[]): Map<BookEngineEntry, BookEngineEntry> {
+  const assets = trades.filter(({ kind }) => kind === 'demirbas').sort((a, b) => (a.date < b.date ? -1 : 1));
+  const sold = new Map<BookEngineEntry, BookEngineEntry>();
+  if (!assets.length) return sold;
+  const byThing = Map.groupBy(trades.filter(maySellAsset), (sale) => thingOf(sale).join(' '));
+  for (const sales of byThing.values()) {
+    const own = assets.filter((asset) => sales.some((sale) => maySell(sale, asset)));
+    if (sales.length <= own.length)
+      for (const [at, sale] of sales.entries()) if (own[at]) sold.set(sale, own[at]);
+  }
+  return sold;
+}
+
+/** Only the difference between the price and what was left of the value is earned (VUK md. 328). */
+export function soldAssetNote(
+  entries: readonly BookEngineEntry[],
+  { startDate, endDate }: Days,
+  formerTrades: () => readonly BookEngineEntry[],
+): string[] {
+  const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
+  const ofOwn = own.some(maySellAsset) ? soldAssets([...formerTrades(), ...entries]) : null;
+  const sold = own.filter(
+    (entry) =>
+      ofOwn?.has(entry) ||
+      (entry.kind === 'gelir' && !DIFFERENCE.test(textOf(entry)) && SOLD_ASSET.test(textOf(entry))),
+  );
+  return !sold.length || own.some((entry) => entry.kind === 'gider' && REMAINING_VALUE.test(textOf(entry)))
+    ? []
+    : [
+        `Satılan demirbaşın bedelinin tamamı kazanca girdi: ${named(sold, 'satış')}. Kazanç, bedel ile amortismanlar düşüldükten sonra kalan değerin farkıdır (VUK md. 328); kalan değeri “kalan değer” açıklamasıyla gider olarak ekleyin.`,
+      ];
+}
+
+/** Most of what an office or a shop uses lasts five years, the first of which is that of the purchase. */
+export const MONTHS_DEPRECIATED = 48;
+
+const LOST = 'bir yılın amortismanı sonraki yıllarda düşülemez (VUK md. 320).';
+
+/** A year's depreciation that wasn't deducted is lost (VUK md. 320); that of a thing in the year of its sale is part of what it brings. */
+export function depreciationNotes(
+  entries: readonly BookEngineEntry[],
+  formerTrades: readonly BookEngineEntry[],
+): string[] {
+  if (!entries.length) return [];
+  const sold = new Set(soldAssets([...formerTrades, ...entries]).values());
+  const isKept = (entry: BookEngineEntry) => entry.kind === 'demirbas' && !sold.has(entry);
+  const [bought, former] = [entries.filter(isKept), formerTrades.filter(isKept)];
+  const isShare = (entry: BookEngineEntry) =>
+    entry.kind === 'gider' &&
+    (entry.expenseCategory === 'amortisman' || textOf(entry).includes('amortisman'));
+  if (entries.some(isShare)) return [];
+  return [
+    bought.length
+      ? `Bu yıl alınan demirbaşların amortismanı gider yazılmadı: ${named(bought, 'demirbaş')}. Yıl kapanmadan gider olarak ekleyin; ${LOST}`
+      : '',
+    former.length
+      ? `Önceki yıllarda alınan demirbaşların bu yılki amortismanı gider yazılmadı: ${named(former, 'demirbaş')}. Kullanılıyor ve itfa süresi sürüyorsa yıl kapanmadan gider olarak ekleyin; ${LOST}`
+      : '',
+  ].filter(Boolean);
+}
