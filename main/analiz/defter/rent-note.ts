@@ -1,15 +1,14 @@
 // Who lets homes and shops of his own earns no commercial income, though his book shows it as such.
-import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
 import { monthOf } from '#shared/dates/months.ts';
-import { D, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
-import { typeInTitle } from '#shared/sirket/companies/title-type.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { FOLDED_MONTH_NAMES } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
+import { type TaxedEntry as Entry, listed, untoldOfRents, WITHHELD_SHARE } from './untold-tax.ts';
 
 const PREMISES =
   '(?:daire|dukkan|ev|konut|mesken|villa|kat|garaj|isyeri|is yeri|depo|ofis|magaza|atolye|imalathane|fabrika|bina|arsa|tarla)(?:nin|in|n)?';
@@ -32,7 +31,6 @@ const OF_MONTH = new RegExp(` ?\\b(?:${MONTH}|20\\d\\d|ayi?|donemi?)\\b`, 'g');
 /** Letting them is a business, too (NACE 68.2); an agency (68.3) has a commission of the rent. */
 const OF_PROPERTY = /^68\.?2/;
 const COMMISSION = /\bkomisyon/;
-const WITHHELD_OF_RENT = D('0.2');
 const OF_TENANT = new RegExp(`^(?!.*\\b${WORK}).*\\b(?:daire$|kiraci\\b)`);
 /**
  * "Göztepe kirası" beside them: the same money month after month, but for a raise. By itself it may as well be "Minibüs kirası".
@@ -51,16 +49,10 @@ const OF_TRADE = new RegExp(`\\b(?!satis)${WORK}`);
 /** Nor do one or two small receipts make one that tell nothing of a trade. */
 const FEW = 2;
 const SMALL = 0.1;
-const NAMED = 3;
 
 const ALL_RENT = 'Gelirlerin hepsi taşınmaz kirası görünüyor';
 const MOSTLY_RENT = 'Gelirlerin çoğu taşınmaz kirası görünüyor';
 const RENT_AMONG = 'Gelirler arasında ticari kazanç değil, taşınmaz kirası görünüyor';
-
-type Entry = Pick<
-  BookEngineEntry,
-  'kind' | 'date' | 'description' | 'counterparty' | 'amount' | 'vat' | 'withholding'
->;
 
 const sumOf = (entries: readonly Entry[]) => entries.reduce((sum, { amount }) => sum.plus(amount), ZERO);
 
@@ -90,35 +82,18 @@ function isBesideRents(earned: readonly Entry[], rents: readonly Entry[], own: r
   );
 }
 
-const listed = (names: readonly string[]): string => {
-  const own = [...new Set(names)];
-  return own.slice(0, NAMED).join(', ') + (own.length > NAMED ? ' …' : '');
-};
-
-/** A company keeps a fifth back from whom it rents: without that tax a rent is what came to the bank. */
-function untoldTaxNote(rents: readonly Entry[]): string[] {
-  const companyIn = ({ counterparty, description }: Entry) =>
-    [counterparty, description].find((name) => ['LTD', 'AS'].includes(typeInTitle(name) ?? ''));
-  const paid = rents.filter((entry) => entry.withholding.isZero() && companyIn(entry));
-  if (!paid.length) return [];
-  const net = sumOf(paid);
-  const whole = toMoney(net.div(D(1).minus(WITHHELD_OF_RENT)));
-  return [
-    `Kiracı şirketin kestiği vergi yazmıyor: ${listed(paid.map((entry) => companyIn(entry) ?? ''))} (${formatMoney(net)}). Şirketler ödedikleri kiradan %20 gelir vergisi keser (GVK md. 94). Elinize geçen tutarı yazdıysanız kiranın brütü ${formatMoney(whole)}, kesilen vergi ${formatMoney(whole.minus(net))}: vergiyi bunlarla hesaplayın, Kayıtlar sekmesinde tutarı brüt yapıp stopajı ekleyin.`,
-  ];
-}
-
-export function rentNote(
+/** What somebody earned who lives of rents, and what beside them; of others nothing. */
+export function rentsOf(
   { companyType, naceCode }: { companyType: CompanyType; naceCode: string | null },
   entries: readonly Entry[],
   { startDate, endDate }: Days,
-): string[] {
-  if (!['SAHIS', 'DIGER'].includes(companyType) || (naceCode && !OF_PROPERTY.test(naceCode))) return [];
+): { rents: Entry[]; others: Entry[] } | null {
+  if (!['SAHIS', 'DIGER'].includes(companyType) || (naceCode && !OF_PROPERTY.test(naceCode))) return null;
   const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
   const earned = own.filter(({ kind }) => SALES_KINDS.includes(kind));
   // In such a book nobody but a tenant withholds a fifth of what bears no VAT.
   const isWithheld = ({ amount, withholding }: Entry) =>
-    !withholding.isZero() && withholding.eq(amount.times(WITHHELD_OF_RENT));
+    !withholding.isZero() && withholding.eq(amount.times(WITHHELD_SHARE));
   // Only a business lets with VAT.
   const is = (entry: Entry, named: RegExp) => {
     const text = textOf(entry);
@@ -144,8 +119,14 @@ export function rentNote(
     is(entry, MAY_BE_LET) || (entry.vat.isZero() && areLet.has(nameKey(entry.description)));
   const rents = earned.filter(mayBeLet);
   const others = earned.filter((entry) => !rents.includes(entry));
-  if (!tenants.length && !rents.some((entry) => is(entry, LET))) return [];
-  if (!isBesideRents(others, rents, own)) return [];
+  if (!tenants.length && !rents.some((entry) => is(entry, LET))) return null;
+  return isBesideRents(others, rents, own) ? { rents, others } : null;
+}
+
+export function rentNote(...of: Parameters<typeof rentsOf>): string[] {
+  const found = rentsOf(...of);
+  if (!found) return [];
+  const { rents, others } = found;
   const whatIsRent = sumOf(others).lt(sumOf(rents)) ? MOSTLY_RENT : RENT_AMONG;
   return [
     `${others.length ? whatIsRent : ALL_RENT} (${formatMoney(sumOf(rents))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.${
@@ -153,6 +134,6 @@ export function rentNote(
         ? ` Kira görünmeyen ${formatMoney(sumOf(others))}: ${listed(others.map(({ description }) => `“${description}”`))}. Bir işin geliriyse vergisini ayrıca hesaplayın.`
         : ''
     }`,
-    ...untoldTaxNote(rents),
+    ...untoldOfRents(rents),
   ];
 }

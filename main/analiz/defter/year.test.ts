@@ -564,6 +564,33 @@ test('a company’s rent without the tax that it has withheld is told with what 
   expect((await owner.call('vergiHesap.oneriler', asked)).reason).toContain('GVK md. 94');
 });
 
+test('a company’s fee without the tax that it has withheld is told with what it comes to, also to the annual tax', async () => {
+  const { owner, period, add, read } = await office();
+  const year = await period(2025, 12);
+  const fee = (lira: number, counterparty: string, values: Partial<BookEntryInput> = {}) =>
+    entry('2025-01-10', 'gelir', lira, {
+      description: 'Fizik tedavi',
+      counterparty,
+      vatRate: '0.1',
+      vatMinor: lira * 10,
+      ...values,
+    });
+  await add(
+    year,
+    fee(50_000, 'Mavi Tıp A.Ş.', { withholdingMinor: 10_000_00 }),
+    fee(8000, 'Ece Su'),
+    fee(9000, 'Ege Bankası A.Ş.', { description: 'POS tahsilatı' }),
+    fee(7000, 'Bandaj Ltd. Şti.', { description: 'Eski sedye satışı' }),
+    fee(6000, 'Acme Ltd', { vatRate: '0', vatMinor: 0 }),
+  );
+  const told = async () => (await read(year)).warnings.filter((text) => text.includes('GVK md. 94'));
+  expect(await told()).toEqual([]);
+  await add(year, fee(20_000, 'Akasya Huzurevi Ltd. Şti.'), fee(5000, 'Gül Konut Yapı Kooperatifi'));
+  expect(await told()).toEqual([expect.stringMatching(/: Akasya.*Kooperatifi \(25\.000,.* 5\.000,/)]);
+  const asked = { companyId: year.companyId, arac: 'gelir', yil: 2025 } as const;
+  expect((await owner.call('vergiHesap.oneriler', asked)).reason).toContain('GVK md. 94');
+});
+
 test('the VAT of a landlord’s repair is part of what it cost him, unless he opens a shop later in the year', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

@@ -52,6 +52,7 @@ import { depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-as
 import { balancesFromMinor, toEngineEntry } from './records.ts';
 import { rentNote } from './rent-note.ts';
 import { returnsNote } from './returned-goods.ts';
+import { untoldOfFees } from './untold-tax.ts';
 
 /** Archived periods say nothing, but for the one that is looked at. */
 const periodsBeside = (db: Db, period: FiscalPeriodRow): FiscalPeriodRow[] =>
@@ -271,6 +272,10 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const perhapsLacking = [...(mayBeOlder ? [beginsOn(startDate)] : []), ...emptyNote];
       const assets = isTaxed ? expensedAssets(db, entries, part, bookType) : [];
       const ofRent = rentTold(part);
+      const ofFees =
+        bookType === 'serbest_meslek'
+          ? untoldOfFees(entries.filter(({ date }) => date >= part.startDate && date <= part.endDate))
+          : [];
       const ofProfit = isTaxed
         ? [
             ...(part.endDate === yearsEnd ? depreciationNotes(entries, formerTrades()) : []),
@@ -317,6 +322,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         ...owedNote(late, part),
         ...besideNote(typed.filter(({ entryDate: day }) => day >= part.startDate && day <= part.endDate)),
         ...ofProfit,
+        ...ofFees,
         ...perhapsLacking,
       ];
       // A landlord has no VAT from which to deduct what his repairs bore, unless he opens a shop later in the year.
@@ -330,7 +336,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         notes,
         // Whoever is registered as letting property may have it in a business.
         ofRent: naceCode ? undefined : ofRent.join(' ') || undefined,
-        perhapsLacking: [...readFirst(ofProfit), ...perhapsLacking],
+        perhapsLacking: [...readFirst(ofProfit), ...ofFees, ...perhapsLacking],
       };
     },
   };

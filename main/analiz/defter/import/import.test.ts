@@ -574,6 +574,21 @@ test('money that came or went for invoices of the book asks before it counts aga
   expect(bank.skipped.map(({ rowNo }) => rowNo)).toEqual([2]);
 });
 
+test('a rent that a list has without withheld tax is told with what it may come to, but not a firm’s', async () => {
+  const { owner, pick } = await scene();
+  const assumed = async (landlord: string, vat: string) => {
+    const { input } = await pick(
+      'liste.csv',
+      `Tarih;Tür;Firma;Açıklama;Tutar;KDV\n05.01.2025;Gider;${landlord};Dükkân kirası;16.000;${vat}\n06.01.2025;Gider;Ova;Elektrik;1.000;200`,
+    );
+    const { assumptions } = await owner.call('defter.onizle', input);
+    return assumptions.filter((text) => /stopaj/i.test(text));
+  };
+  expect(await assumed('Veli Tok', '')).toEqual([expect.stringMatching(/brütü 20\.000,.* 4\.000,/)]);
+  expect(await assumed('Ada Yapı A.Ş.', '3.200')).toEqual([]);
+  expect(await assumed('Çankaya Belediyesi', '')).toEqual([]);
+});
+
 test('what a gross rent has in it asks before it counts again, also a month later', async () => {
   const { owner, pick } = await scene();
   const head = 'Tarih;Tür;Firma;Açıklama;Tutar;Stopaj\n';

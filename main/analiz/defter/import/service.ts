@@ -65,7 +65,8 @@ import { requireBookContext } from '../book-context.ts';
 import { directExpenseLimit } from '../direct-limit.ts';
 import { duplicateError, duplicateNotes } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
-import { rentNote } from '../rent-note.ts';
+import { rentsOf } from '../rent-note.ts';
+import { assumedOfRentsPaid, type TaxedEntry, untoldOfFees, untoldOfRents } from '../untold-tax.ts';
 import { lateFees, writtenBefore, writtenBeside, writtenInSteps } from '../year.ts';
 
 const PREVIEWED_ROWS = 50;
@@ -222,11 +223,22 @@ function parsedOf(
     ...correctionsIn(rows.entries.filter(isOpen), inBook.filter(isOpen), known),
   ];
   const isNew = (entry: (typeof rows.entries)[number]) => !known.has(entry);
+  const added = rows.entries.filter(isNew).map(toTaxedEntry);
+  const earned = [...inBook.map(toTaxedEntry), ...added];
+  const days = earned.map(({ date }) => date).sort();
+  const ofRent =
+    bookType === 'isletme' && !rules.livesOfDues
+      ? rentsOf(company, earned, { startDate: days[0] ?? '', endDate: days.at(-1) ?? '' })
+      : null;
+  const isTaxed = bookType !== 'basit_usul' && !rules.livesOfDues;
+  const untoldTax = [
+    ...(bookType === 'serbest_meslek' ? untoldOfFees(added) : []),
+    ...untoldOfRents(ofRent?.rents.filter((entry) => added.includes(entry)) ?? []),
+  ];
   const turnOfYear = () => {
     if (bookType !== 'isletme' || rules.livesOfDues) return [];
-    return livesOfRent(company, [...inBook, ...rows.entries])
-      ? rentAheadDoubt(rows.entries, isNew)
-      : yearBeforeDoubt(rows.entries.filter(isNew));
+    // Rents are earned in the year that brings them, whichever month they are for (GVK md. 72).
+    return ofRent ? rentAheadDoubt(rows.entries, isNew) : yearBeforeDoubt(rows.entries.filter(isNew));
   };
   const doubts = [
     ...rows.doubts,
@@ -284,31 +296,27 @@ function parsedOf(
     ...changed,
     ...besideNote(beside),
     ...rows.warnings,
+    ...untoldTax,
   ].flatMap((warning) => warning || []);
   const joined = sheet.parts?.flatMap((part) => session.sheets[part]?.name ?? []) ?? [];
-  const assumptions = joined.length
-    ? [`Birlikte okunan sayfalar: ${joined.join(', ')}.`, ...rows.assumptions]
-    : rows.assumptions;
+  const assumptions = [
+    ...(joined.length ? [`Birlikte okunan sayfalar: ${joined.join(', ')}.`] : []),
+    ...rows.assumptions,
+    ...(isTaxed && !ofRent ? assumedOfRentsPaid(added) : []),
+  ];
   return { ...rows, doubts, assumptions, warnings, session, period, mappingErrors, repeated };
 }
 
-/** Rents are earned in the year that brings them, whichever month they are for (GVK md. 72). */
-const livesOfRent = (
-  company: Parameters<typeof rentNote>[0],
-  entries: readonly RecordedDocument[],
-): boolean => {
-  const days = entries.map(({ entryDate }) => entryDate).sort();
-  const told = entries.map((entry) => ({
-    date: entry.entryDate,
-    kind: entry.kind,
-    description: entry.description,
-    counterparty: entry.counterparty ?? null,
-    amount: fromMinor(entry.amountMinor),
-    vat: fromMinor(entry.vatMinor),
-    withholding: fromMinor(entry.withholdingMinor ?? 0),
-  }));
-  return rentNote(company, told, { startDate: days[0] ?? '', endDate: days.at(-1) ?? '' }).length > 0;
-};
+const toTaxedEntry = (entry: BookEntryRow | ImportedEntry): TaxedEntry => ({
+  date: entry.entryDate,
+  kind: entry.kind,
+  description: entry.description,
+  counterparty: entry.counterparty,
+  expenseCategory: entry.expenseCategory,
+  amount: fromMinor(entry.amountMinor),
+  vat: fromMinor(entry.vatMinor),
+  withholding: fromMinor(entry.withholdingMinor),
+});
 
 const documentKey = ({ entryDate, kind, documentNo, description }: ImportedEntry | BookEntryRow) =>
   [entryDate, kind, normalizeImportText(documentNo ?? description)].join(' ');

@@ -1127,13 +1127,12 @@ function assertInLira(row: Row, headings: Row, mapping: BookImportMapping): void
 }
 
 function assumptionsOf({ mapping, bookType }: ImportRules): string[] {
-  const { expenseVat, vat = expenseVat, vatRate, withholding, collected = mapping.collectedOn } = mapping;
+  const { expenseVat, vat = expenseVat, vatRate, collected = mapping.collectedOn } = mapping;
   const freelance = bookType === 'serbest_meslek';
   return [
     vat === undefined && vatRate === undefined && 'KDV sütunu yok; kayıtlar KDV’siz alınır.',
     vat === undefined && vatRate !== undefined && 'KDV tutarı, tutar ile KDV oranından hesaplanır.',
     vat !== undefined && vatRate === undefined && 'KDV oranı, KDV ile tutardan hesaplanır.',
-    withholding === undefined && 'Stopaj sütunu yok; stopaj 0 alınır.',
     freelance && collected === undefined && 'Tahsil sütunu yok; gelirler tahsil edilmiş sayılır.',
     freelance && 'Serbest meslekte emtia olmaz: satışlar gelir, alışlar gider olarak alınır.',
   ].filter((assumption) => assumption !== false);

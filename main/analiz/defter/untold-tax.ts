@@ -1,0 +1,88 @@
+// The income tax that companies keep back from fees and rents, and whoever runs a business from the rent that he pays (GVK md. 94).
+import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
+import { D, type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { normalizeImportText } from '#shared/sheets/list-cells.ts';
+import { typeInTitle } from '#shared/sirket/companies/title-type.ts';
+import { formatMoney } from '#shared/text/display.ts';
+
+export const WITHHELD_SHARE = D('0.2');
+const NAMED = 3;
+
+export type TaxedEntry = Pick<
+  BookEngineEntry,
+  'kind' | 'date' | 'description' | 'counterparty' | 'amount' | 'vat' | 'withholding'
+> & { expenseCategory: string | null };
+
+export const listed = (names: readonly string[]): string => {
+  const own = [...new Set(names)];
+  return own.slice(0, NAMED).join(', ') + (own.length > NAMED ? ' …' : '');
+};
+
+const sumOf = (entries: readonly TaxedEntry[]): Decimal =>
+  entries.reduce((sum, { amount }) => sum.plus(amount), ZERO);
+
+/** "Vakıf mahallesi daire kirası" tells where it is, not who pays. */
+const companyIn = ({ counterparty, description }: TaxedEntry): string | null =>
+  typeInTitle(counterparty)
+    ? counterparty
+    : ['LTD', 'AS'].includes(typeInTitle(description) ?? '')
+      ? description
+      : null;
+
+/** Private customers’ money comes by way of a bank, and neither a thing that is sold nor what is paid back is a fee. */
+const NO_FEE =
+  /\b(?:pos|kart\w*|\w*bank(?:a|asi)?|elektronik para|noter\w*|satis\w*|iade\w*|masraf\w*|tazminat\w*|hasar\w*|faiz\w*)\b/;
+/** From what the state and its towns let nothing is kept back. */
+const PUBLIC = /\b(?:belediye|hazine|milli emlak|mudurlug|universite|il ozel idare|organize sanayi|osb)/;
+const WITHHELD = /\b(?:stopaj|muhtasar|muhsgk)/;
+
+const textOf = ({ counterparty, description }: TaxedEntry) =>
+  normalizeImportText(`${description} ${counterparty ?? ''}`);
+
+/** Received from companies that keep tax back, without a word of it: a fee's VAT proves that it is the whole. */
+const withoutTax = (received: readonly TaxedEntry[]) =>
+  received.filter((entry) => entry.amount.gt(0) && entry.withholding.isZero() && companyIn(entry));
+
+const payersOf = (entries: readonly TaxedEntry[]) => listed(entries.map((entry) => companyIn(entry) ?? ''));
+
+export function untoldOfFees(entries: readonly TaxedEntry[]): string[] {
+  const fees = withoutTax(entries).filter(
+    (entry) => entry.kind === 'gelir' && entry.vat.gt(0) && !NO_FEE.test(textOf(entry)),
+  );
+  if (!fees.length) return [];
+  const whole = sumOf(fees);
+  return [
+    `Şirketlerin ücretinizden kestiği vergi yazmıyor: ${payersOf(fees)} (${formatMoney(whole)}). Şirketler serbest meslek ücretinden gelir vergisi keser (GVK md. 94); %20’si ${formatMoney(toMoney(whole.times(WITHHELD_SHARE)))} eder ve verginizden düşülür. Makbuzlardaki stopajı vergi hesabında yazın ya da kayıtları iptal edip stopajıyla yeniden ekleyin.`,
+  ];
+}
+
+/** Without that tax a rent is mostly what came to the bank. */
+export function untoldOfRents(rents: readonly TaxedEntry[]): string[] {
+  const paid = withoutTax(rents);
+  if (!paid.length) return [];
+  const net = sumOf(paid);
+  const whole = toMoney(net.div(D(1).minus(WITHHELD_SHARE)));
+  return [
+    `Kiracı şirketin kestiği vergi yazmıyor: ${payersOf(paid)} (${formatMoney(net)}). Şirketler ödedikleri kiradan %20 gelir vergisi keser (GVK md. 94). Elinize geçen tutarı yazdıysanız kiranın brütü ${formatMoney(whole)}, kesilen vergi ${formatMoney(whole.minus(net))}: vergiyi bunlarla hesaplayın, kayıtları iptal edip brüt tutar ve stopajla yeniden ekleyin.`,
+  ];
+}
+
+/** What a list takes for granted of the rents that were paid to persons: firms and whoever lets in a business charge VAT. */
+export function assumedOfRentsPaid(entries: readonly TaxedEntry[]): string[] {
+  const costs = entries.filter(({ kind }) => kind === 'gider');
+  const isTaxTold = costs.some((entry) => WITHHELD.test(textOf(entry)));
+  const paid = costs.filter(
+    (entry) =>
+      entry.expenseCategory === 'kira' &&
+      entry.vat.isZero() &&
+      entry.withholding.isZero() &&
+      !companyIn(entry) &&
+      !PUBLIC.test(textOf(entry)),
+  );
+  if (isTaxTold || !paid.length || costs.every(({ vat }) => vat.isZero())) return [];
+  const net = sumOf(paid);
+  const whole = toMoney(net.div(D(1).minus(WITHHELD_SHARE)));
+  return [
+    `Ödenen kirada stopaj yazmıyor (${listed(paid.map(({ description }) => description))}, ${formatMoney(net)}): tutar brüt sayıldı. Ev sahibine geçen tutarsa brütü ${formatMoney(whole)}, stopajı ${formatMoney(whole.minus(net))} (GVK md. 94): kaydı iptal edip bunlarla yeniden ekleyin.`,
+  ];
+}
