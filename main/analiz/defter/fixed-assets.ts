@@ -1,8 +1,12 @@
 // What a single-entry book tells of the things that it has as its own: their depreciation, and what came in for those sold.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { formatMoney } from '#shared/text/display.ts';
 import { named } from './entry-names.ts';
 
 /** What was earned or lost by a sale is the difference already. */
@@ -85,13 +89,46 @@ export function soldAssetNote(
 
 /** Most of what an office or a shop uses lasts five years, the first of which is that of the purchase. */
 export const MONTHS_DEPRECIATED = 48;
+/** Three quarters of a computer's share are less than a year's of what lasts five years. */
+const FEWEST_YEARS = 4;
+/** A quarter's last bills are in the book by then. */
+const LAST_DAYS = 7;
 
 const LOST = 'bir yılın amortismanı sonraki yıllarda düşülemez (VUK md. 320).';
+
+/** Who deducts it for each quarter's tax may forget the later ones; who has deducted a year's at once has deducted more. */
+function forgottenQuarters(
+  shares: readonly BookEngineEntry[],
+  assets: readonly BookEngineEntry[],
+  entries: readonly BookEngineEntry[],
+  quarters: readonly Days[],
+): string[] {
+  const sumOf = (some: readonly BookEngineEntry[]) =>
+    some.reduce((sum, { amount }) => sum.plus(amount), ZERO);
+  const last =
+    shares
+      .map(({ date }) => date)
+      .sort()
+      .at(-1) ?? '';
+  const at = quarters.findIndex(({ endDate }) => last <= endDate);
+  const next = quarters[at + 1];
+  const isOver = next && entries.some(({ date }) => date > addDays(next.endDate, -LAST_DAYS));
+  const ofQuarters = sumOf(assets)
+    .div(FEWEST_YEARS)
+    .times(at + 1)
+    .div(quarters.length);
+  return isOver && sumOf(shares).lte(ofQuarters.plus(1))
+    ? [
+        `Demirbaşların amortismanı ${formatDateTR(last)} gününden sonra gider yazılmadı (bu yıl yazılan ${formatMoney(sumOf(shares))}): ${named(assets, 'demirbaş')}. Kalan ayların payını yıl kapanmadan gider olarak ekleyin; ${LOST}`,
+      ]
+    : [];
+}
 
 /** A year's depreciation that wasn't deducted is lost (VUK md. 320); that of a thing in the year of its sale is part of what it brings. */
 export function depreciationNotes(
   entries: readonly BookEngineEntry[],
   formerTrades: readonly BookEngineEntry[],
+  quarters: readonly Days[],
 ): string[] {
   if (!entries.length) return [];
   const sold = new Set(soldAssets([...formerTrades, ...entries]).values());
@@ -100,7 +137,8 @@ export function depreciationNotes(
   const isShare = (entry: BookEngineEntry) =>
     entry.kind === 'gider' &&
     (entry.expenseCategory === 'amortisman' || textOf(entry).includes('amortisman'));
-  if (entries.some(isShare)) return [];
+  const shares = entries.filter(isShare);
+  if (shares.length) return forgottenQuarters(shares, [...former, ...bought], entries, quarters);
   return [
     bought.length
       ? `Bu yıl alınan demirbaşların amortismanı gider yazılmadı: ${named(bought, 'demirbaş')}. Yıl kapanmadan gider olarak ekleyin; ${LOST}`

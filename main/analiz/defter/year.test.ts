@@ -252,6 +252,42 @@ test.each([
   expect((await read(year, '3ay')).warnings).toEqual([]);
 });
 
+test.each([
+  [[['03-31', 7500]], '06-20', 0],
+  [[['03-31', 7500]], '06-26', 1],
+  [[['09-30', 30_000]], '12-28', 0],
+  [
+    [
+      ['03-31', 7500],
+      ['06-30', 7500],
+      ['09-30', 7500],
+    ],
+    '12-28',
+    1,
+  ],
+  [
+    [
+      ['03-31', 7500],
+      ['12-31', 22_500],
+    ],
+    '12-28',
+    0,
+  ],
+] as const)(
+  'of 30.000 of depreciation a year, %j in a book until %s leaves %i reminder',
+  async (shares, last, told) => {
+    const { period, add, read } = await office();
+    const [year, next] = [await period(2025, 12), await period(2026, 12)];
+    await add(year, entry('2025-12-09', 'demirbas', 150_000, { description: 'Lazer cihazı' }));
+    const typed = shares.map(([day, lira]) =>
+      entry(`2026-${day}`, 'gider', lira, { description: 'Amortisman' }),
+    );
+    await add(next, ...typed, entry(`2026-${last}`, 'gelir', 90_000));
+    const { warnings } = await read(next);
+    expect(warnings.filter((text) => text.includes('VUK md. 320'))).toHaveLength(told);
+  },
+);
+
 test('no depreciation is asked for of a thing that was sold, this year or before', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const years = [await period(2024, 12), await period(2025, 12), await period(2026, 12)] as const;

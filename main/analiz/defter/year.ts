@@ -278,7 +278,13 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
           : [];
       const ofProfit = isTaxed
         ? [
-            ...(part.endDate === yearsEnd ? depreciationNotes(entries, formerTrades()) : []),
+            ...(part.endDate === yearsEnd
+              ? depreciationNotes(
+                  entries,
+                  formerTrades(),
+                  years.taxQuartersOf({ startDate, endDate: yearsEnd }),
+                )
+              : []),
             ...soldAssetNote(entries, part, formerTrades),
             ...lentNote(entries, part),
             ...paidNote(
