@@ -589,6 +589,16 @@ test('a rent that a list has without withheld tax is told with what it may come 
   expect(await assumed('Çankaya Belediyesi', '')).toEqual([]);
 });
 
+test('a payment that may be no cost is asked about once, not with each later list', async () => {
+  const { owner, pick } = await scene();
+  const list = 'Tarih;Tür;Açıklama;Tutar\n05.01.2025;Gider;Babama borç;500';
+  await owner.call('defter.iceAktar', { ...(await pick('ocak.csv', list)).input, acceptDoubts: true });
+  const { input } = await pick('subat.csv', `${list}\n05.02.2025;Gider;Babama borç;700`);
+  expect((await owner.call('defter.onizle', input)).doubts).toEqual([
+    expect.stringContaining('1 kayıt gelir ya da gider olmayabilir (toplam 700,00 ₺)'),
+  ]);
+});
+
 test('what a gross rent has in it asks before it counts again, also a month later', async () => {
   const { owner, pick } = await scene();
   const head = 'Tarih;Tür;Firma;Açıklama;Tutar;Stopaj\n';

@@ -116,14 +116,14 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
       if (mappingErrors.length) return Promise.resolve(NOTHING_IMPORTED);
       const lastYear = addMonthsClamped(asked.period.startDate, -12);
       const limit = directExpenseLimit(ctx.db, asked.period);
+      const written = atOnce(writtenInSteps(ctx.db, asked.period));
       const rules = {
         ...asked.rules,
         booked: listBookedNames(ctx.db, input.companyId, lastYear),
         invoices: listTaxedEntries(ctx.db, input.companyId, lastYear),
         charges: listUnnamedCosts(ctx.db, input.companyId, lastYear),
-        typedNumbers: atOnce(writtenInSteps(ctx.db, asked.period)).flatMap((entry) =>
-          entry.source === 'elle' ? numberOf(entry) || [] : [],
-        ),
+        written: new Set(written.map(contentOf)),
+        typedNumbers: written.flatMap((entry) => (entry.source === 'elle' ? numberOf(entry) || [] : [])),
         directLimitMinor: limit && decimalToMinor(limit),
       };
       return sheet.rows.length > ROWS_AT_ONCE

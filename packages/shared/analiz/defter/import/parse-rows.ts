@@ -45,7 +45,7 @@ import { type CountedAs, countedAs, type Part } from './counted-as.ts';
 import { partingColumn } from './direction.ts';
 import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
-import { numberOf } from './duplicates.ts';
+import { contentOf, numberOf } from './duplicates.ts';
 import { partsReader, taxedReader } from './entry-parts.ts';
 import { currencyToldOf, foreignColumns } from './foreign-amounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
@@ -141,6 +141,8 @@ export interface ImportRules {
   directLimitMinor?: number | null;
   /** What the book has with VAT or withheld tax: a later list may have its payments. */
   invoices?: readonly CountedInvoice[];
+  /** The contents of what the book has: nothing is asked about it again. */
+  written?: ReadonlySet<string>;
   /** The numbers of what was typed by hand, as an invoice in another currency has to be. */
   typedNumbers?: readonly string[];
   /** What its lists of orders had taken off the sales: a later list may have the invoices of that. */
@@ -550,7 +552,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
         // A bank's receipt has a number, too, but no VAT.
         ((hasNoPaper.has(entry) || (entry.kind === 'gider' && !entry.vatMinor)) &&
           mayBeUncounted(textOf(entry), entry.kind))));
-  const unsure = result.entries.filter((entry) => !inGross.has(entry) && isUnsure(entry));
+  const unsure = result.entries.filter(
+    (entry) => !inGross.has(entry) && isUnsure(entry) && !rules.written?.has(contentOf(entry)),
+  );
   const plain = withPlainSigns(result.entries, rules.mapping, (rowNo) => returned.has(rowNo));
   const sales = result.entries.filter(({ kind }) => SALES_KINDS.includes(kind));
   const isOfRent = sales.length > 0 && sales.every((entry) => /\bkira/.test(textOf(entry)));
