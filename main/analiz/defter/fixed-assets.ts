@@ -2,6 +2,7 @@
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
@@ -80,10 +81,13 @@ export function soldAssetNote(
       ofOwn?.has(entry) ||
       (entry.kind === 'gelir' && !DIFFERENCE.test(textOf(entry)) && SOLD_ASSET.test(textOf(entry))),
   );
-  return !sold.length || own.some((entry) => entry.kind === 'gider' && REMAINING_VALUE.test(textOf(entry)))
+  const written = own.filter((entry) => entry.kind === 'gider' && REMAINING_VALUE.test(textOf(entry)));
+  // What was left of one thing says nothing of those that are sold in later months.
+  const open = sold.filter(({ date }) => !written.some((entry) => monthOf(entry.date) >= monthOf(date)));
+  return !open.length
     ? []
     : [
-        `Satılan demirbaşın bedelinin tamamı kazanca girdi: ${named(sold, 'satış')}. Kazanç, bedel ile amortismanlar düşüldükten sonra kalan değerin farkıdır (VUK md. 328); kalan değeri “kalan değer” açıklamasıyla gider olarak ekleyin.`,
+        `Satılan demirbaşın bedelinin tamamı kazanca girdi: ${named(open, 'satış')}. Kazanç, bedel ile amortismanlar düşüldükten sonra kalan değerin farkıdır (VUK md. 328); kalan değeri “kalan değer” açıklamasıyla gider olarak ekleyin.`,
       ];
 }
 
@@ -103,6 +107,7 @@ function forgottenQuarters(
   entries: readonly BookEngineEntry[],
   quarters: readonly Days[],
 ): string[] {
+  if (!shares.length) return [];
   const sumOf = (some: readonly BookEngineEntry[]) =>
     some.reduce((sum, { amount }) => sum.plus(amount), ZERO);
   const last =
@@ -138,12 +143,15 @@ export function depreciationNotes(
     entry.kind === 'gider' &&
     (entry.expenseCategory === 'amortisman' || textOf(entry).includes('amortisman'));
   const shares = entries.filter(isShare);
-  if (shares.length) return forgottenQuarters(shares, [...former, ...bought], entries, quarters);
+  const forgotten = forgottenQuarters(shares, [...former, ...bought], entries, quarters);
+  if (forgotten.length) return forgotten;
+  // What was deducted before a purchase has nothing of it.
+  const untold = bought.filter(({ date }) => shares.every((share) => share.date < date));
   return [
-    bought.length
-      ? `Bu yıl alınan demirbaşların amortismanı gider yazılmadı: ${named(bought, 'demirbaş')}. Yıl kapanmadan gider olarak ekleyin; ${LOST}`
+    untold.length
+      ? `Bu yıl alınan demirbaşların amortismanı gider yazılmadı: ${named(untold, 'demirbaş')}. Yıl kapanmadan gider olarak ekleyin; ${LOST}`
       : '',
-    former.length
+    former.length && !shares.length
       ? `Önceki yıllarda alınan demirbaşların bu yılki amortismanı gider yazılmadı: ${named(former, 'demirbaş')}. Kullanılıyor ve itfa süresi sürüyorsa yıl kapanmadan gider olarak ekleyin; ${LOST}`
       : '',
   ].filter(Boolean);

@@ -229,6 +229,8 @@ test('a year that deducts no depreciation of what it bought says that it is lost
   expect((await read(next)).warnings).toEqual([expect.stringContaining('Önceki yıllarda alınan')]);
   await add(next, entry('2026-03-31', 'gider', 24_000, share));
   expect((await read(next)).warnings).toEqual([]);
+  await add(next, entry('2026-04-10', 'demirbas', 200_000));
+  expect((await read(next)).warnings).toEqual([expect.stringMatching(/^Bu yıl alınan .*200\.000,00/)]);
 });
 
 test.each([
@@ -250,6 +252,8 @@ test.each([
   expect((await read(year, '3ay')).warnings).toEqual([expect.stringContaining('VUK md. 328')]);
   await add(year, entry('2025-03-10', 'gider', 20_000, { description: 'Satılan dolabın kalan değeri' }));
   expect((await read(year, '3ay')).warnings).toEqual([]);
+  await add(year, entry('2025-04-10', 'gelir', 90_000, { description: 'Demirbaş satışı' }));
+  expect((await read(year, '6ay')).warnings).toEqual([expect.stringMatching(/: 10\.04\.2025 .*VUK md. 328/)]);
 });
 
 test.each([
