@@ -3,7 +3,7 @@ import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthOf } from '#shared/dates/months.ts';
-import { ZERO } from '#shared/money/decimal.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
@@ -73,13 +73,16 @@ export function soldAssetNote(
   entries: readonly BookEngineEntry[],
   { startDate, endDate }: Days,
   formerTrades: () => readonly BookEngineEntry[],
+  /** Who trades in no goods has used himself what he sells for more than this. */
+  ownAbove: Decimal | null,
 ): string[] {
   const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
   const ofOwn = own.some(maySellAsset) ? soldAssets([...formerTrades(), ...entries]) : null;
   const sold = own.filter(
     (entry) =>
       ofOwn?.has(entry) ||
-      (entry.kind === 'gelir' && !DIFFERENCE.test(textOf(entry)) && SOLD_ASSET.test(textOf(entry))),
+      (entry.kind === 'gelir' && !DIFFERENCE.test(textOf(entry)) && SOLD_ASSET.test(textOf(entry))) ||
+      (ownAbove?.lt(entry.amount) && maySellAsset(entry) && isUsed(entry) && TRADED.test(textOf(entry))),
   );
   const written = own.filter((entry) => entry.kind === 'gider' && REMAINING_VALUE.test(textOf(entry)));
   // What was left of one thing says nothing of those that are sold in later months.
@@ -87,7 +90,7 @@ export function soldAssetNote(
   return !open.length
     ? []
     : [
-        `Satılan demirbaşın bedelinin tamamı kazanca girdi: ${named(open, 'satış')}. Kazanç, bedel ile amortismanlar düşüldükten sonra kalan değerin farkıdır (VUK md. 328); kalan değeri “kalan değer” açıklamasıyla gider olarak ekleyin.`,
+        `Satılan demirbaşın bedelinin tamamı kazanca girdi: ${named(open, 'satış')}. Kazanç, bedel ile amortismanlar düşüldükten sonra kalan değerin farkıdır (VUK md. 328); kalan değeri “kalan değer” açıklamasıyla gider olarak ekleyin. Kalan değeri yoksa bir şey yapmayın.`,
       ];
 }
 

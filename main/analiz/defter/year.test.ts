@@ -292,6 +292,21 @@ test.each([
   },
 );
 
+test.each([
+  ['serbest_meslek', 'Kullanılmış tedavi yatağı satışı', 30_000, 1],
+  ['serbest_meslek', 'Eski gazete satışı', 300, 0],
+  ['serbest_meslek', 'Eski hasta, seans', 30_000, 0],
+  ['isletme', 'Kullanılmış yatak satışı', 30_000, 0],
+] as const)(
+  'in a book of %s “%s” for %i is %i times a thing of one’s own',
+  async (type, description, lira, told) => {
+    const { period, add, read } = await office(type, 'SAHIS');
+    const year = await period(2025, 12);
+    await add(year, entry('2025-02-10', 'gelir', lira, { description }));
+    expect((await read(year)).warnings.filter((text) => text.includes('VUK md. 328'))).toHaveLength(told);
+  },
+);
+
 test('no depreciation is asked for of a thing that was sold, this year or before', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const years = [await period(2024, 12), await period(2025, 12), await period(2026, 12)] as const;

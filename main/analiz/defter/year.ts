@@ -285,7 +285,12 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
                   years.taxQuartersOf({ startDate, endDate: yearsEnd }),
                 )
               : []),
-            ...soldAssetNote(entries, part, formerTrades),
+            ...soldAssetNote(
+              entries,
+              part,
+              formerTrades,
+              bookType === 'serbest_meslek' ? directExpenseLimit(db, part) : null,
+            ),
             ...lentNote(entries, part),
             ...paidNote(
               entries.filter(({ id }) => paid.has(id)),
