@@ -827,34 +827,43 @@ test('what a newer edition of a list no longer has, or withholds otherwise, is n
   ]);
 });
 
-test('what its user has written as a fixed asset since is no possible one when its list comes again', async () => {
-  const { owner, place, pick } = await scene();
-  const list = 'Tarih;Belge No;Kayıt Türü;Açıklama;Tutar\n05.01.2025;F1;Gider;Bilgisayar;58000';
-  const first = await pick('liste.csv', list);
-  await owner.call('defter.iceAktar', { ...first.input, acceptDoubts: true });
-  const [entry] = await owner.call('defter.kayitlar', place);
-  await owner.call('defter.kayitIptal', { id: entry?.id ?? '', version: 1, reason: 'Demirbaş' });
-  const asset = {
-    entryDate: '2025-01-05',
-    documentNo: 'F1',
-    description: 'HP bilgisayar',
-    amountMinor: 58_000_00,
-  };
-  const terms = {
-    documentType: 'fatura',
-    vatRate: '0',
-    vatMinor: 0,
-    withholdingMinor: 0,
-    collected: true,
-  } as const;
-  await owner.call('defter.kayitEkle', { ...place, rows: [{ ...asset, ...terms, kind: 'demirbas' }] });
-  const warningsOf = async (rows: string) =>
-    (await owner.call('defter.onizle', (await pick('liste.csv', list + rows)).input)).warnings;
-  expect(await warningsOf('\n05.02.2025;F2;Gider;Elektrik;60')).toEqual([]);
-  expect(await warningsOf('\n05.02.2025;F3;Gider;Bilgisayar;61000')).toEqual([
-    expect.stringMatching(/^1 kayıt demirbaş alımı olabilir \(toplam 61/),
-  ]);
-});
+test.each([
+  ['F1', 'HP bilgisayar'],
+  [null, 'Kasadaki'],
+])(
+  'what its user has written as a fixed asset since, with %s as “%s”, doesn’t come back with its list',
+  async (documentNo, description) => {
+    const { owner, place, pick } = await scene();
+    const list = 'Tarih;Belge No;Kayıt Türü;Açıklama;Tutar\n05.01.2025;F1;Gider;Bilgisayar;58000';
+    const first = await pick('liste.csv', list);
+    await owner.call('defter.iceAktar', { ...first.input, acceptDoubts: true });
+    const [entry] = await owner.call('defter.kayitlar', place);
+    await owner.call('defter.kayitIptal', { id: entry?.id ?? '', version: 1, reason: 'Demirbaş' });
+    const asset = {
+      entryDate: '2025-01-05',
+      documentNo,
+      description,
+      amountMinor: 58_000_00,
+    };
+    const terms = {
+      documentType: 'fatura',
+      vatRate: '0',
+      vatMinor: 0,
+      withholdingMinor: 0,
+      collected: true,
+    } as const;
+    await owner.call('defter.kayitEkle', { ...place, rows: [{ ...asset, ...terms, kind: 'demirbas' }] });
+    const read = async (rows: string) =>
+      owner.call('defter.onizle', (await pick('liste.csv', list + rows)).input);
+    expect(await read('\n05.02.2025;F2;Gider;Elektrik;60')).toMatchObject({
+      warnings: [],
+      duplicates: [{ rowNos: [2], existing: true }],
+    });
+    expect((await read('\n05.02.2025;F3;Gider;Bilgisayar;61000')).warnings).toEqual([
+      expect.stringMatching(/^1 kayıt demirbaş alımı olabilir \(toplam 61/),
+    ]);
+  },
+);
 
 test.each([
   [

@@ -178,7 +178,13 @@ interface WrittenEntry extends RecordedDocument {
   updatedAt: string;
 }
 
-/** Rows that the book had until its user cancelled them and then wrote the day's entry with another amount. */
+/** An invoice that its user has cancelled as a cost to write it anew as a fixed asset, in his own words. */
+const isAssetOf = (row: RecordedDocument, entry: RecordedDocument): boolean =>
+  entry.kind === 'demirbas' &&
+  (entry.amountMinor === row.amountMinor ||
+    entry.amountMinor + entry.vatMinor === row.amountMinor + row.vatMinor);
+
+/** Rows that the book had until its user cancelled them and then wrote the day's entry with another amount or as an asset. */
 export function findReplaced<Row extends RecordedDocument>(
   rows: readonly Row[],
   inBook: readonly WrittenEntry[],
@@ -189,14 +195,16 @@ export function findReplaced<Row extends RecordedDocument>(
   const told = new Set(rows.map(contentOf));
   const written = inBook.filter((entry) => !told.has(contentOf(entry)));
   return rows.flatMap((row) => {
-    const old = known.has(row) || numberOf(row) ? undefined : before.get(contentOf(row))?.at(-1);
+    const old = known.has(row) ? undefined : before.get(contentOf(row))?.at(-1);
     const at = written.findIndex(
       (entry) =>
         old !== undefined &&
-        entry.createdAt >= old.updatedAt &&
-        entry.entryDate === row.entryDate &&
         sideOf(entry) === sideOf(row) &&
-        textOf(entry) === textOf(row),
+        (isAssetOf(row, entry) ||
+          (!numberOf(row) &&
+            entry.createdAt >= old.updatedAt &&
+            entry.entryDate === row.entryDate &&
+            textOf(entry) === textOf(row))),
     );
     if (at < 0) return [];
     written.splice(at, 1);
