@@ -574,6 +574,17 @@ test('money that came or went for invoices of the book asks before it counts aga
   expect(bank.skipped.map(({ rowNo }) => rowNo)).toEqual([2]);
 });
 
+test('a car’s tax that the book has is no longer told when its list comes again', async () => {
+  const { owner, pick } = await scene();
+  const list = 'Tarih;Tür;Açıklama;Tutar\n28.01.2025;Gider;MTV 1. taksit;4.320\n29.01.2025;Gider;Elektrik;90';
+  const toldOf = async (input: Awaited<ReturnType<typeof pick>>['input']) =>
+    (await owner.call('defter.onizle', input)).assumptions.join();
+  const { input } = await pick('ocak.csv', list);
+  expect(await toldOf(input)).toContain('MTV gider sayıldı');
+  await owner.call('defter.iceAktar', input);
+  expect(await toldOf((await pick('subat.csv', list)).input)).not.toContain('MTV gider sayıldı');
+});
+
 test('a rent that a list has without withheld tax is told with what it may come to, but not a firm’s', async () => {
   const { owner, pick } = await scene();
   const assumed = async (landlord: string, vat: string) => {

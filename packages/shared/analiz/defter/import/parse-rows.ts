@@ -418,11 +418,15 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       `${formatInteger(notDeductible.length)} kayıt kanunen kabul edilmeyen giderdir (toplam ${formatMoneyMinor(sumMinor(notDeductible.map(({ amountMinor }) => amountMinor)))}): kârı azaltmaz, KDV’si indirilmez.`,
     );
   const ofVehicles = result.entries.filter(
-    ({ kind, description }) =>
+    ({ kind, description, amountMinor }) =>
       paysTax &&
       kind === 'gider' &&
       VEHICLE_TAX.test(normalizeImportText(description)) &&
-      !namesLargerVehicle(description),
+      !namesLargerVehicle(description) &&
+      // Of what is in the book its summary tells.
+      !rules.booked?.some(
+        (one) => one.amountMinor === amountMinor && VEHICLE_TAX.test(normalizeImportText(one.description)),
+      ),
   );
   if (ofVehicles.length)
     result.assumptions.push(
