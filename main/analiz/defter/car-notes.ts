@@ -1,6 +1,8 @@
 // What a book deducts of passenger cars that their owner merely drives himself.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
+import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
+import { costCategoryOf } from '#shared/analiz/defter/import/cells.ts';
 import {
   mayNameCar,
   namesCar,
@@ -17,8 +19,10 @@ import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatMoney, formatPercent } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { monthsOf, unpartedCosts } from './parted-costs.ts';
 
 const OF_CAR = /\b(?:binek|oto|otomobil\w*|arac\w*|tasit\w*|akaryakit\w*|yakit\w*)\b/;
+const OF_OTHER_LIMITS = /\b(?:kira|amortisman)/;
 /** Taxis and others that carry passengers, the rental of cars, and driving schools. */
 const OPERATES_CARS = /^(?:493|7711|8553)/;
 const RENTS_CARS = /^7711/;
@@ -84,13 +88,21 @@ export function carNotes(
       !isDescribed(BURNT_ELSEWHERE, entry) &&
       (!TRADES_IN_CARS.test(trade) || isDescribed(DRIVEN, entry)),
   );
-  const isParted = own.some((entry) => entry.kind === 'kkeg' && isDescribed(OF_CAR, entry));
+  const rests = own.filter(
+    (entry) =>
+      entry.kind === 'kkeg' &&
+      !isTax(entry) &&
+      !lowersNoProfit(entry.description) &&
+      !isDescribed(OF_OTHER_LIMITS, entry) &&
+      // A car's insurance is another cost.
+      (costCategoryOf({ ...entry, vatMinor: 0 }) ?? (isDescribed(OF_CAR, entry) && 'tasit')) === 'tasit',
+  );
   const bought = carsWithVat(trade, own);
   const taxes = own.filter((entry) => entry.kind === 'gider' && isTax(entry));
   const notes: string[] = [];
   if (taxes.length)
     notes.push(
-      `Motorlu taşıtlar vergisi (${totalOf(taxes, ({ amount }) => amount)}) kazançtan düşüldü. Otomobil ve motosikletin vergisi gider yazılamaz (MTVK md. 14): kanunen kabul edilmeyen gider olarak yazın. Minibüs, kamyonet ve kamyonunki yazılabilir.`,
+      `Motorlu taşıtlar vergisi (${totalOf(taxes, ({ amount }) => amount)}) kazançtan düşüldü. Otomobil ve motosikletin vergisi gider yazılamaz (MTVK md. 14): kaydı iptal edip kanunen kabul edilmeyen gider türüyle yeniden ekleyin. Minibüs, kamyonet ve kamyonunki yazılabilir.`,
     );
   if (OPERATES_CARS.test(trade)) return notes;
   const parameter = (code: string) =>
@@ -100,23 +112,22 @@ export function carNotes(
   const rentLimit = parameter(PASSENGER_CAR_RENT_CODE);
   const hired = own.filter(
     ({ kind, amount, description }) =>
-      kind === 'gider' && rentLimit?.lt(amount) && namesHiredCar(description),
+      kind === 'gider' &&
+      rentLimit?.lt(amount) &&
+      // What is left of several cars' rent.
+      !amount.mod(rentLimit).isZero() &&
+      namesHiredCar(description),
   );
-  if (
-    rentLimit &&
-    hired.length &&
-    !own.some((entry) => entry.kind === 'kkeg' && isDescribed(/\bkira/, entry))
-  )
+  if (rentLimit && hired.length)
     notes.push(
-      `Araç kirasının tamamı (${totalOf(hired, ({ amount }) => amount)}) kazançtan düşüldü. Binek otomobilin aylık kirasının ${formatMoney(rentLimit)} üstü indirilemez (GVK md. 40/1 ve 68/5): aşan ${totalOf(hired, ({ amount }) => amount.minus(rentLimit))} ile KDV’sini kanunen kabul edilmeyen gider olarak yazın. Yük taşıtında ya da tutar birkaç aracın veya ayınsa bir şey yapmayın.`,
+      `Araç kirasının tamamı (${totalOf(hired, ({ amount }) => amount)}) kazançtan düşüldü. Binek otomobilin aylık kirasının ${formatMoney(rentLimit)} üstü indirilemez (GVK md. 40/1 ve 68/5): kaydı iptal edip sınıra kadarını gider, aşan ${totalOf(hired, ({ amount }) => amount.minus(rentLimit))} ile KDV’sini kanunen kabul edilmeyen gider türüyle yeniden ekleyin. Yük taşıtında ya da tutar birkaç aracın veya ayınsa bir şey yapmayın.`,
     );
-  if (running.length && !isParted) {
-    const rate = parameter(PASSENGER_CAR_COSTS_CODE);
-    const total = totalOf(running, ({ amount }) => amount);
+  const rate = parameter(PASSENGER_CAR_COSTS_CODE);
+  const whole = rate ? unpartedCosts(running, rests, rate) : running;
+  if (whole.length)
     notes.push(
-      `Taşıt giderlerinin tamamı (${total}) kazançtan düşüldü. Binek otomobil giderinin ${rate ? `en çok ${formatPercent(rate, 0)} kadarı` : 'yalnız bir kısmı'} indirilir (GVK md. 40/5 ve 68/5): kalanını kanunen kabul edilmeyen gider olarak yazın. Yük taşıtında bu sınır yoktur.`,
+      `Taşıt giderlerinin tamamı (${totalOf(whole, ({ amount }) => amount)}, ${monthsOf(whole)}) kazançtan düşüldü. Binek otomobil giderinin ${rate ? `en çok ${formatPercent(rate, 0)} kadarı` : 'yalnız bir kısmı'} indirilir (GVK md. 40/5 ve 68/5): kaydı iptal edip bu kadarını gider, kalanını kanunen kabul edilmeyen gider türüyle yeniden ekleyin; yalnız kalanını eklemek kazancı değiştirmez. Yük taşıtında bu sınır yoktur.`,
     );
-  }
   if (bought.length)
     notes.push(
       `Binek otomobilin alış KDV’si (${totalOf(bought, ({ vat }) => vat)}) indirilecek KDV’ye girdi. Bu KDV indirilemez; gider ya da maliyet yazılır (KDVK md. 30/b): otomobili KDV’siz kaydedin.`,

@@ -448,8 +448,16 @@ test('a book reminds of what can’t be deducted of a car, but not whoever drive
     expect.stringMatching(/10\.000,00.*en çok %70/),
     expect.stringMatching(/180\.000,00.*md\. 30\/b/),
   ]);
+  // Beside the whole cost it changes nothing; a part of March says nothing of April.
   await add(year, entry('2025-03-10', 'kkeg', 3000, { description: 'Akaryakıtın %30’u' }));
+  expect(await warnings()).toHaveLength(2);
+  const whole = (await owner.call('defter.kayitlar', year)).find((one) => one.description === 'Benzin');
+  const items = [{ id: whole?.id ?? '', version: whole?.version ?? 0 }];
+  await owner.call('defter.kayitlariIptal', { items, reason: 'bölündü' });
+  await add(year, { ...petrol, amountMinor: 7000_00 });
   expect(await warnings()).toHaveLength(1);
+  await add(year, entry('2025-04-10', 'gider', 5000, { description: 'Benzin' }));
+  expect((await warnings())[0]).toMatch(/\(5\.000,00 ₺, Nisan\)/);
   const card = await owner.call('companies.get', { id: year.companyId });
   await owner.call('companies.update', { ...card, naceCode: '49.32.01' });
   expect(await warnings()).toEqual([]);
@@ -468,6 +476,7 @@ test.each([
   ['Renault Megane aylık kirası', 42_000, 1],
   ['Mart 2025 araç kirası', 42_000, 1],
   ['Araç kirası', 37_000, 0],
+  ['Araç kirası', 74_000, 0],
   ['3 aylık araç kirası', 42_000, 0],
   ['Ocak-Mart araç kirası', 42_000, 0],
   ['2025 yılı araç kirası', 42_000, 0],

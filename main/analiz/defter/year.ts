@@ -23,7 +23,7 @@ import {
 import { atOnce, forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonths, addMonthsClamped, monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
-import { Decimal, ZERO } from '#shared/money/decimal.ts';
+import { D, Decimal, ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { isPartyAbroad } from '#shared/sirket/companies/abroad.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
@@ -49,6 +49,7 @@ import { directExpenseLimit } from './direct-limit.ts';
 import { NAMED, named, nameOf } from './entry-names.ts';
 import { deductedThoughCancelled, differingReturns, filedVat } from './filed-vat.ts';
 import { depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
+import { monthsOf, unpartedCosts } from './parted-costs.ts';
 import { balancesFromMinor, toEngineEntry } from './records.ts';
 import { rentNote } from './rent-note.ts';
 import { returnsNote } from './returned-goods.ts';
@@ -384,7 +385,7 @@ function fineNote(entries: readonly BookEngineEntry[], { startDate, endDate }: D
   );
   return fines.length
     ? [
-        `Gider yazılamayan ödemeler kazançtan düşüldü: ${named(fines, 'kayıt')}. Devlete ödenen ceza ve gecikme zammı (GVK md. 90) ile özel iletişim vergisi (6802 sayılı Kanun md. 39) gider yazılamaz: kaydın türünü kanunen kabul edilmeyen gider yapın.`,
+        `Gider yazılamayan ödemeler kazançtan düşüldü: ${named(fines, 'kayıt')}. Devlete ödenen ceza ve gecikme zammı (GVK md. 90) ile özel iletişim vergisi (6802 sayılı Kanun md. 39) gider yazılamaz: kaydı iptal edip kanunen kabul edilmeyen gider türüyle yeniden ekleyin.`,
       ]
     : [];
 }
@@ -419,27 +420,23 @@ function ownSpendingNote(
     : [];
 }
 
+const HALF = D('0.5');
 const BURNT_AT_HOME = /\b(?:elektri[kg]|dogal ?gaz|isinma|isitma|aydinlatma|su (?:fatura|para|bedel|gider))/;
 
 /** Whoever works at home deducts the whole rent, but half of its heating and light. */
 function homeOfficeNote(entries: readonly BookEngineEntry[], { startDate, endDate }: Days): string[] {
   const isNamed = (isMeant: (text: string) => boolean, wanted: BookEntryKind) => (entry: BookEngineEntry) =>
     entry.kind === wanted && isMeant(normalizeImportText(entry.description));
-  const isBurnt = (text: string) => BURNT_AT_HOME.test(text);
-  if (
-    !entries.some(isNamed((text) => isHomeOffice(text, 'serbest_meslek'), 'gider')) ||
-    entries.some(isNamed(isBurnt, 'kkeg'))
-  )
-    return [];
-  const whole = entries
-    .filter(({ date }) => date >= startDate && date <= endDate)
-    .filter(isNamed(isBurnt, 'gider'))
-    .reduce((sum, { amount }) => sum.plus(amount), ZERO);
-  return whole.isZero()
-    ? []
-    : [
-        `Ev ofisin ısıtma ve aydınlatma giderlerinin tamamı (${formatMoney(whole)}) kazançtan düşüldü. Evinin bir kısmını işyeri olarak kullanan, kiranın tamamını, bu giderlerin yarısını indirir (GVK md. 68/1): yarısını kanunen kabul edilmeyen gider olarak yazın.`,
-      ];
+  const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
+  const burnt = (kind: BookEntryKind) => own.filter(isNamed((text) => BURNT_AT_HOME.test(text), kind));
+  if (!entries.some(isNamed((text) => isHomeOffice(text, 'serbest_meslek'), 'gider'))) return [];
+  const whole = unpartedCosts(burnt('gider'), burnt('kkeg'), HALF);
+  const total = whole.reduce((sum, { amount }) => sum.plus(amount), ZERO);
+  return whole.length
+    ? [
+        `Ev ofisin ısıtma ve aydınlatma giderlerinin tamamı (${formatMoney(total)}, ${monthsOf(whole)}) kazançtan düşüldü. Evinin bir kısmını işyeri olarak kullanan, kiranın tamamını, bu giderlerin yarısını indirir (GVK md. 68/1): kaydı iptal edip yarısını gider, yarısını kanunen kabul edilmeyen gider türüyle yeniden ekleyin.`,
+      ]
+    : [];
 }
 
 const MONTHS_OF_RETURN = [1, 3];
