@@ -969,6 +969,21 @@ test.each([
   expect((await read(year)).warnings).toEqual(told ? [expect.stringContaining(told)] : []);
 });
 
+test('the gas of one’s own home is told with its VAT, too, but not what a shop buys for homes', async () => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  const spent = (description: string) =>
+    entry('2025-02-10', 'gider', 1900, { description, vatRate: '0.2', vatMinor: 380_00 });
+  await add(
+    year,
+    ...['Evim Mobilya faturası', 'Kendi evrakımız', 'Evin Gıda', 'Dükkan doğalgazı'].map(spent),
+  );
+  const told = async () => (await read(year)).warnings.filter((text) => text.includes('Gider olmayabilecek'));
+  expect(await told()).toEqual([]);
+  await add(year, spent('Kendi evimin doğalgazı'));
+  expect(await told()).toEqual([expect.stringContaining('evimin doğalgazı (1.900,00')]);
+});
+
 test('last year’s book tells what VAT it carries on where no return does, and nothing where it had tax to pay', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const [before, year] = [await period(2025, 12), await period(2026, 12)];

@@ -393,6 +393,9 @@ function fineNote(entries: readonly BookEngineEntry[], { startDate, endDate }: D
 /** The tax that was withheld from wages and rents is a part of them. */
 const WITHHELD = /\b(?:muhtasar|muhsgk|stopaj)/;
 
+/** A shop may sell for homes; "Evim Mobilya" is a supplier. */
+const OWN_HOME = /\b(?:kendi ev(?:im|in|i)\w*|evimin)\b/;
+
 /** What is typed without VAT and speaks of loans, one's own taxes or a home; a list's rows are asked about when it comes. */
 function ownSpendingNote(
   entries: readonly BookEngineEntry[],
@@ -404,7 +407,7 @@ function ownSpendingNote(
     return (
       source === 'elle' &&
       kind === 'gider' &&
-      vat.isZero() &&
+      (vat.isZero() || (bookType === 'isletme' && OWN_HOME.test(text))) &&
       date >= startDate &&
       date <= endDate &&
       !WITHHELD.test(text) &&
