@@ -148,8 +148,17 @@ export function withCashDirection(sheet: SheetData): SheetData {
     const sides = below.map((row) => read(row[column] ?? null));
     return sides.every((side) => side !== null) && new Set(sides).size > 1;
   };
-  const spelt = (cell: Cell, heading: string, at: number) =>
-    sideOfAccount(cell, heading) ?? (isCash || isOfMoney(below, at) ? sideOf(cell, heading) : null);
+  const ofMoney = new Map<number, boolean>();
+  /** Read once for each column, since it looks at all rows. */
+  const isMoney = (at: number): boolean => {
+    const is = ofMoney.get(at) ?? (isCash || isOfMoney(below, at));
+    ofMoney.set(at, is);
+    return is;
+  };
+  const spelt = (cell: Cell, heading: string, at: number) => {
+    const side = sideOf(cell, heading);
+    return sideOfAccount(cell, heading) ?? (side && isMoney(at) ? side : null);
+  };
   const isReceived = (cell: Cell, heading: string, at: number): boolean | null => {
     const side = spelt(cell, heading, at);
     if (side) return side === 'Gelir';

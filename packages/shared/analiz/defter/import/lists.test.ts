@@ -3869,3 +3869,19 @@ test.each(['Tarih;Kiracı;Ele Geçen;Stopaj', 'Tarih;Yazar;Yatan Para;Stopaj'])(
     expect(entries.map(({ amountMinor }) => amountMinor / 100)).toEqual([41_000, 900]);
   },
 );
+
+test('a thousand rows whose invoices tell sales from purchases are read at once', () => {
+  const rows = Array.from({ length: 1000 }, (_, at) => [
+    '05.01.2025',
+    `A${at}`,
+    at % 2 ? 'Satış' : 'Gider',
+    'Kumaş',
+    500,
+    100,
+  ]);
+  const [sheet] = prepareBookSheets(
+    [{ name: '', rows: [['Tarih', 'Belge No', 'Tür', 'Açıklama', 'Tutar', 'KDV'], ...rows] }],
+    PERIOD,
+  );
+  expect(sheet?.rows).toHaveLength(1001);
+});
