@@ -11,6 +11,8 @@ test.each([
   ['emtia_satis', 'Satış iadesi', '10.71.01', 1],
   ['gider', 'Müşteriye iade', '10.71.01', 0],
   ['emtia_alis', 'Un iadesi', '47.11.02', 0],
+  ['emtia_alis', 'Un iadesi', null, 0],
+  ['gelir', 'Satış komisyonu iadesi', null, 0],
 ])('of a baker’s or grocer’s book, as %s “%s” (%s) is told %d times', (kind, description, nace, told) => {
   const listed = [entryOf('emtia_alis', 'Un', 'dbs_excel'), entryOf('emtia_satis', 'Ekmek', 'dbs_excel')];
   const isOfPart = () => true;

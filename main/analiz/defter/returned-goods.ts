@@ -22,8 +22,10 @@ const SIDES = [
       `İade alışlara eklendi: ${names}. Satıcıya geri verilen mal alışı azaltır: kaydı iptal edip emtia satışı olarak ekleyin.`,
   },
 ];
-/** Who sells the goods that he buys may get them back under the same name. */
-const TRADE = /^4[5-7]/;
+/** Who sells the goods that he buys may get them back under the same name; so may who doesn't tell his business. */
+const TRADE = /^(?:4[5-7]|$)/;
+/** "Satış iadesi", but not the "Satış komisyonu iadesi" that a marketplace pays. */
+const NAMED_ITSELF = /\b(?:musteri|satis|toptanci|tedarikci|alis|alim)\w* iade/;
 
 const textOf = ({ description }: BookEngineEntry): string => normalizeImportText(description);
 
@@ -49,12 +51,11 @@ export function returnsNote(
     const added = returns.filter((entry) => {
       const text = textOf(entry);
       const [first = ''] = text.split(' ');
+      const isOfGoods = entry.kind.startsWith('emtia');
+      const isNamed = own.test(text) && (isOfGoods || NAMED_ITSELF.test(text));
       const isOfOwnGoods =
-        entry.kind.startsWith('emtia') &&
-        !TRADE.test(naceCode ?? '') &&
-        goods.has(first) &&
-        !otherGoods.has(first);
-      return kinds.includes(entry.kind) && !namedOther.test(text) && (own.test(text) || isOfOwnGoods);
+        isOfGoods && !TRADE.test(naceCode ?? '') && goods.has(first) && !otherGoods.has(first);
+      return kinds.includes(entry.kind) && !namedOther.test(text) && (isNamed || isOfOwnGoods);
     });
     return added.length ? note(named(added)) : [];
   });
