@@ -176,6 +176,12 @@ function nameOthers(row: RecordedDocument, stored: RecordedDocument): boolean {
     : false;
 }
 
+/** "Barista" and "Mutfak elemanı" name no employee, "Ali usta" and "Burcu" do. */
+const JOBS =
+  /\b(?:\w+ (?:(?:eleman|mudur|personel|sorumlu|gorevli|yardimci|sef)s?[iu]|(?:isci|usta)si)|(?!burcu)\w{3,}c[iu]|\w{3,}ista?|kasiyer|tezgahtar|kurye|kuafor|berber|terzi|komi|operator|muhendis)\b/g;
+const jobsOf = ({ description }: RecordedDocument): string[] =>
+  namesIn(allOf(normalizeImportText(description), JOBS).join(' '));
+
 /** "Moda kirası" and "Kadıköy kirası", "Ali maaş" and that of Veli. */
 export function areToldApart(one: StoredText, other: StoredText, namesOfWage = 2): boolean {
   const isOther = areToldApartBy(isCommonSum(one) ? TOLD_OF_COMMON_SUMS : TOLD, one, other);
@@ -192,7 +198,9 @@ export function areToldApart(one: StoredText, other: StoredText, namesOfWage = 2
       ? [...new Set([...names, ...tellingWords(nameOf(entry))])]
       : names.filter((name) => !parties.includes(name));
   };
-  const [own, theirs] = [namesOf(one), namesOf(other)];
+  const isUnnamed = (entry: StoredText) => namesOf(entry).every((name) => jobsOf(entry).includes(name));
+  const toldOf = isWage && [one, other].some(isUnnamed) ? jobsOf : namesOf;
+  const [own, theirs] = [toldOf(one), toldOf(other)];
   // "Makine tamiri" may be "Overlok makinesi tamiri", but "Mehmet Kaya" isn't "Mehmet Tan".
   const isSame = (name: string, other: string) => name.startsWith(other) || other.startsWith(name);
   const shared = own.filter((name) => theirs.some((their) => isSame(name, their)));
