@@ -109,7 +109,7 @@ export function auditNewEntries(
 const NOT_YET = 'Tahsil günü bugünden sonra olamaz; gerçekleşmemiş tahsilat kaydedilmez.';
 const BEFORE_DOCUMENT = 'Tahsil günü belgenin gününden önce olamaz.';
 
-/** The day on which a fee was paid. Its document's month may be closed: only what is earned moves. */
+/** The day on which a fee or a rent was paid. Its document's month may be closed: only what is earned moves. */
 export function setCollection(
   { id, version, collectedOn }: InputOf<typeof defterKayitTahsil>,
   ctx: HandlerContext,
@@ -119,8 +119,9 @@ export function setCollection(
   requireActiveCompany(ctx, companyId);
   if (before.status === 'iptal') throw new ZvError('DOGRULAMA', 'Kayıt iptal edilmiş.');
   const bookType = bookTypeOfPeriod(ctx.db, companyId, periodId);
-  if (bookType !== 'serbest_meslek' || kindInBook(before.kind, bookType) !== 'gelir')
-    throw new ZvError('DOGRULAMA', 'Tahsil günü yalnız serbest meslek gelirine girilir.');
+  const isRent = bookType === 'isletme' && (!before.collected || before.collectedOn !== null);
+  if ((bookType !== 'serbest_meslek' && !isRent) || kindInBook(before.kind, bookType) !== 'gelir')
+    throw new ZvError('DOGRULAMA', 'Tahsil günü yalnız serbest meslek gelirine ve ödenmemiş kiraya girilir.');
   if (collectedOn && collectedOn < entryDate) throw fieldError('collectedOn', BEFORE_DOCUMENT);
   if (collectedOn && collectedOn > todayOf(ctx)) throw fieldError('collectedOn', NOT_YET);
   for (const day of [collectionOf(before), collectedOn]) if (day) ctx.assertMonthOpen(companyId, day);

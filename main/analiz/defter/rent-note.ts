@@ -8,6 +8,8 @@ import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { FOLDED_MONTH_NAMES } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
+import type { BookEntryRow } from '../../db/stores/analiz/books.ts';
+import { collectionOf, toEngineEntry } from './records.ts';
 import { type TaxedEntry as Entry, listed, untoldOfRents, WITHHELD_SHARE } from './untold-tax.ts';
 
 const PREMISES =
@@ -121,6 +123,22 @@ export function rentsOf(
   const others = earned.filter((entry) => !rents.includes(entry));
   if (!tenants.length && !rents.some((entry) => is(entry, LET))) return null;
   return isBesideRents(others, rents, own) ? { rents, others } : null;
+}
+
+/**
+ * The rents of a year that weren't paid in it, of somebody who lives of them: they are income of the year that pays them
+ * (GVK md. 72). Where none was paid, nobody has told of it; a registered business earns them with their documents.
+ */
+export function rentsPaidLater(
+  company: Parameters<typeof rentsOf>[0],
+  rows: readonly BookEntryRow[],
+  days: Days,
+): BookEntryRow[] {
+  const isLater = (row: BookEntryRow) => (collectionOf(row) ?? '9999') > days.endDate;
+  if (company.naceCode || !rows.some((row) => SALES_KINDS.includes(row.kind) && isLater(row))) return [];
+  const entries = new Map<Entry, BookEntryRow>(rows.map((row) => [toEngineEntry(row, 'isletme'), row]));
+  const rents = rentsOf(company, [...entries.keys()], days)?.rents.flatMap((rent) => entries.get(rent) ?? []);
+  return rents?.some((row) => !isLater(row)) ? rents.filter(isLater) : [];
 }
 
 export function rentNote(...of: Parameters<typeof rentsOf>): string[] {

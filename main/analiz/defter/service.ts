@@ -28,7 +28,7 @@ import { bookSummaryReport } from './report.ts';
 import { listRunsOfPeriod } from './run-list.ts';
 import { saveRun, viewToSave } from './runs.ts';
 import { bookViewInSteps } from './view.ts';
-import { lateFees } from './year.ts';
+import { lateFees, lateRents } from './year.ts';
 
 export function registerDefterService(router: Router, deps: ServiceDeps): void {
   offerReports(bookSummaryReport);
@@ -46,7 +46,8 @@ export function registerDefterService(router: Router, deps: ServiceDeps): void {
   router.handle(defterKayitlar, (_input, _ctx, entries: BookEntryRow[]) => entries.map(toBookEntryDto), {
     async prepare({ companyId, periodId }, { db }) {
       const own = await withPauses(entriesOfPeriodInSteps(db, companyId, periodId), setImmediate);
-      return [...lateFees(db, periodOf(db, periodId, companyId)), ...own];
+      const period = periodOf(db, periodId, companyId);
+      return [...lateFees(db, period), ...lateRents(db, period), ...own];
     },
   });
   router.handle(defterKayitEkle, addEntries);

@@ -614,6 +614,38 @@ test.each([
   },
 );
 
+test('a landlord’s rent is income of the year that pays it, a shop’s that of its document', async () => {
+  const { core, owner, period, add, read } = await office('isletme', 'SAHIS');
+  core.setNow('2026-02-01');
+  const [before, year] = [await period(2025, 12), await period(2026, 12)];
+  const rent = (day: string, values: Partial<BookEntryInput> = {}) =>
+    entry(day, 'gelir', 20_000, { description: 'Daire kirası', ...values });
+  await add(before, rent('2025-11-05'), rent('2025-12-05', { collected: false }));
+  await add(year, rent('2026-01-05'));
+  const told = async () =>
+    Promise.all(
+      [before, year].map(async (place) => {
+        const { profit, warnings } = await read(place);
+        return [profit[0], warnings.filter((text) => text.includes('GVK md. 72')).length];
+      }),
+    );
+  expect(await told()).toEqual([
+    [20_000, 1],
+    [20_000, 1],
+  ]);
+  const [owed] = await owner.call('defter.kayitlar', year);
+  await owner.call('defter.kayitTahsil', { id: owed?.id ?? '', version: 1, collectedOn: '2026-01-12' });
+  expect(await told()).toEqual([
+    [20_000, 0],
+    [40_000, 0],
+  ]);
+  await add(before, entry('2025-12-10', 'emtia_satis', 5000));
+  expect(await told()).toEqual([
+    [45_000, 0],
+    [20_000, 0],
+  ]);
+});
+
 test('a company’s rent without the tax that it has withheld is told with what it comes to', async () => {
   const { owner, period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

@@ -51,7 +51,7 @@ import { deductedThoughCancelled, differingReturns, filedVat } from './filed-vat
 import { depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
 import { monthsOf, unpartedCosts } from './parted-costs.ts';
 import { balancesFromMinor, toEngineEntry } from './records.ts';
-import { rentNote } from './rent-note.ts';
+import { rentNote, rentsPaidLater } from './rent-note.ts';
 import { returnsNote } from './returned-goods.ts';
 import { untoldOfFees } from './untold-tax.ts';
 
@@ -180,8 +180,8 @@ export function writtenBeside(db: Db, period: FiscalPeriodRow): BookEntryRow[] {
   ];
 }
 
-/** Fees of earlier years that are owed at the beginning of the period's fiscal year. */
-export function lateFees(db: Db, period: FiscalPeriodRow): BookEntryRow[] {
+/** Income of earlier years' books of a type that is owed at the beginning of the period's fiscal year. */
+function lateIncome(db: Db, period: FiscalPeriodRow, bookType: BookType): BookEntryRow[] {
   const late = earlierRows(db, period, (periods, startDate) => listLateIncome(db, periods, startDate));
   // Whoever kept another book then has declared the income with its document.
   const types = new Map(
@@ -190,7 +190,20 @@ export function lateFees(db: Db, period: FiscalPeriodRow): BookEntryRow[] {
       bookTypeOfPeriod(db, period.companyId, id),
     ]),
   );
-  return late.filter(({ periodId }) => types.get(periodId) === 'serbest_meslek');
+  return late.filter(({ periodId }) => types.get(periodId) === bookType);
+}
+
+export const lateFees = (db: Db, period: FiscalPeriodRow): BookEntryRow[] =>
+  lateIncome(db, period, 'serbest_meslek');
+
+/** Rents of the last year that weren't paid in it, to somebody who lives of them. */
+export function lateRents(db: Db, period: FiscalPeriodRow): BookEntryRow[] {
+  const late = lateIncome(db, period, 'isletme');
+  if (!late.length) return [];
+  const { startDate } = companyYears(db, period.companyId).fiscalYearOf(period);
+  const days = { startDate: addMonthsClamped(startDate, -12), endDate: addDays(startDate, -1) };
+  const rents = rentsPaidLater(requireCompany(db, period.companyId), writtenBefore(db, period), days);
+  return late.filter(({ id }) => rents.some((rent) => rent.id === id));
 }
 
 export interface BookYear {
@@ -230,9 +243,19 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const rows = written.filter(({ entryDate }) => isOwnDay(entryDate));
   const methodNote = rows.length < written.length ? [OTHER_METHOD] : [];
   yield;
+  const years = companyYears(db, period.companyId);
+  const { startDate, endDate: yearsEnd } = years.fiscalYearOf(period);
+  const { naceCode } = requireCompany(db, period.companyId);
+  const companyType = companyTypeOfPeriod(db, period) ?? 'DIGER';
+  const ownRents =
+    bookType === 'isletme'
+      ? rentsPaidLater({ companyType, naceCode }, rows, { startDate, endDate: yearsEnd })
+      : [];
+  const rentsBefore = bookType === 'isletme' ? lateRents(db, period) : [];
   const entries: BookEngineEntry[] = [];
   const uncounted: string[] = [];
   yield* forEachInSteps(rows, (row) => {
+    if (ownRents.includes(row)) return;
     const entry = toEngineEntry(row, bookType);
     const mayCount = entry.kind === 'kkeg' || !entry.vat.isZero();
     const other = mayCount ? null : uncountedEntry(entry.description, { kind: entry.kind, bookType });
@@ -242,11 +265,9 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const late = lateFees(db, period).map((row) => toEngineEntry(row, 'serbest_meslek'));
   const own = [...entries];
   entries.push(...late);
-  const years = companyYears(db, period.companyId);
-  const { startDate, endDate: yearsEnd } = years.fiscalYearOf(period);
+  for (const { collectedOn, ...row } of rentsBefore)
+    if (collectedOn) entries.push(toEngineEntry({ ...row, collectedOn, entryDate: collectedOn }, bookType));
   const mayBeOlder = years.mayBeOlder && years.beganOn === startDate;
-  const { naceCode } = requireCompany(db, period.companyId);
-  const companyType = companyTypeOfPeriod(db, period) ?? 'DIGER';
   const isTaxed = bookType !== 'basit_usul' && !WITHOUT_PARTNERS.includes(companyType);
   const paid = isTaxed ? typedPayments(rows, bookType) : new Set<string>();
   const cancelled = recorded.filter(({ status }) => status === 'iptal');
@@ -332,6 +353,11 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
           ),
         ),
         ...owedNote(late, part),
+        ...owedRentNote(
+          [...rentsBefore, ...ownRents]
+            .filter(({ collected, entryDate }) => !collected && entryDate <= part.endDate)
+            .map((row) => toEngineEntry(row, bookType)),
+        ),
         ...besideNote(typed.filter(({ entryDate: day }) => day >= part.startDate && day <= part.endDate)),
         ...ofProfit,
         ...ofFees,
@@ -374,6 +400,13 @@ function owedNote(late: readonly BookEngineEntry[], { endDate }: Days): string[]
     `Önceki yıllardan tahsil edilmemiş: ${named(owed, 'gelir')}. Tahsil edilince Kayıtlar sekmesinde tahsil gününü girin; gelir o günün kazancına katılır, KDV’si belgenin gününde kalır.`,
   ];
 }
+
+const owedRentNote = (owed: readonly BookEngineEntry[]): string[] =>
+  owed.length
+    ? [
+        `Tahsil edilmemiş kira gelire katılmadı: ${named(owed, 'kira')}. Kira tahsil edildiği yılın geliridir (GVK md. 72): tahsil edilince Kayıtlar sekmesinde tahsil gününü girin.`,
+      ]
+    : [];
 
 const DEDUCTED_KINDS: readonly BookEntryKind[] = ['gider', 'emtia_alis'];
 

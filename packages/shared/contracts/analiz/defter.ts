@@ -212,7 +212,7 @@ export const defterKayitEkle = defineProcedure({
 export const defterKayitTahsil = defineProcedure({
   name: 'defter.kayitTahsil',
   description:
-    'Serbest meslek gelirinin tahsil edildiği günü kaydeder ya da siler. Gelir ve stopajı o günün kazancına katılır, KDV’si belgenin gününde kalır.',
+    'Serbest meslek gelirinin ya da kiranın tahsil edildiği günü kaydeder ya da siler. Gelir ve stopajı o günün kazancına katılır, KDV’si belgenin gününde kalır.',
   input: z.object({ id: idSchema, version: versionSchema, collectedOn: optionalDate }),
   output: bookEntrySchema,
   permission: 'edit',

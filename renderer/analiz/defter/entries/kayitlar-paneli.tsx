@@ -26,6 +26,10 @@ interface Props {
   freelance: boolean;
 }
 
+/** A landlord's list tells which rents are owed; they are income of the year that pays them. */
+const isRentPaidLater = ({ kind, vatMinor, collected, collectedOn }: BookEntryDto): boolean =>
+  kind === 'gelir' && !vatMinor && (!collected || collectedOn !== null);
+
 /** The entries of the book: typed in, listed, collected and cancelled. */
 export function KayitlarPaneli({ period, defaultKind, freelance }: Props) {
   const scope = useExportScope();
@@ -60,8 +64,7 @@ export function KayitlarPaneli({ period, defaultKind, freelance }: Props) {
     collection.open({
       contract: defterKayitTahsil,
       title: 'Tahsil günü',
-      description:
-        'Gelir ve stopajı bu günün kazancına katılır, KDV’si belgenin gününde kalır. Henüz tahsil edilmediyse boş bırakın.',
+      description: `${freelance ? 'Gelir ve stopajı bu günün kazancına katılır, KDV’si belgenin gününde kalır.' : 'Taşınmaz kirası tahsil edildiği yılın geliridir.'} Henüz tahsil edilmediyse boş bırakın.`,
       saved: 'Tahsil günü kaydedildi.',
       fields: [{ key: 'collectedOn', label: 'Tahsil edildiği gün', kind: 'date' }],
       row: { id, version },
@@ -105,7 +108,7 @@ export function KayitlarPaneli({ period, defaultKind, freelance }: Props) {
           if (entry.status === 'iptal') return [];
           const list = listOf(entry);
           return [
-            ...(freelance && SALES_KINDS.includes(entry.kind)
+            ...((freelance ? SALES_KINDS.includes(entry.kind) : isRentPaidLater(entry))
               ? [
                   {
                     label: 'Tahsil günü',
