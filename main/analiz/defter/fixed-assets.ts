@@ -1,6 +1,8 @@
 // What a single-entry book tells of the things that it has as its own: their depreciation, and what came in for those sold.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
+import { FILLER } from '#shared/analiz/defter/ordinary-words.ts';
+import { namesRunningCost } from '#shared/analiz/defter/uncounted.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
@@ -132,6 +134,32 @@ function forgottenQuarters(
     : [];
 }
 
+const isShare = (entry: BookEngineEntry): boolean =>
+  entry.kind === 'gider' && (entry.expenseCategory === 'amortisman' || textOf(entry).includes('amortisman'));
+
+const NAMES_NOTHING = /^(?:amortisman|demirbas|gider|payi?|.{0,2})$/;
+
+/** What was deducted whole, though the book depreciates it, too: "Raf amortismanı" beside the "Kitap rafı" among the costs. */
+export function depreciatedCosts(entries: readonly BookEngineEntry[], limit: Decimal): BookEngineEntry[] {
+  const namesOf = (entry: BookEngineEntry) =>
+    thingOf(entry).filter((word) => !NAMES_NOTHING.test(word) && !FILLER.test(word));
+  const assets = new Set(entries.filter(({ kind }) => kind === 'demirbas').flatMap(namesOf));
+  const names = new Set(
+    entries
+      .filter(isShare)
+      .flatMap(namesOf)
+      .filter((word) => !assets.has(word)),
+  );
+  return entries.filter(
+    (entry) =>
+      entry.kind === 'gider' &&
+      entry.amount.gt(limit) &&
+      !isShare(entry) &&
+      !namesRunningCost(entry) &&
+      names.has(namesOf(entry).at(-1) ?? ''),
+  );
+}
+
 /** A year's depreciation that wasn't deducted is lost (VUK md. 320); that of a thing in the year of its sale is part of what it brings. */
 export function depreciationNotes(
   entries: readonly BookEngineEntry[],
@@ -142,9 +170,6 @@ export function depreciationNotes(
   const sold = new Set(soldAssets([...formerTrades, ...entries]).values());
   const isKept = (entry: BookEngineEntry) => entry.kind === 'demirbas' && !sold.has(entry);
   const [bought, former] = [entries.filter(isKept), formerTrades.filter(isKept)];
-  const isShare = (entry: BookEngineEntry) =>
-    entry.kind === 'gider' &&
-    (entry.expenseCategory === 'amortisman' || textOf(entry).includes('amortisman'));
   const shares = entries.filter(isShare);
   const forgotten = forgottenQuarters(shares, [...former, ...bought], entries, quarters);
   if (forgotten.length) return forgotten;

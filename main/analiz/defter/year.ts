@@ -48,7 +48,7 @@ import { carNotes } from './car-notes.ts';
 import { directExpenseLimit } from './direct-limit.ts';
 import { NAMED, named, nameOf } from './entry-names.ts';
 import { deductedThoughCancelled, differingReturns, filedVat } from './filed-vat.ts';
-import { depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
+import { depreciatedCosts, depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
 import { monthsOf, unpartedCosts } from './parted-costs.ts';
 import { balancesFromMinor, toEngineEntry } from './records.ts';
 import { rentNote, rentsPaidLater } from './rent-note.ts';
@@ -292,7 +292,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
     partOf(part) {
       const { gap, emptyNote } = gapsOf(db, period, part, entries, isOwnDay);
       const perhapsLacking = [...(mayBeOlder ? [beginsOn(startDate)] : []), ...emptyNote];
-      const assets = isTaxed ? expensedAssets(db, entries, part, bookType) : [];
+      const assets = isTaxed ? expensedAssets(db, entries, part) : [];
       const ofRent = rentTold(part);
       const ofFees =
         bookType === 'serbest_meslek'
@@ -588,13 +588,14 @@ function paidNote(paid: readonly BookEngineEntry[], { startDate, endDate }: Days
 
 /** Of the limit: who earns little pays a month's income for a course or a painter, too. */
 const FAR_ABOVE = 5;
+/** For less, things that are used up are bought once a year, too. */
+const ABOVE_SUPPLIES = 4;
 
 /** Things that last, above the price up to which they may be deducted at once. */
 function expensedAssets(
   db: Db,
   entries: readonly BookEngineEntry[],
   { startDate, endDate }: Days,
-  bookType: BookType,
 ): BookEngineEntry[] {
   const limit = directExpenseLimit(db, { startDate });
   const timesLimit = ({ amount }: BookEngineEntry) => (limit ? amount.div(limit).toNumber() : 0);
@@ -614,7 +615,8 @@ function expensedAssets(
   const unnamed = beyondMonthsIncome(entries).filter(({ amount, description }) =>
     limit?.times(namesMake(description) ? PRICE_OF_VEHICLE : FAR_ABOVE).lt(amount),
   );
-  if (limit && bookType === 'serbest_meslek') unnamed.push(...boughtOnce(entries, limit.times(FAR_ABOVE)));
+  if (limit)
+    unnamed.push(...boughtOnce(entries, limit.times(ABOVE_SUPPLIES)), ...depreciatedCosts(entries, limit));
   return own.filter((entry) => named.includes(entry) || unnamed.includes(entry));
 }
 

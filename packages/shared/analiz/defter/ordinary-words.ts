@@ -30,6 +30,34 @@ export const ORDINARY = {
   `),
 };
 
+/** What is used up, given away, worn or brought by others' papers, by its last word: "Karton kutu", but not "Kutu makinesi". */
+const USED_UP = stems(`
+  promosyon ajanda takvim kalem hediye sepet koli kutu karton poset torba etiket barkod rulo palet strec ambalaj pecete havlu bornoz
+  carsaf nevresim takim tabak bardak kasik bicak catal kase ampul kablo priz boru dirsek vana musluk radyator kombi seramik fayans mermer kum cakil beton demir
+  profil sac celik aluminyum kereste sunta mdf ahsap cam tiner boya vernik astar vida civata hirdavat nalbur kumas iplik fermuar dugme deri kurk dantel
+  eldiven maske dezenfektan sabun sampuan oksidan parfum krem kozmetik cicek celenk oyuncak kitap dergi gazete bayrak flama kostum forma kiyafet elbise onluk ayakkabi esofman
+  ikram catering davet cikolata erzak kumanya su icecek mesrubat kulah kolisi numune hortum tel elektrot uc zimpara disk filtre aku balata egzoz antifriz adblue
+  cekirdek krema fidan ilac hap serum conta rulman kayis zincir halat branda naylon izolasyon yalitim alci siva tugla kiremit parke laminat
+  baski ofset brosur katalog afis ads web site sitesi alan domain film video fotograf belge belgesi tescil patent marka kurs sertifika aidat uyelik abonelik franchise royalty telif mesam
+  musavirlik vekillik danisma ekspertiz aplikasyon nakis sondaj hafriyat vidanjor rektifiye torna cnc dikis fason arastirma anket yardim yuruyus gezi
+  bahce peyzaj cop imha saglik yemek is iscilik proje hizmet
+  iso ce yapistirici canak boyahane yuklenici montaj demontaj depolama
+  sarf tas kopuk silikon levha supurgelik kilit mentese kulp serit armatur salter sayac petek termostat sos patates doner lavas ayran biskuvi zeytinyag kimyasal bone
+  muzik solist ortu mum fisek pasta kokteyl minder tozu folyo jel keratin agda pudra set firca makas jilet kolonya talas enjektor cerceve solusyon pil bellek ajans
+  vize tercumanlik hostes billboard spot mucadele saksi toprak vinc kalip prototip ardiye avukatlik kontrol piknik rehberlik tur
+`);
+/** "Araç giydirme", "Debriyaj değişimi", "Web tasarımı": work, and no thing; a "Klima alımı" is one. */
+const WORKED = /^(?!klima|al[iı]m|ekipman|kilim)\w{2,}(?:m[ae](?:si|lari|leri)?|[iu]m(?:[iu]|lari|leri)?)$/;
+
+/** Whether the last thing that a folded text names is used up, or is work. */
+export function isUsedUpOrWork(folded: string): boolean {
+  const last = folded
+    .split(' ')
+    .filter((word) => !FILLER.test(word) && !BESIDE.test(word))
+    .at(-1);
+  return last !== undefined && [ORDINARY.spent, USED_UP, WORKED].some((kind) => kind.test(last));
+}
+
 /** They go with whatever it was for. */
 export const BESIDE =
   /^(?:[a-z]|icin|zorunlu|kis|dahil|brut|net|muhtelif|cesitli|diger|adet|kg|no|parasi|belge\w*|rapor\w*|gider\w*|harcama\w*|odeme\w*|odenen|odendi|alim\w*|alis\w*|alindi|kart\w*|avans\w*|dukkan\w*|isyeri\w*|isveren\w*|ofis\w*|buro\w*|depo\w*|arac\w*|telefon\w*|kamyon\w*|minibus\w*|tir|cekici\w*|dorse\w*|mesleki|sorumluluk|deprem|yangin|nakliyat)$/;

@@ -6,7 +6,7 @@ import type { BookType } from '../../sirket/companies/book-types.ts';
 import { isCarriedBalance } from '../../text/carried-balance.ts';
 import { type BookEntryKind, type ExpenseCategory, SALES_KINDS, SPENDING_KINDS } from './entries.ts';
 import { namesMake } from './larger-vehicles.ts';
-import { FILLER, isOrdinaryCost } from './ordinary-words.ts';
+import { FILLER, isOrdinaryCost, isUsedUpOrWork } from './ordinary-words.ts';
 import { isOwnersMoney, OWNER_TOOK } from './owners-money.ts';
 
 /**
@@ -249,16 +249,16 @@ const ASSET =
 
 /** What lasts for years, whoever sold it: "Kamyon", but neither "Kamyon yemek" nor "2 kamyon kum". */
 const LASTS =
-  /\b(?:demirbas\w*|cihaz(?:i|lari?)?|makine(?:si|leri|ler)?|makina(?:si|lari|lar)?|ekipman(?:i|lari)?|bilgisayar(?:i|lari|lar)?|laptop|notebook|macbook|ipad|iphone|tablet|cep telefonu|monitor|yazici|tarayici|fotokopi|sunucu|server|projeksiyon|televizyon|klima(?:si|lar)?|kombi|buzdolab[ip]|dondurucu|firin(?:i)?$|mobilya(?:si|lari)?|koltu(?:k(?:lari|lar)?|gu)|(?:toplanti|calisma|ofis) masa(?:si|lari)|masa(?:si|lari|lar)$|egitim (?:arac|otomobil|motosiklet)(?:i|leri|lari)$|masa(?:lar)?(?: ve)? sandalye(?:ler)?|(?:celik|depo|market) raf(?:i|lari)?|dolab[ip]|dolap$|soguk (?:hava )?oda(?:si)?$|teshir unitesi|cay (?:kazani|ocagi al\w+)|vitrin(?:i)?|tezgah(?:i)?|(?:buharli|kazanli) utu(?:su)?|(?:sebze|meyve|manav|market) reyonu(?! bedel)|kirici(?: delici)?$|matka[pb]i?(?! uc)|jenerator(?:u)?|kompresor(?:u)?|(?:fork)?lift(?:i|leri)?|terazi(?:si)?|baskul(?:u)?|taksimetre(?:si)?|otoklav|ultrason|mikroskop|dis unit(?:i|esi)|yazar ?kasa|kamera(?:si|lari)?|(?!fren|egzoz|direksiyon)\w+ sistemi$|tabela(?:si)?$|drone|(?<!\b(?:\d+|bir) )(?:binek (?:arac|oto)|otomobil|kamyonet|kamyon|panelvan|pikap|minibus|motosiklet|traktor)(?= (?:al[iı]|bedel|fatura|20\d\d|ford|fiat|renault|mercedes|isuzu|volkswagen|man|volvo|scania|honda)|$)|(?:yeni|sifir|(?:2|ikinci) el) (?:arac|araba|taksi)$|dorse(?:si)?|treyler(?:i)?|romork(?:u)?|(?<=\b(?:el|tir|ford|man|volvo|scania|daf|iveco|renault|mercedes) )cekici$)\b/;
+  /\b(?:demirbas\w*|cihaz(?:i|lari?)?|makine(?:si|leri|ler)?|makina(?:si|lari|lar)?|ekipman(?:i|lari)?|bilgisayar(?:i|lari|lar)?|laptop|notebook|macbook|ipad|iphone|tablet|cep telefonu|monitor|yazici|tarayici|fotokopi|sunucu|server|projeksiyon|televizyon|klima(?:si|lar)?|kombi|buzdolab[ip]|dondurucu|firin(?:i)?$|mobilya(?:si|lari)?|koltu(?:k(?:lari|lar)?|gu)|(?:toplanti|calisma|ofis|muayene|ameliyat) masa(?:si|lari)|masa(?:si|lari|lar)$|egitim (?:arac|otomobil|motosiklet)(?:i|leri|lari)$|masa(?:lar)?(?: ve)? sandalye(?:ler)?|raf(?:i|lari)?(?! (?:bedel|duzen|katilim))|dolab[ip]|dolap$|soguk (?:hava )?oda(?:si)?$|teshir unitesi|cay (?:kazani|ocagi al\w+)|vitrin(?:i)?|tezgah(?:i)?|(?:buharli|kazanli) utu(?:su)?|(?:sebze|meyve|manav|market) reyonu(?! bedel)|kirici(?: delici)?$|matka[pb]i?(?! uc)|jenerator(?:u)?|kompresor(?:u)?|(?:fork)?lift(?:i|leri)?|terazi(?:si)?|baskul(?:u)?|taksimetre(?:si)?|otoklav|ultrason|mikroskop|dis unit(?:i|esi)|yazar ?kasa|kamera(?:si|lari)?|(?!fren|egzoz|direksiyon)\w+ sistemi$|tabela(?:si)?$|drone|(?<!\b(?:\d+|bir) )(?:binek (?:arac|oto)|otomobil|kamyonet|kamyon|panelvan|pikap|minibus|motosiklet|traktor)(?= (?:al[iı]|bedel|fatura|20\d\d|ford|fiat|renault|mercedes|isuzu|volkswagen|man|volvo|scania|honda)|$)|(?:yeni|sifir|(?:2|ikinci) el) (?:arac|araba|taksi)$|dorse(?:si)?|treyler(?:i)?|romork(?:u)?|(?<=\b(?:el|tir|ford|man|volvo|scania|daf|iveco|renault|mercedes) )cekici$)\b/;
 /** The tools of surgeries, offices, kitchens and workshops: "Plotter", but neither "Plotter çıktısı" nor "Radyatör". */
 const TOOL =
-  /\b(?:plotter[iı]?|total station|teodolit|nivo(?:su)?|gps alicisi|lazer ?metre|(?:odyo|spiro|refrakto|tono|spektrofoto)metre(?:si)?|(?:oto|oftalmo|endo|dermato|kolpo|osilo|tele)skop(?:u)?|is istasyonu|guc kaynagi|test cekici|sterilizator(?:u)?|defibrilator(?:u)?|nebulizator(?:u)?|sedye(?:si)?|tansiyon aleti|(?:fototerapi|muayene|ameliyat) lambasi|hidrofor(?:u)?|gunes panel(?:i|leri)|sofben(?:i)?|su sebili|davlumbaz(?:i)?|kuzine(?:si)?|sanayi tipi ocak|doner ocagi|kebap mangali|(?:et|serit|agac|demir) testere(?:si)?|kasap kutugu|magaza raf(?:i|lari)|(?:teshir|urun|oyuncak) standi|servis (?:bankosu|arabasi)|(?:para|celik) kasa(?:si)?|^tente)(?: (?:alim|alis|alindi)\w*)?$/;
+  /\b(?:plotter[iı]?|total station|teodolit|nivo(?:su)?|gps alicisi|lazer ?metre|(?:odyo|spiro|refrakto|tono|spektrofoto)metre(?:si)?|(?:oto|oftalmo|endo|dermato|kolpo|osilo|tele)skop(?:u)?|is istasyonu|guc kaynagi|test cekici|sterilizator(?:u)?|defibrilator(?:u)?|nebulizator(?:u)?|sedye(?:si)?|tansiyon aleti|(?:fototerapi|muayene|ameliyat) lambasi|hidrofor(?:u)?|gunes panel(?:i|leri)|sofben(?:i)?|su sebili|davlumbaz(?:i)?|kuzine(?:si)?|sanayi tipi ocak|doner ocagi|kebap mangali|(?:et|serit|agac|demir) testere(?:si)?|kasap kutugu|(?:teshir|urun|oyuncak|sigara) standi|(?:sikma|kesme|olcum|delme) aleti|seyyar iskele|(?:bufe|satis) kulubesi|guvenlik kapisi|servis (?:bankosu|arabasi)|(?:para|celik) kasa(?:si)?|(?:sogut|kurut|karistir|dilimle|ogut)(?:y?[iu]c[iu])(?:su|lari|lar)?|(?:analiz|projekt|konvey|ventilat|aspirat|simulat)or(?:u|leri|ler)?|robot(?:u|lari)?|mikser(?:i)?|kafes(?:i|leri)?|kosu band[iı]|rontgen|^tente)(?: (?:alim|alis|alindi)\w*)?$/;
 /** What is paid for using, keeping or insuring such a thing, or is used up in it. */
 const FOR_ITS_USE =
-  /\b(?:kira\w*|leasing|bakim\w*|onarim\w*|tamir\w*|revizyon\w*|servis\w*|ariza\w*(?! tespit cihaz)|yedek|parca\w*|sarf|malzeme\w*|aksesuar\w*|sigorta\w*|kasko\w*|police\w*|toner\w*|kartus\w*|kagi[td]\w*|montaj\w*|kurulum\w*|nakliye\w*|tasima\w*|temizli(?:k|gi)|yikama\w*(?! makine)|yag[i]?(?! makine)|kilif\w*|ayar\w*|yazilim\w*|program\w*|ilac\w*|doseme\w*|lisans\w*|abonelik\w*|yakit\w*|akaryakit\w*|mazotu?|benzini?|motorini?|lasti[kg]\w*|muayene\w*|mtv|vergi\w*|harc\w*|egitim\w*|reklam\w*|ilan\w*|amortisman\w*|kalan deger|kalibrasyon\w*|garanti\w*|komisyon\w*|pay[i]?|kullanim\w*|elektri\w*|dogalgaz|gaz[i]?|hizmet\w*|danisman\w*|muhendis\w*|ucret\w*|isci?lik\w*|iscilig\w*|cekim\w*|yayin\w*|duzenleme\w*|hosting|barindirma\w*|kurye\w*|fotokopi gideri)\b/;
-/** What a thing is for, or driven by: "Cilt bakım cihazı", "Lastik sökme makinesi", "Elektrikli forklift". */
+  /\b(?:kira\w*|leasing|bakim\w*|onarim\w*|tamir\w*|revizyon\w*|degisim\w*|servis\w*|ariza\w*(?! tespit cihaz)|yedek|parca\w*|sarf|malzeme\w*|aksesuar\w*|sigorta\w*|kasko\w*|police\w*|toner\w*|kartus\w*|kagi[td]\w*|montaj\w*|kurulum\w*|nakliye\w*|tasima\w*|temizli(?:k|gi)|yikama\w*(?! makine)|yag[i]?(?! makine)|kilif\w*|ayar\w*|yazilim\w*|program\w*|ilac\w*|doseme\w*|lisans\w*|abonelik\w*|yakit\w*|akaryakit\w*|mazotu?|benzini?|motorini?|lasti[kg]\w*|muayene\w*|mtv|vergi\w*|harc\w*|egitim\w*|reklam\w*|ilan\w*|amortisman\w*|kalan deger|kalibrasyon\w*|garanti\w*|komisyon\w*|pay[i]?|kullanim\w*|elektri\w*|dogalgaz|gaz[i]?|hizmet\w*|danisman\w*|muhendis\w*|ucret\w*|isci?lik\w*|iscilig\w*|cekim\w*|yayin\w*|duzenleme\w*|hosting|barindirma\w*|kurye\w*|fotokopi gideri)\b/;
+/** What a thing is for, driven by or delivered with: "Cilt bakım cihazı", "Lastik sökme makinesi", "Elektrikli forklift", "Klima ve montajı". */
 const FOR_WHAT =
-  /\b(?:bakim|temizlik|yikama|yagi?|ayar|lastik|kagit|parca|ilaclama|montaj|gaz)(?: \w+(?:m[ae]|[iu]m))? (?=(?:cihazi|makinesi|makinasi)(?: al\w+)?$)|\belektrikli |\b(?:servis|egitim) (?=arac|otomobil|motosiklet|minibus|otobus|tezgah|banko|arabasi)|\bmuayene (?=masa|sedye|lamba|koltu)/;
+  /\b(?:bakim|temizlik|yikama|yagi?|ayar|lastik|kagit|parca|ilaclama|montaj|gaz)(?: \w+(?:m[ae]|[iu]m))? (?=(?:cihazi|makinesi|makinasi)(?: al\w+)?$)|(?<!m[ae]) ve (?:montaj|kurulum)u?i?$|\belektrikli |\b(?:servis|egitim) (?=arac|otomobil|motosiklet|minibus|otobus|tezgah|banko|arabasi)|\bmuayene (?=masa|sedye|lamba|koltu)/;
 /** A firm's name tells its trade, not what was bought: "Öz Makine San. Tic. Ltd. Şti.", but "Sanayi tipi dikiş makinesi". */
 const FIRM = /\b(?:san|(?<!^)sanayi(?! tip)|tic|ticaret|ltd|limited|sti|a s|anonim)\b/;
 
@@ -367,7 +367,7 @@ const NAMES_THINGS: readonly (ExpenseCategory | null)[] = [
   'tasit',
 ];
 
-const namesRunningCost = ({ description, counterparty, expenseCategory }: BookedCost): boolean => {
+export const namesRunningCost = ({ description, counterparty, expenseCategory }: BookedCost): boolean => {
   const folded = normalizeImportText(description);
   return (
     description === counterparty ||
@@ -410,28 +410,33 @@ export function beyondMonthsIncome<Entry extends BookedCost>(entries: readonly E
 
 /** What others do for a patient, a client or a building, and what is used up in that. */
 const WORK_OF_OTHERS =
-  /\b(?:proje\w*|cizim\w*|rapor\w*|etu[dt]\w*|analiz\w*|tahlil\w*|test\w*|olcum\w*|hesa[bp]\w*|gorsellestirme|render|ceviri\w*|tercume\w*|laboratuvar\w*|lab|protez\w*|implant\w*|zirkon\w*|dolgu\w*|kompozit\w*|botoks|serum\w*|asi(?:si|lari?)?|tedavi\w*|ameliyat\w*|dava\w*|vekalet\w*|bilirkisi\w*|uzman\w*|asistan\w*|stajyer\w*|destek|destegi|is[i]?)\b/;
+  /\b(?:proje\w*|cizim\w*|rapor\w*|etu[dt]\w*|analiz(?!or)\w*|tahlil\w*|test\w*|olcum\w*|hesa[bp]\w*|gorsellestirme|render|ceviri\w*|tercume\w*|laboratuvar\w*|lab|protez\w*|implant\w*|zirkon\w*|dolgu\w*|kompozit\w*|botoks|serum\w*|asi(?:si|lari?)?|tedavi\w*|ameliyat\w*|dava\w*|vekalet\w*|bilirkisi\w*|uzman\w*|asistan\w*|stajyer\w*|destek|destegi|is[i]?)\b/;
 
 /**
- * Who sells no goods buys little for many times the limit, with VAT and only once, but what lasts, whatever it is called.
- * `least` is the price from which on it is asked about.
+ * Little is bought for many times the limit, with VAT, only once and from somebody who sells nothing else to the business,
+ * but what lasts, whatever it is called. `least` is the price from which on it is asked about.
  */
 export function boughtOnce<Entry extends BookedCost & { vat: Decimal; withholding: Decimal }>(
   entries: readonly Entry[],
   least: Decimal,
 ): Entry[] {
-  const dear = entries.filter(({ kind, amount }) => kind === 'gider' && amount.times(2).gt(least));
+  const dear = entries.filter(
+    ({ kind, amount }) => ['gider', 'emtia_alis'].includes(kind) && amount.times(2).gt(least),
+  );
   const isLike = (one: Entry, other: Entry) =>
-    normalizeImportText(one.description) === normalizeImportText(other.description) ||
-    (one.counterparty !== null && one.counterparty === other.counterparty);
+    other.amount.times(2).gt(one.amount) &&
+    (normalizeImportText(one.description) === normalizeImportText(other.description) ||
+      (one.counterparty !== null && one.counterparty === other.counterparty));
   return dear.filter(
     (entry) =>
+      entry.kind === 'gider' &&
       entry.amount.gt(least) &&
       entry.vat.gt(ZERO) &&
       entry.withholding.isZero() &&
       entry.expenseCategory !== 'malzeme' &&
       !namesRunningCost(entry) &&
       !WORK_OF_OTHERS.test(normalizeImportText(entry.description)) &&
+      !isUsedUpOrWork(normalizeImportText(entry.description)) &&
       dear.every((other) => other === entry || !isLike(entry, other)),
   );
 }
