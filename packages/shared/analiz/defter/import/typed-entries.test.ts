@@ -110,6 +110,7 @@ test.each([
   ['+03-06 Kira @Ali Kaya 17500', '+03-05 Kira @Sibel Kurt 17500', null],
   ['+03-05 Üye aidatları 6400', '+03-05 Üye aidatı tahsilatı 6400', 'perhaps'],
   ['+03-06 Aidat 6400', '+03-05 Üye aidatları @Üyeler 6400', 'perhaps'],
+  ['03-15 Site aidatı @Yıldız Sitesi 900', '03-15 Aidat (kiracı adına) @Yıldız Sitesi 900', 'same'],
   ['+03-06 Ali Kaya bağış 5000', '+03-05 Veli Tan bağışı 5000', null],
   ['+03-06 Kantin satışları 3850', '+03-05 Kantin satışı 3850', 'perhaps'],
   ['03-30 Maaş @Kemal Hoca 28075.5', '03-28 Antrenör ücreti @Antrenör Kemal Tuna 28075.5', 'same'],

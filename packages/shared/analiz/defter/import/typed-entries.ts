@@ -160,7 +160,8 @@ const areDues = (...entries: readonly RecordedDocument[]): boolean =>
   entries.every(({ description }) => namesDues(normalizeImportText(description)));
 
 /** "Sibel Hanım ev kirası geldi" names no flat. */
-const SAID_OF_PAYMENT = /^(?:ev|hanim|bey|hoca|geldi|gelen|yatti|yatan|tahsil\w*|kiraci\w*|uye\w*)$/;
+const SAID_OF_PAYMENT =
+  /^(?:ev|site|sitesi|apartman|bina|adina|hanim|bey|hoca|geldi|gelen|yatti|yatan|tahsil\w*|kiraci\w*|uye\w*)$/;
 
 const OFFICE = /^(?:sgk|bagkur|bag|kur|prim\w*|sosyal|guvenlik|kurum\w*|vergi\w*)$/;
 
