@@ -27,12 +27,16 @@ const entry = (
 
 const NO_VAT = 'Satışların hiçbirinde KDV yok';
 
-async function office(bookType: BookType = 'serbest_meslek', companyType: CompanyType = 'SERBEST_MESLEK') {
+async function office(
+  bookType: BookType = 'serbest_meslek',
+  companyType: CompanyType = 'SERBEST_MESLEK',
+  name = 'Ada',
+) {
   const core = await testCore();
   const owner = await core.signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', {
     code: 'ADA',
-    name: 'Ada',
+    name,
     companyType,
     bookType,
   });
@@ -1039,6 +1043,19 @@ test('the gas of one’s own home is told with its VAT, too, but not what a shop
   expect(await told()).toEqual([]);
   await add(year, spent('Kendi evimin doğalgazı'));
   expect(await told()).toEqual([expect.stringContaining('evimin doğalgazı (1.900,00')]);
+});
+
+test('a partner’s wage and a household’s bill are told, but not the wage of a namesake’s employee', async () => {
+  const { period, add, read } = await office('isletme', 'ADI_ORTAKLIK', 'Ali Tan ve Oya Tan Ortaklığı');
+  const year = await period(2025, 12);
+  const wage = { description: 'Maaş', expenseCategory: 'personel' } as const;
+  const bill = { description: 'Evin elektrik faturası', vatRate: '0.2', vatMinor: 200_00 };
+  await add(year, entry('2025-02-10', 'gider', 2000, { ...wage, counterparty: 'Can Tan' }));
+  await add(year, entry('2025-02-11', 'gider', 3000, { ...wage, counterparty: 'Oya Tan' }));
+  await add(year, entry('2025-02-12', 'gider', 1000, bill));
+  expect((await read(year)).warnings).toEqual([
+    expect.stringMatching(/düşüldü: 11\.02\.2025 · Maaş \(3\.000,00 ₺\), 12\.02\.2025 · Evin/),
+  ]);
 });
 
 test('last year’s book tells what VAT it carries on where no return does, and nothing where it had tax to pay', async () => {

@@ -245,7 +245,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   yield;
   const years = companyYears(db, period.companyId);
   const { startDate, endDate: yearsEnd } = years.fiscalYearOf(period);
-  const { naceCode } = requireCompany(db, period.companyId);
+  const { naceCode, name: companyName } = requireCompany(db, period.companyId);
   const companyType = companyTypeOfPeriod(db, period) ?? 'DIGER';
   const ownRents =
     bookType === 'isletme'
@@ -327,7 +327,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ),
             ...withheldTwiceNote(entries, part),
             ...(bookType === 'serbest_meslek' ? homeOfficeNote(entries, part) : []),
-            ...ownSpendingNote(entries, part, bookType),
+            ...ownSpendingNote(entries, part, bookType, companyName),
             ...expensedAssetNote(db, assets, part),
             // Who lets his own flats owes no VAT on them.
             ...(ofRent.length ? [] : untaxedSalesNote(naceCode, entries, part)),
@@ -427,31 +427,47 @@ function fineNote(entries: readonly BookEngineEntry[], { startDate, endDate }: D
 const WITHHELD = /\b(?:muhtasar|muhsgk|stopaj)/;
 
 /** A shop may sell for homes; "Evim Mobilya" is a supplier. */
-const OWN_HOME = /\b(?:kendi ev(?:im|in|i)\w*|evimin)\b/;
+const OWN_HOME =
+  /\b(?:kendi ev(?:im|in|i)\w*|evimin|evin (?:elektri|dogal|su |internet|fatura|kira)\w*|okul taksi[dt]\w*)\b/;
 
-/** What is typed without VAT and speaks of loans, one's own taxes or a home; a list's rows are asked about when it comes. */
+/** "Oya Tan" in "Ali Tan ve Oya Tan Ortaklığı": many businesses are called after whoever owns them. */
+function namesOwner(company: string): (text: string) => boolean {
+  const words = normalizeImportText(company).split(' ');
+  const pairs = words.slice(1).map((word, index) => `${words[index]} ${word}`);
+  return (text) => pairs.some((pair) => ` ${text} `.includes(` ${pair} `));
+}
+
+/**
+ * What is typed without VAT and speaks of loans, one's own taxes or a home, which a list's rows are asked about when it comes;
+ * and what owners pay themselves as wages.
+ */
 function ownSpendingNote(
   entries: readonly BookEngineEntry[],
   { startDate, endDate }: Days,
   bookType: BookType,
+  company: string,
 ): string[] {
-  const own = entries.filter(({ kind, date, vat, source, description }) => {
+  const isOwner = namesOwner(company);
+  const own = entries.filter(({ kind, date, vat, source, description, counterparty, expenseCategory }) => {
     const text = normalizeImportText(description);
+    if (kind !== 'gider' || date < startDate || date > endDate) return false;
+    if (
+      expenseCategory === 'personel' &&
+      isOwner(normalizeImportText(`${counterparty ?? ''} ${description}`))
+    )
+      return true;
     return (
       source === 'elle' &&
-      kind === 'gider' &&
       (vat.isZero() || (bookType === 'isletme' && OWN_HOME.test(text))) &&
-      date >= startDate &&
-      date <= endDate &&
       !WITHHELD.test(text) &&
       !lowersNoProfit(description) &&
       !isHomeOffice(text, bookType) &&
-      (mayBeUncounted(text, kind) || isSpentAtHome(text))
+      (isSpentAtHome(text) || (vat.isZero() && mayBeUncounted(text, kind)))
     );
   });
   return own.length
     ? [
-        `Gider olmayabilecek ödemeler kazançtan düşüldü: ${named(own, 'kayıt')}. Kredinin anaparası, kendi verginiz ve kişisel harcama gider değildir: öyleyse kaydı Kayıtlar sekmesinde iptal edin, kredi taksitinin yalnız faizini ekleyin.`,
+        `Gider olmayabilecek ödemeler kazançtan düşüldü: ${named(own, 'kayıt')}. Kredinin anaparası, kendi verginiz, kişisel harcama ve sahibin ya da ortağın kendi ücreti (GVK md. 41) gider değildir: öyleyse kaydı Kayıtlar sekmesinde iptal edin, kredi taksitinin yalnız faizini ekleyin.`,
       ]
     : [];
 }

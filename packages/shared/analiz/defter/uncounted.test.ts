@@ -85,6 +85,7 @@ test.each([
       'Ortaklar cari hesabı',
       'Ortakların çektiği para',
       'Ortak Ali çekti',
+      'Can Er, ortak çekişi',
       'Ortak Ali avans',
       'Ortak Ali aldı',
       'Ortaktan alınan',
