@@ -238,10 +238,14 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Muayene sedyesi',
     'Servis tezgahı',
     'Şerit testere',
+    'Klima (montaj dahil)',
+    'Tedavi masası (2 adet)',
   ];
   expect(assets(bought)).toEqual(bought);
   const spent = [
     'Lift yağı',
+    'Klima bakımı (montaj dahil)',
+    'Masa örtüsü (2 adet)',
     'Yıllık bakım çamaşır makinesi',
     'Lastik sökme makinesi tamiri',
     'Temizlik makinesi kirası',

@@ -283,16 +283,23 @@ const mayBeVehicle = (folded: string): boolean => {
   return VEHICLE.test(folded) && !isUsedUp(thing) && !LEAVES_NOTHING.test(thing);
 };
 
+/** "Klima (montaj dahil)", "Tedavi masası (2 adet)" */
+const WITH_IT = / (?:(?:montaj|kurulum|nakliye|kdv)\w* dahil|\d+ adet)$/;
+
 /**
  * Whether an expense may be an asset, whose price is spread over years: above the law's limit its name alone says so, and
  * at many times the limit that of a vehicle does.
  */
-export const mayBeAsset = (folded: string, timesLimit: number): boolean =>
-  ASSET.test(folded) ||
-  (timesLimit > 1 &&
-    (LASTS.test(folded) || (TOOL.test(folded) && !LEAVES_NOTHING.test(folded))) &&
-    !isUsedUp(folded)) ||
-  (timesLimit > PRICE_OF_VEHICLE && mayBeVehicle(folded));
+export function mayBeAsset(folded: string, timesLimit: number): boolean {
+  const thing = folded.replace(WITH_IT, '');
+  return (
+    ASSET.test(thing) ||
+    (timesLimit > 1 &&
+      (LASTS.test(thing) || (TOOL.test(thing) && !LEAVES_NOTHING.test(thing))) &&
+      !isUsedUp(thing)) ||
+    (timesLimit > PRICE_OF_VEHICLE && mayBeVehicle(folded))
+  );
+}
 
 /** Of how many purchases one may be kept: a shop that buys more such things trades in them. */
 const KEPT_OF_GOODS = 4;
