@@ -1,9 +1,11 @@
 // The income tax that companies keep back from fees and rents, and whoever runs a business from the rent that he pays (GVK md. 94).
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
+import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
 import { D, type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { typeInTitle } from '#shared/sirket/companies/title-type.ts';
 import { formatMoney } from '#shared/text/display.ts';
+import { partyKey, sharesWord } from '#shared/text/party-key.ts';
 
 export const WITHHELD_SHARE = D('0.2');
 const NAMED = 3;
@@ -11,7 +13,7 @@ const NAMED = 3;
 export type TaxedEntry = Pick<
   BookEngineEntry,
   'kind' | 'date' | 'description' | 'counterparty' | 'amount' | 'vat' | 'withholding'
-> & { expenseCategory: string | null };
+> & { expenseCategory: string | null; source?: BookEngineEntry['source'] };
 
 export const listed = (names: readonly string[]): string => {
   const own = [...new Set(names)];
@@ -31,7 +33,8 @@ const companyIn = ({ counterparty, description }: TaxedEntry): string | null =>
 
 /** Private customers’ money comes by way of a bank, and neither a thing that is sold nor what is paid back is a fee. */
 const NO_FEE =
-  /\b(?:pos|kart\w*|\w*bank(?:a|asi)?|elektronik para|noter\w*|satis\w*|iade\w*|masraf\w*|tazminat\w*|hasar\w*|faiz\w*)\b/;
+  /\b(?:pos|kart\w*|\w*bank(?:a|asi)?|elektronik para|noter\w*|sat(?:is|il)\w*|iade\w*|masraf\w*|tazminat\w*|hasar\w*|faiz\w*)\b/;
+const MEDICINE = /^(?:\w+ )?ilac(?:lar)?i?(?: (?:bedel|tutar)\w*)?$/;
 /** From what the state and its towns let nothing is kept back. */
 const PUBLIC = /\b(?:belediye|hazine|milli emlak|mudurlug|universite|il ozel idare|organize sanayi|osb)/;
 const WITHHELD = /\b(?:stopaj|muhtasar|muhsgk)/;
@@ -45,9 +48,28 @@ const withoutTax = (received: readonly TaxedEntry[]) =>
 
 const payersOf = (entries: readonly TaxedEntry[]) => listed(entries.map((entry) => companyIn(entry) ?? ''));
 
-export function untoldOfFees(entries: readonly TaxedEntry[]): string[] {
+/** A list that has what a company withheld from its fees tells by the same column that nothing was from other things. */
+function goodsReader(entries: readonly TaxedEntry[]): (entry: TaxedEntry) => boolean {
+  const withheld = Map.groupBy(
+    entries.filter(({ kind, withholding }) => kind === 'gelir' && withholding.gt(0)),
+    (entry) => partyKey(companyIn(entry)),
+  );
+  return (entry) => {
+    const fees = withheld.get(partyKey(companyIn(entry))) ?? [];
+    return (
+      MEDICINE.test(normalizeImportText(entry.description)) ||
+      (entry.source !== 'elle' &&
+        fees.length > 0 &&
+        !fees.some(({ description }) => sharesWord(nameKey(entry.description), nameKey(description))))
+    );
+  };
+}
+
+/** Of some entries, beside all that the book has. */
+export function untoldOfFees(entries: readonly TaxedEntry[], inBook: readonly TaxedEntry[]): string[] {
+  const isOfGoods = goodsReader(inBook);
   const fees = withoutTax(entries).filter(
-    (entry) => entry.kind === 'gelir' && entry.vat.gt(0) && !NO_FEE.test(textOf(entry)),
+    (entry) => entry.kind === 'gelir' && entry.vat.gt(0) && !NO_FEE.test(textOf(entry)) && !isOfGoods(entry),
   );
   if (!fees.length) return [];
   const whole = sumOf(fees);

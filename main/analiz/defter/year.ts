@@ -296,7 +296,10 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const ofRent = rentTold(part);
       const ofFees =
         bookType === 'serbest_meslek'
-          ? untoldOfFees(entries.filter(({ date }) => date >= part.startDate && date <= part.endDate))
+          ? untoldOfFees(
+              entries.filter(({ date }) => date >= part.startDate && date <= part.endDate),
+              entries,
+            )
           : [];
       const ofProfit = isTaxed
         ? [

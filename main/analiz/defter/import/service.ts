@@ -232,7 +232,7 @@ function parsedOf(
       : null;
   const isTaxed = bookType !== 'basit_usul' && !rules.livesOfDues;
   const untoldTax = [
-    ...(bookType === 'serbest_meslek' ? untoldOfFees(added) : []),
+    ...(bookType === 'serbest_meslek' ? untoldOfFees(added, earned) : []),
     ...untoldOfRents(ofRent?.rents.filter((entry) => added.includes(entry)) ?? []),
   ];
   const turnOfYear = () => {
