@@ -48,8 +48,19 @@ const TRADES: ReadonlyMap<string, string> = new Map([
   ['taah', 'taahhut'],
 ]);
 
+/** Lists compare each name with many others. */
+const MOST_KNOWN = 10_000;
+const known = new Map<string | null, readonly string[]>();
+
 /** A firm's name without its legal form. */
-export function firmWords(name: string | null): string[] {
+export function firmWords(name: string | null): readonly string[] {
+  const words = known.get(name) ?? wordsOf(name);
+  if (known.size >= MOST_KNOWN) known.clear();
+  known.set(name, words);
+  return words;
+}
+
+function wordsOf(name: string | null): readonly string[] {
   const words = abbreviationsJoined(normalizeForSearch(name))
     .split(/[^\p{L}\p{N}]+/u)
     .filter(Boolean);

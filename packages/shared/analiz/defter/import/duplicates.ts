@@ -168,10 +168,18 @@ const ROLE = /^(?:mali|smmm|ymm|nihai|tuketici|calisan|alici|satici|uye)/;
 const POLITE = / (?:han[ıIi]m|bey|hoca)$/iu;
 const LANDLORD = /\bsahibi$|^kira(?:ya veren|layan)/;
 /** "Muhtelif müşteriler", "Personel" or "Mali müşavir" name nobody, nor does a tax number; that of a flat does. */
-export function nameOf({ counterparty }: RecordedDocument): string {
+function nameIn(counterparty: string | null): string {
   const folded = normalizeImportText(counterparty);
   const isTold = /\b\d{1,9}\b/.test(folded) || namesIn(folded).some((word) => !ROLE.test(word));
   return counterparty && partyKey(counterparty) && isTold ? counterparty.trim().replace(POLITE, '') : '';
+}
+
+const names = new WeakMap<RecordedDocument, string>();
+/** Whom an entry names; each is compared with many others. */
+export function nameOf(entry: RecordedDocument): string {
+  const name = names.get(entry) ?? nameIn(entry.counterparty ?? null);
+  names.set(entry, name);
+  return name;
 }
 
 /** Whether both name one; null where one of them names nobody, or only a "Mülk sahibi". */

@@ -76,8 +76,14 @@ const hasExactSum = ({ amountMinor, vatMinor }: RecordedDocument): boolean =>
   amountMinor >= SMALL_MINOR &&
   [amountMinor, amountMinor + vatMinor].every((sum) => !ENDS_OF_PRICES.includes(sum % 100));
 const DAY_MS = 86_400_000;
+const times = new Map<string, number>();
+function timeOf({ entryDate }: RecordedDocument): number {
+  const time = times.get(entryDate) ?? Date.parse(entryDate);
+  times.set(entryDate, time);
+  return time;
+}
 const apart = (one: RecordedDocument, other: RecordedDocument): number =>
-  Math.abs(Date.parse(one.entryDate) - Date.parse(other.entryDate)) / DAY_MS;
+  one.entryDate === other.entryDate ? 0 : Math.abs(timeOf(one) - timeOf(other)) / DAY_MS;
 
 /** Its amount, and what was paid of it. */
 const sumsOf = ({ kind, amountMinor, vatMinor, withholdingMinor = 0 }: RecordedDocument): string[] =>
@@ -320,7 +326,8 @@ function isLargeOfWeek(row: RecordedDocument, stored: StoredEntry): boolean {
 function isLikeOnePaper(row: RecordedDocument, stored: StoredEntry): boolean {
   const days = apart(row, stored);
   const isExact = [row, stored].every(hasExactSum);
-  if (!mayBeOnePaper(row, stored)) return false;
+  // Equal sums are many: their words are compared last.
+  if (days > NEAR_DAYS || !mayBeOnePaper(row, stored)) return false;
   if (days > 1) return isLargeOfWeek(row, stored);
   if (row.amountMinor < LARGE_OF_ONE_THING_MINOR && !isExact) return false;
   const isLarge = row.amountMinor >= LARGE_MINOR;
@@ -345,6 +352,7 @@ function isLikeOnePaper(row: RecordedDocument, stored: StoredEntry): boolean {
  */
 function mayBeOneIncome(row: RecordedDocument, stored: StoredEntry): boolean {
   if (!SALES_KINDS.includes(row.kind) || row.amountMinor < LARGE_OF_ONE_THING_MINOR) return false;
+  if (apart(row, stored) > NEAR_DAYS) return false;
   if (!mayBeOnePaper(row, stored) || areToldApart(row, stored)) return false;
   const isMonthly = [row, stored].every((entry) => categoryOf(entry) === 'kira') || areDues(row, stored);
   return apart(row, stored) <= (isMonthly ? NEAR_DAYS : Number(!isRoundSum(row)));
