@@ -3,7 +3,7 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
 import { mayBeOneFirm, partyKey } from '../../../text/party-key.ts';
-import { type BookEntryKind, type BookEntrySource, SALES_KINDS } from '../entries.ts';
+import { type BookDocumentType, type BookEntryKind, type BookEntrySource, SALES_KINDS } from '../entries.ts';
 import { namesIn } from '../ordinary-words.ts';
 
 /** What tells two records of one document from two documents. */
@@ -23,6 +23,7 @@ export interface RecordedDocument {
   sourceRef?: string | null;
   /** Of an entry that the book has. */
   source?: BookEntrySource;
+  documentType?: BookDocumentType;
 }
 
 export interface RepeatedDocument<Row> {

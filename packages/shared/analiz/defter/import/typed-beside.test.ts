@@ -37,3 +37,10 @@ test.each([
   const rowsOf = (all: string) => all.split(';').filter(Boolean).map(entryOf(kind));
   expect(typedBeside(rowsOf(typed), rowsOf(listed), rowsOf(cancelled))).toHaveLength(named);
 });
+
+test('eggs from a farmer, with a receipt of their own, are in no supplier’s invoice', () => {
+  const [eggs, invoice] = ['14 Yumurta 4200', '31 Gıda 61000'].map(entryOf('gider'));
+  const named = (documentType: 'diger' | 'mustahsil_makbuzu') =>
+    eggs && invoice ? typedBeside([{ ...eggs, documentType }], [invoice], []).length : null;
+  expect([named('diger'), named('mustahsil_makbuzu')]).toEqual([1, 0]);
+});

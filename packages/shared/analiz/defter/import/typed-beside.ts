@@ -69,6 +69,8 @@ export function typedBeside<Entry extends RecordedDocument>(
     const own = listedWith(entry).filter((row) => !isUntaxed || !row.vatMinor);
     return (
       entry.kind !== 'kkeg' &&
+      // Its buyer writes it for each purchase from a farmer.
+      entry.documentType !== 'mustahsil_makbuzu' &&
       !normalizeImportText(entry.description).includes('amortisman') &&
       sumOf(byThing.get(thingOf(entry))) >= SMALL_MINOR &&
       entry.amountMinor <= sumOf(own) &&
