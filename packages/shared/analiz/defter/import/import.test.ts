@@ -160,7 +160,6 @@ test('rows become entries; whatever can’t be read is left out with its reason'
     { rowNo: 4, reason: 'Tarih mali dönemin dışında.' },
     { rowNo: 5, reason: 'Kayıt türü okunamadı.' },
     { rowNo: 6, reason: 'KDV tutarı: Sayı olarak okunamadı: "yok"' },
-    { rowNo: 7, reason: 'Tarih okunamadı.' },
   ]);
   const freelance = parseBookImportRows(rows, { ...RULES, bookType: 'serbest_meslek' });
   expect(freelance.entries[1]).toMatchObject({ kind: 'gelir', collected: false });
@@ -328,7 +327,7 @@ test('a ledger’s page parts goods from expenses, and leaves out the stock that
     ['emtia_satis', 100],
     ['gider', 300],
   ]);
-  expect([left.length, left[0], doubts]).toEqual([2, expect.stringContaining('84.200,50'), []]);
+  expect([left.length, left[0], doubts]).toEqual([1, expect.stringContaining('84.200,50'), []]);
 });
 
 test('a cancelled document and a balance brought forward are left out without a question', () => {
@@ -345,7 +344,6 @@ test('a cancelled document and a balance brought forward are left out without a 
     expect.stringContaining('devreden'),
     expect.stringContaining('iptal'),
     expect.stringContaining('iptal'),
-    'Tarih okunamadı.',
   ]);
 });
 

@@ -3766,7 +3766,7 @@ test('the VAT of a café’s takings is theirs though the sum of its days is rou
     ['Tarih;Nakit;Kart;Ciro;KDV;Gider', ...days, 'Toplam;8.000;12.001;20.001;1.818,20;70'].join('\n'),
   );
   expect(entries.length).toBe(21);
-  expect(skipped.length).toBe(1);
+  expect(skipped.length).toBe(0);
 });
 
 test.each<[string, string[], number[]]>([

@@ -5,7 +5,7 @@ import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
 import { decimalToMinor, sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { ownersOf } from '../../../sheets/list-owners.ts';
-import { namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
+import { isTotalLabel, namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
 import { foreignCurrencyIn, statedCurrency } from '../../../sheets/money-cell.ts';
 import { columnsBehind } from '../../../sheets/paper-names.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
@@ -320,6 +320,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       }
     } catch (error) {
       if (!(error instanceof Unreadable)) throw error;
+      const day = lookedUp(row, rules.mapping, 'date');
+      // The list's own total lacks nothing.
+      if (row.some(isTotalLabel) && (!cellText(day) || isTotalLabel(day))) continue;
       const documentNo = cellText(lookedUp(row, rules.mapping, 'documentNo'));
       const isTyped = rules.typedNumbers?.includes(numberOf({ documentNo }));
       const reason = isTyped ? 'Elle girilen kaydı defterde var.' : error.message;
