@@ -703,3 +703,20 @@ test('a list whose title gives its amounts in euros is doubted, unless its colum
   expect(doubtsOf('Tutar')).toEqual([expect.stringContaining('tutarlar EUR cinsinden')]);
   expect(doubtsOf('Tutar (TL)')).toEqual([]);
 });
+
+test.each([
+  ['Gelir', 'Ecza Deposu', 0],
+  ['Gider', 'Ecza Deposu', 1],
+  ['Gelir', 'Ak Çiftlik', 1],
+  ['Gider', 'Ak Çiftlik', 0],
+])('goods given back that a list has as %s of %s are asked about %i times', (kind, party, asked) => {
+  const rows = [
+    ['Tarih', 'Kayıt Türü', 'Unvan', 'Açıklama', 'Tutar', 'KDV'],
+    ['05.01.2025', 'Gider', 'Ecza Deposu', 'İlaç', 15_000, 1500],
+    ['06.01.2025', 'Gelir', 'Ak Çiftlik', 'Satılan ilaçlar', 20_000, 2000],
+    ['07.01.2025', kind, party, 'Miadı yaklaşan ilaç iadesi', 5200, 520],
+  ];
+  const mapping = detectBookImportLayout(rows)?.mapping ?? {};
+  const { doubts } = parseBookImportRows(rows, { ...RULES, mapping });
+  expect(doubts.filter((text) => text.includes('iade ya da indirim'))).toHaveLength(asked);
+});

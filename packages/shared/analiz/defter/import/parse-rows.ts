@@ -15,6 +15,7 @@ import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { DEFAULT_CURRENCY, formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import type { NumberCell } from '../../../text/number-cell.ts';
+import { sameParty } from '../../../text/party-key.ts';
 import {
   BOOK_ENTRY_KIND_DEFS,
   BOOK_ENTRY_KINDS,
@@ -595,13 +596,24 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `Dosyadaki tutarlar ${unit} TL ile yazılmış, ama TL olarak okundu. Tutarları TL’ye çevirip dosyayı yeniden seçin.`,
     );
+  // What went back to a supplier stands rightly among the income, and what a customer brought back among the costs.
+  const traded = [...result.entries, ...(rules.invoices ?? [])].filter(
+    ({ description }) => !LOWERING.test(normalizeImportText(description)),
+  );
+  const isOfOtherSide = ({ kind, counterparty }: ImportedEntry) => {
+    const own = traded.filter((other) => sameParty(other.counterparty, counterparty));
+    const isSale = SALES_KINDS.includes(kind);
+    return own.length > 0 && own.every((other) => SALES_KINDS.includes(other.kind) !== isSale);
+  };
   const lowering = result.entries.filter(
     (entry, at) =>
       rules.mapping.expenseAmount === undefined &&
       entry.amountMinor > 0 &&
       (plain[at]?.amountMinor ?? 0) > 0 &&
       !returned.has(entry.rowNo) &&
-      LOWERING.test(textOf(entry)),
+      LOWERING.test(textOf(entry)) &&
+      !rules.written?.has(contentOf(entry)) &&
+      !isOfOtherSide(entry),
   );
   if (lowering.length)
     result.doubts.push(
