@@ -18,7 +18,7 @@ import {
   PRICE_OF_VEHICLE,
   possibleAssets,
   UNCOUNTED_REASONS,
-  uncountedEntry,
+  whyUncounted,
 } from '#shared/analiz/defter/uncounted.ts';
 import { atOnce, forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
@@ -257,8 +257,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   yield* forEachInSteps(rows, (row) => {
     if (ownRents.includes(row)) return;
     const entry = toEngineEntry(row, bookType);
-    const mayCount = entry.kind === 'kkeg' || !entry.vat.isZero();
-    const other = mayCount ? null : uncountedEntry(entry.description, { kind: entry.kind, bookType });
+    const other = whyUncounted({ ...row, kind: entry.kind }, bookType);
     if (other) uncounted.push(`${nameOf(entry)} özete katılmadı: ${UNCOUNTED_REASONS[other]}.`);
     else entries.push(entry);
   });
@@ -271,7 +270,9 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const isTaxed = bookType !== 'basit_usul' && !WITHOUT_PARTNERS.includes(companyType);
   const paid = isTaxed ? typedPayments(rows, bookType) : new Set<string>();
   const cancelled = recorded.filter(({ status }) => status === 'iptal');
-  const typed = typedSinceLists(rows, cancelled).filter(({ id }) => !paid.has(id));
+  const typed = typedSinceLists(rows, cancelled).filter(
+    (row) => !paid.has(row.id) && !whyUncounted(row, bookType),
+  );
   const rentTold = (days: Days) =>
     bookType === 'isletme' ? rentNote({ companyType, naceCode }, entries, days) : [];
   const formerTrades = () =>

@@ -24,6 +24,7 @@ import { sourceReader } from '#shared/analiz/defter/import/sold-orders.ts';
 import { futureDoubt, rentAheadDoubt, yearBeforeDoubt } from '#shared/analiz/defter/import/turn-of-year.ts';
 import { besideNote, typedBeside } from '#shared/analiz/defter/import/typed-beside.ts';
 import { findTyped, toldOtherwise, untoldOf } from '#shared/analiz/defter/import/typed-entries.ts';
+import { whyUncounted } from '#shared/analiz/defter/uncounted.ts';
 import {
   defterDosyaSec,
   defterIceAktar,
@@ -283,7 +284,9 @@ function parsedOf(
   ];
   const asked = new Set<RecordedDocument>(corrections.map(({ stored }) => stored));
   const beside = typedBeside(
-    [...untoldOf(inBook, known, false)].filter((entry) => isOpen(entry) && !asked.has(entry)),
+    [...untoldOf(inBook, known, false)].filter(
+      (entry) => isOpen(entry) && !asked.has(entry) && !whyUncounted(entry, bookType),
+    ),
     rows.entries.filter(isNew),
     cancelled,
   );

@@ -184,6 +184,8 @@ test.each([
   ['Çocuğun okul taksidi', 'gider', 'isletme', 'sahsi'],
   ['Çocuğun okul taksidi', 'gelir', 'isletme', null],
   ['Mart ayı emekli aylığı', 'gelir', 'isletme', 'ucret'],
+  ['4A emekli maaş ödemesi', 'gelir', 'isletme', 'ucret'],
+  ['Emekli maaş farkı', 'gelir', 'isletme', 'ucret'],
   ['Maaş', 'gelir', 'isletme', 'ucret'],
   ['Maaş', 'gider', 'isletme', null],
   ['Maaş desteği', 'gelir', 'isletme', null],

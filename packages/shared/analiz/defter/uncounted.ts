@@ -160,7 +160,7 @@ const OF_FAMILY = /^(?:cocu(?:gun|gumun|klarin|klarimin)|esimin|kizimin|oglumun|
 
 /** Whatever month it is for; "Maaş desteği" is paid to an employer, "Aylık" by a pupil. */
 const OWN_WAGE =
-  /^(?:(?:s[gs]k|bag ?kur|emekli sandigi) )?(?:emekli(?:lik)?|dul(?: ve)?(?: yetim)?|yetim|yaslilik|malul(?:luk|iyet)|olum) (?:maas\w*|ayli[gk]\w*|(?:bayram )?ikramiye\w*)$|^maas(?:i|im)?$/;
+  /^(?:(?:s[gs]k|bag ?kur|emekli sandigi|4?[abc]) )*(?:emekli(?:lik)?|dul(?: ve)?(?: yetim)?|yetim|yaslilik|malul(?:luk|iyet)|olum) (?:maas\w*|ayli[gk]\w*|(?:bayram )?ikramiye\w*|promosyon\w*)(?: (?:odeme|fark)\w*)?$|^maas(?:i|im)?$/;
 const isOwnWage = (folded: string): boolean =>
   OWN_WAGE.test(
     folded
@@ -191,6 +191,12 @@ export function uncountedEntry(
   const mayBePaid = side && !OF_OWN.test(folded) && PAID_AT_BANK[side].test(folded);
   return what === 'aktarma' && mayBePaid ? null : what;
 }
+
+/** Why a book leaves an entry out: what bears VAT, or was told to lower no profit, counts as it was written. */
+export const whyUncounted = (
+  { kind, vatMinor, description }: { kind: BookEntryKind; vatMinor: number; description: string },
+  bookType: BookType,
+): Uncounted | null => (kind === 'kkeg' || vatMinor ? null : uncountedEntry(description, { kind, bookType }));
 
 /** Relatives lend and are helped. */
 const FAMILY =
