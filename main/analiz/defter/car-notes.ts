@@ -10,6 +10,7 @@ import {
   namesLargerVehicle,
 } from '#shared/analiz/defter/larger-vehicles.ts';
 import { PASSENGER_CAR_COSTS_CODE, PASSENGER_CAR_RENT_CODE } from '#shared/analiz/defter/parameters.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { lawDayOf } from '#shared/parametre/tax-year.ts';
@@ -63,12 +64,35 @@ export const carsWithVat = (
         (entry) => entry.kind === 'demirbas' && !entry.vat.isZero() && namesCar(entry.description),
       );
 
+/**
+ * Whether a book names nothing but vans and lorries: as its assets, or in most of what it spent on vehicles. Then what names
+ * none was spent on them, too.
+ */
+function drivesOnlyLarger(
+  costs: readonly BookEngineEntry[],
+  entries: readonly BookEngineEntry[],
+  owned: readonly BookEngineEntry[],
+): boolean {
+  const mayBeCar = ({ description }: BookEngineEntry) =>
+    namesCar(description) || mayNameCar(description) || namesHiredCar(description);
+  if ([...owned, ...entries].some(mayBeCar)) return false;
+  const isLarger = ({ description }: BookEngineEntry) => namesLargerVehicle(description);
+  if (owned.some(isLarger)) return true;
+  const sumOf = (some: readonly BookEngineEntry[]) =>
+    some.reduce((sum, { amount }) => sum.plus(amount), ZERO);
+  const ofLarger = entries.filter(
+    (entry) => entry.kind === 'gider' && entry.expenseCategory === 'tasit' && isLarger(entry),
+  );
+  return new Set(ofLarger.map(({ date }) => monthOf(date))).size > 1 && sumOf(ofLarger).gt(sumOf(costs));
+}
+
 /** A book seldom tells a car from a van: its user is reminded of what the law leaves of a car's costs. */
 export function carNotes(
   db: Db,
   naceCode: string | null,
   entries: readonly BookEngineEntry[],
   { startDate, endDate }: Days,
+  assetsOwned: () => readonly BookEngineEntry[],
 ): string[] {
   const trade = tradeOf(naceCode, entries);
   if (RENTS_CARS.test(trade)) return [];
@@ -80,7 +104,7 @@ export function carNotes(
       (!DRIVES_LARGER.test(trade) || namesCar(entry.description)),
   );
   const isTax = ({ description }: BookEngineEntry) => taxesNamedIn(description).has('mtv');
-  const running = own.filter(
+  const ofVehicles = own.filter(
     (entry) =>
       entry.kind === 'gider' &&
       entry.expenseCategory === 'tasit' &&
@@ -98,7 +122,10 @@ export function carNotes(
       (costCategoryOf({ ...entry, vatMinor: 0 }) ?? (isDescribed(OF_CAR, entry) && 'tasit')) === 'tasit',
   );
   const bought = carsWithVat(trade, own);
-  const taxes = own.filter((entry) => entry.kind === 'gider' && isTax(entry));
+  const ofTax = own.filter((entry) => entry.kind === 'gider' && isTax(entry));
+  const unnamedCosts = [...ofVehicles, ...ofTax];
+  const isOfLarger = unnamedCosts.length > 0 && drivesOnlyLarger(unnamedCosts, entries, assetsOwned());
+  const [running, taxes] = isOfLarger ? [[], []] : [ofVehicles, ofTax];
   const notes: string[] = [];
   if (taxes.length)
     notes.push(

@@ -775,6 +775,24 @@ test('a van’s fuel and tax are no car’s', async () => {
   expect(told).toEqual([expect.stringContaining('(780,00')]);
 });
 
+test.each([
+  ['Ford Transit kamyonet 2021', 0],
+  ['Araç alımı', 1],
+  ['Matkap', 1],
+])('the fuel and tax of who owns “%s” are told %i times as a car’s', async (asset, told) => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  await add(await period(2024, 12), entry('2024-12-23', 'demirbas', 480_000, { description: asset }));
+  const year = await period(2025, 12);
+  await add(
+    year,
+    entry('2025-03-11', 'gider', 1100, { description: 'Yakıt fişi' }),
+    entry('2025-03-11', 'gider', 3000, { description: 'MTV 1. taksit' }),
+  );
+  const warnings = (await read(year)).warnings;
+  expect(warnings.filter((text) => text.startsWith('Taşıt giderlerinin'))).toHaveLength(told);
+  expect(warnings.filter((text) => text.startsWith('Motorlu taşıtlar'))).toHaveLength(told);
+});
+
 test('a vehicle that nothing tells from a car is asked about, for its VAT', async () => {
   const { owner, period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

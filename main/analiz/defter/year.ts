@@ -340,6 +340,10 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
               naceCode,
               entries.filter((entry) => !assets.includes(entry)),
               part,
+              () => [
+                ...formerTrades(),
+                ...entries.filter((entry) => entry.kind === 'demirbas' || assets.includes(entry)),
+              ],
             ),
             ...ofRent,
           ]
