@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { D } from '#shared/money/decimal.ts';
-import { type TaxedEntry, untoldOfFees } from './untold-tax.ts';
+import { assumedOfRentsPaid, type TaxedEntry, untoldOfFees } from './untold-tax.ts';
 
 const fee = (description: string, withholding = 0, source: TaxedEntry['source'] = 'dbs_excel') =>
   ({
@@ -28,3 +28,24 @@ test.each([
     expect(untoldOfFees([examined, other], [examined, other])).toHaveLength(told);
   },
 );
+
+test('a rent without withheld tax is told once, and never where it says that it is gross', () => {
+  const rent = (description: string, lira: number, vat = 0) => ({
+    ...fee(description),
+    kind: 'gider' as const,
+    counterparty: 'Veli Tok',
+    expenseCategory: 'kira',
+    amount: D(lira),
+    vat: D(vat),
+  });
+  const taxed = { ...rent('Elektrik', 900, 180), expenseCategory: 'enerji' };
+  const told = (now: TaxedEntry, ...before: TaxedEntry[]) => assumedOfRentsPaid([now, taxed], before).length;
+  const january = rent('Ocak kirası', 20_000);
+  expect([
+    told(january),
+    told(rent('Şubat kirası', 20_000), january),
+    told(rent('Şubat kirası', 25_000), january),
+    told(rent('Şubat kirası', 20_000), { ...january, source: 'elle' }),
+    told(rent('Ocak kirası (brüt)', 20_000)),
+  ]).toEqual([1, 0, 1, 1, 0]);
+});

@@ -39,6 +39,11 @@ const MEDICINE = /^(?:\w+ )?ilac(?:lar)?i?(?: (?:bedel|tutar)\w*)?$/;
 const PUBLIC = /\b(?:belediye|hazine|milli emlak|mudurlug|universite|il ozel idare|organize sanayi|osb)/;
 const WITHHELD = /\b(?:stopaj|muhtasar|muhsgk)/;
 
+const GROSS = /\bbrut\b/;
+
+const rentKey = ({ kind, description, counterparty, amount, withholding }: TaxedEntry): string =>
+  [kind, nameKey(description), partyKey(counterparty), amount, withholding].join(' ');
+
 const textOf = ({ counterparty, description }: TaxedEntry) =>
   normalizeImportText(`${description} ${counterparty ?? ''}`);
 
@@ -90,16 +95,20 @@ export function untoldOfRents(rents: readonly TaxedEntry[]): string[] {
 }
 
 /** What a list takes for granted of the rents that were paid to persons: firms and whoever lets in a business charge VAT. */
-export function assumedOfRentsPaid(entries: readonly TaxedEntry[]): string[] {
+export function assumedOfRentsPaid(entries: readonly TaxedEntry[], inBook: readonly TaxedEntry[]): string[] {
   const costs = entries.filter(({ kind }) => kind === 'gider');
   const isTaxTold = costs.some((entry) => WITHHELD.test(textOf(entry)));
+  // Who has read it once isn't told again until the rent changes.
+  const told = new Set(inBook.filter(({ source }) => source !== 'elle').map(rentKey));
   const paid = costs.filter(
     (entry) =>
       entry.expenseCategory === 'kira' &&
       entry.vat.isZero() &&
       entry.withholding.isZero() &&
       !companyIn(entry) &&
-      !PUBLIC.test(textOf(entry)),
+      !PUBLIC.test(textOf(entry)) &&
+      !GROSS.test(textOf(entry)) &&
+      !told.has(rentKey(entry)),
   );
   if (isTaxTold || !paid.length || costs.every(({ vat }) => vat.isZero())) return [];
   const net = sumOf(paid);

@@ -305,7 +305,7 @@ function parsedOf(
   const assumptions = [
     ...(joined.length ? [`Birlikte okunan sayfalar: ${joined.join(', ')}.`] : []),
     ...rows.assumptions,
-    ...(isTaxed && !ofRent ? assumedOfRentsPaid(added) : []),
+    ...(isTaxed && !ofRent ? assumedOfRentsPaid(added, inBook.map(toTaxedEntry)) : []),
   ];
   return { ...rows, doubts, assumptions, warnings, session, period, mappingErrors, repeated };
 }
@@ -319,6 +319,7 @@ const toTaxedEntry = (entry: BookEntryRow | ImportedEntry): TaxedEntry => ({
   amount: fromMinor(entry.amountMinor),
   vat: fromMinor(entry.vatMinor),
   withholding: fromMinor(entry.withholdingMinor),
+  ...('source' in entry && { source: entry.source }),
 });
 
 const documentKey = ({ entryDate, kind, documentNo, description }: ImportedEntry | BookEntryRow) =>
