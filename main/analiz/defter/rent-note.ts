@@ -8,6 +8,7 @@ import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { FOLDED_MONTH_NAMES } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
+import { sameParty } from '#shared/text/party-key.ts';
 import type { BookEntryRow } from '../../db/stores/analiz/books.ts';
 import { collectionOf, toEngineEntry } from './records.ts';
 import { type TaxedEntry as Entry, listed, untoldOfRents, WITHHELD_SHARE } from './untold-tax.ts';
@@ -47,6 +48,7 @@ const BESIDE_RENT =
 const NO_TRADE = /^(?!.*\bgecikme).*\bfaiz|\b(?:temettu\w*|kar pay\w*|huzur hakk\w*|emekli\w*|maas\w*)\b/;
 /** A shop's takings; an old refrigerator that its owner sells is none. */
 const SOLD = /\b(?:hasilat|ciro)|^(?!.*\b(?:hurda|eski|ev esyasi|ikinci el)\b).*\bsatis/;
+const ANY_WORK = new RegExp(`\\b${WORK}`);
 const OF_TRADE = new RegExp(`\\b(?!satis)${WORK}`);
 /** Nor do one or two small receipts make one that tell nothing of a trade. */
 const FEW = 2;
@@ -84,23 +86,69 @@ function isBesideRents(earned: readonly Entry[], rents: readonly Entry[], own: r
   );
 }
 
-/** What somebody earned who lives of rents, and what beside them; of others nothing. */
+const namesOf = ({ counterparty, description }: Entry): string[] =>
+  [counterparty, description.replace(/ kira$/i, '')].flatMap(
+    (name) => name?.replace(/ (?:bey|han[ıi]m)(?=$| )/i, '') || [],
+  );
+/** A raise or a part of the rent. */
+const ABOUT_TWICE = 2;
+
+/**
+ * Whoever pays a rent pays it also where its entry doesn't say so: "Umut Bey" for about what Umut Kara pays, or "4 numara"
+ * for the very sum of a rent that this month lacks.
+ */
+function paysRentAmong(rents: readonly Entry[]): (entry: Entry) => boolean {
+  const bySum = Map.groupBy(rents, ({ amount }) => amount.toString());
+  const isTenant = (entry: Entry) =>
+    rents.some(
+      (rent) =>
+        entry.amount.lte(rent.amount.times(ABOUT_TWICE)) &&
+        rent.amount.lte(entry.amount.times(ABOUT_TWICE)) &&
+        namesOf(entry).some((name) => namesOf(rent).some((tenant) => sameParty(name, tenant))),
+    );
+  const isLacking = ({ date, amount }: Entry) =>
+    [
+      ...Map.groupBy(bySum.get(amount.toString()) ?? [], ({ description }) => nameKey(description)).values(),
+    ].some((paid) => {
+      const months = new Set(paid.map((rent) => monthOf(rent.date)));
+      return months.size > 1 && !months.has(monthOf(date));
+    });
+  return (entry) => {
+    const text = textOf(entry);
+    return (
+      entry.kind === 'gelir' &&
+      entry.vat.isZero() &&
+      ![/\bkira/, NO_TRADE, BESIDE_RENT, COMMISSION, ANY_WORK].some((other) => other.test(text)) &&
+      (isTenant(entry) || isLacking(entry))
+    );
+  };
+}
+
+/**
+ * What somebody earned who lives of rents, and what beside them; of others nothing. By what he earned in the year before, his
+ * tenants are known in January.
+ */
 export function rentsOf(
   { companyType, naceCode }: { companyType: CompanyType; naceCode: string | null },
   entries: readonly Entry[],
   { startDate, endDate }: Days,
+  yearBefore: () => readonly Entry[],
 ): { rents: Entry[]; others: Entry[] } | null {
   if (!['SAHIS', 'DIGER'].includes(companyType) || (naceCode && !OF_PROPERTY.test(naceCode))) return null;
   const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
   const earned = own.filter(({ kind }) => SALES_KINDS.includes(kind));
+  // Only a business sells or lets with VAT.
+  if (!earned.length || earned.some(({ vat }) => !vat.isZero())) return null;
+  const former = yearBefore();
+  const before = former.length
+    ? rentsOf({ companyType, naceCode }, former, { startDate: '', endDate: startDate }, () => [])
+    : null;
   // In such a book nobody but a tenant withholds a fifth of what bears no VAT.
   const isWithheld = ({ amount, withholding }: Entry) =>
     !withholding.isZero() && withholding.eq(amount.times(WITHHELD_SHARE));
-  // Only a business lets with VAT.
   const is = (entry: Entry, named: RegExp) => {
     const text = textOf(entry);
     return (
-      entry.vat.isZero() &&
       !COMMISSION.test(text) &&
       (isWithheld(entry) || named.test(text) || named.test(text.replace(OF_MONTH, '')))
     );
@@ -116,12 +164,15 @@ export function rentsOf(
     paid.length === monthsOf(paid) &&
     new Set(paid.map(({ amount }) => amount.toString())).size <= BEFORE_AND_AFTER;
   const tenants = [...named].filter(paysMonthly);
-  const areLet = new Set([...tenants, ...[...named].filter(isSteady)].map(([name]) => name));
-  const mayBeLet = (entry: Entry) =>
-    is(entry, MAY_BE_LET) || (entry.vat.isZero() && areLet.has(nameKey(entry.description)));
-  const rents = earned.filter(mayBeLet);
+  const areLet = new Set([
+    ...[...tenants, ...[...named].filter(isSteady)].map(([name]) => name),
+    ...(before?.rents.map(({ description }) => nameKey(description)) ?? []),
+  ]);
+  const told = earned.filter((entry) => is(entry, MAY_BE_LET) || areLet.has(nameKey(entry.description)));
+  const paysRent = paysRentAmong([...(before?.rents ?? []), ...told]);
+  const rents = earned.filter((entry) => told.includes(entry) || paysRent(entry));
   const others = earned.filter((entry) => !rents.includes(entry));
-  if (!tenants.length && !rents.some((entry) => is(entry, LET))) return null;
+  if (!rents.length || (!before && !tenants.length && !rents.some((entry) => is(entry, LET)))) return null;
   return isBesideRents(others, rents, own) ? { rents, others } : null;
 }
 
@@ -133,11 +184,13 @@ export function rentsPaidLater(
   company: Parameters<typeof rentsOf>[0],
   rows: readonly BookEntryRow[],
   days: Days,
+  yearBefore: () => readonly Entry[],
 ): BookEntryRow[] {
   const isLater = (row: BookEntryRow) => (collectionOf(row) ?? '9999') > days.endDate;
   if (company.naceCode || !rows.some((row) => SALES_KINDS.includes(row.kind) && isLater(row))) return [];
   const entries = new Map<Entry, BookEntryRow>(rows.map((row) => [toEngineEntry(row, 'isletme'), row]));
-  const rents = rentsOf(company, [...entries.keys()], days)?.rents.flatMap((rent) => entries.get(rent) ?? []);
+  const found = rentsOf(company, [...entries.keys()], days, yearBefore);
+  const rents = found?.rents.flatMap((rent) => entries.get(rent) ?? []);
   return rents?.some((row) => !isLater(row)) ? rents.filter(isLater) : [];
 }
 

@@ -650,6 +650,27 @@ test('a landlord’s rent is income of the year that pays it, a shop’s that of
   ]);
 });
 
+test.each([
+  ['Umut Bey', 28_500, 1],
+  ['4 numara', 22_000, 1],
+  ['4 numara', 23_000, 0],
+  ['Umut Kara özel ders', 900, 0],
+  ['Umut Kara badana', 22_000, 0],
+  ['Gelinlik kirası', 22_000, 0],
+  ['Günlük hasılat', 22_000, 0],
+])(
+  'after a year in which Umut Kara paid 22.000 for a flat, “%s” of %i is %i times his rent',
+  async (description, amount, told) => {
+    const { period, add, read } = await office('isletme', 'SAHIS');
+    const rent = { description: 'Erenköy daire kirası', counterparty: 'Umut Kara' };
+    const paid = ['2024-11-04', '2024-12-04'].map((day) => entry(day, 'gelir', 22_000, rent));
+    await add(await period(2024, 12), ...paid);
+    const year = await period(2025, 12);
+    await add(year, entry('2025-01-04', 'gelir', amount, { description }));
+    expect((await read(year)).warnings.filter((text) => text.includes('GVK md. 70'))).toHaveLength(told);
+  },
+);
+
 test('a company’s rent without the tax that it has withheld is told with what it comes to', async () => {
   const { owner, period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

@@ -202,7 +202,10 @@ export function lateRents(db: Db, period: FiscalPeriodRow): BookEntryRow[] {
   if (!late.length) return [];
   const { startDate } = companyYears(db, period.companyId).fiscalYearOf(period);
   const days = { startDate: addMonthsClamped(startDate, -12), endDate: addDays(startDate, -1) };
-  const rents = rentsPaidLater(requireCompany(db, period.companyId), writtenBefore(db, period), days);
+  const written = writtenBefore(db, period, 24);
+  const rents = rentsPaidLater(requireCompany(db, period.companyId), written, days, () =>
+    written.filter((row) => row.entryDate < days.startDate).map((row) => toEngineEntry(row, 'isletme')),
+  );
   return late.filter(({ id }) => rents.some((rent) => rent.id === id));
 }
 
@@ -247,9 +250,12 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const { startDate, endDate: yearsEnd } = years.fiscalYearOf(period);
   const { naceCode, name: companyName } = requireCompany(db, period.companyId);
   const companyType = companyTypeOfPeriod(db, period) ?? 'DIGER';
+  let yearBefore: BookEngineEntry[] | undefined;
+  const entriesBefore = () =>
+    (yearBefore ??= writtenBefore(db, period).map((row) => toEngineEntry(row, bookType)));
   const ownRents =
     bookType === 'isletme'
-      ? rentsPaidLater({ companyType, naceCode }, rows, { startDate, endDate: yearsEnd })
+      ? rentsPaidLater({ companyType, naceCode }, rows, { startDate, endDate: yearsEnd }, entriesBefore)
       : [];
   const rentsBefore = bookType === 'isletme' ? lateRents(db, period) : [];
   const entries: BookEngineEntry[] = [];
@@ -274,7 +280,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
     (row) => !paid.has(row.id) && !whyUncounted(row, bookType),
   );
   const rentTold = (days: Days) =>
-    bookType === 'isletme' ? rentNote({ companyType, naceCode }, entries, days) : [];
+    bookType === 'isletme' ? rentNote({ companyType, naceCode }, entries, days, entriesBefore) : [];
   const formerTrades = () =>
     earlierRows(db, period, (periods, startDate) =>
       listAssetTrades(db, periods, {

@@ -229,7 +229,9 @@ function parsedOf(
   const days = earned.map(({ date }) => date).sort();
   const ofRent =
     bookType === 'isletme' && !rules.livesOfDues
-      ? rentsOf(company, earned, { startDate: days[0] ?? '', endDate: days.at(-1) ?? '' })
+      ? rentsOf(company, earned, { startDate: days[0] ?? '', endDate: days.at(-1) ?? '' }, () =>
+          writtenBefore(ctx.db, period).map(toTaxedEntry),
+        )
       : null;
   const isTaxed = bookType !== 'basit_usul' && !rules.livesOfDues;
   const untoldTax = [
