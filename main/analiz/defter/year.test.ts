@@ -1018,8 +1018,12 @@ test('the tax withheld from a rent is told where its payment was typed as a cost
     entry('2025-01-26', 'gider', 5500, { description: 'Stopaj' }),
     entry('2025-02-27', 'gider', 5500, { description: 'Temizlik' }),
   );
-  const told = (await read(year)).warnings.filter((text) => text.includes('brüt tutarında'));
-  expect(told).toEqual([expect.stringMatching(/görünüyor: [^,]*Muhtasar ödemesi \(5\.500,00 ₺\)\. /)]);
+  const told = async () => (await read(year)).warnings.filter((text) => text.includes('brüt tutarında'));
+  expect(await told()).toEqual([
+    expect.stringMatching(/görünüyor: [^,]*Muhtasar ödemesi \(5\.500,00 ₺\)\. /),
+  ]);
+  await add(await period(2024, 12), rent('2024-12-02'));
+  expect(await told()).toEqual([expect.stringContaining('Stopaj (5.500,00 ₺)')]);
 });
 
 test('a loan that was typed as income is told, but not what a till took by cards', async () => {

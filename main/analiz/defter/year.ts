@@ -335,7 +335,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
               (day) => day >= part.startDate && day <= part.endDate,
               (some) => named(some, 'kayıt'),
             ),
-            ...withheldTwiceNote(entries, part),
+            ...withheldTwiceNote(entries, part, entriesBefore),
             ...(bookType === 'serbest_meslek' ? homeOfficeNote(entries, part) : []),
             ...ownSpendingNote(entries, part, bookType, companyName),
             ...expensedAssetNote(db, assets, part),
@@ -508,13 +508,16 @@ function homeOfficeNote(entries: readonly BookEngineEntry[], { startDate, endDat
 const MONTHS_OF_RETURN = [1, 3];
 
 /** What was typed when the tax of the rents and wages was paid: its sum is that which their entries have as withheld. */
-function withheldTwiceNote(entries: readonly BookEngineEntry[], { startDate, endDate }: Days): string[] {
-  const withheld = entries.filter(({ kind, withholding }) => kind === 'gider' && withholding.gt(ZERO));
+function withheldTwiceNote(
+  entries: readonly BookEngineEntry[],
+  { startDate, endDate }: Days,
+  yearBefore: () => readonly BookEngineEntry[],
+): string[] {
   const isPaid = ({ date, amount }: BookEngineEntry) =>
     MONTHS_OF_RETURN.some((months) => {
       const [first, last] = [addMonths(monthOf(date), -months), addMonths(monthOf(date), -1)];
-      const ofReturn = withheld.filter(
-        (entry) => monthOf(entry.date) >= first && monthOf(entry.date) <= last,
+      const ofReturn = [...yearBefore(), ...entries].filter(
+        (entry) => entry.kind === 'gider' && monthOf(entry.date) >= first && monthOf(entry.date) <= last,
       );
       return ofReturn.reduce((sum, { withholding }) => sum.plus(withholding), ZERO).eq(amount);
     });

@@ -122,7 +122,12 @@ export const listTaxedEntries = (db: Db, companyId: string, since: string): Coun
       and(
         eq(bookEntries.companyId, companyId),
         gte(bookEntries.entryDate, since),
-        or(gt(bookEntries.vatMinor, 0), gt(bookEntries.withholdingMinor, 0)),
+        or(
+          gt(bookEntries.vatMinor, 0),
+          gt(bookEntries.withholdingMinor, 0),
+          // Of a gross rent the tax may be paid next year.
+          eq(bookEntries.expenseCategory, 'kira'),
+        ),
         onlyActive(bookEntries.status),
       ),
     )

@@ -19,3 +19,15 @@ test.each([
   const entries = told.split('; ').map(entryOf);
   expect([...paidInGross(entries, [])].map(({ description }) => description)).toEqual(parts);
 });
+
+test.each([
+  ['Kira @Ali 25000', 'Kira @Ali 30000; Muhtasar ödemesi 5000', ['Muhtasar ödemesi']],
+  ['Kira @Ali 20000', 'Kira @Ali 30000; Muhtasar ödemesi 5000', []],
+  ['Kira @Ali 28000', 'Kira @Ali 35000; Kira stopajı 7000', []],
+  ['Kira @Ali 25000', 'Kira @Ali 25000; Muhtasar ödemesi 9000', []],
+])('after last December’s “%s”, “%s” pays %j of a gross rent', (before, told, parts) => {
+  const inBook = before.split('; ').map((one) => ({ ...entryOf(one), entryDate: '2025-12-03' }));
+  expect(
+    [...paidInGross(told.split('; ').map(entryOf), inBook)].map(({ description }) => description),
+  ).toEqual(parts);
+});

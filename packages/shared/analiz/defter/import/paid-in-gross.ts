@@ -97,8 +97,8 @@ const ROUNDING_MINOR = 100;
 const isSum = (one: number, other: number): boolean => Math.abs(one - other) <= ROUNDING_MINOR;
 const isRent = ({ description }: CountedInvoice): boolean => /\bkira/.test(normalizeImportText(description));
 
-/** Rents of a list that tells no withheld tax, with what was withheld if they are gross. */
-const rentsAsGross = (entries: readonly ImportedEntry[]): ImportedEntry[] =>
+/** Rents without a word of withheld tax, with what was withheld if they are gross. */
+const rentsAsGross = (entries: readonly CountedInvoice[]): CountedInvoice[] =>
   entries
     .filter(
       (entry) =>
@@ -112,7 +112,7 @@ const rentsAsGross = (entries: readonly ImportedEntry[]): ImportedEntry[] =>
     .map((entry) => ({ ...entry, withholdingMinor: Math.round(entry.amountMinor * SHARE_OF_RENT) }));
 
 /** A tax of 7.000 is a fifth of a gross rent of 35.000, but a fourth of a net one of 28.000. */
-function paysTaxOfGross(entry: ImportedEntry, rents: readonly ImportedEntry[]): boolean {
+function paysTaxOfGross(entry: ImportedEntry, rents: readonly CountedInvoice[]): boolean {
   if (!isTax(entry) || isOfWages(entry)) return false;
   const sums = returnsBefore(entry, rents).map(sumOf);
   return (
@@ -152,15 +152,15 @@ export function paidInGross(
     [entryDate, kind, amountMinor, withholdingMinor, normalizeImportText(description)].join(' ');
   const isGross = ({ amountMinor, withholdingMinor }: CountedInvoice) =>
     amountMinor > 0 && withholdingMinor > 0;
-  const listed = entries.filter(isGross);
-  const known = new Set(listed.map(keyOf));
-  const gross = [...listed, ...inBook.filter((one) => isGross(one) && !known.has(keyOf(one)))];
+  const known = new Set(entries.map(keyOf));
+  const counted = [...entries, ...inBook.filter((one) => !known.has(keyOf(one)))];
+  const gross = counted.filter(isGross);
   const costs = gross.filter((one) => !isSales(one));
   const byNet = Map.groupBy(
     gross.filter(({ vatMinor }) => !vatMinor),
     ({ amountMinor, withholdingMinor }) => amountMinor - withholdingMinor,
   );
-  const rents = rentsAsGross(entries);
+  const rents = rentsAsGross(counted);
   const grossWages = entries.filter(
     (entry) =>
       entry.kind === 'gider' && /\bbrut\b/.test(normalizeImportText(entry.description)) && isOfWages(entry),
