@@ -1057,6 +1057,8 @@ test.each([
   ['gider', 'Gelir vergisi taksiti', 'Gider olmayabilecek'],
   ['gider', 'Kredi taksiti', 'Gider olmayabilecek'],
   ['gider', 'Kredi faizi', null],
+  ['gider', 'Ali Can adına ruhsat harcı', 'Gider olmayabilecek'],
+  ['gider', 'Veli Tan adına ruhsat harcı', null],
   ['gider', 'Ticaret odası aidatı 2. taksit', null],
   ['gider', 'Kurban bayramı ikramiyesi', null],
   ['gider', 'Ücret stopajı (muhtasar)', null],

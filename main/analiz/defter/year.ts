@@ -12,6 +12,7 @@ import {
   beyondMonthsIncome,
   boughtOnce,
   isHomeOffice,
+  isPaidForCustomer,
   isSpentAtHome,
   mayBeLent,
   mayBeUncounted,
@@ -476,12 +477,13 @@ function ownSpendingNote(
       !WITHHELD.test(text) &&
       !lowersNoProfit(description) &&
       !isHomeOffice(text, bookType) &&
-      (isSpentAtHome(text) || (vat.isZero() && mayBeUncounted(text, kind)))
+      (isSpentAtHome(text) ||
+        (vat.isZero() && (mayBeUncounted(text, kind) || isPaidForCustomer(text, entries))))
     );
   });
   return own.length
     ? [
-        `Gider olmayabilecek ödemeler kazançtan düşüldü: ${named(own, 'kayıt')}. Kredinin anaparası, kendi verginiz, kişisel harcama ve sahibin ya da ortağın kendi ücreti (GVK md. 41) gider değildir: öyleyse kaydı Kayıtlar sekmesinde iptal edin, kredi taksitinin yalnız faizini ekleyin.`,
+        `Gider olmayabilecek ödemeler kazançtan düşüldü: ${named(own, 'kayıt')}. Kredinin anaparası, kendi verginiz, kişisel harcama, müşteri adına ödenen masraf ve sahibin ya da ortağın kendi ücreti (GVK md. 41) gider değildir: öyleyse kaydı Kayıtlar sekmesinde iptal edin, kredi taksitinin yalnız faizini ekleyin.`,
       ]
     : [];
 }

@@ -4,6 +4,7 @@ import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import type { BookType } from '../../sirket/companies/book-types.ts';
 import { isCarriedBalance } from '../../text/carried-balance.ts';
+import { sameParty } from '../../text/party-key.ts';
 import { type BookEntryKind, type ExpenseCategory, SALES_KINDS, SPENDING_KINDS } from './entries.ts';
 import { namesMake } from './larger-vehicles.ts';
 import { FILLER, isOrdinaryCost, isUsedUpOrWork } from './ordinary-words.ts';
@@ -207,6 +208,19 @@ const MOVED_AT_BANK =
   /^(?!.*\b(?:tahsil|satis|kira|gelir|musteri|komisyon|masraf|faiz))(?:(?:atm|bankadan|bankaya|para cek\w*)\b|.*\bkendi\w* (?:hesa[bp]|kart|maas)|.*\bteminat)/;
 /** By itself such a word may mean either. */
 const AMBIGUOUS = /^(?:sermaye|virman|hesaplar arasi \w+|(?:\d+ )*stok)$/;
+const IN_NAME_OF = /^(.+?) (?:adina|namina)\b/;
+/** "Akça Yapı adına ödenen ruhsat harcı" is the cost of Akça Yapı, where that is a customer. */
+export function isPaidForCustomer(
+  folded: string,
+  entries: readonly { kind: BookEntryKind; counterparty: string | null }[],
+): boolean {
+  const name = IN_NAME_OF.exec(folded)?.[1];
+  return (
+    name !== undefined &&
+    entries.some(({ kind, counterparty }) => SALES_KINDS.includes(kind) && sameParty(name, counterparty))
+  );
+}
+
 /** What costs are at home, or were before: an instalment or a card's statement may hold what was bought long ago. */
 const SPENT_OTHERWISE =
   /\b(?:muvekkil|musteri|mukellef)\w* adina\b|^(?!.*\b(?:banka\w*|kredi\w*|katilim\w*|finans\w*|leasing)\b).*\bkar pay(?:i|lari)\b|^(?!.*\b(?:mtv|(?:tasitlar|emlak|temizlik) vergisi|sigorta\w*|kasko\w*|police\w*|aidat\w*)\b).*\btaksi[td]\w*|\bkredi kart\w* (?:ekstre|borc|odeme)\w*|\byapilandirma|\b(?:ev(?:e|im\w*)?|cocu[kg]\w*|kardese|harclik|tatil|kurban|zekat|fitre|sadaka|umre|hac|cami\w*|bagis\w*|arsa|tarla|altin) ?(?:alindi|alimi|kirasi|masrafi|parasi|okul\w*)?$|^ev kirasi\b|\b(?:yatan|yatirilan|bankaya gecti)$/;

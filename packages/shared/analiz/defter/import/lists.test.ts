@@ -2712,6 +2712,12 @@ test.each([
     '1 kayıt gelir ya da gider olmayabilir (toplam 900,00 ₺): “Özel sağlık sigorta poliçesi”',
   ],
   [
+    'a fee that was paid in a customer’s name, but not in one’s own',
+    'Tarih;Unvan;Açıklama;Gelir;Gider\n05.03.2025;Akça Yapı A.Ş.;Proje;8.000;\n06.03.2025;Belediye;Akça Yapı adına ödenen ruhsat harcı;;900\n07.03.2025;Belediye;Büro adına tescil harcı;;300',
+    null,
+    '1 kayıt gelir ya da gider olmayabilir (toplam 900,00 ₺): “Akça Yapı adına ödenen ruhsat harcı”',
+  ],
+  [
     'money that went to the bank, in a column before what is left',
     'Tarih;Satış;Gider;Bankaya;Kalan\n05.03.2025;3.000;400;2.000;600\n06.03.2025;2.800;300;1.750;750',
     null,

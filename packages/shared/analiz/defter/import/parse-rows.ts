@@ -27,7 +27,14 @@ import {
 } from '../entries.ts';
 import { namesLargerVehicle } from '../larger-vehicles.ts';
 import { namesDues } from '../ordinary-words.ts';
-import { isHomeOffice, isSpentAtHome, isVatAlone, mayBeUncounted, possibleAssets } from '../uncounted.ts';
+import {
+  isHomeOffice,
+  isPaidForCustomer,
+  isSpentAtHome,
+  isVatAlone,
+  mayBeUncounted,
+  possibleAssets,
+} from '../uncounted.ts';
 import { entriesOfOtherSide } from './both-sides.ts';
 import { CARRIED, carriedReader, unsignedCosts } from './carried-rows.ts';
 import { costCategoryOf, DOCUMENT_SYNONYMS, readRate, synonymLookup } from './cells.ts';
@@ -559,7 +566,10 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       ((entry.kind === 'gider' && isSpentAtHome(textOf(entry))) ||
         // A bank's receipt has a number, too, but no VAT.
         ((hasNoPaper.has(entry) || (entry.kind === 'gider' && !entry.vatMinor)) &&
-          mayBeUncounted(textOf(entry), entry.kind))));
+          mayBeUncounted(textOf(entry), entry.kind)) ||
+        (entry.kind === 'gider' &&
+          !entry.vatMinor &&
+          isPaidForCustomer(textOf(entry), [...result.entries, ...(rules.invoices ?? [])]))));
   const unsure = result.entries.filter(
     (entry) => !inGross.has(entry) && isUnsure(entry) && !rules.written?.has(contentOf(entry)),
   );
@@ -589,7 +599,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     );
   if (unsure.length)
     result.doubts.push(
-      `${formatInteger(unsure.length)} kayıt gelir ya da gider olmayabilir (toplam ${formatMoneyMinor(sumMinor(unsure.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(unsure)}. Borç, kredi anaparası, kendi hesapları arasında aktarılan para, mükellefin kendi vergisi ve kişisel harcaması sayılmaz: öyleyse satırlarını dosyadan silip yeniden seçin.`,
+      `${formatInteger(unsure.length)} kayıt gelir ya da gider olmayabilir (toplam ${formatMoneyMinor(sumMinor(unsure.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(unsure)}. Borç, kredi anaparası, kendi hesapları arasında aktarılan para, müşteri adına ödenen masraf, mükellefin kendi vergisi ve kişisel harcaması sayılmaz: öyleyse satırlarını dosyadan silip yeniden seçin.`,
     );
   const unit = statedUnit(rows.slice(0, rules.headerRow + 1));
   if (unit)
