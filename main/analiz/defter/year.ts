@@ -6,6 +6,7 @@ import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import { numberOf } from '#shared/analiz/defter/import/duplicates.ts';
 import { paidInvoices } from '#shared/analiz/defter/import/paid-invoices.ts';
 import { besideNote, typedSinceLists } from '#shared/analiz/defter/import/typed-beside.ts';
+import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
 import { namesMake } from '#shared/analiz/defter/larger-vehicles.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import {
@@ -445,11 +446,25 @@ const WITHHELD = /\b(?:muhtasar|muhsgk|stopaj)/;
 const OWN_HOME =
   /\b(?:kendi ev(?:im|in|i)\w*|evimin|evin (?:elektri|dogal|su |internet|fatura|kira)\w*|okul taksi[dt]\w*)\b/;
 
-/** "Oya Tan" in "Ali Tan ve Oya Tan Ortaklığı": many businesses are called after whoever owns them. */
-function namesOwner(company: string): (text: string) => boolean {
-  const words = normalizeImportText(company).split(' ');
-  const pairs = words.slice(1).map((word, index) => `${words[index]} ${word}`);
-  return (text) => pairs.some((pair) => ` ${text} `.includes(` ${pair} `));
+const WAGE = /\b(?:maas|ucret)(?!lar|ler)\w*/;
+
+/**
+ * "Oya Tan" in "Ali Tan ve Oya Tan Ortaklığı": many businesses are called after whoever owns them. The whole name may as well
+ * be a shop's, whose staff is paid, and an owner's own premiums are costs.
+ */
+function ownersWageReader(company: string): (entry: BookEngineEntry) => boolean {
+  const whole = normalizeImportText(company);
+  const isOwner = (name: string) =>
+    name.includes(' ') && name !== whole && ` ${whole} `.includes(` ${name} `);
+  return ({ expenseCategory, description, counterparty }) => {
+    const text = nameKey(description);
+    const named = text.replace(/\b(?:maas|ucret|odeme)\w*/g, '').trim();
+    return (
+      expenseCategory === 'personel' &&
+      WAGE.test(text) &&
+      [named, normalizeImportText(counterparty ?? '')].some(isOwner)
+    );
+  };
 }
 
 /**
@@ -462,15 +477,12 @@ function ownSpendingNote(
   bookType: BookType,
   company: string,
 ): string[] {
-  const isOwner = namesOwner(company);
-  const own = entries.filter(({ kind, date, vat, source, description, counterparty, expenseCategory }) => {
+  const isOwnersWage = ownersWageReader(company);
+  const own = entries.filter((entry) => {
+    const { kind, date, vat, source, description } = entry;
     const text = normalizeImportText(description);
     if (kind !== 'gider' || date < startDate || date > endDate) return false;
-    if (
-      expenseCategory === 'personel' &&
-      isOwner(normalizeImportText(`${counterparty ?? ''} ${description}`))
-    )
-      return true;
+    if (isOwnersWage(entry)) return true;
     return (
       source === 'elle' &&
       (vat.isZero() || (bookType === 'isletme' && OWN_HOME.test(text))) &&
