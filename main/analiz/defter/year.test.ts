@@ -1082,7 +1082,7 @@ test('the gas of one’s own home is told with its VAT, too, but not what a shop
     entry('2025-02-10', 'gider', 1900, { description, vatRate: '0.2', vatMinor: 380_00 });
   await add(
     year,
-    ...['Evim Mobilya faturası', 'Kendi evrakımız', 'Evin Gıda', 'Dükkan doğalgazı'].map(spent),
+    ...['Evim Mobilya faturası', 'Kendi evrakımız', 'Evin elektrik malzemesi', 'Dükkan doğalgazı'].map(spent),
   );
   const told = async () => (await read(year)).warnings.filter((text) => text.includes('Gider olmayabilecek'));
   expect(await told()).toEqual([]);

@@ -442,9 +442,9 @@ function fineNote(entries: readonly BookEngineEntry[], { startDate, endDate }: D
 /** The tax that was withheld from wages and rents is a part of them. */
 const WITHHELD = /\b(?:muhtasar|muhsgk|stopaj)/;
 
-/** A shop may sell for homes; "Evim Mobilya" is a supplier. */
+/** A shop may sell for homes, and an electrician wire them; "Evim Mobilya" is a supplier. */
 const OWN_HOME =
-  /\b(?:kendi ev(?:im|in|i)\w*|evimin|evin (?:elektri|dogal|su |internet|fatura|kira)\w*|okul taksi[dt]\w*)\b/;
+  /\b(?:kendi ev(?:im|in|i)\w*|evimin|evin (?:elektrigi|dogal ?gazi|suyu|interneti|kirasi|(?:(?:elektrik|dogal ?gaz|su|internet) )?fatura\w*)|okul taksi[dt]\w*)\b/;
 
 const WAGE = /\b(?:maas|ucret)(?!lar|ler)\w*/;
 
