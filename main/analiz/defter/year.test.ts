@@ -1059,6 +1059,7 @@ test.each([
   ['gider', 'Kredi faizi', null],
   ['gider', 'Ali Can adına ruhsat harcı', 'Gider olmayabilecek'],
   ['gider', 'Veli Tan adına ruhsat harcı', null],
+  ['gider', 'Ali Can adına teminat mektubu komisyonu', null],
   ['gider', 'Ticaret odası aidatı 2. taksit', null],
   ['gider', 'Kurban bayramı ikramiyesi', null],
   ['gider', 'Ücret stopajı (muhtasar)', null],

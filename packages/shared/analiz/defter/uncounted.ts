@@ -208,7 +208,8 @@ const MOVED_AT_BANK =
   /^(?!.*\b(?:tahsil|satis|kira|gelir|musteri|komisyon|masraf|faiz))(?:(?:atm|bankadan|bankaya|para cek\w*)\b|.*\bkendi\w* (?:hesa[bp]|kart|maas)|.*\bteminat)/;
 /** By itself such a word may mean either. */
 const AMBIGUOUS = /^(?:sermaye|virman|hesaplar arasi \w+|(?:\d+ )*stok)$/;
-const IN_NAME_OF = /^(.+?) (?:adina|namina)\b/;
+/** A guarantee or a present for a customer is one's own cost. */
+const IN_NAME_OF = /^(.+?) (?:adina|namina)\b(?!.*\b(?:teminat|iade|hediye|cicek|celenk))/;
 /** "Akça Yapı adına ödenen ruhsat harcı" is the cost of Akça Yapı, where that is a customer. */
 export function isPaidForCustomer(
   folded: string,
