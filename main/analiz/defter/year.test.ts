@@ -935,7 +935,7 @@ test('who sells no goods is asked about what was dear and bought once, but not a
   expect(asked).toEqual([expect.stringMatching(/olabilir: [^,]*HP Designjet T650 \(78\.000,00[^,]*9\.900/)]);
 });
 
-test('a shop is asked about what was dear and bought once, and what the book depreciates, too', async () => {
+test('a shop is asked about what lasts by its name or is depreciated, too, but not about whatever was dear and bought once', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);
   const spent = (description: string, lira: number, counterparty: string | null = null) =>
@@ -943,20 +943,22 @@ test('a shop is asked about what was dear and bought once, and what the book dep
   await add(
     year,
     entry('2025-10-31', 'gelir', 400_000),
-    spent('Basketbol potası', 48_000),
+    spent('Kitap rafı', 48_000),
     spent('Müzik kutusu', 29_000),
     spent('Oyun sehpası', 28_000),
     spent('Yılbaşı hediye sepeti', 45_000),
     spent('Dükkan boyası', 45_000),
     spent('Web sitesi tasarımı', 45_000),
     spent('Karton bardak', 60_000),
+    spent('Şanzıman', 85_000),
+    spent('Cam kavanoz', 48_000),
     spent('Pencere süsü', 45_000, 'Süs Dünyası'),
     { ...spent('Süs', 80_000, 'Süs Dünyası'), kind: 'emtia_alis' },
     entry('2025-12-31', 'gider', 5600, { description: 'Sehpa amortismanı', expenseCategory: 'amortisman' }),
   );
   const asked = (await read(year)).warnings.filter((text) => text.includes('md. 313'));
   expect(asked).toEqual([
-    expect.stringMatching(/olabilir: [^,]*potası \(48\.000,00[^,]*,[^,]*sehpası \(28\.000,00[^,]*9\.900/),
+    expect.stringMatching(/olabilir: [^,]*rafı \(48\.000,00[^,]*,[^,]*sehpası \(28\.000,00[^,]*9\.900/),
   ]);
 });
 

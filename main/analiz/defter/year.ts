@@ -301,7 +301,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
     partOf(part) {
       const { gap, emptyNote } = gapsOf(db, period, part, entries, isOwnDay);
       const perhapsLacking = [...(mayBeOlder ? [beginsOn(startDate)] : []), ...emptyNote];
-      const assets = isTaxed ? expensedAssets(db, entries, part) : [];
+      const assets = isTaxed ? expensedAssets(db, entries, part, bookType) : [];
       const ofRent = rentTold(part);
       const ofFees =
         bookType === 'serbest_meslek'
@@ -635,14 +635,13 @@ function paidNote(paid: readonly BookEngineEntry[], { startDate, endDate }: Days
 
 /** Of the limit: who earns little pays a month's income for a course or a painter, too. */
 const FAR_ABOVE = 5;
-/** For less, things that are used up are bought once a year, too. */
-const ABOVE_SUPPLIES = 4;
 
 /** Things that last, above the price up to which they may be deducted at once. */
 function expensedAssets(
   db: Db,
   entries: readonly BookEngineEntry[],
   { startDate, endDate }: Days,
+  bookType: BookType,
 ): BookEngineEntry[] {
   const limit = directExpenseLimit(db, { startDate });
   const timesLimit = ({ amount }: BookEngineEntry) => (limit ? amount.div(limit).toNumber() : 0);
@@ -662,8 +661,9 @@ function expensedAssets(
   const unnamed = beyondMonthsIncome(entries).filter(({ amount, description }) =>
     limit?.times(namesMake(description) ? PRICE_OF_VEHICLE : FAR_ABOVE).lt(amount),
   );
-  if (limit)
-    unnamed.push(...boughtOnce(entries, limit.times(ABOVE_SUPPLIES)), ...depreciatedCosts(entries, limit));
+  // A shop, a workshop or a haulier uses up dear things that no list of words has: jars, a gearbox, a painter.
+  if (limit && bookType === 'serbest_meslek') unnamed.push(...boughtOnce(entries, limit.times(FAR_ABOVE)));
+  if (limit) unnamed.push(...depreciatedCosts(entries, limit));
   return own.filter((entry) => named.includes(entry) || unnamed.includes(entry));
 }
 
