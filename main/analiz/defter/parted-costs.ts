@@ -27,18 +27,22 @@ export function unpartedCosts(
   share: Decimal,
 ): BookEngineEntry[] {
   const restOf = (amount: Decimal) => amount.times(ONE.minus(share)).div(share);
-  const isRest = (rest: Decimal, amount: Decimal) =>
-    rest.minus(restOf(amount)).abs().lte(restOf(amount).times(ROUNDED));
+  const isOfWhole = (rest: Decimal, amount: Decimal) => {
+    const added = amount.times(ONE.minus(share));
+    return rest.minus(added).abs().lte(added.times(ROUNDED));
+  };
   let whole: BookEngineEntry[] = [];
   let lacking = ZERO;
   for (const month of [...new Set([...costs, ...rests].map(({ date }) => monthOf(date)))].sort()) {
     const isOfMonth = ({ date }: BookEngineEntry) => monthOf(date) === month;
     const [left, taken] = [costs.filter(isOfMonth), rests.filter(isOfMonth)];
     const missing = restOf(sumOf(left)).minus(sumOf(taken));
-    // Beside a car's parted fuel there may be that of a van.
+    // Beside a car's parted fuel there may be that of a van: only the very part of a whole cost was merely added to it.
     const isParted =
-      isRest(sumOf(taken), sumOf(left)) ||
-      taken.some((rest) => left.some(({ amount }) => isRest(rest.amount, amount)));
+      taken.length > 0 &&
+      missing.gt(0) &&
+      !isOfWhole(sumOf(taken), sumOf(left)) &&
+      !taken.some((rest) => left.some(({ amount }) => isOfWhole(rest.amount, amount)));
     if (!isParted && missing.gt(0)) whole.push(...left);
     if (!isParted) lacking = lacking.plus(missing);
     if (lacking.lte(restOf(sumOf(whole)).times(ROUNDED))) [whole, lacking] = [[], ZERO];

@@ -460,6 +460,13 @@ test('a book reminds of what can’t be deducted of a car, but not whoever drive
   await owner.call('defter.kayitlariIptal', { items, reason: 'bölündü' });
   await add(year, { ...petrol, amountMinor: 7000_00 });
   expect(await warnings()).toHaveLength(1);
+  // A van's fuel beside that of a car, whose rest is one sum.
+  await add(
+    year,
+    ...[2100, 2800, 5000].map((lira) => entry('2025-02-10', 'gider', lira, { description: 'Motorin' })),
+    entry('2025-02-28', 'kkeg', 2100, { description: 'Akaryakıtın %30’u' }),
+  );
+  expect(await warnings()).toHaveLength(1);
   await add(year, entry('2025-04-10', 'gider', 5000, { description: 'Benzin' }));
   expect((await warnings())[0]).toMatch(/\(5\.000,00 ₺, Nisan\)/);
   const card = await owner.call('companies.get', { id: year.companyId });
