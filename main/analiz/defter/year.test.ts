@@ -678,6 +678,19 @@ test.each([
   },
 );
 
+test('a rent that is paid two years later is income of that year', async () => {
+  const { core, owner, period, add, read } = await office('isletme', 'SAHIS');
+  core.setNow('2026-02-01');
+  const [before, , year] = [await period(2024, 12), await period(2025, 12), await period(2026, 12)];
+  const rent = (day: string, values: Partial<BookEntryInput> = {}) =>
+    entry(day, 'gelir', 20_000, { description: 'Daire kirası', ...values });
+  await add(before, rent('2024-11-05'), rent('2024-12-05', { collected: false }));
+  await add(year, rent('2026-01-05'));
+  const owed = (await owner.call('defter.kayitlar', before)).find(({ collected }) => !collected);
+  await owner.call('defter.kayitTahsil', { id: owed?.id ?? '', version: 1, collectedOn: '2026-01-12' });
+  expect([(await read(before)).profit[0], (await read(year)).profit[0]]).toEqual([20_000, 40_000]);
+});
+
 test('a company’s rent without the tax that it has withheld is told with what it comes to', async () => {
   const { owner, period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

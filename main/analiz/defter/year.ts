@@ -198,16 +198,29 @@ function lateIncome(db: Db, period: FiscalPeriodRow, bookType: BookType): BookEn
 export const lateFees = (db: Db, period: FiscalPeriodRow): BookEntryRow[] =>
   lateIncome(db, period, 'serbest_meslek');
 
-/** Rents of the last year that weren't paid in it, to somebody who lives of them. */
+/** Rents of earlier years that weren't paid in them, to somebody who lives of them. */
 export function lateRents(db: Db, period: FiscalPeriodRow): BookEntryRow[] {
   const late = lateIncome(db, period, 'isletme');
   if (!late.length) return [];
   const { startDate } = companyYears(db, period.companyId).fiscalYearOf(period);
-  const days = { startDate: addMonthsClamped(startDate, -12), endDate: addDays(startDate, -1) };
-  const written = writtenBefore(db, period, 24);
-  const rents = rentsPaidLater(requireCompany(db, period.companyId), written, days, () =>
-    written.filter((row) => row.entryDate < days.startDate).map((row) => toEngineEntry(row, 'isletme')),
-  );
+  const company = requireCompany(db, period.companyId);
+  const rents: BookEntryRow[] = [];
+  let endDate = addDays(startDate, -1);
+  // Of older ones only those that were paid since.
+  const isOfYears = (months: number) =>
+    late.some(({ entryDate, collectedOn }) => entryDate <= endDate && (months === 12 || collectedOn));
+  for (let months = 12; isOfYears(months); months += 12) {
+    const days = { startDate: addMonthsClamped(startDate, -months), endDate };
+    const written = writtenBefore(db, period, months + 12).filter(
+      ({ entryDate }) => entryDate <= days.endDate,
+    );
+    rents.push(
+      ...rentsPaidLater(company, written, days, () =>
+        written.filter((row) => row.entryDate < days.startDate).map((row) => toEngineEntry(row, 'isletme')),
+      ),
+    );
+    endDate = addDays(days.startDate, -1);
+  }
   return late.filter(({ id }) => rents.some((rent) => rent.id === id));
 }
 
