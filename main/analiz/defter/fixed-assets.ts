@@ -144,20 +144,24 @@ export function depreciatedCosts(entries: readonly BookEngineEntry[], limit: Dec
   const namesOf = (entry: BookEngineEntry) =>
     thingOf(entry).filter((word) => !NAMES_NOTHING.test(word) && !FILLER.test(word));
   const assets = new Set(entries.filter(({ kind }) => kind === 'demirbas').flatMap(namesOf));
-  const names = new Set(
-    entries
-      .filter(isShare)
-      .flatMap(namesOf)
-      .filter((word) => !assets.has(word)),
-  );
-  return entries.filter(
-    (entry) =>
-      entry.kind === 'gider' &&
-      entry.amount.gt(limit) &&
-      !isShare(entry) &&
-      !namesRunningCost(entry) &&
-      names.has(namesOf(entry).at(-1) ?? ''),
-  );
+  const shares = entries.filter(isShare);
+  /** At most half of a price is deducted in a year: a car of earlier years has a larger share than what is spent on it. */
+  const mayBeDepreciated = (name: string, price: Decimal) => {
+    const own = shares.filter((share) => namesOf(share).includes(name));
+    return (
+      own.length > 0 &&
+      own
+        .reduce((sum, { amount }) => sum.plus(amount), ZERO)
+        .times(2)
+        .lte(price)
+    );
+  };
+  return entries.filter((entry) => {
+    if (entry.kind !== 'gider' || entry.amount.lte(limit) || isShare(entry) || namesRunningCost(entry))
+      return false;
+    const name = namesOf(entry).at(-1);
+    return name !== undefined && !assets.has(name) && mayBeDepreciated(name, entry.amount);
+  });
 }
 
 /** A year's depreciation that wasn't deducted is lost (VUK md. 320); that of a thing in the year of its sale is part of what it brings. */
