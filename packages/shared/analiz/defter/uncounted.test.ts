@@ -248,6 +248,8 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Lift yağı',
     'Klima bakımı (montaj dahil)',
     'Masa örtüsü (2 adet)',
+    'Raf etiketi',
+    'Raf ömrü testi',
     'Yıllık bakım çamaşır makinesi',
     'Lastik sökme makinesi tamiri',
     'Temizlik makinesi kirası',
