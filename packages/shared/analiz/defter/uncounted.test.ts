@@ -189,6 +189,7 @@ test.each([
   ['Maaş', 'gelir', 'isletme', 'ucret'],
   ['Maaş', 'gider', 'isletme', null],
   ['Maaş desteği', 'gelir', 'isletme', null],
+  ['Düğün ortak çekimi', 'gelir', 'isletme', null],
   ['Çocuk kitapları', 'gider', 'isletme', null],
   ['Banka hesabına yatan', 'gelir', 'serbest_meslek', null],
   ['Banka hesabına yatan', 'gider', 'isletme', 'aktarma'],
