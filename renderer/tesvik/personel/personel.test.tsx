@@ -1,6 +1,6 @@
 import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { testBooks } from '#main/testing/test-books.ts';
 import { testCore } from '#main/testing/test-core.ts';
 import { ARGE_WAGE_PATH } from '#shared/tesvik/personel/records.ts';
@@ -53,8 +53,13 @@ test('a month shows each day’s time and marks overtime; only the worst issues 
   expect(issueBadge({ issues: [], days: [] }).label).toBe('Kayıt yok');
 });
 
+afterEach(() => void vi.useRealTimers());
+
 test('a wage incentive is worked out, explained and kept', async () => {
-  const core = await testCore({ now: '2026-12-10T09:00:00.000Z', seeded: true });
+  const now = '2026-12-10T09:00:00.000Z';
+  // The window offers the month of the computer's own day.
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(now), shouldAdvanceTime: true });
+  const core = await testCore({ now, seeded: true });
   const owner = await core.signedIn('sahip');
   const companyId = testBooks(core.database).company('ADA').id;
   const person = { companyId, personRef: 'AR-1', pathway: '4691' } as const;
