@@ -292,6 +292,14 @@ function parsedOf(
     rows.entries.filter(isNew),
     cancelled,
   );
+  // What was typed stays in place of its row, and lacks the withheld tax as well; a longer list has it again.
+  const lastMonth = rows.entries
+    .map(({ entryDate }) => monthOf(entryDate))
+    .sort()
+    .at(-1);
+  const keptUntaxed = typed.same.flatMap(({ row, stored }) =>
+    !stored.withholdingMinor && monthOf(row.entryDate) === lastMonth ? row : [],
+  );
   const ofHidden = hiddenRowsDoubt(session.sheets, sheetIndex);
   const warnings = [
     otherCompany,
@@ -307,7 +315,9 @@ function parsedOf(
   const assumptions = [
     ...(joined.length ? [`Birlikte okunan sayfalar: ${joined.join(', ')}.`] : []),
     ...rows.assumptions,
-    ...(isTaxed && !ofRent ? assumedOfRentsPaid(added, inBook.map(toTaxedEntry)) : []),
+    ...(isTaxed && !ofRent
+      ? assumedOfRentsPaid([...added, ...keptUntaxed.map(toTaxedEntry)], inBook.map(toTaxedEntry))
+      : []),
   ];
   return { ...rows, doubts, assumptions, warnings, session, period, mappingErrors, repeated };
 }

@@ -183,11 +183,18 @@ export function nameOf(entry: RecordedDocument): string {
   return name;
 }
 
+/** "5 numara" and "D:5" are "Daire 5". */
+const FLAT = /^(?:d|daire|no|nolu|numara) ?(\d{1,4})$|^(\d{1,4}) ?(?:no|nolu|numara)(?: daire)?$/;
+function flatOf(name: string): string | undefined {
+  const [, after, before] = FLAT.exec(normalizeImportText(name)) ?? [];
+  return after ?? before;
+}
+
 /** Whether both name one; null where one of them names nobody, or only a "Mülk sahibi". */
 export function areOneParty(a: RecordedDocument, b: RecordedDocument): boolean | null {
   const [one, other] = [nameOf(a), nameOf(b)];
   if (!one || !other) return null;
-  if (mayBeOneFirm(one, other)) return true;
+  if (mayBeOneFirm(one, other) || (flatOf(one) && flatOf(one) === flatOf(other))) return true;
   return [one, other].some((name) => LANDLORD.test(normalizeImportText(name))) ? null : false;
 }
 

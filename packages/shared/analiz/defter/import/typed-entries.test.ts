@@ -23,6 +23,8 @@ test.each([
   ['03-26 Deniz Ak Bağ-Kur 11395.13', '03-26 Bağ-Kur primi @Sosyal Güvenlik Kurumu 11395.13', 'same'],
   ['03-05 Kira @Eczane Deniz 200', '03-03 Eczane ödemesi @Eczane Deniz Ltd. Şti. 200', 'same'],
   ['03-01 Mart kirası 200', '03-01 Dükkan kirası 200', 'same'],
+  ['+03-09 Elden verdi @5 numara 1250', '+03-09 Aidat @Daire 5 1250', 'same'],
+  ['+03-09 Elden verdi @5 numara 1250', '+03-09 Aidat @Daire 15 1250', null],
   ['03-03 Mart kirası 200', '03-01 Dükkan kirası 200', 'perhaps'],
   ['03-31 Ali maaş 28075.5', '04-05 Personel ödemesi 28075.5', 'perhaps'],
   ['03-31 Maaş 28075.5', '04-30 Maaş 28075.5', null],
@@ -266,4 +268,18 @@ test('what a municipality withheld is asked about, too, when its list came first
   const row = { ...typed, vatWithheldMinor: 8400_00 } as StoredEntry;
   const stored = { ...listed, source: 'dbs_excel' } as StoredEntry;
   expect(findTyped([row], [stored], new Set(), true).perhaps).toHaveLength(1);
+});
+
+test.each([
+  ['03-03 Çatıcıya ödendi @Doğan Çatı 43800', '02-24 Çatı onarımı @Doğan Çatı Ltd. Şti. 43800', 1],
+  ['03-03 Çatıcıya ödendi @Doğan Çatı 43800', '02-24 Çatı onarımı @Doğan Çatı Ltd. Şti. 36500+7300', 1],
+  ['03-03 Çatıcıya ödendi @Doğan Çatı 43800', '02-24 Çatı onarımı 43800', 1],
+  ['03-03 Boyacıya ödendi 43800', '02-24 Çatı onarımı 43800', 0],
+  ['03-26 Çatıcıya ödendi @Doğan Çatı 43800', '02-24 Çatı onarımı @Doğan Çatı Ltd. Şti. 43800', 0],
+  ['03-03 Kira @Ali Kaya 27300', '02-24 Kira @Ali Kaya 27300', 0],
+])('“%s”, typed in the month after “%s”, is asked about: %i', (typed, listed, asked) => {
+  const [told = '', vat = 0] = listed.split('+');
+  const row = { ...entryOf(told), vatMinor: Number(vat) * 100 };
+  const stored: StoredEntry = { ...entryOf(typed), source: 'elle' };
+  expect(findTyped([row], [stored], new Set()).perhaps).toHaveLength(asked);
 });

@@ -358,10 +358,18 @@ function mayBeOneIncome(row: RecordedDocument, stored: StoredEntry): boolean {
   return apart(row, stored) <= (isMonthly ? NEAR_DAYS : Number(!isRoundSum(row)));
 }
 
+/** Whether one may be the other's payment in the next month: rents, wages and fees come again then. */
+const mayBePaidNextMonth = (row: RecordedDocument, stored: StoredEntry): boolean =>
+  apart(row, stored) <= LATE_DAYS &&
+  !isCommonSum(row) &&
+  [row, stored].map(categoryOf).every((kind) => kind === 'bakim_onarim' || !MONTHLY.has(kind));
+
 /** A bill or a rent may be typed when it is paid, weeks after its paper. */
 const mayBePaidLater = (row: RecordedDocument, stored: StoredEntry): boolean =>
-  monthOf(row.entryDate) === monthOf(stored.entryDate) &&
-  mayBeOneParty(row, stored) === true &&
+  (monthOf(row.entryDate) === monthOf(stored.entryDate) || mayBePaidNextMonth(row, stored)) &&
+  // A cash book names nobody: "Çatıcıya ödendi" is "Çatı onarımı" of as much.
+  (mayBeOneParty(row, stored) ??
+    (row.amountMinor >= LARGE_MINOR && !isCommonSum(row) && sharesWord(thingOf(row), thingOf(stored)))) &&
   !areTwoInvoices(row, stored) &&
   !areToldApart(row, stored) &&
   row.amountMinor >= (MONTHLY.has(kindOf([row, stored], true)) ? LARGE_OF_ONE_THING_MINOR : LARGE_MINOR);
@@ -651,7 +659,9 @@ export function findTyped<Row extends RecordedDocument>(
         return isOneInvoice(row, stored) ||
           (isLikeOnePaper(row, stored) && (isSureDay || !isHabit(row, stored, true))) ||
           (mayBeOneIncome(row, stored) && isOnlyOne(row, stored)) ||
-          (mayBePaidLater(row, stored) && isOnlyOfMonth(row, stored))
+          (mayBePaidLater(row, stored) &&
+            isOnlyOfMonth(row, stored) &&
+            (isOneMonth(row, stored) || !isHabit(row, stored)))
           ? [
               {
                 row,
