@@ -274,6 +274,7 @@ test.each([
   ['03-03 Çatıcıya ödendi @Doğan Çatı 43800', '02-24 Çatı onarımı @Doğan Çatı Ltd. Şti. 43800', 1],
   ['03-03 Çatıcıya ödendi @Doğan Çatı 43800', '02-24 Çatı onarımı @Doğan Çatı Ltd. Şti. 36500+7300', 1],
   ['03-03 Çatıcıya ödendi @Doğan Çatı 43800', '02-24 Çatı onarımı 43800', 1],
+  ['03-04 Hidroforcuya ödedik @Damla Pompa 28800', '02-23 Hidrofor değişimi 28800', 1],
   ['03-03 Boyacıya ödendi 43800', '02-24 Çatı onarımı 43800', 0],
   ['03-26 Çatıcıya ödendi @Doğan Çatı 43800', '02-24 Çatı onarımı @Doğan Çatı Ltd. Şti. 43800', 0],
   ['03-03 Kira @Ali Kaya 27300', '02-24 Kira @Ali Kaya 27300', 0],

@@ -369,7 +369,7 @@ const mayBePaidLater = (row: RecordedDocument, stored: StoredEntry): boolean =>
   (monthOf(row.entryDate) === monthOf(stored.entryDate) || mayBePaidNextMonth(row, stored)) &&
   // A cash book names nobody: "Çatıcıya ödendi" is "Çatı onarımı" of as much.
   (mayBeOneParty(row, stored) ??
-    (row.amountMinor >= LARGE_MINOR && !isCommonSum(row) && sharesWord(thingOf(row), thingOf(stored)))) &&
+    (row.amountMinor >= LARGE_MINOR && !isCommonSum(row) && mayBeOneThing(row, stored))) &&
   !areTwoInvoices(row, stored) &&
   !areToldApart(row, stored) &&
   row.amountMinor >= (MONTHLY.has(kindOf([row, stored], true)) ? LARGE_OF_ONE_THING_MINOR : LARGE_MINOR);
