@@ -29,7 +29,7 @@ test.each([
   },
 );
 
-test('a rent without withheld tax is told once, and never where it says that it is gross', () => {
+test('a rent without withheld tax is told once, and with the tax of the whole where it says that it is gross', () => {
   const rent = (description: string, lira: number, vat = 0) => ({
     ...fee(description),
     kind: 'gider' as const,
@@ -46,6 +46,8 @@ test('a rent without withheld tax is told once, and never where it says that it 
     told(rent('Şubat kirası', 20_000), january),
     told(rent('Şubat kirası', 25_000), january),
     told(rent('Şubat kirası', 20_000), { ...january, source: 'elle' }),
-    told(rent('Ocak kirası (brüt)', 20_000)),
-  ]).toEqual([1, 0, 1, 1, 0]);
+  ]).toEqual([1, 0, 1, 1]);
+  expect(assumedOfRentsPaid([rent('Ocak kirası (brüt)', 20_000), taxed], [])).toEqual([
+    expect.stringMatching(/^Ödenen brüt kirada .*: kesilecek vergi 4\.000,00 ₺/),
+  ]);
 });

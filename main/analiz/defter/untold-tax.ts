@@ -107,13 +107,29 @@ export function assumedOfRentsPaid(entries: readonly TaxedEntry[], inBook: reado
       entry.withholding.isZero() &&
       !companyIn(entry) &&
       !PUBLIC.test(textOf(entry)) &&
-      !GROSS.test(textOf(entry)) &&
       !told.has(rentKey(entry)),
   );
   if (isTaxTold || !paid.length || costs.every(({ vat }) => vat.isZero())) return [];
+  const isGross = (entry: TaxedEntry) => GROSS.test(textOf(entry));
+  return [...grossNote(paid.filter(isGross)), ...netNote(paid.filter((entry) => !isGross(entry)))];
+}
+
+const namesOf = (paid: readonly TaxedEntry[]): string => listed(paid.map(({ description }) => description));
+
+function grossNote(paid: readonly TaxedEntry[]): string[] {
+  const withheld = toMoney(sumOf(paid).times(WITHHELD_SHARE));
+  return paid.length
+    ? [
+        `Ödenen brüt kirada stopaj yazmıyor (${namesOf(paid)}, ${formatMoney(sumOf(paid))}): kesilecek vergi ${formatMoney(withheld)} (GVK md. 94). Özette görünmesi için kaydı iptal edip stopajıyla yeniden ekleyin.`,
+      ]
+    : [];
+}
+
+function netNote(paid: readonly TaxedEntry[]): string[] {
+  if (!paid.length) return [];
   const net = sumOf(paid);
   const whole = toMoney(net.div(D(1).minus(WITHHELD_SHARE)));
   return [
-    `Ödenen kirada stopaj yazmıyor (${listed(paid.map(({ description }) => description))}, ${formatMoney(net)}): tutar brüt sayıldı. Ev sahibine geçen tutarsa brütü ${formatMoney(whole)}, stopajı ${formatMoney(whole.minus(net))} (GVK md. 94): kaydı iptal edip bunlarla yeniden ekleyin.`,
+    `Ödenen kirada stopaj yazmıyor (${namesOf(paid)}, ${formatMoney(net)}): tutar brüt sayıldı. Ev sahibine geçen tutarsa brütü ${formatMoney(whole)}, stopajı ${formatMoney(whole.minus(net))} (GVK md. 94): kaydı iptal edip bunlarla yeniden ekleyin.`,
   ];
 }

@@ -239,6 +239,7 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Plotter alımı',
     'Total station',
     'Muayene sedyesi',
+    'Yıkama koltuğu',
     'Servis tezgahı',
     'Şerit testere',
     'Klima (montaj dahil)',
