@@ -85,6 +85,9 @@ function timeOf({ entryDate }: RecordedDocument): number {
 const apart = (one: RecordedDocument, other: RecordedDocument): number =>
   one.entryDate === other.entryDate ? 0 : Math.abs(timeOf(one) - timeOf(other)) / DAY_MS;
 
+const isOneMonth = (one: RecordedDocument, other: RecordedDocument): boolean =>
+  monthOf(one.entryDate) === monthOf(other.entryDate);
+
 /** Its amount, and what was paid of it. */
 const sumsOf = ({ kind, amountMinor, vatMinor, withholdingMinor = 0 }: RecordedDocument): string[] =>
   [...new Set([amountMinor, amountMinor + vatMinor - withholdingMinor])].map(
@@ -366,7 +369,7 @@ const mayBePaidNextMonth = (row: RecordedDocument, stored: StoredEntry): boolean
 
 /** A bill or a rent may be typed when it is paid, weeks after its paper. */
 const mayBePaidLater = (row: RecordedDocument, stored: StoredEntry): boolean =>
-  (monthOf(row.entryDate) === monthOf(stored.entryDate) || mayBePaidNextMonth(row, stored)) &&
+  (isOneMonth(row, stored) || mayBePaidNextMonth(row, stored)) &&
   // A cash book names nobody: "Çatıcıya ödendi" is "Çatı onarımı" of as much.
   (mayBeOneParty(row, stored) ??
     (row.amountMinor >= LARGE_MINOR && !isCommonSum(row) && mayBeOneThing(row, stored))) &&
@@ -439,17 +442,13 @@ function evidenceOf(row: RecordedDocument, stored: StoredEntry): Evidence {
     (isExact && !isReceived);
   if (!isSure && !isPossible) return null;
   // January's rent may be paid late, and what the list parts as VAT or withheld tax isn't in the book.
-  const isOneMonth = monthOf(row.entryDate) === monthOf(stored.entryDate);
   const isAllInBook = row.vatMinor <= stored.vatMinor && withheldOf(row) <= withheldOf(stored);
   const isNamedSo = areOneParty(row, stored) !== false;
-  return isSure && isOneMonth && isAllInBook && isNamedSo ? 'same' : 'perhaps';
+  return isSure && isOneMonth(row, stored) && isAllInBook && isNamedSo ? 'same' : 'perhaps';
 }
 
 /** A tyre may be mended twice for as much, and a helper is paid by the week. */
 const OFTEN_MENDED: readonly ExpenseCategory[] = ['bakim_onarim', 'personel'];
-
-const isOneMonth = (one: RecordedDocument, other: RecordedDocument): boolean =>
-  monthOf(one.entryDate) === monthOf(other.entryDate);
 
 /** A month has one rent and one electricity bill of a sum, whichever day of it they were paid on. */
 const isBillOfMonth = (row: StoredText, stored: StoredText): boolean =>
@@ -596,9 +595,7 @@ function isFuller(row: RecordedDocument, typed: readonly RecordedDocument[]): bo
   return (
     sumOf(keptOf) > keptOf(row) &&
     sumOf(({ vatMinor }) => vatMinor) >= row.vatMinor &&
-    typed.every(
-      (entry) => monthOf(entry.entryDate) === monthOf(row.entryDate) && areOneParty(row, entry) !== false,
-    )
+    typed.every((entry) => isOneMonth(entry, row) && areOneParty(row, entry) !== false)
   );
 }
 
@@ -638,10 +635,7 @@ export function findTyped<Row extends RecordedDocument>(
   const isOnlyOfMonth = (row: Row, stored: StoredEntry) =>
     [...alike(row), ...written(row)].every(
       (other) =>
-        other === row ||
-        other === stored ||
-        monthOf(other.entryDate) !== monthOf(row.entryDate) ||
-        mayBeOneParty(row, other) === false,
+        other === row || other === stored || !isOneMonth(other, row) || mayBeOneParty(row, other) === false,
     );
   const pairs = rows
     .filter((row) => !known.has(row))
