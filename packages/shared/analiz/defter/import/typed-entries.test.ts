@@ -277,6 +277,7 @@ test.each([
   ['03-04 Hidroforcuya ödedik @Damla Pompa 28800', '02-23 Hidrofor değişimi 28800', 1],
   ['03-03 Boyacıya ödendi 43800', '02-24 Çatı onarımı 43800', 0],
   ['03-26 Çatıcıya ödendi @Doğan Çatı 43800', '02-24 Çatı onarımı @Doğan Çatı Ltd. Şti. 43800', 0],
+  ['03-10 Un @Değirmen A.Ş. 34120', '02-24 Un @Değirmen A.Ş. 34120', 0],
   ['03-03 Kira @Ali Kaya 27300', '02-24 Kira @Ali Kaya 27300', 0],
 ])('“%s”, typed in the month after “%s”, is asked about: %i', (typed, listed, asked) => {
   const [told = '', vat = 0] = listed.split('+');

@@ -361,10 +361,11 @@ function mayBeOneIncome(row: RecordedDocument, stored: StoredEntry): boolean {
   return apart(row, stored) <= (isMonthly ? NEAR_DAYS : Number(!isRoundSum(row)));
 }
 
-/** Whether one may be the other's payment in the next month: rents, wages and fees come again then. */
+/** Rents, wages and fees come again in the next month, and so does what is called alike: only other words tell a payment. */
 const mayBePaidNextMonth = (row: RecordedDocument, stored: StoredEntry): boolean =>
   apart(row, stored) <= LATE_DAYS &&
   !isCommonSum(row) &&
+  withoutNumbers(row) !== withoutNumbers(stored) &&
   [row, stored].map(categoryOf).every((kind) => kind === 'bakim_onarim' || !MONTHLY.has(kind));
 
 /** A bill or a rent may be typed when it is paid, weeks after its paper. */
