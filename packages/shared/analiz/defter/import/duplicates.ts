@@ -183,12 +183,9 @@ export function nameOf(entry: RecordedDocument): string {
   return name;
 }
 
-/** "5 numara" and "D:5" are "Daire 5". */
-const FLAT = /^(?:d|daire|no|nolu|numara) ?(\d{1,4})$|^(\d{1,4}) ?(?:no|nolu|numara)(?: daire)?$/;
-function flatOf(name: string): string | undefined {
-  const [, after, before] = FLAT.exec(normalizeImportText(name)) ?? [];
-  return after ?? before;
-}
+/** "5 numara", "5. daire" and "D:5" are "Daire 5". */
+const FLAT = /^(?:(?:d|daire|no|nolu|numara) ?)*0*(\d{1,4})(?: ?(?:no|nolu|numara|daire))*$/;
+const flatOf = (name: string): string | undefined => FLAT.exec(normalizeImportText(name))?.[1];
 
 /** Whether both name one; null where one of them names nobody, or only a "Mülk sahibi". */
 export function areOneParty(a: RecordedDocument, b: RecordedDocument): boolean | null {

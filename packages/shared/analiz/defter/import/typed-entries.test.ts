@@ -24,7 +24,9 @@ test.each([
   ['03-05 Kira @Eczane Deniz 200', '03-03 Eczane ödemesi @Eczane Deniz Ltd. Şti. 200', 'same'],
   ['03-01 Mart kirası 200', '03-01 Dükkan kirası 200', 'same'],
   ['+03-09 Elden verdi @5 numara 1250', '+03-09 Aidat @Daire 5 1250', 'same'],
+  ['+03-09 Elden verdi @5 numara 1250', '+03-09 Aidat @5. Daire 1250', 'same'],
   ['+03-09 Elden verdi @5 numara 1250', '+03-09 Aidat @Daire 15 1250', null],
+  ['+03-03 İmplant 13400', '+03-24 İmplant tedavisi 13400', null],
   ['03-03 Mart kirası 200', '03-01 Dükkan kirası 200', 'perhaps'],
   ['03-31 Ali maaş 28075.5', '04-05 Personel ödemesi 28075.5', 'perhaps'],
   ['03-31 Maaş 28075.5', '04-30 Maaş 28075.5', null],
@@ -277,7 +279,8 @@ test.each([
   ['03-04 Hidroforcuya ödedik @Damla Pompa 28800', '02-23 Hidrofor değişimi 28800', 1],
   ['03-03 Boyacıya ödendi 43800', '02-24 Çatı onarımı 43800', 0],
   ['03-26 Çatıcıya ödendi @Doğan Çatı 43800', '02-24 Çatı onarımı @Doğan Çatı Ltd. Şti. 43800', 0],
-  ['03-10 Un @Değirmen A.Ş. 34120', '02-24 Un @Değirmen A.Ş. 34120', 0],
+  ['03-10 Un alımı @Değirmen 34120', '02-24 Un @Değirmen A.Ş. 34120', 0],
+  ['03-10 Un parası @Değirmen 34120', '02-24 Un @Değirmen A.Ş. 34120', 1],
   ['03-03 Kira @Ali Kaya 27300', '02-24 Kira @Ali Kaya 27300', 0],
 ])('“%s”, typed in the month after “%s”, is asked about: %i', (typed, listed, asked) => {
   const [told = '', vat = 0] = listed.split('+');

@@ -361,19 +361,31 @@ function mayBeOneIncome(row: RecordedDocument, stored: StoredEntry): boolean {
   return apart(row, stored) <= (isMonthly ? NEAR_DAYS : Number(!isRoundSum(row)));
 }
 
-/** Rents, wages and fees come again in the next month, and so does what is called alike: only other words tell a payment. */
-const mayBePaidNextMonth = (row: RecordedDocument, stored: StoredEntry): boolean =>
-  apart(row, stored) <= LATE_DAYS &&
-  !isCommonSum(row) &&
-  withoutNumbers(row) !== withoutNumbers(stored) &&
-  [row, stored].map(categoryOf).every((kind) => kind === 'bakim_onarim' || !MONTHLY.has(kind));
+/** "Çatıcıya ödendi", "Un parası", "Hidroforcuya verdik" */
+const PAYS = /\b(?:oden\w*|odedi\w*|odeme\w*|verdi\w*|verildi|havale\w*|eft|parasi|borcu\w*|elden)\b/;
+
+/**
+ * Rents, wages and fees come again in the next month, and flour for as much is bought again: only a word of it tells a
+ * payment. No roof is mended twice for as much.
+ */
+function mayBePaidNextMonth(row: RecordedDocument, stored: StoredEntry): boolean {
+  if (apart(row, stored) > LATE_DAYS || isCommonSum(row)) return false;
+  const others = [row, stored].map(categoryOf).filter((kind) => kind !== 'bakim_onarim');
+  const { description: later } = row.entryDate > stored.entryDate ? row : stored;
+  return PAYS.test(normalizeImportText(later))
+    ? !others.some((kind) => MONTHLY.has(kind))
+    : !others.length && row.amountMinor >= LARGE_MINOR;
+}
 
 /** A bill or a rent may be typed when it is paid, weeks after its paper. */
 const mayBePaidLater = (row: RecordedDocument, stored: StoredEntry): boolean =>
   (isOneMonth(row, stored) || mayBePaidNextMonth(row, stored)) &&
-  // A cash book names nobody: "Çatıcıya ödendi" is "Çatı onarımı" of as much.
+  // A cash book names nobody: "Çatıcıya ödendi" is "Çatı onarımı" of as much. Patients and pupils pay alike.
   (mayBeOneParty(row, stored) ??
-    (row.amountMinor >= LARGE_MINOR && !isCommonSum(row) && mayBeOneThing(row, stored))) &&
+    (!SALES_KINDS.includes(row.kind) &&
+      row.amountMinor >= LARGE_MINOR &&
+      !isCommonSum(row) &&
+      mayBeOneThing(row, stored))) &&
   !areTwoInvoices(row, stored) &&
   !areToldApart(row, stored) &&
   row.amountMinor >= (MONTHLY.has(kindOf([row, stored], true)) ? LARGE_OF_ONE_THING_MINOR : LARGE_MINOR);
