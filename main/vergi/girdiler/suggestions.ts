@@ -13,6 +13,7 @@ import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { isCompanyAbroad, isTaxedAbroad, TAXED_ABROAD } from '#shared/sirket/companies/abroad.ts';
 import {
+  bookTypeOn,
   corporateTaxExemption,
   isFarmer,
   paysIncomeTax,
@@ -41,7 +42,7 @@ import { guncelMizan } from '../../db/stores/analiz/trial-balances.ts';
 import { withheldByVouchers } from '../../db/stores/belge/withheld-tax.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyYears, namedFiscalYear, taxQuartersOfYear } from '../../db/stores/sirket/fiscal-years.ts';
-import { getFiscalPeriod, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { type FiscalPeriodRow, getFiscalPeriod, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { sisterAccounts } from '../../db/stores/uyum/related-parties.ts';
 import { latestMonthlyVat } from '../../db/stores/vergi/tax-calculations.ts';
@@ -68,6 +69,7 @@ import {
   VERGI_ONERI_HESAPLARI,
 } from './analysis.ts';
 import {
+  bookOf,
   bookOfYear,
   defterCeyregi,
   defterKazanci,
@@ -156,6 +158,10 @@ const singleEntryPeriod = <Period>(
   { companyId, yil, periodId }: Asked,
   [ofYear]: readonly Period[],
 ): Period | undefined => (bookOfYear(db, companyId, yil, periodId) ? ofYear : undefined);
+
+/** Whoever has changed to balance sheets may have noted the first weeks of that year in the old book. */
+const isBookLeft = (db: Db, { id, companyId, endDate }: FiscalPeriodRow): boolean =>
+  bookOf(db, companyId, id) !== null && bookTypeOn(requireCompany(db, companyId), endDate) === 'bilanco';
 
 /** A form of another year than the chosen period's is offered that year's own books, of all the ones that go furthest. */
 function withOwnBooks(db: Db, asked: Asked): Asked {
@@ -760,8 +766,10 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const [firstQuarter] = quarters;
   const chosen = fiscalYear ? null : getFiscalPeriod(db, periodId ?? '');
   const chosenYear = fiscalYear ?? (chosen && years.fiscalYearOf(chosen));
-  if (chosenYear && firstQuarter && monthOf(firstQuarter.startDate) !== monthOf(chosenYear.startDate)) {
-    // The form asks for another year than the chosen period's.
+  const isOtherYear =
+    chosenYear && firstQuarter && monthOf(firstQuarter.startDate) !== monthOf(chosenYear.startDate);
+  if (firstQuarter && (isOtherYear || (chosen && isBookLeft(db, chosen)))) {
+    // The chosen period doesn't hold the books of the year that the form asks for.
     const ofYear = listFiscalPeriods(db, companyId)
       .filter((period) => monthOf(years.fiscalYearOf(period).startDate) === monthOf(firstQuarter.startDate))
       .sort((a, b) => compareText(b.endDate, a.endDate));
@@ -770,7 +778,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
     const own =
       analysed.find(({ endDate }) => endDate === asEntered?.endDate) ??
       analysed[0] ??
-      singleEntryPeriod(db, asked, ofYear);
+      (isOtherYear ? singleEntryPeriod(db, asked, ofYear) : undefined);
     if (own) return yield* geciciVergiOnerileri(ctx, { ...asked, periodId: own.id });
   }
   // The amounts of a quarter begin with the fiscal year.

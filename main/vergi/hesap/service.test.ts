@@ -962,17 +962,23 @@ test('the last quarter before a change to balance sheets is offered its own prof
   const sums = { salesMinor: tl(150), otherIncomeMinor: 0, purchasesMinor: 0, expensesMinor: 0 };
   const stock = { openingStockMinor: 0, closingStockMinor: 0 };
   await owner.call('defter.ozetKaydet', { companyId, periodId, span: 'yil', ...sums, ...stock });
+  // January was noted in the old book before the change was.
+  const begun = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  const january = { companyId, periodId: begun.id, span: '3ay' } as const;
+  await owner.call('defter.ozetKaydet', { ...january, ...sums, ...stock });
   const change = { bookType: 'bilanco', bookTypeSince: '2026-01-01', bookTypeReason: 'Had aşıldı' } as const;
   await owner.call('companies.update', { ...card, ...change });
-  await run(2026, BALANCES, 1, companyId);
   const offered = async (arac: 'geciciVergi' | 'finansman', yil: number, chosen: string | null = null) => {
     const asked = { companyId, arac, yil, periodId: chosen };
     return (await owner.call('vergiHesap.oneriler', asked)).alanlar.map(({ figure }) => figure.value);
   };
+  expect(await offered('geciciVergi', 2026, begun.id)).toEqual(['1', '150']);
+  await run(2026, BALANCES, 1, companyId);
   expect(await offered('geciciVergi', 2025)).toEqual(['4', '150']);
   expect(await offered('finansman', 2025)).toEqual([]);
-  // The old year is still chosen above the new one's form.
-  expect(await offered('geciciVergi', 2026, periodId)).toEqual(await offered('geciciVergi', 2026));
+  // The old year or the old book is still chosen above the new one's form.
+  for (const chosen of [periodId, begun.id])
+    expect(await offered('geciciVergi', 2026, chosen)).toEqual(await offered('geciciVergi', 2026));
   expect(await offered('geciciVergi', 2026)).not.toEqual([]);
 });
 
