@@ -14,7 +14,8 @@ test.each([
   ['SAHIS', [1, 2, 3]],
   ['DERNEK', [0, 2, 3]],
   ['APARTMAN', [3]],
-  ['ADI_ORTAKLIK', [0, 1, 2, 3]],
+  ['KOMANDIT', [0, 2, 3]],
+  ['DIGER', [0, 1, 2, 3]],
 ] as const)('%s loses only the rows that are plainly those of another taxpayer', (type, kept) => {
   expect(takvimiSuz(ROWS, takvimSuzgeci('Ada', type))).toEqual({
     kalan: kept.map((index) => ROWS[index]),
@@ -33,7 +34,7 @@ test('a group’s company in another country has none of these deadlines, its br
 
 test.each([
   ['ADI_ORTAKLIK', 'isletme', [3], 'Ada'],
-  ['ADI_ORTAKLIK', 'bilanco', [0, 1, 2, 3], 'Ada'],
+  ['ADI_ORTAKLIK', 'bilanco', [0, 2, 3], 'Ada'],
   ['KOLLEKTIF', 'bilanco', [3], 'Ada'],
   ['DERNEK', 'isletme', [3], 'Ada'],
   ['DERNEK', 'bilanco', [0, 2, 3], 'Ada'],
@@ -60,7 +61,8 @@ test('a building and an association declare no VAT of their own, but that which 
     left('DERNEK', 'Ada Derneği'),
     left('DERNEK', 'Ada Derneği İktisadi İşletmesi'),
     left('SAHIS', 'Ece Su'),
-  ]).toEqual([1, 1, 2, 2]);
+    left('ADI_ORTAKLIK', 'Ece Su ve Can Ak Ortaklığı'),
+  ]).toEqual([1, 1, 2, 2, 2]);
 });
 
 test('only whose type is missing is asked to set it', () => {

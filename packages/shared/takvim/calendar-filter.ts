@@ -26,15 +26,10 @@ const KINDS: Readonly<Partial<Record<CompanyType, Mukellefiyet>>> = {
   KOOP: 'kurumlar',
   SAHIS: 'gelir',
   SERBEST_MESLEK: 'gelir',
-  // Its partners are persons only (TTK md. 211).
-  KOLLEKTIF: 'gelir',
 };
 const BASES: Readonly<Record<Mukellefiyet, string>> = { kurumlar: 'KVK md. 1', gelir: 'GVK md. 1' };
 
-/**
- * None for associations, foundations and limited partnerships, nor for an "adi ortaklık", whose partners may be companies
- * and which may choose corporate tax (KVK md. 2): their type alone doesn't tell.
- */
+/** None for associations, foundations and partnerships: what they or their partners are taxed as, their type alone doesn't tell. */
 export function sirketMukellefiyeti(
   type: CompanyType,
 ): { mukellefiyet: Mukellefiyet; dayanak: string } | null {
@@ -59,14 +54,21 @@ export function taxedAs(type: CompanyType, bookType: string, name = ''): Company
 
 const EITHER: readonly Mukellefiyet[] = ['kurumlar', 'gelir'];
 
-/** Of an association or a foundation only a business of its own is taxed, of a building's owners each by himself. */
+/**
+ * Of an association or a foundation only a business of its own is taxed, of a building's owners each by himself. So are
+ * partners, who declare their shares (GVK md. 37), unless an "adi ortaklık" has chosen corporate tax, or a "komandit
+ * şirket" has shares (KVK md. 2).
+ */
 const POSSIBLE: Readonly<Partial<Record<CompanyType, readonly Mukellefiyet[]>>> = {
+  KOLLEKTIF: [],
+  ADI_ORTAKLIK: ['kurumlar'],
+  KOMANDIT: ['kurumlar'],
   DERNEK: ['kurumlar'],
   VAKIF: ['kurumlar'],
   APARTMAN: [],
 };
 
-/** The taxes that such a company may owe. */
+/** The taxes on profits that such a company may declare itself. */
 export function possibleTaxes(type: CompanyType): readonly Mukellefiyet[] {
   const known = KINDS[type];
   return known ? [known] : (POSSIBLE[type] ?? EITHER);
@@ -107,15 +109,13 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
     dated,
     aciklama:
       (name
-        ? `${companyName}: ${taxed === 'KOLLEKTIF' ? 'ortakları ' : ''}${name.toLocaleLowerCase('tr')} (${found.dayanak}). Karşı mükellefiyetin yıllık beyan ve ödeme satırları gizlendi; KDV, muhtasar, damga, SGK, e-Defter, MTV ve emlak satırları şirketin başka durumlarına bağlı olduğundan hep gösterilir.`
-        : NOT_TAXED[type]
-          ? `${companyName}: ${taxed === type ? NOT_TAXED[type] : WITHOUT_BUSINESS}`
-          : `${companyName} için mükellefiyet türü (kurumlar ya da gelir vergisi) şirket türünden anlaşılamıyor; takvimin tümü gösteriliyor.${type === 'DIGER' ? ' Şirket türünü Veri > Şirketler ekranından belirlerseniz takvim şirkete göre daralır.' : ''}`) +
+        ? `${companyName}: ${name.toLocaleLowerCase('tr')} (${found.dayanak}). Karşı mükellefiyetin yıllık beyan ve ödeme satırları gizlendi; KDV, muhtasar, damga, SGK, e-Defter, MTV ve emlak satırları şirketin başka durumlarına bağlı olduğundan hep gösterilir.`
+        : NOT_TAXED[taxed]
+          ? `${companyName}: ${taxed === 'APARTMAN' && type !== taxed ? WITHOUT_BUSINESS : NOT_TAXED[taxed]}`
+          : `${companyName} için mükellefiyet türü (kurumlar ya da gelir vergisi) şirket türünden anlaşılamıyor; takvimin tümü gösteriliyor. Şirket türünü Veri > Şirketler ekranından belirlerseniz takvim şirkete göre daralır.`) +
       changed +
       simple +
-      (isFarmer(type, card.naceCode) || taxed === 'KOLLEKTIF'
-        ? ` ${provisionalTaxExemption(type, card)}`
-        : ''),
+      (isFarmer(type, card.naceCode) ? ` ${provisionalTaxExemption(type, card)}` : ''),
   };
 }
 
@@ -123,7 +123,12 @@ const ASSOCIATION =
   'dernek ve vakıf gelir vergisi ödemez; satırları gizlendi. Kurumlar vergisi ve geçici vergi satırları yalnız iktisadi işletmesini ilgilendirir (KVK md. 1).';
 const WITHOUT_BUSINESS =
   'dernek ve vakfın kendisi gelir ya da kurumlar vergisi mükellefi değildir (KVK md. 1 ve 2), KDV’ye tabi satışı yoktur; bu vergilerin ve geçici verginin satırları gizlendi. İktisadi işletmesi varsa onu adıyla (“… İktisadi İşletmesi”) ayrı şirket olarak ekleyin.';
+const BY_PARTNERS =
+  'yıllık gelir vergisi beyannamesi vermez, her ortak kazançtaki payını kendi beyannamesinde bildirir (GVK md. 37);';
 const NOT_TAXED: Readonly<Partial<Record<CompanyType, string>>> = {
+  KOLLEKTIF: `${BY_PARTNERS} gelir, kurumlar ve geçici vergi satırları gizlendi.`,
+  ADI_ORTAKLIK: `${BY_PARTNERS} gelir vergisi satırları gizlendi. Kurumlar vergisi ve geçici vergi satırları yalnız kurumlar vergisi mükellefi olmayı seçen iş ortaklığını ilgilendirir (KVK md. 2).`,
+  KOMANDIT: `${BY_PARTNERS} gelir vergisi satırları gizlendi. Kurumlar vergisi ve geçici vergi satırları yalnız sermayesi paylara bölünmüş komandit şirketi ilgilendirir (KVK md. 2).`,
   DERNEK: ASSOCIATION,
   VAKIF: ASSOCIATION,
   APARTMAN:
@@ -185,11 +190,10 @@ export function takvimiSuz<Row extends CalendarRow>(
     const bookType = bookTypeOn(dated, to);
     // Who changes within a year declares each part of it as what he was then.
     const types = companyTypesWithin(dated, from, to).map((type) => taxedAs(type, bookType, dated.name));
-    const isExempt = bookType === 'basit_usul' || types.every((type) => type === 'KOLLEKTIF');
-    if (isExempt && isProvisionalTax(row)) return false;
+    if (bookType === 'basit_usul' && isProvisionalTax(row)) return false;
     const owed = [...new Set(types.flatMap(possibleTaxes))];
-    // Who has no business sells nothing.
-    if (!isOfIncomeTaxes(row)) return owed.length > 0 || !isOfSales(row);
+    // A building has no business, and sells nothing.
+    if (!isOfIncomeTaxes(row)) return types.some((type) => type !== 'APARTMAN') || !isOfSales(row);
     const kind = kindOfRow(row);
     if (!kind && owed.length === 1) belirlenemeyen++;
     return kind ? owed.includes(kind) : owed.length > 0;

@@ -106,7 +106,7 @@ const KURUM = {
   turler: MERKEZ_KV_SIRKET_TURLERI,
   belirsizTurler: untold((taxes) => taxes.includes('kurumlar')),
 };
-/** Of a partnership each partner declares his own share (GVK md. 37), for which the calendar keeps the days. */
+/** Of a partnership each partner declares his own share (GVK md. 37). */
 const KENDI_GELIRI = { turler: ['SAHIS', 'SERBEST_MESLEK'], belirsizTurler: ['DIGER'] } as const;
 const SERMAYE_SIRKETI = { turler: ['AS', 'LTD'] } as const;
 /** TTK 409 and 617; law 1163 art. 45 for cooperatives. Associations hold theirs by the civil code. */
