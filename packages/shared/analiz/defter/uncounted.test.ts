@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
-import { mayBeAsset, possibleAssets, uncountedBy, uncountedEntry } from './uncounted.ts';
+import { mayBeAsset, possibleAssets, uncountedBy, uncountedEntry, whyUncounted } from './uncounted.ts';
 
 test.each([
   [
@@ -198,6 +198,18 @@ test.each([
   ['Kasadan bankaya yatırılan', 'gelir', 'isletme', 'aktarma'],
 ] as const)('"%s" as %s in a book of the kind %s', (text, kind, bookType, what) => {
   expect(uncountedEntry(text, { kind, bookType })).toBe(what);
+});
+
+test.each([
+  ['Ders ücreti', 'serbest_meslek', 1125, 0, 'ucretGibi'],
+  ['Huzur hakkı', 'isletme', 1125, 0, 'ucretGibi'],
+  ['Ders ücreti', 'serbest_meslek', 1500, 0, null],
+  ['Ders ücreti', 'serbest_meslek', 1125, 1500, null],
+  ['Mevduat faizi', 'isletme', 1125, 0, null],
+] as const)('“%s” of 7.500 in a book of the kind %s with %i withheld and %i of VAT', (...of) => {
+  const [description, bookType, withheld, vat, what] = of;
+  const lira = { amountMinor: 7500_00, vatMinor: vat * 100, withholdingMinor: withheld * 100 };
+  expect(whyUncounted({ kind: 'gelir', description, ...lira }, bookType)).toBe(what);
 });
 
 test('a trade’s dear equipment is told from what its use costs', () => {

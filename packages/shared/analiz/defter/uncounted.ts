@@ -26,7 +26,8 @@ export type Uncounted =
   | 'avans'
   | 'muvekkil'
   | 'sahsi'
-  | 'ucret';
+  | 'ucret'
+  | 'ucretGibi';
 
 export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
   stok: 'emtia mevcudu gelir ya da gider değildir; dönem özeti girişine yazılır',
@@ -42,6 +43,8 @@ export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
   sahsi: 'mükellefin ve ailesinin kişisel giderleri kazançtan indirilmez (GVK md. 41 ve 68)',
   emanet: 'geri verilecek depozito gelir ya da gider değildir',
   ucret: 'mükellefin emekli aylığı ya da maaşı bu işin geliri değildir (GVK md. 23 ve 61)',
+  ucretGibi:
+    '%15 vergi kesilen, KDV’siz para bu işin geliri değil, ücret, faiz ya da kâr payıdır; vergisi ayrıca hesaplanır (GVK md. 61 ve 75)',
   vergi:
     'mükellefin kendi gelir vergisi, geçici vergisi ve KDV ödemesi kazançtan indirilmez (GVK md. 90, KDVK md. 58)',
 };
@@ -193,11 +196,39 @@ export function uncountedEntry(
   return what === 'aktarma' && mayBePaid ? null : what;
 }
 
+/** From fees a fifth is withheld, from an author's 17 %: 15 % is the first rate of wages, and that of interest and dividends. */
+const OF_WAGE = 0.15;
+/** The interest of a shop's own account is its income, and so is its dividend. */
+const WAGE_PAID = /\b(?:ucret|maas|ikramiye|huzur hak|ders|bilirkisi)/;
+
+/** Whether tax was withheld from what was received as from a wage; what bears VAT is none. */
+export const isTaxedAsWage = (
+  text: unknown,
+  amount: number,
+  withheld: number,
+  { kind, bookType }: { kind: BookEntryKind | null; bookType: BookType },
+): boolean =>
+  kind === 'gelir' &&
+  withheld > 0 &&
+  Math.abs(amount * OF_WAGE - withheld) < 1 &&
+  (bookType === 'serbest_meslek' || WAGE_PAID.test(normalizeImportText(text)));
+
+interface WrittenEntry {
+  kind: BookEntryKind;
+  amountMinor: number;
+  vatMinor: number;
+  withholdingMinor?: number;
+  description: string;
+}
+
 /** Why a book leaves an entry out: what bears VAT, or was told to lower no profit, counts as it was written. */
-export const whyUncounted = (
-  { kind, vatMinor, description }: { kind: BookEntryKind; vatMinor: number; description: string },
-  bookType: BookType,
-): Uncounted | null => (kind === 'kkeg' || vatMinor ? null : uncountedEntry(description, { kind, bookType }));
+export function whyUncounted(entry: WrittenEntry, bookType: BookType): Uncounted | null {
+  const { kind, amountMinor, vatMinor, withholdingMinor = 0, description } = entry;
+  if (kind === 'kkeg' || vatMinor) return null;
+  return isTaxedAsWage(description, amountMinor, withholdingMinor, { kind, bookType })
+    ? 'ucretGibi'
+    : uncountedEntry(description, { kind, bookType });
+}
 
 /** Relatives lend and are helped. */
 const FAMILY =

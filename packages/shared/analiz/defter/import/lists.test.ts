@@ -3876,6 +3876,19 @@ test.each(['Tarih;Kiracı;Ele Geçen;Stopaj', 'Tarih;Yazar;Yatan Para;Stopaj'])(
   },
 );
 
+test('a lecturer’s wage in a list of fees is told by its tax, and a shop’s interest stays income', () => {
+  const list = `Tarih;Açıklama;Tutar;KDV;Stopaj
+05.03.2025;Bütçe danışmanlığı;22.000;4.400;4.400
+06.03.2025;Köşe yazısı telifi;10.000;0;1.700
+07.03.2025;Panel konuşması;8.000;1.600;1.200
+15.03.2025;Ders ücreti;7.500;0;1.125`;
+  const ofFees = read(list, 'gelir', 'serbest_meslek');
+  expect(ofFees.entries.map(({ amountMinor }) => amountMinor / 100)).toEqual([22_000, 10_000, 8_000]);
+  expect(ofFees.skipped).toMatchObject([{ rowNo: 5, reason: expect.stringContaining('ücret, faiz') }]);
+  const ofShop = read(list.replace('Ders ücreti', 'Vadeli hesap faizi'), 'gelir');
+  expect(ofShop.entries.at(-1)?.amountMinor).toBe(7_500_00);
+});
+
 test('a thousand rows whose invoices tell sales from purchases are read at once', () => {
   const rows = Array.from({ length: 1000 }, (_, at) => [
     '05.01.2025',
