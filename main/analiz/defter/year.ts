@@ -265,9 +265,9 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const { startDate, endDate: yearsEnd } = years.fiscalYearOf(period);
   const { naceCode, name: companyName } = requireCompany(db, period.companyId);
   const companyType = companyTypeOfPeriod(db, period) ?? 'DIGER';
-  let yearBefore: BookEngineEntry[] | undefined;
-  const entriesBefore = () =>
-    (yearBefore ??= writtenBefore(db, period).map((row) => toEngineEntry(row, bookType)));
+  let yearBefore: BookEntryRow[] | undefined;
+  const rowsBefore = () => (yearBefore ??= writtenBefore(db, period));
+  const entriesBefore = () => rowsBefore().map((row) => toEngineEntry(row, bookType));
   const ownRents =
     bookType === 'isletme'
       ? rentsPaidLater({ companyType, naceCode }, rows, { startDate, endDate: yearsEnd }, entriesBefore)
@@ -289,7 +289,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
     if (collectedOn) entries.push(toEngineEntry({ ...row, collectedOn, entryDate: collectedOn }, bookType));
   const mayBeOlder = years.mayBeOlder && years.beganOn === startDate;
   const isTaxed = bookType !== 'basit_usul' && !WITHOUT_PARTNERS.includes(companyType);
-  const paid = isTaxed ? typedPayments(rows, bookType) : new Set<string>();
+  const paid = isTaxed ? typedPayments(rows, rowsBefore, bookType) : new Set<string>();
   const cancelled = recorded.filter(({ status }) => status === 'iptal');
   const typed = typedSinceLists(rows, cancelled).filter(
     (row) => !paid.has(row.id) && !whyUncounted(row, bookType),
@@ -600,8 +600,16 @@ const PAID = /\b(?:kapora|on odeme|odeme|hakedis|tahsil|havale|yatan|gelen)/;
 /** Nor is what his money earns at the bank one. */
 const NO_SALE = /\b(?:iade|fazla|repo|fon(?:u|lari)?\b|getiri|temettu|kar pay|promosyon)/;
 
-/** Typed entries that only pay what the book has with its VAT: a list's own ones are asked about when it comes. */
-function typedPayments(rows: readonly BookEntryRow[], bookType: BookType): ReadonlySet<string> {
+/**
+ * Typed entries that only pay what this or the last year's book has with its VAT: a list's own ones are asked about when it
+ * comes.
+ */
+function typedPayments(
+  rows: readonly BookEntryRow[],
+  rowsBefore: () => readonly BookEntryRow[],
+  bookType: BookType,
+): ReadonlySet<string> {
+  if (!rows.some(({ source }) => source === 'elle')) return new Set();
   const taxed = rows.filter((row) => row.vatMinor > 0);
   // The form begins with an invoice, which has a number or VAT.
   const others = rows.flatMap((row) =>
@@ -611,7 +619,10 @@ function typedPayments(rows: readonly BookEntryRow[], bookType: BookType): Reado
         ? { ...row, documentType: 'diger' as const }
         : row,
   );
-  const { payments, perhaps } = paidInvoices(others, taxed);
+  const { payments, perhaps } = paidInvoices(others, [
+    ...rowsBefore().filter((row) => row.vatMinor > 0),
+    ...taxed,
+  ]);
   const paid = new Set([...payments, ...perhaps].map(({ id }) => id));
   const isSale = ({ kind }: BookEntryRow) => SALES_KINDS.includes(kind);
   const tills = new Set(
