@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { D, ZERO } from '#shared/money/decimal.ts';
-import { deductedThoughCancelled } from './filed-vat.ts';
+import { deductedThoughCancelled, differingReturns } from './filed-vat.ts';
 
 const costOf = (month: string, vat: string) =>
   ({
@@ -30,4 +30,29 @@ test.each([
   const [entries, gone] = [vats, cancelled].map((some) => some.map((vat) => costOf('01', vat)));
   const isOfPart = (month: string) => month >= '2026-01';
   expect(deductedThoughCancelled(returns, entries ?? [], isOfPart, () => gone ?? [])).toHaveLength(told);
+});
+
+test.each([
+  ['among its deductions', 500, 100, 0],
+  ['by less sold', 400, 80, 0],
+  ['in neither way', 450, 90, 1],
+])('a return that tells goods sent back %s', (_, base, calculated, told) => {
+  const entries = [500, -100].map(
+    (amount) =>
+      ({
+        date: '2026-01-14',
+        kind: 'emtia_satis',
+        amount: D(amount),
+        vat: D(amount / 5),
+        vatWithheld: ZERO,
+      }) as BookEngineEntry,
+  );
+  const filed = {
+    periodLabel: '2026-01',
+    base: D(base),
+    calculated: D(calculated),
+    balance: null,
+    carried: null,
+  };
+  expect(differingReturns([filed], entries, () => true)).toHaveLength(told);
 });

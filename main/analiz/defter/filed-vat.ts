@@ -33,11 +33,9 @@ const CENT = 0.01;
 const monthsText = (months: readonly string[]) =>
   [...new Set([months.at(0), months.at(-1)])].map(formatMonth).join('–');
 
-/** How the taxed sales of a return's months differ from what it says. */
-function salesDifference({ base, calculated }: FiledVat, own: readonly BookEngineEntry[]) {
-  const taxed = own.filter(({ kind, vat }) => SALES_KINDS.includes(kind) && !vat.isZero());
+function differenceTo({ base, calculated }: FiledVat, sales: readonly BookEngineEntry[]) {
   const sum = (amountOf: (entry: BookEngineEntry) => Decimal) =>
-    taxed.reduce((total, entry) => total.plus(amountOf(entry)), ZERO);
+    sales.reduce((total, entry) => total.plus(amountOf(entry)), ZERO);
   const [bookedBase, bookedVat] = [
     sum(({ amount }) => amount),
     sum(({ vat, vatWithheld }) => vat.minus(vatWithheld)),
@@ -47,6 +45,21 @@ function salesDifference({ base, calculated }: FiledVat, own: readonly BookEngin
   const missingVat = bookedVat.minus(calculated ?? bookedVat);
   const isOtherVat = (isOtherBase || !base ? missingVat.abs() : missingVat).gt(ROUNDING);
   return { bookedBase, bookedVat, isOtherBase, untoldVat: isOtherVat ? missingVat : ZERO };
+}
+
+/**
+ * How the taxed sales of a return's months differ from what it says. What customers sent back stands among its deductions
+ * (KDVK md. 35); a sale that was cancelled stands nowhere in it.
+ */
+function salesDifference(filed: FiledVat, own: readonly BookEngineEntry[]) {
+  const taxed = own.filter(({ kind, vat }) => SALES_KINDS.includes(kind) && !vat.isZero());
+  const lessReturned = differenceTo(filed, taxed);
+  return lessReturned.isOtherBase || !lessReturned.untoldVat.isZero()
+    ? differenceTo(
+        filed,
+        taxed.filter(({ vat }) => vat.gt(0)),
+      )
+    : lessReturned;
 }
 
 /**
