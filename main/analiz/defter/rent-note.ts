@@ -2,7 +2,7 @@
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
 import { monthOf } from '#shared/dates/months.ts';
-import { ZERO } from '#shared/money/decimal.ts';
+import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
@@ -24,7 +24,7 @@ const LET = new RegExp(
 const TENANT = /^\w+(?: \w+)+ kira$/;
 /** "Boya badana Kadıköy daire" was painted for others, and a shop's takings are no rent. */
 const WORK =
-  '(?:satis|hasilat|ciro|boya(?:si|ma)?\\b|badana|temizli[kg]|tadilat|tamir|onarim|bakim|montaj|insaat|dekorasyon|tesisat|elektrik|nakliy|tasima|hizmet|iscilik)';
+  '(?:sati[sl]|hasilat|ciro|boya(?:si|ma)?\\b|badana|temizli[kg]|tadilat|tamir|onarim|bakim|montaj|insaat|dekorasyon|tesisat|elektrik|nakliy|tasima|hizmet|iscilik)';
 /** Beside a flat that is let, "Üsküdar 3 nolu daire" is let, too, and "Kiracı Elif" lives in one. */
 const MAY_BE_LET = new RegExp(
   `\\bkira$|\\b${OF_ONE_MONTH}|${LET.source}|\\bkiraci(?:si)?\\b|^(?!.*\\b${WORK}).*\\b${PREMISES}(?: \\d+)?$`,
@@ -49,7 +49,14 @@ const NO_TRADE = /^(?!.*\bgecikme).*\bfaiz|\b(?:temettu\w*|kar pay\w*|huzur hakk
 /** A shop's takings; an old refrigerator that its owner sells is none. */
 const SOLD = /\b(?:hasilat|ciro)|^(?!.*\b(?:hurda|eski|ev esyasi|ikinci el)\b).*\bsatis/;
 const ANY_WORK = new RegExp(`\\b${WORK}`);
-const OF_TRADE = new RegExp(`\\b(?!satis)${WORK}`);
+const OF_TRADE = new RegExp(`\\b(?!sati[sl])${WORK}`);
+const OWN =
+  '(?:daire|ev|konut|mesken|villa|yazlik|arsa|tarla|bahce|gayrimenkul|tasinmaz|tapu|dukkan|isyeri|is yeri|ofis|depo|otomobil|araba)(?:m|si|i|in|nin|min|imin|sinin)?';
+/** "Üsküdar daire satışı", "Evin satış kaporası", "Satılan arsa" */
+const SOLD_OWN = new RegExp(`\\b${OWN}(?: \\d+| hissesi?)? sat(?:is|il|ti)|\\bsatilan (?:\\w+ )*${OWN}\\b`);
+/** A shop's "Dükkan satışı" is what it took in; no premises are sold for less than a year's rent. */
+const OF_SHOP = /\b(?:dukkan|isyeri|is yeri|ofis|depo)/;
+const YEARS_RENT = 12;
 /** Nor do one or two small receipts make one that tell nothing of a trade. */
 const FEW = 2;
 const SMALL = 0.1;
@@ -64,6 +71,18 @@ const sumOf = (entries: readonly Entry[]) => entries.reduce((sum, { amount }) =>
 const textOf = ({ description }: Entry) => normalizeImportText(description).replace(/\bicari?\b/, 'kirasi');
 const isNoTrade = (entry: Entry) =>
   entry.kind === 'gelir' && entry.vat.isZero() && NO_TRADE.test(textOf(entry));
+
+/**
+ * The price of a home, a field or a car of his own, also where it came in parts: it is no business of who lives of rents,
+ * unless he sells several in a year.
+ */
+function soldOwn(earned: readonly Entry[], rents: readonly Entry[]): Entry[] {
+  const sold = earned.filter((entry) => SOLD_OWN.test(textOf(entry)) && !COMMISSION.test(textOf(entry)));
+  const things = new Set(sold.map((entry) => textOf(entry).replace(/ ?\bsat(?:is|il|ti).*$/, '')));
+  const dearest = Decimal.max(ZERO, ...rents.map(({ amount }) => amount));
+  const mayBeTakings = sold.some((entry) => OF_SHOP.test(textOf(entry)));
+  return things.size > 1 || (mayBeTakings && sumOf(sold).lt(dearest.times(YEARS_RENT))) ? [] : sold;
+}
 
 /** Whether what was earned beside the rents leaves their owner without a business. */
 function isBesideRents(earned: readonly Entry[], rents: readonly Entry[], own: readonly Entry[]): boolean {
@@ -125,7 +144,7 @@ function paysRentAmong(rents: readonly Entry[]): (entry: Entry) => boolean {
 }
 
 /**
- * What somebody earned who lives of rents, and what beside them; of others nothing. By what he earned in the year before, his
+ * What somebody earned who lives of rents, what beside them, and for what he had himself; of others nothing. By what he earned in the year before, his
  * tenants are known in January.
  */
 export function rentsOf(
@@ -133,7 +152,7 @@ export function rentsOf(
   entries: readonly Entry[],
   { startDate, endDate }: Days,
   yearBefore: () => readonly Entry[],
-): { rents: Entry[]; others: Entry[] } | null {
+): { rents: Entry[]; others: Entry[]; sold: Entry[] } | null {
   if (!['SAHIS', 'DIGER'].includes(companyType) || (naceCode && !OF_PROPERTY.test(naceCode))) return null;
   const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
   const earned = own.filter(({ kind }) => SALES_KINDS.includes(kind));
@@ -171,9 +190,11 @@ export function rentsOf(
   const told = earned.filter((entry) => is(entry, MAY_BE_LET) || areLet.has(nameKey(entry.description)));
   const paysRent = paysRentAmong([...(before?.rents ?? []), ...told]);
   const rents = earned.filter((entry) => told.includes(entry) || paysRent(entry));
-  const others = earned.filter((entry) => !rents.includes(entry));
+  const beside = earned.filter((entry) => !rents.includes(entry));
+  const sold = soldOwn(beside, rents);
+  const others = beside.filter((entry) => !sold.includes(entry));
   if (!rents.length || (!before && !tenants.length && !rents.some((entry) => is(entry, LET)))) return null;
-  return isBesideRents(others, rents, own) ? { rents, others } : null;
+  return isBesideRents(others, rents, own) ? { rents, others, sold } : null;
 }
 
 /**

@@ -625,6 +625,19 @@ test.each([
   },
 );
 
+test.each([
+  ['Üsküdar daire satışı', 4_000_000, 20_000],
+  ['Satılan daire', 4_000_000, 20_000],
+  ['Dükkan satışı', 40_000, 60_000],
+  ['Ev yemeği satışı', 40_000, 60_000],
+])('beside a rent of 20.000, “%s” of %i makes a profit of %i', async (description, amount, profit) => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  await add(year, entry('2025-01-10', 'gelir', 20_000, { description: 'Daire kirası' }));
+  await add(year, entry('2025-05-10', 'gelir', amount, { description }));
+  expect((await read(year)).profit[0]).toBe(profit);
+});
+
 test('a landlord’s rent is income of the year that pays it, a shop’s that of its document', async () => {
   const { core, owner, period, add, read } = await office('isletme', 'SAHIS');
   core.setNow('2026-02-01');

@@ -53,7 +53,7 @@ import { deductedThoughCancelled, differingReturns, filedVat } from './filed-vat
 import { depreciatedCosts, depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
 import { monthsOf, unpartedCosts } from './parted-costs.ts';
 import { balancesFromMinor, toEngineEntry } from './records.ts';
-import { rentNote, rentsPaidLater } from './rent-note.ts';
+import { rentNote, rentsOf, rentsPaidLater } from './rent-note.ts';
 import { returnsNote } from './returned-goods.ts';
 import { untoldOfFees } from './untold-tax.ts';
 
@@ -273,20 +273,25 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       ? rentsPaidLater({ companyType, naceCode }, rows, { startDate, endDate: yearsEnd }, entriesBefore)
       : [];
   const rentsBefore = bookType === 'isletme' ? lateRents(db, period) : [];
-  const entries: BookEngineEntry[] = [];
+  const booked: BookEngineEntry[] = [];
   const uncounted: string[] = [];
   yield* forEachInSteps(rows, (row) => {
     if (ownRents.includes(row)) return;
     const entry = toEngineEntry(row, bookType);
     const other = whyUncounted({ ...row, kind: entry.kind }, bookType);
     if (other) uncounted.push(`${nameOf(entry)} özete katılmadı: ${UNCOUNTED_REASONS[other]}.`);
-    else entries.push(entry);
+    else booked.push(entry);
   });
   const late = lateFees(db, period).map((row) => toEngineEntry(row, 'serbest_meslek'));
-  const own = [...entries];
-  entries.push(...late);
+  const own = [...booked];
+  booked.push(...late);
   for (const { collectedOn, ...row } of rentsBefore)
-    if (collectedOn) entries.push(toEngineEntry({ ...row, collectedOn, entryDate: collectedOn }, bookType));
+    if (collectedOn) booked.push(toEngineEntry({ ...row, collectedOn, entryDate: collectedOn }, bookType));
+  const sold =
+    bookType === 'isletme' && !naceCode
+      ? rentsOf({ companyType, naceCode }, booked, { startDate, endDate: yearsEnd }, entriesBefore)?.sold
+      : undefined;
+  const entries = sold?.length ? booked.filter((entry) => !sold.includes(entry)) : booked;
   const mayBeOlder = years.mayBeOlder && years.beganOn === startDate;
   const isTaxed = bookType !== 'basit_usul' && !WITHOUT_PARTNERS.includes(companyType);
   const paid = isTaxed ? typedPayments(rows, rowsBefore, bookType) : new Set<string>();
@@ -312,14 +317,16 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       monthRange(monthOf(startDate), monthOf(yearsEnd)).find((month) => isOwnDay(monthEnd(month))) ??
       monthOf(startDate),
     partOf(part) {
+      const isInPart = (day: string) => day >= part.startDate && day <= part.endDate;
       const { gap, emptyNote } = gapsOf(db, period, part, entries, isOwnDay);
       const perhapsLacking = [...(mayBeOlder ? [beginsOn(startDate)] : []), ...emptyNote];
       const assets = isTaxed ? expensedAssets(db, entries, part, bookType) : [];
       const ofRent = rentTold(part);
+      const ofSale = soldOwnNote(booked.filter((entry) => sold?.includes(entry) && isInPart(entry.date)));
       const ofFees =
         bookType === 'serbest_meslek'
           ? untoldOfFees(
-              entries.filter(({ date }) => date >= part.startDate && date <= part.endDate),
+              entries.filter(({ date }) => isInPart(date)),
               entries,
             )
           : [];
@@ -344,12 +351,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
               part,
             ),
             ...fineNote(entries, part),
-            ...returnsNote(
-              entries,
-              naceCode,
-              (day) => day >= part.startDate && day <= part.endDate,
-              (some) => named(some, 'kayıt'),
-            ),
+            ...returnsNote(entries, naceCode, isInPart, (some) => named(some, 'kayıt')),
             ...withheldTwiceNote(entries, part, entriesBefore),
             ...(bookType === 'serbest_meslek' ? homeOfficeNote(entries, part) : []),
             ...ownSpendingNote(entries, part, bookType, companyName),
@@ -382,12 +384,13 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
           ),
         ),
         ...owedNote(late, part),
+        ...ofSale,
         ...owedRentNote(
           [...rentsBefore, ...ownRents]
             .filter(({ collected, entryDate }) => !collected && entryDate <= part.endDate)
             .map((row) => toEngineEntry(row, bookType)),
         ),
-        ...besideNote(typed.filter(({ entryDate: day }) => day >= part.startDate && day <= part.endDate)),
+        ...besideNote(typed.filter(({ entryDate }) => isInPart(entryDate))),
         ...ofProfit,
         ...ofFees,
         ...perhapsLacking,
@@ -402,7 +405,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         gap,
         notes,
         // Whoever is registered as letting property may have it in a business.
-        ofRent: naceCode ? undefined : ofRent.join(' ') || undefined,
+        ofRent: naceCode || !ofRent.length ? undefined : [...ofRent, ...ofSale].join(' '),
         perhapsLacking: [...readFirst(ofProfit), ...ofFees, ...perhapsLacking],
       };
     },
@@ -429,6 +432,13 @@ function owedNote(late: readonly BookEngineEntry[], { endDate }: Days): string[]
     `Önceki yıllardan tahsil edilmemiş: ${named(owed, 'gelir')}. Tahsil edilince Kayıtlar sekmesinde tahsil gününü girin; gelir o günün kazancına katılır, KDV’si belgenin gününde kalır.`,
   ];
 }
+
+const soldOwnNote = (sold: readonly BookEngineEntry[]): string[] =>
+  sold.length
+    ? [
+        `Kendi malınızın satış bedeli gelire katılmadı: ${named(sold, 'kayıt')}. İşletmeye kayıtlı olmayan taşınmazın satışı ticari kazanç değildir. Satın aldıktan sonra beş yıl içinde sattıysanız kazancını Gelir Vergisi Hesabı’nda “Değer artışı kazancı” kalemiyle hesaplayın (GVK mük. md. 80).`,
+      ]
+    : [];
 
 const owedRentNote = (owed: readonly BookEngineEntry[]): string[] =>
   owed.length
