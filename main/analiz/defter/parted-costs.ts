@@ -18,34 +18,31 @@ const sumOf = (entries: readonly BookEngineEntry[]): Decimal =>
   entries.reduce((sum, { amount }) => sum.plus(amount), ZERO);
 
 /**
- * The costs of those months that stand in them whole. What was only added beside a whole cost is too little to be the rest
- * of it; the rest of several months may be booked at their end.
+ * The costs of those months that stand in them whole. What was only added beside a whole cost is its very part. Any other rest
+ * is that of a car's costs, beside which there may be a van's; unless it fits those of its month, it may be of earlier ones, too.
  */
 export function unpartedCosts(
   costs: readonly BookEngineEntry[],
   rests: readonly BookEngineEntry[],
   share: Decimal,
 ): BookEngineEntry[] {
-  const restOf = (amount: Decimal) => amount.times(ONE.minus(share)).div(share);
-  const isOfWhole = (rest: Decimal, amount: Decimal) => {
-    const added = amount.times(ONE.minus(share));
-    return rest.minus(added).abs().lte(added.times(ROUNDED));
-  };
+  const isPart = (rest: Decimal, part: Decimal) => rest.minus(part).abs().lte(part.times(ROUNDED));
+  const addedTo = (amount: Decimal) => amount.times(ONE.minus(share));
+  const restOf = (amount: Decimal) => addedTo(amount).div(share);
   let whole: BookEngineEntry[] = [];
-  let lacking = ZERO;
   for (const month of [...new Set([...costs, ...rests].map(({ date }) => monthOf(date)))].sort()) {
     const isOfMonth = ({ date }: BookEngineEntry) => monthOf(date) === month;
     const [left, taken] = [costs.filter(isOfMonth), rests.filter(isOfMonth)];
-    const missing = restOf(sumOf(left)).minus(sumOf(taken));
-    // Beside a car's parted fuel there may be that of a van: only the very part of a whole cost was merely added to it.
-    const isParted =
-      taken.length > 0 &&
-      missing.gt(0) &&
-      !isOfWhole(sumOf(taken), sumOf(left)) &&
-      !taken.some((rest) => left.some(({ amount }) => isOfWhole(rest.amount, amount)));
-    if (!isParted && missing.gt(0)) whole.push(...left);
-    if (!isParted) lacking = lacking.plus(missing);
-    if (lacking.lte(restOf(sumOf(whole)).times(ROUNDED))) [whole, lacking] = [[], ZERO];
+    const open = [...whole, ...left];
+    const areOwn =
+      isPart(sumOf(taken), restOf(sumOf(left))) ||
+      taken.every((rest) => left.some(({ amount }) => isPart(rest.amount, restOf(amount))));
+    const isAdded =
+      !areOwn &&
+      ([left, open].some((some) => isPart(sumOf(taken), addedTo(sumOf(some)))) ||
+        taken.some((rest) => left.some(({ amount }) => isPart(rest.amount, addedTo(amount)))));
+    if (!taken.length || isAdded) whole = open;
+    else if (!areOwn) whole = [];
   }
   return whole;
 }
