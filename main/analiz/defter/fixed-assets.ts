@@ -138,6 +138,8 @@ const isShare = (entry: BookEngineEntry): boolean =>
   entry.kind === 'gider' && (entry.expenseCategory === 'amortisman' || textOf(entry).includes('amortisman'));
 
 const NAMES_NOTHING = /^(?:amortisman|demirbas|gider|payi?|.{0,2})$/;
+/** "Araç giderleri" are what its use costs. */
+const COSTS = /\b(?:gider|masraf|harcama)\w*$/;
 
 /** What was deducted whole, though the book depreciates it, too: "Raf amortismanı" beside the "Kitap rafı" among the costs. */
 export function depreciatedCosts(entries: readonly BookEngineEntry[], limit: Decimal): BookEngineEntry[] {
@@ -157,8 +159,8 @@ export function depreciatedCosts(entries: readonly BookEngineEntry[], limit: Dec
     );
   };
   return entries.filter((entry) => {
-    if (entry.kind !== 'gider' || entry.amount.lte(limit) || isShare(entry) || namesRunningCost(entry))
-      return false;
+    if (entry.kind !== 'gider' || entry.amount.lte(limit) || isShare(entry)) return false;
+    if (COSTS.test(textOf(entry)) || namesRunningCost(entry)) return false;
     const name = namesOf(entry).at(-1);
     return name !== undefined && !assets.has(name) && mayBeDepreciated(name, entry.amount);
   });

@@ -988,7 +988,8 @@ test('a shop is asked about what lasts by its name or is depreciated, too, but n
     spent('Pencere süsü', 45_000, 'Süs Dünyası'),
     { ...spent('Süs', 80_000, 'Süs Dünyası'), kind: 'emtia_alis' },
     entry('2025-12-31', 'gider', 5600, { description: 'Sehpa amortismanı', expenseCategory: 'amortisman' }),
-    spent('Araç gideri', 12_000),
+    spent('Araç', 12_000),
+    spent('Sehpa giderleri', 48_000),
     entry('2025-12-31', 'gider', 90_000, { description: 'Araç amortismanı', expenseCategory: 'amortisman' }),
   );
   const asked = (await read(year)).warnings.filter((text) => text.includes('md. 313'));
