@@ -266,6 +266,7 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Masa örtüsü (2 adet)',
     'Raf etiketi',
     'Raf ömrü testi',
+    'Raf bandı',
     'Yıllık bakım çamaşır makinesi',
     'Lastik sökme makinesi tamiri',
     'Muayenehane klima bakımı',
