@@ -5,12 +5,9 @@ import { FILLER, isOrdinaryCost } from './ordinary-words.ts';
 
 /** What is common to those who live in a building has the same word as a partner. */
 const IN_COMMON = '(?! (?:gider|alan|kullanim|mahal|yer|tesis|bahce)\\w*)';
-/**
- * "Ortak Ali çekti", "Ortak Veli sermaye koydu", "Ortak Can avans", "Can Er, ortak çekişi"; an "ortak gider avansı" is the
- * residents', a "Düğün ortak çekimi" a photographer's.
- */
+/** "Ortak Ali çekti", "Ortak Veli sermaye koydu", "Ortak Can avans", "Can Er, ortak çekişi"; an "ortak gider avansı" is the residents'. */
 const OWNER_MOVED = new RegExp(
-  `^(?:ortak|ortagimiz|patron)${IN_COMMON}(?: \\w+){0,3} (?:avans\\w*|kar payi(?: (?:avans|odeme)\\w*)?|cekti|cekilen|ceki[sm]\\w*|sermaye(?: (?:koy|ekle|ilave|artis)\\w*)?|maas\\w*|para (?:cekti|aldi|koydu|verdi))$|^(?:ortak|ortagimiz|patron) aldi$|^(?:\\w+ ){1,3}ortak (?:cekis|para ceki[sm])\\w*$`,
+  `^(?:ortak|ortagimiz|patron)${IN_COMMON}(?: \\w+){0,3} (?:avans\\w*|kar payi(?: (?:avans|odeme)\\w*)?|cekti|cekilen|ceki[sm]\\w*|sermaye(?: (?:koy|ekle|ilave|artis)\\w*)?|maas\\w*|para (?:cekti|aldi|koydu|verdi))$|^(?:ortak|ortagimiz|patron) aldi$|^(?:\\w+ ){1,3}ortak (?:para )?ceki[sm]\\w*$`,
 );
 /** As it is written: "Ortak Ali aldı", but "Ortak toner aldı" is a cost; in capitals it may be either. */
 const NAMED_OWNER_TOOK = /^(?:[Oo]rta(?:k|ğımız)|[Pp]atron) \p{Lu}\p{Ll}+ aldı$/u;

@@ -190,6 +190,7 @@ test.each([
   ['Maaş', 'gider', 'isletme', null],
   ['Maaş desteği', 'gelir', 'isletme', null],
   ['Düğün ortak çekimi', 'gelir', 'isletme', null],
+  ['Ali Tan ortak çekimi', 'gider', 'isletme', 'borc'],
   ['Çocuk kitapları', 'gider', 'isletme', null],
   ['Banka hesabına yatan', 'gelir', 'serbest_meslek', null],
   ['Banka hesabına yatan', 'gider', 'isletme', 'aktarma'],

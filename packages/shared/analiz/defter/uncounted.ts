@@ -173,6 +173,9 @@ const isOwnWage = (folded: string): boolean =>
       .join(' '),
   );
 
+/** What a partner draws isn't received: a "Düğün ortak çekimi" was paid to a photographer. */
+const SHOT = /\w ortak cekim(?:i|leri)?$/;
+
 /** `uncountedBy`, and what counts only in other books or on the other side. */
 export function uncountedEntry(
   text: unknown,
@@ -190,6 +193,7 @@ export function uncountedEntry(
   if (FOR_CASE.test(folded) && bookType === 'serbest_meslek') return 'muvekkil';
   if (kind && SPENDING_KINDS.includes(kind) && OF_FAMILY.test(folded)) return 'sahsi';
   if (kind === 'gelir' && isOwnWage(folded)) return 'ucret';
+  if (kind === 'gelir' && SHOT.test(folded)) return null;
   const what = uncountedBy(text);
   const side = kind && (SPENDING_KINDS.includes(kind) ? 'spent' : 'received');
   const mayBePaid = side && !OF_OWN.test(folded) && PAID_AT_BANK[side].test(folded);
