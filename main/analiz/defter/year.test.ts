@@ -1155,23 +1155,23 @@ test('a partner’s wage and a household’s bill are told, but not the wage of 
 });
 
 test.each([
-  ['Oya Tan maaşı', null, 1],
-  ['Oya Tan Bağ-Kur primi', null, 0],
-  ['SGK primi', 'Oya Tan', 0],
-  ['Oya Tan Eczanesi personel maaşı', null, 0],
-  ['Maaş', 'Oya Tan Eczanesi', 0],
-])(
-  'of “Oya Tan Eczanesi” “%s” to %s is %i times its owner’s wage',
-  async (description, counterparty, told) => {
-    const { period, add, read } = await office('isletme', 'SAHIS', 'Oya Tan Eczanesi');
-    const year = await period(2025, 12);
-    await add(
-      year,
-      entry('2025-02-10', 'gider', 3000, { description, counterparty, expenseCategory: 'personel' }),
-    );
-    expect((await read(year)).warnings).toHaveLength(told);
-  },
-);
+  ['Oya Tan Eczanesi', 'Oya Tan maaşı', null, 1],
+  ['Oya Tan Eczanesi', 'Oya Tan Bağ-Kur primi', null, 0],
+  ['Oya Tan Eczanesi', 'SGK primi', 'Oya Tan', 0],
+  ['Oya Tan Eczanesi', 'Oya Tan Eczanesi personel maaşı', null, 0],
+  ['Oya Tan Eczanesi', 'Maaş', 'Oya Tan Eczanesi', 0],
+  ['Oya Tan', 'Oya Tan net maaş', null, 1],
+  ['Oya Tan', 'Kalfa maaşı', 'Oya Tan', 0],
+  ['Ada Eczanesi - Oya Tan', 'Ada Eczanesi maaş ödemesi', null, 0],
+])('of “%s” “%s” to %s is %i times its owner’s wage', async (name, description, counterparty, told) => {
+  const { period, add, read } = await office('isletme', 'SAHIS', name);
+  const year = await period(2025, 12);
+  await add(
+    year,
+    entry('2025-02-10', 'gider', 3000, { description, counterparty, expenseCategory: 'personel' }),
+  );
+  expect((await read(year)).warnings).toHaveLength(told);
+});
 
 test('last year’s book tells what VAT it carries on where no return does, and nothing where it had tax to pay', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');

@@ -467,25 +467,34 @@ const WITHHELD = /\b(?:muhtasar|muhsgk|stopaj)/;
 
 /** A shop may sell for homes, and an electrician wire them; "Evim Mobilya" is a supplier. */
 const OWN_HOME =
-  /\b(?:kendi ev(?:im|in|i)\w*|evimin|evin (?:elektrigi|dogal ?gazi|suyu|interneti|kirasi|(?:(?:elektrik|dogal ?gaz|su|internet) )?fatura\w*)|okul taksi[dt]\w*)\b/;
+  /\b(?:kendi ev(?:im|in|i)\w*|evimin|evin (?:elektrigi|dogal ?gazi|suyu|interneti|kirasi|(?:(?:elektrik|dogal ?gaz|su|internet) )?(?:fatura\w*|parasi|gideri|odemesi))|okul taksi[dt]\w*)\b/;
 
-const WAGE = /\b(?:maas|ucret)(?!lar|ler)\w*/;
+const WAGE = /^(?:maas|ucret)(?!lar|ler)/;
+/** "Oya Tan’ın net maaş avansı", "Ecz. Oya Tan" */
+const BESIDE_NAME = /^(?:maas\w*|ucret\w*|avans\w*|odeme\w*|net|brut|[iu]n|n[iu]n|av|dr|dt|ecz)$/;
+const OF_SHOP =
+  /\b(?:eczane|market|magaza|dukkan|gida\b|tekstil|giyim|konfeksiyon|insaat|yapi\b|dekorasyon|kuafor|guzellik|oto\b|otomotiv|elektr|bilisim|yazilim|mobilya|tic\b|ticaret|san\b|sanayi|makin|metal\b|nakliy|lojistik|turizm|otel|pansiyon|restoran|lokanta|[ck]afe|firini|pastane|kasab|cicekci|kirtasiye|klini|muayenehane|veteriner|optik|hukuk|buro|ofis|danisman|musavir|muhendis|mimarlik|emlak|sigorta|reklam|matbaa|spor\b|kurs|okul|tarim\b|kuyum|petrol|temizlik|peyzaj|servis|atolye|merkez)/;
 
 /**
- * "Oya Tan" in "Ali Tan ve Oya Tan Ortaklığı": many businesses are called after whoever owns them. The whole name may as well
- * be a shop's, whose staff is paid, and an owner's own premiums are costs.
+ * "Oya Tan" in "Oya Tan Eczanesi": many businesses are called after whoever owns them. What is paid in the name of a shop is
+ * its staff's, and an owner's own premiums are costs.
  */
 function ownersWageReader(company: string): (entry: BookEngineEntry) => boolean {
-  const whole = normalizeImportText(company);
-  const isOwner = (name: string) =>
-    name.includes(' ') && name !== whole && ` ${whole} `.includes(` ${name} `);
+  const nameIn = (text: string) =>
+    text
+      .split(' ')
+      .filter((word) => !BESIDE_NAME.test(word))
+      .join(' ');
+  const whole = ` ${nameIn(normalizeImportText(company))} `;
   return ({ expenseCategory, description, counterparty }) => {
     const text = nameKey(description);
-    const named = text.replace(/\b(?:maas|ucret|odeme)\w*/g, '').trim();
+    const name = nameIn(text) || nameIn(normalizeImportText(counterparty ?? ''));
     return (
       expenseCategory === 'personel' &&
-      WAGE.test(text) &&
-      [named, normalizeImportText(counterparty ?? '')].some(isOwner)
+      text.split(' ').some((word) => WAGE.test(word)) &&
+      name.includes(' ') &&
+      !OF_SHOP.test(name) &&
+      whole.includes(` ${name} `)
     );
   };
 }
