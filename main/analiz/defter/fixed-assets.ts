@@ -171,6 +171,7 @@ export function depreciationNotes(
   entries: readonly BookEngineEntry[],
   formerTrades: readonly BookEngineEntry[],
   quarters: readonly Days[],
+  isOver: boolean,
 ): string[] {
   if (!entries.length) return [];
   const sold = new Set(soldAssets([...formerTrades, ...entries]).values());
@@ -178,7 +179,10 @@ export function depreciationNotes(
   const [bought, former] = [entries.filter(isKept), formerTrades.filter(isKept)];
   const shares = entries.filter(isShare);
   const forgotten = forgottenQuarters(shares, [...former, ...bought], entries, quarters);
-  if (forgotten.length) return forgotten;
+  const lastMonth = monthOf(quarters.at(-1)?.endDate ?? '');
+  // Until then nothing is late.
+  const isEnding = isOver || entries.some(({ date }) => monthOf(date) >= lastMonth);
+  if (forgotten.length || !isEnding) return forgotten;
   // What was deducted before a purchase has nothing of it.
   const untold = bought.filter(({ date }) => shares.every((share) => share.date < date));
   return [

@@ -215,17 +215,27 @@ export function rentsPaidLater(
   return rents?.some((row) => !isLater(row)) ? rents.filter(isLater) : [];
 }
 
-export function rentNote(...of: Parameters<typeof rentsOf>): string[] {
-  const found = rentsOf(...of);
-  if (!found) return [];
+/**
+ * What the owner of rents should know of them. `summary` leaves out what he has read there: it tells of rents, and of what
+ * stands beside them, in the month in which they were first written.
+ */
+export function rentNotes(
+  found: ReturnType<typeof rentsOf>,
+  /** The month in which each entry of the year was written. */
+  writtenIn: ReadonlyMap<Entry, string>,
+): { all: string[]; summary: string[] } {
+  if (!found) return { all: [], summary: [] };
   const { rents, others } = found;
   const whatIsRent = sumOf(others).lt(sumOf(rents)) ? MOSTLY_RENT : RENT_AMONG;
-  return [
-    `${others.length ? whatIsRent : ALL_RENT} (${formatMoney(sumOf(rents))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.${
-      others.length
-        ? ` Kira görünmeyen ${formatMoney(sumOf(others))}: ${listed(others.map(({ description }) => `“${description}”`))}. Bir işin geliriyse vergisini ayrıca hesaplayın.`
-        : ''
-    }`,
-    ...untoldOfRents(rents),
-  ];
+  const note = `${others.length ? whatIsRent : ALL_RENT} (${formatMoney(sumOf(rents))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.${
+    others.length
+      ? ` Kira görünmeyen ${formatMoney(sumOf(others))}: ${listed(others.map(({ description }) => `“${description}”`))}. Bir işin geliriyse vergisini ayrıca hesaplayın.`
+      : ''
+  }`;
+  const untold = untoldOfRents(rents);
+  const lastMonth = [...writtenIn.values()].sort().at(-1);
+  const isNew = (some: readonly Entry[]) => some.every((entry) => writtenIn.get(entry) === lastMonth);
+  const named = Map.groupBy(others, ({ description }) => nameKey(description));
+  const isNews = [rents, ...named.values()].some(isNew);
+  return { all: [note, ...untold], summary: isNews ? [note, ...untold] : untold };
 }

@@ -230,6 +230,8 @@ test('a year that deducts no depreciation of what it bought says that it is lost
   expect((await read(year)).warnings).toEqual([]);
   // The years after it have their shares, too.
   await add(next, ...FIRST);
+  expect((await read(next)).warnings).toEqual([]);
+  await add(next, ...['05', '08', '12'].map((month) => entry(`2026-${month}-10`, 'gelir', 1000)));
   expect((await read(next)).warnings).toEqual([expect.stringContaining('Önceki yıllarda alınan')]);
   await add(next, entry('2026-03-31', 'gider', 24_000, share));
   expect((await read(next)).warnings).toEqual([]);
@@ -318,7 +320,7 @@ test('no depreciation is asked for of a thing that was sold, this year or before
   await add(years[0], cooler('2024-10-10'));
   const sale = { description: 'Eski soğutma dolabı' };
   await add(years[1], entry('2025-03-10', 'emtia_satis', 30_000, sale), cooler('2025-03-12'));
-  await add(years[2], entry('2026-03-10', 'gelir', 9000));
+  await add(years[2], entry('2026-12-10', 'gelir', 9000));
   const told = async (year: (typeof years)[number]) =>
     (await read(year)).warnings.filter((text) => /VUK md. 3[12]/.test(text));
   expect(await told(years[1])).toEqual([
@@ -636,6 +638,20 @@ test.each([
   await add(year, entry('2025-01-10', 'gelir', 20_000, { description: 'Daire kirası' }));
   await add(year, entry('2025-05-10', 'gelir', amount, { description }));
   expect((await read(year)).profit[0]).toBe(profit);
+});
+
+test('that rents are no commercial profit is told in the month in which they are first written', async () => {
+  const { core, period, add, read } = await office('isletme', 'SAHIS');
+  core.setNow('2025-02-03');
+  const year = await period(2025, 12);
+  const told = async () => (await read(year)).warnings.filter((text) => text.includes('GVK md. 70')).length;
+  await add(year, entry('2025-01-10', 'gelir', 1000, { description: 'Daire kirası' }));
+  expect(await told()).toBe(1);
+  core.setNow('2025-03-03');
+  await add(year, entry('2025-02-10', 'gelir', 1000, { description: 'Daire kirası' }));
+  expect(await told()).toBe(0);
+  await add(year, entry('2025-02-11', 'gelir', 90, { description: 'Aidat' }));
+  expect(await told()).toBe(1);
 });
 
 test('a landlord’s rent is income of the year that pays it, a shop’s that of its document', async () => {

@@ -53,9 +53,9 @@ import { deductedThoughCancelled, differingReturns, filedVat } from './filed-vat
 import { depreciatedCosts, depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
 import { monthsOf, unpartedCosts } from './parted-costs.ts';
 import { balancesFromMinor, toEngineEntry } from './records.ts';
-import { rentNote, rentsOf, rentsPaidLater } from './rent-note.ts';
+import { rentNotes, rentsOf, rentsPaidLater } from './rent-note.ts';
 import { returnsNote } from './returned-goods.ts';
-import { untoldOfFees } from './untold-tax.ts';
+import { type TaxedEntry, untoldOfFees } from './untold-tax.ts';
 
 /** Archived periods say nothing, but for the one that is looked at. */
 const periodsBeside = (db: Db, period: FiscalPeriodRow): FiscalPeriodRow[] =>
@@ -275,9 +275,11 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const rentsBefore = bookType === 'isletme' ? lateRents(db, period) : [];
   const booked: BookEngineEntry[] = [];
   const uncounted: string[] = [];
+  const writtenIn = new Map<TaxedEntry, string>();
   yield* forEachInSteps(rows, (row) => {
     if (ownRents.includes(row)) return;
     const entry = toEngineEntry(row, bookType);
+    writtenIn.set(entry, monthOf(row.createdAt));
     const other = whyUncounted({ ...row, kind: entry.kind }, bookType);
     if (other) uncounted.push(`${nameOf(entry)} özete katılmadı: ${UNCOUNTED_REASONS[other]}.`);
     else booked.push(entry);
@@ -287,11 +289,10 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   booked.push(...late);
   for (const { collectedOn, ...row } of rentsBefore)
     if (collectedOn) booked.push(toEngineEntry({ ...row, collectedOn, entryDate: collectedOn }, bookType));
-  const sold =
-    bookType === 'isletme' && !naceCode
-      ? rentsOf({ companyType, naceCode }, booked, { startDate, endDate: yearsEnd }, entriesBefore)?.sold
-      : undefined;
-  const entries = sold?.length ? booked.filter((entry) => !sold.includes(entry)) : booked;
+  const rentsIn = (some: readonly BookEngineEntry[], days: Days) =>
+    bookType === 'isletme' ? rentsOf({ companyType, naceCode }, some, days, entriesBefore) : null;
+  const sold = naceCode ? [] : (rentsIn(booked, { startDate, endDate: yearsEnd })?.sold ?? []);
+  const entries = sold.length ? booked.filter((entry) => !sold.includes(entry)) : booked;
   const mayBeOlder = years.mayBeOlder && years.beganOn === startDate;
   const isTaxed = bookType !== 'basit_usul' && !WITHOUT_PARTNERS.includes(companyType);
   const paid = isTaxed ? typedPayments(rows, rowsBefore, bookType) : new Set<string>();
@@ -299,8 +300,6 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const typed = typedSinceLists(rows, cancelled).filter(
     (row) => !paid.has(row.id) && !whyUncounted(row, bookType),
   );
-  const rentTold = (days: Days) =>
-    bookType === 'isletme' ? rentNote({ companyType, naceCode }, entries, days, entriesBefore) : [];
   const formerTrades = () =>
     earlierRows(db, period, (periods, startDate) =>
       listAssetTrades(db, periods, {
@@ -321,8 +320,8 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const { gap, emptyNote } = gapsOf(db, period, part, entries, isOwnDay);
       const perhapsLacking = [...(mayBeOlder ? [beginsOn(startDate)] : []), ...emptyNote];
       const assets = isTaxed ? expensedAssets(db, entries, part, bookType) : [];
-      const ofRent = rentTold(part);
-      const ofSale = soldOwnNote(booked.filter((entry) => sold?.includes(entry) && isInPart(entry.date)));
+      const ofRent = rentNotes(rentsIn(entries, part), writtenIn);
+      const ofSale = soldOwnNote(booked.filter((entry) => sold.includes(entry) && isInPart(entry.date)));
       const ofFees =
         bookType === 'serbest_meslek'
           ? untoldOfFees(
@@ -337,6 +336,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
                   entries,
                   formerTrades(),
                   years.taxQuartersOf({ startDate, endDate: yearsEnd }),
+                  periodsBeside(db, period).some((other) => other.startDate > yearsEnd),
                 )
               : []),
             ...soldAssetNote(
@@ -357,7 +357,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...ownSpendingNote(entries, part, bookType, companyName),
             ...expensedAssetNote(db, assets, part),
             // Who lets his own flats owes no VAT on them.
-            ...(ofRent.length ? [] : untaxedSalesNote(naceCode, entries, part)),
+            ...(ofRent.all.length ? [] : untaxedSalesNote(naceCode, entries, part)),
             ...carNotes(
               db,
               naceCode,
@@ -368,7 +368,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
                 ...entries.filter((entry) => entry.kind === 'demirbas' || assets.includes(entry)),
               ],
             ),
-            ...ofRent,
+            ...ofRent.summary,
           ]
         : [];
       const returns = filedVat.get().of(db, period.companyId);
@@ -396,7 +396,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         ...perhapsLacking,
       ];
       // A landlord has no VAT from which to deduct what his repairs bore, unless he opens a shop later in the year.
-      const counted = rentTold({ startDate, endDate: yearsEnd }).length
+      const counted = rentsIn(entries, { startDate, endDate: yearsEnd })
         ? entries.map(withVatInCost)
         : entries;
       return {
@@ -405,7 +405,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         gap,
         notes,
         // Whoever is registered as letting property may have it in a business.
-        ofRent: naceCode || !ofRent.length ? undefined : [...ofRent, ...ofSale].join(' '),
+        ofRent: naceCode || !ofRent.all.length ? undefined : [...ofRent.all, ...ofSale].join(' '),
         perhapsLacking: [...readFirst(ofProfit), ...ofFees, ...perhapsLacking],
       };
     },
