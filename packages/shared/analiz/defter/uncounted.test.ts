@@ -179,6 +179,12 @@ test.each([
   ['Dava harç ve masraf avansı', 'gelir', 'serbest_meslek', 'muvekkil'],
   ['Gider avansı', 'gelir', 'isletme', null],
   ['Vekalet ücreti avansı', 'gelir', 'serbest_meslek', null],
+  ['Yetkin dosyası gider avansı', 'gelir', 'serbest_meslek', 'muvekkil'],
+  ['Sarı dosyası masraf avansı', 'gider', 'serbest_meslek', 'muvekkil'],
+  ['Kalan masraf avansı iadesi', 'gider', 'serbest_meslek', 'muvekkil'],
+  ['Seyahat masraf avansı', 'gelir', 'serbest_meslek', null],
+  ['Ayhan masraf avansı', 'gider', 'serbest_meslek', null],
+  ['Büro gider avansı', 'gider', 'serbest_meslek', null],
   ['Vergi dairesi KDV ödemesi', 'gider', 'isletme', 'vergi'],
   ['Alacak tahsilatı hizmet bedeli', 'gelir', 'isletme', null],
   ['Çocuğun okul taksidi', 'gider', 'isletme', 'sahsi'],
@@ -209,7 +215,12 @@ test.each([
   ['Mevduat faizi', 'isletme', 1125, 0, null],
 ] as const)('“%s” of 7.500 in a book of the kind %s with %i withheld and %i of VAT', (...of) => {
   const [description, bookType, withheld, vat, what] = of;
-  const lira = { amountMinor: 7500_00, vatMinor: vat * 100, withholdingMinor: withheld * 100 };
+  const lira = {
+    counterparty: null,
+    amountMinor: 7500_00,
+    vatMinor: vat * 100,
+    withholdingMinor: withheld * 100,
+  };
   expect(whyUncounted({ kind: 'gelir', description, ...lira }, bookType)).toBe(what);
 });
 

@@ -111,6 +111,23 @@ const FOR_OUTLAYS = /^(?:alinan )?(?:masraf|harc) avans\w*$/;
 /** An apartment's "Gider avansı" is what its residents owe (HMK md. 120 has the same word). */
 const FOR_CASE =
   /^(?=.*\b(?:gider|masraf|harc|kesif|bilirkisi|tanik|tebligat))(?:(?:alinan|muvekkil|dava|icra|mahkeme|yargilama|kesif|bilirkisi|tanik|tebligat|gider\w*|masraf\w*|harc\w*|ve|icin) )+avans\w*(?: (?:alindi|yatirildi|odemesi))?$/;
+/** "Yetkin dosyası gider avansı", "Ruhsat harcı avansı" (GVK md. 67) */
+const FOR_OUTLAY =
+  /\b(?:gider|masraf|harc|kesif|sahit|tanik|bilirkisi|ekspertiz|tebligat)\w*(?: (?:ucret|masraf|gider)\w*)? avans/;
+/** What a client pays for one's journeys is earned, and staff, an office's building and fees have advances, too. */
+const NO_OUTLAY =
+  /\b(?:yol|seyahat|ulasim|konaklama|otel|bilet|yakit|vekalet|avukatlik|danismanlik|hizmet|personel|sekreter|stajyer|calisan|asistan|buro|ofis|apartman|site|bina|daire|aidat|yonetim|ortak)/;
+const COURT = 'dosya|dava|icra|mahkeme|adli|muvekkil|kesif|sahit|tanik|bilirkisi|ekspertiz|tebligat|harc';
+const OF_COURT = new RegExp(`\\b(?:${COURT})`);
+const OF_OUTLAYS = new RegExp(`^(?:${COURT}|masraf|gider|avans|alinan|icin)`);
+/** Whose advance was spent, or given back, only a case or its court tells: "Ali masraf avansı" may be staff's. */
+const isOutlaysAdvance = (folded: string, kind: BookEntryKind | null, counterparty: unknown): boolean =>
+  FOR_OUTLAY.test(folded) &&
+  !NO_OUTLAY.test(folded) &&
+  (kind === 'gelir' ||
+    /\biade/.test(folded) ||
+    OF_COURT.test(folded) ||
+    OF_COURT.test(normalizeImportText(counterparty)));
 const FORMER_YEARS =
   /^(?:(?:gecmis|onceki|gecen|\d{4}) )+(?:(?:yil|sene|donem)\w* )*(?:(?:mali|ticari|devreden|mahsup edilen) )*(?:kar(?:i|lari)?|zarar\w*)(?: mahsubu?)?$|^(?:devreden|mahsup edilen) (?:(?:gecmis|onceki) (?:yil|donem)\w* )?zarar\w*$/;
 
@@ -179,7 +196,11 @@ const SHOT = /\w ortak cekim(?:i|leri)?$/;
 /** `uncountedBy`, and what counts only in other books or on the other side. */
 export function uncountedEntry(
   text: unknown,
-  { kind, bookType }: { kind: BookEntryKind | null; bookType: BookType },
+  {
+    kind,
+    bookType,
+    counterparty,
+  }: { kind: BookEntryKind | null; bookType: BookType; counterparty?: unknown },
 ): Uncounted | null {
   const folded = normalizeImportText(text);
   const isSettled =
@@ -190,7 +211,11 @@ export function uncountedEntry(
   // Self-employed people count what is received and paid (GVK md. 67 and 68).
   if (isSettled && bookType !== 'serbest_meslek') return 'tahakkuk';
   if (ADVANCE.test(folded) && bookType !== 'serbest_meslek') return 'avans';
-  if (FOR_CASE.test(folded) && bookType === 'serbest_meslek') return 'muvekkil';
+  if (
+    bookType === 'serbest_meslek' &&
+    (FOR_CASE.test(folded) || isOutlaysAdvance(folded, kind, counterparty))
+  )
+    return 'muvekkil';
   if (kind && SPENDING_KINDS.includes(kind) && OF_FAMILY.test(folded)) return 'sahsi';
   if (kind === 'gelir' && isOwnWage(folded)) return 'ucret';
   if (kind === 'gelir' && SHOT.test(folded)) return null;
@@ -223,15 +248,16 @@ interface WrittenEntry {
   vatMinor: number;
   withholdingMinor?: number;
   description: string;
+  counterparty?: string | null;
 }
 
 /** Why a book leaves an entry out: what bears VAT, or was told to lower no profit, counts as it was written. */
 export function whyUncounted(entry: WrittenEntry, bookType: BookType): Uncounted | null {
-  const { kind, amountMinor, vatMinor, withholdingMinor = 0, description } = entry;
+  const { kind, amountMinor, vatMinor, withholdingMinor = 0, description, counterparty } = entry;
   if (kind === 'kkeg' || vatMinor) return null;
   return isTaxedAsWage(description, amountMinor, withholdingMinor, { kind, bookType })
     ? 'ucretGibi'
-    : uncountedEntry(description, { kind, bookType });
+    : uncountedEntry(description, { kind, bookType, counterparty });
 }
 
 /** Relatives lend and are helped. */
@@ -254,6 +280,20 @@ export function isPaidForCustomer(
   return (
     name !== undefined &&
     entries.some(({ kind, counterparty }) => SALES_KINDS.includes(kind) && sameParty(name, counterparty))
+  );
+}
+
+/**
+ * "Sarı dosyası tebligat gideri" was paid out of what Hülya Sarı gave for it. `advances` are what a book leaves out as such,
+ * with who gave it.
+ */
+export function isPaidOutOfAdvance(text: string, advances: readonly string[]): boolean {
+  const words = normalizeImportText(text).split(' ');
+  return (
+    words.some((word) => OF_COURT.test(word) && word !== 'dosya') &&
+    advances
+      .flatMap((given) => normalizeImportText(given).split(' '))
+      .some((name) => name.length > 2 && !OF_OUTLAYS.test(name) && words.includes(name))
   );
 }
 

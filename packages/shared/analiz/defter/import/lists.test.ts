@@ -3889,6 +3889,16 @@ test('a lecturer’s wage in a list of fees is told by its tax, and a shop’s i
   expect(ofShop.entries.at(-1)?.amountMinor).toBe(7_500_00);
 });
 
+test('court costs of a client whose advance counts for nothing are asked about, and no others', () => {
+  const list = `Tarih;Tür;Karşı Taraf;Açıklama;Tutar
+05.03.2025;Gelir;Hülya Sarı;Dava masraf avansı;6.000
+06.03.2025;Gider;PTT;Sarı dosyası tebligat gideri;500
+07.03.2025;Gider;Adliye;Baran dava harcı;900
+08.03.2025;Gider;Sarı Kırtasiye;Dosya ve klasör;400`;
+  const { doubts } = read(list, null, 'serbest_meslek');
+  expect(doubts).toEqual([expect.stringMatching(/toplam 500,00 ₺\): “Sarı dosyası tebligat gideri”/)]);
+});
+
 test('a thousand rows whose invoices tell sales from purchases are read at once', () => {
   const rows = Array.from({ length: 1000 }, (_, at) => [
     '05.01.2025',

@@ -30,10 +30,12 @@ import { namesDues } from '../ordinary-words.ts';
 import {
   isHomeOffice,
   isPaidForCustomer,
+  isPaidOutOfAdvance,
   isSpentAtHome,
   isVatAlone,
   mayBeUncounted,
   possibleAssets,
+  uncountedEntry,
 } from '../uncounted.ts';
 import { entriesOfOtherSide } from './both-sides.ts';
 import { CARRIED, carriedReader, unsignedCosts } from './carried-rows.ts';
@@ -560,6 +562,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   );
   const moved = new Set(movedEntries(unproven.filter((entry) => !isOfDues(entry))));
   const hasNoPaper = new Set(unproven);
+  const ofClients = uncounted.flatMap(({ kind, description, counterparty }) =>
+    kind === 'gelir' && uncountedEntry(description, { kind, bookType: rules.bookType }) === 'muvekkil'
+      ? `${description} ${counterparty ?? ''}`
+      : [],
+  );
   const isUnsure = (entry: ImportedEntry) =>
     moved.has(entry) ||
     (!isHomeOffice(textOf(entry), rules.bookType) &&
@@ -569,7 +576,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
           mayBeUncounted(textOf(entry), entry.kind)) ||
         (entry.kind === 'gider' &&
           !entry.vatMinor &&
-          isPaidForCustomer(textOf(entry), [...result.entries, ...(rules.invoices ?? [])]))));
+          (isPaidForCustomer(textOf(entry), [...result.entries, ...(rules.invoices ?? [])]) ||
+            isPaidOutOfAdvance(`${entry.description} ${entry.counterparty ?? ''}`, ofClients)))));
   const unsure = result.entries.filter(
     (entry) => !inGross.has(entry) && isUnsure(entry) && !rules.written?.has(contentOf(entry)),
   );

@@ -207,7 +207,11 @@ function leftReason(
     const moved =
       vat?.isZero() === false
         ? null
-        : uncountedEntry(lookedUp(row, mapping, 'description'), { kind, bookType });
+        : uncountedEntry(lookedUp(row, mapping, 'description'), {
+            kind,
+            bookType,
+            counterparty: lookedUp(row, mapping, 'counterparty'),
+          });
     // A page carries forward the sums of both sides.
     const described = hasBoth && moved !== 'devir' ? null : moved;
     const [amount, withheld] = (['amount', 'withholding'] as const).map(
