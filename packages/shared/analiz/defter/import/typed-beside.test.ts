@@ -29,6 +29,8 @@ test.each([
   ['gider', '07 Ekmek 540;14 Ekmek 540;20 Otopark 300', '31 Fırın faturası 1080', '', 2],
   ['gider', '18 Mazot 5300', '33 Ocak ayı motorin 52340', '', 1],
   ['gelir', '10 Haftalık hasılat 4120', '31 Z raporu 9000', '', 1],
+  ['gelir', '07 5 numaranın aidatı 2750', '05 Daire 6 aidat 2750;09 Daire 15 aidat 2750', '', 0],
+  ['gelir', '07 5 numaranın aidatı 2750', '31 Toplanan aidatlar 44000', '', 1],
   ['gider', '08 Tamir 5000+1000', '31 Bakım 9000', '08 Tamir 6000', 0],
   ['demirbas', '23 Soğutma dolabı 38000+7600', '31 Çiçek 84000', '', 0],
   ['demirbas', '23 Soğutma dolabı 38000+7600', '25 Dolap 38000+7600', '', 1],

@@ -8,6 +8,7 @@ import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { sharesWord, tellingWords } from '../../../text/party-key.ts';
 import { type BookEntrySource, type ExpenseCategory, SALES_KINDS } from '../entries.ts';
 import { keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
+import { areDues, haveOnePayer } from './payer-of-dues.ts';
 import { categoryOf } from './typed-entries.ts';
 
 const MOST_NAMED = 5;
@@ -39,6 +40,9 @@ const paidOf = ({ amountMinor, vatMinor }: RecordedDocument): number => amountMi
 function isProvenApart(typed: RecordedDocument, listed: readonly RecordedDocument[]): boolean {
   const number = numberOf(typed);
   if (number && listed.every(numberOf)) return !listed.some((row) => numberOf(row) === number);
+  // Of a flat or member that the list doesn't have.
+  if (SALES_KINDS.includes(typed.kind) && areDues(typed))
+    return listed.every((row) => paidOf(row) < paidOf(typed) || haveOnePayer(typed, row) === false);
   const party = typed.counterparty ?? '';
   return (
     tellingWords(party).length > 0 &&

@@ -125,6 +125,14 @@ test.each([
   ['+03-23 Dolgu @Cem Öz 12500', '+03-09 Dolgu @Selim Tuna 12500', null],
   ['+03-04 Daire 9 aidat 1900', '+03-03 1 nolu daire aidat 1900;+03-03 9 nolu daire aidat 1900', 'perhaps'],
   ['+03-04 Daire 9 aidat 1900', '+03-03 1 nolu daire aidat 1900;+03-03 2 nolu daire aidat 1900', null],
+  [
+    '+03-02 Nermin Hanım’ın aidatı 300',
+    '+03-02 Üye aidatı @Can Er 300;+03-05 Üye aidatı @Nermin Şahin 300',
+    'perhaps',
+  ],
+  ['+03-02 Ali’nin aidatı 300', '+03-02 Üye aidatı @Halil Aras 300', null],
+  ['+03-07 15 numaranın aidatı 3500', '+03-07 Aidat @Daire 6 3500', null],
+  ['+03-07 B blok 5 aidatı 3500', '+03-07 Aidat @A Blok Daire 5 3500', null],
   ['03-07 Benzin 1000.5', '03-03 Yakıt 1000.5;03-06 Yakıt 1000.5;03-09 Yakıt 1000.5', null],
 ])('beside the typed “%s”, a list’s “%s” is %s', (typed, list, expected) => {
   const [own, listed] = [[entryOf(typed)], list.split(';').map(entryOf)];

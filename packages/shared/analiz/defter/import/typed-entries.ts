@@ -6,7 +6,7 @@ import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
 import { sharesWord, tellingWords } from '../../../text/party-key.ts';
 import { type BookEntrySource, type ExpenseCategory, expenseCategoryOf, SALES_KINDS } from '../entries.ts';
-import { BESIDE, FILLER, namesDues, namesIn } from '../ordinary-words.ts';
+import { BESIDE, FILLER, namesIn } from '../ordinary-words.ts';
 import { costCategoryOf } from './cells.ts';
 import {
   areOneParty,
@@ -20,6 +20,15 @@ import {
   type RepeatedDocument,
 } from './duplicates.ts';
 import { isOfMonthColumn } from './month-ends.ts';
+import {
+  allOf,
+  areDues,
+  flatsIn,
+  haveOnePayer,
+  lacksSome,
+  numbersIn,
+  SAID_OF_PAYMENT,
+} from './payer-of-dues.ts';
 
 export interface StoredEntry extends RecordedDocument {
   source: BookEntrySource;
@@ -128,10 +137,6 @@ export function categoryOf(entry: StoredText): ExpenseCategory {
 const isOneKind = (one: StoredText, other: StoredText): boolean =>
   categoryOf(one) !== 'diger' && categoryOf(one) === categoryOf(other);
 
-const DATE = /\d+[./-]\d+(?:[./-]\d+)?/g;
-/** Of a flat, an instalment or a line; a year is none. */
-const SHORT_NUMBER = /(?<!\d)(?!20\d\d)\d{1,4}(?!\d)/g;
-
 /** What is called a shop, a bureau or a place of work may be one; a warehouse is another. */
 const SHOP = /\b(?:magaza|ofis|buro|isyeri)/g;
 const PREMISES = /\b(?:depo|dukkan)/g;
@@ -142,17 +147,13 @@ const OWN_BILL =
 /** What was mended, without its ending: "Makine tamiri" may be "Overlok makinesi tamiri", but not "Klima tamiri". */
 const MENDED = /\b\w{1,5}(?=.* (?:tamir|bakim|onarim))/g;
 
-const allOf = (text: string, pattern: RegExp): string[] => text.match(pattern) ?? [];
-const lacksSome = (words: readonly string[], others: readonly string[]) =>
-  others.some((word) => !words.includes(word));
-
 /** By a month, a number or a place that each has for itself: "Mart kirası" and "Nisan kirası", "34 T 12" and "34 T 15". */
 const TOLD: readonly ((description: string) => string[])[] = [
   (text) =>
     normalizeImportText(text)
       .split(' ')
       .filter((word) => FOLDED_MONTH_NAMES.includes(word)),
-  (text) => allOf(text.replace(DATE, ''), SHORT_NUMBER),
+  numbersIn,
   (text) => allOf(normalizeImportText(text).replace(SHOP, 'dukkan'), PREMISES),
   (text) => allOf(normalizeImportText(text), OWN_BILL),
 ];
@@ -164,13 +165,6 @@ const areToldApartBy = (told: typeof TOLD, one: RecordedDocument, other: Recorde
     const [own, theirs] = [wordsOf(one.description), wordsOf(other.description)];
     return lacksSome(own, theirs) && lacksSome(theirs, own);
   });
-
-const areDues = (...entries: readonly RecordedDocument[]): boolean =>
-  entries.every(({ description }) => namesDues(normalizeImportText(description)));
-
-/** "Sibel Hanım ev kirası geldi" names no flat. */
-const SAID_OF_PAYMENT =
-  /^(?:ev|site|sitesi|apartman|bina|adina|hanim|bey|hoca|geldi|gelen|yatti|yatan|tahsil\w*|kiraci\w*|uye\w*)$/;
 
 const OFFICE = /^(?:sgk|bagkur|bag|kur|prim\w*|sosyal|guvenlik|kurum\w*|vergi\w*)$/;
 
@@ -278,9 +272,18 @@ const withoutNumbers = ({ description }: RecordedDocument): string =>
  * the flat does, however both name it.
  */
 function areNumberedApart(one: RecordedDocument, other: RecordedDocument): boolean {
-  const isNumber = withoutNumbers(one) === withoutNumbers(other) || areDues(one) || areDues(other);
+  const isOfDues = areDues(one) || areDues(other);
+  if (isOfDues && SALES_KINDS.includes(one.kind) && haveOnePayer(one, other) === false) return true;
+  const isNumber = withoutNumbers(one) === withoutNumbers(other) || isOfDues;
   return areToldApartBy(TOLD.slice(0, isNumber ? 2 : 1), one, other);
 }
+
+/** "8 numaranın aidatı" and "Nermin Hanım'ın aidatı", whichever day of the month they were written on. */
+const areDuesOfOne = (one: RecordedDocument, other: RecordedDocument): boolean =>
+  isOneMonth(one, other) &&
+  areDues(one, other) &&
+  haveOnePayer(one, other) === true &&
+  !areNumberedApart(one, other);
 
 /** Two patients of one fee, and the dues of two flats. */
 export const areOfTwo = (row: RecordedDocument, stored: RecordedDocument): boolean =>
@@ -401,9 +404,6 @@ type Evidence = 'same' | 'perhaps' | null;
 
 /** "5 Zeynep Ak · Şubat": a chart has one amount for each flat and month, dated at its end. */
 const isOfChart = ({ description }: RecordedDocument): boolean => isOfMonthColumn(description);
-const flatsIn = ({ counterparty, description }: RecordedDocument): string[] =>
-  allOf(`${counterparty ?? ''} ${description}`.replace(DATE, ''), SHORT_NUMBER);
-
 /** What was typed when a flat paid is the chart's of that flat and month, whichever day it was. */
 function evidenceOfChart(one: StoredText, other: StoredText): Evidence {
   const [chart, paid] = isOfChart(one) ? [one, other] : [other, one];
@@ -655,9 +655,10 @@ export function findTyped<Row extends RecordedDocument>(
     .flatMap((row) =>
       others(row).flatMap((stored) => {
         const ofChart = evidenceOfChart(row, stored);
-        const told = ofChart ?? evidenceOf(row, stored);
+        const isOfPayer = areDuesOfOne(row, stored);
+        const told = ofChart ?? evidenceOf(row, stored) ?? (isOfPayer ? 'perhaps' : null);
         const days = apart(row, stored);
-        if (told && (ofChart || days === 0 || !isHabit(row, stored)))
+        if (told && (ofChart || isOfPayer || days === 0 || !isHabit(row, stored)))
           return [{ row, stored, evidence: told, days, rank: told === 'same' ? 0 : 1 }];
         const isSureDay =
           days === 0 &&

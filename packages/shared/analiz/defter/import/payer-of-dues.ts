@@ -1,0 +1,51 @@
+// Those who live in a building or belong to a club owe the same: only whom an entry names tells whose dues it has.
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { namesDues, namesIn } from '../ordinary-words.ts';
+import type { RecordedDocument } from './duplicates.ts';
+
+export const allOf = (text: string, pattern: RegExp): string[] => text.match(pattern) ?? [];
+export const lacksSome = (words: readonly string[], others: readonly string[]) =>
+  others.some((word) => !words.includes(word));
+
+const DATE = /\d+[./-]\d+(?:[./-]\d+)?/g;
+/** Of a flat, an instalment or a line; a year is none. */
+const SHORT_NUMBER = /(?<!\d)(?!20\d\d)\d{1,4}(?!\d)/g;
+export const numbersIn = (text: string): string[] => allOf(text.replace(DATE, ''), SHORT_NUMBER);
+
+export const areDues = (...entries: readonly RecordedDocument[]): boolean =>
+  entries.every(({ description }) => namesDues(normalizeImportText(description)));
+
+/** "Sibel Hanım ev kirası geldi" names no flat. */
+export const SAID_OF_PAYMENT =
+  /^(?:ev|site|sitesi|apartman|bina|adina|hanim|bey|hoca|geldi|gelen|yatti|yatan|tahsil\w*|kiraci\w*|uye\w*)$/;
+const SAID_OF_FLAT = /^(?:daire|numara|blok|kat|kapi)/;
+/** "A blok" or "B-5", but not "D:5". */
+const BLOCK = /\b(?:[a-z](?= blok)|[a-ce-z](?= ?\d))/g;
+
+const textOf = ({ counterparty, description }: RecordedDocument) => `${counterparty ?? ''} ${description}`;
+export const flatsIn = (entry: RecordedDocument): string[] => numbersIn(textOf(entry));
+const blocksIn = (entry: RecordedDocument): string[] => allOf(normalizeImportText(textOf(entry)), BLOCK);
+const payersIn = (entry: RecordedDocument): string[] =>
+  namesIn(normalizeImportText(textOf(entry))).filter(
+    (name) => name.length > 2 && !SAID_OF_PAYMENT.test(name) && !SAID_OF_FLAT.test(name),
+  );
+
+/** "Nermin", "Nerminin" and "Nerminden", but neither "Aliye" nor "Halil" for "Ali". */
+const isOneName = (name: string, other: string): boolean =>
+  [name.split(other), other.split(name)].some(
+    ([before, ending = '']) => before === '' && /^(?:n?[iu]n|[dt][ae]n)?$/.test(ending),
+  );
+
+/** Whether one flat or member paid both; null where either names none. */
+export function haveOnePayer(one: RecordedDocument, other: RecordedDocument): boolean | null {
+  if (flatsIn(one).length && flatsIn(other).length)
+    return ![flatsIn, blocksIn].some((toldOf) => {
+      const [own, theirs] = [toldOf(one), toldOf(other)];
+      return lacksSome(own, theirs) && lacksSome(theirs, own);
+    });
+  const [own, theirs] = [payersIn(one), payersIn(other)];
+  if (!own.length || !theirs.length) return null;
+  const shared = own.filter((name) => theirs.some((their) => isOneName(name, their))).length;
+  // "Mehmet Şahin" may be a namesake of "Nermin Şahin".
+  return shared ? shared >= Math.min(own.length, theirs.length) || null : false;
+}
