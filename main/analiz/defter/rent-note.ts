@@ -1,6 +1,7 @@
 // Who lets homes and shops of his own earns no commercial income, though his book shows it as such.
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
+import { mayBeAsset } from '#shared/analiz/defter/uncounted.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
@@ -14,7 +15,7 @@ import { collectionOf, toEngineEntry } from './records.ts';
 import { type TaxedEntry as Entry, listed, untoldOfRents, WITHHELD_SHARE } from './untold-tax.ts';
 
 const PREMISES =
-  '(?:daire|dukkan|ev|konut|mesken|villa|kat|garaj|isyeri|is yeri|depo|ofis|magaza|atolye|imalathane|fabrika|bina|arsa|tarla)(?:nin|in|n)?';
+  '(?:daire|dukkan|ev|konut|mesken|villa|kat|garaj|isyeri|is yeri|depo|ofis|magaza|atolye|imalathane|fabrika|bina|arsa|tarla)(?:s?[iu])?(?:n?[iu]n|n)?';
 const MONTH = `(?:${FOLDED_MONTH_NAMES.join('|')})`;
 const OF_ONE_MONTH = `${MONTH}(?: 20\\d\\d)?(?: ayi)? kira(?:si)?\\b`;
 const LET = new RegExp(
@@ -33,13 +34,32 @@ const MAY_BE_LET = new RegExp(
 const OF_MONTH = new RegExp(` ?\\b(?:${MONTH}|20\\d\\d|ayi?|donemi?)\\b`, 'g');
 /** Letting them is a business, too (NACE 68.2); an agency (68.3) has a commission of the rent. */
 const OF_PROPERTY = /^68\.?2/;
-const COMMISSION = /\bkomisyon/;
+const COMMISSION = /\b(?:komisyon|aracili[kg]|hizmet|danisman)/;
 const OF_TENANT = new RegExp(`^(?!.*\\b${WORK}).*\\b(?:daire$|kiraci\\b)`);
-/**
- * "Göztepe kirası" beside them: the same money month after month, but for a raise. By itself it may as well be "Minibüs kirası".
- */
+/** "Göztepe kirası" names a place, "Minibüs kirası" what a business hires out, and a hall or a dress is hired for a day. */
+const OF_RENT = /\bkira(?:si|lari|yi)?(?:n?in?)?\b/;
+const HIRED_OUT =
+  /\b(?:kepce|vinc|ekskavator|bicerdover|konteyner|tekne|yat|karavan|oto|araba|bisiklet|plaka|iskele|kalip|cadir|salon|saha|gelinlik|damatlik|abiye|smokin|kostum|kiyafet|masa|sandalye)(?:si|[iu])?\b/;
+const isOfPlace = (text: string): boolean => {
+  const thing = text.replace(OF_RENT, '').trim();
+  return OF_RENT.test(text) && !HIRED_OUT.test(thing) && !mayBeAsset(thing, Number.POSITIVE_INFINITY);
+};
 const QUARTER = 3;
 const BEFORE_AND_AFTER = 2;
+/** One of so many may come late, ahead or in parts. */
+const MANY = 4;
+
+const monthsOf = (paid: readonly Entry[]): number => new Set(paid.map(({ date }) => monthOf(date))).size;
+
+/** The same money month after month, but for a raise. */
+function isPaidMonthly(paid: readonly Entry[]): boolean {
+  const sums = [...Map.groupBy(paid, ({ amount }) => amount.toString()).values()].map(({ length }) => length);
+  const usual = sums.sort((a, b) => b - a).slice(0, BEFORE_AND_AFTER);
+  return (
+    paid.length - monthsOf(paid) <= monthsOf(paid) / MANY &&
+    paid.length - usual.reduce((all, one) => all + one, 0) <= paid.length / MANY
+  );
+}
 
 /** What a tenant or an insurer pays beside the rents is no business, however often it comes. */
 const BESIDE_RENT =
@@ -57,7 +77,11 @@ const SOLD_OWN = new RegExp(`\\b${OWN}(?: \\d+| hissesi?)? sat(?:is|il|ti)|\\bsa
 /** A shop's "Dükkan satışı" is what it took in; no premises are sold for less than a year's rent. */
 const OF_SHOP = /\b(?:dukkan|isyeri|is yeri|ofis|depo)/;
 const YEARS_RENT = 12;
-/** Nor do one or two small receipts make one that tell nothing of a trade. */
+const TAKINGS = /\b(?:hasilat|ciro)/;
+/**
+ * Nor do a few small receipts make one that tell nothing of a trade. Beside the rents of a quarter it takes more than a word:
+ * a sister pays her half of a repair, and an old boiler is sold.
+ */
 const FEW = 2;
 const SMALL = 0.1;
 
@@ -84,23 +108,29 @@ function soldOwn(earned: readonly Entry[], rents: readonly Entry[]): Entry[] {
   return things.size > 1 || (mayBeTakings && sumOf(sold).lt(dearest.times(YEARS_RENT))) ? [] : sold;
 }
 
-/** Whether what was earned beside the rents leaves their owner without a business. */
-function isBesideRents(earned: readonly Entry[], rents: readonly Entry[], own: readonly Entry[]): boolean {
+/** Whether what was earned beside the rents leaves their owner without a business. `before` are the rents of the year before. */
+function isBesideRents(
+  earned: readonly Entry[],
+  rents: readonly Entry[],
+  before: readonly Entry[],
+  own: readonly Entry[],
+): boolean {
   if (!earned.length) return true;
+  const known = [...before, ...rents];
+  const isKnown = monthsOf(known) >= QUARTER;
   const others = earned.filter((entry) => !isNoTrade(entry));
   const unknown = others.filter((entry) => !BESIDE_RENT.test(textOf(entry)));
+  const tellsTrade = (entry: Entry) => {
+    const text = textOf(entry);
+    return isKnown
+      ? TAKINGS.test(text)
+      : COMMISSION.test(text) || SOLD.test(text) || (unknown.includes(entry) && OF_TRADE.test(text));
+  };
   return (
-    own.every(({ kind }) => kind !== 'emtia_alis') &&
-    others.every(
-      (entry) =>
-        entry.kind === 'gelir' &&
-        entry.vat.isZero() &&
-        !COMMISSION.test(textOf(entry)) &&
-        !SOLD.test(textOf(entry)),
-    ) &&
-    !unknown.some((entry) => OF_TRADE.test(textOf(entry))) &&
-    unknown.length <= FEW &&
-    sumOf(unknown).lte(sumOf(rents).times(SMALL)) &&
+    own.filter(({ kind }) => kind === 'emtia_alis').length <= (isKnown ? FEW : 0) &&
+    others.every((entry) => entry.kind === 'gelir' && !tellsTrade(entry)) &&
+    unknown.length <= Math.max(FEW, monthsOf(rents) / MANY) &&
+    sumOf(unknown).lte(sumOf(known).times(SMALL)) &&
     sumOf(others).lt(sumOf(rents))
   );
 }
@@ -173,18 +203,17 @@ export function rentsOf(
     );
   };
   const named = Map.groupBy(earned, ({ description }) => nameKey(description));
-  const monthsOf = (paid: readonly Entry[]) => new Set(paid.map(({ date }) => monthOf(date))).size;
   // A tenant pays each month, whoever hires a hall or a dress does so once.
   const paysMonthly = ([name, paid]: [string, Entry[]]) =>
     (TENANT.test(name) || OF_TENANT.test(name)) && monthsOf(paid) > 1;
-  const isSteady = ([name, paid]: [string, Entry[]]) =>
-    /\bkirasi$/.test(name) &&
-    monthsOf(paid) >= QUARTER &&
-    paid.length === monthsOf(paid) &&
-    new Set(paid.map(({ amount }) => amount.toString())).size <= BEFORE_AND_AFTER;
   const tenants = [...named].filter(paysMonthly);
+  const monthly = [...named].filter(
+    ([name, paid]) => OF_RENT.test(name) && !COMMISSION.test(name) && isPaidMonthly(paid),
+  );
+  const steady = monthly.filter(([, paid]) => monthsOf(paid) >= QUARTER);
+  const places = monthly.filter(([name]) => isOfPlace(name));
   const areLet = new Set([
-    ...[...tenants, ...[...named].filter(isSteady)].map(([name]) => name),
+    ...[...tenants, ...steady, ...places].map(([name]) => name),
     ...(before?.rents.map(({ description }) => nameKey(description)) ?? []),
   ]);
   const told = earned.filter((entry) => is(entry, MAY_BE_LET) || areLet.has(nameKey(entry.description)));
@@ -193,8 +222,14 @@ export function rentsOf(
   const beside = earned.filter((entry) => !rents.includes(entry));
   const sold = soldOwn(beside, rents);
   const others = beside.filter((entry) => !sold.includes(entry));
-  if (!rents.length || (!before && !tenants.length && !rents.some((entry) => is(entry, LET)))) return null;
-  return isBesideRents(others, rents, own) ? { rents, others, sold } : null;
+  const isLandlord =
+    before ||
+    tenants.length ||
+    steady.some((of) => places.includes(of)) ||
+    rents.some((entry) => is(entry, LET));
+  return rents.length && isLandlord && isBesideRents(others, rents, before?.rents ?? [], own)
+    ? { rents, others, sold }
+    : null;
 }
 
 /**

@@ -654,6 +654,24 @@ test('that rents are no commercial profit is told in the month in which they are
   expect(await told()).toBe(1);
 });
 
+test.each([
+  ['Moda kirası', 'Mayıs Moda kirası', 20_000, 1],
+  ['Moda kirası', 'Kombi tamirinin yarısı', 3000, 1],
+  ['Moda kirası', 'Günlük hasılat', 3000, 0],
+  ['Moda kirası', 'Özel ders', 30_000, 0],
+  ['Kepçe kirası', 'Mayıs kepçe kirası', 20_000, 0],
+])(
+  'who is paid “%s” for four months and once “%s” of %i is told %i times to live of rents',
+  async (description, other, amount, told) => {
+    const { period, add, read } = await office('isletme', 'SAHIS');
+    const year = await period(2025, 12);
+    const days = ['2025-01-10', '2025-02-10', '2025-03-10', '2025-04-10'];
+    await add(year, ...days.map((day) => entry(day, 'gelir', 20_000, { description })));
+    await add(year, entry('2025-04-30', 'gelir', amount, { description: other }));
+    expect((await read(year)).warnings.filter((text) => text.includes('GVK md. 70'))).toHaveLength(told);
+  },
+);
+
 test('a landlord’s rent is income of the year that pays it, a shop’s that of its document', async () => {
   const { core, owner, period, add, read } = await office('isletme', 'SAHIS');
   core.setNow('2026-02-01');
