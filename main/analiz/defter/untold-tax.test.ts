@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { D } from '#shared/money/decimal.ts';
-import { assumedOfRentsPaid, type TaxedEntry, untoldOfFees } from './untold-tax.ts';
+import { assumedOfPaid, type TaxedEntry, untoldOfFees } from './untold-tax.ts';
 
 const fee = (description: string, withholding = 0, source: TaxedEntry['source'] = 'dbs_excel') =>
   ({
@@ -39,7 +39,7 @@ test('a rent without withheld tax is told once, and with the tax of the whole wh
     vat: D(vat),
   });
   const taxed = { ...rent('Elektrik', 900, 180), expenseCategory: 'enerji' };
-  const told = (now: TaxedEntry, ...before: TaxedEntry[]) => assumedOfRentsPaid([now, taxed], before).length;
+  const told = (now: TaxedEntry, ...before: TaxedEntry[]) => assumedOfPaid([now, taxed], before).length;
   const january = rent('Ocak kirası', 20_000);
   expect([
     told(january),
@@ -47,7 +47,41 @@ test('a rent without withheld tax is told once, and with the tax of the whole wh
     told(rent('Şubat kirası', 25_000), january),
     told(rent('Şubat kirası', 20_000), { ...january, source: 'elle' }),
   ]).toEqual([1, 0, 1, 1]);
-  expect(assumedOfRentsPaid([rent('Ocak kirası (brüt)', 20_000), taxed], [])).toEqual([
+  expect(assumedOfPaid([rent('Ocak kirası (brüt)', 20_000), taxed], [])).toEqual([
     expect.stringMatching(/^Ödenen brüt kirada .*: kesilecek vergi 4\.000,00 ₺/),
+  ]);
+});
+
+test.each([
+  ['Muhasebe ücreti', 'SMMM Cengiz Alp', 1],
+  ['Beyanname ve defter', 'Mali Müşavir Ece Su', 1],
+  ['Dava ücreti', 'Av. Selin Kaya', 1],
+  ['Ocak ayı muhasebe ücreti', null, 1],
+  ['Avukat Selin Kaya', null, 1],
+  ['Muhasebe ücreti', 'Alp SMMM Ltd. Şti.', 0],
+  ['Müşavirlik', 'Denge Müşavirlik A.Ş.', 0],
+  ['Muhasebe programı', 'Ece Bilişim', 0],
+  ['Eğitim', 'İzmir SMMM Odası', 0],
+  ['Avukat cübbesi', null, 0],
+  ['Noter ücreti', '3. Noterlik', 0],
+])('“%s” paid to %s is told %i times to lack its withheld tax', (description, counterparty, told) => {
+  const paid = { ...fee(description), kind: 'gider' as const, counterparty };
+  expect(assumedOfPaid([paid], [])).toHaveLength(told);
+  expect(assumedOfPaid([paid], [paid])).toHaveLength(0);
+  expect(assumedOfPaid([{ ...paid, withholding: D(1_440) }], [])).toHaveLength(0);
+});
+
+test('a rent and a fee that both lack it are told in one sentence, each with its tax', () => {
+  const own = { ...fee('Muhasebe ücreti'), kind: 'gider' as const, counterparty: 'SMMM Cengiz Alp' };
+  const rent = {
+    ...own,
+    description: 'Kira (brüt)',
+    counterparty: 'Veli Tok',
+    expenseCategory: 'kira',
+    vat: D(0),
+    amount: D(22_500),
+  };
+  expect(assumedOfPaid([own, rent], [])).toEqual([
+    expect.stringMatching(/4\.500,00 ₺; serbest meslek ücretinde .*: kesilecek vergi 1\.440,00 ₺ \(GVK/),
   ]);
 });

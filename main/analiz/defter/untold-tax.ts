@@ -41,7 +41,7 @@ const WITHHELD = /\b(?:stopaj|muhtasar|muhsgk)/;
 
 const GROSS = /\bbrut\b/;
 
-const rentKey = ({ kind, description, counterparty, amount, withholding }: TaxedEntry): string =>
+const paidKey = ({ kind, description, counterparty, amount, withholding }: TaxedEntry): string =>
   [kind, nameKey(description), partyKey(counterparty), amount, withholding].join(' ');
 
 const textOf = ({ counterparty, description }: TaxedEntry) =>
@@ -94,42 +94,67 @@ export function untoldOfRents(rents: readonly TaxedEntry[]): string[] {
   ];
 }
 
-/** What a list takes for granted of the rents that were paid to persons: firms and whoever lets in a business charge VAT. */
-export function assumedOfRentsPaid(entries: readonly TaxedEntry[], inBook: readonly TaxedEntry[]): string[] {
+const TITLE = '(?:smmm|ymm|av|(?:avukat|musavir|muhasebeci|danisman)(?:y?[ae]|s?i(?:n[ae])?)?)';
+/** They sign with their title; a chamber of theirs and a safety bureau are none. */
+const SELF_EMPLOYED = new RegExp(`^(?!.*\\b(?:oda|odasi|baro|barosu|birligi|osgb)\\b).*\\b${TITLE}\\b`);
+/** "Avukat Ece Su", but not "Avukat cübbesi" */
+const NAMED_SELF_EMPLOYED = new RegExp(`\\b${TITLE}(?: \\w+){2,}$`);
+/** "Muhasebe ücreti", but not "Muhasebe programı" */
+const FEE = new RegExp(
+  `\\b(?:${TITLE}|muhasebe|musavirlik|avukatlik|vekalet)(?: (?:ucret|hizmet|odeme|makbuz)\\w*)*$`,
+);
+
+const isSelfEmployed = ({ counterparty, description }: TaxedEntry): boolean =>
+  counterparty
+    ? SELF_EMPLOYED.test(normalizeImportText(counterparty))
+    : NAMED_SELF_EMPLOYED.test(nameKey(description));
+
+/** A fee bears VAT, and is the whole of which its tax is kept back. */
+const isFeePaid = (entry: TaxedEntry): boolean =>
+  entry.vat.gt(0) && (isSelfEmployed(entry) || FEE.test(nameKey(entry.description)));
+
+const isRentPaid = (entry: TaxedEntry): boolean =>
+  entry.expenseCategory === 'kira' && entry.vat.isZero() && !PUBLIC.test(textOf(entry));
+
+/**
+ * What a list takes for granted of the rents and fees that were paid to persons: firms and whoever lets in a business charge
+ * VAT on a rent.
+ */
+export function assumedOfPaid(entries: readonly TaxedEntry[], inBook: readonly TaxedEntry[]): string[] {
   const costs = entries.filter(({ kind }) => kind === 'gider');
   const isTaxTold = costs.some((entry) => WITHHELD.test(textOf(entry)));
-  // Who has read it once isn't told again until the rent changes.
-  const told = new Set(inBook.filter(({ source }) => source !== 'elle').map(rentKey));
+  // Who has read it once isn't told again until the sum changes.
+  const told = new Set(inBook.filter(({ source }) => source !== 'elle').map(paidKey));
   const paid = costs.filter(
-    (entry) =>
-      entry.expenseCategory === 'kira' &&
-      entry.vat.isZero() &&
-      entry.withholding.isZero() &&
-      !companyIn(entry) &&
-      !PUBLIC.test(textOf(entry)) &&
-      !told.has(rentKey(entry)),
+    (entry) => entry.withholding.isZero() && !companyIn(entry) && !told.has(paidKey(entry)),
   );
-  if (isTaxTold || !paid.length || costs.every(({ vat }) => vat.isZero())) return [];
+  if (isTaxTold || costs.every(({ vat }) => vat.isZero())) return [];
   const isGross = (entry: TaxedEntry) => GROSS.test(textOf(entry));
-  return [...grossNote(paid.filter(isGross)), ...netNote(paid.filter((entry) => !isGross(entry)))];
+  const rents = paid.filter(isRentPaid);
+  const fees = paid.filter(isFeePaid);
+  const notes = [
+    grossNote('brüt kirada', rents.filter(isGross)),
+    netNote(rents.filter((entry) => !isGross(entry))),
+    grossNote('serbest meslek ücretinde', fees),
+  ].filter(Boolean);
+  if (!notes.length) return [];
+  const unless = fees.every(isSelfEmployed) ? '' : ' Ücreti alan şirketse vergi kesilmez.';
+  return [
+    `Ödenen ${notes.join('; ')} (GVK md. 94).${unless} Özette görünmesi için kaydı iptal edip stopajıyla yeniden ekleyin.`,
+  ];
 }
 
-const namesOf = (paid: readonly TaxedEntry[]): string => listed(paid.map(({ description }) => description));
+const lacksTax = (what: string, paid: readonly TaxedEntry[]): string =>
+  `${what} stopaj yazmıyor (${listed(paid.map(({ description }) => description))}, ${formatMoney(sumOf(paid))}):`;
 
-function grossNote(paid: readonly TaxedEntry[]): string[] {
-  const withheld = toMoney(sumOf(paid).times(WITHHELD_SHARE));
-  return paid.length
-    ? [
-        `Ödenen brüt kirada stopaj yazmıyor (${namesOf(paid)}, ${formatMoney(sumOf(paid))}): kesilecek vergi ${formatMoney(withheld)} (GVK md. 94). Özette görünmesi için kaydı iptal edip stopajıyla yeniden ekleyin.`,
-      ]
-    : [];
-}
+const grossNote = (what: string, paid: readonly TaxedEntry[]): string =>
+  paid.length
+    ? `${lacksTax(what, paid)} kesilecek vergi ${formatMoney(toMoney(sumOf(paid).times(WITHHELD_SHARE)))}`
+    : '';
 
-function netNote(paid: readonly TaxedEntry[]): string[] {
-  if (!paid.length) return [];
+function netNote(paid: readonly TaxedEntry[]): string {
+  if (!paid.length) return '';
   const net = sumOf(paid);
   const whole = toMoney(net.div(D(1).minus(WITHHELD_SHARE)));
-  return [
-    `Ödenen kirada stopaj yazmıyor (${namesOf(paid)}, ${formatMoney(net)}): tutar brüt sayıldı. Ev sahibine geçen tutarsa brütü ${formatMoney(whole)}, stopajı ${formatMoney(whole.minus(net))} (GVK md. 94): kaydı iptal edip bunlarla yeniden ekleyin.`,
-  ];
+  return `${lacksTax('kirada', paid)} tutar brüt sayıldı, ev sahibine geçen tutarsa brütü ${formatMoney(whole)}, stopajı ${formatMoney(whole.minus(net))}`;
 }

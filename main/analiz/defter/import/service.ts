@@ -67,7 +67,7 @@ import { directExpenseLimit } from '../direct-limit.ts';
 import { duplicateError, duplicateNotes } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
 import { rentsOf } from '../rent-note.ts';
-import { assumedOfRentsPaid, type TaxedEntry, untoldOfFees, untoldOfRents } from '../untold-tax.ts';
+import { assumedOfPaid, type TaxedEntry, untoldOfFees, untoldOfRents } from '../untold-tax.ts';
 import { lateFees, writtenBefore, writtenBeside, writtenInSteps } from '../year.ts';
 
 const PREVIEWED_ROWS = 50;
@@ -316,7 +316,7 @@ function parsedOf(
     ...(joined.length ? [`Birlikte okunan sayfalar: ${joined.join(', ')}.`] : []),
     ...rows.assumptions,
     ...(isTaxed && !ofRent
-      ? assumedOfRentsPaid([...added, ...keptUntaxed.map(toTaxedEntry)], inBook.map(toTaxedEntry))
+      ? assumedOfPaid([...added, ...keptUntaxed.map(toTaxedEntry)], inBook.map(toTaxedEntry))
       : []),
   ];
   return { ...rows, doubts, assumptions, warnings, session, period, mappingErrors, repeated };
