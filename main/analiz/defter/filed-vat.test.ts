@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { D, ZERO } from '#shared/money/decimal.ts';
-import { deductedThoughCancelled, differingReturns } from './filed-vat.ts';
+import { deductedNowhere, deductedThoughCancelled, differingReturns } from './filed-vat.ts';
 
 const costOf = (month: string, vat: string) =>
   ({
@@ -18,13 +18,21 @@ test.each([
   ['before it, where the book lacks others', ['1210'], ['350'], 0],
 ])('a purchase that was cancelled %s', (_, vats, cancelled, told) => {
   const returns = [
-    { periodLabel: '2025-12', base: null, calculated: D(100), balance: D(-900), carried: D(900) },
+    {
+      periodLabel: '2025-12',
+      base: null,
+      calculated: D(100),
+      balance: D(-900),
+      carried: D(900),
+      filedOn: '',
+    },
     {
       periodLabel: '2026-01',
       base: null,
       calculated: D(3396),
       balance: D('-3286.04'),
       carried: D('3286.04'),
+      filedOn: '',
     },
   ];
   const [entries, gone] = [vats, cancelled].map((some) => some.map((vat) => costOf('01', vat)));
@@ -53,6 +61,38 @@ test.each([
     calculated: D(calculated),
     balance: null,
     carried: null,
+    filedOn: '',
   };
   expect(differingReturns([filed], entries, () => true)).toHaveLength(told);
+});
+
+test.each([
+  ['after the return of its month', [200, 2960], [200], 2960],
+  ['and deducted by the next return', [200, 2960], [3160], 0],
+  ['and deducted less goods sent back', [200, 2960], [3110], 0, -50],
+  ['together with the whole month', [2960], [200], 0],
+])('a purchase that was written %s', (_, first, next, missed, back = 0) => {
+  const returnOf = (month: string, deducted: number) => ({
+    periodLabel: `2026-${month}`,
+    base: null,
+    calculated: D(5000),
+    balance: D(5000 - deducted),
+    carried: ZERO,
+    filedOn: `2026-0${Number(month) + 1}-26`,
+  });
+  const written = (month: string, vat: number, writtenAt = '2026-02-05') => ({
+    ...costOf(month, String(vat)),
+    writtenAt,
+  });
+  const entries = [
+    ...first.map((vat) => written('01', vat, vat === 2960 ? '2026-03-03' : undefined)),
+    ...[200, back].map((vat) => written('02', vat)),
+    { ...written('02', 5000), kind: 'gelir' as const },
+  ];
+  const returns = [
+    returnOf('01', first.length > 1 ? 200 : 0),
+    ...next.map((deducted) => returnOf('02', deducted)),
+  ];
+  const open = deductedNowhere(returns, entries, ZERO);
+  expect(open.reduce((sum, { vat }) => sum + vat.toNumber(), 0)).toBe(missed);
 });

@@ -17,6 +17,8 @@ export interface FiledVat {
   /** The tax to pay; less than nothing where VAT was left over, whether carried on or asked back. */
   balance: Decimal | null;
   carried: Decimal | null;
+  /** When it was filed, or else noted. */
+  filedOn: string;
 }
 
 /** What the company's VAT returns in force say. */
@@ -90,18 +92,37 @@ export function differingReturns(
   });
 }
 
-/** What was sent back stands on the other side of a return. */
-function vatOf(entries: readonly BookEngineEntry[]) {
-  let [charged, deductible] = [ZERO, ZERO];
+/** What was sent back stands on the other side of a return, unless its own side there lacks it. */
+function vatOf(entries: readonly BookEngineEntry[], calculated: Decimal | null) {
+  let [charged, deductible, soldBack, sentBack] = [ZERO, ZERO, ZERO, ZERO];
   for (const { kind, vat, vatWithheld } of entries) {
     const isSale = SALES_KINDS.includes(kind);
     if (!isSale && !PURCHASE_KINDS.includes(kind)) continue;
     const amount = isSale ? vat.minus(vatWithheld) : vat;
     if (isSale === amount.gt(0)) charged = charged.plus(amount.abs());
     else deductible = deductible.plus(amount.abs());
+    if (amount.lt(0) && isSale) soldBack = soldBack.minus(amount);
+    else if (amount.lt(0)) sentBack = sentBack.minus(amount);
   }
-  return { charged, deductible };
+  const less = charged.minus(calculated ?? charged);
+  const takenOff = [soldBack, sentBack, soldBack.plus(sentBack)].find((back) =>
+    back.minus(less).abs().lte(ROUNDING),
+  );
+  return { charged: charged.minus(takenOff ?? ZERO), deductible: deductible.minus(takenOff ?? ZERO) };
 }
+
+/** All or one of some purchases whose VAT is an amount to the kuruş. */
+const addingUpTo = <Entry extends { vat: Decimal }>(
+  amount: Decimal,
+  entries: readonly Entry[],
+): readonly Entry[] | undefined =>
+  [entries, ...entries.map((entry) => [entry])].find((some) =>
+    some
+      .reduce((sum, { vat }) => sum.plus(vat), ZERO)
+      .minus(amount)
+      .abs()
+      .lte(CENT),
+  );
 
 /**
  * The returns that have deducted the VAT of purchases which were cancelled since: to the kuruş what the book of their months
@@ -121,7 +142,10 @@ export function deductedThoughCancelled(
     const months = monthsOfPeriod(periodLabel);
     const [first] = months;
     if (!first || !calculated || !balance || !months.every(isOfPart)) return [];
-    const { deductible } = vatOf(months.flatMap((month) => byMonth.get(month) ?? []));
+    const { deductible } = vatOf(
+      months.flatMap((month) => byMonth.get(month) ?? []),
+      calculated,
+    );
     const deducted = calculated.minus(balance).minus(carriedOn.get(addMonths(first, -1)) ?? ZERO);
     const tooMuch = deducted.minus(deductible);
     if (tooMuch.lte(ROUNDING)) return [];
@@ -129,13 +153,7 @@ export function deductedThoughCancelled(
       ({ date, kind, vat }) =>
         PURCHASE_KINDS.includes(kind) && vat.gt(0) && months.includes(date.slice(0, 7)),
     );
-    const found = [gone, ...gone.map((entry) => [entry])].find((some) =>
-      some
-        .reduce((sum, { vat }) => sum.plus(vat), ZERO)
-        .minus(tooMuch)
-        .abs()
-        .lte(CENT),
-    );
+    const found = addingUpTo(tooMuch, gone);
     return found
       ? `${monthsText(months)} KDV beyannamesi deftere uymuyor: sonradan iptal edilen alışların KDV’si (${formatMoney(tooMuch)}) indirilmiş: ${found.map(({ description }) => description).join(', ')}. Belgesi iptal edildiyse düzeltme beyannamesi verin.`
       : [];
@@ -162,41 +180,87 @@ export function carriedTooMuch(returns: readonly FiledVat[], entries: readonly B
   return Decimal.max(excess, ZERO);
 }
 
-/**
- * The VAT of purchases that the book of a fiscal year holds and its returns haven't deducted: documents that came after the
- * return of their month lower a later one, also next year's (KDVK md. 29/3). What a later return of the year made up for is
- * no longer among it, nor of what the year before had left.
- */
-export function deductibleLater(
+interface Deduction<Entry> {
+  /** What the book holds of a return's months. */
+  own: readonly Entry[];
+  filedOn: string;
+  /** What the return hasn't deducted of it; less than nothing where it has deducted more. */
+  difference: Decimal;
+}
+
+/** How each return of some months differs from what their book has to deduct. */
+function deductions<Entry extends BookEngineEntry>(
   returns: readonly FiledVat[],
-  entries: readonly BookEngineEntry[],
+  entries: readonly Entry[],
   carriedIn: Decimal,
-  leftBefore = ZERO,
-): Decimal {
+): Deduction<Entry>[] {
   const byMonth = Map.groupBy(entries, ({ date }) => date.slice(0, 7));
   const filed = returns.map((one) => ({ ...one, months: monthsOfPeriod(one.periodLabel) }));
   const told = new Set(filed.flatMap(({ months }) => months));
   const untold = [...byMonth.keys()].filter((month) => !told.has(month));
   const parts = [
     ...filed,
-    ...untold.map((month) => ({ months: [month], calculated: null, balance: null, carried: null })),
+    ...untold.map((month) => ({
+      months: [month],
+      calculated: null,
+      balance: null,
+      carried: null,
+      filedOn: '',
+    })),
   ].toSorted((a, b) => (a.months[0] ?? '').localeCompare(b.months[0] ?? ''));
+  const differing: Deduction<Entry>[] = [];
   let left = carriedIn;
-  let missed = leftBefore;
-  for (const { months, calculated, balance, carried } of parts) {
+  for (const { months, calculated, balance, carried, filedOn } of parts) {
     const own = months.flatMap((month) => byMonth.get(month) ?? []);
     // Another office kept that month; what its return carried on is the book's.
     if (!own.length) {
       left = carried ?? left;
       continue;
     }
-    const { charged, deductible } = vatOf(own);
+    const { charged, deductible } = vatOf(own, calculated);
     const available = deductible.plus(left);
     if (balance) {
       const difference = available.minus((calculated ?? charged).minus(balance));
-      if (difference.abs().gt(ROUNDING)) missed = Decimal.max(missed.plus(difference), ZERO);
+      if (difference.abs().gt(ROUNDING)) differing.push({ own, filedOn, difference });
     }
     left = carried ?? Decimal.max(available.minus(charged), ZERO);
   }
-  return missed;
+  return differing;
+}
+
+/**
+ * The VAT of purchases that the book of a fiscal year holds and its returns haven't deducted: documents that came after the
+ * return of their month lower a later one, also next year's (KDVK md. 29/3). What a later return of the year made up for is
+ * no longer among it, nor of what the year before had left.
+ */
+export const deductibleLater = (
+  returns: readonly FiledVat[],
+  entries: readonly BookEngineEntry[],
+  carriedIn: Decimal,
+  leftBefore = ZERO,
+): Decimal =>
+  deductions(returns, entries, carriedIn).reduce(
+    (missed, { difference }) => Decimal.max(missed.plus(difference), ZERO),
+    leftBefore,
+  );
+
+/**
+ * The purchases that were written after the return of their month and deducted in none: to the kuruş what it lacks. Where the
+ * whole month was written after it, nothing tells which of them it knew.
+ */
+export function deductedNowhere<Entry extends BookEngineEntry & { writtenAt: string }>(
+  ...of: [returns: readonly FiledVat[], entries: readonly Entry[], carriedIn: Decimal]
+): readonly Entry[] {
+  let open: readonly Entry[] = [];
+  for (const { own, filedOn, difference } of deductions(...of)) {
+    if (difference.lt(0)) {
+      const madeUp = addingUpTo(difference.neg(), open) ?? open;
+      open = open.filter((entry) => !madeUp.includes(entry));
+      continue;
+    }
+    const since = own.filter(({ writtenAt }) => writtenAt > filedOn);
+    const late = since.filter(({ kind, vat }) => PURCHASE_KINDS.includes(kind) && vat.gt(0));
+    if (since.length < own.length) open = [...open, ...(addingUpTo(difference, late) ?? [])];
+  }
+  return open;
 }

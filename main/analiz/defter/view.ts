@@ -27,6 +27,7 @@ import { periodOf } from '../context/records.ts';
 import { carsWithVat } from './car-notes.ts';
 import { carriedVat } from './carried-vat.ts';
 import { carriedTooMuch, deductibleLater, filedVat } from './filed-vat.ts';
+import { lateDocumentsNote } from './late-documents.ts';
 import { balancesFromMinor, toBookSummaryRecord } from './records.ts';
 import { isOutdatedRun, listRunsOfPeriod } from './run-list.ts';
 import { type BookYear, bookYearInSteps } from './year.ts';
@@ -63,15 +64,13 @@ export function* bookViewInSteps(
   const { set: parameters } = legalParameterSet(db);
   const year = yield* bookYearInSteps(db, period, bookType);
   const ofPart = year.partOf(part);
+  const notes = [...(ofPart.notes ?? []), ...(yield* lateDocumentsNote(db, companyId))];
   const summed = yield* bookSummaryInSteps({
     companyType: companyTypeOn(company, period.endDate),
     naceCode: company.naceCode,
     bookType,
     ...ofPart,
-    notes:
-      bookTypeOn(company, period.endDate) === 'bilanco'
-        ? [HOLDS_ENTRIES, ...(ofPart.notes ?? [])]
-        : ofPart.notes,
+    notes: bookTypeOn(company, period.endDate) === 'bilanco' ? [HOLDS_ENTRIES, ...notes] : notes,
     balances: saved
       ? { ...balancesFromMinor(saved, saved.id, saved.source), openingStockOutdated: stock?.outdated }
       : null,

@@ -275,5 +275,6 @@ export const filedReturns = (db: Db, companyId: string): FiledVat[] =>
       calculated: amountOf(hesaplananMinor),
       balance: amountOf(left ? -left : odenecekMinor),
       carried: amountOf(carriedMinor),
+      filedOn: row.filedAt ?? row.createdAt,
     };
   });

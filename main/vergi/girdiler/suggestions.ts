@@ -33,6 +33,7 @@ import { GRANT_ACCOUNTS, researchGrantsInProfit } from '#shared/vergi/research-g
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { isPrepaidOfYear, PREPAID_TAX_ACCOUNT, PREPAID_TAX_ACCOUNTS } from '#shared/vergi/withheld-tax.ts';
 import { fromFigureDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import { lateDocumentsNote } from '../../analiz/defter/late-documents.ts';
 import { lateFees } from '../../analiz/defter/year.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
@@ -226,7 +227,10 @@ export function* suggestionsOf(request: Asked, ctx: Reader): Steps<Found> {
       const before = donem && oncekiKdvDevri(db, companyId, donem);
       if (!before) return {};
       const { devreden, source: _, iadesiDusuldu: __, hata: ___, ...offer } = before;
-      return { oncekiKdv: { ...offer, devredenMinor: decimalToMinor(devreden) } };
+      return {
+        reason: (yield* lateDocumentsNote(db, companyId, donem)).join(' ') || null,
+        oncekiKdv: { ...offer, devredenMinor: decimalToMinor(devreden) },
+      };
     }
     case 'geciciVergi':
       return {
