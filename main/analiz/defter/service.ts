@@ -14,6 +14,7 @@ import {
 } from '#shared/contracts/analiz/defter.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { type BookEntryRow, entriesOfPeriodInSteps } from '../../db/stores/analiz/books.ts';
+import { rentOwners } from '../../db/stores/takvim/tax-calendar.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';
@@ -21,6 +22,7 @@ import type { ServiceDeps } from '../../service-deps.ts';
 import { periodOf } from '../context/records.ts';
 import { addEntries, cancelEntries, cancelEntry, setCollection } from './entries.ts';
 import { registerBookImportHandlers } from './import/service.ts';
+import { livesOfRents } from './lives-of-rents.ts';
 import { savePeriodSummary } from './period-summary.ts';
 import { discoverBookTables } from './program-tables.ts';
 import { toBookEntryDto } from './records.ts';
@@ -32,6 +34,7 @@ import { lateFees, lateRents } from './year.ts';
 
 export function registerDefterService(router: Router, deps: ServiceDeps): void {
   offerReports(bookSummaryReport);
+  rentOwners.provide({ livesOfRents });
   registerBelgeOzeti({
     kod: bookSummaryReport.code,
     konu: 'Hesap özeti',

@@ -185,7 +185,7 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
       if (tax.kind !== 'gecici' && tax.dueFrom < calendarBegins && !isInCalendar(tax, id)) old.push(tax);
     for (const deadline of deadlines)
       for (const company of companies) {
-        if (!companyIds.includes(company.id) || !owesTax(company, deadline)) continue;
+        if (!companyIds.includes(company.id) || !owesTax(db, company, deadline)) continue;
         if (comesWithQuarter(company.id, deadline)) continue;
         const state = stateOf(company.id, deadline);
         const { paidInOffice: paid, unplannedMinor } = state;

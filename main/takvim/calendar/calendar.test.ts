@@ -122,6 +122,42 @@ test("a company's calendar shows its own taxes, what it has filed and what it ha
   ).toEqual([]);
 });
 
+test('who lives of rents has no days of provisional tax and VAT, and has them with a business', async () => {
+  const { owner } = await office();
+  const { id: companyId } = await owner.call('companies.create', {
+    code: 'ECE',
+    name: 'Ece Su',
+    companyType: 'SAHIS',
+    bookType: 'isletme',
+  });
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  const earn = (description: string, vatMinor: number) => {
+    const row = { entryDate: '2026-01-03', documentNo: null, documentType: 'diger', kind: 'gelir' } as const;
+    const money = { amountMinor: 900_000, vatRate: '0', vatMinor, withholdingMinor: 0, collected: true };
+    return owner.call('defter.kayitEkle', { companyId, periodId, rows: [{ ...row, ...money, description }] });
+  };
+  const taxes = async () => {
+    const { items } = await owner.call('uyum.takvim', { companyId });
+    const { satirlar } = await owner.call('merkez.durum', { companyId });
+    return [
+      ['Geçici Vergi', 'KDV Beyannamesi', '2 No.lu KDV'].map((tax) =>
+        items.some(({ title }) => title.startsWith(tax)),
+      ),
+      satirlar.flatMap(({ kod, uygunluk }) => (['gecici', 'kdv'].includes(kod) ? uygunluk : [])),
+    ];
+  };
+  await earn('Daire kirası', 0);
+  expect(await taxes()).toEqual([
+    [false, false, true],
+    ['uygulanmaz', 'uygulanmaz'],
+  ]);
+  await earn('Kantin', 180_000);
+  expect(await taxes()).toEqual([
+    [true, true, true],
+    ['uygulanir', 'uygulanir'],
+  ]);
+});
+
 test('the corporate return of a year from July is due in the fourth month after that year, and its work too', async () => {
   const { core, owner, companyId } = await office();
   const days = { year: 2025, interimMonths: 12, startDate: '2025-07-01', endDate: '2026-06-30' };

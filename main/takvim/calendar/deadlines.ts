@@ -43,7 +43,7 @@ const owedDeadlines = (
 ): OwedDeadline[] => {
   const listed = new Map(owner && listTaxCalendar(db).map(({ id, dueDate }) => [id, dueDate]));
   return deadlines.flatMap((row) => {
-    if (owner && !owesTax(owner, row)) return [];
+    if (owner && !owesTax(db, owner, row)) return [];
     const rowIds = rowIdsOf(row.id);
     return !owner || listed.get(row.id) === row.dueDate
       ? { row, rowIds, entityId: row.id, company: null }

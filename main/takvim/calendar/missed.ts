@@ -53,7 +53,7 @@ export function missedReturns(
       .filter(({ id }) => companyIds.includes(id))
       .flatMap((company) =>
         byKind.flatMap((rows) => {
-          const owed = rows.filter((row) => owesTax(company, row) && !comesWithQuarter(company.id, row));
+          const owed = rows.filter((row) => owesTax(db, company, row) && !comesWithQuarter(company.id, row));
           const taxes = former.get(company.id);
           const hasTax = (row: TaxDeadlineRow) => owesPeriod(taxes?.get(ofisTaxKey(row.taxType)) ?? {}, row);
           const filings = owed.map((row) => filingOf(company.id, row));

@@ -7,7 +7,7 @@ import {
   onDaysThatHold,
   repeatedDeadlines,
 } from '#shared/parametre/tax-deadline.ts';
-import { companyFilter, takvimiSuz } from '#shared/takvim/calendar-filter.ts';
+import { takvimiSuz } from '#shared/takvim/calendar-filter.ts';
 import { onOwnDays, ownDaysNote, rowlessReturnsNote } from '#shared/takvim/own-days.ts';
 import {
   phaseOf,
@@ -23,6 +23,7 @@ import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirk
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import {
+  calendarFilter,
   lastTaxDeadline,
   listTaxCalendar,
   type TaxCalendarRow,
@@ -39,6 +40,7 @@ type Companies = ReadonlyMap<string, CompanyRow>;
 const nameOf = (companies: Companies, id: string) => companies.get(id)?.name ?? 'Bilinmeyen şirket';
 
 function filterView(
+  db: Db,
   companyId: string,
   company: CompanyRow | undefined,
   rows: readonly TaxCalendarRow[],
@@ -48,7 +50,7 @@ function filterView(
     const aciklama = 'Seçili şirket bulunamadı; süzgeç uygulanmadı ve takvimin tümü gösteriliyor.';
     return { companyId, sirketAdi: '', uygulandi: false, mukellefiyetAdi: null, gizlenen: 0, aciklama };
   }
-  const filter = companyFilter(company);
+  const filter = calendarFilter(db, company);
   const { gizlenen, belirlenemeyen } = takvimiSuz(rows, filter);
   const undecided = belirlenemeyen
     ? ` ${formatInteger(belirlenemeyen)} satırın türü (kurum / gelir) başlığından belirlenemedi; gizlenmedi, gösteriliyor.`
@@ -84,7 +86,7 @@ export function buildTakvim(
   const listed = onDaysThatHold(stored, repeats);
   const years = company && companyYears(db, company.id);
   const all = years ? onOwnDays(listed, years) : listed;
-  const kept = company ? takvimiSuz(all, companyFilter(company)).kalan : all;
+  const kept = company ? takvimiSuz(all, calendarFilter(db, company)).kalan : all;
 
   const companies = new Map(listCompanies(db, { includeArchived: true }).map((row) => [row.id, row]));
   const seen = companyIdsInReach(reader) ?? [...companies.keys()];
@@ -112,7 +114,7 @@ export function buildTakvim(
   const shown = [...chosen, ...attention];
   const chosenIds = new Set(chosen.map(({ id }) => id));
   // Nobody reads of days of a tax that isn't his.
-  const own = company ? takvimiSuz(listed, companyFilter(company)).kalan : [];
+  const own = company ? takvimiSuz(listed, calendarFilter(db, company)).kalan : [];
   const ownDays = years
     ? ownDaysNote(
         own.filter((row) => chosenIds.has(row.id) || isChosen(row)),
@@ -175,6 +177,6 @@ export function buildTakvim(
         .at(-1) ?? null,
     endNote: calendarEndNote(lastTaxDeadline(db), until),
     note: TAX_CALENDAR_NOTE,
-    suzgec: companyId ? filterView(companyId, company, all.filter(isChosen), ownDays) : null,
+    suzgec: companyId ? filterView(db, companyId, company, all.filter(isChosen), ownDays) : null,
   };
 }

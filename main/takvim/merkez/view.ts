@@ -20,6 +20,7 @@ import {
 } from '#shared/takvim/merkez/evaluate.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { countMerkezKayitlari, listProfileAnswers } from '../../db/stores/takvim/merkez.ts';
+import { rentOwners } from '../../db/stores/takvim/tax-calendar.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
@@ -69,11 +70,13 @@ export function buildMerkezView(
   /** Of a closed company only the returns of its own days can be missing. */
   const isAskedFor = ({ kayit }: Yukumluluk) => !isOver || Boolean(kayit && records.get(kayit)?.eksikBeyan);
   const { liquidatedFrom } = companyYears(ctx.db, companyId);
+  const hasOnlyRents = rentOwners.get().livesOfRents(ctx.db, company, today.slice(0, 4));
   /** Neither a farmer nor a liquidation pays provisional tax; the last return from before it may still be missing. */
   const isWaived = ({ kod, kayit }: Yukumluluk) =>
-    kod === 'gecici' &&
-    (isFarmer(company.companyType, company.naceCode) ||
-      (liquidatedFrom !== null && liquidatedFrom <= today)) &&
+    (((kod === 'gecici' || kod === 'kdv') && hasOnlyRents) ||
+      (kod === 'gecici' &&
+        (isFarmer(company.companyType, company.naceCode) ||
+          (liquidatedFrom !== null && liquidatedFrom <= today)))) &&
     !(kayit && records.get(kayit)?.eksikBeyan);
   const satirlar = YUKUMLULUKLER.map((duty) => {
     const { kosul, kayit, ...shown } = duty;

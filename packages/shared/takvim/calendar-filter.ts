@@ -74,11 +74,16 @@ export function possibleTaxes(type: CompanyType): readonly Mukellefiyet[] {
   return known ? [known] : (POSSIBLE[type] ?? EITHER);
 }
 
+/** Whose book tells nothing but rents of his own property in a year has no business. */
+interface RentOwner {
+  livesOfRents?: (year: string) => boolean;
+}
+
 /** What the company's card held before its present type or kind of books. */
-type Earlier = Partial<DatedCard> & Seat & { naceCode?: string | null };
+type Earlier = Partial<DatedCard> & Seat & RentOwner & { naceCode?: string | null };
 
 export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earlier = {}) {
-  const dated: DatedCard & Seat = { ...UNCHANGED, ...card, companyType: type };
+  const dated: DatedCard & Seat & RentOwner = { ...UNCHANGED, ...card, companyType: type };
   const taxed = taxedAs(type, dated.bookType, companyName);
   const found = sirketMukellefiyeti(taxed);
   const name = found && VERGI_MUKELLEFIYETI_ADLARI[found.mukellefiyet];
@@ -115,10 +120,15 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
           : `${companyName} için mükellefiyet türü (kurumlar ya da gelir vergisi) şirket türünden anlaşılamıyor; takvimin tümü gösteriliyor. Şirket türünü Veri > Şirketler ekranından belirlerseniz takvim şirkete göre daralır.`) +
       changed +
       simple +
-      (isFarmer(type, card.naceCode) ? ` ${provisionalTaxExemption(type, card)}` : ''),
+      (isFarmer(type, card.naceCode) ? ` ${provisionalTaxExemption(type, card)}` : '') +
+      (card.livesOfRents?.(LATEST) ? ` ${OF_RENTS}` : ''),
   };
 }
 
+/** No book has entries of it. */
+const LATEST = '9999';
+const OF_RENTS =
+  'Defterdeki gelir taşınmaz kirası görünüyor: geçici vergi ve KDV satırları gizlendi (GVK mükerrer md. 120, KDVK md. 17/4-d). Taşınmaz bir ticari işletmeye kayıtlıysa şirket kartına NACE kodunu yazın.';
 const ASSOCIATION =
   'dernek ve vakıf gelir vergisi ödemez; satırları gizlendi. Kurumlar vergisi ve geçici vergi satırları yalnız iktisadi işletmesini ilgilendirir (KVK md. 1).';
 const WITHOUT_BUSINESS =
@@ -146,8 +156,9 @@ const UNCHANGED = {
 };
 
 /** The filter of a company as its card tells it. */
-export const companyFilter = (company: DatedCard & Required<Seat> & { naceCode: string | null }) =>
-  takvimSuzgeci(company.name, company.companyType, company);
+export const companyFilter = (
+  company: DatedCard & Required<Seat> & RentOwner & { naceCode: string | null },
+) => takvimSuzgeci(company.name, company.companyType, company);
 
 interface CalendarRow {
   title: string;
@@ -181,7 +192,7 @@ const isOfSales = ({ title }: CalendarRow): boolean => taxesNamedIn(title).has('
 /** A row whose taxpayer can't be told stays. */
 export function takvimiSuz<Row extends CalendarRow>(
   rows: readonly Row[],
-  { dated }: { dated: DatedCard & Seat },
+  { dated }: { dated: DatedCard & Seat & RentOwner },
 ) {
   if (isTaxedAbroad(dated)) return { kalan: [], gizlenen: rows.length, belirlenemeyen: 0 };
   let belirlenemeyen = 0;
@@ -191,6 +202,7 @@ export function takvimiSuz<Row extends CalendarRow>(
     // Who changes within a year declares each part of it as what he was then.
     const types = companyTypesWithin(dated, from, to).map((type) => taxedAs(type, bookType, dated.name));
     if (bookType === 'basit_usul' && isProvisionalTax(row)) return false;
+    if ((isProvisionalTax(row) || isOfSales(row)) && dated.livesOfRents?.(to.slice(0, 4))) return false;
     const owed = [...new Set(types.flatMap(possibleTaxes))];
     // A building has no business, and sells nothing.
     if (!isOfIncomeTaxes(row)) return types.some((type) => type !== 'APARTMAN') || !isOfSales(row);

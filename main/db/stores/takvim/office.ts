@@ -179,7 +179,7 @@ export function knownToOwe(
     const isTaxed = taxed
       ? owesPeriod(taxed, deadline)
       : isUntold || owedBy.get(company.id)?.has(tax) === true;
-    return isTaxed && owesTax(company, deadline);
+    return isTaxed && owesTax(db, company, deadline);
   };
 }
 

@@ -10,8 +10,9 @@ import {
   withoutRepeats,
 } from '#shared/parametre/tax-deadline.ts';
 import { type FiscalYears, fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
-import { takvimiSuz } from '#shared/takvim/calendar-filter.ts';
+import { companyFilter, takvimiSuz } from '#shared/takvim/calendar-filter.ts';
 import { closesWithCalendar, onOwnDays, returnsWithoutRow } from '#shared/takvim/own-days.ts';
+import { provided } from '../../../runtime/provided.ts';
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
 import { insertRows } from '../../record-table.ts';
@@ -91,9 +92,22 @@ export function taxDeadlinesBetween(
   };
 }
 
+/** Only a book tells who has no business. */
+export const rentOwners = provided<{ livesOfRents(db: Db, company: CompanyRow, year: string): boolean }>(
+  'kirayla geçinenler',
+);
+
+const withRents = (db: Db, company: CompanyRow) => ({
+  ...company,
+  livesOfRents: (year: string) => rentOwners.get().livesOfRents(db, company, year),
+});
+
+/** The filter of a company as its card and its book tell it. */
+export const calendarFilter = (db: Db, company: CompanyRow) => companyFilter(withRents(db, company));
+
 /** Whether a deadline can be the company's: it owes either corporate or income tax. */
-export const owesTax = (company: CompanyRow, deadline: TaxCalendarRow): boolean =>
-  takvimiSuz([deadline], { dated: company }).kalan.length > 0;
+export const owesTax = (db: Db, company: CompanyRow, deadline: TaxCalendarRow): boolean =>
+  takvimiSuz([deadline], { dated: withRents(db, company) }).kalan.length > 0;
 
 /** No period ended longer before its deadline. */
 const LONGEST_WAIT_MONTHS = 12;

@@ -2,12 +2,12 @@ import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { filled, locked } from '#shared/ozet/overview/card-state.ts';
 import type { OverviewSummary, TaxDeadline } from '#shared/ozet/overview/cards.ts';
 import { calendarEndNote } from '#shared/parametre/tax-deadline.ts';
-import { companyFilter, takvimiSuz } from '#shared/takvim/calendar-filter.ts';
+import { takvimiSuz } from '#shared/takvim/calendar-filter.ts';
 import { VERGI_SON_GUN_PENCERESI_GUN } from '#shared/takvim/vergi/calendar.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { taxRecords } from '../../../db/stores/takvim/filed-taxes.ts';
 import { knownToOwe } from '../../../db/stores/takvim/office.ts';
-import { lastTaxDeadline } from '../../../db/stores/takvim/tax-calendar.ts';
+import { calendarFilter, lastTaxDeadline } from '../../../db/stores/takvim/tax-calendar.ts';
 import { owingCompanies, sharedDeadlines } from '../../../takvim/calendar/deadlines.ts';
 import type { OverviewView } from './view.ts';
 
@@ -48,7 +48,7 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
     .sort((a, b) => a.daysLeft - b.daysLeft || compareText(a.title, b.title));
   const endNote = calendarEndNote(lastTaxDeadline(db), addDays(asOf, VERGI_TAKVIMI_PENCERESI_GUN));
   if (!single) return { items, suzgec: null, endNote };
-  const filter = companyFilter(single);
+  const filter = calendarFilter(db, single);
   return { items: takvimiSuz(items, filter).kalan, suzgec: filter.aciklama, endNote };
 }
 
