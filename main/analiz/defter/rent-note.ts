@@ -1,7 +1,7 @@
 // Who lets homes and shops of his own earns no commercial income, though his book shows it as such.
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
-import { mayBeAsset } from '#shared/analiz/defter/uncounted.ts';
+import { isShareOfRent, mayBeAsset } from '#shared/analiz/defter/uncounted.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
@@ -9,7 +9,7 @@ import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { FOLDED_MONTH_NAMES } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
-import { sameParty } from '#shared/text/party-key.ts';
+import { sameParty, sharesWord } from '#shared/text/party-key.ts';
 import type { BookEntryRow } from '../../db/stores/analiz/books.ts';
 import { collectionOf, toEngineEntry } from './records.ts';
 import { type TaxedEntry as Entry, listed, untoldOfRents, WITHHELD_SHARE } from './untold-tax.ts';
@@ -135,6 +135,27 @@ function isBesideRents(
   );
 }
 
+const MOST_SHARES = 10;
+
+/** Whether it is a whole cost or an equal share of it, paid back: “Kombi tamirinin yarısı” from a sister is no business. */
+const isPaidBack = ({ kind, amount, vat, description }: Entry, own: readonly Entry[]): boolean =>
+  kind === 'gelir' &&
+  amount.gt(0) &&
+  vat.isZero() &&
+  own.some(
+    (cost) =>
+      cost.kind === 'gider' &&
+      sharesWord(description, cost.description) &&
+      [cost.amount, cost.amount.plus(cost.vat)].some((whole) => {
+        const shares = whole.div(amount).round();
+        return shares.gte(1) && shares.lte(MOST_SHARES) && whole.div(shares).minus(amount).abs().lt(1);
+      }),
+  );
+
+/** To those who own the place as well: “Daire kirasından kardeşimin payı”. */
+const isHandedOn = ({ kind, vat, description }: Entry): boolean =>
+  kind === 'gider' && vat.isZero() && isShareOfRent(normalizeImportText(description));
+
 const namesOf = ({ counterparty, description }: Entry): string[] =>
   [counterparty, description.replace(/ kira$/i, '')].flatMap(
     (name) => name?.replace(/ (?:bey|han[ıi]m)(?=$| )/i, '') || [],
@@ -182,7 +203,7 @@ export function rentsOf(
   entries: readonly Entry[],
   { startDate, endDate }: Days,
   yearBefore: () => readonly Entry[],
-): { rents: Entry[]; others: Entry[]; sold: Entry[] } | null {
+): { rents: Entry[]; others: Entry[]; sold: Entry[]; handedOn: Entry[] } | null {
   if (!['SAHIS', 'DIGER'].includes(companyType) || (naceCode && !OF_PROPERTY.test(naceCode))) return null;
   const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
   const earned = own.filter(({ kind }) => SALES_KINDS.includes(kind));
@@ -219,7 +240,7 @@ export function rentsOf(
   const told = earned.filter((entry) => is(entry, MAY_BE_LET) || areLet.has(nameKey(entry.description)));
   const paysRent = paysRentAmong([...(before?.rents ?? []), ...told]);
   const rents = earned.filter((entry) => told.includes(entry) || paysRent(entry));
-  const beside = earned.filter((entry) => !rents.includes(entry));
+  const beside = earned.filter((entry) => !rents.includes(entry) && !isPaidBack(entry, own));
   const sold = soldOwn(beside, rents);
   const others = beside.filter((entry) => !sold.includes(entry));
   const isLandlord =
@@ -228,7 +249,7 @@ export function rentsOf(
     steady.some((of) => places.includes(of)) ||
     rents.some((entry) => is(entry, LET));
   return rents.length && isLandlord && isBesideRents(others, rents, before?.rents ?? [], own)
-    ? { rents, others, sold }
+    ? { rents, others, sold, handedOn: own.filter(isHandedOn) }
     : null;
 }
 
@@ -260,9 +281,13 @@ export function rentNotes(
   writtenIn: ReadonlyMap<Entry, string>,
 ): { all: string[]; summary: string[] } {
   if (!found) return { all: [], summary: [] };
-  const { rents, others } = found;
+  const { rents, others, handedOn } = found;
   const whatIsRent = sumOf(others).lt(sumOf(rents)) ? MOSTLY_RENT : RENT_AMONG;
   const note = `${others.length ? whatIsRent : ALL_RENT} (${formatMoney(sumOf(rents))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.${
+    handedOn.length
+      ? ` Öbür maliklere verilen pay (${formatMoney(sumOf(handedOn))}) sizin kiranız değildir: oraya yalnız kendi payınızı yazın.`
+      : ''
+  }${
     others.length
       ? ` Kira görünmeyen ${formatMoney(sumOf(others))}: ${listed(others.map(({ description }) => `“${description}”`))}. Bir işin geliriyse vergisini ayrıca hesaplayın.`
       : ''
@@ -271,6 +296,6 @@ export function rentNotes(
   const lastMonth = [...writtenIn.values()].sort().at(-1);
   const isNew = (some: readonly Entry[]) => some.every((entry) => writtenIn.get(entry) === lastMonth);
   const named = Map.groupBy(others, ({ description }) => nameKey(description));
-  const isNews = [rents, ...named.values()].some(isNew);
+  const isNews = [rents, ...named.values(), ...(handedOn.length ? [handedOn] : [])].some(isNew);
   return { all: [note, ...untold], summary: isNews ? [note, ...untold] : untold };
 }

@@ -628,6 +628,30 @@ test.each([
 );
 
 test.each([
+  ['Kombi tamirinin yarısı', 3120, 1],
+  ['Selin kombi tamiri', 2080, 1],
+  ['Kombi tamiri', 9000, 0],
+  ['Boya badana', 3120, 0],
+] as const)(
+  'beside a rent that is shared and a repair of 6.240, “%s” of %i leaves %i times no commercial profit',
+  async (description, amount, told) => {
+    const { period, add, read } = await office('isletme', 'SAHIS');
+    const year = await period(2025, 12);
+    const vat = { vatRate: '0.2', vatMinor: 1040_00 };
+    await add(
+      year,
+      entry('2025-01-06', 'gelir', 24_000, { description: 'Daire kirası' }),
+      entry('2025-01-08', 'gider', 12_000, { description: 'Daire kirasından kardeşimin payı' }),
+      entry('2025-01-16', 'gider', 5200, { description: 'Daire kombi tamiri', ...vat }),
+      entry('2025-01-19', 'gelir', amount, { description }),
+    );
+    const { warnings } = await read(year);
+    expect(warnings.filter((text) => /\(24\.000,00.*verilen pay \(12\.000,00/.test(text))).toHaveLength(told);
+    expect(warnings.filter((text) => text.startsWith('Gider olmayabilecek'))).toEqual([]);
+  },
+);
+
+test.each([
   ['Üsküdar daire satışı', 4_000_000, 20_000],
   ['Satılan daire', 4_000_000, 20_000],
   ['Dükkan satışı', 40_000, 60_000],

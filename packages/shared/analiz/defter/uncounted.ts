@@ -263,6 +263,11 @@ export function whyUncounted(entry: WrittenEntry, bookType: BookType): Uncounted
 /** Relatives lend and are helped. */
 const FAMILY =
   /\b(?:esim|babam|annem|kardesim|agabeyim|abim|ablam|oglum|kizim|cocugum|kardese|miras)(?:in|un|e|a|i|den|dan|le|la)?\b(?! (?:gida|market|ticaret|ltd|tekstil))/;
+/** "Daire kirasından kardeşimin payı" is another owner’s, and no present: his rent was received with one’s own. */
+export const isShareOfRent = (folded: string): boolean =>
+  /^(?!.*\b(?:gider|masraf|vergi|komisyon|sozlesme|depozito)).*\bkira/.test(folded) &&
+  /\b(?:pay(?:i|in|lar)|hisse|yarisi)/.test(folded);
+const isOfFamily = (folded: string): boolean => FAMILY.test(folded) && !isShareOfRent(folded);
 const LENT_OR_OWED =
   /(?<!\b(?:sgk|prim\w*|kur|elektrik|su|telefon|internet|dogalgaz|kira|aidat|fatura\w*) )\bborc(?:u|un|unu|una|undan)?\b|\bkredi(?:si|den|ye)?\b(?! (?:kart|faiz|komisyon|masraf|dosya|hayat sigorta))/;
 const MOVED_AT_BANK =
@@ -320,7 +325,8 @@ function mayPayOwnTax(folded: string): boolean {
 
 /** Whether only its user knows that an entry is one: the text speaks of debts, taxes, moved money or a home. */
 export const mayBeUncounted = (folded: string, kind: BookEntryKind): boolean =>
-  [FAMILY, LENT_OR_OWED, MOVED_AT_BANK, AMBIGUOUS].some((pattern) => pattern.test(folded)) ||
+  isOfFamily(folded) ||
+  [LENT_OR_OWED, MOVED_AT_BANK, AMBIGUOUS].some((pattern) => pattern.test(folded)) ||
   uncountedBy(folded) === 'aktarma' ||
   (SPENDING_KINDS.includes(kind) &&
     (SPENT_OTHERWISE.test(folded) || OWNER_TOOK.test(folded) || mayPayOwnTax(folded)));
@@ -338,7 +344,7 @@ export const isHomeOffice = (folded: string, bookType: BookType): boolean =>
 
 /** A household's costs have papers and VAT, too. */
 export const isSpentAtHome = (folded: string): boolean =>
-  [FAMILY, AT_HOME, INSURED_HIMSELF].some((pattern) => pattern.test(folded));
+  isOfFamily(folded) || [AT_HOME, INSURED_HIMSELF].some((pattern) => pattern.test(folded));
 
 const ASSET =
   /^(?:demirbas|bilgisayar|laptop|televizyon|klima|buzdolabi|mobilya)$|\b(?:demirbas|bilgisayar|laptop|yazici|telefon|televizyon|klima|buzdolabi|dolap|dolabi|makine(?:si)?|mobilya|araci?|araba|taksi|kamyon|kamyonet|panelvan|pikap|cekici|tir|treyler|(?:mini|midi|oto)busu?|motosiklet|dukkan|isyeri) (?:satin )?(?:alindi|alimi|alisi|alinan|pesinati)$/;
