@@ -21,6 +21,7 @@ import { formatMoney, formatPercent } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { monthsOf, unpartedCosts } from './parted-costs.ts';
+import { vehicleTaxReader } from './vehicle-tax.ts';
 
 const OF_CAR = /\b(?:binek|oto|otomobil\w*|arac\w*|tasit\w*|akaryakit\w*|yakit\w*)\b/;
 const OF_OTHER_LIMITS = /\b(?:kira|amortisman)/;
@@ -64,20 +65,32 @@ export const carsWithVat = (
         (entry) => entry.kind === 'demirbas' && !entry.vat.isZero() && namesCar(entry.description),
       );
 
+const isTax = ({ description }: BookEngineEntry) => taxesNamedIn(description).has('mtv');
+
+/** What somebody spends on a van of his own, as against one that carried something for him. */
+const SPENT_ON_OWN =
+  /\b(?:yakit|akaryakit|mazot|motorin|lastik|lastig|bakim|tamir|onarim|muayene|kasko|sigorta|yikama|yag|aku|fren|balata|amortisman|mtv)/;
+
 /**
- * Whether a book names nothing but vans and lorries: as its assets, or in most of what it spent on vehicles. Then what names
- * none was spent on them, too.
+ * Whether a book tells of nothing but vans and lorries: by its assets, by the tax that it paid, or by what it spent on them.
+ * Then what names none was spent on them, too.
  */
 function drivesOnlyLarger(
   costs: readonly BookEngineEntry[],
   entries: readonly BookEngineEntry[],
   owned: readonly BookEngineEntry[],
+  taxedAs: ReturnType<typeof vehicleTaxReader>,
+  mayHaveCar: boolean,
 ): boolean {
+  const taxes = entries.filter(isTax).map(taxedAs);
   const mayBeCar = ({ description }: BookEngineEntry) =>
     namesCar(description) || mayNameCar(description) || namesHiredCar(description);
-  if ([...owned, ...entries].some(mayBeCar)) return false;
+  if (taxes.includes('car') || [...owned, ...entries].some(mayBeCar)) return false;
   const isLarger = ({ description }: BookEngineEntry) => namesLargerVehicle(description);
-  if (owned.some(isLarger)) return true;
+  if (taxes.includes('larger') || owned.some(isLarger)) return true;
+  const isOwn = (entry: BookEngineEntry) =>
+    entry.kind === 'gider' && isLarger(entry) && isDescribed(SPENT_ON_OWN, entry);
+  if (!mayHaveCar && entries.some(isOwn)) return true;
   const sumOf = (some: readonly BookEngineEntry[]) =>
     some.reduce((sum, { amount }) => sum.plus(amount), ZERO);
   const ofLarger = entries.filter(
@@ -103,7 +116,6 @@ export function carNotes(
       !namesLargerVehicle(entry.description) &&
       (!DRIVES_LARGER.test(trade) || namesCar(entry.description)),
   );
-  const isTax = ({ description }: BookEngineEntry) => taxesNamedIn(description).has('mtv');
   const ofVehicles = own.filter(
     (entry) =>
       entry.kind === 'gider' &&
@@ -124,7 +136,20 @@ export function carNotes(
   const bought = carsWithVat(trade, own);
   const ofTax = own.filter((entry) => entry.kind === 'gider' && isTax(entry));
   const unnamedCosts = [...ofVehicles, ...ofTax];
-  const isOfLarger = unnamedCosts.length > 0 && drivesOnlyLarger(unnamedCosts, entries, assetsOwned());
+  // Vans burn no petrol, and whoever has told a part of his costs as not deductible has a car beside one.
+  const mayHaveCar =
+    TRADES_IN_CARS.test(trade) ||
+    rests.length > 0 ||
+    ofVehicles.some((entry) => isDescribed(/\bbenzin/, entry));
+  const isOfLarger =
+    unnamedCosts.length > 0 &&
+    drivesOnlyLarger(
+      unnamedCosts,
+      entries,
+      assetsOwned(),
+      vehicleTaxReader(legalParameterSet(db).set, endDate),
+      mayHaveCar,
+    );
   const [running, taxes] = isOfLarger ? [[], []] : [ofVehicles, ofTax];
   const notes: string[] = [];
   if (taxes.length)
@@ -153,7 +178,7 @@ export function carNotes(
   const whole = rate ? unpartedCosts(running, rests, rate) : running;
   if (whole.length)
     notes.push(
-      `Taşıt giderlerinin tamamı (${totalOf(whole, ({ amount }) => amount)}, ${monthsOf(whole)}) kazançtan düşüldü. Binek otomobil giderinin ${rate ? `en çok ${formatPercent(rate, 0)} kadarı` : 'yalnız bir kısmı'} indirilir (GVK md. 40/5 ve 68/5): kaydı iptal edip bu kadarını gider, kalanını kanunen kabul edilmeyen gider türüyle yeniden ekleyin; yalnız kalanını eklemek kazancı değiştirmez. Yük taşıtında bu sınır yoktur.`,
+      `Taşıt giderlerinin tamamı (${totalOf(whole, ({ amount }) => amount)}, ${monthsOf(whole)}) kazançtan düşüldü. Binek otomobil giderinin ${rate ? `en çok ${formatPercent(rate, 0)} kadarı` : 'yalnız bir kısmı'} indirilir (GVK md. 40/5 ve 68/5): kaydı iptal edip bu kadarını gider, kalanını kanunen kabul edilmeyen gider türüyle yeniden ekleyin; yalnız kalanını eklemek kazancı değiştirmez. Kamyonet gibi yük taşıtında bu sınır yoktur: giderlerinden birinin açıklamasına taşıtın adını yazın.`,
     );
   if (bought.length)
     notes.push(
