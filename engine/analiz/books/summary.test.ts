@@ -118,6 +118,8 @@ test.each([
   ['DERNEK', null, 'emtia_satis', 'kismi'],
   ['SAHIS', '49.31.06', 'gelir', 'kesin'],
   ['SAHIS', '96.21.01', 'gelir', 'kesin'],
+  ['SAHIS', '45.20.06', 'gelir', 'kesin'],
+  ['SAHIS', '45.20.02', 'gelir', 'kismi'],
   ['SAHIS', '47.22.01', 'gelir', 'kismi'],
   ['SAHIS', null, 'gelir', 'kismi'],
 ] as const)(

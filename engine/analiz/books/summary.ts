@@ -55,6 +55,8 @@ export interface BookSummaryInput {
   notes?: readonly string[];
   /** What tells that its owner lives of rents that are no business. */
   ofRent?: string | undefined;
+  /** Whenever its owner counted goods, there were none. */
+  hasCountedNoGoods?: boolean;
   /** From before the part's first month. */
   carriedVat?: CarriedVat | null;
   parameters?: ParameterSet;
@@ -121,8 +123,8 @@ function areGoodsUntold({ basis, entries }: BookData, cost: Figure): boolean {
   return isSoldAsIncome || isBoughtAsExpense;
 }
 
-/** Who carries, lets, insures, advises, cleans, teaches, heals or cuts hair has no goods to count. */
-const SERVICES = /^(?:49|5[0-3]|6[4-6]|68\D?[23]|69|7[0-4]|8[014-8]|96)/;
+/** Who carries, washes cars, lets, insures, advises, cleans, teaches, heals, plays or cuts hair has no goods to count. */
+const SERVICES = /^(?:45\D?20\D?06|49|5[0-39]|6[2-6]|68\D?[23]|69|7[0-47-9]|8[0-24-8]|9[036])/;
 
 function* businessSummary(
   data: BookData,
@@ -132,11 +134,14 @@ function* businessSummary(
   const { balances } = data;
   const mayHaveGoods =
     data.basis !== 'kayit' ||
-    balances?.openingStock ||
-    balances?.closingStock ||
+    balances?.openingStock?.gt(0) ||
+    balances?.closingStock?.gt(0) ||
     ofKinds(input.entries, ['emtia_alis', 'emtia_satis']).length > 0;
   const hasNoGoods =
-    input.ofRent || WITHOUT_PARTNERS.includes(input.companyType) || SERVICES.test(input.naceCode ?? '');
+    input.ofRent ||
+    input.hasCountedNoGoods ||
+    WITHOUT_PARTNERS.includes(input.companyType) ||
+    SERVICES.test(input.naceCode ?? '');
   const sellsNothing =
     (input.companyType === 'APARTMAN' && data.basis !== 'yok') || (!mayHaveGoods && hasNoGoods);
   const stock = (value: 'openingStock' | 'closingStock', label: string) =>

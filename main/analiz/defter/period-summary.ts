@@ -65,6 +65,7 @@ function profitOf(
   const { profit } =
     buildBookAccountSummary({
       companyType: company.companyType,
+      naceCode: company.naceCode,
       bookType: company.bookType,
       ...part,
       balances: balancesFromMinor(input, summaryId, input.source),

@@ -74,6 +74,7 @@ export function* bookViewInSteps(
     balances: saved
       ? { ...balancesFromMinor(saved, saved.id, saved.source), openingStockOutdated: stock?.outdated }
       : null,
+    hasCountedNoGoods: hasCountedNoGoods(db, companyId),
     carriedVat: (yield* carriedByReturn(db, period, year)) ?? (yield* carriedByBook(db, period)),
     parameters,
   });
@@ -241,6 +242,16 @@ export function* carriedByBook(db: Db, period: FiscalPeriodRow): Steps<CarriedVa
     : null;
   known.set(before.id, carried);
   return carried;
+}
+
+function hasCountedNoGoods(db: Db, companyId: string): boolean {
+  const counted = listFiscalPeriods(db, companyId)
+    .flatMap(({ id }) => listBookSummaries(db, { companyId, periodId: id }))
+    .filter(({ openingStockMinor, closingStockMinor }) => (openingStockMinor ?? closingStockMinor) !== null);
+  return (
+    counted.some(({ closingStockMinor }) => closingStockMinor === 0) &&
+    counted.every(({ openingStockMinor, closingStockMinor }) => !openingStockMinor && !closingStockMinor)
+  );
 }
 
 /** Every part of a year begins with the stock of its first day, which last year's inventory counted. */

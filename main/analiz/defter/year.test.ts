@@ -1090,6 +1090,20 @@ test('a book reminds of a fine that was typed as an expense, and leaves it one',
   expect((await owner.call('vergiHesap.oneriler', asked)).reason).toContain('değiştirebilecek 1 uyarı var');
 });
 
+test('who has counted no goods once is asked for none in the other parts of the year, unless he buys some', async () => {
+  const { owner, period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  await add(year, entry('2025-03-10', 'gelir', 900, { description: 'Badana' }));
+  const status = async () => (await read(year, 'yil')).profit[1];
+  expect(await status()).toBe('kismi');
+  await owner.call('defter.ozetKaydet', { ...year, span: '3ay', openingStockMinor: 0, closingStockMinor: 0 });
+  expect(await status()).toBe('kesin');
+  const { rows } = await owner.call('veriMerkezi.durum', year);
+  expect(rows.find(({ key }) => key === 'donem_ozeti')?.detail).not.toContain('emtia');
+  await add(year, entry('2025-04-10', 'emtia_alis', 100));
+  expect(await status()).toBe('kismi');
+});
+
 test('who works at home is told to deduct half of the heating and light, and the whole rent', async () => {
   const { period, add, read } = await office('serbest_meslek', 'SERBEST_MESLEK');
   const year = await period(2025, 12);

@@ -15,8 +15,8 @@ export function bookRows(
   bookType: BookType,
 ): Record<'entries' | 'summary' | 'run', RowBody> {
   const scope = { companyId, periodId: period.id };
-  const needsStock = bookType !== 'serbest_meslek';
-  const { summaryRoute: route, summaryTitle } = needsStock ? ISLETME_OZETI : SERBEST_MESLEK_OZETI;
+  const { summaryRoute: route, summaryTitle } =
+    bookType === 'serbest_meslek' ? SERBEST_MESLEK_OZETI : ISLETME_OZETI;
   const entries = atOnce(writtenInSteps(db, period)).filter(
     ({ entryDate }) => entryDate >= period.startDate && entryDate <= period.endDate,
   );
@@ -46,15 +46,18 @@ export function bookRows(
     const part = bookParts(companyYears(db, companyId), period).at(-1);
     const summaries = listBookSummaries(db, scope);
     const summary = summaries.find((one) => one.span === part?.span);
+    const book = computeView(db, companyId, period.id).summary;
+    // Who carries or lets has no goods to count.
+    const lacksStock =
+      book?.kind === 'isletme' &&
+      [book.expenseSide.openingStock, book.incomeSide.closingStock].some(({ value }) => value === null);
     const actions = [action('elle', 'Dönem özeti', route, { sekme: 'ozet-girisi' })];
     if (!summary) {
-      const detail = needsStock
+      const detail = lacksStock
         ? 'Dönem özeti girilmedi. Envanter listesi (dönem başı ve dönem sonu emtia) girilmeden kâr hesaplanmaz.'
         : 'Dönem özeti girilmedi. Kasa, banka, alacak ve borç girilirse nakit ve tecil likidite oranı hesaplanır.';
       return { status: 'eksik', detail, actions };
     }
-    const lacksStock =
-      needsStock && (summary.openingStockMinor === null || summary.closingStockMinor === null);
     const detail = joinParts(
       part?.label,
       lacksStock && 'emtia mevcutları eksik',
