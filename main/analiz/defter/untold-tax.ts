@@ -38,6 +38,7 @@ const MEDICINE = /^(?:\w+ )?ilac(?:lar)?i?(?: (?:bedel|tutar)\w*)?$/;
 /** From what the state and its towns let nothing is kept back. */
 const PUBLIC = /\b(?:belediye|hazine|milli emlak|mudurlug|universite|il ozel idare|organize sanayi|osb)/;
 const WITHHELD = /\b(?:stopaj|muhtasar|muhsgk)/;
+const OF_WAGES = /\b(?:ucret|maas|personel|isci)/;
 
 const GROSS = /\bbrut\b/;
 
@@ -122,7 +123,12 @@ const isRentPaid = (entry: TaxedEntry): boolean =>
  */
 export function assumedOfPaid(entries: readonly TaxedEntry[], inBook: readonly TaxedEntry[]): string[] {
   const costs = entries.filter(({ kind }) => kind === 'gider');
-  const isTaxTold = costs.some((entry) => WITHHELD.test(textOf(entry)));
+  // Its payment may have been typed.
+  const isTaxTold =
+    costs.some((entry) => WITHHELD.test(textOf(entry))) ||
+    inBook.some(
+      (entry) => entry.kind === 'gider' && WITHHELD.test(textOf(entry)) && !OF_WAGES.test(textOf(entry)),
+    );
   // Who has read it once isn't told again until the sum changes.
   const told = new Set(inBook.filter(({ source }) => source !== 'elle').map(paidKey));
   const paid = costs.filter(

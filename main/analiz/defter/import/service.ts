@@ -292,13 +292,21 @@ function parsedOf(
     rows.entries.filter(isNew),
     cancelled,
   );
-  // What was typed stays in place of its row, and lacks the withheld tax as well; a longer list has it again.
-  const lastMonth = rows.entries
-    .map(({ entryDate }) => monthOf(entryDate))
+  // What was typed stays in place of its row, and lacks the withheld tax as well. Once a list has told it, a rent is as it should be.
+  const listedTo = inBook
+    .flatMap(({ source, kind, entryDate }) =>
+      source !== 'elle' && kind === 'gider' ? monthOf(entryDate) : [],
+    )
     .sort()
     .at(-1);
+  const isTold = ({ amountMinor }: RecordedDocument) =>
+    listedTo !== undefined &&
+    inBook.some(
+      (entry) =>
+        entry.source === 'elle' && entry.amountMinor === amountMinor && monthOf(entry.entryDate) <= listedTo,
+    );
   const keptUntaxed = typed.same.flatMap(({ row, stored }) =>
-    !stored.withholdingMinor && monthOf(row.entryDate) === lastMonth ? row : [],
+    stored.withholdingMinor || isTold(stored) ? [] : row,
   );
   const ofHidden = hiddenRowsDoubt(session.sheets, sheetIndex);
   const warnings = [
