@@ -205,6 +205,12 @@ interface NamedCost {
   vatMinor: number;
 }
 
+/** Banks charge no VAT on their commission (KDVK md. 17/4), a marketplace, a courier or an agent does. */
+const isNoBanks = (folded: string, vatMinor: number): boolean =>
+  vatMinor !== 0 &&
+  synonymLookup(CATEGORY_SYNONYMS, folded.replace(/\bkomisyon\w*/, '')) !== 'finansman' &&
+  !/\b(?:pos|kart\w*|kredi\w*)\b/.test(folded);
+
 /** What a cost's words tell of it. A mere "ücret" is a wage, unless it has VAT or goes to an adviser or a bank. */
 export function costCategoryOf({
   description,
@@ -212,7 +218,9 @@ export function costCategoryOf({
   vatMinor,
 }: NamedCost): ExpenseCategory | null {
   const category = synonymLookup(CATEGORY_SYNONYMS, description);
-  const others = normalizeImportText(description).replace('ucret', '');
+  const folded = normalizeImportText(description);
+  if (category === 'finansman' && isNoBanks(folded, vatMinor)) return 'diger';
+  const others = folded.replace('ucret', '');
   if (category !== 'personel' || synonymLookup(CATEGORY_SYNONYMS, others) === category) return category;
   const ofParty = synonymLookup(CATEGORY_SYNONYMS, counterparty);
   if (ofParty === 'danismanlik' || ofParty === 'finansman') return ofParty;

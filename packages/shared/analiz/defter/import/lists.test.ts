@@ -3567,6 +3567,15 @@ test.each([
   expect(entries[0]?.expenseCategory).toBe(category);
 });
 
+test('a commission with VAT is no bank’s', () => {
+  const list = `Tarih;Açıklama;Tutar;KDV
+06.03.2025;Paket servis komisyonu;50;10
+06.03.2025;POS komisyonu;50;10
+06.03.2025;Havale komisyonu;50;0`;
+  const categories = read(list, 'gider').entries.map(({ expenseCategory }) => expenseCategory);
+  expect(categories).toEqual(['diger', 'finansman', 'finansman']);
+});
+
 test('a fee is no wage where it has VAT, or goes to an adviser', () => {
   const { entries } = read(
     'Tarih;Unvan;Açıklama;Tutar;KDV\n06.03.2025;SMMM Ayla Kurt;Defter tutma ücreti;50;0\n06.03.2025;Ece Su;Tanıtım ücreti;50;10\n06.03.2025;Ece Su;Sezon ücreti;50;0',
