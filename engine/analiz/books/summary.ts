@@ -43,6 +43,8 @@ import type { CarriedVat } from './vat-returns.ts';
 
 export interface BookSummaryInput {
   companyType: CompanyType;
+  /** A business of an association, which pays corporate tax. */
+  ofAssociation?: boolean;
   naceCode?: string | null;
   bookType: BookType;
   part: BookPart;
@@ -252,8 +254,8 @@ interface OwnParts {
 
 /** What both kinds of books tell. */
 function* commonParts(data: BookData, input: BookSummaryInput, own: OwnParts) {
-  const { companyType, naceCode, bookType, part, parameters, ofRent } = input;
-  const context = { companyType, naceCode, bookType, part, parameters, ofRent };
+  const { companyType, ofAssociation, naceCode, bookType, part, parameters, ofRent } = input;
+  const context = { companyType, ofAssociation, naceCode, bookType, part, parameters, ofRent };
   yield;
   const exemption = vatExemption(input, input.entries, data.balances);
   const vat = buildVatSummary(data, { bookType, exemption, carriedVat: input.carriedVat ?? null });

@@ -1,5 +1,6 @@
 import { PURCHASE_KINDS, SALES_KINDS, SPENDING_KINDS } from '#shared/analiz/defter/entries.ts';
 import {
+  CORPORATE_TAX_RATE_CODE,
   FREELANCE_WITHHOLDING_RATE_CODE,
   GV_TARIFE_ORAN_1,
   PROVISIONAL_PERIOD_COUNT_CODE,
@@ -83,9 +84,10 @@ export const EXEMPTION_GIVEN_UP =
 
 /** What the book can't part: an association's business from the association itself. */
 export function mixedBookNotes(
-  { companyType, bookType }: Pick<TaxContext, 'companyType' | 'bookType'>,
+  { companyType, ofAssociation, bookType }: Pick<TaxContext, 'companyType' | 'ofAssociation' | 'bookType'>,
   isTaxed: boolean,
 ): string[] {
+  if (ofAssociation) return [];
   if (companyType === 'DIGER' && bookType !== 'serbest_meslek')
     return [
       'Dernek veya vakfın iktisadi işletmesi gelir vergisi değil kurumlar vergisi öder (KVK md. 1 ve 2): bu defter onunsa geçici vergiyi kurumlar vergisi oranıyla hesaplayın.',
@@ -190,6 +192,8 @@ function vatFromSummary({ balances, basis }: BookData): VatParts {
 
 export interface TaxContext {
   companyType: CompanyType;
+  /** Of `BookSummaryInput`. */
+  ofAssociation?: boolean | undefined;
   naceCode?: string | null | undefined;
   bookType: BookType;
   part: BookPart;
@@ -264,8 +268,16 @@ export function isProvisionalPart(part: BookPart, parameters: ParameterSet | und
   return periods?.gte(provisionalPeriod) ?? false;
 }
 
-const PROVISIONAL_NOTE =
-  'Dönem kazancına gelir vergisi tarifesinin ilk dilim oranı uygulanır, hasılattan kesilen stopaj düşülür. Genç girişimci istisnası (GVK mükerrer md. 20), teknokent istisnası, Ar-Ge ve hizmet ihracatı indirimi, geçmiş yıl zararı (GVK md. 88) ve önceki dönemlerde ödenen geçici vergi düşülmez; hepsini Geçici Vergi Hesabı düşer.';
+const OF_PERSON = {
+  code: GV_TARIFE_ORAN_1,
+  rateName: 'Gelir vergisi ilk dilim oranı',
+  note: 'Dönem kazancına gelir vergisi tarifesinin ilk dilim oranı uygulanır, hasılattan kesilen stopaj düşülür. Genç girişimci istisnası (GVK mükerrer md. 20), teknokent istisnası, Ar-Ge ve hizmet ihracatı indirimi, geçmiş yıl zararı (GVK md. 88) ve önceki dönemlerde ödenen geçici vergi düşülmez; hepsini Geçici Vergi Hesabı düşer.',
+};
+const OF_CORPORATION = {
+  code: CORPORATE_TAX_RATE_CODE,
+  rateName: 'Kurumlar vergisi oranı',
+  note: 'Dernek veya vakfın iktisadi işletmesi kurumlar vergisi öder (KVK md. 1 ve 2): dönem kazancına onun oranı uygulanır, hasılattan kesilen stopaj düşülür. İstisna ve indirimler, geçmiş yıl zararı ve önceki dönemlerde ödenen geçici vergi düşülmez; hepsini Geçici Vergi Hesabı düşer.',
+};
 
 const NONE_OF_RENT =
   'Taşınmaz kirasından geçici vergi ödenmez (GVK mükerrer md. 120). Taşınmaz bir ticari işletmeye kayıtlıysa şirket kartına NACE kodunu yazın: geçici vergi o zaman hesaplanır.';
@@ -274,7 +286,7 @@ const NONE_OF_RENT =
 export function estimateProvisionalTax(
   profit: Figure,
   withheld: Figure,
-  { companyType, naceCode, bookType, part, parameters, ofRent }: TaxContext,
+  { companyType, ofAssociation, naceCode, bookType, part, parameters, ofRent }: TaxContext,
 ): ProvisionalTaxEstimate | null {
   if (!isProvisionalPart(part, parameters)) return null;
   const note = ofRent ? NONE_OF_RENT : provisionalTaxExemption(companyType, { bookType, naceCode });
@@ -283,31 +295,28 @@ export function estimateProvisionalTax(
     return { applicable: false, base: profit, computed: none, estimate: none, note };
   }
   const date = lawDayOfPart(part);
-  const rate = rateOn(parameters, GV_TARIFE_ORAN_1, date);
+  const rule = ofAssociation ? OF_CORPORATION : OF_PERSON;
+  const rate = rateOn(parameters, rule.code, date);
   if (!rate) {
-    const note = `Gelir vergisi ilk dilim oranı (${GV_TARIFE_ORAN_1}) ${formatDateTR(date)} tarihinde yasal parametre defterinde bulunamadığı için geçici vergi hesaplanmadı; Parametreler ekranından oranı ekleyin.`;
-    const none = notComputed(note, [GV_TARIFE_ORAN_1]);
+    const note = `${rule.rateName} (${rule.code}) ${formatDateTR(date)} tarihinde yasal parametre defterinde bulunamadığı için geçici vergi hesaplanmadı; Parametreler ekranından oranı ekleyin.`;
+    const none = notComputed(note, [rule.code]);
     return { applicable: true, base: profit, computed: none, estimate: none, note };
   }
-  const computed = taxOn(profit, rate);
+  const computed = taxOn(profit, rate, rule);
   const due = combineDiff(computed, withheld, 'para', 'Geçici vergi');
   return {
     applicable: true,
     base: profit,
     computed,
-    estimate: clipped(due.value, due, PROVISIONAL_NOTE),
-    note: PROVISIONAL_NOTE,
+    estimate: clipped(due.value, due, rule.note),
+    note: rule.note,
   };
 }
 
-function taxOn(profit: Figure, rate: Decimal): Figure {
+function taxOn(profit: Figure, rate: Decimal, { code, rateName }: typeof OF_PERSON): Figure {
   const { value, sources, status, missing: names } = profit;
   if (!value) return missing('Kazanç bilinmediği için geçici vergi hesaplanmadı.', sources, names, 'para');
-  const source = src(
-    'parametre',
-    GV_TARIFE_ORAN_1,
-    `Gelir vergisi ilk dilim oranı ${formatFraction(rate, 0)}`,
-  );
+  const source = src('parametre', code, `${rateName} ${formatFraction(rate, 0)}`);
   return figure(value.gt(0) ? value.times(rate) : ZERO, [...sources, source], {
     status: status === 'kismi' ? 'kismi' : 'tahmini',
     unit: 'para',

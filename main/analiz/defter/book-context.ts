@@ -1,6 +1,6 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { taxedTypeOn } from '#shared/sirket/companies/association-business.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
-import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -30,7 +30,7 @@ export function requireBookContext(
   const period = periodInUse(db, periodId, companyId);
   const company = {
     ...toCompany(stored),
-    companyType: companyTypeOn(stored, period.endDate),
+    companyType: taxedTypeOn(stored, period.endDate),
     bookType: bookTypeOfPeriod(db, companyId, periodId),
   };
   if (!keepsSingleEntryBook(company.bookType)) throw new ZvError('DOGRULAMA', BALANCE_SHEET_COMPANY);

@@ -11,7 +11,8 @@ import { monthOf } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { outdatedBy } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { bookTypeOn, companyTypeOn } from '#shared/sirket/companies/company-types.ts';
+import { isAssociationsBusiness, taxedTypeOn } from '#shared/sirket/companies/association-business.ts';
+import { bookTypeOn } from '#shared/sirket/companies/company-types.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { formatMoney, formatMoneyMinor, readDecimal } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
@@ -66,7 +67,8 @@ export function* bookViewInSteps(
   const ofPart = year.partOf(part);
   const notes = [...(ofPart.notes ?? []), ...(yield* lateDocumentsNote(db, companyId))];
   const summed = yield* bookSummaryInSteps({
-    companyType: companyTypeOn(company, period.endDate),
+    companyType: taxedTypeOn(company, period.endDate),
+    ofAssociation: isAssociationsBusiness(company.companyType, company.name),
     naceCode: company.naceCode,
     bookType,
     ...ofPart,

@@ -1198,6 +1198,37 @@ test('money that was typed in January for last December’s fee is told, but not
   ]);
 });
 
+test('an association’s business pays corporate tax, and what it hands over is no cost', async () => {
+  const { owner, period, add, read } = await office('isletme', 'DERNEK', 'Ada Derneği İktisadi İşletmesi');
+  const year = await period(2026, 12);
+  const spent = (lira: number, description: string) =>
+    entry('2026-03-10', 'gider', lira, { description, counterparty: 'Ada Derneği' });
+  await add(
+    year,
+    entry('2026-03-10', 'gelir', 50_000, { vatRate: '0.1', vatMinor: 5000_00 }),
+    spent(8000, 'Aktarılan kâr'),
+    spent(2000, 'Elektrik payı'),
+  );
+  const { provisionalTax, warnings } = await read(year, '3ay');
+  expect([provisionalTax?.estimate.value, warnings]).toEqual([
+    '10000',
+    [
+      expect.stringMatching(
+        /aktarılan kâr gider sayılmış olabilir: 10\.03\.2026 · Aktarılan kâr \(8\.000,00 ₺\)\./,
+      ),
+    ],
+  ]);
+  const counted = { openingStockMinor: 0, closingStockMinor: 0 };
+  await owner.call('defter.ozetKaydet', { ...year, span: 'yil', ...counted });
+  const { alanlar } = await owner.call('vergiHesap.oneriler', {
+    ...year,
+    arac: 'kurumlar',
+    yil: 2026,
+    donem: null,
+  });
+  expect(alanlar).toMatchObject([{ key: 'ticariBilancoKari', figure: { value: '40000' } }]);
+});
+
 test('the gas of one’s own home is told with its VAT, too, but not what a shop buys for homes', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

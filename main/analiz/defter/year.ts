@@ -8,6 +8,7 @@ import { paidInvoices } from '#shared/analiz/defter/import/paid-invoices.ts';
 import { besideNote, typedSinceLists } from '#shared/analiz/defter/import/typed-beside.ts';
 import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
 import { namesMake } from '#shared/analiz/defter/larger-vehicles.ts';
+import { ORDINARY } from '#shared/analiz/defter/ordinary-words.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import {
   beyondMonthsIncome,
@@ -28,6 +29,7 @@ import { addMonths, addMonthsClamped, monthEnd, monthOf, monthRange } from '#sha
 import { D, Decimal, ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { isPartyAbroad } from '#shared/sirket/companies/abroad.ts';
+import { isAssociationsBusiness, taxedTypeOn } from '#shared/sirket/companies/association-business.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { type Days, FOUNDING_DAY_PLACE, monthNames } from '#shared/sirket/periods/fiscal-year.ts';
@@ -43,7 +45,7 @@ import {
   listLateIncome,
 } from '../../db/stores/analiz/books.ts';
 import { monthsOfBusiness } from '../../db/stores/beyanname/declarations.ts';
-import { companyTypeOfPeriod, companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { carNotes } from './car-notes.ts';
@@ -263,8 +265,9 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   yield;
   const years = companyYears(db, period.companyId);
   const { startDate, endDate: yearsEnd } = years.fiscalYearOf(period);
-  const { naceCode, name: companyName } = requireCompany(db, period.companyId);
-  const companyType = companyTypeOfPeriod(db, period) ?? 'DIGER';
+  const company = requireCompany(db, period.companyId);
+  const { naceCode, name: companyName } = company;
+  const companyType = taxedTypeOn(company, period.endDate);
   let yearBefore: BookEntryRow[] | undefined;
   const rowsBefore = () => (yearBefore ??= writtenBefore(db, period));
   const entriesBefore = () => rowsBefore().map((row) => toEngineEntry(row, bookType));
@@ -355,6 +358,9 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...withheldTwiceNote(entries, part, entriesBefore),
             ...(bookType === 'serbest_meslek' ? homeOfficeNote(entries, part) : []),
             ...ownSpendingNote(entries, part, bookType, companyName),
+            ...(isAssociationsBusiness(company.companyType, companyName)
+              ? handedOverNote(entries, part, companyName)
+              : []),
             ...expensedAssetNote(db, assets, part),
             // Who lets his own flats owes no VAT on them.
             ...(ofRent.all.length ? [] : untaxedSalesNote(naceCode, entries, part)),
@@ -528,6 +534,35 @@ function ownSpendingNote(
   return own.length
     ? [
         `Gider olmayabilecek ödemeler kazançtan düşüldü: ${named(own, 'kayıt')}. Kredinin anaparası, kendi verginiz, kişisel harcama, müşteri adına ödenen masraf ve sahibin ya da ortağın kendi ücreti (GVK md. 41) gider değildir: öyleyse kaydı Kayıtlar sekmesinde iptal edin, kredi taksitinin yalnız faizini ekleyin.`,
+      ]
+    : [];
+}
+
+const TO_ASSOCIATION = /\b(?:dernege|vakfa)\b/;
+const SHARE_OF_COSTS = /^(?:gider|masraf|harcama)/;
+
+/** What its business hands over to an association is profit, unless it names what it pays for: "Derneğe ödenen elektrik payı". */
+function handedOverNote(
+  entries: readonly BookEngineEntry[],
+  { startDate, endDate }: Days,
+  company: string,
+): string[] {
+  const whole = normalizeImportText(company);
+  const handedOver = entries.filter(({ kind, date, vat, withholding, description, counterparty }) => {
+    const [text, to] = [description, counterparty].map(normalizeImportText);
+    return (
+      kind === 'gider' &&
+      date >= startDate &&
+      date <= endDate &&
+      vat.isZero() &&
+      withholding.isZero() &&
+      ((to && to !== whole && whole.startsWith(to)) || TO_ASSOCIATION.test(text ?? '')) &&
+      !text?.split(' ').some((word) => ORDINARY.spent.test(word) || SHARE_OF_COSTS.test(word))
+    );
+  });
+  return handedOver.length
+    ? [
+        `Derneğe ya da vakfa aktarılan kâr gider sayılmış olabilir: ${named(handedOver, 'kayıt')}. Aktarılan kâr gider değildir: öyleyse kaydı Kayıtlar sekmesinde iptal edin.`,
       ]
     : [];
 }

@@ -8,10 +8,11 @@ import { monthOf } from '#shared/dates/months.ts';
 import { combineSum } from '#shared/money/combine.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { estimated, type Figure, figure, partial } from '#shared/money/figure.ts';
-import { decimalToMinor, sumMinor } from '#shared/money/minor.ts';
+import { decimalToMinor, fromMinor, sumMinor } from '#shared/money/minor.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { isCompanyAbroad, isTaxedAbroad, TAXED_ABROAD } from '#shared/sirket/companies/abroad.ts';
+import { isAssociationsBusiness } from '#shared/sirket/companies/association-business.ts';
 import {
   bookTypeOn,
   corporateTaxExemption,
@@ -188,13 +189,20 @@ export function* suggestionsOf(request: Asked, ctx: Reader): Steps<Found> {
   switch (arac) {
     case 'kurumlar':
       return {
-        ...(unowed(db, asked) ?? (yield* withYearResults(ctx, asked, yield* yilOnerisi(db, asked)))),
+        ...(unowed(db, asked) ??
+          (yield* withYearResults(
+            ctx,
+            asked,
+            kurumunDefterKazanci(db, asked, ctx.formDay) ?? (yield* yilOnerisi(db, asked)),
+          ))),
         takvim:
           yil && !provisionalTaxExemption(typeInYear(db, companyId, yil, asked.periodId))
             ? geciciVergiSatirlari(db, taxQuartersOfYear(db, companyId, yil, asked.periodId))
             : [],
       };
     case 'gelir': {
+      const { companyType, name } = requireCompany(db, companyId);
+      if (isAssociationsBusiness(companyType, name)) return { reason: OF_CORPORATION };
       const found = bookOfYear(db, companyId, yil, asked.periodId)
         ? defterKazanci(db, asked, ctx.formDay)
         : withFormerFees(db, asked, yield* bilancoKazanci(db, asked));
@@ -252,6 +260,32 @@ const alanlarOf = (candidates: readonly Candidate[]): VergiOnerileri['alanlar'] 
   candidates.flatMap(([key, label, value]) =>
     value ? { key, label, figure: toCappedFigureDto(value) } : [],
   );
+
+/** An association's business may keep a single-entry book, which has its profit in the place of a trial balance. */
+function kurumunDefterKazanci(db: Db, asked: Asked, today: string | undefined): Found | null {
+  const { companyId, yil, periodId } = asked;
+  if (
+    !bookOfYear(db, companyId, yil, periodId) ||
+    corporateTaxExemption(typeInYear(db, companyId, yil, periodId))
+  )
+    return null;
+  const { defterKazanci: book, ...found } = defterKazanci(db, asked, today);
+  return {
+    ...found,
+    alanlar: book
+      ? [
+          { key: 'ticariBilancoKari', label: `${yil} hesap özetindeki kazanç`, figure: book.kazanc },
+          ...alanlarOf([
+            [
+              'tevkifat',
+              `${yil} hesap özetindeki stopaj`,
+              book.stopajMinor ? figure(fromMinor(book.stopajMinor), [], { unit: 'para' }) : null,
+            ],
+          ]),
+        ]
+      : [],
+  };
+}
 
 /** Whoever doesn't owe a tax is offered no amounts for it, whatever his books hold. */
 function unowed(db: Db, { arac, companyId, yil, periodId }: Asked): Found | null {
@@ -335,12 +369,13 @@ function restrictedIn(
   return values && restrictedBeside(db, requireCompany(db, companyId).naceCode, run, values, lines);
 }
 
+const OF_CORPORATION = 'Kurumlar vergisi mükellefi gelir vergisi beyannamesi vermez (KVK md. 1).';
+
 /** Whoever keeps a balance sheet returns the profit that it shows, with what may not be deducted (GVK md. 38, 41). */
 function* bilancoKazanci(db: Db, asked: Asked): Steps<Found> {
   const { companyId, yil, periodId } = asked;
   const type = typeInYear(db, companyId, yil, periodId);
-  if (!corporateTaxExemption(type))
-    return { reason: 'Kurumlar vergisi mükellefi gelir vergisi beyannamesi vermez (KVK md. 1).' };
+  if (!corporateTaxExemption(type)) return { reason: OF_CORPORATION };
   if (WITHOUT_PARTNERS.includes(type)) return { reason: NO_RETURN };
   if (PARTNERSHIPS[type])
     return {

@@ -2,6 +2,7 @@
 import { monthEnd } from '../dates/months.ts';
 import { isProvisionalTax, monthsOfLabel, taxesNamedIn } from '../parametre/tax-deadline.ts';
 import { isTaxedAbroad, type Seat, TAXED_ABROAD } from '../sirket/companies/abroad.ts';
+import { isAssociationsBusiness } from '../sirket/companies/association-business.ts';
 import {
   bookTypeOn,
   type CompanyType,
@@ -37,9 +38,6 @@ export function sirketMukellefiyeti(
   return mukellefiyet ? { mukellefiyet, dayanak: BASES[mukellefiyet] } : null;
 }
 
-/** "Ada Derneği İkt. İşl.", "Ada Vakfı Kantin İşletmesi", but not "İşletme Mezunları Derneği". */
-const OF_BUSINESS = /\b(?:isletme(?:si)?|isl)\b(?!.*\b(?:dernegi|vakfi)\b)/;
-
 /**
  * Whoever pays corporate tax keeps a balance sheet (VUK md. 177): an "adi ortaklık" with other books hasn't chosen it, and its
  * partners are taxed as those of a "kollektif şirket" are. Such books of an association are its own, not those of a business,
@@ -49,7 +47,7 @@ export function taxedAs(type: CompanyType, bookType: string, name = ''): Company
   if (!bookType || bookType === 'bilanco') return type;
   if (type === 'ADI_ORTAKLIK') return 'KOLLEKTIF';
   const isAssociation = type === 'DERNEK' || type === 'VAKIF';
-  return isAssociation && !OF_BUSINESS.test(normalizeForSearch(name)) ? 'APARTMAN' : type;
+  return isAssociation && !isAssociationsBusiness(type, name) ? 'APARTMAN' : type;
 }
 
 const EITHER: readonly Mukellefiyet[] = ['kurumlar', 'gelir'];

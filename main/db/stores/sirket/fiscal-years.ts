@@ -2,6 +2,7 @@
 import { addDays } from '#shared/dates/iso-date.ts';
 import { defined } from '#shared/money/defined.ts';
 import { lawDayOfYear, lawDayWithin } from '#shared/parametre/tax-year.ts';
+import { taxedTypeOn } from '#shared/sirket/companies/association-business.ts';
 import { type CompanyType, companyTypeOn, paysIncomeTax } from '#shared/sirket/companies/company-types.ts';
 import {
   type CompanyCard,
@@ -160,7 +161,7 @@ export const lawDayOfNamedYear = (
   periodId?: string | null,
 ): string => lawDayOfYear(namedFiscalYear(db, companyId, name, periodId));
 
-/** The company's type in the fiscal year that a user means by a name. */
+/** As what the company is taxed in the fiscal year that a user means by a name. */
 export function companyTypeOfYear(
   db: Db,
   companyId: string,
@@ -168,7 +169,7 @@ export function companyTypeOfYear(
   periodId?: string | null,
 ): CompanyType | null {
   const company = getCompany(db, companyId);
-  return company ? companyTypeOn(company, namedFiscalYear(db, companyId, year, periodId).endDate) : null;
+  return company ? taxedTypeOn(company, namedFiscalYear(db, companyId, year, periodId).endDate) : null;
 }
 
 /** The company's type when a period ended: a later change leaves its taxes and rules as they were. */
