@@ -61,6 +61,18 @@ test('a return that comes after the run is judged without a new one, if it has m
   expect(html).not.toContain('İndirimli kurumlar');
 });
 
+test('a sole trader is asked for no corporate tax return', async () => {
+  const { owner, companyId, run } = await testAnalyses();
+  const card = await owner.call('companies.get', { id: companyId });
+  await owner.call('companies.update', { ...card, companyType: 'SAHIS' });
+  const { id } = await run(2025, [
+    ['102', '100000'],
+    ['500', '', '100000'],
+  ]);
+  const { reason } = await owner.call('uyum.beyanname', { runId: id });
+  expect(reason).toMatch(/ kurumlar vergisi ödemez: /);
+});
+
 test('a return that was corrected after the run is judged as it stands now', async () => {
   const { books, owner, companyId, run } = await testAnalyses();
   const { id, version } = await owner.call('beyanname.kaydet', {

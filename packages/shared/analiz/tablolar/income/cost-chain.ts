@@ -55,7 +55,7 @@ export function maliyetZinciriKontrol(
 }
 
 const brokenChainText = (netSales: Decimal, unreflected: Decimal) =>
-  `Mizanda ${formatTRY(netSales)} net satış var ancak satılan malın maliyeti (620-623) hiç kaydedilmemiş; 7'li sınıfta ${formatTRY(unreflected)} yansıtılmamış maliyet duruyor. Dönem sonu maliyet aktarımları (710 → 151/152 → 620 yansıtma zinciri) tamamlanmadığı için mizandan türetilen dönem sonucu gerçeği yansıtmaz. Kârlılık oranları bu nedenle hesaplanmadı. Yansıtma kayıtları tamamlanmış mizanı ya da kurumlar/geçici vergi beyannamesi PDF'ini yükleyerek doğru sonucu alabilirsiniz.`;
+  `Mizanda ${formatTRY(netSales)} net satış var ancak satılan malın maliyeti (620-623) hiç kaydedilmemiş; 7'li sınıfta ${formatTRY(unreflected)} yansıtılmamış maliyet duruyor. Dönem sonu maliyet aktarımları (710 → 151/152 → 620 yansıtma zinciri) tamamlanmadığı için mizandan türetilen dönem sonucu gerçeği yansıtmaz. Kârlılık oranları bu nedenle hesaplanmadı. Yansıtma kayıtları tamamlanmış mizanı ya da gelir tablosu ekli beyannamenin PDF'ini yükleyerek doğru sonucu alabilirsiniz.`;
 
 const periodicInventoryText = (netSales: Decimal, stock: Decimal) =>
   `Mizanda ${formatTRY(netSales)} net satış ve stok hesaplarında (150–153) ${formatTRY(stock)} bakiye var ancak satışların maliyeti (620–623) hiç kaydedilmemiş: dönem sonu satışların maliyeti kaydı yapılmamış, dönem sonucu güvenilir değil. Aralıklı envanter yönteminde satışların maliyeti dönem sonunda (dönem başı stok + alışlar − dönem sonu stok) kaydedilir; kayıt yapılmadan brüt kâr ve kârlılık oranları olduğundan yüksek görünür. Kârlılık oranları tahmini işaretlendi; dönem sonu maliyet kaydı yapılmış mizanı ya da beyannameyi yükleyin.`;
