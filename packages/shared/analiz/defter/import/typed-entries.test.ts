@@ -26,6 +26,7 @@ test.each([
   ['+03-09 Elden verdi @5 numara 1250', '+03-09 Aidat @Daire 5 1250', 'same'],
   ['+03-09 Elden verdi @5 numara 1250', '+03-09 Aidat @5. Daire 1250', 'same'],
   ['+03-09 Elden verdi @5 numara 1250', '+03-09 Aidat @Daire 15 1250', null],
+  ['03-24 Kumaş alımı 34120', '03-05 Kumaş 34120', null],
   ['+03-03 İmplant 13400', '+03-24 İmplant tedavisi 13400', null],
   ['03-03 Mart kirası 200', '03-01 Dükkan kirası 200', 'perhaps'],
   ['03-31 Ali maaş 28075.5', '04-05 Personel ödemesi 28075.5', 'perhaps'],

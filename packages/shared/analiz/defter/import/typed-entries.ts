@@ -368,10 +368,10 @@ function mayBeOneIncome(row: RecordedDocument, stored: StoredEntry): boolean {
 const PAYS = /\b(?:oden\w*|odedi\w*|odeme\w*|verdi\w*|verildi|havale\w*|eft|parasi|borcu\w*|elden)\b/;
 
 /**
- * Rents, wages and fees come again in the next month, and flour for as much is bought again: only a word of it tells a
+ * Flour for as much is bought again, and rents, wages and fees come again in the next month: only a word of it tells a
  * payment. No roof is mended twice for as much.
  */
-function mayBePaidNextMonth(row: RecordedDocument, stored: StoredEntry): boolean {
+function isToldPaid(row: RecordedDocument, stored: StoredEntry): boolean {
   if (apart(row, stored) > LATE_DAYS || isCommonSum(row)) return false;
   const others = [row, stored].map(categoryOf).filter((kind) => kind !== 'bakim_onarim');
   const { description: later } = row.entryDate > stored.entryDate ? row : stored;
@@ -381,17 +381,21 @@ function mayBePaidNextMonth(row: RecordedDocument, stored: StoredEntry): boolean
 }
 
 /** A bill or a rent may be typed when it is paid, weeks after its paper. */
-const mayBePaidLater = (row: RecordedDocument, stored: StoredEntry): boolean =>
-  (isOneMonth(row, stored) || mayBePaidNextMonth(row, stored)) &&
+function mayBePaidLater(row: RecordedDocument, stored: StoredEntry): boolean {
+  const party = mayBeOneParty(row, stored);
   // A cash book names nobody: "Çatıcıya ödendi" is "Çatı onarımı" of as much. Patients and pupils pay alike.
-  (mayBeOneParty(row, stored) ??
-    (!SALES_KINDS.includes(row.kind) &&
-      row.amountMinor >= LARGE_MINOR &&
-      !isCommonSum(row) &&
-      mayBeOneThing(row, stored))) &&
-  !areTwoInvoices(row, stored) &&
-  !areToldApart(row, stored) &&
-  row.amountMinor >= (MONTHLY.has(kindOf([row, stored], true)) ? LARGE_OF_ONE_THING_MINOR : LARGE_MINOR);
+  const isUnnamed =
+    party === null &&
+    !SALES_KINDS.includes(row.kind) &&
+    row.amountMinor >= LARGE_MINOR &&
+    mayBeOneThing(row, stored);
+  return (
+    ((party === true && isOneMonth(row, stored)) || ((party || isUnnamed) && isToldPaid(row, stored))) &&
+    !areTwoInvoices(row, stored) &&
+    !areToldApart(row, stored) &&
+    row.amountMinor >= (MONTHLY.has(kindOf([row, stored], true)) ? LARGE_OF_ONE_THING_MINOR : LARGE_MINOR)
+  );
+}
 
 /** Written in another month, or in another year's book, an invoice has its number still. */
 const isOneInvoice = (row: RecordedDocument, stored: RecordedDocument): boolean =>
