@@ -270,6 +270,7 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Şerit testere',
     'Klima (montaj dahil)',
     'Tedavi masası (2 adet)',
+    'Lehim ve sıcak hava istasyonu',
   ];
   expect(assets(bought)).toEqual(bought);
   const spent = [
@@ -323,6 +324,8 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Fuar standı',
     'Fuar ürün standı',
     'Testere bıçağı',
+    'Benzin istasyonu',
+    'Lehim istasyonu ucu',
   ];
   expect(assets(spent)).toEqual([]);
 });
