@@ -108,6 +108,9 @@ export function totalDoubts(
     }
     // The sum of what stands below it.
     if (!sums.some(Boolean)) return [];
-    return `Dosyadaki ${label} toplamı ${shown(printed)}, okunan ${shown(sums[0] ?? 0)}.`;
+    // A row that was read and left out is no part of what is missing.
+    const missing = (sum: number) => Math.abs(Math.abs(sum) - Math.abs(printed));
+    const [nearest = 0] = sums.toSorted((a, b) => missing(a) - missing(b));
+    return `Dosyadaki ${label} toplamı ${shown(printed)}, okunan ${shown(nearest)}.`;
   });
 }

@@ -3908,6 +3908,13 @@ test('court costs of a client whose advance counts for nothing are asked about, 
   expect(doubts).toEqual([expect.stringMatching(/toplam 500,00 ₺\): “Sarı dosyası tebligat gideri”/)]);
 });
 
+test('what lacks to a list’s total are the deleted rows, and none that were left out', () => {
+  const list = 'Tarih;Açıklama;Tutar\n05.03.2025;Elektrik;900\n26.03.2025;KDV ödemesi;18.460\nToplam;;24.160';
+  expect(read(list, 'gider').doubts).toEqual([
+    expect.stringMatching(/toplamı 24\.160,00 ₺, okunan 19\.360,00 ₺\. Dosyadan satır sildiyseniz/),
+  ]);
+});
+
 test('a thousand rows whose invoices tell sales from purchases are read at once', () => {
   const rows = Array.from({ length: 1000 }, (_, at) => [
     '05.01.2025',

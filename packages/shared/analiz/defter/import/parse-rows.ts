@@ -858,7 +858,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const [all, withoutCancelled] = [rows, live].map((given) =>
     totalDoubts(given, rules.headerRow, totalledColumns(result.entries, rules.mapping)),
   );
-  if (all?.length && withoutCancelled?.length) result.doubts.push(...all);
+  if (all?.length && withoutCancelled?.length)
+    result.doubts.push(...all.map((doubt) => `${doubt} Dosyadan satır sildiyseniz fark ondan olabilir.`));
   const allowedAndNot = disallowedReader(rows, rules.headerRow, rules.mapping, isByKinds ? ofKinds : []);
   const withGuestTax = guestTaxReader(rows, rules.headerRow);
   const wholes = Map.groupBy(result.entries, ({ rowNo, kind }) => `${rowNo} ${kind}`);
