@@ -49,6 +49,10 @@ const BEFORE_AND_AFTER = 2;
 /** One of so many may come late, ahead or in parts. */
 const MANY = 4;
 
+/** Nobody but a tenant withholds a fifth of what bears no VAT. */
+const isWithheld = ({ amount, vat, withholding }: Entry): boolean =>
+  vat.isZero() && !withholding.isZero() && withholding.eq(amount.times(WITHHELD_SHARE));
+
 const monthsOf = (paid: readonly Entry[]): number => new Set(paid.map(({ date }) => monthOf(date))).size;
 
 /** The same money month after month, but for a raise. */
@@ -213,9 +217,6 @@ export function rentsOf(
   const before = former.length
     ? rentsOf({ companyType, naceCode }, former, { startDate: '', endDate: startDate }, () => [])
     : null;
-  // In such a book nobody but a tenant withholds a fifth of what bears no VAT.
-  const isWithheld = ({ amount, withholding }: Entry) =>
-    !withholding.isZero() && withholding.eq(amount.times(WITHHELD_SHARE));
   const is = (entry: Entry, named: RegExp) => {
     const text = textOf(entry);
     return (
@@ -252,6 +253,38 @@ export function rentsOf(
     ? { rents, others, sold, handedOn: own.filter(isHandedOn) }
     : null;
 }
+
+const PREMISES_LET = new RegExp(`\\b${PREMISES}\\b.*\\bkira(?:si)?\\b`);
+/** Hotels, agents and whoever hires things out. */
+const EARNS_RENTS = /^(?:55|68|77)/;
+
+/**
+ * The homes and shops that whoever has a business lets beside it: the VAT that they lack shows that they are none of its
+ * property (KDVK md. 17/4-d), and so their rent is none of its profit (GVK md. 70).
+ */
+export function rentsBeside<Rent extends Entry>(
+  { companyType, naceCode }: { companyType: CompanyType; naceCode: string | null },
+  entries: readonly Rent[],
+): Rent[] {
+  if (!['SAHIS', 'SERBEST_MESLEK'].includes(companyType) || EARNS_RENTS.test(naceCode ?? '')) return [];
+  return entries.filter((entry) => {
+    const text = textOf(entry);
+    return (
+      entry.kind === 'gelir' &&
+      entry.amount.gt(0) &&
+      entry.vat.isZero() &&
+      (PREMISES_LET.test(text) || (OF_RENT.test(text) && isWithheld(entry))) &&
+      ![COMMISSION, BESIDE_RENT].some((other) => other.test(text))
+    );
+  });
+}
+
+export const rentsBesideNote = (rents: readonly Entry[]): string[] =>
+  rents.length
+    ? [
+        `Taşınmaz kirası bu işin kazancına katıldı (${formatMoney(sumOf(rents))}): ${listed(rents.map(({ description }) => `“${description}”`))}. İşletmeye kayıtlı olmayan taşınmazın kirası ayrı beyan edilir: kayıtlarını Kayıtlar sekmesinde iptal edin, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.`,
+      ]
+    : [];
 
 /**
  * The rents of a year that weren't paid in it, of somebody who lives of them: they are income of the year that pays them

@@ -696,6 +696,24 @@ test.each([
   },
 );
 
+test.each([
+  ['Daire kirası', {}, 1],
+  ['ATM yeri kirası', { withholdingMinor: 3000_00 }, 1],
+  ['Depo kirası', { vatRate: '0.2', vatMinor: 3000_00 }, 0],
+  ['Daire kira komisyonu', {}, 0],
+  ['Minibüs kirası', {}, 0],
+] as const)(
+  'beside what a hairdresser earns, “%s” with %j is told %i times to be none of it',
+  async (description, values, told) => {
+    const { period, add, read } = await office('isletme', 'SAHIS');
+    const year = await period(2025, 12);
+    await add(year, entry('2025-01-10', 'gelir', 20_000, { vatRate: '0.2', vatMinor: 4000_00 }));
+    await add(year, entry('2025-01-11', 'gelir', 15_000, { description, ...values }));
+    const { warnings } = await read(year);
+    expect(warnings.filter((text) => text.startsWith('Taşınmaz kirası'))).toHaveLength(told);
+  },
+);
+
 test('a landlord’s rent is income of the year that pays it, a shop’s that of its document', async () => {
   const { core, owner, period, add, read } = await office('isletme', 'SAHIS');
   core.setNow('2026-02-01');

@@ -55,7 +55,7 @@ import { deductedThoughCancelled, differingReturns, filedVat } from './filed-vat
 import { depreciatedCosts, depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
 import { monthsOf, unpartedCosts } from './parted-costs.ts';
 import { balancesFromMinor, toEngineEntry } from './records.ts';
-import { rentNotes, rentsOf, rentsPaidLater } from './rent-note.ts';
+import { rentNotes, rentsBeside, rentsBesideNote, rentsOf, rentsPaidLater } from './rent-note.ts';
 import { returnsNote } from './returned-goods.ts';
 import { type TaxedEntry, untoldOfFees } from './untold-tax.ts';
 
@@ -324,6 +324,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const perhapsLacking = [...(mayBeOlder ? [beginsOn(startDate)] : []), ...emptyNote];
       const assets = isTaxed ? expensedAssets(db, entries, part, bookType) : [];
       const ofRent = rentNotes(rentsIn(entries, part), writtenIn);
+      const beside = ofRent.all.length ? [] : rentsBeside({ companyType, naceCode }, entries);
       const ofSale = soldOwnNote(booked.filter((entry) => sold.includes(entry) && isInPart(entry.date)));
       const ofFees =
         bookType === 'serbest_meslek'
@@ -363,7 +364,13 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
               : []),
             ...expensedAssetNote(db, assets, part),
             // Who lets his own flats owes no VAT on them.
-            ...(ofRent.all.length ? [] : untaxedSalesNote(naceCode, entries, part)),
+            ...(ofRent.all.length
+              ? []
+              : untaxedSalesNote(
+                  naceCode,
+                  entries.filter((entry) => !beside.includes(entry)),
+                  part,
+                )),
             ...carNotes(
               db,
               naceCode,
@@ -375,6 +382,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
               ],
             ),
             ...ofRent.summary,
+            ...rentsBesideNote(beside.filter(({ date }) => isInPart(date))),
           ]
         : [];
       const returns = filedVat.get().of(db, period.companyId);
