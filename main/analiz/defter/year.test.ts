@@ -1035,6 +1035,7 @@ test('who sells no goods is asked about what was dear and bought once, but not a
     spent('03-11', 'Diş dolgusu', 20_000, 'Dental Market'),
     spent('03-12', 'Statik proje', 90_000),
     spent('03-13', 'Protez yapımı', 80_000),
+    spent('03-13', 'Halihazır harita', 60_000),
     spent('03-14', 'Büro kirası', 70_000),
     spent('03-15', 'Zirkonyum', 60_000, 'Ege Diş'),
     spent('04-15', 'Zirkonyum blok', 55_000, 'Ege Diş'),

@@ -519,7 +519,7 @@ export function beyondMonthsIncome<Entry extends BookedCost>(entries: readonly E
 
 /** What others do for a patient, a client or a building, and what is used up in that. */
 const WORK_OF_OTHERS =
-  /\b(?:proje\w*|cizim\w*|rapor\w*|etu[dt]\w*|analiz(?!or)\w*|tahlil\w*|test\w*|olcum\w*|hesa[bp]\w*|gorsellestirme|render|ceviri\w*|tercume\w*|laboratuvar\w*|lab|protez\w*|implant\w*|zirkon\w*|dolgu\w*|kompozit\w*|botoks|serum\w*|asi(?:si|lari?)?|tedavi\w*|ameliyat\w*|dava\w*|vekalet\w*|bilirkisi\w*|uzman\w*|asistan\w*|stajyer\w*|destek|destegi|is[i]?)\b/;
+  /\b(?:proje\w*|cizim\w*|rapor\w*|etu[dt]\w*|analiz(?!or)\w*|tahlil\w*|test\w*|olcum\w*|hesa[bp]\w*|gorsellestirme|render|ceviri\w*|tercume\w*|laboratuvar\w*|lab|protez\w*|implant\w*|zirkon\w*|dolgu\w*|kompozit\w*|botoks|serum\w*|asi(?:si|lari?)?|tedavi\w*|ameliyat\w*|dava\w*|vekalet\w*|bilirkisi\w*|uzman\w*|asistan\w*|stajyer\w*|destek|destegi|is[i]?|harita\w*|maket\w*|cikti\w*|ucus\w*|veri(?:si|leri)|senaryo\w*|dublaj\w*|seslendirme|salonu)\b/;
 
 /**
  * Little is bought for many times the limit, with VAT, only once and from somebody who sells nothing else to the business,
