@@ -1155,6 +1155,24 @@ test('the tax withheld from a rent is told where its payment was typed as a cost
   expect(await told()).toEqual([expect.stringContaining('Stopaj (5.500,00 ₺)')]);
 });
 
+test.each([
+  ['whole premium beside a gross wage', 26_005_50, 8776_86, '3.900,83'],
+  ['same less the state’s support', 26_005_50, 7776_96, '3.900,83'],
+  ['employer’s share of it', 26_005_50, 4876_03, undefined],
+  ['whole premium beside a net wage', 22_104_67, 8776_86, undefined],
+  ['owner’s own premium', 26_005_50, 8971_90, undefined],
+])('of the %s what counts twice is told', async (_, wage, premium, twice) => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  await add(
+    year,
+    entry('2025-10-31', 'gider', 0, { description: 'Tezgahtar ücreti', amountMinor: wage }),
+    entry('2025-11-28', 'gider', 0, { description: 'SGK prim ödemesi', amountMinor: premium }),
+  );
+  const told = (await read(year)).warnings.find((text) => text.includes('işveren payı'));
+  expect(told?.match(/([\d.,]+) ₺ iki kez/)?.[1]).toBe(twice);
+});
+
 test('a loan that was typed as income is told, but not what a till took by cards', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

@@ -54,6 +54,7 @@ import { NAMED, named, nameOf } from './entry-names.ts';
 import { deductedThoughCancelled, differingReturns, filedVat } from './filed-vat.ts';
 import { depreciatedCosts, depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
 import { monthsOf, unpartedCosts } from './parted-costs.ts';
+import { premiumsTwiceNote } from './premiums.ts';
 import { balancesFromMinor, toEngineEntry } from './records.ts';
 import { rentNotes, rentsBeside, rentsBesideNote, rentsOf, rentsPaidLater } from './rent-note.ts';
 import { returnsNote } from './returned-goods.ts';
@@ -357,6 +358,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...fineNote(entries, part),
             ...returnsNote(entries, naceCode, isInPart, (some) => named(some, 'kayıt')),
             ...withheldTwiceNote(entries, part, entriesBefore),
+            ...premiumsTwiceNote(db, entries, part, entriesBefore),
             ...(bookType === 'serbest_meslek' ? homeOfficeNote(entries, part) : []),
             ...ownSpendingNote(entries, part, bookType, companyName),
             ...(isAssociationsBusiness(company.companyType, companyName)

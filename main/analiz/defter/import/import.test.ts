@@ -317,6 +317,20 @@ test('a cost that its user cancelled is named when its list comes again', async 
   expect(warnings).toEqual([expect.stringContaining('iptal etmiştiniz (toplam 70,00 ₺): Dükkan tamiri')]);
 });
 
+test('a cost that its user cancelled and wrote anew in other words is not asked about', async () => {
+  const { owner, place, pick } = await scene();
+  const list = 'Tarih;Kayıt Türü;Açıklama;Tutar\n28.01.2025;Gider;SGK prim ödemesi;8.776,86';
+  await owner.call('defter.iceAktar', (await pick('liste.csv', list)).input);
+  const [{ id = '' } = {}] = await owner.call('defter.kayitlar', place);
+  await owner.call('defter.kayitIptal', { id, version: 1, reason: 'İşveren payı' });
+  const day = { entryDate: '2025-01-28', kind: 'gider', documentType: 'diger', collected: true } as const;
+  const sums = { amountMinor: 4876_03, vatRate: '0', vatMinor: 0, withholdingMinor: 0 };
+  const rows = [{ ...day, ...sums, description: 'SGK işveren payı' }];
+  await owner.call('defter.kayitEkle', { ...place, rows });
+  const { input } = await pick('liste.csv', `${list}\n05.02.2025;Gider;Elektrik;60`);
+  expect(await owner.call('defter.onizle', input)).toMatchObject({ warnings: [], duplicates: [{}] });
+});
+
 test('what was cancelled so that its list can bring it anew is not asked about', async () => {
   const { owner, place, pick } = await scene();
   const listOf = (cleaning: number) =>

@@ -16,7 +16,7 @@ import {
   type RepeatedDocument,
 } from './duplicates.ts';
 import { orderIn } from './sold-orders.ts';
-import { type Again, areOfTwo, areToldApart } from './typed-entries.ts';
+import { type Again, areOfTwo, areToldApart, isWrittenAnew } from './typed-entries.ts';
 
 const sideOf = ({ kind, entryDate }: RecordedDocument): string =>
   `${SALES_KINDS.includes(kind)} ${monthOf(entryDate)}`;
@@ -201,10 +201,7 @@ export function findReplaced<Row extends RecordedDocument>(
         old !== undefined &&
         sideOf(entry) === sideOf(row) &&
         (isAssetOf(row, entry) ||
-          (!numberOf(row) &&
-            entry.createdAt >= old.updatedAt &&
-            entry.entryDate === row.entryDate &&
-            textOf(entry) === textOf(row))),
+          (!numberOf(row) && entry.createdAt >= old.updatedAt && isWrittenAnew(row, entry))),
     );
     if (at < 0) return [];
     written.splice(at, 1);

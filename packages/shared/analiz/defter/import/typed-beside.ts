@@ -9,7 +9,7 @@ import { sharesWord, tellingWords } from '../../../text/party-key.ts';
 import { type BookEntrySource, type ExpenseCategory, SALES_KINDS } from '../entries.ts';
 import { keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
 import { areDues, haveOnePayer } from './payer-of-dues.ts';
-import { categoryOf } from './typed-entries.ts';
+import { categoryOf, isWrittenAnew } from './typed-entries.ts';
 
 const MOST_NAMED = 5;
 /** A parking slip or a tip is what lists lack; of the same thing many may come to more. */
@@ -79,7 +79,7 @@ export function typedBeside<Entry extends RecordedDocument>(
       sumOf(byThing.get(thingOf(entry))) >= SMALL_MINOR &&
       entry.amountMinor <= sumOf(own) &&
       (entry.kind !== 'demirbas' || own.some((row) => hasSumOf(row, entry))) &&
-      !cancelledWith(entry).some((row) => hasSumOf(row, entry)) &&
+      !cancelledWith(entry).some((row) => hasSumOf(row, entry) || isWrittenAnew(row, entry)) &&
       !isProvenApart(entry, own)
     );
   });

@@ -137,6 +137,12 @@ export function categoryOf(entry: StoredText): ExpenseCategory {
 const isOneKind = (one: StoredText, other: StoredText): boolean =>
   categoryOf(one) !== 'diger' && categoryOf(one) === categoryOf(other);
 
+/** What was cancelled is written anew on its day, if in other words then as the same kind of cost: "SGK primi", "SGK işveren payı". */
+export const isWrittenAnew = (cancelled: RecordedDocument, entry: RecordedDocument): boolean =>
+  cancelled.entryDate === entry.entryDate &&
+  (normalizeImportText(cancelled.description) === normalizeImportText(entry.description) ||
+    (cancelled.kind === 'gider' && entry.kind === 'gider' && isOneKind(cancelled, entry)));
+
 /** What is called a shop, a bureau or a place of work may be one; a warehouse is another. */
 const SHOP = /\b(?:magaza|ofis|buro|isyeri)/g;
 const PREMISES = /\b(?:depo|dukkan)/g;

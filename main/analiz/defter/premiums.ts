@@ -1,0 +1,81 @@
+// An employee's share of the premiums stands in his gross wage: who also writes the whole payment counts it twice.
+import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
+import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
+import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { PAYROLL_CODES } from '#shared/parametre/payroll-codes.ts';
+import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
+import { normalizeImportText } from '#shared/sheets/list-cells.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { formatMoney } from '#shared/text/display.ts';
+import type { Db } from '../../db/connection.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { NAMED } from './entry-names.ts';
+
+/** Premiums are paid in the month after the wage's, sometimes at once or late. */
+const MONTHS_BEFORE = [1, 0, 2];
+const ROUNDING = 1;
+const GROSS = /\bbrut\b/;
+
+const sumOf = (entries: readonly BookEngineEntry[]): Decimal =>
+  entries.reduce((sum, { amount }) => sum.plus(amount), ZERO);
+
+/** What employees and employers pay of a month's wages, the state's reliefs taken off or not. */
+function premiumsOf(db: Db, month: string) {
+  const rate = (code: string) =>
+    parameterDecimal(resolveParameter(legalParameterSet(db).set, code, monthEnd(month))) ?? ZERO;
+  const employee = rate(PAYROLL_CODES.sgkEmployeeRate).plus(rate(PAYROLL_CODES.unemploymentEmployeeRate));
+  const employer = rate(PAYROLL_CODES.sgkEmployerRate).plus(rate(PAYROLL_CODES.unemploymentEmployerRate));
+  const reliefs = [ZERO, rate(PAYROLL_CODES.treasuryGeneral), rate(PAYROLL_CODES.treasuryManufacturing)];
+  const support = rate('ASGARI_UCRET_DESTEGI_GUNLUK').times(rate(PAYROLL_CODES.fullMonthDays));
+  return {
+    employee,
+    isWhole: (paid: Decimal, wages: readonly BookEngineEntry[]) =>
+      reliefs.some((relief) =>
+        [ZERO, support.times(wages.length)].some((supported) =>
+          sumOf(wages)
+            .times(employee.plus(employer).minus(relief))
+            .minus(supported)
+            .minus(paid)
+            .abs()
+            .lte(ROUNDING),
+        ),
+      ),
+  };
+}
+
+export function premiumsTwiceNote(
+  db: Db,
+  entries: readonly BookEngineEntry[],
+  { startDate, endDate }: Days,
+  yearBefore: () => readonly BookEngineEntry[],
+): string[] {
+  const ofCategory = (some: readonly BookEngineEntry[], category: BookEngineEntry['expenseCategory']) =>
+    some.filter(({ expenseCategory, amount }) => expenseCategory === category && amount.gt(0));
+  const paid = ofCategory(entries, 'sgk').filter(({ date }) => date >= startDate && date <= endDate);
+  if (!paid.length) return [];
+  const wages = Map.groupBy(ofCategory([...yearBefore(), ...entries], 'personel'), ({ date }) =>
+    monthOf(date),
+  );
+  const twice = paid.flatMap((entry) => {
+    for (const months of MONTHS_BEFORE) {
+      const month = addMonths(monthOf(entry.date), -months);
+      const own = wages.get(month) ?? [];
+      const gross = own.filter(({ description }) => GROSS.test(normalizeImportText(description)));
+      const { employee, isWhole } = premiumsOf(db, month);
+      const found = [own, gross].find((some) => some.length > 0 && isWhole(entry.amount, some));
+      if (found) return { ...entry, share: toMoney(sumOf(found).times(employee)) };
+    }
+    return [];
+  });
+  if (!twice.length) return [];
+  const names = twice
+    .slice(0, NAMED)
+    .map(
+      ({ date, description, amount, share }) =>
+        `${formatDateTR(date)} · ${description} (${formatMoney(amount)}, işveren payı ${formatMoney(amount.minus(share))})`,
+    );
+  return [
+    `Brüt ücretle birlikte SGK priminin tamamı gider yazılmış: ${names.join(', ')}${twice.length > NAMED ? ` ve ${twice.length - NAMED} kayıt daha` : ''}. İşçi payı brüt ücretin içindedir; ${formatMoney(twice.reduce((sum, { share }) => sum.plus(share), ZERO))} iki kez düşülüyor: kaydı iptal edip yalnız işveren payıyla yeniden ekleyin.`,
+  ];
+}
