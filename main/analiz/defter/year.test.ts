@@ -923,6 +923,26 @@ test.each([
   expect(warnings.filter((text) => text.startsWith('Motorlu taşıtlar'))).toHaveLength(told);
 });
 
+test.each([
+  ['Kamyonet lastiği', 6000, 'Motorin', 0],
+  ['Kamyonet amortismanı', 6000, 'Motorin', 0],
+  ['Kamyonet lastiği', 6000, 'Benzin', 1],
+  ['Kamyonet nakliye ücreti', 6000, 'Motorin', 1],
+  ['Otobüs bileti', 900, 'Motorin', 1],
+  ['MTV 1. taksit', 3853.5, 'Benzin', 0],
+  ['MTV 1. taksit', 4210.5, 'Motorin', 1],
+])('beside “%s” of %d, “%s” is told %i times as a car’s cost', async (description, lira, fuel, told) => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  await add(
+    year,
+    entry('2025-01-20', 'gider', lira, { description }),
+    ...['02', '03'].map((month) => entry(`2025-${month}-11`, 'gider', 9000, { description: fuel })),
+  );
+  const { warnings } = await read(year);
+  expect(warnings.filter((text) => text.startsWith('Taşıt giderlerinin'))).toHaveLength(told);
+});
+
 test('a vehicle that nothing tells from a car is asked about, for its VAT', async () => {
   const { owner, period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);
