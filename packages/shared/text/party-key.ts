@@ -106,9 +106,14 @@ export const sameParty = (a: string | null, b: string | null): boolean =>
 export const mayBeSameParty = (a: string | null, b: string | null): boolean =>
   !partyKey(a) || !partyKey(b) || sameParty(a, b);
 
-/** Whether two names may be one firm's, though one of them is shorter. */
-export const sharesWord = (title: string, name: string): boolean =>
-  title
+/** `sharesWord` of a title that is compared with many names, each by its `partyKey`. */
+export function wordReader(title: string): (key: string) => boolean {
+  const words = title
     .split(/\s+/)
     .map(partyKey)
-    .some((word) => word.length > 2 && partyKey(name).includes(word));
+    .filter((word) => word.length > 2);
+  return (key) => words.some((word) => key.includes(word));
+}
+
+/** Whether two names may be one firm's, though one of them is shorter. */
+export const sharesWord = (title: string, name: string): boolean => wordReader(title)(partyKey(name));

@@ -4,7 +4,7 @@ import { monthOf } from '../../../dates/months.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
-import { sharesWord, tellingWords } from '../../../text/party-key.ts';
+import { partyKey, sharesWord, tellingWords, wordReader } from '../../../text/party-key.ts';
 import { type BookEntrySource, type ExpenseCategory, expenseCategoryOf, SALES_KINDS } from '../entries.ts';
 import { BESIDE, FILLER, namesIn } from '../ordinary-words.ts';
 import { costCategoryOf } from './cells.ts';
@@ -513,19 +513,19 @@ function partsIn<Part extends StoredText>(entries: readonly Part[]) {
   );
   const ofSum = Map.groupBy(groups, ({ key }) => key);
   const ofSide = Map.groupBy(
-    entries.map((entry) => ({ entry, kind: categoryOf(entry), thing: thingOf(entry) })),
+    entries.map((entry) => ({ entry, kind: categoryOf(entry), isNamedIn: wordReader(thingOf(entry)) })),
     ({ entry }) => sideOf(entry),
   );
   return (whole: StoredText, isFree: (entry: RecordedDocument) => boolean): readonly Part[] => {
     if (!isFree(whole)) return [];
     const isPart = (part: Part) => isFree(part) && mayBePart(part, whole);
-    const [kind, thing] = [categoryOf(whole), thingOf(whole)];
+    const [kind, thing] = [categoryOf(whole), partyKey(thingOf(whole))];
     // Parcels were sent to many.
     const alike = (ofSide.get(sideOf(whole)) ?? [])
       .filter(
         ({ entry, ...told }) =>
           entry.amountMinor < whole.amountMinor &&
-          ((kind !== 'diger' && told.kind === kind) || sharesWord(told.thing, thing)) &&
+          ((kind !== 'diger' && told.kind === kind) || told.isNamedIn(thing)) &&
           isPart(entry),
       )
       .map(({ entry }) => entry);
@@ -716,9 +716,13 @@ export function findTyped<Row extends RecordedDocument>(
         .slice(0, areTyped ? 1 : undefined)
         .map((stored) => ({ row, stored })),
     );
+  // Each of them is of one kind and month with the other.
+  const monthOfKind = ({ kind, entryDate }: RecordedDocument) => `${kind} ${monthOf(entryDate)}`;
+  const storedIn = Map.groupBy(openStored(), monthOfKind);
   for (const row of openRows())
     add(
-      openStored()
+      (storedIn.get(monthOfKind(row)) ?? [])
+        .filter(isFree)
         .filter((stored) => isNetOf(row, stored) || isNetOf(stored, row) || isRoundedOf(row, stored))
         .slice(0, 1)
         .map((stored) => ({ row, stored })),
