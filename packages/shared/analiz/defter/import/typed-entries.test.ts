@@ -148,6 +148,26 @@ test.each([
     ]);
 });
 
+test.each([
+  ['Yazar kasa rulosu 480', 'Termal rulo @Kasa Servis 480', 96, 1],
+  ['Kırtasiye 375', 'A4 kağıt @Can Ofis 375', 75, 1],
+  ['Kırtasiye 375', 'A4 kağıt @Can Ofis 375', 0, 0],
+  ['Ekmek 300', 'Gazete 300', 3, 0],
+  ['Ekmek 300', 'Ekmek @Köy Fırını 300', 3, 1],
+  ['Su faturası 450', 'Telefon faturası 450', 90, 0],
+  ['Çay 150', 'Çay @Ocak 150;03-17 Çay @Ocak 150', 15, 0],
+  ['Köprü 47.5', 'HGS 47.5', 9.5, 0],
+])(
+  '“%s”, typed for the day of a list’s “%s” with as much VAT (%d), is asked about: %i',
+  (typed, list, vat, asked) => {
+    const [own, ...listed] = `${typed};${list}`
+      .split(';')
+      .map((told) => ({ ...entryOf(told.startsWith('03-') ? told : `03-14 ${told}`), vatMinor: vat * 100 }));
+    const stored = { ...own, source: 'elle' } as StoredEntry;
+    expect(findTyped(listed, [stored], new Set()).perhaps).toHaveLength(asked);
+  },
+);
+
 test('of two equal wages, the one that names the typed employee is asked about', () => {
   const own = {
     ...entryOf('03-31 Hostes Ayten 22104.67'),

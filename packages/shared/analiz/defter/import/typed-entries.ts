@@ -334,6 +334,16 @@ function isLargeOfWeek(row: RecordedDocument, stored: StoredEntry): boolean {
   );
 }
 
+/** Bread, tea and a ticket may cost 100 or 300 each. */
+const isPlainHundred = ({ amountMinor }: RecordedDocument): boolean => /^\d0+$/.test(String(amountMinor));
+
+/** Two papers of a day hardly agree in their VAT, too, however little they are for; what is bought daily is a habit. */
+const isOneTaxedSum = (row: RecordedDocument, stored: RecordedDocument): boolean =>
+  row.amountMinor >= SMALL_MINOR &&
+  row.vatMinor + stored.vatMinor > 0 &&
+  !areToldApart(row, stored) &&
+  (!isPlainHundred(row) || mayBeOneThing(row, stored));
+
 /** One sum from one day to the next is asked about, whatever both are called and counted as, unless many things cost it. */
 function isLikeOnePaper(row: RecordedDocument, stored: StoredEntry): boolean {
   const days = apart(row, stored);
@@ -341,12 +351,11 @@ function isLikeOnePaper(row: RecordedDocument, stored: StoredEntry): boolean {
   // Equal sums are many: their words are compared last.
   if (days > NEAR_DAYS || !mayBeOnePaper(row, stored)) return false;
   if (days > 1) return isLargeOfWeek(row, stored);
-  if (row.amountMinor < LARGE_OF_ONE_THING_MINOR && !isExact) return false;
+  const isOfDay = days === 0 && (row.amountMinor >= ONCE_A_DAY_MINOR || isOneTaxedSum(row, stored));
+  if (row.amountMinor < LARGE_OF_ONE_THING_MINOR && !isExact && !isOfDay) return false;
   const isLarge = row.amountMinor >= LARGE_MINOR;
-  if (!SALES_KINDS.includes(row.kind)) {
-    const isOfDay = days === 0 && row.amountMinor >= ONCE_A_DAY_MINOR;
+  if (!SALES_KINDS.includes(row.kind))
     return !isRoundSum(row) || isOfDay || (categoryOf(stored) !== 'tasit' && mayBeOneThing(row, stored));
-  }
   // Fees and flats are paid alike; each day has its own takings.
   if (isCommonSum(row))
     return (
