@@ -1243,17 +1243,25 @@ test.each([
   expect((await read(year)).warnings).toEqual(told ? [expect.stringContaining(told)] : []);
 });
 
-test('money that was typed in January for last December’s fee is told, but not a fee of the new year', async () => {
-  const { period, add, read } = await office();
-  const [before, year] = [await period(2025, 12), await period(2026, 12)];
-  const fee = { counterparty: 'Beyaz Yelken Ltd. Şti.', vatRate: '0.2', vatMinor: 4800_00, collected: false };
-  await add(before, entry('2025-12-24', 'gelir', 24_000, { ...fee, withholdingMinor: 4800_00 }));
-  const received = (lira: number) => entry('2026-01-14', 'gelir', lira, { counterparty: 'Beyaz Yelken' });
-  await add(year, received(24_000), received(9000));
-  expect((await read(year)).warnings.filter((text) => text.includes('yeniden gelir'))).toEqual([
-    expect.stringMatching(/olabilir: 14\.01\.2026 · gelir 24000 \(24\.000,00 ₺\)\./),
-  ]);
-});
+test.each(['Beyaz Yelken', null])(
+  'money typed in January from “%s” for last December’s fee is told, but not a fee of the new year',
+  async (counterparty) => {
+    const { period, add, read } = await office();
+    const [before, year] = [await period(2025, 12), await period(2026, 12)];
+    const fee = {
+      counterparty: 'Beyaz Yelken Ltd. Şti.',
+      vatRate: '0.2',
+      vatMinor: 4800_00,
+      collected: false,
+    };
+    await add(before, entry('2025-12-24', 'gelir', 24_000, { ...fee, withholdingMinor: 4800_00 }));
+    const received = (lira: number) => entry('2026-01-14', 'gelir', lira, { counterparty });
+    await add(year, received(24_000), received(9000));
+    expect((await read(year)).warnings.filter((text) => text.includes('yeniden gelir'))).toEqual([
+      expect.stringMatching(/olabilir: 14\.01\.2026 · gelir 24000 \(24\.000,00 ₺\)\./),
+    ]);
+  },
+);
 
 test('an association’s business pays corporate tax, and what it hands over is no cost', async () => {
   const { owner, period, add, read } = await office('isletme', 'DERNEK', 'Ada Derneği İktisadi İşletmesi');

@@ -53,6 +53,7 @@ import { directExpenseLimit } from './direct-limit.ts';
 import { NAMED, named, nameOf } from './entry-names.ts';
 import { deductedThoughCancelled, differingReturns, filedVat } from './filed-vat.ts';
 import { depreciatedCosts, depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
+import { owedFeeReader } from './owed-fees.ts';
 import { monthsOf, unpartedCosts } from './parted-costs.ts';
 import { premiumsTwiceNote } from './premiums.ts';
 import { balancesFromMinor, toEngineEntry } from './records.ts';
@@ -697,6 +698,7 @@ function typedPayments(
       .map(({ entryDate }) => monthOf(entryDate)),
   );
   const hasSales = bookType === 'isletme' && taxed.some(isSale);
+  const paysOwedFee = bookType === 'serbest_meslek' ? owedFeeReader(rows, rowsBefore) : () => false;
   const isTyped = (row: BookEntryRow) => {
     const text = normalizeImportText(row.description);
     if (!isSale(row)) return paid.has(row.id) && !mayBeUncounted(text, row.kind);
@@ -707,7 +709,12 @@ function typedPayments(
       !mayBeLent(text) &&
       (row.documentType === 'banka_dekontu' || PAID.test(text)) &&
       ![RIGHTLY_UNTAXED, EXEMPT_SALE, NO_SALE].some((pattern) => pattern.test(text));
-    return paid.has(row.id) || isOfSale || (tills.has(monthOf(row.entryDate)) && BY_CARD.test(text));
+    return (
+      paid.has(row.id) ||
+      isOfSale ||
+      paysOwedFee(row) ||
+      (tills.has(monthOf(row.entryDate)) && BY_CARD.test(text))
+    );
   };
   return new Set(rows.filter((row) => row.source === 'elle' && isTyped(row)).map(({ id }) => id));
 }
