@@ -35,6 +35,8 @@ import {
   isVatAlone,
   mayBeUncounted,
   possibleAssets,
+  taxedApart,
+  UNCOUNTED_REASONS,
   uncountedEntry,
 } from '../uncounted.ts';
 import { entriesOfOtherSide } from './both-sides.ts';
@@ -340,6 +342,20 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       if (!row.some(namesTotal) && !isTyped) unreadable.push(...amountsOf(row, headings, rules.mapping));
     }
   }
+  const isTaxedBusiness = [...result.entries, ...(rules.invoices ?? [])].some(
+    ({ kind, vatMinor }) => SALES_KINDS.includes(kind) && vatMinor > 0,
+  );
+  result.entries = result.entries.filter((entry) => {
+    const apart = rules.livesOfDues ? null : taxedApart(entry, rules.bookType, isTaxedBusiness);
+    if (!apart) return true;
+    const { rowNo, description, amountMinor } = entry;
+    result.skipped.push({
+      rowNo,
+      reason: `${description} (${formatMoneyMinor(amountMinor)}): ${UNCOUNTED_REASONS[apart]}.`,
+    });
+    leftOut.push(entry);
+    return false;
+  });
   const { totals, unnamed } = subtotalsIn(rows, result.entries, leftOut);
   if (unnamed.length)
     result.doubts.push(

@@ -22,8 +22,8 @@ import {
 } from '../entries.ts';
 import { lowersNoProfit } from '../fines.ts';
 import { FILLER } from '../ordinary-words.ts';
-import { isTaxedAsWage, UNCOUNTED_REASONS, uncountedBy, uncountedEntry } from '../uncounted.ts';
-import { CATEGORY_SYNONYMS, isReturn, kindNamed, kindOfCategory, readRate, synonymLookup } from './cells.ts';
+import { UNCOUNTED_REASONS, uncountedBy, uncountedEntry } from '../uncounted.ts';
+import { CATEGORY_SYNONYMS, isReturn, kindNamed, kindOfCategory, synonymLookup } from './cells.ts';
 import type { BookImportColumn, BookImportMapping } from './columns.ts';
 
 export interface MeaningRules {
@@ -214,14 +214,7 @@ function leftReason(
           });
     // A page carries forward the sums of both sides.
     const described = hasBoth && moved !== 'devir' ? null : moved;
-    const [amount, withheld] = (['amount', 'withholding'] as const).map(
-      (field) => (readNumber(lookedUp(row, mapping, field)).value?.toNumber() ?? 0) * 100,
-    );
-    const isWage =
-      !vat?.gt(0) &&
-      !readRate(lookedUp(row, mapping, 'vatRate')).value?.gt(0) &&
-      isTaxedAsWage(lookedUp(row, mapping, 'description'), amount ?? 0, withheld ?? 0, { kind, bookType });
-    const what = named.map(uncountedBy).find(Boolean) ?? described ?? (isWage ? 'ucretGibi' : null);
+    const what = named.map(uncountedBy).find(Boolean) ?? described;
     const isKept = what === 'vergi' && named.some((cell) => kindNamed(cell) === 'kkeg');
     return what && !isKept ? UNCOUNTED_REASONS[what] : null;
   };
