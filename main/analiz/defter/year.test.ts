@@ -223,13 +223,15 @@ test('a year that deducts no depreciation of what it bought says that it is lost
   const { period, add, read } = await office();
   const [year, next] = [await period(2025, 12), await period(2026, 12)];
   await add(year, entry('2025-02-10', 'demirbas', 120_000), ...MONTHS_OF_2025);
+  expect((await read(year)).warnings).toEqual([]);
+  // The next year's book has begun.
+  await add(next, ...FIRST);
   expect((await read(year, '6ay')).warnings).toEqual([]);
   expect((await read(year)).warnings).toEqual([expect.stringContaining('120.000,00 ₺')]);
   const share = { description: 'Amortisman payı' };
   await add(year, entry('2025-12-31', 'gider', 24_000, share));
   expect((await read(year)).warnings).toEqual([]);
   // The years after it have their shares, too.
-  await add(next, ...FIRST);
   expect((await read(next)).warnings).toEqual([]);
   await add(next, ...['05', '08', '12'].map((month) => entry(`2026-${month}-10`, 'gelir', 1000)));
   expect((await read(next)).warnings).toEqual([expect.stringContaining('Önceki yıllarda alınan')]);

@@ -40,6 +40,7 @@ import { bookTypeOfPeriod, singleEntryTypes } from '../../db/stores/analiz/book-
 import {
   type BookEntryRow,
   entriesOfDaysInSteps,
+  hasEntriesAfter,
   listAssetTrades,
   listBookSummaries,
   listLateIncome,
@@ -345,7 +346,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
                   entries,
                   formerTrades(),
                   years.taxQuartersOf({ startDate, endDate: yearsEnd }),
-                  periodsBeside(db, period).some((other) => other.startDate > yearsEnd),
+                  hasEntriesAfter(db, period.companyId, yearsEnd),
                 )
               : []),
             ...soldAssetNote(
