@@ -614,7 +614,7 @@ test('a rent that a list has without withheld tax is told with what it may come 
   expect(await assumed('Çankaya Belediyesi', '')).toEqual([]);
 });
 
-test('the withheld tax that typed rents lack is told with the first list only, and never where it was typed, too', async () => {
+test('the withheld tax that typed rents lack is told once for each rent, and never where it was typed, too', async () => {
   const { owner, place, pick } = await scene();
   const type = (entryDate: string, description: string, lira: number) => {
     const amounts = { amountMinor: lira * 100, vatRate: '0', vatMinor: 0, withholdingMinor: 0 };
@@ -622,13 +622,14 @@ test('the withheld tax that typed rents lack is told with the first list only, a
     return owner.call('defter.kayitEkle', { ...place, rows: [{ ...row, ...amounts, collected: true }] });
   };
   const told: number[] = [];
-  for (const [month, rent] of [
-    ['01', 16_000],
-    ['02', 16_000],
-    ['03', 17_000],
+  for (const [month, description, rent] of [
+    ['01', 'Dükkân kirası', 16_000],
+    ['02', 'Dükkân kirası', 16_000],
+    ['03', 'Kira', 17_000],
+    ['04', 'Kira', 18_000],
   ] as const) {
-    await type(`2025-${month}-05`, 'Kira', rent);
-    if (month === '03') await type('2025-03-26', 'Kira stopajı', 4250);
+    await type(`2025-${month}-05`, description, rent);
+    if (month === '04') await type('2025-04-26', 'Kira stopajı', 4500);
     const { input } = await pick(
       'liste.csv',
       `Tarih;Tür;Firma;Açıklama;Tutar;KDV\n05.${month}.2025;Gider;Veli Tok;Dükkân kirası;${rent};\n06.${month}.2025;Gider;Ova;Elektrik;1.0${month};200`,
@@ -637,7 +638,7 @@ test('the withheld tax that typed rents lack is told with the first list only, a
     told.push(assumptions.filter((text) => /stopaj/i.test(text)).length);
     await owner.call('defter.iceAktar', { ...input, onlyNew: true });
   }
-  expect(told).toEqual([1, 0, 0]);
+  expect(told).toEqual([1, 0, 1, 0]);
 });
 
 test('a payment that may be no cost is asked about once, not with each later list', async () => {

@@ -292,22 +292,11 @@ function parsedOf(
     rows.entries.filter(isNew),
     cancelled,
   );
-  // What was typed stays in place of its row, and lacks the withheld tax as well. Once a list has told it, a rent is as it should be.
-  const listedTo = inBook
-    .flatMap(({ source, kind, entryDate }) =>
-      source !== 'elle' && kind === 'gider' ? monthOf(entryDate) : [],
-    )
-    .sort()
-    .at(-1);
-  const isTold = ({ amountMinor }: RecordedDocument) =>
-    listedTo !== undefined &&
-    inBook.some(
-      (entry) =>
-        entry.source === 'elle' && entry.amountMinor === amountMinor && monthOf(entry.entryDate) <= listedTo,
-    );
-  const keptUntaxed = typed.same.flatMap(({ row, stored }) =>
-    stored.withholdingMinor || isTold(stored) ? [] : row,
-  );
+  const typedAs = new Map(inBook.flatMap((own) => (own.source === 'elle' ? [[contentOf(own), own]] : [])));
+  const asTyped = rows.entries.flatMap((row) => {
+    const stored = same.has(row) && typedAs.get(contentOf(row));
+    return stored ? { row, stored } : [];
+  });
   const ofHidden = hiddenRowsDoubt(session.sheets, sheetIndex);
   const warnings = [
     otherCompany,
@@ -324,10 +313,36 @@ function parsedOf(
     ...(joined.length ? [`Birlikte okunan sayfalar: ${joined.join(', ')}.`] : []),
     ...rows.assumptions,
     ...(isTaxed && !ofRent
-      ? assumedOfPaid([...added, ...keptUntaxed.map(toTaxedEntry)], inBook.map(toTaxedEntry))
+      ? assumedOfPaid(
+          [...added, ...keptUntaxed([...asTyped, ...typed.same], inBook).map(toTaxedEntry)],
+          inBook.map(toTaxedEntry),
+        )
       : []),
   ];
   return { ...rows, doubts, assumptions, warnings, session, period, mappingErrors, repeated };
+}
+
+/**
+ * What was typed stays in place of its row, and lacks the withheld tax as well: of these rows those whose sum no earlier list
+ * has met, since its user has read it then.
+ */
+function keptUntaxed(
+  typed: readonly { row: ImportedEntry; stored: RecordedDocument }[],
+  inBook: readonly BookEntryRow[],
+): ImportedEntry[] {
+  const listedTo = inBook
+    .filter(({ source, kind }) => source !== 'elle' && kind === 'gider')
+    .map(({ entryDate }) => monthOf(entryDate))
+    .sort()
+    .at(-1);
+  const told = new Set(
+    inBook
+      .filter(({ source, entryDate }) => source === 'elle' && listedTo && monthOf(entryDate) <= listedTo)
+      .map(({ amountMinor }) => amountMinor),
+  );
+  return typed.flatMap(({ row, stored }) =>
+    stored.withholdingMinor || told.has(stored.amountMinor) ? [] : row,
+  );
 }
 
 const toTaxedEntry = (entry: BookEntryRow | ImportedEntry): TaxedEntry => ({
