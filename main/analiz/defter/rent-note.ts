@@ -44,6 +44,8 @@ const isOfPlace = (text: string): boolean => {
   const thing = text.replace(OF_RENT, '').trim();
   return OF_RENT.test(text) && !HIRED_OUT.test(thing) && !mayBeAsset(thing, Number.POSITIVE_INFINITY);
 };
+/** "Karşıyaka işyeri" or "Ofis - Delta Ltd. Şti.", month after month, but no "Ofis çay servisi" */
+const OF_PREMISES = new RegExp(`^(?!.*\\b${WORK}).*\\b${PREMISES}$|^${PREMISES} .*\\b(?:ltd|sti|as|a s)$`);
 const QUARTER = 3;
 const BEFORE_AND_AFTER = 2;
 /** One of so many may come late, ahead or in parts. */
@@ -95,8 +97,9 @@ const RENT_AMONG = 'Gelirler arasında ticari kazanç değil, taşınmaz kirası
 
 const sumOf = (entries: readonly Entry[]) => entries.reduce((sum, { amount }) => sum.plus(amount), ZERO);
 
-/** A field's "icar" is its rent. */
-const textOf = ({ description }: Entry) => normalizeImportText(description).replace(/\bicari?\b/, 'kirasi');
+/** A field's "icar" is its rent, and "2+1" a flat. */
+const textOf = ({ description }: Entry) =>
+  normalizeImportText(description.replace(/\b[1-7] ?\+ ?[01]\b/, 'daire')).replace(/\bicari?\b/, 'kirasi');
 const isNoTrade = (entry: Entry) =>
   entry.kind === 'gelir' && entry.vat.isZero() && NO_TRADE.test(textOf(entry));
 
@@ -230,10 +233,11 @@ export function rentsOf(
     (TENANT.test(name) || OF_TENANT.test(name)) && monthsOf(paid) > 1;
   const tenants = [...named].filter(paysMonthly);
   const monthly = [...named].filter(
-    ([name, paid]) => OF_RENT.test(name) && !COMMISSION.test(name) && isPaidMonthly(paid),
+    ([name, paid]) =>
+      (OF_RENT.test(name) || OF_PREMISES.test(name)) && !COMMISSION.test(name) && isPaidMonthly(paid),
   );
   const steady = monthly.filter(([, paid]) => monthsOf(paid) >= QUARTER);
-  const places = monthly.filter(([name]) => isOfPlace(name));
+  const places = monthly.filter(([name]) => isOfPlace(name) || OF_PREMISES.test(name));
   const areLet = new Set([
     ...[...tenants, ...steady, ...places].map(([name]) => name),
     ...(before?.rents.map(({ description }) => nameKey(description)) ?? []),
@@ -267,13 +271,17 @@ export function rentsBeside<Rent extends Entry>(
   entries: readonly Rent[],
 ): Rent[] {
   if (!['SAHIS', 'SERBEST_MESLEK'].includes(companyType) || EARNS_RENTS.test(naceCode ?? '')) return [];
+  // Whoever charges VAT would also charge it on what he hires out.
+  const isTaxed = entries.some(({ kind, vat }) => SALES_KINDS.includes(kind) && vat.gt(0));
   return entries.filter((entry) => {
     const text = textOf(entry);
     return (
       entry.kind === 'gelir' &&
       entry.amount.gt(0) &&
       entry.vat.isZero() &&
-      (PREMISES_LET.test(text) || (OF_RENT.test(text) && isWithheld(entry))) &&
+      (PREMISES_LET.test(text) ||
+        (isTaxed && isOfPlace(text)) ||
+        (OF_RENT.test(text) && isWithheld(entry))) &&
       ![COMMISSION, BESIDE_RENT].some((other) => other.test(text))
     );
   });

@@ -568,6 +568,8 @@ test.each([
   [['Ahmet Er Ocak kirası', 'Daire 3 Şubat'], '', 1],
   [['Daire kirası', 'Göztepe kirası', 'Göztepe kirası', 'Göztepe kirası'], '', 1],
   [['Minibüs kirası', 'Minibüs kirası', 'Minibüs kirası'], '', 0],
+  [['Ofis - Ada Ltd. Şti.', 'Ofis - Ada Ltd. Şti.', 'Ofis - Ada Ltd. Şti.', 'Moda 2+1'], '', 1],
+  [['Ofis çay servisi', 'Ofis çay servisi', 'Ofis çay servisi'], '', 0],
   [['Kepçe Ocak kirası'], '', 0],
   [['Kadıköy daire kira', 'Üsküdar 3 nolu daire', 'Bostancı kiracı Elif'], '', 1],
   [['Kadıköy daire', 'Üsküdar 3 nolu daire', 'Kadıköy daire'], '', 1],
@@ -699,7 +701,7 @@ test.each([
 );
 
 test.each([
-  ['Daire kirası', {}, 1],
+  ['Yazlık kirası', {}, 1],
   ['ATM yeri kirası', { withholdingMinor: 3000_00 }, 1],
   ['Depo kirası', { vatRate: '0.2', vatMinor: 3000_00 }, 0],
   ['Daire kira komisyonu', {}, 0],
