@@ -71,6 +71,10 @@ const isTax = ({ description }: BookEngineEntry) => taxesNamedIn(description).ha
 const SPENT_ON_OWN =
   /\b(?:yakit|akaryakit|mazot|motorin|lastik|lastig|bakim|tamir|onarim|muayene|kasko|sigorta|yikama|yag|aku|fren|balata|amortisman|mtv)/;
 
+/** "Vinç kirası", "JCB kepçe çalışması": its diesel is no car's. */
+const MACHINE_HIRED_OUT =
+  /\b(?:vinc|kepce|ekskavator|forklift|loder|greyder|silindir|bicerdover|is makinesi|traktor|kamyon)\w*\b.* (?:kira|calisma|hizmet|yevmiye)/;
+
 /**
  * Whether a book tells of nothing but vans and lorries: by its assets, by the tax that it paid, or by what it spent on them.
  * Then what names none was spent on them, too.
@@ -87,7 +91,9 @@ function drivesOnlyLarger(
     namesCar(description) || mayNameCar(description) || namesHiredCar(description);
   if (taxes.includes('car') || [...owned, ...entries].some(mayBeCar)) return false;
   const isLarger = ({ description }: BookEngineEntry) => namesLargerVehicle(description);
-  if (taxes.includes('larger') || owned.some(isLarger)) return true;
+  const hiresOutMachine = (entry: BookEngineEntry) =>
+    SALES_KINDS.includes(entry.kind) && isDescribed(MACHINE_HIRED_OUT, entry);
+  if (taxes.includes('larger') || owned.some(isLarger) || entries.some(hiresOutMachine)) return true;
   const isOwn = (entry: BookEngineEntry) =>
     entry.kind === 'gider' && isLarger(entry) && isDescribed(SPENT_ON_OWN, entry);
   if (!mayHaveCar && entries.some(isOwn)) return true;

@@ -880,19 +880,22 @@ test('a marketplace’s prices without VAT are told beside taxed sales, but no e
   expect(await told()).toEqual([expect.stringContaining('2.000,00')]);
 });
 
-test('a driving school without a code is reminded of no limits of a car', async () => {
-  const { period, add, read } = await office('isletme', 'SAHIS');
-  const year = await period(2025, 12);
-  const taxed = { vatRate: '0.2', vatMinor: 200_00 };
-  await add(
-    year,
-    entry('2025-03-10', 'gider', 1000, { description: 'Benzin' }),
-    entry('2025-03-10', 'gelir', 1000, { description: 'Direksiyon tamiri', ...taxed }),
-  );
-  expect((await read(year)).warnings).toEqual([expect.stringContaining('en çok %70')]);
-  await add(year, entry('2025-03-11', 'gelir', 1000, { description: 'Direksiyon eğitimi', ...taxed }));
-  expect((await read(year)).warnings).toEqual([]);
-});
+test.each(['Direksiyon eğitimi', 'Vinç kirası'])(
+  'who earns by “%s” without a code is reminded of no limits of a car',
+  async (description) => {
+    const { period, add, read } = await office('isletme', 'SAHIS');
+    const year = await period(2025, 12);
+    const taxed = { vatRate: '0.2', vatMinor: 200_00 };
+    await add(
+      year,
+      entry('2025-03-10', 'gider', 1000, { description: 'Benzin' }),
+      entry('2025-03-10', 'gelir', 1000, { description: 'Direksiyon tamiri', ...taxed }),
+    );
+    expect((await read(year)).warnings).toEqual([expect.stringContaining('en çok %70')]);
+    await add(year, entry('2025-03-11', 'gelir', 1000, { description, ...taxed }));
+    expect((await read(year)).warnings).toEqual([]);
+  },
+);
 
 test('a van’s fuel and tax are no car’s', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
