@@ -258,7 +258,8 @@ export function deductedNowhere<Entry extends BookEngineEntry & { writtenAt: str
       open = open.filter((entry) => !madeUp.includes(entry));
       continue;
     }
-    const since = own.filter(({ writtenAt }) => writtenAt > filedOn);
+    // What was written on the day of the return is what it was made of.
+    const since = own.filter(({ writtenAt }) => writtenAt.slice(0, filedOn.length) > filedOn);
     const late = since.filter(({ kind, vat }) => PURCHASE_KINDS.includes(kind) && vat.gt(0));
     if (since.length < own.length) open = [...open, ...(addingUpTo(difference, late) ?? [])];
   }

@@ -439,6 +439,27 @@ test.each([
   },
 );
 
+test('an invoice that came after its month’s return is told to the next months’ VAT, also where one lies between', async () => {
+  const { core, owner, period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2026, 12);
+  const { companyId } = year;
+  const taxed = (day: string, kind: BookEntryInput['kind'], lira: number) =>
+    entry(day, kind, lira, { vatRate: '0.2', vatMinor: lira * 20 });
+  core.setNow('2026-02-05T09:00:00.000Z');
+  await add(year, taxed('2026-01-20', 'gelir', 100_000), taxed('2026-01-21', 'gider', 10_000));
+  const totals = { matrahMinor: 100_000_00, hesaplananMinor: 20_000_00, odenecekMinor: 18_000_00 };
+  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', { ...filed, filedAt: '2026-02-05', totals });
+  core.setNow('2026-03-05T09:00:00.000Z');
+  await add(year, taxed('2026-01-25', 'gider', 14_800));
+  const asked = { companyId, arac: 'kdv', yil: 2026, periodId: year.periodId } as const;
+  const reasonOf = async (donem: string) =>
+    (await owner.call('vergiHesap.oneriler', { ...asked, donem })).reason;
+  expect(await reasonOf('2026-01')).toBeNull();
+  for (const told of [await reasonOf('2026-03'), (await read(year)).warnings.join()])
+    expect(told).toContain('indirilmeyen 2.960,00 ₺ KDV');
+});
+
 test('a book reminds of what can’t be deducted of a car, but not whoever drives passengers', async () => {
   const { owner, period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

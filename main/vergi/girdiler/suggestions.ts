@@ -232,11 +232,13 @@ export function* suggestionsOf(request: Asked, ctx: Reader): Steps<Found> {
       return { muavinler, reason: neden };
     }
     case 'kdv': {
-      const before = donem && oncekiKdvDevri(db, companyId, donem);
-      if (!before) return {};
+      if (!donem) return {};
+      const reason = (yield* lateDocumentsNote(db, companyId, donem)).join(' ') || null;
+      const before = oncekiKdvDevri(db, companyId, donem);
+      if (!before) return { reason };
       const { devreden, source: _, iadesiDusuldu: __, hata: ___, ...offer } = before;
       return {
-        reason: (yield* lateDocumentsNote(db, companyId, donem)).join(' ') || null,
+        reason,
         oncekiKdv: { ...offer, devredenMinor: decimalToMinor(devreden) },
       };
     }
