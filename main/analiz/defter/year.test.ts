@@ -1311,15 +1311,25 @@ test('an association’s business pays corporate tax, and what it hands over is 
       ),
     ],
   ]);
-  const counted = { openingStockMinor: 0, closingStockMinor: 0 };
-  await owner.call('defter.ozetKaydet', { ...year, span: 'yil', ...counted });
+  const before = await period(2025, 12);
+  await add(before, ...['02', '05', '08', '11'].map((month) => entry(`2025-${month}-10`, 'gider', 1000)));
+  for (const place of [before, year])
+    await owner.call('defter.ozetKaydet', {
+      ...place,
+      span: 'yil',
+      openingStockMinor: 0,
+      closingStockMinor: 0,
+    });
   const { alanlar } = await owner.call('vergiHesap.oneriler', {
     ...year,
     arac: 'kurumlar',
     yil: 2026,
     donem: null,
   });
-  expect(alanlar).toMatchObject([{ key: 'ticariBilancoKari', figure: { value: '40000' } }]);
+  expect(alanlar).toMatchObject([
+    { key: 'ticariBilancoKari', figure: { value: '40000' } },
+    { key: 'gecmisYilZararlari', figure: { value: '4000' } },
+  ]);
 });
 
 test('the gas of one’s own home is told with its VAT, too, but not what a shop buys for homes', async () => {

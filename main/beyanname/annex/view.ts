@@ -3,6 +3,7 @@ import { beyannameAnaliziKur } from '#engine/beyanname/declaration/from-statemen
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type { AnnexView } from '#shared/contracts/beyanname/annex.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
+import { taxedTypeOn } from '#shared/sirket/companies/association-business.ts';
 import { corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
@@ -15,7 +16,7 @@ import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { linesOfSums, mainAccountSumsInSteps } from '../../db/stores/analiz/trial-balance-sums.ts';
 import { getDeclaration, kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
-import { companyTypeOfPeriod, lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
+import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -82,7 +83,8 @@ function* analysisOf(db: Db, run: AnalysisRunRow): Steps<Analysis> {
     return unavailable(
       'Dönemin kurumlar vergisi kaydında yalnız toplamlar var; ek tablolar okunmadı. Beyanname PDF’ini Veri > Belge yükle ile, “Bilanço veya gelir tablosu” türünde yükleyin.',
     );
-  const exemption = corporateTaxExemption(companyTypeOfPeriod(db, period) ?? 'DIGER');
+  const company = getCompany(db, run.companyId);
+  const exemption = company && corporateTaxExemption(taxedTypeOn(company, period.endDate));
   if (exemption)
     return unavailable(`Bu ekran kurumlar vergisi beyannamesinin ek tablolarını değerlendirir. ${exemption}`);
   return unavailable(

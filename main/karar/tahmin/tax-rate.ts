@@ -2,11 +2,13 @@ import type { KvInformation } from '#shared/karar/tahmin/result.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
-import { type CompanyType, corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
+import { taxedTypeOn } from '#shared/sirket/companies/association-business.ts';
+import { corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
 import { isFarm, isManufacturer } from '#shared/sirket/companies/nace.ts';
 import { formatPercent } from '#shared/text/display.ts';
 import { KV_KODLARI, ownRateCode } from '#shared/vergi/parameter-codes.ts';
 import type { Db } from '../../db/connection.ts';
+import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 
 const NOTES = {
@@ -30,14 +32,15 @@ const withoutRate = (code: string, note: string): KvInformation => ({
 /** The corporate tax rate of the year after `baseYear`, or today's if that has begun: the ledger's, else the built-in one. */
 export function resolveKv(
   db: Db,
-  { companyType, naceCode }: { companyType: CompanyType; naceCode: string | null },
+  company: CompanyRow,
   today: string,
   baseYear: number | null,
 ): KvInformation {
+  const { naceCode } = company;
   const firstYear = baseYear ? lawDayOf(baseYear + 1) : today;
   const date = firstYear > today ? firstYear : today;
   const code = ownRateCode(naceCode) ?? KV_KODLARI.genelOran;
-  const exempt = corporateTaxExemption(companyType);
+  const exempt = corporateTaxExemption(taxedTypeOn(company, today));
   if (exempt) return withoutRate(code, `${exempt} Tahminde vergi hesaplanmadı; net kâr vergi öncesidir.`);
   const ledger = legalParameterSet(db);
   const own = ledger.source === 'tablo' ? resolveParameter(ledger.set, code, date) : null;

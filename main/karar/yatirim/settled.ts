@@ -1,9 +1,11 @@
 // What a saved case took from the company's own records, and what they give today.
+
 import { z } from 'zod';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { type AcceptedSuggestion, acceptedSuggestionsSchema } from '#shared/karar/yatirim/analysis/inputs.ts';
 import { dcfResultSchema, waccResultSchema } from '#shared/karar/yatirim/analysis/results.ts';
 import { type Basis, outdatedBy, storedBasis } from '#shared/money/settled.ts';
+import { taxedTypeOn } from '#shared/sirket/companies/association-business.ts';
 import { corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
 import { formatMoney, formatPercent } from '#shared/text/display.ts';
 import { figureText } from '#shared/text/unit-text.ts';
@@ -61,7 +63,7 @@ export function basisOfCase({ db, nowDate }: Clocked, companyId: string | null, 
     if (value) basis[`${offers?.periodLabel} ${label}`] = value;
   }
   const company = companyId ? requireCompany(db, companyId) : null;
-  const isUntaxed = company && corporateTaxExemption(company.companyType);
+  const isUntaxed = company && corporateTaxExemption(taxedTypeOn(company, localDateIso(nowDate)));
   for (const { label, source } of isUntaxed ? [] : taken.suggestions) {
     if (source.table !== 'legal_parameters') continue;
     const offer = fromLedger(db, localDateIso(nowDate), company?.naceCode ?? null).find(

@@ -17,6 +17,7 @@ import {
   parameterSource,
   resolveParameter,
 } from '#shared/parametre/versions.ts';
+import { taxedTypeOn } from '#shared/sirket/companies/association-business.ts';
 import { corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatPercent } from '#shared/text/display.ts';
@@ -180,8 +181,9 @@ export function buildSuggestions(
   ctx: HandlerContext,
 ) {
   const { db, nowDate } = ctx;
-  const { companyType, naceCode } = requireCompany(db, companyId);
-  const untaxed = corporateTaxExemption(companyType);
+  const company = requireCompany(db, companyId);
+  const { naceCode } = company;
+  const untaxed = corporateTaxExemption(taxedTypeOn(company, localDateIso(nowDate)));
   const closed = closedAnalyses(ctx);
   const found = calistirmaCoz(db, companyId, choice);
   const read = !closed && found.ok ? found : null;

@@ -4,10 +4,10 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
+import { taxedTypeOn } from '#shared/sirket/companies/association-business.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import {
   COMPANY_TYPE_LABELS,
-  companyTypeOn,
   corporateTaxExemption,
   MERKEZ_KV_SIRKET_TURLERI,
 } from '#shared/sirket/companies/company-types.ts';
@@ -64,7 +64,7 @@ export function baglamCoz(
 
 /** Why the company files the other return, whose report is due in another month. */
 function otherReturnOf({ db }: Access, companyId: string, day: string, gv: boolean): string | null {
-  const type = companyTypeOn(requireCompany(db, companyId), day);
+  const type = taxedTypeOn(requireCompany(db, companyId), day);
   if (!gv) return corporateTaxExemption(type);
   return MERKEZ_KV_SIRKET_TURLERI.includes(type)
     ? `${COMPANY_TYPE_LABELS[type]} gelir vergisi beyannamesi vermez; kurumlar vergisini seçin.`

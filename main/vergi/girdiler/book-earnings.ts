@@ -1,4 +1,5 @@
 // What the tax tools may take over from single-entry books, which have no trial balance.
+
 import { BOOK_TYPE_DEFS } from '#shared/analiz/defter/book-type-defs.ts';
 import { bookParts } from '#shared/analiz/defter/spans.ts';
 import type { VergiOnerileri } from '#shared/contracts/vergi/vergi-hesap.ts';
@@ -7,9 +8,9 @@ import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor, sumMinor } from '#shared/money/minor.ts';
 import { isCompanyAbroad } from '#shared/sirket/companies/abroad.ts';
+import { taxedTypeOn } from '#shared/sirket/companies/association-business.ts';
 import {
   type CompanyType,
-  companyTypeOn,
   corporateTaxExemption,
   isFarmer,
   MERKEZ_GV_SIRKET_TURLERI,
@@ -297,7 +298,7 @@ function* resultsBefore(
   const results: BookedYear[] = [];
   for (let of = year - 2 * YEARS_OF_LOSS; of <= year; of++) {
     for (const period of [lastPeriods(db, asked, of)].flat()) {
-      if (!isTaxpayer(companyTypeOn(company, period.endDate))) continue;
+      if (!isTaxpayer(taxedTypeOn(company, period.endDate))) continue;
       const key = `${companyId} ${period.id}`;
       const result = known.has(key) ? known.get(key) : yield* yearResult(db, companyId, period);
       known.set(key, result ?? null);

@@ -1,4 +1,5 @@
 // The declarations that a trial balance suggests.
+
 import type { SQL } from 'drizzle-orm';
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
@@ -60,11 +61,8 @@ import { minorToDecimal } from '#shared/money/minor.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { type ParameterSet, resolveParameter } from '#shared/parametre/versions.ts';
 import { isTaxedAbroad, TAXED_ABROAD } from '#shared/sirket/companies/abroad.ts';
-import {
-  companyTypeOn,
-  MERKEZ_GV_SIRKET_TURLERI,
-  provisionalTaxExemption,
-} from '#shared/sirket/companies/company-types.ts';
+import { taxedTypeOn } from '#shared/sirket/companies/association-business.ts';
+import { MERKEZ_GV_SIRKET_TURLERI, provisionalTaxExemption } from '#shared/sirket/companies/company-types.ts';
 import { isCalendarYear } from '#shared/sirket/periods/fiscal-year.ts';
 import { granularityOf } from '#shared/sirket/periods/period-label.ts';
 import { formatDate } from '#shared/text/dates.ts';
@@ -505,7 +503,7 @@ export const vatNode = estimateNode({
 });
 
 /** As the company was then. */
-const typeOf = ({ company, period }: PeriodBooks) => companyTypeOn(company, period.endDate);
+const typeOf = ({ company, period }: PeriodBooks) => taxedTypeOn(company, period.endDate);
 function mukellefOf(books: PeriodBooks): ProvisionalTaxpayer {
   if (MERKEZ_GV_SIRKET_TURLERI.includes(typeOf(books))) return 'kisi';
   return financeByActivity(books.company.naceCode) === 'evet' ? 'finans' : 'kurum';

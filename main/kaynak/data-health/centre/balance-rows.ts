@@ -1,9 +1,11 @@
 // The rows of a company that keeps balance-sheet books.
+
 import { sectionAccess } from '#shared/access/section-access.ts';
 import { TRIAL_BALANCE_SOURCE_LABELS, TRIAL_BALANCE_STATUS_LABELS } from '#shared/analiz/trial-balance.ts';
 import { DETECTED_KIND_LABELS } from '#shared/belge/taninma/detected-kind.ts';
 import { DECLARATION_KIND_LABELS } from '#shared/beyanname/kinds.ts';
-import { companyTypeOn, corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
+import { taxedTypeOn } from '#shared/sirket/companies/association-business.ts';
+import { corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { uncapitalized } from '#shared/text/folding.ts';
 import { declarationsOfYear, yilOzeti } from '../../../beyanname/records/coverage.ts';
@@ -179,7 +181,7 @@ export function beyannameRow(context: RowContext): RowBody {
       .join(' '),
   );
   // Whose owner pays income tax files no corporate tax return: his year is whole with its monthly ones.
-  const isWhole = corporateTaxExemption(companyTypeOn(requireCompany(db, companyId), period.endDate))
+  const isWhole = corporateTaxExemption(taxedTypeOn(requireCompany(db, companyId), period.endDate))
     ? summary.some(({ kind }) => kind === 'kdv1') &&
       summary.every(({ verilen, beklenen }) => verilen >= (beklenen ?? 0))
     : real.some(({ kind, status }) => kind === 'kurumlar' && status === 'verildi');
