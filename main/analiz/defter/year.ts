@@ -282,14 +282,11 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const booked: BookEngineEntry[] = [];
   const uncounted: string[] = [];
   const writtenIn = new Map<TaxedEntry, string>();
-  const isTaxedBusiness =
-    !WITHOUT_PARTNERS.includes(companyType) &&
-    rows.some(({ kind, vatMinor }) => SALES_KINDS.includes(kind) && vatMinor > 0);
   yield* forEachInSteps(rows, (row) => {
     if (ownRents.includes(row)) return;
     const entry = toEngineEntry(row, bookType);
     writtenIn.set(entry, monthOf(row.createdAt));
-    const other = whyUncounted({ ...row, kind: entry.kind }, bookType, isTaxedBusiness);
+    const other = whyUncounted({ ...row, kind: entry.kind }, bookType);
     if (other) uncounted.push(`${nameOf(entry)} özete katılmadı: ${UNCOUNTED_REASONS[other]}.`);
     else booked.push(entry);
   });
@@ -307,7 +304,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const paid = isTaxed ? typedPayments(rows, rowsBefore, bookType) : new Set<string>();
   const cancelled = recorded.filter(({ status }) => status === 'iptal');
   const typed = typedSinceLists(rows, cancelled).filter(
-    (row) => !paid.has(row.id) && !whyUncounted(row, bookType, isTaxedBusiness),
+    (row) => !paid.has(row.id) && !whyUncounted(row, bookType),
   );
   const formerTrades = () =>
     earlierRows(db, period, (periods, startDate) =>

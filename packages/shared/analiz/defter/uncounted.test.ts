@@ -217,16 +217,10 @@ test.each([
   ['Mevduat faizi', 'serbest_meslek', 0, 0, 'ayri'],
   ['Hastane maaşı', 'serbest_meslek', 0, 0, 'ayri'],
   ['Kapıcı maaşı', 'isletme', 0, 0, null],
-  ['Ocak ayı daire kirası', 'isletme', 0, 0, 'ayri'],
-  ['Dükkân kirası', 'isletme', 1500, 0, 'ayri'],
-  ['Dükkân kirası', 'isletme', 0, 0, null],
-  ['Dükkân kirası', 'serbest_meslek', 0, 0, 'ayri'],
-  ['Ev kirası tespit davası', 'serbest_meslek', 0, 0, null],
-  ['Minibüs kirası', 'isletme', 0, 0, null],
 ] as const)('“%s” of 7.500 in a book of the kind %s with %i withheld and %i of VAT', (...of) => {
   const [description, bookType, withheld, vat, what] = of;
   const lira = { amountMinor: 7500_00, vatMinor: vat * 100, withholdingMinor: withheld * 100 };
-  expect(whyUncounted({ kind: 'gelir', description, ...lira }, bookType, true)).toBe(what);
+  expect(whyUncounted({ kind: 'gelir', description, ...lira }, bookType)).toBe(what);
 });
 
 test('a trade’s dear equipment is told from what its use costs', () => {

@@ -46,7 +46,7 @@ export const UNCOUNTED_REASONS: Readonly<Record<Uncounted, string>> = {
   ucret: 'mükellefin emekli aylığı ya da maaşı bu işin geliri değildir (GVK md. 23 ve 61)',
   ucretGibi:
     '%15 vergi kesilen, KDV’siz para bu işin geliri değil, ücret, faiz ya da kâr payıdır; vergisi ayrıca hesaplanır (GVK md. 61 ve 75)',
-  ayri: 'maaş, kendi taşınmazının kirası ve mevduat faizi bu işin geliri değildir; vergisi ayrıca hesaplanır (GVK md. 61, 70 ve 75)',
+  ayri: 'maaş ve mevduat faizi bu işin geliri değildir; vergisi ayrıca hesaplanır (GVK md. 61 ve 75)',
   vergi:
     'mükellefin kendi gelir vergisi, geçici vergisi ve KDV ödemesi kazançtan indirilmez (GVK md. 90, KDVK md. 58)',
 };
@@ -236,10 +236,9 @@ interface WrittenEntry {
   counterparty?: string | null;
 }
 
-/** 15 % is the first rate of wages, and that of interest and dividends; fees and rents bear a fifth, an author's work 17 %. */
+/** 15 % is the first rate of wages, and that of interest and dividends; fees bear a fifth, an author's work 17 %. */
 const OF_WAGE = 0.15;
-const OF_RENT = 0.2;
-const OF_FEES = [OF_RENT, 0.17];
+const OF_FEES = [0.2, 0.17];
 /** The interest of a shop's own account is its income, and so is its dividend. */
 const WAGE_PAID = /\b(?:ucret|maas|ikramiye|huzur hak|ders|bilirkisi)/;
 const EARNED_AS_STAFF = /\b(?:(?:ders|nobet|bilirkisi) ucreti|huzur hakki|ikramiye(?:si)?)$/;
@@ -248,17 +247,8 @@ const WAGE_OF_OWNER =
   /^(?!.*\b(?:kapici|bekci|guvenlik|gorevli|personel|isci|eleman|calisan|ogretmen|temizlik|yonetici|hizmetli|sofor|sekreter)).*\w maas(?:i|im)?$/;
 const INVESTED =
   /\b(?:mevduat|vadeli|katilim|banka|repo|bono|tahvil|fon)\w*(?: hesa[bp]\w*)? (?:faiz|getiri|kar pay)\w*$|^(?:\w+ )?temettu\w*$/;
-const HOME = 'ev|daire|konut|mesken';
-const HOME_LET = new RegExp(`\\b(?:${HOME})\\w* kira(?:si|lari)?$`);
-const PREMISES_LET = new RegExp(
-  `\\b(?:${HOME}|dukkan|isyeri|is yeri|magaza|ofis|buro|depo|arsa|tarla|bina)\\w* kira(?:si|lari)?$`,
-);
-
-/**
- * Income without VAT that is taxed apart from that of the business. What a business lets bears VAT (KDVK md. 17/4-d): `isTaxed`
- * says that it sells with VAT.
- */
-export function taxedApart(entry: WrittenEntry, bookType: BookType, isTaxed: boolean): Uncounted | null {
+/** Income without VAT that is taxed apart from that of the business; of rents its summary tells. */
+export function taxedApart(entry: WrittenEntry, bookType: BookType): Uncounted | null {
   const { kind, amountMinor, vatMinor, withholdingMinor = 0, description } = entry;
   if (kind !== 'gelir' || vatMinor || amountMinor <= 0) return null;
   const folded = normalizeImportText(description);
@@ -273,19 +263,14 @@ export function taxedApart(entry: WrittenEntry, bookType: BookType, isTaxed: boo
   const isWage =
     WAGE_OF_OWNER.test(text) ||
     (withholdingMinor > 0 && EARNED_AS_STAFF.test(text) && !OF_FEES.some(isShare));
-  const isRent = isOfFees
-    ? PREMISES_LET.test(text)
-    : isTaxed && (HOME_LET.test(text) || (isShare(OF_RENT) && PREMISES_LET.test(text)));
-  return isWage || isRent || (isOfFees && INVESTED.test(text)) ? 'ayri' : null;
+  return isWage || (isOfFees && INVESTED.test(text)) ? 'ayri' : null;
 }
 
 /** Why a book leaves an entry out: what bears VAT, or was told to lower no profit, counts as it was written. */
-export function whyUncounted(entry: WrittenEntry, bookType: BookType, isTaxed: boolean): Uncounted | null {
+export function whyUncounted(entry: WrittenEntry, bookType: BookType): Uncounted | null {
   const { kind, vatMinor, description, counterparty } = entry;
   if (kind === 'kkeg' || vatMinor) return null;
-  return (
-    taxedApart(entry, bookType, isTaxed) ?? uncountedEntry(description, { kind, bookType, counterparty })
-  );
+  return taxedApart(entry, bookType) ?? uncountedEntry(description, { kind, bookType, counterparty });
 }
 
 /** Relatives lend and are helped. */

@@ -3898,12 +3898,6 @@ test('a lecturer’s wage in a list of fees is told by its tax, and a shop’s i
   expect(ofShop.entries.at(-1)?.amountMinor).toBe(7_500_00);
 });
 
-test('the rent of a home is apart from a shop’s income once the shop sells with VAT', () => {
-  const rent = 'Tarih;Açıklama;Tutar;KDV\n05.03.2025;Daire kirası;9.000;0';
-  const amounts = (list: string) => read(list, 'gelir').entries.map(({ amountMinor }) => amountMinor / 100);
-  expect([amounts(rent), amounts(`${rent}\n06.03.2025;Kumaş;500;50`)]).toEqual([[9000], [500]]);
-});
-
 test('court costs of a client whose advance counts for nothing are asked about, and no others', () => {
   const list = `Tarih;Tür;Karşı Taraf;Açıklama;Tutar
 05.03.2025;Gelir;Hülya Sarı;Dava masraf avansı;6.000

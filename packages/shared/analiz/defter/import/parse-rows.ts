@@ -342,11 +342,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       if (!row.some(namesTotal) && !isTyped) unreadable.push(...amountsOf(row, headings, rules.mapping));
     }
   }
-  const isTaxedBusiness = [...result.entries, ...(rules.invoices ?? [])].some(
-    ({ kind, vatMinor }) => SALES_KINDS.includes(kind) && vatMinor > 0,
-  );
   result.entries = result.entries.filter((entry) => {
-    const apart = rules.livesOfDues ? null : taxedApart(entry, rules.bookType, isTaxedBusiness);
+    const apart = rules.livesOfDues ? null : taxedApart(entry, rules.bookType);
     if (!apart) return true;
     const { rowNo, description, amountMinor } = entry;
     result.skipped.push({
