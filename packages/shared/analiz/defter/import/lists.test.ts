@@ -3898,6 +3898,19 @@ test('a lecturer’s wage in a list of fees is told by its tax, and a shop’s i
   expect(ofShop.entries.at(-1)?.amountMinor).toBe(7_500_00);
 });
 
+test('money without VAT that a payer gave is asked about beside sales that bear it', () => {
+  const sales = Array.from({ length: 9 }, (_, at) => `0${at + 1}.03.2025;Gelir;Ece Su;Tasarım;900;180`);
+  const others = [
+    '11.03.2025;Gelir;Borsa;Kripto satışı;40.000;0',
+    '12.03.2025;Gelir;Banka;Vadeli hesap faizi;900;0',
+    '13.03.2025;Gider;Can Er;Kira;5.000;0',
+  ];
+  const unclear = (...rows: string[]) =>
+    read(['Tarih;Tür;Karşı Taraf;Açıklama;Tutar;KDV', ...rows, ...others].join('\n')).unclear;
+  expect(unclear(...sales)).toEqual([expect.stringMatching(/1 kayıt gelir sayıldı: “Kripto satışı”/)]);
+  expect(unclear()).toEqual([]);
+});
+
 test('court costs of a client whose advance counts for nothing are asked about, and no others', () => {
   const list = `Tarih;Tür;Karşı Taraf;Açıklama;Tutar
 05.03.2025;Gelir;Hülya Sarı;Dava masraf avansı;6.000

@@ -173,6 +173,9 @@ export const NOTHING_IMPORTED: ImportedRows = {
   countedAs: [],
 };
 
+/** A few receipts without VAT leave most of the sales taxed. */
+const MOST_TAXED = 1.5;
+
 const VEHICLE_TAX = /\bmtv\b|\bmotorlu tasitlar vergisi/;
 
 const OUTSIDE = 'Tarih mali dönemin dışında.';
@@ -616,6 +619,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
         // A supplier's invoice tells what its other rows are.
         bookedReader([...(rules.booked ?? []), ...result.entries.filter((entry) => !hasNoPaper.has(entry))]),
         rules.livesOfDues || isOfRent,
+        sales.filter(({ vatMinor }) => vatMinor > 0).length * MOST_TAXED > sales.length,
       ),
     );
   if (unsure.length)

@@ -155,6 +155,10 @@ function isToldByParty({ kind, counterparty, description }: ImportedEntry): bool
   );
 }
 
+/** What a business that sells with VAT earns without it, and without an invoice. */
+const EARNED_UNTAXED =
+  /\b(?:faiz|getiri|kur fark|deste[gk]|hibe|tesvik|prim|iskonto|indirim|hasar|sigorta|tazminat|sayim|fark|yuvarla|bahsis|hurda|ihrac|yurt ?disi|telif|bagis|katki|iade|promosyon|komisyon)/;
+
 /** Goods were bought for the trade from whomever it names: "Mal alımı Ege Toptan". */
 const GOODS_BOUGHT = /^(?:mal|emtia|hammadde) al(?:im|is)(?:i|lari)?\b/;
 
@@ -164,7 +168,11 @@ export function unclearEntries(
   categoryOf: (entry: ImportedEntry) => string,
   isBooked: (entry: ImportedEntry) => boolean,
   livesOfDues = false,
+  /** Whether what it sells bears VAT: who paid money without it tells nothing then. */
+  isTaxed = false,
 ): string[] {
+  const isOwnSale = (entry: ImportedEntry) =>
+    !isTaxed || entry.kind !== 'gelir' || EARNED_UNTAXED.test(normalizeImportText(entry.description));
   const isBoth = new Set(entries.map(({ kind }) => kind)).size > 1;
   return (['received', 'spent'] as const).flatMap((side) => {
     const kind = side === 'received' ? 'gelir' : 'gider';
@@ -178,7 +186,7 @@ export function unclearEntries(
         !(livesOfDues && isOfDues(foldedOf(decides), side)) &&
         (hasCategory || !isBooked(entry)),
     );
-    const open = untold.filter(({ entry }) => !isToldByParty(entry));
+    const open = untold.filter(({ entry }) => !(isOwnSale(entry) && isToldByParty(entry)));
     const unclear = [...Map.groupBy(open, ({ name }) => nameKey(name)).values()]
       .filter((some) => side === 'spent' || some.length < OFTEN)
       .map((some) => ({
