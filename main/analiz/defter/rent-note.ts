@@ -100,6 +100,8 @@ const sumOf = (entries: readonly Entry[]) => entries.reduce((sum, { amount }) =>
 /** A field's "icar" is its rent, and "2+1" a flat. */
 const textOf = ({ description }: Entry) =>
   normalizeImportText(description.replace(/\b[1-7] ?\+ ?[01]\b/, 'daire')).replace(/\bicari?\b/, 'kirasi');
+/** "Hakan Yurt · Kira Geliri" */
+const headingOf = ({ description }: Entry) => normalizeImportText(description.split(' · ').at(-1));
 const isNoTrade = (entry: Entry) =>
   entry.kind === 'gelir' && entry.vat.isZero() && NO_TRADE.test(textOf(entry));
 
@@ -224,7 +226,8 @@ export function rentsOf(
     const text = textOf(entry);
     return (
       !COMMISSION.test(text) &&
-      (isWithheld(entry) || named.test(text) || named.test(text.replace(OF_MONTH, '')))
+      (isWithheld(entry) ||
+        [text, text.replace(OF_MONTH, ''), headingOf(entry)].some((one) => named.test(one)))
     );
   };
   const named = Map.groupBy(earned, ({ description }) => nameKey(description));

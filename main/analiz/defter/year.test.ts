@@ -590,6 +590,7 @@ test.each([
   [['Daire kirası', 'Göztepe kirası', 'Göztepe kirası', 'Göztepe kirası'], '', 1],
   [['Minibüs kirası', 'Minibüs kirası', 'Minibüs kirası'], '', 0],
   [['Ofis - Ada Ltd. Şti.', 'Ofis - Ada Ltd. Şti.', 'Ofis - Ada Ltd. Şti.', 'Moda 2+1'], '', 1],
+  [['Ece Su · Kira Geliri'], '', 1],
   [['Ofis çay servisi', 'Ofis çay servisi', 'Ofis çay servisi'], '', 0],
   [['Kepçe Ocak kirası'], '', 0],
   [['Kadıköy daire kira', 'Üsküdar 3 nolu daire', 'Bostancı kiracı Elif'], '', 1],
