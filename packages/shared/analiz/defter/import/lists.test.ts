@@ -2126,6 +2126,8 @@ test.each([
   ['Özel usulsüzlük cezası', 'kkeg'],
   ['Bağ-Kur gecikme zammı', 'kkeg'],
   ['Ocak 2025 KDV gecikme faizi', 'kkeg'],
+  ['Taksi MTV 1. taksit', 'kkeg'],
+  ['MTV 1. taksit', 'gider'],
   ['Elektrik gecikme zammı', 'gider'],
   ['Gecikme faizi', 'gider'],
   ['Sözleşme cezası', 'gider'],

@@ -227,6 +227,9 @@ function leftReason(
   return `${name ?? 'Satır'}${amount ? ` (${formatMoney(amount)})` : ''}: ${reason}.`;
 }
 
+/** It is a car that nobody lets, and its tax lowers no profit (MTVK md. 14). */
+const TAX_OF_TAXI = /^(?=.*\btaksi(?:nin)?\b).*\b(?:mtv|motorlu tasit(?:lar)? vergisi)\b/;
+
 /** A list that merely parts income from expenses tells goods and what can't be deducted by their categories. */
 function kindOf(cell: Cell, row: Row, rules: MeaningRules): BookEntryKind | null {
   const { mapping, defaultKind, bookType, kinds = BOOK_ENTRY_KINDS, hasInvoices } = rules;
@@ -248,6 +251,7 @@ function kindOf(cell: Cell, row: Row, rules: MeaningRules): BookEntryKind | null
   const described = lookedUp(row, mapping, 'description');
   const expense = lookedUp(row, mapping, 'expenseCategory');
   if ([expense, described].some(lowersNoProfit) || kindNamed(described) === 'kkeg') return 'kkeg';
+  if (TAX_OF_TAXI.test(normalizeImportText(described))) return 'kkeg';
   if (kind === 'gider' && isTyped(ASSET_BOUGHT)(described)) return 'demirbas';
   if (kind === 'gider')
     return kinds.includes('emtia_alis') && isTyped(GOODS_BOUGHT)(described) ? 'emtia_alis' : kind;
