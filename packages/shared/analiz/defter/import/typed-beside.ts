@@ -58,6 +58,22 @@ function isProvenApart(typed: RecordedDocument, listed: readonly RecordedDocumen
 const hasSumOf = (one: RecordedDocument, other: RecordedDocument): boolean =>
   one.amountMinor === other.amountMinor || paidOf(one) === paidOf(other);
 
+/**
+ * What was typed with its VAT is no payment, and so in no earlier paper; a list that has the month's other fuel by its name has
+ * it nowhere else.
+ */
+function holdersOf(typed: RecordedDocument, listed: readonly RecordedDocument[]): RecordedDocument[] {
+  const kind = categoryOf(typed);
+  const isOfKind = (row: RecordedDocument) => categoryOf(row) === kind;
+  const isNamed = kind !== 'diger' && listed.some(isOfKind);
+  return listed.filter(
+    (row) =>
+      !typed.vatMinor ||
+      hasSumOf(row, typed) ||
+      (row.entryDate >= typed.entryDate && (!isNamed || isOfKind(row))),
+  );
+}
+
 /** The typed entries that rows of a list may have in them; whoever cancels a row writes it anew. */
 export function typedBeside<Entry extends RecordedDocument>(
   typed: readonly Entry[],
@@ -70,7 +86,7 @@ export function typedBeside<Entry extends RecordedDocument>(
   const sumOf = (rows: readonly RecordedDocument[] = []) => rows.reduce((sum, row) => sum + paidOf(row), 0);
   return typed.filter((entry) => {
     const isUntaxed = !entry.vatMinor && WITHOUT_VAT.includes(categoryOf(entry));
-    const own = listedWith(entry).filter((row) => !isUntaxed || !row.vatMinor);
+    const own = holdersOf(entry, listedWith(entry)).filter((row) => !isUntaxed || !row.vatMinor);
     return (
       entry.kind !== 'kkeg' &&
       // Its buyer writes it for each purchase from a farmer.
