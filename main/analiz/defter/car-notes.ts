@@ -83,10 +83,12 @@ function drivesOnlyLarger(
   costs: readonly BookEngineEntry[],
   entries: readonly BookEngineEntry[],
   owned: readonly BookEngineEntry[],
+  yearBefore: readonly BookEngineEntry[],
   taxedAs: ReturnType<typeof vehicleTaxReader>,
   mayHaveCar: boolean,
 ): boolean {
-  const taxes = entries.filter(isTax).map(taxedAs);
+  const spent = [...yearBefore, ...entries].filter(({ kind }) => kind === 'gider' || kind === 'kkeg');
+  const taxes = spent.filter(isTax).map(taxedAs);
   const mayBeCar = ({ description }: BookEngineEntry) =>
     namesCar(description) || mayNameCar(description) || namesHiredCar(description);
   if (taxes.includes('car') || [...owned, ...entries].some(mayBeCar)) return false;
@@ -94,9 +96,8 @@ function drivesOnlyLarger(
   const hiresOutMachine = (entry: BookEngineEntry) =>
     SALES_KINDS.includes(entry.kind) && isDescribed(MACHINE_HIRED_OUT, entry);
   if (taxes.includes('larger') || owned.some(isLarger) || entries.some(hiresOutMachine)) return true;
-  const isOwn = (entry: BookEngineEntry) =>
-    entry.kind === 'gider' && isLarger(entry) && isDescribed(SPENT_ON_OWN, entry);
-  if (!mayHaveCar && entries.some(isOwn)) return true;
+  const isOwn = (entry: BookEngineEntry) => isLarger(entry) && isDescribed(SPENT_ON_OWN, entry);
+  if (!mayHaveCar && spent.some(isOwn)) return true;
   const sumOf = (some: readonly BookEngineEntry[]) =>
     some.reduce((sum, { amount }) => sum.plus(amount), ZERO);
   const ofLarger = entries.filter(
@@ -112,6 +113,7 @@ export function carNotes(
   entries: readonly BookEngineEntry[],
   { startDate, endDate }: Days,
   assetsOwned: () => readonly BookEngineEntry[],
+  yearBefore: () => readonly BookEngineEntry[],
 ): string[] {
   const trade = tradeOf(naceCode, entries);
   if (RENTS_CARS.test(trade)) return [];
@@ -153,7 +155,8 @@ export function carNotes(
       unnamedCosts,
       entries,
       assetsOwned(),
-      vehicleTaxReader(legalParameterSet(db).set, endDate),
+      yearBefore(),
+      vehicleTaxReader(legalParameterSet(db).set),
       mayHaveCar,
     );
   const [running, taxes] = isOfLarger ? [[], []] : [ofVehicles, ofTax];

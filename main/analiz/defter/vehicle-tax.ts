@@ -8,20 +8,16 @@ const HALVES = 2;
 /** Tells by its amount whether a tax was paid for a car, or for a van, a lorry or a bus: no amount stands in both tariffs. */
 export function vehicleTaxReader(
   parameters: ParameterSet,
-  day: string,
 ): (entry: BookEngineEntry) => 'car' | 'larger' | null {
-  const amountsOf = (...tariffs: readonly MtvTarifesi[]) =>
-    new Set(
-      tariffs.flatMap(mtvSatirKodlari).flatMap((code) => {
-        const [amounts = ''] = resolveParameter(parameters, code, day)?.value.split('|').slice(-1) ?? [];
-        return amounts.split(';').flatMap((amount) => [Number(amount), Number(amount) / HALVES]);
-      }),
-    );
+  const amountsOf = (day: string, ...tariffs: readonly MtvTarifesi[]) =>
+    tariffs.flatMap(mtvSatirKodlari).flatMap((code) => {
+      const [amounts = ''] = resolveParameter(parameters, code, day)?.value.split('|').slice(-1) ?? [];
+      return amounts.split(';').flatMap((amount) => [Number(amount), Number(amount) / HALVES]);
+    });
   const { I, IA, II } = MTV_TARIFELERI;
-  const [cars, larger] = [amountsOf(I, IA), amountsOf(II)];
-  return ({ amount }) => {
+  return ({ amount, date }) => {
     const paid = amount.toNumber();
-    if (cars.has(paid)) return 'car';
-    return larger.has(paid) ? 'larger' : null;
+    if (amountsOf(date, I, IA).includes(paid)) return 'car';
+    return amountsOf(date, II).includes(paid) ? 'larger' : null;
   };
 }

@@ -972,6 +972,14 @@ test.each([
   expect(warnings.filter((text) => text.startsWith('Taşıt giderlerinin'))).toHaveLength(told);
 });
 
+test('whose book told of a van last year isn’t reminded of cars in January', async () => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  await add(await period(2024, 12), entry('2024-07-20', 'gider', 900, { description: 'Kamyonet yakıtı' }));
+  const year = await period(2025, 12);
+  await add(year, entry('2025-01-11', 'gider', 9000, { description: 'Motorin' }));
+  expect((await read(year)).warnings.filter((text) => text.startsWith('Taşıt giderlerinin'))).toEqual([]);
+});
+
 test('a vehicle that nothing tells from a car is asked about, for its VAT', async () => {
   const { owner, period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

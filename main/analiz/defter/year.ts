@@ -384,6 +384,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
                 ...formerTrades(),
                 ...entries.filter((entry) => entry.kind === 'demirbas' || assets.includes(entry)),
               ],
+              entriesBefore,
             ),
             ...ofRent.summary,
             ...rentsBesideNote(beside.filter(({ date }) => isInPart(date))),
