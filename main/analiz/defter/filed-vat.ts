@@ -253,13 +253,15 @@ export function deductedNowhere<Entry extends BookEngineEntry & { writtenAt: str
 ): readonly Entry[] {
   let open: readonly Entry[] = [];
   for (const { own, filedOn, difference } of deductions(...of)) {
+    // What was written on the day of the return is what it was made of.
+    const isSince = ({ writtenAt }: Entry) => writtenAt.slice(0, filedOn.length) > filedOn;
     if (difference.lt(0)) {
-      const madeUp = addingUpTo(difference.neg(), open) ?? open;
+      const written = open.filter((entry) => !isSince(entry));
+      const madeUp = addingUpTo(difference.neg(), written) ?? written;
       open = open.filter((entry) => !madeUp.includes(entry));
       continue;
     }
-    // What was written on the day of the return is what it was made of.
-    const since = own.filter(({ writtenAt }) => writtenAt.slice(0, filedOn.length) > filedOn);
+    const since = own.filter(isSince);
     const late = since.filter(({ kind, vat }) => PURCHASE_KINDS.includes(kind) && vat.gt(0));
     if (since.length < own.length) open = [...open, ...(addingUpTo(difference, late) ?? [])];
   }

@@ -15,7 +15,8 @@ import { NAMED } from './entry-names.ts';
 /** Premiums are paid in the month after the wage's, sometimes at once or late. */
 const MONTHS_BEFORE = [1, 0, 2];
 const ROUNDING = 1;
-const GROSS = /\bbrut\b/;
+/** Meals and the like bear no premiums. */
+const WAGES = [/^/, /\b(?:brut|ucret|maas)/, /\bbrut\b/];
 
 const sumOf = (entries: readonly BookEngineEntry[]): Decimal =>
   entries.reduce((sum, { amount }) => sum.plus(amount), ZERO);
@@ -61,9 +62,10 @@ export function premiumsTwiceNote(
     for (const months of MONTHS_BEFORE) {
       const month = addMonths(monthOf(entry.date), -months);
       const own = wages.get(month) ?? [];
-      const gross = own.filter(({ description }) => GROSS.test(normalizeImportText(description)));
       const { employee, isWhole } = premiumsOf(db, month);
-      const found = [own, gross].find((some) => some.length > 0 && isWhole(entry.amount, some));
+      const found = WAGES.map((wage) =>
+        own.filter(({ description }) => wage.test(normalizeImportText(description))),
+      ).find((some) => some.length > 0 && isWhole(entry.amount, some));
       if (found) return { ...entry, share: toMoney(sumOf(found).times(employee)) };
     }
     return [];

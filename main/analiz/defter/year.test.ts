@@ -1224,6 +1224,7 @@ test.each([
   await add(
     year,
     entry('2025-10-31', 'gider', 0, { description: 'Tezgahtar ücreti', amountMinor: wage }),
+    entry('2025-10-31', 'gider', 4000, { description: 'Personel yemeği', expenseCategory: 'personel' }),
     entry('2025-11-28', 'gider', 0, { description: 'SGK prim ödemesi', amountMinor: premium }),
   );
   const told = (await read(year)).warnings.find((text) => text.includes('işveren payı'));
