@@ -1,7 +1,7 @@
 // Those who live in a building or belong to a club owe the same: only whom an entry names tells whose dues it has.
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesDues, namesIn } from '../ordinary-words.ts';
-import type { RecordedDocument } from './duplicates.ts';
+import { nameOf, type RecordedDocument } from './duplicates.ts';
 
 export const allOf = (text: string, pattern: RegExp): string[] => text.match(pattern) ?? [];
 export const lacksSome = (words: readonly string[], others: readonly string[]) =>
@@ -23,7 +23,9 @@ const SAID_OF_FLAT = /^(?:daire|numara|blok|kat|kapi)/;
 const BLOCK = /\b(?:[a-z](?= blok)|[a-ce-z](?= ?\d))/g;
 
 const textOf = ({ counterparty, description }: RecordedDocument) => `${counterparty ?? ''} ${description}`;
-export const flatsIn = (entry: RecordedDocument): string[] => numbersIn(textOf(entry));
+/** "4. ay" and "2 aylık" name none. */
+const MONTHS = /\d+\.? ?ay(?:[ıi]n?|l[ıi]k)?(?!\p{L})/giu;
+export const flatsIn = (entry: RecordedDocument): string[] => numbersIn(textOf(entry).replace(MONTHS, ''));
 const blocksIn = (entry: RecordedDocument): string[] => allOf(normalizeImportText(textOf(entry)), BLOCK);
 const payersIn = (entry: RecordedDocument): string[] =>
   namesIn(normalizeImportText(textOf(entry))).filter(
@@ -36,6 +38,11 @@ const isOneName = (name: string, other: string): boolean =>
     ([before, ending = '']) => before === '' && /^(?:n?[iu]n|[dt][ae]n)?$/.test(ending),
   );
 
+/** "Selim Işık bağışı" and "Nermin Hanım'ın aidatı", but not "Ramazan bağışı", which anybody may have given. */
+const WITH_NAME = /\p{Lu}\p{Ll}+(?:['’]| [Hh]anım| [Bb]ey| \p{Lu})/u;
+const namesSomebody = (entry: RecordedDocument): boolean =>
+  nameOf(entry) !== '' || WITH_NAME.test(entry.description);
+
 /** Whether one flat or member paid both; null where either names none. */
 export function haveOnePayer(one: RecordedDocument, other: RecordedDocument): boolean | null {
   if (flatsIn(one).length && flatsIn(other).length)
@@ -47,5 +54,6 @@ export function haveOnePayer(one: RecordedDocument, other: RecordedDocument): bo
   if (!own.length || !theirs.length) return null;
   const shared = own.filter((name) => theirs.some((their) => isOneName(name, their))).length;
   // "Mehmet Şahin" may be a namesake of "Nermin Şahin".
-  return shared ? shared >= Math.min(own.length, theirs.length) || null : false;
+  if (shared) return shared >= Math.min(own.length, theirs.length) || null;
+  return [one, other].every(namesSomebody) ? false : null;
 }

@@ -33,6 +33,7 @@ test.each([
   ['gider', '28 Petrolcüye ödendi 1200', '27 Benzin 4375+875', '', 1],
   ['gelir', '10 Haftalık hasılat 4120', '31 Z raporu 9000', '', 1],
   ['gelir', '07 5 numaranın aidatı 2750', '05 Daire 6 aidat 2750;09 Daire 15 aidat 2750', '', 0],
+  ['gelir', '07 Daire 5 ve 6 aidatı 5500', '05 Daire 5 aidat 2750;05 Daire 6 aidat 2750', '', 1],
   ['gelir', '07 5 numaranın aidatı 2750', '31 Toplanan aidatlar 44000', '', 1],
   ['gider', '08 Tamir 5000+1000', '31 Bakım 9000', '08 Tamir 6000', 0],
   ['demirbas', '23 Soğutma dolabı 38000+7600', '31 Çiçek 84000', '', 0],

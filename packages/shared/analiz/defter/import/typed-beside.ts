@@ -42,7 +42,9 @@ function isProvenApart(typed: RecordedDocument, listed: readonly RecordedDocumen
   if (number && listed.every(numberOf)) return !listed.some((row) => numberOf(row) === number);
   // Of a flat or member that the list doesn't have.
   if (SALES_KINDS.includes(typed.kind) && areDues(typed))
-    return listed.every((row) => paidOf(row) < paidOf(typed) || haveOnePayer(typed, row) === false);
+    return listed.every(
+      (row) => (!areDues(row) && paidOf(row) < paidOf(typed)) || haveOnePayer(typed, row) === false,
+    );
   const party = typed.counterparty ?? '';
   return (
     tellingWords(party).length > 0 &&

@@ -133,6 +133,9 @@ test.each([
   ],
   ['+03-02 Ali’nin aidatı 300', '+03-02 Üye aidatı @Halil Aras 300', null],
   ['+03-07 15 numaranın aidatı 3500', '+03-07 Aidat @Daire 6 3500', null],
+  ['+03-07 15 numara 3. ay aidatı 3500', '+03-07 Aidat @Daire 3 3500', null],
+  ['+03-07 Ramazan bağışı 5000', '+03-07 Bağış @Nermin Şahin 5000', 'perhaps'],
+  ['+03-07 Selim Işık bağışı 5000', '+03-07 Bağış @Nermin Şahin 5000', null],
   ['+03-07 B blok 5 aidatı 3500', '+03-07 Aidat @A Blok Daire 5 3500', null],
   ['03-07 Benzin 1000.5', '03-03 Yakıt 1000.5;03-06 Yakıt 1000.5;03-09 Yakıt 1000.5', null],
 ])('beside the typed “%s”, a list’s “%s” is %s', (typed, list, expected) => {
