@@ -262,6 +262,8 @@ export function rentsOf(
 }
 
 const PREMISES_LET = new RegExp(`\\b${PREMISES}\\b.*\\bkira(?:si)?\\b`);
+/** An agent passes on what his customers' tenants pay. */
+const OF_OTHERS = /\b(?:musteri|(?:mal|ev|mulk) sahib|adina)/;
 /** Hotels, agents and whoever hires things out. */
 const EARNS_RENTS = /^(?:55|68|77)/;
 
@@ -285,7 +287,7 @@ export function rentsBeside<Rent extends Entry>(
       (PREMISES_LET.test(text) ||
         (isTaxed && isOfPlace(text)) ||
         (OF_RENT.test(text) && isWithheld(entry))) &&
-      ![COMMISSION, BESIDE_RENT].some((other) => other.test(text))
+      ![COMMISSION, BESIDE_RENT, OF_OTHERS].some((other) => other.test(text))
     );
   });
 }
@@ -293,7 +295,7 @@ export function rentsBeside<Rent extends Entry>(
 export const rentsBesideNote = (rents: readonly Entry[]): string[] =>
   rents.length
     ? [
-        `Taşınmaz kirası bu işin kazancına katıldı (${formatMoney(sumOf(rents))}): ${listed(rents.map(({ description }) => `“${description}”`))}. İşletmeye kayıtlı olmayan taşınmazın kirası ayrı beyan edilir: kayıtlarını Kayıtlar sekmesinde iptal edin, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.`,
+        `Taşınmaz kirası bu işin kazancına katıldı (${formatMoney(sumOf(rents))}): ${listed(rents.map(({ description }) => `“${description}”`))}. Taşınmaz işletmeye kayıtlı değilse kirası ayrı beyan edilir: kayıtlarını Kayıtlar sekmesinde iptal edin, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın. Kayıtlıysa KDV’siyle yeniden ekleyin.`,
       ]
     : [];
 

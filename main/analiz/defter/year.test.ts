@@ -727,6 +727,7 @@ test.each([
   ['ATM yeri kirası', { withholdingMinor: 3000_00 }, 1],
   ['Depo kirası', { vatRate: '0.2', vatMinor: 3000_00 }, 0],
   ['Daire kira komisyonu', {}, 0],
+  ['Müşteri dairesi kirası', {}, 0],
   ['Minibüs kirası', {}, 0],
 ] as const)(
   'beside what a hairdresser earns, “%s” with %j is told %i times to be none of it',
