@@ -1,6 +1,14 @@
 import { expect, test } from 'vitest';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
-import { mayBeAsset, possibleAssets, uncountedBy, uncountedEntry, whyUncounted } from './uncounted.ts';
+import {
+  isSpentAtHome,
+  mayBeAsset,
+  mayBeUncounted,
+  possibleAssets,
+  uncountedBy,
+  uncountedEntry,
+  whyUncounted,
+} from './uncounted.ts';
 
 test.each([
   [
@@ -221,6 +229,18 @@ test.each([
   const [description, bookType, withheld, vat, what] = of;
   const lira = { amountMinor: 7500_00, vatMinor: vat * 100, withholdingMinor: withheld * 100 };
   expect(whyUncounted({ kind: 'gelir', description, ...lira }, bookType)).toBe(what);
+});
+
+test('a private pension and shares are no cost of a business, its staff’s pension is', () => {
+  const isAsked = (text: string) => [isSpentAtHome(text), mayBeUncounted(text, 'gider')].includes(true);
+  const asked = ['BES katkı payı', 'Bireysel emeklilik ödemesi', 'Hisse senedi alımı', 'Kripto para alımı'];
+  const others = [
+    'Personel BES katkı payı',
+    'Otomatik katılım BES ödemesi',
+    'BES kesintisi',
+    'Fon perde alımı',
+  ];
+  expect([...asked, ...others].filter((text) => isAsked(normalizeImportText(text)))).toEqual(asked);
 });
 
 test('a trade’s dear equipment is told from what its use costs', () => {

@@ -317,7 +317,7 @@ export function isPaidOutOfAdvance(text: string, advances: readonly string[]): b
 
 /** What costs are at home, or were before: an instalment or a card's statement may hold what was bought long ago. */
 const SPENT_OTHERWISE =
-  /\b(?:muvekkil|musteri|mukellef)\w* adina\b|^(?!.*\b(?:banka\w*|kredi\w*|katilim\w*|finans\w*|leasing)\b).*\bkar pay(?:i|lari)\b|^(?!.*\b(?:mtv|(?:tasitlar|emlak|temizlik) vergisi|sigorta\w*|kasko\w*|police\w*|aidat\w*)\b).*\btaksi[td]\w*|\bkredi kart\w* (?:ekstre|borc|odeme)\w*|\byapilandirma|\b(?:ev(?:e|im\w*)?|cocu[kg]\w*|kardese|harclik|tatil|kurban|zekat|fitre|sadaka|umre|hac|cami\w*|bagis\w*|arsa|tarla|altin) ?(?:alindi|alimi|kirasi|masrafi|parasi|okul\w*)?$|^ev kirasi\b|\b(?:yatan|yatirilan|bankaya gecti)$/;
+  /\b(?:muvekkil|musteri|mukellef)\w* adina\b|^(?!.*\b(?:banka\w*|kredi\w*|katilim\w*|finans\w*|leasing)\b).*\bkar pay(?:i|lari)\b|^(?!.*\b(?:mtv|(?:tasitlar|emlak|temizlik) vergisi|sigorta\w*|kasko\w*|police\w*|aidat\w*)\b).*\btaksi[td]\w*|\bkredi kart\w* (?:ekstre|borc|odeme)\w*|\byapilandirma|\b(?:ev(?:e|im\w*)?|cocu[kg]\w*|kardese|harclik|tatil|kurban|zekat|fitre|sadaka|umre|hac|cami\w*|bagis\w*|arsa|tarla|altin|hisse senedi|yatirim fonu|kripto(?: para)?|bitcoin) ?(?:alindi|alimi|kirasi|masrafi|parasi|okul\w*)?$|^ev kirasi\b|\b(?:yatan|yatirilan|bankaya gecti)$/;
 
 const OF_LENDER =
   /^(?:(?:\w+ )*(?:bankasi|\w*bank) )?kredi(?: (?:geldi|yatti|tutari|parasi|cekimi))?$|^(?!karbon)\w.* ?kredisi(?: (?:geldi|yatti|tutari|parasi|cekimi))?$|^(?:(?!musteri).*[dt][ae]n (?:(?:alinan|gelen) )?)?borc(?: para)?(?: al\w+)?$|^sermaye(?: (?:konul|art[iı][rs])\w*)?$|\bteminati?(?: (?:iadesi|alindi|bedeli|tutari))?$/;
@@ -349,7 +349,7 @@ const AT_HOME =
 
 /** Deducted in the annual return alone (GVK md. 89/1), unless it is the staff's, or what a bank asks for a loan. */
 const INSURED_HIMSELF =
-  /^(?!.*\b(?:personel|calisan|isci|eleman|ekip|grup|kredi|banka|sekreter|hemsire|asistan|stajyer|garson|sofor|usta|kalfa|cirak|yardimci)).*\b(?:hayat|(?:ozel|tamamlayici) saglik) sigorta(?:si|(?:si)? (?:police|prim)\w*)\b/;
+  /^(?!.*\b(?:personel|calisan|isci|eleman|ekip|grup|otomatik katilim|kredi|banka|sekreter|hemsire|asistan|stajyer|garson|sofor|usta|kalfa|cirak|yardimci)).*\b(?:(?:hayat|(?:ozel|tamamlayici) saglik) sigorta(?:si|(?:si)? (?:police|prim)\w*)\b|(?:bireysel emeklilik|\bbes) (?:katki pay|odeme|prim|taksi[td])\w*)/;
 
 /** "Ev kirası (home ofis)" of the self-employed, who deduct the whole of it (GVK md. 68/1). */
 export const isHomeOffice = (folded: string, bookType: BookType): boolean =>

@@ -3904,12 +3904,16 @@ test('money without VAT that a payer gave is asked about beside sales that bear 
   const sales = Array.from({ length: 9 }, (_, at) => `0${at + 1}.03.2025;Gelir;Ece Su;Tasarım;900;180`);
   const others = [
     '11.03.2025;Gelir;Borsa;Kripto satışı;40.000;0',
+    '12.03.2025;Gelir;Eski işyeri;Kıdem tazminatı;30.000;0',
+    '12.03.2025;Gelir;Ak Sigorta;Hasar tazminatı;7.000;0',
     '12.03.2025;Gelir;Banka;Vadeli hesap faizi;900;0',
     '13.03.2025;Gider;Can Er;Kira;5.000;0',
   ];
   const unclear = (...rows: string[]) =>
     read(['Tarih;Tür;Karşı Taraf;Açıklama;Tutar;KDV', ...rows, ...others].join('\n')).unclear;
-  expect(unclear(...sales)).toEqual([expect.stringMatching(/1 kayıt gelir sayıldı: “Kripto satışı”/)]);
+  expect(unclear(...sales)).toEqual([
+    expect.stringMatching(/2 kayıt gelir sayıldı: “Kripto satışı” .*“Kıdem tazminatı”/),
+  ]);
   expect(unclear()).toEqual([]);
 });
 

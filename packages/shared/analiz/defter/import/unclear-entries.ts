@@ -157,7 +157,7 @@ function isToldByParty({ kind, counterparty, description }: ImportedEntry): bool
 
 /** What a business that sells with VAT earns without it, and without an invoice. */
 const EARNED_UNTAXED =
-  /\b(?:faiz|getiri|kur fark|deste[gk]|hibe|tesvik|prim|iskonto|indirim|hasar|sigorta|tazminat|sayim|fark|yuvarla|bahsis|hurda|ihrac|yurt ?disi|telif|bagis|katki|iade|promosyon|komisyon)/;
+  /\b(?:faiz|getiri|kur fark|deste[gk]|hibe|tesvik|prim|iskonto|indirim|hasar|sigorta|(?<!\bkidem )tazminat|sayim|fark|yuvarla|bahsis|hurda|ihrac|yurt ?disi|telif|bagis|katki|iade|promosyon|komisyon)/;
 
 /** Goods were bought for the trade from whomever it names: "Mal alımı Ege Toptan". */
 const GOODS_BOUGHT = /^(?:mal|emtia|hammadde) al(?:im|is)(?:i|lari)?\b/;
