@@ -117,6 +117,32 @@ function soldOwn(earned: readonly Entry[], rents: readonly Entry[]): Entry[] {
   return things.size > 1 || (mayBeTakings && sumOf(sold).lt(dearest.times(YEARS_RENT))) ? [] : sold;
 }
 
+/** Who builds or trades in them sells no property of his own. */
+const SELLS_PROPERTY = /^(?:41|68)/;
+/** It may be the business’s own, of whose value something is left. */
+const OF_CAR = /\b(?:otomobil|araba)/;
+
+/**
+ * The price of a home, a shop or a field that somebody sold beside his business: it brought more than a month's trade, and
+ * without the VAT that it would bear as a part of the business.
+ */
+export function soldBeside(
+  { companyType, naceCode }: { companyType: CompanyType; naceCode: string | null },
+  entries: readonly Entry[],
+): Entry[] {
+  if (!['SAHIS', 'SERBEST_MESLEK'].includes(companyType) || SELLS_PROPERTY.test(naceCode ?? '')) return [];
+  const earned = entries.filter(({ kind }) => SALES_KINDS.includes(kind));
+  const taxed = earned.filter(({ vat }) => vat.gt(ZERO));
+  const months = [...Map.groupBy(taxed, ({ date }) => monthOf(date)).values()].map(sumOf);
+  const most = Decimal.max(ZERO, ...months);
+  return months.length
+    ? soldOwn(
+        earned.filter((entry) => entry.vat.isZero() && entry.amount.gt(most) && !OF_CAR.test(textOf(entry))),
+        [],
+      )
+    : [];
+}
+
 /** Whether what was earned beside the rents leaves their owner without a business. `before` are the rents of the year before. */
 function isBesideRents(
   earned: readonly Entry[],

@@ -741,6 +741,21 @@ test.each([
   },
 );
 
+test.each([
+  ['Üsküdar daire satışı', {}, 90_000],
+  ['Üsküdar daire satışı', { vatRate: '0.2', vatMinor: 800_000_00 }, 4_090_000],
+  ['Büyük sipariş satışı', {}, 4_090_000],
+])(
+  'beside a shop’s 90.000, “%s” of 4.000.000 with %j makes a profit of %i',
+  async (description, vat, profit) => {
+    const { period, add, read } = await office('isletme', 'SAHIS');
+    const year = await period(2025, 12);
+    await add(year, entry('2025-01-10', 'gelir', 90_000, { vatRate: '0.2', vatMinor: 18_000_00 }));
+    await add(year, entry('2025-05-10', 'gelir', 4_000_000, { description, ...vat }));
+    expect((await read(year)).profit[0]).toBe(profit);
+  },
+);
+
 test('a landlord’s rent is income of the year that pays it, a shop’s that of its document', async () => {
   const { core, owner, period, add, read } = await office('isletme', 'SAHIS');
   core.setNow('2026-02-01');

@@ -58,7 +58,7 @@ import { owedFeeReader } from './owed-fees.ts';
 import { monthsOf, unpartedCosts } from './parted-costs.ts';
 import { premiumsTwiceNote } from './premiums.ts';
 import { balancesFromMinor, toEngineEntry } from './records.ts';
-import { rentNotes, rentsBeside, rentsBesideNote, rentsOf, rentsPaidLater } from './rent-note.ts';
+import { rentNotes, rentsBeside, rentsBesideNote, rentsOf, rentsPaidLater, soldBeside } from './rent-note.ts';
 import { returnsNote } from './returned-goods.ts';
 import { type TaxedEntry, untoldOfFees } from './untold-tax.ts';
 
@@ -297,7 +297,8 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
     if (collectedOn) booked.push(toEngineEntry({ ...row, collectedOn, entryDate: collectedOn }, bookType));
   const rentsIn = (some: readonly BookEngineEntry[], days: Days) =>
     bookType === 'isletme' ? rentsOf({ companyType, naceCode }, some, days, entriesBefore) : null;
-  const sold = naceCode ? [] : (rentsIn(booked, { startDate, endDate: yearsEnd })?.sold ?? []);
+  const ofYear = rentsIn(booked, { startDate, endDate: yearsEnd });
+  const sold = ofYear ? (naceCode ? [] : ofYear.sold) : soldBeside({ companyType, naceCode }, booked);
   const entries = sold.length ? booked.filter((entry) => !sold.includes(entry)) : booked;
   const mayBeOlder = years.mayBeOlder && years.beganOn === startDate;
   const isTaxed = bookType !== 'basit_usul' && !WITHOUT_PARTNERS.includes(companyType);
