@@ -255,6 +255,7 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Lastik sökme makinesi',
     'Muayenehane kliması',
     'Eğitim salonu projeksiyonu',
+    'Reklam ajansı bilgisayarı',
     'Kağıt kesme makinesi alımı',
     'Market rafı',
     'Kamera',
