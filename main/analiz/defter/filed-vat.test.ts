@@ -41,30 +41,35 @@ test.each([
 });
 
 test.each([
-  ['among its deductions', 500, 100, 0],
-  ['by less sold', 400, 80, 0],
-  ['in neither way', 450, 90, 1],
-])('a return that tells goods sent back %s', (_, base, calculated, told) => {
-  const entries = [500, -100].map(
-    (amount) =>
+  ['emtia_satis', 500, 100, 0],
+  ['emtia_satis', 400, 80, 0],
+  ['emtia_satis', 450, 90, 1],
+  ['emtia_alis', 600, 120, 0],
+  ['emtia_alis', 500, 100, 0],
+  ['emtia_alis', 400, 80, 1],
+] as const)(
+  'beside sales of 500 and a returned “%s” of 100, a return with %i and a VAT of %i is told %i times',
+  (kind, base, calculated, told) => {
+    const entryOf = (kind: BookEngineEntry['kind'], amount: number) =>
       ({
         date: '2026-01-14',
-        kind: 'emtia_satis',
+        kind,
         amount: D(amount),
         vat: D(amount / 5),
         vatWithheld: ZERO,
-      }) as BookEngineEntry,
-  );
-  const filed = {
-    periodLabel: '2026-01',
-    base: D(base),
-    calculated: D(calculated),
-    balance: null,
-    carried: null,
-    filedOn: '',
-  };
-  expect(differingReturns([filed], entries, () => true)).toHaveLength(told);
-});
+      }) as BookEngineEntry;
+    const filed = {
+      periodLabel: '2026-01',
+      base: D(base),
+      calculated: D(calculated),
+      balance: null,
+      carried: null,
+      filedOn: '',
+    };
+    const entries = [entryOf('emtia_satis', 500), entryOf(kind, -100)];
+    expect(differingReturns([filed], entries, () => true)).toHaveLength(told);
+  },
+);
 
 test.each([
   ['after the return of its month', [200, 2960], [200], 2960],

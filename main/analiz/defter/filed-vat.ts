@@ -49,19 +49,25 @@ function differenceTo({ base, calculated }: FiledVat, sales: readonly BookEngine
   return { bookedBase, bookedVat, isOtherBase, untoldVat: isOtherVat ? missingVat : ZERO };
 }
 
+const isSame = ({ isOtherBase, untoldVat }: ReturnType<typeof differenceTo>): boolean =>
+  !isOtherBase && untoldVat.isZero();
+
 /**
- * How the taxed sales of a return's months differ from what it says. What customers sent back stands among its deductions
- * (KDVK md. 35); a sale that was cancelled stands nowhere in it.
+ * How the taxed sales of a return's months differ from what it says. What customers sent back stands among its deductions and
+ * what went back to suppliers among its sales (KDVK md. 35), where they haven't just lowered the one or the other.
  */
 function salesDifference(filed: FiledVat, own: readonly BookEngineEntry[]) {
-  const taxed = own.filter(({ kind, vat }) => SALES_KINDS.includes(kind) && !vat.isZero());
-  const lessReturned = differenceTo(filed, taxed);
-  return lessReturned.isOtherBase || !lessReturned.untoldVat.isZero()
-    ? differenceTo(
-        filed,
-        taxed.filter(({ vat }) => vat.gt(0)),
-      )
-    : lessReturned;
+  const taxed = own.filter(({ vat }) => !vat.isZero());
+  const lessReturned = taxed.filter(({ kind }) => SALES_KINDS.includes(kind));
+  const sold = lessReturned.filter(({ vat }) => vat.gt(0));
+  const sentBack = taxed
+    .filter(({ kind, vat }) => PURCHASE_KINDS.includes(kind) && vat.lt(0))
+    .map((entry) => ({ ...entry, amount: entry.amount.neg(), vat: entry.vat.neg(), vatWithheld: ZERO }));
+  const asFiled = differenceTo(filed, [...sold, ...sentBack]);
+  const others = [lessReturned, sold, [...lessReturned, ...sentBack]];
+  return isSame(asFiled)
+    ? asFiled
+    : (others.map((sales) => differenceTo(filed, sales)).find(isSame) ?? asFiled);
 }
 
 /**
