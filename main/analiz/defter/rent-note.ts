@@ -39,7 +39,7 @@ const OF_TENANT = new RegExp(`^(?!.*\\b${WORK}).*\\b(?:daire$|kiraci\\b)`);
 /** "Göztepe kirası" names a place, "Minibüs kirası" what a business hires out, and a hall or a dress is hired for a day. */
 const OF_RENT = /\bkira(?:si|lari|yi)?(?:n?in?)?\b/;
 const HIRED_OUT =
-  /\b(?:kepce|vinc|ekskavator|bicerdover|konteyner|tekne|yat|karavan|oto|araba|bisiklet|plaka|iskele|kalip|cadir|salon|saha|gelinlik|damatlik|abiye|smokin|kostum|kiyafet|masa|sandalye)(?:si|[iu])?\b/;
+  /\b(?:kepce|vinc|ekskavator|bicerdover|konteyner|tekne|yat|karavan|oto|araba|bisiklet|plaka|iskele|kalip|cadir|salon|saha|motor|cekici|stan[dt]|oyun|yazilim|program|lisans|at|gelinlik|damatlik|abiye|smokin|kostum|kiyafet|masa|sandalye)(?:si|[iu])?\b/;
 const isOfPlace = (text: string): boolean => {
   const thing = text.replace(OF_RENT, '').trim();
   return OF_RENT.test(text) && !HIRED_OUT.test(thing) && !mayBeAsset(thing, Number.POSITIVE_INFINITY);
