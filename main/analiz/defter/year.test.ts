@@ -1298,6 +1298,13 @@ test.each([
   expect((await read(year)).warnings).toEqual(told ? [expect.stringContaining(told)] : []);
 });
 
+test('what flats pay for their gardener is their building’s income', async () => {
+  const { period, add, read } = await office('isletme', 'APARTMAN');
+  const year = await period(2025, 12);
+  await add(year, entry('2025-01-10', 'gelir', 5000, { description: 'Bahçıvan maaşı' }));
+  expect((await read(year)).profit[0]).toBe(5000);
+});
+
 test.each(['Beyaz Yelken', null])(
   'money typed in January from “%s” for last December’s fee is told, but not a fee of the new year',
   async (counterparty) => {

@@ -282,11 +282,12 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const booked: BookEngineEntry[] = [];
   const uncounted: string[] = [];
   const writtenIn = new Map<TaxedEntry, string>();
+  const livesOfDues = WITHOUT_PARTNERS.includes(companyType);
   yield* forEachInSteps(rows, (row) => {
     if (ownRents.includes(row)) return;
     const entry = toEngineEntry(row, bookType);
     writtenIn.set(entry, monthOf(row.createdAt));
-    const other = whyUncounted({ ...row, kind: entry.kind }, bookType);
+    const other = whyUncounted({ ...row, kind: entry.kind }, bookType, livesOfDues);
     if (other) uncounted.push(`${nameOf(entry)} özete katılmadı: ${UNCOUNTED_REASONS[other]}.`);
     else booked.push(entry);
   });
@@ -301,11 +302,11 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const sold = ofYear ? (naceCode ? [] : ofYear.sold) : soldBeside({ companyType, naceCode }, booked);
   const entries = sold.length ? booked.filter((entry) => !sold.includes(entry)) : booked;
   const mayBeOlder = years.mayBeOlder && years.beganOn === startDate;
-  const isTaxed = bookType !== 'basit_usul' && !WITHOUT_PARTNERS.includes(companyType);
+  const isTaxed = bookType !== 'basit_usul' && !livesOfDues;
   const paid = isTaxed ? typedPayments(rows, rowsBefore, bookType) : new Set<string>();
   const cancelled = recorded.filter(({ status }) => status === 'iptal');
   const typed = typedSinceLists(rows, cancelled).filter(
-    (row) => !paid.has(row.id) && !whyUncounted(row, bookType),
+    (row) => !paid.has(row.id) && !whyUncounted(row, bookType, livesOfDues),
   );
   const formerTrades = () =>
     earlierRows(db, period, (periods, startDate) =>

@@ -287,7 +287,7 @@ function parsedOf(
   const asked = new Set<RecordedDocument>(corrections.map(({ stored }) => stored));
   const beside = typedBeside(
     [...untoldOf(inBook, known, false)].filter(
-      (entry) => isOpen(entry) && !asked.has(entry) && !whyUncounted(entry, bookType),
+      (entry) => isOpen(entry) && !asked.has(entry) && !whyUncounted(entry, bookType, rules.livesOfDues),
     ),
     rows.entries.filter(isNew),
     cancelled,

@@ -193,6 +193,7 @@ test.each([
   ['Seyahat masraf avansı', 'gelir', 'serbest_meslek', null],
   ['Ayhan masraf avansı', 'gider', 'serbest_meslek', null],
   ['Büro gider avansı', 'gider', 'serbest_meslek', null],
+  ['Harcırah avansı', 'gider', 'serbest_meslek', null],
   ['Vergi dairesi KDV ödemesi', 'gider', 'isletme', 'vergi'],
   ['Alacak tahsilatı hizmet bedeli', 'gelir', 'isletme', null],
   ['Çocuğun okul taksidi', 'gider', 'isletme', 'sahsi'],
@@ -224,6 +225,8 @@ test.each([
   ['Mevduat faizi', 'isletme', 1125, 0, null],
   ['Mevduat faizi', 'serbest_meslek', 0, 0, 'ayri'],
   ['Hastane maaşı', 'serbest_meslek', 0, 0, 'ayri'],
+  ['Avukatlık maaşı', 'serbest_meslek', 1500, 0, null],
+  ['Ders ücreti', 'serbest_meslek', 1500.5, 0, null],
   ['Kapıcı maaşı', 'isletme', 0, 0, null],
 ] as const)('“%s” of 7.500 in a book of the kind %s with %i withheld and %i of VAT', (...of) => {
   const [description, bookType, withheld, vat, what] = of;

@@ -112,13 +112,13 @@ const CARD_PAID = /^odeme\w*(?: icin)? tesekkur/;
 const FOR_OUTLAYS = /^(?:alinan )?(?:masraf|harc) avans\w*$/;
 /** An apartment's "Gider avansı" is what its residents owe (HMK md. 120 has the same word). */
 const FOR_CASE =
-  /^(?=.*\b(?:gider|masraf|harc|kesif|bilirkisi|tanik|tebligat))(?:(?:alinan|muvekkil|dava|icra|mahkeme|yargilama|kesif|bilirkisi|tanik|tebligat|gider\w*|masraf\w*|harc\w*|ve|icin) )+avans\w*(?: (?:alindi|yatirildi|odemesi))?$/;
+  /^(?!harcirah)(?=.*\b(?:gider|masraf|harc|kesif|bilirkisi|tanik|tebligat))(?:(?:alinan|muvekkil|dava|icra|mahkeme|yargilama|kesif|bilirkisi|tanik|tebligat|gider\w*|masraf\w*|harc\w*|ve|icin) )+avans\w*(?: (?:alindi|yatirildi|odemesi))?$/;
 /** "Yetkin dosyası gider avansı", "Ruhsat harcı avansı" (GVK md. 67) */
 const FOR_OUTLAY =
   /\b(?:gider|masraf|harc|kesif|sahit|tanik|bilirkisi|ekspertiz|tebligat)\w*(?: (?:ucret|masraf|gider)\w*)? avans/;
 /** What a client pays for one's journeys is earned, and staff, an office's building and fees have advances, too. */
 const NO_OUTLAY =
-  /\b(?:yol|seyahat|ulasim|konaklama|otel|bilet|yakit|vekalet|avukatlik|danismanlik|hizmet|personel|sekreter|stajyer|calisan|asistan|buro|ofis|apartman|site|bina|daire|aidat|yonetim|ortak)/;
+  /\b(?:yol|seyahat|harcirah|ulasim|konaklama|otel|bilet|yakit|vekalet|avukatlik|danismanlik|hizmet|personel|sekreter|stajyer|calisan|asistan|buro|ofis|apartman|site|bina|daire|aidat|yonetim|ortak)/;
 const COURT = 'dosya|dava|icra|mahkeme|adli|muvekkil|kesif|sahit|tanik|bilirkisi|ekspertiz|tebligat|harc';
 const OF_COURT = new RegExp(`\\b(?:${COURT})`);
 const OF_OUTLAYS = new RegExp(`^(?:${COURT}|masraf|gider|avans|alinan|icin)`);
@@ -239,6 +239,8 @@ interface WrittenEntry {
 /** 15 % is the first rate of wages, and that of interest and dividends; fees bear a fifth, an author's work 17 %. */
 const OF_WAGE = 0.15;
 const OF_FEES = [0.2, 0.17];
+/** Some round what they withhold. */
+const WHOLE_LIRA = 100;
 /** The interest of a shop's own account is its income, and so is its dividend. */
 const WAGE_PAID = /\b(?:ucret|maas|ikramiye|huzur hak|ders|bilirkisi)/;
 const EARNED_AS_STAFF = /\b(?:(?:ders|nobet|bilirkisi) ucreti|huzur hakki|ikramiye(?:si)?)$/;
@@ -257,20 +259,21 @@ export function taxedApart(entry: WrittenEntry, bookType: BookType): Uncounted |
     .filter((word) => !FILLER.test(word))
     .join(' ');
   const isOfFees = bookType === 'serbest_meslek';
-  const isShare = (share: number) =>
-    withholdingMinor > 0 && Math.abs(amountMinor * share - withholdingMinor) < 1;
+  const isShare = (share: number, rounding = 1) =>
+    withholdingMinor > 0 && Math.abs(amountMinor * share - withholdingMinor) < rounding;
   if (isShare(OF_WAGE) && (isOfFees || WAGE_PAID.test(folded))) return 'ucretGibi';
   const isWage =
-    WAGE_OF_OWNER.test(text) ||
-    (withholdingMinor > 0 && EARNED_AS_STAFF.test(text) && !OF_FEES.some(isShare));
+    (WAGE_OF_OWNER.test(text) || (withholdingMinor > 0 && EARNED_AS_STAFF.test(text))) &&
+    !OF_FEES.some((share) => isShare(share, WHOLE_LIRA));
   return isWage || (isOfFees && INVESTED.test(text)) ? 'ayri' : null;
 }
 
 /** Why a book leaves an entry out: what bears VAT, or was told to lower no profit, counts as it was written. */
-export function whyUncounted(entry: WrittenEntry, bookType: BookType): Uncounted | null {
+export function whyUncounted(entry: WrittenEntry, bookType: BookType, livesOfDues = false): Uncounted | null {
   const { kind, vatMinor, description, counterparty } = entry;
   if (kind === 'kkeg' || vatMinor) return null;
-  return taxedApart(entry, bookType) ?? uncountedEntry(description, { kind, bookType, counterparty });
+  const apart = livesOfDues ? null : taxedApart(entry, bookType);
+  return apart ?? uncountedEntry(description, { kind, bookType, counterparty });
 }
 
 /** Relatives lend and are helped. */
