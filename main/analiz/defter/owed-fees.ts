@@ -23,6 +23,8 @@ export function owedFeeReader(rows: readonly BookEntryRow[], rowsBefore: () => r
   return (typed: BookEntryRow): boolean =>
     typed.kind === 'gelir' &&
     !typed.vatMinor &&
+    // An author's fee without VAT has its own withheld tax, money has none.
+    !typed.withholdingMinor &&
     fees.some(
       (fee) =>
         fee.entryDate <= typed.entryDate &&

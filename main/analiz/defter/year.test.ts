@@ -1305,6 +1305,18 @@ test('what flats pay for their gardener is their building’s income', async () 
   expect((await read(year)).profit[0]).toBe(5000);
 });
 
+test('an author’s fee without VAT is no payment of an owed one', async () => {
+  const { period, add, read } = await office();
+  const year = await period(2025, 12);
+  const owed = { vatRate: '0.2', vatMinor: 2000_00, collected: false };
+  await add(
+    year,
+    entry('2025-10-20', 'gelir', 10_000, owed),
+    entry('2025-11-20', 'gelir', 10_000, { description: 'Köşe yazısı', withholdingMinor: 1700_00 }),
+  );
+  expect((await read(year)).warnings.filter((text) => text.includes('yeniden gelir'))).toEqual([]);
+});
+
 test.each(['Beyaz Yelken', null])(
   'money typed in January from “%s” for last December’s fee is told, but not a fee of the new year',
   async (counterparty) => {
