@@ -160,12 +160,14 @@ test.each([
   ['Su faturası 450', 'Telefon faturası 450', 90, 0],
   ['Çay 150', 'Çay @Ocak 150;03-17 Çay @Ocak 150', 15, 0],
   ['Köprü 47.5', 'HGS 47.5', 9.5, 0],
+  ['Otopark 250', 'Yıkama 250', 50, 0],
+  ['+03-14 Saç kesimi 450', '+03-14 Saç kesimi @Ali Tan 450', 45, 0],
 ])(
   '“%s”, typed for the day of a list’s “%s” with as much VAT (%d), is asked about: %i',
   (typed, list, vat, asked) => {
     const [own, ...listed] = `${typed};${list}`
       .split(';')
-      .map((told) => ({ ...entryOf(told.startsWith('03-') ? told : `03-14 ${told}`), vatMinor: vat * 100 }));
+      .map((told) => ({ ...entryOf(/^\+?03-/.test(told) ? told : `03-14 ${told}`), vatMinor: vat * 100 }));
     const stored = { ...own, source: 'elle' } as StoredEntry;
     expect(findTyped(listed, [stored], new Set()).perhaps).toHaveLength(asked);
   },

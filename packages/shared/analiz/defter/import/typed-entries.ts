@@ -334,11 +334,16 @@ function isLargeOfWeek(row: RecordedDocument, stored: StoredEntry): boolean {
   );
 }
 
-/** Bread, tea and a ticket may cost 100 or 300 each. */
-const isPlainHundred = ({ amountMinor }: RecordedDocument): boolean => /^\d0+$/.test(String(amountMinor));
+/** Bread, tea and a ticket may cost 100 or 300 each, with their VAT or without it. */
+const isPlainHundred = ({ amountMinor, vatMinor }: RecordedDocument): boolean =>
+  [amountMinor, amountMinor + vatMinor].some((sum) => /^\d0+$/.test(String(sum)));
 
-/** Two papers of a day hardly agree in their VAT, too, however little they are for; what is bought daily is a habit. */
+/**
+ * Two papers of a day hardly agree in their VAT, too, however little they are for; what is bought daily is a habit, and
+ * patients pay alike.
+ */
 const isOneTaxedSum = (row: RecordedDocument, stored: RecordedDocument): boolean =>
+  !SALES_KINDS.includes(row.kind) &&
   row.amountMinor >= SMALL_MINOR &&
   row.vatMinor + stored.vatMinor > 0 &&
   !areToldApart(row, stored) &&
