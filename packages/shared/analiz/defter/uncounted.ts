@@ -4,10 +4,10 @@ import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import type { BookType } from '../../sirket/companies/book-types.ts';
 import { isCarriedBalance } from '../../text/carried-balance.ts';
-import { sameParty } from '../../text/party-key.ts';
+import { firmWords, sameParty } from '../../text/party-key.ts';
 import { type BookEntryKind, type ExpenseCategory, SALES_KINDS, SPENDING_KINDS } from './entries.ts';
 import { namesMake } from './larger-vehicles.ts';
-import { FILLER, isOrdinaryCost, isUsedUpOrWork } from './ordinary-words.ts';
+import { FILLER, isOrdinaryCost, isUsedUpOrWork, namesIn } from './ordinary-words.ts';
 import { isOwnersMoney, OWNER_TOOK } from './owners-money.ts';
 
 /**
@@ -313,7 +313,7 @@ export function isPaidOutOfAdvance(text: string, advances: readonly string[]): b
   return (
     words.some((word) => OF_COURT.test(word) && word !== 'dosya') &&
     advances
-      .flatMap((given) => normalizeImportText(given).split(' '))
+      .flatMap((given) => namesIn(firmWords(given).join(' ')))
       .some((name) => name.length > 2 && !OF_OUTLAYS.test(name) && words.includes(name))
   );
 }

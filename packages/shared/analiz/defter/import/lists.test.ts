@@ -3919,9 +3919,11 @@ test('money without VAT that a payer gave is asked about beside sales that bear 
 
 test('court costs of a client whose advance counts for nothing are asked about, and no others', () => {
   const list = `Tarih;Tür;Karşı Taraf;Açıklama;Tutar
-05.03.2025;Gelir;Hülya Sarı;Dava masraf avansı;6.000
+05.03.2025;Gelir;Hülya Sarı;Mart dava masraf avansı ödemesi;6.000
+05.03.2025;Gelir;Beyaz Ltd. Şti.;Dava masraf avansı;3.000
 06.03.2025;Gider;PTT;Sarı dosyası tebligat gideri;500
-07.03.2025;Gider;Adliye;Baran dava harcı;900
+07.03.2025;Gider;Adliye;Baran dava harcı ödemesi;900
+07.03.2025;Gider;Dil Ltd. Şti.;Mart dava tercümesi;700
 08.03.2025;Gider;Sarı Kırtasiye;Dosya ve klasör;400`;
   const { doubts } = read(list, null, 'serbest_meslek');
   expect(doubts).toEqual([expect.stringMatching(/toplam 500,00 ₺\): “Sarı dosyası tebligat gideri”/)]);
