@@ -63,7 +63,8 @@ test.each([
   ['Muhasebe programı', 'Ece Bilişim', 0],
   ['Eğitim', 'İzmir SMMM Odası', 0],
   ['Avukat cübbesi', null, 0],
-  ['Noter ücreti', '3. Noterlik', 0],
+  ['Vekalet ücreti', '3. Noterlik', 0],
+  ['Fişek', 'Ege Av Bayii', 0],
 ])('“%s” paid to %s is told %i times to lack its withheld tax', (description, counterparty, told) => {
   const paid = { ...fee(description), kind: 'gider' as const, counterparty };
   expect(assumedOfPaid([paid], [])).toHaveLength(told);

@@ -95,7 +95,7 @@ export function untoldOfRents(rents: readonly TaxedEntry[]): string[] {
   ];
 }
 
-const TITLE = '(?:smmm|ymm|av|(?:avukat|musavir|muhasebeci|danisman)(?:y?[ae]|s?i(?:n[ae])?)?)';
+const TITLE = '(?:smmm|ymm|(?:avukat|musavir|muhasebeci|danisman)(?:y?[ae]|s?i(?:n[ae])?)?)';
 /** They sign with their title; a chamber of theirs and a safety bureau are none. */
 const SELF_EMPLOYED = new RegExp(`^(?!.*\\b(?:oda|odasi|baro|barosu|birligi|osgb)\\b).*\\b${TITLE}\\b`);
 /** "Avukat Ece Su", but not "Avukat cübbesi" */
@@ -105,14 +105,22 @@ const FEE = new RegExp(
   `\\b(?:${TITLE}|muhasebe|musavirlik|avukatlik|vekalet)(?: (?:ucret|hizmet|odeme|makbuz)\\w*)*$`,
 );
 
+/** "Av. Selin Kaya", but not "Ege Av Bayii" */
+const titled = (name: string): string => name.replace(/\bav\./i, 'avukat ');
+
 const isSelfEmployed = ({ counterparty, description }: TaxedEntry): boolean =>
   counterparty
-    ? SELF_EMPLOYED.test(normalizeImportText(counterparty))
-    : NAMED_SELF_EMPLOYED.test(nameKey(description));
+    ? SELF_EMPLOYED.test(normalizeImportText(titled(counterparty)))
+    : NAMED_SELF_EMPLOYED.test(nameKey(titled(description)));
+
+/** From a notary's fee nothing is kept back (GVK md. 94), and a program has no fee. */
+const NO_FEE_PAID = /\b(?:noter|yazilim|bilisim)/;
 
 /** A fee bears VAT, and is the whole of which its tax is kept back. */
 const isFeePaid = (entry: TaxedEntry): boolean =>
-  entry.vat.gt(0) && (isSelfEmployed(entry) || FEE.test(nameKey(entry.description)));
+  entry.vat.gt(0) &&
+  !NO_FEE_PAID.test(textOf(entry)) &&
+  (isSelfEmployed(entry) || FEE.test(nameKey(entry.description)));
 
 const isRentPaid = (entry: TaxedEntry): boolean =>
   entry.expenseCategory === 'kira' && entry.vat.isZero() && !PUBLIC.test(textOf(entry));
