@@ -2,6 +2,7 @@
 // list calls a loan, a present or a household's costs, its user sees that it was counted.
 import { sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { isPartyAbroad } from '../../../sirket/companies/abroad.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { capitalized } from '../../../text/folding.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
@@ -171,8 +172,13 @@ export function unclearEntries(
   /** Whether what it sells bears VAT: who paid money without it tells nothing then. */
   isTaxed = false,
 ): string[] {
+  // Customers abroad pay none, and tax is withheld from what was earned.
   const isOwnSale = (entry: ImportedEntry) =>
-    !isTaxed || entry.kind !== 'gelir' || EARNED_UNTAXED.test(normalizeImportText(entry.description));
+    !isTaxed ||
+    entry.kind !== 'gelir' ||
+    entry.withholdingMinor > 0 ||
+    isPartyAbroad(entry.counterparty ?? '') ||
+    EARNED_UNTAXED.test(normalizeImportText(entry.description));
   const isBoth = new Set(entries.map(({ kind }) => kind)).size > 1;
   return (['received', 'spent'] as const).flatMap((side) => {
     const kind = side === 'received' ? 'gelir' : 'gider';
