@@ -250,6 +250,10 @@ export const deductibleLater = (
     leftBefore,
   );
 
+/** What was written on the day of a return is what it was made of. */
+export const isWrittenSince = (writtenAt: string, filedOn: string): boolean =>
+  writtenAt.slice(0, filedOn.length) > filedOn;
+
 /**
  * The purchases that were written after the return of their month and deducted in none: to the kuruş what it lacks. Where the
  * whole month was written after it, nothing tells which of them it knew.
@@ -259,8 +263,7 @@ export function deductedNowhere<Entry extends BookEngineEntry & { writtenAt: str
 ): readonly Entry[] {
   let open: readonly Entry[] = [];
   for (const { own, filedOn, difference } of deductions(...of)) {
-    // What was written on the day of the return is what it was made of.
-    const isSince = ({ writtenAt }: Entry) => writtenAt.slice(0, filedOn.length) > filedOn;
+    const isSince = ({ writtenAt }: Entry) => isWrittenSince(writtenAt, filedOn);
     if (difference.lt(0)) {
       const written = open.filter((entry) => !isSince(entry));
       const madeUp = addingUpTo(difference.neg(), written) ?? written;

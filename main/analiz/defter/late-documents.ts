@@ -6,6 +6,7 @@ import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
+import { writtenByMonth } from '../../db/stores/analiz/books.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
@@ -13,7 +14,7 @@ import { requireCompany } from '../../sirket/companies/company.ts';
 import { carsWithVat } from './car-notes.ts';
 import { carriedVat } from './carried-vat.ts';
 import { named } from './entry-names.ts';
-import { deductedNowhere, filedVat } from './filed-vat.ts';
+import { deductedNowhere, type FiledVat, filedVat, isWrittenSince } from './filed-vat.ts';
 import { toEngineEntry } from './records.ts';
 import { writtenInSteps } from './year.ts';
 
@@ -31,11 +32,19 @@ export function* lateDocumentsNote(db: Db, companyId: string, month?: string): S
   const returns = filed.filter(
     (_, index) => (lastMonths[index] ?? '') >= from && (lastMonths[index] ?? '') < until,
   );
-  if (!returns.length) return [];
   const known = notes(db);
   const key = `${companyId} ${until}`;
   const told = known.get(key);
   if (told) return told;
+  const written = writtenByMonth(db, companyId);
+  const mayLack = ({ periodLabel, filedOn }: FiledVat) => {
+    const own = monthsOfPeriod(periodLabel).flatMap((one) => written.get(one) ?? []);
+    return (
+      own.some(({ last }) => isWrittenSince(last, filedOn)) &&
+      own.some(({ first }) => !isWrittenSince(first, filedOn))
+    );
+  };
+  if (!returns.some(mayLack)) return [];
   const years = companyYears(db, companyId);
   const ofYears = new Map(
     listFiscalPeriods(db, companyId)

@@ -102,6 +102,22 @@ export const listBookedNames = (db: Db, companyId: string, since: string): Booke
     )
     .all();
 
+/** When a company's entries of each month were written, the first and the last. */
+export function writtenByMonth(db: Db, companyId: string): Map<string, { first: string; last: string }> {
+  const month = sql<string>`substr(${bookEntries.entryDate}, 1, 7)`;
+  const rows = db
+    .select({
+      month,
+      first: sql<string>`min(${bookEntries.createdAt})`,
+      last: sql<string>`max(${bookEntries.createdAt})`,
+    })
+    .from(bookEntries)
+    .where(and(eq(bookEntries.companyId, companyId), onlyActive(bookEntries.status)))
+    .groupBy(month)
+    .all();
+  return new Map(rows.map((row) => [row.month, row]));
+}
+
 /** What a company's book has with VAT or withheld tax since a day. */
 export const listTaxedEntries = (db: Db, companyId: string, since: string): CountedInvoice[] =>
   db
