@@ -86,7 +86,7 @@ const YEARS_RENT = 12;
 const TAKINGS = /\b(?:hasilat|ciro)/;
 /**
  * Nor do a few small receipts make one that tell nothing of a trade. Beside the rents of a quarter it takes more than a word:
- * a sister pays her half of a repair, and an old boiler is sold.
+ * a sister pays her half of a repair, gold is sold, and who does one job for somebody has no business yet.
  */
 const FEW = 2;
 const SMALL = 0.1;
@@ -165,7 +165,7 @@ function isBesideRents(
     own.filter(({ kind }) => kind === 'emtia_alis').length <= (isKnown ? FEW : 0) &&
     others.every((entry) => entry.kind === 'gelir' && !tellsTrade(entry)) &&
     unknown.length <= Math.max(FEW, monthsOf(rents) / MANY) &&
-    sumOf(unknown).lte(sumOf(known).times(SMALL)) &&
+    ((isKnown && unknown.length <= FEW) || sumOf(unknown).lte(sumOf(known).times(SMALL))) &&
     sumOf(others).lt(sumOf(rents))
   );
 }

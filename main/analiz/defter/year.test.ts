@@ -708,7 +708,8 @@ test.each([
   ['Moda kirası', 'Mayıs Moda kirası', 20_000, 1],
   ['Moda kirası', 'Kombi tamirinin yarısı', 3000, 1],
   ['Moda kirası', 'Günlük hasılat', 3000, 0],
-  ['Moda kirası', 'Özel ders', 30_000, 0],
+  ['Moda kirası', 'Altın bozdurma', 50_000, 1],
+  ['Moda kirası', 'Özel ders', 90_000, 0],
   ['Kepçe kirası', 'Mayıs kepçe kirası', 20_000, 0],
   ['Çekici kirası', 'Mayıs çekici kirası', 20_000, 0],
 ])(
