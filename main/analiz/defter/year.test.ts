@@ -1338,6 +1338,19 @@ test.each(['Beyaz Yelken', null])(
   },
 );
 
+test('a building is told that it pays last December’s invoice, but not of its porter’s equal wage', async () => {
+  const { period, add, read } = await office('isletme', 'APARTMAN');
+  const [before, year] = [await period(2025, 12), await period(2026, 12)];
+  const invoice = { counterparty: 'Doğan Çatı Ltd. Şti.', vatRate: '0.2', vatMinor: 5000_00 };
+  await add(before, entry('2025-12-15', 'gider', 25_000, invoice));
+  const paid = (counterparty: string, description: string) =>
+    entry('2026-01-30', 'gider', 30_000, { counterparty, description });
+  await add(year, paid('Doğan Çatı', 'Çatıcıya ödeme'), paid('Kadir Yılmaz', 'Kapıcı maaşı'));
+  expect((await read(year)).warnings).toEqual([
+    expect.stringMatching(/olabilir: 30\.01\.2026 · Çatıcıya ödeme \(30\.000,00 ₺\)\./),
+  ]);
+});
+
 test('an association’s business pays corporate tax, and what it hands over is no cost', async () => {
   const { owner, period, add, read } = await office('isletme', 'DERNEK', 'Ada Derneği İktisadi İşletmesi');
   const year = await period(2026, 12);

@@ -303,7 +303,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const entries = sold.length ? booked.filter((entry) => !sold.includes(entry)) : booked;
   const mayBeOlder = years.mayBeOlder && years.beganOn === startDate;
   const isTaxed = bookType !== 'basit_usul' && !livesOfDues;
-  const paid = isTaxed ? typedPayments(rows, rowsBefore, bookType) : new Set<string>();
+  const paid = typedPayments(rows, rowsBefore, bookType, isTaxed);
   const cancelled = recorded.filter(({ status }) => status === 'iptal');
   const typed = typedSinceLists(rows, cancelled).filter(
     (row) => !paid.has(row.id) && !whyUncounted(row, bookType, livesOfDues),
@@ -338,6 +338,10 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
               entries,
             )
           : [];
+      const ofPaid = paidNote(
+        entries.filter(({ id }) => paid.has(id)),
+        part,
+      );
       const ofProfit = isTaxed
         ? [
             ...(part.endDate === yearsEnd
@@ -355,10 +359,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
               bookType === 'serbest_meslek' ? directExpenseLimit(db, part) : null,
             ),
             ...lentNote(entries, part),
-            ...paidNote(
-              entries.filter(({ id }) => paid.has(id)),
-              part,
-            ),
+            ...ofPaid,
             ...fineNote(entries, part),
             ...returnsNote(entries, naceCode, isInPart, (some) => named(some, 'kayıt')),
             ...withheldTwiceNote(entries, part, entriesBefore),
@@ -391,7 +392,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...ofRent.summary,
             ...rentsBesideNote(beside.filter(({ date }) => isInPart(date))),
           ]
-        : [];
+        : ofPaid;
       const returns = filedVat.get().of(db, period.companyId);
       const isOfPart = (month: string) =>
         month >= startDate.slice(0, 7) && month <= part.endDate && isOwnDay(`${month}-01`);
@@ -677,6 +678,7 @@ function typedPayments(
   rows: readonly BookEntryRow[],
   rowsBefore: () => readonly BookEntryRow[],
   bookType: BookType,
+  isTaxed: boolean,
 ): ReadonlySet<string> {
   if (!rows.some(({ source }) => source === 'elle')) return new Set();
   const taxed = rows.filter((row) => row.vatMinor > 0);
@@ -706,6 +708,8 @@ function typedPayments(
   const isTyped = (row: BookEntryRow) => {
     const text = normalizeImportText(row.description);
     if (!isSale(row)) return paid.has(row.id) && !mayBeUncounted(text, row.kind);
+    // Dues and gifts pay no invoice.
+    if (!isTaxed) return false;
     // Who sells with VAT gets little else at the bank.
     const isOfSale =
       hasSales &&
