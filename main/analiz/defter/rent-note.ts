@@ -119,6 +119,8 @@ function soldOwn(earned: readonly Entry[], rents: readonly Entry[]): Entry[] {
 
 /** Who builds or trades in them sells no property of his own. */
 const SELLS_PROPERTY = /^(?:41|68)/;
+/** "Dükkan satışı" and "Tarla satışı" are what came of them, unless they brought more than a year's trade. */
+const MAY_BE_TAKINGS = new RegExp(`${OF_SHOP.source}|\\b(?:tarla|bahce|satislar)`);
 /** It may be the business’s own, of whose value something is left. */
 const OF_CAR = /\b(?:otomobil|araba)/;
 
@@ -133,14 +135,18 @@ export function soldBeside(
   if (!['SAHIS', 'SERBEST_MESLEK'].includes(companyType) || SELLS_PROPERTY.test(naceCode ?? '')) return [];
   const earned = entries.filter(({ kind }) => SALES_KINDS.includes(kind));
   const taxed = earned.filter(({ vat }) => vat.gt(ZERO));
-  const months = [...Map.groupBy(taxed, ({ date }) => monthOf(date)).values()].map(sumOf);
-  const most = Decimal.max(ZERO, ...months);
-  return months.length
-    ? soldOwn(
-        earned.filter((entry) => entry.vat.isZero() && entry.amount.gt(most) && !OF_CAR.test(textOf(entry))),
-        [],
-      )
-    : [];
+  if (!taxed.length) return [];
+  const spent = entries.filter(({ kind }) => kind === 'gider' || kind === 'emtia_alis');
+  const months = [taxed, spent].flatMap((side) => [
+    ...Map.groupBy(side, ({ date }) => monthOf(date)).values(),
+  ]);
+  const most = Decimal.max(...months.map(sumOf));
+  const isPrice = (entry: Entry) => {
+    const text = textOf(entry);
+    const least = MAY_BE_TAKINGS.test(text) ? most.times(YEARS_RENT) : most;
+    return entry.vat.isZero() && entry.amount.gt(least) && !OF_CAR.test(text);
+  };
+  return soldOwn(earned.filter(isPrice), []);
 }
 
 /** Whether what was earned beside the rents leaves their owner without a business. `before` are the rents of the year before. */
@@ -288,6 +294,8 @@ export function rentsOf(
 }
 
 const PREMISES_LET = new RegExp(`\\b${PREMISES}\\b.*\\bkira(?:si)?\\b`);
+/** What a lawyer does about a rent, and what somebody helps to pay it with, is none. */
+const ABOUT_RENT = /\b(?:dava|tespit|tahliye|icra|alaca[gk]|sozlesme|yardim|deste[gk]|indirim|iade)/;
 /** An agent passes on what his customers' tenants pay. */
 const OF_OTHERS = /\b(?:musteri|(?:mal|ev|mulk) sahib|adina)/;
 /** Hotels, agents and whoever hires things out. */
@@ -313,7 +321,7 @@ export function rentsBeside<Rent extends Entry>(
       (PREMISES_LET.test(text) ||
         (isTaxed && isOfPlace(text)) ||
         (OF_RENT.test(text) && isWithheld(entry))) &&
-      ![COMMISSION, BESIDE_RENT, OF_OTHERS].some((other) => other.test(text))
+      ![COMMISSION, BESIDE_RENT, ABOUT_RENT, OF_OTHERS].some((other) => other.test(text))
     );
   });
 }

@@ -729,6 +729,7 @@ test.each([
   ['ATM yeri kirası', { withholdingMinor: 3000_00 }, 1],
   ['Depo kirası', { vatRate: '0.2', vatMinor: 3000_00 }, 0],
   ['Daire kira komisyonu', {}, 0],
+  ['Ev kirası tespit davası', {}, 0],
   ['Müşteri dairesi kirası', {}, 0],
   ['Minibüs kirası', {}, 0],
 ] as const)(
@@ -744,16 +745,18 @@ test.each([
 );
 
 test.each([
-  ['Üsküdar daire satışı', {}, 90_000],
-  ['Üsküdar daire satışı', { vatRate: '0.2', vatMinor: 800_000_00 }, 4_090_000],
-  ['Büyük sipariş satışı', {}, 4_090_000],
+  ['Üsküdar daire satışı', 4_000_000, {}, 90_000],
+  ['Üsküdar daire satışı', 4_000_000, { vatRate: '0.2', vatMinor: 800_000_00 }, 4_090_000],
+  ['Büyük sipariş satışı', 4_000_000, {}, 4_090_000],
+  ['Dükkan satışı', 4_000_000, {}, 90_000],
+  ['Dükkan satışı', 120_000, {}, 210_000],
 ])(
-  'beside a shop’s 90.000, “%s” of 4.000.000 with %j makes a profit of %i',
-  async (description, vat, profit) => {
+  'beside a shop’s 90.000, “%s” of %i with %j makes a profit of %i',
+  async (description, lira, vat, profit) => {
     const { period, add, read } = await office('isletme', 'SAHIS');
     const year = await period(2025, 12);
     await add(year, entry('2025-01-10', 'gelir', 90_000, { vatRate: '0.2', vatMinor: 18_000_00 }));
-    await add(year, entry('2025-05-10', 'gelir', 4_000_000, { description, ...vat }));
+    await add(year, entry('2025-05-10', 'gelir', lira, { description, ...vat }));
     expect((await read(year)).profit[0]).toBe(profit);
   },
 );
