@@ -41,7 +41,11 @@ const OF_RENT = /\bkira(?:si|lari|yi)?(?:n?in?)?\b/;
 const HIRED_OUT =
   /\b(?:kepce|vinc|ekskavator|bicerdover|konteyner|tekne|yat|karavan|oto|araba|bisiklet|plaka|iskele|kalip|cadir|salon|saha|motor|cekici|stan[dt]|oyun|yazilim|program|lisans|at|gelinlik|damatlik|abiye|smokin|kostum|kiyafet|masa|sandalye)(?:si|[iu])?\b/;
 const isOfPlace = (text: string): boolean => {
-  const thing = text.replace(OF_RENT, '').trim();
+  // Whose bakery is let hires out no oven.
+  const thing = text
+    .replace(OF_RENT, '')
+    .replace(/\bfirin\b/, '')
+    .trim();
   return OF_RENT.test(text) && !HIRED_OUT.test(thing) && !mayBeAsset(thing, Number.POSITIVE_INFINITY);
 };
 /** "Karşıyaka işyeri" or "Ofis - Delta Ltd. Şti.", month after month, but no "Ofis çay servisi" */
@@ -267,14 +271,12 @@ export function rentsOf(
   const paysMonthly = ([name, paid]: [string, Entry[]]) =>
     (TENANT.test(name) || OF_TENANT.test(name)) && monthsOf(paid) > 1;
   const tenants = [...named].filter(paysMonthly);
-  const monthly = [...named].filter(
+  const places = [...named].filter(
     ([name, paid]) =>
-      (OF_RENT.test(name) || OF_PREMISES.test(name)) && !COMMISSION.test(name) && isPaidMonthly(paid),
+      (isOfPlace(name) || OF_PREMISES.test(name)) && !COMMISSION.test(name) && isPaidMonthly(paid),
   );
-  const steady = monthly.filter(([, paid]) => monthsOf(paid) >= QUARTER);
-  const places = monthly.filter(([name]) => isOfPlace(name) || OF_PREMISES.test(name));
   const areLet = new Set([
-    ...[...tenants, ...steady, ...places].map(([name]) => name),
+    ...[...tenants, ...places].map(([name]) => name),
     ...(before?.rents.map(({ description }) => nameKey(description)) ?? []),
   ]);
   const told = earned.filter((entry) => is(entry, MAY_BE_LET) || areLet.has(nameKey(entry.description)));
@@ -286,7 +288,7 @@ export function rentsOf(
   const isLandlord =
     before ||
     tenants.length ||
-    steady.some((of) => places.includes(of)) ||
+    places.some(([, paid]) => monthsOf(paid) >= QUARTER) ||
     rents.some((entry) => is(entry, LET));
   return rents.length && isLandlord && isBesideRents(others, rents, before?.rents ?? [], own)
     ? { rents, others, sold, handedOn: own.filter(isHandedOn) }

@@ -710,7 +710,7 @@ test.each([
   ['Moda kirası', 'Günlük hasılat', 3000, 0],
   ['Moda kirası', 'Altın bozdurma', 50_000, 1],
   ['Moda kirası', 'Özel ders', 90_000, 0],
-  ['Kepçe kirası', 'Mayıs kepçe kirası', 20_000, 0],
+  ['Kepçe kirası', 'Daire kirası', 20_000, 0],
   ['Çekici kirası', 'Mayıs çekici kirası', 20_000, 0],
 ])(
   'who is paid “%s” for four months and once “%s” of %i is told %i times to live of rents',
