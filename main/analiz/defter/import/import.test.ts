@@ -641,11 +641,27 @@ test('the withheld tax that typed rents lack is told once for each rent, and nev
   expect(told).toEqual([1, 0, 1, 0]);
 });
 
-test('a payment that may be no cost is asked about once, not with each later list', async () => {
-  const { owner, pick } = await scene();
+test('a payment that may be no cost is asked about once, not with each later list nor where it was typed', async () => {
+  const { owner, place, pick } = await scene();
+  const typed = {
+    entryDate: '2025-02-08',
+    documentNo: null,
+    documentType: 'diger',
+    kind: 'gider',
+    description: 'Babama borç verdim',
+    amountMinor: 912_37,
+    vatRate: '0',
+    vatMinor: 0,
+    withholdingMinor: 0,
+    collected: true,
+  } as const;
+  await owner.call('defter.kayitEkle', { ...place, rows: [typed] });
   const list = 'Tarih;Tür;Açıklama;Tutar\n05.01.2025;Gider;Babama borç;500';
   await owner.call('defter.iceAktar', { ...(await pick('ocak.csv', list)).input, acceptDoubts: true });
-  const { input } = await pick('subat.csv', `${list}\n05.02.2025;Gider;Babama borç;700`);
+  const { input } = await pick(
+    'subat.csv',
+    `${list}\n05.02.2025;Gider;Babama borç;700\n08.02.2025;Gider;Babama verilen borç;912,37`,
+  );
   expect((await owner.call('defter.onizle', input)).doubts).toEqual([
     expect.stringContaining('1 kayıt gelir ya da gider olmayabilir (toplam 700,00 ₺)'),
   ]);

@@ -18,6 +18,7 @@ import {
   type ImportedRows,
   NOTHING_IMPORTED,
   parseBookImportRows,
+  unsureDoubt,
 } from '#shared/analiz/defter/import/parse-rows.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import { sourceReader } from '#shared/analiz/defter/import/sold-orders.ts';
@@ -243,8 +244,10 @@ function parsedOf(
     // Rents are earned in the year that brings them, whichever month they are for (GVK md. 72).
     return ofRent ? rentAheadDoubt(rows.entries, isNew) : yearBeforeDoubt(rows.entries.filter(isNew));
   };
+  const newRows = new Set(rows.entries.filter(isNew).map(({ rowNo }) => rowNo));
   const doubts = [
     ...rows.doubts,
+    ...unsureDoubt(rows.unsure.filter(({ rowNo }) => newRows.has(rowNo))),
     ...futureDoubt(rows.entries, rules.today),
     ...turnOfYear(),
     ...correctedDoubts(corrections, rows.entries, inBook, known),

@@ -191,6 +191,7 @@ test.each([
   ['Sarı dosyası masraf avansı', 'gider', 'serbest_meslek', 'muvekkil'],
   ['Kalan masraf avansı iadesi', 'gider', 'serbest_meslek', 'muvekkil'],
   ['Seyahat masraf avansı', 'gelir', 'serbest_meslek', null],
+  ['Proje gider avansı', 'gelir', 'serbest_meslek', null],
   ['Ayhan masraf avansı', 'gider', 'serbest_meslek', null],
   ['Büro gider avansı', 'gider', 'serbest_meslek', null],
   ['Harcırah avansı', 'gider', 'serbest_meslek', null],

@@ -116,9 +116,9 @@ const FOR_CASE =
 /** "Yetkin dosyası gider avansı", "Ruhsat harcı avansı" (GVK md. 67) */
 const FOR_OUTLAY =
   /\b(?:gider|masraf|harc|kesif|sahit|tanik|bilirkisi|ekspertiz|tebligat)\w*(?: (?:ucret|masraf|gider)\w*)? avans/;
-/** What a client pays for one's journeys is earned, and staff, an office's building and fees have advances, too. */
+/** What a client pays for one's journeys and material is earned, and staff, an office's building and fees have advances, too. */
 const NO_OUTLAY =
-  /\b(?:yol|seyahat|harcirah|ulasim|konaklama|otel|bilet|yakit|vekalet|avukatlik|danismanlik|hizmet|personel|sekreter|stajyer|calisan|asistan|buro|ofis|apartman|site|bina|daire|aidat|yonetim|ortak)/;
+  /\b(?:yol|seyahat|harcirah|ulasim|konaklama|otel|bilet|yakit|vekalet|avukatlik|danismanlik|hizmet|personel|sekreter|stajyer|calisan|asistan|buro|ofis|apartman|site|bina|daire|aidat|yonetim|ortak|proje|malzeme|tasarim|yazilim|organizasyon|reklam|cekim|produksiyon|uretim|montaj|baski)/;
 const COURT = 'dosya|dava|icra|mahkeme|adli|muvekkil|kesif|sahit|tanik|bilirkisi|ekspertiz|tebligat|harc';
 const OF_COURT = new RegExp(`\\b(?:${COURT})`);
 const OF_OUTLAYS = new RegExp(`^(?:${COURT}|masraf|gider|avans|alinan|icin)`);

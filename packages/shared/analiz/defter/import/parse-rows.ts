@@ -130,6 +130,8 @@ export interface ImportedRows {
   doubts: string[];
   /** Rows that fit nothing a business earns or spends: they count once the user says so. */
   unclear: string[];
+  /** Those that speak of debts, taxes, moved money or a home. */
+  unsure: ImportedEntry[];
   /** What was taken for values that the file doesn't have. */
   assumptions: string[];
   /** What the entries of each kind are made of, and what counts for nothing. */
@@ -169,6 +171,7 @@ export const NOTHING_IMPORTED: ImportedRows = {
   warnings: [],
   doubts: [],
   unclear: [],
+  unsure: [],
   assumptions: [],
   countedAs: [],
 };
@@ -182,6 +185,14 @@ const OUTSIDE = 'Tarih mali dönemin dışında.';
 
 /** Why a row can't be an entry. */
 class Unreadable extends Error {}
+
+/** One sentence that asks whether they count, if there are any. */
+export const unsureDoubt = (unsure: readonly ImportedEntry[]): string[] =>
+  unsure.length
+    ? [
+        `${formatInteger(unsure.length)} kayıt gelir ya da gider olmayabilir (toplam ${formatMoneyMinor(sumMinor(unsure.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(unsure)}. Borç, kredi anaparası, kendi hesapları arasında aktarılan para, müşteri adına ödenen masraf, mükellefin kendi vergisi ve kişisel harcaması sayılmaz: öyleyse satırlarını dosyadan silip yeniden seçin.`,
+      ]
+    : [];
 
 /** The rows below the headings as entries; one with anything unreadable is left out and named. */
 export function parseBookImportRows(rows: readonly Row[], given: ImportRules): ImportedRows {
@@ -203,6 +214,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     warnings: [],
     doubts: [],
     unclear: [],
+    unsure: [],
     assumptions: assumptionsOf(rules),
     countedAs: [],
   };
@@ -622,10 +634,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
         sales.filter(({ vatMinor }) => vatMinor > 0).length * MOST_TAXED > sales.length,
       ),
     );
-  if (unsure.length)
-    result.doubts.push(
-      `${formatInteger(unsure.length)} kayıt gelir ya da gider olmayabilir (toplam ${formatMoneyMinor(sumMinor(unsure.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(unsure)}. Borç, kredi anaparası, kendi hesapları arasında aktarılan para, müşteri adına ödenen masraf, mükellefin kendi vergisi ve kişisel harcaması sayılmaz: öyleyse satırlarını dosyadan silip yeniden seçin.`,
-    );
+  result.unsure = unsure;
   const unit = statedUnit(rows.slice(0, rules.headerRow + 1));
   if (unit)
     result.doubts.push(
