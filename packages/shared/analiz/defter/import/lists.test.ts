@@ -3901,7 +3901,7 @@ test('a lecturer’s wage in a list of fees is told by its tax, and a shop’s i
 });
 
 test('money without VAT that a payer gave is asked about beside sales that bear it', () => {
-  const sales = Array.from({ length: 9 }, (_, at) => `0${at + 1}.03.2025;Gelir;Ece Su;Tasarım;900;180`);
+  const sales = Array.from({ length: 20 }, (_, at) => `${at + 10}.03.2025;Gelir;Ece Su;Tasarım;900;180`);
   const others = [
     '11.03.2025;Gelir;Borsa;Kripto satışı;40.000;0',
     '12.03.2025;Gelir;Eski işyeri;Kıdem tazminatı;30.000;0',
