@@ -1341,6 +1341,18 @@ test.each(['Beyaz Yelken', null])(
   },
 );
 
+test('a lift’s monthly bill that was typed with its VAT in it pays none of the other months', async () => {
+  const { period, add, read } = await office('isletme', 'APARTMAN');
+  const year = await period(2025, 12);
+  const bill = { counterparty: 'Ak Asansör Ltd. Şti.', description: 'Asansör bakımı' };
+  await add(
+    year,
+    entry('2025-01-15', 'gider', 3000, { ...bill, vatRate: '0.2', vatMinor: 600_00 }),
+    ...['2025-02-15', '2025-03-15'].map((day) => entry(day, 'gider', 3600, bill)),
+  );
+  expect((await read(year)).warnings).toEqual([]);
+});
+
 test('a building is told that it pays last December’s invoice, but not of its porter’s equal wage', async () => {
   const { period, add, read } = await office('isletme', 'APARTMAN');
   const [before, year] = [await period(2025, 12), await period(2026, 12)];

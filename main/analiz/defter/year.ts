@@ -35,6 +35,7 @@ import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { type Days, FOUNDING_DAY_PLACE, monthNames } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
+import { partyKey } from '#shared/text/party-key.ts';
 import type { Db } from '../../db/connection.ts';
 import { bookTypeOfPeriod, singleEntryTypes } from '../../db/stores/analiz/book-types.ts';
 import {
@@ -671,6 +672,23 @@ const PAID = /\b(?:kapora|on odeme|odeme|hakedis|tahsil|havale|yatan|gelen)/;
 const NO_SALE = /\b(?:iade|fazla|repo|fon(?:u|lari)?\b|getiri|temettu|kar pay|promosyon)/;
 
 /**
+ * Whether a cost is its month's own bill: somebody asks as much month after month, and this one has no other of him. Lists tell
+ * its VAT, and who types it may write the whole.
+ */
+function ownBillReader(rows: readonly BookEntryRow[]): (row: BookEntryRow) => boolean {
+  const keyOf = ({ counterparty, description, amountMinor, vatMinor }: BookEntryRow) =>
+    `${partyKey(counterparty) || nameKey(description)} ${amountMinor + vatMinor}`;
+  const months = Map.groupBy(rows, keyOf);
+  return (row) => {
+    const same = months.get(keyOf(row)) ?? [];
+    const billed = new Set(same.flatMap(({ vatMinor, entryDate }) => (vatMinor ? monthOf(entryDate) : [])));
+    const all = new Set(same.map(({ entryDate }) => monthOf(entryDate)));
+    return !billed.has(monthOf(row.entryDate)) && all.size >= MONTHLY;
+  };
+}
+const MONTHLY = 3;
+
+/**
  * Typed entries that only pay what this or the last year's book has with its VAT: a list's own ones are asked about when it
  * comes.
  */
@@ -705,9 +723,10 @@ function typedPayments(
   );
   const hasSales = bookType === 'isletme' && taxed.some(isSale);
   const paysOwedFee = bookType === 'serbest_meslek' ? owedFeeReader(rows, rowsBefore) : () => false;
+  const isOwnBill = ownBillReader([...rowsBefore(), ...rows]);
   const isTyped = (row: BookEntryRow) => {
     const text = normalizeImportText(row.description);
-    if (!isSale(row)) return paid.has(row.id) && !mayBeUncounted(text, row.kind);
+    if (!isSale(row)) return paid.has(row.id) && !mayBeUncounted(text, row.kind) && !isOwnBill(row);
     // Dues and gifts pay no invoice.
     if (!isTaxed) return false;
     // Who sells with VAT gets little else at the bank.
