@@ -1,9 +1,9 @@
 // The income tax that companies keep back from fees and rents, and whoever runs a business from the rent that he pays (GVK md. 94).
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
+import { companyIn, isSelfEmployed, namesFee } from '#shared/analiz/defter/self-employed.ts';
 import { D, type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
-import { typeInTitle } from '#shared/sirket/companies/title-type.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import { partyKey, sharesWord } from '#shared/text/party-key.ts';
 
@@ -22,14 +22,6 @@ export const listed = (names: readonly string[]): string => {
 
 const sumOf = (entries: readonly TaxedEntry[]): Decimal =>
   entries.reduce((sum, { amount }) => sum.plus(amount), ZERO);
-
-/** "Vakıf mahallesi daire kirası" tells where it is, not who pays. */
-const companyIn = ({ counterparty, description }: TaxedEntry): string | null =>
-  typeInTitle(counterparty)
-    ? counterparty
-    : ['LTD', 'AS'].includes(typeInTitle(description) ?? '')
-      ? description
-      : null;
 
 /** Private customers’ money comes by way of a bank, and neither a thing that is sold nor what is paid back is a fee. */
 const NO_FEE =
@@ -95,32 +87,8 @@ export function untoldOfRents(rents: readonly TaxedEntry[]): string[] {
   ];
 }
 
-const TITLE = '(?:smmm|ymm|(?:avukat|musavir|muhasebeci|danisman)(?:y?[ae]|s?i(?:n[ae])?)?)';
-/** They sign with their title; a chamber of theirs and a safety bureau are none. */
-const SELF_EMPLOYED = new RegExp(`^(?!.*\\b(?:oda|odasi|baro|barosu|birligi|osgb)\\b).*\\b${TITLE}\\b`);
-/** "Avukat Ece Su", but not "Avukat cübbesi" */
-const NAMED_SELF_EMPLOYED = new RegExp(`\\b${TITLE}(?: \\w+){2,}$`);
-/** "Muhasebe ücreti", but not "Muhasebe programı" */
-const FEE = new RegExp(
-  `\\b(?:${TITLE}|muhasebe|musavirlik|avukatlik|vekalet)(?: (?:ucret|hizmet|odeme|makbuz)\\w*)*$`,
-);
-
-/** "Av. Selin Kaya", but not "Ege Av Bayii" */
-const titled = (name: string): string => name.replace(/\bav\./i, 'avukat ');
-
-const isSelfEmployed = ({ counterparty, description }: TaxedEntry): boolean =>
-  counterparty
-    ? SELF_EMPLOYED.test(normalizeImportText(titled(counterparty)))
-    : NAMED_SELF_EMPLOYED.test(nameKey(titled(description)));
-
-/** From a notary's fee nothing is kept back (GVK md. 94), and a program has no fee. */
-const NO_FEE_PAID = /\b(?:noter|yazilim|bilisim)/;
-
 /** A fee bears VAT, and is the whole of which its tax is kept back. */
-const isFeePaid = (entry: TaxedEntry): boolean =>
-  entry.vat.gt(0) &&
-  !NO_FEE_PAID.test(textOf(entry)) &&
-  (isSelfEmployed(entry) || FEE.test(nameKey(entry.description)));
+const isFeePaid = (entry: TaxedEntry): boolean => entry.vat.gt(0) && namesFee(entry);
 
 const isRentPaid = (entry: TaxedEntry): boolean =>
   entry.expenseCategory === 'kira' && entry.vat.isZero() && !PUBLIC.test(textOf(entry));

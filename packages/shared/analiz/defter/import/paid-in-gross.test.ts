@@ -2,10 +2,11 @@ import { expect, test } from 'vitest';
 import { paidInGross } from './paid-in-gross.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
-/** "Kira @Ali 200": what for, to whom and how many lira. */
+/** "Muhasebe @Ali 200+40": what for, to whom and how many lira with their VAT. */
 function entryOf(told: string): ImportedEntry {
-  const [, description = '', counterparty = null, amount] = /^(.+?)(?: @(.+))? (\d+)$/.exec(told) ?? [];
-  const amounts = { amountMinor: Number(amount) * 100, vatMinor: 0, withholdingMinor: 0 };
+  const [, description = '', counterparty = null, amount, vat = 0] =
+    /^(.+?)(?: @(.+))? (\d+)(?:\+(\d+))?$/.exec(told) ?? [];
+  const amounts = { amountMinor: Number(amount) * 100, vatMinor: Number(vat) * 100, withholdingMinor: 0 };
   return { entryDate: '2026-01-26', kind: 'gider', description, counterparty, ...amounts } as ImportedEntry;
 }
 
@@ -13,6 +14,11 @@ test.each([
   ['Fırın kirası @Hayriye 35000; Kira stopajı 7000', ['Kira stopajı']],
   ['Fırın kirası @Hayriye 28000; Kira stopajı 7000', []],
   ['Kira @Ali 20000; Kira @Can 5000; Kira stopajı 5000; Kira stopajı 1250', []],
+  ['Kira @Veli 22500; Muhasebe ücreti @SMMM Ece Su 3000+600; Muhtasar 5100', ['Muhtasar']],
+  ['Muhasebe ücreti @SMMM Ece Su 3000+600; Muhtasar 600', ['Muhtasar']],
+  ['Muhasebe ücreti @Su Ltd. Şti. 3000+600; Muhtasar 600', []],
+  ['Kira @Veli 22500; Kira @Can 10000; Muhasebe ücreti 3000+600; Muhtasar 6500', ['Muhtasar']],
+  ['Kira @Veli 18000; Muhasebe ücreti 3000+600; Muhtasar 4500', []],
   ['Brüt ücret @Celal Arı 40000; Maaş ödemesi @Celal Arı 31200', ['Maaş ödemesi']],
   ['Brüt ücret @Celal Arı 40000; İkramiye @Celal Arı 31200; Maaş @Can Er 31200', []],
 ])('of a list without withheld tax, “%s”, the gross amounts cover %j', (told, parts) => {

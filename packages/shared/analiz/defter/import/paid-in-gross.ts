@@ -5,6 +5,7 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { mayBeSameParty, sameParty } from '../../../text/party-key.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { FILLER } from '../ordinary-words.ts';
+import { namesFee } from '../self-employed.ts';
 import { type CountedInvoice, payeeOf } from './paid-invoices.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
@@ -97,24 +98,23 @@ const ROUNDING_MINOR = 100;
 const isSum = (one: number, other: number): boolean => Math.abs(one - other) <= ROUNDING_MINOR;
 const isRent = ({ description }: CountedInvoice): boolean => /\bkira/.test(normalizeImportText(description));
 
-/** Rents without a word of withheld tax, with what was withheld if they are gross. */
-const rentsAsGross = (entries: readonly CountedInvoice[]): CountedInvoice[] =>
+/** Rents and fees without a word of withheld tax, with what was withheld if they are gross, as a fee with VAT is. */
+const paidAsGross = (entries: readonly CountedInvoice[]): CountedInvoice[] =>
   entries
     .filter(
       (entry) =>
         !isSales(entry) &&
         entry.amountMinor > 0 &&
-        !entry.vatMinor &&
         !entry.withholdingMinor &&
-        isRent(entry) &&
+        (entry.vatMinor ? namesFee(entry) : isRent(entry)) &&
         !isTax(entry),
     )
     .map((entry) => ({ ...entry, withholdingMinor: Math.round(entry.amountMinor * SHARE_OF_RENT) }));
 
 /** A tax of 7.000 is a fifth of a gross rent of 35.000, but a fourth of a net one of 28.000. */
-function paysTaxOfGross(entry: ImportedEntry, rents: readonly CountedInvoice[]): boolean {
+function paysTaxOfGross(entry: ImportedEntry, paid: readonly CountedInvoice[]): boolean {
   if (!isTax(entry) || isOfWages(entry)) return false;
-  const sums = returnsBefore(entry, rents).map(sumOf);
+  const sums = returnsBefore(entry, paid).map(sumOf);
   return (
     sums.some((sum) => sum > 0 && isSum(sum, entry.amountMinor)) &&
     !sums.some((sum) => sum > 0 && isSum(sum / NET_OF_RENT, entry.amountMinor))
@@ -160,7 +160,9 @@ export function paidInGross(
     gross.filter(({ vatMinor }) => !vatMinor),
     ({ amountMinor, withholdingMinor }) => amountMinor - withholdingMinor,
   );
-  const rents = rentsAsGross(counted);
+  const paid = paidAsGross(counted);
+  // Nobody keeps tax back from an accountant's company, which its name may leave open.
+  const untaxed = [paid, paid.filter(({ vatMinor }) => !vatMinor)];
   const grossWages = entries.filter(
     (entry) =>
       entry.kind === 'gider' && /\bbrut\b/.test(normalizeImportText(entry.description)) && isOfWages(entry),
@@ -171,7 +173,7 @@ export function paidInGross(
         entry.amountMinor > 0 &&
         !entry.vatMinor &&
         !entry.withholdingMinor &&
-        (paysTaxOfGross(entry, rents) ||
+        (untaxed.some((some) => paysTaxOfGross(entry, some)) ||
           paysNetWage(entry, grossWages) ||
           byNet.get(entry.amountMinor)?.some((one) => paysNet(entry, one)) ||
           paysWithheld(entry, costs, grossWages.length > 0)),

@@ -1,0 +1,44 @@
+// Accountants, lawyers and advisers who work for themselves: whoever pays them keeps back a fifth of the fee (GVK md. 94).
+import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { typeInTitle } from '../../sirket/companies/title-type.ts';
+import { nameKey } from './import/unclear-entries.ts';
+
+interface Paid {
+  description: string;
+  counterparty?: string | null;
+}
+
+/** "Vakıf mahallesi daire kirası" tells where it is, not who pays. */
+export const companyIn = ({ counterparty = null, description }: Paid): string | null =>
+  typeInTitle(counterparty)
+    ? counterparty
+    : ['LTD', 'AS'].includes(typeInTitle(description) ?? '')
+      ? description
+      : null;
+
+const TITLE = '(?:smmm|ymm|(?:avukat|musavir|muhasebeci|danisman)(?:y?[ae]|s?i(?:n[ae])?)?)';
+/** They sign with their title; a chamber of theirs and a safety bureau are none. */
+const SELF_EMPLOYED = new RegExp(`^(?!.*\\b(?:oda|odasi|baro|barosu|birligi|osgb)\\b).*\\b${TITLE}\\b`);
+/** "Avukat Ece Su", but not "Avukat cübbesi" */
+const NAMED_SELF_EMPLOYED = new RegExp(`\\b${TITLE}(?: \\w+){2,}$`);
+/** "Muhasebe ücreti", but not "Muhasebe programı" */
+const FEE = new RegExp(
+  `\\b(?:${TITLE}|muhasebe|musavirlik|avukatlik|vekalet)(?: (?:ucret|hizmet|odeme|makbuz)\\w*)*$`,
+);
+
+/** "Av. Selin Kaya", but not "Ege Av Bayii" */
+const titled = (name: string): string => name.replace(/\bav\./i, 'avukat ');
+
+export const isSelfEmployed = ({ counterparty, description }: Paid): boolean =>
+  counterparty
+    ? SELF_EMPLOYED.test(normalizeImportText(titled(counterparty)))
+    : NAMED_SELF_EMPLOYED.test(nameKey(titled(description)));
+
+/** From a notary's fee nothing is kept back (GVK md. 94), and a program has no fee. */
+const NO_FEE_PAID = /\b(?:noter|yazilim|bilisim)/;
+
+/** A company’s fee is its own, whole. */
+export const namesFee = (entry: Paid): boolean =>
+  !companyIn(entry) &&
+  !NO_FEE_PAID.test(normalizeImportText(`${entry.description} ${entry.counterparty ?? ''}`)) &&
+  (isSelfEmployed(entry) || FEE.test(nameKey(entry.description)));
