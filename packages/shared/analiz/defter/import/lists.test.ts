@@ -2750,6 +2750,12 @@ test.each([
     'ödemesi olabilir (toplam 1.960,00 ₺): “POS”',
   ],
   [
+    'what a bank and a platform passed on of sales that count already, but no interest and no tobacco',
+    'Tarih;Tür;Belge No;Cari;Açıklama;Tutar;KDV\n05.03.2025;Satış;Z-1;Müşteriler;Yemek;5.000;500\n05.03.2025;Satış;Z-1;Müşteriler;Tütün;800;0\n05.03.2025;Gider;K1;Yolda A.Ş.;Hizmet bedeli;90;18\n31.03.2025;Gelir;;Yolda A.Ş.;Mart siparişleri;1.000;0\n31.03.2025;Gelir;;Körfez Bank;Cihazdan hesaba geçen;2.000;0\n31.03.2025;Gelir;;Körfez Bank;Mevduat faizi;40;0',
+    null,
+    'ödemesi olabilir (toplam 3.000,00 ₺)',
+  ],
+  [
     'sales of each VAT rate, of which nothing tells whether it is in them',
     'Tarih;%10 Satış;%20 Satış;Toplam Satış\n01.03.2025;1.100;1.200;2.300',
     null,
@@ -3916,6 +3922,17 @@ test('money without VAT that a payer gave is asked about beside sales that bear 
     expect.stringMatching(/2 kayıt gelir sayıldı: “Kripto satışı” .*“Kıdem tazminatı”/),
   ]);
   expect(unclear()).toEqual([]);
+});
+
+test('a till’s tobacco, which bears no VAT, leaves money without a paper in question', () => {
+  const list = `Tarih;Tür;Belge No;Cari;Açıklama;Tutar;KDV
+04.03.2025;Satış;Z-1;Müşteriler;Gıda;5.000;50
+05.03.2025;Satış;Z-1;Müşteriler;İçecek;3.000;600
+05.03.2025;Satış;Z-1;Müşteriler;Tütün;800;0
+06.03.2025;Satış;Z-2;Müşteriler;Gıda;4.000;40
+06.03.2025;Satış;Z-2;Müşteriler;Tütün;900;0
+31.03.2025;Gelir;;Tez Dağıtım;Kapıda alınanlar;1.000;0`;
+  expect(read(list).unclear).toEqual([expect.stringContaining('“Kapıda alınanlar” 1.000,00 ₺')]);
 });
 
 test('court costs of a client whose advance counts for nothing are asked about, and no others', () => {

@@ -1,13 +1,15 @@
 // What only pays an invoice that counts already: a cash book has both, and a payment has no VAT of its own.
 import { addDays } from '../../../dates/iso-date.ts';
-import { monthOf } from '../../../dates/months.ts';
+import { addMonths, monthOf } from '../../../dates/months.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { namesSubsidy } from '../../../text/grantor-names.ts';
 import { firmWords, mayBeSameParty, sameParty } from '../../../text/party-key.ts';
 import { type BookDocumentType, type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { FILLER } from '../ordinary-words.ts';
 import { numberOf } from './duplicates.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 import { isWithoutInvoice } from './row-meaning.ts';
+import { areRowsNumbered, EARNED_UNTAXED } from './unclear-entries.ts';
 
 /** An entry with VAT that a list or the book has. */
 export interface CountedInvoice {
@@ -37,7 +39,7 @@ const BESIDE =
 /** What was sold or bought before is paid so, bit by bit. */
 const BIT_BY_BIT = /^(?!.*\b(?:satis|alis|alim)).*\b(?:taksi[dt](?!li)|veresiye)/;
 
-const BANK = /\b(?:banka(?:si)?|\w+bank|bbva|yapi kredi|kuveyt turk|\w+ katilim)\b/;
+const BANK = /\b(?:banka(?:si)?|\w*bank|bbva|yapi kredi|kuveyt turk|\w+ katilim)\b/;
 /** What a bank earns itself. */
 const OF_BANK =
   /\b(?:masraf|komisyon|faiz|bsmv|kredi(?! kart)|hesap isletim|(?:eft|fast|havale|kart\w*) (?:ucret|aidat))/;
@@ -101,6 +103,55 @@ const ROUND_MINOR = 100_00;
 const LIRA_MINOR = 100;
 const PAID_WITHIN_DAYS = 45;
 
+/** Whoever passes on what customers paid: cards, banks, marketplaces. */
+const PASSES_ON = /\b(?:\w*bank\w*|pos|\w*kart(?:i|lari)?|pazar ?yeri|platform\w*|odeme kurulus\w*)\b/;
+const BY_CASH = /\b(?:nakit|pesin|elden)\b/;
+const RENT = /\bkira/;
+
+/**
+ * A business sells with VAT or a paper. What it gets with neither from its bank or from whom it pays a commission is what
+ * customers paid for these sales, whatever it is called, and no more than they come to.
+ */
+function passedOnReader<Entry extends CountedInvoice & Pick<ImportedEntry, 'documentType'>>(
+  entries: readonly Entry[],
+  invoices: readonly CountedInvoice[],
+): (entry: Entry) => boolean {
+  if (!invoices.some(isSales)) return () => false;
+  const areNumbered = areRowsNumbered(entries);
+  const hasNumber = (entry: Entry) =>
+    entry.documentType !== 'banka_dekontu' && !areNumbered && numberOf(entry) !== '';
+  const sold = new Map<string, number>();
+  for (const sale of [...invoices, ...entries.filter((entry) => !entry.vatMinor && hasNumber(entry))]) {
+    const month = monthOf(sale.entryDate);
+    if (isSales(sale)) sold.set(month, (sold.get(month) ?? 0) + sale.amountMinor + sale.vatMinor);
+  }
+  // A till that tells its cash beside its cards without VAT tells what was sold.
+  const isTill = entries.some(
+    (entry) =>
+      isSales(entry) &&
+      !entry.vatMinor &&
+      !hasNumber(entry) &&
+      BY_CASH.test(normalizeImportText(entry.description)),
+  );
+  const charging = new Set(
+    [...invoices, ...entries].flatMap(({ kind, counterparty }) => (kind === 'gider' ? counterparty : null)),
+  );
+  return (entry) => {
+    const text = normalizeImportText(`${entry.counterparty ?? ''} ${entry.description}`);
+    const month = monthOf(entry.entryDate);
+    return (
+      isSales(entry) &&
+      !hasNumber(entry) &&
+      entry.amountMinor <= Math.max(sold.get(month) ?? 0, sold.get(addMonths(month, -1)) ?? 0) &&
+      !EARNED_UNTAXED.test(text) &&
+      !RENT.test(text) &&
+      !namesSubsidy(text) &&
+      (PASSES_ON.test(isTill ? normalizeImportText(entry.counterparty) : text) ||
+        [...charging].some((party) => party !== null && sameParty(party, entry.counterparty)))
+    );
+  };
+}
+
 export interface PaidInvoices<Entry> {
   /** Whose party, amount and words are those of a payment. */
   payments: ReadonlySet<Entry>;
@@ -148,6 +199,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
         entryDate <= day &&
         entryDate >= addDays(day, isTold || paidMinor % ROUND_MINOR ? -PAID_WITHIN_DAYS : 0),
     );
+  const isPassedOn = passedOnReader(entries, invoices);
   const payments = new Set<Entry>();
   const perhaps = new Set<Entry>();
   for (const entry of entries) {
@@ -210,6 +262,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
         )
     )
       perhaps.add(entry);
+    else if (isPassedOn(entry)) perhaps.add(entry);
   }
   return { payments, perhaps };
 }

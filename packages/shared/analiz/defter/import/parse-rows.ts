@@ -631,7 +631,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
         // A supplier's invoice tells what its other rows are.
         bookedReader([...(rules.booked ?? []), ...result.entries.filter((entry) => !hasNoPaper.has(entry))]),
         rules.livesOfDues || isOfRent,
-        sales.filter(({ vatMinor }) => vatMinor > 0).length * MOST_TAXED > sales.length,
+        sales.filter(({ vatMinor }) => vatMinor > 0).length * MOST_TAXED >
+          sales.filter(({ vatMinor, documentNo }) => vatMinor || !documentNo || areNumbered).length,
       ),
     );
   result.unsure = unsure;

@@ -74,7 +74,7 @@ export const hasPaper = ({ documentType, description }: ImportedEntry, typeCell:
  * Whether the numbers beside the entries are those of the list's own rows, which no paper proves: receipts and costs have
  * them in common, and no two suppliers' invoices follow each other.
  */
-export function areRowsNumbered(entries: readonly ImportedEntry[]): boolean {
+export function areRowsNumbered(entries: readonly Pick<ImportedEntry, 'kind' | 'documentNo'>[]): boolean {
   const sides = new Set(entries.map(({ kind }) => SALES_KINDS.includes(kind)));
   const numbers = entries.map(({ documentNo }) => Number(/^\D*(\d{1,9})$/.exec(documentNo ?? '')?.[1]));
   // The newest row may stand first.
@@ -156,9 +156,9 @@ function isToldByParty({ kind, counterparty, description }: ImportedEntry): bool
   );
 }
 
-/** What a business that sells with VAT earns without it, and without an invoice. */
-const EARNED_UNTAXED =
-  /\b(?:faiz|getiri|kur fark|deste[gk]|hibe|tesvik|prim|iskonto|indirim|hasar|sigorta|(?<!\bkidem )tazminat|sayim|fark|yuvarla|bahsis|hurda|ihrac|yurt ?disi|telif|bagis|katki|iade|promosyon|komisyon)/;
+/** What a business that sells with VAT earns without it, and without an invoice; "Komisyon düşülmüş ödeme" is none of it. */
+export const EARNED_UNTAXED =
+  /\b(?:faiz|getiri|kar pay|temettu|repo|kur fark|deste[gk]|hibe|tesvik|prim|iskonto|indirim|hasar|sigorta|(?<!\bkidem )tazminat|sayim|fark|yuvarla|bahsis|hurda|ihrac|yurt ?disi|telif|bagis|katki|iade|promosyon|komisyon)(?!\w* (?:dus|sonra|kes|haric))/;
 
 /** Goods were bought for the trade from whomever it names: "Mal alımı Ege Toptan". */
 const GOODS_BOUGHT = /^(?:mal|emtia|hammadde) al(?:im|is)(?:i|lari)?\b/;
@@ -203,7 +203,7 @@ export function unclearEntries(
       .sort((a, b) => Number(b.sum - a.sum));
     const count = unclear.reduce((all, one) => all + one.count, 0);
     // A list of nothing but income is one of payers or goods where most say no more than their name.
-    const isOfNames = side === 'received' && !isBoth && untold.length * 2 > own.length;
+    const isOfNames = side === 'received' && !isBoth && !isTaxed && untold.length * 2 > own.length;
     if (!unclear.length || isOfNames) return [];
     const names = unclear.slice(0, MOST_NAMED).map(({ name, sum }) => `“${name}” ${formatMoneyMinor(sum)}`);
     const others = unclear.slice(MOST_NAMED);
@@ -217,7 +217,7 @@ export function unclearEntries(
 
 const UNLESS = {
   received:
-    'Borç, kapora, emanet, hediye ya da kendi paranızsa gelir değildir: öyleyse satırlarını dosyadan silip yeniden seçin.',
+    'Borç, kapora, emanet, hediye, kendi paranız ya da ayrıca sayılmış satışların tahsilatıysa gelir değildir: öyleyse satırlarını dosyadan silip yeniden seçin.',
   spent:
     'Borç, hediye, kişisel harcama, kendi verginiz ya da devlete ödenen cezaysa gider değildir: öyleyse satırlarını dosyadan silip yeniden seçin. Demirbaş alımını Kayıtlar sekmesinde iptal edip kendi türüyle yeniden ekleyin.',
 };
