@@ -295,10 +295,14 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Klima (montaj dahil)',
     'Tedavi masası (2 adet)',
     'Lehim ve sıcak hava istasyonu',
+    'Kurye motosikleti',
+    'Elektrikli scooter',
   ];
   expect(assets(bought)).toEqual(bought);
   const spent = [
     'Lift yağı',
+    'Kurye motosikleti bakımı',
+    'Motosikletli kurye',
     'Klima bakımı (montaj dahil)',
     'Masa örtüsü (2 adet)',
     'Raf etiketi',
