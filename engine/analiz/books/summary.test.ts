@@ -258,6 +258,14 @@ test.each([
   expect([profit.value?.toNumber(), warnings.length]).toEqual([250_000, bookType === 'basit_usul' ? 1 : 0]);
 });
 
+test('a landlord without any VAT is certain to owe none', () => {
+  const { vat } = business([entry('01-05', 'gelir', { amount: 28_000 })]);
+  expect([said(vat.payable), said(vat.carriedForward)]).toEqual([
+    [0, 'kesin'],
+    [0, 'kesin'],
+  ]);
+});
+
 test.each([
   ['by the simple method', { bookType: 'basit_usul' }],
   ['in an association', { companyType: 'DERNEK' }],

@@ -55,7 +55,9 @@ export function declaredVat(
     if (due.gt(0)) paid = paid.plus(due);
     left = due.lt(0) ? due.neg() : ZERO;
   }
-  const doubt = carried ? carried.flaw : UNKNOWN_CARRY;
+  // Landlords and other exempt people file no returns from which anything could come.
+  const isTaxed = entries.some(({ vat }) => !vat.isZero());
+  const doubt = carried ? carried.flaw : isTaxed ? UNKNOWN_CARRY : null;
   const made = (value: Decimal, rule: string): Figure =>
     figure(value, carried ? [...sources, carried.source] : sources, {
       unit: 'para',
