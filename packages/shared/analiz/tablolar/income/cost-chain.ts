@@ -3,7 +3,7 @@ import { defined } from '../../../money/defined.ts';
 import { formatMonth } from '../../../text/dates.ts';
 import { formatTRY } from '../../../text/display.ts';
 import type { ParsedMizanLine } from '../lines/parsed-mizan.ts';
-import { accountSum } from '../lines/sums.ts';
+import { accountSum, linesUnder } from '../lines/sums.ts';
 import { TEKDUZEN_VALID_FROM } from '../templates/basis.ts';
 import type { UncostedSales } from './uncosted-sales.ts';
 
@@ -35,6 +35,12 @@ export function maliyetZinciriKontrol(
   const netSatis = toMoney(grossSales.minus(accountSum(lines, ['610', '611', '612'], 'borc')));
   const smm = accountSum(lines, ['620', '621', '622', '623'], 'borc');
   const stok = accountSum(lines, PERIODIC_INVENTORY_STOCK_ACCOUNTS.value, 'borc');
+  // Who makes nothing only lacks the count of his goods.
+  const isTrader =
+    accountSum(lines, ['153'], 'borc').greaterThan(0) &&
+    linesUnder(lines, ['151', '152', '71', '72', '73', '74', '79']).every(({ debitBalance }) =>
+      debitBalance.isZero(),
+    );
   const kopuk = netSatis.greaterThan(0) && smm.lessThanOrEqualTo(0) && yansitilmamis.greaterThan(0);
   const aralikliEnvanter =
     !kopuk && netSatis.greaterThan(0) && (smm.isZero() || uncosted !== null) && stok.greaterThan(0);
@@ -43,7 +49,7 @@ export function maliyetZinciriKontrol(
     yansitilmamis,
     netSatis,
     smm,
-    aciklama: kopuk ? brokenChainText(netSatis, yansitilmamis) : null,
+    aciklama: kopuk ? (isTrader ? uncountedGoodsText : brokenChainText)(netSatis, yansitilmamis) : null,
     aralikliEnvanter,
     stok,
     aralikliEnvanterAciklama: aralikliEnvanter
@@ -56,6 +62,9 @@ export function maliyetZinciriKontrol(
 
 const brokenChainText = (netSales: Decimal, unreflected: Decimal) =>
   `Mizanda ${formatTRY(netSales)} net satış var ancak satılan malın maliyeti (620-623) hiç kaydedilmemiş; 7'li sınıfta ${formatTRY(unreflected)} yansıtılmamış maliyet duruyor. Dönem sonu maliyet aktarımları (710 → 151/152 → 620 yansıtma zinciri) tamamlanmadığı için mizandan türetilen dönem sonucu gerçeği yansıtmaz. Kârlılık oranları bu nedenle hesaplanmadı. Yansıtma kayıtları tamamlanmış mizanı ya da gelir tablosu ekli beyannamenin PDF'ini yükleyerek doğru sonucu alabilirsiniz.`;
+
+const uncountedGoodsText = (netSales: Decimal, open: Decimal) =>
+  `Mizanda ${formatTRY(netSales)} net satış var ancak satılan malın maliyeti (621) hiç kaydedilmemiş, 7'li sınıftaki ${formatTRY(open)} gider de 63'lü hesaplara aktarılmamış: mizandan türetilen dönem sonucu gerçeği yansıtmaz. Kârlılık oranları bu nedenle hesaplanmadı. Dönem sonu stokunu sayıp satılanın maliyetini 153'ten 621'e aktarın, giderleri yansıtın ve yeni mizanı yükleyin.`;
 
 const periodicInventoryText = (netSales: Decimal, stock: Decimal) =>
   `Mizanda ${formatTRY(netSales)} net satış ve stok hesaplarında (150–153) ${formatTRY(stock)} bakiye var ancak satışların maliyeti (620–623) hiç kaydedilmemiş: dönem sonu satışların maliyeti kaydı yapılmamış, dönem sonucu güvenilir değil. Aralıklı envanter yönteminde satışların maliyeti dönem sonunda (dönem başı stok + alışlar − dönem sonu stok) kaydedilir; kayıt yapılmadan brüt kâr ve kârlılık oranları olduğundan yüksek görünür. Kârlılık oranları tahmini işaretlendi; dönem sonu maliyet kaydı yapılmış mizanı ya da beyannameyi yükleyin.`;

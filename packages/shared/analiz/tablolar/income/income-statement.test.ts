@@ -148,6 +148,12 @@ test.each<[string, Balances, { broken?: boolean; periodic?: boolean; note?: stri
   expect(profit?.note ?? '').toMatch(note ?? '');
 });
 
+test('a shop is told to count its goods, not to carry over what it never made', () => {
+  const noteOf = (balances: Balances) => buildIncomeStatement(trialBalance(balances)).profitEstimateNote;
+  expect(noteOf({ 600: -1000, 153: 300, 770: 50 })).toMatch(/^(?!.*710).*153'ten 621'e/);
+  expect(noteOf({ 600: -1000, 153: 300, 710: 50 })).toContain('710 → 151/152 → 620');
+});
+
 test.each<[string, Balances, number, string]>([
   [
     '7/B',
