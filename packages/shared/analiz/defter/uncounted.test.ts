@@ -352,6 +352,8 @@ test('a trade’s dear equipment is told from what its use costs', () => {
     'Fuar standı',
     'Fuar ürün standı',
     'Testere bıçağı',
+    'Düğün sunucusu',
+    'Bulut sunucusu',
     'Benzin istasyonu',
     'Lehim istasyonu ucu',
   ];
