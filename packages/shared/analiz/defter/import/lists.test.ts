@@ -3914,6 +3914,7 @@ test('money without VAT that a payer gave is asked about beside sales that bear 
     '12.03.2025;Gelir;Ak Sigorta;Hasar tazminatı;7.000;0',
     '12.03.2025;Gelir;Banka;Vadeli hesap faizi;900;0',
     '12.03.2025;Gelir;Acme GmbH;Mobil uygulama;40.000;0',
+    '12.03.2025;Gelir;Nur Ak;Dergi;90;0',
     '13.03.2025;Gider;Can Er;Kira;5.000;0',
   ];
   const unclear = (...rows: string[]) =>

@@ -156,9 +156,9 @@ function isToldByParty({ kind, counterparty, description }: ImportedEntry): bool
   );
 }
 
-/** What a business that sells with VAT earns without it, and without an invoice; "Komisyon düşülmüş ödeme" is none of it. */
+/** What a business that sells with VAT earns without it, as by books, or without an invoice; "Komisyon düşülmüş ödeme" is none of it. */
 export const EARNED_UNTAXED =
-  /\b(?:faiz|getiri|kar pay|temettu|repo|kur fark|deste[gk]|hibe|tesvik|prim|iskonto|indirim|hasar|sigorta|(?<!\bkidem )tazminat|sayim|fark|yuvarla|bahsis|hurda|ihrac|yurt ?disi|telif|bagis|katki|iade|promosyon|komisyon)(?!\w* (?:dus|sonra|kes|haric))/;
+  /\b(?:faiz|getiri|kar pay|temettu|repo|kur fark|deste[gk]|hibe|tesvik|prim|iskonto|indirim|hasar|sigorta|(?<!\bkidem )tazminat|sayim|fark|yuvarla|bahsis|hurda|ihrac|yurt ?disi|telif|ceviri|kita[pb]|dergi|gazete|bagis|katki|iade|promosyon|komisyon)(?!\w* (?:dus|sonra|kes|haric))/;
 
 /** Goods were bought for the trade from whomever it names: "Mal alımı Ege Toptan". */
 const GOODS_BOUGHT = /^(?:mal|emtia|hammadde) al(?:im|is)(?:i|lari)?\b/;
