@@ -178,15 +178,21 @@ const SETTLES = /\b(?:tahsil|oden|odeme)/;
 const ADVANCE =
   /^(?:(?:musteri(?:den)?|satici(?:ya)?|siparis|alinan|verilen) )+(?:avans\w*|kapora\w*)(?: (?:alin\w*|veril\w*|oden\w*))?$/;
 
+/** That money was paid, and where to: "yattı", "hesabıma geçti", "Ziraat Bankası’na geldi". */
+const WAS_PAID =
+  /(?: (?:\w+ bankasi?(?: ?n[ae])?|\w+bank(?: ?a)?|banka(?:ya|ma|miza)?|hesab\w+|yat(?:ti|an|ir\w+)|gel(?:di|en)|gecti|gecen|girdi|al(?:indi|dim)|ode(?:ndi|nen|dim|dik)|gonder\w+|cek(?:ildi|tim)))+$/;
+/** What it was: "Emekli maaşım yattı" tells no more than "Emekli maaşım". */
+const withoutPayment = (folded: string): string => folded.replace(WAS_PAID, '');
+
 /** Only with the possessive: "Çocuk kitapları" are goods. */
 const OF_FAMILY = /^(?:cocu(?:gun|gumun|klarin|klarimin)|esimin|kizimin|oglumun|evimin|evimizin) /;
 
 /** Whatever month it is for; "Maaş desteği" is paid to an employer, "Aylık" by a pupil. */
 const OWN_WAGE =
-  /^(?:(?:s[gs]k|bag ?kur|emekli sandigi|4?[abc]) )*(?:emekli(?:lik)?|dul(?: ve)?(?: yetim)?|yetim|yaslilik|malul(?:luk|iyet)|olum) (?:maas\w*|ayli[gk]\w*|(?:bayram )?ikramiye\w*|promosyon\w*)(?: (?:odeme|fark)\w*)?$|^maas(?:i|im)?$/;
+  /^(?:(?:s[gs]k|bag ?kur|emekli sandigi|4?[abc]) )*(?:emekli(?:lik)?|dul(?: ve)?(?: yetim)?|yetim|yaslilik|malul(?:luk|iyet)|olum) (?:maas\w*|ayli[gk]\w*|(?:bayram )?ikramiye\w*|promosyon\w*)(?: (?:odeme|fark|promosyon)\w*)?$|^(?:maas(?:i|im)?|bayram ikramiyem)$/;
 const isOwnWage = (folded: string): boolean =>
   OWN_WAGE.test(
-    folded
+    withoutPayment(folded)
       .split(' ')
       .filter((word) => !FILLER.test(word) || /^ayli[gk]/.test(word))
       .join(' '),
@@ -194,6 +200,12 @@ const isOwnWage = (folded: string): boolean =>
 
 /** What a partner draws isn't received: a "Düğün ortak çekimi" was paid to a photographer. */
 const SHOT = /\w ortak cekim(?:i|leri)?$/;
+
+/** Goods and a business that were paid for are no balance. */
+function movedBy(folded: string): Uncounted | null {
+  const what = uncountedBy(folded);
+  return what === 'stok' || what === 'devir' ? null : what;
+}
 
 /** `uncountedBy`, and what counts only in other books or on the other side. */
 export function uncountedEntry(
@@ -221,7 +233,7 @@ export function uncountedEntry(
   if (kind && SPENDING_KINDS.includes(kind) && OF_FAMILY.test(folded)) return 'sahsi';
   if (kind === 'gelir' && isOwnWage(folded)) return 'ucret';
   if (kind === 'gelir' && SHOT.test(folded)) return null;
-  const what = uncountedBy(text);
+  const what = uncountedBy(text) ?? movedBy(withoutPayment(folded));
   const side = kind && (SPENDING_KINDS.includes(kind) ? 'spent' : 'received');
   const mayBePaid = side && !OF_OWN.test(folded) && PAID_AT_BANK[side].test(folded);
   return what === 'aktarma' && mayBePaid ? null : what;
@@ -254,7 +266,7 @@ export function taxedApart(entry: WrittenEntry, bookType: BookType): Uncounted |
   const { kind, amountMinor, vatMinor, withholdingMinor = 0, description } = entry;
   if (kind !== 'gelir' || vatMinor || amountMinor <= 0) return null;
   const folded = normalizeImportText(description);
-  const text = folded
+  const text = withoutPayment(folded)
     .split(' ')
     .filter((word) => !FILLER.test(word))
     .join(' ');
