@@ -165,7 +165,9 @@ test('a year whose first quarters have no entry says so: another office may have
   const { period, add, read } = await office();
   const year = await period(2025, 12);
   await add(year, entry('2025-08-04', 'gelir', 1_000));
-  expect((await read(year)).warnings).toEqual([expect.stringContaining('Ocak–Mart, Nisan–Haziran')]);
+  expect((await read(year)).warnings).toEqual([
+    expect.stringMatching(/Ocak–Mart, Nisan–Haziran.*kuruluş tarihini/),
+  ]);
   expect((await read(year, '3ay')).warnings).toHaveLength(1);
 });
 

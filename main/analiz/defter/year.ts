@@ -931,13 +931,18 @@ function gapsOf(
   });
   if (declared && isOwnDay(declared.endDate) && !summed.some(touches(declared)))
     lacking.unshift(`${monthNames(declared)} beyan edilmiş, defterde kaydı yok`);
+  const [firstDay = ''] = ofYear.map(({ date }) => date).sort();
+  const mayHaveBegunLater =
+    (years.beganOn === null || years.mayBeOlder) &&
+    !years.openingOf(period) &&
+    firstDay > (years.taxQuartersOf(year)[0]?.endDate ?? firstDay);
   return {
     gap: lacking.length
       ? `Özette eksik aylar var: ${lacking.join(', ')}. O ayların kayıtlarını deftere ekleyin.`
       : null,
     emptyNote: empty.length
       ? [
-          `Defterde ${empty.join(', ')} aylarının hiç kaydı yok. O ayların defteri başka yerde tutulduysa kayıtlarını ekleyin; bu özet onları kapsamaz.`,
+          `Defterde ${empty.join(', ')} aylarının hiç kaydı yok. O ayların defteri başka yerde tutulduysa kayıtlarını ekleyin; bu özet onları kapsamaz.${mayHaveBegunLater ? ` İş daha sonra başladıysa kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın.` : ''}`,
         ]
       : [],
   };
