@@ -317,18 +317,24 @@ test('a cost that its user cancelled is named when its list comes again', async 
   expect(warnings).toEqual([expect.stringContaining('iptal etmiştiniz (toplam 70,00 ₺): Dükkan tamiri')]);
 });
 
-test('a cost that its user cancelled and wrote anew in other words is not asked about', async () => {
+test.each([
+  ['SGK prim ödemesi;8.776,86', { description: 'SGK işveren payı', amountMinor: 4_876_03 }],
+  ['Kira;16.000', { description: 'Kira', amountMinor: 20_000_00, withholdingMinor: 4_000_00 }],
+])('“%s” that its user cancelled and wrote anew is not asked about', async (told, anew) => {
   const { owner, place, pick } = await scene();
-  const list = 'Tarih;Kayıt Türü;Açıklama;Tutar\n28.01.2025;Gider;SGK prim ödemesi;8.776,86';
+  const list = `Tarih;Kayıt Türü;Cari;Açıklama;Tutar\n28.01.2025;Gider;Ali Er;${told}`;
   await owner.call('defter.iceAktar', (await pick('liste.csv', list)).input);
   const [{ id = '' } = {}] = await owner.call('defter.kayitlar', place);
-  await owner.call('defter.kayitIptal', { id, version: 1, reason: 'İşveren payı' });
+  await owner.call('defter.kayitIptal', { id, version: 1, reason: 'Yeniden yazılacak' });
   const day = { entryDate: '2025-01-28', kind: 'gider', documentType: 'diger', collected: true } as const;
-  const sums = { amountMinor: 4876_03, vatRate: '0', vatMinor: 0, withholdingMinor: 0 };
-  const rows = [{ ...day, ...sums, description: 'SGK işveren payı' }];
+  const rows = [{ ...day, counterparty: 'Ali Er', vatRate: '0', vatMinor: 0, withholdingMinor: 0, ...anew }];
   await owner.call('defter.kayitEkle', { ...place, rows });
-  const { input } = await pick('liste.csv', `${list}\n05.02.2025;Gider;Elektrik;60`);
-  expect(await owner.call('defter.onizle', input)).toMatchObject({ warnings: [], duplicates: [{}] });
+  const { input } = await pick('liste.csv', `${list}\n05.02.2025;Gider;Enerji;Elektrik;60`);
+  expect(await owner.call('defter.onizle', input)).toMatchObject({
+    doubts: [],
+    warnings: [],
+    duplicates: [{}],
+  });
 });
 
 test('what was cancelled so that its list can bring it anew is not asked about', async () => {

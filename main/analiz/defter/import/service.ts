@@ -49,6 +49,7 @@ import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { partyKey } from '#shared/text/party-key.ts';
+import type { Db } from '../../../db/connection.ts';
 import {
   type BookEntryRow,
   entriesOfPeriodInSteps,
@@ -56,6 +57,7 @@ import {
   listTaxedEntries,
   listUnnamedCosts,
 } from '../../../db/stores/analiz/books.ts';
+import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { type PickedList, PickedLists } from '../../../files/lists/picked-lists.ts';
 import { LIST_FILTERS, type ReadList, readListFile, requireSheet } from '../../../files/lists/read-list.ts';
 import { type HandlerContext, todayOf } from '../../../router/context.ts';
@@ -119,12 +121,15 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
       const lastYear = addMonthsClamped(asked.period.startDate, -12);
       const limit = directExpenseLimit(ctx.db, asked.period);
       const written = atOnce(writtenInSteps(ctx.db, asked.period));
+      const cancelled = cancelledOf(ctx.db, asked.period);
+      const replaced = findReplaced(cancelled, written, new Set(), cancelled);
       const rules = {
         ...asked.rules,
         booked: listBookedNames(ctx.db, input.companyId, lastYear),
         invoices: listTaxedEntries(ctx.db, input.companyId, lastYear),
         charges: listUnnamedCosts(ctx.db, input.companyId, lastYear),
         written: new Set(written.map(contentOf)),
+        replaced: new Set(replaced.flatMap((document) => document.known).map(contentOf)),
         typedNumbers: written.flatMap((entry) => (entry.source === 'elle' ? numberOf(entry) || [] : [])),
         directLimitMinor: limit && decimalToMinor(limit),
       };
@@ -165,6 +170,9 @@ function pickedFile({ token, fileName, format, sheets }: PickedList): PickedBook
   };
 }
 
+const cancelledOf = (db: Db, { companyId, id }: FiscalPeriodRow) =>
+  atOnce(entriesOfPeriodInSteps(db, companyId, id)).filter(({ status }) => status === 'iptal');
+
 type Asked = ReturnType<typeof askedOf>;
 type Parsed = ReturnType<typeof parsedOf>;
 
@@ -203,9 +211,7 @@ function parsedOf(
     entries: read.entries.map((entry) => ({ ...entry, sourceRef: sourceOf(entry.rowNo) })),
   };
   const inBook = atOnce(writtenInSteps(ctx.db, period));
-  const cancelled = atOnce(entriesOfPeriodInSteps(ctx.db, period.companyId, period.id)).filter(
-    ({ status }) => status === 'iptal',
-  );
+  const cancelled = cancelledOf(ctx.db, period);
   const asInBook = findRepeatedOfList(rows.entries, inBook);
   const same = new Set(asInBook.flatMap((document) => document.known));
   const alike = [...asInBook, ...findReplaced(rows.entries, inBook, same, cancelled)];

@@ -157,6 +157,8 @@ export interface ImportRules {
   invoices?: readonly CountedInvoice[];
   /** The contents of what the book has: nothing is asked about it again. */
   written?: ReadonlySet<string>;
+  /** The contents of what its user has cancelled and written anew: an import leaves it out by itself. */
+  replaced?: ReadonlySet<string>;
   /** The numbers of what was typed by hand, as an invoice in another currency has to be. */
   typedNumbers?: readonly string[];
   /** What its lists of orders had taken off the sales: a later list may have the invoices of that. */
@@ -414,9 +416,10 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.entries.filter((entry) => !maybePayments.has(entry)),
     rules.invoices ?? [],
   );
-  if (inGross.size)
+  const openInGross = [...inGross].filter((entry) => !rules.replaced?.has(contentOf(entry)));
+  if (openInGross.length)
     result.doubts.push(
-      `${formatInteger(inGross.size)} kayıt, brüt yazılmış bir kiranın ya da ücretin neti ya da stopajı olabilir (toplam ${formatMoneyMinor(sumMinor(Array.from(inGross, ({ amountMinor }) => amountMinor)))}): ${namesOfSome([...inGross])}. Brüt tutar ikisini de kapsar: öyleyse satırlarını dosyadan silip yeniden seçin; içinde başka vergi de varsa satırda yalnız onu bırakın.`,
+      `${formatInteger(openInGross.length)} kayıt, brüt yazılmış bir kiranın ya da ücretin neti ya da stopajı olabilir (toplam ${formatMoneyMinor(sumMinor(openInGross.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(openInGross)}. Brüt tutar ikisini de kapsar: öyleyse satırlarını dosyadan silip yeniden seçin; içinde başka vergi de varsa satırda yalnız onu bırakın.`,
     );
   const again = toldTwice(result.entries)
     .flat()
