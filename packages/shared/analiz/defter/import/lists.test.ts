@@ -3925,6 +3925,12 @@ test('money without VAT that a payer gave is asked about beside sales that bear 
   expect(unclear()).toEqual([]);
 });
 
+test('a cash book’s interest and grants say what they are', () => {
+  const list =
+    'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Banka faizi;900;\n06.03.2025;İşkur desteği;700;\n07.03.2025;Ali;600;\n08.03.2025;Kira;;90';
+  expect(read(list).unclear).toEqual([expect.stringContaining('1 kayıt gelir sayıldı: “Ali”')]);
+});
+
 test('a till’s tobacco, which bears no VAT, leaves money without a paper in question', () => {
   const list = `Tarih;Tür;Belge No;Cari;Açıklama;Tutar;KDV
 04.03.2025;Satış;Z-1;Müşteriler;Gıda;5.000;50

@@ -2,14 +2,13 @@
 import { addDays } from '../../../dates/iso-date.ts';
 import { addMonths, monthOf } from '../../../dates/months.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
-import { namesSubsidy } from '../../../text/grantor-names.ts';
 import { firmWords, mayBeSameParty, sameParty } from '../../../text/party-key.ts';
 import { type BookDocumentType, type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { FILLER } from '../ordinary-words.ts';
 import { numberOf } from './duplicates.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 import { isWithoutInvoice } from './row-meaning.ts';
-import { areRowsNumbered, EARNED_UNTAXED } from './unclear-entries.ts';
+import { areRowsNumbered, EARNED_UNTAXED, isGranted } from './unclear-entries.ts';
 
 /** An entry with VAT that a list or the book has. */
 export interface CountedInvoice {
@@ -145,7 +144,7 @@ function passedOnReader<Entry extends CountedInvoice & Pick<ImportedEntry, 'docu
       entry.amountMinor <= Math.max(sold.get(month) ?? 0, sold.get(addMonths(month, -1)) ?? 0) &&
       !EARNED_UNTAXED.test(text) &&
       !RENT.test(text) &&
-      !namesSubsidy(text) &&
+      !isGranted(text) &&
       (PASSES_ON.test(isTill ? normalizeImportText(entry.counterparty) : text) ||
         [...charging].some((party) => party !== null && sameParty(party, entry.counterparty)))
     );

@@ -5,6 +5,7 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { isPartyAbroad } from '../../../sirket/companies/abroad.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { capitalized } from '../../../text/folding.ts';
+import { namesSubsidy } from '../../../text/grantor-names.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { BESIDE, FILLER, isOfDues, isTold, ORDINARY } from '../ordinary-words.ts';
 import { isSpentAtHome } from '../uncounted.ts';
@@ -158,7 +159,13 @@ function isToldByParty({ kind, counterparty, description }: ImportedEntry): bool
 
 /** What a business that sells with VAT earns without it, as by books, or without an invoice; "Komisyon düşülmüş ödeme" is none of it. */
 export const EARNED_UNTAXED =
-  /\b(?:faiz|getiri|kar pay|temettu|repo|kur fark|deste[gk]|hibe|tesvik|prim|iskonto|indirim|hasar|sigorta|(?<!\bkidem )tazminat|sayim|fark|yuvarla|bahsis|hurda|ihrac|yurt ?disi|telif|ceviri|kita[pb]|dergi|gazete|bagis|katki|iade|promosyon|komisyon)(?!\w* (?:dus|sonra|kes|haric))/;
+  /\b(?:faiz|getiri|kar pay|temettu|repo|kur fark|deste[gk]|hibe|tesvik|prim|iskonto|indirim|hasar|sigorta|(?<!\bkidem )tazminat|sayim|fark|yuvarla|bahsis|hurda|ihrac|yurt ?disi|telif|ceviri|kita[pb]|dergi|gazete|bagis|katki|iade|promosyon|odul|komisyon)(?!\w* (?:dus|sonra|kes|haric))/;
+
+/** Social security pays pharmacies and surgeries for what they sell, too. */
+export const isGranted = (folded: string): boolean => namesSubsidy(folded.replace(/\bs[gs]k\w*/g, ''));
+
+/** "Banka faizi", "Faiz geliri" */
+const INTEREST = /^(?!.*\bkredi).*\b(?:banka|mevduat|vadeli|repo)\b.*\bfaiz|^faiz gelir/;
 
 /** Goods were bought for the trade from whomever it names: "Mal alımı Ege Toptan". */
 const GOODS_BOUGHT = /^(?:mal|emtia|hammadde) al(?:im|is)(?:i|lari)?\b/;
@@ -188,6 +195,7 @@ export function unclearEntries(
     const untold = own.filter(
       ({ entry, decides, hasCategory }) =>
         !(side === 'spent' && GOODS_BOUGHT.test(foldedOf(decides))) &&
+        !(side === 'received' && (INTEREST.test(foldedOf(decides)) || isGranted(foldedOf(decides)))) &&
         !isTold(foldedOf(decides), ORDINARY[side]) &&
         !(livesOfDues && isOfDues(foldedOf(decides), side)) &&
         (hasCategory || !isBooked(entry)),
