@@ -233,6 +233,8 @@ test.each([
   ['Avukatlık maaşı', 'serbest_meslek', 1500, 0, null],
   ['Ders ücreti', 'serbest_meslek', 1500.5, 0, null],
   ['Kapıcı maaşı', 'isletme', 0, 0, null],
+  ['Bordro maaş hesabı', 'serbest_meslek', 0, 0, null],
+  ['Emekli maaşı', 'serbest_meslek', 0, 0, 'ucret'],
 ] as const)('“%s” of 7.500 in a book of the kind %s with %i withheld and %i of VAT', (...of) => {
   const [description, bookType, withheld, vat, what] = of;
   const lira = { amountMinor: 7500_00, vatMinor: vat * 100, withholdingMinor: withheld * 100 };

@@ -258,7 +258,7 @@ const WAGE_PAID = /\b(?:ucret|maas|ikramiye|huzur hak|ders|bilirkisi)/;
 const EARNED_AS_STAFF = /\b(?:(?:ders|nobet|bilirkisi) ucreti|huzur hakki|ikramiye(?:si)?)$/;
 /** "Hastane maaşı", but not the "Kapıcı maaşı" that a building's flats pay together. */
 const WAGE_OF_OWNER =
-  /^(?!.*\b(?:kapici|bekci|guvenlik|gorevli|personel|isci|eleman|calisan|ogretmen|temizlik|yonetici|hizmetli|sofor|sekreter)).*\w maas(?:i|im)?$/;
+  /^(?!.*\b(?:kapici|bekci|guvenlik|gorevli|personel|isci|eleman|calisan|ogretmen|temizlik|yonetici|hizmetli|sofor|sekreter|bordro)).*\w maas(?:i|im)?$/;
 const INVESTED =
   /\b(?:mevduat|vadeli|katilim|banka|repo|bono|tahvil|fon)\w*(?: hesa[bp]\w*)? (?:faiz|getiri|kar pay)\w*$|^(?:\w+ )?temettu\w*$/;
 /** Income without VAT that is taxed apart from that of the business; of rents its summary tells. */
@@ -284,8 +284,8 @@ export function taxedApart(entry: WrittenEntry, bookType: BookType): Uncounted |
 export function whyUncounted(entry: WrittenEntry, bookType: BookType, livesOfDues = false): Uncounted | null {
   const { kind, vatMinor, description, counterparty } = entry;
   if (kind === 'kkeg' || vatMinor) return null;
-  const apart = livesOfDues ? null : taxedApart(entry, bookType);
-  return apart ?? uncountedEntry(description, { kind, bookType, counterparty });
+  const what = uncountedEntry(description, { kind, bookType, counterparty });
+  return what ?? (livesOfDues ? null : taxedApart(entry, bookType));
 }
 
 /** Relatives lend and are helped. */
