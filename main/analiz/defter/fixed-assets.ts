@@ -105,6 +105,9 @@ const LAST_DAYS = 7;
 
 const LOST = 'bir yılın amortismanı sonraki yıllarda düşülemez (VUK md. 320).';
 
+const sumOf = (some: readonly BookEngineEntry[]): Decimal =>
+  some.reduce((sum, { amount }) => sum.plus(amount), ZERO);
+
 /** Who deducts it for each quarter's tax may forget the later ones; who has deducted a year's at once has deducted more. */
 function forgottenQuarters(
   shares: readonly BookEngineEntry[],
@@ -113,8 +116,6 @@ function forgottenQuarters(
   quarters: readonly Days[],
 ): string[] {
   if (!shares.length) return [];
-  const sumOf = (some: readonly BookEngineEntry[]) =>
-    some.reduce((sum, { amount }) => sum.plus(amount), ZERO);
   const last =
     shares
       .map(({ date }) => date)
@@ -145,18 +146,16 @@ const COSTS = /\b(?:gider|masraf|harcama)\w*$/;
 export function depreciatedCosts(entries: readonly BookEngineEntry[], limit: Decimal): BookEngineEntry[] {
   const namesOf = (entry: BookEngineEntry) =>
     thingOf(entry).filter((word) => !NAMES_NOTHING.test(word) && !FILLER.test(word));
-  const assets = new Set(entries.filter(({ kind }) => kind === 'demirbas').flatMap(namesOf));
+  const bought = entries.filter(({ kind }) => kind === 'demirbas');
+  const assets = new Set(bought.flatMap(namesOf));
   const shares = entries.filter(isShare);
   /** At most half of a price is deducted in a year: a car of earlier years has a larger share than what is spent on it. */
   const mayBeDepreciated = (name: string, price: Decimal) => {
     const own = shares.filter((share) => namesOf(share).includes(name));
-    return (
-      own.length > 0 &&
-      own
-        .reduce((sum, { amount }) => sum.plus(amount), ZERO)
-        .times(2)
-        .lte(price)
-    );
+    // "Panelvan, reyon ve dolap amortismanı" is that of all three.
+    const named = new Set(own.flatMap(namesOf));
+    const beside = bought.filter((asset) => namesOf(asset).some((word) => named.has(word)));
+    return own.length > 0 && sumOf(own).times(2).lte(sumOf(beside).plus(price));
   };
   return entries.filter((entry) => {
     if (entry.kind !== 'gider' || entry.amount.lte(limit) || isShare(entry)) return false;

@@ -1144,14 +1144,20 @@ test('a shop is asked about what lasts by its name or is depreciated, too, but n
     spent('Cam kavanoz', 48_000),
     spent('Pencere süsü', 45_000, 'Süs Dünyası'),
     { ...spent('Süs', 80_000, 'Süs Dünyası'), kind: 'emtia_alis' },
-    entry('2025-12-31', 'gider', 5600, { description: 'Sehpa amortismanı', expenseCategory: 'amortisman' }),
+    spent('Basketbol potası', 48_000, 'Spor Ekipman A.Ş.'),
+    spent('Kompresör tamiri', 48_000, 'Kuzey Soğutma A.Ş.'),
+    entry('2025-10-01', 'demirbas', 420_000, { description: 'Panelvan' }),
+    entry('2025-12-31', 'gider', 89_600, {
+      description: 'Panelvan ve sehpa amortismanı',
+      expenseCategory: 'amortisman',
+    }),
     spent('Araç', 12_000),
     spent('Sehpa giderleri', 48_000),
     entry('2025-12-31', 'gider', 90_000, { description: 'Araç amortismanı', expenseCategory: 'amortisman' }),
   );
   const asked = (await read(year)).warnings.filter((text) => text.includes('md. 313'));
   expect(asked).toEqual([
-    expect.stringMatching(/olabilir: [^,]*rafı \(48\.000,00[^,]*,[^,]*sehpası \(28\.000,00[^,]*9\.900/),
+    expect.stringMatching(/olabilir: .*rafı \(48\.000.*sehpası \(28\.000.*potası \(48\.000,00[^,]*9\.900/),
   ]);
 });
 

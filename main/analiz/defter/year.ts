@@ -18,6 +18,7 @@ import {
   isSpentAtHome,
   mayBeLent,
   mayBeUncounted,
+  namesRunningCost,
   PRICE_OF_VEHICLE,
   possibleAssets,
   UNCOUNTED_REASONS,
@@ -777,6 +778,7 @@ function expensedAssets(
             text: normalizeImportText(entry.description),
             timesLimit: timesLimit(entry),
             month: monthOf(entry.date),
+            seller: namesRunningCost(entry) ? null : entry.counterparty,
           }
         : null,
   );

@@ -412,7 +412,7 @@ test('a vehicle that stands in three months for about the same money is hired', 
     possibleAssets(
       entries,
       () => ['gider'],
-      ([month, text, timesLimit]) => ({ month, text, timesLimit }),
+      ([month, text, timesLimit]) => ({ month, text, timesLimit, seller: null }),
     ).map(([, , timesLimit]) => timesLimit);
   const hired = ['2025-01', '2025-02', '2025-03'].map(
     (month, index) => [month, 'servis minibusu', 13 + index] as [string, string, number],

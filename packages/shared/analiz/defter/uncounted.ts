@@ -431,6 +431,12 @@ export function mayBeAsset(folded: string, timesLimit: number): boolean {
   );
 }
 
+/** Who sells things that last, by his name: "Raf Market Sistemleri", "Spor Ekipman A.Ş.", "Kuzey Soğutma". */
+const SELLS_THINGS =
+  /\b(?:ekipman|makin[ae]|mobilya|raf\b|sogutma|cihaz|medikal|mutfak|vitrin|tezgah|terazi|elektronik(?! para)|bilgisayar|motosiklet|bisiklet)/;
+/** Of the limit: for less, they sell what is used up, too. */
+const ABOVE_SUPPLIES = 2;
+
 /** Of how many purchases one may be kept: a shop that buys more such things trades in them. */
 const KEPT_OF_GOODS = 4;
 
@@ -440,7 +446,16 @@ interface Purchase {
   /** Its price, of the limit up to which a thing may be deducted at once. */
   timesLimit: number;
   month: string;
+  /** Unless a running cost was paid to him. */
+  seller: string | null;
 }
+
+/** What was bought for much from somebody who sells such things lasts, whatever it is called: "Basketbol potası". */
+const isOfSeller = ({ text, timesLimit, seller }: Purchase): boolean =>
+  timesLimit > ABOVE_SUPPLIES &&
+  SELLS_THINGS.test(normalizeImportText(seller)) &&
+  !WORK_OF_OTHERS.test(text) &&
+  !isUsedUpOrWork(text);
 
 /** What stands in three months for about the same money was hired: nobody buys a bus each month. */
 const HIRED_MONTHS = 3;
@@ -470,11 +485,19 @@ export function possibleAssets<Entry>(
   kindsOf: (entry: Entry) => readonly BookEntryKind[],
   purchaseOf: (entry: Entry) => Purchase | null,
 ): Entry[] {
+  const purchases = entries.flatMap((entry) => {
+    const purchase = purchaseOf(entry);
+    return purchase ? [[entry, purchase] as const] : [];
+  });
+  /** Parts and material are bought again and again. */
+  const comesOnce = ({ seller, month }: Purchase) =>
+    purchases.every(([, other]) => other.seller !== seller || other.month === month || other.timesLimit <= 1);
   const named = new Map(
-    entries.flatMap((entry) => {
-      const purchase = purchaseOf(entry);
-      return purchase && mayBeAsset(purchase.text, purchase.timesLimit) ? [[entry, purchase] as const] : [];
-    }),
+    purchases.filter(
+      ([entry, purchase]) =>
+        mayBeAsset(purchase.text, purchase.timesLimit) ||
+        (kindsOf(entry).includes('gider') && isOfSeller(purchase) && comesOnce(purchase)),
+    ),
   );
   const hired = hiredVehicles([...named.values()]);
   const goods = entries.filter((entry) => kindsOf(entry).includes('emtia_alis'));
@@ -504,7 +527,11 @@ const NAMES_THINGS: readonly (ExpenseCategory | null)[] = [
   'tasit',
 ];
 
-export const namesRunningCost = ({ description, counterparty, expenseCategory }: BookedCost): boolean => {
+export const namesRunningCost = ({
+  description,
+  counterparty,
+  expenseCategory,
+}: Pick<BookedCost, 'description' | 'counterparty' | 'expenseCategory'>): boolean => {
   const folded = normalizeImportText(description);
   return (
     description === counterparty ||

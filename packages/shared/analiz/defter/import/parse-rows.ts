@@ -34,6 +34,7 @@ import {
   isSpentAtHome,
   isVatAlone,
   mayBeUncounted,
+  namesRunningCost,
   possibleAssets,
   taxedApart,
   UNCOUNTED_REASONS,
@@ -736,6 +737,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       text: textOf(entry),
       timesLimit: entry.description === entry.counterparty ? 0 : entry.amountMinor / limit,
       month: monthOf(entry.entryDate),
+      seller: namesRunningCost(entry) ? null : entry.counterparty,
     }),
   ).filter(
     (entry) =>
