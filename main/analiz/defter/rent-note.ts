@@ -15,7 +15,7 @@ import { collectionOf, toEngineEntry } from './records.ts';
 import { type TaxedEntry as Entry, listed, untoldOfRents, WITHHELD_SHARE } from './untold-tax.ts';
 
 const PREMISES =
-  '(?:daire|dukkan|ev|konut|mesken|villa|kat|garaj|isyeri|is yeri|depo|ofis|magaza|atolye|imalathane|fabrika|bina|arsa|tarla)(?:s?[iu])?(?:n?[iu]n|n)?';
+  '(?:daire|dukkan|ev|konut|mesken|villa|yazlik|kat|garaj|isyeri|is yeri|depo|ofis|magaza|atolye|imalathane|fabrika|bina|arsa|tarla)(?:s?[iu])?(?:n?[iu]n|n)?';
 const MONTH = `(?:${FOLDED_MONTH_NAMES.join('|')})`;
 const OF_ONE_MONTH = `${MONTH}(?: 20\\d\\d)?(?: ayi)? kira(?:si)?\\b`;
 const LET = new RegExp(
@@ -207,6 +207,8 @@ const namesOf = ({ counterparty, description }: Entry): string[] =>
   );
 /** A raise or a part of the rent. */
 const ABOUT_TWICE = 2;
+/** "Yazlık kaporası"; that of a flat which is sold is dearer. */
+const PAID_AHEAD = new RegExp(`^(?!.*\\b(?:${WORK}|iade)).*\\b${PREMISES} (?:kapora|pesinat|on odeme|avans)`);
 
 /**
  * Whoever pays a rent pays it also where its entry doesn't say so: "Umut Bey" for about what Umut Kara pays, or "4 numara"
@@ -221,6 +223,9 @@ function paysRentAmong(rents: readonly Entry[]): (entry: Entry) => boolean {
         rent.amount.lte(entry.amount.times(ABOUT_TWICE)) &&
         namesOf(entry).some((name) => namesOf(rent).some((tenant) => sameParty(name, tenant))),
     );
+  const dearest = Decimal.max(ZERO, ...rents.map(({ amount }) => amount));
+  const isAhead = (entry: Entry) =>
+    PAID_AHEAD.test(textOf(entry)) && entry.amount.lte(dearest.times(ABOUT_TWICE));
   const isLacking = ({ date, amount }: Entry) =>
     [
       ...Map.groupBy(bySum.get(amount.toString()) ?? [], ({ description }) => nameKey(description)).values(),
@@ -234,7 +239,7 @@ function paysRentAmong(rents: readonly Entry[]): (entry: Entry) => boolean {
       entry.kind === 'gelir' &&
       entry.vat.isZero() &&
       ![/\bkira/, NO_TRADE, BESIDE_RENT, COMMISSION, ANY_WORK].some((other) => other.test(text)) &&
-      (isTenant(entry) || isLacking(entry))
+      (isTenant(entry) || isAhead(entry) || isLacking(entry))
     );
   };
 }

@@ -727,6 +727,19 @@ test.each([
 );
 
 test.each([
+  ['Yazlık kaporası', 20_000, '80.000,00'],
+  ['Daire kaporası', 50_000, '60.000,00'],
+  ['Ali Tan kaporası', 15_000, '60.000,00'],
+])('beside rents of 60.000, “%s” of %i makes rents of %s', async (description, amount, rents) => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  const days = ['2025-01-10', '2025-02-10', '2025-03-10'];
+  await add(year, ...days.map((day) => entry(day, 'gelir', 20_000, { description: 'Moda kirası' })));
+  await add(year, entry('2025-04-12', 'gelir', amount, { description }));
+  expect((await read(year)).warnings.join()).toContain(`taşınmaz kirası görünüyor (${rents}`);
+});
+
+test.each([
   ['Yazlık kirası', {}, 1],
   ['ATM yeri kirası', { withholdingMinor: 3000_00 }, 1],
   ['Depo kirası', { vatRate: '0.2', vatMinor: 3000_00 }, 0],

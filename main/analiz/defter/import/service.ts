@@ -14,6 +14,7 @@ import {
   validateBookImportMapping,
 } from '#shared/analiz/defter/import/layout.ts';
 import {
+  advancesDoubt,
   type ImportedEntry,
   type ImportedRows,
   NOTHING_IMPORTED,
@@ -254,6 +255,8 @@ function parsedOf(
   const doubts = [
     ...rows.doubts,
     ...unsureDoubt(rows.unsure.filter(({ rowNo }) => newRows.has(rowNo))),
+    // A rent that is paid ahead is earned at once (GVK md. 72).
+    ...(ofRent ? [] : advancesDoubt(rows.advances.filter(({ rowNo }) => newRows.has(rowNo)))),
     ...futureDoubt(rows.entries, rules.today),
     ...turnOfYear(),
     ...correctedDoubts(corrections, rows.entries, inBook, known),

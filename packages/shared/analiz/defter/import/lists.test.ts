@@ -3,7 +3,7 @@ import { bestSheetLayout } from '../../../sheets/best-sheet.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
-import { parseBookImportRows, unsureDoubt } from './parse-rows.ts';
+import { advancesDoubt, parseBookImportRows, unsureDoubt } from './parse-rows.ts';
 import { prepareBookSheets } from './prepare.ts';
 
 const PERIOD = { startDate: '2025-01-01', endDate: '2025-12-31', today: '2026-02-12' };
@@ -33,7 +33,8 @@ function read(
       ...(vatMinor ? [`%${Number(vatRate) * 100}=${vatMinor / 100}`] : []),
     ].join(' '),
   );
-  return { ...parsed, doubts: [...parsed.doubts, ...unsureDoubt(parsed.unsure)], said, mapping };
+  const doubts = [...parsed.doubts, ...unsureDoubt(parsed.unsure), ...advancesDoubt(parsed.advances)];
+  return { ...parsed, doubts, said, mapping };
 }
 
 test.each([

@@ -133,6 +133,8 @@ export interface ImportedRows {
   unclear: string[];
   /** Those that speak of debts, taxes, moved money or a home. */
   unsure: ImportedEntry[];
+  /** What was received for work that may not be done yet. */
+  advances: ImportedEntry[];
   /** What was taken for values that the file doesn't have. */
   assumptions: string[];
   /** What the entries of each kind are made of, and what counts for nothing. */
@@ -175,6 +177,7 @@ export const NOTHING_IMPORTED: ImportedRows = {
   doubts: [],
   unclear: [],
   unsure: [],
+  advances: [],
   assumptions: [],
   countedAs: [],
 };
@@ -194,6 +197,13 @@ export const unsureDoubt = (unsure: readonly ImportedEntry[]): string[] =>
   unsure.length
     ? [
         `${formatInteger(unsure.length)} kayıt gelir ya da gider olmayabilir (toplam ${formatMoneyMinor(sumMinor(unsure.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(unsure)}. Borç, kredi anaparası, kendi hesapları arasında aktarılan para, müşteri adına ödenen masraf, mükellefin kendi vergisi ve kişisel harcaması sayılmaz: öyleyse satırlarını dosyadan silip yeniden seçin.`,
+      ]
+    : [];
+
+export const advancesDoubt = (advances: readonly ImportedEntry[]): string[] =>
+  advances.length
+    ? [
+        `${formatInteger(advances.length)} avans ya da kapora gelir sayıldı (toplam ${formatMoneyMinor(sumMinor(advances.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(advances)}. İşin bedeli ayrıca tam yazıldıysa ya da iş henüz bitmediyse gelir değildir: öyleyse satırlarını dosyadan silip yeniden seçin.`,
       ]
     : [];
 
@@ -218,6 +228,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     doubts: [],
     unclear: [],
     unsure: [],
+    advances: [],
     assumptions: assumptionsOf(rules),
     countedAs: [],
   };
@@ -670,16 +681,12 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     );
   // The whole price of the work may stand in the list, too, unless the rest of it does.
   const isRestTold = result.entries.some((entry) => REST.test(textOf(entry)));
-  const advances =
+  result.advances =
     rules.bookType === 'serbest_meslek' || rules.livesOfDues || isRestTold
       ? []
       : unproven.filter(
           (entry) => entry.kind === 'gelir' && ADVANCE.test(textOf(entry)) && !unsure.includes(entry),
         );
-  if (advances.length)
-    result.doubts.push(
-      `${formatInteger(advances.length)} avans ya da kapora gelir sayıldı (toplam ${formatMoneyMinor(sumMinor(advances.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(advances)}. İşin bedeli ayrıca tam yazıldıysa ya da iş henüz bitmediyse gelir değildir: öyleyse satırlarını dosyadan silip yeniden seçin.`,
-    );
   // Whoever writes down what is sold on credit has counted it before it is paid.
   const onCredit = result.entries.some((entry) => entry.kind !== 'gider' && ON_CREDIT.test(textOf(entry)));
   const collectedLater =
