@@ -203,6 +203,7 @@ test.each([
   ['4A emekli maaş ödemesi', 'gelir', 'isletme', 'ucret'],
   ['Emekli maaş farkı', 'gelir', 'isletme', 'ucret'],
   ['Emekli maaşım Ziraat Bankası hesabıma yattı', 'gelir', 'isletme', 'ucret'],
+  ['Düğün ortak çekimi ödendi', 'gelir', 'isletme', null],
   ['2024 gelir vergisi ödendi', 'gider', 'isletme', 'vergi'],
   ['Mevcut stok alındı', 'gider', 'isletme', null],
   ['Maaş', 'gelir', 'isletme', 'ucret'],

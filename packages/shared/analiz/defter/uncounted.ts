@@ -232,7 +232,7 @@ export function uncountedEntry(
     return 'muvekkil';
   if (kind && SPENDING_KINDS.includes(kind) && OF_FAMILY.test(folded)) return 'sahsi';
   if (kind === 'gelir' && isOwnWage(folded)) return 'ucret';
-  if (kind === 'gelir' && SHOT.test(folded)) return null;
+  if (kind === 'gelir' && SHOT.test(withoutPayment(folded))) return null;
   const what = uncountedBy(text) ?? movedBy(withoutPayment(folded));
   const side = kind && (SPENDING_KINDS.includes(kind) ? 'spent' : 'received');
   const mayBePaid = side && !OF_OWN.test(folded) && PAID_AT_BANK[side].test(folded);
