@@ -2,6 +2,7 @@
 import { addDays } from '../../../dates/iso-date.ts';
 import { addMonths, monthOf } from '../../../dates/months.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { isPartyAbroad } from '../../../sirket/companies/abroad.ts';
 import { firmWords, mayBeSameParty, sameParty } from '../../../text/party-key.ts';
 import { type BookDocumentType, type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { FILLER } from '../ordinary-words.ts';
@@ -103,7 +104,8 @@ const LIRA_MINOR = 100;
 const PAID_WITHIN_DAYS = 45;
 
 /** Whoever passes on what customers paid: cards, banks, marketplaces. */
-const PASSES_ON = /\b(?:\w*bank\w*|pos|\w*kart(?:i|lari)?|pazar ?yeri|platform\w*|odeme kurulus\w*)\b/;
+const PASSES_ON =
+  /\b(?:\w*bank\w*|pos|\w*kart|(?:kredi|banka|yemek) kart(?:i|lari)|pazar ?yeri|platform\w*|odeme kurulus\w*)\b/;
 const BY_CASH = /\b(?:nakit|pesin|elden)\b/;
 const RENT = /\bkira/;
 
@@ -132,8 +134,9 @@ function passedOnReader<Entry extends CountedInvoice & Pick<ImportedEntry, 'docu
       !hasNumber(entry) &&
       BY_CASH.test(normalizeImportText(entry.description)),
   );
+  // A commission bears VAT; a landlord, an association or a platform abroad that is paid without it may pay for something else.
   const charging = new Set(
-    [...invoices, ...entries].flatMap(({ kind, counterparty }) => (kind === 'gider' ? counterparty : null)),
+    invoices.flatMap(({ kind, counterparty }) => (kind === 'gider' && counterparty ? counterparty : [])),
   );
   return (entry) => {
     const text = normalizeImportText(`${entry.counterparty ?? ''} ${entry.description}`);
@@ -143,10 +146,11 @@ function passedOnReader<Entry extends CountedInvoice & Pick<ImportedEntry, 'docu
       !hasNumber(entry) &&
       entry.amountMinor <= Math.max(sold.get(month) ?? 0, sold.get(addMonths(month, -1)) ?? 0) &&
       !EARNED_UNTAXED.test(text) &&
+      !isPartyAbroad(entry.counterparty ?? '') &&
       !RENT.test(text) &&
       !isGranted(text) &&
       (PASSES_ON.test(isTill ? normalizeImportText(entry.counterparty) : text) ||
-        [...charging].some((party) => party !== null && sameParty(party, entry.counterparty)))
+        [...charging].some((party) => sameParty(party, entry.counterparty)))
     );
   };
 }
