@@ -5,7 +5,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import type { OfisTarget } from '#shared/takvim/ofis/vocabulary.ts';
 import { OFIS_REPORT_CODE } from '#shared/takvim/ofis/vocabulary.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
-import { users } from '../../db/schema/index.ts';
+import { companyProfile, users } from '../../db/schema/index.ts';
 import { insertTaxCalendarRows } from '../../db/stores/takvim/tax-calendar.ts';
 import { getUser } from '../../db/stores/users/users.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
@@ -137,6 +137,24 @@ test.each<[string, string[], TestBalance[]]>([
   expect(await view()).toEqual([[], expect.stringContaining('kuruluş tarihini')]);
   await run(2025, books, 2);
   expect((await view())[0]).toEqual(owed);
+});
+
+test('who began with a quarter is led to his founding day, which leaves out the returns before it', async () => {
+  const { books, owner, companyId } = await testAnalyses({ seeded: true, now: '2025-10-06T09:00:00.000Z' });
+  const days = { startDate: '2025-10-01', endDate: '2025-12-31' };
+  await owner.call('periods.create', { companyId, year: 2025, interimMonths: 3, ...days });
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'KDV' });
+  const view = async () => {
+    const { candidates, leftOut } = await owner.call('ofis.donemIsleri', { to: '2025-11-30' });
+    return [candidates.map(({ dueDate }) => dueDate), leftOut.join()];
+  };
+  expect(await view()).toEqual([
+    ['2025-10-28', '2025-11-28'],
+    expect.stringContaining('yeni başladılarsa kuruluş tarihini'),
+  ]);
+  saveWithHistory(companyProfile, { companyId, foundedOn: days.startDate }, books.repo);
+  expect(await view()).toEqual([['2025-11-28'], '']);
 });
 
 test('a deadline that the authority moved is offered and opened on its later day', async () => {

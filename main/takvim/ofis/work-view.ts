@@ -1,5 +1,5 @@
 import type { DonemIsleriView } from '#shared/contracts/takvim/ofis-views.ts';
-import { addMonthsClamped } from '#shared/dates/months.ts';
+import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import {
@@ -231,6 +231,21 @@ function newcomersNote(db: Db, data: OfisData, from: string): string[] {
     : [];
 }
 
+/** Returns that are due in the month of a company's first books are those of the months before. */
+function perhapsNewNote(db: Db, data: OfisData, offered: readonly Candidate[]): string[] {
+  const perhapsNew = data.clients.filter(({ id, companyId }) => {
+    const { mayHaveBegunOn: day } = companyYears(db, companyId);
+    return (
+      day && offered.some(({ clientId, dueDate }) => clientId === id && monthOf(dueDate) === monthOf(day))
+    );
+  });
+  return perhapsNew.length
+    ? [
+        `Defterleri yeni başlayan mükelleflere (${named(perhapsNew.flatMap(({ companyId }) => nameOf(data, companyId)))}) önceki ayların beyannameleri için de iş önerilir. İşe yeni başladılarsa kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın.`,
+      ]
+    : [];
+}
+
 /** Gives the day on which a work item's return was filed, as the company's list of declarations has it. */
 function declarationDays(db: Db, works: OfisData['works']) {
   const returns = new Map(
@@ -304,6 +319,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
       ),
       ...formerTaxNote(db, data, range),
       ...newcomersNote(db, data, from ?? today),
+      ...perhapsNewNote(db, data, owed),
       ...closedNote(owed.filter(({ clientId }) => closed.has(clientId))),
     ],
     clients: activeClients(data),

@@ -82,6 +82,8 @@ export interface FiscalYears<Period extends PeriodDays = PeriodDays> {
   beganOn: string | null;
   /** Only its books tell of that day, which begins a month: those of a client who was taken over may begin so, too. */
   mayBeOlder: boolean;
+  /** Where its first books are a later month or quarter of a year, with which it may have begun or been taken over. */
+  mayHaveBegunOn: string | null;
   /** The company's last day: it was closed, or its owner gave up his business; none while it goes on. */
   endedOn: string | null;
   /** The first day of the company's liquidation, in which it owes no provisional tax (KVK md. 17). */
@@ -537,9 +539,18 @@ export function fiscalYears<Period extends PeriodDays>(
   }
 
   const beganOn = beginning();
+  const mayBeNewer =
+    !beganOn &&
+    !foundedOn &&
+    !isOlder &&
+    !card?.hasEarlierYears &&
+    first &&
+    !isTwelveMonths(first) &&
+    !first.startDate.endsWith('-01-01');
   return {
     beganOn,
     mayBeOlder: beganOn !== null && !foundedOn && beginsMonth(beganOn),
+    mayHaveBegunOn: mayBeNewer ? first.startDate : null,
     endedOn: ending(),
     liquidatedFrom: liquidation(),
     fiscalYearOf,
