@@ -2757,6 +2757,12 @@ test.each([
     'ödemesi olabilir (toplam 3.000,00 ₺)',
   ],
   [
+    'a card’s statement beside what was bought with it, but not the card’s fee',
+    'Tarih;Tür;Cari;Açıklama;Tutar;KDV\n05.03.2025;Gider;Ada Ltd.;Kırtasiye;5.000;1.000\n31.03.2025;Gider;Körfez Bank;Şirket kartı harcamaları;4.000;0\n31.03.2025;Gider;Körfez Bank;Şirket kartı aidatı;90;0',
+    null,
+    'ödemesi olabilir (toplam 4.000,00 ₺)',
+  ],
+  [
     'sales of each VAT rate, of which nothing tells whether it is in them',
     'Tarih;%10 Satış;%20 Satış;Toplam Satış\n01.03.2025;1.100;1.200;2.300',
     null,

@@ -422,7 +422,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     });
   if (maybePayments.size)
     result.doubts.push(
-      `${formatInteger(maybePayments.size)} kayıt, faturası ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${formatMoneyMinor(sumMinor(Array.from(maybePayments, ({ amountMinor }) => amountMinor)))}): ${namesOfSome([...maybePayments])}. Öyleyse satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.${rules.bookType === 'serbest_meslek' ? ' Tahsil edilmemiş görünen gelirin tahsil gününü Kayıtlar sekmesinde girin.' : ''}`,
+      `${formatInteger(maybePayments.size)} kayıt, faturası ya da Z raporu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${formatMoneyMinor(sumMinor(Array.from(maybePayments, ({ amountMinor }) => amountMinor)))}): ${namesOfSome([...maybePayments])}. Öyleyse satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.${rules.bookType === 'serbest_meslek' ? ' Tahsil edilmemiş görünen gelirin tahsil gününü Kayıtlar sekmesinde girin.' : ''}`,
     );
   const inGross = paidInGross(
     result.entries.filter((entry) => !maybePayments.has(entry)),
