@@ -231,6 +231,8 @@ test.each([
   ['Mevduat faizi', 'serbest_meslek', 0, 0, 'ayri'],
   ['Hastane maaşı', 'serbest_meslek', 0, 0, 'ayri'],
   ['Hastane maaşı hesaba geçti', 'serbest_meslek', 0, 0, 'ayri'],
+  // No tax is due on it.
+  ['Emekli maaşı', 'serbest_meslek', 0, 0, 'ucret'],
   ['Avukatlık maaşı', 'serbest_meslek', 1500, 0, null],
   ['Ders ücreti', 'serbest_meslek', 1500.5, 0, null],
   ['Kapıcı maaşı', 'isletme', 0, 0, null],

@@ -275,6 +275,7 @@ export function taxedApart(entry: WrittenEntry, bookType: BookType): Uncounted |
     withholdingMinor > 0 && Math.abs(amountMinor * share - withholdingMinor) < rounding;
   if (isShare(OF_WAGE) && (isOfFees || WAGE_PAID.test(folded))) return 'ucretGibi';
   const isWage =
+    !isOwnWage(folded) &&
     (WAGE_OF_OWNER.test(text) || (withholdingMinor > 0 && EARNED_AS_STAFF.test(text))) &&
     !OF_FEES.some((share) => isShare(share, WHOLE_LIRA));
   return isWage || (isOfFees && INVESTED.test(text)) ? 'ayri' : null;
