@@ -308,7 +308,7 @@ test('the summary follows a work item from overdue to filed and paid', async () 
   expect((await view()).items.map(({ declaredOn }) => declaredOn)).toEqual([null, '2026-03-18']);
   const sent = { ...of, state: 'gonderildi', sentOn: '2026-02-27', officialRef: 'T-1' } as const;
   const filing = await owner.call('ofis.beyanKaydet', { ...sent, workItemId: done.id, accrualMinor: 91_050 });
-  await owner.call('ofis.beyanKaydet', { ...sent, workItemId: march.id });
+  const second = await owner.call('ofis.beyanKaydet', { ...sent, workItemId: march.id });
   expect((await view()).summary.pendingTax).toMatchObject({ value: '910.5', status: 'kismi' });
   const { items } = await owner.call('uyum.takvim', { year: 2026 });
   expect(items.filter(({ filed }) => filed.length).map(({ id }) => id)).toEqual([
@@ -335,6 +335,8 @@ test('the summary follows a work item from overdue to filed and paid', async () 
   const { degerlendirme } = await owner.call('degerlendirme.getir', { code: OFIS_REPORT_CODE, params: {} });
   const late = { rota: '/ofis/donem-isleri', satir: march.id };
   expect([degerlendirme?.dikkat[0]?.hedef, degerlendirme?.yol[0]?.hedef]).toMatchObject([late, late]);
+  await owner.call('ofis.beyanKaydet', { ...second, accrualMinor: 0 });
+  expect((await view()).next).toEqual(['1 iş kontrol bekliyor.']);
 });
 
 test('records are archived from the leaves, and a second active filing cannot come back', async () => {

@@ -22,6 +22,7 @@ import {
 } from '#shared/takvim/ofis/work.ts';
 import { onOwnDays } from '#shared/takvim/own-days.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { returnNameOf } from '../../db/stores/takvim/asked-deadlines.ts';
@@ -302,8 +303,11 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
   const { offered: owed, withQuarter } = candidatesOf(db, data, range, data.obligations.filter(isActive));
   const closedIds = new Set(data.companies.flatMap(({ id, status }) => (status === 'kapali' ? id : [])));
   const closed = new Set(data.clients.flatMap(({ id, companyId }) => (closedIds.has(companyId) ? id : [])));
+  const inReview = data.works.filter((work) => isLive(data)(work) && work.stage === 'kontrolde').length;
   const emptyText = items.length
-    ? 'Bekleyen bir adım görünmüyor.'
+    ? inReview
+      ? `${formatInteger(inReview)} iş kontrol bekliyor.`
+      : 'Bekleyen bir adım görünmüyor.'
     : 'Takvimden iş oluşturun ya da elle bir iş ekleyin.';
   return {
     ...commonFields('donemIsleri', data, summarize(data, today), options, emptyText),
