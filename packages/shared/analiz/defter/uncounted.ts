@@ -432,9 +432,12 @@ export function mayBeAsset(folded: string, timesLimit: number): boolean {
   );
 }
 
-/** Who sells things that last, by his name: "Raf Market Sistemleri", "Spor Ekipman A.Ş.", "Kuzey Soğutma". */
+/**
+ * Who sells things that last, by his name: "Raf Market Sistemleri", "Spor Ekipman A.Ş.", "Kuzey Soğutma"; but neither "Terazi
+ * Hukuk Bürosu" nor "Bizim Mutfak", and a "Medikal" or "Elektronik" sells mostly what is used up.
+ */
 const SELLS_THINGS =
-  /\b(?:ekipman|makin[ae]|mobilya|raf\b|sogutma|cihaz|medikal|mutfak|vitrin|tezgah|terazi|elektronik(?! para)|bilgisayar|motosiklet|bisiklet)/;
+  /^(?!.*\b(?:hukuk|avukat|danisman|musavir|reklam|medya|ajans|tasarim|yazilim|hizmet|kirala|catering|yemek|lokanta|restoran|kafe|cafe)).*\b(?:ekipman|makin[ae]|mobilya|raf\b|sogutma|cihaz|endustriyel mutfak|mutfak sistem|vitrin|tezgah|terazi|bilgisayar|motosiklet|bisiklet)/;
 /** Of the limit: for less, they sell what is used up, too. */
 const ABOVE_SUPPLIES = 2;
 
