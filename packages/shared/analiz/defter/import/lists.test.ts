@@ -2757,8 +2757,8 @@ test.each([
     'ödemesi olabilir (toplam 3.000,00 ₺)',
   ],
   [
-    'a card’s statement beside what was bought with it, but not the card’s fee',
-    'Tarih;Tür;Cari;Açıklama;Tutar;KDV\n05.03.2025;Gider;Ada Ltd.;Kırtasiye;5.000;1.000\n31.03.2025;Gider;Körfez Bank;Şirket kartı harcamaları;4.000;0\n31.03.2025;Gider;Körfez Bank;Şirket kartı aidatı;90;0',
+    'a card’s statement beside what was bought with it, but neither the card’s fee nor a cartridge',
+    'Tarih;Tür;Cari;Açıklama;Tutar;KDV\n05.03.2025;Gider;Ada Ltd.;Kırtasiye;5.000;1.000\n31.03.2025;Gider;Körfez Bank;Şirket kartı harcamaları;4.000;0\n31.03.2025;Gider;Körfez Bank;Şirket kartı aidatı;90;0\n31.03.2025;Gider;Can Büro;Kartuş;300;0\n31.03.2025;Gider;Can Matbaa;Kartvizit;200;0',
     null,
     'ödemesi olabilir (toplam 4.000,00 ₺)',
   ],
