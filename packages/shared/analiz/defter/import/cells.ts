@@ -211,6 +211,10 @@ const isNoBanks = (folded: string, vatMinor: number): boolean =>
   synonymLookup(CATEGORY_SYNONYMS, folded.replace(/\bkomisyon\w*/, '')) !== 'finansman' &&
   !/\b(?:pos|kart\w*|kredi\w*)\b/.test(folded);
 
+/** What is paid about a rent, and not for it: "Kira sözleşmesi damga vergisi", "Kira ihtarnamesi", "Kira komisyonu". */
+const ABOUT_RENT =
+  /\bkira\w* (?:\w+ )*?(?:sozlesmesi|sozlesme (?=noter|damga)|ihtar\w*|davasi|tespiti?|tahliye\w*|komisyonu?|damga|noter)\b/;
+
 /** What a cost's words tell of it. A mere "ücret" is a wage, unless it has VAT or goes to an adviser or a bank. */
 export function costCategoryOf({
   description,
@@ -219,6 +223,14 @@ export function costCategoryOf({
 }: NamedCost): ExpenseCategory | null {
   const category = synonymLookup(CATEGORY_SYNONYMS, description);
   const folded = normalizeImportText(description);
+  if (category === 'kira' && ABOUT_RENT.test(folded))
+    return (
+      costCategoryOf({
+        description: folded.replace(/\bkira\w*|\bkomisyon\w*/g, ''),
+        counterparty,
+        vatMinor,
+      }) ?? 'diger'
+    );
   if (category === 'finansman' && isNoBanks(folded, vatMinor)) return 'diger';
   const others = folded.replace('ucret', '');
   if (category !== 'personel' || synonymLookup(CATEGORY_SYNONYMS, others) === category) return category;

@@ -3577,7 +3577,10 @@ test.each([
   ['Otoyol geçiş ücreti', 'tasit'],
   ['Sekreter ücreti', 'personel'],
   ['Ücretler (banka)', 'personel'],
-])('what is paid for a thing is no wage: %s', (description, category) => {
+  ['Dükkan kira sözleşmesi damga vergisi', 'vergi_harc'],
+  ['Kira komisyonu', 'diger'],
+  ['Kira stopajı', 'kira'],
+])('what is paid for a thing is no wage, and what is paid about a rent none: %s', (description, category) => {
   const { entries } = read(`Tarih;Açıklama;Tutar\n06.03.2025;${description};50`, 'gider');
   expect(entries[0]?.expenseCategory).toBe(category);
 });
