@@ -666,7 +666,8 @@ function lentNote(entries: readonly BookEngineEntry[], { startDate, endDate }: D
 }
 
 /** What came by cards is in the till's report, too; what a customer pays beforehand is in his invoice. */
-const BY_CARD = /^(?:(?:gunluk|haftalik|aylik) )?(?:pos|kredi kart\w*|banka kart\w*|kart\w*)\b/;
+const BY_CARD =
+  /^(?:(?:gunluk|haftalik|aylik) )?(?:pos|kredi kart\w*|banka kart\w*|kart(?!us|on|vizit|postal)\w*)\b/;
 const OF_TILL = /\bz (?:no|rapor)/;
 const PAID = /\b(?:kapora|on odeme|odeme|hakedis|tahsil|havale|yatan|gelen)/;
 /** Nor is what his money earns at the bank one. */

@@ -304,6 +304,31 @@ test('what was typed beside a list is named once: its rows may have it in a sum'
   expect(summary?.warnings).toContainEqual(named('24.01.2025 POS'));
 });
 
+test('what came by card is in the till’s report, the old cardboard that a shop sold isn’t', async () => {
+  const { owner, place, pick } = await scene();
+  const { input } = await pick(
+    'z.csv',
+    'Tarih;Kayıt Türü;Cari;Açıklama;Tutar;KDV\n31.01.2025;Gelir;Müşteriler;Z raporu;9.000;1.800',
+  );
+  await owner.call('defter.iceAktar', input);
+  const rows = ['Kartla ödenen', 'Karton satışı'].map((description, index) => ({
+    entryDate: '2025-01-24',
+    kind: 'gelir' as const,
+    documentType: 'diger' as const,
+    counterparty: null,
+    description,
+    amountMinor: (700 + index) * 100,
+    vatRate: '0',
+    vatMinor: 0,
+    withholdingMinor: 0,
+    collected: true,
+  }));
+  await owner.call('defter.kayitEkle', { ...place, rows });
+  const { summary } = await owner.call('defter.ozet', place);
+  const told = summary?.warnings.filter((text) => text.includes('yeniden gelir'));
+  expect(told).toEqual([expect.stringMatching(/^(?!.*Karton).*Kartla/)]);
+});
+
 test('a cost that its user cancelled is named when its list comes again', async () => {
   const { owner, place, pick } = await scene();
   const list =
