@@ -205,6 +205,7 @@ test.each([
   ['Emekli maaşım Ziraat Bankası hesabıma yattı', 'gelir', 'isletme', 'ucret'],
   ['Düğün ortak çekimi ödendi', 'gelir', 'isletme', null],
   ['2024 gelir vergisi ödendi', 'gider', 'isletme', 'vergi'],
+  ['Babamın emekli maaşı ve bayram ikramiyesi', 'gelir', 'isletme', 'ucret'],
   ['Mevcut stok alındı', 'gider', 'isletme', null],
   ['Maaş', 'gelir', 'isletme', 'ucret'],
   ['Maaş', 'gider', 'isletme', null],

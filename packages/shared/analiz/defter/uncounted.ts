@@ -189,7 +189,7 @@ const OF_FAMILY = /^(?:cocu(?:gun|gumun|klarin|klarimin)|esimin|kizimin|oglumun|
 
 /** Whatever month it is for; "Maaş desteği" is paid to an employer, "Aylık" by a pupil. */
 const OWN_WAGE =
-  /^(?:(?:s[gs]k|bag ?kur|emekli sandigi|4?[abc]) )*(?:emekli(?:lik)?|dul(?: ve)?(?: yetim)?|yetim|yaslilik|malul(?:luk|iyet)|olum) (?:maas\w*|ayli[gk]\w*|(?:bayram )?ikramiye\w*|promosyon\w*)(?: (?:odeme|fark|promosyon)\w*)?$|^(?:maas(?:i|im)?|bayram ikramiyem)$/;
+  /^(?:\w+ ){0,3}(?:emekli(?:lik)?|dul(?: ve)?(?: yetim)?|yetim|yaslilik|malul(?:luk|iyet)|olum) (?:maas\w*|ayli[gk]\w*|(?:bayram )?ikramiye\w*|promosyon\w*)(?: (?:odeme|fark|zam|promosyon|bayram|ikramiye)\w*)*$|^(?:maas(?:i|im)?|bayram ikramiyem|emekliligim|emekli para(?:m|si))$/;
 const isOwnWage = (folded: string): boolean =>
   OWN_WAGE.test(
     withoutPayment(folded)
