@@ -2757,6 +2757,12 @@ test.each([
     'ödemesi olabilir (toplam 3.000,00 ₺)',
   ],
   [
+    'an advance on a wage that is booked whole, but none on a journey nor on a wage whose rest follows',
+    'Tarih;Cari;Açıklama;Tutar\n13.03.2025;Can Er;Şoföre maaş avansı;5.000\n14.03.2025;Can Er;Yol avansı;300\n15.03.2025;Ece Su;Haftalık avansı;700\n31.03.2025;Can Er;Şoför brüt ücreti;33.030\n31.03.2025;Ece Su;Kalan maaş;21.000',
+    'gider',
+    'stopajı olabilir (toplam 5.000,00 ₺)',
+  ],
+  [
     'a card’s statement beside what was bought with it, but neither the card’s fee nor a cartridge',
     'Tarih;Tür;Cari;Açıklama;Tutar;KDV\n05.03.2025;Gider;Ada Ltd.;Kırtasiye;5.000;1.000\n31.03.2025;Gider;Körfez Bank;Şirket kartı harcamaları;4.000;0\n31.03.2025;Gider;Körfez Bank;Şirket kartı aidatı;90;0\n31.03.2025;Gider;Can Büro;Kartuş;300;0\n31.03.2025;Gider;Can Matbaa;Kartvizit;200;0',
     null,

@@ -142,6 +142,29 @@ function paysNetWage(entry: ImportedEntry, wages: readonly ImportedEntry[]): boo
   );
 }
 
+const ADVANCE = /\bavans/;
+/** "Yol avansı" pays for what staff buy. */
+const FOR_OUTLAYS = /\b(?:is|(?:yol|seyahat|harcirah|masraf|gider|harc|yakit|mal|siparis|proje)\w*) avans/;
+
+/** Whether an entry is what an employee got early of a wage that the list or the book has whole. */
+function isWageAdvance(entry: ImportedEntry, wages: readonly CountedInvoice[]): boolean {
+  const folded = normalizeImportText(entry.description);
+  return (
+    entry.kind === 'gider' &&
+    ADVANCE.test(folded) &&
+    !FOR_OUTLAYS.test(folded) &&
+    wages.some(
+      (gross) =>
+        monthOf(gross.entryDate) === monthOf(entry.entryDate) &&
+        entry.amountMinor < gross.amountMinor &&
+        (sameParty(entry.counterparty, gross.counterparty) ||
+          (isOfWages(entry) &&
+            (OF_WAGES.test(normalizeImportText(gross.counterparty)) ||
+              mayBeSameParty(entry.counterparty, gross.counterparty)))),
+    )
+  );
+}
+
 /** The entries that seem to be a part of a gross amount which the list or the book has counted. */
 export function paidInGross(
   entries: readonly ImportedEntry[],
@@ -163,10 +186,10 @@ export function paidInGross(
   const paid = paidAsGross(counted);
   // Nobody keeps tax back from an accountant's company, which its name may leave open.
   const untaxed = [paid, paid.filter(({ vatMinor }) => !vatMinor)];
-  const grossWages = entries.filter(
-    (entry) =>
-      entry.kind === 'gider' && /\bbrut\b/.test(normalizeImportText(entry.description)) && isOfWages(entry),
-  );
+  const isGrossWage = (entry: CountedInvoice) =>
+    entry.kind === 'gider' && /\bbrut\b/.test(normalizeImportText(entry.description)) && isOfWages(entry);
+  const grossWages = entries.filter(isGrossWage);
+  const wages = counted.filter(isGrossWage);
   return new Set(
     entries.filter(
       (entry) =>
@@ -175,6 +198,7 @@ export function paidInGross(
         !entry.withholdingMinor &&
         (untaxed.some((some) => paysTaxOfGross(entry, some)) ||
           paysNetWage(entry, grossWages) ||
+          isWageAdvance(entry, wages) ||
           byNet.get(entry.amountMinor)?.some((one) => paysNet(entry, one)) ||
           paysWithheld(entry, costs, grossWages.length > 0)),
     ),

@@ -431,7 +431,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const openInGross = [...inGross].filter((entry) => !rules.replaced?.has(contentOf(entry)));
   if (openInGross.length)
     result.doubts.push(
-      `${formatInteger(openInGross.length)} kayıt, brüt yazılmış bir kiranın ya da ücretin neti ya da stopajı olabilir (toplam ${formatMoneyMinor(sumMinor(openInGross.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(openInGross)}. Brüt tutar ikisini de kapsar: öyleyse satırlarını dosyadan silip yeniden seçin; içinde başka vergi de varsa satırda yalnız onu bırakın.`,
+      `${formatInteger(openInGross.length)} kayıt, brüt yazılmış bir kiranın ya da ücretin neti, avansı ya da stopajı olabilir (toplam ${formatMoneyMinor(sumMinor(openInGross.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(openInGross)}. Brüt tutar bunları kapsar: öyleyse satırlarını dosyadan silip yeniden seçin; içinde başka vergi de varsa satırda yalnız onu bırakın.`,
     );
   const again = toldTwice(result.entries)
     .flat()
