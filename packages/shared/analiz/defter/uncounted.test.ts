@@ -238,6 +238,7 @@ test.each([
   ['Ders ücreti', 'serbest_meslek', 1500.5, 0, null],
   ['Kapıcı maaşı', 'isletme', 0, 0, null],
   ['İade: toplu maaş', 'isletme', 0, 0, null],
+  ['Geri gelen maaş', 'isletme', 0, 0, null],
   ['Bordro maaş hesabı', 'serbest_meslek', 0, 0, null],
   ['Emekli maaşı', 'serbest_meslek', 0, 0, 'ucret'],
 ] as const)('“%s” of 7.500 in a book of the kind %s with %i withheld and %i of VAT', (...of) => {

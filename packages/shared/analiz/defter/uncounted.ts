@@ -258,7 +258,7 @@ const WAGE_PAID = /\b(?:ucret|maas|ikramiye|huzur hak|ders|bilirkisi)/;
 const EARNED_AS_STAFF = /\b(?:(?:ders|nobet|bilirkisi) ucreti|huzur hakki|ikramiye(?:si)?)$/;
 /** "Hastane maaşı", but neither the "Kapıcı maaşı" that a building's flats pay together nor staff’s wages that came back. */
 const WAGE_OF_OWNER =
-  /^(?!.*\b(?:iade|kapici|bekci|guvenlik|gorevli|personel|isci|eleman|calisan|ogretmen|temizlik|yonetici|hizmetli|sofor|sekreter|bordro)).*\w maas(?:i|im)?$/;
+  /^(?!.*\b(?:iade|geri|donen|kapici|bekci|guvenlik|gorevli|personel|isci|eleman|calisan|ogretmen|temizlik|yonetici|hizmetli|sofor|sekreter|bordro)).*\w maas(?:i|im)?$/;
 const INVESTED =
   /\b(?:mevduat|vadeli|katilim|banka|repo|bono|tahvil|fon)\w*(?: hesa[bp]\w*)? (?:faiz|getiri|kar pay)\w*$|^(?:\w+ )?temettu\w*$/;
 /** Income without VAT that is taxed apart from that of the business; of rents its summary tells. */
