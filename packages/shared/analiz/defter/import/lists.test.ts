@@ -2763,6 +2763,12 @@ test.each([
     'stopajı olabilir (toplam 5.000,00 ₺)',
   ],
   [
+    'what guests paid to an agent abroad',
+    'Tarih;Tür;Belge No;Cari;Açıklama;Tutar;KDV\n05.03.2025;Gelir;A1;Misafirler;Konaklama;5.000;500\n20.03.2025;Gider;K7;Booking.com B.V.;Komisyon;90;18\n31.03.2025;Gelir;;Booking.com B.V.;Mart;1.000;0',
+    null,
+    'ödemesi olabilir (toplam 1.000,00 ₺)',
+  ],
+  [
     'a card’s statement beside what was bought with it, but neither the card’s fee nor a cartridge',
     'Tarih;Tür;Cari;Açıklama;Tutar;KDV\n05.03.2025;Gider;Ada Ltd.;Kırtasiye;5.000;1.000\n31.03.2025;Gider;Körfez Bank;Şirket kartı harcamaları;4.000;0\n31.03.2025;Gider;Körfez Bank;Şirket kartı aidatı;90;0\n31.03.2025;Gider;Can Büro;Kartuş;300;0\n31.03.2025;Gider;Can Matbaa;Kartvizit;200;0',
     null,

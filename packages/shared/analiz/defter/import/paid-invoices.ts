@@ -108,6 +108,8 @@ const PASSES_ON =
   /\b(?:\w*bank\w*|pos|\w*kart|(?:kredi|banka|yemek) kart(?:i|lari)|pazar ?yeri|platform\w*|odeme kurulus\w*)\b/;
 const BY_CASH = /\b(?:nakit|pesin|elden)\b/;
 const RENT = /\bkira/;
+/** Whoever lodges guests sells nothing abroad, though their agent may sit there. */
+const LODGING = /\b(?:konaklama|geceleme|oda (?:gelir|satis|ucret|bedel)|rezervasyon)/;
 
 /**
  * A business sells with VAT or a paper. What it gets with neither from its bank or from whom it pays a commission is what
@@ -138,6 +140,9 @@ function passedOnReader<Entry extends CountedInvoice & Pick<ImportedEntry, 'docu
   const charging = new Set(
     invoices.flatMap(({ kind, counterparty }) => (kind === 'gider' && counterparty ? counterparty : [])),
   );
+  const sellsAbroad = !invoices.some(
+    (invoice) => isSales(invoice) && LODGING.test(normalizeImportText(invoice.description)),
+  );
   return (entry) => {
     const text = normalizeImportText(`${entry.counterparty ?? ''} ${entry.description}`);
     const month = monthOf(entry.entryDate);
@@ -146,7 +151,7 @@ function passedOnReader<Entry extends CountedInvoice & Pick<ImportedEntry, 'docu
       !hasNumber(entry) &&
       entry.amountMinor <= Math.max(sold.get(month) ?? 0, sold.get(addMonths(month, -1)) ?? 0) &&
       !EARNED_UNTAXED.test(text) &&
-      !isPartyAbroad(entry.counterparty ?? '') &&
+      !(sellsAbroad && isPartyAbroad(entry.counterparty ?? '')) &&
       !RENT.test(text) &&
       !isGranted(text) &&
       (PASSES_ON.test(isTill ? normalizeImportText(entry.counterparty) : text) ||
