@@ -535,10 +535,10 @@ test.each([
   ['Tamir', 1],
 ])('beside “%s”, an advance may be for unfinished work %i times', async (description, asked) => {
   const { owner, pick } = await scene();
-  const list = `Tarih;Açıklama;Gelir\n05.04.2025;${description};800\n12.04.2025;Yazlık kaporası;900`;
+  const list = `Tarih;Açıklama;Gelir;Gider\n05.04.2025;${description};800;\n12.04.2025;Yazlık kaporası;900;\n13.04.2025;Su;;90`;
   const { input } = await pick('gelir.csv', list);
-  const { doubts } = await owner.call('defter.onizle', { ...input, defaultKind: 'gelir' });
-  expect(doubts.filter((text) => text.includes('avans ya da kapora'))).toHaveLength(asked);
+  const { doubts } = await owner.call('defter.onizle', input);
+  expect(doubts.filter((text) => text.includes('kapora'))).toHaveLength(asked);
 });
 
 test('names that the book has are asked about only where something else may bear them', async () => {

@@ -624,9 +624,19 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const unsure = result.entries.filter(
     (entry) => !inGross.has(entry) && isUnsure(entry) && !rules.written?.has(contentOf(entry)),
   );
+  // The whole price of the work may stand in the list, too, unless the rest of it does.
+  const isRestTold = result.entries.some((entry) => REST.test(textOf(entry)));
+  result.advances =
+    rules.bookType === 'serbest_meslek' || rules.livesOfDues || isRestTold
+      ? []
+      : unproven.filter(
+          (entry) => entry.kind === 'gelir' && ADVANCE.test(textOf(entry)) && !unsure.includes(entry),
+        );
   const plain = withPlainSigns(result.entries, rules.mapping, (rowNo) => returned.has(rowNo));
   const sales = result.entries.filter(({ kind }) => SALES_KINDS.includes(kind));
-  const isOfRent = sales.length > 0 && sales.every((entry) => /\bkira/.test(textOf(entry)));
+  const isAdvance = (entry: ImportedEntry) => result.advances.includes(entry);
+  const earned = sales.filter((entry) => !isAdvance(entry));
+  const isOfRent = earned.length > 0 && earned.every((entry) => /\bkira/.test(textOf(entry)));
   // Months of nothing but "Gelir" and "Gider" have said all they know.
   const isDescribed = (['description', 'expenseCategory'] as const).some(
     (field) => rules.mapping[field] !== undefined,
@@ -637,7 +647,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.unclear.push(
       ...unclearEntries(
         unproven.flatMap((entry) =>
-          isUnsure(entry) || maybePayments.has(entry) || inGross.has(entry) || isBeside(entry)
+          isUnsure(entry) ||
+          maybePayments.has(entry) ||
+          inGross.has(entry) ||
+          isBeside(entry) ||
+          isAdvance(entry)
             ? []
             : (plain[result.entries.indexOf(entry)] ?? []),
         ),
@@ -679,14 +693,6 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `${formatInteger(lowering.length)} iade ya da indirim satırı diğerleri gibi toplandı (toplam ${formatMoneyMinor(sumMinor(lowering.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(lowering)}. Düşülecekse tutarının başına eksi koyup dosyayı yeniden seçin.`,
     );
-  // The whole price of the work may stand in the list, too, unless the rest of it does.
-  const isRestTold = result.entries.some((entry) => REST.test(textOf(entry)));
-  result.advances =
-    rules.bookType === 'serbest_meslek' || rules.livesOfDues || isRestTold
-      ? []
-      : unproven.filter(
-          (entry) => entry.kind === 'gelir' && ADVANCE.test(textOf(entry)) && !unsure.includes(entry),
-        );
   // Whoever writes down what is sold on credit has counted it before it is paid.
   const onCredit = result.entries.some((entry) => entry.kind !== 'gider' && ON_CREDIT.test(textOf(entry)));
   const collectedLater =
