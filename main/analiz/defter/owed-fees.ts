@@ -23,10 +23,10 @@ export function owedFeeReader(rows: readonly BookEntryRow[], rowsBefore: () => r
   return (typed: BookEntryRow): boolean =>
     typed.kind === 'gelir' &&
     !typed.vatMinor &&
-    // An author's fee without VAT has its own withheld tax, money has none.
-    !typed.withholdingMinor &&
     fees.some(
       (fee) =>
+        // An author's fee without VAT has its own withheld tax; money has none, or that of the fee which it pays.
+        (!typed.withholdingMinor || typed.withholdingMinor === fee.withholdingMinor) &&
         fee.entryDate <= typed.entryDate &&
         sumsOf(fee).includes(typed.amountMinor) &&
         mayBeSameParty(fee.counterparty, typed.counterparty) &&

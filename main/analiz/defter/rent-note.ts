@@ -150,7 +150,10 @@ export function soldBeside(
     const least = MAY_BE_TAKINGS.test(text) ? most.times(YEARS_RENT) : most;
     return entry.vat.isZero() && entry.amount.gt(least) && !OF_CAR.test(text);
   };
-  return soldOwn(earned.filter(isPrice), []);
+  const sold = soldOwn(earned.filter(isPrice), []);
+  // "Ev satışı" month after month is a trade, unless a home was paid for in large parts.
+  const isTrade = monthsOf(sold) >= QUARTER && sold.every(({ amount }) => amount.lt(most.times(YEARS_RENT)));
+  return isTrade ? [] : sold;
 }
 
 /** Whether what was earned beside the rents leaves their owner without a business. `before` are the rents of the year before. */

@@ -776,6 +776,18 @@ test.each([
   },
 );
 
+test.each([
+  [60_000, 230_000],
+  [900_000, 50_000],
+])('“Ev satışı” of %i in three months makes a shop’s profit %i', async (lira, profit) => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  await add(year, entry('2025-01-10', 'gelir', 50_000, { vatRate: '0.2', vatMinor: 10_000_00 }));
+  const days = ['2025-01-28', '2025-02-28', '2025-03-28'];
+  await add(year, ...days.map((day) => entry(day, 'gelir', lira, { description: 'Ev satışı' })));
+  expect((await read(year)).profit[0]).toBe(profit);
+});
+
 test('a landlord’s rent is income of the year that pays it, a shop’s that of its document', async () => {
   const { core, owner, period, add, read } = await office('isletme', 'SAHIS');
   core.setNow('2026-02-01');
@@ -1332,17 +1344,23 @@ test('what flats pay for their gardener is their building’s income', async () 
   expect((await read(year)).profit[0]).toBe(5000);
 });
 
-test('an author’s fee without VAT is no payment of an owed one', async () => {
-  const { period, add, read } = await office();
-  const year = await period(2025, 12);
-  const owed = { vatRate: '0.2', vatMinor: 2000_00, collected: false };
-  await add(
-    year,
-    entry('2025-10-20', 'gelir', 10_000, owed),
-    entry('2025-11-20', 'gelir', 10_000, { description: 'Köşe yazısı', withholdingMinor: 1700_00 }),
-  );
-  expect((await read(year)).warnings.filter((text) => text.includes('yeniden gelir'))).toEqual([]);
-});
+test.each([
+  ['Köşe yazısı', 1700, 0],
+  ['Danışmanlık ücreti', 2000, 1],
+])(
+  '“%s” without VAT, of which %i were withheld, pays an owed fee %i times',
+  async (description, tax, told) => {
+    const { period, add, read } = await office();
+    const year = await period(2025, 12);
+    const owed = { vatRate: '0.2', vatMinor: 2000_00, withholdingMinor: 2000_00, collected: false };
+    await add(
+      year,
+      entry('2025-10-20', 'gelir', 10_000, owed),
+      entry('2025-11-20', 'gelir', 10_000, { description, withholdingMinor: tax * 100 }),
+    );
+    expect((await read(year)).warnings.filter((text) => text.includes('yeniden gelir'))).toHaveLength(told);
+  },
+);
 
 test.each(['Beyaz Yelken', null])(
   'money typed in January from “%s” for last December’s fee is told, but not a fee of the new year',
