@@ -2,7 +2,7 @@ import { hasFourthPeriod } from '#shared/beyanname/estimates/parameters.ts';
 import { type DeclarationTotals, storedTotals } from '#shared/beyanname/records/totals.ts';
 import { combineDiff, combineSum } from '#shared/money/combine.ts';
 import { ZERO } from '#shared/money/decimal.ts';
-import { type Figure, figure, missing, partial } from '#shared/money/figure.ts';
+import { type Figure, figure, lackingText, missing, partial } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
@@ -150,10 +150,14 @@ export function oncekiGeciciVergi(db: Db, companyId: string, ofYear: readonly Ta
       (most, part) => (part.value?.greaterThan(most?.value ?? -1) ? part : most),
       null,
     );
-    const lacking = parts.flatMap((part) => part.missing ?? []);
-    return highest?.value && lacking.length
-      ? partial(highest.value, highest.sources, lacking, 'para')
-      : highest;
+    // What has something to pay calculated more than any before it: those may lack.
+    const whole = returns.findLastIndex(
+      ({ quarter, totals }) => quarter.number < first && (totals.odenecekMinor ?? 0) > 0,
+    );
+    const lacking = parts.slice(whole + 1).flatMap((part) => part.missing ?? []);
+    if (!highest?.value || !lacking.length) return highest;
+    const note = `Önceki dönemlerin en yükseği alınır, tutarları toplanmaz: ${lackingText(lacking)}`;
+    return partial(highest.value, highest.sources, lacking, 'para', note);
   };
   return {
     sonVerilen: Math.max(0, ...returns.map(({ quarter, filed }) => (filed ? quarter.number : 0))),

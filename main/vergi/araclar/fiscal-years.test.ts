@@ -202,7 +202,9 @@ test('a client taken over in August still has the provisional tax that its forme
   await owner.call('beyanname.kaydet', { ...filed, filedAt: '2025-08-10', totals });
   const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2025 } as const;
   const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
-  expect(alanlar.find(({ key }) => key === 'oncekiHesaplanan.3')?.figure.value).toBe('250000');
+  // It counts from the year's first day and had something to pay: the first quarter's may lack.
+  const { figure } = alanlar.find(({ key }) => key === 'oncekiHesaplanan.3') ?? {};
+  expect(figure).toMatchObject({ value: '250000', status: 'kesin' });
 });
 
 test('a company founded in May is offered what its first returns have calculated, to its last quarter', async () => {
