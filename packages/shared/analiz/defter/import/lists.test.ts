@@ -3947,6 +3947,31 @@ test('money without VAT that a payer gave is asked about beside sales that bear 
   expect(unclear()).toEqual([]);
 });
 
+test('what villagers pay of a shop’s credit book is asked about each month, whatever it is called', () => {
+  const months = ['01', '02', '03'];
+  const unsure = (times: number, payer: string, text: string) => {
+    const rows = months
+      .slice(0, times)
+      .flatMap((month) => [
+        `28.${month}.2025;Satış;Z-${month};Müşteriler;Gıda;9.000;90`,
+        `28.${month}.2025;Satış;Z-${month};Müşteriler;İçecek;4.000;800`,
+        `28.${month}.2025;Satış;;Müşteriler;Sigara satışı;8.000;0`,
+        `28.${month}.2025;Gelir;;${payer};${text};1.000;0`,
+        `28.${month}.2025;Gider;;Ali Ak;Dükkan kirası;900;0`,
+      ]);
+    const list = ['Tarih;Tür;Belge No;Cari;Açıklama;Tutar;KDV', ...rows, '29.03.2025;Gelir;;Banka;Faiz;70;0'];
+    const { doubts, unclear } = read(list.join('\n'));
+    return [...doubts, ...unclear];
+  };
+  expect(unsure(3, 'Köylüler', 'Veresiye defterinden ödenenler')).toEqual([
+    expect.stringContaining('(toplam 3.000,00'),
+  ]);
+  expect(unsure(1, 'Köylüler', 'Deftere yazılanların parası')).toEqual([
+    expect.stringContaining('1 kayıt gelir sayıldı'),
+  ]);
+  expect(unsure(1, 'Ali Ak', 'Kepenk tamirinin yarısı')).toEqual([]);
+});
+
 test('a cash book’s interest and grants say what they are', () => {
   const list =
     'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Banka faizi;900;\n06.03.2025;İşkur desteği;700;\n07.03.2025;Ali;600;\n08.03.2025;Kira;;90';

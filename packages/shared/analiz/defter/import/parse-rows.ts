@@ -93,6 +93,7 @@ import {
   areRowsNumbered,
   type BookedName,
   bookedReader,
+  EARNED_UNTAXED,
   hasPaper,
   isSoldForOthers,
   movedEntries,
@@ -634,6 +635,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
         );
   const plain = withPlainSigns(result.entries, rules.mapping, (rowNo) => returned.has(rowNo));
   const sales = result.entries.filter(({ kind }) => SALES_KINDS.includes(kind));
+  const taxed = sales.filter(({ vatMinor }) => vatMinor > 0);
   const isAdvance = (entry: ImportedEntry) => result.advances.includes(entry);
   const earned = sales.filter((entry) => !isAdvance(entry));
   const isOfRent = earned.length > 0 && earned.every((entry) => /\bkira/.test(textOf(entry)));
@@ -660,8 +662,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
         // A supplier's invoice tells what its other rows are.
         bookedReader([...(rules.booked ?? []), ...result.entries.filter((entry) => !hasNoPaper.has(entry))]),
         rules.livesOfDues || isOfRent,
-        sales.filter(({ vatMinor }) => vatMinor > 0).length * MOST_TAXED >
-          sales.filter(({ vatMinor, documentNo }) => vatMinor || !documentNo || areNumbered).length,
+        taxed.length > 0 &&
+          taxed.length * MOST_TAXED >=
+            taxed.length +
+              unproven.filter((entry) => entry.kind === 'gelir' && !EARNED_UNTAXED.test(textOf(entry)))
+                .length,
       ),
     );
   result.unsure = unsure;

@@ -6,6 +6,7 @@ import { isPartyAbroad } from '../../../sirket/companies/abroad.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { capitalized } from '../../../text/folding.ts';
 import { namesSubsidy } from '../../../text/grantor-names.ts';
+import { partyKey } from '../../../text/party-key.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { BESIDE, FILLER, isOfDues, isTold, ORDINARY } from '../ordinary-words.ts';
 import { isSpentAtHome } from '../uncounted.ts';
@@ -159,7 +160,7 @@ function isToldByParty({ kind, counterparty, description }: ImportedEntry): bool
 
 /** What a business that sells with VAT earns without it, as by books, or without an invoice; "Komisyon düşülmüş ödeme" is none of it. */
 export const EARNED_UNTAXED =
-  /\b(?:faiz|getiri|kar pay|temettu|repo|kur fark|deste[gk]|hibe|tesvik|prim|iskonto|indirim|hasar|sigorta|(?<!\bkidem )tazminat|sayim|fark|yuvarla|bahsis|hurda|ihrac|yurt ?disi|telif|ceviri|kita[pb]|dergi|gazete|bagis|katki|iade|promosyon|odul|komisyon)(?!\w* (?:dus|sonra|kes|haric))/;
+  /\b(?:faiz|getiri|kar pay|temettu|repo|kur fark|deste[gk]|hibe|tesvik|prim|iskonto|indirim|hasar|sigorta|(?<!\bkidem )tazminat|sayim|fark|yuvarla|bahsis|hurda|ihrac|yurt ?disi|telif|ceviri|kita[pb]|dergi|gazete|bagis|katki|iade|risturn|promosyon|odul|komisyon)(?!\w* (?:dus|sonra|kes|haric))/;
 
 /** Social security pays pharmacies and surgeries for what they sell, too. */
 export const isGranted = (folded: string): boolean => namesSubsidy(folded.replace(/\bs[gs]k\w*/g, ''));
@@ -179,12 +180,18 @@ export function unclearEntries(
   /** Whether what it sells bears VAT: who paid money without it tells nothing then. */
   isTaxed = false,
 ): string[] {
-  // Customers abroad pay none, and tax is withheld from what was earned.
+  const landlords = new Set(
+    entries.flatMap(({ kind, counterparty, description }) =>
+      kind === 'gider' && /\bkira/.test(normalizeImportText(description)) ? partyKey(counterparty) : [],
+    ),
+  );
+  // Customers abroad pay none, tax is withheld from what was earned, and a landlord pays his half of a repair.
   const isOwnSale = (entry: ImportedEntry) =>
     !isTaxed ||
     entry.kind !== 'gelir' ||
     entry.withholdingMinor > 0 ||
     isPartyAbroad(entry.counterparty ?? '') ||
+    landlords.has(partyKey(entry.counterparty)) ||
     EARNED_UNTAXED.test(normalizeImportText(entry.description));
   const isBoth = new Set(entries.map(({ kind }) => kind)).size > 1;
   return (['received', 'spent'] as const).flatMap((side) => {
