@@ -6,6 +6,7 @@ import { costCategoryOf } from '#shared/analiz/defter/import/cells.ts';
 import {
   mayNameCar,
   namesCar,
+  namesCarsRent,
   namesHiredCar,
   namesLargerVehicle,
 } from '#shared/analiz/defter/larger-vehicles.ts';
@@ -44,26 +45,50 @@ const totalOf = (entries: readonly BookEngineEntry[], part: (entry: BookEngineEn
 const isDescribed = (pattern: RegExp, { description }: BookEngineEntry): boolean =>
   pattern.test(normalizeImportText(description));
 
-const DRIVING_SCHOOL = '8553';
-const TEACHES_DRIVING = /\b(?:surucu|direksiyon|ehliyet) (?:kurs|egitim|ders|aday)/;
+/** Nobody else earns by it. */
+const LIVES_BY_CAR =
+  /\b(?:surucu|direksiyon|ehliyet) (?:kurs|egitim|ders|aday)|\btaksi(?:cilik|nin|m|min)? (?:hasilat|gelir|kazanc)/;
+const CARRIES_PASSENGERS =
+  /\btaksi(?:cilik)? (?:(?:plaka|yolcu)\w* )?(?:ucret|hizmet|tasi|kira|isletme)|\byolcu (?:tasi|hasilat|gelir|ucret)|\b(?:hava ?(?:liman|alan)\w*|otel\w*|yolcu|vip|misafir|turist|musteri|sehir ici|sehirlerarasi) transfer/;
+const DRIVES_STAFF = /\b(?:ogrenci|okul|personel|isci) (?:servis|tasi)/;
+const RENT_A_CAR = /\brent ?a ?car\b/;
+/** "Araç kiralama komisyonu", "Rent a car yazılımı" */
+const FOR_OTHERS = /\b(?:komisyon|aracilik|yazilim|program|web|site|reklam|tabela|yansit)/;
 
-/** The digits of its code; a card without one leaves a driving school to be known by what it earns. */
-const tradeOf = (naceCode: string | null, entries: readonly BookEngineEntry[]): string =>
-  naceCode?.replace(/\D/g, '') ||
-  (entries.some((entry) => SALES_KINDS.includes(entry.kind) && isDescribed(TEACHES_DRIVING, entry))
-    ? DRIVING_SCHOOL
-    : '');
+/**
+ * The digits of its code. Without one, who runs cars is known by what he earns: a shop's or a hotel's few transfers and hired
+ * cars make no trade.
+ */
+function tradeOf(naceCode: string | null, entries: readonly BookEngineEntry[]): string {
+  const code = naceCode?.replace(/\D/g, '');
+  if (code) return code;
+  const earned = new Map<string, Decimal>();
+  for (const { kind, description, amount } of entries)
+    if (SALES_KINDS.includes(kind)) earned.set(description, amount.plus(earned.get(description) ?? ZERO));
+  const sales = [...earned].map(([description, sum]) => ({ text: normalizeImportText(description), sum }));
+  if (sales.some(({ text }) => LIVES_BY_CAR.test(text))) return '4932';
+  const isMost = (isMeant: (text: string) => boolean) =>
+    sales
+      .reduce(
+        (rest, { text, sum }) => (isMeant(text) && !FOR_OTHERS.test(text) ? rest.plus(sum) : rest.minus(sum)),
+        ZERO,
+      )
+      .gt(0);
+  const isHire = (text: string) =>
+    RENT_A_CAR.test(text) || (text.includes('kira') && namesCarsRent(text) && !namesLargerVehicle(text));
+  if (isMost(isHire)) return '7711';
+  if (isMost((text) => DRIVES_STAFF.test(text))) return '4939';
+  return isMost((text) => CARRIES_PASSENGERS.test(text) || isHire(text)) ? '4932' : '';
+}
+
+const withVat = (entries: readonly BookEngineEntry[]): BookEngineEntry[] =>
+  entries.filter((entry) => entry.kind === 'demirbas' && !entry.vat.isZero() && namesCar(entry.description));
 
 /** Passenger cars that were booked with their VAT, which nobody but their trade deducts (KDVK md. 30/b). */
 export const carsWithVat = (
   naceCode: string | null,
   entries: readonly BookEngineEntry[],
-): BookEngineEntry[] =>
-  OPERATES_CARS.test(tradeOf(naceCode, entries))
-    ? []
-    : entries.filter(
-        (entry) => entry.kind === 'demirbas' && !entry.vat.isZero() && namesCar(entry.description),
-      );
+): BookEngineEntry[] => (OPERATES_CARS.test(tradeOf(naceCode, entries)) ? [] : withVat(entries));
 
 const isTax = ({ description }: BookEngineEntry) => taxesNamedIn(description).has('mtv');
 
@@ -141,7 +166,7 @@ export function carNotes(
       // A car's insurance is another cost.
       (costCategoryOf({ ...entry, vatMinor: 0 }) ?? (isDescribed(OF_CAR, entry) && 'tasit')) === 'tasit',
   );
-  const bought = carsWithVat(trade, own);
+  const bought = withVat(own);
   const ofTax = own.filter((entry) => entry.kind === 'gider' && isTax(entry));
   const unnamedCosts = [...ofVehicles, ...ofTax];
   // Vans burn no petrol, and whoever has told a part of his costs as not deductible has a car beside one.

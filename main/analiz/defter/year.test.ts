@@ -950,9 +950,22 @@ test('a marketplace’s prices without VAT are told beside taxed sales, but no e
   expect(await told()).toEqual([expect.stringContaining('2.000,00')]);
 });
 
-test.each(['Direksiyon eğitimi', 'Vinç kirası'])(
-  'who earns by “%s” without a code is reminded of no limits of a car',
-  async (description) => {
+test.each([
+  ['Direksiyon eğitimi', 1000, 0],
+  ['Vinç kirası', 1000, 0],
+  ['Haftalık taksi hasılatı', 900, 0],
+  ['Havalimanı transferleri', 9000, 0],
+  ['Araç kiralama', 9000, 0],
+  ['Öğrenci servisi', 9000, 0],
+  ['Havalimanı transferleri', 900, 1],
+  ['Araç kiralama', 900, 1],
+  ['Araç kiralama komisyonu', 9000, 1],
+  ['Taksi yıkama geliri', 9000, 1],
+  ['Taksim şubesi hasılatı', 9000, 1],
+  ['Taksit geliri', 9000, 1],
+])(
+  'who earns without a code by “%s” of %i beside 1.000 is reminded %i times of the limits of a car',
+  async (description, lira, told) => {
     const { period, add, read } = await office('isletme', 'SAHIS');
     const year = await period(2025, 12);
     const taxed = { vatRate: '0.2', vatMinor: 200_00 };
@@ -962,8 +975,9 @@ test.each(['Direksiyon eğitimi', 'Vinç kirası'])(
       entry('2025-03-10', 'gelir', 1000, { description: 'Direksiyon tamiri', ...taxed }),
     );
     expect((await read(year)).warnings).toEqual([expect.stringContaining('en çok %70')]);
-    await add(year, entry('2025-03-11', 'gelir', 1000, { description, ...taxed }));
-    expect((await read(year)).warnings).toEqual([]);
+    await add(year, entry('2025-03-11', 'gelir', lira, { description, ...taxed }));
+    const { warnings } = await read(year);
+    expect(warnings.filter((text) => text.includes('en çok %70'))).toHaveLength(told);
   },
 );
 

@@ -40,10 +40,11 @@ const OF_SEVERAL = new RegExp(
   `\\b(?:yili?|yillik|senelik|kiralari|\\d{1,2} ?(?:ay|aylik|adet|arac|araba|otomobil)|(?:iki|uc|alti) (?:ay|aylik|arac)|(?:${FOLDED_MONTH_NAMES.join('|')})\\b.* (?:${FOLDED_MONTH_NAMES.join('|')}))\\b`,
 );
 
-/** "Araç kirası", "Renault Megane aylık kirası": one month's rent of what may be a passenger car. */
-export function namesHiredCar(text: string): boolean {
+export function namesCarsRent(text: string): boolean {
   const folded = normalizeImportText(text);
-  return (
-    !OF_SEVERAL.test(folded) && (CAR_HIRED.test(folded) || (namesMake(text) && /\bkira(?!z)/.test(folded)))
-  );
+  return CAR_HIRED.test(folded) || (namesMake(text) && /\bkira(?!z)/.test(folded));
 }
+
+/** "Araç kirası", "Renault Megane aylık kirası": one month's rent of what may be a passenger car. */
+export const namesHiredCar = (text: string): boolean =>
+  !OF_SEVERAL.test(normalizeImportText(text)) && namesCarsRent(text);
