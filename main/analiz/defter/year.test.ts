@@ -1186,6 +1186,7 @@ test('a shop is asked about what lasts by its name or is depreciated, too, but n
     spent('Basketbol potası', 48_000, 'Spor Ekipman A.Ş.'),
     spent('Kompresör tamiri', 48_000, 'Kuzey Soğutma A.Ş.'),
     spent('Marka başvurusu', 46_000, 'Terazi Hukuk Bürosu'),
+    spent('Çekmece rayı', 46_000, 'Deniz Mobilya'),
     spent('Yılbaşı eğlencesi', 46_000, 'Bizim Mutfak'),
     entry('2025-10-01', 'demirbas', 420_000, { description: 'Panelvan' }),
     entry('2025-12-31', 'gider', 89_600, {

@@ -42,7 +42,7 @@ const USED_UP = stems(`
   musavirlik vekillik danisma ekspertiz aplikasyon nakis sondaj hafriyat vidanjor rektifiye torna cnc dikis fason arastirma anket yardim yuruyus gezi
   bahce peyzaj cop imha saglik yemek is iscilik proje hizmet
   iso ce yapistirici canak boyahane yuklenici montaj demontaj depolama
-  sargi balans kol top sanziman turbo debriyaj diferansiyel amortisor kaporta tampon jant krank piston anakart
+  sargi balans kol top ray kapak surgu sanziman turbo debriyaj diferansiyel amortisor kaporta tampon jant krank piston anakart
   kavanoz pelet sunger murekkep kalib boncuk spanzet mont yelek urun materyal bertaraf polisaj cila kampanya
   sarf tas kopuk silikon levha supurgelik kilit mentese kulp serit armatur salter sayac petek termostat sos patates doner lavas ayran biskuvi zeytinyag kimyasal bone
   muzik solist ortu mum fisek pasta kokteyl minder tozu folyo jel keratin agda pudra set firca makas jilet kolonya talas enjektor cerceve solusyon pil bellek ajans

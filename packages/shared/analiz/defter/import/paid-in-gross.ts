@@ -144,7 +144,8 @@ function paysNetWage(entry: ImportedEntry, wages: readonly ImportedEntry[]): boo
 
 const ADVANCE = /\bavans/;
 /** "Yol avansı" pays for what staff buy. */
-const FOR_OUTLAYS = /\b(?:is|(?:yol|seyahat|harcirah|masraf|gider|harc|yakit|mal|siparis|proje)\w*) avans/;
+const FOR_OUTLAYS =
+  /\b(?:is|(?:yol|seyahat|harcirah|masraf|gider|harc|yakit|yemek|nakliye|mal|siparis|proje)\w*) avans/;
 
 /** Whether an entry is what an employee got early of a wage that the list or the book has whole. */
 function isWageAdvance(entry: ImportedEntry, wages: readonly CountedInvoice[]): boolean {

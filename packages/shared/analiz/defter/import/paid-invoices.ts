@@ -108,6 +108,8 @@ const PASSES_ON =
   /\b(?:\w*bank\w*|pos|\w*kart|(?:kredi|banka|yemek) kart(?:i|lari)|pazar ?yeri|platform\w*|odeme kurulus\w*)\b/;
 const BY_CASH = /\b(?:nakit|pesin|elden)\b/;
 const RENT = /\bkira/;
+const COMMISSION =
+  /\b(?:komisyon|hizmet|kesinti|aracilik|platform|pazar ?yeri|kargo|reklam|uyelik|isletim|fatura)/;
 /** Whoever lodges guests sells nothing abroad, though their agent may sit there. */
 const LODGING = /\b(?:konaklama|geceleme|oda (?:gelir|satis|ucret|bedel)|rezervasyon)/;
 
@@ -136,9 +138,13 @@ function passedOnReader<Entry extends CountedInvoice & Pick<ImportedEntry, 'docu
       !hasNumber(entry) &&
       BY_CASH.test(normalizeImportText(entry.description)),
   );
-  // A commission bears VAT; a landlord, an association or a platform abroad that is paid without it may pay for something else.
+  // A commission bears VAT; a landlord, an association or a supplier of goods may pay for something else.
   const charging = new Set(
-    invoices.flatMap(({ kind, counterparty }) => (kind === 'gider' && counterparty ? counterparty : [])),
+    invoices.flatMap(({ kind, counterparty, description }) =>
+      kind === 'gider' && counterparty && COMMISSION.test(normalizeImportText(description))
+        ? counterparty
+        : [],
+    ),
   );
   const sellsAbroad = !invoices.some(
     (invoice) => isSales(invoice) && LODGING.test(normalizeImportText(invoice.description)),
