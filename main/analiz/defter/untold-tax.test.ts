@@ -86,3 +86,19 @@ test('a rent and a fee that both lack it are told in one sentence, each with its
     expect.stringMatching(/4\.500,00 ₺; serbest meslek ücretinde .*: kesilecek vergi 1\.440,00 ₺ \(GVK/),
   ]);
 });
+
+test('goods that a farmer’s receipt proves are told to lack its tax, whose rate depends on them', () => {
+  const eggs = {
+    ...fee('Köy yumurtası'),
+    kind: 'emtia_alis' as const,
+    counterparty: 'Fadime Çetin',
+    vat: D(0),
+  };
+  const bill = { ...fee('Elektrik'), kind: 'gider' as const };
+  const told = (documentType: 'mustahsil_makbuzu' | 'diger', withholding = 0) =>
+    assumedOfPaid([{ ...eggs, documentType, withholding: D(withholding) }, bill], []);
+  expect(told('mustahsil_makbuzu')).toEqual([
+    expect.stringContaining('(Köy yumurtası, 7.200,00 ₺): kesilen vergi makbuzda yazar'),
+  ]);
+  expect([...told('diger'), ...told('mustahsil_makbuzu', 144)]).toEqual([]);
+});

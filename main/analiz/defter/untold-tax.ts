@@ -1,5 +1,6 @@
 // The income tax that companies keep back from fees and rents, and whoever runs a business from the rent that he pays (GVK md. 94).
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
+import type { BookDocumentType } from '#shared/analiz/defter/entries.ts';
 import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
 import { companyIn, isSelfEmployed, namesFee } from '#shared/analiz/defter/self-employed.ts';
 import { D, type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
@@ -13,7 +14,11 @@ const NAMED = 3;
 export type TaxedEntry = Pick<
   BookEngineEntry,
   'kind' | 'date' | 'description' | 'counterparty' | 'amount' | 'vat' | 'withholding'
-> & { expenseCategory: string | null; source?: BookEngineEntry['source'] };
+> & {
+  expenseCategory: string | null;
+  source?: BookEngineEntry['source'];
+  documentType?: BookDocumentType;
+};
 
 export const listed = (names: readonly string[]): string => {
   const own = [...new Set(names)];
@@ -93,12 +98,17 @@ const isFeePaid = (entry: TaxedEntry): boolean => entry.vat.gt(0) && namesFee(en
 const isRentPaid = (entry: TaxedEntry): boolean =>
   entry.expenseCategory === 'kira' && entry.vat.isZero() && !PUBLIC.test(textOf(entry));
 
+/** A farmer’s goods are bought with a receipt that the buyer writes, with the tax that he keeps back. */
+const isFarmersReceipt = ({ kind, documentType, description }: TaxedEntry): boolean =>
+  kind === 'emtia_alis' &&
+  (documentType === 'mustahsil_makbuzu' || /\bmustahsil makbuz/.test(normalizeImportText(description)));
+
 /**
  * What a list takes for granted of the rents and fees that were paid to persons: firms and whoever lets in a business charge
  * VAT on a rent.
  */
 export function assumedOfPaid(entries: readonly TaxedEntry[], inBook: readonly TaxedEntry[]): string[] {
-  const costs = entries.filter(({ kind }) => kind === 'gider');
+  const costs = entries.filter((entry) => entry.kind === 'gider' || isFarmersReceipt(entry));
   // Its payment may have been typed.
   const isTaxTold =
     costs.some((entry) => WITHHELD.test(textOf(entry))) ||
@@ -112,12 +122,14 @@ export function assumedOfPaid(entries: readonly TaxedEntry[], inBook: readonly T
   );
   if (isTaxTold || costs.every(({ vat }) => vat.isZero())) return [];
   const isGross = (entry: TaxedEntry) => GROSS.test(textOf(entry));
+  const ofFarmers = paid.filter(isFarmersReceipt);
   const rents = paid.filter(isRentPaid);
   const fees = paid.filter(isFeePaid);
   const notes = [
     grossNote('brüt kirada', rents.filter(isGross)),
     netNote(rents.filter((entry) => !isGross(entry))),
     grossNote('serbest meslek ücretinde', fees),
+    ofFarmers.length && `${lacksTax('müstahsil makbuzunda', ofFarmers)} kesilen vergi makbuzda yazar`,
   ].filter(Boolean);
   if (!notes.length) return [];
   const unless = fees.every(isSelfEmployed) ? '' : ' Ücreti alan şirketse vergi kesilmez.';

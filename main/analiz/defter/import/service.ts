@@ -363,6 +363,7 @@ const toTaxedEntry = (entry: BookEntryRow | ImportedEntry): TaxedEntry => ({
   description: entry.description,
   counterparty: entry.counterparty,
   expenseCategory: entry.expenseCategory,
+  documentType: entry.documentType,
   amount: fromMinor(entry.amountMinor),
   vat: fromMinor(entry.vatMinor),
   withholding: fromMinor(entry.withholdingMinor),
