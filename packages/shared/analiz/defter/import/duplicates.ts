@@ -120,14 +120,25 @@ function storedOf(
   return others.length && sumOf(parts) === sumOf(alike) ? parts : sameKind;
 }
 
-/** An invoice has a row for each of its VAT rates. */
+/**
+ * An invoice has a row for each of its VAT rates, or of its goods: who enters it twice repeats its amount or its words, or has
+ * its sum beside them.
+ */
 function isOneDocument(rows: readonly RecordedDocument[]): boolean {
   const invoices = rows.map(
     ({ entryDate, counterparty }) => `${entryDate} ${normalizeImportText(counterparty)}`,
   );
-  const rates = rows.map(({ vatRate }) => Number(vatRate));
-  const ofRows = new Set(rows.map((row, at) => `${row.rowNo ?? at} ${rates[at]}`));
-  return new Set(invoices).size === 1 && ofRows.size === new Set(rates).size;
+  const parts = [
+    ...new Map(rows.map((row, at) => [`${row.rowNo ?? at} ${Number(row.vatRate)}`, row])).values(),
+  ];
+  const areDistinct = (told: (row: RecordedDocument) => string | number) =>
+    new Set(parts.map((row) => `${Number(row.vatRate)} ${told(row)}`)).size === parts.length;
+  const sum = sumOf(parts);
+  const areGoods =
+    areDistinct(textOf) &&
+    areDistinct(({ amountMinor }) => amountMinor) &&
+    !parts.some(({ amountMinor }) => amountMinor * 2 === sum);
+  return new Set(invoices).size === 1 && (areGoods || areDistinct(() => ''));
 }
 
 const totalOf = (row: RecordedDocument) => [row.entryDate, row.kind, textOf(row)].join(' ');

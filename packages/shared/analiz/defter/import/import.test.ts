@@ -571,6 +571,27 @@ test('a month that stands as the number of all flats makes none of them another 
 });
 
 test.each([
+  ['Gazete', 2, 0],
+  ['Gazete', 5, 1],
+  ['Sigara', 2, 1],
+])(
+  'a Z report with 5 of “Sigara” and, at the same rate, “%s” of %i is held to be entered twice %i times',
+  (...row) => {
+    const [description, amountMinor, twice] = row;
+    const sold = {
+      entryDate: '2025-10-31',
+      kind: 'emtia_satis',
+      documentNo: 'Z-210',
+      description: 'Sigara',
+      vatRate: '0',
+      vatMinor: 0,
+      amountMinor: 5,
+    } as const;
+    expect(findRepeated([sold, { ...sold, description, amountMinor }], [])).toHaveLength(twice);
+  },
+);
+
+test.each([
   ['', 'Ekran', 5, 1],
   ['41', 'Ekran', 5, 1],
   ['EKT2026000000014', 'Ekran', 5, 1],
