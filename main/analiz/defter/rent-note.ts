@@ -125,6 +125,9 @@ function soldOwn(earned: readonly Entry[], rents: readonly Entry[]): Entry[] {
 const SELLS_PROPERTY = /^(?:41|68)/;
 /** "Dükkan satışı" and "Tarla satışı" are what came of them, unless they brought more than a year's trade. */
 const MAY_BE_TAKINGS = new RegExp(`${OF_SHOP.source}|\\b(?:tarla|bahce|satislar)`);
+/** Of a month's trade: a part of a home's price is more. */
+const TIMES_TRADE = 3;
+const IN_PARTS = /\b(?:taksi[dt]|pesinat|senet|senedi)/;
 /** It may be the business’s own, of whose value something is left. */
 const OF_CAR = /\b(?:otomobil|araba)/;
 
@@ -151,8 +154,10 @@ export function soldBeside(
     return entry.vat.isZero() && entry.amount.gt(least) && !OF_CAR.test(text);
   };
   const sold = soldOwn(earned.filter(isPrice), []);
-  // "Ev satışı" month after month is a trade, unless a home was paid for in large parts.
-  const isTrade = monthsOf(sold) >= QUARTER && sold.every(({ amount }) => amount.lt(most.times(YEARS_RENT)));
+  // "Ev satışı" month after month is a trade, unless a home was paid for in parts.
+  const isTrade =
+    monthsOf(sold) >= QUARTER &&
+    sold.every((entry) => entry.amount.lt(most.times(TIMES_TRADE)) && !IN_PARTS.test(textOf(entry)));
   return isTrade ? [] : sold;
 }
 

@@ -779,6 +779,7 @@ test.each([
 test.each([
   [60_000, 230_000],
   [900_000, 50_000],
+  [200_000, 50_000],
 ])('“Ev satışı” of %i in three months makes a shop’s profit %i', async (lira, profit) => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);
