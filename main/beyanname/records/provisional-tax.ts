@@ -152,7 +152,8 @@ export function oncekiGeciciVergi(db: Db, companyId: string, ofYear: readonly Ta
     );
     // What has something to pay calculated more than any before it: those may lack.
     const whole = returns.findLastIndex(
-      ({ quarter, totals }) => quarter.number < first && (totals.odenecekMinor ?? 0) > 0,
+      ({ quarter, totals }) =>
+        quarter.number < first && totals.hesaplananMinor !== undefined && (totals.odenecekMinor ?? 0) > 0,
     );
     const lacking = parts.slice(whole + 1).flatMap((part) => part.missing ?? []);
     if (!highest?.value || !lacking.length) return highest;

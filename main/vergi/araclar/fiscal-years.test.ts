@@ -207,6 +207,24 @@ test('a client taken over in August still has the provisional tax that its forme
   expect(figure).toMatchObject({ value: '250000', status: 'kesin' });
 });
 
+test('a return that tells only what was to be paid leaves open what was calculated before', async () => {
+  const { owner } = tem;
+  const { id: companyId } = await owner.call('companies.create', { code: 'ODENEN', name: 'Ödenen' });
+  const period = { companyId, year: 2025, interimMonths: 9 };
+  const { id: periodId } = await owner.call('periods.create', period);
+  const filed = { companyId, kind: 'gecici', status: 'verildi' } as const;
+  const returns = [
+    ['2025-Q1', { hesaplananMinor: 100_00, odenecekMinor: 100_00 }],
+    ['2025-Q2', { odenecekMinor: 50_00 }],
+  ] as const;
+  for (const [periodLabel, totals] of returns)
+    await owner.call('beyanname.kaydet', { ...filed, periodLabel, filedAt: '2025-08-10', totals });
+  const asked = { companyId, periodId, arac: 'geciciVergi', yil: 2025 } as const;
+  const { alanlar } = await owner.call('vergiHesap.oneriler', asked);
+  const { figure } = alanlar.find(({ key }) => key === 'oncekiHesaplanan.3') ?? {};
+  expect(figure).toMatchObject({ value: '100', status: 'kismi' });
+});
+
 test('a company founded in May is offered what its first returns have calculated, to its last quarter', async () => {
   const { owner } = tem;
   const { id: companyId } = await owner.call('companies.create', { code: 'MAYIS', name: 'Mayıs' });
