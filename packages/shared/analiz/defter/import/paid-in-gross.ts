@@ -143,19 +143,24 @@ function paysNetWage(entry: ImportedEntry, wages: readonly ImportedEntry[]): boo
 }
 
 const ADVANCE = /\bavans/;
-/** "Yol avansı" pays for what staff buy. */
-const FOR_OUTLAYS =
-  /\b(?:is|(?:yol|seyahat|harcirah|masraf|gider|harc|yakit|yemek|nakliye|mal|siparis|proje)\w*) avans/;
+/** "Elden haftalık avansı", but neither "Yol avansı" nor "Benzin avansı": these pay for what staff buy. */
+const OF_ADVANCE =
+  /^(?:avans\w*|haftalik|gunluk|bayram|izin|elden|yarim|ikinci|ara|mahsuben|verilen|verildi)$/;
 
 /** Whether an entry is what an employee got early of a wage that the list or the book has whole. */
 function isWageAdvance(entry: ImportedEntry, wages: readonly CountedInvoice[]): boolean {
-  const folded = normalizeImportText(entry.description);
+  const words = toldOf(entry);
   return (
     entry.kind === 'gider' &&
-    ADVANCE.test(folded) &&
-    !FOR_OUTLAYS.test(folded) &&
+    words.some((word) => ADVANCE.test(word)) &&
     wages.some(
       (gross) =>
+        words.every(
+          (word) =>
+            OF_ADVANCE.test(word) ||
+            OF_WAGES.test(word) ||
+            isTold(word, wordsOf(`${entry.counterparty ?? ''} ${gross.description}`)),
+        ) &&
         monthOf(gross.entryDate) === monthOf(entry.entryDate) &&
         entry.amountMinor < gross.amountMinor &&
         (sameParty(entry.counterparty, gross.counterparty) ||
