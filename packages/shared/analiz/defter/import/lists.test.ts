@@ -2752,9 +2752,15 @@ test.each([
   ],
   [
     'what a bank and a platform passed on of sales that count already, but no interest, tobacco, refund or work for a platform abroad or a supplier',
-    'Tarih;Tür;Belge No;Cari;Açıklama;Tutar;KDV\n05.03.2025;Satış;Z-1;Müşteriler;Yemek;5.000;500\n05.03.2025;Satış;Z-1;Müşteriler;Tütün;800;0\n05.03.2025;Gider;K1;Yolda A.Ş.;Hizmet bedeli;90;18\n31.03.2025;Gelir;;Yolda A.Ş.;Mart siparişleri;1.000;0\n31.03.2025;Gelir;;Körfez Bank;Cihazdan hesaba geçen;2.000;0\n31.03.2025;Gelir;;Körfez Bank;Mevduat faizi;40;0\n20.03.2025;Gider;;Esnaf Kooperatifi;Aidat;60;0\n31.03.2025;Gelir;;Esnaf Kooperatifi;Ristürn;70;0\n20.03.2025;Gider;K2;Upwork Inc.;Hizmet bedeli;50;10\n31.03.2025;Gelir;;Upwork Inc.;Logo çizimleri;700;0\n20.03.2025;Gider;K3;Yılmaz Oto;Yedek parça;50;10\n31.03.2025;Gelir;;Yılmaz Oto;Şanzıman tamiri;400;0\n31.03.2025;Gelir;;Ece Su;Davetiye kartları;80;0',
+    'Tarih;Tür;Belge No;Cari;Açıklama;Tutar;KDV\n05.03.2025;Satış;Z-1;Müşteriler;Yemek;5.000;500\n05.03.2025;Satış;Z-1;Müşteriler;Tütün;800;0\n05.03.2025;Gider;K1;Yolda A.Ş.;Hizmet bedeli;90;18\n31.03.2025;Gelir;;Yolda A.Ş.;Mart siparişleri;1.000;0\n31.03.2025;Gelir;;Körfez Bank;Cihazdan hesaba geçen;2.000;0\n31.03.2025;Gelir;;Körfez Bank;Mevduat faizi;40;0\n20.03.2025;Gider;;Esnaf Kooperatifi;Aidat;60;0\n31.03.2025;Gelir;;Esnaf Kooperatifi;Ristürn;70;0\n20.03.2025;Gider;K2;Upwork Inc.;Hizmet bedeli;50;10\n31.03.2025;Gelir;;Upwork Inc.;Logo çizimleri;700;0\n20.03.2025;Gider;K3;Yılmaz Oto;Yedek parça faturası;50;10\n31.03.2025;Gelir;;Yılmaz Oto;Şanzıman tamiri;400;0\n31.03.2025;Gelir;;Ece Su;Davetiye kartları;80;0',
     null,
     'ödemesi olabilir (toplam 3.000,00 ₺)',
+  ],
+  [
+    'what a platform passed on whose commission is called after it or its month',
+    'Tarih;Tür;Belge No;Cari;Açıklama;Tutar;KDV\n05.03.2025;Satış;Z-1;Müşteriler;Yemek;5.000;500\n31.03.2025;Gider;K1;Yolda A.Ş.;Yolda Mart faturası;90;18\n31.03.2025;Gelir;;Yolda A.Ş.;Hakediş;2.000;0',
+    null,
+    'ödemesi olabilir (toplam 2.000,00 ₺)',
   ],
   [
     'an advance on a wage that is booked whole, but none on a journey nor on a wage whose rest follows',

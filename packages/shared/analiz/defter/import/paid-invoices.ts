@@ -108,8 +108,18 @@ const PASSES_ON =
   /\b(?:\w*bank\w*|pos|\w*kart|(?:kredi|banka|yemek) kart(?:i|lari)|pazar ?yeri|platform\w*|odeme kurulus\w*)\b/;
 const BY_CASH = /\b(?:nakit|pesin|elden)\b/;
 const RENT = /\bkira/;
-const COMMISSION =
-  /\b(?:komisyon|hizmet|kesinti|aracilik|platform|pazar ?yeri|kargo|reklam|uyelik|isletim|fatura)/;
+const COMMISSION = /\b(?:komisyon|hizmet|kesinti|aracilik|platform|pazar ?yeri|kargo|reklam|uyelik|isletim)/;
+const CHARGED = /^(?:fatura\w*|fat|ft|gider\w*|masraf\w*)$/;
+
+/** Whether a cost may be a commission: "Satış komisyonu", "Yolda A.Ş. Mart faturası", but not "Yedek parça faturası". */
+function mayBeCommission({ description, counterparty }: CountedInvoice): boolean {
+  const known = wordsOf(counterparty);
+  return (
+    COMMISSION.test(normalizeImportText(description)) ||
+    wordsOf(description).every((word) => FILLER.test(word) || CHARGED.test(word) || known.includes(word))
+  );
+}
+
 /** Whoever lodges guests sells nothing abroad, though their agent may sit there. */
 const LODGING = /\b(?:konaklama|geceleme|oda (?:gelir|satis|ucret|bedel)|rezervasyon)/;
 
@@ -140,9 +150,9 @@ function passedOnReader<Entry extends CountedInvoice & Pick<ImportedEntry, 'docu
   );
   // A commission bears VAT; a landlord, an association or a supplier of goods may pay for something else.
   const charging = new Set(
-    invoices.flatMap(({ kind, counterparty, description }) =>
-      kind === 'gider' && counterparty && COMMISSION.test(normalizeImportText(description))
-        ? counterparty
+    invoices.flatMap((invoice) =>
+      invoice.kind === 'gider' && invoice.counterparty && mayBeCommission(invoice)
+        ? invoice.counterparty
         : [],
     ),
   );
