@@ -207,6 +207,8 @@ test.each([
   ['2024 gelir vergisi ödendi', 'gider', 'isletme', 'vergi'],
   ['Babamın emekli maaşı ve bayram ikramiyesi', 'gelir', 'isletme', 'ucret'],
   ['SGK yetim aylığı', 'gelir', 'isletme', 'ucret'],
+  ['Kızımın yetim aylığı', 'gelir', 'isletme', 'ucret'],
+  ['65 yaş yaşlılık aylığı', 'gelir', 'isletme', 'ucret'],
   ['Ali Yetim aylık', 'gelir', 'isletme', null],
   ['Mevcut stok alındı', 'gider', 'isletme', null],
   ['Maaş', 'gelir', 'isletme', 'ucret'],
