@@ -17,7 +17,7 @@ const OWNER = /^(?:ortag\w*|ortak(?:lar\w*|tan|in)?|sahib\w*|patron\w*)$/;
 /** Of “Ortak’a” and “Patron’dan”. */
 const ENDING = /^(?:y?[ea]|[dt][ea]n)$/;
 const TAKEN =
-  /^(?:kar|pay|payi|temettu\w*|odenen|odendi|odeme\w*|dagit\w*|verilen|verildi|gonderil\w*|yatirilan|havale\w*|eft|alinan|aldi|cek(?:ilen|tig|is|im)\w*|avans\w*|borc|cari\w*|para|maas\w*|ucret\w*|ayril\w*|cikan|cikma|sermaye\w*|iade\w*|kendi|isletme|isyeri)$/;
+  /^(?:kar|pay|payi|temettu\w*|odenen|odendi|odeme\w*|dagit\w*|verilen|verildi|gonderil\w*|yatirilan|havale\w*|eft|alinan|aldi(?:gi|klari)?|cek(?:ilen|tig|is|im)\w*|avans\w*|borc|cari\w*|para|maas\w*|ucret\w*|ayril\w*|cikan|cikma|sermaye\w*|iade\w*|kendi|isletme|isyeri)$/;
 const PROFIT_SHARED =
   /^(?:kar(?: payi)?|temettu) (?:dagitim|(?:odeme|avans)\w*$)|^(?:sahsi|ozel|kisisel|ailevi|ev) (?:harcama|gider|masraf)\w*$/;
 
@@ -62,7 +62,7 @@ function isTakenByOwners(folded: string): boolean {
   const others = words.filter((word) => !OWNER.test(word) && !ENDING.test(word));
   // A shop's owner may be its landlord, a partner is none.
   const isTold = others.some((word) =>
-    /^(?:alinan|aldi|verilen|oden\w*|odeme\w*)$/.test(word)
+    /^(?:alinan|aldi(?:gi|klari)?|verilen|oden\w*|odeme\w*)$/.test(word)
       ? /\b(?:ort(?:ak|ag)|patron|isletme(?:nin)? sahib)/.test(folded)
       : !/^(?:kendi|isletme|isyeri)$/.test(word),
   );
