@@ -15,7 +15,7 @@ import { named } from './entry-names.ts';
 /** What was earned or lost by a sale is the difference already. */
 const DIFFERENCE = /\b(?:kari?|zarari?|komisyon\w*)\b/;
 const SOLD_ASSET =
-  /\b(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet|arac|tasit|(?<!\bel )araba|otomobil|kamyon|minibus|otobus|traktor|motosiklet|taksi|plaka)\w* (?:satis|devir|devri)/;
+  /\b(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet|arac|tasit|(?<!\bel )araba|otomobil|kamyon|minibus|otobus|traktor|motosiklet|taksi(?!t)|plaka)\w* (?:satis|devir|devri)/;
 /** "Fotoğraf makinesi alımı" and "Fotoğraf makinesi satışı" name one thing. */
 const TRADED = / (?:(?:satin )?al(?:im|is|indi)|satis|satildi)\w*(?: .*)?$/;
 const USED = /\b(?:eski|kullanilmis|(?:2|ikinci) el|satilan) /g;
