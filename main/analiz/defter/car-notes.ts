@@ -49,7 +49,7 @@ const isDescribed = (pattern: RegExp, { description }: BookEngineEntry): boolean
 const LIVES_BY_CAR =
   /\b(?:surucu|direksiyon|ehliyet) (?:kurs|egitim|ders|aday)|\btaksi(?:cilik|nin|m|min)? (?:hasilat|gelir|kazanc)/;
 const CARRIES_PASSENGERS =
-  /\btaksi(?:cilik)? (?:(?:plaka|yolcu)\w* )?(?:ucret|hizmet|tasi|kira|isletme)|\byolcu (?:tasi|hasilat|gelir|ucret)|\b(?:hava ?(?:liman|alan)\w*|otel\w*|yolcu|vip|misafir|turist|musteri|sehir ici|sehirlerarasi) transfer/;
+  /\btaksi(?:cilik)?(?:$| (?:(?:plaka|yolcu)\w* )?(?:ucret|hizmet|tasi|kira|isletme))|\byolcu (?:tasi|hasilat|gelir|ucret)|\b(?:hava ?(?:liman|alan)\w*|otel\w*|yolcu|vip|misafir|turist|musteri|sehir ici|sehirlerarasi) transfer/;
 const DRIVES_STAFF = /\b(?:ogrenci|okul|personel|isci) (?:servis|tasi)/;
 const RENT_A_CAR = /\brent ?a ?car\b/;
 /** "Araç kiralama komisyonu", "Rent a car yazılımı" */
