@@ -9,6 +9,7 @@ import { besideNote, typedSinceLists } from '#shared/analiz/defter/import/typed-
 import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
 import { namesMake } from '#shared/analiz/defter/larger-vehicles.ts';
 import { ORDINARY } from '#shared/analiz/defter/ordinary-words.ts';
+import { ownerReader } from '#shared/analiz/defter/owners-money.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import {
   beyondMonthsIncome,
@@ -496,8 +497,6 @@ const OWN_HOME =
 const WAGE = /^(?:maas|ucret)(?!lar|ler)/;
 /** "Oya Tan’ın net maaş avansı", "Ecz. Oya Tan" */
 const BESIDE_NAME = /^(?:maas\w*|ucret\w*|avans\w*|odeme\w*|net|brut|[iu]n|n[iu]n|av|dr|dt|ecz)$/;
-const OF_SHOP =
-  /\b(?:eczane|market|magaza|dukkan|gida\b|tekstil|giyim|konfeksiyon|insaat|yapi\b|dekorasyon|kuafor|guzellik|oto\b|otomotiv|elektr|bilisim|yazilim|mobilya|tic\b|ticaret|san\b|sanayi|makin|metal\b|nakliy|lojistik|turizm|otel|pansiyon|restoran|lokanta|[ck]afe|firini|pastane|kasab|cicekci|kirtasiye|klini|muayenehane|veteriner|optik|hukuk|buro|ofis|danisman|musavir|muhendis|mimarlik|emlak|sigorta|reklam|matbaa|spor\b|kurs|okul|tarim\b|kuyum|petrol|temizlik|peyzaj|servis|atolye|merkez)/;
 
 /**
  * "Oya Tan" in "Oya Tan Eczanesi": many businesses are called after whoever owns them. What is paid in the name of a shop is
@@ -509,17 +508,11 @@ function ownersWageReader(company: string): (entry: BookEngineEntry) => boolean 
       .split(' ')
       .filter((word) => !BESIDE_NAME.test(word))
       .join(' ');
-  const whole = ` ${nameIn(normalizeImportText(company))} `;
+  const isOwner = ownerReader(nameIn(normalizeImportText(company)));
   return ({ expenseCategory, description, counterparty }) => {
     const text = nameKey(description);
     const name = nameIn(text) || nameIn(normalizeImportText(counterparty ?? ''));
-    return (
-      expenseCategory === 'personel' &&
-      text.split(' ').some((word) => WAGE.test(word)) &&
-      name.includes(' ') &&
-      !OF_SHOP.test(name) &&
-      whole.includes(` ${name} `)
-    );
+    return expenseCategory === 'personel' && text.split(' ').some((word) => WAGE.test(word)) && isOwner(name);
   };
 }
 

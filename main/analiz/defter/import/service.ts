@@ -186,12 +186,14 @@ function askedOf(sessions: PickedLists, input: InputOf<typeof defterOnizle>, ctx
   const mappingErrors = validateBookImportMapping(mapping, defaultKind);
   const { startDate, endDate } = period;
   const { bookType, companyType } = company;
+  const livesOfDues = WITHOUT_PARTNERS.includes(companyType);
   const rules = {
     headerRow,
     mapping,
     defaultKind,
     bookType,
-    livesOfDues: WITHOUT_PARTNERS.includes(companyType),
+    livesOfDues,
+    ownedTitle: livesOfDues ? null : company.name,
     startDate,
     endDate,
     today: todayOf(ctx),

@@ -83,3 +83,18 @@ export function isOwnersMoney(cell: unknown): boolean {
     isDrawnBySomebody(text, folded)
   );
 }
+
+const OF_SHOP =
+  /\b(?:eczane|market|magaza|dukkan|gida\b|tekstil|giyim|konfeksiyon|insaat|yapi\b|dekorasyon|kuafor|guzellik|oto\b|otomotiv|elektr|bilisim|yazilim|mobilya|tic\b|ticaret|san\b|sanayi|makin|metal\b|nakliy|lojistik|turizm|otel|pansiyon|restoran|lokanta|[ck]afe|firini|pastane|kasab|cicekci|kirtasiye|klini|muayenehane|veteriner|optik|hukuk|buro|ofis|danisman|musavir|muhendis|mimarlik|emlak|sigorta|reklam|matbaa|spor\b|kurs|okul|tarim\b|kuyum|petrol|temizlik|peyzaj|servis|atolye|merkez|evi\b)/;
+
+/**
+ * Who owns a business by its title: "Oya Tan" of "Oya Tan Eczanesi" or "Ada Eczanesi - Oya Tan", but not "Ada Eczanesi", in
+ * whose name its staff is paid.
+ */
+export function ownerReader(company: string): (name: string | null) => boolean {
+  const whole = ` ${normalizeImportText(company)} `;
+  return (party) => {
+    const name = normalizeImportText(party);
+    return name.includes(' ') && !OF_SHOP.test(name) && whole.includes(` ${name} `);
+  };
+}

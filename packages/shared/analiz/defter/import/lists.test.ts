@@ -15,6 +15,7 @@ function read(
   bookType: BookType = 'isletme',
   livesOfDues = false,
   period = PERIOD,
+  ownedTitle: string | null = null,
 ) {
   const rows = list.split('\n').map((line) => line.trim().split(';'));
   const sheets = prepareBookSheets([{ name: '', rows }], period);
@@ -23,7 +24,7 @@ function read(
     headerRow = 0,
     mapping = {},
   } = bestSheetLayout(sheets, detectBookImportLayout) ?? {};
-  const rules = { headerRow, mapping, defaultKind, bookType, livesOfDues, ...period };
+  const rules = { headerRow, mapping, defaultKind, bookType, livesOfDues, ownedTitle, ...period };
   const parsed = parseBookImportRows(sheets[sheetIndex]?.rows ?? [], rules);
   const said = parsed.entries.map(({ entryDate, kind, amountMinor, vatMinor, vatRate }) =>
     [
@@ -3285,6 +3286,21 @@ test('whom it was paid to tells what it was for, and rent that it was earned; wh
     '\n05.03.2025;Gelir;;Ev kirası;900\n06.03.2025;Gider;;Emlak vergisi;90\n07.03.2025;Gider;;Site aidatı;80';
   expect(askedOf(ofLandlord)).toEqual([]);
   expect(askedOf('\n05.03.2025;Gelir;Ak İnşaat;İskele;900\n06.03.2025;Gelir;Can Yapı;;800')).toEqual([]);
+});
+
+test('what went to an owner for nothing that is told is asked about, but not what he paid for his business', () => {
+  const { unclear } = read(
+    'Tarih;Kayıt Türü;Unvan;Açıklama;Tutar\n05.03.2025;Gider;Can Er;Mart payı;900\n06.03.2025;Gider;CAN ER;Nakliye;80\n07.03.2025;Gider;Ada Çay Evi;Bayram ikramiyesi;70\n08.03.2025;Gider;Ece Er;Bayram ikramiyesi;60\n09.03.2025;Gelir;Can Er;Kasaya koyduğu para;500',
+    null,
+    'isletme',
+    false,
+    PERIOD,
+    'Ada Çay Evi - Can Er ve Oya Tan Ortaklığı',
+  );
+  expect(unclear.flatMap((text) => text.match(/(?<=“)[^”]+/g) ?? [])).toEqual([
+    'Kasaya koyduğu para',
+    'Mart payı',
+  ]);
 });
 
 test.each([

@@ -27,6 +27,7 @@ import {
 } from '../entries.ts';
 import { namesLargerVehicle } from '../larger-vehicles.ts';
 import { namesDues } from '../ordinary-words.ts';
+import { ownerReader } from '../owners-money.ts';
 import {
   isHomeOffice,
   isPaidForCustomer,
@@ -149,6 +150,8 @@ export interface ImportRules {
   bookType: BookType;
   /** Dues and gifts count once they are paid: an association or a building sells nothing. */
   livesOfDues?: boolean;
+  /** The title of a business that somebody owns. */
+  ownedTitle?: string | null;
   startDate: string;
   endDate: string;
   /** A payment after it is merely planned. */
@@ -667,6 +670,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
             taxed.length +
               unproven.filter((entry) => entry.kind === 'gelir' && !EARNED_UNTAXED.test(textOf(entry)))
                 .length,
+        ownerReader(rules.ownedTitle ?? ''),
       ),
     );
   result.unsure = unsure;

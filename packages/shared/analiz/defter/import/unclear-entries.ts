@@ -179,6 +179,8 @@ export function unclearEntries(
   livesOfDues = false,
   /** Whether what it sells bears VAT: who paid money without it tells nothing then. */
   isTaxed = false,
+  /** Who may take or bring money for nothing: his name tells no more of it. */
+  isOwner: (party: string | null) => boolean = () => false,
 ): string[] {
   const landlords = new Set(
     entries.flatMap(({ kind, counterparty, description }) =>
@@ -207,7 +209,9 @@ export function unclearEntries(
         !(livesOfDues && isOfDues(foldedOf(decides), side)) &&
         (hasCategory || !isBooked(entry)),
     );
-    const open = untold.filter(({ entry }) => !(isOwnSale(entry) && isToldByParty(entry)));
+    const open = untold.filter(
+      ({ entry }) => !(isOwnSale(entry) && isToldByParty(entry) && !isOwner(entry.counterparty)),
+    );
     const unclear = [...Map.groupBy(open, ({ name }) => nameKey(name)).values()]
       .filter((some) => side === 'spent' || some.length < OFTEN)
       .map((some) => ({
