@@ -143,18 +143,24 @@ test('who lives of rents has no days of provisional tax and VAT, and has them wi
       ['Geçici Vergi', 'KDV Beyannamesi', '2 No.lu KDV'].map((tax) =>
         items.some(({ title }) => title.startsWith(tax)),
       ),
-      satirlar.flatMap(({ kod, uygunluk }) => (['gecici', 'kdv'].includes(kod) ? uygunluk : [])),
+      satirlar.flatMap(({ kod, uygunluk }) => (['gecici', 'kdv', 'muhtasar'].includes(kod) ? uygunluk : [])),
     ];
   };
   await earn('Daire kirası', 0);
   expect(await taxes()).toEqual([
     [false, false, true],
-    ['uygulanmaz', 'uygulanmaz'],
+    ['uygulanmaz', 'uygulanmaz', 'bilgi_eksik'],
   ]);
+  const answer = { companyId, soruKodu: 'calisan', cevap: 'hayir', version: null } as const;
+  const { version } = await owner.call('merkez.profilKaydet', answer);
+  expect((await taxes())[1]).toEqual(['uygulanmaz', 'uygulanmaz', 'profil_uygulanmaz']);
+  await owner.call('merkez.profilKaydet', { ...answer, cevap: 'evet', version });
+  expect((await taxes())[1]).toEqual(['uygulanmaz', 'uygulanmaz', 'uygulanir']);
+  await owner.call('merkez.profilKaydet', { ...answer, version: version + 1 });
   await earn('Kantin', 180_000);
   expect(await taxes()).toEqual([
     [true, true, true],
-    ['uygulanir', 'uygulanir'],
+    ['uygulanir', 'uygulanir', 'uygulanir'],
   ]);
 });
 

@@ -7,6 +7,7 @@ import { isFarmer } from '#shared/sirket/companies/company-types.ts';
 import {
   MERKEZ_PROFIL_ANAHTARLARI,
   MERKEZ_PROFIL_SORULARI,
+  type MerkezKosulu,
   YUKUMLULUKLER,
   type Yukumluluk,
 } from '#shared/takvim/merkez/catalogue.ts';
@@ -78,13 +79,20 @@ export function buildMerkezView(
         (isFarmer(company.companyType, company.naceCode) ||
           (liquidatedFrom !== null && liquidatedFrom <= today)))) &&
     !(kayit && records.get(kayit)?.eksikBeyan);
+  /** Who lives of rents withholds nothing from others (GVK md. 94): only a worker of his own makes him file. */
+  const conditionOf = ({ kod, kosul }: Yukumluluk): MerkezKosulu =>
+    kod === 'muhtasar' && hasOnlyRents ? { ...kosul, profil: 'calisan' } : kosul;
   const satirlar = YUKUMLULUKLER.map((duty) => {
     const { kosul, kayit, ...shown } = duty;
     const module = ekranModulu(duty.ekran);
     const ekranErisilebilir = !module || modules.includes(module);
     const uygunluk = isWaived(duty)
       ? 'uygulanmaz'
-      : uygunlukOf(kosul, company, (key) => profil.find(({ soruKodu }) => soruKodu === key)?.deger);
+      : uygunlukOf(
+          conditionOf(duty),
+          company,
+          (key) => profil.find(({ soruKodu }) => soruKodu === key)?.deger,
+        );
     const state = durumDegerlendir(duty, uygunluk, records, ekranErisilebilir);
     const arisen = (dogan.get(duty.kod) ?? []).map((text) => `${text} Bu tutarın kaydı yok.`);
     const open = bekleyen.get(duty.kod) ?? [];
