@@ -151,6 +151,27 @@ test('a duty is looked after once its return is filed', async () => {
   expect(satirlar.find(({ kod }) => kod === 'gelir')).toMatchObject({ durum: 'kayit_var', adet: 1 });
 });
 
+test('depreciation that a book holds is no missing record', async () => {
+  const { owner } = await centre();
+  const card = { code: 'DOKTOR', name: 'Doktor', companyType: 'SERBEST_MESLEK' } as const;
+  const { id: companyId } = await owner.call('companies.create', { ...card, bookType: 'serbest_meslek' });
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const state = async (expenseCategory: 'kira' | 'amortisman') => {
+    const money = { amountMinor: 900_000, vatRate: '0', vatMinor: 0, withholdingMinor: 0, collected: true };
+    const what = {
+      documentType: 'diger',
+      kind: 'gider',
+      expenseCategory,
+      description: expenseCategory,
+    } as const;
+    const row = { entryDate: '2025-12-31', documentNo: null, ...what, ...money };
+    await owner.call('defter.kayitEkle', { companyId, periodId, rows: [row] });
+    const { satirlar } = await owner.call('merkez.durum', { companyId });
+    return satirlar.find(({ kod }) => kod === 'amortisman')?.dikkat;
+  };
+  expect([await state('kira'), await state('amortisman')]).toEqual([true, false]);
+});
+
 test('an old return alone settles nothing while the one that was due last is missing', async () => {
   const core = await testCore({ seeded: true, now: '2026-03-10T09:00:00.000Z' });
   const owner = await core.signedIn('sahip');

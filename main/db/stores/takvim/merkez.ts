@@ -106,9 +106,9 @@ const BEYANNAMELER: Readonly<Partial<Record<MerkezKayitAnahtari, Pick<ReturnName
 /** Nobody lacks a return that is due only on an occasion, or that few record. */
 const NEVER_MISSING: readonly DeclarationKind[] = ['kdv2', 'diger'];
 
-/** A book is summed up from its entries, whether a summary was typed or not. */
+/** A book is summed up from its entries, whether a summary was typed or not, and holds its depreciation itself. */
 function countBookEntries(db: Db, companyId: string, key: MerkezKayitAnahtari) {
-  if (key !== 'defter_ozeti') return undefined;
+  if (key !== 'defter_ozeti' && key !== 'vergi:amortisman') return undefined;
   const { bookEntries } = tables;
   return db
     .select({ adet: count(), last: max(bookEntries.updatedAt) })
@@ -117,6 +117,7 @@ function countBookEntries(db: Db, companyId: string, key: MerkezKayitAnahtari) {
       and(
         eq(bookEntries.companyId, companyId),
         eq(bookEntries.status, 'aktif'),
+        key === 'vergi:amortisman' ? eq(bookEntries.expenseCategory, 'amortisman') : undefined,
         notOfArchivedPeriod(bookEntries.periodId),
       ),
     )
