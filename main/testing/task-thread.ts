@@ -12,6 +12,9 @@ const testTasks = {
     const rows = Array.from({ length: rowCount }, (_, row) => [row, `100.01.${row}`, 'Kasa', row / 4, null]);
     return { sheets: [{ name: 'Mizan', rows }], bytes };
   },
+  missingIn({ known, asked }: { known: ReadonlySet<string>; asked: string[] }) {
+    return asked.filter((one) => !known.has(one));
+  },
   refuse(sheet: string) {
     throw new ZvError('DOGRULAMA', 'Sayfa çok uzun.', { sheet });
   },

@@ -83,13 +83,15 @@ const BYTES_AT_ONCE = 4_000_000;
 /** The input with its large byte arrays copied bit by bit: the copies can be given to the thread in no time. */
 async function ownBytes(input: unknown, buffers: ArrayBuffer[]): Promise<unknown> {
   if (input instanceof Uint8Array) return input.length > BYTES_AT_ONCE ? copyOf(input, buffers) : input;
-  if (typeof input !== 'object' || input === null || input instanceof Date) return input;
+  if (typeof input !== 'object' || input === null) return input;
   if (Array.isArray(input)) {
     if (!(input[0] instanceof Uint8Array)) return input;
     const files: unknown[] = [];
     for (const file of input) files.push(await ownBytes(file, buffers));
     return files;
   }
+  // A day, a set or a map has no fields to copy.
+  if (Object.getPrototypeOf(input) !== Object.prototype) return input;
   const fields: Record<string, unknown> = {};
   for (const [name, field] of Object.entries(input)) fields[name] = await ownBytes(field, buffers);
   return fields;

@@ -23,6 +23,10 @@ test('a large file goes to the thread, and a long result comes back whole after 
   ]);
 });
 
+test('a set in what a task is given arrives as one', async () => {
+  expect(await worker.run('missingIn', { known: new Set(['a']), asked: ['a', 'b'] })).toEqual(['b']);
+});
+
 test('a refusal reaches the caller as it was raised; other failures are logged and told in a sentence', async () => {
   warn.mockClear();
   await expect(worker.run('refuse', 'Mizan')).rejects.toMatchObject({
