@@ -494,9 +494,10 @@ const WITHHELD = /\b(?:muhtasar|muhsgk|stopaj)/;
 const OWN_HOME =
   /\b(?:kendi ev(?:im|in|i)\w*|evimin|evin (?:elektrigi|dogal ?gazi|suyu|interneti|kirasi|(?:(?:elektrik|dogal ?gaz|su|internet) )?(?:fatura\w*|parasi|gideri|odemesi))|okul taksi[dt]\w*)\b/;
 
-const WAGE = /^(?:maas|ucret)(?!lar|ler)/;
+const WAGE = /^(?:maas|ucret|haftali[gk]|yevmiye)(?!lar|ler)/;
 /** "Oya Tan’ın net maaş avansı", "Ecz. Oya Tan" */
-const BESIDE_NAME = /^(?:maas\w*|ucret\w*|avans\w*|odeme\w*|net|brut|[iu]n|n[iu]n|av|dr|dt|ecz)$/;
+const BESIDE_NAME =
+  /^(?:maas\w*|ucret\w*|haftali[gk]\w*|yevmiye\w*|avans\w*|odeme\w*|net|brut|[iu]n|n[iu]n|av|dr|dt|ecz)$/;
 
 /**
  * "Oya Tan" in "Oya Tan Eczanesi": many businesses are called after whoever owns them. What is paid in the name of a shop is
