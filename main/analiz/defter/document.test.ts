@@ -31,7 +31,7 @@ async function bookOf(companyType: 'SAHIS' | 'SERBEST_MESLEK' | 'AS') {
   const period = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 3 });
   const place = { companyId, periodId: period.id };
   const documentOf = async () => buildDefterDocument(await owner.call('defter.ozet', place));
-  return { owner, place, documentOf };
+  return { core, owner, place, documentOf };
 }
 
 const headings = (sections: readonly ReportSection[]) =>
@@ -110,4 +110,17 @@ test('the report is of the span that was asked for, and of no other company’s 
 
   const other = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
   await expect(preview(other.id, 'yil')).rejects.toThrow(/dönem/);
+});
+
+test('only a month that is over and has no entries is told as missing', async () => {
+  const { core, owner, place } = await bookOf('SERBEST_MESLEK');
+  const rows = ['2025-01-10', '2025-02-10'].map((entryDate) => ({ ...income('gelir'), entryDate }));
+  await owner.call('defter.kayitEkle', { ...place, rows });
+  const missing = async (today: string) => {
+    core.setNow(today);
+    const params = { sirket: place.companyId, donem: place.periodId, aralik: '3ay' };
+    const { html } = await owner.call('rapor.preview', { tur: 'rapor', code: DEFTER_REPORT_CODE, params });
+    return /(\d+) değer için bilgi bekleniyor/.exec(html.join(''))?.[1];
+  };
+  expect([await missing('2025-03-10'), await missing('2025-04-10')]).toEqual([undefined, '2']);
 });

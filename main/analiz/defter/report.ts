@@ -1,5 +1,6 @@
 import { buildDefterDocument } from '#shared/analiz/defter/report/book-document.ts';
 import { BOOK_SPAN_LABELS, BOOK_SPANS } from '#shared/analiz/defter/spans.ts';
+import type { BookView } from '#shared/contracts/analiz/defter.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
@@ -41,6 +42,16 @@ export const bookSummaryReport: ReportDefinition = {
         `Şirketin ${formatDate(lastMonth)} gününü içeren dönemi yok. Dönemi açın ya da başka bir dönem seçin.`,
       );
     const span = BOOK_SPANS.find((one) => one === params.aralik);
-    return buildDefterDocument(computeView(ctx.db, companyId, periodId, span));
+    const view = computeView(ctx.db, companyId, periodId, span);
+    return buildDefterDocument(withoutMonthsToCome(view, monthOf(localDateIso(ctx.now))));
   },
 };
+
+/** Of a month that isn't over nobody misses the entries yet. */
+const withoutMonthsToCome = ({ summary, ...view }: BookView, thisMonth: string): BookView => ({
+  ...view,
+  summary: summary && {
+    ...summary,
+    monthly: summary.monthly.filter(({ month, income }) => month < thisMonth || income.value !== null),
+  },
+});

@@ -1,4 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
+import { INDICATORS_HEADING } from '#shared/analiz/defter/report/common-sections.ts';
 import {
   type BookView,
   defterCalistir,
@@ -40,6 +41,7 @@ export function registerDefterService(router: Router, deps: ServiceDeps): void {
     konu: 'Hesap özeti',
     rota: '/analiz/defter-ozeti',
     dayanak: ['Defter kayıtları'],
+    istegeBagli: INDICATORS_HEADING,
   });
   registerBookImportHandlers(router, deps);
   router.handle(defterOzet, (_input, _ctx, view: BookView) => view, {

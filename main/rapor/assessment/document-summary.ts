@@ -40,6 +40,8 @@ export interface DocumentSummaryDefinition {
   dar?: boolean;
   uyari?: string;
   bekleyen?: readonly WaitingRows[];
+  /** The heading of a table of extras: nobody waits for what is empty there. */
+  istegeBagli?: string;
   /** Why nothing could be judged. */
   eksikNeden?(input: ProviderInput): string | undefined | Promise<string | undefined>;
   ekBulgular?(input: ProviderInput): readonly AttentionItem[] | Promise<readonly AttentionItem[]>;
@@ -48,11 +50,11 @@ export interface DocumentSummaryDefinition {
 
 const isMissingCell = (cell: ReportCell): boolean => typeof cell === 'object' && cell?.status === 'eksik';
 
-export function eksikHucreSayisi({ sections }: ReportDocument): number {
+export function eksikHucreSayisi({ sections }: ReportDocument, istegeBagli?: string): number {
   let count = 0;
   for (const section of sections) {
     if (section.type === 'keyValue') for (const { value } of section.items) if (isMissingCell(value)) count++;
-    if (section.type !== 'table') continue;
+    if (section.type !== 'table' || (istegeBagli && section.heading === istegeBagli)) continue;
     for (const row of section.rows) for (const key in row) if (isMissingCell(row[key])) count++;
   }
   return count;
@@ -110,7 +112,7 @@ export async function belgedenOzet(
       : [],
   );
   const scope = document.scope.map(({ label, value }) => `${label}: ${value}`).join('; ');
-  const awaited = eksikHucreSayisi(document);
+  const awaited = eksikHucreSayisi(document, definition.istegeBagli);
   const eksikNeden = await definition.eksikNeden?.(input);
   const gap = `${awaited} değer için bilgi bekleniyor; bu değerler hesaplanamadığı için raporda boş bırakıldı.`;
   return buildExecutiveSummary({

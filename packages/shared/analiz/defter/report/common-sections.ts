@@ -4,6 +4,8 @@ import { figureCell, figureNote, notCalculableCell } from '../../../rapor/figure
 import { formatMoney, formatPercent, formatRatio } from '../../../text/display.ts';
 import type { FigureDto } from '../../../wire/figure-dto.ts';
 
+export const INDICATORS_HEADING = 'Göstergeler';
+
 /** What the reports of both kinds of books have; a part without anything to tell is left out. */
 export const commonSections = (summary: BookSummaryDto): ReportSection[] => [
   ...(summary.expenseBreakdown.length ? [expenses(summary)] : []),
@@ -82,7 +84,7 @@ const incomeTax = ({ withholding, provisionalTax }: BookSummaryDto): KeyValueSec
 
 const indicators = ({ indicators }: BookSummaryDto): TableSection => ({
   type: 'table',
-  heading: 'Göstergeler',
+  heading: INDICATORS_HEADING,
   columns: [
     { key: 'name', label: 'Gösterge', weight: 2 },
     { key: 'value', label: 'Değer', weight: 2 },
