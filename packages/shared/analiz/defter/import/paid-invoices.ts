@@ -35,7 +35,7 @@ const PAID =
 const BY_CHEQUE = /^(?:cek|cekle|senet\w*)$/;
 const BY = /^(?:cek|cekle|senet\w*|pos|kredi|kart(?!us|on|vizit|postal)\w*)$/;
 const BESIDE =
-  /^(?:fatura\w*|fat|ft|no|nolu|ile|icin|gelen|giden|gonder\w*|cari\w*|borc\w*|alacak\w*|kapama\w*|taksi[dt]\w*|karsilig\w*|makbuz\w*|veresiye\w*|defter(?:in)?den|musteri(?:den|nin)?|(?:toptanci|satici)(?:ya|nin)?|mal|alindi|yapildi|ekstre\w*|harcama\w*|sirket|firma|isletme|ticari|otomatik|talimat\w*|dbs)$/;
+  /^(?:fatura\w*|fat|ft|no|nolu|ile|icin|gelen|giden|gonder\w*|cari\w*|borc\w*|alacak\w*|kapama\w*|taksi[dt]\w*|karsilig\w*|makbuz\w*|veresiye\w*|defter(?:in)?den|musteri(?:den|nin)?|(?:toptanci|satici)(?:ya|nin)?|mal|alindi|(?:ed|yap)il(?:di|en(?:ler)?)|ekstre\w*|harcama\w*|sirket|firma|isletme|ticari|otomatik|talimat\w*|dbs)$/;
 /** What was sold or bought before is paid so, bit by bit. */
 const BIT_BY_BIT = /^(?!.*\b(?:satis|alis|alim)).*\b(?:taksi[dt](?!li)|veresiye)/;
 

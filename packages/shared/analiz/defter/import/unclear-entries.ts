@@ -177,11 +177,15 @@ export function unclearEntries(
   categoryOf: (entry: ImportedEntry) => string,
   isBooked: (entry: ImportedEntry) => boolean,
   livesOfDues = false,
-  /** Whether what it sells bears VAT: who paid money without it tells nothing then. */
-  isTaxed = false,
+  /** What it sells with VAT, if that is most of it: who paid money without it tells nothing then. */
+  taxed: readonly ImportedEntry[] = [],
   /** Who may take or bring money for nothing: his name tells no more of it. */
   isOwner: (party: string | null) => boolean = () => false,
 ): string[] {
+  const isTaxed = taxed.length > 0;
+  const saleOf = ({ kind, entryDate, counterparty }: ImportedEntry) =>
+    `${kind} ${entryDate} ${partyKey(counterparty)}`;
+  const taxedSales = new Set(taxed.map(saleOf));
   const landlords = new Set(
     entries.flatMap(({ kind, counterparty, description }) =>
       kind === 'gider' && /\bkira/.test(normalizeImportText(description)) ? partyKey(counterparty) : [],
@@ -213,7 +217,13 @@ export function unclearEntries(
       ({ entry }) => !(isOwnSale(entry) && isToldByParty(entry) && !isOwner(entry.counterparty)),
     );
     const unclear = [...Map.groupBy(open, ({ name }) => nameKey(name)).values()]
-      .filter((some) => side === 'spent' || some.length < OFTEN)
+      .filter(
+        (some) =>
+          side === 'spent' ||
+          some.length < OFTEN ||
+          // Cigarettes beside the day's other sales are one more rate of them.
+          some.every(({ entry }) => !isOwnSale(entry) && !taxedSales.has(saleOf(entry))),
+      )
       .map((some) => ({
         name: some[0]?.name,
         count: some.length,
