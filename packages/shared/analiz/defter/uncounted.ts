@@ -444,6 +444,15 @@ const ABOVE_SUPPLIES = 2;
 /** Of how many purchases one may be kept: a shop that buys more such things trades in them. */
 const KEPT_OF_GOODS = 4;
 
+const SOLD_OFTEN = 3;
+const THING_STEM = 6;
+/** "bisikl" of "dag bisikleti" and of "bisiklet 5 adet" */
+const thingsIn = (text: string): string[] =>
+  text
+    .split(' ')
+    .filter((word) => word.length >= THING_STEM && !FILLER.test(word) && !/^fatura/.test(word))
+    .map((word) => word.slice(0, THING_STEM));
+
 interface Purchase {
   /** Folded. */
   text: string;
@@ -504,11 +513,18 @@ export function possibleAssets<Entry>(
     ),
   );
   const hired = hiredVehicles([...named.values()]);
+  // Whoever sells bicycles again and again buys them to sell them.
+  const sold = [...named].flatMap(([entry, { text }]) =>
+    kindsOf(entry).includes('emtia_satis') ? [new Set(thingsIn(text))] : [],
+  );
+  const isTraded = ({ text }: Purchase) =>
+    thingsIn(text).some((thing) => sold.filter((things) => things.has(thing)).length >= SOLD_OFTEN);
   const goods = entries.filter((entry) => kindsOf(entry).includes('emtia_alis'));
   const areKept = goods.filter((entry) => named.has(entry)).length * KEPT_OF_GOODS <= goods.length;
   return [...named].flatMap(([entry, purchase]) => {
     const kinds = kindsOf(entry);
-    const isDeducted = kinds.includes('gider') || (areKept && kinds.includes('emtia_alis'));
+    const isDeducted =
+      kinds.includes('gider') || (areKept && kinds.includes('emtia_alis') && !isTraded(purchase));
     return isDeducted && !hired.has(purchase) ? [entry] : [];
   });
 }
