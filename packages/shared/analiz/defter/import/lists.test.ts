@@ -4000,11 +4000,11 @@ test('what villagers pay of a shop’s credit book is asked about each month, wh
   expect(unsure(1, 'Ali Ak', 'Kepenk tamirinin yarısı')).toEqual([]);
 });
 
-test('cigarettes without VAT beside each day’s other sales are no money of another kind', () => {
+test('cigarettes without VAT beside a shop’s other sales are no money of another kind', () => {
   const days = ['01', '02', '03'].flatMap((day) => [
     `${day}.03.2025;Gelir;Muhtelif;Günlük Z %1;1.000;10`,
     `${day}.03.2025;Gelir;Muhtelif;Günlük Z %20;2.000;400`,
-    `${day}.03.2025;Gelir;Muhtelif;Sigara;800;0`,
+    `${day}.03.2025;Gelir;Köy kahvesi;Sigara;800;0`,
   ]);
   const list = ['Tarih;Tür;Cari;Açıklama;Tutar;KDV', ...days, '28.03.2025;Gider;Ali Ak;Dükkan kirası;900;0'];
   expect(read(list.join('\n')).unclear).toEqual([]);

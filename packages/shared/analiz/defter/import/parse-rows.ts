@@ -665,11 +665,11 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
         // A supplier's invoice tells what its other rows are.
         bookedReader([...(rules.booked ?? []), ...result.entries.filter((entry) => !hasNoPaper.has(entry))]),
         rules.livesOfDues || isOfRent,
-        taxed.length * MOST_TAXED >=
-          taxed.length +
-            unproven.filter((entry) => entry.kind === 'gelir' && !EARNED_UNTAXED.test(textOf(entry))).length
-          ? taxed
-          : [],
+        taxed.length > 0 &&
+          taxed.length * MOST_TAXED >=
+            taxed.length +
+              unproven.filter((entry) => entry.kind === 'gelir' && !EARNED_UNTAXED.test(textOf(entry)))
+                .length,
         ownerReader(rules.ownedTitle ?? ''),
       ),
     );

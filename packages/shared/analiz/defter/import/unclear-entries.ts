@@ -171,21 +171,20 @@ const INTEREST = /^(?!.*\bkredi).*\b(?:banka|mevduat|vadeli|repo)\b.*\bfaiz|^fai
 /** Goods were bought for the trade from whomever it names: "Mal alımı Ege Toptan". */
 const GOODS_BOUGHT = /^(?:mal|emtia|hammadde) al(?:im|is)(?:i|lari)?\b/;
 
+/** "Deftere yazılanların parası": a shop's till has counted what it sold on credit. */
+const OF_CREDIT_BOOK = /\b(?:defter(?:e|(?:in)?den|(?:in)?deki\w*)|veresiye\w*)\b/;
+
 /** One sentence for each side whose descriptions leave open what was received or paid for. */
 export function unclearEntries(
   entries: readonly ImportedEntry[],
   categoryOf: (entry: ImportedEntry) => string,
   isBooked: (entry: ImportedEntry) => boolean,
   livesOfDues = false,
-  /** What it sells with VAT, if that is most of it: who paid money without it tells nothing then. */
-  taxed: readonly ImportedEntry[] = [],
+  /** Whether what it sells bears VAT: who paid money without it tells nothing then. */
+  isTaxed = false,
   /** Who may take or bring money for nothing: his name tells no more of it. */
   isOwner: (party: string | null) => boolean = () => false,
 ): string[] {
-  const isTaxed = taxed.length > 0;
-  const saleOf = ({ kind, entryDate, counterparty }: ImportedEntry) =>
-    `${kind} ${entryDate} ${partyKey(counterparty)}`;
-  const taxedSales = new Set(taxed.map(saleOf));
   const landlords = new Set(
     entries.flatMap(({ kind, counterparty, description }) =>
       kind === 'gider' && /\bkira/.test(normalizeImportText(description)) ? partyKey(counterparty) : [],
@@ -221,8 +220,7 @@ export function unclearEntries(
         (some) =>
           side === 'spent' ||
           some.length < OFTEN ||
-          // Cigarettes beside the day's other sales are one more rate of them.
-          some.every(({ entry }) => !isOwnSale(entry) && !taxedSales.has(saleOf(entry))),
+          (isTaxed && some.some(({ decides }) => OF_CREDIT_BOOK.test(foldedOf(decides)))),
       )
       .map((some) => ({
         name: some[0]?.name,
