@@ -453,4 +453,5 @@ test('what a shop sells again and again is no asset among its goods, but its air
     );
   expect(assetsBeside(sales)).toEqual(['klima']);
   expect(assetsBeside(sales.slice(1))).toEqual(['bisiklet 5 adet', 'klima']);
+  expect(assetsBeside(['split klima', 'salon tipi klima', 'klima 12000 btu'])).toEqual(['bisiklet 5 adet']);
 });

@@ -445,12 +445,14 @@ const ABOVE_SUPPLIES = 2;
 const KEPT_OF_GOODS = 4;
 
 const SOLD_OFTEN = 3;
-const THING_STEM = 6;
-/** "bisikl" of "dag bisikleti" and of "bisiklet 5 adet" */
+const THING_STEM = 5;
+/** "bisik" of "dag bisikleti" and of "bisiklet 5 adet" */
 const thingsIn = (text: string): string[] =>
   text
     .split(' ')
-    .filter((word) => word.length >= THING_STEM && !FILLER.test(word) && !/^fatura/.test(word))
+    .filter(
+      (word) => word.length >= THING_STEM && !FILLER.test(word) && !/^(?:fatura|satis|elektrik)/.test(word),
+    )
     .map((word) => word.slice(0, THING_STEM));
 
 interface Purchase {
