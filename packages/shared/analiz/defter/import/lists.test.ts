@@ -3301,6 +3301,9 @@ test('what went to an owner for nothing that is told is asked about, but not wha
     'Kasaya koyduğu para',
     'Mart payı',
   ]);
+  const ofOne =
+    'Tarih;Kayıt Türü;Mükellef;Açıklama;Tutar\n05.03.2025;Gider;Can Er;Havlu;900\n06.03.2025;Gelir;Can Er;Sakal;80';
+  expect(read(ofOne, null, 'isletme', false, PERIOD, 'Can Er Kuaför').unclear).toEqual([]);
 });
 
 test.each([
