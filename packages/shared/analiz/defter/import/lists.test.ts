@@ -3997,6 +3997,7 @@ test('what villagers pay of a shop’s credit book is asked about each month, wh
   expect(unsure(3, 'Köylüler', 'Deftere yazılanların parası')).toEqual([
     expect.stringContaining('3 kayıt gelir sayıldı'),
   ]);
+  expect(unsure(3, 'Öğrenciler', 'Öğrenci hesaplarının ödemesi')).toHaveLength(1);
   expect(unsure(3, 'Mahalle müşterileri', 'Veresiye defterinden tahsil edilen')).toEqual([
     expect.stringContaining('(toplam 3.000,00'),
   ]);

@@ -171,8 +171,9 @@ const INTEREST = /^(?!.*\bkredi).*\b(?:banka|mevduat|vadeli|repo)\b.*\bfaiz|^fai
 /** Goods were bought for the trade from whomever it names: "Mal alımı Ege Toptan". */
 const GOODS_BOUGHT = /^(?:mal|emtia|hammadde) al(?:im|is)(?:i|lari)?\b/;
 
-/** "Deftere yazılanların parası": a shop's till has counted what it sold on credit. */
-const OF_CREDIT_BOOK = /\b(?:defter(?:e|(?:in)?den|(?:in)?deki\w*)|veresiye\w*)\b/;
+/** "Deftere yazılanların parası", "Öğrenci hesaplarının ödemesi": a shop's till has counted what it sold on credit. */
+const OF_CREDIT_BOOK =
+  /\b(?:defter(?:e|(?:in)?den|(?:in)?deki\w*)|veresiye\w*|ode(?:me|nen)\w*|tahsil\w*)\b/;
 
 /** One sentence for each side whose descriptions leave open what was received or paid for. */
 export function unclearEntries(
