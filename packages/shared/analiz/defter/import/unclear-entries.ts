@@ -172,8 +172,7 @@ const INTEREST = /^(?!.*\bkredi).*\b(?:banka|mevduat|vadeli|repo)\b.*\bfaiz|^fai
 const GOODS_BOUGHT = /^(?:mal|emtia|hammadde) al(?:im|is)(?:i|lari)?\b/;
 
 /** "Deftere yazılanların parası", "Öğrenci hesaplarının ödemesi": a shop's till has counted what it sold on credit. */
-const OF_CREDIT_BOOK =
-  /\b(?:defter(?:e|(?:in)?den|(?:in)?deki\w*)|veresiye\w*|ode(?:me|nen)\w*|tahsil\w*)\b/;
+const OF_CREDIT_BOOK = /\b(?:defter(?:e|(?:in)?den|(?:in)?deki\w*)|veresiye\w*|ode(?:me|nen)\w*|tahsil\w*)\b/;
 
 /** One sentence for each side whose descriptions leave open what was received or paid for. */
 export function unclearEntries(
