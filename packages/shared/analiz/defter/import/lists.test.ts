@@ -3290,7 +3290,7 @@ test('whom it was paid to tells what it was for, and rent that it was earned; wh
 
 test('what went to an owner for nothing that is told is asked about, but not what he paid for his business', () => {
   const { unclear } = read(
-    'Tarih;Kayıt Türü;Unvan;Açıklama;Tutar\n05.03.2025;Gider;Can Er;Mart payı;900\n06.03.2025;Gider;CAN ER;Nakliye;80\n07.03.2025;Gider;Ada Çay Evi;Bayram ikramiyesi;70\n08.03.2025;Gider;Ece Er;Bayram ikramiyesi;60\n09.03.2025;Gelir;Can Er;Kasaya koyduğu para;500',
+    'Tarih;Kayıt Türü;Unvan;Açıklama;Tutar\n05.03.2025;Gider;Can Er;Mart payı;900\n05.03.2025;Gider;Can Er;Haftalık;90\n06.03.2025;Gider;CAN ER;Haftalık nakliye;80\n06.03.2025;Gider;Ali Ak;Haftalık;75\n07.03.2025;Gider;Ada Çay Evi;Bayram ikramiyesi;70\n08.03.2025;Gider;Ece Er;Bayram ikramiyesi;60\n09.03.2025;Gelir;Can Er;Kasaya koyduğu para;500',
     null,
     'isletme',
     false,
@@ -3300,6 +3300,7 @@ test('what went to an owner for nothing that is told is asked about, but not wha
   expect(unclear.flatMap((text) => text.match(/(?<=“)[^”]+/g) ?? [])).toEqual([
     'Kasaya koyduğu para',
     'Mart payı',
+    'Haftalık',
   ]);
   const ofOne =
     'Tarih;Kayıt Türü;Mükellef;Açıklama;Tutar\n05.03.2025;Gider;Can Er;Havlu;900\n06.03.2025;Gelir;Can Er;Sakal;80';

@@ -174,6 +174,9 @@ const GOODS_BOUGHT = /^(?:mal|emtia|hammadde) al(?:im|is)(?:i|lari)?\b/;
 /** "Deftere yazılanların parası", "Öğrenci hesaplarının ödemesi": a shop's till has counted what it sold on credit. */
 const OF_CREDIT_BOOK = /\b(?:defter(?:e|(?:in)?den|(?:in)?deki\w*)|veresiye\w*|ode(?:me|nen)\w*|tahsil\w*)\b/;
 
+/** "Haftalık" is a worker's wage; of what an owner takes it tells only when. */
+const HOW_OFTEN = /\b(?:aylik|haftalik|gunluk|yevmiye)\b/g;
+
 /** One sentence for each side whose descriptions leave open what was received or paid for. */
 export function unclearEntries(
   entries: readonly ImportedEntry[],
@@ -210,7 +213,10 @@ export function unclearEntries(
       ({ entry, decides, hasCategory }) =>
         !(side === 'spent' && GOODS_BOUGHT.test(foldedOf(decides))) &&
         !(side === 'received' && (INTEREST.test(foldedOf(decides)) || isGranted(foldedOf(decides)))) &&
-        !isTold(foldedOf(decides), ORDINARY[side]) &&
+        !isTold(
+          isOwner(entry.counterparty) ? foldedOf(decides).replace(HOW_OFTEN, '').trim() : foldedOf(decides),
+          ORDINARY[side],
+        ) &&
         !(livesOfDues && isOfDues(foldedOf(decides), side)) &&
         (hasCategory || !isBooked(entry)),
     );
