@@ -3,6 +3,7 @@ import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import { costCategoryOf } from '#shared/analiz/defter/import/cells.ts';
+import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
 import {
   mayNameCar,
   namesCar,
@@ -65,7 +66,7 @@ function tradeOf(naceCode: string | null, entries: readonly BookEngineEntry[]): 
   const earned = new Map<string, Decimal>();
   for (const { kind, description, amount } of entries)
     if (SALES_KINDS.includes(kind)) earned.set(description, amount.plus(earned.get(description) ?? ZERO));
-  const sales = [...earned].map(([description, sum]) => ({ text: normalizeImportText(description), sum }));
+  const sales = [...earned].map(([description, sum]) => ({ text: nameKey(description), sum }));
   if (sales.some(({ text }) => LIVES_BY_CAR.test(text))) return '4932';
   const isMost = (isMeant: (text: string) => boolean) =>
     sales

@@ -958,6 +958,7 @@ test.each([
   ['Vinç kirası', 1000, 0],
   ['Haftalık taksi hasılatı', 900, 0],
   ['Ticari taksi', 9000, 0],
+  ['Taksi Ocak', 9000, 0],
   ['Havalimanı transferleri', 9000, 0],
   ['Araç kiralama', 9000, 0],
   ['Öğrenci servisi', 9000, 0],
