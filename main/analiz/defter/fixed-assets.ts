@@ -14,8 +14,9 @@ import { named } from './entry-names.ts';
 
 /** What was earned or lost by a sale is the difference already. */
 const DIFFERENCE = /\b(?:kari?|zarari?|komisyon\w*)\b/;
+/** "Araç satışı", but neither "Kamyondan satış" nor "Taksim satışları". */
 const SOLD_ASSET =
-  /\b(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet|arac|tasit|(?<!\bel )araba|otomobil|kamyon|minibus|otobus|traktor|motosiklet|taksi(?!t)|plaka)\w* (?:satis|devir|devri)/;
+  /\b(?:demirbas|sabit kiymet|duran varlik|iktisadi kiymet|arac|tasit|(?<!\bel )araba|otomobil|kamyon|minibus|otobus|traktor|motosiklet|taksi(?![mt])|plaka)(?!\w*[dt][ae]n )\w* (?:satis|devir|devri)/;
 /** "Fotoğraf makinesi alımı" and "Fotoğraf makinesi satışı" name one thing. */
 const TRADED = / (?:(?:satin )?al(?:im|is|indi)|satis|satildi)\w*(?: .*)?$/;
 const USED = /\b(?:eski|kullanilmis|(?:2|ikinci) el|satilan) /g;

@@ -308,6 +308,8 @@ test.each([
   ['serbest_meslek', 'Eski hasta, seans', 30_000, 0],
   ['isletme', 'Kullanılmış yatak satışı', 30_000, 0],
   ['isletme', 'Taksitli satış', 30_000, 0],
+  ['isletme', 'Taksim satışları', 30_000, 0],
+  ['isletme', 'Kamyondan satış', 30_000, 0],
   ['isletme', 'Taksi satışı', 30_000, 1],
 ] as const)(
   'in a book of %s “%s” for %i is %i times a thing of one’s own',
