@@ -2765,7 +2765,7 @@ test.each([
   ],
   [
     'an advance on a wage that is booked whole, but none on a journey nor on a wage whose rest follows',
-    'Tarih;Cari;Açıklama;Tutar\n13.03.2025;Can Er;Şoföre maaş avansı;5.000\n14.03.2025;Can Er;Yol avansı;300\n14.03.2025;Can Er;Benzin avansı;200\n15.03.2025;Ece Su;Haftalık avansı;700\n31.03.2025;Can Er;Şoför brüt ücreti;33.030\n31.03.2025;Ece Su;Kalan maaş;21.000',
+    'Tarih;Cari;Açıklama;Tutar\n13.03.2025;Can Er;Garson avansı;5.000\n14.03.2025;Can Er;Yol avansı;300\n14.03.2025;Can Er;Benzin avansı;200\n15.03.2025;Ece Su;Haftalık avansı;700\n31.03.2025;Can Er;Mart brüt ücreti;33.030\n31.03.2025;Ece Su;Kalan maaş;21.000',
     'gider',
     'stopajı olabilir (toplam 5.000,00 ₺)',
   ],

@@ -6,6 +6,7 @@ import { mayBeSameParty, sameParty } from '../../../text/party-key.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { FILLER } from '../ordinary-words.ts';
 import { namesFee } from '../self-employed.ts';
+import { costCategoryOf } from './cells.ts';
 import { type CountedInvoice, payeeOf } from './paid-invoices.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 import { WITHHELD_SHARES } from './withheld-tax.ts';
@@ -143,24 +144,23 @@ function paysNetWage(entry: ImportedEntry, wages: readonly ImportedEntry[]): boo
 }
 
 const ADVANCE = /\bavans/;
-/** "Elden haftalık avansı", but neither "Yol avansı" nor "Benzin avansı": these pay for what staff buy. */
-const OF_ADVANCE =
-  /^(?:avans\w*|haftalik|gunluk|bayram|izin|elden|yarim|ikinci|ara|mahsuben|verilen|verildi)$/;
+/** "Yol avansı" and "Benzin avansı" pay for what staff buy; "Garson avansı" is the waiter's own. */
+const FOR_OUTLAYS =
+  /\b(?:is|(?:yol|seyahat|harcirah|masraf|gider|harc|yakit|yemek|otel|nakliye|mal|siparis|proje)\w*) avans/;
+function isForOutlays(entry: ImportedEntry): boolean {
+  const description = toldOf(entry).join(' ');
+  const category = costCategoryOf({ description, counterparty: null, vatMinor: 0 });
+  return FOR_OUTLAYS.test(description) || (category !== null && category !== 'personel');
+}
 
 /** Whether an entry is what an employee got early of a wage that the list or the book has whole. */
 function isWageAdvance(entry: ImportedEntry, wages: readonly CountedInvoice[]): boolean {
-  const words = toldOf(entry);
   return (
     entry.kind === 'gider' &&
-    words.some((word) => ADVANCE.test(word)) &&
+    ADVANCE.test(normalizeImportText(entry.description)) &&
+    !isForOutlays(entry) &&
     wages.some(
       (gross) =>
-        words.every(
-          (word) =>
-            OF_ADVANCE.test(word) ||
-            OF_WAGES.test(word) ||
-            isTold(word, wordsOf(`${entry.counterparty ?? ''} ${gross.description}`)),
-        ) &&
         monthOf(gross.entryDate) === monthOf(entry.entryDate) &&
         entry.amountMinor < gross.amountMinor &&
         (sameParty(entry.counterparty, gross.counterparty) ||
