@@ -94,9 +94,8 @@ test('goods that a farmer’s receipt proves are told to lack its tax, whose rat
     counterparty: 'Fadime Çetin',
     vat: D(0),
   };
-  const bill = { ...fee('Elektrik'), kind: 'gider' as const };
   const told = (documentType: 'mustahsil_makbuzu' | 'diger', withholding = 0) =>
-    assumedOfPaid([{ ...eggs, documentType, withholding: D(withholding) }, bill], []);
+    assumedOfPaid([{ ...eggs, documentType, withholding: D(withholding) }], []);
   expect(told('mustahsil_makbuzu')).toEqual([
     expect.stringContaining('(Köy yumurtası, 7.200,00 ₺): kesilen vergi makbuzda yazar'),
   ]);

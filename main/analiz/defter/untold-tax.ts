@@ -120,9 +120,9 @@ export function assumedOfPaid(entries: readonly TaxedEntry[], inBook: readonly T
   const paid = costs.filter(
     (entry) => entry.withholding.isZero() && !companyIn(entry) && !told.has(paidKey(entry)),
   );
-  if (isTaxTold || costs.every(({ vat }) => vat.isZero())) return [];
-  const isGross = (entry: TaxedEntry) => GROSS.test(textOf(entry));
   const ofFarmers = paid.filter(isFarmersReceipt);
+  if (isTaxTold || (!ofFarmers.length && costs.every(({ vat }) => vat.isZero()))) return [];
+  const isGross = (entry: TaxedEntry) => GROSS.test(textOf(entry));
   const rents = paid.filter(isRentPaid);
   const fees = paid.filter(isFeePaid);
   const notes = [
