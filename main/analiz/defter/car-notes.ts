@@ -49,6 +49,8 @@ const isDescribed = (pattern: RegExp, { description }: BookEngineEntry): boolean
 /** Nobody else earns by it. */
 const LIVES_BY_CAR =
   /\b(?:surucu|direksiyon|ehliyet) (?:kurs|egitim|ders|aday)|\btaksi(?:cilik|nin|m|min)? (?:hasilat|gelir|kazanc)/;
+/** Whoever earns less than a tenth so cleans a driving school or paints its sign. */
+const FEWEST = 10;
 const CARRIES_PASSENGERS =
   /\btaksi(?:cilik)?(?:$| (?:(?:plaka|yolcu)\w* )?(?:ucret|hizmet|tasi|kira|isletme))|\byolcu (?:tasi|hasilat|gelir|ucret)|\b(?:hava ?(?:liman|alan)\w*|otel\w*|yolcu|vip|misafir|turist|musteri|sehir ici|sehirlerarasi) transfer/;
 const DRIVES_STAFF = /\b(?:ogrenci|okul|personel|isci) (?:servis|tasi)/;
@@ -67,7 +69,9 @@ function tradeOf(naceCode: string | null, entries: readonly BookEngineEntry[]): 
   for (const { kind, description, amount } of entries)
     if (SALES_KINDS.includes(kind)) earned.set(description, amount.plus(earned.get(description) ?? ZERO));
   const sales = [...earned].map(([description, sum]) => ({ text: nameKey(description), sum }));
-  if (sales.some(({ text }) => LIVES_BY_CAR.test(text))) return '4932';
+  const sumOf = (some: typeof sales) => some.reduce((all, { sum }) => all.plus(sum), ZERO);
+  const byCar = sumOf(sales.filter(({ text }) => LIVES_BY_CAR.test(text)));
+  if (byCar.gt(0) && byCar.times(FEWEST).gte(sumOf(sales))) return '4932';
   const isMost = (isMeant: (text: string) => boolean) =>
     sales
       .reduce(

@@ -959,6 +959,7 @@ test.each([
   ['Direksiyon eğitimi', 1000, 0],
   ['Vinç kirası', 1000, 0],
   ['Haftalık taksi hasılatı', 900, 0],
+  ['Sürücü kursu temizliği', 90, 1],
   ['Ticari taksi', 9000, 0],
   ['Taksi Ocak', 9000, 0],
   ['Havalimanı transferleri', 9000, 0],
