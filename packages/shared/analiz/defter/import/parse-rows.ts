@@ -648,6 +648,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   );
   // Its column tells what it was for, and the others that all of them are income.
   const isBeside = ({ kind }: ImportedEntry) => beside !== null && SPENDING_KINDS.includes(kind);
+  const isOwner = ownerReader(rules.ownedTitle ?? '');
   if (isDescribed && !isByKinds && !areJobs(headings, rules.mapping))
     result.unclear.push(
       ...unclearEntries(
@@ -670,7 +671,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
             taxed.length +
               unproven.filter((entry) => entry.kind === 'gelir' && !EARNED_UNTAXED.test(textOf(entry)))
                 .length,
-        ownerReader(rules.ownedTitle ?? ''),
+        // A list may have its taxpayer's name in each row.
+        result.entries.every(({ counterparty }) => isOwner(counterparty)) ? undefined : isOwner,
       ),
     );
   result.unsure = unsure;

@@ -201,8 +201,6 @@ export function unclearEntries(
     isPartyAbroad(entry.counterparty ?? '') ||
     landlords.has(partyKey(entry.counterparty)) ||
     EARNED_UNTAXED.test(normalizeImportText(entry.description));
-  // A list may have its taxpayer's name in each row.
-  const namesOthers = entries.some(({ counterparty }) => counterparty && !isOwner(counterparty));
   const isBoth = new Set(entries.map(({ kind }) => kind)).size > 1;
   return (['received', 'spent'] as const).flatMap((side) => {
     const kind = side === 'received' ? 'gelir' : 'gider';
@@ -221,8 +219,7 @@ export function unclearEntries(
         (hasCategory || !isBooked(entry)),
     );
     const open = untold.filter(
-      ({ entry }) =>
-        !(isOwnSale(entry) && isToldByParty(entry) && !(namesOthers && isOwner(entry.counterparty))),
+      ({ entry }) => !(isOwnSale(entry) && isToldByParty(entry) && !isOwner(entry.counterparty)),
     );
     const unclear = [...Map.groupBy(open, ({ name }) => nameKey(name)).values()]
       .filter(
