@@ -4007,6 +4007,7 @@ test('what villagers pay of a shop’s credit book is asked about each month, wh
     expect.stringContaining('(toplam 3.000,00'),
   ]);
   expect(unsure(1, 'Ali Ak', 'Kepenk tamirinin yarısı')).toEqual([]);
+  expect(unsure(3, '', 'Ciro primi ödemesi')).toEqual([]);
 });
 
 test('cigarettes without VAT beside a shop’s other sales are no money of another kind', () => {

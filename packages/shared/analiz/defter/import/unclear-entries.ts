@@ -226,7 +226,7 @@ export function unclearEntries(
         (some) =>
           side === 'spent' ||
           some.length < OFTEN ||
-          (isTaxed && some.some(({ decides }) => OF_CREDIT_BOOK.test(foldedOf(decides)))),
+          some.some(({ entry, decides }) => !isOwnSale(entry) && OF_CREDIT_BOOK.test(foldedOf(decides))),
       )
       .map((some) => ({
         name: some[0]?.name,
