@@ -443,15 +443,20 @@ test('a vehicle that stands in three months for about the same money is hired', 
 });
 
 test('what a shop sells again and again is no asset among its goods, but its air conditioner is', () => {
-  const sales = ['sehir bisikleti', 'dag bisikleti', 'katlanir bisiklet'];
-  const goods = ['bisiklet 5 adet', 'klima', ...Array.from({ length: 8 }, () => 'lastik, fren, zincir')];
+  const sales = ['sehir bisikleti', 'dag bisikleti satisi', 'katlanir bisiklet'];
+  const goods = [
+    'bisiklet 5 adet',
+    'samsung klima',
+    ...Array.from({ length: 8 }, () => 'lastik, fren, zincir'),
+  ];
   const assetsBeside = (sold: readonly string[]) =>
     possibleAssets(
       [...sold, ...goods],
       (text) => [goods.includes(text) ? 'emtia_alis' : 'emtia_satis'],
       (text) => ({ text, timesLimit: 3, month: '2025-10', seller: null }),
     );
-  expect(assetsBeside(sales)).toEqual(['klima']);
-  expect(assetsBeside(sales.slice(1))).toEqual(['bisiklet 5 adet', 'klima']);
+  expect(assetsBeside(sales)).toEqual(['samsung klima']);
+  expect(assetsBeside(sales.slice(1))).toEqual(['bisiklet 5 adet', 'samsung klima']);
   expect(assetsBeside(['split klima', 'salon tipi klima', 'klima 12000 btu'])).toEqual(['bisiklet 5 adet']);
+  expect(assetsBeside(['samsung tablet', 'samsung televizyon', 'samsung buzdolabi'])).toHaveLength(2);
 });

@@ -446,14 +446,11 @@ const KEPT_OF_GOODS = 4;
 
 const SOLD_OFTEN = 3;
 const THING_STEM = 5;
-/** "bisik" of "dag bisikleti" and of "bisiklet 5 adet" */
-const thingsIn = (text: string): string[] =>
-  text
-    .split(' ')
-    .filter(
-      (word) => word.length >= THING_STEM && !FILLER.test(word) && !/^(?:fatura|satis|elektrik)/.test(word),
-    )
-    .map((word) => word.slice(0, THING_STEM));
+/** "bisik" of "dag bisikleti" and of "bisiklet 5 adet", whatever its make is */
+const thingIn = (text: string): string | undefined =>
+  [LASTS, TOOL, VEHICLE, ASSET]
+    .flatMap((things) => things.exec(text.replace(WITH_IT, ''))?.[0] ?? [])[0]
+    ?.slice(0, THING_STEM);
 
 interface Purchase {
   /** Folded. */
@@ -516,11 +513,12 @@ export function possibleAssets<Entry>(
   );
   const hired = hiredVehicles([...named.values()]);
   // Whoever sells bicycles again and again buys them to sell them.
-  const sold = [...named].flatMap(([entry, { text }]) =>
-    kindsOf(entry).includes('emtia_satis') ? [new Set(thingsIn(text))] : [],
-  );
+  const sold = purchases.flatMap(([entry, { text, timesLimit }]) => {
+    const thing = text.replace(/ satis(?:i|lari)?$/, '');
+    return kindsOf(entry).includes('emtia_satis') && mayBeAsset(thing, timesLimit) ? [thingIn(thing)] : [];
+  });
   const isTraded = ({ text }: Purchase) =>
-    thingsIn(text).some((thing) => sold.filter((things) => things.has(thing)).length >= SOLD_OFTEN);
+    sold.filter((thing) => thing === thingIn(text)).length >= SOLD_OFTEN;
   const goods = entries.filter((entry) => kindsOf(entry).includes('emtia_alis'));
   const areKept = goods.filter((entry) => named.has(entry)).length * KEPT_OF_GOODS <= goods.length;
   return [...named].flatMap(([entry, purchase]) => {
