@@ -1509,6 +1509,8 @@ test.each([
   ['Oya Tan', 'Kalfa maaşı', 'Oya Tan', 0],
   ['Oya Tan Eczanesi', 'Haftalık', 'Oya Tan', 1],
   ['Oya Tan Eczanesi', 'Haftalık', 'Ece Tan', 0],
+  ['Oya Tan Eczanesi', 'Oya Tan mart aylığı', null, 1],
+  ['Oya Tan Eczanesi', 'Aylık Bağ-Kur primi', 'Oya Tan', 0],
   ['Ada Eczanesi - Oya Tan', 'Ada Eczanesi maaş ödemesi', null, 0],
 ])('of “%s” “%s” to %s is %i times its owner’s wage', async (name, description, counterparty, told) => {
   const { period, add, read } = await office('isletme', 'SAHIS', name);

@@ -494,10 +494,10 @@ const WITHHELD = /\b(?:muhtasar|muhsgk|stopaj)/;
 const OWN_HOME =
   /\b(?:kendi ev(?:im|in|i)\w*|evimin|evin (?:elektrigi|dogal ?gazi|suyu|interneti|kirasi|(?:(?:elektrik|dogal ?gaz|su|internet) )?(?:fatura\w*|parasi|gideri|odemesi))|okul taksi[dt]\w*)\b/;
 
-const WAGE = /^(?:maas|ucret|haftali[gk]|yevmiye)(?!lar|ler)/;
+const WAGE = /^(?:maas|ucret|(?:ay|hafta)li[gk]|yevmiye)(?!lar|ler)/;
 /** "Oya Tan’ın net maaş avansı", "Ecz. Oya Tan" */
 const BESIDE_NAME =
-  /^(?:maas\w*|ucret\w*|haftali[gk]\w*|yevmiye\w*|avans\w*|odeme\w*|net|brut|[iu]n|n[iu]n|av|dr|dt|ecz)$/;
+  /^(?:maas\w*|ucret\w*|(?:ay|hafta)li[gk]\w*|yevmiye\w*|avans\w*|odeme\w*|net|brut|[iu]n|n[iu]n|av|dr|dt|ecz)$/;
 
 /**
  * "Oya Tan" in "Oya Tan Eczanesi": many businesses are called after whoever owns them. What is paid in the name of a shop is
@@ -511,8 +511,8 @@ function ownersWageReader(company: string): (entry: BookEngineEntry) => boolean 
       .join(' ');
   const isOwner = ownerReader(nameIn(normalizeImportText(company)));
   return ({ expenseCategory, description, counterparty }) => {
-    const text = nameKey(description);
-    const name = nameIn(text) || nameIn(normalizeImportText(counterparty ?? ''));
+    const text = normalizeImportText(description);
+    const name = nameIn(nameKey(description)) || nameIn(normalizeImportText(counterparty ?? ''));
     return expenseCategory === 'personel' && text.split(' ').some((word) => WAGE.test(word)) && isOwner(name);
   };
 }
