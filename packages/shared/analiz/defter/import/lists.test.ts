@@ -3302,12 +3302,12 @@ test('what went to an owner for nothing that is told is asked about, but not wha
     'Mart payı',
     'Haftalık',
   ]);
-  const ofOne =
-    'Tarih;Kayıt Türü;Mükellef;Açıklama;Tutar\n05.03.2025;Gider;Can Er;Havlu;900\n06.03.2025;Gelir;Can Er;Günlük;80';
+  const withSeller =
+    'Tarih;Kayıt Türü;Satıcı;Açıklama;Tutar\n05.03.2025;Gider;Ada Ltd;Havlu;900\n06.03.2025;Gelir;Can Er;Günlük;80\n06.03.2025;Gelir;Can Er;Sakal;70\n07.03.2025;Gelir;Can Er;Boya;60';
   const withInvoice =
     'Tarih;Kayıt Türü;Unvan;Açıklama;Tutar;KDV\n05.03.2025;Gider;Ada Ltd;Havlu;900;180\n06.03.2025;Gider;Can Er;Mart payı;80;';
   const ofHairdresser = (list: string) => read(list, null, 'isletme', false, PERIOD, 'Can Er Kuaför').unclear;
-  expect(ofHairdresser(ofOne)).toEqual([]);
+  expect(ofHairdresser(withSeller)).toEqual([]);
   expect(ofHairdresser(withInvoice)).toEqual([expect.stringContaining('“Mart payı”')]);
 });
 

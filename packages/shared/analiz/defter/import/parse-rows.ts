@@ -186,6 +186,9 @@ export const NOTHING_IMPORTED: ImportedRows = {
   countedAs: [],
 };
 
+/** Of a list's rows: its column tells whose list it is, or who sold, and not who had the money. */
+const NAMED_THROUGHOUT = 0.75;
+
 /** A few receipts without VAT leave most of the sales taxed. */
 const MOST_TAXED = 1.5;
 
@@ -649,6 +652,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   // Its column tells what it was for, and the others that all of them are income.
   const isBeside = ({ kind }: ImportedEntry) => beside !== null && SPENDING_KINDS.includes(kind);
   const isOwner = ownerReader(rules.ownedTitle ?? '');
+  const ownRows = result.entries.filter(({ counterparty }) => isOwner(counterparty));
   if (isDescribed && !isByKinds && !areJobs(headings, rules.mapping))
     result.unclear.push(
       ...unclearEntries(
@@ -671,8 +675,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
             taxed.length +
               unproven.filter((entry) => entry.kind === 'gelir' && !EARNED_UNTAXED.test(textOf(entry)))
                 .length,
-        // A list may have its taxpayer's name in each row.
-        result.entries.every(({ counterparty }) => isOwner(counterparty)) ? undefined : isOwner,
+        ownRows.length >= result.entries.length * NAMED_THROUGHOUT ? undefined : isOwner,
       ),
     );
   result.unsure = unsure;
