@@ -3,10 +3,10 @@ import { isTicked, normalizeImportText, readDate, readNumber } from '../../../sh
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { rowState } from '../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
-import { numberIn, type SynonymTable, synonymLookup } from './cells.ts';
+import { numberIn, readRate, type SynonymTable, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
-import { datedHeadingsOf, detectBookImportLayout, layoutOf } from './layout.ts';
-import { withColumns } from './wide-columns.ts';
+import { datedHeadingsOf, detectBookImportLayout, EARNED, GROSS, holdsVat, layoutOf } from './layout.ts';
+import { kindColumns, VAT_REMARK, withColumns } from './wide-columns.ts';
 
 export interface Collection {
   collected: boolean;
@@ -140,10 +140,11 @@ export function withStatesApart(sheet: SheetData): SheetData {
   return { ...widened, rows };
 }
 
-const PAYER =
-  /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer|sporcu|veli|uye(?! isyeri)|musteri|kiraci|mukellef|daire|(?:adi?|isim) soyadi?$)/;
+/** Whom a list's payments go to. */
+const PAYEE = /^(?:satici|tedarikci|uretici|mustahsil|calisan|personel|isci)/;
 const ASKED =
-  /^(?:(?:toplam|genel) )?(?:tutar|toplam)i?$|\b(?:ucret|bedel)i?(?: tutari)?$|^aidat(?: tutari)?$/;
+  /^(?:(?:toplam|genel|fatura|makbuz|hizmet|is) )?(?:tutar|toplam)i?$|\b(?:ucret|bedel)i?(?: (?:tutar|toplam)i?)?$|^aidat(?: tutari)?$/;
+const FEE = /\b(?:ucret|bedel)i?$/;
 const PAID_OF_IT = /^(?:odenen|alinan)(?: (?:tutar|ucret|para|miktar)i?)?$/;
 
 /** "Ödenen" beside what each patient or member was asked for is how much of it came. */
@@ -151,20 +152,48 @@ export function withPaidNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? []);
-  const texts = headings.map(normalizeImportText);
+  const texts = headings.map((heading) => normalizeImportText(cellText(heading).replace(VAT_REMARK, ' ')));
   const paid = texts.findIndex((text) => PAID_OF_IT.test(text));
-  const asked = texts.flatMap((text, column) => (ASKED.test(text) && column !== paid ? [column] : []));
-  const below = rows.slice(headerRow + 1);
+  const { mapping } = layoutOf(headings, headerRow);
+  // Beside takings a fee is what somebody else gets.
+  const isOfOthers = texts.some((text) => PAYEE.test(text) || EARNED.test(text));
+  if (paid < 0 || mapping.collected !== undefined || isOfOthers) return sheet;
+  const asked = texts.flatMap((text, column) =>
+    column !== paid && (ASKED.test(text) || GROSS.test(text) || column === mapping.amount) ? [column] : [],
+  );
+  const { vat = -1, vatRate = -1 } = mapping;
+  // Who pays a fee pays its VAT as well, in whichever column that stands.
   const isPart = (row: Row) =>
-    asked.every((column) => numberIn(row, paid).abs().lte(numberIn(row, column).abs()));
-  return paid >= 0 &&
-    asked.length > 0 &&
-    texts.some((text) => PAYER.test(text)) &&
-    layoutOf(headings, headerRow).mapping.collected === undefined &&
-    below.every(isPart)
-    ? { ...sheet, rows: rows.with(headerRow, headings.with(paid, 'Tahsil edilen')) }
-    : sheet;
+    asked.some((column) => {
+      const fee = numberIn(row, column).abs();
+      const tax = numberIn(row, vat)
+        .abs()
+        .plus(fee.times(readRate(row[vatRate] ?? null).value ?? ZERO));
+      return numberIn(row, paid).abs().lte(fee.plus(tax).plus(ROUNDED));
+    });
+  const filled = rows
+    .slice(headerRow + 1)
+    .filter((row) => !row.some(namesTotal) && !numberIn(row, paid).isZero());
+  // Somebody may have paid an older debt with it.
+  if (!asked.length || filled.filter(isPart).length * 2 < filled.length) return sheet;
+  const named = headings.with(paid, 'Tahsil edilen');
+  const [fee = -1, another] = asked;
+  const isFee = another === undefined && FEE.test(texts[fee] ?? '') && !holdsVat(headings[fee]);
+  if (isFee && mapping.amount === undefined && vat < 0) {
+    const owed = texts.findIndex((text) => OWED.test(text));
+    // What was paid and what is left come to the fee with its VAT.
+    const isWhole = (row: Row) => numberIn(row, paid).plus(numberIn(row, owed)).eq(numberIn(row, fee));
+    const isWithVat = vatRate >= 0 && owed >= 0 && filled.length > 0 && filled.every(isWhole);
+    const isKind = kindColumns(rows.with(headerRow, named), headerRow).some(
+      ({ column, kind }) => column === fee && kind,
+    );
+    if (isWithVat) named[fee] = `${cellText(headings[fee])} (KDV dahil)`;
+    else if (!isKind) named[fee] = 'Mal hizmet tutarı';
+  }
+  return { ...sheet, rows: rows.with(headerRow, named) };
 }
+/** Of the VAT. */
+const ROUNDED = 0.02;
 
 const PAID =
   /^(?:odenen|odeme|(?:sgk|kurum|hasta|sigorta) odemesi|alinan|pesin(?:at)?|kapora|nakit|elden|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft)(?: (?:tutar|odeme)\w*)?$/;

@@ -3018,6 +3018,38 @@ test.each(['Hasta;Tutar;Ödenen', 'Hasta;Tedavi Ücreti;Alınan', 'Müvekkil;Üc
   },
 );
 
+/** What a self-employed person’s list says was collected, and what is owed. */
+function collectedIn(list: string) {
+  const { entries, ...others } = read(list, 'gelir', 'serbest_meslek');
+  const sumOf = (isPaid: boolean) =>
+    entries.reduce((sum, one) => sum + (one.collected === isPaid ? one.amountMinor : 0), 0) / 100;
+  return { ...others, sums: [sumOf(true), sumOf(false)] };
+}
+
+test.each<[string, string[], number[]]>([
+  [
+    'Hasta;Tutar;KDV;Toplam;Ödenen',
+    ['Ali;30.000;3.000;33.000;11.000', 'Ece;2.000;200;2.200;2.200'],
+    [12_000, 20_000],
+  ],
+  [
+    'Firma;Proje Bedeli;KDV;Ödenen',
+    ['Ada;100.000;20.000;60.000', 'Bor;10.000;2.000;12.000'],
+    [60_000, 50_000],
+  ],
+  ['Hasta;Tutar (KDV dahil);KDV %;Ödenen;Kalan', ['Ali;33.000;10;11.000;22.000'], [10_000, 20_000]],
+  ['Hasta;Tedavi Bedeli;KDV %;Ödenen;Kalan', ['Ali;33.000;10;11.000;22.000'], [10_000, 20_000]],
+  ['Hasta;Tedavi Bedeli;KDV %;Ödenen;Kalan', ['Ali;30.000;10;11.000;11.000'], [10_000, 20_000]],
+  [
+    'Müşteri;Brüt Tutar;Stopaj;KDV;Net;Ödenen;Ödeme Tarihi',
+    ['Ada;12.000;2.400;2.400;12.000;6.000;06.03.2025', 'Bor;12.000;2.400;2.400;12.000;12.000;06.03.2025'],
+    [18_000, 6_000],
+  ],
+])('what was paid is part of a fee with its VAT: %s %j', (headings, rows, sums) => {
+  const list = [`Tarih;${headings}`, ...rows.map((row) => `05.03.2025;${row}`)].join('\n');
+  expect(collectedIn(list).sums).toEqual(sums);
+});
+
 test('a word that tells nothing of a fee’s payment hides none of the others', () => {
   const list =
     'Tarih;Öğrenci;Ücret;Durum\n05.03.2025;Ali;900;Ödendi\n06.03.2025;Can;500;Gecikmiş\n07.03.2025;Ece;700;Senet';
