@@ -3494,6 +3494,11 @@ test.each<[string, string, string[]]>([
     'Sipariş No;Durum;Satış\n05.03.2025;S1;Teslim Edildi;90\n06.03.2025;S2;Hazırlanıyor;50',
     ['“S2”'],
   ],
+  [
+    'an order that is still made or to be delivered',
+    `Sipariş No;Durum;Satış\n${['Üretimde', 'Devam ediyor', 'Montaj bekliyor', 'Teslim edilecek', 'Boya aşamasında', 'Kargoda', 'Montajı yapıldı', 'Faturalanacak'].map((state, at) => `05.03.2025;S${at + 1};${state};9${at}`).join('\n')}`,
+    ['5 sipariş daha teslim edilmemiş'],
+  ],
   ['a sale whose payment waits', 'Sipariş No;Ödeme Durumu;Satış\n05.03.2025;S1;Bekliyor;90', []],
   [
     'a voucher that was sold and used',
