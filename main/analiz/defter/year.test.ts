@@ -932,6 +932,38 @@ test('rents are no commercial earnings in the summary, nor in the forms of incom
   expect([provisional.alanlar, provisional.reason]).toEqual([[], expect.stringContaining('iradı (kira)')]);
 });
 
+test.each([
+  ['Günlük satış hasılatı', 24_000, 1],
+  ['Masa ihracatı', 24_000, 0],
+  ['Bahşiş', 300, 0],
+])(
+  'a month of “%s” of %i without VAT is told %i times beside a month of taxed sales',
+  async (description, lira, told) => {
+    const { period, add, read } = await office('isletme', 'SAHIS');
+    const year = await period(2025, 12);
+    await add(
+      year,
+      entry('2025-10-31', 'emtia_satis', 31_000, { vatRate: '0.2', vatMinor: 6200_00 }),
+      entry('2025-11-30', 'gelir', lira, { description }),
+    );
+    const { warnings } = await read(year);
+    expect(warnings.filter((text) => text.startsWith('Kasım 2025 satışlarında KDV yok'))).toHaveLength(told);
+  },
+);
+
+test('a stationer without any VAT is asked for it, a bookseller isn’t', async () => {
+  const { owner, period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  await add(year, entry('2025-11-15', 'gelir', 13_200, { description: 'Günlük satış hasılatı' }));
+  const asked = [];
+  for (const naceCode of ['47.62.02', '47.61.01']) {
+    const card = await owner.call('companies.get', { id: year.companyId });
+    await owner.call('companies.update', { ...card, naceCode });
+    asked.push((await read(year)).withoutVat);
+  }
+  expect(asked).toEqual([true, false]);
+});
+
 test('a marketplace’s prices without VAT are told beside taxed sales, but no exempt ones', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

@@ -35,7 +35,7 @@ import { isAssociationsBusiness, taxedTypeOn } from '#shared/sirket/companies/as
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { type Days, FOUNDING_DAY_PLACE, monthNames } from '#shared/sirket/periods/fiscal-year.ts';
-import { formatDateTR } from '#shared/text/dates.ts';
+import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import { partyKey } from '#shared/text/party-key.ts';
 import type { Db } from '../../db/connection.ts';
@@ -798,12 +798,35 @@ function expensedAssetNote(db: Db, dear: readonly BookEngineEntry[], { startDate
 /** Sales abroad and of printed books are free of VAT and leave that of the purchases deductible; interest and grants are no sales, nor do authors charge any. */
 const RIGHTLY_UNTAXED =
   /\b(?:ihrac\w*|yurt ?disi\w*|export|transit|uluslararasi|diplomat\w*|serbest bolge|faiz\w*|kur farki|destek\w*|destegi|hibe\w*|tesvik\w*|tazminat\w*|telif\w*|kitap\w*|kitab\w*|dergi\w*|gazete\w*)\b/;
-const SELLS_BOOKS = /^(?:47\D?6[12]|58\D?1)/;
+/** A stationer sells taxed goods beside his newspapers. */
+const SELLS_BOOKS = /^(?:47\D?61|58\D?1)/;
 /** Farmers, banks, insurers and landlords mostly charge none (KDVK md. 17/4). */
 const EXEMPT_TRADE = /^(?:0[1-3]|6[4-68])/;
 const EXEMPT_SALE = /\b(?:kira(?!z)|daire|sigorta|acente|police|piyango|hurda|altin)/;
 /** One taxed sale, as of an old car, leaves the others in question. */
 const FEW = 0.1;
+
+/** Sales without VAT of the months that have next to none with it, where other months' are taxed: a cash book told them. */
+function ofUntaxedMonths(
+  untaxed: readonly BookEngineEntry[],
+  taxed: readonly BookEngineEntry[],
+): BookEngineEntry[] {
+  const sumIn = (sales: readonly BookEngineEntry[], month: string) =>
+    sales.reduce((sum, { date, amount }) => (monthOf(date) === month ? sum.plus(amount) : sum), ZERO);
+  const months = [...new Set([...untaxed, ...taxed].map(({ date }) => monthOf(date)))].map((month) => ({
+    month,
+    without: sumIn(untaxed, month),
+    withVat: sumIn(taxed, month),
+  }));
+  const usual = months.filter(({ without, withVat }) => without.lte(withVat.times(FEW)));
+  const odd = months.filter(
+    ({ without, withVat }) =>
+      withVat.lte(without.times(FEW)) &&
+      // A little scrap or a tip is no month's sales.
+      usual.some((other) => without.gte(other.withVat.times(FEW))),
+  );
+  return untaxed.filter(({ date }) => odd.some(({ month }) => month === monthOf(date)));
+}
 
 /**
  * Who deducts the VAT of what he buys owes that of what he sells: a marketplace's prices and a taxi's fares have it in
@@ -844,10 +867,9 @@ function untaxedSalesNote(
     own.filter(({ kind }) => PURCHASE_KINDS.includes(kind)),
     'vat',
   );
-  const mayBear = told.filter(
-    ({ description, counterparty }) =>
-      !EXEMPT_SALE.test(normalizeImportText(`${description} ${counterparty ?? ''}`)),
-  );
+  const isTaxable = ({ description, counterparty }: BookEngineEntry) =>
+    !EXEMPT_SALE.test(normalizeImportText(`${description} ${counterparty ?? ''}`));
+  const mayBear = told.filter(isTaxable);
   const ofAll = sumOf(
     own.filter(({ kind }) => SALES_KINDS.includes(kind)),
     'amount',
@@ -862,11 +884,20 @@ function untaxedSalesNote(
     return [
       `Satışların hiçbirinde KDV yok (${formatMoney(sumOf(mayBear, 'amount'))}). Tutarların içinde KDV varsa kayıtları iptal edip KDV’sini ayırarak yeniden ekleyin: kazanç azalır, KDV doğar. Satışlar KDV’den istisnaysa bir şey yapmayın.`,
     ];
-  return told.length && deducted.gt(ZERO)
-    ? [
-        `KDV’siz yazılmış satışlar var (${formatMoney(sumOf(told, 'amount'))}), alışların KDV’si (${formatMoney(deducted)}) ise indirildi. Satış tutarlarının içinde KDV varsa kayıtları iptal edip KDV’sini ayırarak yeniden ekleyin: kazanç azalır, KDV doğar. Satışlar ihracatsa bir şey yapmayın; başka bir istisnadaysa alışların KDV’si indirilemez (KDVK md. 30/a).`,
-      ]
-    : [];
+  const isDeducted = told.length > 0 && deducted.gt(ZERO);
+  const ofMonths = EXEMPT_TRADE.test(naceCode ?? '')
+    ? []
+    : ofUntaxedMonths(
+        untaxed.filter((sale) => isTaxable(sale) && !(isDeducted && told.includes(sale))),
+        taxed,
+      );
+  const months = [...new Set(ofMonths.map(({ date }) => monthOf(date)))].sort();
+  return [
+    isDeducted &&
+      `KDV’siz yazılmış satışlar var (${formatMoney(sumOf(told, 'amount'))}), alışların KDV’si (${formatMoney(deducted)}) ise indirildi. Satış tutarlarının içinde KDV varsa kayıtları iptal edip KDV’sini ayırarak yeniden ekleyin: kazanç azalır, KDV doğar. Satışlar ihracatsa bir şey yapmayın; başka bir istisnadaysa alışların KDV’si indirilemez (KDVK md. 30/a).`,
+    months.length > 0 &&
+      `${months.map(formatMonth).join(', ')} satışlarında KDV yok (${formatMoney(sumOf(ofMonths, 'amount'))}), öbür aylarınkinde var. Tutarların içinde KDV varsa kayıtları iptal edip KDV’sini ayırarak yeniden ekleyin: kazanç azalır, KDV doğar. Satışlar KDV’den istisnaysa bir şey yapmayın.`,
+  ].filter((note) => note !== false);
 }
 
 /** The months of the part for which returns tell of business, though the book begins after them. */
