@@ -109,13 +109,15 @@ const headingOf = ({ description }: Entry) => normalizeImportText(description.sp
 const isNoTrade = (entry: Entry) =>
   entry.kind === 'gelir' && entry.vat.isZero() && NO_TRADE.test(textOf(entry));
 
+const soldThingOf = (entry: Entry): string => textOf(entry).replace(/ ?\bsat(?:is|il|ti).*$/, '');
+
 /**
  * The price of a home, a field or a car of his own, also where it came in parts: it is no business of who lives of rents,
  * unless he sells several in a year.
  */
 function soldOwn(earned: readonly Entry[], rents: readonly Entry[]): Entry[] {
   const sold = earned.filter((entry) => SOLD_OWN.test(textOf(entry)) && !COMMISSION.test(textOf(entry)));
-  const things = new Set(sold.map((entry) => textOf(entry).replace(/ ?\bsat(?:is|il|ti).*$/, '')));
+  const things = new Set(sold.map(soldThingOf));
   const dearest = Decimal.max(ZERO, ...rents.map(({ amount }) => amount));
   const mayBeTakings = sold.some((entry) => OF_SHOP.test(textOf(entry)));
   return things.size > 1 || (mayBeTakings && sumOf(sold).lt(dearest.times(YEARS_RENT))) ? [] : sold;
@@ -158,7 +160,12 @@ export function soldBeside(
   const isTrade =
     monthsOf(sold) >= QUARTER &&
     sold.every((entry) => entry.amount.lt(most.times(TIMES_TRADE)) && !IN_PARTS.test(textOf(entry)));
-  return isTrade ? [] : sold;
+  if (isTrade) return [];
+  // Its instalments may be small.
+  const things = new Set(sold.map(soldThingOf));
+  const isRest = (entry: Entry) =>
+    entry.vat.isZero() && IN_PARTS.test(textOf(entry)) && things.has(soldThingOf(entry));
+  return earned.filter((entry) => sold.includes(entry) || isRest(entry));
 }
 
 /** Whether what was earned beside the rents leaves their owner without a business. `before` are the rents of the year before. */

@@ -793,6 +793,21 @@ test.each([
   expect((await read(year)).profit[0]).toBe(profit);
 });
 
+test('a small instalment of a home’s price is no trade either, but a shop’s own is', async () => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  const earned = (day: string, lira: number, description: string) =>
+    entry(day, 'gelir', lira, { description });
+  await add(
+    year,
+    entry('2025-01-10', 'gelir', 90_000, { vatRate: '0.2', vatMinor: 18_000_00 }),
+    earned('2025-01-11', 1_000_000, 'Ev satışı peşinatı'),
+    earned('2025-02-11', 50_000, 'Ev satışı taksiti'),
+    earned('2025-02-12', 700, 'Satış taksiti'),
+  );
+  expect((await read(year)).profit[0]).toBe(90_700);
+});
+
 test('a landlord’s rent is income of the year that pays it, a shop’s that of its document', async () => {
   const { core, owner, period, add, read } = await office('isletme', 'SAHIS');
   core.setNow('2026-02-01');
