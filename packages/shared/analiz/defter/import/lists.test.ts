@@ -3320,6 +3320,13 @@ test('whom it was paid to tells what it was for, and rent that it was earned; wh
   expect(askedOf('\n05.03.2025;Gelir;Ak İnşaat;İskele;900\n06.03.2025;Gelir;Can Yapı;;800')).toEqual([]);
 });
 
+test('a wage or a rent that is called after its month is no total of the equal amount above it', () => {
+  const { entries } = read(
+    'Tarih;Tür;Unvan;Açıklama;Tutar\n05.03.2025;Gelir;Ali Can;Daire kirası;900\n06.03.2025;Gelir;Veli Tok;Mart ayı;900\n07.03.2025;Gider;;Dükkan kirası;700\n08.03.2025;Gider;;Garson aylık;700',
+  );
+  expect(entries).toHaveLength(4);
+});
+
 test('what went to an owner for nothing that is told is asked about, but not what he paid for his business', () => {
   const { unclear } = read(
     'Tarih;Kayıt Türü;Unvan;Açıklama;Tutar\n05.03.2025;Gider;Can Er;Mart payı;900\n05.03.2025;Gider;Can Er;Haftalık;90\n06.03.2025;Gider;CAN ER;Haftalık nakliye;80\n06.03.2025;Gider;Ali Ak;Haftalık;75\n07.03.2025;Gider;Ada Çay Evi;Bayram ikramiyesi;70\n08.03.2025;Gider;Ece Er;Bayram ikramiyesi;60\n09.03.2025;Gelir;Can Er;Kasaya koyduğu para;500',

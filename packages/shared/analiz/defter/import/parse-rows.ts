@@ -1161,12 +1161,16 @@ function subtotalsIn(
         side.sums.includes(entry.amountMinor),
     );
     const described = ofRow[0]?.description ?? '';
+    // Who was paid for a month is no total, nor is a "Garson aylık" that is as much as the rent above it.
+    const mayBeTotal = !ofRow.some(({ counterparty }) => counterparty && counterparty !== described);
+    const mayBeSummedUp = mayBeTotal && (totals.size > 0 || own.every(({ side }) => side.rows > 1));
     // Months' own amounts easily make each other.
-    const isOfTime = own.every(({ side }) => side.hasOwn) && OF_TIME.test(normalizeImportText(described));
+    const isOfTime =
+      mayBeTotal && own.every(({ side }) => side.hasOwn) && OF_TIME.test(normalizeImportText(described));
     const name = isOfTime
       ? described
       : [described, ...(rows[rowNo - 1] ?? [])].find(
-          (cell) => namesTotal(cell) || SUMMED_UP.test(normalizeImportText(cell)),
+          (cell) => namesTotal(cell) || (mayBeSummedUp && SUMMED_UP.test(normalizeImportText(cell))),
         );
     if (addsUp && own.length && name) {
       totals.set(rowNo, cellText(name));
