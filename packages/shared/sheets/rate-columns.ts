@@ -16,8 +16,11 @@ function vatHeading(cell: Cell): { what: 'base' | 'vat'; isOfRate: boolean } | n
   const text = normalizeImportText(cell);
   if (/tevkif|stopaj|iade|indirim|iskonto|haric|dahil|oran|odenecek|beyan|kdv ?(?:siz|li\b)/.test(text))
     return null;
-  const isOfRate = OF_RATE.test(text);
+  const [, percent] = OF_RATE.exec(text) ?? [];
+  const isOfRate = percent !== undefined;
   if (text.includes('matrah')) return { what: 'base', isOfRate };
+  // Of "KDV 0 Satış" there is no VAT: it is what was sold.
+  if (percent === '0') return null;
   return text.includes('kdv') && (isOfRate || !text.includes('%')) ? { what: 'vat', isOfRate } : null;
 }
 

@@ -133,7 +133,8 @@ export function partsReader(rows: readonly Row[], headerRow: number) {
     ),
   ];
   const hasBases = rates.some(({ what }) => what === 'base');
-  const ratePartsOf = (row: Row, whole: Decimal): Part[] => {
+  const isExemptApart = hasBases && rates.every(({ rate }) => rate.isZero());
+  const ratePartsOf = (row: Row, whole: Decimal, vatMinor: number): Part[] => {
     const parts = [...Map.groupBy(rates, ({ rate }) => rate.toFixed(6))].flatMap(([vatRate, columns]) => {
       const [base, vat] = (['base', 'vat'] as const).map((what) =>
         sumIn(
@@ -147,6 +148,10 @@ export function partsReader(rows: readonly Row[], headerRow: number) {
         : [];
     });
     const rest = whole.minus(amountOf(parts).abs());
+    if (isExemptApart && parts.length && rest.gt(ZERO)) {
+      const vat = D(vatMinor).div(HUNDRED);
+      return [...parts, { amount: rest, vat, entry: { vatRate: rateOf(vat, rest) }, heading: null }];
+    }
     // Where only the VAT stands by its rates, what has none is the rest.
     return hasBases || !parts.length || rest.lte(ONE)
       ? parts
@@ -183,7 +188,7 @@ export function partsReader(rows: readonly Row[], headerRow: number) {
   return (entry: ImportedEntry, wholeMinor = entry.amountMinor): ImportedEntry[] => {
     const row = rows[entry.rowNo - 1] ?? [];
     const whole = D(wholeMinor).div(HUNDRED).abs();
-    const parts = [ratePartsOf(row, whole), kindPartsOf(row, entry)].find(
+    const parts = [ratePartsOf(row, whole, entry.vatMinor), kindPartsOf(row, entry)].find(
       (found) =>
         found.length > 0 &&
         amountOf(found)

@@ -2234,11 +2234,36 @@ test('a building’s bills on a sheet of their own aren’t received like its du
   ]);
 });
 
+test.each([
+  'Gübre Satışı (KDV 0);Matrah %10;KDV %10',
+  'KDV %0 Satış;Matrah %10;KDV %10',
+  '%0 Kitap;%10 Matrah;%10 KDV',
+  'KDV Muaf Satış;Matrah %10;KDV %10',
+  'Gübre KDV’siz;Matrah;KDV',
+  '%0;Satış (KDV hariç);KDV',
+  // Its total alone tells it.
+  'Gübre;Matrah %10;KDV %10;Toplam',
+  'Gübre;Matrah;KDV;Toplam',
+])('what is sold without VAT is none of the VAT, and counts: %s', (headings) => {
+  const rows = [
+    [18_000, 4_000, 400, 22_400],
+    [20_000, 4_200, 420, 24_620],
+  ].map((row, at) => `0${at + 3}.10.2025;${at + 201};${row.slice(0, headings.split(';').length).join(';')}`);
+  const { said, doubts } = read([`Tarih;Z No;${headings}`, ...rows].join('\n'), 'emtia_satis');
+  expect(doubts).toEqual([]);
+  expect(said.toSorted()).toEqual([
+    '10-03 emtia_satis 18000',
+    '10-03 emtia_satis 4000 %10=400',
+    '10-04 emtia_satis 20000',
+    '10-04 emtia_satis 4200 %10=420',
+  ]);
+});
+
 test('rows whose total isn’t what was read of them ask first', () => {
   const list = 'Tarih;Üye;Önceki Borcu;Aidat;Toplam\n05.03.2025;Ali;500;1.000;1.500';
   expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining('“Toplam” sütunu')]);
   const invoices =
-    'Tarih;Fatura No;KDV Matrahı;KDV’siz Satış;KDV;Genel Toplam\n05.03.2025;1;100;;20;120\n06.03.2025;2;100;50;20;170';
+    'Tarih;Fatura No;KDV Matrahı;Depozito;Paket;KDV;Genel Toplam\n05.03.2025;1;100;;;20;120\n06.03.2025;2;100;50;5;20;175';
   expect(read(invoices, 'emtia_satis').doubts).toEqual([expect.stringContaining('ilki 3. satır')]);
 });
 

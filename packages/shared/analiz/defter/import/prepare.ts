@@ -42,7 +42,7 @@ import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
 import { withChargesSpelt, withOrdersSold, withOrdersUndone, withPricesSold } from './sold-orders.ts';
 import { withChargesNamed, withChargesPlain, withPayoutsNamed } from './taken-off.ts';
-import { withExemptBase, withTillBases } from './till-bases.ts';
+import { withExemptBase, withExemptSum, withTillBases } from './till-bases.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
 import { withVatHeadings } from './vat-headings.ts';
 import {
@@ -126,6 +126,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withNetRows,
     withProvenBase,
     withProvenVat,
+    withExemptSum,
     withChargesNamed,
     withOwnTax,
     withFeesNamed,

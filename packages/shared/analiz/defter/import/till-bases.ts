@@ -1,26 +1,109 @@
 // What a till or a list of sales tells of each VAT rate.
 import { D, type Decimal, HUNDRED, ONE, toMoney, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
 import type { Row, SheetData } from '../../../sheets/sheet.ts';
-import { BOOK_IMPORT_DETECTION, datedHeadingsOf, isTillList, layoutOf } from './layout.ts';
-import { numberIn, PAID_OR_SOLD, sumIn, withColumns } from './wide-columns.ts';
+import { isVatInLira } from '../../../sheets/vat-rates.ts';
+import {
+  BOOK_IMPORT_DETECTION,
+  datedHeadingsOf,
+  detectBookImportLayout,
+  isTillList,
+  layoutOf,
+} from './layout.ts';
+import { PASSED_ON } from './row-totals.ts';
+import { holdsAmounts, numberIn, PAID_OR_SOLD, sumIn, withColumns } from './wide-columns.ts';
 
-const EXEMPT = /^(?:kdv ?siz|istisna)\w*(?: (?:tutar|satis|matrah|toplam)\w*)?$/;
+/** "KDV 0 Satış", "Kitap (%0)", "Gübre KDV’siz", "İstisna"; "%10" has a nought, too. */
+const EXEMPT =
+  /\b(?:kdv ?siz|vergisiz|istisna\w*|muaf\w*|muafiyet\w*)\b|(?<!\d)0 ?%|% ?0(?!\d)|\bkdv (?:orani )?0(?!\d)|(?<!\d)0 kdv\b/;
+const TELLS_WHY = /\b(?:kod\w*|neden\w*|sebe[bp]\w*|madde\w*|oran\w*|no|numara\w*|aciklama\w*|tarih\w*)\b/;
+/** What else a day's total may have in it. */
+const OTHER_MONEY = /\b(?:kdv|vergi\w*|otv|stopaj|tevkifat|toplam\w*|iade\w*|indirim\w*|iskonto\w*)\b/;
+const TOTAL =
+  /^(?:(?:genel|gunluk|satir|kdv dahil|fatura|belge) )*(?:toplam|ciro|hasilat)\w*(?: (?:tutar|satis|hasilat|ciro)\w*)?(?: kdv dahil)?$/;
 
-/** What is sold without VAT stands beside the bases of the rates; where it is their sum, it is none of them. */
+interface Column {
+  column: number;
+}
+const wholeOf = (row: Row, some: readonly Column[]) => sumIn(row, some) ?? ZERO;
+
+/**
+ * The columns of what is sold without VAT beside its bases: their headings tell it, or the total of each row, which is short of
+ * one of them. What is the sum of the bases is none of it.
+ */
+function exemptBeside(
+  headings: Row,
+  below: readonly Row[],
+  bases: readonly Column[],
+  known: readonly Column[],
+) {
+  const isSum = (column: number) => below.every((row) => wholeOf(row, bases).eq(wholeOf(row, [{ column }])));
+  const others = headings.flatMap((heading, column) => {
+    const text = normalizeImportText(heading);
+    const isOther = text && !known.some((one) => one.column === column);
+    return isOther && holdsAmounts(below, column) && !isSum(column) ? [{ column, text }] : [];
+  });
+  const named = others.filter(({ text }) => EXEMPT.test(text) && !TELLS_WHY.test(text));
+  const totals = others.filter(({ text }) => TOTAL.test(text));
+  const isTold = (some: readonly Column[]) =>
+    totals.some(({ column }) =>
+      below.every((row) => wholeOf(row, [...known, ...some]).eq(wholeOf(row, [{ column }]))),
+    );
+  if (isTold([])) return { exempt: [], isProven: true };
+  if (isTold(named)) return { exempt: named, isProven: true };
+  const missing = others.find(
+    (one) =>
+      !named.includes(one) &&
+      !OTHER_MONEY.test(one.text) &&
+      !PASSED_ON.test(one.text) &&
+      isTold([...named, one]),
+  );
+  return { exempt: missing ? [...named, missing] : named, isProven: missing !== undefined };
+}
+
+const EXEMPT_BASE = 'Matrah %0';
+const named = (headings: Row, some: readonly Column[], name: string) =>
+  some.reduce((row, { column }) => row.with(column, name), headings);
+
+/** Names what is sold without VAT beside the bases of the rates as they are. */
 export function withExemptBase(sheet: SheetData): SheetData {
-  const basesIn = (row: Row) => rateColumns(row).filter(({ what }) => what === 'base');
-  const headerRow = sheet.rows
+  const { rows } = sheet;
+  const headerRow = rows
     .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .findIndex((row) => basesIn(row).length);
-  const headings = sheet.rows[headerRow] ?? [];
-  const bases = basesIn(headings);
-  const exempt = headings.findIndex((cell) => EXEMPT.test(normalizeImportText(cell)));
-  const isSum = (row: Row) => (sumIn(row, bases) ?? ZERO).eq(numberIn(row[exempt]) ?? ZERO);
-  if (exempt < 0 || bases.some(({ rate }) => rate.isZero()) || sheet.rows.slice(headerRow + 1).every(isSum))
-    return sheet;
-  return { ...sheet, rows: sheet.rows.with(headerRow, headings.with(exempt, 'Matrah %0')) };
+    .findIndex((row) => rateColumns(row).length);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const known = rateColumns(headings);
+  const bases = known.filter(({ what }) => what === 'base');
+  if (headerRow < 0 || bases.some(({ rate }) => rate.isZero())) return sheet;
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const { exempt } = exemptBeside(headings, below, bases, known);
+  // Without bases the total has it.
+  const name = bases.length ? EXEMPT_BASE : 'KDV’siz Satış';
+  return exempt.length ? { ...sheet, rows: rows.with(headerRow, named(headings, exempt, name)) } : sheet;
+}
+
+/** The same beside a single base, whose VAT or total proves that it hasn't got it in it: together they are what was sold. */
+export function withExemptSum(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const { headerRow = -1, mapping = {} } = detectBookImportLayout(rows) ?? {};
+  const { amount, vat, expenseAmount } = mapping;
+  const headings = Array.from(rows[headerRow] ?? []);
+  if (amount === undefined || vat === undefined || expenseAmount !== undefined) return sheet;
+  if (rateColumns(headings).length) return sheet;
+  const [base, tax] = [{ column: amount }, { column: vat }];
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const { exempt, isProven } = exemptBeside(headings, below, [base], [base, tax]);
+  const isApart = (row: Row) =>
+    wholeOf(row, exempt).isZero() ||
+    wholeOf(row, [base]).isZero() ||
+    (wholeOf(row, [tax]).gt(0) && isVatInLira(wholeOf(row, [tax]), wholeOf(row, [base])));
+  if (!exempt.length || !(isProven || below.every(isApart))) return sheet;
+  const renamed = named(headings, exempt, EXEMPT_BASE).with(amount, 'Vergili matrah');
+  return withColumns({ ...sheet, rows: rows.with(headerRow, renamed) }, headerRow, [
+    { heading: 'Matrah', cellOf: (row) => sumIn(row, [base, ...exempt])?.toNumber() },
+  ]);
 }
 
 const TILL_SALES = /^(?:satis|toplam|ciro|hasilat|tutar|kisim|kdv ?li satis)\w*(?: tutari)?$/;
@@ -38,7 +121,8 @@ export function withTillBases(sheet: SheetData): SheetData {
       ? [{ column, percent, rate: D(percent).div(HUNDRED) }]
       : [];
   });
-  if (headerRow < 0 || !sales.length || known.some(({ what }) => what === 'base')) return sheet;
+  const isTaxed = sales.some(({ rate }) => !rate.isZero());
+  if (headerRow < 0 || !isTaxed || known.some(({ what }) => what === 'base')) return sheet;
   const { vat = -1 } = layoutOf(rows[headerRow] ?? [], headerRow).mapping;
   const below = rows.slice(headerRow + 1);
   const missed = (shareOf: (rate: Decimal) => Decimal) =>
