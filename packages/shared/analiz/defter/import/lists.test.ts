@@ -2259,6 +2259,13 @@ test.each([
   ]);
 });
 
+test('a day called a total has its own VAT, though the column’s other VAT is that of purchases', () => {
+  const { said } = read(
+    'Tarih;Belge No;Açıklama;Gelir;Gider;KDV\n03.10.2025;Z1;Günlük satış toplamı;20.000;;2.000\n08.10.2025;F3;Mal alımı;;12.000;120',
+  );
+  expect(said).toEqual(['10-03 gelir 20000 %10=2000', expect.stringContaining(' 12000 %1=120')]);
+});
+
 test('rows whose total isn’t what was read of them ask first', () => {
   const list = 'Tarih;Üye;Önceki Borcu;Aidat;Toplam\n05.03.2025;Ali;500;1.000;1.500';
   expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining('“Toplam” sütunu')]);

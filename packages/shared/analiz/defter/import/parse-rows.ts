@@ -271,10 +271,8 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       `Listenin bir bölümünün başlığı ${section} diyor, ama tutarları lira sayıldı. Lira değillerse satırlarını dosyadan silip yeniden seçin.`,
     );
   if (isToldTaxed) result.assumptions.push('Gelir sütununun ardındaki stopaj gelirden kesilmiş sayıldı.');
-  const isVatOfIncome =
-    beside || sideOfVat(headings[rules.mapping.vat ?? -1] ?? null) === 'sales'
-      ? true
-      : isVatOfIncomeIn(below, rules.mapping);
+  const isVatOfSales = beside !== null || sideOfVat(headings[rules.mapping.vat ?? -1] ?? null) === 'sales';
+  const isVatOfIncome = isVatOfSales || isVatOfIncomeIn(below, rules.mapping);
   const { vatRate = -1, vat: typedVat } = rules.mapping;
   const sides = ofKinds.filter((one) => one.kind && !isAdded(one));
   const isFilledAt = (row: Row, column = -1) => readNumber(row[column] ?? null).value?.isZero() === false;
@@ -308,6 +306,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   const returned = new Set<number>();
   for (const [index, row] of rows.entries()) {
     if (index <= rules.headerRow || isEmptyRow(row)) continue;
+    const hasBoth = isFilledAt(row, amount) && isFilledAt(row, expenseAmount);
     const defaultKind = sections.kindAt(index) ?? rules.defaultKind ?? headingKind;
     const own = {
       ...rules,
@@ -319,8 +318,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       asides,
       isCostDescribed,
       ownColumns,
-      isIncomeTaxed,
-      isVatOfIncome,
+      // What stands alone in its row has no other side whose tax that could be.
+      isIncomeTaxed: isToldTaxed || beside || hasBoth ? isIncomeTaxed : undefined,
+      isVatOfIncome: isVatOfSales || hasBoth ? isVatOfIncome : undefined,
       isRateOfIncome,
       isByKinds,
       beside,
