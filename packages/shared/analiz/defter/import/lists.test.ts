@@ -2266,6 +2266,16 @@ test('a day called a total has its own VAT, though the column’s other VAT is t
   expect(said).toEqual(['10-03 gelir 20000 %10=2000', expect.stringContaining(' 12000 %1=120')]);
 });
 
+test.each(['İstisna', 'Yok', 'Hizmet ihracı'])('“%s” in place of a VAT is none', (word) => {
+  const { said, skipped } = read(
+    `Tarih;Müşteri;Tutar;KDV;Stopaj\n08.01.2025;Lindner;49.500;${word};Yok\n09.01.2025;Ege;1.000;200;200`,
+    'gelir',
+    'serbest_meslek',
+  );
+  expect(skipped).toEqual([]);
+  expect(said).toEqual(['01-08 gelir 49500', '01-09 gelir 1000 %20=200']);
+});
+
 test('rows whose total isn’t what was read of them ask first', () => {
   const list = 'Tarih;Üye;Önceki Borcu;Aidat;Toplam\n05.03.2025;Ali;500;1.000;1.500';
   expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining('“Toplam” sütunu')]);

@@ -44,7 +44,7 @@ import { withChargesSpelt, withOrdersSold, withOrdersUndone, withPricesSold } fr
 import { withChargesNamed, withChargesPlain, withPayoutsNamed } from './taken-off.ts';
 import { withExemptBase, withExemptSum, withTillBases } from './till-bases.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
-import { withVatHeadings } from './vat-headings.ts';
+import { withoutTaxSpelt, withVatHeadings } from './vat-headings.ts';
 import {
   withFeesNamed,
   withKindSums,
@@ -78,6 +78,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     return withYearsNamed(withDaysOfMonth(written, period, year), period, year);
   });
   const steps: readonly Step[] = [
+    withoutTaxSpelt,
     withWaysNamed,
     withAgentsFees,
     withSalesOnTheirDay,

@@ -1,6 +1,6 @@
 // Which VAT a column holds, its heading may shorten, or leave to what stands before it.
 import { ZERO } from '../../../money/decimal.ts';
-import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readNumber, withoutRateWords } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { isVatOf, VAT_RATES } from '../../../sheets/vat-rates.ts';
@@ -32,6 +32,29 @@ export function withVatHeadings(sheet: SheetData): SheetData {
   if (headerRow < 0) return sheet;
   const headings = withInvoiceNames(Array.from(rows[headerRow] ?? [], spelt));
   return { ...sheet, rows: rows.with(headerRow, withSidesNamed(headings, rows.slice(headerRow + 1))) };
+}
+
+const OF_TAX = /\b(?:kdv|vergi|stopaj|tevkifat)\w*/;
+const NO_TAX = /\b(?:istisna|muaf|yok|kdv ?siz|vergisiz|ihrac)/;
+
+/** "İstisna" or "Yok" where a row's tax stands is none of it; beside "Var" or a name it answers something else. */
+export function withoutTaxSpelt(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const below = rows.slice(headerRow + 1);
+  const isNone = (cell: Cell) =>
+    typeof cell === 'string' && NO_TAX.test(normalizeImportText(cell)) && !readNumber(cell).value;
+  const spelt = (rows[headerRow] ?? []).flatMap((heading, column) => {
+    const cells = OF_TAX.test(normalizeImportText(heading)) ? below.map((row) => row[column] ?? null) : [];
+    return cells.some(isNone) &&
+      cells.every((cell) => isNone(cell) || !readNumber(withoutRateWords(cell)).error)
+      ? [column]
+      : [];
+  });
+  if (headerRow < 0 || !spelt.length) return sheet;
+  const written = (row: Row) =>
+    spelt.reduce((given, column) => (isNone(given[column] ?? null) ? given.with(column, 0) : given), row);
+  return { ...sheet, rows: rows.map((row, at) => (at > headerRow ? written(row) : row)) };
 }
 
 const OF_BILL = /^(?:fatura|belge) (?:no|numara|tarih)/;
