@@ -2276,6 +2276,16 @@ test.each(['İstisna', 'Yok', 'Hizmet ihracı'])('“%s” in place of a VAT is 
   expect(said).toEqual(['01-08 gelir 49500', '01-09 gelir 1000 %20=200']);
 });
 
+test.each([
+  ['what was paid and is left', 'Tedavi Bedeli;KDV %;Ödenen;Kalan', '3.300;10;3.000;300', '1.200;20;1.200;0'],
+  ['pieces', 'Adet;Birim Fiyat;KDV %;Tutar', '10;300;10;3.300', '4;250;20;1.200'],
+])('a price beside its rate holds the VAT where %s prove it', (_, headings, ...rows) => {
+  const list = rows.map((row, at) => `0${at + 1}.02.2025;Ece Su;Dolgu;${row}`);
+  const { entries } = read([`Tarih;Hasta Adı;Tedavi;${headings}`, ...list].join('\n'), 'gelir');
+  const sumOf = (field: 'amountMinor' | 'vatMinor') => entries.reduce((sum, one) => sum + one[field], 0);
+  expect([sumOf('amountMinor'), sumOf('vatMinor')]).toEqual([4_000_00, 500_00]);
+});
+
 test('rows whose total isn’t what was read of them ask first', () => {
   const list = 'Tarih;Üye;Önceki Borcu;Aidat;Toplam\n05.03.2025;Ali;500;1.000;1.500';
   expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining('“Toplam” sütunu')]);

@@ -7,6 +7,7 @@ import { type Cell, cellText, type Row, type SheetData, widthOf } from '../../..
 import { isVatInLira } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { CATEGORY_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
+import type { BookImportMapping } from './columns.ts';
 import { DISCOUNT } from './discounts.ts';
 import { withProvenBase } from './headings.ts';
 import {
@@ -252,11 +253,51 @@ export function withNetAmounts(sheet: SheetData): SheetData {
   };
 }
 
-/** A price before its discount has the VAT in it where what is left is printed as "KDV dahil". */
+const PAID = /^(?:odenen|alinan|tahsil edilen|tahsilat|tahsil)(?: (?:tutar|ucret|para)i?)?$/;
+const OWED = /^(?:kalan|bakiye|borc)(?:u|si)?(?: (?:borc|tutar|alacak|bakiye)\w*)?$/;
+
+/**
+ * Whether a price that has nothing but its rate beside it holds its VAT: what was paid and what is left come to no more, or so
+ * many pieces cost as much only with it.
+ */
+function isPriceWithVat(
+  rows: readonly Row[],
+  headerRow: number,
+  { amount = -1, vat, vatRate = -1, withholding }: BookImportMapping,
+): boolean {
+  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const numberOf = (row: Row, column: number) => readNumber(row[column] ?? null).value ?? ZERO;
+  const taxed = below.flatMap((row) => {
+    const { value: rate } = readRate(row[vatRate] ?? null);
+    return rate?.gt(ZERO) && !numberOf(row, amount).isZero()
+      ? [{ row, rate, whole: numberOf(row, amount) }]
+      : [];
+  });
+  if (!taxed.length || vat !== undefined) return false;
+  const [paid = -1, owed = -1] = [PAID, OWED].map((name) =>
+    headings.findIndex((heading) => name.test(heading)),
+  );
+  const isAllPaid =
+    paid >= 0 &&
+    owed >= 0 &&
+    withholding === undefined &&
+    below.every((row) => numberOf(row, paid).plus(numberOf(row, owed)).eq(numberOf(row, amount)));
+  const others = headings.flatMap((_, column) => (column === amount || column === vatRate ? [] : [column]));
+  const isOfPieces = (count: number, price: number) =>
+    taxed.every(({ row, rate, whole }) =>
+      toMoney(numberOf(row, count).times(numberOf(row, price)).times(ONE.plus(rate))).eq(whole),
+    );
+  return (
+    isAllPaid || others.some((count, at) => others.slice(at + 1).some((price) => isOfPieces(count, price)))
+  );
+}
+
+/** A price before its discount has the VAT in it where what is left is printed as "KDV dahil", and where its figures prove it. */
 export function withPricesNet(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const { headerRow = -1, mapping = {} } = detectBookImportLayout(rows) ?? {};
-  const { amount = -1, vat, vatRate = -1, expenseAmount } = mapping;
+  const { amount = -1, vat, vatRate = -1, expenseAmount = -1 } = mapping;
   const headings = rows[headerRow] ?? [];
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal) && cellText(row[amount]));
   const isTaxed = (row: Row) =>
@@ -268,7 +309,9 @@ export function withPricesNet(sheet: SheetData): SheetData {
   const isPrinted = headings.some(
     (heading, column) => column !== amount && holdsVat(heading) && below.every(isSame(column)),
   );
-  if (amount < 0 || expenseAmount !== undefined || !isPrinted || !below.some(isTaxed)) return sheet;
+  const isWithVat = isPrinted || isPriceWithVat(rows, headerRow, mapping);
+  const isSpent = rows.some((row, at) => at > headerRow && readNumber(row[expenseAmount] ?? null).value);
+  if (amount < 0 || isSpent || !isWithVat || !below.some(isTaxed)) return sheet;
   const netIn = (row: Row): Cell =>
     row.some(namesTotal)
       ? null
