@@ -10,4 +10,8 @@ test.each([
   ['Ödeme yapılamadı', 'waiting'],
   ['Ödenmedi (gecikmiş)', 'waiting'],
   ['Kısmen ödendi', 'unknown'],
+  ['Para geldi', 'done'],
+  ['Hesaba geçti', 'done'],
+  ['Henüz gelmedi', 'waiting'],
+  ['Yatmadı', 'waiting'],
 ])('a list’s "%s" is %s', (cell, state) => expect(rowState(cell)).toBe(state));

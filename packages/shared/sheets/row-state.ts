@@ -18,7 +18,7 @@ export const STATE_HEADING = /\b(durum|durumu|statu|statusu|status|sonuc|sonucu)
 const NOT_SO = /\b(degil|(?<!tahsil )edilme(di|mis)|olma(di|mis)|yok)$/;
 /** "Gecikmeli ödendi" was paid all the same, "Tahsilat yapılmadı" wasn't. */
 const HOW =
-  /^((tam|tamamen|gec|gecikmeli|gununde|zamaninda|vadesinde|erken|otomatik|hesaptan|tahsilati?|odeme(si)?|islem) )+(?=(oden|tahsil|yapil|tamamlan|gerceklesti|basari|bekl))/;
+  /^((tam|tamamen|gec|gecikmeli|gununde|zamaninda|vadesinde|erken|otomatik|hesaptan|hesaba|henuz|daha|hala|para(si)?|tahsilati?|odeme(si)?|islem) )+(?=(oden|tahsil|yapil|tamamlan|gerceklesti|basari|bekl|gel(di|me|ecek)|yat(ti|ma|acak|iril)|gec(ti|me|ecek)))/;
 const STATES: readonly (readonly [RowState, RegExp])[] = [
   [
     'void',
@@ -26,11 +26,11 @@ const STATES: readonly (readonly [RowState, RegExp])[] = [
   ],
   [
     'waiting',
-    /^((onay(da)?|islem|odeme|takas|provizyon)? ?(bekl\w+|beklemede)|provizyon(da)?|bloke(li|de)?|planla\w+|ileri tarihli|askida|kesinlesme(di|mis)|oden(me(di|mis)|ecek)|tahsil edil(medi|memis|ecek)|(yapil|yatiril|kapan|kapatil|tamamlan)(ma(di|mis)|acak)|gecik\w+|vadesi (gecti|gecmis|gelmedi|gelmemis)|acik|islemde|isleniyor|hazirlaniyor|pending|open|unpaid|overdue|scheduled)\b/,
+    /^((onay(da)?|islem|odeme|takas|provizyon)? ?(bekl\w+|beklemede)|provizyon(da)?|bloke(li|de)?|planla\w+|ileri tarihli|askida|kesinlesme(di|mis)|oden(me(di|mis)|ecek)|tahsil edil(medi|memis|ecek)|(yapil|yatiril|kapan|kapatil|tamamlan|yat)(ma(di|mis)|acak)|(gel|gec)(me(di|mis)|ecek)|gecik\w+|vadesi (gecti|gecmis|gelmedi|gelmemis)|acik|islemde|isleniyor|hazirlaniyor|pending|open|unpaid|overdue|scheduled)\b/,
   ],
   [
     'done',
-    /^((tamami )?oden(di|mis)|(yapil|yatiril)(di|mis)|tahsil (edil(di|mis)|oldu)|kapa(li|ndi|nmis|tildi|tilmis)|gerceklesti\w*|gerceklesen|gerceklesmis|tamam(landi|lanmis)?|basari(li|yla)|transfer edildi|hesaba (gecti|alindi)|paid|settled|closed|completed?|success(ful)?|ok|mahsup(las(ti|mis))?(?! edil(ecek|me)))\b/,
+    /^((tamami )?oden(di|mis)|(yapil|yatiril)(di|mis)|(gel|yat)(di|ti|mis)|gecti|tahsil (edil(di|mis)|oldu)|kapa(li|ndi|nmis|tildi|tilmis)|gerceklesti\w*|gerceklesen|gerceklesmis|tamam(landi|lanmis)?|basari(li|yla)|transfer edildi|hesaba (gecti|alindi)|paid|settled|closed|completed?|success(ful)?|ok|mahsup(las(ti|mis))?(?! edil(ecek|me)))\b/,
   ],
   [
     'accepted',

@@ -23,7 +23,7 @@ const COLLECTED_SYNONYMS: SynonymTable<'evet' | 'hayir'> = [
   [
     'evet',
     wordsOf(
-      'evet, e, x, var, true, edildi, odendi, alindi, alinmis, pesin, nakit, elden, banka, iban, havale, eft, pos, kart, kredi karti',
+      'evet, e, x, var, true, edildi, odendi, alindi, alinmis, pesin, nakit, elden, banka, iban, havale, eft, pos, kart, kredi karti, swift, wise, payoneer, paypal, stripe, iyzico, papara',
     ),
   ],
 ];
@@ -54,7 +54,10 @@ export const isUntold = (cell: Cell): boolean =>
 const PAID_OR_NOT =
   /^(?:oden(?:di|medi|ecek|mis|memis)|(?:tahsil edil|alin)(?:di|medi|ecek|mis|memis)|bekl(?:iyor|emede|eyen))$/;
 const YES_OR_NO = /^(?:evet|hayir|e|h|x|var|yok)$/;
-const ASKS_PAID = /^(?:odendi|odeme|tahsil\w*|alindi|durum)\b/;
+/** Of payments, and not only of the documents. */
+const OF_PAYMENT =
+  /^(?:odendi|odeme|tahsil\w*|alindi|geldi|yatti)\b|\b(?:para|ucret|bedel|hesab|hesap)\w* (?:\w+ )?(?:geldi|gecti|yatti|alindi|odendi|durumu)\b|\b(?:odendi|tahsil edildi) m[iu]$/;
+const ASKS_PAID = new RegExp(`${OF_PAYMENT.source}|^durum\\b`);
 
 /** A column that says of each fee whether it was paid tells it, whatever its heading is. */
 export function withAnswers(
@@ -62,20 +65,37 @@ export function withAnswers(
   headings: Row,
   mapping: BookImportMapping,
 ): BookImportMapping {
-  if (mapping.collected !== undefined || mapping.collectedOn !== undefined) return mapping;
+  if (mapping.collected !== undefined) return mapping;
   const used = new Set(Object.values(mapping));
   const collected = headings.findIndex((heading, column) => {
     if (used.has(column)) return false;
-    const isAsked = ASKS_PAID.test(normalizeImportText(heading));
+    const asked = normalizeImportText(heading);
+    const isAsked = ASKS_PAID.test(asked);
     const cells = rows.flatMap((row) => cellText(row[column]).replace(/^-$/, '') || []);
-    const told = cells.filter((cell) => {
-      const text = normalizeImportText(cell);
-      return (
-        PAID_OR_NOT.test(text) || (isAsked && (YES_OR_NO.test(text) || isTicked(cell) || tellsState(cell)))
+    const isPaidOrNot = (cell: Cell) => PAID_OR_NOT.test(normalizeImportText(cell));
+    const told = cells.filter(
+      (cell) =>
+        isPaidOrNot(cell) ||
+        (isAsked && (YES_OR_NO.test(normalizeImportText(cell)) || isTicked(cell) || tellsState(cell))),
+    );
+    // Beside the days of the payments "Tamamlandı" is said of a receipt that is still owed.
+    const isOfDocuments =
+      mapping.collectedOn !== undefined &&
+      rows.some(
+        (row) =>
+          !readDate(row[mapping.collectedOn ?? -1] ?? null) &&
+          !isPaidOrNot(row[column] ?? null) &&
+          readCollected(row[column] ?? null),
       );
-    });
+    const isUnpaid = (cell: Cell) => !readNumber(cell).value && readCollected(cell) === false;
     // Among them a "Senet" or "Fatura kesildi" may stand.
-    return told.length > 0 && (told.length === cells.length || (isAsked && told.length * 2 > cells.length));
+    return (
+      told.length > 0 &&
+      !isOfDocuments &&
+      (told.length === cells.length ||
+        (isAsked && told.length * 2 > cells.length) ||
+        (OF_PAYMENT.test(asked) && told.some(isUnpaid)))
+    );
   });
   return collected < 0 ? mapping : { ...mapping, collected };
 }

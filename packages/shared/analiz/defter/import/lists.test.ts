@@ -3117,6 +3117,12 @@ test.each([
   ['Durum', 'Ödenmiştir', 'Tahsilat bekliyor'],
   ['Tahsilat', 'Var', 'Yok'],
   ['Not', 'Tahsil edildi', 'Bekliyor'],
+  ['Ödeme', 'Geldi', 'Gelmedi'],
+  ['Para geldi mi?', 'Evet', 'Hayır'],
+  // Its planned day has passed.
+  ['Durum;Ödeme Tarihi', 'Ödendi;06.03.2025', 'Ödenmedi;06.04.2025'],
+  ['Durum;Ödeme Tarihi', 'Ödendi;06.03.2025', 'Kısmi ödendi;06.03.2025'],
+  ['Durum;Ödeme Tarihi', 'Tamamlandı;06.03.2025', 'Tamamlandı;'],
 ])('a fee is owed that the column "%s" doesn’t say was paid', (heading, paid, owed) => {
   const list = `Tarih;Öğrenci;Ücret;${heading}\n05.03.2025;Ali;900;${paid}\n06.03.2025;Can;500;${owed}`;
   expect(read(list, 'gelir', 'serbest_meslek').entries.map(({ collected }) => collected)).toEqual([
