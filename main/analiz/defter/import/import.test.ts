@@ -859,6 +859,24 @@ test('a fee that was partly paid counts with that part, and its two entries are 
     (await owner.call('defter.onizle', await read(paid))).warnings.join();
   expect(await toldOf(400)).not.toContain('defterde tahsil edilmemiş');
   expect(await toldOf(1000)).toContain('defterde tahsil edilmemiş, dosyada tahsil edilmiş görünüyor (7)');
+  // With the day of its open entry all of it would count.
+  expect(await toldOf(700)).toContain('bir kısmı daha tahsil edilmiş görünüyor (7: KDV’siz 300,00 ₺)');
+});
+
+test('a fee that was paid since is told of whichever column says so', async () => {
+  const { owner, pick } = await scene('serbest_meslek');
+  const list = async (state: string) => {
+    const rows = [
+      'Tarih;Makbuz No;Tutar;KDV;Durum',
+      '20.12.2025;7;100;20;Ödendi',
+      `21.12.2025;8;100;20;${state}`,
+    ];
+    return { ...(await pick('liste.csv', rows.join('\n'))).input, defaultKind: 'gelir' as const };
+  };
+  await owner.call('defter.iceAktar', await list('Ödenmedi'));
+  expect((await owner.call('defter.onizle', await list('Ödendi'))).warnings).toEqual([
+    expect.stringMatching(/^1 gelir defterde tahsil edilmemiş.*\(8\)/),
+  ]);
 });
 
 test('a longer list adds what a seller billed since, also where its documents have half a number or none', async () => {

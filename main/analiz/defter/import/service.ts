@@ -1,4 +1,5 @@
 import { BOOK_ENTRY_KINDS } from '#shared/analiz/defter/entries.ts';
+import { withAnswers } from '#shared/analiz/defter/import/collection.ts';
 import { correctedDoubts, correctionsIn, findReplaced } from '#shared/analiz/defter/import/corrected-list.ts';
 import {
   contentOf,
@@ -271,7 +272,12 @@ function parsedOf(
     const layout = detectBookImportLayout(others);
     return layout !== null && hasAmounts(others, layout.headerRow, layout.mapping.amount);
   });
-  const tellsCollection = mapping.collected !== undefined || mapping.collectedOn !== undefined;
+  const { collected, collectedOn } = withAnswers(
+    sheet.rows.slice(headerRow + 1),
+    sheet.rows[headerRow] ?? [],
+    mapping,
+  );
+  const tellsCollection = collected !== undefined || collectedOn !== undefined;
   const unheard =
     tellsCollection && bookType === 'serbest_meslek' ? changedCollections(inBook, repeated) : [];
   const ofYearBefore = rows.cancelled.some(({ entryDate }) => entryDate < period.startDate)
@@ -398,7 +404,7 @@ function changedCollections(
   const inBook = Map.groupBy(written, documentKey);
   const receivedOf = (rows: readonly (ImportedEntry | BookEntryRow)[]) =>
     sumMinor(rows.flatMap(({ collected, amountMinor }) => (collected ? amountMinor : [])));
-  const [paid, owed, moved]: [string[], string[], string[]] = [[], [], []];
+  const [paid, partly, owed, moved]: [string[], string[], string[], string[]] = [[], [], [], []];
   // A fee that was paid in part has an entry for what was received and one for the rest.
   for (const [key, rows] of Map.groupBy(known, documentKey)) {
     const entries = inBook.get(key) ?? [];
@@ -410,14 +416,19 @@ function changedCollections(
     const isUntouched = entries.every(({ version }) => version === 1);
     const daysOf = (of: readonly (ImportedEntry | BookEntryRow)[]) =>
       of.flatMap((row) => (row.collected ? (row.collectedOn ?? '') : [])).join();
-    if (entries.some(({ collected }) => !collected) && told > booked) paid.push(fee);
-    else if (isUntouched && rows.some(({ collected }) => !collected) && told < booked) owed.push(fee);
+    const isOpen = rows.some(({ collected }) => !collected);
+    if (entries.some(({ collected }) => !collected) && told > booked)
+      if (isOpen) partly.push(`${fee}: KDV’siz ${formatMoneyMinor(told - booked)}`);
+      else paid.push(fee);
+    else if (isUntouched && isOpen && told < booked) owed.push(fee);
     else if (isUntouched && told === booked && daysOf(rows) !== daysOf(entries)) moved.push(fee);
   }
   const enter = 'Kayıtlar sekmesinde girin; içe aktarma defterdeki kaydı değiştirmez.';
   return [
     paid.length &&
       `${paid.length} gelir defterde tahsil edilmemiş, dosyada tahsil edilmiş görünüyor (${named(paid)}). Tahsil günlerini ${enter}`,
+    partly.length &&
+      `${partly.length} gelirin bir kısmı daha tahsil edilmiş görünüyor (${named(partly)}). Tahsil edilmemiş kaydına gün girmeyin, kalanı da tahsil edilmiş olur: onu Kayıtlar sekmesinde iptal edip yerine gelen kısım ve kalan için iki kayıt ekleyin; içe aktarma defterdeki kaydı değiştirmez.`,
     owed.length &&
       `${owed.length} gelir defterde tahsil edilmiş, dosyada tahsil edilmemiş görünüyor (${named(owed)}). Tahsil edilmediyse tahsil günlerini Kayıtlar sekmesinde silin; içe aktarma defterdeki kaydı değiştirmez.`,
     moved.length &&
