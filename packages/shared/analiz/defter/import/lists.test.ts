@@ -2241,14 +2241,11 @@ test.each([
   'KDV Muaf Satış;Matrah %10;KDV %10',
   'Gübre KDV’siz;Matrah;KDV',
   '%0;Satış (KDV hariç);KDV',
-  // Its total alone tells it.
-  'Gübre;Matrah %10;KDV %10;Toplam',
-  'Gübre;Matrah;KDV;Toplam',
 ])('what is sold without VAT is none of the VAT, and counts: %s', (headings) => {
   const rows = [
-    [18_000, 4_000, 400, 22_400],
-    [20_000, 4_200, 420, 24_620],
-  ].map((row, at) => `0${at + 3}.10.2025;${at + 201};${row.slice(0, headings.split(';').length).join(';')}`);
+    [18_000, 4_000, 400],
+    [20_000, 4_200, 420],
+  ].map((row, at) => `0${at + 3}.10.2025;${at + 201};${row.join(';')}`);
   const { said, doubts } = read([`Tarih;Z No;${headings}`, ...rows].join('\n'), 'emtia_satis');
   expect(doubts).toEqual([]);
   expect(said.toSorted()).toEqual([

@@ -11,7 +11,7 @@ const ROW_TOTAL =
 const SIDE_TOTAL =
   /^(?:toplam (?:gelir|gider|masraf|satis|hasilat|ciro)|(?:gelir|gider|masraf|satis)(?:ler|lar)? toplam)\w*$/;
 /** What others pay through the business, and what rounding adds. */
-export const PASSED_ON =
+const PASSED_ON =
   /\b(?:konaklama vergisi|oiv|ozel iletisim vergisi|yuvarlama|bahsis|depozito|harc\w*|damga vergisi|degerli kagit)\b/;
 
 /** All that a total may hold of a row: with its VAT or without, before what was withheld or after. */

@@ -12,15 +12,12 @@ import {
   isTillList,
   layoutOf,
 } from './layout.ts';
-import { PASSED_ON } from './row-totals.ts';
 import { holdsAmounts, numberIn, PAID_OR_SOLD, sumIn, withColumns } from './wide-columns.ts';
 
 /** "KDV 0 Satış", "Kitap (%0)", "Gübre KDV’siz", "İstisna"; "%10" has a nought, too. */
 const EXEMPT =
   /\b(?:kdv ?siz|vergisiz|istisna\w*|muaf\w*|muafiyet\w*)\b|(?<!\d)0 ?%|% ?0(?!\d)|\bkdv (?:orani )?0(?!\d)|(?<!\d)0 kdv\b/;
 const TELLS_WHY = /\b(?:kod\w*|neden\w*|sebe[bp]\w*|madde\w*|oran\w*|no|numara\w*|aciklama\w*|tarih\w*)\b/;
-/** What else a day's total may have in it. */
-const OTHER_MONEY = /\b(?:kdv|vergi\w*|otv|stopaj|tevkifat|toplam\w*|iade\w*|indirim\w*|iskonto\w*)\b/;
 const TOTAL =
   /^(?:(?:genel|gunluk|satir|kdv dahil|fatura|belge) )*(?:toplam|ciro|hasilat)\w*(?: (?:tutar|satis|hasilat|ciro)\w*)?(?: kdv dahil)?$/;
 
@@ -30,8 +27,8 @@ interface Column {
 const wholeOf = (row: Row, some: readonly Column[]) => sumIn(row, some) ?? ZERO;
 
 /**
- * The columns of what is sold without VAT beside its bases: their headings tell it, or the total of each row, which is short of
- * one of them. What is the sum of the bases is none of it.
+ * The columns of what is sold without VAT beside its bases, as their headings say, unless the total of each row has none of it.
+ * What is the sum of the bases isn't either.
  */
 function exemptBeside(
   headings: Row,
@@ -51,16 +48,8 @@ function exemptBeside(
     totals.some(({ column }) =>
       below.every((row) => wholeOf(row, [...known, ...some]).eq(wholeOf(row, [{ column }]))),
     );
-  if (isTold([])) return { exempt: [], isProven: true };
-  if (isTold(named)) return { exempt: named, isProven: true };
-  const missing = others.find(
-    (one) =>
-      !named.includes(one) &&
-      !OTHER_MONEY.test(one.text) &&
-      !PASSED_ON.test(one.text) &&
-      isTold([...named, one]),
-  );
-  return { exempt: missing ? [...named, missing] : named, isProven: missing !== undefined };
+  const isProven = isTold(named);
+  return { exempt: isTold([]) ? [] : named, isProven };
 }
 
 const EXEMPT_BASE = 'Matrah %0';
