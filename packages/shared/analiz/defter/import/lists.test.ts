@@ -2283,6 +2283,15 @@ test.each([
   expect([sumOf('amountMinor'), sumOf('vatMinor')]).toEqual([4_000_00, 500_00]);
 });
 
+test.each([
+  ['Gübre;Matrah;KDV;Toplam', '500;1.000;200;1.700', '“Gübre” sayılmadı'],
+  ['Matrah;KDV', '400;4.000', 'en yüksek KDV oranıyla'],
+  ['Açıklama;Gelir;Gider;Hesaplanan KDV', 'Mal alımı;;1.000;200', 'kaydına geçmedi (toplam 200,00'],
+])('figures that contradict what was read are asked about: %s', (headings, row, asked) => {
+  const { doubts } = read(`Tarih;Z No;${headings}\n03.10.2025;201;${row}`, 'emtia_satis');
+  expect(doubts.join()).toContain(asked);
+});
+
 test('rows whose total isn’t what was read of them ask first', () => {
   const list = 'Tarih;Üye;Önceki Borcu;Aidat;Toplam\n05.03.2025;Ali;500;1.000;1.500';
   expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining('“Toplam” sütunu')]);

@@ -100,7 +100,7 @@ import {
   movedEntries,
   unclearEntries,
 } from './unclear-entries.ts';
-import { unreadVats } from './vat-headings.ts';
+import { unreadVats, vatDoubts } from './vat-headings.ts';
 import { withVatRows } from './vat-rows.ts';
 import { isAdded, isReadByKinds, kindColumns, OF_MONTH, TAX_OF_INCOME } from './wide-columns.ts';
 
@@ -592,9 +592,16 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       `“${paidMore}” sütunu her satırda okunan tutardan fazla: işin bedeli başka bir sütunda olabilir. Öyleyse “Tutar” için onu seçin.`,
     );
   const otherTotals = rowsWithOtherTotal(rows, rules.headerRow, result.entries, isByKinds);
+  const missing = headings.findIndex(
+    (heading, column) =>
+      otherTotals.length > 0 &&
+      cellText(heading) &&
+      !Object.values(rules.mapping).includes(column) &&
+      !rowsWithOtherTotal(rows, rules.headerRow, result.entries, isByKinds, column).length,
+  );
   if (otherTotals.length)
     result.doubts.push(
-      `${formatInteger(otherTotals.length)} satırda (ilki ${formatInteger(otherTotals[0] ?? 0)}. satır) “Toplam” sütunu okunan tutarları tutmuyor: bir sütun okunmamış ya da iki kez sayılmış olabilir.`,
+      `${formatInteger(otherTotals.length)} satırda (ilki ${formatInteger(otherTotals[0] ?? 0)}. satır) “Toplam” sütunu okunan tutarları tutmuyor: ${missing < 0 ? 'bir sütun okunmamış ya da iki kez sayılmış olabilir.' : `“${cellText(headings[missing])}” sayılmadı. KDV’siz satış ya da alışsa başlığına “KDV’siz” ekleyip dosyayı yeniden seçin.`}`,
     );
   const texts = new Map(result.entries.map((entry) => [entry, normalizeImportText(entry.description)]));
   const textOf = (entry: ImportedEntry) => texts.get(entry) ?? '';
@@ -874,6 +881,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     result.doubts.push(
       `KDV görünen sütunlar okunmadı (toplam ${formatMoneyMinor(sumMinor(unreadVat.map(({ amountMinor }) => amountMinor)))}): ${unreadVat.map(({ heading }) => heading).join(', ')}. Kayıtların KDV’siyse “KDV tutarı” ya da “Giderin KDV tutarı” için bu sütunu seçin.`,
     );
+  result.doubts.push(...vatDoubts(rows, rules.mapping, result.entries));
   const charges = chargesWithVat(rows, rules.headerRow, rules.mapping);
   if (charges)
     result.doubts.push(

@@ -41,6 +41,8 @@ export function rowsWithOtherTotal(
   headerRow: number,
   entries: readonly ImportedEntry[],
   isByKinds: boolean,
+  /** Counted besides, to see whether it is what is missing. */
+  missing?: number,
 ): number[] {
   const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
   // Beside a base that its VAT proved, "Satış tutarı" is the whole.
@@ -51,7 +53,7 @@ export function rowsWithOtherTotal(
       (heading === 'satis tutari' && headings.includes('matrah')),
   );
   if (column < 0) return [];
-  const passedOn = headings.flatMap((heading, at) => (PASSED_ON.test(heading) ? [at] : []));
+  const passedOn = headings.flatMap((heading, at) => (at === missing || PASSED_ON.test(heading) ? [at] : []));
   const minorIn = (row: Row, at: number) =>
     Math.round((readNumber(row[at] ?? null).value?.toNumber() ?? 0) * 100);
   const ofDocuments = Map.groupBy(entries, ({ documentNo }) => documentNo);

@@ -4,6 +4,7 @@ import { normalizeImportText, readNumber, withoutRateWords } from '../../../shee
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { isVatOf, VAT_RATES } from '../../../sheets/vat-rates.ts';
+import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
@@ -142,4 +143,36 @@ export function unreadVats(
       ? [{ heading: cellText(heading), amountMinor: taxes.reduce((sum, { taxMinor }) => sum + taxMinor, 0) }]
       : [];
   });
+}
+
+const ROUNDED_MINOR = 100;
+
+/** Sentences for what can't be right, whatever the headings say: more VAT than any rate gives, and VAT that no entry has. */
+export function vatDoubts(
+  rows: readonly Row[],
+  { vat = -1, expenseVat = -1 }: BookImportMapping,
+  entries: readonly ImportedEntry[],
+): string[] {
+  const tooHigh = entries.filter(
+    ({ amountMinor, vatMinor }) => Math.abs(vatMinor) > Math.abs(amountMinor) * HIGHEST_SHARE + ROUNDED_MINOR,
+  );
+  const lost = [...Map.groupBy(entries, ({ rowNo }) => rowNo)].flatMap(([rowNo, own]) => {
+    const row = rows[rowNo - 1] ?? [];
+    const taxMinor = numberIn(row, vat).plus(numberIn(row, expenseVat)).times(100).toNumber();
+    return taxMinor && own.every(({ vatMinor }) => !vatMinor) ? [{ rowNo, taxMinor }] : [];
+  });
+  const of = (some: readonly { rowNo: number }[]) =>
+    `${formatInteger(some.length)} satırda (ilki ${formatInteger(some[0]?.rowNo ?? 0)}. satır)`;
+  return [
+    ...(tooHigh.length
+      ? [
+          `${of(tooHigh)} KDV, tutarın en yüksek KDV oranıyla bile tutacağından fazla: KDV ya da tutar için başka bir sütun okunmuş olabilir. Sütunlarını denetleyin.`,
+        ]
+      : []),
+    ...(lost.length
+      ? [
+          `${of(lost)} KDV var, ama kaydına geçmedi (toplam ${formatMoneyMinor(lost.reduce((sum, { taxMinor }) => sum + taxMinor, 0))}). Satışların ve alışların KDV’sini ayrı sütunlara yazıp dosyayı yeniden seçin.`,
+        ]
+      : []),
+  ];
 }
