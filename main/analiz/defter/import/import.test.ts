@@ -630,6 +630,17 @@ test('money that came or went for invoices of the book asks before it counts aga
   expect(bank.skipped.map(({ rowNo }) => rowNo)).toEqual([2]);
 });
 
+test('invoices of what the book has as mere money ask before it counts again', async () => {
+  const { owner, pick } = await scene();
+  const cash = 'Tarih;Açıklama;Giriş;Çıkış\n03.11.2025;Güven Okul servis;54.000;';
+  await owner.call('defter.iceAktar', { ...(await pick('kasa.csv', cash)).input, acceptDoubts: true });
+  const invoices =
+    'Tarih;Fatura No;Müşteri;Açıklama;Matrah;KDV\n03.11.2025;Y1;Güven Okul;Servis;45.000;9.000';
+  const { input } = await pick('faturalar.csv', invoices);
+  const { doubts } = await owner.call('defter.onizle', { ...input, defaultKind: 'gelir' });
+  expect(doubts).toEqual([expect.stringContaining('“Güven Okul servis”')]);
+});
+
 test('a car’s tax that the book has is no longer told when its list comes again', async () => {
   const { owner, pick } = await scene();
   const list = 'Tarih;Tür;Açıklama;Tutar\n28.01.2025;Gider;MTV 1. taksit;4.320\n29.01.2025;Gider;Elektrik;90';

@@ -25,6 +25,7 @@ import {
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import { sourceReader } from '#shared/analiz/defter/import/sold-orders.ts';
 import { futureDoubt, rentAheadDoubt, yearBeforeDoubt } from '#shared/analiz/defter/import/turn-of-year.ts';
+import { twoListsDoubts } from '#shared/analiz/defter/import/two-lists.ts';
 import { besideNote, typedBeside } from '#shared/analiz/defter/import/typed-beside.ts';
 import { findTyped, toldOtherwise, untoldOf } from '#shared/analiz/defter/import/typed-entries.ts';
 import { whyUncounted } from '#shared/analiz/defter/uncounted.ts';
@@ -234,6 +235,7 @@ function parsedOf(
     ...typed.perhaps,
     ...correctionsIn(rows.entries.filter(isOpen), inBook.filter(isOpen), known),
   ];
+  const toldAgain = new Set<RecordedDocument>(corrections.flatMap(({ row, stored }) => [row, stored]));
   const isNew = (entry: (typeof rows.entries)[number]) => !known.has(entry);
   const added = rows.entries.filter(isNew).map(toTaxedEntry);
   const earned = [...inBook.map(toTaxedEntry), ...added];
@@ -263,6 +265,10 @@ function parsedOf(
     ...futureDoubt(rows.entries, rules.today),
     ...turnOfYear(),
     ...correctedDoubts(corrections, rows.entries, inBook, known),
+    ...twoListsDoubts(
+      inBook.filter((entry) => entry.source !== 'elle' && !toldAgain.has(entry)),
+      rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry)),
+    ),
     ...rows.unclear,
     ...paidSinceDoubt(rows.paidSince, lateFees(ctx.db, period)),
   ];

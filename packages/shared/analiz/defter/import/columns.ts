@@ -156,6 +156,8 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
     'ogrenci',
     'mukellef',
     'firma',
+    'uretici',
+    'ciftci',
     'kimden alindigi',
     'kimden kime',
     'daire kisi',

@@ -1003,7 +1003,7 @@ const MONTH_FIRST = /^(?:0?\d|1[0-2])[/.-](?:1[3-9]|2\d|3[01])[/.-]\d{4}$/;
 /** A company's name alone may be that of a customer. */
 const CLIENT = /^(?:mukellef|defter sahibi)(?: (?:adi|unvani?|adi soyadi))?$/;
 const MOST_NAMED = 5;
-function namesOfSome(entries: readonly ImportedEntry[]): string {
+export function namesOfSome(entries: readonly Pick<ImportedEntry, 'description'>[]): string {
   const names = [...new Set(entries.map(({ description }) => `“${description}”`))];
   return [...names.slice(0, MOST_NAMED), ...(names.length > MOST_NAMED ? ['…'] : [])].join(', ');
 }

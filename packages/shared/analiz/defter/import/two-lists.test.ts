@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest';
+import type { BookEntryKind } from '../entries.ts';
+import { type ListedEntry, twoListsDoubts } from './two-lists.ts';
+
+type Told = [
+  day: string,
+  party: string | null,
+  description: string,
+  lira: number,
+  more?: Partial<ListedEntry>,
+];
+const list = (name: string, kind: BookEntryKind, ...rows: Told[]): ListedEntry[] =>
+  rows.map(([day, counterparty, description, lira, more], at) => ({
+    entryDate: `2025-${day}`,
+    documentNo: null,
+    documentType: 'diger',
+    kind,
+    counterparty,
+    description,
+    amountMinor: lira * 100,
+    vatMinor: 0,
+    vatRate: '0',
+    vatWithheldMinor: 0,
+    withholdingMinor: 0,
+    sourceRef: `${name}, satır ${at + 2}`,
+    ...more,
+  }));
+const invoice = (documentNo: string, vat = 0, withheld = 0): Partial<ListedEntry> => ({
+  documentNo,
+  vatMinor: vat * 100,
+  withholdingMinor: withheld * 100,
+});
+
+const TILL = list('z', 'emtia_satis', ['11-05', null, 'Emtia satışı', 1000, invoice('Z1', 200)]);
+const WHEAT = list('m', 'emtia_alis', ['10-06', 'Ahmet Yıldız', 'Buğday', 67_500, invoice('M1', 0, 675)]);
+const CUPBOARD = list('f', 'emtia_satis', ['10-25', 'Ayşe Ak', 'Dolap', 50_000, invoice('Y1', 10_000)]);
+const PENS = list('f', 'emtia_alis', ['11-03', 'Toptan Kalem', 'Kalem', 6000, invoice('F1', 600)]);
+
+test.each<[string, ListedEntry[], ListedEntry[], string[]]>([
+  [
+    'the cards’ takings, then the till',
+    list('k', 'gelir', ['11-05', null, 'Satış Tutarı', 1200]),
+    TILL,
+    ['Satış'],
+  ],
+  ['larger takings', list('k', 'gelir', ['11-06', null, 'Satış', 1300]), TILL, []],
+  ['interest', list('k', 'gelir', ['11-05', null, 'Banka faizi', 100]), TILL, []],
+  ['an order', list('s', 'emtia_satis', ['10-02', 'Ayşe Ak', 'Dolap', 60_000]), CUPBOARD, ['Dolap']],
+  [
+    'one of many customers in a cash book',
+    list('k', 'gelir', ['10-25', null, 'Ayşe Ak dolap', 60_000], ['10-26', null, 'Satış', 90_000]),
+    CUPBOARD,
+    ['toplam 60.000,00'],
+  ],
+  [
+    'a purchase paid later',
+    list('k', 'gider', ['11-20', null, 'Toptan Kalem mal parası', 6600]),
+    PENS,
+    ['mal'],
+  ],
+  ['as much for something else', list('k', 'gider', ['11-20', null, 'Boya', 6600]), PENS, []],
+  ['last month’s equal bill', list('k', 'gider', ['10-03', null, 'Toptan Kalem', 6600]), PENS, []],
+  [
+    'a farmer’s wheat, then what he got in parts',
+    WHEAT,
+    list('k', 'gider', ['10-20', null, 'Ahmet Yıldız', 30_000], ['10-22', null, 'Ahmet Yıldız', 36_825]),
+    ['2 kayıt, KDV’siz belgesi'],
+  ],
+  ['other wheat of his', WHEAT, list('k', 'gider', ['10-20', null, 'Ahmet Yıldız', 9000]), []],
+  [
+    'a further receipt',
+    WHEAT,
+    list('n', 'emtia_alis', ['10-20', 'Ahmet Yıldız', 'Arpa', 67_500, invoice('M2')]),
+    [],
+  ],
+])('of two lists that may tell one sale or purchase, %s asks once', (_, inBook, added, told) => {
+  expect(twoListsDoubts(inBook, added)).toEqual(told.map((text) => expect.stringContaining(text)));
+});
