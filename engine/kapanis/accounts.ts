@@ -37,6 +37,8 @@ export const CLOSING_CHECKLIST_ACCOUNTS = defined(
     taxProvision: ['370'],
     prepaidTaxOffset: ['371'],
     pastLosses: ['580'],
+    result: ['69'],
+    taxOfResult: ['691'],
     // Cash, securities, receivables, advances and debts; stock and fixed assets stay at their cost in lira.
     fxValued: '10 11 12 13 159 179 181 19 22 23 259 269 279 281 3 4'.split(' '),
     fxDifferences: ['646', '656'],

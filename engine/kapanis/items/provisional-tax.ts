@@ -1,9 +1,13 @@
 import { hasLongTermWork } from '#shared/analiz/long-term-work.ts';
+import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
+import { netResultFromBalance } from '#shared/analiz/tablolar/balance/net-result.ts';
 import { buildIncomeStatement } from '#shared/analiz/tablolar/income/build.ts';
 import { creditSum, debitSum, groupFigure, isPositive } from '#shared/analiz/tablolar/lines/group-sum.ts';
-import { linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { creditNetOf, hasTurnovers, isUnder, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { figure } from '#shared/money/figure.ts';
+import { type CompanyType, corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { exemptDividends } from '#shared/vergi/dividends.ts';
 import { notDeductibleOf } from '#shared/vergi/kkeg.ts';
@@ -15,18 +19,40 @@ import type { ChecklistInput, ChecklistItem } from '../records.ts';
 const accounts = CLOSING_CHECKLIST_ACCOUNTS.value;
 const item = itemOf('GECICI_VERGI');
 
-/** By the accounts that are still open, and only what neither past losses nor exemptions cover. */
-function taxableProfit({ lines, reliefs = ZERO }: ChecklistInput): Decimal | null {
-  const { profitBeforeTax, periodicInventory } = buildIncomeStatement(lines);
+/** Before tax, by the accounts that are still open, or else by the result that they were closed into. */
+function profitOf(lines: readonly ParsedMizanLine[], openingLines: ChecklistInput['openingLines']) {
+  const income = buildIncomeStatement(lines);
+  const isClosed = linesUnder(lines, ['6', '7']).every(
+    (line) => isUnder(line.accountCode, accounts.result) || creditNetOf(line).isZero(),
+  );
+  if (!isClosed) return { profit: income.periodicInventory ? ZERO : income.profitBeforeTax, isClosed };
+  const printed = { income, openingLines: openingLines ?? [] };
+  return { profit: netResultFromBalance(buildBalanceSheet(lines), lines, printed).value ?? ZERO, isClosed };
+}
+
+/** A list that leaves out closed accounts may have left out that of the tax, too. */
+const mayHaveBorneTax = (lines: readonly ParsedMizanLine[]): boolean =>
+  !linesUnder(lines, ['6']).length ||
+  linesUnder(lines, accounts.taxOfResult).some(
+    ({ debitTotal = ZERO, creditTotal = ZERO }) => !hasTurnovers(lines) || debitTotal.plus(creditTotal).gt(0),
+  );
+
+/** What each income account has earned, also where it was closed since. */
+const beforeClosing = (lines: readonly ParsedMizanLine[]): ParsedMizanLine[] =>
+  lines.map((line) => ({ ...line, debitBalance: ZERO, creditBalance: line.creditTotal ?? ZERO }));
+
+/** Only what neither past losses nor exemptions cover, and what the company itself is taxed for. */
+function taxableProfit({ lines, openingLines, reliefs = ZERO, companyType }: ChecklistInput) {
+  const { profit, isClosed } = profitOf(lines, openingLines);
   const isTaxed =
-    !periodicInventory &&
-    profitBeforeTax.gt(0) &&
-    profitBeforeTax
+    profit.gt(0) &&
+    !corporateTaxExemption(companyType as CompanyType) &&
+    profit
       .plus(notDeductibleOf(lines))
-      .minus(exemptDividends(lines))
+      .minus(exemptDividends(isClosed ? beforeClosing(lines) : lines))
       .minus(reliefs)
       .gt(debitSum(lines, accounts.pastLosses).value);
-  return isTaxed ? profitBeforeTax : null;
+  return isTaxed ? { profit, isClosed, isUntaxed: !isClosed || !mayHaveBorneTax(lines) } : null;
 }
 
 export function provisionalTaxItem(input: ChecklistInput, interim: boolean): ChecklistItem {
@@ -46,11 +72,11 @@ export function provisionalTaxItem(input: ChecklistInput, interim: boolean): Che
       .plus(sumOf(linesUnder(lines, accounts.prepaidTaxOffset), ({ creditTotal = ZERO }) => creditTotal))
       .lte(debitSum(openingLines, accounts.prepaidTaxOffset).value);
   const evidence = groupFigure(prepaid, provision);
-  const profit = interim || isPositive(provision) ? null : taxableProfit(input);
-  if (profit && (isPositive(offset) || isPositive(prepaid))) {
+  const taxable = interim || isPositive(provision) ? null : taxableProfit(input);
+  if (taxable?.isUntaxed && (isPositive(offset) || isPositive(prepaid))) {
     const [account, paid] = isPositive(offset) ? ['371', offset] : ['193', prepaid];
     return item('yapilmamis', {
-      message: `Gelir ve gider hesaplarına göre ${formatTRY(profit)} dönem kârı varken dönem kârı vergi karşılığı (370) ayrılmamış; ${account} hesabındaki ${formatTRY(paid.value)} peşin ödenen vergi karşılık olmadan mahsup edilemez.`,
+      message: `${taxable.isClosed ? 'Kapanan hesapların sonucuna' : 'Gelir ve gider hesaplarına'} göre ${formatTRY(taxable.profit)} dönem kârı varken dönem kârı vergi karşılığı (370) ayrılmamış; ${account} hesabındaki ${formatTRY(paid.value)} peşin ödenen vergi karşılık olmadan mahsup edilemez.`,
       recommendation:
         'Kurumlar vergisini hesaplayıp karşılığını 691 / 370 ile kaydedin, ardından 371’deki peşin ödenen vergilerle mahsup edin.',
       evidence: groupFigure(paid),
@@ -81,6 +107,10 @@ export function provisionalTaxItem(input: ChecklistInput, interim: boolean): Che
     });
 
   const paid = formatTRY(prepaid.value);
+  const covered = reliefs?.gt(0)
+    ? 'istisna ve indirimler kazancı karşılıyor olabilir'
+    : 'zarar dönemi olabilir';
+  const whyNoProvision = taxable ? 'karşılık 193 ile doğrudan kapatılmış olabilir' : covered;
   if (interim)
     return item('belirlenemedi', {
       message: `193 Peşin Ödenen Vergiler ve Fonlar ${paid}; ara dönemde geçici vergiler 193’te birikir, 370 ile mahsup yıl sonunda yapılır.`,
@@ -90,7 +120,7 @@ export function provisionalTaxItem(input: ChecklistInput, interim: boolean): Che
     });
   if (!isPositive(provision))
     return item('belirlenemedi', {
-      message: `193 Peşin Ödenen Vergiler ${paid} iken dönem kârı vergi karşılığı (370) yok; ${reliefs?.gt(0) ? 'istisna ve indirimler kazancı karşılıyor olabilir' : 'zarar dönemi olabilir'} veya vergi karşılığı ayrılmamış olabilir.`,
+      message: `193 Peşin Ödenen Vergiler ${paid} iken dönem kârı vergi karşılığı (370) yok; ${whyNoProvision} veya vergi karşılığı ayrılmamış olabilir.`,
       recommendation:
         'Kurumlar vergisi karşılığını hesaplayıp 370’e kaydedin; zarar varsa 193’teki geçici vergileri iade veya mahsup için izleyin.',
       evidence,
