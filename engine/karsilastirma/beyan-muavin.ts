@@ -2,6 +2,7 @@ import { defined } from '#shared/money/defined.ts';
 import { type Figure, missing } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
+import { formatTRY } from '#shared/text/display.ts';
 import { farkHesapla, toleransTl } from './compare.ts';
 import {
   defterYok,
@@ -63,6 +64,8 @@ export interface BeyanTutari extends Pick<Esleme, 'beyanTuru' | 'alan'> {
   tutarMinor: number | null;
   /** What the month before carried on, where the amount includes it; none when nothing tells it. */
   devralinanMinor?: number | null;
+  /** Whether by the return's own figures nothing was deducted beside the amount, so that it has to include what was carried on. */
+  tumuMu?: boolean | undefined;
   /** What is left to pay of the amount: many book no more than that of wages whose tax is waived for research. */
   kalanMinor?: number | undefined;
   kaynak: SourceRef;
@@ -81,6 +84,8 @@ interface Muavin {
    * and VAT of returned goods, which is declared on the other side.
    */
   geriAlinanKdv?: readonly { ay: string; anaKod: string; tutarMinor: number; iadeMi: boolean }[];
+  /** The months in which 191 took over from 190 what the month before had carried on. */
+  devralanAylar?: readonly string[];
   /** Months whose single voucher may hold VAT that came back, which nothing tells from its netting. */
   iadesiBelirsizAylar?: readonly string[];
   /** What buyers withheld beside an invoice's whole VAT: the seller doesn't declare it. */
@@ -108,16 +113,13 @@ const isSame = (minor: number | null, other: number) =>
     .abs()
     .lte(toleransTl());
 
-function ledgerSide(
-  { muavin, muavinYokNedeni }: BeyanMuavinGirdisi,
-  {
-    ay,
-    tutarMinor,
-    devralinanMinor,
-    kalanMinor,
-  }: Pick<BeyanTutari, 'ay' | 'tutarMinor' | 'devralinanMinor' | 'kalanMinor'>,
-  { anaKod, yon }: Esleme,
-) {
+/** What a declared deduction has to hold beside the ledger's 191, where the return and the ledger prove it. */
+const carriedBeside = ({ muavin }: BeyanMuavinGirdisi, { ay, devralinanMinor, tumuMu }: BeyanTutari) =>
+  tumuMu && !muavin?.devralanAylar?.includes(ay) ? (devralinanMinor ?? 0) : 0;
+
+function ledgerSide(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, { anaKod, yon }: Esleme) {
+  const { muavin, muavinYokNedeni } = girdi;
+  const { ay, tutarMinor, devralinanMinor, kalanMinor } = beyan;
   if (!muavin)
     return missing(
       muavinYokNedeni ?? 'Seçili dönemde muavin yok; yevmiye aktarılınca karşılaştırma yapılır.',
@@ -166,7 +168,10 @@ function ledgerSide(
   const notSold = sumOfMonth(
     muavin.geriAlinanKdv?.filter((row) => anaKod === '391' && row.anaKod === anaKod && row.iadeMi),
   );
-  const declared = [tutarMinor, (tutarMinor ?? 0) - (devralinanMinor ?? 0), kalanMinor ?? tutarMinor];
+  const withoutCarried = (tutarMinor ?? 0) - (devralinanMinor ?? 0);
+  const declared = carriedBeside(girdi, beyan)
+    ? [withoutCarried]
+    : [tutarMinor, withoutCarried, kalanMinor ?? tutarMinor];
   const withheld =
     anaKod === '391'
       ? tutarOf(
@@ -196,11 +201,11 @@ function ledgerSide(
  * Many move what the month before carried on from 190 to 191: then the account holds all that was declared. Without a
  * known carry-over nothing is said of a deduction that is higher than the account: it may be the cause.
  */
-function declaredSide(
-  { ay, tutarMinor, devralinanMinor, kalanMinor, kaynak }: BeyanTutari,
-  ledger: Figure,
-): Figure {
+function declaredSide(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, ledger: Figure): Figure {
+  const { ay, tutarMinor, devralinanMinor, kalanMinor, kaynak } = beyan;
   const booked = ledger.value && decimalToMinor(ledger.value);
+  const carried = carriedBeside(girdi, beyan);
+  if (carried) return para((tutarMinor ?? 0) - carried, kaynak);
   const fitting = [tutarMinor ?? 0, kalanMinor ?? tutarMinor ?? 0].find(
     (minor) => booked !== null && isSame(minor, booked),
   );
@@ -212,7 +217,21 @@ function declaredSide(
       ['Önceki dönemden devreden KDV'],
       'para',
     );
-  return para((tutarMinor ?? 0) - (devralinanMinor ?? 0), kaynak);
+  const [whole, own] = [tutarMinor ?? 0, (tutarMinor ?? 0) - (devralinanMinor ?? 0)];
+  const isNearerWhole = booked !== null && Math.abs(whole - booked) < Math.abs(own - booked);
+  return para(girdi.muavin?.devralanAylar?.includes(ay) && isNearerWhole ? whole : own, kaynak);
+}
+
+/** A return that deducts less than 191 and what was carried on is shown beside both: without the latter it may be below zero. */
+function withCarried(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, sol: Figure, sag: Figure) {
+  const carried = fromMinor(carriedBeside(girdi, beyan));
+  if (carried.isZero() || !sol.value || !sag.value || farkHesapla(sol, sag, '').durum !== 'fark') return null;
+  if (sol.value.gte(sag.value)) return null;
+  return {
+    sol: { ...sol, value: sol.value.plus(carried) },
+    sag: { ...sag, value: sag.value.plus(carried) },
+    not: `Muavin tutarına önceki dönemden devreden ${formatTRY(carried)} katıldı; beyannamede indirilmediyse düzeltme beyannamesi verin.`,
+  };
 }
 
 /**
@@ -314,7 +333,7 @@ export function beyanMuavinKarsilastir(girdi: BeyanMuavinGirdisi): TurSonucu {
       if (!esleme || tutarMinor === null) return [];
       const grup = `${beyanTuru}:${ay}`;
       const ledger = ledgerSide(girdi, beyan, esleme);
-      const sol = declaredSide(beyan, ledger);
+      const sol = declaredSide(girdi, beyan, ledger);
       const sag = needsNoAccount(girdi, ay, esleme, sol) ? null : deductionBeside(girdi, beyan, sol, ledger);
       return {
         anahtar: `${grup}:${alan}`,
@@ -323,6 +342,7 @@ export function beyanMuavinKarsilastir(girdi: BeyanMuavinGirdisi): TurSonucu {
         sol,
         sag,
         not: esleme.aciklama,
+        ...(sag && withCarried(girdi, beyan, sol, sag)),
         aciklanan: explained(girdi, beyan, ledger),
       };
     }),

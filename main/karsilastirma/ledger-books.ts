@@ -5,6 +5,7 @@ import {
   type BeyanTutari,
   ERTELENEN_KDV,
 } from '#engine/karsilastirma/beyan-muavin.ts';
+import { toleransTl } from '#engine/karsilastirma/compare.ts';
 import {
   EFATURA_MUAVIN_ONEKI,
   EFATURA_TOPLAM_ESLEMELERI,
@@ -19,14 +20,14 @@ import {
 import { anaHesapKodu, canonicalCode, postedCode } from '#shared/analiz/accounts/account-code.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import { damgaIcindeMi, kesilenVergiHesabiMi } from '#shared/beyanname/estimates/withholding.ts';
-import { storedTotals } from '#shared/beyanname/records/totals.ts';
+import { type DeclarationTotals, storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { closableSpan, meets, monthSpan } from '#shared/dates/span.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { decimalToMinor } from '#shared/money/minor.ts';
+import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { granularityOf, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
@@ -48,6 +49,7 @@ import { hasLedgerEntries, muavinAnaHesaplari } from '../db/stores/belge/ledger-
 import type { Ledger } from '../db/stores/belge/ledger-parts.ts';
 import {
   debitedFirstInSteps,
+  monthsTakingOverInSteps,
   muavinAnaHesapToplamlariInSteps,
   muavinAylikHesapToplamlariInSteps,
   muavinAylikToplamlariInSteps,
@@ -99,6 +101,18 @@ function* ledgerOf({ db, period }: Books, accounts: readonly string[]) {
   };
 }
 
+/** Whether what was deducted is just what the return's own result leaves of the VAT that it reckons. */
+function deductsNothingBeside(totals: DeclarationTotals): boolean {
+  const { hesaplananMinor, indirilecekMinor, odenecekMinor, devredenMinor, iadeMinor = 0 } = totals;
+  const isTold =
+    Boolean(odenecekMinor || devredenMinor) || (odenecekMinor !== undefined && devredenMinor !== undefined);
+  if (hesaplananMinor === undefined || indirilecekMinor === undefined || !isTold) return false;
+  const result = (odenecekMinor ?? 0) - (devredenMinor ?? 0) - iadeMinor;
+  return fromMinor(hesaplananMinor - indirilecekMinor - result)
+    .abs()
+    .lte(toleransTl());
+}
+
 function declared(
   beyanTuru: BeyanTutari['beyanTuru'],
   name: string,
@@ -117,6 +131,7 @@ function declared(
       ay,
       alan,
       tutarMinor: totals[alan] ?? null,
+      tumuMu: alan === 'indirilecekMinor' && deductsNothingBeside(totals),
       kalanMinor: beyanTuru === 'muhtasar' ? totals.odenecekMinor : undefined,
       kaynak,
     }));
@@ -157,6 +172,16 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     ...note(
       withheld.size ? months.filter((ay) => !withheld.has(ay) && !withheldByQuarter.includes(ay)) : [],
       'aylarında verilmiş muhtasar beyanname kaydı yok',
+    ),
+    ...note(
+      [...withheld].flatMap(([ay, row]) => (storedTotals(row).toplamMinor === undefined ? ay : [])),
+      'aylarının muhtasar beyannamesinde kesilen vergi yazılmamış',
+    ),
+    ...note(
+      [...aylar].flatMap(([ay, { totals }]) =>
+        totals.hesaplananMinor === undefined && totals.indirilecekMinor === undefined ? ay : [],
+      ),
+      'aylarının KDV-1 beyannamesinde hesaplanan ve indirilecek KDV yazılmamış, ödenecek KDV denetlenemedi',
     ),
   ];
   const beyanYokNedeni =
@@ -211,6 +236,12 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     tutarMinor: decimalToMinor(creditTotal),
     iadeMi: isReturned,
   }));
+  const devralanAylar = yield* monthsTakingOverInSteps(
+    db,
+    ledger,
+    TURET_HESAPLAR.value.devredenKdv,
+    TURET_HESAPLAR.value.indirilecekKdv,
+  );
   const iadesiBelirsizAylar = journalId && nettedWith ? monthsHidingTakenBack(db, journalId, nettedWith) : [];
   const tevkifEdilenKdv = yield* muavinAylikHesapToplamlariInSteps(db, ledger, nettedWith?.withheld ?? []);
   const ofSales = yield* muavinHesapKodlariInSteps(db, ledger, TURET_HESAPLAR.value.hesaplananKdv);
@@ -229,6 +260,7 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       toplamlar,
       tersKayitlar,
       geriAlinanKdv,
+      devralanAylar,
       iadesiBelirsizAylar,
       tevkifEdilenKdv,
       ikiYanliTevkifat,

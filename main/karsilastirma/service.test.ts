@@ -245,6 +245,48 @@ test("a return that comes late or is corrected reaches the next year's first mon
   expect(await difference()).toBe('300');
 });
 
+test.each([
+  ['forgets what was carried on', 20_000, 40_000, 0, '-300'],
+  ['tells only its own month’s deduction', 20_000, 10_000, 0, '0'],
+  ['deducts what 191 took over', 50_000, 10_000, 30_000, '0'],
+  ['forgets what 191 took over', 20_000, 40_000, 30_000, '-300'],
+  ['tells only what is to be paid', null, 2000, 0, undefined],
+])('a return that %s', async (_, indirilecekMinor, odenecekMinor, takenOver, expected) => {
+  const { core, books, owner, companyId } = await testAnalyses();
+  core.setNow('2026-02-20T09:00:00.000Z');
+  const { id: periodId } = books.period(companyId, 2026);
+  const { id: batchId } = books.ledger(companyId, 0, { periodStart: '2026-01-01', periodEnd: '2026-01-31' });
+  const entries = [
+    ['2026-01-01', '190', 0, takenOver],
+    ['2026-01-01', '191', takenOver, 0],
+    ['2026-01-05', '191', 20_000, 0],
+    ['2026-01-31', '191', 0, 20_000 + takenOver],
+  ] as const;
+  insertRows(
+    books.db,
+    ledgerEntries,
+    entries.map(([txDate, accountCode, debitMinor, creditMinor], rowNo) => {
+      return { batchId, rowNo, txDate, accountCode, debitMinor, creditMinor };
+    }),
+  );
+  const filed = { companyId, kind: 'kdv1', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', {
+    ...filed,
+    periodLabel: '2025-12',
+    totals: { devredenMinor: 30_000 },
+  });
+  const hesaplananMinor = indirilecekMinor && 60_000;
+  await owner.call('beyanname.kaydet', {
+    ...filed,
+    periodLabel: '2026-01',
+    totals: { hesaplananMinor, indirilecekMinor, odenecekMinor },
+  });
+  const { sonuc } = await owner.call('karsilastirma.sonuc', { companyId, periodId, tur: 'beyan_muavin' });
+  const deducted = sonuc?.satirlar.find(({ anahtar }) => anahtar.endsWith('indirilecekMinor'));
+  expect(deducted?.fark.value).toBe(expected);
+  expect(sonuc?.notlar.some((note) => note.includes('ödenecek KDV denetlenemedi'))).toBe(!indirilecekMinor);
+});
+
 test('each month of which there is a ledger is compared, however late in it the first entry stands', async () => {
   const { books, owner, companyId } = await testAnalyses();
   const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'beyan_muavin' } as const;

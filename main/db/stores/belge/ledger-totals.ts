@@ -3,6 +3,7 @@ import { and, between, count, gt, lt, max, not, notBetween, or, type SQL, sql } 
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import { namesReversal } from '#shared/belge/muavin/reversal.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 
 import type { Db } from '../../connection.ts';
@@ -109,6 +110,46 @@ export function* debitedFirstInSteps(db: Db, ledger: Ledger, kodlar: readonly st
     yield;
   }
   return [...first].flatMap(([kod, row]) => (row.debitMinor ? kod : []));
+}
+
+/**
+ * The months in which a main account took over what another held, or what another account under it did: on one day it is debited
+ * with just what that is credited with, at once or in parts.
+ */
+export function* monthsTakingOverInSteps(db: Db, ledger: Ledger, from: string, to: string): Steps<string[]> {
+  const movements = yield* movementsOf(db, ledger);
+  const { debitMinor, creditMinor } = ledgerEntries;
+  const amountsOn = function* (
+    anaKodlar: readonly string[],
+    side: typeof debitMinor | typeof creditMinor,
+    days?: readonly string[],
+  ) {
+    const found: { txDate: string; accountCode: string; minor: number }[] = [];
+    for (const part of ledgerParts(db, ledger, anaKodlar)) {
+      const rows = db
+        .select({ txDate, accountCode, minor: side })
+        .from(ledgerEntries)
+        .where(and(part, gt(side, 0), days && inList(txDate, days), movements))
+        .all();
+      for (const row of rows) found.push(row);
+      yield;
+    }
+    return Map.groupBy(found, (row) => row.txDate);
+  };
+  const given = yield* amountsOn([from, to], creditMinor);
+  const taken = yield* amountsOn([to], debitMinor, [...given.keys()]);
+  const withSum = (rows: readonly { accountCode: string; minor: number }[]) => [
+    ...rows,
+    { accountCode: '', minor: rows.reduce((sum, { minor }) => sum + minor, 0) },
+  ];
+  const months = [...taken].flatMap(([day, rows]) => {
+    const byAmount = Map.groupBy(withSum(given.get(day) ?? []), ({ minor }) => minor);
+    const isTakenOver = withSum(rows).some((row) =>
+      byAmount.get(row.minor)?.some((other) => other.accountCode !== row.accountCode),
+    );
+    return isTakenOver ? monthOf(day) : [];
+  });
+  return [...new Set(months)];
 }
 
 /** The entries of main or single accounts that are named as reversals, with the month and the amount that they took back. */
