@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { D, ZERO } from '#shared/money/decimal.ts';
-import { deductedNowhere, deductedThoughCancelled, differingReturns } from './filed-vat.ts';
+import { deductedNowhere, deductedThoughCancelled, differingReturns, forgottenCarries } from './filed-vat.ts';
 
 const costOf = (month: string, vat: string) =>
   ({
@@ -100,4 +100,18 @@ test.each([
   ];
   const open = deductedNowhere(returns, entries, ZERO);
   expect(open.reduce((sum, { vat }) => sum + vat.toNumber(), 0)).toBe(missed);
+});
+
+test.each([
+  ['forgets', 6000, 1],
+  ['deducts', 0, 0],
+  ['deducts a part of', 3000, 0],
+])('a return that %s what was carried on', (_, balance, told) => {
+  const filed = { base: null, calculated: D(10_000), filedOn: '' };
+  const returns = [
+    { ...filed, periodLabel: '2026-01', balance: D(-6000), carried: D(6000) },
+    { ...filed, periodLabel: '2026-02', balance: D(balance), carried: ZERO },
+  ];
+  const entries = [costOf('01', '16000'), costOf('02', '4000')];
+  expect(forgottenCarries(returns, entries, () => true)).toHaveLength(told);
 });

@@ -166,6 +166,29 @@ export function deductedThoughCancelled(
   });
 }
 
+/** The returns that have deducted just the purchases of their months, though the return before carried VAT on (KDVK md. 29/2). */
+export function forgottenCarries(
+  returns: readonly FiledVat[],
+  entries: readonly BookEngineEntry[],
+  isOfPart: (month: string) => boolean,
+): string[] {
+  const byMonth = Map.groupBy(entries, ({ date }) => date.slice(0, 7));
+  const carriedOn = new Map(
+    returns.map(({ periodLabel, carried }) => [monthsOfPeriod(periodLabel).at(-1), carried]),
+  );
+  return returns.flatMap(({ periodLabel, calculated, balance }) => {
+    const months = monthsOfPeriod(periodLabel);
+    const own = months.flatMap((month) => byMonth.get(month) ?? []);
+    const carried = months[0] && carriedOn.get(addMonths(months[0], -1));
+    if (!own.length || !balance || !carried || carried.lte(ROUNDING) || !months.every(isOfPart)) return [];
+    const { charged, deductible } = vatOf(own, calculated);
+    const deducted = (calculated ?? charged).minus(balance);
+    return deducted.minus(deductible).abs().lte(ROUNDING)
+      ? `${monthsText(months)} KDV beyannamesinde önceki dönemden devreden ${formatMoney(carried)} indirilmemiş: indirilen ${formatMoney(deducted)} yalnız defterdeki alışların KDV’sidir. Düzeltme beyannamesi verin (KDVK md. 29/2).`
+      : [];
+  });
+}
+
 /**
  * How much less the last return of a fiscal year would carry on if the returns told of all sales in its book. Where a return
  * has tax to pay, a sale that it lacks raises that tax and takes nothing from the next one.

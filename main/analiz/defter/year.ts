@@ -55,7 +55,7 @@ import { requireCompany } from '../../sirket/companies/company.ts';
 import { carNotes } from './car-notes.ts';
 import { directExpenseLimit } from './direct-limit.ts';
 import { NAMED, named, nameOf } from './entry-names.ts';
-import { deductedThoughCancelled, differingReturns, filedVat } from './filed-vat.ts';
+import { deductedThoughCancelled, differingReturns, filedVat, forgottenCarries } from './filed-vat.ts';
 import { depreciatedCosts, depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
 import { owedFeeReader } from './owed-fees.ts';
 import { monthsOf, unpartedCosts } from './parted-costs.ts';
@@ -403,6 +403,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         ...methodNote,
         ...listed(uncounted),
         ...listed(differingReturns(returns, own, isOfPart)),
+        ...listed(forgottenCarries(returns, own, isOfPart)),
         ...listed(
           deductedThoughCancelled(returns, own, isOfPart, () =>
             cancelled.map((row) => toEngineEntry(row, bookType)),
