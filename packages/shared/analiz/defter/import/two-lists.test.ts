@@ -76,3 +76,17 @@ test.each<[string, ListedEntry[], ListedEntry[], string[]]>([
 ])('of two lists that may tell one sale or purchase, %s asks once', (_, inBook, added, told) => {
   expect(twoListsDoubts(inBook, added)).toEqual(told.map((text) => expect.stringContaining(text)));
 });
+
+test('thousands of one customer’s payments and invoices are held against each other at once', () => {
+  const rows = (count: number, more: (at: number) => Partial<ListedEntry>) =>
+    list(
+      'l',
+      'gelir',
+      ...Array.from({ length: count }, (_, at): Told => ['05-05', 'Ada', 'Mal', at + 1, more(at)]),
+    );
+  const money = rows(2000, () => ({}));
+  const invoices = rows(4000, (at) => invoice(`F${at * 7}`, 1));
+  const before = performance.now();
+  twoListsDoubts(money, invoices);
+  expect(performance.now() - before).toBeLessThan(1500);
+});

@@ -72,6 +72,9 @@ function partedBy<Entry extends ListedEntry>(entries: readonly Entry[]): Told<En
 
 interface Document {
   entryDate: string;
+  /** An order or an advance stands in the document's own month, a payment may come later. */
+  from: string;
+  to: string;
   counterparty: string | null;
   words: readonly string[];
   isSales: boolean;
@@ -92,6 +95,8 @@ const documentsOf = (papers: readonly ListedEntry[]): Document[] =>
     return first
       ? {
           entryDate: first.entryDate,
+          from: `${monthOf(first.entryDate)}-01`,
+          to: addDays(first.entryDate, PAID_WITHIN_DAYS),
           counterparty: first.counterparty,
           words: normalizeImportText(first.description).split(' '),
           isSales: isSales(first),
@@ -100,9 +105,7 @@ const documentsOf = (papers: readonly ListedEntry[]): Document[] =>
       : [];
   });
 
-/** An order or an advance stands in the document's own month, a payment may come later. */
-const isInTime = (day: string, { entryDate }: Document): boolean =>
-  day >= `${monthOf(entryDate)}-01` && day <= addDays(entryDate, PAID_WITHIN_DAYS);
+const isInTime = (day: string, { from, to }: Document): boolean => day >= from && day <= to;
 
 /** The money that documents tell, too: by its party and their amount, all at once or in parts, or by day and amount. */
 function toldByPapers<Entry extends ListedEntry>(
@@ -116,11 +119,16 @@ function toldByPapers<Entry extends ListedEntry>(
     documents.flatMap((document) => document.owedMinor.map((owedMinor) => ({ owedMinor, document }))),
     ({ owedMinor, document }) => `${document.isSales} ${owedMinor}`,
   );
+  const parties = [
+    ...Map.groupBy(
+      documents.filter(({ counterparty }) => firmWords(counterparty).length),
+      ({ counterparty, isSales }) => `${isSales} ${firmWords(counterparty).join(' ')}`,
+    ).values(),
+  ].map((theirs) => ({ name: theirs[0]?.counterparty ?? null, documents: theirs, own: [] as Entry[] }));
   const byFirstWord = Map.groupBy(
-    documents.filter(({ counterparty }) => firmWords(counterparty).length),
-    ({ counterparty, isSales }) => `${isSales} ${firmWords(counterparty)[0]}`,
+    parties,
+    ({ name, documents: [first] }) => `${first?.isSales} ${firmWords(name)[0]}`,
   );
-  const ofParties = new Map<string, { own: Entry[]; documents: Document[] }>();
   for (const entry of money) {
     const { entryDate, amountMinor, counterparty, description } = entry;
     if (!isSales(entry) && isWithoutInvoice(description)) continue;
@@ -146,24 +154,17 @@ function toldByPapers<Entry extends ListedEntry>(
       told.add(entry);
     const named = [...new Set([...firmWords(counterparty), ...words])]
       .flatMap((word) => byFirstWord.get(`${isSales(entry)} ${word}`) ?? [])
-      .filter((document) => isInTime(entryDate, document) && isNamed(document.counterparty));
-    const [first] = named;
-    if (!first) continue;
-    const key = `${first.isSales} ${firmWords(first.counterparty).join(' ')}`;
-    const party = ofParties.get(key) ?? { own: [], documents: [] };
-    ofParties.set(key, {
-      own: [...party.own, entry],
-      documents: [...new Set([...party.documents, ...named])],
-    });
+      .find((party) => isNamed(party.name) && party.documents.some((own) => isInTime(entryDate, own)));
+    named?.own.push(entry);
   }
-  for (const { own, documents: theirs } of ofParties.values()) {
-    const owed = theirs.flatMap(({ owedMinor }) => owedMinor);
+  for (const { own, documents: theirs } of parties) {
+    const owed = new Set(theirs.flatMap(({ owedMinor }) => owedMinor));
     const owedMinor = theirs.reduce((sum, document) => sum + (document.owedMinor[0] ?? 0), 0);
     const sum = sumOf(own);
     for (const entry of own)
       if (
-        owed.includes(entry.amountMinor) ||
-        owed.includes(sum) ||
+        owed.has(entry.amountMinor) ||
+        owed.has(sum) ||
         sum === owedMinor ||
         (entry.amountMinor < owedMinor && FOR_A_PART.test(textOf(entry)))
       )
