@@ -43,16 +43,23 @@ test.each([
 });
 
 test.each([
-  ['ADI_ORTAKLIK', 'isletme', ['uygulanmaz', 'uygulanmaz', 'uygulanmaz', 'uygulanir']],
-  ['ADI_ORTAKLIK', 'bilanco', ['bilgi_eksik', 'uygulanmaz', 'bilgi_eksik', 'uygulanir']],
-  ['KOLLEKTIF', 'bilanco', ['uygulanmaz', 'uygulanmaz', 'uygulanmaz', 'uygulanir']],
-  ['SAHIS', 'isletme', ['uygulanmaz', 'uygulanir', 'uygulanir', 'uygulanir']],
+  ['ADI_ORTAKLIK', 'isletme', ['uygulanmaz', 'uygulanmaz', 'uygulanmaz', 'uygulanir'], 'Ada'],
+  ['ADI_ORTAKLIK', 'bilanco', ['bilgi_eksik', 'uygulanmaz', 'bilgi_eksik', 'uygulanir'], 'Ada'],
+  ['KOLLEKTIF', 'bilanco', ['uygulanmaz', 'uygulanmaz', 'uygulanmaz', 'uygulanir'], 'Ada'],
+  ['SAHIS', 'isletme', ['uygulanmaz', 'uygulanir', 'uygulanir', 'uygulanir'], 'Ada'],
+  [
+    'DERNEK',
+    'isletme',
+    ['uygulanir', 'uygulanmaz', 'uygulanir', 'uygulanir'],
+    'Ada Derneği İktisadi İşletmesi',
+  ],
+  ['VAKIF', 'bilanco', ['uygulanir', 'uygulanmaz', 'uygulanir', 'uygulanir'], 'Ada Vakfı İktisadi İşletmesi'],
 ] as const)(
   'corporate tax, income tax, provisional tax and VAT of %s with books of "%s"',
-  (companyType, bookType, expected) => {
+  (companyType, bookType, expected, name) => {
     const kosulOf = (of: string) => YUKUMLULUKLER.find(({ kod }) => kod === of)?.kosul ?? {};
     const found = ['kurumlar', 'gelir', 'gecici', 'kdv'].map((kod) =>
-      uygunlukOf(kosulOf(kod), { companyType, bookType }, () => 'evet'),
+      uygunlukOf(kosulOf(kod), { companyType, bookType, name }, () => 'evet'),
     );
     expect(found).toEqual(expected);
   },

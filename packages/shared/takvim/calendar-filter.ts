@@ -41,13 +41,13 @@ export function sirketMukellefiyeti(
 /**
  * Whoever pays corporate tax keeps a balance sheet (VUK md. 177): an "adi ortaklık" with other books hasn't chosen it, and its
  * partners are taxed as those of a "kollektif şirket" are. Such books of an association are its own, not those of a business,
- * and it pays no more than a building does.
+ * and it pays no more than a building does; its business pays what a company of its own does, whatever books it keeps.
  */
 export function taxedAs(type: CompanyType, bookType: string, name = ''): CompanyType {
+  if (isAssociationsBusiness(type, name)) return 'LTD';
   if (!bookType || bookType === 'bilanco') return type;
   if (type === 'ADI_ORTAKLIK') return 'KOLLEKTIF';
-  const isAssociation = type === 'DERNEK' || type === 'VAKIF';
-  return isAssociation && !isAssociationsBusiness(type, name) ? 'APARTMAN' : type;
+  return type === 'DERNEK' || type === 'VAKIF' ? 'APARTMAN' : type;
 }
 
 const EITHER: readonly Mukellefiyet[] = ['kurumlar', 'gelir'];
