@@ -74,6 +74,16 @@ test('who charges no VAT has none to ask back', () => {
   ]);
 });
 
+test.each([
+  ['APARTMAN', 'Ada Apartmanı', 'uygulanmaz'],
+  ['DERNEK', 'Ada Derneği', 'uygulanmaz'],
+  ['DERNEK', 'Ada Derneği İktisadi İşletmesi', 'uygulanir'],
+  ['DIGER', 'Ada', 'uygulanir'],
+] as const)('only a taxable profit is lowered by depreciation: %s, %s', (companyType, name, expected) => {
+  const kosul = YUKUMLULUKLER.find(({ kod }) => kod === 'amortisman')?.kosul ?? {};
+  expect(uygunlukOf(kosul, { companyType, bookType: 'isletme', name }, () => 'evet')).toBe(expected);
+});
+
 test('a cooperative holds its general assembly, too', () => {
   const kosul = YUKUMLULUKLER.find(({ kod }) => kod === 'genel_kurul')?.kosul ?? {};
   const of = (companyType: 'KOOP' | 'SAHIS') =>

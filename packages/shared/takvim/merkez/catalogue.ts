@@ -5,6 +5,7 @@ import {
   isTaxedByPartners,
   MERKEZ_GV_SIRKET_TURLERI,
   MERKEZ_KV_SIRKET_TURLERI,
+  WITHOUT_PARTNERS,
 } from '../../sirket/companies/company-types.ts';
 import { DOVIZ_DONUSUM_ROUTE } from '../../tesvik/doviz/yerler.ts';
 import { GIRIS_PATHS } from '../../tesvik/girisim/targets.ts';
@@ -120,6 +121,13 @@ const KDV = {
   belirsizTurler: ANY_TAX,
 } as const;
 
+/** What lowers a taxable profit is nothing to whoever has none. */
+const KAZANC = {
+  ...GERCEK_USUL,
+  turler: COMPANY_TYPE_CODES.filter((type) => !WITHOUT_PARTNERS.includes(type)),
+  belirsizTurler: ['DERNEK', 'VAKIF'],
+} as const;
+
 /** What a company looks after in whichever country it has its seat. */
 const IN_ANY_COUNTRY: readonly string[] = [
   'nakit_plani',
@@ -195,11 +203,7 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
     kdv_iade: ['KDV iadesi', tool('kdvIade'), KDV, 'kosullu'],
     transfer_fiyat: ['Transfer fiyatlandırması', tool('transferFiyat'), { profil: 'iliskili_kisi' }],
     adat: ['Ortak cari hesabının adat faizi', tool('adat'), { ...KURUM, profil: 'iliskili_kisi' }, 'kosullu'],
-    binek_oto: [
-      'Binek otomobil gider kısıtlaması',
-      tool('binekOto'),
-      { ...GERCEK_USUL, profil: 'binek_oto' },
-    ],
+    binek_oto: ['Binek otomobil gider kısıtlaması', tool('binekOto'), { ...KAZANC, profil: 'binek_oto' }],
     finansman: ['Finansman gider kısıtlaması', tool('finansman'), { ...BILANCO, profil: 'kredi' }, 'kosullu'],
   }),
   ...group('B', 'smmm', {
@@ -330,7 +334,7 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
       at('/analiz/kapanis-kontrol', 'Kapanış Kontrol Listesi'),
       BILANCO,
     ],
-    amortisman: ['Amortisman', tool('amortisman'), GERCEK_USUL],
+    amortisman: ['Amortisman', tool('amortisman'), KAZANC],
     reeskont: ['Senet reeskontu', tool('reeskont'), { ...BILANCO, profil: 'cek_senet' }, 'kosullu'],
     yeniden_degerleme: ['Yeniden değerleme', tool('yenidenDegerleme'), BILANCO, 'kosullu'],
     mutabakat: [
