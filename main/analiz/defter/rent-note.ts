@@ -168,6 +168,20 @@ export function soldBeside(
   return earned.filter((entry) => sold.includes(entry) || isRest(entry));
 }
 
+/**
+ * Who buys goods to sell has a shop before he sells any, but for a few small things of a landlord; and only a business
+ * withholds of the rent or the fees that it pays (GVK md. 94).
+ */
+function hasShop(own: readonly Entry[], known: readonly Entry[]): boolean {
+  const goods = own.filter(({ kind }) => kind === 'emtia_alis');
+  const mayBeHis =
+    monthsOf(known) >= QUARTER && goods.length <= FEW && sumOf(goods).lte(sumOf(known).times(SMALL));
+  return (
+    (goods.length > 0 && !mayBeHis) ||
+    own.some((entry) => entry.kind === 'gider' && entry.withholding.gt(0) && !isHandedOn(entry))
+  );
+}
+
 /** Whether what was earned beside the rents leaves their owner without a business. `before` are the rents of the year before. */
 function isBesideRents(
   earned: readonly Entry[],
@@ -175,8 +189,9 @@ function isBesideRents(
   before: readonly Entry[],
   own: readonly Entry[],
 ): boolean {
-  if (!earned.length) return true;
   const known = [...before, ...rents];
+  if (hasShop(own, known)) return false;
+  if (!earned.length) return true;
   const isKnown = monthsOf(known) >= QUARTER;
   const others = earned.filter((entry) => !isNoTrade(entry));
   const unknown = others.filter((entry) => !BESIDE_RENT.test(textOf(entry)));
@@ -187,7 +202,6 @@ function isBesideRents(
       : COMMISSION.test(text) || SOLD.test(text) || (unknown.includes(entry) && OF_TRADE.test(text));
   };
   return (
-    own.filter(({ kind }) => kind === 'emtia_alis').length <= (isKnown ? FEW : 0) &&
     others.every((entry) => entry.kind === 'gelir' && !tellsTrade(entry)) &&
     unknown.length <= Math.max(FEW, monthsOf(rents) / MANY) &&
     ((isKnown && unknown.length <= FEW) || sumOf(unknown).lte(sumOf(known).times(SMALL))) &&

@@ -164,6 +164,36 @@ test('who lives of rents has no days of provisional tax and VAT, and has them wi
   ]);
 });
 
+test.each([
+  ['Mal alımı', { kind: 'emtia_alis', vatMinor: 180_000 }, {}, true],
+  ['Dükkan kirası', { withholdingMinor: 180_000 }, {}, true],
+  ['Kombi', { vatMinor: 180_000 }, {}, false],
+] as const)(
+  'beside a flat that is let, “%s” with %j and a return of %j has days of VAT before the first sale: %s',
+  async (description, spent, totals, expected) => {
+    const { owner } = await office();
+    const card = { code: 'ECE', name: 'Ece Su', companyType: 'SAHIS', bookType: 'isletme' } as const;
+    const { id: companyId } = await owner.call('companies.create', card);
+    const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+    const row = {
+      entryDate: '2026-01-03',
+      documentNo: null,
+      documentType: 'diger',
+      collected: true,
+    } as const;
+    const money = { amountMinor: 900_000, vatRate: '0', vatMinor: 0, withholdingMinor: 0 };
+    const rows = [
+      { ...row, ...money, kind: 'gelir' as const, description: 'Daire kirası' },
+      { ...row, ...money, kind: 'gider' as const, description, ...spent },
+    ];
+    await owner.call('defter.kayitEkle', { companyId, periodId, rows });
+    const filed = { companyId, kind: 'kdv1', periodLabel: '2025-12', status: 'verildi' } as const;
+    await owner.call('beyanname.kaydet', { ...filed, source: 'elle', totals });
+    const { items } = await owner.call('uyum.takvim', { companyId });
+    expect(items.some(({ title }) => title.startsWith('KDV Beyannamesi'))).toBe(expected);
+  },
+);
+
 test('the corporate return of a year from July is due in the fourth month after that year, and its work too', async () => {
   const { core, owner, companyId } = await office();
   const days = { year: 2025, interimMonths: 12, startDate: '2025-07-01', endDate: '2026-06-30' };
