@@ -2,7 +2,7 @@ import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import type { Db } from '../../db/connection.ts';
 import { entriesOfDaysInSteps, hadVatOnSales } from '../../db/stores/analiz/books.ts';
-import { monthsOfBusiness } from '../../db/stores/beyanname/declarations.ts';
+import { declaresBusiness } from '../../db/stores/beyanname/declarations.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
@@ -19,7 +19,7 @@ function earnedWithoutBusiness(db: Db, { id }: CompanyRow): readonly BookEngineE
   const known = earnings(db);
   const told = known.get(id);
   if (told) return told;
-  const mayBe = !hadVatOnSales(db, id, '9999-12-31') && !monthsOfBusiness(db, id, '').length;
+  const mayBe = !hadVatOnSales(db, id, '9999-12-31') && !declaresBusiness(db, id);
   const days = { startDate: '', endDate: '9999-12-31' };
   const rows = mayBe ? atOnce(entriesOfDaysInSteps(db, listFiscalPeriods(db, id), days)) : [];
   const entries = rows.filter(({ status }) => status !== 'iptal').map((row) => toEngineEntry(row, 'isletme'));

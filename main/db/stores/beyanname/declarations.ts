@@ -217,6 +217,12 @@ export const taxToPayBy = (
 
 const TOTALS_OF_BUSINESS = ['matrahMinor', 'hesaplananMinor', 'ticariKarMinor'];
 
+/** Who has VAT to deduct or to carry over has a business, though he may have sold nothing yet. */
+export const declaresBusiness = (db: Db, companyId: string): boolean =>
+  listDeclarations(db, { companyId, kinds: ['kdv1', 'gecici'], statuses: ['verildi'] }).some((row) =>
+    [...TOTALS_OF_BUSINESS, 'indirilecekMinor', 'devredenMinor'].some((key) => storedTotals(row)[key]),
+  );
+
 /** Of each filed return that tells of sales or a profit since a year's first month: the months of which it tells. */
 export const monthsOfBusiness = (db: Db, companyId: string, firstMonth: string): string[][] =>
   listDeclarations(db, { companyId, kinds: ['kdv1', 'gecici'], statuses: ['verildi'] })
