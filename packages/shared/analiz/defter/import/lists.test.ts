@@ -81,19 +81,35 @@ test('what a bank keeps of card sales is a cost beside “Üye İşyeri No”, w
   ]);
 });
 
+test('what was paid of a sale proves a price with its VAT', () => {
+  const list =
+    'Tarih;Terminal No;Toplam Satış Tutarı;KDV Oranı;Komisyon;Hakediş\n01.03.2025;900001;1.200;20;180;1.020\n02.03.2025;900002;600;20;90;510';
+  expect(read(list, 'emtia_satis').doubts.join()).toContain('satış KDV dahil görünüyor');
+});
+
 test.each([
+  ['Tarih;Brüt Tutar;Komisyon;Net Tutar\n05.03.2025;1.000;50;950', 'gelir 1000,gider 50'],
+  ['Tarih;Açıklama;Tutar;Komisyon Tutarı;Net Tutar\n05.03.2025;Kart;1.000;50;950', 'gelir 1000,gider 50'],
   [
-    'charges that weren’t read',
-    'Tarih;Şube;Brüt Tutar;Komisyon Tutarı;Katkı Payı;Alacak Tutarı\n01.03.2025;Çarşı;3.000;254;115;2.631\n02.03.2025;Çarşı;5.000;290;125;4.585',
-    'Komisyon Tutarı, Katkı Payı',
+    'Tarih;Şube;Brüt Tutar;Komisyon;Katkı Payı;Alacak Tutarı\n05.03.2025;Çarşı;1.000;50;10;940',
+    'gelir 1000,gider 50,gider 10',
+  ],
+  ['Tarih;Brüt Tutar;KDV;Komisyon;Net Tutar\n05.03.2025;1.000;100;50;1.050', 'gelir 1000 %10=100,gider 50'],
+  [
+    'Tarih;Firma;Brüt Tutar;Komisyon;KDV;Net Ödeme\n05.03.2025;Yemek;1.000;50;10;940',
+    'gelir 1000,gider 50 %20=10',
   ],
   [
-    'a price with its VAT',
-    'Tarih;Terminal No;Toplam Satış Tutarı;KDV Oranı;Komisyon;Hakediş\n01.03.2025;900001;1.200;20;180;1.020\n02.03.2025;900002;600;20;90;510',
-    'satış KDV dahil görünüyor',
+    'Tarih;Tür;Tutar;Komisyon;Net Tutar\n05.03.2025;Gelir;1.000;50;950\n06.03.2025;Gider;80;0;80',
+    'gelir 1000,gider 80',
   ],
-])('what was paid of a sale proves %s', (_, list, asked) => {
-  expect(read(list, 'emtia_satis').doubts.join()).toContain(asked);
+  ['Ay;Toplam Sipariş Tutarı;Komisyon;Net Hakediş\nMart 2025;1.000;50;950', 'emtia_satis 1000,gider 50'],
+])('what is left of a sale after its commission proves the sale: %s', (list, entries) => {
+  expect(
+    read(list, 'gelir')
+      .said.map((one) => one.slice(6))
+      .join(),
+  ).toBe(entries);
 });
 
 test('a till’s only sum is of what its user says that it sold', () => {
@@ -2790,18 +2806,6 @@ test.each([
     'Tarih;Açıklama;Tutar\n31.01.2025;Elektrik;212,40\n31.01.2025;Kira;9.000\n31.01.2025;Su;80\n31.01.2025;Malzeme;9.292,40',
     'gider',
     'ilki 5. satır',
-  ],
-  [
-    'a bank’s commission on card sales',
-    'Tarih;İşlem Tutarı;Komisyon Tutarı;Net Tutar\n05.03.2025;1.000;20;980\n06.03.2025;2.000;40;1.960',
-    'gelir',
-    'okunmadı: Komisyon Tutarı.',
-  ],
-  [
-    'the VAT of a meal card’s commission',
-    'Tarih;Firma;Brüt Tutar;Komisyon;KDV;Net Ödeme\n05.03.2025;Yemek;1.000;50;10;940',
-    'gelir',
-    '“Komisyon” sütununun KDV’si',
   ],
   [
     'card sales that reached the bank beside those with VAT',

@@ -110,6 +110,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     (sheet) => withMonthEnds(sheet, period),
     // A table of months has its days only now.
     withChargesPlain,
+    withPayoutsNamed,
     withTaxedWhole,
     withVatHeadings,
     withBillsNamed,

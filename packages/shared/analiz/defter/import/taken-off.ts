@@ -5,7 +5,7 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../entries.ts';
-import { CATEGORY_SYNONYMS, numberIn, synonymLookup } from './cells.ts';
+import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
 import { LEFT } from './kept-back.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf } from './layout.ts';
 import { isUndone } from './row-meaning.ts';
@@ -75,8 +75,11 @@ export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2)
   return null;
 }
 
-/** Only what was sold is paid by card, or ordered at a marketplace. */
-const OF_SALES = /\b(?:kart no|terminal|valor|uye is ?yeri|provizyon|pos|siparis|paket)\b/;
+/** Only goods are sold so. */
+const OF_SALES = /\b(?:siparis|paket)\b/;
+/** Who sells for others, or pays those who made it, earns the commission or has bought. */
+const OF_OTHERS =
+  /\b(?:police|prim|mustahsil|uretici|ciftci|tedarikci|muvekkil|mal sahib|ev sahib|malik|konsinye|emanet|yolcu|bilet|acente|ikramiye|satici$)/;
 const COMMISSION = /\bkomisyon|^kesinti/;
 
 const OWN_AMOUNT = /^(?:(?:satis|siparis|islem|urun|brut|toplam) )?(?:tutar|fiyat|bedel)i?$/;
@@ -118,29 +121,67 @@ export function withChargesPlain(sheet: SheetData): SheetData {
     : sheet;
 }
 
+/** What was paid may have the VAT of the sale or of the charges in it: without that the charges prove themselves. */
+function payoutBesideVat(
+  rows: readonly Row[],
+  headerRow: number,
+): (Payout & { vatOfCharges?: number }) | null {
+  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const vats = headings.flatMap((text, column) => (/\bkdv\b(?!.*\boran)/.test(text) ? [column] : []));
+  const paidWithout = (vat: number, sign: number) =>
+    rows.map((row, at) =>
+      at <= headerRow
+        ? row
+        : row.map((cell, column) =>
+            LEFT.test(headings[column] ?? '') && cellText(cell)
+              ? numberIn(row, column).minus(numberIn(row, vat).times(sign)).toNumber()
+              : cell,
+          ),
+    );
+  const found = [1, -1].flatMap((sign) =>
+    vats.flatMap((vat) => {
+      const payout = payoutIn(paidWithout(vat, sign), headerRow, 1);
+      return payout ? [{ ...payout, ...(sign < 0 && { vatOfCharges: vat }) }] : [];
+    }),
+  );
+  return payoutIn(rows, headerRow, 1) ?? found[0] ?? null;
+}
+
 /** "İşlem Tutarı", "Satış Fiyatı": what a bank or a marketplace has taken its commission off was sold; "Net Tutar" is what came. */
 export function withPayoutsNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? []);
   const isOf = (pattern: RegExp) => headings.some((heading) => pattern.test(normalizeImportText(heading)));
-  const payout = isOf(OF_SALES) && isOf(COMMISSION) ? payoutIn(rows, headerRow) : null;
+  const payout = isOf(COMMISSION) && !isOf(OF_OTHERS) ? payoutBesideVat(rows, headerRow) : null;
   const isCharged = payout?.parts.some((column) => COMMISSION.test(normalizeImportText(headings[column])));
   if (!payout || !isCharged) return sheet;
+  const { whole, paid, vatOfCharges } = payout;
+  const { vat, kind = -1 } = layoutOf(headings, headerRow).mapping;
+  const hasVat = vat !== undefined || vatOfCharges !== undefined;
+  const isSpent = (row: Row) => {
+    const told = kindNamed(row[kind] ?? null);
+    return told && !SALES_KINDS.includes(told);
+  };
+  // Its rows tell what each is.
+  if (rows.slice(headerRow + 1).some(isSpent))
+    return { ...sheet, rows: rows.with(headerRow, headings.with(whole, 'Tutar').with(paid, '')) };
   const named = payout.parts.reduce((given, column) => {
     const text = normalizeImportText(headings[column]);
     // The tax that was withheld is the seller's own.
-    const isTold = /\b(?:stopaj|vergi|tevkifat)/.test(text) || synonymLookup(CATEGORY_SYNONYMS, text);
+    const isTold =
+      /\b(?:stopaj|vergi|tevkifat)|\bgideri$/.test(text) ||
+      (!hasVat && synonymLookup(CATEGORY_SYNONYMS, text));
     return isTold ? given : given.with(column, `${cellText(headings[column])} gideri`);
   }, headings);
-  const { whole, paid } = payout;
   // In how many parts it was paid is no money.
   const instalments = headings.findIndex((heading) => normalizeImportText(heading) === 'taksit');
   const told = instalments < 0 ? named : named.with(instalments, 'Taksit sayısı');
-  return {
-    ...sheet,
-    rows: rows.with(headerRow, told.with(whole, 'Satış Tutarı').with(paid, 'Hesaba Geçen')),
-  };
+  const sold = isOf(OF_SALES) || kindNamed(headings[whole] ?? null) ? 'Satış Tutarı' : 'Ciro';
+  // Once the VAT is taken out of the sales, what came proves nothing any more.
+  const left = hasVat ? '' : 'Hesaba Geçen';
+  const taxed = vatOfCharges === undefined ? told : told.with(vatOfCharges, 'Gider KDV');
+  return { ...sheet, rows: rows.with(headerRow, taxed.with(whole, sold).with(paid, left)) };
 }
 
 /** "Üye işyeri ücreti" and "Katkı payı" sound like income; what was taken off a purchase is in its price. */
