@@ -184,6 +184,29 @@ export function withPayoutsNamed(sheet: SheetData): SheetData {
   return { ...sheet, rows: rows.with(headerRow, taxed.with(whole, sold).with(paid, left)) };
 }
 
+const PRODUCER = /^(?:mustahsil|uretici|ciftci)\b/;
+const OWN_TAX = /^(?:gelir vergisi|gv)$/;
+
+/** The tax was withheld from the price or fee, whatever that is called: "Net Tutar" is what was paid of it. */
+export function withGrossNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const texts = headings.map(normalizeImportText);
+  const { amount, withholding } = layoutOf(headings, headerRow).mapping;
+  const payout = payoutIn(rows, headerRow, 1);
+  const tax = payout?.parts.find((column) => column === withholding || OWN_TAX.test(texts[column] ?? ''));
+  const isOfProducer = amount === undefined && texts.some((text) => PRODUCER.test(text));
+  if (!payout || tax === undefined || (amount !== payout.paid && !isOfProducer)) return sheet;
+  const { whole, paid } = payout;
+  const named = headings.with(whole, 'Brüt Tutar').with(tax, 'Stopaj').with(paid, 'Net Ödenen');
+  // A farmer's premium is in his price, and his own.
+  const own = named.map((heading, column) =>
+    payout.parts.includes(column) && /\bbag ?kur\b/.test(texts[column] ?? '') ? '' : heading,
+  );
+  return { ...sheet, rows: rows.with(headerRow, own) };
+}
+
 /** "Üye işyeri ücreti" and "Katkı payı" sound like income; what was taken off a purchase is in its price. */
 export function withChargesNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
