@@ -22,6 +22,12 @@ export function keptBackIn(
   { amount = -1, vat = -1, vatWithheld = -1, withholding = -1, ...others }: BookImportMapping,
 ): string[] {
   const headings = Array.from(all[headerRow] ?? [], normalizeImportText);
+  // What is kept back of a worker's gross wage is in it.
+  if (
+    /^brut\b|\bmaliyet/.test(headings[amount] ?? '') &&
+    headings.some((text) => /\bisci\b(?=.)|. isci$/.test(text))
+  )
+    return [];
   const used = new Set([amount, vat, vatWithheld, withholding, ...Object.values(others)]);
   const rows = all.slice(headerRow + 1);
   // Not the number of trips or of pieces.

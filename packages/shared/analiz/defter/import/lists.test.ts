@@ -112,6 +112,27 @@ test.each([
   ).toBe(entries);
 });
 
+test.each([
+  'Müstahsil;Tutar;Stopaj;Net Tutar\n05.03.2025;Ali;1.000;10;990',
+  'Müstahsil;Mal Bedeli;Stopaj;Bağ-Kur;Net Tutar\n05.03.2025;Ali;1.000;10;20;970',
+  'Müstahsil;Ürün Bedeli;Gelir Vergisi;Bağkur;Ödenecek\n05.03.2025;Ali;1.000;10;20;970',
+])('what was withheld from a farmer is in the price of his goods: %s', (list) => {
+  const { entries, doubts } = read(`Tarih;${list}`, 'emtia_alis');
+  expect(entries).toMatchObject([{ kind: 'emtia_alis', amountMinor: 1000_00, withholdingMinor: 10_00 }]);
+  expect(doubts).toEqual([]);
+});
+
+test('columns that make the amount are in it: materials and labour, a worker’s shares of his gross wage', () => {
+  const site =
+    'Tarih;Firma;Malzeme;İşçilik;Nakliye;KDV;Toplam\n08.01.2025;Ece;1.000;0;500;300;1.800\n15.01.2025;Cem;300;2.000;0;460;2.760';
+  expect(read(site, 'gider').doubts).toEqual([]);
+  const wages =
+    'Tarih;Adı Soyadı;Brüt Ücret;SGK İşçi Payı;İşsizlik İşçi;Gelir Vergisi;Net Ücret;SGK İşveren Payı;İşsizlik İşveren\n31.10.2025;Ali;30.000;4.200;300;500;25.000;4.650;600\n31.10.2025;Can;40.000;5.600;400;2.000;32.000;6.200;800';
+  const doubts = read(wages, 'gider').doubts.join();
+  expect(doubts).toContain('(toplam 12.250,00 ₺): SGK İşveren Payı, İşsizlik İşveren.');
+  expect(doubts).not.toMatch(/İşçi|Gelir Vergisi/);
+});
+
 test('a till’s only sum is of what its user says that it sold', () => {
   const till = 'Tarih;Z No;Toplam Satış\n01.03.2025;1;1.200\n02.03.2025;2;2.400';
   expect(read(till, 'emtia_satis').said).toEqual(['03-01 emtia_satis 1200', '03-02 emtia_satis 2400']);

@@ -95,6 +95,41 @@ export function isDerived(own: Amounts, all: readonly Amounts[]): boolean {
   );
 }
 
+/**
+ * The columns that make the amount and so count already: a cost's materials and labour, and what was kept back of a gross
+ * wage, also where that is the amount only together with its employer's shares.
+ */
+function partsOf(
+  amount: number,
+  amounts: ReadonlyMap<number, Amounts>,
+  open: readonly number[],
+): ReadonlySet<number> {
+  const columns = [...amounts.keys()];
+  const runsTo = (total: number, beside = -1) =>
+    columns.flatMap((_, first) => {
+      const sums = (amounts.get(total) ?? []).map((_, row) => amounts.get(beside)?.[row] ?? 0);
+      for (const [at, column] of columns.slice(first).entries()) {
+        if (column === total || column === beside) break;
+        for (const [row, value] of (amounts.get(column) ?? []).entries())
+          sums[row] = (sums[row] ?? 0) + value;
+        if (
+          (at > 0 || beside >= 0) &&
+          sums.some(Boolean) &&
+          sums.every((sum, row) => sum === amounts.get(total)?.[row])
+        )
+          return columns.slice(first, first + at + 1);
+      }
+      return [];
+    });
+  const wages = columns.flatMap((gross) => {
+    const own = gross === amount ? [] : runsTo(amount, gross);
+    return own.length && own.every((column) => open.includes(column))
+      ? [gross, ...own, ...runsTo(gross)]
+      : [];
+  });
+  return new Set([...runsTo(amount), ...wages]);
+}
+
 /** Columns of amounts beside those that were read, of which nothing tells that they don't count. */
 export function openColumns(
   all: readonly Row[],
@@ -179,7 +214,7 @@ export function openColumns(
     });
   const found = unexplainedBy(() => true);
   // A total is what its parts make, but not all of them can come from each other.
-  return found.length || isByKinds || open.length < FEWEST_APART
-    ? found
-    : unexplainedBy((column) => !open.includes(column));
+  if (found.length || isByKinds || open.length < FEWEST_APART) return found;
+  const parts = partsOf(amount, amounts, open);
+  return unexplainedBy((column) => !open.includes(column)).filter(({ column }) => !parts.has(column));
 }
