@@ -103,6 +103,7 @@ test.each([
     'Tarih;Tür;Tutar;Komisyon;Net Tutar\n05.03.2025;Gelir;1.000;50;950\n06.03.2025;Gider;80;0;80',
     'gelir 1000,gider 80',
   ],
+  ['Tarih;Tutar;Komisyon;Yatacak Tutar\n05.03.2025;1.000;50;950', 'gelir 1000,gider 50'],
   ['Ay;Toplam Sipariş Tutarı;Komisyon;Net Hakediş\nMart 2025;1.000;50;950', 'emtia_satis 1000,gider 50'],
 ])('what is left of a sale after its commission proves the sale: %s', (list, entries) => {
   expect(
@@ -131,6 +132,13 @@ test('columns that make the amount are in it: materials and labour, a worker’s
   const doubts = read(wages, 'gider').doubts.join();
   expect(doubts).toContain('(toplam 12.250,00 ₺): SGK İşveren Payı, İşsizlik İşveren.');
   expect(doubts).not.toMatch(/İşçi|Gelir Vergisi/);
+});
+
+test('a net wage counts beside the premium with which it makes the total', () => {
+  const list = 'Ay;Net Maaş;SGK Primi;Toplam\nOcak 2025;28.000;12.000;40.000';
+  const { said, doubts } = read(list, 'gider');
+  expect(said).toEqual(['01-31 gider 28000', '01-31 gider 12000']);
+  expect(doubts).toEqual([]);
 });
 
 test('a till’s only sum is of what its user says that it sold', () => {
@@ -2737,12 +2745,6 @@ test.each([
     'Tarih;Belge No;Açıklama;Matrah;KDV\n05.03.2025;A1;Mal satışı;1.000;200\n06.03.2025;B7;Elektrik faturası;400;80',
     'gelir',
     '“Elektrik faturası”',
-  ],
-  [
-    'wages whose total cost is more than what was read of them',
-    'Ay;Personel;Net Maaş;SGK;Stopaj;Toplam Maliyet\nOcak;Ali;28.000;14.000;0;42.000\nOcak;Can;30.000;15.000;500;45.500',
-    'gider',
-    'okunan tutarları tutmuyor',
   ],
   [
     'the rent of a home in a column beside that of a shop',

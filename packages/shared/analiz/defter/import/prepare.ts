@@ -41,7 +41,13 @@ import { withSectionKinds, withSidesStacked } from './sections.ts';
 import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
 import { withChargesSpelt, withOrdersSold, withOrdersUndone, withPricesSold } from './sold-orders.ts';
-import { withChargesNamed, withChargesPlain, withGrossNamed, withPayoutsNamed } from './taken-off.ts';
+import {
+  withChargesNamed,
+  withChargesPlain,
+  withGrossNamed,
+  withPayoutsNamed,
+  withWagesNamed,
+} from './taken-off.ts';
 import { withExemptBase, withExemptSum, withTillBases } from './till-bases.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
 import { withoutTaxSpelt, withVatHeadings } from './vat-headings.ts';
@@ -112,6 +118,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     // A table of months has its days only now.
     withChargesPlain,
     withPayoutsNamed,
+    withWagesNamed,
     withTaxedWhole,
     withVatHeadings,
     withBillsNamed,

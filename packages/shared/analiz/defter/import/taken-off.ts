@@ -1,6 +1,6 @@
 // What a bank or a marketplace passes on is the sale less its charges and less the tax that it withheld: the difference
 // proves them, whatever they are called.
-import { ZERO } from '../../../money/decimal.ts';
+import { type Decimal, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
@@ -44,7 +44,13 @@ export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2)
       ? [column]
       : [],
   );
-  for (const paid of amounts.filter((column) => LEFT.test(headings[column] ?? '')))
+  // Behind a commission the difference is what came, whatever it is called.
+  const isLeft = (column: number) =>
+    LEFT.test(headings[column] ?? '') ||
+    (COMMISSION.test(headings[column - 1] ?? '') &&
+      !OUTCOME.test(headings[column] ?? '') &&
+      !HANDED_ON.test(headings[column] ?? ''));
+  for (const paid of amounts.filter(isLeft))
     for (const whole of amounts.filter((column) => column < paid)) {
       const between = amounts
         .filter((column) => column > whole && column < paid && !SOLD.test(headings[column] ?? ''))
@@ -84,6 +90,8 @@ const COMMISSION = /\bkomisyon|^kesinti/;
 
 const OWN_AMOUNT = /^(?:(?:satis|siparis|islem|urun|brut|toplam) )?(?:tutar|fiyat|bedel)i?$/;
 const CHARGE = /\b(?:komisyon|kargo|kesinti|(?:hizmet|platform|islem) (?:bedel|ucret)|reklam|stopaj)/;
+/** Another got it: who sold for him earned the commission. */
+const HANDED_ON = /\w(?:a|e) (?:oden|gonder|veril)/;
 /** A loss has its own minus. */
 const OUTCOME = /\b(?:kari?|zarari?|kazanci?|sonucu?|bakiye(?:si)?|kalan)\b/;
 
@@ -155,7 +163,9 @@ export function withPayoutsNamed(sheet: SheetData): SheetData {
   const isOf = (pattern: RegExp) => headings.some((heading) => pattern.test(normalizeImportText(heading)));
   const payout = isOf(COMMISSION) && !isOf(OF_OTHERS) ? payoutBesideVat(rows, headerRow) : null;
   const isCharged = payout?.parts.some((column) => COMMISSION.test(normalizeImportText(headings[column])));
-  if (!payout || !isCharged) return sheet;
+  // What a sale earned is left of its costs, too.
+  if (!payout || !isCharged || /\b(?:kar|kazanc)/.test(normalizeImportText(headings[payout.paid])))
+    return sheet;
   const { whole, paid, vatOfCharges } = payout;
   const { vat, kind = -1 } = layoutOf(headings, headerRow).mapping;
   const hasVat = vat !== undefined || vatOfCharges !== undefined;
@@ -205,6 +215,26 @@ export function withGrossNamed(sheet: SheetData): SheetData {
     payout.parts.includes(column) && /\bbag ?kur\b/.test(texts[column] ?? '') ? '' : heading,
   );
   return { ...sheet, rows: rows.with(headerRow, own) };
+}
+
+/** "Net Maaş" is a cost of its own where it makes the total with what stands between them: its premium or tax. */
+export function withWagesNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const texts = headings.map(normalizeImportText);
+  const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const wage = texts.findIndex((text) => /^(?:net|brut) (?:maas|ucret)(?:lar|ler)?$/.test(text));
+  const total = texts.findIndex((text, column) => column > wage + 1 && /^toplam\b/.test(text));
+  const isSum = below.every((row) =>
+    headings
+      .slice(wage, total)
+      .reduce<Decimal>((sum, _, at) => sum.plus(numberIn(row, wage + at)), ZERO)
+      .eq(numberIn(row, total)),
+  );
+  return wage >= 0 && total >= 0 && below.length && isSum
+    ? { ...sheet, rows: rows.with(headerRow, headings.with(wage, 'Maaş')) }
+    : sheet;
 }
 
 /** "Üye işyeri ücreti" and "Katkı payı" sound like income; what was taken off a purchase is in its price. */
