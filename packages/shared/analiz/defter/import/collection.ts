@@ -1,4 +1,4 @@
-import { HUNDRED, ZERO } from '../../../money/decimal.ts';
+import { type Decimal, HUNDRED, ZERO } from '../../../money/decimal.ts';
 import { isTicked, normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { rowState } from '../../../sheets/row-state.ts';
@@ -238,6 +238,40 @@ export function withPaidSums(sheet: SheetData): SheetData {
     ? withColumns(sheet, headerRow, [{ heading: 'Tahsil durumu', cellOf: (row) => sumOf(row).toNumber() }])
     : sheet;
 }
+
+/** What a row's fee may come to: with its VAT, less what was withheld of it, or as it stands there. */
+function wholesOf(
+  row: Row,
+  { amount = -1, vat, vatRate = -1, vatWithheld = -1, withholding = -1 }: BookImportMapping,
+): Decimal[] {
+  const fee = numberIn(row, amount);
+  const tax =
+    vat === undefined ? fee.times(readRate(row[vatRate] ?? null).value ?? ZERO) : numberIn(row, vat);
+  const whole = fee.plus(tax);
+  return [whole, whole.minus(numberIn(row, vatWithheld)).minus(numberIn(row, withholding)), fee];
+}
+
+/** The rows in which what was paid and what is left don't come to the fee: a part of it was paid before. */
+export function laterInstalments(
+  rows: readonly Row[],
+  headerRow: number,
+  mapping: BookImportMapping,
+): number[] {
+  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const owed = headings.findIndex((text) => OWED.test(text));
+  const { collected = -1 } = mapping;
+  if (owed < 0 || collected < 0) return [];
+  const reduced = headings.flatMap((text, column) => (REDUCES.test(text) ? [column] : []));
+  const isLess = (row: Row) => {
+    const paid = numberIn(row, collected);
+    const sum = reduced.reduce((told, column) => told.plus(numberIn(row, column)), paid);
+    const told = sum.plus(numberIn(row, owed)).plus(1);
+    return paid.gt(1) && wholesOf(row, mapping).every((whole) => told.lt(whole));
+  };
+  return rows.flatMap((row, at) => (at > headerRow && !row.some(namesTotal) && isLess(row) ? [at + 1] : []));
+}
+/** What isn't paid of a fee, and isn't owed either. */
+const REDUCES = /\b(?:indirim|iskonto|komisyon|kesinti)\w*/;
 
 /** Partly received, and not how much. */
 export const isPartlyCollected = (cell: Cell): boolean =>

@@ -3135,6 +3135,16 @@ test.each<[string, string[], number[]]>([
   expect(collectedIn(list).sums).toEqual(sums);
 });
 
+test.each([
+  ['Tutar;KDV;Ödenen;Kalan', '30.000;3.000;11.000;11.000', 'daha önce ödenmiş'],
+  ['Tedavi Bedeli;KDV %;Ödenen;Kalan', '33.000;10;11.000;', 'daha önce ödenmiş'],
+  ['Ücret;İndirim;Ödenen;Kalan', '1.000;100;900;0', null],
+  ['Ücret;KDV;Stopaj;Ödenen;Kalan', '1.000;200;200;600;400', null],
+])('a list that leaves open what was paid asks, and no other: %s %s', (headings, row, asked) => {
+  const { doubts } = collectedIn(`Tarih;Hasta;${headings}\n05.03.2025;Ali;${row}`);
+  expect(doubts).toEqual(asked ? [expect.stringContaining(asked)] : []);
+});
+
 test('a word that tells nothing of a fee’s payment hides none of the others', () => {
   const list =
     'Tarih;Öğrenci;Ücret;Durum\n05.03.2025;Ali;900;Ödendi\n06.03.2025;Can;500;Gecikmiş\n07.03.2025;Ece;700;Senet';

@@ -50,6 +50,7 @@ import {
   collectionReader,
   isPartlyCollected,
   isUntold,
+  laterInstalments,
   paidAndOwed,
   withAnswers,
 } from './collection.ts';
@@ -522,6 +523,12 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
   if (partly.length)
     result.warnings.push(
       `${formatInteger(partly.length)} gelirin bir kısmı tahsil edilmiş, ama ne kadarı dosyada yazmıyor; tamamı tahsil edilmemiş sayılır. Tahsil edilen tutarı gösteren sütunlu listeyi yükleyin ya da kaydı iki parça olarak girin.`,
+    );
+  const fees = new Set(feesWhoseCell(() => true).map(({ rowNo }) => rowNo));
+  const later = laterInstalments(rows, rules.headerRow, rules.mapping).filter((rowNo) => fees.has(rowNo));
+  if (later.length)
+    result.doubts.push(
+      `${formatInteger(later.length)} satırda (ilki ${formatInteger(later[0] ?? 0)}. satır) ödenen ile kalan bedelden az: bir kısmı daha önce ödenmiş olabilir. Bedel daha önceki bir satırda ya da listede de yazılıysa geliri ve KDV’si yeniden sayılır: öyleyse satırı dosyadan silip yeniden seçin, gelen taksiti Kayıtlar sekmesinde işleyin.`,
     );
   const unmarked = unmarkedFees(result.entries, rows, rules);
   if (unmarked)
