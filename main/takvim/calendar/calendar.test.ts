@@ -326,6 +326,56 @@ test.each<[string, object, object | null, string[]]>([
   expect(seen.filter((tax) => tax !== 'Geçici vergi 2026').sort()).toEqual(taxes.toSorted());
 });
 
+test('an association owes the taxes of what it sells with VAT until that business has a card of its own', async () => {
+  const { core, owner } = await office();
+  core.setNow('2026-01-12T09:00:00.000Z');
+  const card = { ...NEW_COMPANY, companyType: 'DERNEK', bookType: 'isletme' } as const;
+  const { id: companyId } = await owner.call('companies.create', {
+    ...card,
+    code: 'KOY',
+    name: 'Köy Derneği',
+  });
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  const sell = (description: string, vatRate: string, vatMinor: number) =>
+    owner.call('defter.kayitEkle', {
+      companyId,
+      periodId,
+      rows: [
+        {
+          entryDate: '2026-01-09',
+          documentNo: null,
+          documentType: 'diger',
+          kind: 'gelir',
+          expenseCategory: null,
+          counterparty: null,
+          description,
+          amountMinor: 1000_00,
+          vatRate,
+          vatMinor,
+          withholdingMinor: 0,
+          collected: true,
+          collectedOn: null,
+        },
+      ],
+      acceptDuplicates: false,
+    });
+  const taxes = async () => {
+    const { items } = await owner.call('uyum.takvim', { companyId, year: 2026 });
+    const { satirlar } = await owner.call('merkez.durum', { companyId });
+    return [
+      items.some(({ taxType }) => taxType === 'KDV'),
+      items.some(({ taxType }) => taxType === 'Kurumlar vergisi'),
+      satirlar.find(({ kod }) => kod === 'kdv')?.uygunluk,
+    ];
+  };
+  await sell('Aidat', '0', 0);
+  expect(await taxes()).toEqual([false, false, 'uygulanmaz']);
+  await sell('Çay ocağı', '0.1', 100_00);
+  expect(await taxes()).toEqual([true, false, 'uygulanir']);
+  await owner.call('companies.create', { ...card, code: 'CAY', name: 'Köy Derneği İktisadi İşletmesi' });
+  expect(await taxes()).toEqual([false, false, 'uygulanmaz']);
+});
+
 test('who closes or gives up his business owes nothing of the periods that begin after it, on any screen', async () => {
   const { core, owner, companyId } = await office();
   const { id: trader } = await owner.call('companies.create', {

@@ -4,6 +4,7 @@ import type { MerkezView } from '#shared/contracts/takvim/merkez.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { closableSpan, holdsOn } from '#shared/dates/span.ts';
 import { isFarmer } from '#shared/sirket/companies/company-types.ts';
+import { taxesToldOf } from '#shared/takvim/calendar-filter.ts';
 import {
   MERKEZ_PROFIL_ANAHTARLARI,
   MERKEZ_PROFIL_SORULARI,
@@ -22,6 +23,7 @@ import {
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { countMerkezKayitlari, listProfileAnswers } from '../../db/stores/takvim/merkez.ts';
 import { rentOwners } from '../../db/stores/takvim/tax-calendar.ts';
+import { toldTaxes } from '../../db/stores/takvim/told-taxes.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
@@ -79,20 +81,26 @@ export function buildMerkezView(
         (isFarmer(company.companyType, company.naceCode) ||
           (liquidatedFrom !== null && liquidatedFrom <= today)))) &&
     !(kayit && records.get(kayit)?.eksikBeyan);
-  /** Who lives of rents withholds nothing from others (GVK md. 94): only a worker of his own makes him file. */
+  /** Who lives of rents or is taxed "basit usulde" withholds nothing from others (GVK md. 94): only a worker of his own makes him file. */
   const conditionOf = ({ kod, kosul }: Yukumluluk): MerkezKosulu =>
-    kod === 'muhtasar' && hasOnlyRents ? { ...kosul, profil: 'calisan' } : kosul;
+    kod === 'muhtasar' && (hasOnlyRents || company.bookType === 'basit_usul') ? { profil: 'calisan' } : kosul;
+  const told: readonly string[] = taxesToldOf(
+    { ...company, toldTaxes: () => toldTaxes(ctx.db, company) },
+    today,
+  );
   const satirlar = YUKUMLULUKLER.map((duty) => {
     const { kosul, kayit, ...shown } = duty;
     const module = ekranModulu(duty.ekran);
     const ekranErisilebilir = !module || modules.includes(module);
     const uygunluk = isWaived(duty)
       ? 'uygulanmaz'
-      : uygunlukOf(
-          conditionOf(duty),
-          company,
-          (key) => profil.find(({ soruKodu }) => soruKodu === key)?.deger,
-        );
+      : told.includes(duty.kod)
+        ? 'uygulanir'
+        : uygunlukOf(
+            conditionOf(duty),
+            company,
+            (key) => profil.find(({ soruKodu }) => soruKodu === key)?.deger,
+          );
     const state = durumDegerlendir(duty, uygunluk, records, ekranErisilebilir);
     const arisen = (dogan.get(duty.kod) ?? []).map((text) => `${text} Bu tutarın kaydı yok.`);
     const open = bekleyen.get(duty.kod) ?? [];

@@ -10,7 +10,7 @@ import {
   withoutPutOff,
 } from '#shared/parametre/tax-deadline.ts';
 import { FOUNDING_DAY_PLACE } from '#shared/sirket/periods/fiscal-year.ts';
-import { companyFilter, takvimiSuz } from '#shared/takvim/calendar-filter.ts';
+import { takvimiSuz } from '#shared/takvim/calendar-filter.ts';
 import { assessWorkWithFiling } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import {
@@ -31,6 +31,7 @@ import { formerTaxes, listCalendarWork, listOfisObligations } from '../../db/sto
 import {
   companiesByDeadlines,
   listTaxCalendar,
+  officeFilter,
   type TaxCalendarRow,
   taxDeadlinesBetween,
 } from '../../db/stores/takvim/tax-calendar.ts';
@@ -108,7 +109,7 @@ function candidatesOf(
   const ofOffice = suggestions.flatMap((suggestion) => {
     const [client, company] = [clients.get(suggestion.clientId), companies.get(suggestion.companyId)];
     if (!client || !company || !holdsOn(engagedFor(client), suggestion.dueDate)) return [];
-    return takvimiSuz([{ ...suggestion, companyName: company.name }], companyFilter(company)).kalan;
+    return takvimiSuz([{ ...suggestion, companyName: company.name }], officeFilter(db, company)).kalan;
   });
   const { alone = [], withQuarter = [] } = Object.groupBy(ofOffice, ({ companyId, calendarId }) => {
     const row = offered.get(calendarId);

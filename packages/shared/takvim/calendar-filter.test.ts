@@ -69,3 +69,21 @@ test('only whose type is missing is asked to set it', () => {
   const asks = (type: CompanyType) => takvimSuzgeci('Ada', type).aciklama.includes('türünü');
   expect([asks('DIGER'), asks('DERNEK')]).toEqual([true, false]);
 });
+
+test.each([
+  ['DERNEK', 'isletme', { kdv: '2025-12-09' }, ['kdv', 'gecici', 'kurumlar']],
+  ['DERNEK', 'isletme', { kdv: '2026-02-01' }, []],
+  ['DERNEK', 'isletme', {}, []],
+  ['APARTMAN', 'isletme', { kdv: '2025-12-09' }, ['kdv']],
+  ['SAHIS', 'basit_usul', {}, ['gelir']],
+  ['SAHIS', 'basit_usul', { kdv: '2025-12-01', gecici: '2025-01-01' }, ['kdv', 'gelir']],
+] as const)('%s with books of "%s" owes what %j tells', (type, bookType, told, expected) => {
+  const rows = [
+    ['kdv', 'KDV Beyannamesi', 'KDV'],
+    ['gecici', 'Geçici Vergi Beyannamesi', 'Geçici vergi'],
+    ['kurumlar', 'Kurumlar Vergisi Beyannamesi', 'Kurumlar vergisi'],
+    ['gelir', 'Yıllık Gelir Vergisi Beyannamesi', 'Gelir vergisi'],
+  ].map(([tax = '', title = '', taxType = '']) => ({ tax, title, taxType, periodLabel: '2025-12' }));
+  const filter = takvimSuzgeci('Ada', type, { name: 'Ada', bookType, toldTaxes: () => told });
+  expect(takvimiSuz(rows, filter).kalan.map(({ tax }) => tax)).toEqual(expected);
+});

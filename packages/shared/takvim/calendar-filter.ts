@@ -6,6 +6,7 @@ import { isAssociationsBusiness } from '../sirket/companies/association-business
 import {
   bookTypeOn,
   type CompanyType,
+  companyTypeOn,
   companyTypesWithin,
   type DatedCard,
   formerCompanyTypes,
@@ -72,16 +73,46 @@ export function possibleTaxes(type: CompanyType): readonly Mukellefiyet[] {
   return known ? [known] : (POSSIBLE[type] ?? EITHER);
 }
 
-/** Whose book tells nothing but rents of his own property in a year has no business. */
-interface RentOwner {
+export const TOLD_TAXES = ['kdv', 'gecici', 'kurumlar', 'gelir'] as const;
+export type ToldTax = (typeof TOLD_TAXES)[number];
+/** Since when something tells that a company owes them. */
+export type ToldTaxes = Readonly<Partial<Record<ToldTax, string>>>;
+
+interface Evidence {
+  /** Whose book tells nothing but rents of his own property in a year has no business. */
   livesOfRents?: (year: string) => boolean;
+  toldTaxes?: () => ToldTaxes;
+}
+
+const NEVER = '9999-99';
+
+/**
+ * What a company owes on a day though its card says otherwise: an association that sells with VAT has a business, a building
+ * may sell something, too, and who is taxed "basit usulde" may have waived his exemption or have other income.
+ */
+export function taxesToldOf(
+  {
+    companyType,
+    bookType,
+    name,
+    toldTaxes,
+  }: Evidence & Seat & { companyType: CompanyType; bookType: string },
+  day: string,
+): readonly ToldTax[] {
+  const isSimple = bookType === 'basit_usul';
+  if (!toldTaxes || (!isSimple && taxedAs(companyType, bookType, name) !== 'APARTMAN')) return [];
+  const since = toldTaxes();
+  const told = TOLD_TAXES.filter((tax) => (since[tax] ?? NEVER) <= day);
+  if (isSimple) return told.filter((tax) => tax === 'kdv' || tax === 'gelir');
+  if (companyType === 'APARTMAN') return told.filter((tax) => tax === 'kdv');
+  return told.some((tax) => tax !== 'gelir') ? ['kdv', 'gecici', 'kurumlar'] : [];
 }
 
 /** What the company's card held before its present type or kind of books. */
-type Earlier = Partial<DatedCard> & Seat & RentOwner & { naceCode?: string | null };
+type Earlier = Partial<DatedCard> & Seat & Evidence & { naceCode?: string | null };
 
 export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earlier = {}) {
-  const dated: DatedCard & Seat & RentOwner = { ...UNCHANGED, ...card, companyType: type };
+  const dated: DatedCard & Seat & Evidence = { ...UNCHANGED, ...card, companyType: type };
   const taxed = taxedAs(type, dated.bookType, companyName);
   const found = sirketMukellefiyeti(taxed);
   const name = found && VERGI_MUKELLEFIYETI_ADLARI[found.mukellefiyet];
@@ -91,10 +122,11 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
   const changed = other?.taxed
     ? ` ${formatDateTR(other.until)} gününden önceki dönemler için ${VERGI_MUKELLEFIYETI_ADLARI[other.taxed].toLocaleLowerCase('tr')} satırları kalır.`
     : '';
-  const simple =
-    dated.bookType === 'basit_usul'
-      ? ' Basit usulde geçici vergi ödenmez (GVK mükerrer md. 120); satırları gizlendi. Kazanç gelir vergisinden müstesnadır (GVK mükerrer md. 20/A): yıllık beyanname satırları yalnız başka gelirini beyan eden mükellefi, KDV satırları yalnız istisnadan vazgeçeni ilgilendirir (KDVK md. 17/4-a ve 18).'
-      : '';
+  const told = taxesToldOf({ ...dated, name: companyName }, LATEST);
+  const isSimple = dated.bookType === 'basit_usul';
+  const hasNoVat = (isSimple && !told.includes('kdv')) || dated.livesOfRents?.(LATEST);
+  const untaxed = taxed === 'APARTMAN' && type !== taxed ? WITHOUT_BUSINESS : NOT_TAXED[taxed];
+  const notTaxed = (told.length > 0 && TAXED_ALL_THE_SAME[type]) || untaxed;
   if (isTaxedAbroad(dated))
     return {
       uygulandi: true,
@@ -112,12 +144,12 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
     dated,
     aciklama:
       (name
-        ? `${companyName}: ${name.toLocaleLowerCase('tr')} (${found.dayanak}). Karşı mükellefiyetin yıllık beyan ve ödeme satırları gizlendi; KDV, muhtasar, damga, SGK, e-Defter, MTV ve emlak satırları şirketin başka durumlarına bağlı olduğundan hep gösterilir.`
-        : NOT_TAXED[taxed]
-          ? `${companyName}: ${taxed === 'APARTMAN' && type !== taxed ? WITHOUT_BUSINESS : NOT_TAXED[taxed]}`
+        ? `${companyName}: ${name.toLocaleLowerCase('tr')} (${found.dayanak}). Karşı mükellefiyetin yıllık beyan ve ödeme satırları gizlendi; ${hasNoVat ? '' : 'KDV, '}muhtasar, damga, SGK, e-Defter, MTV ve emlak satırları şirketin başka durumlarına bağlı olduğundan hep gösterilir.`
+        : notTaxed
+          ? `${companyName}: ${notTaxed}`
           : `${companyName} için mükellefiyet türü (kurumlar ya da gelir vergisi) şirket türünden anlaşılamıyor; takvimin tümü gösteriliyor. Şirket türünü Veri > Şirketler ekranından belirlerseniz takvim şirkete göre daralır.`) +
       changed +
-      simple +
+      (isSimple ? ` ${SIMPLE}${hasNoVat ? ` ${EXEMPT}` : ''}` : '') +
       (isFarmer(type, card.naceCode) ? ` ${provisionalTaxExemption(type, card)}` : '') +
       (card.livesOfRents?.(LATEST) ? ` ${OF_RENTS}` : ''),
   };
@@ -127,10 +159,22 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
 const LATEST = '9999';
 const OF_RENTS =
   'Defterdeki gelir taşınmaz kirası görünüyor: geçici vergi ve KDV satırları gizlendi (GVK mükerrer md. 120, KDVK md. 17/4-d). Taşınmaz bir ticari işletmeye kayıtlıysa şirket kartına NACE kodunu yazın.';
+const SIMPLE =
+  'Basit usulde geçici vergi ödenmez (GVK mükerrer md. 120); satırları gizlendi. Kazanç gelir vergisinden müstesnadır (GVK mükerrer md. 20/A): yıllık beyanname satırları yalnız başka gelirini beyan eden mükellefi ilgilendirir.';
+const EXEMPT =
+  'Satışlar KDV’den müstesna olduğundan KDV satırları da gizlendi (KDVK md. 17/4-a). İstisnadan vazgeçenin (KDVK md. 18) satırları, KDV’li satışı, beyannamesi ya da ofiste KDV yükümlülüğü kaydedilince görünür.';
 const ASSOCIATION =
   'dernek ve vakıf gelir vergisi ödemez; satırları gizlendi. Kurumlar vergisi ve geçici vergi satırları yalnız iktisadi işletmesini ilgilendirir (KVK md. 1).';
 const WITHOUT_BUSINESS =
-  'dernek ve vakfın kendisi gelir ya da kurumlar vergisi mükellefi değildir (KVK md. 1 ve 2), KDV’ye tabi satışı yoktur; bu vergilerin ve geçici verginin satırları gizlendi. İktisadi işletmesi varsa onu adıyla (“… İktisadi İşletmesi”) ayrı şirket olarak ekleyin.';
+  'dernek ve vakfın kendisi gelir ya da kurumlar vergisi mükellefi değildir (KVK md. 1 ve 2), KDV’yi de iktisadi işletmesi öder; bu vergilerin ve geçici verginin satırları gizlendi. İktisadi işletmesi varsa onu adıyla (“… İktisadi İşletmesi”) ayrı şirket olarak ekleyin.';
+const BUSINESS_TOLD =
+  'KDV’li satışı, beyannamesi ya da kaydedilmiş vergi yükümlülüğü olan dernek ve vakfın iktisadi işletmesi vardır; KDV, geçici vergi ve kurumlar vergisi satırları onundur (KVK md. 1 ve 2). Kazancını aidat ve bağışlardan ayırmak için onu adıyla (“… İktisadi İşletmesi”) ayrı şirket olarak ekleyin.';
+const TAXED_ALL_THE_SAME: Readonly<Partial<Record<CompanyType, string>>> = {
+  DERNEK: BUSINESS_TOLD,
+  VAKIF: BUSINESS_TOLD,
+  APARTMAN:
+    'apartman ve site yönetimi gelir ya da kurumlar vergisi mükellefi değildir (GVK md. 1, KVK md. 1); bu vergilerin ve geçici verginin satırları gizlendi. KDV satırları, KDV’li satışı, beyannamesi ya da kaydedilmiş KDV yükümlülüğü olduğu için gösterilir.',
+};
 const BY_PARTNERS =
   'yıllık gelir vergisi beyannamesi vermez, her ortak kazançtaki payını kendi beyannamesinde bildirir (GVK md. 37);';
 const NOT_TAXED: Readonly<Partial<Record<CompanyType, string>>> = {
@@ -154,9 +198,8 @@ const UNCHANGED = {
 };
 
 /** The filter of a company as its card tells it. */
-export const companyFilter = (
-  company: DatedCard & Required<Seat> & RentOwner & { naceCode: string | null },
-) => takvimSuzgeci(company.name, company.companyType, company);
+export const companyFilter = (company: DatedCard & Required<Seat> & Evidence & { naceCode: string | null }) =>
+  takvimSuzgeci(company.name, company.companyType, company);
 
 interface CalendarRow {
   title: string;
@@ -187,10 +230,17 @@ function kindOfRow(row: CalendarRow): Mukellefiyet | null {
 /** Of its own sales; what whoever buys withholds for others is "2 No.lu KDV". */
 const isOfSales = ({ title }: CalendarRow): boolean => taxesNamedIn(title).has('kdv');
 
+function taxOf(row: CalendarRow): ToldTax | null {
+  if (isOfSales(row)) return 'kdv';
+  const kind = kindOfRow(row);
+  if (!isProvisionalTax(row)) return kind;
+  return kind === 'gelir' ? null : 'gecici';
+}
+
 /** A row whose taxpayer can't be told stays. */
 export function takvimiSuz<Row extends CalendarRow>(
   rows: readonly Row[],
-  { dated }: { dated: DatedCard & Seat & RentOwner },
+  { dated }: { dated: DatedCard & Seat & Evidence },
 ) {
   if (isTaxedAbroad(dated)) return { kalan: [], gizlenen: rows.length, belirlenemeyen: 0 };
   let belirlenemeyen = 0;
@@ -199,7 +249,10 @@ export function takvimiSuz<Row extends CalendarRow>(
     const bookType = bookTypeOn(dated, to);
     // Who changes within a year declares each part of it as what he was then.
     const types = companyTypesWithin(dated, from, to).map((type) => taxedAs(type, bookType, dated.name));
-    if (bookType === 'basit_usul' && isProvisionalTax(row)) return false;
+    const tax = taxOf(row);
+    const told = taxesToldOf({ ...dated, companyType: companyTypeOn(dated, to), bookType }, to);
+    if (tax && told.includes(tax)) return true;
+    if (bookType === 'basit_usul' && (isOfSales(row) || isProvisionalTax(row))) return false;
     if ((isProvisionalTax(row) || isOfSales(row)) && dated.livesOfRents?.(to.slice(0, 4))) return false;
     const owed = [...new Set(types.flatMap(possibleTaxes))];
     // A building has no business, and sells nothing.

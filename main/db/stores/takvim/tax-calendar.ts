@@ -22,6 +22,7 @@ import { type CompanyRow, listCompanies } from '../sirket/companies.ts';
 import { foundingDays, withPartsOfYears, withProofsOfAge } from '../sirket/company-profile.ts';
 import { listPeriodsOfCompanies } from '../sirket/periods.ts';
 import { countRows } from '../totals.ts';
+import { toldTaxes } from './told-taxes.ts';
 
 export type TaxCalendarRow = typeof taxCalendar.$inferSelect;
 
@@ -97,13 +98,21 @@ export const rentOwners = provided<{ livesOfRents(db: Db, company: CompanyRow, y
   'kirayla geçinenler',
 );
 
-const withRents = (db: Db, company: CompanyRow) => ({
+const withTold = (db: Db, company: CompanyRow) => ({
   ...company,
+  toldTaxes: () => toldTaxes(db, company),
+});
+
+const withRents = (db: Db, company: CompanyRow) => ({
+  ...withTold(db, company),
   livesOfRents: (year: string) => rentOwners.get().livesOfRents(db, company, year),
 });
 
 /** The filter of a company as its card and its book tell it. */
 export const calendarFilter = (db: Db, company: CompanyRow) => companyFilter(withRents(db, company));
+
+/** The same of a client whose taxes the office has recorded, whatever his rents say. */
+export const officeFilter = (db: Db, company: CompanyRow) => companyFilter(withTold(db, company));
 
 /** Whether a deadline can be the company's: it owes either corporate or income tax. */
 export const owesTax = (db: Db, company: CompanyRow, deadline: TaxCalendarRow): boolean =>
