@@ -14,6 +14,7 @@ import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import {
   beyondMonthsIncome,
   boughtOnce,
+  isForHome,
   isHomeOffice,
   isPaidForCustomer,
   isSpentAtHome,
@@ -536,11 +537,12 @@ function ownSpendingNote(
     if (isOwnersWage(entry)) return true;
     return (
       source === 'elle' &&
-      (vat.isZero() || (bookType === 'isletme' && OWN_HOME.test(text))) &&
+      (vat.isZero() || isForHome(text) || (bookType === 'isletme' && OWN_HOME.test(text))) &&
       !WITHHELD.test(text) &&
       !lowersNoProfit(description) &&
       !isHomeOffice(text, bookType) &&
       (isSpentAtHome(text) ||
+        isForHome(text) ||
         (vat.isZero() && (mayBeUncounted(text, kind) || isPaidForCustomer(text, entries))))
     );
   });
@@ -784,7 +786,11 @@ function expensedAssets(
   // A shop, a workshop or a haulier uses up dear things that no list of words has: jars, a gearbox, a painter.
   if (limit && bookType === 'serbest_meslek') unnamed.push(...boughtOnce(entries, limit.times(FAR_ABOVE)));
   if (limit) unnamed.push(...depreciatedCosts(entries, limit));
-  return own.filter((entry) => named.includes(entry) || unnamed.includes(entry));
+  return own.filter((entry) => {
+    const text = normalizeImportText(entry.description);
+    const isPrivate = isForHome(text) && !isHomeOffice(text, bookType);
+    return !isPrivate && (named.includes(entry) || unnamed.includes(entry));
+  });
 }
 
 function expensedAssetNote(db: Db, dear: readonly BookEngineEntry[], { startDate }: Days): string[] {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import {
+  isForHome,
   isSpentAtHome,
   mayBeAsset,
   mayBeUncounted,
@@ -265,6 +266,28 @@ test('a private pension and shares are no cost of a business, its staff’s pens
     'Fon perde alımı',
   ];
   expect([...asked, ...others].filter((text) => isAsked(normalizeImportText(text)))).toEqual(asked);
+});
+
+test('what is bought for one’s own home or family is told from what a business brings to homes', () => {
+  const own = [
+    'Ev için televizyon',
+    'Eve koltuk takımı',
+    'Ev mobilyası',
+    'Evdeki klima',
+    'Yazlığa buzdolabı',
+    'Eşime telefon',
+    'Kişisel bilgisayar',
+  ];
+  const others = [
+    'Ev tipi buzdolabı',
+    'Eve servis motoru',
+    'Evden eve nakliyat',
+    'Ev ofis için yazıcı',
+    'Müşteri evi için klima',
+    'Ev aletleri',
+    'Yazlık elbise',
+  ];
+  expect([...own, ...others].filter((text) => isForHome(normalizeImportText(text)))).toEqual(own);
 });
 
 test('a trade’s dear equipment is told from what its use costs', () => {

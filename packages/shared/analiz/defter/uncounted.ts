@@ -361,7 +361,7 @@ export const mayBeUncounted = (folded: string, kind: BookEntryKind): boolean =>
     (SPENT_OTHERWISE.test(folded) || OWNER_TOOK.test(folded) || mayPayOwnTax(folded)));
 
 const AT_HOME =
-  /\b(?:(?:okul|kolej|dershane|universite)\w* (?:ucret|taksi[td]|odeme|kayit|kayd)\w*|dugun|evin|evim\w*|ev(?:e)? (?:kira|elektri|su|dogalgaz|internet|fatura|market|alisveris|esya)\w*|cocu(?:k|gun|gumun) (?:okul|kres|bak)\w*|tatil|harclik|kurban(?! bayram))\b/;
+  /\b(?:(?:okul|kolej|dershane|universite)\w* (?:ucret|taksi[td]|odeme|kayit|kayd)\w*|dugun|evin|evim\w*|ev(?:e)? (?:kira|elektri|su|dogalgaz|internet|fatura|market|alisveris|esya|hali|perde|aidat)\w*|cocu(?:k|gun|gumun) (?:okul|kres|bak)\w*|tatil|harclik|kurban(?! bayram))\b/;
 
 /** Deducted in the annual return alone (GVK md. 89/1), unless it is the staff's, or what a bank asks for a loan. */
 const INSURED_HIMSELF =
@@ -374,6 +374,19 @@ export const isHomeOffice = (folded: string, bookType: BookType): boolean =>
 /** A household's costs have papers and VAT, too. */
 export const isSpentAtHome = (folded: string): boolean =>
   isOfFamily(folded) || [AT_HOME, INSURED_HIMSELF].some((pattern) => pattern.test(folded));
+
+/**
+ * For one's own home, summer house or family, whatever it is: "Ev için televizyon", "Eve koltuk takımı"; but neither "Eve servis motoru"
+ * nor "Evden eve nakliyat", nor what brings the staff home.
+ */
+const FOR_HOME =
+  /^(?!.*\b(?:personel|calisan|isci|eleman|garson|musteri|hasta|danisan|lojman)).*(?:(?<!\bevden )\beve\b(?! (?:servis|teslim|paket|siparis|kurye|hizmet|gid|git|gel|don|ziyaret|bakim|muayene|montaj|nakl|dagit|tasi|kargo|gonder|kozmetik|magaza|shop))|\b(?:ev|kendim|(?:es|kiz|ogl|anne|baba)[iu]?m) icin\b|\b(?:kendime|esime|kizima|ogluma|anneme|babama|daireme)\b|\b(?:sahsi|kisisel) (?=telefon|bilgisayar|tablet|televizyon|laptop|esya|alisveris|harcama)|\bevde kullan|\bevdeki\b(?! (?:ofis|buro|hasta|bakim))|\byazli(?:ga|k icin|kta(?:ki)?|gin|gim\w*)\b)/;
+/** "Ev televizyonu", "Buzdolabı (ev)", but neither "Ev tipi buzdolabı" nor "Ev eşyası rafı" */
+const THING_OF_HOME = /^ev (?!tipi |ofis|esya|tekstil|alet)|\w ev$/;
+
+/** Goods for homes are traded, too, but a shop buys nothing for "the" home. */
+export const isForHome = (folded: string): boolean =>
+  FOR_HOME.test(folded) || (THING_OF_HOME.test(folded) && LASTS.test(folded) && !isUsedUp(folded));
 
 const ASSET =
   /^(?:demirbas|bilgisayar|laptop|televizyon|klima|buzdolabi|mobilya)$|\b(?:demirbas|bilgisayar|laptop|yazici|telefon|televizyon|klima|buzdolabi|dolap|dolabi|makine(?:si)?|mobilya|araci?|araba|taksi|kamyon|kamyonet|panelvan|pikap|cekici|tir|treyler|(?:mini|midi|oto)busu?|motosiklet|dukkan|isyeri) (?:satin )?(?:alindi|alimi|alisi|alinan|pesinati)$/;

@@ -22,6 +22,7 @@ import {
   type BookDocumentType,
   type BookEntryKind,
   type ExpenseCategory,
+  PURCHASE_KINDS,
   SALES_KINDS,
   SPENDING_KINDS,
 } from '../entries.ts';
@@ -29,6 +30,7 @@ import { namesLargerVehicle } from '../larger-vehicles.ts';
 import { namesDues } from '../ordinary-words.ts';
 import { ownerReader } from '../owners-money.ts';
 import {
+  isForHome,
   isHomeOffice,
   isPaidForCustomer,
   isPaidOutOfAdvance,
@@ -631,13 +633,20 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       ? `${description} ${counterparty ?? ''}`
       : [],
   );
+  // A landlord's homes are his business.
+  const sales = result.entries.filter(({ kind }) => SALES_KINDS.includes(kind));
+  const letsHomes = sales.length > 0 && sales.every((entry) => /\bkira/.test(textOf(entry)));
+  const isAtHome = (entry: ImportedEntry) =>
+    !isHomeOffice(textOf(entry), rules.bookType) &&
+    ((entry.kind === 'gider' && isSpentAtHome(textOf(entry))) ||
+      (PURCHASE_KINDS.includes(entry.kind) && !letsHomes && isForHome(textOf(entry))));
   const isUnsure = (entry: ImportedEntry) =>
     moved.has(entry) ||
+    isAtHome(entry) ||
     (!isHomeOffice(textOf(entry), rules.bookType) &&
-      ((entry.kind === 'gider' && isSpentAtHome(textOf(entry))) ||
-        // A bank's receipt has a number, too, but no VAT.
-        ((hasNoPaper.has(entry) || (entry.kind === 'gider' && !entry.vatMinor)) &&
-          mayBeUncounted(textOf(entry), entry.kind)) ||
+      // A bank's receipt has a number, too, but no VAT.
+      (((hasNoPaper.has(entry) || (entry.kind === 'gider' && !entry.vatMinor)) &&
+        mayBeUncounted(textOf(entry), entry.kind)) ||
         (entry.kind === 'gider' &&
           !entry.vatMinor &&
           (isPaidForCustomer(textOf(entry), [...result.entries, ...(rules.invoices ?? [])]) ||
@@ -654,7 +663,6 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
           (entry) => entry.kind === 'gelir' && ADVANCE.test(textOf(entry)) && !unsure.includes(entry),
         );
   const plain = withPlainSigns(result.entries, rules.mapping, (rowNo) => returned.has(rowNo));
-  const sales = result.entries.filter(({ kind }) => SALES_KINDS.includes(kind));
   const taxed = sales.filter(({ vatMinor }) => vatMinor > 0);
   const isAdvance = (entry: ImportedEntry) => result.advances.includes(entry);
   const earned = sales.filter((entry) => !isAdvance(entry));
@@ -782,6 +790,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     }),
   ).filter(
     (entry) =>
+      !isAtHome(entry) &&
       !rules.booked?.some(
         ({ kind, amountMinor }) => kind === 'demirbas' && amountMinor === entry.amountMinor,
       ),
