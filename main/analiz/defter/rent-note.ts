@@ -168,17 +168,28 @@ export function soldBeside(
   return earned.filter((entry) => sold.includes(entry) || isRest(entry));
 }
 
+/** What a home that is let is mended with, whatever kind of purchase it was entered as. */
+const FOR_HOME =
+  /\b(?:boya|badana|tadilat|tamir|onarim|fayans|seramik|parke|laminat|musluk|kombi|petek|radyator|klozet|lavabo|dusakabin|dola[pb]|kapi|pencere|panjur|perde|klima)/;
+/** Whom and what nobody needs before he serves customers. */
+const ONLY_IN_SHOPS = /\b(?:cirak|cirag|tezgahtar|kasiyer|garson|yazar ?kasa|okc\b|pos cihaz)/;
+
 /**
  * Who buys goods to sell has a shop before he sells any, but for a few small things of a landlord; and only a business
  * withholds of the rent or the fees that it pays (GVK md. 94).
  */
 function hasShop(own: readonly Entry[], known: readonly Entry[]): boolean {
-  const goods = own.filter(({ kind }) => kind === 'emtia_alis');
+  const goods = own.filter((entry) => entry.kind === 'emtia_alis' && !FOR_HOME.test(textOf(entry)));
   const mayBeHis =
     monthsOf(known) >= QUARTER && goods.length <= FEW && sumOf(goods).lte(sumOf(known).times(SMALL));
   return (
     (goods.length > 0 && !mayBeHis) ||
-    own.some((entry) => entry.kind === 'gider' && entry.withholding.gt(0) && !isHandedOn(entry))
+    own.some(
+      (entry) =>
+        !SALES_KINDS.includes(entry.kind) &&
+        ((entry.kind === 'gider' && entry.withholding.gt(0) && !isHandedOn(entry)) ||
+          ONLY_IN_SHOPS.test(textOf(entry))),
+    )
   );
 }
 

@@ -168,6 +168,8 @@ test.each([
   ['Mal alımı', { kind: 'emtia_alis', vatMinor: 180_000 }, {}, true],
   ['Dükkan kirası', { withholdingMinor: 180_000 }, {}, true],
   ['Kombi', { vatMinor: 180_000 }, {}, false],
+  ['Boya alımı', { kind: 'emtia_alis', vatMinor: 180_000 }, {}, false],
+  ['Çırak maaşı', { expenseCategory: 'personel' }, {}, true],
   ['Kombi', { vatMinor: 180_000 }, { devredenMinor: 180_000 }, true],
 ] as const)(
   'beside a flat that is let, “%s” with %j and a return of %j has days of VAT before the first sale: %s',
