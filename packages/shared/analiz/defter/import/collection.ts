@@ -219,26 +219,6 @@ const PAID =
   /^(?:odenen|odeme|(?:sgk|kurum|hasta|sigorta) odemesi|alinan|pesin(?:at)?|kapora|nakit|elden|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft)(?: (?:tutar|odeme)\w*)?$/;
 const OWED = /^(?:kalan|bakiye|borc)(?:u|si)?(?: (?:borc|tutar|alacak|bakiye)\w*)?$/;
 
-/** Adds how much of each fee was paid where a list has it by ways of payment, and what is left proves it. */
-export function withPaidSums(sheet: SheetData): SheetData {
-  const { rows } = sheet;
-  const { headerRow = 0, mapping } = detectBookImportLayout(rows) ?? {};
-  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
-  const owed = headings.findIndex((heading) => OWED.test(heading));
-  const paid = headings.flatMap((heading, column) => (PAID.test(heading) ? [column] : []));
-  const { amount, vat = -1, collected } = mapping ?? {};
-  if (amount === undefined || collected !== undefined || owed < 0 || !paid.length) return sheet;
-  const sumOf = (row: Row) => paid.reduce((sum, column) => sum.plus(numberIn(row, column)), ZERO);
-  const isProven = rows.slice(headerRow + 1).every((row) => {
-    if (row.some(namesTotal)) return true;
-    const whole = numberIn(row, amount).plus(numberIn(row, vat));
-    return whole.eq(sumOf(row).plus(numberIn(row, owed)));
-  });
-  return isProven
-    ? withColumns(sheet, headerRow, [{ heading: 'Tahsil durumu', cellOf: (row) => sumOf(row).toNumber() }])
-    : sheet;
-}
-
 /** What a row's fee may come to: with its VAT, less what was withheld of it, or as it stands there. */
 function wholesOf(
   row: Row,
@@ -249,6 +229,38 @@ function wholesOf(
     vat === undefined ? fee.times(readRate(row[vatRate] ?? null).value ?? ZERO) : numberIn(row, vat);
   const whole = fee.plus(tax);
   return [whole, whole.minus(numberIn(row, vatWithheld)).minus(numberIn(row, withholding)), fee];
+}
+
+/** Adds how much of each fee was paid where a list has it by ways of payment, and what is left proves it. */
+export function withPaidSums(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const { headerRow = 0, mapping } = detectBookImportLayout(rows) ?? {};
+  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const owed = headings.findIndex((heading) => OWED.test(heading));
+  const paid = headings.flatMap((heading, column) => (PAID.test(heading) ? [column] : []));
+  const { amount = -1, collected } = mapping ?? {};
+  if (!mapping || amount < 0 || collected !== undefined || owed < 0 || !paid.length) return sheet;
+  const reduced = headings.flatMap((heading, column) => (REDUCES.test(heading) ? [column] : []));
+  const sumIn = (row: Row, columns: readonly number[]) =>
+    columns.reduce((sum, column) => sum.plus(numberIn(row, column)), ZERO);
+  const isWhole = (row: Row, sum: Decimal) =>
+    wholesOf(row, mapping).some((whole) => whole.minus(sum).abs().lte(ROUNDED));
+  // What a card's bank kept of a fee was paid, too.
+  const sumOf = (row: Row) => {
+    const [sum, all] = [sumIn(row, paid), sumIn(row, [...paid, ...reduced])];
+    return isWhole(row, all.plus(numberIn(row, owed))) ? all : sum;
+  };
+  const fees = rows
+    .slice(headerRow + 1)
+    .filter((row) => !row.some(namesTotal) && !numberIn(row, amount).isZero());
+  const told = fees.map((row) => ({ row, sum: sumOf(row).plus(numberIn(row, owed)) }));
+  // Of a later instalment they are less than the fee.
+  const isProven =
+    told.some(({ row, sum }) => isWhole(row, sum)) &&
+    told.every(({ row, sum }) => wholesOf(row, mapping).some((whole) => sum.lte(whole.plus(ROUNDED))));
+  return isProven
+    ? withColumns(sheet, headerRow, [{ heading: 'Tahsil durumu', cellOf: (row) => sumOf(row).toNumber() }])
+    : sheet;
 }
 
 /** The rows in which what was paid and what is left don't come to the fee: a part of it was paid before. */

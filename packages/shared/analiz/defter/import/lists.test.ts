@@ -3126,6 +3126,21 @@ test.each<[string, string[], number[]]>([
   ['Hasta;Tedavi Bedeli;KDV %;Ödenen;Kalan', ['Ali;33.000;10;11.000;22.000'], [10_000, 20_000]],
   ['Hasta;Tedavi Bedeli;KDV %;Ödenen;Kalan', ['Ali;30.000;10;11.000;11.000'], [10_000, 20_000]],
   [
+    'Hasta;Tutar (KDV dahil);KDV %;Nakit;Kart;Kalan',
+    ['Ali;33.000;10;11.000;11.000;11.000'],
+    [20_000, 10_000],
+  ],
+  [
+    'Hasta;Tutar;KDV;Nakit;Kart;Kalan',
+    ['Ali;9.000;900;3.300;;3.300', 'Ece;1.000;100;;1.100;0'],
+    [4_000, 6_000],
+  ],
+  [
+    'Hasta;Tutar;KDV;Komisyon;Nakit;Kart;Kalan',
+    ['Ali;1.000;100;22;;1.078;0', 'Ece;1.000;100;;550;;550'],
+    [1_500, 500],
+  ],
+  [
     'Müşteri;Brüt Tutar;Stopaj;KDV;Net;Ödenen;Ödeme Tarihi',
     ['Ada;12.000;2.400;2.400;12.000;6.000;06.03.2025', 'Bor;12.000;2.400;2.400;12.000;12.000;06.03.2025'],
     [18_000, 6_000],
