@@ -76,6 +76,7 @@ export function withAnswers(
     const told = cells.filter(
       (cell) =>
         isPaidOrNot(cell) ||
+        (OF_PAYMENT.test(asked) && /^[01]$/.test(cellText(cell))) ||
         (isAsked && (YES_OR_NO.test(normalizeImportText(cell)) || isTicked(cell) || tellsState(cell))),
     );
     // Beside the days of the payments "Tamamlandı" is said of a receipt that is still owed.
