@@ -57,6 +57,8 @@ const YES_OR_NO = /^(?:evet|hayir|e|h|x|var|yok)$/;
 /** Of payments, and not only of the documents. */
 const OF_PAYMENT =
   /^(?:odendi|odeme|tahsil\w*|alindi|geldi|yatti)\b|\b(?:para|ucret|bedel|hesab|hesap)\w* (?:\w+ )?(?:geldi|gecti|yatti|alindi|odendi|durumu)\b|\b(?:odendi|tahsil edildi) m[iu]$/;
+/** Below them may stand the day. */
+const PAID_AT = /^(?:odendi|odeme|tahsil(?:at|edildi)?|alindi|geldi)(?: m[iu])?$/;
 const ASKS_PAID = new RegExp(`${OF_PAYMENT.source}|^durum\\b`);
 
 /** A column that says of each fee whether it was paid tells it, whatever its heading is. */
@@ -76,6 +78,7 @@ export function withAnswers(
     const told = cells.filter(
       (cell) =>
         isPaidOrNot(cell) ||
+        (PAID_AT.test(asked) && readDate(cell)) ||
         (OF_PAYMENT.test(asked) && /^[01]$/.test(cellText(cell))) ||
         (isAsked && (YES_OR_NO.test(normalizeImportText(cell)) || isTicked(cell) || tellsState(cell))),
     );

@@ -3140,6 +3140,7 @@ test.each<[string, string[], number[]]>([
     ['Ali;1.000;100;22;;1.078;0', 'Ece;1.000;100;;550;;550'],
     [1_500, 500],
   ],
+  ['Hasta;Tutar;KDV;Ödeme', ['Ali;500;50;07.03.2025', 'Ece;700;70;'], [500, 700]],
   ['Firma;Tutar;KDV;Ödendi mi', ['Ada;10.000;2.000;1', 'Bor;5.000;1.000;0'], [10_000, 5_000]],
   [
     'Müşteri;Brüt Tutar;Stopaj;KDV;Net;Ödenen;Ödeme Tarihi',
