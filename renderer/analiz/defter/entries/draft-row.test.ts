@@ -15,7 +15,8 @@ test.each<[string, Partial<DraftRow>]>([
   ['tutarı yazın.', { amount: ' ', vatRate: '' }],
   ['KDV oranı: boş alan sıfır sayılmaz; tutar yoksa 0 yazın.', { vatRate: '' }],
   ['KDV oranı 0 ile 100 arasında olmalıdır.', { vatRate: '120', vat: '' }],
-  ['KDV tutarı: boş alan sıfır sayılmaz; tutar yoksa 0 yazın.', { vat: '', withholding: '' }],
+  ['KDV tutarı: boş alan sıfır sayılmaz; tutar yoksa 0 yazın.', { vat: '', vatRate: '0', withholding: '' }],
+  ['KDV tutarı: Bu oranla KDV 200,10 ₺ eder; KDV yoksa oranı da 0 yazın.', { vat: '' }],
   ['stopaj: Tutar negatif olamaz.', { withholding: '-1' }],
 ])('a line that lacks something says: %s', (message, values) => {
   expect(convert([row(), row(values)])).toEqual({ message: `2. satır: ${message}` });

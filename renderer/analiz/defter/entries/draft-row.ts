@@ -69,7 +69,7 @@ function entryOf(row: DraftRow): BookEntryInput {
     description,
     amountMinor: minorOf(row.amount, '', 'tutarı yazın.'),
     vatRate: vatRateOf(row.vatRate),
-    vatMinor: minorOf(row.vat, 'KDV tutarı: ', BOS_ALAN_KURALI),
+    vatMinor: minorOf(row.vat, 'KDV tutarı: ', vatHint(row) ?? BOS_ALAN_KURALI),
     vatWithheldMinor: minorOf(row.vatWithheld, 'tevkif edilen KDV: ', BOS_ALAN_KURALI),
     withholdingMinor: minorOf(row.withholding, 'stopaj: ', BOS_ALAN_KURALI),
     collected: kind === 'gelir' ? collected : true,
