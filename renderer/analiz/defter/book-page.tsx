@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { eskiOzetKaynagi } from '#kit/ozet/eski-ozet.ts';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
@@ -38,6 +39,9 @@ export function BookPage({ company, period }: Props) {
   const openTab = (sekme: string) => setFilters({ ...filters, sekme: sekme === 'ozet' ? undefined : sekme });
   const chooseSpan = (aralik: string) => setFilters({ ...filters, aralik });
   const freelance = bookType === 'serbest_meslek';
+  /** What a list asks sends its user to other tabs: it waits for him as he left it. */
+  const [importing, setImporting] = useState(false);
+  if (tab === 'iceaktar' && !importing) setImporting(true);
   return (
     <div className="grid min-w-0 gap-4">
       <PageHeader
@@ -55,7 +59,11 @@ export function BookPage({ company, period }: Props) {
             freelance={freelance}
           />
         )}
-        {tab === 'iceaktar' && <DbsIceAktarma {...place} onImported={() => openTab('kayitlar')} />}
+        {importing && (
+          <div hidden={tab !== 'iceaktar'}>
+            <DbsIceAktarma {...place} onImported={() => openTab('kayitlar')} />
+          </div>
+        )}
         {tab === 'ozet-girisi' && <OzetGirisi view={view} onSpanChange={chooseSpan} />}
       </TabBar>
     </div>
