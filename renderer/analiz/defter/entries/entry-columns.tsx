@@ -14,12 +14,13 @@ const money = (
   id: string,
   header: string,
   minorOf: (entry: BookEntryDto) => number,
+  givesWay = false,
 ): DataColumn<BookEntryDto> => ({
   id,
   header,
   accessorFn: minorOf,
   cell: (entry) => <MoneyCell minor={minorOf(entry)} />,
-  meta: { align: 'right', exportType: 'para' },
+  meta: { align: 'right', exportType: 'para', givesWay },
 });
 
 /** An entry that doesn't count must not read like one that does. */
@@ -56,14 +57,14 @@ export const ENTRY_COLUMNS: readonly DataColumn<BookEntryDto>[] = [
     id: 'aciklama',
     header: 'Açıklama',
     accessorFn: ({ description }) => description,
-    // In a narrow window it gives way to the amounts.
-    meta: { maxWidth: 'clamp(9rem, 100vw - 60rem, 16rem)' },
+    // In a narrow window it is cut short, but stays: what is to be cancelled is named by it.
+    meta: { maxWidth: 'clamp(9rem, 100vw - 60rem, 16rem)', givesWay: false },
   },
   money('tutar', 'Tutar', ({ amountMinor }) => amountMinor),
   money('kdv', 'KDV', ({ vatMinor }) => vatMinor),
   { id: 'belgeNo', header: 'Belge no', accessorFn: ({ documentNo }) => documentNo },
   money('stopaj', 'Stopaj', ({ withholdingMinor }) => withholdingMinor),
-  money('kdvTevkifat', 'Tevkif edilen KDV', ({ vatWithheldMinor }) => vatWithheldMinor),
+  money('kdvTevkifat', 'Tevkif edilen KDV', ({ vatWithheldMinor }) => vatWithheldMinor, true),
   {
     id: 'giderTuru',
     header: 'Gider türü',
