@@ -238,7 +238,7 @@ export function correctedDoubts(
   const months = corrections.length || known.size ? [] : monthsInOther(rows, inBook);
   return [
     again.length > 0 &&
-      `${formatInteger(again.length)} kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi görünüyor (${named.join('; ')}${again.length > MOST_NAMED ? '; …' : ''}). İçe aktarma defterdeki kaydı değiştirmez, ikisi birlikte sayılır: aynı işlemse defterdekini Kayıtlar sekmesinde iptal edin${isOfOther ? ' (başka yılınki için o yılın dönemini seçin)' : ''}.${fuller.length ? ` Yalnız defterdekinde kesinti varsa onu bırakıp dosyadan geleni iptal edin: ${fuller.join('; ')}.` : ''}`,
+      `${formatInteger(again.length)} kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi görünüyor (${named.join('; ')}${again.length > MOST_NAMED ? '; …' : ''}). İçe aktarma defterdeki kaydı değiştirmez, ikisi birlikte sayılır: aynı işlemse ve doğrusu dosyadakiyse defterdekini Kayıtlar sekmesinde iptal edin${isOfOther ? ' (başka yılınki için o yılın dönemini seçin)' : ''}, doğrusu defterdekiyse satırını dosyadan silip yeniden seçin.${fuller.length ? ` Yalnız defterdekinde kesinti varsa onu bırakıp dosyadan geleni iptal edin: ${fuller.join('; ')}.` : ''}`,
     months.length &&
       `Defterde aynı ayların kayıtları aynı toplamla var (${[...new Set(months)].sort().map(formatMonth).join(', ')}). Aynı paraysa içe aktarmayın; iki kez sayılır.`,
   ].filter((doubt) => typeof doubt === 'string');
