@@ -82,7 +82,7 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
       return 'İçe aktarılacak geçerli kayıt yok; eşlemeyi ve dönemi kontrol edin.';
     if (preview.data.doubts.length && trusted !== preview.data) return DOUBTED;
     return step === DUPLICATES && preview.data.duplicates.length && !choice
-      ? 'Tekrarlı belge numaralarını onaylayın veya dosyayı düzeltin.'
+      ? 'Tekrarların ne olacağını yukarıda seçin ya da dosyayı düzeltin.'
       : null;
   };
 

@@ -40,6 +40,7 @@ export function MappingStep({ file, choices, onChange }: Props) {
         />
         <SelectField
           label="Varsayılan kayıt türü"
+          required={mapping.kind === undefined && mapping.expenseAmount === undefined}
           emptyLabel="Seçilmedi"
           value={defaultKind}
           options={KINDS}
