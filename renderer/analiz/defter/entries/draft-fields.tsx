@@ -7,6 +7,7 @@ import {
   BOOK_DOCUMENT_TYPES,
   BOOK_ENTRY_KIND_DEFS,
   BOOK_ENTRY_KINDS,
+  type BookEntryKind,
   EXPENSE_CATEGORIES,
   EXPENSE_CATEGORY_LABELS,
 } from '#shared/analiz/defter/entries.ts';
@@ -36,6 +37,9 @@ interface Props {
 
 export function DraftFields({ row, number, freelance, onChange, onRemove }: Props) {
   const set = (values: Partial<DraftRow>) => onChange({ ...row, ...values });
+  const paperOf = (kind: BookEntryKind) => (freelance && kind === 'gelir' ? 'e_smm' : 'fatura');
+  const chooseKind = (kind: BookEntryKind) =>
+    set({ kind, documentType: row.documentType === paperOf(row.kind) ? paperOf(kind) : row.documentType });
   const hint = vatHint(row);
   return (
     <fieldset className="grid gap-3 rounded-md border p-3">
@@ -46,7 +50,7 @@ export function DraftFields({ row, number, freelance, onChange, onRemove }: Prop
           label="Kayıt türü"
           value={row.kind}
           options={KINDS}
-          onChange={(kind) => set({ kind: chosen(BOOK_ENTRY_KINDS, kind, row.kind) })}
+          onChange={(choice) => chooseKind(chosen(BOOK_ENTRY_KINDS, choice, row.kind))}
         />
         <SelectField
           label="Belge türü"
