@@ -87,6 +87,27 @@ test('a rent and a fee that both lack it are told in one sentence, each with its
   ]);
 });
 
+test.each([
+  ['Dükkan kirası (brüt 7.200, stopaj 1.440)', 'brüt kirada', true],
+  ['Dükkan kirası 7.200, stopaj 1.440', 'brüt kirada', true],
+  ['Dükkan kirası (stopaj dahil)', 'brüt kirada', true],
+  ['Dükkan kirası (stopajsız)', null, true],
+  ['Kira stopajı', null, true],
+  ['Muhtasar', null, false],
+])(
+  'beside an accountant’s fee, “%s” lacks its tax in “%s”, and the fee lacks its own: %s',
+  (description, rent, isFeeTold) => {
+    const own = { ...fee('Muhasebe ücreti'), kind: 'gider' as const, counterparty: 'SMMM Cengiz Alp' };
+    const other = { ...own, description, counterparty: null, expenseCategory: 'kira', vat: D(0) };
+    const told = assumedOfPaid([own, other], []).join();
+    expect([told.includes('serbest meslek ücretinde'), told.includes('kirada')]).toEqual([
+      isFeeTold,
+      rent !== null,
+    ]);
+    if (rent) expect(told).toContain(`Ödenen ${rent} `);
+  },
+);
+
 test('goods that a farmer’s receipt proves are told to lack its tax, whose rate depends on them', () => {
   const eggs = {
     ...fee('Köy yumurtası'),

@@ -2,7 +2,13 @@
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import type { BookDocumentType } from '#shared/analiz/defter/entries.ts';
 import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
-import { companyIn, isSelfEmployed, namesFee } from '#shared/analiz/defter/self-employed.ts';
+import {
+  companyIn,
+  isSelfEmployed,
+  namesFee,
+  namesFifth,
+  paysWithheldTax,
+} from '#shared/analiz/defter/self-employed.ts';
 import { D, type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { formatMoney } from '#shared/text/display.ts';
@@ -34,10 +40,10 @@ const NO_FEE =
 const MEDICINE = /^(?:\w+ )?ilac(?:lar)?i?(?: (?:bedel|tutar)\w*)?$/;
 /** From what the state and its towns let nothing is kept back. */
 const PUBLIC = /\b(?:belediye|hazine|milli emlak|mudurlug|universite|il ozel idare|organize sanayi|osb)/;
-const WITHHELD = /\b(?:stopaj|muhtasar|muhsgk)/;
+const UNTAXED = /\bstopaj(?:siz| yok)/;
 const OF_WAGES = /\b(?:ucret|maas|personel|isci)/;
 
-const GROSS = /\bbrut\b/;
+const GROSS = /\bbrut\b|\bstopaj\w* dahil\b|\bstopajli\b/;
 
 const paidKey = ({ kind, description, counterparty, amount, withholding }: TaxedEntry): string =>
   [kind, nameKey(description), partyKey(counterparty), amount, withholding].join(' ');
@@ -96,7 +102,9 @@ export function untoldOfRents(rents: readonly TaxedEntry[]): string[] {
 const isFeePaid = (entry: TaxedEntry): boolean => entry.vat.gt(0) && namesFee(entry);
 
 const isRentPaid = (entry: TaxedEntry): boolean =>
-  entry.expenseCategory === 'kira' && entry.vat.isZero() && !PUBLIC.test(textOf(entry));
+  entry.expenseCategory === 'kira' &&
+  entry.vat.isZero() &&
+  ![PUBLIC, UNTAXED].some((told) => told.test(textOf(entry)));
 
 /** A farmer’s goods are bought with a receipt that the buyer writes, with the tax that he keeps back. */
 const isFarmersReceipt = ({ kind, documentType, description }: TaxedEntry): boolean =>
@@ -109,22 +117,26 @@ const isFarmersReceipt = ({ kind, documentType, description }: TaxedEntry): bool
  */
 export function assumedOfPaid(entries: readonly TaxedEntry[], inBook: readonly TaxedEntry[]): string[] {
   const costs = entries.filter((entry) => entry.kind === 'gider' || isFarmersReceipt(entry));
-  // Its payment may have been typed.
-  const isTaxTold =
-    costs.some((entry) => WITHHELD.test(textOf(entry))) ||
-    inBook.some(
-      (entry) => entry.kind === 'gider' && WITHHELD.test(textOf(entry)) && !OF_WAGES.test(textOf(entry)),
-    );
+  // Its payment may have been typed; that of a rent's tax says nothing of a fee's.
+  const taxes = [...costs, ...inBook].filter(
+    (entry) =>
+      entry.kind === 'gider' &&
+      paysWithheldTax(entry, entry.amount.toNumber()) &&
+      !OF_WAGES.test(textOf(entry)),
+  );
+  const isOfRentsTold = taxes.length > 0;
+  const isOfFeesTold = taxes.some((entry) => !/\bkira/.test(textOf(entry)));
   // Who has read it once isn't told again until the sum changes.
   const told = new Set(inBook.filter(({ source }) => source !== 'elle').map(paidKey));
   const paid = costs.filter(
     (entry) => entry.withholding.isZero() && !companyIn(entry) && !told.has(paidKey(entry)),
   );
-  const ofFarmers = paid.filter(isFarmersReceipt);
-  if (isTaxTold || (!ofFarmers.length && costs.every(({ vat }) => vat.isZero()))) return [];
-  const isGross = (entry: TaxedEntry) => GROSS.test(textOf(entry));
-  const rents = paid.filter(isRentPaid);
-  const fees = paid.filter(isFeePaid);
+  const ofFarmers = isOfFeesTold ? [] : paid.filter(isFarmersReceipt);
+  if (!ofFarmers.length && costs.every(({ vat }) => vat.isZero())) return [];
+  const isGross = (entry: TaxedEntry) =>
+    GROSS.test(textOf(entry)) || namesFifth(entry.description, entry.amount.toNumber());
+  const rents = isOfRentsTold ? [] : paid.filter(isRentPaid);
+  const fees = isOfFeesTold ? [] : paid.filter(isFeePaid);
   const notes = [
     grossNote('brüt kirada', rents.filter(isGross)),
     netNote(rents.filter((entry) => !isGross(entry))),
@@ -139,7 +151,7 @@ export function assumedOfPaid(entries: readonly TaxedEntry[], inBook: readonly T
 }
 
 const lacksTax = (what: string, paid: readonly TaxedEntry[]): string =>
-  `${what} stopaj yazmıyor (${listed(paid.map(({ description }) => description))}, ${formatMoney(sumOf(paid))}):`;
+  `${what} stopaj ayrı yazmıyor (${listed(paid.map(({ description }) => description))}, ${formatMoney(sumOf(paid))}):`;
 
 const grossNote = (what: string, paid: readonly TaxedEntry[]): string =>
   paid.length

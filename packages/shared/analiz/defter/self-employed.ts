@@ -41,4 +41,33 @@ const NO_FEE_PAID = /\b(?:noter|yazilim|bilisim)/;
 export const namesFee = (entry: Paid): boolean =>
   !companyIn(entry) &&
   !NO_FEE_PAID.test(normalizeImportText(`${entry.description} ${entry.counterparty ?? ''}`)) &&
-  (isSelfEmployed(entry) || FEE.test(nameKey(entry.description)));
+  (isSelfEmployed(entry) || FEE.test(nameKey(entry.description.replace(OWN_TAX, ''))));
+
+const WITHHELD = /\b(?:stopaj|muhtasar|muhsgk)/;
+/** "Muhasebe ücreti (brüt 3.000, stopaj 600)" */
+const OWN_TAX = /[\s,(+-]+(?:br[üu]t|net|stopaj).*$/i;
+/** A rent or a fee that is told with its tax or without it: "Dükkan kirası (stopaj dahil)" */
+const IN_ITSELF =
+  /\b(?:brut|net|stopajli|stopajsiz|stopaj\w* (?:dahil|haric|dus\w+|kesil\w+|sonra\w*|yok))\b/;
+const OF_GROSS = 0.2;
+const OF_NET = 0.25;
+
+/** "Dükkan kirası 12.500, stopaj 2.500" */
+const namesShare = (description: string, paid: number, share: number): boolean =>
+  (description.match(/\d[\d.]*(?:,\d+)?/g) ?? []).some(
+    (told) => Math.abs(paid * share - Number(told.replaceAll('.', '').replace(',', '.'))) < 1,
+  );
+
+/** Its text has the fifth that was kept back of it. */
+export const namesFifth = (description: string, paid: number): boolean =>
+  namesShare(description, paid, OF_GROSS);
+
+/** Whether an entry is itself the withheld tax, "Kira stopajı", and no rent or fee whose text speaks of its own. */
+export function paysWithheldTax({ description, counterparty }: Paid, paid: number): boolean {
+  const folded = normalizeImportText(`${description} ${counterparty ?? ''}`);
+  return (
+    WITHHELD.test(folded) &&
+    !IN_ITSELF.test(folded) &&
+    ![OF_GROSS, OF_NET].some((share) => namesShare(description, paid, share))
+  );
+}

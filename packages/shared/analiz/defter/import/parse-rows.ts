@@ -29,6 +29,7 @@ import {
 import { namesLargerVehicle } from '../larger-vehicles.ts';
 import { namesDues } from '../ordinary-words.ts';
 import { ownerReader } from '../owners-money.ts';
+import { namesFifth, paysWithheldTax } from '../self-employed.ts';
 import {
   isForHome,
   isHomeOffice,
@@ -801,11 +802,16 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
     );
   // A firm that lets with VAT has nothing withheld; elsewhere the tax may have a row of its own.
   const isTaxTold =
-    rules.bookType === 'basit_usul' || result.entries.some((entry) => WITHHELD.test(textOf(entry)));
+    rules.bookType === 'basit_usul' ||
+    result.entries.some((entry) => paysWithheldTax(entry, entry.amountMinor / 100));
   const netRents = isTaxTold
     ? []
     : result.entries.filter(
-        (entry) => !entry.withholdingMinor && !entry.vatMinor && NET_RENT.test(textOf(entry)),
+        (entry) =>
+          !entry.withholdingMinor &&
+          !entry.vatMinor &&
+          NET_RENT.test(textOf(entry)) &&
+          !namesFifth(entry.description, entry.amountMinor / 100),
       );
   if (netRents.length)
     result.warnings.push(
@@ -1222,7 +1228,6 @@ function subtotalsIn(
 const NET_RENT = new RegExp(
   `^(?!.*\\bbrut).*(?:\\bkira(?:si|lari|lar)?\\b.* net(?= (?:tutar|ode|\\d|${FOLDED_MONTH_NAMES.join('|')})|$)|\\bnet (?:(?:odenen|aylik|dukkan|ofis|buro|isyeri|magaza|depo) )*kira(?:si|lari|lar)?\\b)`,
 );
-const WITHHELD = /\b(?:stopaj|muhtasar|muhsgk)/;
 
 const lookedUp = (row: Row, mapping: BookImportMapping, field: BookImportColumn): Cell =>
   row[mapping[field] ?? -1] ?? null;
