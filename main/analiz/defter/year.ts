@@ -331,7 +331,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const isInPart = (day: string) => day >= part.startDate && day <= part.endDate;
       const { gap, emptyNote } = gapsOf(db, period, part, entries, isOwnDay);
       const perhapsLacking = [...(mayBeOlder ? [beginsOn(startDate)] : []), ...emptyNote];
-      const assets = isTaxed ? expensedAssets(db, entries, part, bookType) : [];
+      const assets = isTaxed ? expensedAssets(db, entries, part, { bookType, naceCode }) : [];
       const ofRent = rentNotes(rentsIn(entries, part), writtenIn);
       const beside = ofRent.all.length ? [] : rentsBeside({ companyType, naceCode }, entries);
       const ofSale = soldOwnNote(booked.filter((entry) => sold.includes(entry) && isInPart(entry.date)));
@@ -762,7 +762,7 @@ function expensedAssets(
   db: Db,
   entries: readonly BookEngineEntry[],
   { startDate, endDate }: Days,
-  bookType: BookType,
+  { bookType, naceCode }: { bookType: BookType; naceCode: string | null },
 ): BookEngineEntry[] {
   const limit = directExpenseLimit(db, { startDate });
   const timesLimit = ({ amount }: BookEngineEntry) => (limit ? amount.div(limit).toNumber() : 0);
@@ -779,6 +779,7 @@ function expensedAssets(
             seller: namesRunningCost(entry) ? null : entry.counterparty,
           }
         : null,
+    naceCode,
   );
   const unnamed = beyondMonthsIncome(entries).filter(({ amount, description }) =>
     limit?.times(namesMake(description) ? PRICE_OF_VEHICLE : FAR_ABOVE).lt(amount),

@@ -195,6 +195,7 @@ function askedOf(sessions: PickedLists, input: InputOf<typeof defterOnizle>, ctx
     defaultKind,
     bookType,
     livesOfDues,
+    naceCode: company.naceCode,
     ownedTitle: livesOfDues ? null : company.name,
     startDate,
     endDate,

@@ -483,3 +483,24 @@ test('what a shop sells again and again is no asset among its goods, but its air
   expect(assetsBeside(['split klima', 'salon tipi klima', 'klima 12000 btu'])).toEqual(['bisiklet 5 adet']);
   expect(assetsBeside(['samsung tablet', 'samsung televizyon', 'samsung buzdolabi'])).toHaveLength(2);
 });
+
+test.each([
+  ['31.09.01', 'Kenar bantlama makinesi', true],
+  ['31.09.01', 'Mutfak dolabı', false],
+  ['56.10.08', 'Kahve makinesi', true],
+  ['47.11.01', 'Buzdolabı', true],
+  ['47.54.01', 'Buzdolabı', false],
+  ['46.62.02', 'Kenar bantlama makinesi', false],
+  ['43.22.05', 'Klima', false],
+  [null, 'Kenar bantlama makinesi', false],
+])('alone among the goods of a business of the trade %s, “%s” may be an asset: %s', (nace, text, may) => {
+  const purchase = { text: normalizeImportText(text), timesLimit: 7, month: '2026-01', seller: null };
+  expect(
+    possibleAssets(
+      [purchase],
+      () => ['emtia_alis'],
+      (one) => one,
+      nace,
+    ),
+  ).toHaveLength(may ? 1 : 0);
+});

@@ -465,6 +465,19 @@ const thingIn = (text: string): string | undefined =>
     .flatMap((things) => things.exec(text.replace(WITH_IT, ''))?.[0] ?? [])[0]
     ?.slice(0, THING_STEM);
 
+/**
+ * By the digits of their NACE codes, who sells, builds in, mends or lets machines, furniture or vehicles: neither a grocer nor a
+ * garage does.
+ */
+const TRADES_IN_THINGS = /^(?:2[6-9]|3[03]|4[1-3]|45(?!2)|46(?!3)|47(?!11|2|3|76)|6[12]|77|80|95(?!3))/;
+const MAKES_FURNITURE = /^(?:16|25|31)/;
+const FURNITURE = /\b(?:mobilya|koltu|masa|sandalye|dola[bp]|raf|tezgah|vitrin)/;
+
+const mayBeOfTrade = (naceCode: string | null, text: string): boolean => {
+  const code = naceCode?.replace(/\D/g, '');
+  return !code || TRADES_IN_THINGS.test(code) || (MAKES_FURNITURE.test(code) && FURNITURE.test(text));
+};
+
 interface Purchase {
   /** Folded. */
   text: string;
@@ -509,6 +522,7 @@ export function possibleAssets<Entry>(
   entries: readonly Entry[],
   kindsOf: (entry: Entry) => readonly BookEntryKind[],
   purchaseOf: (entry: Entry) => Purchase | null,
+  naceCode: string | null = null,
 ): Entry[] {
   const purchases = entries.flatMap((entry) => {
     const purchase = purchaseOf(entry);
@@ -537,7 +551,10 @@ export function possibleAssets<Entry>(
   return [...named].flatMap(([entry, purchase]) => {
     const kinds = kindsOf(entry);
     const isDeducted =
-      kinds.includes('gider') || (areKept && kinds.includes('emtia_alis') && !isTraded(purchase));
+      kinds.includes('gider') ||
+      (kinds.includes('emtia_alis') &&
+        (areKept || !mayBeOfTrade(naceCode, purchase.text)) &&
+        !isTraded(purchase));
     return isDeducted && !hired.has(purchase) ? [entry] : [];
   });
 }

@@ -154,6 +154,7 @@ export interface ImportRules {
   bookType: BookType;
   /** Dues and gifts count once they are paid: an association or a building sells nothing. */
   livesOfDues?: boolean;
+  naceCode?: string | null;
   /** The title of a business that somebody owns. */
   ownedTitle?: string | null;
   startDate: string;
@@ -789,6 +790,7 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       month: monthOf(entry.entryDate),
       seller: namesRunningCost(entry) ? null : entry.counterparty,
     }),
+    rules.naceCode,
   ).filter(
     (entry) =>
       !isAtHome(entry) &&
