@@ -141,6 +141,21 @@ test('a net wage counts beside the premium with which it makes the total', () =>
   expect(doubts).toEqual([]);
 });
 
+test.each([
+  ['', 'Tarih;Gelirler;Tutar;Giderler;Tutar\n05.01.2025;Aidat;520;Bekçi;280\n20.01.2025;;;Su;60'],
+  [
+    ' and days of their own',
+    'Tarih;Satışlar;TL;Tarih;Masraflar;TL\n05.01.2025;Aidat;520;05.01.2025;Bekçi;280\n;;;20.01.2025;Su;60',
+  ],
+])('what was received and what was spent may have one name for their amounts%s', (_, list) => {
+  const { entries } = read(list, 'gelir');
+  expect(entries.map((one) => [one.entryDate, one.kind, one.description, one.amountMinor])).toEqual([
+    ['2025-01-05', 'gelir', 'Aidat', 520_00],
+    ['2025-01-05', 'gider', 'Bekçi', 280_00],
+    ['2025-01-20', 'gider', 'Su', 60_00],
+  ]);
+});
+
 test('a till’s only sum is of what its user says that it sold', () => {
   const till = 'Tarih;Z No;Toplam Satış\n01.03.2025;1;1.200\n02.03.2025;2;2.400';
   expect(read(till, 'emtia_satis').said).toEqual(['03-01 emtia_satis 1200', '03-02 emtia_satis 2400']);

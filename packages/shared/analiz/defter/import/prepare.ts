@@ -36,6 +36,7 @@ import { withOrdersNet } from './order-prices.ts';
 import { withSalesOnTheirDay } from './own-days.ts';
 import { withTablesAligned } from './own-tables.ts';
 import { withOwnTax } from './own-tax.ts';
+import { withPairedSides } from './paired-sides.ts';
 import { withRateSalesNamed } from './rate-sales.ts';
 import { withSectionKinds, withSidesStacked } from './sections.ts';
 import { withSidesJoined } from './side-sheets.ts';
@@ -85,6 +86,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   });
   const steps: readonly Step[] = [
     withoutTaxSpelt,
+    withPairedSides,
     withWaysNamed,
     withAgentsFees,
     withSalesOnTheirDay,
