@@ -156,6 +156,23 @@ test.each([
   ]);
 });
 
+test.each([
+  ['Ay;Moda Daire Kirası;Üst Kat Kirası;Dükkan Kirası\nOcak;240;400;390', 'gelir 240, gelir 400, gelir 390'],
+  [
+    'Ay;Moda Daire Kirası;Moda Daire Aidatı;Kadıköy Dairesi Kirası\nOcak;240;50;390',
+    'gelir 240, gelir 50, gelir 390',
+  ],
+  ['Ay;Servis geliri;Özel Tur;Yakıt gideri\nOcak;45.000;5.000;900', 'gelir 45000, gelir 5000, gider 900'],
+  ['Ay;Servis geliri;Tur;Yakıt gideri\nOcak;45.000;5.000;900', 'gelir 45000, gelir 5000, gider 900'],
+  ['Ay;Servis geliri;Tur;Yakıt gideri\nOcak;45.000;22;900', 'gelir 45000, gider 900'],
+])('a word that also says how many or which leaves out no money: %s', (list, said) => {
+  expect(
+    read(list, 'gelir')
+      .said.map((one) => one.slice(6))
+      .join(', '),
+  ).toBe(said);
+});
+
 test('a till’s only sum is of what its user says that it sold', () => {
   const till = 'Tarih;Z No;Toplam Satış\n01.03.2025;1;1.200\n02.03.2025;2;2.400';
   expect(read(till, 'emtia_satis').said).toEqual(['03-01 emtia_satis 1200', '03-02 emtia_satis 2400']);

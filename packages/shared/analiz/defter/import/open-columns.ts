@@ -17,11 +17,11 @@ import {
   MAYBE_TOLD_BY_HEAD,
   NO_KIND,
   OF_A_FLAT,
-  OF_A_HOME,
   OF_MONTH,
   PAID_BY,
   PAID_OR_SOLD,
   RESULT,
+  withoutHome,
 } from './wide-columns.ts';
 
 /** Numbers of people, places and papers. */
@@ -158,13 +158,12 @@ export function openColumns(
         !amountIn(row, amount),
     );
   const isOpen = (column: number) => {
-    const text = normalizeImportText(headings[column])
+    const text = withoutHome(normalizeImportText(headings[column]))
       .replace(/ kdv dahil$/, '')
       .replace(OF_RATE, '$1')
       .replace(/^(duzeltil|revize|guncel)\w* (?:tutar|bedel|fiyat)i?$/, '$1')
       .replace(MAYBE_TOLD_BY_HEAD, '')
-      .replace(OF_A_FLAT, 'kira')
-      .replace(OF_A_HOME, '');
+      .replace(OF_A_FLAT, 'kira');
     return !(
       !text ||
       counted.has(column) ||

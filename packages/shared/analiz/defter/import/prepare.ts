@@ -58,6 +58,7 @@ import {
   withPaymentsSummed,
   withRestOfWhole,
   withTaxedWhole,
+  withToursNamed,
 } from './wide-columns.ts';
 import { withWithheldTax } from './withheld-tax.ts';
 import { withWithheldVat } from './withheld-vat.ts';
@@ -121,6 +122,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withChargesPlain,
     withPayoutsNamed,
     withWagesNamed,
+    withToursNamed,
     withTaxedWhole,
     withVatHeadings,
     withBillsNamed,

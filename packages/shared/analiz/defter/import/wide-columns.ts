@@ -106,8 +106,13 @@ const TOLD_BY_HEAD = new RegExp(`^(?!.*\\b(?:${COMPARED}|${MEASURED})\\b)${HEAD}
 export const MAYBE_TOLD_BY_HEAD = new RegExp(`^(?!.*\\b(?:${COMPARED})\\b)${HEAD}`);
 /** "Daire 3" over amounts is what that flat paid: a rent or its dues. */
 export const OF_A_FLAT = /^(?:daire|kat|blok|no|ev|konut|dukkan) ?(?:\d{1,3}|[a-z])$/;
-/** "Daire kirası": no business pays it. */
-export const OF_A_HOME = /^(?:daire|kat|blok|ev|konut)(?:ler|lar)?(?: \d{1,2})? (?=kira(?:si|lari)?$)/;
+/** "Daire kirası", "Moda konut kirası": no business pays it, unless somebody who works there lives in it. */
+const OF_A_HOME =
+  /^(?:(?:kat|blok)(?:lar)?|(?!.*\b(?:personel|calisan|isci|usta|sofor|lojman|ofis|buro)).*\b(?:daire|ev|konut)(?:si|i|ler|lar)?)(?: \d{1,2})? kira(?:si|lari)?$/;
+const HOME = /\b(?:daire|kat|blok)(?:si|i|ler|lar|leri|lari)?(?: no)?(?: (?:\d{1,3}|[a-z]))?(?: |$)/g;
+/** "Moda Daire Kirası", "Kira (üst kat)": of which home a rent or dues are, they are money. */
+export const withoutHome = (text: string): string =>
+  /\b(?:kira|aidat)(?:i|si|lari)?\b/.test(text) ? text.replace(HOME, '').trim() : text;
 /** Only a list of assets tells it. */
 const DEPRECIATED = /\bbirikmis amortisman/;
 export const TURNOVER =
@@ -206,6 +211,14 @@ function isCount(rows: readonly Row[], column: number, heading: string): boolean
     })
   );
 }
+
+/** "Özel Tur" and "Sefer" over large amounts are what they brought, neither a type nor how many there were. */
+const DRIVEN = /\b(?:tur|sefer)(?:u|i|lar|ler|lari|leri)?\b/;
+const arePrices = (rows: readonly Row[], column: number): boolean =>
+  rows.every((row) => {
+    const amount = numberIn(row[column]);
+    return !amount || amount.isZero() || amount.gte(LEAST_PRICE);
+  });
 
 /** "Telefon" is a number to call or the bill for it. */
 const holdsPhoneNumbers = (rows: readonly Row[], column: number, heading: string): boolean =>
@@ -337,11 +350,11 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     !OF_MONTH.test(text) &&
     !isWayToPay(text.replace(/ tutari$/, '')) &&
     !NO_KIND.test(
-      (hasRates ? text : rentOf(text, headings).replace(SIDES_BASE, '$1'))
+      withoutHome(hasRates ? text : rentOf(text, headings).replace(SIDES_BASE, '$1'))
         .replace(/ tutari$/, '')
         .replace(TOLD_BY_HEAD, '')
+        .replace(DRIVEN, (driven) => (arePrices(below, column) ? '' : driven))
         // Of several flats each has a column.
-        .replace(OF_A_HOME, '')
         .replace(/^(?:(?:daire|kat|blok|no) ?\w{1,3}|\w blok) (?=(?:kira|aidat)(?:si|lari)?$)/, '')
         .replace(OF_A_FLAT, '')
         .replace(/^toplam (?=(?:hasilat|ciro)$)/, '')
@@ -663,7 +676,9 @@ const isPaidRents = (headings: readonly string[]): boolean => {
     rent >= 0 &&
     (headings.indexOf('aidat') > rent ||
       headings.some((text) => OF_A_HOME.test(text) || A_HOME.test(text))) &&
-    !headings.some((text) => !/^aidat/.test(text) && SALES_KINDS.some((kind) => kind === kindNamed(text)))
+    !headings.some(
+      (text) => !/^aidat|\baidati$/.test(text) && SALES_KINDS.some((kind) => kind === kindNamed(text)),
+    )
   );
 };
 
@@ -1345,6 +1360,18 @@ export function withRestOfWhole(sheet: SheetData): SheetData {
       ? row
       : wholes.reduce<Row>((kept, one) => kept.with(one.whole.column, cellOf(row, at, one)), row);
   return wholes.length ? { ...sheet, rows: rows.map(changed) } : sheet;
+}
+
+/** "Tur" over large amounts is what tours brought, not a type of entry. */
+export function withToursNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const below = rows.slice(headerRow + 1);
+  const column = headings.findIndex((heading) => normalizeImportText(heading) === 'tur');
+  return column >= 0 && holdsAmounts(below, column) && arePrices(below, column)
+    ? { ...sheet, rows: rows.with(headerRow, headings.with(column, 'Turlar')) }
+    : sheet;
 }
 
 /** Adds what a row comes to where a list has its amounts by kinds only. */
