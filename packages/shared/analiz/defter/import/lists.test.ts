@@ -173,6 +173,21 @@ test.each([
   ).toBe(said);
 });
 
+test.each([
+  ['Ay;Kira;Aidat;Elektrik;Maaş;Toplam\nOcak;300;20;16;280;616', 'gider', 'gider 300+20+16+280', ''],
+  ['Tarih;Kira;Bina Aidatı;Toplam\n31.01.2025;300;20;320', 'gider', 'gider 300+20', ''],
+  ['Tarih;Kira;Aidat;Toplam\n31.01.2025;300;20;320', 'gelir', 'gelir 300+20', ''],
+  ['Ay;Kira;Aidat;Elektrik\nOcak;300;20;16', 'gider', 'gider 300+20+16', ''],
+  ['Ay;Aidat;Elektrik;Su\nOcak;300;20;16', 'gider', 'gelir 300, gider 20+16', ': Aidat.'],
+] as const)('an office pays dues behind its rent, as its user says: %s (%s)', (list, kind, said, asked) => {
+  const { entries, doubts } = read(list, kind);
+  const sides = [...Map.groupBy(entries, (one) => one.kind)].map(
+    ([side, own]) => `${side} ${own.map(({ amountMinor }) => amountMinor / 100).join('+')}`,
+  );
+  expect(sides.join(', ')).toBe(said);
+  expect(doubts).toEqual(asked ? [expect.stringContaining(asked)] : []);
+});
+
 test('a till’s only sum is of what its user says that it sold', () => {
   const till = 'Tarih;Z No;Toplam Satış\n01.03.2025;1;1.200\n02.03.2025;2;2.400';
   expect(read(till, 'emtia_satis').said).toEqual(['03-01 emtia_satis 1200', '03-02 emtia_satis 2400']);

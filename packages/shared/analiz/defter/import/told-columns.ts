@@ -15,6 +15,7 @@ import { openColumns } from './open-columns.ts';
 import { isOrderList } from './order-prices.ts';
 import { type BookedName, bookedReader } from './unclear-entries.ts';
 import {
+  DUES_OF_PLACE,
   holdsAmounts,
   isReadByKinds,
   type KindColumn,
@@ -241,6 +242,13 @@ export function toldColumns(
     doubts.push(
       `Gelir sütunu bulunamadı; bu sütunlar gider sayıldı (toplam ${sumOf(ownSpent)}): ${namesOf(ownSpent)}. Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.`,
     );
+  // Whoever lists his costs pays dues.
+  const received = own.filter(isIncome);
+  const areDuesAlone =
+    defaultKind !== null &&
+    !isOfIncome &&
+    received.length > 0 &&
+    received.every(({ heading }) => DUES_OF_PLACE.test(normalizeImportText(heading)));
   const unsure = columns.filter(
     ({ column, heading, kind, isGuessed, isLikeCost, isSummed }) =>
       column !== expenseAmount &&
@@ -248,9 +256,10 @@ export function toldColumns(
       isReadByKinds(headings, mapping, columns) &&
       // Of a single column whoever chose its kind has told it.
       (isGuessed ??
-        (isSummed
-          ? !isOfIncome
-          : isOfIncome && (isGivenOn(heading) || (own.length > 1 && (isLikeCost || isShare(heading)))))),
+        (areDuesAlone ||
+          (isSummed
+            ? !isOfIncome
+            : isOfIncome && (isGivenOn(heading) || (own.length > 1 && (isLikeCost || isShare(heading))))))),
   );
   const collected = mapping.collected ?? -1;
   const earned = own.filter((one) => (one.kind ? isIncome(one) : isOfIncome) && !one.isReturned);

@@ -133,6 +133,7 @@ export const OF_MONTH = /^(?:(?:ait oldugu|vergi|vergilendirme) )?(?:ay|aylar|do
 /** Whose payments a list holds: a flat's fuel money is received, not paid. */
 const PAYER =
   /^(?:ogrenci|kursiyer)(?: |$)|^(?:daire\w*|bagimsiz bolum)(?: no)?$|^(?:(?:kat )?malik|sakin)\w*$|^uye(?! isyeri)\w*|^kiraci\w*|^bagisci\w*|^(?:adi?|isim) soyadi?$|^kimden/;
+const LANDLORD = /^(?:kiraci|tasinmaz|gayrimenkul)/;
 /** Whose fee a list holds. */
 const CLIENT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer)(?: (?:adi?|isim)\b.*)?$/;
 /** Whoever lists them beside a price was paid it. */
@@ -318,6 +319,46 @@ function withoutRates(headings: readonly string[]): readonly string[] {
   });
 }
 
+/** Of a building, an office or a shop; what members, pupils or flats owe is received. */
+export const DUES_OF_PLACE =
+  /^(?!.*\b(?:uye\w*|ogrenci|kursiyer|veli|sporcu|kurs|giris|daire|sakin|malik|toplanan|alinan|gelen|geciken|tahsil|20\d\d)\b)(?:[a-z]+ ){0,3}aidat(?:i|lar|lari)?$/;
+const PAID_BY_OFFICES: readonly (ExpenseCategory | null)[] = [
+  'kira',
+  'personel',
+  'sgk',
+  'enerji_iletisim',
+  'danismanlik',
+];
+
+/**
+ * An office pays "Aidat" behind its rent, and a landlord is paid both: where no other column is told to be received, or
+ * "Toplam" adds the dues to what an office pays, only the user knows the side of all.
+ */
+function areDuesOpen(headings: readonly string[]): boolean {
+  const dues = headings.findIndex((text) => DUES_OF_PLACE.test(text));
+  const isCost = (text: string) => PAID_BY_OFFICES.includes(synonymLookup(CATEGORY_SYNONYMS, text));
+  return (
+    dues >= 0 &&
+    (headings.slice(0, dues).some((text) => /\bkira(?:si|lari)?$/.test(text)) ||
+      (headings.some((text) => ROW_TOTAL.test(text)) && headings.some(isCost))) &&
+    headings.every(
+      (text) =>
+        DUES_OF_PLACE.test(text) ||
+        !(
+          PAYER.test(text) ||
+          LANDLORD.test(text) ||
+          OWES.test(text) ||
+          OF_A_FLAT.test(text) ||
+          OF_A_HOME.test(text) ||
+          A_HOME.test(text) ||
+          COST_NAMED.test(text) ||
+          /\btahsil/.test(text) ||
+          SALES_KINDS.some((kind) => kind === kindNamed(text))
+        ),
+    )
+  );
+}
+
 function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] {
   const headings = withoutRates(Array.from(rows[headerRow] ?? [], normalizeImportText));
   const own = headings.filter((_, column) => !isAdded({ heading: cellText(rows[headerRow]?.[column]) }));
@@ -343,8 +384,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const fee = hasClients || !sells || price < sold ? price : -1;
   const isHaulier = !sells && headings.some((text) => FOR_THE_ROAD.test(text));
   // Whoever lists his tenants or properties is paid the rent.
-  const isLandlord =
-    headings.some((text) => /^(?:kiraci|tasinmaz|gayrimenkul)/.test(text)) || isPaidRents(own);
+  const hasOpenDues = areDuesOpen(own);
+  const isLandlord = !hasOpenDues && (headings.some((text) => LANDLORD.test(text)) || isPaidRents(own));
   const named = headings.flatMap((text, column) =>
     text &&
     !OF_MONTH.test(text) &&
@@ -396,24 +437,26 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
           {
             column,
             heading: cellText(rows[headerRow]?.[column]),
-            ...(column === fee || isCommissionEarned(text)
-              ? { kind: 'gelir' as const, category: null }
-              : {
-                  kind:
-                    TURNOVER.test(text.replace(/ tutari$/, '')) ||
-                    OF_A_FLAT.test(text) ||
-                    (isHaulier && FREIGHT.test(text)) ||
-                    (isLandlord && /\bkira(?:si|lari)?(?: bedeli)?$/.test(rentOf(text)))
-                      ? ('gelir' as const)
-                      : sells && FREIGHT.test(text)
-                        ? ('gider' as const)
-                        : kindOfColumn(text),
-                  // A jeweller and a garage are paid for theirs.
-                  category:
-                    text === 'iscilik' || MAY_BE_RECEIVED.test(text)
-                      ? null
-                      : synonymLookup(CATEGORY_SYNONYMS, text),
-                }),
+            ...(hasOpenDues && DUES_OF_PLACE.test(text)
+              ? { kind: null, category: 'diger' as const }
+              : column === fee || isCommissionEarned(text)
+                ? { kind: 'gelir' as const, category: null }
+                : {
+                    kind:
+                      TURNOVER.test(text.replace(/ tutari$/, '')) ||
+                      OF_A_FLAT.test(text) ||
+                      (isHaulier && FREIGHT.test(text)) ||
+                      (isLandlord && /\bkira(?:si|lari)?(?: bedeli)?$/.test(rentOf(text)))
+                        ? ('gelir' as const)
+                        : sells && FREIGHT.test(text)
+                          ? ('gider' as const)
+                          : kindOfColumn(text),
+                    // A jeweller and a garage are paid for theirs.
+                    category:
+                      text === 'iscilik' || MAY_BE_RECEIVED.test(text)
+                        ? null
+                        : synonymLookup(CATEGORY_SYNONYMS, text),
+                  }),
           },
         ]
       : [],
@@ -452,6 +495,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         ),
     );
   const isOneSided = candidates.every(({ kind }) => !kind);
+  const isOpenDues = ({ column }: KindColumn) => hasOpenDues && DUES_OF_PLACE.test(headings[column] ?? '');
   const earned = candidates.filter(
     (one) => isIncome(one) && !isAdded(one) && headings[one.column] !== 'aidat',
   );
@@ -547,7 +591,10 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       // Rent is what a landlord earns, and nobody else.
       ...(isOneSided &&
         one.category &&
-        (one.category !== 'kira' || candidates.some(({ category }) => category !== 'kira')) &&
+        (isOpenDues(one)
+          ? !headings.some((text) => ROW_TOTAL.test(text))
+          : one.category !== 'kira' ||
+            candidates.some((other) => other.category !== 'kira' && !isOpenDues(other))) &&
         !isReceived && { isLikeCost: true as const }),
     });
   }
