@@ -20,11 +20,13 @@ export function keptBackIn(
   all: readonly Row[],
   headerRow: number,
   { amount = -1, vat = -1, vatWithheld = -1, withholding = -1, ...others }: BookImportMapping,
+  isBought: boolean,
 ): string[] {
   const headings = Array.from(all[headerRow] ?? [], normalizeImportText);
   // What is kept back of a worker's gross wage is in it.
+  if (isBought && /^brut (?:ucret|maas)/.test(headings[amount] ?? '')) return [];
   if (
-    /^brut\b|\bmaliyet/.test(headings[amount] ?? '') &&
+    /^brut\b|\bmaliyet|\bisveren/.test(headings[amount] ?? '') &&
     headings.some((text) => /\bisci\b(?=.)|. isci$/.test(text))
   )
     return [];
@@ -81,7 +83,8 @@ export function keptBackIn(
       // Beside costs partners part what is left.
       (others.expenseAmount === undefined && SHARED.test(text) && isMoney(column)) ||
       (!OF_AMOUNT.test(text) &&
-        (isMissing(column) || isTakenOff(column) || (isAllOf && kept.includes(column)))))
+        // What was taken off a purchase is in its price.
+        (isTakenOff(column) || (!isBought && (isMissing(column) || (isAllOf && kept.includes(column)))))))
       ? [cellText(all[headerRow]?.[column])]
       : [],
   );

@@ -113,6 +113,16 @@ test.each([
   ).toBe(entries);
 });
 
+test('what is kept back of a fee or a wage is no charge of a sale, nor a cost besides', () => {
+  const ofFee = 'Tarih;Açıklama;Brüt;Kesinti;Net\n05.03.2025;Muhasebe ücreti;5.000;1.000;4.000';
+  expect(read(ofFee, 'gider').said).toEqual(['03-05 gider 5000']);
+  expect(read(ofFee, 'gider').doubts.join()).toContain('okunmadı: Kesinti.');
+  const ofWage = 'Tarih;Ad Soyad;Brüt Ücret;Kesintiler;Net Ücret\n31.03.2025;Ali Er;30.000;5.000;25.000';
+  expect(read(ofWage, 'gider')).toMatchObject({ said: ['03-31 gider 30000'], doubts: [] });
+  const ofGoods = 'Tarih;Müstahsil;Tutar;Borsa;Stopaj;Ödenen\n05.03.2025;Ali;10.000;20;200;9.780';
+  expect(read(ofGoods, 'emtia_alis')).toMatchObject({ said: ['03-05 emtia_alis 10000'], doubts: [] });
+});
+
 test.each([
   'Müstahsil;Tutar;Stopaj;Net Tutar\n05.03.2025;Ali;1.000;10;990',
   'Müstahsil;Mal Bedeli;Stopaj;Bağ-Kur;Net Tutar\n05.03.2025;Ali;1.000;10;20;970',
@@ -132,6 +142,16 @@ test('columns that make the amount are in it: materials and labour, a worker’s
   const doubts = read(wages, 'gider').doubts.join();
   expect(doubts).toContain('(toplam 12.250,00 ₺): SGK İşveren Payı, İşsizlik İşveren.');
   expect(doubts).not.toMatch(/İşçi|Gelir Vergisi/);
+});
+
+test.each([
+  'Tarih;Adı Soyadı;Gün;Brüt Ücret;SGK İşçi Payı;Gelir Vergisi;Net Ücret;SGK İşveren Payı;İşsizlik İşveren;Toplam Maliyet\n31.10.2025;Ali;30;30.000;4.200;800;25.000;5.000;600;35.600',
+  'Ay;Personel;Gün;Brüt Ücret;Net Ücret;SGK İşveren;Teşvik;İşveren Maliyeti\nEkim 2025;Ali;30;30.000;25.000;7.000;1.400;35.600',
+  'Tarih;Personel;Brüt Maaş;Kesintiler;Net Maaş;İşveren Payı;Toplam Maliyet\n31.10.2025;Ali;30.000;5.000;25.000;5.600;35.600',
+])('a worker costs his gross wage and his employer’s shares, as a payroll’s total proves: %s', (list) => {
+  const { said, doubts } = read(list, 'gider');
+  expect(said).toEqual(['10-31 gider 35600']);
+  expect(doubts).toEqual([]);
 });
 
 test('a net wage counts beside the premium with which it makes the total', () => {

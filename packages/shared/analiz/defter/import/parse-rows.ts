@@ -864,7 +864,9 @@ export function parseBookImportRows(rows: readonly Row[], given: ImportRules): I
       : cellText(headings[column]),
   );
   const kept =
-    isOfBothSides || (charged.length && isAllRead) ? [] : keptBackIn(rows, rules.headerRow, rules.mapping);
+    isOfBothSides || (charged.length && isAllRead)
+      ? []
+      : keptBackIn(rows, rules.headerRow, rules.mapping, !received.length);
   const keptBack = [...new Set([...kept, ...unread])].filter(
     (name) => ![...counted, ...told.asked].some(({ heading }) => heading === name),
   );

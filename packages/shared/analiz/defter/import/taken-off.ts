@@ -87,6 +87,8 @@ const OF_SALES = /\b(?:siparis|paket)\b/;
 const OF_OTHERS =
   /\b(?:police|prim|mustahsil|uretici|ciftci|tedarikci|muvekkil|mal sahib|ev sahib|malik|konsinye|emanet|yolcu|bilet|acente|ikramiye|satici$)/;
 const COMMISSION = /\bkomisyon|^kesinti/;
+/** Only what was sold is paid so, or ordered at a marketplace. */
+const PAID_BY_CARD = /\b(?:kart no|terminal|valor|uye is ?yeri|provizyon|pos|siparis|paket)\b/;
 
 const OWN_AMOUNT = /^(?:(?:satis|siparis|islem|urun|brut|toplam) )?(?:tutar|fiyat|bedel)i?$/;
 const CHARGE = /\b(?:komisyon|kargo|kesinti|(?:hizmet|platform|islem) (?:bedel|ucret)|reklam|stopaj)/;
@@ -161,7 +163,9 @@ export function withPayoutsNamed(sheet: SheetData): SheetData {
   const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? []);
   const isOf = (pattern: RegExp) => headings.some((heading) => pattern.test(normalizeImportText(heading)));
-  const payout = isOf(COMMISSION) && !isOf(OF_OTHERS) ? payoutBesideVat(rows, headerRow) : null;
+  // "Kesinti" may as well be a worker's, or the tax of a fee.
+  const isKept = isOf(/\bkomisyon/) || (isOf(COMMISSION) && isOf(PAID_BY_CARD));
+  const payout = isKept && !isOf(OF_OTHERS) ? payoutBesideVat(rows, headerRow) : null;
   const isCharged = payout?.parts.some((column) => COMMISSION.test(normalizeImportText(headings[column])));
   // What a sale earned is left of its costs, too.
   if (!payout || !isCharged || /\b(?:kar|kazanc)/.test(normalizeImportText(headings[payout.paid])))
@@ -194,6 +198,9 @@ export function withPayoutsNamed(sheet: SheetData): SheetData {
   return { ...sheet, rows: rows.with(headerRow, taxed.with(whole, sold).with(paid, left)) };
 }
 
+/** The state pays a part of the employer's shares. */
+const LOWERS_PREMIUM = /\b(?:tesvik|indirim|destek)/;
+
 const PRODUCER = /^(?:mustahsil|uretici|ciftci)\b/;
 const OWN_TAX = /^(?:gelir vergisi|gv)$/;
 
@@ -217,7 +224,37 @@ export function withGrossNamed(sheet: SheetData): SheetData {
   return { ...sheet, rows: rows.with(headerRow, own) };
 }
 
-/** "Net Maaş" is a cost of its own where it makes the total with what stands between them: its premium or tax. */
+/** What a worker costs: his gross wage, in which his own shares and taxes are, and what his employer pays besides. */
+function wageCostIn(
+  texts: readonly string[],
+  below: readonly Row[],
+): { gross: number; total: number } | undefined {
+  const sumOf = (row: Row, columns: readonly number[]) =>
+    columns.reduce<Decimal>((sum, column) => {
+      const value = numberIn(row, column);
+      return LOWERS_PREMIUM.test(texts[column] ?? '') ? sum.minus(value.abs()) : sum.plus(value);
+    }, ZERO);
+  const columns = [...texts.keys()].filter((column) => holdsAmounts(below, column));
+  const totals = columns.filter((column) => /\bmaliyet/.test(texts[column] ?? ''));
+  const wages = columns.filter((column) => /\bbrut\b/.test(texts[column] ?? ''));
+  return totals
+    .flatMap((total) => wages.map((gross) => ({ gross, total })))
+    .find(({ gross, total }) => {
+      const others = columns.filter((column) => column !== gross && column !== total);
+      return others.some((_, from) =>
+        others.some(
+          (_, to) =>
+            to >= from &&
+            below.every((row) => sumOf(row, [gross, ...others.slice(from, to + 1)]).eq(numberIn(row, total))),
+        ),
+      );
+    });
+}
+
+/**
+ * "Net Maaş" is a cost of its own where it makes the total with what stands between them: its premium or tax. Of a payroll
+ * the total cost is the amount where the gross wage and its employer's shares make it.
+ */
 export function withWagesNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
@@ -232,9 +269,16 @@ export function withWagesNamed(sheet: SheetData): SheetData {
       .reduce<Decimal>((sum, _, at) => sum.plus(numberIn(row, wage + at)), ZERO)
       .eq(numberIn(row, total)),
   );
-  return wage >= 0 && total >= 0 && below.length && isSum
-    ? { ...sheet, rows: rows.with(headerRow, headings.with(wage, 'Maaş')) }
-    : sheet;
+  if (wage < 0 || !below.length) return sheet;
+  if (total >= 0 && isSum) return { ...sheet, rows: rows.with(headerRow, headings.with(wage, 'Maaş')) };
+  const cost = wageCostIn(texts, below);
+  if (!cost) return sheet;
+  // All else that a payroll tells is in it, or was paid out of it.
+  const named = headings.map((heading, column) => {
+    if (column === cost.total) return 'Tutar';
+    return column >= Math.min(wage, cost.gross) && holdsAmounts(below, column) ? '' : heading;
+  });
+  return { ...sheet, rows: rows.with(headerRow, named) };
 }
 
 /** "Üye işyeri ücreti" and "Katkı payı" sound like income; what was taken off a purchase is in its price. */
