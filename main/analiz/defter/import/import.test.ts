@@ -243,6 +243,25 @@ test('a rent that the book has from a list is asked about when it is typed in ot
   expect((await owner.call('defter.kayitEkle', { ...place, rows: [next] })).created).toHaveLength(1);
 });
 
+test('who loads a payroll’s further column, as he was asked to, isn’t told to cancel the wages', async () => {
+  const { owner, pick } = await scene();
+  const list =
+    'Tarih;Adı Soyadı;Brüt Ücret;SGK İşçi Payı;Net Ücret;SGK İşveren Payı\n31.10.2025;Ali Kaya;30.000;4.500;25.500;5.000';
+  const wages = {
+    ...(await pick('bordro.csv', list)).input,
+    defaultKind: 'gider',
+    acceptDoubts: true,
+  } as const;
+  expect(wages.mapping.amount).toBe(2);
+  await owner.call('defter.iceAktar', wages);
+  const { input } = await pick('bordro.csv', list);
+  const shares = { ...wages, ...input, mapping: { ...input.mapping, amount: 5 } };
+  expect(await owner.call('defter.onizle', shares)).toMatchObject({ warnings: [], duplicates: [] });
+  expect(await owner.call('defter.iceAktar', shares)).toEqual({ created: 1, skipped: 0 });
+  const again = { ...shares, token: (await pick('bordro.csv', list)).input.token };
+  await expect(owner.call('defter.iceAktar', again)).rejects.toThrow('defterde var');
+});
+
 test('a paper that is typed on one side of the year’s turn and listed on the other is asked about', async () => {
   const { core, owner, place, periodOf, pick } = await scene();
   core.setNow('2026-02-05');

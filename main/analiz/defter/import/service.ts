@@ -14,6 +14,7 @@ import {
   detectBookImportLayout,
   validateBookImportMapping,
 } from '#shared/analiz/defter/import/layout.ts';
+import { besideOpenColumn } from '#shared/analiz/defter/import/open-columns.ts';
 import {
   advancesDoubt,
   type ImportedEntry,
@@ -216,7 +217,9 @@ function parsedOf(
     ...read,
     entries: read.entries.map((entry) => ({ ...entry, sourceRef: sourceOf(entry.rowNo) })),
   };
-  const inBook = atOnce(writtenInSteps(ctx.db, period));
+  const written = atOnce(writtenInSteps(ctx.db, period));
+  const isBeside = besideOpenColumn(sheet.rows, headerRow, mapping);
+  const inBook = written.filter((entry) => !isBeside(entry));
   const cancelled = cancelledOf(ctx.db, period);
   const asInBook = findRepeatedOfList(rows.entries, inBook);
   const same = new Set(asInBook.flatMap((document) => document.known));
@@ -239,7 +242,7 @@ function parsedOf(
   const toldAgain = new Set<RecordedDocument>(corrections.flatMap(({ row, stored }) => [row, stored]));
   const isNew = (entry: (typeof rows.entries)[number]) => !known.has(entry);
   const added = rows.entries.filter(isNew).map(toTaxedEntry);
-  const earned = [...inBook.map(toTaxedEntry), ...added];
+  const earned = [...written.map(toTaxedEntry), ...added];
   const days = earned.map(({ date }) => date).sort();
   const ofRent =
     bookType === 'isletme' && !rules.livesOfDues

@@ -1,5 +1,7 @@
 // Each column of amounts counts, follows from others or is named as what doesn't count; the rest is for the user to tell.
 import { currencyOfHeading } from '../../../kur/heading-currency.ts';
+import { ZERO } from '../../../money/decimal.ts';
+import { decimalToMinor } from '../../../money/minor.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
@@ -8,12 +10,13 @@ import { uncountedBy } from '../uncounted.ts';
 import { COST_NAMED } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { DISALLOWED } from './disallowed-parts.ts';
-import { matchColumn } from './layout.ts';
+import { detectBookImportLayout, matchColumn } from './layout.ts';
 import { isUndone } from './row-meaning.ts';
 import {
   holdsAmounts,
   isReadByKinds,
   type KindColumn,
+  kindColumns,
   MAYBE_TOLD_BY_HEAD,
   NO_KIND,
   OF_A_FLAT,
@@ -216,4 +219,31 @@ export function openColumns(
   if (found.length || isByKinds || open.length < FEWEST_APART) return found;
   const parts = partsOf(amount, amounts, open);
   return unexplainedBy((column) => !open.includes(column)).filter(({ column }) => !parts.has(column));
+}
+
+/**
+ * Whoever loads a list again for a column that it was asked about has the others in the book already: their amounts are
+ * neither these nor their former ones.
+ */
+export function besideOpenColumn(
+  rows: readonly Row[],
+  headerRow: number,
+  { amount = -1 }: BookImportMapping,
+): (entry: { amountMinor: number; sourceRef?: string | null }) => boolean {
+  const first = detectBookImportLayout(rows)?.mapping ?? {};
+  const columns =
+    first.amount === undefined || first.amount === amount
+      ? []
+      : openColumns(rows, headerRow, first, kindColumns(rows, headerRow)).map(({ column }) => column);
+  if (!columns.includes(amount)) return () => false;
+  const amountsIn = (some: readonly number[]) =>
+    new Set(
+      rows
+        .slice(headerRow + 1)
+        .flatMap((row) => some.map((column) => decimalToMinor(readNumber(row[column]).value ?? ZERO))),
+    );
+  const own = amountsIn([amount]);
+  const others = amountsIn([first.amount ?? -1, ...columns]);
+  return ({ amountMinor, sourceRef }) =>
+    Boolean(sourceRef) && others.has(amountMinor) && !own.has(amountMinor);
 }
