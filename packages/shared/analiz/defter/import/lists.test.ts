@@ -123,6 +123,12 @@ test('what is kept back of a fee or a wage is no charge of a sale, nor a cost be
   expect(read(ofGoods, 'emtia_alis')).toMatchObject({ said: ['03-05 emtia_alis 10000'], doubts: [] });
 });
 
+test('100 of advertising is no price for which 10 of VAT were sold', () => {
+  const list =
+    'Tarih;Satış;Komisyon gideri;Gider KDV;Reklam gideri\n05.03.2025;1.000;50;10;100\n06.03.2025;2.000;100;20;100';
+  expect(read(list).said.filter((one) => one.includes('gider 100'))).toHaveLength(3);
+});
+
 test.each([
   'Müstahsil;Tutar;Stopaj;Net Tutar\n05.03.2025;Ali;1.000;10;990',
   'Müstahsil;Mal Bedeli;Stopaj;Bağ-Kur;Net Tutar\n05.03.2025;Ali;1.000;10;20;970',

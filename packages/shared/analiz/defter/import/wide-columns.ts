@@ -227,9 +227,13 @@ const holdsPhoneNumbers = (rows: readonly Row[], column: number, heading: string
   rows.some((row) => numberIn(row[column])?.gt(LONGEST_BILL) && !row.some(namesTotal));
 
 /** Whether it is a quantity or a price: with another column it makes a third. */
-function isFactor(rows: readonly Row[], column: number, width: number): boolean {
+function isFactor(rows: readonly Row[], column: number, headings: readonly string[]): boolean {
+  // 100 of advertising times 10 of VAT are a sale of 1.000 by chance.
+  const isMoney = (at: number) =>
+    NAMED_COST.test(headings[at] ?? '') || /\bkdv\b(?!.*\boran)/.test(headings[at] ?? '');
+  if (isMoney(column)) return false;
   const filled = rows.filter((row) => !row.some(namesTotal) && numberIn(row[column])?.gt(0));
-  const others = Array.from({ length: width }, (_, other) => other).filter((other) => other !== column);
+  const others = [...headings.keys()].filter((other) => other !== column);
   const isProduct = (by: number, whole: number) =>
     filled.every((row) => {
       const [one, factor, product] = [column, by, whole].map((at) => numberIn(row[at]));
@@ -238,7 +242,8 @@ function isFactor(rows: readonly Row[], column: number, width: number): boolean 
       );
     });
   return (
-    filled.length > 0 && others.some((by) => others.some((whole) => whole !== by && isProduct(by, whole)))
+    filled.length > 0 &&
+    others.some((by) => !isMoney(by) && others.some((whole) => whole !== by && isProduct(by, whole)))
   );
 }
 
@@ -432,7 +437,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     !holdsPhoneNumbers(below, column, text) &&
     !countsUp(below, column, text) &&
     !isCount(below, column, text) &&
-    !isFactor(below, column, headings.length)
+    !isFactor(below, column, headings)
       ? [
           {
             column,
