@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { bestSheetLayout } from '../../../sheets/best-sheet.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
+import type { BookImportMapping } from './columns.ts';
 import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
 import { advancesDoubt, parseBookImportRows, unsureDoubt } from './parse-rows.ts';
 import { prepareBookSheets } from './prepare.ts';
@@ -16,14 +17,17 @@ function read(
   livesOfDues = false,
   period = PERIOD,
   ownedTitle: string | null = null,
+  chosen: BookImportMapping = {},
 ) {
   const rows = list.split('\n').map((line) => line.trim().split(';'));
   const sheets = prepareBookSheets([{ name: '', rows }], period);
   const {
     sheetIndex = 0,
     headerRow = 0,
-    mapping = {},
+    mapping: suggested = {},
   } = bestSheetLayout(sheets, detectBookImportLayout) ?? {};
+  const all = Object.entries({ ...suggested, ...chosen }).filter(([, column]) => column !== undefined);
+  const mapping: BookImportMapping = Object.fromEntries(all);
   const rules = { headerRow, mapping, defaultKind, bookType, livesOfDues, ownedTitle, ...period };
   const parsed = parseBookImportRows(sheets[sheetIndex]?.rows ?? [], rules);
   const said = parsed.entries.map(({ entryDate, kind, amountMinor, vatMinor, vatRate }) =>
@@ -112,6 +116,47 @@ test.each([
       .join(),
   ).toBe(entries);
 });
+
+test.each([
+  [
+    'a customer’s money may be another’s',
+    'Müşteri;Tutar;Komisyon;Net Tutar',
+    'gelir',
+    'başkası adına',
+    3,
+    'gelir 50',
+  ],
+  [
+    'a policy is its insurer’s',
+    'Poliçe No;Tutar;Komisyon;Net Tutar',
+    'gelir',
+    'başkası adına',
+    3,
+    'gelir 50',
+  ],
+  ['a flat’s rent is its owner’s', 'Daire;Kira;Komisyon;Net Tutar', 'gelir', 'başkası adına', 3, 'gelir 50'],
+  ['what was chosen as costs', 'Açıklama;Tutar;Komisyon;Net Tutar', 'gider', 'türü gider', 2, 'gider 1000'],
+  [
+    'a rent that was chosen as a cost',
+    'Açıklama;Kira;Komisyon;Net Tutar',
+    'gider',
+    'türü gider',
+    2,
+    'gider 1000',
+  ],
+] as const)(
+  '%s is asked about, and who answers has it right',
+  (_, headings, kind, asked, amount, answered) => {
+    const list = `Tarih;${headings}\n05.03.2025;Ece;1.000;50;950`;
+    expect(read(list, kind).doubts.join()).toContain(asked);
+    const { said, doubts } = read(list, kind, 'isletme', false, PERIOD, null, {
+      amount,
+      expenseAmount: undefined,
+    });
+    expect(said).toEqual([`03-05 ${answered}`]);
+    expect(doubts).toEqual([]);
+  },
+);
 
 test('what is kept back of a fee or a wage is no charge of a sale, nor a cost besides', () => {
   const ofFee = 'Tarih;Açıklama;Brüt;Kesinti;Net\n05.03.2025;Muhasebe ücreti;5.000;1.000;4.000';

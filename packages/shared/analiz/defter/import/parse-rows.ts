@@ -92,7 +92,7 @@ import { instalmentsIn, paidOnWhole, rowsOfWholeDocuments, toldTwice } from './s
 import { kindOfTitle, sectionsOf } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
 import { isPartlyBack } from './sold-orders.ts';
-import { payoutIn } from './taken-off.ts';
+import { payoutIn, withChosenAlone } from './taken-off.ts';
 import { commissionDoubt, toldColumns } from './told-columns.ts';
 import {
   areRowsNumbered,
@@ -220,7 +220,8 @@ export const advancesDoubt = (advances: readonly ImportedEntry[]): string[] =>
     : [];
 
 /** The rows below the headings as entries; one with anything unreadable is left out and named. */
-export function parseBookImportRows(rows: readonly Row[], given: ImportRules): ImportedRows {
+export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRules): ImportedRows {
+  const rows = withChosenAlone(sheetRows, given.headerRow, given.mapping);
   const below = rows.slice(given.headerRow + 1);
   const headings = rows[given.headerRow] ?? [];
   const ofKinds = kindColumns(rows, given.headerRow);

@@ -6,10 +6,19 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
+import type { BookImportMapping } from './columns.ts';
 import { LEFT } from './kept-back.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf } from './layout.ts';
 import { isUndone } from './row-meaning.ts';
-import { holdsAmounts, kindColumns, PAID_BY, RESULT, VAT_REMARK } from './wide-columns.ts';
+import {
+  holdsAmounts,
+  isAdded,
+  kindColumns,
+  PAID_BY,
+  READ_AS_COST,
+  RESULT,
+  VAT_REMARK,
+} from './wide-columns.ts';
 
 /** "Nakit satış" beside what came to the bank is a part of the sales; "Satış komisyonu" is charged. */
 const SOLD = /\b(?:satis|ciro|hasilat|gelir)(?:i|si|lar|lari|ler|leri)?(?: (?:tutari?|bedeli|toplami))?$/;
@@ -83,9 +92,8 @@ export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2)
 
 /** Only goods are sold so. */
 const OF_SALES = /\b(?:siparis|paket)\b/;
-/** Who sells for others, or pays those who made it, earns the commission or has bought. */
-const OF_OTHERS =
-  /\b(?:police|prim|mustahsil|uretici|ciftci|tedarikci|muvekkil|mal sahib|ev sahib|malik|konsinye|emanet|yolcu|bilet|acente|ikramiye|satici$)/;
+/** Who pays those who made it has bought; of a client's money or a prize nothing is sold. */
+const OF_OTHERS = /\b(?:mustahsil|uretici|ciftci|tedarikci|muvekkil|ikramiye|satici$)/;
 const COMMISSION = /\bkomisyon|^kesinti/;
 /** Only what was sold is paid so, or ordered at a marketplace. */
 const PAID_BY_CARD = /\b(?:kart no|terminal|valor|uye is ?yeri|provizyon|pos|siparis|paket)\b/;
@@ -186,12 +194,16 @@ export function withPayoutsNamed(sheet: SheetData): SheetData {
     const isTold =
       /\b(?:stopaj|vergi|tevkifat)|\bgideri$/.test(text) ||
       (!hasVat && synonymLookup(CATEGORY_SYNONYMS, text));
-    return isTold ? given : given.with(column, `${cellText(headings[column])} gideri`);
+    return isTold ? given : given.with(column, `${cellText(headings[column])}${READ_AS_COST}`);
   }, headings);
   // In how many parts it was paid is no money.
   const instalments = headings.findIndex((heading) => normalizeImportText(heading) === 'taksit');
   const told = instalments < 0 ? named : named.with(instalments, 'Taksit sayısı');
-  const sold = isOf(OF_SALES) || kindNamed(headings[whole] ?? null) ? 'Satış Tutarı' : 'Ciro';
+  const turnover = isOf(OF_SALES) || kindNamed(headings[whole] ?? null) ? 'Satış Tutarı' : 'Ciro';
+  // Rents and dues are no sales.
+  const sold = /\b(?:kira|aidat|bagis)/.test(normalizeImportText(headings[whole]))
+    ? cellText(headings[whole])
+    : turnover;
   // Once the VAT is taken out of the sales, what came proves nothing any more.
   const left = hasVat ? '' : 'Hesaba Geçen';
   const taxed = vatOfCharges === undefined ? told : told.with(vatOfCharges, 'Gider KDV');
@@ -302,4 +314,28 @@ export function withChargesNamed(sheet: SheetData): SheetData {
     Array.from(headings),
   );
   return charged.length ? { ...sheet, rows: rows.with(headerRow, named) } : sheet;
+}
+
+/**
+ * Whoever chose one column where a list's sums were suggested has told that these don't count, and of a gross, its
+ * commission and what both leave that the others don't.
+ */
+export function withChosenAlone(
+  rows: readonly Row[],
+  headerRow: number,
+  mapping: BookImportMapping,
+): readonly Row[] {
+  const headings = Array.from(rows[headerRow] ?? []);
+  const used = new Set(Object.values(mapping));
+  const sums = headings.flatMap((heading, column) =>
+    isAdded({ heading: cellText(heading) }) ? [column] : [],
+  );
+  if (!sums.length || sums.some((column) => used.has(column))) return rows;
+  const payout = payoutIn(rows, headerRow, 1);
+  const ofOne = payout ? [payout.whole, payout.paid, ...payout.parts] : [];
+  const others = [...sums, ...(ofOne.some((column) => column === mapping.amount) ? ofOne : [])];
+  return rows.with(
+    headerRow,
+    headings.map((heading, column) => (others.includes(column) && !used.has(column) ? '' : heading)),
+  );
 }

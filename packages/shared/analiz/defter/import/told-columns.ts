@@ -21,6 +21,7 @@ import {
   type KindColumn,
   PAID_OR_SOLD,
   PAID_TO_SHOPS,
+  READ_AS_COST,
   RESULT,
   SUMS,
 } from './wide-columns.ts';
@@ -45,6 +46,8 @@ const PROFIT = /^(?:(?:net|gunluk|aylik) )*(?:kar|kazanc)$/;
 const PAID_OUT = /^(?:net|ele gecen|(?:hesaba|bankaya) (?:gecen|yatan|yatirilan|aktarilan|gelen))\b/;
 const FEE_OF_STATE = /\bharc(?:i|lari)?$/;
 const NO_MONEY = /\b(?:no|numara\w*|sira|yil|hafta|km|kilometre|sayac|kod\w*)\b/;
+/** A gross that only its commission proves is called so; rents and dues are received or paid. */
+const OF_EITHER = /^ciro$|\b(?:kira|aidat|bagis)(?:i|si|lari)?(?: (?:bedel|tutar)i)?$/;
 const PRINCIPAL = /^(?:muvekkil|mukellef)\b/;
 const LARGEST_SHARE = 0.5;
 const ROUNDED = 0.02;
@@ -128,6 +131,19 @@ function addedPrice(rows: readonly Row[], columns: readonly KindColumn[]): strin
     : null;
 }
 
+/** Whose money it may be: a customer's, or that of whoever insures, carries or owns what an agent sells. */
+const OF_AGENT =
+  /^(?:musteri|alici|kiraci|kiralayan|ad(?:i)? soyad|sigortali|yolcu|portfoy|gayrimenkul|tasinmaz|daire|konut|konsinye|emanet)|\b(?:police|kasko|dask|sigorta|bilet|emlak|havayolu|acente|malik|(?:mal|ev) sahib)/;
+/** A bank or a platform keeps its commission of its customer's own sales. */
+const OF_OWN_SALES =
+  /\b(?:(?:kredi )?kart(?:i|la|li)?|pos|terminal|valor|provizyon|uye is ?yeri|siparis|paket|platform|taksit|misafir|konuk|konaklama|rezervasyon|gece|aidat)\b/;
+
+/** Whether what is left after a commission may have gone to somebody else. */
+function mayBeAgents(all: readonly Row[], headerRow: number): boolean {
+  const texts = all.slice(headerRow).flatMap((row) => Array.from(row, normalizeImportText));
+  return texts.some((text) => OF_AGENT.test(text)) && !texts.some((text) => OF_OWN_SALES.test(text));
+}
+
 /** Who sells for others earns the commission alone; who sells his own goods may pay one. */
 export function commissionDoubt(
   all: readonly Row[],
@@ -147,10 +163,11 @@ export function commissionDoubt(
     );
   const isNamed = (one: KindColumn) => COMMISSION.test(normalizeImportText(one.heading)) || isService(one);
   const sold = columns.filter((one) => isIncome(one) && !isNamed(one));
+  const isOfAgent = mayBeAgents(all, headerRow);
   const commissions = columns.filter(
     (one) =>
-      !one.isProven &&
-      !OWN_COST.test(normalizeImportText(one.heading)) &&
+      (!one.isProven || (isOfAgent && isNamed(one))) &&
+      !OWN_COST.test(normalizeImportText(one.heading.replace(READ_AS_COST, ''))) &&
       sold.some((whole) => whole !== one && (isNamed(one) || isShareOf(rows, one.column, whole.column))),
   );
   // Where an airline's part and the agent's make the price, neither of them was counted.
@@ -216,6 +233,8 @@ export function toldColumns(
   );
   const open = openColumns(all, headerRow, mapping, columns);
   const isOfIncome = defaultKind !== null && SALES_KINDS.includes(defaultKind);
+  // Whoever says that a list is of costs has told it.
+  const isOfCosts = defaultKind !== null && !isOfIncome;
   const doubts: string[] = [];
   // A haulier's freight and an agent's commission are earned, though others pay such; purchases are none of it.
   const spent = columns.filter(isSpent);
@@ -238,6 +257,17 @@ export function toldColumns(
       !spent.every(({ heading }) => COST_NAMED.test(normalizeImportText(heading)))) &&
     spent.length === columns.length &&
     (spent.length > 1 || (isByKinds && others.length > 0 && !open.length));
+  // What a commission leaves proves a gross, but not whose sale it was: the chosen kind says that nothing was sold.
+  const proven = own.filter((one) => isIncome(one) && OF_EITHER.test(normalizeImportText(one.heading)));
+  if (
+    isByKinds &&
+    isOfCosts &&
+    proven.length &&
+    own.some(({ heading }) => COMMISSION.test(normalizeImportText(heading)))
+  )
+    doubts.push(
+      `Seçilen kayıt türü gider, ama komisyonun düşüldüğü tutar gelir sayıldı (toplam ${sumOf(proven)}). Ödediğiniz paraysa “Tutar” için ${namesOf(proven)} sütununu seçip gider sütununu boş bırakın.`,
+    );
   if (isAllSpent)
     doubts.push(
       `Gelir sütunu bulunamadı; bu sütunlar gider sayıldı (toplam ${sumOf(ownSpent)}): ${namesOf(ownSpent)}. Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.`,
@@ -290,8 +320,6 @@ export function toldColumns(
     doubts.push(
       `KDV’si içinde olan sütunlar KDV’siyle birlikte sayıldı (toplam ${sumOf(withVat)}): ${namesOf(withVat)}. Tutarları KDV’siz yazıp, başlığını da düzelterek dosyayı yeniden seçin.`,
     );
-  // Whoever says that a list is of costs has told it.
-  const isOfCosts = defaultKind !== null && !isOfIncome;
   // Nor is a column of last month's list asked about again.
   const isBooked = bookedReader(booked);
   const isKnown = ({ kind, heading, column }: KindColumn) => {

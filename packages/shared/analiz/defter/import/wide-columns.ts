@@ -486,6 +486,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   if (!candidates.some(isKnown)) return [];
   // What the list's own bills come to stands in rows that name nobody.
   const isPaidBy = (payer: RegExp, { column }: { column: number }) =>
+    // Of a flat's rent an agent or a bank keeps it.
+    !/\bkomisyon\w*(?: gideri)?$/.test(headings[column] ?? '') &&
     below.some(
       (row) =>
         !row.some(namesTotal) &&
@@ -962,6 +964,9 @@ function toldByTotals(
 
 /** With a space that no list's own heading has. */
 export const SUMS = { received: 'Gelir\u00a0tutarı', spent: 'Gider\u00a0tutarı' } as const;
+
+/** Ends the heading of a charge that only figures prove, as no user types it. */
+export const READ_AS_COST = '\u00a0gideri';
 
 /** Whether what a row comes to by its kinds is what is read of it: it was added behind them. */
 export const isReadByKinds = (
