@@ -115,6 +115,7 @@ function forgottenQuarters(
   assets: readonly BookEngineEntry[],
   entries: readonly BookEngineEntry[],
   quarters: readonly Days[],
+  isYearOver: boolean,
 ): string[] {
   if (!shares.length) return [];
   const last =
@@ -124,7 +125,7 @@ function forgottenQuarters(
       .at(-1) ?? '';
   const at = quarters.findIndex(({ endDate }) => last <= endDate);
   const next = quarters[at + 1];
-  const isOver = next && entries.some(({ date }) => date > addDays(next.endDate, -LAST_DAYS));
+  const isOver = next && (isYearOver || entries.some(({ date }) => date > addDays(next.endDate, -LAST_DAYS)));
   const ofQuarters = sumOf(assets)
     .div(FEWEST_YEARS)
     .times(at + 1)
@@ -178,7 +179,7 @@ export function depreciationNotes(
   const isKept = (entry: BookEngineEntry) => entry.kind === 'demirbas' && !sold.has(entry);
   const [bought, former] = [entries.filter(isKept), formerTrades.filter(isKept)];
   const shares = entries.filter(isShare);
-  const forgotten = forgottenQuarters(shares, [...former, ...bought], entries, quarters);
+  const forgotten = forgottenQuarters(shares, [...former, ...bought], entries, quarters, isOver);
   const lastMonth = monthOf(quarters.at(-1)?.endDate ?? '');
   // Until then nothing is late.
   const isEnding = isOver || entries.some(({ date }) => monthOf(date) >= lastMonth);

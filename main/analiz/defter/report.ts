@@ -42,7 +42,7 @@ export const bookSummaryReport: ReportDefinition = {
         `Şirketin ${formatDate(lastMonth)} gününü içeren dönemi yok. Dönemi açın ya da başka bir dönem seçin.`,
       );
     const span = BOOK_SPANS.find((one) => one === params.aralik);
-    const view = computeView(ctx.db, companyId, periodId, span);
+    const view = computeView(ctx.db, companyId, periodId, span, localDateIso(ctx.now));
     return buildDefterDocument(withoutMonthsToCome(view, monthOf(localDateIso(ctx.now))));
   },
 };

@@ -8,7 +8,7 @@ import { saveWithHistory } from '../../db/history/save.ts';
 import { analysisRuns, trialBalances } from '../../db/schema/index.ts';
 import { nextRunNo } from '../../db/stores/analiz/analysis-runs.ts';
 import { userNames } from '../../db/stores/users/users.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { requireBookContext } from './book-context.ts';
 import { toBookRunDto } from './run-list.ts';
@@ -26,7 +26,7 @@ export function viewToSave(
   ctx: HandlerContext,
 ): Promise<BookView> {
   requireBookContext(ctx, companyId, periodId);
-  return withPauses(bookViewInSteps(ctx.db, companyId, periodId, span), setImmediate);
+  return withPauses(bookViewInSteps(ctx.db, companyId, periodId, span, todayOf(ctx)), setImmediate);
 }
 
 /** Keeps the summary of this moment. A run hangs on a trial balance, so the book gets one without lines. */

@@ -18,6 +18,7 @@ import { type BookEntryRow, entriesOfPeriodInSteps } from '../../db/stores/anali
 import { rentOwners } from '../../db/stores/takvim/tax-calendar.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
+import { todayOf } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { periodOf } from '../context/records.ts';
@@ -45,8 +46,8 @@ export function registerDefterService(router: Router, deps: ServiceDeps): void {
   });
   registerBookImportHandlers(router, deps);
   router.handle(defterOzet, (_input, _ctx, view: BookView) => view, {
-    prepare: ({ companyId, periodId, span }, { db }) =>
-      withPauses(bookViewInSteps(db, companyId, periodId, span), setImmediate),
+    prepare: ({ companyId, periodId, span }, ctx) =>
+      withPauses(bookViewInSteps(ctx.db, companyId, periodId, span, todayOf(ctx)), setImmediate),
   });
   router.handle(defterKayitlar, (_input, _ctx, entries: BookEntryRow[]) => entries.map(toBookEntryDto), {
     async prepare({ companyId, periodId }, { db }) {

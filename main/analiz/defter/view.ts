@@ -50,6 +50,7 @@ export function* bookViewInSteps(
   companyId: string,
   periodId: string,
   requested?: BookSpan,
+  today?: string,
 ): Steps<BookViewWithGaps> {
   const company = requireCompany(db, companyId);
   const period = periodOf(db, periodId, companyId);
@@ -64,7 +65,7 @@ export function* bookViewInSteps(
   const lastRun = listRunsOfPeriod(db, companyId, periodId).find((run) => run.span === span) ?? null;
   const { set: parameters } = legalParameterSet(db);
   const year = yield* bookYearInSteps(db, period, bookType);
-  const ofPart = year.partOf(part);
+  const ofPart = year.partOf(part, today);
   const notes = [...(ofPart.notes ?? []), ...(yield* lateDocumentsNote(db, companyId))];
   const summed = yield* bookSummaryInSteps({
     companyType: taxedTypeOn(company, period.endDate),

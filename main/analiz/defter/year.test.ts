@@ -222,18 +222,19 @@ test('a fee that is paid after the change to balance sheets is named to that yea
 });
 
 test('a year that deducts no depreciation of what it bought says that it is lost', async () => {
-  const { period, add, read } = await office();
+  const { core, period, add, read } = await office();
   const [year, next] = [await period(2025, 12), await period(2026, 12)];
   await add(year, entry('2025-02-10', 'demirbas', 120_000), ...MONTHS_OF_2025);
+  core.setNow('2025-12-20T09:00:00.000Z');
   expect((await read(year)).warnings).toEqual([]);
-  // The next year's book has begun.
-  await add(next, ...FIRST);
+  core.setNow('2026-01-10T09:00:00.000Z');
   expect((await read(year, '6ay')).warnings).toEqual([]);
   expect((await read(year)).warnings).toEqual([expect.stringContaining('120.000,00 ₺')]);
   const share = { description: 'Amortisman payı' };
   await add(year, entry('2025-12-31', 'gider', 24_000, share));
   expect((await read(year)).warnings).toEqual([]);
   // The years after it have their shares, too.
+  await add(next, ...FIRST);
   expect((await read(next)).warnings).toEqual([]);
   await add(next, ...['05', '08', '12'].map((month) => entry(`2026-${month}-10`, 'gelir', 1000)));
   expect((await read(next)).warnings).toEqual([expect.stringContaining('Önceki yıllarda alınan')]);
@@ -290,15 +291,19 @@ test.each([
 ] as const)(
   'of 30.000 of depreciation a year, %j in a book until %s leaves %i reminder',
   async (shares, last, told) => {
-    const { period, add, read } = await office();
+    const { core, period, add, read } = await office();
     const [year, next] = [await period(2025, 12), await period(2026, 12)];
     await add(year, entry('2025-12-09', 'demirbas', 150_000, { description: 'Lazer cihazı' }));
     const typed = shares.map(([day, lira]) =>
       entry(`2026-${day}`, 'gider', lira, { description: 'Amortisman' }),
     );
     await add(next, ...typed, entry(`2026-${last}`, 'gelir', 90_000));
-    const { warnings } = await read(next);
-    expect(warnings.filter((text) => text.includes('VUK md. 320'))).toHaveLength(told);
+    const reminders = async () =>
+      (await read(next)).warnings.filter((text) => text.includes('VUK md. 320')).length;
+    expect(await reminders()).toBe(told);
+    core.setNow('2027-01-10T09:00:00.000Z');
+    const deducted = shares.reduce((sum, [, lira]) => sum + lira, 0);
+    expect(await reminders()).toBe(deducted < 30_000 ? 1 : 0);
   },
 );
 
@@ -477,7 +482,13 @@ test('a book reminds of what can’t be deducted of a car, but not whoever drive
     vatMinor: 180_000_00,
   });
   const generator = entry('2025-03-10', 'gider', 500, { description: 'Jeneratör yakıtı' });
-  await add(year, petrol, generator, car, entry('2025-05-10', 'gider', 1, { expenseCategory: 'amortisman' }));
+  await add(
+    year,
+    petrol,
+    generator,
+    car,
+    entry('2025-05-10', 'gider', 225_000, { expenseCategory: 'amortisman' }),
+  );
   const warnings = async () => (await read(year)).warnings;
   expect(await warnings()).toEqual([
     expect.stringMatching(/10\.000,00.*en çok %70/),

@@ -44,7 +44,6 @@ import { bookTypeOfPeriod, singleEntryTypes } from '../../db/stores/analiz/book-
 import {
   type BookEntryRow,
   entriesOfDaysInSteps,
-  hasEntriesAfter,
   listAssetTrades,
   listBookSummaries,
   listLateIncome,
@@ -241,7 +240,10 @@ export interface BookYear {
   /** Nothing tells whether the business is as young as its first book, which begins amid a year. */
   mayBeOlder: boolean;
   /** What a part of the year is summed up from. */
-  partOf(part: BookPart): Pick<BookSummaryInput, 'part' | 'entries' | 'gap' | 'notes' | 'ofRent'> & {
+  partOf(
+    part: BookPart,
+    today?: string,
+  ): Pick<BookSummaryInput, 'part' | 'entries' | 'gap' | 'notes' | 'ofRent'> & {
     /**
      * Which of its months another office may have kept, and that its profit is still in question: also whoever takes the
      * profit over has to know.
@@ -327,7 +329,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
     firstMonth:
       monthRange(monthOf(startDate), monthOf(yearsEnd)).find((month) => isOwnDay(monthEnd(month))) ??
       monthOf(startDate),
-    partOf(part) {
+    partOf(part, today = '') {
       const isInPart = (day: string) => day >= part.startDate && day <= part.endDate;
       const { gap, emptyNote } = gapsOf(db, period, part, entries, isOwnDay);
       const perhapsLacking = [...(mayBeOlder ? [beginsOn(startDate)] : []), ...emptyNote];
@@ -353,7 +355,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
                   entries,
                   formerTrades(),
                   years.taxQuartersOf({ startDate, endDate: yearsEnd }),
-                  hasEntriesAfter(db, period.companyId, yearsEnd),
+                  today > yearsEnd,
                 )
               : []),
             ...soldAssetNote(

@@ -108,11 +108,7 @@ interface AskedYear {
 }
 
 /** The year's earnings for the annual return, of which the book keeps the parts. */
-export function defterKazanci(
-  db: Db,
-  { companyId, yil: year, periodId }: AskedYear,
-  today = '9999-12-31',
-): Found {
+export function defterKazanci(db: Db, { companyId, yil: year, periodId }: AskedYear, today?: string): Found {
   const period = year ? periodWithYearsEnd(db, companyId, year, periodId) : undefined;
   const book = bookOf(db, companyId, period?.id);
   if (!book) return {};
@@ -122,7 +118,7 @@ export function defterKazanci(
   if (bookType === 'basit_usul')
     return { reason: `${sentence} Kazancı gelir vergisinden müstesnadır (GVK mük. md. 20/A).`, ozetEkrani };
   const partnership = PARTNERSHIPS[type];
-  const view = period && computeView(db, companyId, period.id, 'yil');
+  const view = period && computeView(db, companyId, period.id, 'yil', today);
   const summary = view?.summary;
   if (view?.ofRent) return { reason: view.ofRent, ozetEkrani };
   const profit = summary && summary.profit.status !== 'kismi' ? readDecimal(summary.profit.value) : null;
@@ -149,7 +145,7 @@ export function defterKazanci(
   return {
     reason: [
       `${period.label} döneminin hesap özetinden.`,
-      ...(period.endDate < today ? [] : ['Yıl bitmedi: kazanç bugüne kadarki kayıtlarındır.']),
+      ...(!today || period.endDate < today ? [] : ['Yıl bitmedi: kazanç bugüne kadarki kayıtlarındır.']),
       ...view.perhapsLacking,
     ].join(' '),
     ozetEkrani,

@@ -190,21 +190,6 @@ export const listUnnamedCosts = (db: Db, companyId: string, since: string): Kept
     .all();
 };
 
-/** Whether a company's book goes on after a day. */
-export const hasEntriesAfter = (db: Db, companyId: string, day: string): boolean =>
-  db
-    .select({ id: bookEntries.id })
-    .from(bookEntries)
-    .where(
-      and(
-        eq(bookEntries.companyId, companyId),
-        within(bookEntries.entryDate, addDays(day, 1), undefined),
-        onlyActive(bookEntries.status),
-      ),
-    )
-    .limit(1)
-    .get() !== undefined;
-
 /** Whether a sale before a day bore VAT. */
 export const hadVatOnSales = (db: Db, companyId: string, day: string): boolean =>
   db
