@@ -1,3 +1,4 @@
+import { addMonths } from '#shared/dates/months.ts';
 import { defined } from '#shared/money/defined.ts';
 import { type Figure, missing } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
@@ -64,8 +65,10 @@ export interface BeyanTutari extends Pick<Esleme, 'beyanTuru' | 'alan'> {
   tutarMinor: number | null;
   /** What the month before carried on, where the amount includes it; none when nothing tells it. */
   devralinanMinor?: number | null;
-  /** Whether by the return's own figures nothing was deducted beside the amount, so that it has to include what was carried on. */
-  tumuMu?: boolean | undefined;
+  /** What by the return's own result was deducted beside the amount. With nothing beside it, it has to include what was carried on. */
+  yanindaMinor?: number | undefined;
+  /** What the return carries on; less than nothing where tax is to be paid. */
+  kalanDevirMinor?: number | undefined;
   /** What is left to pay of the amount: many book no more than that of wages whose tax is waived for research. */
   kalanMinor?: number | undefined;
   kaynak: SourceRef;
@@ -114,8 +117,18 @@ const isSame = (minor: number | null, other: number) =>
     .lte(toleransTl());
 
 /** What a declared deduction has to hold beside the ledger's 191, where the return and the ledger prove it. */
-const carriedBeside = ({ muavin }: BeyanMuavinGirdisi, { ay, devralinanMinor, tumuMu }: BeyanTutari) =>
-  tumuMu && !muavin?.devralanAylar?.includes(ay) ? (devralinanMinor ?? 0) : 0;
+const carriedBeside = ({ muavin }: BeyanMuavinGirdisi, { ay, devralinanMinor, yanindaMinor }: BeyanTutari) =>
+  yanindaMinor !== undefined && isSame(yanindaMinor, 0) && !muavin?.devralanAylar?.includes(ay)
+    ? (devralinanMinor ?? 0)
+    : 0;
+
+/** Some tell only their month's own deduction, though the return's result is also less what was carried on. */
+function withAllDeducted(beyan: BeyanTutari): BeyanTutari {
+  const { tutarMinor, devralinanMinor, yanindaMinor } = beyan;
+  return tutarMinor !== null && devralinanMinor && yanindaMinor && isSame(yanindaMinor, devralinanMinor)
+    ? { ...beyan, tutarMinor: tutarMinor + devralinanMinor, yanindaMinor: 0 }
+    : beyan;
+}
 
 function ledgerSide(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, { anaKod, yon }: Esleme) {
   const { muavin, muavinYokNedeni } = girdi;
@@ -305,6 +318,25 @@ function deductionBeside(girdi: BeyanMuavinGirdisi, { ay, alan }: BeyanTutari, s
   return beyond ? { ...sag, value: sag.value?.plus(fromMinor(beyond)) ?? null } : sag;
 }
 
+/**
+ * Who has deducted too little in a month and goes on with what his books carry deducts more than that month's return has
+ * carried on: it is that return which is wrong.
+ */
+function forgottenBefore(girdi: BeyanMuavinGirdisi, { ay, alan }: BeyanTutari, sol: Figure, sag: Figure) {
+  const before = girdi.beyanlar.find((other) => other.ay === addMonths(ay, -1) && other.alan === alan);
+  const esleme = BEYAN_MUAVIN_ESLEMELERI.value.find((row) => row.alan === 'indirilecekMinor');
+  if (alan !== esleme?.alan || before?.kalanDevirMinor === undefined) return undefined;
+  const ledger = ledgerSide(girdi, before, esleme);
+  const declared = declaredSide(girdi, before, ledger);
+  if (!declared.value || !ledger.value || !sol.value || !sag.value) return undefined;
+  const forgotten = decimalToMinor(ledger.value.minus(declared.value));
+  const left = before.kalanDevirMinor;
+  const more = Math.max(left + forgotten, 0) - Math.max(left, 0);
+  return more > 0 && isSame(more, decimalToMinor(sol.value.minus(sag.value)))
+    ? `${before.ay} beyannamesinde indirilmeyen KDV bu ay indirilmiş; o ayın düzeltme beyannamesi ${formatTRY(fromMinor(more))} daha devreder, bu beyanname ona uyar.`
+    : undefined;
+}
+
 function explained(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, ledger: Figure): string | undefined {
   const { beyanTuru, ay, tutarMinor } = beyan;
   if (beyanTuru === 'muhtasar')
@@ -314,7 +346,8 @@ function explained(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, ledger: Figure
   return girdi.muavin?.iadesiBelirsizAylar?.includes(ay) ? TAKEN_BACK_WITHIN : baseExplained(girdi, beyan);
 }
 
-export function beyanMuavinKarsilastir(girdi: BeyanMuavinGirdisi): TurSonucu {
+export function beyanMuavinKarsilastir(stored: BeyanMuavinGirdisi): TurSonucu {
+  const girdi = { ...stored, beyanlar: stored.beyanlar.map(withAllDeducted) };
   if (!girdi.beyanlar.length)
     return defterYok(
       'beyan_muavin',
@@ -343,7 +376,7 @@ export function beyanMuavinKarsilastir(girdi: BeyanMuavinGirdisi): TurSonucu {
         sag,
         not: esleme.aciklama,
         ...(sag && withCarried(girdi, beyan, sol, sag)),
-        aciklanan: explained(girdi, beyan, ledger),
+        aciklanan: (sag && forgottenBefore(girdi, beyan, sol, sag)) ?? explained(girdi, beyan, ledger),
       };
     }),
   });

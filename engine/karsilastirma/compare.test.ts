@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { estimated, type Figure, figure } from '#shared/money/figure.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
+import { beyanMuavinKarsilastir } from './beyan-muavin.ts';
 import { karsilastir } from './compare.ts';
 import { type EfaturaListesi, efaturaMuavinKarsilastir } from './efatura-muavin.ts';
 import { maliTabloMizanKarsilastir } from './mali-tablo-mizan.ts';
@@ -28,6 +29,38 @@ test.each([
     String(line?.fark.value),
     line?.neden.replaceAll('\u00a0', ' ').slice(-ending.length),
   ]).toEqual([durum, fark, ending]);
+});
+
+test.each([
+  ['what the month before forgot', 71_000, 'karsilastirilamadi'],
+  ['more than that', 76_000, 'fark'],
+])('a return that deducts %s', (_, october, expected) => {
+  const kaynak = { kind: 'kayit', id: '1', label: 'Muavin' } as const;
+  const deducted = { beyanTuru: 'kdv1', alan: 'indirilecekMinor', yanindaMinor: 0, kaynak } as const;
+  const booked = { anaKod: '191', alacakMinor: 0 };
+  const { satirlar } = beyanMuavinKarsilastir({
+    beyanlar: [
+      { ...deducted, ay: '2025-09', tutarMinor: 60_000, devralinanMinor: 30_000, kalanDevirMinor: -21_000 },
+      { ...deducted, ay: '2025-10', tutarMinor: october, devralinanMinor: 0 },
+    ],
+    muavin: {
+      kaynak,
+      etiket: 'Muavin',
+      aylar: ['2025-09', '2025-10'],
+      toplamlar: [
+        { ...booked, ay: '2025-09', borcMinor: 60_000 },
+        { ...booked, ay: '2025-10', borcMinor: 62_000 },
+      ],
+      hesaplar: ['191'],
+      kesilenVergiAyri: false,
+      damgaIcinde: false,
+    },
+    notlar: [],
+  });
+  expect(Object.fromEntries(satirlar.map(({ anahtar, durum }) => [anahtar.slice(5, 12), durum]))).toEqual({
+    '2025-09': 'fark',
+    '2025-10': expected,
+  });
 });
 
 test('costs that aren’t reflected yet stand in the statement as in the trial balance', () => {

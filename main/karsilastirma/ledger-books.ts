@@ -5,7 +5,6 @@ import {
   type BeyanTutari,
   ERTELENEN_KDV,
 } from '#engine/karsilastirma/beyan-muavin.ts';
-import { toleransTl } from '#engine/karsilastirma/compare.ts';
 import {
   EFATURA_MUAVIN_ONEKI,
   EFATURA_TOPLAM_ESLEMELERI,
@@ -27,7 +26,7 @@ import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { closableSpan, meets, monthSpan } from '#shared/dates/span.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { granularityOf, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
@@ -101,16 +100,14 @@ function* ledgerOf({ db, period }: Books, accounts: readonly string[]) {
   };
 }
 
-/** Whether what was deducted is just what the return's own result leaves of the VAT that it reckons. */
-function deductsNothingBeside(totals: DeclarationTotals): boolean {
+/** What a return tells of its own deduction: its result leaves what was deducted of the VAT that it reckons. */
+function resultOf(totals: DeclarationTotals): Pick<BeyanTutari, 'yanindaMinor' | 'kalanDevirMinor'> {
   const { hesaplananMinor, indirilecekMinor, odenecekMinor, devredenMinor, iadeMinor = 0 } = totals;
   const isTold =
     Boolean(odenecekMinor || devredenMinor) || (odenecekMinor !== undefined && devredenMinor !== undefined);
-  if (hesaplananMinor === undefined || indirilecekMinor === undefined || !isTold) return false;
-  const result = (odenecekMinor ?? 0) - (devredenMinor ?? 0) - iadeMinor;
-  return fromMinor(hesaplananMinor - indirilecekMinor - result)
-    .abs()
-    .lte(toleransTl());
+  if (hesaplananMinor === undefined || indirilecekMinor === undefined || !isTold) return {};
+  const kalanDevirMinor = (devredenMinor ?? 0) - (odenecekMinor ?? 0);
+  return { kalanDevirMinor, yanindaMinor: hesaplananMinor - indirilecekMinor + kalanDevirMinor + iadeMinor };
 }
 
 function declared(
@@ -131,7 +128,7 @@ function declared(
       ay,
       alan,
       tutarMinor: totals[alan] ?? null,
-      tumuMu: alan === 'indirilecekMinor' && deductsNothingBeside(totals),
+      ...(alan === 'indirilecekMinor' && resultOf(totals)),
       kalanMinor: beyanTuru === 'muhtasar' ? totals.odenecekMinor : undefined,
       kaynak,
     }));

@@ -249,6 +249,7 @@ test.each([
   ['forgets what was carried on', 20_000, 40_000, 0, '-300'],
   ['tells only its own month’s deduction', 20_000, 10_000, 0, '0'],
   ['deducts what 191 took over', 50_000, 10_000, 30_000, '0'],
+  ['tells only its own month’s deduction beside what 191 took over', 20_000, 10_000, 30_000, '0'],
   ['forgets what 191 took over', 20_000, 40_000, 30_000, '-300'],
   ['tells only what is to be paid', null, 2000, 0, undefined],
 ])('a return that %s', async (_, indirilecekMinor, odenecekMinor, takenOver, expected) => {
