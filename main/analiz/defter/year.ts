@@ -14,7 +14,7 @@ import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import {
   beyondMonthsIncome,
   boughtOnce,
-  isForHome,
+  homeReader,
   isHomeOffice,
   isPaidForCustomer,
   isSpentAtHome,
@@ -532,6 +532,7 @@ function ownSpendingNote(
   company: string,
 ): string[] {
   const isOwnersWage = ownersWageReader(company);
+  const isOfHome = homeReader(entries);
   const own = entries.filter((entry) => {
     const { kind, date, vat, source, description } = entry;
     const text = normalizeImportText(description);
@@ -539,12 +540,12 @@ function ownSpendingNote(
     if (isOwnersWage(entry)) return true;
     return (
       source === 'elle' &&
-      (vat.isZero() || isForHome(text) || (bookType === 'isletme' && OWN_HOME.test(text))) &&
+      (vat.isZero() || isOfHome(text) || (bookType === 'isletme' && OWN_HOME.test(text))) &&
       !WITHHELD.test(text) &&
       !lowersNoProfit(description) &&
       !isHomeOffice(text, bookType) &&
       (isSpentAtHome(text) ||
-        isForHome(text) ||
+        isOfHome(text) ||
         (vat.isZero() && (mayBeUncounted(text, kind) || isPaidForCustomer(text, entries))))
     );
   });
@@ -789,9 +790,10 @@ function expensedAssets(
   // A shop, a workshop or a haulier uses up dear things that no list of words has: jars, a gearbox, a painter.
   if (limit && bookType === 'serbest_meslek') unnamed.push(...boughtOnce(entries, limit.times(FAR_ABOVE)));
   if (limit) unnamed.push(...depreciatedCosts(entries, limit));
+  const isOfHome = homeReader(entries);
   return own.filter((entry) => {
     const text = normalizeImportText(entry.description);
-    const isPrivate = isForHome(text) && !isHomeOffice(text, bookType);
+    const isPrivate = isOfHome(text) && !isHomeOffice(text, bookType);
     return !isPrivate && (named.includes(entry) || unnamed.includes(entry));
   });
 }

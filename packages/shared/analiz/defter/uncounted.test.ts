@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import {
-  isForHome,
+  homeReader,
   isSpentAtHome,
   mayBeAsset,
   mayBeUncounted,
@@ -287,7 +287,10 @@ test('what is bought for one’s own home or family is told from what a business
     'Ev aletleri',
     'Yazlık elbise',
   ];
-  expect([...own, ...others].filter((text) => isForHome(normalizeImportText(text)))).toEqual(own);
+  const isOfHome = homeReader([{ kind: 'gelir', description: 'Tamir' }]);
+  expect([...own, ...others].filter((text) => isOfHome(normalizeImportText(text)))).toEqual(own);
+  // A landlord's homes are his business.
+  expect(homeReader([{ kind: 'gelir', description: 'Daire kirası' }])('eve kombi')).toBe(false);
 });
 
 test('a trade’s dear equipment is told from what its use costs', () => {

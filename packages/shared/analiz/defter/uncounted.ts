@@ -385,8 +385,18 @@ const FOR_HOME =
 const THING_OF_HOME = /^ev (?!tipi |ofis|esya|tekstil|alet)|\w ev$/;
 
 /** Goods for homes are traded, too, but a shop buys nothing for "the" home. */
-export const isForHome = (folded: string): boolean =>
+const isForHome = (folded: string): boolean =>
   FOR_HOME.test(folded) || (THING_OF_HOME.test(folded) && LASTS.test(folded) && !isUsedUp(folded));
+
+/** `isForHome` for the texts of a book or a list, unless it earns nothing but rents: a landlord's homes are his business. */
+export function homeReader(
+  entries: readonly { kind: BookEntryKind; description: string }[],
+): (folded: string) => boolean {
+  const sales = entries.filter(({ kind }) => SALES_KINDS.includes(kind));
+  const letsHomes =
+    sales.length > 0 && sales.every(({ description }) => /\bkira/.test(normalizeImportText(description)));
+  return (folded) => !letsHomes && isForHome(folded);
+}
 
 const ASSET =
   /^(?:demirbas|bilgisayar|laptop|televizyon|klima|buzdolabi|mobilya)$|\b(?:demirbas|bilgisayar|laptop|yazici|telefon|televizyon|klima|buzdolabi|dolap|dolabi|makine(?:si)?|mobilya|araci?|araba|taksi|kamyon|kamyonet|panelvan|pikap|cekici|tir|treyler|(?:mini|midi|oto)busu?|motosiklet|dukkan|isyeri) (?:satin )?(?:alindi|alimi|alisi|alinan|pesinati)$/;

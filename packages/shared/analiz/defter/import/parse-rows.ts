@@ -31,7 +31,7 @@ import { namesDues } from '../ordinary-words.ts';
 import { ownerReader } from '../owners-money.ts';
 import { namesFifth, paysWithheldTax } from '../self-employed.ts';
 import {
-  isForHome,
+  homeReader,
   isHomeOffice,
   isPaidForCustomer,
   isPaidOutOfAdvance,
@@ -636,13 +636,12 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       ? `${description} ${counterparty ?? ''}`
       : [],
   );
-  // A landlord's homes are his business.
   const sales = result.entries.filter(({ kind }) => SALES_KINDS.includes(kind));
-  const letsHomes = sales.length > 0 && sales.every((entry) => /\bkira/.test(textOf(entry)));
+  const isOfHome = homeReader(result.entries);
   const isAtHome = (entry: ImportedEntry) =>
     !isHomeOffice(textOf(entry), rules.bookType) &&
     ((entry.kind === 'gider' && isSpentAtHome(textOf(entry))) ||
-      (PURCHASE_KINDS.includes(entry.kind) && !letsHomes && isForHome(textOf(entry))));
+      (PURCHASE_KINDS.includes(entry.kind) && isOfHome(textOf(entry))));
   const isUnsure = (entry: ImportedEntry) =>
     moved.has(entry) ||
     isAtHome(entry) ||
