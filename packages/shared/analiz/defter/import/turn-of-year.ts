@@ -166,6 +166,11 @@ const DECEMBER = 12;
 const HALF_A_YEAR = 6;
 const MOST_NAMED = 5;
 
+const namesOf = (entries: readonly ImportedEntry[]): string => {
+  const names = [...new Set(entries.map(({ description }) => `“${description}”`))];
+  return `${names.slice(0, MOST_NAMED).join(', ')}${names.length > MOST_NAMED ? ', …' : ''}`;
+};
+
 /** What is owed anew for each month; wages name people, and Eylül and Kasım are among them. */
 const MONTHLY: readonly (ExpenseCategory | null)[] = ['kira', 'enerji_iletisim'];
 
@@ -188,17 +193,84 @@ function isOfYearBefore({ entryDate, documentNo, expenseCategory, description }:
 /** A cash book has the days of the money, a merchant's profit what was earned and owed in its year (GVK md. 39). */
 export function yearBeforeDoubt(entries: readonly ImportedEntry[]): string[] {
   const former = entries.filter(isOfYearBefore);
-  const names = [...new Set(former.map(({ description }) => `“${description}”`))];
   return former.length
     ? [
-        `${formatInteger(former.length)} kaydın açıklaması önceki yılın ayını söylüyor (toplam ${formatMoneyMinor(sumMinor(former.map(({ amountMinor }) => amountMinor)))}): ${names.slice(0, MOST_NAMED).join(', ')}${names.length > MOST_NAMED ? ', …' : ''}. Parası sonra alınan gelir ve sonra ödenen gider doğduğu yılındır (GVK md. 39): öyleyse satırlarını dosyadan silin, önceki yılın defterinde yoksa oraya ekleyin.`,
+        `${formatInteger(former.length)} kaydın açıklaması önceki yılın ayını söylüyor (toplam ${formatMoneyMinor(sumMinor(former.map(({ amountMinor }) => amountMinor)))}): ${namesOf(former)}. Parası sonra alınan gelir ve sonra ödenen gider doğduğu yılındır (GVK md. 39): öyleyse satırlarını dosyadan silin, önceki yılın defterinde yoksa oraya ekleyin.`,
       ]
     : [];
 }
 
 const ABOUT_JANUARY = ['12', '01', '02'];
 
-/** A tenant may pay January's rent on 31 December: it is the new year's (GVK md. 72). */
+/** "15 Eylül 2025", "Eylül", "01 09 2025" and "09 2025" of a folded text */
+const MONTH_TOLD = new RegExp(
+  `\\b(?:(\\d{1,2}) )?(?:(${FOLDED_MONTH_NAMES.join('|')})\\b(?: (20\\d\\d))?|(0?[1-9]|1[0-2]) (20\\d\\d)\\b)`,
+  'g',
+);
+const COUNTS = [
+  'bir',
+  'iki',
+  'uc',
+  'dort',
+  'bes',
+  'alti',
+  'yedi',
+  'sekiz',
+  'dokuz',
+  'on',
+  'on bir',
+  'on iki',
+];
+/** "12 ay kirası" is that of December, "12 ay peşin kira" a year's. */
+const FOR_MONTHS = new RegExp(
+  `\\b(?:(\\d{1,2}|${COUNTS.toReversed().join('|')}) )?(?:(ay)|yil|sene)(?:li[kg]\\w*|(?= (?:\\w+ )?pesin))\\b`,
+);
+/** What is paid for the past, or is no rent of its months. */
+const NOT_AHEAD =
+  /\b(?:sozlesme\w*|kontrat\w*|gec(?:en|mis)|onceki|artis\w*|zam\w*|fark\w*|gecikme\w*|gecikmis|birikmis)\b/;
+
+/** The first and the last month that a rent is for where it is for several, counted from the year 0. */
+function monthsOfRent(text: string, day: string): { first: number; last: number } | null {
+  const paid = yearOf(day) * DECEMBER + Number(day.slice(5, 7)) - 1;
+  const told = [...text.matchAll(MONTH_TOLD)].map(([, dayOfMonth, name = '', namedYear, number, year]) => ({
+    day: Number(dayOfMonth ?? 0),
+    month: number ? Number(number) - 1 : FOLDED_MONTH_NAMES.indexOf(name),
+    year: Number(year ?? namedYear ?? 0),
+  }));
+  const [from] = told;
+  const to = told.length > 1 ? told.at(-1) : undefined;
+  /** Of the years in which a month may be, the nearest to the payment. */
+  const nearest = (month: number) =>
+    paid + ((((month - paid) % DECEMBER) + DECEMBER + HALF_A_YEAR) % DECEMBER) - HALF_A_YEAR;
+  const first = from ? (from.year ? from.year * DECEMBER + from.month : nearest(from.month)) : paid;
+  if (from && to) {
+    // From the 5th to the 5th a month is over.
+    const isOver = to.day > 0 && to.day <= from.day;
+    const monthsAfter = (one: number, other: number) => (other - one + DECEMBER) % DECEMBER;
+    const last = to.year ? to.year * DECEMBER + to.month : first + monthsAfter(from.month, to.month);
+    // "Eylül - Ağustos 2026" begins the year before.
+    const begun = from.year || !to.year ? first : last - monthsAfter(from.month, to.month);
+    return { first: begun, last: isOver ? last - 1 : last };
+  }
+  const [isForMonths, count = '1', isMonths] = FOR_MONTHS.exec(text) ?? [];
+  const [isOfOwn, isOfNext] = [0, 1].map((later) => text.includes(`${yearOf(day) + later}`));
+  // "2025-2026 kirası" is for a year, "2025 yıllık kira" for its own, and "Aylık kira" for one month.
+  const isOfBoth = !from && isOfOwn && isOfNext && !isMonths;
+  if (!isOfBoth && (!isForMonths || (!from && isOfOwn))) return null;
+  const many = (Number(count) || COUNTS.indexOf(count) + 1) * (isMonths ? 1 : DECEMBER);
+  return many > 1 ? { first, last: first + many - 1 } : null;
+}
+
+/** How much of a rent is for months of later years than that which brought it. */
+function sharesAhead({ entryDate, amountMinor }: ImportedEntry, text: string): number {
+  const months = NOT_AHEAD.test(text) ? null : monthsOfRent(text, entryDate);
+  if (!months) return 0;
+  const { first, last } = months;
+  const ahead = last - Math.max(first, (yearOf(entryDate) + 1) * DECEMBER) + 1;
+  return ahead > 0 && first <= last ? Math.round((amountMinor * ahead) / (last - first + 1)) : 0;
+}
+
+/** A tenant may pay January's rent on 31 December, or a whole year's in September: what is for the new year is its income (GVK md. 72). */
 export function rentAheadDoubt<Entry extends ImportedEntry>(
   entries: readonly Entry[],
   isNew: (entry: Entry) => boolean,
@@ -206,23 +278,44 @@ export function rentAheadDoubt<Entry extends ImportedEntry>(
   const rents = entries.flatMap((entry) => {
     const text = normalizeImportText(entry.description);
     const [year = '', month = ''] = entry.entryDate.split('-');
+    const isRent = SALES_KINDS.includes(entry.kind) && /\b(?:kira|icar)/.test(text);
     // "15 Aralık - 15 Ocak kirası" is that of the old year's month.
-    const isTold = text.includes(year) || /\d aralik\b.*\d ocak\b/.test(text);
-    const isOpen = SALES_KINDS.includes(entry.kind) && /\bkira/.test(text) && !isTold;
-    return isOpen ? [{ entry, text, month, next: `${Number(year) + 1}` }] : [];
+    return isRent && !/\d aralik\b.*\d ocak\b/.test(text)
+      ? [{ entry, text, month, year, next: `${Number(year) + 1}`, aheadMinor: sharesAhead(entry, text) }]
+      : [];
   });
-  const ofJanuary = rents.filter(({ text }) => /\bocak\b/.test(text));
+  const ofJanuary = rents.filter(({ text, year }) => /\bocak\b/.test(text) && !text.includes(year));
   // Ocak is a surname, too: whoever is called so pays in other months as well.
   const areMonths = ofJanuary.every(({ month }) => ABOUT_JANUARY.includes(month));
+  // Who pays each month pays no year's rent, whatever his contract is for.
+  const isMonthly = ({ text, month }: (typeof rents)[number]) =>
+    rents.some((other) => other.text === text && Math.abs(Number(other.month) - Number(month)) === 1);
+  const reaching = rents.filter(
+    (rent) =>
+      isNew(rent.entry) &&
+      rent.aheadMinor > 0 &&
+      rent.aheadMinor < rent.entry.amountMinor &&
+      !isMonthly(rent),
+  );
   const ahead = rents.filter(
     (rent) =>
       isNew(rent.entry) &&
+      !reaching.includes(rent) &&
+      !rent.text.includes(rent.year) &&
       (rent.text.includes(rent.next) || (areMonths && rent.month === '12' && ofJanuary.includes(rent))),
   );
-  const names = [...new Set(ahead.map(({ entry }) => `“${entry.description}”`))];
-  return ahead.length
-    ? [
-        `${formatInteger(ahead.length)} kira sonraki yılın görünüyor (toplam ${formatMoneyMinor(sumMinor(ahead.map(({ entry }) => entry.amountMinor)))}): ${names.slice(0, MOST_NAMED).join(', ')}${names.length > MOST_NAMED ? ', …' : ''}. Peşin alınan kira ilgili olduğu yılın geliridir (GVK md. 72): öyleyse satırlarını dosyadan silin, o yılın defterine ekleyin.`,
-      ]
-    : [];
+  const sumOf = (some: typeof rents) =>
+    formatMoneyMinor(sumMinor(some.map(({ entry }) => entry.amountMinor)));
+  return [
+    ...(ahead.length
+      ? [
+          `${formatInteger(ahead.length)} kira sonraki yılın görünüyor (toplam ${sumOf(ahead)}): ${namesOf(ahead.map(({ entry }) => entry))}. Peşin alınan kira ilgili olduğu yılın geliridir (GVK md. 72): öyleyse satırlarını dosyadan silin, o yılın defterine ekleyin.`,
+        ]
+      : []),
+    ...(reaching.length
+      ? [
+          `${formatInteger(reaching.length)} kira sonraki yılın aylarını da kapsıyor görünüyor (toplam ${sumOf(reaching)}, aylara göre ${formatMoneyMinor(sumMinor(reaching.map(({ aheadMinor }) => aheadMinor)))} sonraki yılların): ${namesOf(reaching.map(({ entry }) => entry))}. Peşin alınan kira ilgili olduğu yılın geliridir (GVK md. 72): öyleyse dosyada yalnız bu yılın payını bırakın, kalanını o yılların defterine ekleyin. Geçmiş ayların kirasıysa değiştirmeyin.`,
+        ]
+      : []),
+  ];
 }
