@@ -241,9 +241,22 @@ export function withPaidSums(sheet: SheetData): SheetData {
   const { headerRow = 0, mapping } = detectBookImportLayout(rows) ?? {};
   const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
   const owed = headings.findIndex((heading) => OWED.test(heading));
-  const paid = headings.flatMap((heading, column) => (PAID.test(heading) ? [column] : []));
   const { amount = -1, collected } = mapping ?? {};
-  if (!mapping || amount < 0 || collected !== undefined || owed < 0 || !paid.length) return sheet;
+  if (!mapping || amount < 0 || collected !== undefined || owed < 0) return sheet;
+  const fees = rows
+    .slice(headerRow + 1)
+    .filter((row) => !row.some(namesTotal) && !numberIn(row, amount).isZero());
+  const paid = headings.flatMap((heading, column) => (PAID.test(heading) ? [column] : []));
+  // Whatever else it is called, "Yatan" or "Gelen para": with what is left it makes each fee.
+  const isRest = (column: number) =>
+    column !== owed &&
+    !Object.values(mapping).includes(column) &&
+    fees.some((row) => !numberIn(row, column).isZero()) &&
+    fees.every((row) =>
+      wholesOf(row, mapping).some((whole) => whole.eq(numberIn(row, column).plus(numberIn(row, owed)))),
+    );
+  if (!paid.length) paid.push(...headings.keys().filter(isRest).take(1));
+  if (!paid.length) return sheet;
   const reduced = headings.flatMap((heading, column) => (REDUCES.test(heading) ? [column] : []));
   const sumIn = (row: Row, columns: readonly number[]) =>
     columns.reduce((sum, column) => sum.plus(numberIn(row, column)), ZERO);
@@ -254,9 +267,6 @@ export function withPaidSums(sheet: SheetData): SheetData {
     const [sum, all] = [sumIn(row, paid), sumIn(row, [...paid, ...reduced])];
     return isWhole(row, all.plus(numberIn(row, owed))) ? all : sum;
   };
-  const fees = rows
-    .slice(headerRow + 1)
-    .filter((row) => !row.some(namesTotal) && !numberIn(row, amount).isZero());
   const told = fees.map((row) => ({ row, sum: sumOf(row).plus(numberIn(row, owed)) }));
   // Of a later instalment they are less than the fee.
   const isProven =

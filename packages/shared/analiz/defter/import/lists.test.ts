@@ -4225,6 +4225,47 @@ test.each(['Tarih;Kiracı;Ele Geçen;Stopaj', 'Tarih;Yazar;Yatan Para;Stopaj'])(
   },
 );
 
+const LET = 'Tarih;Açıklama;Gelir;Gider\n05.02.2025;Dükkan kirası;';
+test.each([
+  [
+    'withheld from the gross rent',
+    `${LET}39.000;\n05.02.2025;Stopaj kesintisi;;7.800`,
+    [['gelir', 39_000, 7_800]],
+  ],
+  ['withheld from the net rent', `${LET}31.200;\n06.02.2025;Kira stopajı;7.800;`, [['gelir', 39_000, 7_800]]],
+  [
+    'that he withholds himself',
+    `${LET}39.000;\n05.02.2025;Depo kirası;;39.000\n05.02.2025;Kira stopajı;;7.800`,
+    [
+      ['gelir', 39_000, 0],
+      ['gider', 39_000, 0],
+      ['gider', 7_800, 0],
+    ],
+  ],
+  [
+    'of a loan’s interest that is a home’s',
+    `${LET}39.000;\n05.02.2025;Daire konut kredisi faizi;;900\n05.02.2025;Dükkan kredi faizi;;800`,
+    [
+      ['gelir', 39_000, 0],
+      ['kkeg', 900, 0],
+      ['gider', 800, 0],
+    ],
+  ],
+  [
+    'of a rent that is owed',
+    'Tarih;Kiracı;Kira;Yatan;Kalan\n05.02.2025;Ece Su;900;800;100',
+    [
+      ['gelir', 800, 0],
+      ['gelir', 100, 0],
+    ],
+  ],
+])('a landlord’s list tells the part %s', (_, list, entries) => {
+  const own = read(list, null).entries;
+  expect(
+    own.map(({ kind, amountMinor, withholdingMinor }) => [kind, amountMinor / 100, withholdingMinor / 100]),
+  ).toEqual(entries);
+});
+
 test('a lecturer’s wage in a list of fees is told by its tax, and a shop’s interest stays income', () => {
   const list = `Tarih;Açıklama;Tutar;KDV;Stopaj
 05.03.2025;Bütçe danışmanlığı;22.000;4.400;4.400

@@ -26,6 +26,7 @@ import {
   SALES_KINDS,
   SPENDING_KINDS,
 } from '../entries.ts';
+import { areRents, isLoansInterest } from '../landlords-costs.ts';
 import { namesLargerVehicle } from '../larger-vehicles.ts';
 import { namesDues } from '../ordinary-words.ts';
 import { ownerReader } from '../owners-money.ts';
@@ -93,6 +94,7 @@ import { kindOfTitle, sectionsOf } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
 import { isPartlyBack } from './sold-orders.ts';
 import { payoutIn, withChosenAlone } from './taken-off.ts';
+import { withTaxRows } from './tax-rows.ts';
 import { commissionDoubt, toldColumns } from './told-columns.ts';
 import {
   areRowsNumbered,
@@ -636,6 +638,13 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       ? `${description} ${counterparty ?? ''}`
       : [],
   );
+  const nameRent = rules.livesOfDues
+    ? (entry: ImportedEntry) => entry
+    : rentNamer(rows, rules.headerRow, rules.mapping);
+  const isOfRents =
+    rules.bookType === 'isletme' && !rules.livesOfDues && areRents(result.entries.map(nameRent));
+  const isOfHomesLoan = ({ kind, description, entryDate }: ImportedEntry) =>
+    isOfRents && kind === 'gider' && isLoansInterest(description, entryDate, false);
   const sales = result.entries.filter(({ kind }) => SALES_KINDS.includes(kind));
   const isOfHome = homeReader(result.entries);
   const isAtHome = (entry: ImportedEntry) =>
@@ -654,7 +663,11 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
           (isPaidForCustomer(textOf(entry), [...result.entries, ...(rules.invoices ?? [])]) ||
             isPaidOutOfAdvance(`${entry.description} ${entry.counterparty ?? ''}`, ofClients)))));
   const unsure = result.entries.filter(
-    (entry) => !inGross.has(entry) && isUnsure(entry) && !rules.written?.has(contentOf(entry)),
+    (entry) =>
+      !inGross.has(entry) &&
+      !isOfHomesLoan(entry) &&
+      isUnsure(entry) &&
+      !rules.written?.has(contentOf(entry)),
   );
   // The whole price of the work may stand in the list, too, unless the rest of it does.
   const isRestTold = result.entries.some((entry) => REST.test(textOf(entry)));
@@ -684,6 +697,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
           isUnsure(entry) ||
           maybePayments.has(entry) ||
           inGross.has(entry) ||
+          isOfHomesLoan(entry) ||
           isBeside(entry) ||
           isAdvance(entry)
             ? []
@@ -956,7 +970,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const allowedAndNot = disallowedReader(rows, rules.headerRow, rules.mapping, isByKinds ? ofKinds : []);
   const withGuestTax = guestTaxReader(rows, rules.headerRow);
   const wholes = Map.groupBy(result.entries, ({ rowNo, kind }) => `${rowNo} ${kind}`);
-  const entries = withOwedParts(result, rows, rules).flatMap((entry) =>
+  const entries = withOwedParts(result, rows, rules, nameRent).flatMap((entry) =>
     partsOf(entry, wholes.get(`${entry.rowNo} ${entry.kind}`)?.[0]?.amountMinor)
       .flatMap(allowedAndNot)
       .flatMap(withGuestTax),
@@ -966,8 +980,22 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     result.doubts.push(
       `${formatInteger(ofOthersSold.length)} kayıt başkası adına yapılan satış olabilir (toplam ${formatMoneyMinor(sumMinor(ofOthersSold.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(ofOthersSold)}. Öyleyse yalnız komisyonu gelirdir: satış yerine komisyonu yazıp, satanın aktardığı parayı silip dosyayı yeniden seçin.`,
     );
-  const named = rules.livesOfDues ? entries : entries.map(rentNamer(rows, rules.headerRow, rules.mapping));
-  const signed = withPlainSigns(named, rules.mapping, (rowNo) => returned.has(rowNo));
+  const named = entries.map(nameRent);
+  const ofTax = rules.livesOfDues ? { entries: named, rows: [] } : withTaxRows(named, rules.bookType);
+  for (const { rowNo, description, amountMinor } of ofTax.rows)
+    result.skipped.push({
+      rowNo,
+      reason: `${description} (${formatMoneyMinor(amountMinor)}): gelirden kesilen vergi (stopaj) olarak okundu; gider değildir, yıllık vergiden düşülür.`,
+    });
+  const ofLoans = ofTax.entries.filter(isOfHomesLoan);
+  if (ofLoans.length)
+    result.assumptions.push(
+      `Kiraya verilen konutun kredi faizi kiradan indirilmez (GVK md. 74): ${namesOfSome(ofLoans)} (toplam ${formatMoneyMinor(sumMinor(ofLoans.map(({ amountMinor }) => amountMinor)))}) kanunen kabul edilmeyen gider sayıldı.`,
+    );
+  const allowed = ofTax.entries.map((entry) =>
+    ofLoans.includes(entry) ? { ...entry, kind: 'kkeg' as const, expenseCategory: null } : entry,
+  );
+  const signed = withPlainSigns(allowed, rules.mapping, (rowNo) => returned.has(rowNo));
   result.doubts.push(...chargedTwice(signed, rules.charges ?? [], invoices));
   const left = [
     ...[...uncounted, ...result.cancelled].map(({ description, amountMinor }) => ({
@@ -1118,15 +1146,21 @@ function unmarkedFees(
   ).length;
 }
 
-/** The fees of a self-employed person, or an association's dues, by what was received of them. */
+/** The fees of a self-employed person, a landlord's rents or an association's dues, by what was received of them. */
 function withOwedParts(
   { entries, warnings, skipped }: ImportedRows,
   rows: readonly Row[],
   { bookType, livesOfDues, mapping: { collected } }: ImportRules,
+  nameRent: (entry: ImportedEntry) => ImportedEntry,
 ): ImportedEntry[] {
-  if (!livesOfDues && (bookType !== 'serbest_meslek' || collected === undefined)) return entries;
+  if (!livesOfDues && collected === undefined) return entries;
+  const isOnPayment = (entry: ImportedEntry) =>
+    entry.kind === 'gelir' &&
+    (livesOfDues ||
+      bookType === 'serbest_meslek' ||
+      (!entry.vatMinor && /\bkira/.test(normalizeImportText(nameRent(entry).description))));
   const parts = entries.map((entry) =>
-    entry.kind === 'gelir' ? paidAndOwed(entry, rows[entry.rowNo - 1]?.[collected ?? -1]) : [entry],
+    isOnPayment(entry) ? paidAndOwed(entry, rows[entry.rowNo - 1]?.[collected ?? -1]) : [entry],
   );
   if (livesOfDues) {
     const isOwed = ({ kind, collected: isPaid }: ImportedEntry) => kind === 'gelir' && !isPaid;

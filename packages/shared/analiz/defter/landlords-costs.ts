@@ -1,0 +1,49 @@
+// What somebody who lets his own homes and shops may deduct of his costs (GVK md. 74).
+import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { FOLDED_MONTH_NAMES } from '../../text/dates.ts';
+import { type BookEntryKind, SALES_KINDS } from './entries.ts';
+
+const BUSINESS_PLACE =
+  /\b(?:dukkan|is ?yeri|ofis|buro|magaza|depo|atolye|imalathane|fabrika|muayenehane|klinik|eczane|market|kafe|cafe|lokanta|restoran|kuafor|firin|banka|plaza|showroom|kres|otel|hangar)(?:s?[iu])?(?:n?[iu]n|ni|ya|ye)?\b/;
+const HOME =
+  /\b(?:daire|konut|mesken|ev|villa|yazlik|apart)(?:s?[iu])?(?:n?[iu]n|m|mi[zn]\w*)?\b|\bkonut\w*|\bmortgage|\b[1-7] [01]\b/;
+
+/** "Dükkan 3 kirası", but not "Ofis Apt. daire 4": whoever pays it has a business there. */
+export const isOfBusinessPlace = (text: unknown): boolean => {
+  const folded = normalizeImportText(text);
+  return BUSINESS_PLACE.test(folded) && !HOME.test(folded);
+};
+
+const INTEREST = /\bfai(?:z|zi|zleri)\b/;
+/** Since then the interest of a home's loan lowers no rent any more. */
+const NO_INTEREST_SINCE = '2025-01-01';
+
+/** Whether a cost is the interest of the loan with which a home was bought; where only homes are let, of any loan but a shop's. */
+export const isLoansInterest = (text: unknown, date: string, hasOnlyHomes: boolean): boolean => {
+  const folded = normalizeImportText(text);
+  return (
+    date >= NO_INTEREST_SINCE &&
+    INTEREST.test(folded) &&
+    /\b(?:kredi|mortgage|borc)/.test(folded) &&
+    (hasOnlyHomes || HOME.test(folded)) &&
+    !BUSINESS_PLACE.test(folded.replace(/\bbanka\w*/, ''))
+  );
+};
+
+const OWN_HOMES_RENT = new RegExp(
+  `^(?:(?:kendi|bizim|kirada|kiraci|ikamet|otur\\w+|ev|evi|evin|evim\\w*|konut\\w*|daire\\w*|aylik|ayi|20\\d\\d|${FOLDED_MONTH_NAMES.join('|')}) )*(?:ev|evi|evin|evim\\w*|otur\\w+(?: \\w+)?) (?:(?:${FOLDED_MONTH_NAMES.join('|')}|ayi|20\\d\\d) )*kira(?:si|miz|m)?(?: (?:odemesi|bedeli|odendi|${FOLDED_MONTH_NAMES.join('|')}|20\\d\\d))*$`,
+);
+/** The rent of the home in which he lives himself, not that of his children. */
+export const isOwnHomesRent = (text: unknown): boolean => OWN_HOMES_RENT.test(normalizeImportText(text));
+
+/** Whether a list's money is that of homes and shops that are let. */
+export function areRents(
+  entries: readonly { kind: BookEntryKind; description: string; amountMinor: number; vatMinor: number }[],
+): boolean {
+  const earned = entries.filter(({ kind }) => SALES_KINDS.includes(kind));
+  const sumOf = (some: typeof earned) => some.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+  const rents = earned.filter(({ description }) => /\b(?:kira|icar)/.test(normalizeImportText(description)));
+  return (
+    earned.every(({ kind, vatMinor }) => kind === 'gelir' && !vatMinor) && sumOf(rents) * 2 > sumOf(earned)
+  );
+}
