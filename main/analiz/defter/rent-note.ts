@@ -1,6 +1,7 @@
 // Who lets homes and shops of his own earns no commercial income, though his book shows it as such.
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
+import { isOwnHomesRent } from '#shared/analiz/defter/landlords-costs.ts';
 import { isShareOfRent, mayBeAsset } from '#shared/analiz/defter/uncounted.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
@@ -11,6 +12,7 @@ import { FOLDED_MONTH_NAMES } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import { sameParty, sharesWord } from '#shared/text/party-key.ts';
 import type { BookEntryRow } from '../../db/stores/analiz/books.ts';
+import { isShop, ownHomeNote, untoldOfShops, wronglySpent } from './landlord-notes.ts';
 import { collectionOf, toEngineEntry } from './records.ts';
 import { type TaxedEntry as Entry, listed, untoldOfRents, WITHHELD_SHARE } from './untold-tax.ts';
 
@@ -293,7 +295,7 @@ export function rentsOf(
   entries: readonly Entry[],
   { startDate, endDate }: Days,
   yearBefore: () => readonly Entry[],
-): { rents: Entry[]; others: Entry[]; sold: Entry[]; handedOn: Entry[] } | null {
+): { rents: Entry[]; others: Entry[]; sold: Entry[]; handedOn: Entry[]; spent: Entry[] } | null {
   if (!['SAHIS', 'DIGER'].includes(companyType) || (naceCode && !OF_PROPERTY.test(naceCode))) return null;
   const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
   const earned = own.filter(({ kind }) => SALES_KINDS.includes(kind));
@@ -336,7 +338,13 @@ export function rentsOf(
     places.some(([, paid]) => monthsOf(paid) >= QUARTER) ||
     rents.some((entry) => is(entry, LET));
   return rents.length && isLandlord && isBesideRents(others, rents, before?.rents ?? [], own)
-    ? { rents, others, sold, handedOn: own.filter(isHandedOn) }
+    ? {
+        rents,
+        others,
+        sold,
+        handedOn: own.filter(isHandedOn),
+        spent: own.filter(({ kind }) => kind === 'gider'),
+      }
     : null;
 }
 
@@ -408,7 +416,7 @@ export function rentNotes(
   writtenIn: ReadonlyMap<Entry, string>,
 ): { all: string[]; summary: string[] } {
   if (!found) return { all: [], summary: [] };
-  const { rents, others, handedOn } = found;
+  const { rents, others, handedOn, spent } = found;
   const whatIsRent = sumOf(others).lt(sumOf(rents)) ? MOSTLY_RENT : RENT_AMONG;
   const note = `${others.length ? whatIsRent : ALL_RENT} (${formatMoney(sumOf(rents))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.${
     handedOn.length
@@ -419,10 +427,21 @@ export function rentNotes(
       ? ` Kira görünmeyen ${formatMoney(sumOf(others))}: ${listed(others.map(({ description }) => `“${description}”`))}. Bir işin geliriyse vergisini ayrıca hesaplayın.`
       : ''
   }`;
-  const untold = untoldOfRents(rents);
+  const untold = [...untoldOfRents(rents), ...wronglySpent(rents, spent)];
+  const ofShops = untoldOfShops(rents, rents);
+  const ofHome = ownHomeNote(rents, spent);
   const lastMonth = [...writtenIn.values()].sort().at(-1);
   const isNew = (some: readonly Entry[]) => some.every((entry) => writtenIn.get(entry) === lastMonth);
   const named = Map.groupBy(others, ({ description }) => nameKey(description));
   const isNews = [rents, ...named.values(), ...(handedOn.length ? [handedOn] : [])].some(isNew);
-  return { all: [note, ...untold], summary: isNews ? [note, ...untold] : untold };
+  // Of a tenant who withholds nothing, and of a home of his own, he has read in the month in which they came.
+  const isFirst = (some: readonly Entry[]) => some.length > 0 && isNew(some);
+  const read = [
+    ...(isFirst(rents.filter(isShop)) ? ofShops : []),
+    ...(isFirst(spent.filter(({ description }) => isOwnHomesRent(description))) ? ofHome : []),
+  ];
+  return {
+    all: [note, ...untold, ...ofShops, ...ofHome],
+    summary: [...(isNews ? [note] : []), ...untold, ...read],
+  };
 }

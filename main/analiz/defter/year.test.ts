@@ -899,6 +899,29 @@ test('a company’s rent without the tax that it has withheld is told with what 
   expect((await owner.call('vergiHesap.oneriler', asked)).reason).toContain('GVK md. 94');
 });
 
+test.each([
+  ['SAHIS', 'gelir', 'Dükkan kirası', 'İşyeri kirasından kesilen vergi'],
+  ['SAHIS', 'gider', 'Ev kirası', 'Oturduğunuz evin kirası'],
+  ['SAHIS', 'gider', 'Kredi faizi', 'Konut kredisinin faizi'],
+  ['SAHIS', 'gider', 'Kira stopajı', 'Kiracının kestiği vergi'],
+  ['DERNEK', 'gelir', 'Kantin satışları', 'İktisadi işletme görünüyor'],
+] as const)(
+  'in the book of a %s who lets a flat, %s of “%s” is told as %s',
+  async (type, kind, description, told) => {
+    const { period, add, read } = await office('isletme', type);
+    const year = await period(2025, 12);
+    await add(
+      year,
+      entry('2025-01-10', 'gelir', 20_000, { description: 'Moda daire kirası' }),
+      entry('2025-01-12', kind, 9000, { description }),
+    );
+    const { warnings } = await read(year);
+    expect(warnings.filter((text) => text.includes(`“${description}” (`))).toEqual([
+      expect.stringContaining(told),
+    ]);
+  },
+);
+
 test('a company’s fee without the tax that it has withheld is told with what it comes to, also to the annual tax', async () => {
   const { owner, period, add, read } = await office();
   const year = await period(2025, 12);

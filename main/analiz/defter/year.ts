@@ -7,6 +7,7 @@ import { numberOf } from '#shared/analiz/defter/import/duplicates.ts';
 import { paidInvoices } from '#shared/analiz/defter/import/paid-invoices.ts';
 import { besideNote, typedSinceLists } from '#shared/analiz/defter/import/typed-beside.ts';
 import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
+import { isOwnHomesRent } from '#shared/analiz/defter/landlords-costs.ts';
 import { namesMake } from '#shared/analiz/defter/larger-vehicles.ts';
 import { ORDINARY } from '#shared/analiz/defter/ordinary-words.ts';
 import { ownerReader } from '#shared/analiz/defter/owners-money.ts';
@@ -53,10 +54,12 @@ import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { carNotes } from './car-notes.ts';
+import { clubsBusinessNote } from './club-business.ts';
 import { directExpenseLimit } from './direct-limit.ts';
 import { NAMED, named, nameOf } from './entry-names.ts';
 import { deductedThoughCancelled, differingReturns, filedVat, forgottenCarries } from './filed-vat.ts';
 import { depreciatedCosts, depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
+import { letsHomes } from './landlord-notes.ts';
 import { owedFeeReader } from './owed-fees.ts';
 import { monthsOf, unpartedCosts } from './parted-costs.ts';
 import { premiumsTwiceNote } from './premiums.ts';
@@ -334,7 +337,8 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const { gap, emptyNote } = gapsOf(db, period, part, entries, isOwnDay);
       const perhapsLacking = [...(mayBeOlder ? [beginsOn(startDate)] : []), ...emptyNote];
       const assets = isTaxed ? expensedAssets(db, entries, part, { bookType, naceCode }) : [];
-      const ofRent = rentNotes(rentsIn(entries, part), writtenIn);
+      const rentsOfPart = rentsIn(entries, part);
+      const ofRent = rentNotes(rentsOfPart, writtenIn);
       const beside = ofRent.all.length ? [] : rentsBeside({ companyType, naceCode }, entries);
       const ofSale = soldOwnNote(booked.filter((entry) => sold.includes(entry) && isInPart(entry.date)));
       const ofFees =
@@ -371,7 +375,15 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...withheldTwiceNote(entries, part, entriesBefore),
             ...premiumsTwiceNote(db, entries, part, entriesBefore),
             ...(bookType === 'serbest_meslek' ? homeOfficeNote(entries, part) : []),
-            ...ownSpendingNote(entries, part, bookType, companyName),
+            ...ownSpendingNote(
+              // Whoever lets homes deducts the rent of his own.
+              rentsOfPart && letsHomes(rentsOfPart.rents)
+                ? entries.filter(({ description }) => !isOwnHomesRent(description))
+                : entries,
+              part,
+              bookType,
+              companyName,
+            ),
             ...(isAssociationsBusiness(company.companyType, companyName)
               ? handedOverNote(entries, part, companyName)
               : []),
@@ -398,7 +410,13 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ...ofRent.summary,
             ...rentsBesideNote(beside.filter(({ date }) => isInPart(date))),
           ]
-        : ofPaid;
+        : [
+            ...ofPaid,
+            ...clubsBusinessNote(
+              companyType,
+              entries.filter(({ date }) => isInPart(date)),
+            ),
+          ];
       const returns = filedVat.get().of(db, period.companyId);
       const isOfPart = (month: string) =>
         month >= startDate.slice(0, 7) && month <= part.endDate && isOwnDay(`${month}-01`);

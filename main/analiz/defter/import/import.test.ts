@@ -563,6 +563,16 @@ test.each([
   expect(doubts.filter((text) => text.includes('kapora'))).toHaveLength(asked);
 });
 
+test.each([
+  ['Daire kirası', 0],
+  ['Dükkan kirası', 1],
+])('beside “%s” the rent of his own home is asked about %i times', async (description, asked) => {
+  const { owner, pick } = await scene();
+  const list = `Tarih;Açıklama;Gelir;Gider\n05.04.2025;${description};800;\n12.04.2025;Oturduğum evin kirası;;90`;
+  const { doubts } = await owner.call('defter.onizle', (await pick('kira.csv', list)).input);
+  expect(doubts).toHaveLength(asked);
+});
+
 test('names that the book has are asked about only where something else may bear them', async () => {
   const { owner, pick } = await scene();
   const heading = 'Tarih;Açıklama;Giriş;Çıkış\n05.0';

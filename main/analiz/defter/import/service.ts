@@ -29,6 +29,7 @@ import { futureDoubt, rentAheadDoubt, yearBeforeDoubt } from '#shared/analiz/def
 import { twoListsDoubts } from '#shared/analiz/defter/import/two-lists.ts';
 import { besideNote, typedBeside } from '#shared/analiz/defter/import/typed-beside.ts';
 import { findTyped, toldOtherwise, untoldOf } from '#shared/analiz/defter/import/typed-entries.ts';
+import { isOwnHomesRent } from '#shared/analiz/defter/landlords-costs.ts';
 import { whyUncounted } from '#shared/analiz/defter/uncounted.ts';
 import {
   defterDosyaSec,
@@ -49,6 +50,7 @@ import {
 } from '#shared/sheets/best-sheet.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
+import { isAssociationsBusiness } from '#shared/sirket/companies/association-business.ts';
 import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -70,9 +72,11 @@ import { ParseWorkerClient } from '../../../runtime/threads/parse-worker-client.
 import type { ServiceDeps } from '../../../service-deps.ts';
 import { otherCompanyWarning } from '../../../sirket/companies/other-company.ts';
 import { requireBookContext } from '../book-context.ts';
+import { clubsBusinessNote } from '../club-business.ts';
 import { directExpenseLimit } from '../direct-limit.ts';
 import { duplicateError, duplicateNotes } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
+import { firstNamed, letsHomes, ownHomeNote, untoldOfShops, wronglySpent } from '../landlord-notes.ts';
 import { rentsOf } from '../rent-note.ts';
 import { assumedOfPaid, type TaxedEntry, untoldOfFees, untoldOfRents } from '../untold-tax.ts';
 import { lateFees, writtenBefore, writtenBeside, writtenInSteps } from '../year.ts';
@@ -253,8 +257,14 @@ function parsedOf(
   const isTaxed = bookType !== 'basit_usul' && !rules.livesOfDues;
   const untoldTax = [
     ...(bookType === 'serbest_meslek' ? untoldOfFees(added, earned) : []),
-    ...untoldOfRents(ofRent?.rents.filter((entry) => added.includes(entry)) ?? []),
+    ...(ofRent ? notesOfLandlord(ofRent, added, inBook.map(toTaxedEntry)) : []),
+    ...(isAssociationsBusiness(company.companyType, company.name)
+      ? []
+      : clubsBusinessNote(company.companyType, firstNamed(added, inBook.map(toTaxedEntry)))),
   ];
+  // The rent of his own home lowers those of the homes that he lets.
+  const isDeducted = ({ description }: ImportedEntry) =>
+    ofRent !== null && letsHomes(ofRent.rents) && isOwnHomesRent(description);
   const turnOfYear = () => {
     if (bookType !== 'isletme' || rules.livesOfDues) return [];
     // Rents are earned in the year that brings them, whichever month they are for (GVK md. 72).
@@ -263,7 +273,7 @@ function parsedOf(
   const newRows = new Set(rows.entries.filter(isNew).map(({ rowNo }) => rowNo));
   const doubts = [
     ...rows.doubts,
-    ...unsureDoubt(rows.unsure.filter(({ rowNo }) => newRows.has(rowNo))),
+    ...unsureDoubt(rows.unsure.filter((entry) => newRows.has(entry.rowNo) && !isDeducted(entry))),
     // A rent that is paid ahead is earned at once (GVK md. 72).
     ...(ofRent ? [] : advancesDoubt(rows.advances.filter(({ rowNo }) => newRows.has(rowNo)))),
     ...futureDoubt(rows.entries, rules.today),
@@ -350,6 +360,23 @@ function parsedOf(
       : []),
   ];
   return { ...rows, doubts, assumptions, warnings, session, period, mappingErrors, repeated };
+}
+
+/** What the new entries of somebody who lives of rents leave open; what may be right is told once. */
+function notesOfLandlord(
+  { rents, spent }: NonNullable<ReturnType<typeof rentsOf>>,
+  added: readonly TaxedEntry[],
+  inBook: readonly TaxedEntry[],
+): string[] {
+  const [earned, costs] = [rents, spent].map((some) => some.filter((entry) => added.includes(entry)));
+  return [
+    ...untoldOfRents(earned ?? []),
+    ...untoldOfShops(firstNamed(earned ?? [], inBook), rents),
+    ...wronglySpent(rents, costs ?? []),
+    ...(firstNamed(costs ?? [], inBook).some(({ description }) => isOwnHomesRent(description))
+      ? ownHomeNote(rents, spent)
+      : []),
+  ];
 }
 
 /**

@@ -255,7 +255,7 @@ export function withPaidSums(sheet: SheetData): SheetData {
     fees.every((row) =>
       wholesOf(row, mapping).some((whole) => whole.eq(numberIn(row, column).plus(numberIn(row, owed)))),
     );
-  if (!paid.length) paid.push(...headings.keys().filter(isRest).take(1));
+  if (!paid.length) paid.push(...[...headings.keys()].filter(isRest).slice(0, 1));
   if (!paid.length) return sheet;
   const reduced = headings.flatMap((heading, column) => (REDUCES.test(heading) ? [column] : []));
   const sumIn = (row: Row, columns: readonly number[]) =>
