@@ -208,9 +208,7 @@ export function withPaidNamed(sheet: SheetData): SheetData {
     // What was paid and what is left come to the fee with its VAT.
     const isWhole = (row: Row) => numberIn(row, paid).plus(numberIn(row, owed)).eq(numberIn(row, fee));
     const isWithVat = vatRate >= 0 && owed >= 0 && filled.length > 0 && filled.every(isWhole);
-    const isKind = kindColumns(rows.with(headerRow, named), headerRow).some(
-      ({ column, kind }) => column === fee && kind,
-    );
+    const isKind = kindColumns(rows, headerRow).some(({ column, kind }) => column === fee && kind);
     if (isWithVat) named[fee] = `${cellText(headings[fee])} (KDV dahil)`;
     else if (!isKind) named[fee] = 'Mal hizmet tutarı';
   }

@@ -3280,6 +3280,11 @@ test.each([
   expect(doubts).toEqual(asked ? [expect.stringContaining(asked)] : []);
 });
 
+test('what a business has paid of a firm’s price is no income of its own', () => {
+  const list = 'Tarih;Firma;Hizmet Bedeli;Ödenen;Kalan\n05.03.2025;Ak Boya;900;700;200';
+  expect(read(list, 'gider').said).toEqual(['03-05 gider 900']);
+});
+
 test('a word that tells nothing of a fee’s payment hides none of the others', () => {
   const list =
     'Tarih;Öğrenci;Ücret;Durum\n05.03.2025;Ali;900;Ödendi\n06.03.2025;Can;500;Gecikmiş\n07.03.2025;Ece;700;Senet';
