@@ -3285,6 +3285,12 @@ test('what a business has paid of a firm’s price is no income of its own', () 
   expect(read(list, 'gider').said).toEqual(['03-05 gider 900']);
 });
 
+test('what came beyond a month’s dues is asked about', () => {
+  const list = 'Tarih;Daire;Aidat;Ödenen\n05.03.2025;1 Ali Can;900;900\n05.03.2025;2 Ece Su;900;1.800';
+  const { doubts } = read(list, 'gelir', 'isletme', true);
+  expect(doubts).toEqual([expect.stringContaining('fazlası (900,00 ₺) sayılmadı')]);
+});
+
 test('a word that tells nothing of a fee’s payment hides none of the others', () => {
   const list =
     'Tarih;Öğrenci;Ücret;Durum\n05.03.2025;Ali;900;Ödendi\n06.03.2025;Can;500;Gecikmiş\n07.03.2025;Ece;700;Senet';

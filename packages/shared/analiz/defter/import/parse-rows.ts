@@ -88,7 +88,7 @@ import {
   meaningOf,
   type RowMeaning,
 } from './row-meaning.ts';
-import { hasNetBeside, paidBeyond, rowsWithOtherTotal } from './row-totals.ts';
+import { hasNetBeside, paidBesides, paidBeyond, rowsWithOtherTotal } from './row-totals.ts';
 import { instalmentsIn, paidOnWhole, rowsOfWholeDocuments, toldTwice } from './same-amounts.ts';
 import { kindOfTitle, sectionsOf } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
@@ -604,6 +604,16 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   if (paidMore)
     result.doubts.push(
       `“${paidMore}” sütunu her satırda okunan tutardan fazla: işin bedeli başka bir sütunda olabilir. Öyleyse “Tutar” için onu seçin.`,
+    );
+  // These books count money when it comes.
+  const countsPaid = rules.livesOfDues || rules.bookType === 'serbest_meslek';
+  const besides =
+    countsPaid && !paidMore && mapping.collected !== undefined
+      ? paidBesides(rows, mapping.collected, result.entries)
+      : [];
+  if (besides.length)
+    result.doubts.push(
+      `${formatInteger(besides.length)} satırda (ilki ${formatInteger(besides[0]?.rowNo ?? 0)}. satır) istenenden fazla para gelmiş; fazlası (${formatMoneyMinor(sumMinor(besides.map(({ moreMinor }) => moreMinor)))}) sayılmadı. Eski bir borcun ya da gelecek ayların parasıysa Kayıtlar sekmesinde gelir olarak ekleyin; borcu defterde duruyorsa tahsil gününü girin.`,
     );
   const otherTotals = rowsWithOtherTotal(rows, rules.headerRow, result.entries, isByKinds);
   const missing = headings.findIndex(

@@ -98,6 +98,23 @@ export function paidBeyond(
   return column >= 0 && found.length && found.every(Boolean) ? cellText(headings[column]) : null;
 }
 
+/** The rows of which more came than was asked for there, and by how much: for an older debt, or ahead. */
+export function paidBesides(
+  rows: readonly Row[],
+  column: number,
+  entries: readonly ImportedEntry[],
+): { rowNo: number; moreMinor: number }[] {
+  const income = entries.filter(({ kind, amountMinor }) => kind === 'gelir' && amountMinor > 0);
+  return [...Map.groupBy(income, ({ rowNo }) => rowNo)].flatMap(([rowNo, own]) => {
+    const paid =
+      readNumber(rows[rowNo - 1]?.[column] ?? null)
+        .value?.times(100)
+        .toNumber() ?? 0;
+    const moreMinor = own.reduce((rest, { amountMinor, vatMinor }) => rest - amountMinor - vatMinor, paid);
+    return moreMinor > TOLERATED_MINOR ? [{ rowNo, moreMinor }] : [];
+  });
+}
+
 /** Whether some column has each amount without its VAT: then what was read has it in it. */
 export function hasNetBeside(
   rows: readonly Row[],
