@@ -985,14 +985,16 @@ test.each([
   ['Günlük satış hasılatı', 24_000, 1],
   ['Masa ihracatı', 24_000, 0],
   ['Bahşiş', 300, 0],
+  ['KOSGEB ödemesi', 320_000, 0, 31_000],
 ])(
   'a month of “%s” of %i without VAT is told %i times beside a month of taxed sales',
-  async (description, lira, told) => {
+  async (description, lira, told, taxed = 0) => {
     const { period, add, read } = await office('isletme', 'SAHIS');
     const year = await period(2025, 12);
     await add(
       year,
       entry('2025-10-31', 'emtia_satis', 31_000, { vatRate: '0.2', vatMinor: 6200_00 }),
+      entry('2025-11-29', 'emtia_satis', taxed + 100, { vatRate: '0.2', vatMinor: (taxed + 100) * 20 }),
       entry('2025-11-30', 'gelir', lira, { description }),
     );
     const { warnings } = await read(year);

@@ -852,8 +852,11 @@ function ofUntaxedMonths(
   const odd = months.filter(
     ({ without, withVat }) =>
       withVat.lte(without.times(FEW)) &&
-      // A little scrap or a tip is no month's sales.
-      usual.some((other) => without.gte(other.withVat.times(FEW))),
+      // A little scrap or a tip is no month's sales, nor is a grant beside as many taxed ones as ever.
+      usual.some((other) => {
+        const few = other.withVat.times(FEW);
+        return without.gte(few) && withVat.lte(few);
+      }),
   );
   return untaxed.filter(({ date }) => odd.some(({ month }) => month === monthOf(date)));
 }
