@@ -108,6 +108,15 @@ test.each([
     'gelir 1000,gider 80',
   ],
   ['Tarih;Tutar;Komisyon;Yatacak Tutar\n05.03.2025;1.000;50;950', 'gelir 1000,gider 50'],
+  [
+    'Tarih;Satış;KDV;Toplam;Komisyon;Hesaba Geçen\n05.03.2025;1.000;200;1.200;24;1.176',
+    'emtia_satis 1000 %20=200,gider 24',
+  ],
+  // Who sells another's car earns the commission alone: the rest is asked about.
+  [
+    'Tarih;Araç;Satış Fiyatı;Komisyon;Araç Sahibi\n05.03.2025;Egea;1.000;50;950\n06.03.2025;Clio;800;40;760',
+    'emtia_satis 1000,gider 50,gider 950,emtia_satis 800,gider 40,gider 760',
+  ],
   ['Ay;Toplam Sipariş Tutarı;Komisyon;Net Hakediş\nMart 2025;1.000;50;950', 'emtia_satis 1000,gider 50'],
 ])('what is left of a sale after its commission proves the sale: %s', (list, entries) => {
   expect(

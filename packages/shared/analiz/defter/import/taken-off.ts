@@ -53,10 +53,11 @@ export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2)
       ? [column]
       : [],
   );
-  // Behind a commission the difference is what came, whatever it is called.
+  // Behind a commission the difference is what came, in whatever words; "Araç Sahibi" got it himself.
   const isLeft = (column: number) =>
     LEFT.test(headings[column] ?? '') ||
     (COMMISSION.test(headings[column - 1] ?? '') &&
+      CAME.test(headings[column] ?? '') &&
       !OUTCOME.test(headings[column] ?? '') &&
       !HANDED_ON.test(headings[column] ?? ''));
   for (const paid of amounts.filter(isLeft))
@@ -100,6 +101,8 @@ const PAID_BY_CARD = /\b(?:kart no|terminal|valor|uye is ?yeri|provizyon|pos|sip
 
 const OWN_AMOUNT = /^(?:(?:satis|siparis|islem|urun|brut|toplam) )?(?:tutar|fiyat|bedel)i?$/;
 const CHARGE = /\b(?:komisyon|kargo|kesinti|(?:hizmet|platform|islem) (?:bedel|ucret)|reklam|stopaj)/;
+/** "Yatan", "Yatacak Tutar" */
+const CAME = /[ae](?:n|cak|cek)$|\b(?:tutar|para|odeme|tahsilat)\w*$/;
 /** Another got it: who sold for him earned the commission. */
 const HANDED_ON = /\w(?:a|e) (?:oden|gonder|veril)/;
 /** A loss has its own minus. */
@@ -199,15 +202,22 @@ export function withPayoutsNamed(sheet: SheetData): SheetData {
   // In how many parts it was paid is no money.
   const instalments = headings.findIndex((heading) => normalizeImportText(heading) === 'taksit');
   const told = instalments < 0 ? named : named.with(instalments, 'Taksit sayısı');
+  // The sale of which "Toplam" is the whole with its VAT is read already.
+  const isRead = kindColumns(rows, headerRow).some(
+    ({ column, kind }) =>
+      kind && SALES_KINDS.includes(kind) && column !== paid && !payout.parts.includes(column),
+  );
   const turnover = isOf(OF_SALES) || kindNamed(headings[whole] ?? null) ? 'Satış Tutarı' : 'Ciro';
   // Rents and dues are no sales.
-  const sold = /\b(?:kira|aidat|bagis)/.test(normalizeImportText(headings[whole]))
-    ? cellText(headings[whole])
-    : turnover;
+  const keepsName = /\b(?:kira|aidat|bagis)/.test(normalizeImportText(headings[whole]));
+  const sold = keepsName || (isRead && turnover === 'Ciro') ? cellText(headings[whole]) : turnover;
   // Once the VAT is taken out of the sales, what came proves nothing any more.
   const left = hasVat ? '' : 'Hesaba Geçen';
   const taxed = vatOfCharges === undefined ? told : told.with(vatOfCharges, 'Gider KDV');
-  return { ...sheet, rows: rows.with(headerRow, taxed.with(whole, sold).with(paid, left)) };
+  return {
+    ...sheet,
+    rows: rows.with(headerRow, taxed.with(whole, sold).with(paid, left)),
+  };
 }
 
 /** The state pays a part of the employer's shares. */
