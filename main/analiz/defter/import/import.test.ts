@@ -543,6 +543,7 @@ test.each([
   ['01.09.2025;Yıllık kira peşin (Eylül 2025 - Ağustos 2026);900', 1],
   ['01.11.2025;6 aylık kira peşin;900', 1],
   ['01.07.2025;6 aylık kira peşin;900', 0],
+  ['01.12.2025;Daire 5 aylık kira;900', 0],
 ])('of a landlord’s “%s” %i is asked about as the next year’s', async (rents, asked) => {
   const { core, owner, pick } = await scene();
   core.setNow('2026-01-10T09:00:00.000Z');

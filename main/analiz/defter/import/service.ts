@@ -268,7 +268,7 @@ function parsedOf(
   const turnOfYear = () => {
     if (bookType !== 'isletme' || rules.livesOfDues) return [];
     // Rents are earned in the year that brings them, whichever month they are for (GVK md. 72).
-    return ofRent ? rentAheadDoubt(rows.entries, isNew) : yearBeforeDoubt(rows.entries.filter(isNew));
+    return ofRent ? rentAheadDoubt(rows.entries, isNew, earned) : yearBeforeDoubt(rows.entries.filter(isNew));
   };
   const newRows = new Set(rows.entries.filter(isNew).map(({ rowNo }) => rowNo));
   const doubts = [

@@ -221,9 +221,9 @@ const COUNTS = [
   'on bir',
   'on iki',
 ];
-/** "12 ay kirası" is that of December, "12 ay peşin kira" a year's. */
+/** "12 ay kirası" is that of December, "12 ay peşin kira" a year's, and "Daire 12 aylık kira" one month's of a flat. */
 const FOR_MONTHS = new RegExp(
-  `\\b(?:(\\d{1,2}|${COUNTS.toReversed().join('|')}) )?(?:(ay)|yil|sene)(?:li[kg]\\w*|(?= (?:\\w+ )?pesin))\\b`,
+  `\\b(?:(?:(?<!\\b(?:daire|kat|blok|no|ev|konut|dukkan) )|(?=.*\\bpesin))(\\d{1,2}|${COUNTS.toReversed().join('|')}) )?(?:(ay)|yil|sene)(?:li[kg]\\w*|(?= (?:\\w+ )?pesin))\\b`,
 );
 /** What is paid for the past, or is no rent of its months. */
 const NOT_AHEAD =
@@ -274,7 +274,12 @@ function sharesAhead({ entryDate, amountMinor }: ImportedEntry, text: string): n
 export function rentAheadDoubt<Entry extends ImportedEntry>(
   entries: readonly Entry[],
   isNew: (entry: Entry) => boolean,
+  booked: readonly { date: string; description: string }[],
 ): string[] {
+  const paid = booked.map(({ date, description }) => ({
+    text: normalizeImportText(description),
+    month: date.slice(5, 7),
+  }));
   const rents = entries.flatMap((entry) => {
     const text = normalizeImportText(entry.description);
     const [year = '', month = ''] = entry.entryDate.split('-');
@@ -289,7 +294,9 @@ export function rentAheadDoubt<Entry extends ImportedEntry>(
   const areMonths = ofJanuary.every(({ month }) => ABOUT_JANUARY.includes(month));
   // Who pays each month pays no year's rent, whatever his contract is for.
   const isMonthly = ({ text, month }: (typeof rents)[number]) =>
-    rents.some((other) => other.text === text && Math.abs(Number(other.month) - Number(month)) === 1);
+    [...rents, ...paid].some(
+      (other) => other.text === text && Math.abs(Number(other.month) - Number(month)) === 1,
+    );
   const reaching = rents.filter(
     (rent) =>
       isNew(rent.entry) &&
