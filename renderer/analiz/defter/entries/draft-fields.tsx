@@ -24,11 +24,13 @@ const chosen = <Value extends string, None>(
   none: None,
 ): Value | None => values.find((value) => value === choice) ?? none;
 
+const RENT = /\bk[iİ]ra/i;
+
 interface Props {
   row: DraftRow;
   /** From 1. */
   number: number;
-  /** Its income counts once it is collected; in other books an unpaid one counts as well. */
+  /** Its income counts once it is collected; in other books an unpaid one counts as well, but for a landlord's rent. */
   freelance: boolean;
   onChange(row: DraftRow): void;
   /** None for the only line. */
@@ -40,6 +42,8 @@ export function DraftFields({ row, number, freelance, onChange, onRemove }: Prop
   const paperOf = (kind: BookEntryKind) => (freelance && kind === 'gelir' ? 'e_smm' : 'fatura');
   const chooseKind = (kind: BookEntryKind) =>
     set({ kind, documentType: row.documentType === paperOf(row.kind) ? paperOf(kind) : row.documentType });
+  // What was marked so stays in sight when its description changes.
+  const mayBeOwed = row.kind === 'gelir' && (freelance || !row.collected || RENT.test(row.description));
   const hint = vatHint(row);
   return (
     <fieldset className="grid gap-3 rounded-md border p-3">
@@ -67,9 +71,7 @@ export function DraftFields({ row, number, freelance, onChange, onRemove }: Prop
         <TextField
           label="Açıklama"
           maxLength={500}
-          className={
-            row.kind === 'gider' || (freelance && row.kind === 'gelir') ? 'col-span-2' : 'col-span-full'
-          }
+          className={row.kind === 'gider' || mayBeOwed ? 'col-span-2' : 'col-span-full'}
           value={row.description}
           onChange={(description) => set({ description })}
         />
@@ -83,7 +85,7 @@ export function DraftFields({ row, number, freelance, onChange, onRemove }: Prop
             onChange={(category) => set({ expenseCategory: chosen(EXPENSE_CATEGORIES, category, '') })}
           />
         )}
-        {freelance && row.kind === 'gelir' && (
+        {mayBeOwed && (
           <CheckField
             label="Tahsil edildi"
             className="col-span-2 self-end pb-2"
