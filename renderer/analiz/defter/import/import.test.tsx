@@ -15,7 +15,8 @@ const press = async (name: string) => {
   await user.click(button);
 };
 
-test('consent to repeated document numbers holds for the entries that were shown', async () => {
+/** Into the book of a new company. */
+async function openList(text: string): Promise<void> {
   const core = await testCore();
   const owner = await core.signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', {
@@ -26,16 +27,17 @@ test('consent to repeated document numbers holds for the entries that were shown
   });
   const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
   const path = join(testFolder(), 'liste.csv');
-  writeFileSync(
-    path,
-    'Tarih;Belge No;Kayıt Türü;Tutar;Diğer\n07.01.2025;A1;Satış;5;B1\n07.01.2025;A1;Satış;5;B1',
-  );
+  writeFileSync(path, text);
   core.shell.picks.push([path]);
   connectPage((name, payload) => core.router.dispatch(name, payload));
   renderInKit(<DbsIceAktarma {...{ companyId, periodId }} onImported={() => {}} />, owner.user);
 
   await press('Dosya seç');
   await screen.findAllByText('liste.csv');
+}
+
+test('consent to repeated document numbers holds for the entries that were shown', async () => {
+  await openList('Tarih;Belge No;Kayıt Türü;Tutar;Diğer\n07.01.2025;A1;Satış;5;B1\n07.01.2025;A1;Satış;5;B1');
   for (const _ of ['Eşleme', 'Önizleme', 'Tekrarlar']) await press('İleri');
   const consent = (checked: boolean) => screen.findByRole('checkbox', { name: /Tekrarlı belge/, checked });
   await user.click(await consent(false));
@@ -45,4 +47,14 @@ test('consent to repeated document numbers holds for the entries that were shown
   await user.click(await screen.findByRole('option', { name: /Diğer/ }));
   for (const _ of ['Önizleme', 'Tekrarlar']) await press('İleri');
   await consent(false);
+});
+
+test('each warning about a list stands by itself', async () => {
+  await openList(
+    'Tarih;Açıklama;Gelir;Gider\n05.01.2025;Dükkan kirası (net);40.000;\n07.01.2025;Eve kombi;;25.000',
+  );
+  for (const _ of ['Eşleme', 'Önizleme']) await press('İleri');
+  const warnings = await screen.findAllByRole('listitem');
+  for (const start of [/^1 kayıt demirbaş alımı olabilir/, /^1 kira net yazılmış/])
+    expect(warnings.filter(({ textContent }) => start.test(textContent))).toHaveLength(1);
 });

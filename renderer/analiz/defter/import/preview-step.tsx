@@ -54,7 +54,11 @@ export function PreviewStep({ preview: { data, error, refetch } }: { preview: Us
           )}
         </PlainTable>
       )}
-      {warnings.length > 0 && <Notice tone="warning">{warnings.join(' ')}</Notice>}
+      {warnings.length > 0 && (
+        <Notice tone="warning">
+          <BulletList items={warnings} emptyText="" />
+        </Notice>
+      )}
       {assumptions.length > 0 && (
         <Notice>
           <BulletList items={assumptions} emptyText="" />

@@ -1,7 +1,7 @@
+import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
-import { eachText } from '#kit/messages/each-text.ts';
 import type { BookView } from '#shared/contracts/analiz/defter.ts';
 import type { BookSummaryDto } from '#shared/contracts/analiz/defter-ozeti.ts';
 import { formatInteger } from '#shared/text/display.ts';
@@ -23,7 +23,9 @@ export function OzetGorunumu({ view, summary }: Props) {
         <strong>{view.sentence}</strong> {view.statement} {view.profitRule}
       </Notice>
       {warnings.length > 0 && (
-        <Notice tone="warning">{warnings.map(eachText((warning, key) => <p key={key}>{warning}</p>))}</Notice>
+        <Notice tone="warning">
+          <BulletList items={warnings} emptyText="" />
+        </Notice>
       )}
       <KeyFigures summary={summary} />
       {summary.kind === 'isletme' ? (

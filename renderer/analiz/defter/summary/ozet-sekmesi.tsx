@@ -1,4 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query';
+import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
@@ -47,7 +48,9 @@ export function OzetSekmesi({ view: { data: view, error, refetch }, onSpanChange
         </div>
       </div>
       {empty && summary && summary.warnings.length > 0 && (
-        <Notice tone="warning">{summary.warnings.join(' ')}</Notice>
+        <Notice tone="warning">
+          <BulletList items={summary.warnings} emptyText="" />
+        </Notice>
       )}
       {empty ? (
         <EmptyState
