@@ -2661,6 +2661,12 @@ test.each([
     'toplam 1.000,00 ₺) başlığı gelir olduğunu söylemiyor: Kantin Kirası.',
   ],
   [
+    'a roof that a building lets',
+    'Ay;Aidat Gelirleri;Baz İstasyonu Kirası;Elektrik\nMart;900;1.000;30',
+    null,
+    'toplam 1.000,00 ₺) başlığı gelir olduğunu söylemiyor: Baz İstasyonu Kirası.',
+  ],
+  [
     'what was paid by card beside the cash that came in',
     'Tarih;Kasa Girişi;Kart;Çıkış\n05.03.2025;3.000;2.500;700',
     null,

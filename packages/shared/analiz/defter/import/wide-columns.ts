@@ -558,7 +558,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       before !== undefined &&
       isIncome(before) &&
       ((next !== undefined && isIncome(next)) ||
-        (DUES.test(headings[before.column] ?? '') && LET_BY_CLUB.test(headings[one.column] ?? '')));
+        (DUES.test((headings[before.column] ?? '').replace(/ gelir(?:i|leri)$/, '')) &&
+          LET_BY_CLUB.test(headings[one.column] ?? '')));
     // A landlord's flat owes dues, a doctor his chamber, and a shop gives to its school.
     const isOwedBesides =
       !one.isProven &&
