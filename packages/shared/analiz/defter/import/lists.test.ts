@@ -2356,6 +2356,12 @@ test.each([
   expect(read(list, 'gelir', 'isletme', true).said).toEqual(said);
 });
 
+test('a rent without a day of payment is owed, and not paid on the day above it', () => {
+  const list =
+    'Ay;Kiracı;Kira;Ödeme Tarihi\nŞubat;Ece Su;250;03.02.2025\nŞubat;Can Ak;220;\nMart;Ece Su;250;04.03.2025';
+  expect(read(list).said).toEqual(['02-03 gelir 250', '03-04 gelir 250']);
+});
+
 test('receipts that have their VAT in them count without it beside the expenses', () => {
   const list = 'Tarih;Hasılat (KDV Dahil);KDV;Giderler\n05.03.2025;11.000;1.000;\n06.03.2025;;;4.000';
   const { said, doubts } = read(list);

@@ -302,7 +302,9 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     [...new Set(days)].flatMap((column = -1) => below.map((row) => row[column] ?? null)),
     rules,
   );
-  const isOnPayment = rules.livesOfDues || rules.bookType === 'serbest_meslek';
+  const isRentedOut =
+    rules.defaultKind !== 'gider' && headings.some((heading) => /^kiraci/.test(normalizeImportText(heading)));
+  const isOnPayment = rules.livesOfDues || rules.bookType === 'serbest_meslek' || isRentedOut;
   // Where money counts once it has come, a fee without a day under "Ödeme Tarihi" is owed.
   const isPaidOn =
     matchColumn(normalizeImportText(headings[rules.mapping.date ?? -1]), false) === 'collectedOn';
