@@ -2362,6 +2362,18 @@ test('a rent without a day of payment is owed, and not paid on the day above it'
   expect(read(list).said).toEqual(['02-03 gelir 250', '03-04 gelir 250']);
 });
 
+test.each([
+  'Tarih;Ciro;Nakit;Kart;Kasadan Ödenen;Kasa Kalan\n05.03.2025;6.600;2.200;4.400;450;1.750\n06.03.2025;7.100;1.900;5.200;300;1.600',
+  'Tarih;Devir;Satış;Kasadan Çıkan;Kalan\n05.03.2025;500;6.600;450;6.650\n06.03.2025;650;7.100;300;7.450',
+])('what was paid out of the till is a cost: %s', (list) => {
+  expect(read(list).said.map((one) => one.replace('emtia_satis', 'gelir'))).toEqual([
+    '03-05 gelir 6600',
+    '03-05 gider 450',
+    '03-06 gelir 7100',
+    '03-06 gider 300',
+  ]);
+});
+
 test('receipts that have their VAT in them count without it beside the expenses', () => {
   const list = 'Tarih;Hasılat (KDV Dahil);KDV;Giderler\n05.03.2025;11.000;1.000;\n06.03.2025;;;4.000';
   const { said, doubts } = read(list);
