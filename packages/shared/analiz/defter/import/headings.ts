@@ -250,7 +250,7 @@ const range = (first: number, last: number) =>
   Array.from({ length: last - first + 1 }, (_, at) => first + at);
 
 const SIDES_PRICE = /^(?:satis|alis|alim) fiyati\b/;
-const QUANTITY =
+export const QUANTITY =
   /\b(?:ade[dt]|miktar|sayi|stok|kilo|gram|litre|metre|koli|kutu|cuval|palet|cift|takim|duzine)|\b(?:kg|gr|ton|lt|mt|m2|m3)\b|^(?:paket|kasa|top)$/;
 /** "1 adet"; beside it may stand the unit alone. */
 const ONE_PIECE = /^(?:1(?:[.,]0+)?(?!\d|[.,]))?\D*$/;

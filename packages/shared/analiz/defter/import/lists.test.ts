@@ -236,6 +236,11 @@ test.each([
   ]);
 });
 
+test('pieces that came and went are no money', () => {
+  const { entries } = read('Tarih;Satış;Adet;Alış;Adet\n05.01.2025;Ekmek;50;Un;60', null);
+  expect(entries).toEqual([]);
+});
+
 test.each([
   ['Ay;Moda Daire Kirası;Üst Kat Kirası;Dükkan Kirası\nOcak;240;400;390', 'gelir 240, gelir 400, gelir 390'],
   [

@@ -2,6 +2,7 @@
 // amounts behind them both by "Tutar".
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { QUANTITY } from './headings.ts';
 import { BOOK_IMPORT_DETECTION } from './layout.ts';
 import { holdsAmounts } from './wide-columns.ts';
 
@@ -24,7 +25,13 @@ export function withPairedSides(sheet: SheetData): SheetData {
     if (!first || !second || third || first.isReceived === second.isReceived) continue;
     const step = [1, -1].find((one) => {
       const [own = '', other] = [first, second].map(({ column }) => headings[column + one]);
-      return own && own === other && sides.every(({ column }) => holdsAmounts(below, column + one));
+      // "Satış;Adet;Alış;Adet" counts goods.
+      return (
+        own &&
+        own === other &&
+        !QUANTITY.test(own) &&
+        sides.every(({ column }) => holdsAmounts(below, column + one))
+      );
     });
     if (!step) continue;
     // Each side may have its own days, too.
