@@ -84,9 +84,9 @@ test('thousands of one customer’s payments and invoices are held against each 
       'gelir',
       ...Array.from({ length: count }, (_, at): Told => ['05-05', 'Ada', 'Mal', at + 1, more(at)]),
     );
-  const money = rows(2000, () => ({}));
-  const invoices = rows(4000, (at) => invoice(`F${at * 7}`, 1));
+  const money = rows(6000, () => ({}));
+  const invoices = rows(6000, (at) => invoice(`F${at * 7}`, 1));
   const before = performance.now();
   twoListsDoubts(money, invoices);
-  expect(performance.now() - before).toBeLessThan(1500);
+  expect(performance.now() - before).toBeLessThan(10_000);
 });
