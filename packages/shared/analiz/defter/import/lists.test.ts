@@ -4315,6 +4315,15 @@ test.each([
   ).toEqual(entries);
 });
 
+test.each([
+  ['Kesilen stopaj', ['01-26 gelir 10000']],
+  ['Muayenehane stopajı', ['01-26 gelir 10000', '01-26 gider 2000']],
+  ['Stopaj ödemesi', ['01-26 gelir 10000', '01-26 gider 2000']],
+])('beside a fee of the same day “%s” is told from what he withheld himself', (tax, said) => {
+  const list = `Tarih;Açıklama;Gelir;Gider\n26.01.2025;Muayene ücreti;10.000;\n26.01.2025;${tax};;2.000`;
+  expect(read(list, null, 'serbest_meslek').said).toEqual(said);
+});
+
 test('a lecturer’s wage in a list of fees is told by its tax, and a shop’s interest stays income', () => {
   const list = `Tarih;Açıklama;Tutar;KDV;Stopaj
 05.03.2025;Bütçe danışmanlığı;22.000;4.400;4.400

@@ -10,6 +10,8 @@ const TAX = /\bstopaj|\b(?:kesilen|tevkif edilen) (?:gelir )?vergi|\bgelir vergi
 /** What its payer owes for his staff. */
 const OF_WAGES = /\b(?:muhtasar|muhsgk|ucret|maas|personel|isci|kapici)/;
 const RENT = /\b(?:kira|icar)/;
+/** "Muayenehane stopajı" and "Stopaj ödemesi" are what he withheld himself, whether the rent is named or not. */
+const OWN_PLACES = /^(?:muayenehane|buro|ofis|klinik|is ?yeri)\w* stopaj|\bstopaj\w* ode(?:me|ndi)/;
 const LIRA = 100;
 
 const isShareOf = (taxMinor: number, wholeMinor: number): boolean =>
@@ -55,7 +57,8 @@ export function withTaxRows(
         !taxed.has(entry) &&
         !isTax(entry) &&
         isNear(entry) &&
-        (isRent(entry) || (ofFees && entry.entryDate === tax.entryDate && !isRent(tax))),
+        (isRent(entry) ||
+          (ofFees && entry.entryDate === tax.entryDate && !isRent(tax) && !OWN_PLACES.test(textOf(tax)))),
     );
     const bySameDay = received.toSorted(
       (one, other) =>
