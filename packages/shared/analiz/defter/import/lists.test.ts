@@ -4428,6 +4428,18 @@ test('court costs of a client whose advance counts for nothing are asked about, 
   expect(doubts).toEqual([expect.stringMatching(/toplam 500,00 ₺\): “Sarı dosyası tebligat gideri”/)]);
 });
 
+test.each(['Müvekkil Adı', 'Müşteri Adı', 'Müvekkil / Firma'])(
+  'what was paid out of the advance of whom “%s” names is asked about',
+  (heading) => {
+    const list = `Tarih;Tür;Belge No;${heading};Açıklama;Tutar
+05.03.2025;Gelir;;Hülya Sarı;Masraf avansı;6.000
+06.03.2025;Gider;M7;Hülya Sarı;Bilirkişi ücreti;500`;
+    expect(read(list, null, 'serbest_meslek').doubts).toEqual([
+      expect.stringContaining('“Bilirkişi ücreti”'),
+    ]);
+  },
+);
+
 test('what lacks to a list’s total are the deleted rows, and none that were left out', () => {
   const list = 'Tarih;Açıklama;Tutar\n05.03.2025;Elektrik;900\n26.03.2025;KDV ödemesi;18.460\nToplam;;24.160';
   expect(read(list, 'gider').doubts).toEqual([
