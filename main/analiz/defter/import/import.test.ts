@@ -907,6 +907,24 @@ test('a fee that was partly paid counts with that part, and its two entries are 
   expect(await toldOf(700)).toContain('bir kısmı daha tahsil edilmiş görünüyor (7: KDV’siz 300,00 ₺)');
 });
 
+test('more of a fee that has no number is no correction of the part that was paid before', async () => {
+  const { owner, pick } = await scene('serbest_meslek');
+  const read = async (ayse: string, ece: string) => {
+    const rows = `05.12.2025;Ayşe Ak;Paket;900;${ayse}\n05.12.2025;Ece Su;Paket;900;${ece}`;
+    const { input } = await pick('liste.csv', `Tarih;Hasta;İşlem;Ücret;Ödenen;Kalan\n${rows}`);
+    return { ...input, defaultKind: 'gelir' as const };
+  };
+  await owner.call('defter.iceAktar', await read('300;600', '300;600'));
+  const { doubts, warnings } = await owner.call('defter.onizle', await read('900;0', '400;500'));
+  expect(doubts).toEqual([]);
+  expect(warnings).toEqual(
+    expect.arrayContaining([
+      expect.stringMatching(/^1 gelir defterde tahsil edilmemiş.*Ayşe Ak/),
+      expect.stringMatching(/^1 gelirin bir kısmı daha.*Ece Su\): KDV’siz 100,00/),
+    ]),
+  );
+});
+
 test('a fee that was paid since is told of whichever column says so', async () => {
   const { owner, pick } = await scene('serbest_meslek');
   const list = async (state: string) => {

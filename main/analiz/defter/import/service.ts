@@ -2,7 +2,9 @@ import { BOOK_ENTRY_KINDS } from '#shared/analiz/defter/entries.ts';
 import { withAnswers } from '#shared/analiz/defter/import/collection.ts';
 import { correctedDoubts, correctionsIn, findReplaced } from '#shared/analiz/defter/import/corrected-list.ts';
 import {
+  calledOf,
   contentOf,
+  findPaidFurther,
   findRepeatedOfList,
   numberOf,
   type RecordedDocument,
@@ -225,7 +227,15 @@ function parsedOf(
   const isBeside = besideOpenColumn(sheet.rows, headerRow, mapping);
   const inBook = written.filter((entry) => !isBeside(entry));
   const cancelled = cancelledOf(ctx.db, period);
-  const asInBook = findRepeatedOfList(rows.entries, inBook);
+  const paidFurther = bookType === 'serbest_meslek' ? findPaidFurther(rows.entries, inBook) : [];
+  const further = new Set<RecordedDocument>(
+    paidFurther.flatMap(({ known, stored }) => [...known, ...stored]),
+  );
+  const isNoPart = (entry: RecordedDocument) => !further.has(entry);
+  const asInBook = [
+    ...paidFurther,
+    ...findRepeatedOfList(rows.entries.filter(isNoPart), inBook.filter(isNoPart)),
+  ];
   const same = new Set(asInBook.flatMap((document) => document.known));
   const alike = [...asInBook, ...findReplaced(rows.entries, inBook, same, cancelled)];
   const typed = findTyped(
@@ -438,17 +448,20 @@ function changedCollections(
 ): string[] {
   const known = repeated.flatMap((document) => document.known).filter(({ kind }) => kind === 'gelir');
   if (!known.length) return [];
-  const inBook = Map.groupBy(written, documentKey);
+  // Two patients may have the same treatment on one day.
+  const feeOf = (row: ImportedEntry | BookEntryRow) =>
+    `${documentKey(row)} ${row.documentNo ? '' : partyKey(row.counterparty)}`;
+  const inBook = Map.groupBy(written, feeOf);
   const receivedOf = (rows: readonly (ImportedEntry | BookEntryRow)[]) =>
     sumMinor(rows.flatMap(({ collected, amountMinor }) => (collected ? amountMinor : [])));
   const [paid, partly, owed, moved]: [string[], string[], string[], string[]] = [[], [], [], []];
   // A fee that was paid in part has an entry for what was received and one for the rest.
-  for (const [key, rows] of Map.groupBy(known, documentKey)) {
+  for (const [key, rows] of Map.groupBy(known, feeOf)) {
     const entries = inBook.get(key) ?? [];
     const [first] = rows;
     // What the user has said since is newer than the list.
     if (!first || !entries.length) continue;
-    const fee = first.documentNo ?? first.description;
+    const fee = first.documentNo ?? calledOf(first);
     const [told, booked] = [receivedOf(rows), receivedOf(entries)];
     const isUntouched = entries.every(({ version }) => version === 1);
     const daysOf = (of: readonly (ImportedEntry | BookEntryRow)[]) =>

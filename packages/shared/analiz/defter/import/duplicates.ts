@@ -285,3 +285,37 @@ export function findRepeated<Row extends RecordedDocument>(
   });
   return [...byNumber, ...byContent];
 }
+
+/** Fees without a number of which more was received since: what is paid and what is owed still come to the fee that the book has. */
+export function findPaidFurther<Row extends RecordedDocument>(
+  rows: readonly Row[],
+  stored: readonly RecordedDocument[],
+): RepeatedDocument<Row>[] {
+  const feeOf = (row: RecordedDocument) => `${totalOf(row)} ${partyKey(row.counterparty ?? null)}`;
+  const inBook = Map.groupBy(
+    stored.filter((row) => row.kind === 'gelir' && !numberOf(row)),
+    feeOf,
+  );
+  return [
+    ...Map.groupBy(
+      rows.filter((row) => !numberOf(row)),
+      feeOf,
+    ),
+  ].flatMap(([fee, own]) => {
+    const parts = inBook.get(fee) ?? [];
+    const [first] = own;
+    const before = new Set(parts.map(contentOf));
+    const isFurther = sumOf(parts) === sumOf(own) && own.some((row) => !before.has(contentOf(row)));
+    return first && isFurther
+      ? [
+          {
+            documentNo: `${formatDateTR(first.entryDate)} · ${calledOf(first)}`,
+            rows: own,
+            existing: true,
+            known: own,
+            stored: parts,
+          },
+        ]
+      : [];
+  });
+}
