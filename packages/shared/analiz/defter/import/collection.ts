@@ -5,7 +5,15 @@ import { rowState } from '../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { numberIn, readRate, type SynonymTable, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
-import { datedHeadingsOf, detectBookImportLayout, EARNED, GROSS, holdsVat, layoutOf } from './layout.ts';
+import {
+  datedHeadingsOf,
+  detectBookImportLayout,
+  EARNED,
+  GROSS,
+  holdsVat,
+  layoutOf,
+  SPENT,
+} from './layout.ts';
 import { kindColumns, VAT_REMARK, withColumns } from './wide-columns.ts';
 
 export interface Collection {
@@ -216,6 +224,35 @@ export function withPaidNamed(sheet: SheetData): SheetData {
 }
 /** Of the VAT. */
 const ROUNDED = 0.02;
+
+const PAID_OF_SIDES = /^(?:odenen|odeme)(?:ler)?(?: tutari?)?$/;
+const MOST_WITH_VAT = 1.2;
+
+/** "Ödenen" beside "Gelir" and "Gider" is how much of either was paid, where it never stands without one of them. */
+export function withPaidOfSides(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const texts = Array.from(headings, normalizeImportText);
+  const [paid, received, spent] = [PAID_OF_SIDES, EARNED, SPENT].map((name) =>
+    texts.findIndex((text) => name.test(text)),
+  ) as [number, number, number];
+  if (Math.min(paid, received, spent) < 0) return sheet;
+  const isPart = (row: Row) => {
+    const [side, another] = [received, spent].flatMap((column) => {
+      const amount = numberIn(row, column).abs();
+      return amount.isZero() ? [] : [amount];
+    });
+    return side && !another && numberIn(row, paid).abs().lte(side.times(MOST_WITH_VAT).plus(ROUNDED));
+  };
+  const filled = rows
+    .slice(headerRow + 1)
+    .filter((row) => !row.some(namesTotal) && !numberIn(row, paid).isZero());
+  if (!filled.length || !filled.every(isPart)) return sheet;
+  const isOfReceipts = filled.some((row) => !numberIn(row, received).isZero());
+  const named = headings.with(paid, isOfReceipts ? 'Tahsil durumu' : 'Ödenen kısım');
+  return { ...sheet, rows: rows.with(headerRow, named) };
+}
 
 const PAID =
   /^(?:odenen|odeme|(?:sgk|kurum|hasta|sigorta) odemesi|alinan|pesin(?:at)?|kapora|nakit|elden|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft)(?: (?:tutar|odeme)\w*)?$/;

@@ -3329,6 +3329,14 @@ test('what came beyond a month’s dues is asked about', () => {
   expect(doubts).toEqual([expect.stringContaining('fazlası (900,00 ₺) sayılmadı')]);
 });
 
+test('“Ödenen” beside receipts and costs is how much of them was paid, unless it stands alone', () => {
+  const list =
+    'Tarih;Açıklama;Gelir;Gider;Ödenen\n05.03.2025;Muayene;1.000;;400\n06.03.2025;Malzeme;;500;500';
+  const saidOf = (rows: string) => read(rows, 'gelir', 'serbest_meslek').said;
+  expect(saidOf(list)).toEqual(['03-05 gelir 400', '03-05 gelir 600', '03-06 gider 500']);
+  expect(saidOf(`${list}\n07.03.2025;Maaş;;;700`)).toContain('03-07 gider 700');
+});
+
 test('a word that tells nothing of a fee’s payment hides none of the others', () => {
   const list =
     'Tarih;Öğrenci;Ücret;Durum\n05.03.2025;Ali;900;Ödendi\n06.03.2025;Can;500;Gecikmiş\n07.03.2025;Ece;700;Senet';

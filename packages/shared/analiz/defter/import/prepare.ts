@@ -4,7 +4,7 @@ import { withRateSums } from '../../../sheets/rate-columns.ts';
 import type { Row, SheetData } from '../../../sheets/sheet.ts';
 import { withAgentsFees } from './agents-fees.ts';
 import { withAccountsSummed, withCashSides } from './cash-account.ts';
-import { withPaidNamed, withPaidSums, withStatesApart } from './collection.ts';
+import { withPaidNamed, withPaidOfSides, withPaidSums, withStatesApart } from './collection.ts';
 import { withCashDirection, withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts } from './discounts.ts';
 import { withLiraAmounts, withRatesApplied } from './foreign-amounts.ts';
@@ -87,6 +87,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   });
   const steps: readonly Step[] = [
     withoutTaxSpelt,
+    withPaidOfSides,
     withPairedSides,
     withWaysNamed,
     withAgentsFees,
