@@ -110,12 +110,13 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         : { status: 'iptal' as const },
     {
       async prepare({ companyId, periodId }, ctx) {
-        const { period } = requireBookContext(ctx, companyId, periodId);
+        const { company, period } = requireBookContext(ctx, companyId, periodId);
         const path = await deps.pickFile(DIALOG);
         if (!path) return null;
         const list = await readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' });
         const { startDate, endDate } = period;
-        const given = { sheets: list.sheets, startDate, endDate, today: todayOf(ctx) };
+        const livesOfDues = WITHOUT_PARTNERS.includes(company.companyType);
+        const given = { sheets: list.sheets, startDate, endDate, today: todayOf(ctx), livesOfDues };
         const isLong = list.sheets.some(({ rows }) => rows.length > ROWS_AT_ONCE);
         const sheets = isLong
           ? await worker.run('defterSayfalari', given)

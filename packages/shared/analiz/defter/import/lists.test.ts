@@ -20,7 +20,7 @@ function read(
   chosen: BookImportMapping = {},
 ) {
   const rows = list.split('\n').map((line) => line.trim().split(';'));
-  const sheets = prepareBookSheets([{ name: '', rows }], period);
+  const sheets = prepareBookSheets([{ name: '', rows }], { ...period, livesOfDues });
   const {
     sheetIndex = 0,
     headerRow = 0,
@@ -2648,10 +2648,10 @@ test.each([
     'toplam 2.400,00 ₺): Nakit, POS.',
   ],
   [
-    'a doctor’s dues',
-    'Ay;Klinik Geliri;Sigorta Gideri;Aidat\nOcak;900;60;50',
+    'what may be a gym’s dues',
+    'Ay;İçecek Satışı;Sigorta Gideri;Aidat\nOcak;900;60;500',
     null,
-    'toplam 50,00 ₺) başlığı gelir olduğunu söylemiyor: Aidat.',
+    'toplam 500,00 ₺) başlığı gelir olduğunu söylemiyor: Aidat.',
   ],
   [
     'a gift that was made',
@@ -3335,6 +3335,14 @@ test('“Ödenen” beside receipts and costs is how much of them was paid, unle
   const saidOf = (rows: string) => read(rows, 'gelir', 'serbest_meslek').said;
   expect(saidOf(list)).toEqual(['03-05 gelir 400', '03-05 gelir 600', '03-06 gider 500']);
   expect(saidOf(`${list}\n07.03.2025;Maaş;;;700`)).toContain('03-07 gider 700');
+});
+
+test('who sells something pays the dues behind it, and the rent; an association is paid both', () => {
+  const list = 'Ay;Satış;Kira;Aidat;Elektrik\nMart;900;300;20;10';
+  const saidOf = (livesOfDues: boolean) =>
+    read(list, null, 'isletme', livesOfDues).said.map((one) => one.slice(6));
+  expect(saidOf(false)).toEqual(['emtia_satis 900', 'gider 300', 'gider 20', 'gider 10']);
+  expect(saidOf(true)).toEqual(['emtia_satis 900', 'gelir 300', 'gelir 20', 'gider 10']);
 });
 
 test('a word that tells nothing of a fee’s payment hides none of the others', () => {

@@ -7,6 +7,7 @@ import { withAccountsSummed, withCashSides } from './cash-account.ts';
 import { withPaidNamed, withPaidOfSides, withPaidSums, withStatesApart } from './collection.ts';
 import { withCashDirection, withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts } from './discounts.ts';
+import { withDuesPaid } from './dues-paid.ts';
 import { withLiraAmounts, withRatesApplied } from './foreign-amounts.ts';
 import {
   withBillsNamed,
@@ -123,6 +124,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withChargesPlain,
     withPayoutsNamed,
     withWagesNamed,
+    ...(period.livesOfDues ? [] : [withDuesPaid]),
     withToursNamed,
     withTaxedWhole,
     withVatHeadings,

@@ -18,6 +18,8 @@ export interface ListPeriod {
   startDate: string;
   endDate: string;
   today: string;
+  /** Whether its user is paid dues: a building, an association. */
+  livesOfDues?: boolean;
 }
 
 /** The day that a cell names, in a given year unless it names its own. */

@@ -107,7 +107,7 @@ export const MAYBE_TOLD_BY_HEAD = new RegExp(`^(?!.*\\b(?:${COMPARED})\\b)${HEAD
 /** "Daire 3" over amounts is what that flat paid: a rent or its dues. */
 export const OF_A_FLAT = /^(?:daire|kat|blok|no|ev|konut|dukkan) ?(?:\d{1,3}|[a-z])$/;
 /** "Daire kirası", "Moda konut kirası": no business pays it, unless somebody who works there lives in it. */
-const OF_A_HOME =
+export const OF_A_HOME =
   /^(?:(?:kat|blok)(?:lar)?|(?!.*\b(?:personel|calisan|isci|usta|sofor|lojman|ofis|buro)).*\b(?:daire|ev|konut)(?:si|i|ler|lar)?)(?: \d{1,2})? kira(?:si|lari)?$/;
 const HOME = /\b(?:daire|kat|blok)(?:si|i|ler|lar|leri|lari)?(?: no)?(?: (?:\d{1,3}|[a-z]))?(?: |$)/g;
 /** "Moda Daire Kirası", "Kira (üst kat)": of which home a rent or dues are, they are money. */

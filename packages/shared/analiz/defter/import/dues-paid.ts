@@ -1,0 +1,41 @@
+// A building and an association are paid dues. Whoever sells something pays them, and the rent before them.
+import { ZERO } from '../../../money/decimal.ts';
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import type { SheetData } from '../../../sheets/sheet.ts';
+import { datedHeadingsOf } from './layout.ts';
+import {
+  DUES_OF_PLACE,
+  isAdded,
+  isIncome,
+  type KindColumn,
+  kindColumns,
+  OF_A_HOME,
+  READ_AS_COST,
+  sumIn,
+} from './wide-columns.ts';
+
+const RENT_OR_GIFT = /\b(?:kira|bagis)(?:i|si|lar|lari)?\b/;
+/** A gym's members pay more. */
+const MOST_OWED = 0.1;
+
+/** Names dues a cost behind what was earned by anything but rents and gifts. */
+export function withDuesPaid(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const columns = kindColumns(rows, headerRow).filter((one) => isIncome(one) && !isAdded(one));
+  const isNamed = (pattern: RegExp) => (one: KindColumn) => pattern.test(normalizeImportText(one.heading));
+  const isDues = isNamed(DUES_OF_PLACE);
+  const earned = columns.find((one) => !one.isGuessed && !isDues(one));
+  if (!earned || isNamed(RENT_OR_GIFT)(earned) || columns.some(isNamed(OF_A_HOME))) return sheet;
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const sumOf = (one: KindColumn) => below.reduce((sum, row) => sum.plus(sumIn(row, [one]) ?? ZERO), ZERO);
+  const most = sumOf(earned).times(MOST_OWED);
+  const paid = columns.filter((one) => one.column > earned.column && isDues(one) && sumOf(one).lte(most));
+  const named = paid.reduce(
+    (given, { column, heading }) => given.with(column, `${heading}${READ_AS_COST}`),
+    headings,
+  );
+  return paid.length ? { ...sheet, rows: rows.with(headerRow, named) } : sheet;
+}
