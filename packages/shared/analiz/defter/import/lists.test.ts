@@ -3345,6 +3345,16 @@ test('who sells something pays the dues behind it, and the rent; an association 
   expect(saidOf(true)).toEqual(['emtia_satis 900', 'gelir 300', 'gelir 20', 'gider 10']);
 });
 
+test.each([
+  ['Müşteri;Alışveriş;Ödeme;Kalan', 'emtia_satis'],
+  ['Müşteri;Alınan;Ödenen;Kalan', 'emtia_satis'],
+  ['Müşteri;Verilen Mal;Alınan Para;Kalan', 'emtia_satis'],
+  ['Toptancı;Alınan;Ödenen;Kalan', 'emtia_alis'],
+])('what customers took is sold, also where they owe it: %s', (headings, kind) => {
+  const list = `Tarih;${headings}\n03.03.2025;Ak;2.400;;2.500\n20.03.2025;Ak;;1.000;1.500\n25.03.2025;Su;1.200;;1.200`;
+  expect(read(list).said).toEqual([`03-03 ${kind} 2400`, `03-25 ${kind} 1200`]);
+});
+
 test('a word that tells nothing of a fee’s payment hides none of the others', () => {
   const list =
     'Tarih;Öğrenci;Ücret;Durum\n05.03.2025;Ali;900;Ödendi\n06.03.2025;Can;500;Gecikmiş\n07.03.2025;Ece;700;Senet';

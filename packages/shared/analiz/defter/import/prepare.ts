@@ -5,6 +5,7 @@ import type { Row, SheetData } from '../../../sheets/sheet.ts';
 import { withAgentsFees } from './agents-fees.ts';
 import { withAccountsSummed, withCashSides } from './cash-account.ts';
 import { withPaidNamed, withPaidOfSides, withPaidSums, withStatesApart } from './collection.ts';
+import { withCreditBook } from './credit-book.ts';
 import { withCashDirection, withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts } from './discounts.ts';
 import { withDuesPaid } from './dues-paid.ts';
@@ -89,6 +90,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   const steps: readonly Step[] = [
     withoutTaxSpelt,
     withPaidOfSides,
+    withCreditBook,
     withPairedSides,
     withWaysNamed,
     withAgentsFees,

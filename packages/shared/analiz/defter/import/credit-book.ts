@@ -1,0 +1,57 @@
+// A shop's credit book has what its customers took, what they paid of it and what each still owes.
+import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { numberIn } from './cells.ts';
+import { datedHeadingsOf, EARNED } from './layout.ts';
+import { holdsAmounts, OWN_PRICE } from './wide-columns.ts';
+
+const CUSTOMER = /^musteri(?:ler)?(?: (?:adi|ismi|unvani)(?: soyadi)?)?$/;
+const LEFT = /^(?:kalan|bakiye)(?: (?:borcu?|tutar|bakiye))?$/;
+const GOODS = /^(?:alisveris(?:i|ler)?|verilen (?:mal|urun)(?:lar|ler)?)(?: tutari?)?$/;
+/** Goods or money. */
+const TAKEN = /^(?:alinan|verilen)(?: (?:mal|urun)(?:lar|ler)?)?$/;
+const PAID = /^(?:odeme|odenen|tahsilat|alinan)(?:ler)?(?: (?:para|tutar))?$/;
+const FEWEST_PROOFS = 2;
+
+/** Whether each customer owes what he owed before, with what he took and without what he paid; a till has one balance. */
+function isOwedByEach(rows: readonly Row[], [whose, taken, paid, left]: [number, number, number, number]) {
+  const isLeft = (nameOf: (row: Row) => string) => {
+    const owed = new Map<string, Decimal>();
+    let proofs = 0;
+    const isRight = rows.every((row) => {
+      const before = owed.get(nameOf(row));
+      const carried = numberIn(row, left).minus(numberIn(row, taken)).plus(numberIn(row, paid));
+      owed.set(nameOf(row), numberIn(row, left));
+      if (carried.eq(before ?? ZERO)) proofs += 1;
+      // He may have owed something when the list begins.
+      return before ? carried.eq(before) : carried.gte(ZERO);
+    });
+    return isRight && proofs >= FEWEST_PROOFS;
+  };
+  return isLeft((row) => normalizeImportText(row[whose])) && !isLeft(() => '');
+}
+
+/** Names what customers took as sales, and what they paid as the money for these. */
+export function withCreditBook(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const texts = Array.from(headings, normalizeImportText);
+  const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const whose = texts.findIndex((text) => CUSTOMER.test(text));
+  const taken = texts.findIndex((text) => GOODS.test(text) || TAKEN.test(text));
+  if (whose < 0 || taken < 0 || !holdsAmounts(below, taken)) return sheet;
+  const paid = texts.findIndex((text, column) => column > taken && PAID.test(text));
+  const left = texts.findIndex((text) => LEFT.test(text));
+  // Beside a fee it is what was bought for the customer.
+  const isCost = texts.some((text) => OWN_PRICE.test(text) || EARNED.test(text));
+  const isSold = GOODS.test(texts[taken] ?? '')
+    ? !isCost
+    : paid >= 0 && left >= 0 && isOwedByEach(below, [whose, taken, paid, left]);
+  const named = headings.with(taken, 'Satış');
+  return isSold
+    ? { ...sheet, rows: rows.with(headerRow, paid < 0 ? named : named.with(paid, 'Tahsilat')) }
+    : sheet;
+}
