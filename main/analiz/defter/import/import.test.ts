@@ -1020,6 +1020,7 @@ test('what a newer edition of a list no longer has, or withholds otherwise, is n
 test.each([
   ['F1', 'HP bilgisayar'],
   [null, 'Kasadaki'],
+  [null, 'Bilgisayar'],
 ])(
   'what its user has written as a fixed asset since, with %s as “%s”, doesn’t come back with its list',
   async (documentNo, description) => {

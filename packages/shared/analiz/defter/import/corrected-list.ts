@@ -192,8 +192,11 @@ export function findReplaced<Row extends RecordedDocument>(
   cancelled: readonly WrittenEntry[],
 ): RepeatedDocument<Row>[] {
   const before = Map.groupBy(cancelled, contentOf);
-  const told = new Set(rows.map(contentOf));
-  const written = inBook.filter((entry) => !told.has(contentOf(entry)));
+  const held = new Set(Array.from(known, contentOf));
+  // An asset may be written in the words of its list.
+  const kindOf = (entry: RecordedDocument) => `${entry.kind} ${contentOf(entry)}`;
+  const told = new Set(rows.map(kindOf));
+  const written = inBook.filter((entry) => !held.has(contentOf(entry)) && !told.has(kindOf(entry)));
   return rows.flatMap((row) => {
     const old = known.has(row) ? undefined : before.get(contentOf(row))?.at(-1);
     const at = written.findIndex(
