@@ -248,7 +248,7 @@ export function withPaidOfSides(sheet: SheetData): SheetData {
   const filled = rows
     .slice(headerRow + 1)
     .filter((row) => !row.some(namesTotal) && !numberIn(row, paid).isZero());
-  if (!filled.length || !filled.every(isPart)) return sheet;
+  if (!filled.every(isPart)) return sheet;
   const isOfReceipts = filled.some((row) => !numberIn(row, received).isZero());
   const named = headings.with(paid, isOfReceipts ? 'Tahsil durumu' : 'Ödenen kısım');
   return { ...sheet, rows: rows.with(headerRow, named) };

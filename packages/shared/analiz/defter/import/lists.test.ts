@@ -3335,6 +3335,8 @@ test('“Ödenen” beside receipts and costs is how much of them was paid, unle
   const saidOf = (rows: string) => read(rows, 'gelir', 'serbest_meslek').said;
   expect(saidOf(list)).toEqual(['03-05 gelir 400', '03-05 gelir 600', '03-06 gider 500']);
   expect(saidOf(`${list}\n07.03.2025;Maaş;;;700`)).toContain('03-07 gider 700');
+  // A column that nobody filled takes no cost away.
+  expect(saidOf(list.replace(/;\d+(?=\n|$)/g, ';'))).toEqual(['03-05 gelir 1000', '03-06 gider 500']);
 });
 
 test('who sells something pays the dues behind it, and the rent; an association is paid both', () => {
