@@ -56,6 +56,19 @@ test.each([
 });
 
 test.each([
+  'Satış Tutarı;KDV Tutarı\n05.03.2025;7;5.610;610\n06.03.2025;8;4.320;320',
+  'Brüt Satış;İndirim;Net Satış;KDV\n05.03.2025;7;5.710;100;5.610;610\n06.03.2025;8;4.320;0;4.320;320',
+  'Tutar;KDV;Toplam\n05.03.2025;7;5.000;610;5.610\n06.03.2025;8;4.000;320;4.320',
+  'Tutar;KDV;Nakit;Kart\n05.03.2025;7;5.000;610;2.110;3.500\n06.03.2025;8;4.000;320;2.320;2.000',
+])('what a till took in a day has its VAT in it unless that comes on top: %s', (list) => {
+  const { entries } = read(`Tarih;Z No;${list}`, 'emtia_satis');
+  expect(entries.map(({ amountMinor, vatMinor }) => [amountMinor, vatMinor])).toEqual([
+    [5_000_00, 610_00],
+    [4_000_00, 320_00],
+  ]);
+});
+
+test.each([
   ['the sales', 'KDV', [20_000, 24_000], ['=20000', '', '']],
   ['the sales, as it says,', 'Hesaplanan KDV', [20_000, 24_000], ['=20000', '', '']],
   ['the purchases', 'KDV', [12_000, 14_000], ['', '=12000', '']],

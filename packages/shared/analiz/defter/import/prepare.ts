@@ -51,7 +51,7 @@ import {
   withPayoutsNamed,
   withWagesNamed,
 } from './taken-off.ts';
-import { withExemptBase, withExemptSum, withTillBases } from './till-bases.ts';
+import { withExemptBase, withExemptSum, withTillBases, withTillTotalNamed } from './till-bases.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
 import { withoutTaxSpelt, withVatHeadings } from './vat-headings.ts';
 import {
@@ -136,6 +136,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withPricesNamed,
     withRateSalesNamed,
     withTillBases,
+    withTillTotalNamed,
     withExemptBase,
     withRateSums,
     withSideVatsSummed,

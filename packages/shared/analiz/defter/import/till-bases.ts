@@ -151,3 +151,39 @@ export function withTillBases(sheet: SheetData): SheetData {
     }),
   );
 }
+
+const TILL_AMOUNT =
+  /^(?:gunluk )?(?:(?:satis|hasilat|ciro)\w* )?tutar(?:i|lari)?$|^net (?:satis|hasilat|ciro)\w*$/;
+const NET_OR_LESS = /^net /;
+
+/**
+ * "Satış Tutarı" of a till is what customers paid, too. A day's sales have several rates, so the VAT beside them seldom
+ * proves it: only where it is a rate's share of them, or comes on top in another column, it isn't in them.
+ */
+export function withTillTotalNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  if (headerRow < 0 || !isTillList(headings) || rateColumns(rows[headerRow] ?? []).length) return sheet;
+  const { vat = -1, vatRate } = layoutOf(rows[headerRow] ?? [], headerRow).mapping;
+  const [total = -1, another] = headings.flatMap((text, column) => (TILL_AMOUNT.test(text) ? [column] : []));
+  const taxed = rows.slice(headerRow + 1).flatMap((row) => {
+    const [whole, tax] = [numberIn(row[total]), numberIn(row[vat])];
+    return whole?.gt(0) && tax?.gt(0) && !row.some(namesTotal) ? [{ row, whole, tax }] : [];
+  });
+  if (total < 0 || another !== undefined || vatRate !== undefined || !taxed.length) return sheet;
+  const ways = headings.flatMap((text, column) => (PAID_OR_SOLD.test(text) ? [{ column }] : []));
+  const isOnTop = [ways, ...headings.map((_, column) => [{ column }])].some((some) =>
+    taxed.every(({ row, whole, tax }) => sumIn(row, some)?.eq(whole.plus(tax))),
+  );
+  // "Net" may mean without VAT, or after the discounts: then it and its VAT are more than was sold.
+  const gross = headings.findIndex((text) => /^brut /.test(text));
+  const isAfterDiscount = taxed.some(({ row, whole, tax }) => numberIn(row[gross])?.lt(whole.plus(tax)));
+  const isNet =
+    isOnTop ||
+    taxed.every(({ whole, tax }) => isVatInLira(tax, whole)) ||
+    (NET_OR_LESS.test(headings[total] ?? '') && !isAfterDiscount);
+  return isNet
+    ? sheet
+    : { ...sheet, rows: rows.with(headerRow, (rows[headerRow] ?? []).with(total, 'Toplam Satış')) };
+}
