@@ -352,13 +352,23 @@ function mayPayOwnTax(folded: string): boolean {
   );
 }
 
+/** What an enforcement office pays to a lawyer is his client's, but for his own fee; a landlord may get his rent of it. */
+const FOR_CLIENT =
+  /^(?!.*\b(?:vekalet|avukat|ucret|masraf|kira)).*(?:\bicra(?:dan|si|sindan)?\b.*\b(?:tahsil|gelen|para)|\bmuvekkil\w* (?:adina|ait)\b)/;
+const TO_CLIENT =
+  /^(?!.*\b(?:ucret|masraf|komisyon)).*\bmuvekkil(?:e|ine|imize|lere)\b.*\b(?:ode|havale|aktar|gonder|iade|transfer|eft)/;
+
 /** Whether only its user knows that an entry is one: the text speaks of debts, taxes, moved money or a home. */
 export const mayBeUncounted = (folded: string, kind: BookEntryKind): boolean =>
   isOfFamily(folded) ||
   [LENT_OR_OWED, MOVED_AT_BANK, AMBIGUOUS].some((pattern) => pattern.test(folded)) ||
   uncountedBy(folded) === 'aktarma' ||
+  (SALES_KINDS.includes(kind) && FOR_CLIENT.test(folded)) ||
   (SPENDING_KINDS.includes(kind) &&
-    (SPENT_OTHERWISE.test(folded) || OWNER_TOOK.test(folded) || mayPayOwnTax(folded)));
+    (TO_CLIENT.test(folded) ||
+      SPENT_OTHERWISE.test(folded) ||
+      OWNER_TOOK.test(folded) ||
+      mayPayOwnTax(folded)));
 
 const AT_HOME =
   /\b(?:(?:okul|kolej|dershane|universite)\w* (?:ucret|taksi[td]|odeme|kayit|kayd)\w*|dugun|evin|evim\w*|ev(?:e)? (?:kira|elektri|su|dogalgaz|internet|fatura|market|alisveris|esya|hali|perde|aidat)\w*|cocu(?:k|gun|gumun) (?:okul|kres|bak)\w*|tatil|harclik|kurban(?! bayram))\b/;

@@ -4481,6 +4481,16 @@ test.each(['Müvekkil Adı', 'Müşteri Adı', 'Müvekkil / Firma'])(
   },
 );
 
+test('what a lawyer receives for a client and hands on is asked about, but not his fee', () => {
+  const list = `Tarih;Müvekkil;Açıklama;Gelir;Gider
+05.03.2025;Ali Ak;İcra vekalet ücreti tahsilatı;900;
+06.03.2025;Ali Ak;İcra dosyası tahsilatı;8.000;
+07.03.2025;Ali Ak;Müvekkile ödeme;;8.000`;
+  expect(read(list, null, 'serbest_meslek').doubts).toEqual([
+    expect.stringMatching(/^2 kayıt.*“İcra dosyası tahsilatı”, “Müvekkile ödeme”/),
+  ]);
+});
+
 test('what lacks to a list’s total are the deleted rows, and none that were left out', () => {
   const list = 'Tarih;Açıklama;Tutar\n05.03.2025;Elektrik;900\n26.03.2025;KDV ödemesi;18.460\nToplam;;24.160';
   expect(read(list, 'gider').doubts).toEqual([
