@@ -609,6 +609,17 @@ test.each([
   expect(doubts).toEqual(said ? [expect.stringContaining(said)] : []);
 });
 
+test.each([
+  'Tarih;Açıklama;Gelir;Gider\n03.01.2025;Daire 1 Ali Kaya aidat;900;\n04.01.2025;Daire 2 aidatı;900;\n07.01.2025;Elektrik;;80',
+  'Tarih;Açıklama;Gelir;Gider\n03.01.2025;Toplanan aidatlar;2.700;\n07.01.2025;Elektrik;;80\n08.01.2025;Su;;70',
+])('dues of a building’s chart are asked about in its cash book: %s', async (book) => {
+  const { owner, pick } = await scene();
+  const chart = 'Daire No;Ad Soyad;Ocak;Şubat\n1;Ali Kaya;900;\n2;Ece Su;900;\n3;Can Ak;900;';
+  await owner.call('defter.iceAktar', { ...(await pick('aidat.csv', chart)).input, defaultKind: 'gelir' });
+  const { doubts } = await owner.call('defter.onizle', (await pick('kasa.csv', book)).input);
+  expect(doubts.join()).toContain('dosyadan silip yeniden seçin; yoksa iki kez sayılır');
+});
+
 test('a fee of this year whose document is last year’s is asked for until that year’s book has its day', async () => {
   const { owner, place, periodOf, pick } = await scene('serbest_meslek');
   const before = await periodOf(2024);

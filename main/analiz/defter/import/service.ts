@@ -1,4 +1,5 @@
 import { BOOK_ENTRY_KINDS } from '#shared/analiz/defter/entries.ts';
+import { chartedTwiceDoubt } from '#shared/analiz/defter/import/charted-twice.ts';
 import { withAnswers } from '#shared/analiz/defter/import/collection.ts';
 import { correctedDoubts, correctionsIn, findReplaced } from '#shared/analiz/defter/import/corrected-list.ts';
 import {
@@ -293,6 +294,10 @@ function parsedOf(
     ...twoListsDoubts(
       inBook.filter((entry) => entry.source !== 'elle' && !toldAgain.has(entry)),
       rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry)),
+    ),
+    ...chartedTwiceDoubt(
+      rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry)),
+      inBook.filter((entry) => !toldAgain.has(entry)),
     ),
     ...rows.unclear,
     ...paidSinceDoubt(rows.paidSince, lateFees(ctx.db, period)),

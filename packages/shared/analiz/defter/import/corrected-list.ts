@@ -158,7 +158,7 @@ export function correctionsIn(
 const ROUND_MINOR = 100_00;
 
 /** The months of which a list and the book have the same money, one of them in fewer entries. */
-function monthsInOther(rows: readonly RecordedDocument[], inBook: readonly RecordedDocument[]): string[] {
+function monthsInOther(rows: readonly RecordedDocument[], inBook: readonly RecordedDocument[]) {
   const bySide = Map.groupBy(inBook, sideOf);
   const sumOf = (some: readonly RecordedDocument[]) =>
     some.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
@@ -169,7 +169,9 @@ function monthsInOther(rows: readonly RecordedDocument[], inBook: readonly Recor
       stored.length !== own.length &&
       sum === sumOf(stored) &&
       (sum % ROUND_MINOR !== 0 || stored.length + own.length > FEWEST_ALIKE);
-    return isSame && own[0] ? [monthOf(own[0].entryDate)] : [];
+    return isSame && own[0]
+      ? [{ month: monthOf(own[0].entryDate), isIncome: SALES_KINDS.includes(own[0].kind) }]
+      : [];
   });
 }
 
@@ -239,10 +241,11 @@ export function correctedDoubts(
     .filter(([stored, own]) => isTyped(stored) && own.every(({ row }) => keptOf(stored) > keptOf(row)))
     .map(([stored]) => `${tell(stored)} (kesinti ${formatMoneyMinor(keptOf(stored))})`);
   const months = corrections.length || known.size ? [] : monthsInOther(rows, inBook);
+  const sides = new Set(months.map(({ isIncome }) => (isIncome ? 'gelirleri' : 'giderleri')));
   return [
     again.length > 0 &&
       `${formatInteger(again.length)} kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi görünüyor (${named.join('; ')}${again.length > MOST_NAMED ? '; …' : ''}). İçe aktarma defterdeki kaydı değiştirmez, ikisi birlikte sayılır: aynı işlemse ve doğrusu dosyadakiyse defterdekini Kayıtlar sekmesinde iptal edin${isOfOther ? ' (başka yılınki için o yılın dönemini seçin)' : ''}, doğrusu defterdekiyse satırını dosyadan silip yeniden seçin.${fuller.length ? ` Yalnız defterdekinde kesinti varsa onu bırakıp dosyadan geleni iptal edin: ${fuller.join('; ')}.` : ''}`,
     months.length &&
-      `Defterde aynı ayların kayıtları aynı toplamla var (${[...new Set(months)].sort().map(formatMonth).join(', ')}). Aynı paraysa içe aktarmayın; iki kez sayılır.`,
+      `Defterde aynı ayların ${[...sides].join(' ve ')} aynı toplamla var (${[...new Set(months.map(({ month }) => month))].sort().map(formatMonth).join(', ')}). Aynı paraysa onları dosyadan silip yeniden seçin; yoksa iki kez sayılır.`,
   ].filter((doubt) => typeof doubt === 'string');
 }
