@@ -166,6 +166,24 @@ test.each([
   },
 );
 
+test('a net rent that was written anew with its withheld tax doesn’t come back with its list', async () => {
+  const { owner, place, pick } = await scene();
+  const list = 'Tarih;Açıklama;Gelir;Gider\n05.01.2025;Dükkan kirası (net);40.000;';
+  const first = await pick('liste.csv', list);
+  await owner.call('defter.iceAktar', { ...first.input, acceptDoubts: true });
+  const [entry] = await owner.call('defter.kayitlar', place);
+  await owner.call('defter.kayitIptal', { id: entry?.id ?? '', version: 1, reason: 'Brüt yazılacak' });
+  const rent = { entryDate: '2025-01-05', kind: 'gelir', description: 'Dükkan kirası Ocak' } as const;
+  const amounts = { amountMinor: 50_000_00, vatRate: '0', vatMinor: 0, withholdingMinor: 10_000_00 };
+  const rows = [{ ...rent, ...amounts, documentType: 'diger', collected: true } as const];
+  await owner.call('defter.kayitEkle', { ...place, rows });
+  const { input } = await pick('liste.csv', `${list}\n05.02.2025;Dükkan kirası (net);40.000;`);
+  expect(await owner.call('defter.onizle', input)).toMatchObject({
+    doubts: [],
+    duplicates: [{ rowNos: [2], existing: true }],
+  });
+});
+
 test('a wage that was typed is no other once its list has it, and a rent may be none', async () => {
   const { owner, place, pick } = await scene();
   const cost = { kind: 'gider', documentType: 'diger', vatRate: '0', vatMinor: 0 } as const;

@@ -186,6 +186,12 @@ const isAssetOf = (row: RecordedDocument, entry: RecordedDocument): boolean =>
   (entry.amountMinor === row.amountMinor ||
     entry.amountMinor + entry.vatMinor === row.amountMinor + row.vatMinor);
 
+/** A rent or fee that its list tells as it was paid, written anew with the tax that was withheld from it. */
+const isGrossOf = (row: RecordedDocument, entry: RecordedDocument): boolean =>
+  entry.entryDate === row.entryDate &&
+  keptOf(entry) > keptOf(row) &&
+  entry.amountMinor + entry.vatMinor - keptOf(entry) === row.amountMinor + row.vatMinor - keptOf(row);
+
 /** Rows that the book had until its user cancelled them and then wrote the day's entry with another amount or as an asset. */
 export function findReplaced<Row extends RecordedDocument>(
   rows: readonly Row[],
@@ -206,7 +212,9 @@ export function findReplaced<Row extends RecordedDocument>(
         old !== undefined &&
         sideOf(entry) === sideOf(row) &&
         (isAssetOf(row, entry) ||
-          (!numberOf(row) && entry.createdAt >= old.updatedAt && isWrittenAnew(row, entry))),
+          (!numberOf(row) &&
+            entry.createdAt >= old.updatedAt &&
+            (isWrittenAnew(row, entry) || isGrossOf(row, entry)))),
     );
     if (at < 0) return [];
     written.splice(at, 1);
