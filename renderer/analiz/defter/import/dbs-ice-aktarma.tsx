@@ -80,7 +80,9 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
     if (!preview.data) return 'Önizleme hazırlanıyor.';
     if (!preview.data.entryCount)
       return 'İçe aktarılacak geçerli kayıt yok; eşlemeyi ve dönemi kontrol edin.';
-    if (preview.data.doubts.length && trusted !== preview.data) return DOUBTED;
+    if (preview.data.doubts.length && trusted !== preview.data)
+      // The book may have changed since he answered.
+      return step === DUPLICATES ? 'Yeni bir soru var: Geri’ye basıp önizlemede yanıtlayın.' : DOUBTED;
     return step === DUPLICATES && preview.data.duplicates.length && !choice
       ? 'Tekrarların ne olacağını yukarıda seçin ya da dosyayı düzeltin.'
       : null;
