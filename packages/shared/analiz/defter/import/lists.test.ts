@@ -4361,8 +4361,10 @@ test.each([
   ['Muayenehane stopajı', ['01-26 gelir 10000', '01-26 gider 2000']],
   ['Stopaj ödemesi', ['01-26 gelir 10000', '01-26 gider 2000']],
 ])('beside a fee of the same day “%s” is told from what he withheld himself', (tax, said) => {
-  const list = `Tarih;Açıklama;Gelir;Gider\n26.01.2025;Muayene ücreti;10.000;\n26.01.2025;${tax};;2.000`;
-  expect(read(list, null, 'serbest_meslek').said).toEqual(said);
+  const list = `Tarih;Açıklama;Gelir;Gider\n26.01.2025;Vekalet ücreti;10.000;\n26.01.2025;${tax};;2.000`;
+  const own = read(list, null, 'serbest_meslek');
+  expect(own.said).toEqual(said);
+  expect(own.unclear.join()).not.toContain('Kesilen');
 });
 
 test('a lecturer’s wage in a list of fees is told by its tax, and a shop’s interest stays income', () => {

@@ -657,6 +657,11 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     rules.bookType === 'isletme' && !rules.livesOfDues && areRents(result.entries.map(nameRent));
   const isOfHomesLoan = ({ kind, description, entryDate }: ImportedEntry) =>
     isOfRents && kind === 'gider' && isLoansInterest(description, entryDate, false);
+  const taxRows = new Set(
+    rules.livesOfDues
+      ? []
+      : withTaxRows(result.entries.map(nameRent), rules.bookType).rows.map(({ rowNo }) => rowNo),
+  );
   const sales = result.entries.filter(({ kind }) => SALES_KINDS.includes(kind));
   const isOfHome = homeReader(result.entries);
   const isAtHome = (entry: ImportedEntry) =>
@@ -678,6 +683,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     (entry) =>
       !inGross.has(entry) &&
       !isOfHomesLoan(entry) &&
+      !taxRows.has(entry.rowNo) &&
       isUnsure(entry) &&
       !rules.written?.has(contentOf(entry)),
   );
@@ -710,6 +716,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
           maybePayments.has(entry) ||
           inGross.has(entry) ||
           isOfHomesLoan(entry) ||
+          taxRows.has(entry.rowNo) ||
           isBeside(entry) ||
           isAdvance(entry)
             ? []
