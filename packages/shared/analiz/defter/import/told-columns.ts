@@ -163,7 +163,9 @@ export function commissionDoubt(
     );
   const isNamed = (one: KindColumn) => COMMISSION.test(normalizeImportText(one.heading)) || isService(one);
   const sold = columns.filter((one) => isIncome(one) && !isNamed(one));
-  const isOfAgent = mayBeAgents(all, headerRow);
+  // Of whom shipping is kept back besides, he has sold goods of his own.
+  const isShipped = columns.some((one) => isSpent(one) && /^kargo\b/.test(normalizeImportText(one.heading)));
+  const isOfAgent = !isShipped && mayBeAgents(all, headerRow);
   const commissions = columns.filter(
     (one) =>
       (!one.isProven || (isOfAgent && isNamed(one))) &&
