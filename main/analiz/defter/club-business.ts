@@ -10,7 +10,7 @@ const TRADE =
   /\b(?:kantin|bufe|lokal(?!i? kira)|kafeterya|kafe|cafe|cay (?:ocagi|bahcesi)|restoran|lokanta|market|magaza|otopark|hali saha|pansiyon|misafirhane)|\bsatis/;
 /** Whoever hires the canteen runs it; what is sold once is no business, nor is a gift or what a member owes. */
 const NO_TRADE =
-  /\b(?:kira|icar|bagis|yardim|aidat|sponsor|kermes|balo|gece|piyango|davetiye|bilet|hurda|eski|ikinci el|arsa|arac|tasinmaz|bina|daire|demirbas|iade|depozito)/;
+  /\b(?:kira|icar|bagis|yardim|aidat|sponsor|kermes|balo|gece|piyango|davetiye|bilet|hurda|eski|ikinci el|arsa|arac|tasinmaz|gayrimenkul|bina|daire|demirbas|iade|depozito)/;
 
 export function clubsBusinessNote(type: CompanyType, entries: readonly TaxedEntry[]): string[] {
   if (type !== 'DERNEK' && type !== 'VAKIF') return [];
