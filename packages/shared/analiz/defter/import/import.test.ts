@@ -44,6 +44,28 @@ test('a dated row that adds up those above it is no entry; one that merely sound
   expect(skipped).toEqual([{ rowNo: 4, reason: 'Ocak ayı toplamı: üstündeki satırların toplamıdır.' }]);
 });
 
+test('who leaves out card takings that the till has told is told to keep the bank’s commission', () => {
+  const rows = [
+    ['Tarih', 'Gelir', 'Komisyon gideri'],
+    ['05.01.2025', 3500, 66],
+  ];
+  const till = {
+    entryDate: '2025-01-05',
+    documentNo: '412',
+    kind: 'emtia_satis' as const,
+    counterparty: null,
+    description: 'Satış',
+    amountMinor: 5000_00,
+    vatMinor: 810_00,
+    vatWithheldMinor: 0,
+    withholdingMinor: 0,
+    collected: true,
+  };
+  const mapping = { date: 0, amount: 1, expenseAmount: 2 };
+  const { doubts } = parseBookImportRows(rows, { ...RULES, mapping, invoices: [till] });
+  expect(doubts.join()).toContain('Aynı satırlardaki komisyon ya da kesinti ise giderdir');
+});
+
 test('the total of a cash book has the balance carried forward in it', () => {
   const rows = [
     ['Tarih', 'Açıklama', 'Gelir', 'Gider'],

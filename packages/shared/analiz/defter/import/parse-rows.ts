@@ -437,9 +437,17 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       rowNo,
       reason: `${description} (${formatMoneyMinor(amountMinor)}): faturası sayıldı; ödemesi ya da tahsilatı yeniden gider ya da gelir değildir.`,
     });
+  const rowsWithCosts = new Set(
+    result.entries.flatMap(({ kind, rowNo }) => (SPENDING_KINDS.includes(kind) ? [rowNo] : [])),
+  );
+  // A bank prints its commission beside the sale.
+  const besideSales = (some: Iterable<ImportedEntry>) =>
+    Array.from(some).some(({ kind, rowNo }) => SALES_KINDS.includes(kind) && rowsWithCosts.has(rowNo))
+      ? ' Aynı satırlardaki komisyon ya da kesinti ise giderdir: satırları değil, onun dışındaki tutar sütunlarını silip dosyayı yeniden seçin.'
+      : '';
   if (maybePayments.size)
     result.doubts.push(
-      `${formatInteger(maybePayments.size)} kayıt, faturası ya da Z raporu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${formatMoneyMinor(sumMinor(Array.from(maybePayments, ({ amountMinor }) => amountMinor)))}): ${namesOfSome([...maybePayments])}. Öyleyse satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.${rules.bookType === 'serbest_meslek' ? ' Tahsil edilmemiş görünen gelirin tahsil gününü Kayıtlar sekmesinde girin.' : ''}`,
+      `${formatInteger(maybePayments.size)} kayıt, faturası ya da Z raporu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${formatMoneyMinor(sumMinor(Array.from(maybePayments, ({ amountMinor }) => amountMinor)))}): ${namesOfSome([...maybePayments])}. Öyleyse satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.${besideSales(maybePayments)}${rules.bookType === 'serbest_meslek' ? ' Tahsil edilmemiş görünen gelirin tahsil gününü Kayıtlar sekmesinde girin.' : ''}`,
     );
   const inGross = paidInGross(
     result.entries.filter((entry) => !maybePayments.has(entry)),
@@ -463,7 +471,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   );
   if (untaxed)
     result.doubts.push(
-      `Defterde aynı ayların KDV’li satışları var (KDV dahil ${formatMoneyMinor(untaxed.bookedMinor)}); bu listedeki ${formatInteger(untaxed.count)} gelirde KDV yok (toplam ${formatMoneyMinor(untaxed.sumMinor)}). POS, banka ya da kasa hareketleriyse o satışların tahsilatıdır ve iki kez sayılır: içe aktarmayın. Başka satışlarsa KDV’sini gösteren listeyi yükleyin.`,
+      `Defterde aynı ayların KDV’li satışları var (KDV dahil ${formatMoneyMinor(untaxed.bookedMinor)}); bu listedeki ${formatInteger(untaxed.count)} gelirde KDV yok (toplam ${formatMoneyMinor(untaxed.sumMinor)}). POS, banka ya da kasa hareketleriyse o satışların tahsilatıdır ve iki kez sayılır: içe aktarmayın. Başka satışlarsa KDV’sini gösteren listeyi yükleyin.${besideSales(result.entries)}`,
     );
   const disputeOf = disputeReader(headings, rules.mapping);
   const disputed = result.entries.flatMap((entry) => {
