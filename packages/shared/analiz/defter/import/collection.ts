@@ -3,6 +3,7 @@ import { isTicked, normalizeImportText, readDate, readNumber } from '../../../sh
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { rowState } from '../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { isVatInLira } from '../../../sheets/vat-rates.ts';
 import { numberIn, readRate, type SynonymTable, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import {
@@ -14,7 +15,7 @@ import {
   layoutOf,
   SPENT,
 } from './layout.ts';
-import { kindColumns, VAT_REMARK, withColumns } from './wide-columns.ts';
+import { kindColumns, PAYS_FOR_IT, VAT_REMARK, withColumns } from './wide-columns.ts';
 
 export interface Collection {
   collected: boolean;
@@ -250,6 +251,14 @@ export function withPaidOfSides(sheet: SheetData): SheetData {
     .filter((row) => !row.some(namesTotal) && !numberIn(row, paid).isZero());
   if (!filled.every(isPart)) return sheet;
   const isOfReceipts = filled.some((row) => !numberIn(row, received).isZero());
+  // What a shop pays beside its day's takings is a cost, and hardly ever comes to just these.
+  const isInFull = (row: Row) => {
+    const side = numberIn(row, received).plus(numberIn(row, spent)).abs();
+    const more = numberIn(row, paid).abs().minus(side);
+    return more.isZero() || isVatInLira(more, side);
+  };
+  const isOfClients = texts.some((text) => PAYS_FOR_IT.test(text));
+  if (isOfReceipts && !isOfClients && !filled.some(isInFull)) return sheet;
   const named = headings.with(paid, isOfReceipts ? 'Tahsil durumu' : 'Ödenen kısım');
   return { ...sheet, rows: rows.with(headerRow, named) };
 }

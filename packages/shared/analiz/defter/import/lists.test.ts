@@ -3355,6 +3355,12 @@ test('“Ödenen” beside receipts and costs is how much of them was paid, unle
   expect(saidOf(`${list}\n07.03.2025;Maaş;;;700`)).toContain('03-07 gider 700');
   // A column that nobody filled takes no cost away.
   expect(saidOf(list.replace(/;\d+(?=\n|$)/g, ';'))).toEqual(['03-05 gelir 1000', '03-06 gider 500']);
+  // What a shop pays in a day is no part of the takings beside it.
+  const days = 'Tarih;Gelir;Gider;Ödeme\n05.03.2025;5.000;;1.200\n06.03.2025;4.000;;900';
+  expect(read(days).said.filter((one) => one.includes('gider'))).toEqual([
+    '03-05 gider 1200',
+    '03-06 gider 900',
+  ]);
 });
 
 test('who sells something pays the dues behind it, and the rent; an association is paid both', () => {

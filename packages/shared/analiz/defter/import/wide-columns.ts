@@ -1465,7 +1465,7 @@ export function withKindSums(sheet: SheetData): SheetData {
 }
 
 /** Whose fees and rents are income. */
-const PAYS_FOR_IT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer|musteri|kiraci)(?: (?!sayi|aded)|$)/;
+export const PAYS_FOR_IT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer|musteri|kiraci)(?: (?!sayi|aded)|$)/;
 const NAMED_COST = /\b(?:gider|masraf)(?:i|ler|leri|lari)?(?: tutari)?$/;
 
 /** Names what clients paid where what was spent on them stands beside it. */
