@@ -970,6 +970,18 @@ test('a fee that was paid since is told of whichever column says so', async () =
   ]);
 });
 
+test('a fee that was paid since is told of whatever its patient is called', async () => {
+  const { owner, pick } = await scene('serbest_meslek');
+  const list = async (patient: string, state: string) => {
+    const rows = `05.12.2025;${patient};Muayene;900;${state}`;
+    return (await pick('liste.csv', `Tarih;Hasta;Açıklama;Gelir;Tahsil Durumu\n${rows}`)).input;
+  };
+  await owner.call('defter.iceAktar', await list('Ayşe Ak', 'Ödenmedi'));
+  expect((await owner.call('defter.onizle', await list('Ayşe Ak Yılmaz', 'Ödendi'))).warnings).toEqual([
+    expect.stringMatching(/^1 gelir defterde tahsil edilmemiş/),
+  ]);
+});
+
 test('a longer list adds what a seller billed since, also where its documents have half a number or none', async () => {
   const { owner, place, pick } = await scene();
   const headings = 'Belge Tarihi;Gider Kayıt Türü;Belge Seri No;Belge Sıra No;Unvan;Tutar';

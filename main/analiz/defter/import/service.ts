@@ -454,9 +454,16 @@ function changedCollections(
 ): string[] {
   const known = repeated.flatMap((document) => document.known).filter(({ kind }) => kind === 'gelir');
   if (!known.length) return [];
-  // Two patients may have the same treatment on one day.
-  const feeOf = (row: ImportedEntry | BookEntryRow) =>
-    `${documentKey(row)} ${row.documentNo ? '' : partyKey(row.counterparty)}`;
+  // Two patients may have the same treatment on one day. By himself, one may be named otherwise in the list.
+  const ofMany = new Set(
+    [...Map.groupBy(written, documentKey)].flatMap(([key, rows]) =>
+      new Set(rows.map(({ counterparty }) => partyKey(counterparty))).size > 1 ? key : [],
+    ),
+  );
+  const feeOf = (row: ImportedEntry | BookEntryRow) => {
+    const key = documentKey(row);
+    return row.documentNo || !ofMany.has(key) ? key : `${key} ${partyKey(row.counterparty)}`;
+  };
   const inBook = Map.groupBy(written, feeOf);
   const receivedOf = (rows: readonly (ImportedEntry | BookEntryRow)[]) =>
     sumMinor(rows.flatMap(({ collected, amountMinor }) => (collected ? amountMinor : [])));
