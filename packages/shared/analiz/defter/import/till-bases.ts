@@ -173,15 +173,18 @@ export function withTillTotalNamed(sheet: SheetData): SheetData {
   });
   if (total < 0 || another !== undefined || vatRate !== undefined || !taxed.length) return sheet;
   const ways = headings.flatMap((text, column) => (PAID_OR_SOLD.test(text) ? [{ column }] : []));
+  // One day may have a sale on credit, or one of another rate.
+  const isMostly = (holds: (day: (typeof taxed)[number]) => boolean | undefined) =>
+    taxed.filter(holds).length * 2 > taxed.length;
   const isOnTop = [ways, ...headings.map((_, column) => [{ column }])].some((some) =>
-    taxed.every(({ row, whole, tax }) => sumIn(row, some)?.eq(whole.plus(tax))),
+    isMostly(({ row, whole, tax }) => sumIn(row, some)?.eq(whole.plus(tax))),
   );
   // "Net" may mean without VAT, or after the discounts: then it and its VAT are more than was sold.
   const gross = headings.findIndex((text) => /^brut /.test(text));
   const isAfterDiscount = taxed.some(({ row, whole, tax }) => numberIn(row[gross])?.lt(whole.plus(tax)));
   const isNet =
     isOnTop ||
-    taxed.every(({ whole, tax }) => isVatInLira(tax, whole)) ||
+    isMostly(({ whole, tax }) => isVatInLira(tax, whole)) ||
     (NET_OR_LESS.test(headings[total] ?? '') && !isAfterDiscount);
   return isNet
     ? sheet
