@@ -193,6 +193,11 @@ test('who ships what his customers ordered sells his own goods', () => {
   expect(read(list, 'gelir').doubts).toEqual([]);
 });
 
+test('who ships what others gave him to sell is asked whose sale it was', () => {
+  const list = 'Tarih;Mal Sahibi;Satış Bedeli;Komisyon;Kargo;Net\n05.03.2025;Ece Su;1.000;150;50;800';
+  expect(read(list, 'gelir').doubts.join()).toContain('Satış başkası adına yapıldıysa');
+});
+
 test('what is kept back of a fee or a wage is no charge of a sale, nor a cost besides', () => {
   const ofFee = 'Tarih;Açıklama;Brüt;Kesinti;Net\n05.03.2025;Muhasebe ücreti;5.000;1.000;4.000';
   expect(read(ofFee, 'gider').said).toEqual(['03-05 gider 5000']);
