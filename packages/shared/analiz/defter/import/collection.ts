@@ -15,7 +15,7 @@ import {
   layoutOf,
   SPENT,
 } from './layout.ts';
-import { kindColumns, PAYS_FOR_IT, VAT_REMARK, withColumns } from './wide-columns.ts';
+import { isIncome, kindColumns, PAYS_FOR_IT, sumIn, VAT_REMARK, withColumns } from './wide-columns.ts';
 
 export interface Collection {
   collected: boolean;
@@ -261,6 +261,20 @@ export function withPaidOfSides(sheet: SheetData): SheetData {
   if (isOfReceipts && !isOfClients && !filled.some(isInFull)) return sheet;
   const named = headings.with(paid, isOfReceipts ? 'Tahsil durumu' : 'Ödenen kısım');
   return { ...sheet, rows: rows.with(headerRow, named) };
+}
+
+/** "Kasadan Ödenen" is how much of the other costs the till paid, where it never is more than they are. */
+export function withPaidOfCosts(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const paid = headings.findIndex((heading) => /^kasadan ode(?:nen|me)/.test(normalizeImportText(heading)));
+  if (paid < 0) return sheet;
+  const costs = kindColumns(rows, headerRow).filter((one) => one.column !== paid && !isIncome(one));
+  const isPart = (row: Row) => numberIn(row, paid).lte(sumIn(row, costs) ?? ZERO);
+  return rows.slice(headerRow + 1).every(isPart)
+    ? { ...sheet, rows: rows.with(headerRow, headings.with(paid, 'Kasadan Ödenen Tutar')) }
+    : sheet;
 }
 
 const PAID =

@@ -2410,6 +2410,13 @@ test.each([
   ]);
 });
 
+test('what the till paid of the costs beside it is no other cost', () => {
+  const list = 'Tarih;Gelir;Gider;Kasadan Ödenen\n05.03.2025;6.600;3.000;3.000\n06.03.2025;7.100;2.500;1.000';
+  const { said, doubts } = read(list);
+  expect(said).toEqual(['03-05 gelir 6600', '03-05 gider 3000', '03-06 gelir 7100', '03-06 gider 2500']);
+  expect(doubts).toEqual([]);
+});
+
 test('receipts that have their VAT in them count without it beside the expenses', () => {
   const list = 'Tarih;Hasılat (KDV Dahil);KDV;Giderler\n05.03.2025;11.000;1.000;\n06.03.2025;;;4.000';
   const { said, doubts } = read(list);

@@ -4,7 +4,13 @@ import { withRateSums } from '../../../sheets/rate-columns.ts';
 import type { Row, SheetData } from '../../../sheets/sheet.ts';
 import { withAgentsFees } from './agents-fees.ts';
 import { withAccountsSummed, withCashSides } from './cash-account.ts';
-import { withPaidNamed, withPaidOfSides, withPaidSums, withStatesApart } from './collection.ts';
+import {
+  withPaidNamed,
+  withPaidOfCosts,
+  withPaidOfSides,
+  withPaidSums,
+  withStatesApart,
+} from './collection.ts';
 import { withCreditBook } from './credit-book.ts';
 import { withCashDirection, withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts } from './discounts.ts';
@@ -90,6 +96,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   const steps: readonly Step[] = [
     withoutTaxSpelt,
     withPaidOfSides,
+    withPaidOfCosts,
     withCreditBook,
     withPairedSides,
     withWaysNamed,
