@@ -2398,6 +2398,12 @@ test('a rent without a day of payment is owed, and not paid on the day above it'
   expect(read(list).said).toEqual(['02-03 gelir 250', '03-04 gelir 250']);
 });
 
+test('a landlord’s cost below a rent was paid on its day', () => {
+  const list =
+    'Ödeme Tarihi;Kiracı;Açıklama;Gelir;Gider\n03.02.2025;Ece Su;Kira;250;\n;;Kombi bakımı;;30\n04.03.2025;Ece Su;Kira;250;';
+  expect(read(list).said).toEqual(['02-03 gelir 250', '02-03 gider 30', '03-04 gelir 250']);
+});
+
 test.each([
   'Tarih;Ciro;Nakit;Kart;Kasadan Ödenen;Kasa Kalan\n05.03.2025;6.600;2.200;4.400;450;1.750\n06.03.2025;7.100;1.900;5.200;300;1.600',
   'Tarih;Devir;Satış;Kasadan Çıkan;Kalan\n05.03.2025;500;6.600;450;6.650\n06.03.2025;650;7.100;300;7.450',

@@ -302,14 +302,16 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     [...new Set(days)].flatMap((column = -1) => below.map((row) => row[column] ?? null)),
     rules,
   );
-  const isRentedOut =
-    rules.defaultKind !== 'gider' && headings.some((heading) => /^kiraci/.test(normalizeImportText(heading)));
-  const isOnPayment = rules.livesOfDues || rules.bookType === 'serbest_meslek' || isRentedOut;
-  // Where money counts once it has come, a fee without a day under "Ödeme Tarihi" is owed.
+  const tenant =
+    rules.defaultKind === 'gider'
+      ? -1
+      : headings.findIndex((heading) => /^kiraci/.test(normalizeImportText(heading)));
+  const isOnPayment = rules.livesOfDues || rules.bookType === 'serbest_meslek';
+  // Where money counts once it has come, a fee without a day under "Ödeme Tarihi" is owed, and so is a tenant's rent.
   const isPaidOn =
     matchColumn(normalizeImportText(headings[rules.mapping.date ?? -1]), false) === 'collectedOn';
-  const dayAbove =
-    isPaidOn && isOnPayment ? () => null : daysAbove(rows, rules.headerRow, rules.mapping, readDay);
+  const isOwed = (row: Row) => isPaidOn && (isOnPayment || cellText(row[tenant]) !== '');
+  const dayAbove = daysAbove(rows, rules.headerRow, rules.mapping, readDay);
   const isCarried = carriedReader(rows, rules.headerRow, rules.mapping);
   const leftOut: ImportedEntry[] = [];
   const unreadable: Part[] = [];
@@ -323,7 +325,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       defaultKind,
       readCollection,
       readDay,
-      dayAbove: dayAbove(index),
+      dayAbove: isOwed(row) ? null : dayAbove(index),
       hasInvoices,
       asides,
       isCostDescribed,
