@@ -2416,6 +2416,12 @@ test.each([
   ]);
 });
 
+test('a hall that a club hires is its cost beside the dues that it says are income', () => {
+  const { said, doubts } = read('Ay;Aidat Gelirleri;Salon Kirası;Elektrik\nMart;900;700;30');
+  expect(said).toEqual(['03-31 gelir 900', '03-31 gider 700', '03-31 gider 30']);
+  expect(doubts).toEqual([]);
+});
+
 test('what the till paid of the costs beside it is no other cost', () => {
   const list = 'Tarih;Gelir;Gider;Kasadan Ödenen\n05.03.2025;6.600;3.000;3.000\n06.03.2025;7.100;2.500;1.000';
   const { said, doubts } = read(list);

@@ -160,6 +160,9 @@ const MAY_BE_RECEIVED =
 export const TRADE = /^(?:(?:gunluk|aylik|toplam) )?(?:satis(?:lar)?|ciro|hasilat)$/;
 const LET_BY_CLUB =
   /^(?!(?:dernek|kulup|ofis|buro|bina|merkez|lokal|arac|saha|depo)\b)\w.* kira(?:si|lari)?$/;
+/** A hall or a printer may as well be hired: beside dues that say they are income, only this is surely let. */
+const LET_BY_OWNER =
+  /^(?:baz istasyonu|cati|teras|reklam|pano|kantin|bufe|kafe|cafe|kafeterya|cay ocagi|dukkan|otopark|kapici dairesi|atm)\b/;
 const DUES = /\b(?:aidat|bagis)(?:i|lar|lari)?$/;
 const SAYS_SOLD = /\w (?:satis|ciro|hasilat)(?:i|su|lari)?$/;
 const NOTHING_SOLD = /^(?:gunluk )?kazanc$|^(?:toplanan )?aidat(?:lar|i|lari)?(?: gelir(?:i|leri))?$/;
@@ -559,8 +562,10 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       before !== undefined &&
       isIncome(before) &&
       ((next !== undefined && isIncome(next)) ||
-        (DUES.test((headings[before.column] ?? '').replace(/ gelir(?:i|leri)$/, '')) &&
-          LET_BY_CLUB.test(headings[one.column] ?? '')));
+        (LET_BY_CLUB.test(headings[one.column] ?? '') &&
+          (DUES.test(headings[before.column] ?? '') ||
+            (DUES.test((headings[before.column] ?? '').replace(/ gelir(?:i|leri)$/, '')) &&
+              LET_BY_OWNER.test(headings[one.column] ?? '')))));
     // A landlord's flat owes dues, a doctor his chamber, and a shop gives to its school.
     const isOwedBesides =
       !one.isProven &&
