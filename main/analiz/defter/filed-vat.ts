@@ -130,6 +130,14 @@ const addingUpTo = <Entry extends { vat: Decimal }>(
       .lte(CENT),
   );
 
+/** What the return before a month has carried on into it. */
+function carriedReader(returns: readonly FiledVat[]) {
+  const carriedOn = new Map(
+    returns.map(({ periodLabel, carried }) => [monthsOfPeriod(periodLabel).at(-1), carried]),
+  );
+  return (month: string) => carriedOn.get(addMonths(month, -1));
+}
+
 /**
  * The returns that have deducted the VAT of purchases which were cancelled since: to the kuruş what the book of their months
  * lacks. Other differences have other reasons, such as documents that came late.
@@ -141,9 +149,7 @@ export function deductedThoughCancelled(
   cancelled: () => readonly Pick<BookEngineEntry, 'date' | 'kind' | 'description' | 'vat'>[],
 ): string[] {
   const byMonth = Map.groupBy(entries, ({ date }) => date.slice(0, 7));
-  const carriedOn = new Map(
-    returns.map(({ periodLabel, carried }) => [monthsOfPeriod(periodLabel).at(-1), carried]),
-  );
+  const carriedInto = carriedReader(returns);
   return returns.flatMap(({ periodLabel, calculated, balance }) => {
     const months = monthsOfPeriod(periodLabel);
     const [first] = months;
@@ -152,7 +158,7 @@ export function deductedThoughCancelled(
       months.flatMap((month) => byMonth.get(month) ?? []),
       calculated,
     );
-    const deducted = calculated.minus(balance).minus(carriedOn.get(addMonths(first, -1)) ?? ZERO);
+    const deducted = calculated.minus(balance).minus(carriedInto(first) ?? ZERO);
     const tooMuch = deducted.minus(deductible);
     if (tooMuch.lte(ROUNDING)) return [];
     const gone = cancelled().filter(
@@ -173,13 +179,11 @@ export function forgottenCarries(
   isOfPart: (month: string) => boolean,
 ): string[] {
   const byMonth = Map.groupBy(entries, ({ date }) => date.slice(0, 7));
-  const carriedOn = new Map(
-    returns.map(({ periodLabel, carried }) => [monthsOfPeriod(periodLabel).at(-1), carried]),
-  );
+  const carriedInto = carriedReader(returns);
   return returns.flatMap(({ periodLabel, calculated, balance }) => {
     const months = monthsOfPeriod(periodLabel);
     const own = months.flatMap((month) => byMonth.get(month) ?? []);
-    const carried = months[0] && carriedOn.get(addMonths(months[0], -1));
+    const carried = months[0] && carriedInto(months[0]);
     if (!own.length || !balance || !carried || carried.lte(ROUNDING) || !months.every(isOfPart)) return [];
     const { charged, deductible } = vatOf(own, calculated);
     const deducted = (calculated ?? charged).minus(balance);

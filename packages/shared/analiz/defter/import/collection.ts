@@ -316,13 +316,13 @@ export function withPaidSums(sheet: SheetData): SheetData {
   if (!paid.length) paid.push(...[...headings.keys()].filter(isRest).slice(0, 1));
   if (!paid.length) return sheet;
   const reduced = headings.flatMap((heading, column) => (REDUCES.test(heading) ? [column] : []));
-  const sumIn = (row: Row, columns: readonly number[]) =>
+  const addedIn = (row: Row, columns: readonly number[]) =>
     columns.reduce((sum, column) => sum.plus(numberIn(row, column)), ZERO);
   const isWhole = (row: Row, sum: Decimal) =>
     wholesOf(row, mapping).some((whole) => whole.minus(sum).abs().lte(ROUNDED));
   // What a card's bank kept of a fee was paid, too.
   const sumOf = (row: Row) => {
-    const [sum, all] = [sumIn(row, paid), sumIn(row, [...paid, ...reduced])];
+    const [sum, all] = [addedIn(row, paid), addedIn(row, [...paid, ...reduced])];
     return isWhole(row, all.plus(numberIn(row, owed))) ? all : sum;
   };
   const told = fees.map((row) => ({ row, sum: sumOf(row).plus(numberIn(row, owed)) }));

@@ -8,7 +8,6 @@ import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { firmWords, mayBeSameParty, sameParty } from '../../../text/party-key.ts';
 import { type BookDocumentType, SALES_KINDS } from '../entries.ts';
 import { FILLER } from '../ordinary-words.ts';
-
 import { numberOf, type RecordedDocument } from './duplicates.ts';
 import { namesOfSome } from './parse-rows.ts';
 import { isWithoutInvoice } from './row-meaning.ts';
