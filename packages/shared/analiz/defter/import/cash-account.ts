@@ -4,8 +4,8 @@ import { type Decimal, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
-import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
-import { withColumns } from './wide-columns.ts';
+import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf } from './layout.ts';
+import { holdsAmounts, isIncome, kindColumns, withColumns } from './wide-columns.ts';
 
 const DEBIT = /^borc(?: tutari?)?(?: tl)?$/;
 const CREDIT = /^alacak(?: tutari?)?(?: tl)?$/;
@@ -152,4 +152,65 @@ export function withAccountsSummed(sheet: SheetData): SheetData {
     { heading: 'Giriş', cellOf: (row) => movedIn(row, true) },
     { heading: 'Çıkış', cellOf: (row) => movedIn(row, false) },
   ]);
+}
+
+const PAID = /^(?:yapilan |toplam )?(?:odenen|odeme)(?:ler)?(?: (?:tutar|para)i?)?$/;
+const IN_TILL = /\b(?:kasa(?:da|daki|si)?|elde(?:ki)?)\b/;
+/** Nobody owes the rest of it. */
+const OF_DAY = /^(?:toplam |gunluk )?(?:ciro|hasilat)$|^gunluk satis(?:lar)?$|^z (?:raporu|toplami)$/;
+const LEFT = /^(?:gunluk )?kalan$/;
+
+/** "Ödenen" was spent where the till holds so much less: what somebody paid of a price would be in it. */
+export function withPaidFromTill(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const texts = Array.from(headings, normalizeImportText);
+  const paid = texts.findIndex((text) => PAID.test(text));
+  const isOfDays =
+    layoutOf(headings, headerRow).mapping.counterparty === undefined &&
+    texts.some((text) => OF_DAY.test(text));
+  const tills = texts.flatMap((text, column) =>
+    IN_TILL.test(text) || (isOfDays && LEFT.test(text)) ? [column] : [],
+  );
+  if (paid < 0 || !tills.length) return sheet;
+  const days = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const amountIn = (row: Row | undefined, column: number) => readNumber(row?.[column] ?? null).value ?? ZERO;
+  const amounts = texts.flatMap((_, column) =>
+    column !== paid && holdsAmounts(days, column) && !days.some((row) => readDate(row[column] ?? null))
+      ? [column]
+      : [],
+  );
+  /** What came in where the till has it less what was paid, and perhaps less a third column. */
+  const receivedIn = (till: number): number | undefined => {
+    const beside = amounts.filter((column) => column !== till);
+    const left = days.map((row) => amountIn(row, till));
+    // On its first day a till may have what was there before; of two days both have to fit.
+    const grown = left.map((value, at) =>
+      at || left.length <= 2 ? value.minus(left[at - 1] ?? ZERO) : null,
+    );
+    return beside.find((received) =>
+      [-1, ...beside].some(
+        (spent) =>
+          spent !== received &&
+          [left, grown].some((proof) =>
+            days.every((row, at) => {
+              const rest = amountIn(row, received).minus(amountIn(row, spent)).minus(amountIn(row, paid));
+              return proof[at]?.eq(rest) ?? true;
+            }),
+          ),
+      ),
+    );
+  };
+  const till = tills.find((column) => receivedIn(column) !== undefined);
+  const received = receivedIn(till ?? -1);
+  if (till === undefined || !days.some((row) => amountIn(row, paid).gt(ZERO))) return sheet;
+  // Beside other costs it may be how much of them the till has paid.
+  const hasCosts = kindColumns(rows, headerRow).some(
+    (one) => !isIncome(one) && one.column !== paid && one.column !== received,
+  );
+  const name = hasCosts ? 'Kasadan Ödenen' : 'Gider';
+  // No customer owes it.
+  const named = headings.with(paid, name).with(till, 'Kasa Kalan');
+  return { ...sheet, rows: rows.with(headerRow, named) };
 }

@@ -2407,6 +2407,9 @@ test('a landlord’s cost below a rent was paid on its day', () => {
 test.each([
   'Tarih;Ciro;Nakit;Kart;Kasadan Ödenen;Kasa Kalan\n05.03.2025;6.600;2.200;4.400;450;1.750\n06.03.2025;7.100;1.900;5.200;300;1.600',
   'Tarih;Devir;Satış;Kasadan Çıkan;Kalan\n05.03.2025;500;6.600;450;6.650\n06.03.2025;650;7.100;300;7.450',
+  'Tarih;Ciro;Nakit;Kart;Ödenen;Kasa Kalan\n05.03.2025;6.600;2.200;4.400;450;1.750\n06.03.2025;7.100;1.900;5.200;300;1.600',
+  'Tarih;Açıklama;Kasa Giren;Ödenen;Kasa\n05.03.2025;Satış;6.600;450;6.150\n06.03.2025;Satış;7.100;300;12.950',
+  'Tarih;Ciro;Ödeme;Kalan\n05.03.2025;6.600;450;6.150\n06.03.2025;7.100;300;6.800',
 ])('what was paid out of the till is a cost: %s', (list) => {
   expect(read(list).said.map((one) => one.replace('emtia_satis', 'gelir'))).toEqual([
     '03-05 gelir 6600',

@@ -3,7 +3,7 @@ import { withJoinedNumbers } from '../../../sheets/joined-numbers.ts';
 import { withRateSums } from '../../../sheets/rate-columns.ts';
 import type { Row, SheetData } from '../../../sheets/sheet.ts';
 import { withAgentsFees } from './agents-fees.ts';
-import { withAccountsSummed, withCashSides } from './cash-account.ts';
+import { withAccountsSummed, withCashSides, withPaidFromTill } from './cash-account.ts';
 import {
   withPaidNamed,
   withPaidOfCosts,
@@ -96,6 +96,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   const steps: readonly Step[] = [
     withoutTaxSpelt,
     withPaidOfSides,
+    withPaidFromTill,
     withPaidOfCosts,
     withCreditBook,
     withPairedSides,
@@ -130,6 +131,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     (sheet) => withMonthsStacked(sheet, period),
     (sheet) => withMonthEnds(sheet, period),
     // A table of months has its days only now.
+    withPaidFromTill,
     withChargesPlain,
     withPayoutsNamed,
     withWagesNamed,
