@@ -424,7 +424,7 @@ const FOR_ITS_USE =
 const FOR_WHAT =
   /\b\w+(?:hane|evi)(?:nin|ye|miz\w*)?\b|^\w+ (?:odasi|salonu|binasi|merkezi|ofisi|burosu|ajansi|deposu|atolyesi)(?:nin|na)? |\bilac (?=dolabi|buzdolabi)|\b(?:bakim|temizlik|yikama|yagi?|ayar|lastik|kagit|parca|ilaclama|montaj|gaz)(?: \w+(?:m[ae]|[iu]m))? (?=(?:cihazi|makinesi|makinasi)(?: al\w+)?$)|(?<!m[ae]) ve (?:montaj|kurulum)u?i?$|^\w+ icin |\b(?:paket )?(?:servis|kurye|tasima) (?=motor(?:u|lari)?\b|motosiklet|bisiklet|scooter|moped|triportor)|\belektrikli |\b(?:servis|egitim) (?=arac|otomobil|motosiklet|minibus|otobus|tezgah|banko|arabasi)|\b(?:muayene|yikama|bakim) (?=masa|sedye|yatag|yatak|lamba|koltu|unite)/;
 /** A firm's name tells its trade, not what was bought: "Öz Makine San. Tic. Ltd. Şti.", but "Sanayi tipi dikiş makinesi". */
-const FIRM = /\b(?:san|(?<!^)sanayi(?! tip)|tic|ticaret|ltd|limited|sti|a s|anonim)\b/;
+export const FIRM = /\b(?:san|(?<!^)sanayi(?! tip)|tic|ticaret|ltd|limited|sti|a s|anonim)\b/;
 
 const isUsedUp = (folded: string): boolean =>
   FOR_ITS_USE.test(folded.replace(FOR_WHAT, '')) || FIRM.test(folded);

@@ -34,7 +34,6 @@ const MONTHLY = /\b(?:aylik|kira(?:si|ci)?|aidat|maas|uyelik|taksit)\w*\b/;
 const WORKER =
   /^(?:(?:personel\w*|calisan\w*|isci\w*) )?adi?(?: soyadi?)?$|^(?:personel|calisan|isci|isim|sicil(?: no)?)$/;
 const WAGE = /^(?:brut|net) ucret/;
-const CLIENTS_NAME = /^(?:muvekkil (?:adi|firma)|musteri adi)$/;
 /** What stands beside amounts in the currencies of their documents. */
 const IN_LIRA = /^(?:tutar|matrah|karsili|brut)/;
 
@@ -204,11 +203,6 @@ export function layoutOf(row: Row, headerRow: number): BookImportLayout {
       mapping[field] = column;
       used.add(column);
     }
-  // By itself it says what came, too: "Masraf avansı", "Banka kredisi".
-  if (mapping.description === undefined && CLIENTS_NAME.test(texts[mapping.counterparty ?? -1] ?? '')) {
-    used.delete(mapping.counterparty ?? -1);
-    delete mapping.counterparty;
-  }
   // A December invoice that was entered in January is December's.
   const issued = texts.findIndex((text) => ISSUED_ON.test(text));
   if (issued >= 0 && texts[mapping.date ?? -1] === ENTERED_ON) mapping.date = issued;

@@ -4539,11 +4539,14 @@ test('what a lawyer receives for a client and hands on is asked about, but not h
   ]);
 });
 
-test('a list that has only “Müvekkil Adı” tells there what is no income, too', () => {
-  const list =
-    'Tarih;Müvekkil Adı;Gelir;Gider\n05.03.2025;Hülya Sarı;5.000;\n07.03.2025;Masraf avansı;3.000;';
-  expect(read(list, null, 'serbest_meslek').said).toEqual(['03-05 gelir 5000']);
-});
+test.each(['Müvekkil Adı', 'Müşteri', 'Ad Soyad'])(
+  'a list that has only “%s” tells there what is no income, too',
+  (who) => {
+    // Its first row may still lack its amount.
+    const list = `Tarih;${who};Tutar\n04.03.2025;Ali Ak;\n05.03.2025;Emanet Oto Ltd. Şti.;5.000\n07.03.2025;Masraf avansı;3.000`;
+    expect(read(list, 'gelir', 'serbest_meslek').said).toEqual(['03-05 gelir 5000']);
+  },
+);
 
 test('what lacks to a list’s total are the deleted rows, and none that were left out', () => {
   const list = 'Tarih;Açıklama;Tutar\n05.03.2025;Elektrik;900\n26.03.2025;KDV ödemesi;18.460\nToplam;;24.160';

@@ -22,7 +22,7 @@ import {
 } from '../entries.ts';
 import { lowersNoProfit } from '../fines.ts';
 import { FILLER } from '../ordinary-words.ts';
-import { UNCOUNTED_REASONS, uncountedBy, uncountedEntry } from '../uncounted.ts';
+import { FIRM, UNCOUNTED_REASONS, uncountedBy, uncountedEntry } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, isReturn, kindNamed, kindOfCategory, synonymLookup } from './cells.ts';
 import type { BookImportColumn, BookImportMapping } from './columns.ts';
 
@@ -204,14 +204,12 @@ function leftReason(
       ...(isExpense === false ? [] : [lookedUp(row, mapping, 'expenseCategory')]),
       ...(isExpense === true ? [] : [lookedUp(row, mapping, 'incomeCategory')]),
     ];
+    const counterparty = lookedUp(row, mapping, 'counterparty');
+    // By itself the column of the names says what came, too: "Masraf avansı", "Depozito", but not "Emanet Oto Ltd. Şti.".
+    const text = cellText(lookedUp(row, mapping, 'description'));
+    const description = text || FIRM.test(normalizeImportText(counterparty)) ? text : counterparty;
     const moved =
-      vat?.isZero() === false
-        ? null
-        : uncountedEntry(lookedUp(row, mapping, 'description'), {
-            kind,
-            bookType,
-            counterparty: lookedUp(row, mapping, 'counterparty'),
-          });
+      vat?.isZero() === false ? null : uncountedEntry(description, { kind, bookType, counterparty });
     // A page carries forward the sums of both sides.
     const described = hasBoth && moved !== 'devir' ? null : moved;
     const what = named.map(uncountedBy).find(Boolean) ?? described;
