@@ -4,6 +4,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { rowState } from '../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../sheets/vat-rates.ts';
+import { FILLER } from '../ordinary-words.ts';
 import { numberIn, readRate, type SynonymTable, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import {
@@ -12,7 +13,9 @@ import {
   EARNED,
   GROSS,
   holdsVat,
+  isTillList,
   layoutOf,
+  matchColumn,
   SPENT,
 } from './layout.ts';
 import { isIncome, kindColumns, PAYS_FOR_IT, sumIn, VAT_REMARK, withColumns } from './wide-columns.ts';
@@ -229,6 +232,21 @@ const ROUNDED = 0.02;
 const PAID_OF_SIDES = /^(?:odenen|odeme)(?:ler)?(?: tutari?)?$/;
 const MOST_WITH_VAT = 1.2;
 
+/** Who or what took a day's money, and when. */
+const TAKEN_AT = /^(?:kasa|kasiyer|vardiya|sube|magaza|dukkan|plaka|arac|sofor|garson|gun|ay|hafta)/;
+const OF_TAKINGS =
+  /^(?:satis|hasilat|ciro|gelir|rapor|perakende|toptan|hafta|pazar|sali$|carsamba|persembe|cuma|kart|pos$)/;
+
+/** Whether a row says for what or by whom it was paid: "Logo tasarımı" and "Ece Su", but not "Günlük satış". */
+const namesFee = (row: Row, headings: readonly string[]): boolean =>
+  row.some(
+    (cell, column) =>
+      !TAKEN_AT.test(headings[column] ?? '') &&
+      normalizeImportText(cell)
+        .split(' ')
+        .some((word) => /^[a-z]{2,}$/.test(word) && !FILLER.test(word) && !OF_TAKINGS.test(word)),
+  );
+
 /** "Ödenen" beside "Gelir" and "Gider" is how much of either was paid, where it never stands without one of them. */
 export function withPaidOfSides(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -251,19 +269,29 @@ export function withPaidOfSides(sheet: SheetData): SheetData {
     .filter((row) => !row.some(namesTotal) && !numberIn(row, paid).isZero());
   if (!filled.every(isPart)) return sheet;
   const isOfReceipts = filled.some((row) => !numberIn(row, received).isZero());
-  // What a shop pays beside its day's takings is a cost, and hardly ever comes to just these.
+  // What a shop pays beside a day's takings is a cost. These have no name of their own, as each fee has, and some day by
+  // chance comes to just what was paid on it.
   const isInFull = (row: Row) => {
     const side = numberIn(row, received).plus(numberIn(row, spent)).abs();
     const more = numberIn(row, paid).abs().minus(side);
     return more.isZero() || isVatInLira(more, side);
   };
-  const isOfClients = texts.some((text) => PAYS_FOR_IT.test(text));
-  if (isOfReceipts && !isOfClients && !filled.some(isInFull)) return sheet;
+  const isOfFees =
+    texts.some((text) => PAYS_FOR_IT.test(text)) ||
+    (texts.some((text) => matchColumn(text, true) === 'documentNo') && !isTillList(texts)) ||
+    filled.some((row) => !numberIn(row, received).isZero() && namesFee(row, texts));
+  if (isOfReceipts && !isOfFees && filled.filter(isInFull).length * 2 <= filled.length) return sheet;
   const named = headings.with(paid, isOfReceipts ? 'Tahsil durumu' : 'Ödenen kısım');
   return { ...sheet, rows: rows.with(headerRow, named) };
 }
 
-/** "Kasadan Ödenen" is how much of the other costs the till paid, where it never is more than they are. */
+/** All that was spent, and not one kind of it. */
+const ALL_SPENT = /^(?:(?:gunluk|toplam) )?(?:gider|masraf|harcama)(?:ler|lar|i)?(?: (?:tutari?|toplami?))?$/;
+
+/**
+ * "Kasadan Ödenen" beside "Gider" is how much of it the till paid, where it never is more; beside "Mal Alımı" or "Personel"
+ * it is what else was spent.
+ */
 export function withPaidOfCosts(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
@@ -272,7 +300,8 @@ export function withPaidOfCosts(sheet: SheetData): SheetData {
   if (paid < 0) return sheet;
   const costs = kindColumns(rows, headerRow).filter((one) => one.column !== paid && !isIncome(one));
   const isPart = (row: Row) => numberIn(row, paid).lte(sumIn(row, costs) ?? ZERO);
-  return rows.slice(headerRow + 1).every(isPart)
+  const hasWhole = costs.some(({ heading }) => ALL_SPENT.test(normalizeImportText(heading)));
+  return hasWhole && rows.slice(headerRow + 1).every(isPart)
     ? { ...sheet, rows: rows.with(headerRow, headings.with(paid, 'Kasadan Ödenen Tutar')) }
     : sheet;
 }

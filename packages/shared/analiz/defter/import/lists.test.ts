@@ -2425,6 +2425,16 @@ test('a hall that a club hires is its cost beside the dues that it says are inco
   expect(doubts).toEqual([]);
 });
 
+test('what the till paid beside goods and wages was spent besides', () => {
+  const list = 'Tarih;Ciro;Mal Alımı;Personel;Kasadan Ödenen\n05.03.2025;6.000;2.500;700;300';
+  expect(read(list).said).toEqual([
+    '03-05 gelir 6000',
+    '03-05 emtia_alis 2500',
+    '03-05 gider 700',
+    '03-05 gider 300',
+  ]);
+});
+
 test('what the till paid of the costs beside it is no other cost', () => {
   const list = 'Tarih;Gelir;Gider;Kasadan Ödenen\n05.03.2025;6.600;3.000;3.000\n06.03.2025;7.100;2.500;1.000';
   const { said, doubts } = read(list);
@@ -3390,13 +3400,25 @@ test('“Ödenen” beside receipts and costs is how much of them was paid, unle
   expect(saidOf(`${list}\n07.03.2025;Maaş;;;700`)).toContain('03-07 gider 700');
   // A column that nobody filled takes no cost away.
   expect(saidOf(list.replace(/;\d+(?=\n|$)/g, ';'))).toEqual(['03-05 gelir 1000', '03-06 gider 500']);
-  // What a shop pays in a day is no part of the takings beside it.
-  const days = 'Tarih;Gelir;Gider;Ödeme\n05.03.2025;5.000;;1.200\n06.03.2025;4.000;;900';
-  expect(read(days).said.filter((one) => one.includes('gider'))).toEqual([
-    '03-05 gider 1200',
-    '03-06 gider 900',
-  ]);
 });
+
+test.each([
+  // What a shop pays in a day is no part of the takings beside it, though once it comes to the same.
+  ['Gelir;Gider;Ödeme', ['5.000;;1.200', '4.000;;4.000', '4.100;;900'], [1200, 4000, 900]],
+  ['Açıklama;Gelir;Gider;Ödeme', ['Günlük satış;5.000;;1.200', 'Günlük satış;4.000;;900'], [1200, 900]],
+  ['Plaka;Gelir;Gider;Ödeme', ['34 TAB 12;5.000;;1.200', '34 TAB 12;4.000;;900'], [1200, 900]],
+  // A fee and dues have a name, or a document, and came in part.
+  ['Açıklama;Gelir;Gider;Ödenen', ['Logo tasarımı;5.000;;2.000', 'Yazılım;;500;'], [500]],
+  ['Ad Soyad;Gelir;Gider;Ödenen', ['Ece Su;5.000;;2.000', 'Elektrik;;500;'], [500]],
+  ['Makbuz No;Gelir;Gider;Ödenen', ['12;5.000;;2.000', '13;4.000;;900'], []],
+])(
+  '“Ödeme” beside a day’s takings is a cost, and beside a fee what came of it: %s %j',
+  (headings, rows, costs) => {
+    const list = [`Tarih;${headings}`, ...rows.map((row) => `05.03.2025;${row}`)].join('\n');
+    const { entries } = read(list, null, 'serbest_meslek');
+    expect(entries.flatMap((one) => (one.kind === 'gider' ? one.amountMinor / 100 : []))).toEqual(costs);
+  },
+);
 
 test('who sells something pays the dues behind it, and the rent; an association is paid both', () => {
   const list = 'Ay;Satış;Kira;Aidat;Elektrik\nMart;900;300;20;10';
