@@ -2398,10 +2398,15 @@ test('a rent without a day of payment is owed, and not paid on the day above it'
   expect(read(list).said).toEqual(['02-03 gelir 250', '03-04 gelir 250']);
 });
 
-test('a landlord’s cost below a rent was paid on its day', () => {
-  const list =
-    'Ödeme Tarihi;Kiracı;Açıklama;Gelir;Gider\n03.02.2025;Ece Su;Kira;250;\n;;Kombi bakımı;;30\n04.03.2025;Ece Su;Kira;250;';
-  expect(read(list).said).toEqual(['02-03 gelir 250', '02-03 gider 30', '03-04 gelir 250']);
+test.each([
+  'Kiracı;Açıklama;Gelir;Gider\n03.02.2025;Ece Su;Kira;250;\n;;Kombi bakımı;;30\n;Ali Ak;Kira;300;',
+  // It may say whose home it was for, or what it was where the tenants stand.
+  'Kiracı;Açıklama;Gelir;Gider\n03.02.2025;Ece Su;Kira;250;\n;Ece Su;Kombi bakımı;;30\n;Ali Ak;Kira;300;',
+  'Kiracı;Gelir;Gider\n03.02.2025;Ece Su;250;\n;Kombi bakımı;;30\n;Ali Ak;300;',
+  'Kiracı;Tür;Tutar\n03.02.2025;Ece Su;Gelir;250\n;Ece Su;Gider;30\n;Ali Ak;Gelir;300',
+  'Daire;Açıklama;Gelir;Gider\n03.02.2025;Moda 3;Kira;250;\n;Moda 3;Kombi bakımı;;30\n;Moda 4;Kira;300;',
+])('a landlord’s cost below a rent was paid on its day, and a rent without a day is owed: %s', (list) => {
+  expect(read(`Ödeme Tarihi;${list}`).said).toEqual(['02-03 gelir 250', '02-03 gider 30']);
 });
 
 test.each([

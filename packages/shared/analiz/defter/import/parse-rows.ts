@@ -47,7 +47,7 @@ import {
 } from '../uncounted.ts';
 import { entriesOfOtherSide } from './both-sides.ts';
 import { CARRIED, carriedReader, unsignedCosts } from './carried-rows.ts';
-import { costCategoryOf, DOCUMENT_SYNONYMS, readRate, synonymLookup } from './cells.ts';
+import { costCategoryOf, DOCUMENT_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
 import { chargedTwice, type KeptCharge } from './charged-twice.ts';
 import {
   type Collection,
@@ -193,6 +193,10 @@ export const NOTHING_IMPORTED: ImportedRows = {
   countedAs: [],
 };
 
+/** Whose rent a row is, or that of which home. */
+const LET_TO_OR_WHICH =
+  /^(?:kiraci|tasinmaz|gayrimenkul|daire|konut|mulk|dukkan|is ?yeri)(?: (?:no|adi?))?\b/;
+
 /** Of a list's rows: its column tells whose list it is, or who sold, and not who had the money. */
 const NAMED_THROUGHOUT = 0.75;
 
@@ -305,12 +309,15 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const tenant =
     rules.defaultKind === 'gider'
       ? -1
-      : headings.findIndex((heading) => /^kiraci/.test(normalizeImportText(heading)));
+      : headings.findIndex((heading) => LET_TO_OR_WHICH.test(normalizeImportText(heading)));
   const isOnPayment = rules.livesOfDues || rules.bookType === 'serbest_meslek';
   // Where money counts once it has come, a fee without a day under "Ödeme Tarihi" is owed, and so is a tenant's rent.
   const isPaidOn =
     matchColumn(normalizeImportText(headings[rules.mapping.date ?? -1]), false) === 'collectedOn';
-  const isOwed = (row: Row) => isPaidOn && (isOnPayment || cellText(row[tenant]) !== '');
+  const isSpent = (row: Row) =>
+    (isFilledAt(row, expenseAmount) && !isFilledAt(row, amount)) ||
+    SPENDING_KINDS.some((kind) => kind === kindNamed(row[rules.mapping.kind ?? -1]));
+  const isOwed = (row: Row) => isPaidOn && (isOnPayment || (cellText(row[tenant]) !== '' && !isSpent(row)));
   const dayAbove = daysAbove(rows, rules.headerRow, rules.mapping, readDay);
   const isCarried = carriedReader(rows, rules.headerRow, rules.mapping);
   const leftOut: ImportedEntry[] = [];
