@@ -71,6 +71,7 @@ test.each([
 test.each([
   'KDV\n05.03.2025;7;5.000;500\n06.03.2025;8;4.000;400\n07.03.2025;9;4.000;450',
   'KDV;Nakit;Kart\n05.03.2025;7;5.000;610;2.110;3.500\n06.03.2025;8;4.000;320;4.320;\n07.03.2025;9;4.000;330;4.000;',
+  'KDV;Nakit;Kart\n05.03.2025;7;5.000;610;2.110;3.500\n06.03.2025;8;4.000;320;3.320;\n07.03.2025;9;4.000;330;3.000;',
 ])('one day of another rate or on credit puts no VAT into the sales of a till: %s', (list) => {
   const { entries } = read(`Tarih;Z No;Tutar;${list}`, 'emtia_satis');
   expect(entries.map(({ amountMinor }) => amountMinor)).toEqual([5_000_00, 4_000_00, 4_000_00]);

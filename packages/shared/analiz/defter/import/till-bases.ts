@@ -176,9 +176,13 @@ export function withTillTotalNamed(sheet: SheetData): SheetData {
   // One day may have a sale on credit, or one of another rate.
   const isMostly = (holds: (day: (typeof taxed)[number]) => boolean | undefined) =>
     taxed.filter(holds).length * 2 > taxed.length;
-  const isOnTop = [ways, ...headings.map((_, column) => [{ column }])].some((some) =>
-    isMostly(({ row, whole, tax }) => sumIn(row, some)?.eq(whole.plus(tax))),
-  );
+  const isWithTax = (some: readonly Column[]) => (day: (typeof taxed)[number]) =>
+    sumIn(day.row, some)?.eq(day.whole.plus(day.tax));
+  const isOnTop =
+    headings.some((_, column) => isMostly(isWithTax([{ column }]))) ||
+    // What customers paid is the one or the other, or less where one of them owes it.
+    taxed.filter(isWithTax(ways)).length >
+      taxed.filter(({ row, whole }) => sumIn(row, ways)?.eq(whole)).length;
   // "Net" may mean without VAT, or after the discounts: then it and its VAT are more than was sold.
   const gross = headings.findIndex((text) => /^brut /.test(text));
   const isAfterDiscount = taxed.some(({ row, whole, tax }) => numberIn(row[gross])?.lt(whole.plus(tax)));
