@@ -194,9 +194,15 @@ test('who ships what his customers ordered sells his own goods', () => {
   expect(read(list, 'gelir').doubts).toEqual([]);
 });
 
-test('who ships what others gave him to sell is asked whose sale it was', () => {
-  const list = 'Tarih;Mal Sahibi;Satış Bedeli;Komisyon;Kargo;Net\n05.03.2025;Ece Su;1.000;150;50;800';
-  expect(read(list, 'gelir').doubts.join()).toContain('Satış başkası adına yapıldıysa');
+test.each([
+  ['Mal Sahibi', 'Ece Su', true],
+  ['Ürün Sahibi', 'Ece Su', true],
+  ['Açıklama', 'Konsinye çanta', true],
+  // Where a customer fetches his parcel.
+  ['Emanet Noktası', 'Moda', false],
+])('who ships what others gave him to sell is asked whose sale it was: %s, %s', (heading, cell, isAsked) => {
+  const list = `Tarih;Müşteri;${heading};Satış Bedeli;Komisyon;Kargo;Net\n05.03.2025;Ali Ak;${cell};1.000;150;50;800`;
+  expect(read(list, 'gelir').doubts.join().includes('Satış başkası adına yapıldıysa')).toBe(isAsked);
 });
 
 test('what is kept back of a fee or a wage is no charge of a sale, nor a cost besides', () => {

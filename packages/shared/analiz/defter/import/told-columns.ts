@@ -133,8 +133,9 @@ function addedPrice(rows: readonly Row[], columns: readonly KindColumn[]): strin
 
 /** Whose money it may be: a customer's, or that of whoever insures, carries or owns what an agent sells. */
 const OF_AGENT =
-  /^(?:musteri|alici|kiraci|kiralayan|ad(?:i)? soyad|sigortali|yolcu|portfoy|gayrimenkul|tasinmaz|daire|konut|konsinye|emanet)|\b(?:police|kasko|dask|sigorta|bilet|emlak|havayolu|acente|malik|(?:mal|ev) sahib)/;
-const OF_OWNER = /\b(?:konsinye|emanet|malik|mal sahib)/;
+  /^(?:musteri|alici|kiraci|kiralayan|ad(?:i)? soyad|sigortali|yolcu|portfoy|gayrimenkul|tasinmaz|daire|konut|konsinye|emanet)|\b(?:police|kasko|dask|sigorta|bilet|emlak|havayolu|acente|malik|konsinye|(?:mal|ev|urun|eser|esya) sahib)/;
+const OF_OWNER =
+  /\b(?:konsinye|emanet (?:eden|veren|sahib)|malik|(?:mal|urun|eser|esya) sahib)|^emanet(?:ci)?$/;
 /** A bank or a platform keeps its commission of its customer's own sales. */
 const OF_OWN_SALES =
   /\b(?:(?:kredi )?kart(?:i|la|li)?|pos|terminal|valor|provizyon|uye is ?yeri|siparis|paket|platform|taksit|misafir|konuk|konaklama|rezervasyon|gece|aidat)\b/;
@@ -167,7 +168,8 @@ export function commissionDoubt(
   // Of whom shipping is kept back besides, he has sold goods of his own, unless the list names their owner.
   const isShipped =
     columns.some((one) => isSpent(one) && /^kargo\b/.test(normalizeImportText(one.heading))) &&
-    !(all[headerRow] ?? []).some((heading) => OF_OWNER.test(normalizeImportText(heading)));
+    !(all[headerRow] ?? []).some((heading) => OF_OWNER.test(normalizeImportText(heading))) &&
+    !rows.some((row) => row.some((cell) => /\bkonsinye\b/.test(normalizeImportText(cell))));
   const isOfAgent = !isShipped && mayBeAgents(all, headerRow);
   const commissions = columns.filter(
     (one) =>
