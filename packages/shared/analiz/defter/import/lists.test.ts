@@ -2431,10 +2431,10 @@ test.each([
   ]);
 });
 
-test('a hall that a club hires is its cost beside the dues that it says are income', () => {
+test('a hall is a club’s cost beside the dues that it says are income, and it is asked whether it lets it', () => {
   const { said, doubts } = read('Ay;Aidat Gelirleri;Salon Kirası;Elektrik\nMart;900;700;30');
   expect(said).toEqual(['03-31 gelir 900', '03-31 gider 700', '03-31 gider 30']);
-  expect(doubts).toEqual([]);
+  expect(doubts).toEqual([expect.stringMatching(/^Gider sayılan .*700,00.*: Salon Kirası\. Gelirse/)]);
 });
 
 test('what the till paid beside goods and wages was spent besides', () => {

@@ -519,6 +519,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       )
     : [];
   const found: KindColumn[] = [];
+  const mayBeLet = new Set<number>();
   for (const one of candidates) {
     const before = found.at(-1);
     // "Kermes" behind "Aidat" was received, too, and "Hizmet" before "Ürün satışı"; "Yıkama" behind "Gelir" was not.
@@ -556,16 +557,17 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     const told = (isTheirs && one.kind) || isShare ? 'gelir' : one.kind;
     const next = candidates.find((other) => other.column > one.column && !isAdded(other));
     // A canteen's rent between gifts and a fair is received like them.
+    const isBehindIncome = one.category === 'kira' && !told && before !== undefined && isIncome(before);
+    const isOfClub =
+      isBehindIncome &&
+      LET_BY_CLUB.test(headings[one.column] ?? '') &&
+      DUES.test((headings[before.column] ?? '').replace(/ gelir(?:i|leri)$/, ''));
     const isRent =
-      one.category === 'kira' &&
-      !told &&
-      before !== undefined &&
-      isIncome(before) &&
-      ((next !== undefined && isIncome(next)) ||
-        (LET_BY_CLUB.test(headings[one.column] ?? '') &&
-          (DUES.test(headings[before.column] ?? '') ||
-            (DUES.test((headings[before.column] ?? '').replace(/ gelir(?:i|leri)$/, '')) &&
-              LET_BY_OWNER.test(headings[one.column] ?? '')))));
+      (isBehindIncome && next !== undefined && isIncome(next)) ||
+      (isOfClub &&
+        (DUES.test(headings[before.column] ?? '') || LET_BY_OWNER.test(headings[one.column] ?? '')));
+    // Its hall may be hired or let.
+    if (isOfClub && !isRent) mayBeLet.add(one.column);
     // A landlord's flat owes dues, a doctor his chamber, and a shop gives to its school.
     const isOwedBesides =
       !one.isProven &&
@@ -644,7 +646,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       isUsedBeside(NOTHING_SOLD, [USED_UP, SERVED])) &&
     apart.every((one) => (!one.isAssumed || isOrdinary(one)) && (isIncome(one) || !isPlain(one))) &&
     kept.every((one) => isIncome(one) || counted.includes(one) || !(isOrdinary(one) || isBeforeCost(one)));
-  return areCosts ? apart.map(({ isAssumed: _, ...one }) => one) : apart;
+  const told = areCosts ? apart.map(({ isAssumed: _, ...one }) => one) : apart;
+  return told.map((one) => (mayBeLet.has(one.column) ? { ...one, isAssumed: true as const } : one));
 }
 
 const TAKEN_BY = new RegExp(`${PAID_OR_SOLD.source}|^(?:[a-z]+ ){0,2}tahsilat(?:i|lari)?$`);
