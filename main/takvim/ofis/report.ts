@@ -6,7 +6,7 @@ import { issuePath, OUTSIDE_PORTFOLIO, sorunlar, stepsOf } from '#shared/takvim/
 import { OFIS_REPORT_CODE, OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { SummaryProvider } from '../../rapor/assessment/providers.ts';
-import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import { everyCompanyText, type ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { activeClients, loadOfisData, nameOf, summarize, viewOptions } from './data.ts';
 import { portfolioRows } from './views.ts';
@@ -22,7 +22,7 @@ function readOffice(params: ReportParams, ctx: ReportBuildContext) {
     data,
     summary: summarize(data, options.today),
     today: options.today,
-    subject: companyId ? nameOf(data, companyId) : 'Tüm mükellefler',
+    subject: companyId ? nameOf(data, companyId) : everyCompanyText(ctx),
   };
 }
 

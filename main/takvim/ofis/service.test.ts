@@ -261,6 +261,7 @@ test('a chosen company outside the portfolio is told from an empty portfolio', a
     expect((await owner.call(screen, { companyId })).headline).toBe('Seçili şirket portföyde değil.');
   const ofBora = await core.signedIn('yonetici', { companyIds: [companyId] });
   expect((await ofBora.call('ofis.portfoy', { companyId })).headline).toContain('henüz mükellef yok');
+  expect(await reportText(ofBora, OFIS_REPORT_CODE, {})).toContain('Yetkili olduğunuz şirketler');
 });
 
 test('the summary follows a work item from overdue to filed and paid', async () => {
