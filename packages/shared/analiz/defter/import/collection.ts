@@ -5,7 +5,7 @@ import { rowState } from '../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../sheets/vat-rates.ts';
 import { FILLER } from '../ordinary-words.ts';
-import { numberIn, readRate, type SynonymTable, synonymLookup } from './cells.ts';
+import { kindNamed, numberIn, readRate, type SynonymTable, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import {
   datedHeadingsOf,
@@ -230,6 +230,8 @@ export function withPaidNamed(sheet: SheetData): SheetData {
 const ROUNDED = 0.02;
 
 const PAID_OF_SIDES = /^(?:odenen|odeme)(?:ler)?(?: tutari?)?$/;
+const WENT_OUT = /^(?:tediye|cikis|cikan|giden)(?:ler|i)?(?: (?:para|tutari?))?$/;
+const CAME_IN = /^(?:tahsilat|giris|giren|toplanan)(?:i|lar|lari)?(?: (?:para|tutari?))?$/;
 const MOST_WITH_VAT = 1.2;
 
 /** Who or what took a day's money, and when. */
@@ -247,16 +249,34 @@ const namesFee = (row: Row, headings: readonly string[]): boolean =>
         .some((word) => /^[a-z]{2,}$/.test(word) && !FILLER.test(word) && !OF_TAKINGS.test(word)),
   );
 
-/** "Ödenen" beside "Gelir" and "Gider" is how much of either was paid, where it never stands without one of them. */
+/** Never more than the costs beside it, and all of some of them, or what is left of each proves it. */
+function isPaidOfCosts(rows: readonly Row[], texts: readonly string[], paid: number, spent: number): boolean {
+  const owed = texts.findIndex((text) => OWED.test(text));
+  const isLeft = (row: Row) => numberIn(row, paid).plus(numberIn(row, owed)).eq(numberIn(row, spent));
+  return (
+    rows.every((row) => numberIn(row, paid).lte(numberIn(row, spent))) &&
+    (rows.some((row) => numberIn(row, paid).eq(numberIn(row, spent))) || (owed >= 0 && rows.every(isLeft)))
+  );
+}
+
+/**
+ * "Ödenen" beside "Gelir" and "Gider" is how much of either was paid, where it never stands without one of them; else it
+ * is money that went out beside the other costs.
+ */
 export function withPaidOfSides(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = rows[headerRow] ?? [];
   const texts = Array.from(headings, normalizeImportText);
-  const [paid, received, spent] = [PAID_OF_SIDES, EARNED, SPENT].map((name) =>
+  const earned = texts.some((text) => EARNED.test(text)) ? EARNED : CAME_IN;
+  const isPaid = earned === EARNED || texts.some((text) => PAID_OF_SIDES.test(text));
+  const [paid, received, spent] = [isPaid ? PAID_OF_SIDES : WENT_OUT, earned, SPENT].map((name) =>
     texts.findIndex((text) => name.test(text)),
   ) as [number, number, number];
   if (Math.min(paid, received, spent) < 0) return sheet;
+  const filled = rows
+    .slice(headerRow + 1)
+    .filter((row) => !row.some(namesTotal) && !numberIn(row, paid).isZero());
   const isPart = (row: Row) => {
     const [side, another] = [received, spent].flatMap((column) => {
       const amount = numberIn(row, column).abs();
@@ -264,10 +284,16 @@ export function withPaidOfSides(sheet: SheetData): SheetData {
     });
     return side && !another && numberIn(row, paid).abs().lte(side.times(MOST_WITH_VAT).plus(ROUNDED));
   };
-  const filled = rows
-    .slice(headerRow + 1)
-    .filter((row) => !row.some(namesTotal) && !numberIn(row, paid).isZero());
-  if (!filled.every(isPart)) return sheet;
+  if (!filled.every(isPart)) {
+    const isOfCosts = isPaidOfCosts(filled, texts, paid, spent);
+    const isOfPurchases = texts.some((text) => kindNamed(text) === 'emtia_alis');
+    // Beside "Gelir" and "Gider" stand "Tahsilat" and "Ödeme": what moved of each.
+    const isOfBoth = earned === EARNED && texts.some((text) => CAME_IN.test(text));
+    if (isOfBoth || (isOfPurchases && !isOfCosts)) return sheet;
+    const named = isOfCosts ? 'Ödenen kısım' : isPaid ? 'Ödemeler' : headings[paid];
+    const apart = earned === CAME_IN ? headings.with(received, 'Gelir') : headings;
+    return { ...sheet, rows: rows.with(headerRow, apart.with(paid, named)) };
+  }
   const isOfReceipts = filled.some((row) => !numberIn(row, received).isZero());
   // What a shop pays beside a day's takings is a cost. These have no name of their own, as each fee has, and some day by
   // chance comes to just what was paid on it.

@@ -3432,6 +3432,16 @@ test.each([
   },
 );
 
+test.each([
+  ['Tarih;Tahsilat;Ödeme;Masraf', ['gelir 5000', 'gider 2000', 'gider 300']],
+  ['Ay;Satış;Ödeme;Masraf', ['emtia_satis 5000', 'gider 2000', 'gider 300']],
+  ['Tarih;Giriş;Çıkış;Masraf', ['gelir 5000', 'gider 2000', 'gider 300']],
+])('what was paid beside the other costs counts, and is asked about: %s', (headings, counted) => {
+  const { said, doubts } = read(`${headings}\n05.03.2025;5.000;2.000;300\n06.03.2025;4.000;1.000;200`);
+  expect(said.slice(0, 3).map((one) => one.slice(6))).toEqual(counted);
+  expect(doubts).toEqual([expect.stringContaining('Gider sayılan sütunların (toplam 3.000,00 ₺)')]);
+});
+
 test('who sells something pays the dues behind it, and the rent; an association is paid both', () => {
   const list = 'Ay;Satış;Kira;Aidat;Elektrik\nMart;900;300;20;10';
   const saidOf = (livesOfDues: boolean) =>

@@ -529,7 +529,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       !one.category &&
       !isOwners &&
       !PLAIN_COST.test(headings[one.column] ?? '') &&
-      !/^kasadan /.test(headings[one.column] ?? '') &&
+      !/^(?:kasadan |odemeler$|tediye|cikis|cikan)/.test(headings[one.column] ?? '') &&
       // Beside what it sold in all stands what a shop bought: its flour, its wholesaler.
       !(isOrdinaryCost(headings[one.column] ?? '') && beside && isOfTrade(beside)) &&
       // A turnover has all that was earned.
