@@ -30,6 +30,8 @@ export interface ReadList {
   sha256: string;
   format: SheetFormat;
   sheets: readonly SheetData[];
+  /** As its user has them, where an import has prepared the sheets. */
+  given?: readonly SheetData[];
 }
 
 export interface ListRules {

@@ -32,6 +32,7 @@ export const TABLE_LABELS: Readonly<Record<string, string>> = {
   bank_statements: 'Banka ekstreleri',
   banks: 'Bankalar',
   book_entries: 'Defter kayıtları',
+  book_list_answers: 'Defter listelerinin sütun yanıtları',
   book_summaries: 'Defter özetleri',
   calc_snapshots: 'Hesap sürümleri',
   calculations: 'Karar hesapları',

@@ -1,6 +1,7 @@
 import { BOOK_ENTRY_KINDS } from '#shared/analiz/defter/entries.ts';
 import { chartedTwiceDoubt } from '#shared/analiz/defter/import/charted-twice.ts';
 import { withAnswers } from '#shared/analiz/defter/import/collection.ts';
+import { askedOnce, withAnswersOf } from '#shared/analiz/defter/import/column-questions.ts';
 import { correctedDoubts, correctionsIn, findReplaced } from '#shared/analiz/defter/import/corrected-list.ts';
 import {
   calledOf,
@@ -83,6 +84,7 @@ import { firstNamed, letsHomes, ownHomeNote, untoldOfShops, wronglySpent } from 
 import { rentsOf } from '../rent-note.ts';
 import { assumedOfPaid, type TaxedEntry, untoldOfFees, untoldOfRents } from '../untold-tax.ts';
 import { lateFees, writtenBefore, writtenBeside, writtenInSteps } from '../year.ts';
+import { answersOf, rememberAnswers } from './answers.ts';
 
 const PREVIEWED_ROWS = 50;
 /** Longer lists are read on a thread of their own, so that the window stays answered. */
@@ -122,7 +124,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         const sheets = isLong
           ? await worker.run('defterSayfalari', given)
           : prepareBookSheets(given.sheets, given);
-        return { ...list, sheets };
+        return { ...list, sheets, given: list.sheets };
       },
     },
   );
@@ -283,8 +285,11 @@ function parsedOf(
     return ofRent ? rentAheadDoubt(rows.entries, isNew, earned) : yearBeforeDoubt(rows.entries.filter(isNew));
   };
   const newRows = new Set(rows.entries.filter(isNew).map(({ rowNo }) => rowNo));
+  const answers = answersOf(ctx, session, sheetIndex, bookType);
+  const ofColumns = askedOnce(rows, answers.given, rules.defaultKind);
   const doubts = [
     ...rows.doubts,
+    ...ofColumns.doubts,
     ...unsureDoubt(rows.unsure.filter((entry) => newRows.has(entry.rowNo) && !isDeducted(entry))),
     // A rent that is paid ahead is earned at once (GVK md. 72).
     ...(ofRent ? [] : advancesDoubt(rows.advances.filter(({ rowNo }) => newRows.has(rowNo)))),
@@ -368,6 +373,7 @@ function parsedOf(
   const assumptions = [
     ...(joined.length ? [`Birlikte okunan sayfalar: ${joined.join(', ')}.`] : []),
     ...rows.assumptions,
+    ...ofColumns.confirmed,
     ...(isTaxed && !ofRent
       ? assumedOfPaid(
           [...added, ...keptUntaxed([...asTyped, ...typed.same], inBook).map(toTaxedEntry)],
@@ -375,7 +381,7 @@ function parsedOf(
         )
       : []),
   ];
-  return { ...rows, doubts, assumptions, warnings, session, period, mappingErrors, repeated };
+  return { ...rows, doubts, assumptions, warnings, session, period, mappingErrors, repeated, answers };
 }
 
 /** What the new entries of somebody who lives of rents leave open; what may be right is told once. */
@@ -609,10 +615,10 @@ const preview = ({ entries, skipped, repeated, countedAs, ...parsed }: Parsed) =
 
 function store(
   parsed: Parsed,
-  { acceptDuplicates, onlyNew, acceptDoubts }: InputOf<typeof defterIceAktar>,
+  { acceptDuplicates, onlyNew, acceptDoubts, defaultKind }: InputOf<typeof defterIceAktar>,
   ctx: HandlerContext,
 ) {
-  const { skipped, doubts, session, period, mappingErrors, repeated } = parsed;
+  const { skipped, doubts, session, period, mappingErrors, repeated, answers } = parsed;
   const known = new Set(onlyNew ? repeated.flatMap((document) => document.known) : []);
   const entries = parsed.entries.filter((entry) => !known.has(entry));
   const [mappingError] = mappingErrors;
@@ -634,5 +640,6 @@ function store(
     fileName,
     sha256,
   });
+  rememberAnswers(ctx, period.companyId, answers, withAnswersOf(parsed, answers.given, defaultKind));
   return { created: created.length, skipped: skipped.length + known.size };
 }

@@ -11,6 +11,7 @@ import type { Db } from '../../connection.ts';
 import {
   analysisRuns,
   bookEntries,
+  bookListAnswers,
   bookSummaries,
   gelirGiderOzeti,
   trialBalances,
@@ -276,6 +277,13 @@ export const findActiveBookSummary = (
   span: string,
 ): BookSummaryRow | undefined =>
   listBookSummaries(db, { companyId, periodId }).find((summary) => summary.span === span);
+
+export const findListAnswers = (db: Db, companyId: string, list: string) =>
+  db
+    .select()
+    .from(bookListAnswers)
+    .where(and(eq(bookListAnswers.companyId, companyId), eq(bookListAnswers.list, list)))
+    .get();
 
 /** What a company recorded in all its periods; with any record its book type changes only for a reason. */
 export const countPeriodRecords = (db: Db, companyId: string): number =>

@@ -30,6 +30,7 @@ export const COMPANY_PURGE_GROUPS = defined<readonly PurgeGroup[]>(
       label: 'Fiş ve defter kayıtları',
       tables: [
         'book_entries',
+        'book_list_answers',
         'book_summaries',
         'ledger_batches',
         'ledger_entries',

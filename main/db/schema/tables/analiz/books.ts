@@ -6,6 +6,7 @@ import type { FigureStatus } from '#shared/money/figure.ts';
 import { flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { dataSources } from '../kaynak/sources.ts';
+import { companyColumn } from '../sirket/companies.ts';
 import { companyPeriodColumns } from '../sirket/periods.ts';
 
 export const bookEntries = table(
@@ -77,6 +78,20 @@ export const bookSummaries = table(
     uniqueIndex('book_summaries_active_uq').on(t.companyId, t.periodId, t.span).where(eq(t.status, 'aktif')),
     index('book_summaries_company_idx').on(t.companyId, t.periodId, t.span),
   ],
+);
+
+/** What a company's user has said of the columns of a list that comes again each month. */
+export const bookListAnswers = table(
+  'book_list_answers',
+  {
+    id: idColumn(),
+    companyId: companyColumn(),
+    /** The kind of book and the list's headings. */
+    list: text().notNull(),
+    answersJson: text().notNull(),
+    ...recordColumns(),
+  },
+  (t) => [uniqueIndex('book_list_answers_list_uq').on(t.companyId, t.list)],
 );
 
 /** Income and expense of a period as an accounting program has them: a row for each month and one for the year. */

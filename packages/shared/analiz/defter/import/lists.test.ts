@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { bestSheetLayout } from '../../../sheets/best-sheet.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
+import { questionText } from './column-questions.ts';
 import type { BookImportMapping } from './columns.ts';
 import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
 import { advancesDoubt, parseBookImportRows, unsureDoubt } from './parse-rows.ts';
@@ -38,7 +39,12 @@ function read(
       ...(vatMinor ? [`%${Number(vatRate) * 100}=${vatMinor / 100}`] : []),
     ].join(' '),
   );
-  const doubts = [...parsed.doubts, ...unsureDoubt(parsed.unsure), ...advancesDoubt(parsed.advances)];
+  const doubts = [
+    ...parsed.doubts,
+    ...parsed.questions.map(questionText),
+    ...unsureDoubt(parsed.unsure),
+    ...advancesDoubt(parsed.advances),
+  ];
   return { ...parsed, doubts, said, mapping };
 }
 

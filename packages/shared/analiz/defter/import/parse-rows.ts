@@ -58,6 +58,12 @@ import {
   paidAndOwed,
   withAnswers,
 } from './collection.ts';
+import {
+  type ColumnQuestion,
+  type CountedColumn,
+  columnQuestion,
+  countedColumns,
+} from './column-questions.ts';
 import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMapping } from './columns.ts';
 import { type CostBeside, costBeside } from './cost-beside.ts';
 import { type CountedAs, countedAs, type Part } from './counted-as.ts';
@@ -137,6 +143,10 @@ export interface ImportedRows {
   warnings: string[];
   /** Where the file's own figures contradict what was read: only the user can say which is right. */
   doubts: string[];
+  /** What its columns are, where neither headings nor figures tell: the same each month. */
+  questions: ColumnQuestion[];
+  /** Of the columns that hold amounts. */
+  columns: CountedColumn[];
   /** Rows that fit nothing a business earns or spends: they count once the user says so. */
   unclear: string[];
   /** Those that speak of debts, taxes, moved money or a home. */
@@ -186,6 +196,8 @@ export const NOTHING_IMPORTED: ImportedRows = {
   paidSince: [],
   warnings: [],
   doubts: [],
+  questions: [],
+  columns: [],
   unclear: [],
   unsure: [],
   advances: [],
@@ -245,12 +257,18 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     paidSince: [],
     warnings: [],
     doubts: [],
+    questions: [],
+    columns: [],
     unclear: [],
     unsure: [],
     advances: [],
     assumptions: assumptionsOf(rules),
     countedAs: [],
   };
+  const ask = (...question: Parameters<typeof columnQuestion>) =>
+    result.questions.push(columnQuestion(...question));
+  const named = (columns: readonly number[]) =>
+    columns.flatMap((column) => (column < 0 ? [] : { heading: cellText(headings[column]) }));
   const sections = sectionsOf(rows, rules.headerRow);
   const headingKind = kindOfHeading(headings[rules.mapping.kind ?? -1] ?? null);
   const readCollection = collectionReader(below, rules.mapping);
@@ -570,43 +588,54 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const isWithVat = [rules.mapping.amount, rules.mapping.expenseAmount].some((column) =>
     holdsVat(headings[column ?? -1] ?? null),
   );
-  if (
-    isWithVat ||
-    (!hasRates && hasAmountsWithVat(result.entries)) ||
-    hasNetBeside(rows, rules.headerRow, result.entries)
-  )
+  const isProvenWithVat =
+    (!hasRates && hasAmountsWithVat(result.entries)) || hasNetBeside(rows, rules.headerRow, result.entries);
+  if (isProvenWithVat)
     result.doubts.push(
       `Tutar sütunu KDV dahil görünüyor; KDV hariç tutarın sütununu seçin. Dosyada yoksa ${isWithVat ? '“KDV Oranı” sütunu ekleyip' : 'başlığına “KDV dahil” yazıp'} dosyayı yeniden seçin.`,
     );
+  else if (isWithVat)
+    ask(
+      'Tutar sütunu KDV dahil görünüyor: {sütunlar}.',
+      named([amount, expenseAmount].filter((column) => holdsVat(headings[column] ?? null))),
+      'KDV hariç tutarın sütununu seçin. Dosyada yoksa “KDV Oranı” sütunu ekleyip dosyayı yeniden seçin.',
+    );
   if (countsGoods(headings, rules.mapping))
-    result.doubts.push(
-      'Liste bir stok listesine benziyor: giriş ve çıkış mal miktarı olabilir. Para değilse içe aktarmayın; dönem sonu emtiası dönem özeti girişine yazılır.',
+    ask(
+      'Liste bir stok listesine benziyor: giriş ve çıkış mal miktarı olabilir.',
+      named([amount, expenseAmount]),
+      'Para değilse içe aktarmayın; dönem sonu emtiası dönem özeti girişine yazılır.',
     );
   const mayBeForeign = isByKinds ? ofKinds.filter(({ heading }) => namedCurrency(heading) === FOREIGN) : [];
   if (mayBeForeign.length)
-    result.doubts.push(
-      `Döviz tutarı olabilecek sütunlar lira sayıldı: ${mayBeForeign.map(({ heading }) => heading).join(', ')}. Lira değillerse sütununu silip dosyayı yeniden seçin.`,
+    ask(
+      'Döviz tutarı olabilecek sütunlar lira sayıldı: {sütunlar}.',
+      mayBeForeign,
+      'Lira değillerse sütununu silip dosyayı yeniden seçin.',
     );
-  const told = toldColumns(rows, rules.headerRow, rules.mapping, ofKinds, rules.defaultKind, rules.booked);
+  const told = toldColumns(rows, rules.headerRow, rules.mapping, ofKinds, rules.defaultKind);
   const passedOn = paidOnWhole(result.entries);
   const ofOthers = passedOn ? null : commissionDoubt(rows, rules.headerRow, rules.mapping, ofKinds);
-  result.doubts.push(...told.doubts, ...(ofOthers ? [ofOthers] : []));
+  result.doubts.push(...told.doubts);
+  result.questions.push(...told.questions, ...(ofOthers ? [ofOthers] : []));
   const parting = partingColumn(rows, rules.headerRow, rules.mapping);
   if (parting)
-    result.doubts.push(
-      `“${parting.heading}” sütunu satırları ikiye ayırıyor (${parting.letters}), ama hepsi aynı türden sayıldı. Bir bölümü öteki taraftansa hücrelerine “Gelir” ve “Gider” yazıp dosyayı yeniden seçin.`,
+    ask(
+      `“{sütunlar}” sütunu satırları ikiye ayırıyor (${parting.letters}), ama hepsi aynı türden sayıldı.`,
+      [parting],
+      `Bir bölümü öteki taraftansa hücrelerine “Gelir” ve “Gider” yazıp dosyayı yeniden seçin.`,
     );
   const withEntries = new Set(result.entries.map(({ rowNo }) => rowNo - 1));
-  const foreign = foreignColumns(headings, below)
-    .filter(
-      (column) =>
-        !Object.values(rules.mapping).includes(column) &&
-        rows.some((row, at) => withEntries.has(at) && readNumber(row[column] ?? null).value?.gt(0)),
-    )
-    .map((column) => cellText(headings[column]));
+  const foreign = foreignColumns(headings, below).filter(
+    (column) =>
+      !Object.values(rules.mapping).includes(column) &&
+      rows.some((row, at) => withEntries.has(at) && readNumber(row[column] ?? null).value?.gt(0)),
+  );
   if (foreign.length)
-    result.doubts.push(
-      `Başka para birimindeki tutarlar okunmadı: ${foreign.join(', ')}. TL tutarlarda yoklarsa TL karşılıklarını ekleyip dosyayı yeniden seçin.`,
+    ask(
+      'Başka para birimindeki tutarlar okunmadı: {sütunlar}.',
+      named(foreign),
+      'TL tutarlarda yoklarsa TL karşılıklarını ekleyip dosyayı yeniden seçin.',
     );
   // An adviser's own fees are listed by his clients.
   const books = ownersOf(rows, rules.headerRow, rules.bookType === 'serbest_meslek' ? null : CLIENT);
@@ -621,8 +650,10 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     );
   const paidMore = paidBeyond(rows, rules.headerRow, result.entries);
   if (paidMore)
-    result.doubts.push(
-      `“${paidMore}” sütunu her satırda okunan tutardan fazla: işin bedeli başka bir sütunda olabilir. Öyleyse “Tutar” için onu seçin.`,
+    ask(
+      '“{sütunlar}” sütunu her satırda okunan tutardan fazla: işin bedeli başka bir sütunda olabilir.',
+      [{ heading: paidMore }],
+      'Öyleyse “Tutar” için onu seçin.',
     );
   // These books count money when it comes.
   const countsPaid = rules.livesOfDues || rules.bookType === 'serbest_meslek';
@@ -880,8 +911,10 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const discounts = discountsIn(rows, rules.headerRow, rules.mapping);
   const areReturnsRead = isByKinds && ofKinds.some(({ isReturned }) => isReturned);
   if (discounts?.isInAmount === null && !areReturnsRead)
-    result.doubts.push(
-      `“${discounts.heading}” sütunu okunmadı: tutarlardan düşülmüş olup olmadığı listeden anlaşılmıyor. Düşülmemişse kalan tutarın sütununu ekleyip dosyayı yeniden seçin.`,
+    ask(
+      '“{sütunlar}” sütunu okunmadı: tutarlardan düşülmüş olup olmadığı listeden anlaşılmıyor.',
+      [discounts],
+      'Düşülmemişse kalan tutarın sütununu ekleyip dosyayı yeniden seçin.',
     );
   const partlyBack =
     discounts || areReturnsRead
@@ -921,8 +954,10 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     (name) => ![...counted, ...told.asked].some(({ heading }) => heading === name),
   );
   if (keptBack.length)
-    result.doubts.push(
-      `Vergi ya da kesinti sütunları okunmadı: ${keptBack.join(', ')}. KDV, stopaj ya da tevkifatsa o alan için bu sütunu seçin; giderse ayrıca yazın.`,
+    ask(
+      'Vergi ya da kesinti sütunları okunmadı: {sütunlar}.',
+      keptBack.map((heading) => ({ heading })),
+      'KDV, stopaj ya da tevkifatsa o alan için bu sütunu seçin; giderse ayrıca yazın.',
     );
   // Nothing was added to the price before the charges were taken off.
   if (charged.length && rules.mapping.vatRate !== undefined && rules.mapping.vat === undefined)
@@ -934,8 +969,10 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       ? []
       : salesOfRates(rows, rules.headerRow);
   if (received.length && ofRates.length)
-    result.doubts.push(
-      `Satışlar KDV oranlarına göre ayrılmış (${ofRates.join(', ')}), ama KDV’leri listede yok: kayıtlar KDV’siz alındı. KDV’yi bir “KDV” sütununa yazıp dosyayı yeniden seçin.`,
+    ask(
+      'Satışlar KDV oranlarına göre ayrılmış ({sütunlar}), ama KDV’leri listede yok: kayıtlar KDV’siz alındı.',
+      ofRates.map((heading) => ({ heading })),
+      'KDV’yi bir “KDV” sütununa yazıp dosyayı yeniden seçin.',
     );
   // A shop's costs of each day stand there without their VAT; beside nothing but purchases the rate may be theirs, too.
   const bought = sides.filter(({ kind }) => kind === 'emtia_alis');
@@ -949,32 +986,46 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
         )
       : [];
   if (unrated.some(Boolean))
-    result.doubts.push(
-      `“${cellText(headings[vatRate])}” yalnız satışların oranı sayıldı; alışlar KDV’siz alındı (toplam ${formatMoneyMinor(sumMinor(unrated))}). Alışların da oranıysa sütunu alış sütununun ardına taşıyıp dosyayı yeniden seçin.`,
+    ask(
+      '“{sütunlar}” yalnız satışların oranı sayıldı; alışlar KDV’siz alındı (toplam {toplam}).',
+      named([vatRate]),
+      'Alışların da oranıysa sütunu alış sütununun ardına taşıyıp dosyayı yeniden seçin.',
+      formatMoneyMinor(sumMinor(unrated)),
     );
   const unreadVat = unreadVats(rows, rules.headerRow, rules.mapping, result.entries);
   if (unreadVat.length)
-    result.doubts.push(
-      `KDV görünen sütunlar okunmadı (toplam ${formatMoneyMinor(sumMinor(unreadVat.map(({ amountMinor }) => amountMinor)))}): ${unreadVat.map(({ heading }) => heading).join(', ')}. Kayıtların KDV’siyse “KDV tutarı” ya da “Giderin KDV tutarı” için bu sütunu seçin.`,
+    ask(
+      'KDV görünen sütunlar okunmadı (toplam {toplam}): {sütunlar}.',
+      unreadVat,
+      `Kayıtların KDV’siyse “KDV tutarı” ya da “Giderin KDV tutarı” için bu sütunu seçin.`,
+      formatMoneyMinor(sumMinor(unreadVat.map(({ amountMinor }) => amountMinor))),
     );
   result.doubts.push(...vatDoubts(rows, rules.mapping, result.entries));
   const charges = chargesWithVat(rows, rules.headerRow, rules.mapping);
   if (charges)
-    result.doubts.push(
-      `“${cellText(headings[rules.mapping.vat ?? -1])}” sütunu tutarın değil, ondan düşülen “${charges}” sütununun KDV’si görünüyor. Öyleyse KDV için bu sütunu seçmeyin; “${charges}” tutarını KDV’siyle ayrıca gider yazın.`,
+    ask(
+      `“{sütunlar}” sütunu tutarın değil, ondan düşülen “${charges}” sütununun KDV’si görünüyor.`,
+      named([rules.mapping.vat ?? -1]),
+      `Öyleyse KDV için bu sütunu seçmeyin; “${charges}” tutarını KDV’siyle ayrıca gider yazın.`,
     );
-  const sentBack = headings.filter(
-    (heading, at) =>
-      RETURNED_BASE.test(normalizeImportText(heading)) &&
-      below.some((row) => readNumber(row[at] ?? null).value?.gt(0)),
+  const sentBack = headings.flatMap((heading, at) =>
+    RETURNED_BASE.test(normalizeImportText(heading)) &&
+    below.some((row) => readNumber(row[at] ?? null).value?.gt(0))
+      ? [at]
+      : [],
   );
   if (sentBack.length)
-    result.doubts.push(
-      `İade sütunları okunmadı: ${sentBack.map(cellText).join(', ')}. Tutarlar iadeler düşülmeden yazılmışsa iadeleri düşüp dosyayı yeniden seçin.`,
+    ask(
+      'İade sütunları okunmadı: {sütunlar}.',
+      named(sentBack),
+      'Tutarlar iadeler düşülmeden yazılmışsa iadeleri düşüp dosyayı yeniden seçin.',
     );
   if (passedOn)
-    result.doubts.push(
-      `Her satırda giderler gelire eşit (toplam ${formatMoneyMinor(passedOn)}): satış başkası adına yapıldıysa yalnız komisyon gelirdir. Öyleyse “Tutar” için komisyon sütununu seçip gider sütununu boş bırakın.`,
+    ask(
+      'Her satırda giderler gelire eşit (toplam {toplam}): satış başkası adına yapıldıysa yalnız komisyon gelirdir.',
+      named([amount, expenseAmount]),
+      'Öyleyse “Tutar” için komisyon sütununu seçip gider sütununu boş bırakın.',
+      formatMoneyMinor(passedOn),
     );
   const instalments = instalmentsIn(rows, rules.headerRow, result.entries);
   if (instalments.length)
@@ -1016,8 +1067,8 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     result.doubts.push(
       `${formatInteger(ofOthersSold.length)} kayıt başkası adına yapılan satış olabilir (toplam ${formatMoneyMinor(sumMinor(ofOthersSold.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(ofOthersSold)}. Öyleyse yalnız komisyonu gelirdir: satış yerine komisyonu yazıp, satanın aktardığı parayı silip dosyayı yeniden seçin.`,
     );
-  const named = entries.map(nameRent);
-  const ofTax = rules.livesOfDues ? { entries: named, rows: [] } : withTaxRows(named, rules.bookType);
+  const withRents = entries.map(nameRent);
+  const ofTax = rules.livesOfDues ? { entries: withRents, rows: [] } : withTaxRows(withRents, rules.bookType);
   for (const { rowNo, description, amountMinor } of ofTax.rows)
     result.skipped.push({
       rowNo,
@@ -1045,6 +1096,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const read = isOnPayment ? rules.mapping : ofPrices;
   return {
     ...result,
+    columns: countedColumns(rows, rules.headerRow, rules.mapping, ofKinds, rules.defaultKind),
     entries: signed,
     // As the book has them.
     cancelled: result.cancelled.flatMap((entry) => partsOf(entry)),

@@ -1,6 +1,5 @@
 // Which side a column is on is told by its heading or proven by its figures: the user is asked where neither is so.
-import { Decimal, ONE, ZERO } from '../../../money/decimal.ts';
-import { decimalToMinor } from '../../../money/minor.ts';
+import { type Decimal, ONE, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
@@ -9,11 +8,11 @@ import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
 import { isSpentAtHome, mayBeUncounted, uncountedBy } from '../uncounted.ts';
 import { COST_NAMED, kindNamed, numberIn } from './cells.ts';
+import { type ColumnQuestion, columnQuestion } from './column-questions.ts';
 import type { BookImportMapping } from './columns.ts';
 import { SHARED } from './kept-back.ts';
 import { openColumns } from './open-columns.ts';
 import { isOrderList } from './order-prices.ts';
-import { type BookedName, bookedReader } from './unclear-entries.ts';
 import {
   DUES_OF_PLACE,
   holdsAmounts,
@@ -121,13 +120,18 @@ const sumIn = (rows: readonly Row[], columns: readonly { column: number }[]): st
   formatMoney(sumOfRows(rows, columns));
 
 /** An agent's premiums and his commission were added up: the list has nothing but both. */
-function addedPrice(rows: readonly Row[], columns: readonly KindColumn[]): string | null {
+function addedPrice(rows: readonly Row[], columns: readonly KindColumn[]): ColumnQuestion | null {
   const isNamed = ({ heading }: KindColumn) => COMMISSION.test(normalizeImportText(heading));
   const others = columns.filter((one) => !isNamed(one));
   return others.length &&
     others.length < columns.length &&
     columns.every((one) => !one.kind && (isNamed(one) || !one.category))
-    ? `Komisyonla birlikte toplanan sütunlar var (toplam ${sumIn(rows, others)}): ${namesOf(others)}. Satış başkası adına yapıldıysa yalnız komisyon gelirdir: öyleyse “Tutar” için komisyon sütununu seçin.`
+    ? columnQuestion(
+        'Komisyonla birlikte toplanan sütunlar var (toplam {toplam}): {sütunlar}.',
+        others,
+        'Satış başkası adına yapıldıysa yalnız komisyon gelirdir: öyleyse “Tutar” için komisyon sütununu seçin.',
+        sumIn(rows, others),
+      )
     : null;
 }
 
@@ -152,7 +156,7 @@ export function commissionDoubt(
   headerRow: number,
   { expenseAmount = -1 }: BookImportMapping,
   columns: readonly KindColumn[],
-): string | null {
+): ColumnQuestion | null {
   const rows = all.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   if (cellText(all[headerRow]?.[expenseAmount]) !== SUMS.spent) return addedPrice(rows, columns);
   // Every seller pays his marketplace.
@@ -213,9 +217,19 @@ export function commissionDoubt(
     );
   });
   if (handedOn.length && !commissions.length)
-    return `Satışın çoğu başkasına ödenmiş görünüyor (toplam ${sumIn(rows, handedOn)}): ${namesOf(handedOn)}. Satış onun adına yapıldıysa yalnız komisyon gelirdir: öyleyse “Tutar” için komisyon sütununu seçip gider sütununu boş bırakın.`;
+    return columnQuestion(
+      'Satışın çoğu başkasına ödenmiş görünüyor (toplam {toplam}): {sütunlar}.',
+      handedOn,
+      'Satış onun adına yapıldıysa yalnız komisyon gelirdir: öyleyse “Tutar” için komisyon sütununu seçip gider sütununu boş bırakın.',
+      sumIn(rows, handedOn),
+    );
   return rows.some((row) => commissions.some(({ column }) => !numberIn(row, column).isZero()))
-    ? `Satışın payı görünen sütun var (toplam ${sumIn(rows, commissions)}): ${namesOf(commissions)}. Satış başkası adına yapıldıysa yalnız komisyon gelirdir: öyleyse “Tutar” için komisyon sütununu seçip gider sütununu boş bırakın.`
+    ? columnQuestion(
+        'Satışın payı görünen sütun var (toplam {toplam}): {sütunlar}.',
+        commissions,
+        'Satış başkası adına yapıldıysa yalnız komisyon gelirdir: öyleyse “Tutar” için komisyon sütununu seçip gider sütununu boş bırakın.',
+        sumIn(rows, commissions),
+      )
     : null;
 }
 
@@ -226,8 +240,7 @@ export function toldColumns(
   mapping: BookImportMapping,
   columns: readonly KindColumn[],
   defaultKind: BookEntryKind | null,
-  booked: readonly BookedName[] = [],
-): { doubts: string[]; asked: readonly { heading: string }[] } {
+): { doubts: string[]; questions: ColumnQuestion[]; asked: readonly { heading: string }[] } {
   const headings = all[headerRow] ?? [];
   const rows = all.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const { amount = -1, expenseAmount = -1 } = mapping;
@@ -243,6 +256,9 @@ export function toldColumns(
   // Whoever says that a list is of costs has told it.
   const isOfCosts = defaultKind !== null && !isOfIncome;
   const doubts: string[] = [];
+  const questions: ColumnQuestion[] = [];
+  const ask = (asked: string, some: readonly { column: number; heading: string }[], advice: string) =>
+    questions.push(columnQuestion(asked, some, advice, sumOf(some)));
   // A haulier's freight and an agent's commission are earned, though others pay such; purchases are none of it.
   const spent = columns.filter(isSpent);
   const ownSpent = own.some(isSpent) ? own.filter(isSpent) : spent;
@@ -272,12 +288,16 @@ export function toldColumns(
     proven.length &&
     own.some(({ heading }) => COMMISSION.test(normalizeImportText(heading)))
   )
-    doubts.push(
-      `Seçilen kayıt türü gider, ama komisyonun düşüldüğü tutar gelir sayıldı (toplam ${sumOf(proven)}). Ödediğiniz paraysa “Tutar” için ${namesOf(proven)} sütununu seçip gider sütununu boş bırakın.`,
+    ask(
+      'Seçilen kayıt türü gider, ama komisyonun düşüldüğü tutar gelir sayıldı (toplam {toplam}): {sütunlar}.',
+      proven,
+      'Ödediğiniz paraysa “Tutar” için bu sütunu seçip gider sütununu boş bırakın.',
     );
   if (isAllSpent)
-    doubts.push(
-      `Gelir sütunu bulunamadı; bu sütunlar gider sayıldı (toplam ${sumOf(ownSpent)}): ${namesOf(ownSpent)}. Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.`,
+    ask(
+      'Gelir sütunu bulunamadı; bu sütunlar gider sayıldı (toplam {toplam}): {sütunlar}.',
+      ownSpent,
+      'Gelirse başlığına “geliri” ekleyip dosyayı yeniden seçin.',
     );
   // Whoever lists his costs pays dues.
   const received = own.filter(isIncome);
@@ -315,46 +335,52 @@ export function toldColumns(
     unsure.filter(({ heading }) => PAID_OR_SOLD.test(normalizeImportText(heading)) === isPayment),
   ) as [KindColumn[], KindColumn[]];
   if (taken.length && !taken.some(({ heading }) => PAID_TO_SHOPS.test(normalizeImportText(heading))))
-    doubts.push(
-      `Ödeme yollarının sütunları satışın tahsilatı olarak gelir sayıldı (toplam ${sumOf(taken)}): ${namesOf(taken)}. Giderin nasıl ödendiğini ya da hesabın bakiyesini gösteriyorlarsa silip dosyayı yeniden seçin.`,
+    ask(
+      'Ödeme yollarının sütunları satışın tahsilatı olarak gelir sayıldı (toplam {toplam}): {sütunlar}.',
+      taken,
+      'Giderin nasıl ödendiğini ya da hesabın bakiyesini gösteriyorlarsa silip dosyayı yeniden seçin.',
     );
   if (guessed.length)
-    doubts.push(
-      `Gelir sayılan sütunların (toplam ${sumOf(guessed)}) başlığı gelir olduğunu söylemiyor: ${namesOf(guessed)}. Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.`,
+    ask(
+      'Gelir sayılan sütunların (toplam {toplam}) başlığı gelir olduğunu söylemiyor: {sütunlar}.',
+      guessed,
+      'Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.',
     );
   const withVat = isReadByKinds(headings, mapping, columns) ? own.filter((one) => one.holdsVat) : [];
   if (withVat.length)
-    doubts.push(
-      `KDV’si içinde olan sütunlar KDV’siyle birlikte sayıldı (toplam ${sumOf(withVat)}): ${namesOf(withVat)}. Tutarları KDV’siz yazıp, başlığını da düzelterek dosyayı yeniden seçin.`,
+    ask(
+      'KDV’si içinde olan sütunlar KDV’siyle birlikte sayıldı (toplam {toplam}): {sütunlar}.',
+      withVat,
+      'Tutarları KDV’siz yazıp, başlığını da düzelterek dosyayı yeniden seçin.',
     );
-  // Nor is a column of last month's list asked about again.
-  const isBooked = bookedReader(booked);
-  const isKnown = ({ kind, heading, column }: KindColumn) => {
-    const largest = Decimal.max(ZERO, ...rows.map((row) => numberIn(row, column)));
-    return kind !== null && isBooked({ kind, description: heading, amountMinor: decimalToMinor(largest) });
-  };
   const notTold =
     isByKinds && !isAllSpent && !isOfCosts
-      ? columns.filter((one) => one.isAssumed && !isKnown(one) && !sumOfRows(rows, [one]).isZero())
+      ? columns.filter((one) => one.isAssumed && !sumOfRows(rows, [one]).isZero())
       : [];
   const [assumed, sentBack] = [false, true].map((isBack) =>
     notTold.filter(({ isReturned = false }) => isReturned === isBack),
   ) as [KindColumn[], KindColumn[]];
   if (sentBack.length)
-    doubts.push(
-      `Alıştan iade sayılan sütunların (toplam ${sumOf(sentBack)}) başlığı kimin iade ettiğini söylemiyor: ${namesOf(sentBack)}. Müşteriler iade ettiyse başlığını “Satış iadesi” yapıp dosyayı yeniden seçin.`,
+    ask(
+      'Alıştan iade sayılan sütunların (toplam {toplam}) başlığı kimin iade ettiğini söylemiyor: {sütunlar}.',
+      sentBack,
+      'Müşteriler iade ettiyse başlığını “Satış iadesi” yapıp dosyayı yeniden seçin.',
     );
   if (assumed.length)
-    doubts.push(
-      `Gider sayılan sütunların (toplam ${sumOf(assumed)}) başlığı gider olduğunu söylemiyor: ${namesOf(assumed)}. Gelirse başlığına “geliri” ekleyip, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa sütunu silip dosyayı yeniden seçin.`,
+    ask(
+      'Gider sayılan sütunların (toplam {toplam}) başlığı gider olduğunu söylemiyor: {sütunlar}.',
+      assumed,
+      'Gelirse başlığına “geliri” ekleyip, ortakların kendileri için aldığı ya da bankaya yatırılan paraysa sütunu silip dosyayı yeniden seçin.',
     );
   const atHome = own.filter(
     (one) =>
       isByKinds && isSpent(one) && !assumed.includes(one) && isSpentAtHome(normalizeImportText(one.heading)),
   );
   if (atHome.length)
-    doubts.push(
-      `Gider sayılan sütunlardan bazıları evin masrafı görünüyor (toplam ${sumOf(atHome)}): ${namesOf(atHome)}. Öyleyse gider değildir: sütununu silip dosyayı yeniden seçin.`,
+    ask(
+      'Gider sayılan sütunlardan bazıları evin masrafı görünüyor (toplam {toplam}): {sütunlar}.',
+      atHome,
+      'Öyleyse gider değildir: sütununu silip dosyayı yeniden seçin.',
     );
   const ofClients = headings.findIndex((heading) => PRINCIPAL.test(normalizeImportText(heading)));
   const outlays = own.filter(
@@ -366,13 +392,17 @@ export function toldColumns(
           rows.some((row) => cellText(row[ofClients]) && !numberIn(row, one.column).isZero())),
   );
   if (outlays.length)
-    doubts.push(
-      `Müşteri ya da müvekkil adına ödenmiş olabilecek sütunlar var (toplam ${sumOf(outlays)}): ${namesOf(outlays)}. Ondan alınan harç ve masraf ne gelir ne giderdir: öyleyse “Tutar” için ücret sütununu seçip gider sütununu boş bırakın.`,
+    ask(
+      'Müşteri ya da müvekkil adına ödenmiş olabilecek sütunlar var (toplam {toplam}): {sütunlar}.',
+      outlays,
+      'Ondan alınan harç ve masraf ne gelir ne giderdir: öyleyse “Tutar” için ücret sütununu seçip gider sütununu boş bırakın.',
     );
   const repeated = own.filter((one) => isLeftOfThree(rows, one, own) || isCopy(rows, one, own));
   if (repeated.length)
-    doubts.push(
-      `Birlikte sayılan sütunlardan biri öbürlerinden çıkıyor (toplam ${sumOf(repeated)}): ${namesOf(repeated)}. Aynı para iki kez sayıldıysa sütunu silip dosyayı yeniden seçin.`,
+    ask(
+      'Birlikte sayılan sütunlardan biri öbürlerinden çıkıyor (toplam {toplam}): {sütunlar}.',
+      repeated,
+      'Aynı para iki kez sayıldıysa sütunu silip dosyayı yeniden seçin.',
     );
   const results = headings.flatMap((heading, column) =>
     isByKinds && PROFIT.test(normalizeImportText(heading)) && !own.some((one) => one.column === column)
@@ -429,15 +459,19 @@ export function toldColumns(
   else if (missed.length && own.some(isIncome)) {
     // "Gelir vergisi" may be the owner's, or that of his workers' wages.
     const isRightly = missed.some(({ heading }) => mayBeUncounted(normalizeImportText(heading), 'gider'))
-      ? ' Mükellefin kendi vergisi, borcu ya da kişisel harcamasıysa doğrudur.'
+      ? 'Mükellefin kendi vergisi, borcu ya da kişisel harcamasıysa doğrudur. '
       : '';
-    doubts.push(
-      `Listenin kendi sonucunda olan sütunlar sayılmadı (toplam ${sumOf(missed)}): ${namesOf(missed)}.${isRightly} Giderse başlığına “gideri”, gelirse “geliri” ekleyip dosyayı yeniden seçin.`,
+    ask(
+      'Listenin kendi sonucunda olan sütunlar sayılmadı (toplam {toplam}): {sütunlar}.',
+      missed,
+      `${isRightly}Giderse başlığına “gideri”, gelirse “geliri” ekleyip dosyayı yeniden seçin.`,
     );
   }
   if (open.length)
-    doubts.push(
-      `Ne gelir ne gider sayılan tutar sütunları var (toplam ${sumOf(open)}): ${namesOf(open)}. Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.`,
+    ask(
+      'Ne gelir ne gider sayılan tutar sütunları var (toplam {toplam}): {sütunlar}.',
+      open,
+      'Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.',
     );
-  return { doubts, asked: [...open, ...missed] };
+  return { doubts, questions, asked: [...open, ...missed] };
 }

@@ -1,0 +1,71 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { testCore, testFolder } from '../../../testing/test-core.ts';
+
+const CARDS = 'Tarih;Müşteri Adı;Tutar;Komisyon;Net';
+const JANUARY = `${CARDS}\n05.01.2025;Ayşe;1000;20;980\n06.01.2025;Ece;500;10;490`;
+const FEBRUARY = `${CARDS}\n05.02.2025;Can;1100;22;1078\n06.02.2025;Ece;600;12;588`;
+const IS_SHARE = 'Satışın payı görünen sütun var (toplam';
+
+async function office() {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const folder = testFolder();
+  const client = async (code: string) => {
+    const { id: companyId } = await owner.call('companies.create', {
+      code,
+      name: code,
+      companyType: 'SAHIS',
+      bookType: 'isletme',
+    });
+    const period = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+    const place = { companyId, periodId: period.id };
+    /** What is asked of a list; then it is imported with every doubt accepted. */
+    return async (list: string, chosen: Record<string, number> = {}) => {
+      const path = join(folder, 'liste.csv');
+      writeFileSync(path, list);
+      core.shell.picks.push([path]);
+      const picked = await owner.call('defter.dosyaSec', place);
+      if (picked.status !== 'ok' || !picked.suggestion) throw new Error(list);
+      const { mapping, ...layout } = picked.suggestion;
+      const defaultKind = mapping.expenseAmount === undefined ? ('gelir' as const) : null;
+      const input = {
+        ...place,
+        token: picked.token,
+        ...layout,
+        mapping: { ...mapping, ...chosen },
+        defaultKind,
+      };
+      const { doubts, assumptions } = await owner.call('defter.onizle', input);
+      await owner.call('defter.iceAktar', { ...input, acceptDoubts: true, acceptDuplicates: true });
+      return { doubts, assumptions };
+    };
+  };
+  return client;
+}
+
+test('what a list’s columns are is asked once for a company and its headings, and told with its sums since', async () => {
+  const client = await office();
+  const hairdresser = await client('A');
+  const share = expect.stringContaining(`${IS_SHARE} 30,00 ₺): Komisyon.`);
+  expect((await hairdresser(JANUARY)).doubts).toEqual([share]);
+  expect(await hairdresser(FEBRUARY)).toMatchObject({
+    doubts: [],
+    assumptions: expect.arrayContaining([`${IS_SHARE} 34,00 ₺): Komisyon. Bunu daha önce onayladınız.`]),
+  });
+  const other = FEBRUARY.replaceAll('.02.', '.03.').replace('Net', 'Hesaba Geçen');
+  expect((await hairdresser(other)).doubts).toHaveLength(1);
+  expect((await (await client('B'))(JANUARY)).doubts).toEqual([share]);
+});
+
+test('a column that was answered not to count is asked about again once its user has loaded it by itself', async () => {
+  const load = await (await office())('A');
+  const month = (of: string) =>
+    `Tarih;Açıklama;Tutar;Ek Hizmet\n05.${of}.2025;Saç;1000;120\n06.${of}.2025;Boya;500;130`;
+  const isOpen = expect.stringContaining('(toplam 250,00 ₺): Ek Hizmet.');
+  expect((await load(month('01'))).doubts).toEqual([isOpen]);
+  expect((await load(month('02'))).doubts).toEqual([]);
+  expect((await load(month('02'), { amount: 3 })).doubts).toEqual([]);
+  expect((await load(month('03'))).doubts).toEqual([isOpen]);
+});
