@@ -973,12 +973,14 @@ test('a fee that was paid since is told of whichever column says so', async () =
 test('a fee that was paid since is told of whatever its patient is called', async () => {
   const { owner, pick } = await scene('serbest_meslek');
   const list = async (patient: string, state: string) => {
-    const rows = `05.12.2025;${patient};Muayene;900;${state}`;
-    return (await pick('liste.csv', `Tarih;Hasta;Açıklama;Gelir;Tahsil Durumu\n${rows}`)).input;
+    const rows = [`04.12.2025;${patient}`, `05.12.2025;${patient}`, '05.12.2025;Ali Can'].map(
+      (row) => `${row};Muayene;900;${row.includes('Can') ? 'Ödenmedi' : state}`,
+    );
+    return (await pick('liste.csv', `Tarih;Hasta;Açıklama;Gelir;Tahsil Durumu\n${rows.join('\n')}`)).input;
   };
   await owner.call('defter.iceAktar', await list('Ayşe Ak', 'Ödenmedi'));
   expect((await owner.call('defter.onizle', await list('Ayşe Ak Yılmaz', 'Ödendi'))).warnings).toEqual([
-    expect.stringMatching(/^1 gelir defterde tahsil edilmemiş/),
+    expect.stringMatching(/^2 gelir defterde tahsil edilmemiş/),
   ]);
 });
 

@@ -4,6 +4,7 @@ import { withAnswers } from '#shared/analiz/defter/import/collection.ts';
 import { askedOnce, withAnswersOf } from '#shared/analiz/defter/import/column-questions.ts';
 import { correctedDoubts, correctionsIn, findReplaced } from '#shared/analiz/defter/import/corrected-list.ts';
 import {
+  areOneParty,
   calledOf,
   contentOf,
   findPaidFurther,
@@ -460,22 +461,23 @@ function changedCollections(
 ): string[] {
   const known = repeated.flatMap((document) => document.known).filter(({ kind }) => kind === 'gelir');
   if (!known.length) return [];
-  // Two patients may have the same treatment on one day. By himself, one may be named otherwise in the list.
-  const ofMany = new Set(
-    [...Map.groupBy(written, documentKey)].flatMap(([key, rows]) =>
-      new Set(rows.map(({ counterparty }) => partyKey(counterparty))).size > 1 ? key : [],
-    ),
-  );
-  const feeOf = (row: ImportedEntry | BookEntryRow) => {
-    const key = documentKey(row);
-    return row.documentNo || !ofMany.has(key) ? key : `${key} ${partyKey(row.counterparty)}`;
-  };
+  // Two patients may have the same treatment on one day.
+  const feeOf = (row: ImportedEntry | BookEntryRow) =>
+    `${documentKey(row)} ${row.documentNo ? '' : partyKey(row.counterparty)}`;
   const inBook = Map.groupBy(written, feeOf);
+  const ofDocument = Map.groupBy(written, documentKey);
+  const namedAlike = new Set(known.map(feeOf));
+  /** The list may name one of them otherwise than the book: he is none of those whom it names alike. */
+  const feeInBook = (row: ImportedEntry) => {
+    const isHis = (other: BookEntryRow) => !namedAlike.has(feeOf(other)) && areOneParty(row, other) !== false;
+    const his = inBook.has(feeOf(row)) ? undefined : ofDocument.get(documentKey(row))?.find(isHis);
+    return feeOf(his ?? row);
+  };
   const receivedOf = (rows: readonly (ImportedEntry | BookEntryRow)[]) =>
     sumMinor(rows.flatMap(({ collected, amountMinor }) => (collected ? amountMinor : [])));
   const [paid, partly, owed, moved]: [string[], string[], string[], string[]] = [[], [], [], []];
   // A fee that was paid in part has an entry for what was received and one for the rest.
-  for (const [key, rows] of Map.groupBy(known, feeOf)) {
+  for (const [key, rows] of Map.groupBy(known, feeInBook)) {
     const entries = inBook.get(key) ?? [];
     const [first] = rows;
     // What the user has said since is newer than the list.
