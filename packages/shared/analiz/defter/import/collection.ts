@@ -146,7 +146,12 @@ export function collectionReader(
     paid.length > 0 &&
     isEachDated &&
     rows.every((row) => numberIn(row, collected).eq(dueOf(row)));
-  const answerOf = (row: Row) => (isPrinted ? null : readCollected(row[collected] ?? null));
+  // "Elden" may stand in place of a day.
+  const answers = collected < 0 ? collectedOn : collected;
+  const answerOf = (row: Row) => {
+    const cell = row[answers] ?? null;
+    return isPrinted || (answers === collectedOn && readDate(cell)) ? null : readCollected(cell);
+  };
   const marksCollected = rows.some((row) => answerOf(row) || dayOf(row));
   return (row) => {
     const answer = answerOf(row);

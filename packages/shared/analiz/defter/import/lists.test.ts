@@ -2405,10 +2405,25 @@ test.each([
   expect(read(list, 'gelir', 'isletme', true).said).toEqual(said);
 });
 
-test('a rent without a day of payment is owed, and not paid on the day above it', () => {
-  const list =
-    'Ay;Kiracı;Kira;Ödeme Tarihi\nŞubat;Ece Su;250;03.02.2025\nŞubat;Can Ak;220;\nMart;Ece Su;250;04.03.2025';
+test.each([
+  'Ay;Kiracı;Kira;Ödeme Tarihi',
+  'Ay;Kiracı;Kira;Ödeme Günü',
+  'Ay;Kiracı;Kira;Kiranın Yattığı Gün',
+  'Ay;Daire;Kira;Ödeme Tarihi',
+])('a rent without a day of payment is owed, and not paid on the day above it: %s', (headings) => {
+  const list = `${headings}\nŞubat;Ece Su;250;03.02.2025\nŞubat;Can Ak;220;\nMart;Ece Su;250;04.03.2025`;
   expect(read(list).said).toEqual(['02-03 gelir 250', '03-04 gelir 250']);
+});
+
+test.each([
+  ['05.12.2025;;5 Aralık', [true, false, true], 0],
+  ['07.01.2026;Elden;05.01.2025', ['2026-01-07', true, true], 0],
+  [';', [true, true], 1],
+])('rents of December that were paid on “%s” are income once they came', (days, came, asked) => {
+  const rows = days.split(';').map((day) => `01.12.2025;Ece Su;250;${day}`);
+  const { entries, doubts } = read(`Tarih;Kiracı;Kira;Yatış Tarihi\n${rows.join('\n')}`);
+  expect(entries.map(({ collected, collectedOn }) => collectedOn ?? collected)).toEqual(came);
+  expect(doubts).toHaveLength(asked);
 });
 
 test.each([

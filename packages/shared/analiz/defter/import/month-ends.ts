@@ -7,7 +7,7 @@ import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { foldChars } from '../../../text/folding.ts';
 import type { BookImportMapping } from './columns.ts';
 
-interface PeriodDays {
+export interface PeriodDays {
   startDate: string;
   endDate: string;
 }
@@ -42,7 +42,7 @@ export function monthsEnd(cell: Cell, { startDate, endDate }: PeriodDays): Cell 
 const NO_YEAR = new RegExp(`^(\\d{1,2})(?:[./-](\\d{1,2})\\.?| ?(${NAME}))$`);
 
 /** "05.03" or "5 Mart" is a day of the period. */
-function dayInPeriod(cell: Cell, { startDate, endDate }: PeriodDays): string | null {
+export function dayInPeriod(cell: Cell, { startDate, endDate }: PeriodDays): string | null {
   const [, day, number, name] = NO_YEAR.exec(foldChars(cellText(cell))) ?? [];
   if (!day) return null;
   const month = name ? FOLDED_MONTH_NAMES.findIndex((full) => full.startsWith(name)) + 1 : number;

@@ -335,7 +335,12 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const isSpent = (row: Row) =>
     (isFilledAt(row, expenseAmount) && !isFilledAt(row, amount)) ||
     SPENDING_KINDS.some((kind) => kind === kindNamed(row[rules.mapping.kind ?? -1]));
-  const isOwed = (row: Row) => isPaidOn && (isOnPayment || (cellText(row[tenant]) !== '' && !isSpent(row)));
+  const month = headings.findIndex((heading) => OF_MONTH.test(normalizeImportText(heading)));
+  // Who has no business may let a flat, and a row with a month of its own has nothing of the one above.
+  const mayBeRent = (row: Row) =>
+    cellText(row[tenant]) !== '' ||
+    (!rules.naceCode && rules.defaultKind !== 'gider' && cellText(row[month]) !== '');
+  const isOwed = (row: Row) => isPaidOn && (isOnPayment || (mayBeRent(row) && !isSpent(row)));
   const dayAbove = daysAbove(rows, rules.headerRow, rules.mapping, readDay);
   const isCarried = carriedReader(rows, rules.headerRow, rules.mapping);
   const leftOut: ImportedEntry[] = [];
@@ -575,9 +580,14 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       `${formatInteger(later.length)} satırda (ilki ${formatInteger(later[0] ?? 0)}. satır) ödenen ile kalan bedelden az: bir kısmı daha önce ödenmiş olabilir. Bedel daha önceki bir satırda ya da listede de yazılıysa geliri ve KDV’si yeniden sayılır: öyleyse satırı dosyadan silip yeniden seçin, gelen taksiti Kayıtlar sekmesinde işleyin.`,
     );
   const unmarked = unmarkedFees(result.entries, rows, rules);
-  if (unmarked)
+  if (unmarked.length && rules.bookType === 'serbest_meslek')
     result.warnings.push(
-      `Tahsil sütunu boş; ${formatInteger(unmarked)} gelir tahsil edilmiş sayılır. Tahsil edilmeyenlerin tahsil gününü Kayıtlar sekmesinde silin.`,
+      `Tahsil sütunu boş; ${formatInteger(unmarked.length)} gelir tahsil edilmiş sayılır. Tahsil edilmeyenlerin tahsil gününü Kayıtlar sekmesinde silin.`,
+    );
+  const rents = unmarked.filter(({ rowNo }) => cellText(rows[rowNo - 1]?.[tenant]));
+  if (rents.length && rules.bookType === 'isletme' && !rules.naceCode && !rules.livesOfDues)
+    result.doubts.push(
+      `Ödeme günü sütunu boş; ${formatInteger(rents.length)} kira alınmış sayıldı (toplam ${formatMoneyMinor(sumMinor(rents.map(({ amountMinor }) => amountMinor)))}). Kira alındığı yılın geliridir (GVK md. 72): henüz ödenmeyenlerin satırlarını dosyadan silip yeniden seçin.`,
     );
   // Without a column of rates an entry may hold several.
   const hasRates = rules.mapping.vatRate !== undefined;
@@ -1222,16 +1232,16 @@ const isOfCosts = (heading: Cell): boolean =>
 function unmarkedFees(
   entries: readonly ImportedEntry[],
   rows: readonly Row[],
-  { bookType, mapping }: ImportRules,
-): number {
+  { mapping }: ImportRules,
+): ImportedEntry[] {
   const columns = [mapping.collected, mapping.collectedOn].filter((column) => column !== undefined);
-  if (bookType !== 'serbest_meslek' || !columns.length) return 0;
+  if (!columns.length) return [];
   return entries.filter(
     ({ rowNo, kind, collected }) =>
       kind === 'gelir' &&
       collected &&
       columns.every((column) => !cellText(rows[rowNo - 1]?.[column] ?? null)),
-  ).length;
+  );
 }
 
 /** The fees of a self-employed person, a landlord's rents or an association's dues, by what was received of them. */
@@ -1529,7 +1539,12 @@ function collectionOf(row: Row, kind: BookEntryKind, entryDate: string, rules: S
   if (kind !== 'gelir') return { collected: true, collectedOn: null };
   const { collected, collectedOn } = rules.readCollection(row);
   if (collectedOn !== null && collectedOn > rules.today) return { collected: false, collectedOn: null };
-  const isLater = rules.bookType === 'serbest_meslek' && collectedOn !== null && collectedOn > entryDate;
+  // So does a landlord's rent of December that comes in January (GVK md. 72).
+  const countsWhenPaid = rules.bookType === 'serbest_meslek' || (!rules.naceCode && !rules.livesOfDues);
+  const [paid, own] = [collectedOn ?? '', entryDate].map((day) =>
+    rules.bookType === 'serbest_meslek' ? day : day.slice(0, 4),
+  );
+  const isLater = countsWhenPaid && (paid ?? '') > (own ?? '');
   return { collected, collectedOn: isLater ? collectedOn : null };
 }
 

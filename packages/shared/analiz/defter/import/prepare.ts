@@ -45,6 +45,7 @@ import { withSalesOnTheirDay } from './own-days.ts';
 import { withTablesAligned } from './own-tables.ts';
 import { withOwnTax } from './own-tax.ts';
 import { withPairedSides } from './paired-sides.ts';
+import { withPaymentDaysNamed } from './payment-days.ts';
 import { withRateSalesNamed } from './rate-sales.ts';
 import { withSectionKinds, withSidesStacked } from './sections.ts';
 import { withSidesJoined } from './side-sheets.ts';
@@ -93,8 +94,10 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     const written = withHeadingsOnce(withDaysWritten(sheet));
     return withYearsNamed(withDaysOfMonth(written, period, year), period, year);
   });
+  const withPaymentDays: Step = (sheet) => withPaymentDaysNamed(sheet, period);
   const steps: readonly Step[] = [
     withoutTaxSpelt,
+    withPaymentDays,
     withPaidOfSides,
     withPaidFromTill,
     withPaidOfCosts,
@@ -133,6 +136,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     // A table of months has its days only now.
     withPaidOfSides,
     withPaidFromTill,
+    withPaymentDays,
     withChargesPlain,
     withPayoutsNamed,
     withWagesNamed,
