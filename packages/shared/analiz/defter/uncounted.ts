@@ -358,6 +358,23 @@ const FOR_CLIENT =
 const TO_CLIENT =
   /^(?!.*\b(?:ucret|masraf|komisyon)).*\bmuvekkil(?:e|ine|imize|lere)\b.*\b(?:ode|havale|aktar|gonder|iade|transfer|eft)/;
 
+/** What a lawyer's client claims. */
+const CLAIM = /\b(?:tazminat|reddiyat|nafaka|alaca[kg]|kamulastirma)/;
+/** "Tazminat davası" and "Alacak takibi" are work for a fee, unless something was collected in them. */
+const LAWYERS_WORK = /\b(?:dava|taki[pb]|dosya|sozlesme|itiraz|basvuru|ihtar)/;
+const COLLECTED = /\b(?:tahsil|gelen|yatan|para(?:si)?\b)/;
+const OPPONENT = /\b(?:karsi taraf|borclu|davali)/;
+const LAWYERS_FEE = /\b(?:vekalet|avukat|ucret|danisman|masraf|komisyon|serbest meslek|makbuzu kesil)/;
+const STAFF = /\b(?:kidem|ihbar|personel|calisan|isci|sekreter|stajyer|katip)/;
+/** Whether money that came to a lawyer, or went from him, may be his client's: only his fee is income (GVK md. 67). */
+export const mayBeClients = (folded: string, kind: BookEntryKind): boolean =>
+  !LAWYERS_FEE.test(folded) &&
+  (SALES_KINDS.includes(kind)
+    ? OPPONENT.test(folded) ||
+      (COLLECTED.test(folded) && /\b(?:dava|taki[pb]|dosya|icra|mahkeme)/.test(folded)) ||
+      (CLAIM.test(folded) && (COLLECTED.test(folded) || !LAWYERS_WORK.test(folded)))
+    : CLAIM.test(folded) && !STAFF.test(folded) && !LAWYERS_WORK.test(folded));
+
 /** Whether only its user knows that an entry is one: the text speaks of debts, taxes, moved money or a home. */
 export const mayBeUncounted = (folded: string, kind: BookEntryKind): boolean =>
   isOfFamily(folded) ||

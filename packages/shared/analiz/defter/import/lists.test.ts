@@ -2427,6 +2427,19 @@ test.each([
 });
 
 test.each([
+  ['Tazminat tahsilatı', 1],
+  ['Reddiyat', 1],
+  ['Dosya tahsilatı', 1],
+  ['Mahkeme kararıyla gelen alacak', 1],
+  ['Vekalet ücreti tahsilatı', 0],
+  ['Tazminat davası', 0],
+])('a lawyer’s “%s” may be his client’s money %i times', (text, asked) => {
+  const list = `Tarih;Müvekkil;Açıklama;Gelir;Gider\n05.03.2025;Ece Su;${text};900;\n06.03.2025;;Kırtasiye;;30`;
+  const { unsure } = read(list, null, 'serbest_meslek');
+  expect(unsure).toHaveLength(asked);
+});
+
+test.each([
   'Kiracı;Açıklama;Gelir;Gider\n03.02.2025;Ece Su;Kira;250;\n;;Kombi bakımı;;30\n;Ali Ak;Kira;300;',
   // It may say whose home it was for, or what it was where the tenants stand.
   'Kiracı;Açıklama;Gelir;Gider\n03.02.2025;Ece Su;Kira;250;\n;Ece Su;Kombi bakımı;;30\n;Ali Ak;Kira;300;',

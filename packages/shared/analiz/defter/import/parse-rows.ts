@@ -38,6 +38,7 @@ import {
   isPaidOutOfAdvance,
   isSpentAtHome,
   isVatAlone,
+  mayBeClients,
   mayBeUncounted,
   namesRunningCost,
   possibleAssets,
@@ -215,6 +216,8 @@ const NAMED_THROUGHOUT = 0.75;
 /** A few receipts without VAT leave most of the sales taxed. */
 const MOST_TAXED = 1.5;
 
+const OF_LAWYER = /\b(?:muvekkil|vekalet|avukat)/;
+
 const VEHICLE_TAX = /\bmtv\b|\bmotorlu tasitlar vergisi/;
 
 const OUTSIDE = 'Tarih mali dönemin dışında.';
@@ -226,7 +229,7 @@ class Unreadable extends Error {}
 export const unsureDoubt = (unsure: readonly ImportedEntry[]): string[] =>
   unsure.length
     ? [
-        `${formatInteger(unsure.length)} kayıt gelir ya da gider olmayabilir (toplam ${formatMoneyMinor(sumMinor(unsure.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(unsure)}. Borç, kredi anaparası, kendi hesapları arasında aktarılan para, müşteri adına ödenen masraf, mükellefin kendi vergisi ve kişisel harcaması sayılmaz: öyleyse satırlarını dosyadan silip yeniden seçin.`,
+        `${formatInteger(unsure.length)} kayıt gelir ya da gider olmayabilir (toplam ${formatMoneyMinor(sumMinor(unsure.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(unsure)}. Borç, kredi anaparası, kendi hesapları arasında aktarılan para, müşteri ya da müvekkil adına alınan para ve ödenen masraf, mükellefin kendi vergisi ve kişisel harcaması sayılmaz: öyleyse satırlarını dosyadan silip yeniden seçin.`,
       ]
     : [];
 
@@ -726,9 +729,15 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     !isHomeOffice(textOf(entry), rules.bookType) &&
     ((entry.kind === 'gider' && isSpentAtHome(textOf(entry))) ||
       (PURCHASE_KINDS.includes(entry.kind) && isOfHome(textOf(entry))));
+  const isLawyer =
+    rules.bookType === 'serbest_meslek' &&
+    (rules.naceCode
+      ? /^69\.?1/.test(rules.naceCode)
+      : [...headings.map(normalizeImportText), ...texts.values()].some((text) => OF_LAWYER.test(text)));
   const isUnsure = (entry: ImportedEntry) =>
     moved.has(entry) ||
     isAtHome(entry) ||
+    (isLawyer && hasNoPaper.has(entry) && mayBeClients(textOf(entry), entry.kind)) ||
     (!isHomeOffice(textOf(entry), rules.bookType) &&
       // A bank's receipt has a number, too, but no VAT.
       (((hasNoPaper.has(entry) || (entry.kind === 'gider' && !entry.vatMinor)) &&

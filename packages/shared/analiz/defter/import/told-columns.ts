@@ -37,7 +37,9 @@ const COMMISSION = /\bkomisyon/;
 const SERVICE = /^(?:hizmet|aracilik|danismanlik)(?: (?:bedel|ucret|tutar)i)?$/;
 const MOST_EARNED = 0.1;
 const MOST_PERCENT = 100;
-const OUTLAY = /\b(?:masraf|harc|harcama|bilirkisi|kesif|noter|posta|tapu|pul)\w*\b/;
+/** Or what a client got of the money that came for him. */
+const OUTLAY =
+  /\b(?:masraf|harc|harcama|bilirkisi|kesif|noter|posta|tapu|pul)\w*\b|^muvekkil(?:e|ine|lere)\b/;
 /** "Müstahsile ödenen" */
 const HANDED_ON = /\w(?:a|e) (?:oden|gonder|aktar|yatir|veril|gec)\w*$/;
 const PROFIT = /^(?:(?:net|gunluk|aylik) )*(?:kar|kazanc)$/;
@@ -395,7 +397,7 @@ export function toldColumns(
     ask(
       'Müşteri ya da müvekkil adına ödenmiş olabilecek sütunlar var (toplam {toplam}): {sütunlar}.',
       outlays,
-      'Ondan alınan harç ve masraf ne gelir ne giderdir: öyleyse “Tutar” için ücret sütununu seçip gider sütununu boş bırakın.',
+      'Ondan alınan harç ve masraf ile ona aktarılan para ne gelir ne giderdir: öyleyse “Tutar” için ücret sütununu seçip gider sütununu boş bırakın.',
     );
   const repeated = own.filter((one) => isLeftOfThree(rows, one, own) || isCopy(rows, one, own));
   if (repeated.length)
