@@ -20,12 +20,14 @@ import {
 } from './layout.ts';
 import {
   holdsAmounts,
+  isIncome,
   type KindColumn,
   kindColumns,
   OF_MONTH,
   OWN_PRICE,
   PAID_BY,
   RESULT,
+  sumIn,
   withColumns,
 } from './wide-columns.ts';
 
@@ -327,7 +329,7 @@ export function withHeadingsOnce(sheet: SheetData): SheetData {
     : sheet;
 }
 
-/** Adds the VAT that a list tells by its amounts with it and without it alone. */
+/** Adds the VAT that a list tells by its amounts with it and without it alone: by what was sold, bought or both. */
 export function withVatBetween(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const isWhole = (heading: Cell) => /\bkdv dahil\b(?! (?:mi|durumu))/.test(normalizeImportText(heading));
@@ -338,19 +340,36 @@ export function withVatBetween(sheet: SheetData): SheetData {
   const { vat, vatRate } = layoutOf(headings, headerRow).mapping;
   if (headerRow < 0 || vat !== undefined || vatRate !== undefined || rateColumns(headings).length)
     return sheet;
-  const whole = headings.findIndex(isWhole);
-  const taxOf = (row: Row, base: number): Decimal | null => {
-    const [all, net] = [whole, base].map((column) => readNumber(row[column] ?? null).value);
-    const tax = net && all?.minus(net);
-    return tax && !net.isZero() && isVatInLira(tax, net) ? tax : null;
-  };
-  const filled = rows.slice(headerRow + 1).filter((row) => readNumber(row[whole] ?? null).value);
-  const base = headings.findIndex(
-    (_, column) => filled.length > 0 && filled.every((row) => taxOf(row, column)),
-  );
-  return base < 0
-    ? sheet
-    : withColumns(sheet, headerRow, [{ heading: 'KDV', cellOf: (row) => taxOf(row, base)?.toNumber() }]);
+  const kinds = kindColumns(rows, headerRow).filter((one) => !isWhole(one.heading));
+  const sold = kinds.filter(isIncome);
+  const added = headings.flatMap((title, whole) => {
+    if (!isWhole(title)) return [];
+    const taxOf = (row: Row, base: readonly { column: number }[]): Decimal | null => {
+      const [all, net] = [readNumber(row[whole] ?? null).value, sumIn(row, base)];
+      const tax = net && all?.minus(net);
+      return tax && !net.isZero() && isVatInLira(tax, net) ? tax : null;
+    };
+    const filled = rows.slice(headerRow + 1).filter((row) => readNumber(row[whole] ?? null).value);
+    const isOneEach = filled.every(
+      (row) => kinds.filter(({ column }) => !numberIn(row, column).isZero()).length === 1,
+    );
+    // "Toplam" may be that of several columns, or of whichever a row has.
+    const base = [...headings.map((_, column) => [{ column }]), sold, isOneEach ? kinds : []].find(
+      (columns) => filled.length > 0 && filled.every((row) => taxOf(row, columns)),
+    );
+    if (!base) return [];
+    const sides = new Set(
+      base.map(({ column }) => {
+        const own = kinds.find((one) => one.column === column);
+        return own ? isIncome(own) : null;
+      }),
+    );
+    const isOf = (isReceived: boolean) => sides.size === 1 && sides.has(isReceived);
+    const heading = isOf(true) ? 'Gelir KDV' : isOf(false) && sold.length ? 'Gider KDV' : 'KDV';
+    return [{ heading, cellOf: (row: Row) => taxOf(row, base)?.toNumber() }];
+  });
+  const once = added.filter(({ heading }, at) => added.findIndex((one) => one.heading === heading) === at);
+  return withColumns(sheet, headerRow, once);
 }
 
 /** Goods and costs may have their VAT in a column each: the last of a side gets what they come to. */

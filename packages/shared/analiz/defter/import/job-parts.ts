@@ -4,7 +4,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { COST_NAMED, numberIn } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
-import { datedHeadingsOf, layoutOf } from './layout.ts';
+import { AMOUNT_WITH_VAT, datedHeadingsOf, holdsVat, layoutOf } from './layout.ts';
 import { holdsAmounts, sumIn, withColumns } from './wide-columns.ts';
 
 const PRICED = '(?: (?:tutar|ucret|bedel)i)?$';
@@ -19,7 +19,7 @@ const NO_MONEY = /\b(?:no|numarasi|km|kilometre|saat|yil\w*|model\w*|tel\w*|sira
 
 /** Whether its amounts are what parts and labour came to: nobody borrows or gives away that. */
 export const areJobs = (headings: Row, { amount = -1 }: BookImportMapping): boolean =>
-  cellText(headings[amount]) === WHOLE_JOB &&
+  [WHOLE_JOB, AMOUNT_WITH_VAT].includes(cellText(headings[amount])) &&
   [LABOUR, PARTS].every((part) => headings.some((heading) => part.test(normalizeImportText(heading))));
 
 /** Adds the price of each job where a list has no other amount but what it cost and how it was settled. */
@@ -27,7 +27,7 @@ export function withJobsSummed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = rows[headerRow] ?? [];
-  const { amount } = layoutOf(headings, headerRow).mapping;
+  const { amount, vat, vatRate } = layoutOf(headings, headerRow).mapping;
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const money = headings.flatMap((heading, column) => {
     const text = normalizeImportText(heading);
@@ -49,7 +49,16 @@ export function withJobsSummed(sheet: SheetData): SheetData {
     return isJob && below.every((row) => numberIn(row, amount).eq(sumIn(row, parts) ?? 0))
       ? { ...sheet, rows: rows.with(headerRow, headings.with(amount, WHOLE_JOB)) }
       : sheet;
+  // A total "KDV dahil" that is no more than both has told that the VAT is in them.
+  const isWithVat =
+    vat === undefined &&
+    vatRate === undefined &&
+    headings.some(
+      (heading, column) =>
+        holdsVat(heading) && below.every((row) => numberIn(row, column).eq(sumIn(row, parts) ?? 0)),
+    );
+  const heading = isWithVat ? AMOUNT_WITH_VAT : WHOLE_JOB;
   return isJob
-    ? withColumns(sheet, headerRow, [{ heading: WHOLE_JOB, cellOf: (row) => sumIn(row, parts)?.toNumber() }])
+    ? withColumns(sheet, headerRow, [{ heading, cellOf: (row) => sumIn(row, parts)?.toNumber() }])
     : sheet;
 }

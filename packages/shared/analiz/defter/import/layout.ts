@@ -86,7 +86,7 @@ export function matchColumn(heading: string, exactOnly: boolean): BookImportColu
   if (longer === 'vatWithheld' && /\b(?:kod|matrah|neden|sebe[bp]|tur|tip)(?:i|u|\w+i)?$/.test(text))
     return undefined;
   // "Toplam (KDV dahil)" isn't the VAT.
-  return longer === 'vat' && /\bkdv (?:dahil|haric)\b/.test(text) ? undefined : longer;
+  return longer === 'vat' && /\bkdv ?(?:dahil|haric|li|siz)\b/.test(text) ? undefined : longer;
 }
 
 export const isDocumentNumber = (heading: Cell): boolean =>

@@ -113,6 +113,37 @@ test('what a bank keeps of card sales is a cost beside “Üye İşyeri No”, w
   ]);
 });
 
+test.each([
+  [
+    'Ay;Ciro (KDV Hariç);Ciro (KDV Dahil);Kira\nMart;100.000;120.000;9.000\nNisan;90.000;108.000;9.000',
+    ['gelir 100000 %20=20000', 'gider 9000'],
+  ],
+  [
+    'Ay;Satış (KDV Hariç);Satış (KDV Dahil);Alış (KDV Hariç);Alış (KDV Dahil)\nMart;900;1.080;500;600\nNisan;800;960;400;480',
+    ['emtia_satis 900 %20=180', 'emtia_alis 500 %20=100'],
+  ],
+  [
+    'Tarih;Yemek Satışı;İçecek Satışı;Toplam (KDV Dahil)\n05.03.2025;1.000;500;1.800\n06.03.2025;600;400;1.200',
+    ['emtia_satis 1000 %20=200', 'emtia_satis 500 %20=100'],
+  ],
+  [
+    'Tarih;Satış;Alış;KDV;Genel Toplam\n05.03.2025;1.500;;300;1.800\n06.03.2025;;1.000;200;1.200',
+    ['emtia_satis 1500 %20=300', 'emtia_alis 1000 %20=200'],
+  ],
+])('a total with its VAT tells that of all its columns: %s', (list, first) => {
+  const { said, doubts } = read(list, 'gelir');
+  expect(said.slice(0, 2).map((one) => one.slice(6))).toEqual(first);
+  expect(doubts).toEqual([]);
+});
+
+test.each([
+  ['Yedek Parça;İşçilik', 'Tutar sütunu KDV dahil görünüyor'],
+  ['Yemek Satışı;İçecek Satışı', '(toplam 3.000,00 ₺): Yemek Satışı, İçecek Satışı'],
+])('columns that come to a total with its VAT have that in them, and ask: %s', (headings, asked) => {
+  const list = `Tarih;${headings};Toplam (KDV Dahil)\n05.03.2025;1.200;600;1.800\n06.03.2025;600;600;1.200`;
+  expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining(asked)]);
+});
+
 test('what was paid of a sale proves a price with its VAT', () => {
   const list =
     'Tarih;Terminal No;Toplam Satış Tutarı;KDV Oranı;Komisyon;Hakediş\n01.03.2025;900001;1.200;20;180;1.020\n02.03.2025;900002;600;20;90;510';
@@ -2809,12 +2840,6 @@ test.each([
     'Ay;Çerçeve Satışı;Cam Satışı;Kurum Geliri;Hasta Geliri\nOcak;2.000;1.500;300;3.200\nŞubat;1.000;800;300;1.500',
     null,
     'çıkıyor (toplam 4.700,00 ₺): Hasta Geliri.',
-  ],
-  [
-    'a rent that stays the same beside a turnover without and with its VAT',
-    'Ay;Ciro (KDV Hariç);Ciro (KDV Dahil);Kira\nMart;100.000;120.000;9.000\nNisan;90.000;108.000;9.000',
-    'gelir',
-    'toplam 18.000,00 ₺): Kira.',
   ],
   [
     'a trainee beside the shares of two lawyers',

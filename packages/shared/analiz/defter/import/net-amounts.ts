@@ -19,7 +19,7 @@ import {
   sideOfVat,
   taxedLayout,
 } from './layout.ts';
-import { PAID_BY, TURNOVER, VAT_REMARK } from './wide-columns.ts';
+import { isIncome, kindColumns, PAID_BY, sumIn, TURNOVER, VAT_REMARK } from './wide-columns.ts';
 
 const WITH_VAT =
   /\b(kdv|vergi|vergiler) dahil\b(?!.*\b(mi|durumu)\b)|^kdv ?li |^(genel |fatura |belge )?toplam( tutari?| bedeli?)?$/;
@@ -193,6 +193,21 @@ const holdTheirVat = (rows: readonly Row[], columns: readonly { column: number }
     }),
   );
 
+/** Whether columns that tell what was sold and bought come to a total without its VAT: they are the amounts. */
+function areBasesOf(rows: readonly Row[], headerRow: number, total: number, vat = -1): boolean {
+  const kinds = kindColumns(rows, headerRow).filter(({ column, kind }) => kind && column !== total);
+  const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const netOfRow = (row: Row) =>
+    (readNumber(row[total] ?? null).value ?? ZERO).minus(readNumber(row[vat] ?? null).value ?? ZERO);
+  return (
+    vat >= 0 &&
+    kinds.length > 1 &&
+    [kinds.filter(isIncome), kinds].some((some) =>
+      below.every((row) => (sumIn(row, some) ?? ZERO).eq(netOfRow(row))),
+    )
+  );
+}
+
 /** Adds the amounts without VAT where a list has them with it, all or some of them. */
 export function withNetAmounts(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -214,6 +229,7 @@ export function withNetAmounts(sheet: SheetData): SheetData {
   const ofTill = proven[0] ?? (isTill ? columnOf(TILL_TOTAL) : -1);
   const total = amount ?? (withVat < 0 ? ofTill : withVat);
   if (total < 0 || (vat === undefined && vatRate === undefined)) return sheet;
+  if (amount === undefined && areBasesOf(rows, headerRow, total, vat)) return sheet;
   const [toPay, vatColumn] = [columnOf(TO_PAY), vat ?? -1];
   const isPlus = (row: Row) => {
     const [sum, part, whole] = [total, vatColumn, toPay].map(

@@ -284,7 +284,7 @@ const provenColumns = new WeakMap<readonly Row[], ReadonlyMap<number, readonly K
 /** The columns of a list that hold a kind of income or cost each: some name it, the others stand among them. */
 export function kindColumns(rows: readonly Row[], headerRow: number): readonly KindColumn[] {
   const known = provenColumns.get(rows);
-  const found = known?.get(headerRow) ?? findAlsoWithVat(rows, headerRow);
+  const found = known?.get(headerRow) ?? withVatOfTotal(rows, headerRow, findAlsoWithVat(rows, headerRow));
   provenColumns.set(rows, new Map([...(known ?? []), [headerRow, found]]));
   return found;
 }
@@ -292,6 +292,24 @@ export function kindColumns(rows: readonly Row[], headerRow: number): readonly K
 /** "(KDV Dahil)", "KDV’li" */
 export const VAT_REMARK =
   /\s*[(/-]?\s*\bkdv(?:\s+(?:(dah[iİ]l)|har[iİ][cç])|\s?['’]?\s?(l[iıİ]))(?!\p{L})\s*\)?\s*/iu;
+
+/** What comes to no more than a total "KDV dahil" has the VAT in it. */
+function withVatOfTotal(rows: readonly Row[], headerRow: number, found: KindColumn[]): KindColumn[] {
+  const headings = rows[headerRow] ?? [];
+  const { vat, vatRate } = layoutOf(headings, headerRow).mapping;
+  // Of a list without sides its user tells that it is of income.
+  const earned = found.filter((one) => (!one.kind || isIncome(one)) && !isAdded(one));
+  const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const isWhole = (column: number) =>
+    found.every((one) => one.column !== column) &&
+    below.some((row) => numberIn(row[column])?.gt(0)) &&
+    below.every((row) => (numberIn(row[column]) ?? ZERO).eq(sumIn(row, earned) ?? ZERO));
+  return vat === undefined &&
+    vatRate === undefined &&
+    headings.some((heading, column) => holdsVat(heading) && isWhole(column))
+    ? found.map((one) => (earned.includes(one) ? { ...one, holdsVat: true } : one))
+    : found;
+}
 
 /** Takings that only "Z Toplamı (KDV Dahil)" tells aren't lost beside the costs. */
 function findAlsoWithVat(rows: readonly Row[], headerRow: number): KindColumn[] {
