@@ -1,4 +1,5 @@
 import { BOOK_ENTRY_KINDS } from '#shared/analiz/defter/entries.ts';
+import { boughtBeforeDoubt } from '#shared/analiz/defter/import/bought-before.ts';
 import { chartedTwiceDoubt } from '#shared/analiz/defter/import/charted-twice.ts';
 import { withAnswers } from '#shared/analiz/defter/import/collection.ts';
 import { askedOnce, withAnswersOf } from '#shared/analiz/defter/import/column-questions.ts';
@@ -301,6 +302,7 @@ function parsedOf(
       inBook.filter((entry) => entry.source !== 'elle' && !toldAgain.has(entry)),
       rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry)),
     ),
+    ...boughtBeforeDoubt(rows.entries.filter(isNew), inBook),
     ...chartedTwiceDoubt(
       rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry)),
       inBook.filter((entry) => !toldAgain.has(entry)),
