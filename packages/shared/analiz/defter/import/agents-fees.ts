@@ -1,12 +1,13 @@
 // Who sells others' homes earns the commission: the VAT beside it is a rate's share of that, and of no price.
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
-import type { SheetData } from '../../../sheets/sheet.ts';
+import { cellText, type SheetData } from '../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../sheets/vat-rates.ts';
 import { numberIn } from './cells.ts';
 import { OF_GOODS } from './cost-beside.ts';
 import { datedHeadingsOf, layoutOf } from './layout.ts';
 import { isOrderList } from './order-prices.ts';
+import { HANDED_ON, payoutBesideVat } from './taken-off.ts';
 import { holdsAmounts } from './wide-columns.ts';
 
 const FEE =
@@ -66,4 +67,36 @@ export function withAgentsFees(sheet: SheetData): SheetData {
             .map((heading, column) => (texts[column] === 'oran' ? 'Komisyon oranı' : heading)),
         ),
       };
+}
+
+const FARMER = /^(?:mustahsil|ciftci)\b(?!.* (?:no|tc|tckn|vkn)\b)/;
+const COMMISSION = /^komisyon/;
+
+/**
+ * Who pays several farmers what his commission leaves of a sale has sold for them: nothing else that he takes off is his.
+ * Of a single name it may be the farmer's own list.
+ */
+export function withFarmersSales(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const texts = Array.from(headings, normalizeImportText);
+  const farmer = texts.findIndex((text) => FARMER.test(text));
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const farmers = new Set(below.map((row) => normalizeImportText(row[farmer])).filter(Boolean));
+  if (farmer < 0 || farmers.size < 2) return sheet;
+  const paidOn = headings.map((heading, column) =>
+    HANDED_ON.test(texts[column] ?? '') ? 'Ödenen' : heading,
+  );
+  const payout = payoutBesideVat(rows.with(headerRow, paidOn), headerRow);
+  const fee = payout?.parts.find((column) => COMMISSION.test(texts[column] ?? ''));
+  if (!payout || fee === undefined) return sheet;
+  const { whole, paid, parts, vatOfCharges = -1 } = payout;
+  const named = headings.map((heading, column) => {
+    if (column === fee) return 'Komisyon geliri';
+    if (column === vatOfCharges) return 'Gelir KDV';
+    if (column === whole) return 'İşlem fiyatı';
+    return column === paid || parts.includes(column) ? '' : cellText(heading);
+  });
+  return { ...sheet, rows: rows.with(headerRow, named) };
 }

@@ -114,6 +114,26 @@ export function withCashSides(sheet: SheetData): SheetData {
     : sheet;
 }
 
+const PUT_IN = /^(?:hesaba |para )?(?:yatan|yatirilan|yatirma)(?: (?:tutar|para)i?)?$/;
+const TAKEN_OUT = /^(?:hesaptan |para )?(?:cekilen|cekme)(?: (?:tutar|para)i?)?$/;
+const OF_ACCOUNT = /\b(?:tarih\w*|valor|no|numarasi|sira|kod\w*|saat|sube|bakiye|kalan)\b/;
+
+/** "Yatan" and "Çekilen" are an account's two sides; beside a shop's takings one of them is what it brought to its bank. */
+export function withAccountSides(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const texts = Array.from(headings, normalizeImportText);
+  const [received, spent] = [PUT_IN, TAKEN_OUT].map((side) => texts.findIndex((text) => side.test(text)));
+  if (received === undefined || spent === undefined || Math.min(received, spent) < 0) return sheet;
+  const below = rows.slice(headerRow + 1);
+  const isOther = (text: string, column: number) =>
+    text && column !== received && column !== spent && !OF_ACCOUNT.test(text) && holdsAmounts(below, column);
+  return texts.some(isOther)
+    ? sheet
+    : { ...sheet, rows: rows.with(headerRow, headings.with(received, 'Giriş').with(spent, 'Çıkış')) };
+}
+
 const ACCOUNT_SIDE =
   /^(?!toplam)(\w+(?: \w+){0,2}) (?:(giris|giren|gelen)|cikis|cikan|giden)(?:i|ler)?(?: (?:tutar|para)i?)?$/;
 const OWN_ACCOUNT = /\b(?:kasa|nakit|banka\w*|\w+bank|pos|hesa[bp]\w*)\b/;

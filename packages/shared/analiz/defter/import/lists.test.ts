@@ -3763,8 +3763,33 @@ test.each([
   ['a lottery’s tickets', 'Tarih;Piyango Satışı\n05.03.2025;9.000'],
   ['a lottery’s tickets among sales', 'Tarih;Açıklama;Giriş;Çıkış\n05.03.2025;Milli piyango satışı;900;'],
   ['a farmer’s goods', 'Tarih;Satış Tutarı;Komisyon %8;Müstahsile Ödenen\n05.03.2025;1.000;80;920'],
+  ['one farmer’s goods', 'Tarih;Müstahsil;Satış Tutarı;Komisyon;Net Ödenen\n05.03.2025;Ali;1.000;80;920'],
 ])('whether %s were sold for others is asked', (_, list) => {
   expect(read(list).doubts).toEqual([expect.stringContaining('yalnız komisyon')]);
+});
+
+test.each([
+  'Satış Tutarı;Komisyon;Net Ödenen\n05.03.2025;Ali;10.000;800;9.200\n06.03.2025;Ece;5.000;400;4.600',
+  'Tutar;Komisyon;Hamaliye;Müstahsile Ödenen\n05.03.2025;Ali;10.000;800;100;9.100\n06.03.2025;Ece;5.000;400;50;4.550',
+])('who pays farmers what his commission leaves earns that alone: %s', (list) => {
+  const { said, doubts } = read(`Tarih;Müstahsil;${list}`);
+  expect([said, doubts]).toEqual([['03-05 gelir 800', '03-06 gelir 400'], []]);
+});
+
+test.each([
+  [
+    'Açıklama;Yatan;Çekilen\n05.03.2025;Günlük satış;5.000;\n06.03.2025;Büro kirası;;3.000',
+    ['gelir 5000', 'gider 3000'],
+  ],
+  ['İşlem Tutarı;Kesinti;Yatan Tutar\n05.03.2025;5.000;100;4.900', ['gelir 5000', 'gider 100']],
+  [
+    'Personel;Net Ücret;Avans;Ödenen\n05.03.2025;Ali;22.000;2.000;20.000\n05.03.2025;Ece;23.000;;23.000',
+    ['gider 22000', 'gider 23000'],
+  ],
+])('what an account, a terminal or a payroll calls its amounts is read: %s', (list, counted) => {
+  const { said, doubts } = read(`Tarih;${list}`);
+  expect(said.map((one) => one.slice(6))).toEqual(counted);
+  expect(doubts).toEqual([]);
 });
 
 test('what the words of a cash book leave open is named with its sum', () => {

@@ -2,8 +2,8 @@ import { isOfMonth, type SheetPart, withJoinedSheet } from '../../../sheets/best
 import { withJoinedNumbers } from '../../../sheets/joined-numbers.ts';
 import { withRateSums } from '../../../sheets/rate-columns.ts';
 import type { Row, SheetData } from '../../../sheets/sheet.ts';
-import { withAgentsFees } from './agents-fees.ts';
-import { withAccountsSummed, withCashSides, withPaidFromTill } from './cash-account.ts';
+import { withAgentsFees, withFarmersSales } from './agents-fees.ts';
+import { withAccountSides, withAccountsSummed, withCashSides, withPaidFromTill } from './cash-account.ts';
 import {
   withPaidNamed,
   withPaidOfCosts,
@@ -105,6 +105,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withPairedSides,
     withWaysNamed,
     withAgentsFees,
+    withFarmersSales,
     withSalesOnTheirDay,
     withStatesApart,
     withOrdersUndone,
@@ -116,6 +117,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withReceivedNamed,
     withPaidNamed,
     withCashSides,
+    withAccountSides,
     withAccountsSummed,
     withOrdersSold,
     withDirectionSpelt,

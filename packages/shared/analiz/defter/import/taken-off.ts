@@ -97,14 +97,15 @@ const OF_SALES = /\b(?:siparis|paket)\b/;
 const OF_OTHERS = /\b(?:mustahsil|uretici|ciftci|tedarikci|muvekkil|ikramiye|satici$)/;
 const COMMISSION = /\bkomisyon|^kesinti/;
 /** Only what was sold is paid so, or ordered at a marketplace. */
-const PAID_BY_CARD = /\b(?:kart no|terminal|valor|uye is ?yeri|provizyon|pos|siparis|paket)\b/;
+const PAID_BY_CARD =
+  /\b(?:kart no|terminal|valor|uye is ?yeri|provizyon|pos|siparis|paket)\b|^(?:islem|cekim) (?:tutar|bedel)i$/;
 
 const OWN_AMOUNT = /^(?:(?:satis|siparis|islem|urun|brut|toplam) )?(?:tutar|fiyat|bedel)i?$/;
 const CHARGE = /\b(?:komisyon|kargo|kesinti|(?:hizmet|platform|islem) (?:bedel|ucret)|reklam|stopaj)/;
 /** "Yatan", "Yatacak Tutar" */
 const CAME = /[ae](?:n|cak|cek)$|\b(?:tutar|para|odeme|tahsilat)\w*$/;
 /** Another got it: who sold for him earned the commission. */
-const HANDED_ON = /\w(?:a|e) (?:oden|gonder|veril)/;
+export const HANDED_ON = /\w(?:a|e) (?:oden|gonder|veril)/;
 /** A loss has its own minus. */
 const OUTCOME = /\b(?:kari?|zarari?|kazanci?|sonucu?|bakiye(?:si)?|kalan)\b/;
 
@@ -143,7 +144,7 @@ export function withChargesPlain(sheet: SheetData): SheetData {
 }
 
 /** What was paid may have the VAT of the sale or of the charges in it: without that the charges prove themselves. */
-function payoutBesideVat(
+export function payoutBesideVat(
   rows: readonly Row[],
   headerRow: number,
 ): (Payout & { vatOfCharges?: number }) | null {
@@ -273,6 +274,26 @@ function wageCostIn(
     });
 }
 
+const OF_STAFF = /^(?:personel|calisan|isci|eleman|usta)\b/;
+const WAGE = /^(?:net )?(?:maas|ucret|hakedis)(?:i|lar|lari)?$/;
+
+/** "Ücret" of a worker of which an advance and what was paid at last are the parts; a customer's has them, too. */
+function wagePaidInParts(texts: readonly string[], below: readonly Row[]): number {
+  const columns = [...texts.keys()].filter((column) => holdsAmounts(below, column));
+  const wage = columns.find((column) => WAGE.test(texts[column] ?? '')) ?? -1;
+  const isOfStaff = texts.some((text) => OF_STAFF.test(text)) || /maas/.test(texts[wage] ?? '');
+  const others = columns.filter((column) => column !== wage);
+  const areParts = (parts: readonly number[]) =>
+    parts.some((column) => /^avans/.test(texts[column] ?? '')) &&
+    below.every((row) =>
+      parts.reduce<Decimal>((sum, column) => sum.plus(numberIn(row, column)), ZERO).eq(numberIn(row, wage)),
+    );
+  return isOfStaff &&
+    others.some((_, from) => others.some((_, to) => to > from && areParts(others.slice(from, to + 1))))
+    ? wage
+    : -1;
+}
+
 /**
  * "Net Maaş" is a cost of its own where it makes the total with what stands between them: its premium or tax. Of a payroll
  * the total cost is the amount where the gross wage and its employer's shares make it.
@@ -283,6 +304,11 @@ export function withWagesNamed(sheet: SheetData): SheetData {
   const headings = Array.from(rows[headerRow] ?? []);
   const texts = headings.map(normalizeImportText);
   const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const parted = below.length ? wagePaidInParts(texts, below) : -1;
+  if (parted >= 0) {
+    const named = headings.map((heading, column) => (holdsAmounts(below, column) ? '' : heading));
+    return { ...sheet, rows: rows.with(headerRow, named.with(parted, 'Maaş gideri')) };
+  }
   const wage = texts.findIndex((text) => /^(?:net|brut) (?:maas|ucret)(?:lar|ler)?$/.test(text));
   const total = texts.findIndex((text, column) => column > wage + 1 && /^toplam\b/.test(text));
   const isSum = below.every((row) =>
