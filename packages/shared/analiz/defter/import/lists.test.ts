@@ -3782,6 +3782,7 @@ test.each([
     ['gelir 5000', 'gider 3000'],
   ],
   ['İşlem Tutarı;Kesinti;Yatan Tutar\n05.03.2025;5.000;100;4.900', ['gelir 5000', 'gider 100']],
+  ['Usta;Müşteri;Ücret;Avans;Kalan\n05.03.2025;Ali;Ece;5.000;2.000;3.000', ['gelir 5000']],
   [
     'Personel;Net Ücret;Avans;Ödenen\n05.03.2025;Ali;22.000;2.000;20.000\n05.03.2025;Ece;23.000;;23.000',
     ['gider 22000', 'gider 23000'],

@@ -15,6 +15,7 @@ import {
   isAdded,
   kindColumns,
   PAID_BY,
+  PAYS_FOR_IT,
   READ_AS_COST,
   RESULT,
   VAT_REMARK,
@@ -275,23 +276,23 @@ function wageCostIn(
 }
 
 const OF_STAFF = /^(?:personel|calisan|isci|eleman|usta)\b/;
+const OF_WORK = /^(?:islem|hizmet|yapilan|is|urun|plaka|arac)\b/;
 const WAGE = /^(?:net )?(?:maas|ucret|hakedis)(?:i|lar|lari)?$/;
 
-/** "Ücret" of a worker of which an advance and what was paid at last are the parts; a customer's has them, too. */
+/** How and when a wage was paid is none of it again. */
+const OF_WAGE =
+  /^(?:avans|oden\w+|kalan|kesinti|icra|elden|banka|nakit|havale|eft|gun|sira|no|tc|tckn|iban)\b/;
+
+/** "Ücret" of a worker beside an advance and what was paid at last; a customer's price has them, too. */
 function wagePaidInParts(texts: readonly string[], below: readonly Row[]): number {
   const columns = [...texts.keys()].filter((column) => holdsAmounts(below, column));
   const wage = columns.find((column) => WAGE.test(texts[column] ?? '')) ?? -1;
-  const isOfStaff = texts.some((text) => OF_STAFF.test(text)) || /maas/.test(texts[wage] ?? '');
+  // "Usta" may be who did the work for a customer.
+  const isOfWork = texts.some((text) => PAYS_FOR_IT.test(text) || OF_WORK.test(text));
+  const isOfStaff = !isOfWork && texts.some((text) => OF_STAFF.test(text));
   const others = columns.filter((column) => column !== wage);
-  const areParts = (parts: readonly number[]) =>
-    parts.some((column) => /^avans/.test(texts[column] ?? '')) &&
-    below.every((row) =>
-      parts.reduce<Decimal>((sum, column) => sum.plus(numberIn(row, column)), ZERO).eq(numberIn(row, wage)),
-    );
-  return isOfStaff &&
-    others.some((_, from) => others.some((_, to) => to > from && areParts(others.slice(from, to + 1))))
-    ? wage
-    : -1;
+  const areParts = others.length > 0 && others.every((column) => OF_WAGE.test(texts[column] ?? ''));
+  return areParts && (isOfStaff || /maas/.test(texts[wage] ?? '')) ? wage : -1;
 }
 
 /**
