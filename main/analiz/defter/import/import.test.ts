@@ -970,6 +970,16 @@ test('a fee that was paid since is told of whichever column says so', async () =
   ]);
 });
 
+test('a lone fee that got a word since is asked about, and another treatment of that day isn’t', async () => {
+  const { owner, pick } = await scene('serbest_meslek');
+  const list = async (what: string) =>
+    (await pick('liste.csv', `Tarih;Hasta;Açıklama;Gelir\n05.12.2025;Ayşe Ak;${what};900`)).input;
+  await owner.call('defter.iceAktar', await list('Muayene'));
+  const asked = async (what: string) => (await owner.call('defter.onizle', await list(what))).doubts.join();
+  expect(await asked('Muayene ücreti')).toContain('defterde 05.12.2025 Muayene (Ayşe Ak) 900,00');
+  expect(await asked('Dolgu')).toBe('');
+});
+
 test('a fee that was paid since is told of whatever its patient is called', async () => {
   const { owner, pick } = await scene('serbest_meslek');
   const list = async (patient: string, state: string) => {

@@ -93,6 +93,10 @@ function isTypedAgain({ row, stored }: Again<RecordedDocument>): boolean {
   );
 }
 
+/** A patient's "Muayene" comes alone as "Muayene ücreti". */
+const isReworded = ({ row, stored }: Again<RecordedDocument>): boolean =>
+  !numberOf(row) && !numberOf(stored) && areOneParty(row, stored) === true;
+
 /** The rows that the book seems to have otherwise; `known` are those that it has as they are. */
 export function correctionsIn(
   rows: readonly RecordedDocument[],
@@ -145,7 +149,7 @@ export function correctionsIn(
         isSameList ||
         (known.size > 0 && (way === BY_DAY_AND_NAME || !isTyped(pair.stored))) ||
         // What was typed before comes again with the year's first list, too.
-        (isTyped(pair.stored) && isTypedAgain(pair)),
+        ((isTyped(pair.stored) || isReworded(pair)) && isTypedAgain(pair)),
     );
     for (const pair of again) {
       rest.delete(pair.row);
