@@ -30,12 +30,14 @@ const wordsOf = (words: string) => words.split(', ');
 const COLLECTED_SYNONYMS: SynonymTable<'evet' | 'hayir'> = [
   [
     'hayir',
-    wordsOf('hayir, h, yok, false, edilmedi, edilmemis, alinma, edilecek, odenecek, bekl, borclu, veresiye'),
+    wordsOf(
+      'hayir, h, yok, false, edilmedi, edilmemis, alinma, edilecek, odenecek, odemedi, bekl, borclu, veresiye',
+    ),
   ],
   [
     'evet',
     wordsOf(
-      'evet, e, x, var, true, edildi, odendi, alindi, alinmis, pesin, nakit, elden, banka, iban, havale, eft, pos, kart, kredi karti, swift, wise, payoneer, paypal, stripe, iyzico, papara',
+      'evet, e, x, var, true, edildi, odendi, odedi, alindi, alinmis, pesin, nakit, elden, banka, iban, havale, eft, pos, kart, kredi karti, swift, wise, payoneer, paypal, stripe, iyzico, papara',
     ),
   ],
 ];

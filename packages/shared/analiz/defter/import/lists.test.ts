@@ -417,7 +417,7 @@ test.each([
   expect(doubts).toEqual([]);
 });
 
-test.each(['İptal Edildi', 'İade Edildi', 'İade', 'Teslim Edilemedi'])(
+test.each(['İptal Edildi', 'İade Edildi', 'İade', 'Teslim Edilemedi', 'Müşteri vazgeçti'])(
   'an order whose state is “%s” was not sold, and hides nothing of what was paid for the others',
   (state) => {
     const paid = `Sipariş No;Tarih;Durum;Satış Tutarı;Komisyon;Kargo Bedeli;Hakediş\n1;01.03.2025;Teslim Edildi;1.000;180;30;790\n2;02.03.2025;${state};1.500;0;0;0\n3;03.03.2025;Teslim Edildi;2.000;300;50;1.650`;
@@ -4046,6 +4046,9 @@ test.each([
   ['İptal', 'Bekliyor', 1],
   ['İptal', 'Hayır', 0],
   ['E-posta Durumu', 'Gönderilmedi', 0],
+  ['Sonuç', 'Tamir edilemedi', 1],
+  ['Randevu', 'Gelmedi', 1],
+  ['Ödeme', 'Gelmedi', 0],
 ])('an invoice with “%s: %s” counts, and is asked about: %d', (heading, state, asked) => {
   const { said, doubts } = read(
     `Fatura No;Fatura Tarihi;Matrah;KDV;${heading}\nA1;03.03.2025;1.000;200;\nA2;04.03.2025;500;100;${state}`,

@@ -515,7 +515,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   });
   if (disputed.length)
     result.doubts.push(
-      `${formatInteger(disputed.length)} belge durumuna göre geçerli olmayabilir, ama sayıldı (toplam ${formatMoneyMinor(sumMinor(disputed.map(({ entry }) => entry.amountMinor)))}): ${[...new Set(disputed.map(({ state }) => state))].slice(0, MOST_NAMED).join(', ')}. Geçersizseler satırlarını dosyadan silip yeniden seçin.`,
+      `${formatInteger(disputed.length)} belge ya da iş durumuna göre geçerli olmayabilir, ama sayıldı (toplam ${formatMoneyMinor(sumMinor(disputed.map(({ entry }) => entry.amountMinor)))}): ${[...new Set(disputed.map(({ state }) => state))].slice(0, MOST_NAMED).join(', ')}. Geçersizseler ya da iş yapılmadıysa satırlarını dosyadan silip yeniden seçin.`,
     );
   const undated = result.entries.filter(
     ({ rowNo }) => dayAbove(rowNo - 1) && !cellText(rows[rowNo - 1]?.[rules.mapping.date ?? -1]),

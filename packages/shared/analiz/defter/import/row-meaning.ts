@@ -63,25 +63,53 @@ export function cancellationOf(row: Row, { cancelled = -1 }: BookImportMapping):
 /** Payments and messages have states, too, and those say nothing of the document. */
 const OTHER_STATE = /odeme|tahsil|posta|mail|sms|kargo|teslim/;
 
-/** What a row's own state leaves open of whether its document counts; none where nothing does. */
+/** "Tamir edilemedi", "Gelmedi", "Ertelendi": work that nobody did. */
+const NOT_DONE = /\w(?:me|ma)(?:di|mis)(?:ler|tir)?$|\b(?:olumsuz|ertelen(?:di|mis))$/;
+/** Where no heading says that a state stands there. */
+const SURELY_NOT_DONE = /(?:\bgelme|\bgelinme|\bkatilma|(?:il|in)ama|edileme)(?:di|mis)(?:ler|tir)?$/;
+/** It was done all the same: money, papers or goods haven't moved yet. */
+const NOT_MOVED =
+  /\b(?:ode|tahsil|para|yat|kapa|kesil|fatura|makbuz|alin(?:a)?ma|gonder|ilet|imza|teslim al|sorun|degis|islen|muhasebe)/;
+const MOST_WORDS = 4;
+/** Of them "Gelmedi" is said of their money. */
+const OWED_MONTHLY = /\b(?:kira|aidat|taksit)/;
+
+/** What a row's own state leaves open of whether its document or its work counts; none where nothing does. */
 export function disputeReader(
   headings: Row,
-  { cancelled = -1, documentType }: BookImportMapping,
+  { cancelled = -1, documentType, documentNo, counterparty }: BookImportMapping,
 ): (row: Row) => string | null {
-  const states = Array.from(headings, normalizeImportText).flatMap((heading, column) =>
+  const texts = Array.from(headings, normalizeImportText);
+  const states = texts.flatMap((heading, column) =>
     // "Storno" and "Mükerrer" may stand as the paper's type.
     column === documentType || (STATE_HEADING.test(heading) && !OTHER_STATE.test(heading)) ? [column] : [],
   );
+  const areOwed = texts.some((heading) => OWED_MONTHLY.test(heading));
+  const isNotDone = (cell: Cell, column: number): boolean => {
+    if (typeof cell !== 'string' || !/m[ae]d[iıİI]|m[ae]m[iı]ş|MAMIŞ|MEMİŞ|M[AE]D|olumsuz|ertelen/i.test(cell))
+      return false;
+    const text = normalizeImportText(cell);
+    return (
+      !areOwed &&
+      ![documentNo, counterparty].includes(column) &&
+      !OTHER_STATE.test(texts[column] ?? '') &&
+      !NOT_MOVED.test(text) &&
+      text.split(' ').length <= MOST_WORDS &&
+      (states.includes(column) ? NOT_DONE : SURELY_NOT_DONE).test(text)
+    );
+  };
   return (row) => {
     const open =
       states.find((column) => isDisputed(row[column])) ??
-      (isAnswerOpen(row[cancelled]) ? cancelled : undefined);
-    return open === undefined ? null : cellText(row[open]);
+      (isAnswerOpen(row[cancelled]) ? cancelled : undefined) ??
+      row.findIndex(isNotDone);
+    return open < 0 ? null : cellText(row[open]);
   };
 }
 
-/** The state of an order that came back, or never reached its buyer. */
-const SENT_BACK = /^iade (?:edildi|edilmis|alindi|tamamlandi)$|^(?:teslim|tedarik) edileme(?:di|mis)$/;
+/** The state of an order that came back or never reached its buyer, or of work that he no longer wanted. */
+const SENT_BACK =
+  /^iade (?:edildi|edilmis|alindi|tamamlandi)$|^(?:teslim|tedarik) edileme(?:di|mis)$|^(?:(?:musteri|alici|hasta|danisan) )?vazgec(?:ti|mis|ildi|ilmis)$/;
 
 /** Whether a row says that its sale came to nothing: its price is no part of any sum. */
 export const isUndone = (row: Row): boolean =>
@@ -187,7 +215,7 @@ function leftReason(
     if (typesIn(row, mapping, rules.asides).some(isBeforeInvoice))
       return 'proforma, teklif, sipariş ve irsaliye gelir ya da gider değildir; faturası yazılır';
     if (types.some(isTyped(SENT_BACK)) && readNumber(lookedUp(row, mapping, 'amount')).value?.gt(0))
-      return 'iade edilen ya da teslim edilemeyen satış gelir değildir';
+      return 'iade edilen, teslim edilemeyen ya da müşterinin vazgeçtiği satış gelir değildir';
     const told = [lookedUp(row, mapping, 'kind'), lookedUp(row, mapping, 'documentType')];
     if (isTyped(/^(?:satis|alis|alim)$/)(told[0] ?? null) && types.some(isReturnInvoice))
       return 'iade faturasını kimin kestiği listeden anlaşılmıyor; satıştan ya da alıştan iade olarak elle ekleyin';
