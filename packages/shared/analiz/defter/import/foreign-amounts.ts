@@ -148,3 +148,55 @@ export function withRatesApplied(sheet: SheetData): SheetData {
   );
   return { ...sheet, rows: [...rows.slice(0, headerRow), named, ...converted] };
 }
+
+/** A rate moves so little between an invoice and its payment. */
+const MOST_APART = 0.25;
+/** A rate may be printed with two digits. */
+const MOST_ROUNDED = 0.002;
+const OF_PAYMENT = /\b(?:tahsil|odeme|banka|gelis|bozdurma)/;
+
+/** What amounts in another currency come to by the rate beside them, where that isn't the lira that were read. */
+export function otherwiseConverted(
+  rows: readonly Row[],
+  headerRow: number,
+  entries: readonly { rowNo: number; amountMinor: number; vatMinor: number }[],
+  countsPaid: boolean,
+): { rate: string; readMinor: number; convertedMinor: number } | null {
+  const headings = rows[headerRow] ?? [];
+  const all = ratesIn(headings);
+  // Who sells on credit has earned what his invoice says.
+  const ofInvoices = all.filter((column) => !OF_PAYMENT.test(foldText(cellText(headings[column]))));
+  const rates = countsPaid || !ofInvoices.length ? all : ofInvoices;
+  if (!rates.length) return null;
+  const counted = [...Map.groupBy(entries, ({ rowNo }) => rowNo)].flatMap(([rowNo, [entry, another]]) =>
+    entry && !another ? [{ row: rows[rowNo - 1] ?? [], entry }] : [],
+  );
+  const found = headings.flatMap((_, from) =>
+    rates.flatMap((rate) => {
+      // Gold has a rate, too, and its work is paid besides.
+      if (all.includes(from) || /\b(?:gr|gram|has|kg|adet)/.test(foldText(cellText(headings[from])))) return [];
+      const told = counted.flatMap(({ row, entry }) => {
+        const price = numberIn(row, rate);
+        const convertedMinor = Math.round(numberIn(row, from) * price * 100);
+        return price >= LEAST_RATE && convertedMinor ? [{ entry, convertedMinor }] : [];
+      });
+      const isNear = told.every(
+        ({ entry, convertedMinor }) =>
+          Math.abs(convertedMinor / Math.abs(entry.amountMinor) - 1) <= MOST_APART,
+      );
+      return told.length && isNear ? [{ rate, told }] : [];
+    }),
+  );
+  const isOther = ({ entry, convertedMinor }: (typeof found)[number]['told'][number]) =>
+    [entry.amountMinor, entry.amountMinor + entry.vatMinor].every(
+      (read) => Math.abs(Math.abs(read) - convertedMinor) > Math.abs(read) * MOST_ROUNDED,
+    );
+  const [first] = found;
+  if (!first || found.some(({ told }) => !told.some(isOther))) return null;
+  const others = first.told.filter(isOther);
+  return {
+    rate: cellText(headings[first.rate]),
+    readMinor: others.reduce((sum, { entry }) => sum + entry.amountMinor, 0),
+    convertedMinor: others.reduce((sum, { convertedMinor }) => sum + convertedMinor, 0),
+  };
+}

@@ -4058,6 +4058,16 @@ test.each([
   expect(doubts.filter((doubt) => doubt.includes(`“${state}”`))).toHaveLength(asked);
 });
 
+test.each<[string, BookType, number]>([
+  ['Tutar ($);Kur;Tutar (TL)\n05.03.2025;Ak;1.000;36,50;36.498\n09.04.2025;Er;500;38;19.000', 'isletme', 0],
+  ['Tutar ($);Kur;Tutar (TL)\n05.03.2025;Ak;1.000;36,50;36.500\n09.04.2025;Er;500;38;18.500', 'isletme', 1],
+  ['USD;Fatura Kuru;Tahsil Kuru;Gelen TL\n05.03.2025;Ak;1.000;36,50;35;35.000', 'isletme', 1],
+  ['USD;Fatura Kuru;Tahsil Kuru;Gelen TL\n05.03.2025;Ak;1.000;36,50;35;35.000', 'serbest_meslek', 0],
+])('lira of another rate than the one beside them are asked about: %s (%s)', (list, bookType, asked) => {
+  const { doubts } = read(`Tarih;Müşteri;${list}`, 'gelir', bookType);
+  expect(doubts.filter((doubt) => doubt.startsWith('Döviz tutarları'))).toHaveLength(asked);
+});
+
 test('a day that a spreadsheet shows as a plain number is one', () => {
   const rows = [
     ['Tarih', 'Açıklama', 'Gelir'],

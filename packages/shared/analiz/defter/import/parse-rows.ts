@@ -73,7 +73,7 @@ import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
 import { contentOf, numberOf } from './duplicates.ts';
 import { partsReader, taxedReader } from './entry-parts.ts';
-import { currencyToldOf, foreignColumns } from './foreign-amounts.ts';
+import { currencyToldOf, foreignColumns, otherwiseConverted } from './foreign-amounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
 import { areJobs } from './job-parts.ts';
 import { chargesWithVat, keptBackIn } from './kept-back.ts';
@@ -649,6 +649,16 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       'Başka para birimindeki tutarlar okunmadı: {sütunlar}.',
       named(foreign),
       'TL tutarlarda yoklarsa TL karşılıklarını ekleyip dosyayı yeniden seçin.',
+    );
+  const converted = otherwiseConverted(
+    rows,
+    rules.headerRow,
+    result.entries,
+    rules.bookType === 'serbest_meslek',
+  );
+  if (converted)
+    result.doubts.push(
+      `Döviz tutarları “${converted.rate}” ile ${formatMoneyMinor(converted.convertedMinor)} eder, ama listedeki lira sayıldı (${formatMoneyMinor(converted.readMinor)}). Lira başka bir günün kuruyla ya da masraf düşülerek yazıldıysa doğru tutarı yazıp dosyayı yeniden seçin.`,
     );
   // An adviser's own fees are listed by his clients.
   const books = ownersOf(rows, rules.headerRow, rules.bookType === 'serbest_meslek' ? null : CLIENT);
