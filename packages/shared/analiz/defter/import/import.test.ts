@@ -44,6 +44,41 @@ test('a dated row that adds up those above it is no entry; one that merely sound
   expect(skipped).toEqual([{ rowNo: 4, reason: 'Ocak ayı toplamı: üstündeki satırların toplamıdır.' }]);
 });
 
+test.each([
+  ['Ocak toplam ciro', 3100, 3100],
+  ['Toplam satış', 3100, 3100],
+  ['Kira geliri', 3100, 6200],
+])('a month’s “%s” that its days come to counts once: %i', (description, amount, counted) => {
+  const rows = [
+    ['Tarih', 'Açıklama', 'Gelir', 'Gider'],
+    ['05.01.2025', 'Günlük satış', 1000, null],
+    ['12.01.2025', 'Günlük satış', 1200, null],
+    ['19.01.2025', 'Günlük satış', 900, null],
+    ['31.01.2025', description, amount, null],
+  ];
+  const mapping = detectBookImportLayout(rows)?.mapping ?? {};
+  const { entries } = parseBookImportRows(rows, { ...RULES, mapping });
+  expect(entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0)).toBe(counted * 100);
+});
+
+test('a month’s sum is asked about beside days that don’t quite come to it, and is none beside other months', () => {
+  const rows = [
+    ['Tarih', 'Açıklama', 'Gelir', 'Gider'],
+    ['05.01.2025', 'Günlük satış', 1000, null],
+    ['12.01.2025', 'Günlük satış', 1200, null],
+    ['19.01.2025', 'Günlük satış', 900, null],
+    ['31.01.2025', 'Ocak cirosu', 3000, null],
+    ['28.02.2025', 'Şubat cirosu', 3100, null],
+    ['31.03.2025', 'Mart cirosu', 6100, null],
+  ];
+  const mapping = detectBookImportLayout(rows)?.mapping ?? {};
+  const { entries, doubts } = parseBookImportRows(rows, { ...RULES, mapping });
+  expect(entries).toHaveLength(6);
+  expect(doubts.filter((doubt) => doubt.includes('ayın toplamı'))).toEqual([
+    expect.stringContaining('(toplam 3.000,00 ₺): “Ocak cirosu”'),
+  ]);
+});
+
 test('who leaves out card takings that the till has told is told to keep the bank’s commission', () => {
   const rows = [
     ['Tarih', 'Gelir', 'Komisyon gideri'],

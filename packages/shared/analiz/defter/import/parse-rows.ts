@@ -442,6 +442,11 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   result.entries = result.entries.filter(({ rowNo }) => !totals.has(rowNo));
   for (const [rowNo, name] of totals)
     result.skipped.push({ rowNo, reason: `${name}: üstündeki satırların toplamıdır.` });
+  const months = monthsBesideDays(result.entries);
+  if (months.length)
+    result.doubts.push(
+      `${formatInteger(months.length)} kayıt, ayın günleri de yazılıyken ayın toplamı görünüyor (toplam ${formatMoneyMinor(sumMinor(months.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(months)}. Öyleyse satırını dosyadan silip yeniden seçin; yoksa iki kez sayılır.`,
+    );
   const ofVat = withVatRows(
     result.entries,
     leftOut.filter(({ description }) => isVatAlone(description)),
@@ -1310,6 +1315,33 @@ const OF_TIME = new RegExp(
 /** Its figures have to prove that it adds up others. */
 const SUMMED_UP = /^(?:\w+ )?(?:haftalik|aylik|hafta sonu(?:cu)?|ay sonu(?:cu)?|ozet\w*|sonuc\w*)$/;
 
+const MONTH_WORDS = `ay|ayi|ayin|aylik|toplam|${FOLDED_MONTH_NAMES.join('|')}`;
+/** "Ocak toplam ciro", "Ocak ayı hasılatı", "Toplam satış": what a month brought, be it told by its days, too. */
+const OF_WHOLE_MONTH = new RegExp(
+  `^(?=.*\\b(?:${MONTH_WORDS})\\b)(?=.*\\b(?:ciro|hasilat|satis|kazanc|gelir|gider|masraf))(?:(?:${MONTH_WORDS}|20\\d\\d|genel|net|brut|sonu|kdv|dahil|haric|(?:ciro|hasilat|satis|kazanc|gelir|gider|masraf)(?:su|muz|lar|ler|lari|leri|i)?|toplami) ?)+$`,
+);
+/** Days may be missing, or the month's sum may be rounded. */
+const MOST_APART = 0.2;
+
+/** Sums of months that aren't quite what their own days come to. */
+function monthsBesideDays(entries: readonly ImportedEntry[]): ImportedEntry[] {
+  const sideOf = ({ kind, entryDate }: ImportedEntry) =>
+    `${SALES_KINDS.includes(kind)} ${monthOf(entryDate)}`;
+  return [...Map.groupBy(entries, sideOf).values()].flatMap((own) => {
+    const isWhole = ({ description }: ImportedEntry) =>
+      OF_WHOLE_MONTH.test(normalizeImportText(description));
+    const [whole, another] = own.filter(isWhole);
+    const days = new Set(own.flatMap((entry) => (entry === whole ? [] : entry.entryDate)));
+    const sum = own.reduce((all, entry) => (entry === whole ? all : all + entry.amountMinor), 0);
+    return whole &&
+      !another &&
+      days.size >= FEWEST_ADDED &&
+      Math.abs(sum - whole.amountMinor) <= whole.amountMinor * MOST_APART
+      ? [whole]
+      : [];
+  });
+}
+
 /** Round amounts easily make one another. */
 const ROUND_MINOR = 100_00;
 const FEWEST_ADDED = 3;
@@ -1329,6 +1361,7 @@ function subtotalsIn(
     kinds,
     rows: 0,
     hasOwn: false,
+    hasMonth: false,
     sums: [0, 0, 0, 0],
   }));
   const counted = new Set(entries);
@@ -1350,18 +1383,26 @@ function subtotalsIn(
     const mayBeTotal = !ofRow.some(({ counterparty }) => counterparty && counterparty !== described);
     const mayBeSummedUp = mayBeTotal && (totals.size > 0 || own.every(({ side }) => side.rows > 1));
     // Months' own amounts easily make each other.
+    const isOfDays = mayBeTotal && own.every(({ side }) => !side.hasMonth && side.rows > 1);
+    const isWhole = OF_WHOLE_MONTH.test(normalizeImportText(described));
     const isOfTime =
       mayBeTotal && own.every(({ side }) => side.hasOwn) && OF_TIME.test(normalizeImportText(described));
     const name = isOfTime
       ? described
       : [described, ...(rows[rowNo - 1] ?? [])].find(
-          (cell) => namesTotal(cell) || (mayBeSummedUp && SUMMED_UP.test(normalizeImportText(cell))),
+          (cell) =>
+            namesTotal(cell) ||
+            (mayBeSummedUp && SUMMED_UP.test(normalizeImportText(cell))) ||
+            // What the row above says, too, is said of each.
+            (isOfDays &&
+              OF_WHOLE_MONTH.test(normalizeImportText(cell)) &&
+              !rows[rowNo - 2]?.some((above) => cellText(above) === cellText(cell))),
         );
     if (addsUp && own.length && name) {
       totals.set(rowNo, cellText(name));
       for (const side of sides) {
         const [ofAll = 0, , ofAllPrinted = 0] = side.sums;
-        Object.assign(side, { rows: 0, hasOwn: false, sums: [ofAll, 0, ofAllPrinted, 0] });
+        Object.assign(side, { rows: 0, hasOwn: false, hasMonth: false, sums: [ofAll, 0, ofAllPrinted, 0] });
       }
     } else {
       const isOfBoth = own.length > 1 && own.every(({ side }) => side.rows > 1);
@@ -1373,6 +1414,7 @@ function subtotalsIn(
         side.rows += 1;
         // Of two equal days' "Günlük satış toplamı" the second adds up nothing.
         side.hasOwn ||= !name && !OF_TIME.test(normalizeImportText(described));
+        side.hasMonth ||= isWhole;
       }
     }
   }
