@@ -4058,6 +4058,21 @@ test.each([
   expect(doubts.filter((doubt) => doubt.includes(`“${state}”`))).toHaveLength(asked);
 });
 
+test.each([
+  ['1.000;20\n06.03.2025;1.200;10\n07.03.2025;900;1', [200, 120, 9]],
+  ['1.000;%20\n06.03.2025;1.200;%10\n07.03.2025;900;', [200, 120, 0]],
+  // Bread of 2.000 has 20 lira of VAT.
+  ['2.000;20\n06.03.2025;1.000;10\n07.03.2025;100;1', [20, 10, 1]],
+])('a rate that stands under “KDV” is no amount: %s', (list, vats) => {
+  const { entries } = read(`Tarih;Tutar;KDV\n05.03.2025;${list}`, 'emtia_satis');
+  expect(entries.map(({ vatMinor }) => vatMinor / 100)).toEqual(vats);
+});
+
+test('rates under the VAT of sales and of purchases are asked about', () => {
+  const { doubts } = read('Tarih;Satış;Alış;Satış KDV;Alış KDV\n05.03.2025;1.000;500;20;10');
+  expect(doubts.join()).toContain('KDV oranları görünüyor');
+});
+
 test.each<[string, BookType, number]>([
   ['Tutar ($);Kur;Tutar (TL)\n05.03.2025;Ak;1.000;36,50;36.498\n09.04.2025;Er;500;38;19.000', 'isletme', 0],
   ['Tutar ($);Kur;Tutar (TL)\n05.03.2025;Ak;1.000;36,50;36.500\n09.04.2025;Er;500;38;18.500', 'isletme', 1],

@@ -60,7 +60,7 @@ import {
 } from './taken-off.ts';
 import { withExemptBase, withExemptSum, withTillBases, withTillTotalNamed } from './till-bases.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
-import { withoutTaxSpelt, withVatHeadings } from './vat-headings.ts';
+import { withoutTaxSpelt, withVatHeadings, withVatRatesNamed } from './vat-headings.ts';
 import {
   withFeesNamed,
   withKindSums,
@@ -98,6 +98,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   const steps: readonly Step[] = [
     withoutTaxSpelt,
     withPaymentDays,
+    withVatRatesNamed,
     withPaidOfSides,
     withPaidFromTill,
     withPaidOfCosts,
@@ -137,6 +138,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     (sheet) => withMonthEnds(sheet, period),
     // A table of months has its days only now.
     withPaidOfSides,
+    withVatRatesNamed,
     withPaidFromTill,
     withPaymentDays,
     withChargesPlain,

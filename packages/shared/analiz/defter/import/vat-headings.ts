@@ -1,12 +1,12 @@
 // Which VAT a column holds, its heading may shorten, or leave to what stands before it.
-import { ZERO } from '../../../money/decimal.ts';
-import { normalizeImportText, readNumber, withoutRateWords } from '../../../sheets/list-cells.ts';
+import { HUNDRED, ZERO } from '../../../money/decimal.ts';
+import { normalizeImportText, readDate, readNumber, withoutRateWords } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
-import { isVatOf, VAT_RATES } from '../../../sheets/vat-rates.ts';
+import { isVatInLira, isVatOf, VAT_RATES } from '../../../sheets/vat-rates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS } from '../entries.ts';
-import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
+import { CATEGORY_SYNONYMS, kindNamed, numberIn, readRate, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { datedHeadingsOf, matchColumn } from './layout.ts';
 import type { ImportedEntry } from './parse-rows.ts';
@@ -56,6 +56,39 @@ export function withoutTaxSpelt(sheet: SheetData): SheetData {
   const written = (row: Row) =>
     spelt.reduce((given, column) => (isNone(given[column] ?? null) ? given.with(column, 0) : given), row);
   return { ...sheet, rows: rows.map((row, at) => (at > headerRow ? written(row) : row)) };
+}
+
+/** Whether a column of VAT holds its rates: they are no share of anything in their rows. */
+function holdsRates(rows: readonly Row[], column: number): boolean {
+  const taxed = rows.flatMap((row) => {
+    const cell = row[column] ?? null;
+    const { value: rate } = readRate(cell);
+    return !cellText(cell) || rate?.isZero() || row.some(namesTotal)
+      ? []
+      : [{ row, rate, tax: readNumber(cell).value }];
+  });
+  const isRate = ({ rate }: (typeof taxed)[number]) =>
+    rate !== null && VAT_RATES.some((one) => rate.times(HUNDRED).eq(one));
+  const isShare = ({ row, tax }: (typeof taxed)[number]) =>
+    tax !== null &&
+    row.some((cell, at) => {
+      const { value } = at === column || readDate(cell) ? { value: null } : readNumber(cell);
+      return value?.gt(tax) && (isVatInLira(tax, value) || isVatInLira(tax, value.minus(tax)));
+    });
+  return taxed.length > 0 && taxed.every(isRate) && taxed.filter(isShare).length * 2 < taxed.length;
+}
+
+/** "KDV" over 20, 10 and 1 beside thousands is the rate, not 20 lira of VAT. */
+export function withVatRatesNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const fields = headings.map((heading) => matchColumn(normalizeImportText(heading), true));
+  const column = fields.indexOf('vat');
+  const isOnly = column >= 0 && fields.lastIndexOf('vat') === column && !fields.includes('vatRate');
+  return !isOnly || !holdsRates(rows.slice(headerRow + 1), column)
+    ? sheet
+    : { ...sheet, rows: rows.with(headerRow, headings.with(column, 'KDV Oranı')) };
 }
 
 const OF_BILL = /^(?:fatura|belge) (?:no|numara|tarih)/;
@@ -163,7 +196,18 @@ export function vatDoubts(
   });
   const of = (some: readonly { rowNo: number }[]) =>
     `${formatInteger(some.length)} satırda (ilki ${formatInteger(some[0]?.rowNo ?? 0)}. satır)`;
+  const rates = [vat, expenseVat].filter((column) =>
+    holdsRates(
+      entries.flatMap(({ rowNo }) => [rows[rowNo - 1] ?? []]),
+      column,
+    ),
+  );
   return [
+    ...(rates.length
+      ? [
+          'KDV tutarı olarak okunan sütunda KDV oranları görünüyor: KDV birkaç lira sayıldı. Öyleyse başlığını “KDV Oranı” yapın ya da tutarını yazıp dosyayı yeniden seçin.',
+        ]
+      : []),
     ...(tooHigh.length
       ? [
           `${of(tooHigh)} KDV, tutarın en yüksek KDV oranıyla bile tutacağından fazla: KDV ya da tutar için başka bir sütun okunmuş olabilir. Sütunlarını denetleyin.`,
