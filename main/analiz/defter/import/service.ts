@@ -320,6 +320,7 @@ function parsedOf(
     sheet.rows.slice(headerRow + 1),
     sheet.rows[headerRow] ?? [],
     mapping,
+    bookType,
   );
   const tellsCollection = collected !== undefined || collectedOn !== undefined;
   const unheard =

@@ -4,6 +4,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { rowState } from '../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../sheets/vat-rates.ts';
+import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { FILLER } from '../ordinary-words.ts';
 import { kindNamed, numberIn, readRate, type SynonymTable, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
@@ -18,7 +19,7 @@ import {
   matchColumn,
   SPENT,
 } from './layout.ts';
-import { isIncome, kindColumns, PAYS_FOR_IT, sumIn, VAT_REMARK, withColumns } from './wide-columns.ts';
+import { isIncome, kindColumns, PAID_BY, PAYS_FOR_IT, sumIn, VAT_REMARK, withColumns } from './wide-columns.ts';
 
 export interface Collection {
   collected: boolean;
@@ -31,7 +32,7 @@ const COLLECTED_SYNONYMS: SynonymTable<'evet' | 'hayir'> = [
   [
     'hayir',
     wordsOf(
-      'hayir, h, yok, false, edilmedi, edilmemis, alinma, edilecek, odenecek, odemedi, bekl, borclu, veresiye',
+      'hayir, h, yok, false, edilmedi, edilmemis, alinma, edilecek, odenecek, odemedi, bekl, borclu, veresiye, vadeli, acik hesap',
     ),
   ],
   [
@@ -65,6 +66,10 @@ export const isUntold = (cell: Cell): boolean =>
   readDate(cell) === null &&
   readCollected(cell) === null;
 
+/** Money that comes later, if it does: a cheque is cashed on its day. */
+const PROMISED = /^(?:cek|senet|taksit|cari\b|\d+ gun\b)/;
+const isPromised = (cell: Cell = null): boolean => PROMISED.test(normalizeImportText(cell));
+
 const PAID_OR_NOT =
   /^(?:oden(?:di|medi|ecek|mis|memis)|(?:tahsil edil|alin)(?:di|medi|ecek|mis|memis)|bekl(?:iyor|emede|eyen))$/;
 const YES_OR_NO = /^(?:evet|hayir|e|h|x|var|yok)$/;
@@ -75,11 +80,12 @@ const OF_PAYMENT =
 const PAID_AT = /^(?:odendi|odeme|tahsil(?:at|edildi)?|alindi|geldi)(?: m[iu])?$/;
 const ASKS_PAID = new RegExp(`${OF_PAYMENT.source}|^durum\\b`);
 
-/** A column that says of each fee whether it was paid tells it, whatever its heading is. */
+/** A column that says of each fee whether or how it was paid tells it, whatever its heading is. */
 export function withAnswers(
   rows: readonly Row[],
   headings: Row,
   mapping: BookImportMapping,
+  bookType?: BookType,
 ): BookImportMapping {
   if (mapping.collected !== undefined) return mapping;
   const used = new Set(Object.values(mapping));
@@ -105,12 +111,19 @@ export function withAnswers(
           !isPaidOrNot(row[column] ?? null) &&
           readCollected(row[column] ?? null),
       );
+    const isWay = (cell: Cell) => isPromised(cell) || PAID_BY.test(normalizeImportText(cell));
+    const isLater = (cell: Cell) => isPromised(cell) || readCollected(cell) === false;
+    const tellsWays =
+      bookType === 'serbest_meslek' &&
+      cells.some(isLater) &&
+      (OF_PAYMENT.test(asked) || cells.every((cell) => isWay(cell) || isLater(cell)));
     const isUnpaid = (cell: Cell) => !readNumber(cell).value && readCollected(cell) === false;
     // Among them a "Senet" or "Fatura kesildi" may stand.
     return (
-      told.length > 0 &&
+      (told.length > 0 || tellsWays) &&
       !isOfDocuments &&
       (told.length === cells.length ||
+        tellsWays ||
         (isAsked && told.length * 2 > cells.length) ||
         (OF_PAYMENT.test(asked) && told.some(isUnpaid)))
     );
@@ -130,6 +143,7 @@ export function collectionReader(
     vatWithheld = -1,
     withholding = -1,
   }: BookImportMapping,
+  bookType?: BookType,
 ): (row: Row) => Collection {
   const dayOf = (row: Row) => readDate(row[collectedOn] ?? null) ?? readDate(row[collected] ?? null);
   const dueOf = (row: Row) =>
@@ -154,7 +168,8 @@ export function collectionReader(
     const cell = row[answers] ?? null;
     return isPrinted || (answers === collectedOn && readDate(cell)) ? null : readCollected(cell);
   };
-  const marksCollected = rows.some((row) => answerOf(row) || dayOf(row));
+  const tellsWays = bookType === 'serbest_meslek' && rows.some((row) => isPromised(row[answers]));
+  const marksCollected = tellsWays || rows.some((row) => answerOf(row) || dayOf(row));
   return (row) => {
     const answer = answerOf(row);
     const day = answer === false ? null : dayOf(row);
@@ -275,6 +290,11 @@ export function withPaidOfSides(sheet: SheetData): SheetData {
   const headerRow = datedHeadingsOf(rows);
   const headings = rows[headerRow] ?? [];
   const texts = Array.from(headings, normalizeImportText);
+  // "Ödeme" may tell how it was paid.
+  const way = texts.findIndex((text) => PAID_OF_SIDES.test(text));
+  const told = rows.slice(headerRow + 1).flatMap((row) => cellText(row[way]) || []);
+  if (told.length && !told.some((cell) => readNumber(cell).value || readDate(cell)))
+    return { ...sheet, rows: rows.with(headerRow, headings.with(way, 'Ödeme Şekli')) };
   const earned = texts.some((text) => EARNED.test(text)) ? EARNED : CAME_IN;
   const isPaid = earned === EARNED || texts.some((text) => PAID_OF_SIDES.test(text));
   const [paid, received, spent] = [isPaid ? PAID_OF_SIDES : WENT_OUT, earned, SPENT].map((name) =>

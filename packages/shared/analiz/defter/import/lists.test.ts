@@ -3519,6 +3519,20 @@ test.each([
   expect(read(list).said).toEqual([`03-03 ${kind} 2400`, `03-25 ${kind} 1200`]);
 });
 
+test.each([
+  'Tarih;Müvekkil;Tutar;Ödeme',
+  'Tarih;Müvekkil;Tutar;Ödeme Şekli',
+  'Tarih;Açıklama;Gelir;Ödeme;Gider',
+  'Tarih;Müvekkil;Tutar;Nasıl',
+])('a fee on credit or by cheque is still owed: %s', (headings) => {
+  const { entries } = read(
+    `${headings}\n05.03.2025;Dava;100;Nakit\n06.03.2025;Dava;200;Vadeli\n07.03.2025;Dava;300;Çek\n08.03.2025;Dava;400;Havale`,
+    'gelir',
+    'serbest_meslek',
+  );
+  expect(entries.map(({ collected }) => collected)).toEqual([true, false, false, true]);
+});
+
 test('a word that tells nothing of a fee’s payment hides none of the others', () => {
   const list =
     'Tarih;Öğrenci;Ücret;Durum\n05.03.2025;Ali;900;Ödendi\n06.03.2025;Can;500;Gecikmiş\n07.03.2025;Ece;700;Senet';

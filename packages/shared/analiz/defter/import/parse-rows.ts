@@ -249,7 +249,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const mapping = withText(
     below,
     headings,
-    withAnswers(below, headings, withDirection(below, given.mapping)),
+    withAnswers(below, headings, withDirection(below, given.mapping), given.bookType),
   );
   const beside = costBeside(rows, given.headerRow, mapping, ofKinds, given.defaultKind);
   const rules = { ...given, mapping: beside ? { ...mapping, expenseAmount: beside.column } : mapping };
@@ -274,7 +274,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     columns.flatMap((column) => (column < 0 ? [] : { heading: cellText(headings[column]) }));
   const sections = sectionsOf(rows, rules.headerRow);
   const headingKind = kindOfHeading(headings[rules.mapping.kind ?? -1] ?? null);
-  const readCollection = collectionReader(below, rules.mapping);
+  const readCollection = collectionReader(below, rules.mapping, rules.bookType);
   const hasInvoices = hasInvoicesIn(headings, below, rules.mapping);
   const typeColumn = rules.mapping.documentType ?? rules.mapping.kind ?? null;
   const asides = columnsBehind(rows[rules.headerRow] ?? [], typeColumn);
