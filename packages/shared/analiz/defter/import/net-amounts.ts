@@ -62,6 +62,9 @@ function totalWithVat(rows: readonly Row[], headerRow: number, vat = -1): number
   return taxed.length ? (fits[0] ?? null) : null;
 }
 
+/** Ends the heading of what had its VAT taken out: a space that nobody sees, and no text that is read has. */
+export const WITHOUT_VAT = '\u00a0';
+
 /** Receipts and costs in a column each that have their VAT in them: it, or its rate, stands beside them. */
 export function withNetSides(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -121,7 +124,7 @@ export function withNetSides(sheet: SheetData): SheetData {
   // What was paid in cash and by card no longer adds up to it.
   const isPaidInWays = headings.some((heading) => PAID_BY.test(normalizeImportText(heading)));
   const nameOf = (bare: string) => (isPaidInWays ? bare.replace(/^toplam (?=sat[ıI]ş)/i, '') : bare);
-  const bared = sides.reduce((all, { column, bare }) => all.with(column, nameOf(bare)), headings);
+  const bared = sides.reduce((all, { column, bare }) => all.with(column, nameOf(bare) + WITHOUT_VAT), headings);
   return {
     ...sheet,
     rows: rows.map((row, at) => (at === headerRow ? bared : at > headerRow ? netIn(row) : row)),

@@ -79,6 +79,7 @@ import { areJobs } from './job-parts.ts';
 import { chargesWithVat, keptBackIn } from './kept-back.ts';
 import { holdsVat, matchColumn, sideOfVat } from './layout.ts';
 import { dayReader, daysAbove } from './month-ends.ts';
+import { WITHOUT_VAT } from './net-amounts.ts';
 import { openOrders, voucherSales } from './not-yet-sold.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
 import { otherListAt } from './own-tables.ts';
@@ -617,6 +618,14 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       'Tutar sütunu KDV dahil görünüyor: {sütunlar}.',
       named([amount, expenseAmount].filter((column) => holdsVat(headings[column] ?? null))),
       'KDV hariç tutarın sütununu seçin. Dosyada yoksa “KDV Oranı” sütunu ekleyip dosyayı yeniden seçin.',
+    );
+  const mayHoldVat = isWithVat || isProvenWithVat ? null : openVat(rows, rules, result.entries);
+  if (mayHoldVat)
+    ask(
+      'Satışların KDV’si (toplam {toplam}: {sütunlar}) tutarlarının içinde mi üstünde mi, listeden anlaşılmıyor: üstünde sayıldı.',
+      named([rules.mapping.vat ?? -1]),
+      'İçindeyse tutarın başlığına “KDV dahil” yazıp dosyayı yeniden seçin.',
+      formatMoneyMinor(sumMinor(mayHoldVat.map(({ vatMinor }) => vatMinor))),
     );
   if (countsGoods(headings, rules.mapping))
     ask(
@@ -1675,14 +1684,43 @@ function isVatOfIncomeIn(
   return isOfReceived === isOfSpent ? undefined : isOfReceived;
 }
 
-/** Whether the VAT of most entries is that of a rate only once it is taken out of the amount. */
+/** Whether VAT is that of a rate only once it is taken out of its amount. */
+const isVatWithin = ({ amountMinor, vatMinor }: ImportedEntry): boolean =>
+  !isVatOf(vatMinor, amountMinor) && isVatOf(vatMinor, amountMinor - vatMinor);
+
+/** Whether most entries have their VAT in them. */
 function hasAmountsWithVat(entries: readonly ImportedEntry[]): boolean {
   const taxed = entries.filter(({ vatMinor }) => vatMinor);
-  const included = taxed.filter(
-    ({ amountMinor, vatMinor }) =>
-      !isVatOf(vatMinor, amountMinor) && isVatOf(vatMinor, amountMinor - vatMinor),
-  );
-  return included.length * 2 > taxed.length;
+  return taxed.filter(isVatWithin).length * 2 > taxed.length;
+}
+
+/** What tells of amounts whether their VAT is in them. */
+const TELLS_VAT = /%|\b(?:matrah|haric|dahil|net|kdv ?siz|kdv ?li|oran)/;
+
+/** Sales and purchases with a VAT of their own each: the sales, where neither rates nor totals tell whether it is in them. */
+function openVat(
+  rows: readonly Row[],
+  { headerRow, mapping }: ImportRules,
+  entries: readonly ImportedEntry[],
+): ImportedEntry[] | null {
+  const { vat, expenseVat } = mapping;
+  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const isTold =
+    headings.some((text) => TELLS_VAT.test(text)) ||
+    rows[headerRow]?.some((heading) => typeof heading === 'string' && heading.endsWith(WITHOUT_VAT));
+  if (vat === undefined || expenseVat === undefined || isTold) return null;
+  const sales = entries.filter(({ kind, vatMinor }) => vatMinor > 0 && SALES_KINDS.includes(kind));
+  const isTotal = (column: number) =>
+    sales.every(({ rowNo, amountMinor, vatMinor }) =>
+      readNumber(rows[rowNo - 1]?.[column] ?? null)
+        .value?.times(100)
+        .eq(amountMinor + vatMinor),
+    );
+  return sales.length &&
+    !sales.some(({ amountMinor, vatMinor }) => isVatOf(vatMinor, amountMinor)) &&
+    !headings.some((_, column) => isTotal(column))
+    ? sales
+    : null;
 }
 
 const hasOddVat = ({ amountMinor, vatRate, vatMinor }: ImportedEntry) =>
