@@ -6,6 +6,7 @@ import {
   type RecordedDocument,
   type RepeatedDocument,
 } from '#shared/analiz/defter/import/duplicates.ts';
+import { typedSumsOfDays } from '#shared/analiz/defter/import/summed-days.ts';
 import { findTyped, toldOtherwise } from '#shared/analiz/defter/import/typed-entries.ts';
 import type { DuplicateDocumentNote } from '#shared/contracts/analiz/defter.ts';
 import { atOnce } from '#shared/data/steps.ts';
@@ -40,7 +41,12 @@ export function repeatedIn<Row extends RecordedDocument>(
   const repeated = findRepeated(rows, inBook).filter(({ known }) => !areUsual(known, inBook));
   const known = new Set(repeated.flatMap((document) => document.known));
   const { same, perhaps } = findTyped(rows, [...inBook, ...writtenBeside(db, period)], known, true);
-  return [...repeated, ...[...same, ...perhaps].map(toldOtherwise)];
+  const told = new Set<Row>([...known, ...[...same, ...perhaps].map(({ row }) => row)]);
+  const summed = typedSumsOfDays(
+    rows.filter((row) => !told.has(row)),
+    inBook,
+  );
+  return [...repeated, ...[...same, ...perhaps].map(toldOtherwise), ...summed];
 }
 
 export const duplicateNotes = (

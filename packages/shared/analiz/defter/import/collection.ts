@@ -343,7 +343,7 @@ const ALL_SPENT = /^(?:(?:gunluk|toplam) )?(?:gider|masraf|harcama)(?:ler|lar|i)
 
 /**
  * "Kasadan Ödenen" beside "Gider" is how much of it the till paid, where it never is more; beside "Mal Alımı" or "Personel"
- * it is what else was spent.
+ * it is what else was spent, unless it is all of them.
  */
 export function withPaidOfCosts(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -354,7 +354,12 @@ export function withPaidOfCosts(sheet: SheetData): SheetData {
   const costs = kindColumns(rows, headerRow).filter((one) => one.column !== paid && !isIncome(one));
   const isPart = (row: Row) => numberIn(row, paid).lte(sumIn(row, costs) ?? ZERO);
   const hasWhole = costs.some(({ heading }) => ALL_SPENT.test(normalizeImportText(heading)));
-  return hasWhole && rows.slice(headerRow + 1).every(isPart)
+  const below = rows.slice(headerRow + 1);
+  // What comes to just these costs each day is no other.
+  const isAllOfThem =
+    below.every((row) => numberIn(row, paid).eq(sumIn(row, costs) ?? ZERO)) &&
+    new Set(below.map((row) => String(numberIn(row, paid)))).size > 1;
+  return isAllOfThem || (hasWhole && below.every(isPart))
     ? { ...sheet, rows: rows.with(headerRow, headings.with(paid, 'Kasadan Ödenen Tutar')) }
     : sheet;
 }

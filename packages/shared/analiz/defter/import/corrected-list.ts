@@ -16,6 +16,7 @@ import {
   type RepeatedDocument,
 } from './duplicates.ts';
 import { orderIn } from './sold-orders.ts';
+import { summedDaysDoubts } from './summed-days.ts';
 import { type Again, areOfTwo, areToldApart, isWrittenAnew } from './typed-entries.ts';
 
 const sideOf = ({ kind, entryDate }: RecordedDocument): string =>
@@ -253,11 +254,18 @@ export function correctedDoubts(
     .filter(([stored, own]) => isTyped(stored) && own.every(({ row }) => keptOf(stored) > keptOf(row)))
     .map(([stored]) => `${tell(stored)} (kesinti ${formatMoneyMinor(keptOf(stored))})`);
   const months = corrections.length || known.size ? [] : monthsInOther(rows, inBook);
+  const paired = new Set(corrections.flatMap(({ row, stored }) => [row, stored]));
+  const isOpen = (entry: RecordedDocument) => !known.has(entry) && !paired.has(entry);
+  // A month's sum on its last day seems to be that day's entry with another amount.
+  const byAmount = new Set(inBook.map(LEFT_ALIKE[BY_DAY_AND_AMOUNT] ?? contentOf));
+  const isOther = (row: RecordedDocument) =>
+    !paired.has(row) && !byAmount.has(`${row.entryDate} ${row.amountMinor}`);
   const sides = new Set(months.map(({ isIncome }) => (isIncome ? 'gelirleri' : 'giderleri')));
   return [
     again.length > 0 &&
       `${formatInteger(again.length)} kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi görünüyor (${named.join('; ')}${again.length > MOST_NAMED ? '; …' : ''}). İçe aktarma defterdeki kaydı değiştirmez, ikisi birlikte sayılır: aynı işlemse ve doğrusu dosyadakiyse defterdekini Kayıtlar sekmesinde iptal edin${isOfOther ? ' (başka yılınki için o yılın dönemini seçin)' : ''}, doğrusu defterdekiyse satırını dosyadan silip yeniden seçin.${fuller.length ? ` Yalnız defterdekinde kesinti varsa onu bırakıp dosyadan geleni iptal edin: ${fuller.join('; ')}.` : ''}`,
     months.length &&
       `Defterde aynı ayların ${[...sides].join(' ve ')} aynı toplamla var (${[...new Set(months.map(({ month }) => month))].sort().map(formatMonth).join(', ')}). Aynı paraysa onları dosyadan silip yeniden seçin; yoksa iki kez sayılır.`,
+    ...(months.length ? [] : summedDaysDoubts(rows.filter(isOther), rows.filter(isOpen), inBook.filter(isOpen))),
   ].filter((doubt) => typeof doubt === 'string');
 }
