@@ -19,7 +19,15 @@ import {
   matchColumn,
   SPENT,
 } from './layout.ts';
-import { isIncome, kindColumns, PAID_BY, PAYS_FOR_IT, sumIn, VAT_REMARK, withColumns } from './wide-columns.ts';
+import {
+  isIncome,
+  kindColumns,
+  PAID_BY,
+  PAYS_FOR_IT,
+  sumIn,
+  VAT_REMARK,
+  withColumns,
+} from './wide-columns.ts';
 
 export interface Collection {
   collected: boolean;

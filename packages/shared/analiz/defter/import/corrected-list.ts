@@ -266,6 +266,8 @@ export function correctedDoubts(
       `${formatInteger(again.length)} kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi görünüyor (${named.join('; ')}${again.length > MOST_NAMED ? '; …' : ''}). İçe aktarma defterdeki kaydı değiştirmez, ikisi birlikte sayılır: aynı işlemse ve doğrusu dosyadakiyse defterdekini Kayıtlar sekmesinde iptal edin${isOfOther ? ' (başka yılınki için o yılın dönemini seçin)' : ''}, doğrusu defterdekiyse satırını dosyadan silip yeniden seçin.${fuller.length ? ` Yalnız defterdekinde kesinti varsa onu bırakıp dosyadan geleni iptal edin: ${fuller.join('; ')}.` : ''}`,
     months.length &&
       `Defterde aynı ayların ${[...sides].join(' ve ')} aynı toplamla var (${[...new Set(months.map(({ month }) => month))].sort().map(formatMonth).join(', ')}). Aynı paraysa onları dosyadan silip yeniden seçin; yoksa iki kez sayılır.`,
-    ...(months.length ? [] : summedDaysDoubts(rows.filter(isOther), rows.filter(isOpen), inBook.filter(isOpen))),
+    ...(months.length
+      ? []
+      : summedDaysDoubts(rows.filter(isOther), rows.filter(isOpen), inBook.filter(isOpen))),
   ].filter((doubt) => typeof doubt === 'string');
 }

@@ -174,7 +174,8 @@ export function otherwiseConverted(
   const found = headings.flatMap((_, from) =>
     rates.flatMap((rate) => {
       // Gold has a rate, too, and its work is paid besides.
-      if (all.includes(from) || /\b(?:gr|gram|has|kg|adet)/.test(foldText(cellText(headings[from])))) return [];
+      if (all.includes(from) || /\b(?:gr|gram|has|kg|adet)/.test(foldText(cellText(headings[from]))))
+        return [];
       const told = counted.flatMap(({ row, entry }) => {
         const price = numberIn(row, rate);
         const convertedMinor = Math.round(numberIn(row, from) * price * 100);

@@ -4086,10 +4086,15 @@ test.each([
   ['Satış;Satış KDV;Alış;Alış KDV', 1],
   ['Satış (KDV dahil);Satış KDV;Alış;Alış KDV', 0],
   ['Satış Matrahı;Satış KDV;Alış;Alış KDV', 0],
-])('whether mixed rates’ VAT is in the sales beside the purchases only their user knows: %s', (list, asked) => {
-  const { doubts } = read(`Ay;${list}\nOcak;123.456;18.765;60.000;9.000\nŞubat;234.567;30.123;100.000;18.000`);
-  expect(doubts.filter((doubt) => doubt.includes('içinde mi üstünde mi'))).toHaveLength(asked);
-});
+])(
+  'whether mixed rates’ VAT is in the sales beside the purchases only their user knows: %s',
+  (list, asked) => {
+    const { doubts } = read(
+      `Ay;${list}\nOcak;123.456;18.765;60.000;9.000\nŞubat;234.567;30.123;100.000;18.000`,
+    );
+    expect(doubts.filter((doubt) => doubt.includes('içinde mi üstünde mi'))).toHaveLength(asked);
+  },
+);
 
 test('rates under the VAT of sales and of purchases are asked about', () => {
   const { doubts } = read('Tarih;Satış;Alış;Satış KDV;Alış KDV\n05.03.2025;1.000;500;20;10');

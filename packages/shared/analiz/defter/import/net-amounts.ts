@@ -124,7 +124,10 @@ export function withNetSides(sheet: SheetData): SheetData {
   // What was paid in cash and by card no longer adds up to it.
   const isPaidInWays = headings.some((heading) => PAID_BY.test(normalizeImportText(heading)));
   const nameOf = (bare: string) => (isPaidInWays ? bare.replace(/^toplam (?=sat[ıI]ş)/i, '') : bare);
-  const bared = sides.reduce((all, { column, bare }) => all.with(column, nameOf(bare) + WITHOUT_VAT), headings);
+  const bared = sides.reduce(
+    (all, { column, bare }) => all.with(column, nameOf(bare) + WITHOUT_VAT),
+    headings,
+  );
   return {
     ...sheet,
     rows: rows.map((row, at) => (at === headerRow ? bared : at > headerRow ? netIn(row) : row)),

@@ -1337,8 +1337,7 @@ function monthsBesideDays(entries: readonly ImportedEntry[]): ImportedEntry[] {
   const sideOf = ({ kind, entryDate }: ImportedEntry) =>
     `${SALES_KINDS.includes(kind)} ${monthOf(entryDate)}`;
   return [...Map.groupBy(entries, sideOf).values()].flatMap((own) => {
-    const isWhole = ({ description }: ImportedEntry) =>
-      OF_WHOLE_MONTH.test(normalizeImportText(description));
+    const isWhole = ({ description }: ImportedEntry) => OF_WHOLE_MONTH.test(normalizeImportText(description));
     const [whole, another] = own.filter(isWhole);
     const days = new Set(own.flatMap((entry) => (entry === whole ? [] : entry.entryDate)));
     const sum = own.reduce((all, entry) => (entry === whole ? all : all + entry.amountMinor), 0);

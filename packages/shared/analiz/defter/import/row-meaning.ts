@@ -86,7 +86,10 @@ export function disputeReader(
   );
   const areOwed = texts.some((heading) => OWED_MONTHLY.test(heading));
   const isNotDone = (cell: Cell, column: number): boolean => {
-    if (typeof cell !== 'string' || !/m[ae]d[iıİI]|m[ae]m[iı]ş|MAMIŞ|MEMİŞ|M[AE]D|olumsuz|ertelen/i.test(cell))
+    if (
+      typeof cell !== 'string' ||
+      !/m[ae]d[iıİI]|m[ae]m[iı]ş|MAMIŞ|MEMİŞ|M[AE]D|olumsuz|ertelen/i.test(cell)
+    )
       return false;
     const text = normalizeImportText(cell);
     return (
