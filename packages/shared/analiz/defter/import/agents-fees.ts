@@ -70,7 +70,7 @@ export function withAgentsFees(sheet: SheetData): SheetData {
 }
 
 const FARMER = /^(?:mustahsil|ciftci)\b(?!.* (?:no|tc|tckn|vkn)\b)/;
-const COMMISSION = /^komisyon/;
+const COMMISSION = /\bkomisyon/;
 
 /**
  * Who pays several farmers what his commission leaves of a sale has sold for them: nothing else that he takes off is his.

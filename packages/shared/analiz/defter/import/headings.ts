@@ -337,7 +337,7 @@ export function withVatBetween(sheet: SheetData): SheetData {
     .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
     .findIndex((row, at) => row.some(isWhole) && layoutOf(row, at).mapping.date !== undefined);
   const headings = rows[headerRow] ?? [];
-  const { vat, vatRate } = layoutOf(headings, headerRow).mapping;
+  const { amount, vat, vatRate } = layoutOf(headings, headerRow).mapping;
   if (headerRow < 0 || vat !== undefined || vatRate !== undefined || rateColumns(headings).length)
     return sheet;
   const kinds = kindColumns(rows, headerRow).filter((one) => !isWhole(one.heading));
@@ -347,7 +347,12 @@ export function withVatBetween(sheet: SheetData): SheetData {
     const taxOf = (row: Row, base: readonly { column: number }[]): Decimal | null => {
       const [all, net] = [readNumber(row[whole] ?? null).value, sumIn(row, base)];
       const tax = net && all?.minus(net);
-      return tax && !net.isZero() && isVatInLira(tax, net) ? tax : null;
+      // What was paid of a total may be all of it; of an amount that is named so some have no VAT.
+      const isNamed = base.every(
+        ({ column }) => column === amount || kinds.some((one) => one.column === column),
+      );
+      const isTax = tax && ((isNamed && tax.isZero()) || isVatInLira(tax, net));
+      return isTax && !net.isZero() ? tax : null;
     };
     const filled = rows.slice(headerRow + 1).filter((row) => readNumber(row[whole] ?? null).value);
     const isOneEach = filled.every(
@@ -355,7 +360,8 @@ export function withVatBetween(sheet: SheetData): SheetData {
     );
     // "Toplam" may be that of several columns, or of whichever a row has.
     const base = [...headings.map((_, column) => [{ column }]), sold, isOneEach ? kinds : []].find(
-      (columns) => filled.length > 0 && filled.every((row) => taxOf(row, columns)),
+      (columns) =>
+        filled.some((row) => taxOf(row, columns)?.gt(0)) && filled.every((row) => taxOf(row, columns)),
     );
     if (!base) return [];
     const sides = new Set(

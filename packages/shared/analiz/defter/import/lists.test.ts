@@ -123,7 +123,7 @@ test.each([
     ['emtia_satis 900 %20=180', 'emtia_alis 500 %20=100'],
   ],
   [
-    'Tarih;Yemek Satışı;İçecek Satışı;Toplam (KDV Dahil)\n05.03.2025;1.000;500;1.800\n06.03.2025;600;400;1.200',
+    'Tarih;Yemek Satışı;İçecek Satışı;Toplam (KDV Dahil)\n05.03.2025;1.000;500;1.800\n06.03.2025;600;400;1.000',
     ['emtia_satis 1000 %20=200', 'emtia_satis 500 %20=100'],
   ],
   [
@@ -137,11 +137,21 @@ test.each([
 });
 
 test.each([
-  ['Yedek Parça;İşçilik', 'Tutar sütunu KDV dahil görünüyor'],
-  ['Yemek Satışı;İçecek Satışı', '(toplam 3.000,00 ₺): Yemek Satışı, İçecek Satışı'],
-])('columns that come to a total with its VAT have that in them, and ask: %s', (headings, asked) => {
-  const list = `Tarih;${headings};Toplam (KDV Dahil)\n05.03.2025;1.200;600;1.800\n06.03.2025;600;600;1.200`;
-  expect(read(list, 'gelir').doubts).toEqual([expect.stringContaining(asked)]);
+  ['Yedek Parça;İşçilik;Toplam (KDV Dahil)', '1.200;600;1.800', 'Tutar sütunu KDV dahil görünüyor'],
+  [
+    'Parça;İşçilik;KDV Dahil Toplam;Tahsilat;Kalan',
+    '1.200;600;1.800;800;1.000',
+    'Tutar sütunu KDV dahil görünüyor',
+  ],
+  [
+    'Yemek Satışı;İçecek Satışı;Toplam (KDV Dahil)',
+    '1.200;600;1.800',
+    '(toplam 1.800,00 ₺): Yemek Satışı, İçecek Satışı',
+  ],
+])('columns that come to a total with its VAT have that in them, and ask: %s', (headings, row, asked) => {
+  expect(read(`Tarih;${headings}\n05.03.2025;${row}`, 'gelir').doubts).toEqual([
+    expect.stringContaining(asked),
+  ]);
 });
 
 test('what was paid of a sale proves a price with its VAT', () => {
@@ -3783,11 +3793,12 @@ test.each([
 });
 
 test.each([
-  'Satış Tutarı;Komisyon;Net Ödenen\n05.03.2025;Ali;10.000;800;9.200\n06.03.2025;Ece;5.000;400;4.600',
-  'Tutar;Komisyon;Hamaliye;Müstahsile Ödenen\n05.03.2025;Ali;10.000;800;100;9.100\n06.03.2025;Ece;5.000;400;50;4.550',
+  'Tarih;Müstahsil;Satış Tutarı;Komisyon;Net Ödenen\n05.03.2025;Ali;10.000;800;9.200\n06.03.2025;Ece;5.000;400;4.600',
+  'Tarih;Müstahsil;Tutar;Komisyon;Hamaliye;Müstahsile Ödenen\n05.03.2025;Ali;10.000;800;100;9.100\n06.03.2025;Ece;5.000;400;50;4.550',
+  'Ay;Çiftçi;Satış;Kesilen Komisyon;Çiftçiye Ödenen\nMart;Ali;10.000;800;9.200\nNisan;Ece;5.000;400;4.600',
 ])('who pays farmers what his commission leaves earns that alone: %s', (list) => {
-  const { said, doubts } = read(`Tarih;Müstahsil;${list}`);
-  expect([said, doubts]).toEqual([['03-05 gelir 800', '03-06 gelir 400'], []]);
+  const { said, doubts } = read(list);
+  expect([said.map((one) => one.slice(6)), doubts]).toEqual([['gelir 800', 'gelir 400'], []]);
 });
 
 test.each([

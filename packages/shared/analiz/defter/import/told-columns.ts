@@ -139,7 +139,7 @@ function addedPrice(rows: readonly Row[], columns: readonly KindColumn[]): Colum
 
 /** Whose money it may be: a customer's, or that of whoever insures, carries or owns what an agent sells. */
 const OF_AGENT =
-  /^(?:musteri|alici|kiraci|kiralayan|ad(?:i)? soyad|sigortali|yolcu|portfoy|gayrimenkul|tasinmaz|daire|konut|konsinye|emanet|mustahsil|uretici|ciftci)|\b(?:police|kasko|dask|sigorta|bilet|emlak|havayolu|acente|malik|konsinye|(?:mal|ev|urun|eser|esya) sahib)/;
+  /^(?:musteri|alici|kiraci|kiralayan|ad(?:i)? soyad|sigortali|yolcu|portfoy|gayrimenkul|tasinmaz|daire|konut|konsinye|emanet|mustahsil|uretici|ciftci)|\b(?:police|kasko|dask|sigorta|bilet|emlak|havayolu|acente|malik|konsinye|\w+ sahib)/;
 const OF_OWNER =
   /\b(?:konsinye|emanet (?:eden|veren|sahib)|malik|(?:mal|urun|eser|esya) sahib)|^emanet(?:ci)?$/;
 /** A bank or a platform keeps its commission of its customer's own sales. */
