@@ -17,6 +17,12 @@ const INVOICE = [entry('fatura', 'emtia_alis', 'Balata', 4000)];
 test.each([
   ['jobs after the invoices of their parts', JOB, INVOICE, ['(toplam 1.600,00 ₺): “Parça Maliyeti”']],
   ['the invoices after the jobs', INVOICE, JOB, ['(toplam 4.000,00 ₺): “Balata”']],
+  [
+    'a customer’s job',
+    [entry('is', 'gelir', 'Ece · Ücret', 2500), entry('is', 'gider', 'Ece · Maliyet', 700)],
+    INVOICE,
+    ['(toplam 700,00 ₺): “Ece · Maliyet”'],
+  ],
   ['jobs alone', JOB, [entry('kasa', 'gider', 'Kira', 900)], []],
   ['a book that has both', JOB, [...JOB, ...INVOICE], []],
   ['a cost without a sale', [entry('is', 'gider', 'Parça Maliyeti', 1600)], INVOICE, []],

@@ -6,7 +6,9 @@ import { SALES_KINDS } from '../entries.ts';
 import type { RecordedDocument } from './duplicates.ts';
 
 const GOODS = /\b(?:parca|malzeme|urun|mal|emtia|hammadde|stok)(?:si|i|nin|lar|lari|ler|leri)?\b/;
-const COST_OF_GOODS = new RegExp(`${GOODS.source} maliyet\\w*$|(?:^|satis\\w* )maliyet(?:i|ler|leri)?$`);
+const COST_OF_GOODS = new RegExp(
+  `^(?:(?:alis|satis)\\w* )?maliyet\\w*$|${GOODS.source} (?:maliyet|gider)\\w*$`,
+);
 const MOST_NAMED = 3;
 
 /** What was sold cost it: both stand on one row. */
@@ -19,7 +21,8 @@ function costsOfSales(entries: readonly RecordedDocument[]): RecordedDocument[] 
       !SALES_KINDS.includes(kind) &&
       sold.has(sourceRef ?? '') &&
       !vatMinor &&
-      COST_OF_GOODS.test(normalizeImportText(description)),
+      // Behind whose job it was.
+      COST_OF_GOODS.test(normalizeImportText(description.split(' · ').at(-1) ?? '')),
   );
 }
 
