@@ -629,6 +629,7 @@ test.each([
 
 test.each([
   'Tarih;Açıklama;Gelir;Gider\n03.01.2025;Daire 1 Ali Kaya aidat;900;\n04.01.2025;Daire 2 aidatı;900;\n07.01.2025;Elektrik;;80',
+  'Tarih;Açıklama;Gelir;Gider\n03.01.2025;Daire 1 Ali Kaya aidat;900;\n07.01.2025;Elektrik;;80',
   'Tarih;Açıklama;Gelir;Gider\n03.01.2025;Toplanan aidatlar;2.700;\n07.01.2025;Elektrik;;80\n08.01.2025;Su;;70',
 ])('dues of a building’s chart are asked about in its cash book: %s', async (book) => {
   const { owner, pick } = await scene();

@@ -8,7 +8,7 @@ import type { RecordedDocument } from './duplicates.ts';
 import { isOfMonthColumn } from './month-ends.ts';
 import { areDues, haveOnePayer } from './payer-of-dues.ts';
 
-/** One may be a debt of the year before. */
+/** One of several may be a debt of the year before. */
 const FEWEST_ALIKE = 2;
 const MOST_NAMED = 5;
 
@@ -35,7 +35,11 @@ export function chartedTwiceDoubt(
     );
     return others.splice(at, at < 0 ? 0 : 1).length > 0;
   });
-  if (again.length < FEWEST_ALIKE) return [];
+  // Who has a single tenant is paid one rent a month.
+  const paid = (added.some(isCharted) ? inBook : added).filter(
+    (entry) => isReceived(entry) && !isCharted(entry) && isOfPayer(entry),
+  );
+  if (again.length < Math.min(FEWEST_ALIKE, paid.length) || !again.length) return [];
   const names = again.slice(0, MOST_NAMED).map(({ description }) => `“${description}”`);
   return [
     `${formatInteger(again.length)} aidat ya da kira aynı ay, kişi ve tutarla defterde var (toplam ${formatMoneyMinor(sumMinor(again.map(({ amountMinor }) => amountMinor)))}): ${names.join(', ')}${again.length > MOST_NAMED ? ', …' : ''}. Çizelge ile kasa ya da banka dökümündeki aynı paraysa bunları dosyadan silip yeniden seçin; yoksa iki kez sayılır.`,
