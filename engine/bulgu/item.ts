@@ -26,6 +26,12 @@ export interface FindingItem {
   subType?: string;
 }
 
+/** What a source says: its findings, and the keys of those that it couldn't judge. */
+export interface Judgement<Items = FindingItem[]> {
+  items: Items;
+  unjudged: string[];
+}
+
 /** The levels of a source that make a finding. */
 export type SeverityMap = Readonly<Partial<Record<string, BulguOnemi>>>;
 

@@ -15,11 +15,13 @@ const account = (
     balanceMinor: balance * 100,
     // Of assets of a million.
     exposureShare: String(balance / 1_000_000),
+    missingRules: [] as string[],
     hits: hits.map(([rule, severity]) => ({ code: rule, name: rule, severity })),
   }) as HesapRiskScan['accounts'][number];
 
 const findingsOf = (...accounts: HesapRiskScan['accounts']) => [
-  ...(hesapRiskBulgulari({ summary: {}, accounts, catalog: hesapRiskCatalog() } as HesapRiskScan) ?? []),
+  ...(hesapRiskBulgulari({ summary: {}, accounts, catalog: hesapRiskCatalog() } as HesapRiskScan)?.items ??
+    []),
 ];
 
 test('one ratio of the whole company is one finding with its accounts', () => {

@@ -6,7 +6,14 @@ import { D } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { formatInteger, readDecimal } from '#shared/text/display.ts';
-import { type FindingItem, kaynakliSayi, onemOf, type SeverityMap, satirlar } from './item.ts';
+import {
+  type FindingItem,
+  type Judgement,
+  kaynakliSayi,
+  onemOf,
+  type SeverityMap,
+  satirlar,
+} from './item.ts';
 
 const ONEM_HESAP_RISK: SeverityMap = { KRITIK: 'kritik', YUKSEK: 'yuksek', ORTA: 'orta' };
 const ONEM_RISK_ZINCIRI: SeverityMap = { kritik: 'kritik', yuksek: 'yuksek', orta: 'orta' };
@@ -19,9 +26,26 @@ export function hesapRiskBulgulari({
   summary,
   accounts,
   catalog,
-}: HesapRiskScan): Iterable<FindingItem> | null {
+}: HesapRiskScan): Judgement<Iterable<FindingItem>> | null {
   if (!summary) return null;
-  return itemsOf(accounts, catalog);
+  const rules = new Map(catalog.map((rule) => [rule.code, rule]));
+  return { items: itemsOf(accounts, rules), unjudged: [...unjudgedOf(accounts, rules)] };
+}
+
+const COMPANY = 'sirket';
+export const isOfWholeCompany = (key: string): boolean => key.startsWith(`${COMPANY}|`);
+
+/** One for a ratio of the whole company or of a main account, else one for each account. */
+function keyOf({ code, mainCode }: Account, ruleCode: string, rule: Rule | undefined): string {
+  const measured = { sirket: COMPANY, ana_hesap: mainCode, hesap: code }[rule?.measures ?? 'hesap'];
+  return `${measured}|${ruleCode}`;
+}
+
+function unjudgedOf(accounts: readonly Account[], rules: ReadonlyMap<string, Rule>): Set<string> {
+  const keys = new Set<string>();
+  for (const account of accounts)
+    for (const ruleCode of account.missingRules) keys.add(keyOf(account, ruleCode, rules.get(ruleCode)));
+  return keys;
 }
 
 const REVERSE_BALANCES = ['TERS_BAKIYE', 'BANKA_ALACAK_BAKIYESI'];
@@ -55,25 +79,21 @@ const textsOf = (rule: Rule | undefined) => ({
   basis: rule?.basis ?? null,
 });
 
-function* itemsOf(
-  accounts: HesapRiskScan['accounts'],
-  catalog: HesapRiskScan['catalog'],
-): Generator<FindingItem> {
-  const rules = new Map(catalog.map((rule) => [rule.code, rule]));
+function* itemsOf(accounts: readonly Account[], rules: ReadonlyMap<string, Rule>): Generator<FindingItem> {
   const together = new Map<string, { rule: Rule; accounts: Account[]; severity: BulguOnemi }>();
   for (const account of accounts)
     for (const hit of account.hits) {
       const rule = rules.get(hit.code);
       const severity = severityOf(account, hit);
+      const anahtar = keyOf(account, hit.code, rule);
       if (rule && rule.measures !== 'hesap') {
-        const key = `${rule.measures === 'sirket' ? 'sirket' : account.mainCode}|${hit.code}`;
-        const known = together.get(key);
+        const known = together.get(anahtar);
         if (known) known.accounts.push(account);
-        else together.set(key, { rule, accounts: [account], severity });
+        else together.set(anahtar, { rule, accounts: [account], severity });
         continue;
       }
       yield {
-        anahtar: `${account.code}|${hit.code}`,
+        anahtar,
         severity,
         title: `${labelOf(account)}: ${hit.name}`,
         ...textsOf(rule),
@@ -113,12 +133,16 @@ function togetherItem(
 }
 
 /** The weak ratios of the chain are findings of the run already. */
-export function riskZinciriBulgulari({ findings }: RiskChainView) {
-  const from = (wanted: ChainOrigin): FindingItem[] =>
-    findings
+export function riskZinciriBulgulari({ findings, untold }: RiskChainView) {
+  const chainKey = (id: string) => `zincir:${id}`;
+  // Each writer looks for its own keys.
+  const unjudged = untold.map(chainKey);
+  const from = (wanted: ChainOrigin): Judgement => ({
+    unjudged,
+    items: findings
       .filter(({ origin }) => origin === wanted)
       .map(({ id, level, title, calculation, reason, check, sourceDoc, item, value }) => ({
-        anahtar: `zincir:${id}`,
+        anahtar: chainKey(id),
         severity: onemOf(ONEM_RISK_ZINCIRI, level) ?? 'dusuk',
         title,
         description: satirlar(calculation, reason),
@@ -126,6 +150,7 @@ export function riskZinciriBulgulari({ findings }: RiskChainView) {
         basis: sourceDoc,
         figures: value ? [{ label: item, figure: value }] : [],
         sourceRef: `risk_zinciri:${id}`,
-      }));
+      })),
+  });
   return { belgeMutabakati: from('mutabakat'), riskKurali: from('kullanici'), nakitKalitesi: from('nakit') };
 }

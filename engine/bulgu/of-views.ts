@@ -3,10 +3,12 @@ import type { CashRecord } from '#shared/contracts/belge/yevmiye-denetim.ts';
 import type { EnflasyonView, KapanisView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
 import type { CrossCheckOverview } from '#shared/contracts/kaynak/capraz.ts';
 import type { BenfordView } from '#shared/contracts/uyum/tax-risk.ts';
+import type { InflationCheckStatus } from '#shared/kapanis/inflation-effect.ts';
 import { toTurkishLower } from '#shared/text/folding.ts';
 import {
   type FindingItem,
   INTERIM_SENTENCE,
+  type Judgement,
   ONEM_KARSILASTIRMA,
   onemOf,
   rated,
@@ -37,13 +39,20 @@ export const kasaBulgulari = ({ bulgular }: Pick<CashRecord, 'bulgular'>, import
 export const isLeftToYearEnd = ({ code, message }: KapanisView['items'][number]): boolean =>
   code !== 'STOK_SMM' && message.includes(INTERIM_SENTENCE);
 
-export const kapanisBulgulari = ({ items }: Pick<KapanisView, 'items'>): FindingItem[] =>
-  items
+const unknownAmong = (
+  checked: readonly { code: string; status: InflationCheckStatus }[],
+  keyOf: (code: string) => string,
+) => checked.flatMap(({ code, status }) => (status === 'belirlenemedi' ? keyOf(code) : []));
+
+const closingKey = (code: string) => `kapanis:${code}`;
+
+export const kapanisBulgulari = ({ items }: Pick<KapanisView, 'items'>): Judgement => ({
+  items: items
     .filter((item) => !isLeftToYearEnd(item))
     .flatMap(
       ({ code, title, status, statusLabel, message, recommendation, basis, evidence, impact, impactLabel }) =>
         rated(ONEM_KAPANIS, status, {
-          anahtar: `kapanis:${code}`,
+          anahtar: closingKey(code),
           title: `${title}: ${toTurkishLower(statusLabel)}`,
           description: message,
           action: recommendation,
@@ -54,12 +63,16 @@ export const kapanisBulgulari = ({ items }: Pick<KapanisView, 'items'>): Finding
           ],
           sourceRef: `closing_checklist:${code}`,
         }),
-    );
+    ),
+  unjudged: unknownAmong(items, closingKey),
+});
 
-export const enflasyonBulgulari = ({ checks }: EnflasyonView): FindingItem[] =>
-  checks.flatMap(({ code, title, status, statusLabel, message, basis, figure }) =>
+const inflationKey = (code: string) => `enflasyon:${code}`;
+
+export const enflasyonBulgulari = ({ checks }: Pick<EnflasyonView, 'checks'>): Judgement => ({
+  items: checks.flatMap(({ code, title, status, statusLabel, message, basis, figure }) =>
     rated(ONEM_ENFLASYON, status, {
-      anahtar: `enflasyon:${code}`,
+      anahtar: inflationKey(code),
       title: `${title}: ${toTurkishLower(statusLabel)}`,
       description: message,
       action:
@@ -68,7 +81,9 @@ export const enflasyonBulgulari = ({ checks }: EnflasyonView): FindingItem[] =>
       figures: [{ label: title, figure }],
       sourceRef: `enflasyon_etki:${code}`,
     }),
-  );
+  ),
+  unjudged: unknownAmong(checks, inflationKey),
+});
 
 /** The grade's limits suit thousands of amounts: of few ones chance alone strays as far, which the test tells. */
 export const benfordBulgusu = ({

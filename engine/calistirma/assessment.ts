@@ -17,6 +17,8 @@ export interface Assessment extends Pick<ActionPlan, 'actions30' | 'actions60' |
   risks: string[];
   /** Indicators that point in opposite directions. */
   contradictions: string[];
+  /** Those that the books don't tell. */
+  untoldContradictions: string[];
 }
 
 interface AssessedRun {
@@ -45,7 +47,7 @@ export function assess(run: AssessedRun): Assessment {
           bandSeverity({ ...def, band: band?.band ?? null }) && !owesTradeAlone(code, ratios),
       )
       .map(ratioText),
-    contradictions: contradictionsOf(totals, ratios, cashflow),
+    ...contradictionsOf(totals, ratios, cashflow),
     actions30,
     actions60,
     actions90,
@@ -80,16 +82,18 @@ function contradictionsOf(
   { netKar, ozkaynak }: StatementTotals,
   ratios: readonly RatioResult[],
   cashflow: IndirectCashflow | null,
-): string[] {
+): Pick<Assessment, 'contradictions' | 'untoldContradictions'> {
   const bandOf = (code: string) => ratios.find((ratio) => ratio.code === code)?.band?.band;
-  const profitable = netKar?.greaterThan(0) ?? false;
-  const cases: readonly (readonly [applies: boolean, text: string])[] = [
-    [profitable && (cashflow?.faaliyetNakit?.lessThan(0) ?? false), PROFIT_WITHOUT_CASH],
+  const profitable = netKar?.greaterThan(0);
+  const cases: readonly (readonly [applies: boolean | undefined, text: string])[] = [
+    [profitable && cashflow?.faaliyetNakit?.lessThan(0), PROFIT_WITHOUT_CASH],
     [
       bandOf('CARI_ORAN') === 'IYI' && bandOf('NAKIT_ORANI') === 'KRITIK',
       'Cari oran iyi ancak eldeki nakit kısa vadeli borçlara göre çok az: likidite stok ve alacağa dayanıyor.',
     ],
     [profitable && ozkaynak.lessThan(0), 'Dönem kârlı ancak özkaynaklar geçmiş zararlar nedeniyle negatif.'],
   ];
-  return cases.flatMap(([applies, text]) => (applies ? [text] : []));
+  const textsOf = (wanted: boolean | undefined) =>
+    cases.flatMap(([applies, text]) => (applies === wanted ? text : []));
+  return { contradictions: textsOf(true), untoldContradictions: textsOf(undefined) };
 }

@@ -1,10 +1,11 @@
 // The findings of an analysis run. A check that passed makes none.
 import { BAND_CODE_LABELS } from '#shared/analiz/bands.ts';
+import type { FindingSource } from '#shared/bulgu/sources.ts';
 import { thresholdSourceName } from '#shared/oran/definitions/threshold-source.ts';
 import { owesTradeAlone } from '#shared/oran/evaluation/result.ts';
 import { isUntold } from '#shared/oran/evaluation/untold.ts';
 import { bandSeverity, judgedBand } from '#shared/oran/health/judged-band.ts';
-import { type FindingItem, rated, type SeverityMap, satirlar } from '../bulgu/item.ts';
+import { type FindingItem, type Judgement, rated, type SeverityMap, satirlar } from '../bulgu/item.ts';
 import type { AnalysisRecords, FindingRecord } from './records/analysis-records.ts';
 import type { RatioRecord } from './records/ratios.ts';
 
@@ -37,14 +38,16 @@ function yorumBulgusu(
   ];
 }
 
-export const untoldRatios = ({ ratios }: Pick<AnalysisRecords, 'ratios'>): string[] =>
-  ratios.flatMap((ratio) => (isUntold(ratio) ? ratio.code : []));
+const contradictionKey = (title: string) => `celiski:${title}`;
+const complianceKey = ({ code }: { code: string }) => `uyum:${code}`;
+const taxRiskKey = ({ code }: { code: string }) => `vergi-riski:${code}`;
 
 /** By source type, in the order in which they are written. */
 export function analizBulgulari({
   findings,
   ratios,
   contradictions,
+  untoldContradictions,
   compliance,
   taxRisks,
   checks,
@@ -55,7 +58,7 @@ export function analizBulgulari({
   });
   const genel = contradictions.map(
     (title): FindingItem => ({
-      anahtar: `celiski:${title}`,
+      anahtar: contradictionKey(title),
       severity: 'orta',
       title,
       description: 'Genel değerlendirmede birbirine ters yönü gösteren göstergeler var.',
@@ -69,7 +72,7 @@ export function analizBulgulari({
     rated(ONEM_UYUM, status, {
       action,
       basis,
-      anahtar: `uyum:${code}`,
+      anahtar: complianceKey({ code }),
       sourceRef: `compliance_results:${code}`,
       title: `${name}: ${status === 'RISKLI' ? 'riskli' : 'dikkat gerekiyor'}`,
       description: satirlar(resultText, ...detailLines),
@@ -79,7 +82,7 @@ export function analizBulgulari({
     ({ code, name, riskLevel, valueText, message, recommendation, basis, figure }) =>
       rated(ONEM_VERGI_RISKI, riskLevel, {
         basis,
-        anahtar: `vergi-riski:${code}`,
+        anahtar: taxRiskKey({ code }),
         sourceRef: `tax_risk_results:${code}`,
         title: `${name}: ${valueText}`,
         description: message,
@@ -98,10 +101,18 @@ export function analizBulgulari({
     }),
   );
   return [
-    ['oran', oran],
-    ['genel', genel],
-    ['uyum', uyum],
-    ['vergi_riski', vergiRiski],
-    ['veri_kalitesi', veriKalitesi],
-  ] as const;
+    { sourceType: 'oran', items: oran, unjudged: ratios.filter(isUntold).map(({ code }) => code) },
+    { sourceType: 'genel', items: genel, unjudged: untoldContradictions.map(contradictionKey) },
+    {
+      sourceType: 'uyum',
+      items: uyum,
+      unjudged: compliance.filter(({ status }) => status === 'HESAPLANAMADI').map(complianceKey),
+    },
+    {
+      sourceType: 'vergi_riski',
+      items: vergiRiski,
+      unjudged: taxRisks.filter(({ riskLevel }) => riskLevel === 'VERI_YOK').map(taxRiskKey),
+    },
+    { sourceType: 'veri_kalitesi', items: veriKalitesi, unjudged: [] },
+  ] as const satisfies readonly (Judgement & { sourceType: FindingSource })[];
 }

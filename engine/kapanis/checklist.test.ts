@@ -155,7 +155,9 @@ test('a finding names only the missing side, and an interim period adds its rese
 test('of the entries that an interim period leaves to the end of the year only the cost of sales is a finding', () => {
   const balances = { ...SALES, 153: 100, 253: 900, 770: 400, 335: -10 };
   const found = (input?: Partial<ChecklistInput>) =>
-    kapanisBulgulari(figuresToDto({ items: checklist(balances, input).items })).map(({ anahtar }) => anahtar);
+    kapanisBulgulari(figuresToDto({ items: checklist(balances, input).items })).items.map(
+      ({ anahtar }) => anahtar,
+    );
   expect(found(HALF_YEAR)).toEqual(['kapanis:STOK_SMM']);
   expect(found()).toContain('kapanis:AMORTISMAN');
 });

@@ -23,6 +23,7 @@ test('one finding is kept for each key, the most severe; a write that changes no
     periodId: null,
     runId: null,
     restsOn: [],
+    unjudged: [],
     sourceType: 'kpi' as const,
     items: [item('orta', '1'), item('kritik', '2'), item('kritik', '3')],
   };
@@ -100,6 +101,7 @@ test.each([
       periodId: period.id,
       runId: run(mizan(period, index, { sourceInfoJson: index ? sourceInfoJson : null }), index).id,
       restsOn: [],
+      unjudged: [],
       sourceType: 'hesap_risk',
       items: index ? [] : [till],
     });
@@ -121,6 +123,7 @@ test.each<[now: number, severity: FindingItem['severity'], outcome: object]>([
       periodId: null,
       runId: null,
       restsOn: [],
+      unjudged: [],
       sourceType: 'kpi',
       items: [
         {

@@ -35,8 +35,11 @@ export interface FindingsRequest {
   scopeKey?: string;
   items: Iterable<FindingItem>;
   resolveMissing?: boolean;
-  /** Keys of what couldn't be judged this time: an open finding of it stays open. */
-  unjudged?: readonly string[];
+  /**
+   * Keys of what couldn't be judged this time: an open finding of it stays open. Closed books show less than open ones,
+   * so every source has to say it.
+   */
+  unjudged: readonly string[];
   reopenResolved?: boolean;
   /** What a user has done about them stays done, however often the source names them. */
   areDuties?: boolean;
@@ -128,7 +131,7 @@ function* bulguYazmaAdimlari(repo: RepoContext, request: FindingsRequest): Steps
   const judges = canJudge(repo.db, request);
   const found = judges ? request.items : [];
   const items = inputsOf(request, yield* tekillestir(found));
-  const { reopenResolved = true, areDuties = false, unjudged = [] } = request;
+  const { reopenResolved = true, areDuties = false, unjudged } = request;
   const counts = yield* upsertFindingsInSteps(repo, {
     companyId,
     periodId,

@@ -38,7 +38,7 @@ import { beyanMuavinVeri, efaturaVeri, ekstre102Veri } from './ledger-books.ts';
 
 export type RefreshContext = ChangeContext & { repo: RepoContext; logger: Pick<Logger, 'error'> };
 
-type Findings = Pick<FindingsRequest, 'sourceType' | 'scopeKey' | 'items' | 'restsOn'>[];
+type Findings = Omit<FindingsRequest, 'companyId' | 'periodId' | 'runId'>[];
 
 export interface Computed {
   sonuc: TurSonucu;
@@ -48,13 +48,16 @@ export interface Computed {
 
 const sourceType = 'karsilastirma';
 
-/** Computed anew with every change of a book, the findings need no record to end with. */
-const restsOn: readonly string[] = [];
+/**
+ * Computed anew with every change of a book, the findings need no record to end with. A scope that can't be compared isn't
+ * written.
+ */
+const always = { restsOn: [], unjudged: [] } as const;
 
 const openScopes = ({ db, period }: Books, prefix: string) =>
   openScopeKeys(db, { companyId: period.companyId, periodId: period.id, sourceType }, prefix);
 
-const resolved = (scopeKey: string) => ({ sourceType, scopeKey, restsOn, items: [] }) as const;
+const resolved = (scopeKey: string) => ({ ...always, sourceType, scopeKey, items: [] }) as const;
 
 /**
  * Each group is a scope of its own. One that can't be compared keeps its finding; one that is gone loses it, and so do
@@ -70,7 +73,7 @@ function genelYaz(
   const groups = new Map(genelBulgular(sonuc, keeps).map((group) => [`${sonuc.tur}:${group.grup}`, group]));
   return [
     ...[...groups].flatMap(([scopeKey, { item }]) =>
-      item ? ({ sourceType, scopeKey, restsOn, items: [item] } as const) : [],
+      item ? ({ ...always, sourceType, scopeKey, items: [item] } as const) : [],
     ),
     ...openScopes(books, `${sonuc.tur}:`)
       .filter((key) => (groups.get(key)?.durum ?? 'uyumlu') === 'uyumlu')
@@ -105,7 +108,7 @@ function* comparisonOf(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
         bulgular:
           durum === 'karsilastirilamadi' && girdi.mizan && girdi.yevmiye
             ? []
-            : [{ sourceType: 'mizan_yevmiye', restsOn, items }],
+            : [{ ...always, sourceType: 'mizan_yevmiye', items }],
       };
     }
     case 'beyan_muavin': {
@@ -150,6 +153,7 @@ function* comparisonOf(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
               sourceType,
               scopeKey: mutabakatScopeKey(result),
               restsOn: [result.dosya.id],
+              unjudged: [],
               // What an earlier list reported ends once a later one takes its place.
               items: isReplaced ? [] : mutabakatBulgulari(result, result.dosya.id),
             }) as const,

@@ -58,6 +58,8 @@ export interface AnalysisRecords {
   compliance: ComplianceResult[];
   taxRisks: TaxRiskRecord[];
   contradictions: string[];
+  /** Those that the books don't tell. */
+  untoldContradictions: string[];
   confidenceScore: number;
   confidenceJson: string;
   resultJson: string;
@@ -90,6 +92,7 @@ export function buildAnalysisRecords(analysis: AnalysisResult, context: Analysis
       figure: toCappedFigureDto(figure),
     })),
     contradictions: analysis.assessment.contradictions,
+    untoldContradictions: analysis.assessment.untoldContradictions,
     confidenceScore: confidence.score,
     confidenceJson: wireJson({ ...confidence, figure: toFigureDto(confidence.figure) }),
     resultJson: wireJson(storedResult(analysis, context)),

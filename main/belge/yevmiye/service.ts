@@ -69,6 +69,7 @@ function ozetOf(
       periodId,
       runId: journal.id,
       restsOn: [journal.id],
+      unjudged: [],
       scopeKey: JOURNAL_CASH,
       sourceType: 'nakit_kontrol',
       items: kasaBulgulari(checks.kasa, journal.id),

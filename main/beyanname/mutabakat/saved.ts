@@ -75,6 +75,7 @@ function writeFindings(
     periodId: result.muavin.periodId,
     runId: id,
     restsOn: [id, result.dosya.id],
+    unjudged: [],
     sourceType: 'karsilastirma',
     scopeKey: mutabakatScopeKey(result),
     items: mutabakatBulgulari(result, id),

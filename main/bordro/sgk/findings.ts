@@ -65,6 +65,7 @@ export function rewriteFindings(ctx: HandlerContext, { id, companyId, workplaceI
     periodId: null,
     runId: id,
     restsOn: [workplaceId],
+    unjudged: [],
     sourceType: 'sgk',
     scopeKey: `isyeri:${workplaceId}`,
     items: sgkSartBulgulari(answers),

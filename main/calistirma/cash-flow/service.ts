@@ -41,6 +41,7 @@ function recordBeneish(
       sourceType: 'beneish_benford',
       scopeKey: 'beneish',
       items,
+      unjudged: [],
     });
   return view;
 }

@@ -409,22 +409,23 @@ test('a bank account in another currency judges the revaluation of a closed chec
   const hesaplar = [{ accountCode: '102', currency: 'USD', foreignAmount: '100' }];
   await owner.call('kur.manualEntry', { currency: 'USD', rateDate, forexBuying: '42', forexSelling: '43' });
   await owner.call('kurDegerleme.kaydet', { runId, hesaplar, secenekler: {}, version: null });
+  const { id: bankId } = await owner.call('banks.create', { name: 'Ziraat Bankası', shortName: 'Ziraat' });
+  const account = saveWithHistory(
+    bankAccounts,
+    { companyId, bankId, label: 'Avro', currency: 'EUR', ledgerCode: '108' },
+    books.repo,
+  );
   const found = async () => {
     queue.gozdenGecir(companyId);
     await queue.bosta();
     const { items } = await owner.call('bulgu.liste', { companyId, periodId, sourceTypes: ['kapanis'] });
     return items.filter(({ title }) => /kur/i.test(title)).map(({ status }) => status);
   };
-  expect(await found()).toEqual(['acik']);
+  // While the amount in euros is missing nobody knows the difference.
+  expect(await found()).toEqual([]);
   core.setNow('2026-01-15T10:00:00.000Z');
-  const { id: bankId } = await owner.call('banks.create', { name: 'Ziraat Bankası', shortName: 'Ziraat' });
-  saveWithHistory(
-    bankAccounts,
-    { companyId, bankId, label: 'Avro', currency: 'EUR', ledgerCode: '108' },
-    books.repo,
-  );
-  // Its amount in euros is missing, so nobody knows the difference any more.
-  expect(await found()).not.toContain('acik');
+  saveWithHistory(bankAccounts, { ...account, currency: 'TRY' }, books.repo);
+  expect(await found()).toEqual(['acik']);
 });
 
 test.each([

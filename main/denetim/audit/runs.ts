@@ -99,6 +99,7 @@ function writeFindings(
     sourceType: 'veri_kalitesi',
     scopeKey: `denetim-girdi:${year}`,
     items: differenceItems(fields, year),
+    unjudged: [],
   });
 }
 

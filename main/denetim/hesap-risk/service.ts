@@ -1,5 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
-import { hesapRiskBulgulari } from '#engine/bulgu/of-risk.ts';
+import { hesapRiskBulgulari, isOfWholeCompany } from '#engine/bulgu/of-risk.ts';
 import { hesapRiskCatalog } from '#engine/denetim/hesap-risk/catalog.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
@@ -24,6 +24,7 @@ import { writeViewFindingsAhead } from '../../bulgu/of-run.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
+import { findingKeysOf } from '../../db/stores/bulgu/findings.ts';
 import { getSettingRow, putSetting } from '../../db/stores/settings.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -88,11 +89,17 @@ async function pageOfAccounts(
 const accountDetail = async (run: AnalysisRunRow, accountCode: string, ctx: HandlerContext) =>
   ofItsBooks(run, await withPauses(accountDetailDto(ctx.db, run, accountCode), setImmediate));
 
+const sourceType = 'hesap_risk';
+
 /** Judges every account and records the hits. */
 async function scanRun(run: AnalysisRunRow, ctx: HandlerContext): Promise<HesapRiskScan> {
   const scan = await withPauses(scanDto(ctx.db, run), setImmediate);
-  const items = hesapRiskBulgulari(scan);
-  if (items) await writeViewFindingsAhead(ctx, run, { sourceType: 'hesap_risk', items });
+  const judged = hesapRiskBulgulari(scan);
+  if (!judged) return scan;
+  // Of thousands of accounts that a rule couldn't judge only those count that it has found before.
+  const told = new Set(findingKeysOf(ctx.db, run.companyId, sourceType));
+  const unjudged = judged.unjudged.filter((key) => isOfWholeCompany(key) || told.has(key));
+  await writeViewFindingsAhead(ctx, run, { sourceType, items: judged.items, unjudged });
   return scan;
 }
 

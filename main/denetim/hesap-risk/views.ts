@@ -62,6 +62,7 @@ const accountRow = ({
   multiplier: decimalText(exposure.multiplier),
   hits: hits.map(({ rule, severity }) => ({ code: rule.code, name: rule.name, severity })),
   missingCount: notApplicable.length,
+  missingRules: notApplicable.map(({ ruleCode }) => ruleCode),
 });
 
 const summaryDto = ({

@@ -5,7 +5,7 @@ import { type ReconSide, runDocumentReconciliation } from '#shared/denetim/risk-
 import { evaluateUserRiskRules } from '#shared/denetim/risk-zinciri/user-rules.ts';
 import { figure, missing } from '#shared/money/figure.ts';
 import { minorToLira } from '#shared/money/minor.ts';
-import { cashWarningsOf } from '#shared/oran/advanced/cash-quality.ts';
+import { cashWarningsOf, untoldCashWarnings } from '#shared/oran/advanced/cash-quality.ts';
 import { findRatioDefinition } from '#shared/oran/library/library.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { figuresToDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
@@ -87,13 +87,15 @@ export function riskChainOf(
   const { run } = context;
   const ratios = [...context.ratios, ...extended];
   const userRules = evaluateUserRiskRules(listStoredRules(ctx, run.companyId), ratios);
+  const cash = { ...context, extended };
   const chain = buildRiskChain({
     periodLabel: run.periodLabel,
     ratios,
     userRules,
     actions: new Map(listFindings(ctx.db, run.id).map(({ code, aksiyon }) => [code, aksiyon])),
     reconciliation: reconciliation.tests,
-    cashWarnings: cashWarningsOf({ ...context, extended }),
+    cashWarnings: cashWarningsOf(cash),
+    untoldCash: untoldCashWarnings(cash),
   });
   return { ...chain, reconciliation, userRules };
 }
@@ -123,10 +125,11 @@ export function* riskChainInSteps(ctx: HandlerContext, runId: string): Steps<Ris
   yield;
   const reconciliation = yield* reconcile(ctx.db, loaded.context);
   yield;
-  const { findings, summary, userRules } = riskChainOf(ctx, loaded, reconciliation);
+  const { findings, untold, summary, userRules } = riskChainOf(ctx, loaded, reconciliation);
   return {
     run: loaded.context.summary,
     summary,
+    untold,
     findings: findings.map(({ figure: value, ...finding }) => ({
       ...finding,
       value: value && toCappedFigureDto(value),

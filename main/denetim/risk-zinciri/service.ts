@@ -50,13 +50,13 @@ function recordRiskChain(
   writeViewFindings(ctx, view.run, {
     sourceType: 'karsilastirma',
     scopeKey: 'belge-mutabakati',
-    items: belgeMutabakati,
+    ...belgeMutabakati,
   });
-  writeViewFindings(ctx, view.run, { sourceType: 'risk_kurali', items: riskKurali, resolveMissing });
+  writeViewFindings(ctx, view.run, { sourceType: 'risk_kurali', ...riskKurali, resolveMissing });
   writeViewFindings(ctx, view.run, {
     sourceType: 'nakit_kontrol',
     scopeKey: 'nakit-kalitesi',
-    items: nakitKalitesi,
+    ...nakitKalitesi,
   });
   return view;
 }

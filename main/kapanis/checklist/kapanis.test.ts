@@ -146,6 +146,38 @@ test.each<[string, Posted[], string]>([
   },
 );
 
+test('closing the books settles no finding of which nothing was mended', async () => {
+  const { owner, run } = await testAnalyses();
+  const balances: TestBalance[] = [
+    ['102', '50000'],
+    ['120', '900000'],
+    ['131', '200000'],
+    ['180', '90000'],
+    ['193', '60000'],
+    ['320', '', '700000'],
+    ['500', '', '200000'],
+  ];
+  const findings = async (...results: TestBalance[]) => {
+    const { id: runId, periodId } = await run(2025, [...balances, ...results]);
+    await owner.call('analiz.kapanisKontrol', { runId });
+    await owner.call('analiz.enflasyonEtkisi', { runId });
+    await owner.call('hesapRisk.tarama', { runId });
+    const { items } = await owner.call('bulgu.liste', { periodId, limit: 100 });
+    return items.map(({ title }) => title).sort();
+  };
+  const open = await findings(['600', '', '700000'], ['621', '200000'], ['632', '100000']);
+  expect(open).toEqual(
+    expect.arrayContaining([
+      'Geçici vergi mahsubu: yapılmamış görünüyor',
+      'Ortak cari hesabı faizi (adat): yapılmamış görünüyor',
+      expect.stringContaining('Dönemsellik'),
+      expect.stringContaining('(DSO)'),
+      expect.stringContaining('(DPO)'),
+    ]),
+  );
+  expect(await findings(['590', '', '400000'])).toEqual(expect.arrayContaining(open));
+});
+
 test("foreign accounts are shown at the buying rate for one unit that was known at the period's end", async () => {
   const { books, owner, companyId } = await testAnalyses();
   const mizan = books.mizan(books.period(companyId, 2025));

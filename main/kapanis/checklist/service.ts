@@ -62,7 +62,7 @@ const closingChecklist = (request: InputOf<typeof analizKapanisKontrol>, ctx: Ha
 
 function recordChecklist(_request: unknown, ctx: HandlerContext, view: KapanisView): KapanisView {
   if (view.run && view.state === 'var')
-    writeViewFindings(ctx, view.run, { sourceType: 'kapanis', items: kapanisBulgulari(view) });
+    writeViewFindings(ctx, view.run, { sourceType: 'kapanis', ...kapanisBulgulari(view) });
   return view;
 }
 
@@ -71,6 +71,6 @@ const inflationEffect = ({ runId }: InputOf<typeof analizEnflasyonEtkisi>, ctx: 
 
 function recordInflation(_request: unknown, ctx: HandlerContext, view: EnflasyonView): EnflasyonView {
   if (view.checks.length)
-    writeViewFindings(ctx, view.run, { sourceType: 'enflasyon', items: enflasyonBulgulari(view) });
+    writeViewFindings(ctx, view.run, { sourceType: 'enflasyon', ...enflasyonBulgulari(view) });
   return view;
 }

@@ -69,6 +69,7 @@ function overviewOf({ resolved, found }: CrossCheck, ctx: HandlerContext): Cross
         periodId: mizan.periodId,
         runId: mizan.id,
         restsOn: [dataSource.id, mizan.id],
+        unjudged: [],
         scopeKey: finding.anahtar,
         sourceType: 'karsilastirma',
         items: finding.items,

@@ -10,6 +10,7 @@ export const mevzuatBulgulariniSenkronla = (repo: RepoContext) =>
     periodId: null,
     runId: null,
     restsOn: [],
+    unjudged: [],
     sourceType: 'mevzuat_etkisi',
     // All of them: a finding that is left out would count as resolved.
     items: listMevzuatEtkileri(repo.db, ['yeni'], -1).map(mevzuatEtkisiBulgusu),

@@ -46,6 +46,7 @@ export function parametreDayanakDenetimi(
       periodId: null,
       runId: null,
       restsOn: [],
+      unjudged: [],
       sourceType: 'parametre_izleme',
       scopeKey: KAPSAM,
       items: matches.map((match) => bulguOf(issue, match)),

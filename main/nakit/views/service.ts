@@ -104,6 +104,7 @@ function recordIssues(input: InputOf<typeof attentionIssues>, ctx: HandlerContex
       periodId: null,
       runId: null,
       restsOn: [],
+      unjudged: [],
       sourceType: 'nakit_kontrol',
       items: nakitKontrolBulgulari(issues),
     });

@@ -51,7 +51,13 @@ const benfordOfRun = ({ runId, basis }: InputOf<typeof uyumBenford>, ctx: Handle
 function recordBenford({ runId }: { runId: string }, ctx: HandlerContext, view: BenfordView): BenfordView {
   const run = requireUyumRun(ctx, runId);
   const items = benfordBulgusu(view);
-  if (items) writeViewFindings(ctx, run, { sourceType: 'beneish_benford', scopeKey: 'benford', items });
+  if (items)
+    writeViewFindings(ctx, run, {
+      sourceType: 'beneish_benford',
+      scopeKey: 'benford',
+      items,
+      unjudged: [],
+    });
   return view;
 }
 

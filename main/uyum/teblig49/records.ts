@@ -231,6 +231,7 @@ function writeFindingsOfYear(ctx: HandlerContext, saved: TasdikEvaluationRow): v
       periodId,
       runId: valid?.id ?? null,
       restsOn: valid ? [valid.id] : [],
+      unjudged: [],
       sourceType: 'tasdik',
       scopeKey: `${taxType}:${taxYear}`,
       areDuties: true,

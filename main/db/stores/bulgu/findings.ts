@@ -329,6 +329,15 @@ export const companiesToldOf = (db: Db, sourceType: string, text: string): strin
     .all()
     .flatMap(({ companyId }) => companyId ?? []);
 
+/** By which a source knows what it has ever found in a company. */
+export const findingKeysOf = (db: Db, companyId: string, sourceType: string): string[] =>
+  db
+    .selectDistinct({ key: findings.itemKey })
+    .from(findings)
+    .where(and(eq(findings.companyId, companyId), eq(findings.sourceType, sourceType)))
+    .all()
+    .flatMap(({ key }) => key ?? []);
+
 /** The open findings that one record has caused, in any period. */
 export const listOpenFindingsOfRef = (
   db: Db,

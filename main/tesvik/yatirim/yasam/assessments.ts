@@ -90,6 +90,7 @@ function writeFinding(ctx: HandlerContext, row: IncentiveAssessmentRow): void {
     periodId: null,
     runId: null,
     restsOn: [id],
+    unjudged: [],
     sourceType: 'tesvik',
     scopeKey: id,
     items,

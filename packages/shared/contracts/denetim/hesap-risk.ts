@@ -53,6 +53,8 @@ const accountSchema = z.object({
   band,
   hits: z.array(z.object({ code: z.string(), name: z.string(), severity })),
   missingCount: z.int(),
+  /** The rules that couldn't judge it. */
+  missingRules: z.array(z.string()),
 });
 export type HesapRiskAccount = z.output<typeof accountSchema>;
 

@@ -106,6 +106,8 @@ export const analizGelismisRiskZinciri = defineProcedure({
       reconciliation: z.int(),
       cash: z.int(),
     }),
+    /** Ids of the findings that these books allow nobody to judge. */
+    untold: z.array(z.string()),
     ruleEvaluations: z.array(
       z.object({
         ruleId: z.string(),

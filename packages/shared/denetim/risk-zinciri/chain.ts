@@ -9,6 +9,7 @@ import { bandSummaryText } from '../../oran/commentary/bands.ts';
 import type { RatioDefinition } from '../../oran/definitions/definition.ts';
 import { thresholdSourceName } from '../../oran/definitions/threshold-source.ts';
 import type { RatioResult, RatioTerm } from '../../oran/evaluation/result.ts';
+import { isUntold } from '../../oran/evaluation/untold.ts';
 import { EMPTY_VALUE, formatTRY } from '../../text/display.ts';
 import { formatRatioValue, ratioAndThreshold, termUnitOf } from '../../text/ratio-value.ts';
 import {
@@ -125,19 +126,11 @@ function standardFinding(ratio: RatioResult, action: string | undefined): ChainF
   };
 }
 
-function reconciliationFinding({
-  code,
-  title,
-  left,
-  right,
-  difference,
-  possibleCause,
-  checkSource,
-  note,
-}: ReconTest): ChainFinding {
+function reconciliationFinding(test: ReconTest): ChainFinding {
+  const { title, left, right, difference, possibleCause, checkSource, note } = test;
   const calculation = `${left.label} ${formatTRY(left.value)} − ${right.label} ${formatTRY(right.value)} = ${formatTRY(difference.value)}`;
   return {
-    id: `mutabakat.${code}`,
+    id: reconciliationId(test),
     origin: 'mutabakat',
     ...RATINGS.recon,
     title,
@@ -157,8 +150,12 @@ function reconciliationFinding({
   };
 }
 
+const reconciliationId = ({ code }: ReconTest) => `mutabakat.${code}`;
+const cashId = (no: number) => `nakit.${no}`;
+const userRuleId = ({ rule }: RuleEvaluation) => `kullanici.${rule.id}`;
+
 const cashFinding = ({ no, text }: CashWarning): ChainFinding => ({
-  id: `nakit.${no}`,
+  id: cashId(no),
   origin: 'nakit',
   ...RATINGS.cash,
   calculation: text,
@@ -177,14 +174,15 @@ const cashFinding = ({ no, text }: CashWarning): ChainFinding => ({
   }),
 });
 
-function userFinding({ rule, metric, triggered }: RuleEvaluation): ChainFinding | [] {
+function userFinding(evaluation: RuleEvaluation): ChainFinding | [] {
+  const { rule, metric, triggered } = evaluation;
   if (!triggered || !metric?.value) return [];
   const { name, unit, formulaText } = metric.def;
   const { id, level, weight } = rule;
   const [measured, threshold] = ratioAndThreshold(unit, metric.value, rule.threshold);
   const calculation = `${name} ${measured} ${RISK_RULE_COMPARATOR_SYMBOLS[rule.comparator]} ${threshold}`;
   return {
-    id: `kullanici.${id}`,
+    id: userRuleId(evaluation),
     origin: 'kullanici',
     title: rule.name,
     level,
@@ -205,6 +203,19 @@ function userFinding({ rule, metric, triggered }: RuleEvaluation): ChainFinding 
   };
 }
 
+/** One document tells the amount, the other no longer does. Without that document there is nothing to compare. */
+const lacksSide = ({ status, left, right }: ReconTest): boolean =>
+  status === 'karsilastirilamadi' && Boolean(left.value || right.value);
+
+/** Without a debt there is no ratio to it; that is known. */
+const lacksTerm = (metric: RatioResult | null): boolean =>
+  !metric ||
+  isUntold({
+    value: metric.value,
+    numeratorValue: metric.numerator.value,
+    denominatorValue: metric.denominator.value,
+  });
+
 interface ChainInput {
   periodLabel: string;
   ratios: readonly RatioResult[];
@@ -212,6 +223,8 @@ interface ChainInput {
   actions: ReadonlyMap<string, string>;
   reconciliation: readonly ReconTest[];
   cashWarnings: readonly CashWarning[];
+  /** The numbers of those that the books don't tell. */
+  untoldCash: readonly number[];
   userRules: readonly RuleEvaluation[];
 }
 
@@ -221,6 +234,7 @@ export function buildRiskChain({
   actions,
   reconciliation,
   cashWarnings,
+  untoldCash,
   userRules,
 }: ChainInput) {
   const rank = ({ level }: ChainFinding) => RISK_CHAIN_LEVELS.indexOf(level);
@@ -235,6 +249,12 @@ export function buildRiskChain({
   const from = (wanted: ChainOrigin) => findings.filter(({ origin }) => origin === wanted).length;
   return {
     findings: findings.map((finding) => ({ ...finding, period: periodLabel })),
+    /** Ids of the findings that the books allow nobody to judge. */
+    untold: [
+      ...reconciliation.filter(lacksSide).map(reconciliationId),
+      ...untoldCash.map(cashId),
+      ...userRules.filter(({ triggered, metric }) => triggered === null && lacksTerm(metric)).map(userRuleId),
+    ],
     summary: {
       byLevel,
       userRules: from('kullanici'),

@@ -95,16 +95,15 @@ const reasonWithoutCash = ({ obstacles }: ExtendedRatioSnapshot): string =>
     : NO_CASHFLOW;
 
 /** A whole year earns more than half a one, and more before its tax is booked; that is no rise. */
-const profitUpCashDown = (now: RatioSnapshot, before: RatioSnapshot): string[] =>
-  now.periodMonths === before.periodMonths &&
-  !profitObstacle(now, before) &&
-  before.netProfit &&
-  now.netProfit?.gt(before.netProfit) &&
-  now.hazirDegerler.lt(before.hazirDegerler)
-    ? [
-        `Dönem net kârı önceki döneme göre arttı (${formatTRY(before.netProfit)} → ${formatTRY(now.netProfit)}) ancak hazır değerler azaldı (${formatTRY(before.hazirDegerler)} → ${formatTRY(now.hazirDegerler)}). Kârın nakde dönüşmediği alacak, stok veya yatırım kalemleri ayrıca kontrol edilmelidir.`,
-      ]
-    : [];
+function profitUpCashDown(now: RatioSnapshot, before: RatioSnapshot | undefined): Told {
+  if (!before || now.periodMonths !== before.periodMonths || profitObstacle(now, before)) return undefined;
+  if (!now.netProfit || !before.netProfit) return undefined;
+  return (
+    now.netProfit.gt(before.netProfit) &&
+    now.hazirDegerler.lt(before.hazirDegerler) &&
+    `Dönem net kârı önceki döneme göre arttı (${formatTRY(before.netProfit)} → ${formatTRY(now.netProfit)}) ancak hazır değerler azaldı (${formatTRY(before.hazirDegerler)} → ${formatTRY(now.hazirDegerler)}). Kârın nakde dönüşmediği alacak, stok veya yatırım kalemleri ayrıca kontrol edilmelidir.`
+  );
+}
 
 export interface CashWarning {
   /** Fixed for each kind: its stored finding is known by it. */
@@ -112,22 +111,28 @@ export interface CashWarning {
   text: string;
 }
 
-export function cashWarningsOf({
-  current,
-  previous,
-  extended,
-}: Omit<CashQualityInput, 'existingCashToProfit'>): CashWarning[] {
+/** The warning, false where there is nothing to warn of, undefined where the books don't tell. */
+type Told = string | false | undefined;
+type Judged = Omit<CashQualityInput, 'existingCashToProfit'>;
+
+function judgeCash({ current, previous, extended }: Judged): { no: number; told: Told }[] {
   const free = ratioFigureOf(extended, 'SERBEST_NAKIT_AKISI', NO_CASHFLOW).value;
-  const warnings = (previous ? profitUpCashDown(current.base, previous.base) : []).map((text) => ({
-    no: 1,
-    text,
-  }));
-  if (free?.lt(0))
-    warnings.push({
+  const { operatingCashflow } = current.extras;
+  return [
+    { no: 1, told: profitUpCashDown(current.base, previous?.base) },
+    {
       no: 2,
-      text: `Serbest nakit akışı negatiftir (${formatTRY(free)}): faaliyet nakdi yatırım harcamalarını karşılamıyor; açık borç veya özkaynakla finanse edilmiş olabilir.`,
-    });
-  if (current.base.netProfit?.gt(0) && current.extras.operatingCashflow?.lt(0))
-    warnings.push({ no: 3, text: PROFIT_USED_CASH });
-  return warnings;
+      told:
+        free?.lt(0) &&
+        `Serbest nakit akışı negatiftir (${formatTRY(free)}): faaliyet nakdi yatırım harcamalarını karşılamıyor; açık borç veya özkaynakla finanse edilmiş olabilir.`,
+    },
+    { no: 3, told: current.base.netProfit?.gt(0) && operatingCashflow?.lt(0) && PROFIT_USED_CASH },
+  ];
 }
+
+export const cashWarningsOf = (input: Judged): CashWarning[] =>
+  judgeCash(input).flatMap(({ no, told }) => (told ? { no, text: told } : []));
+
+/** The numbers of those that the books don't tell. */
+export const untoldCashWarnings = (input: Judged): number[] =>
+  judgeCash(input).flatMap(({ no, told }) => (told === undefined ? no : []));
