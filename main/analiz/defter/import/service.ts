@@ -141,6 +141,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
       const replaced = findReplaced(cancelled, written, new Set(), cancelled);
       const rules = {
         ...asked.rules,
+        ...(!sheet.parts && { given: asked.session.given?.[input.sheetIndex]?.rows }),
         booked: listBookedNames(ctx.db, input.companyId, lastYear),
         invoices: listTaxedEntries(ctx.db, input.companyId, lastYear),
         charges: listUnnamedCosts(ctx.db, input.companyId, lastYear),

@@ -29,7 +29,16 @@ function read(
   } = bestSheetLayout(sheets, detectBookImportLayout) ?? {};
   const all = Object.entries({ ...suggested, ...chosen }).filter(([, column]) => column !== undefined);
   const mapping: BookImportMapping = Object.fromEntries(all);
-  const rules = { headerRow, mapping, defaultKind, bookType, livesOfDues, ownedTitle, ...period };
+  const rules = {
+    headerRow,
+    mapping,
+    defaultKind,
+    bookType,
+    livesOfDues,
+    ownedTitle,
+    given: rows,
+    ...period,
+  };
   const parsed = parseBookImportRows(sheets[sheetIndex]?.rows ?? [], rules);
   const said = parsed.entries.map(({ entryDate, kind, amountMinor, vatMinor, vatRate }) =>
     [
@@ -4766,3 +4775,37 @@ test('a thousand rows whose invoices tell sales from purchases are read at once'
   );
   expect(sheet?.rows).toHaveLength(1001);
 });
+
+test.each([
+  ['Tarih;Satış;Kira;Yakıt;Genel\n05.03.2025;5000;1000;120;1120\n06.03.2025;4000;500;130;630', null],
+  ['Tarih;Kurs Geliri;Kitap Geliri;Genel\n05.03.2025;1000;120;1120\n06.03.2025;500;130;630', 'gelir'],
+] as const)(
+  'a sum that no word tells, and which counted beside its parts, is asked about: %s',
+  (list, kind) => {
+    expect(read(list, kind).doubts.join()).toContain('öbürlerinden çıkıyor (toplam 1.750,00 ₺): Genel.');
+  },
+);
+
+test.each([
+  ['Açıklama;Tutar;Ek Tutar', 'Ders;1000;620', 'Ders;500;130', 'gelir', '750,00 ₺): Ek Tutar.'],
+  ['Açıklama;Tutar;İkinci Tutar', 'Ders;1000;', 'Ders;;530', 'gelir', '530,00 ₺): İkinci Tutar.'],
+  [
+    'Z No;Matrah;KDV;Masa Servisi',
+    '1;1000;100;620',
+    '2;500;50;130',
+    'emtia_satis',
+    '750,00 ₺): Masa Servisi.',
+  ],
+  ['Gelir;Gider;Cari Tahsilat', '1000;200;1620', '500;100;1130', null, '2.750,00 ₺): Cari Tahsilat.'],
+  ['Satış;Kira;Diğer Ödeme', '1000;200;620', '500;100;130', null, '750,00 ₺): Diğer Ödeme.'],
+  ['Açıklama;Tutar;Nakit;Kart;Kalan', 'Ders;1000;300;400;300', 'Ders;500;100;400;0', 'gelir', null],
+  ['Açıklama;Miktar;Birim Fiyat;Tutar', 'Un;10;120;1200', 'Tuz;5;300;1500', 'emtia_alis', null],
+] as const)(
+  'a column of money is in the entries, follows from them or is asked about: %s',
+  (headings, first, second, kind, asked) => {
+    const { doubts } = read(`Tarih;${headings}\n05.03.2025;${first}\n06.03.2025;${second}`, kind);
+    expect(doubts.filter((doubt) => doubt.startsWith('Ne gelir ne gider'))).toEqual(
+      asked ? [expect.stringContaining(asked)] : [],
+    );
+  },
+);

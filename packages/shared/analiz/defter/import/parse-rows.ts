@@ -77,7 +77,7 @@ import { currencyToldOf, foreignColumns, otherwiseConverted } from './foreign-am
 import { guestTaxReader } from './guest-tax.ts';
 import { areJobs } from './job-parts.ts';
 import { chargesWithVat, keptBackIn } from './kept-back.ts';
-import { holdsVat, matchColumn, sideOfVat } from './layout.ts';
+import { detectBookImportLayout, holdsVat, matchColumn, sideOfVat } from './layout.ts';
 import { dayReader, daysAbove } from './month-ends.ts';
 import { WITHOUT_VAT } from './net-amounts.ts';
 import { openOrders, voucherSales } from './not-yet-sold.ts';
@@ -104,6 +104,7 @@ import { isPartlyBack } from './sold-orders.ts';
 import { payoutIn, withChosenAlone } from './taken-off.ts';
 import { withTaxRows } from './tax-rows.ts';
 import { commissionDoubt, toldColumns } from './told-columns.ts';
+import { unaccountedColumns } from './unaccounted.ts';
 import {
   areRowsNumbered,
   type BookedName,
@@ -162,6 +163,8 @@ export interface ImportedRows {
 }
 
 export interface ImportRules {
+  /** The list as its user has it, where its rows are still the same. */
+  given?: readonly Row[];
   headerRow: number;
   mapping: BookImportMapping;
   defaultKind: BookEntryKind | null;
@@ -221,6 +224,7 @@ const OF_LAWYER = /\b(?:muvekkil|vekalet|avukat)/;
 
 const VEHICLE_TAX = /\bmtv\b|\bmotorlu tasitlar vergisi/;
 
+const NO_AMOUNT = 'Tutar boş.';
 const OUTSIDE = 'Tarih mali dönemin dışında.';
 
 /** Why a row can't be an entry. */
@@ -1137,6 +1141,26 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   // What came of a price counts for nothing where the price does.
   const { collected: _, ...ofPrices } = rules.mapping;
   const read = isOnPayment ? rules.mapping : ofPrices;
+  // Whoever chose another amount knows of the one that its heading names.
+  const suggested = cellText(headings[detectBookImportLayout(rows)?.mapping.amount ?? -1]);
+  const isAsked = (heading: string) =>
+    heading === suggested ||
+    result.questions.some(({ headings }) => headings.includes(heading)) ||
+    result.doubts.some((doubt) => doubt.includes(heading));
+  const lost = unaccountedColumns({
+    given: given.given ?? rows,
+    rows,
+    headerRow: rules.headerRow,
+    entries: signed,
+    leftRows: new Set(result.skipped.flatMap(({ rowNo, reason }) => (reason === NO_AMOUNT ? [] : rowNo))),
+  }).filter(({ heading }) => !isAsked(heading));
+  if (lost.length)
+    ask(
+      'Ne gelir ne gider sayılan tutar sütunları var (toplam {toplam}): {sütunlar}.',
+      lost,
+      'Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.',
+      formatMoneyMinor(sumMinor(lost.map(({ amountMinor }) => amountMinor))),
+    );
   return {
     ...result,
     columns: countedColumns(rows, rules.headerRow, rules.mapping, ofKinds, rules.defaultKind),
@@ -1566,7 +1590,7 @@ function entryOf(row: Row, rules: SideRules, { kind, isReturned }: RowMeaning): 
   const paidOn = rules.livesOfDues && kind === 'gelir' ? rules.readCollection(row).collectedOn : null;
   const entryDate = paidOn ? inPeriod(paidOn, rules) : dateOf(cell('date'), rules);
   const amount = number('amount', readAmount);
-  if (!amount) throw new Unreadable('Tutar boş.');
+  if (!amount) throw new Unreadable(NO_AMOUNT);
   if (!kind) throw new Unreadable('Kayıt türü okunamadı.');
   const typedVat = number('vat', readAmount);
   const vatRate = number('vatRate', readRate) ?? impliedRate(typedVat, amount);

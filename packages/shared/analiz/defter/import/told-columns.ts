@@ -101,6 +101,22 @@ function isLeftOfThree(rows: readonly Row[], one: KindColumn, all: readonly Kind
   );
 }
 
+/** "Genel" behind a fee and the way to its client: what they come to in two different rows is no chance. */
+function isSumOfBefore(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
+  const own = rows.map((row) => numberIn(row, one.column));
+  const before = all.filter((other) => other.column < one.column && isSpent(other) === isSpent(one));
+  return (
+    new Set(own.filter((value) => !value.isZero()).map(String)).size > 1 &&
+    before.some((_, first) => {
+      const parts = before.slice(first);
+      return (
+        parts.filter((part) => !sumOfRows(rows, [part]).isZero()).length > 1 &&
+        own.every((value, at) => sumOfRows(rows.slice(at, at + 1), parts).eq(value))
+      );
+    })
+  );
+}
+
 /** A month's rent as the fee for letting a home: more than chance makes two columns of different amounts the same. */
 function isCopy(rows: readonly Row[], { column }: KindColumn, all: readonly KindColumn[]): boolean {
   const amounts = rows.map((row) => numberIn(row, column));
@@ -399,7 +415,9 @@ export function toldColumns(
       outlays,
       'Ondan alınan harç ve masraf ile ona aktarılan para ne gelir ne giderdir: öyleyse “Tutar” için ücret sütununu seçip gider sütununu boş bırakın.',
     );
-  const repeated = own.filter((one) => isLeftOfThree(rows, one, own) || isCopy(rows, one, own));
+  const repeated = own.filter(
+    (one) => isLeftOfThree(rows, one, own) || isSumOfBefore(rows, one, own) || isCopy(rows, one, own),
+  );
   if (repeated.length)
     ask(
       'Birlikte sayılan sütunlardan biri öbürlerinden çıkıyor (toplam {toplam}): {sütunlar}.',
@@ -469,11 +487,5 @@ export function toldColumns(
       `${isRightly}Giderse başlığına “gideri”, gelirse “geliri” ekleyip dosyayı yeniden seçin.`,
     );
   }
-  if (open.length)
-    ask(
-      'Ne gelir ne gider sayılan tutar sütunları var (toplam {toplam}): {sütunlar}.',
-      open,
-      'Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.',
-    );
   return { doubts, questions, asked: [...open, ...missed] };
 }
