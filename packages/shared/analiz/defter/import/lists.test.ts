@@ -4809,3 +4809,20 @@ test.each([
     );
   },
 );
+
+test.each([
+  ['Danışan;Ücret;Geldiği Gün', 'A;1000;07.01.2025', 'B;2000;', 'serbest_meslek', false, '2.000,00 ₺'],
+  ['Kiracı;Kira;Hesapta', 'A;9000;07.01.2025', 'A;9500;', 'isletme', false, '9.500,00 ₺'],
+  ['Daire;Aidat;Hesapta', '1;900;07.01.2025', '2;800;', 'isletme', true, '800,00 ₺'],
+  ['Danışan;Ücret;Kontrol Günü', 'A;1000;07.02.2025', 'B;2000;', 'serbest_meslek', false, null],
+  ['Müşteri;Tutar;Ödeme Günü', 'A;1000;07.02.2025', 'B;2000;', 'isletme', false, null],
+] as const)(
+  'where money counts once it came, an unread column that may tell so is asked about: %s',
+  (headings, first, second, bookType, livesOfDues, asked) => {
+    const list = `Tarih;${headings}\n05.01.2025;${first}\n06.01.2025;${second}`;
+    const { doubts } = read(list, 'gelir', bookType, livesOfDues);
+    expect(doubts).toEqual(
+      asked ? [expect.stringContaining(`tahsil edilmiş sayıldı (toplam ${asked})`)] : [],
+    );
+  },
+);

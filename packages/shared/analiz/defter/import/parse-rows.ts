@@ -115,6 +115,7 @@ import {
   movedEntries,
   unclearEntries,
 } from './unclear-entries.ts';
+import { unreadPayments } from './unread-payments.ts';
 import { unreadVats, vatDoubts } from './vat-headings.ts';
 import { withVatRows } from './vat-rows.ts';
 import { isAdded, isReadByKinds, kindColumns, OF_MONTH, TAX_OF_INCOME } from './wide-columns.ts';
@@ -868,6 +869,22 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   if (collectedLater.length)
     result.doubts.push(
       `Veresiye ya da faturalı satışlar yanında ${formatInteger(collectedLater.length)} tahsilat da gelir sayıldı (toplam ${formatMoneyMinor(sumMinor(collectedLater.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(collectedLater)}. Satışı ayrıca yazılanların tahsilatı yeniden gelir olmaz: öyleyse satırlarını dosyadan silip yeniden seçin.`,
+    );
+  const countsOnReceipt = countsPaid || isOfRents;
+  const unheard = countsOnReceipt
+    ? unreadPayments(
+        rows,
+        rules.headerRow,
+        rules.mapping,
+        result.entries.filter(({ kind, collected }) => kind === 'gelir' && collected),
+      )
+    : null;
+  if (unheard)
+    ask(
+      '“{sütunlar}” sütunu boş olan gelirler de tahsil edilmiş sayıldı (toplam {toplam}).',
+      [unheard],
+      'Sütun paranın geldiğini gösteriyorsa başlığını “Tahsil tarihi” ya da “Tahsil edildi” yapıp dosyayı yeniden seçin.',
+      formatMoneyMinor(unheard.amountMinor),
     );
   const isKindGiven = rules.mapping.kind === undefined && rules.mapping.expenseAmount === undefined;
   const ofOtherSide = isKindGiven
