@@ -65,6 +65,22 @@ function filterView(
   };
 }
 
+/** The deadlines of a company's own taxes, apart from those whose return comes with a quarter's last month. */
+function ownDeadlines(db: Db, company: CompanyRow, rows: readonly TaxCalendarRow[]) {
+  const own = takvimiSuz(rows, calendarFilter(db, company)).kalan;
+  const { comesWithQuarter, plannedFor } = taxRecords(db, own, [company.id]);
+  return Object.groupBy(own, (row) =>
+    comesWithQuarter(company.id, row) && !plannedFor(company.id, row).length ? 'withQuarter' : 'kept',
+  );
+}
+
+function quarterNote(withQuarter: readonly TaxCalendarRow[]): string {
+  const taxes = [...new Set(withQuarter.map(({ taxType }) => taxType))].join(', ');
+  return taxes
+    ? ` Şirket üç ayda bir beyanname verdiğinden (${taxes}) çeyreğin ilk iki ayının ${formatInteger(withQuarter.length)} satırı da gizlendi.`
+    : '';
+}
+
 export function buildTakvim(
   reader: Reader,
   choice: InputOf<typeof uyumTakvim> & { asOf: string },
@@ -86,7 +102,6 @@ export function buildTakvim(
   const listed = onDaysThatHold(stored, repeats);
   const years = company && companyYears(db, company.id);
   const all = years ? onOwnDays(listed, years) : listed;
-  const kept = company ? takvimiSuz(all, calendarFilter(db, company)).kalan : all;
 
   const companies = new Map(listCompanies(db, { includeArchived: true }).map((row) => [row.id, row]));
   const seen = companyIdsInReach(reader) ?? [...companies.keys()];
@@ -96,6 +111,7 @@ export function buildTakvim(
     inUse.flatMap((id) => companies.get(id) ?? []),
     asOf,
   );
+  const { kept = [], withQuarter = [] } = company ? ownDeadlines(db, company, all) : { kept: all };
   const moved = companyId ? [] : movedDeadlines(db, owing, listed);
   const hasOwnDay = new Set(moved.map(({ row, company: owner }) => `${row.id} ${owner.id}`));
   const owed: CalendarEntry[] = [
@@ -119,7 +135,9 @@ export function buildTakvim(
     ? ownDaysNote(
         own.filter((row) => chosenIds.has(row.id) || isChosen(row)),
         years,
-      ) + rowlessReturnsNote(own, years, span)
+      ) +
+      rowlessReturnsNote(own, years, span) +
+      quarterNote(withQuarter.filter(isChosen))
     : '';
 
   const rowIdsOf = (id: string) => [id, ...(repeats.get(id) ?? [])];

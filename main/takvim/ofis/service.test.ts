@@ -1620,13 +1620,20 @@ test('who files by the quarter is asked for no return of its first two months', 
       filedAt: '2026-01-28',
       totals: { odenecekMinor: 0 },
     });
-  const home = async () =>
-    JSON.stringify(await owner.call('genelbakis.ozet', { companyId: of.companyId })).includes(
-      '"KDV Beyannamesi ve ödemesi · Şubat 2026',
-    );
-  expect(await home()).toBe(true);
+  const { companyId } = of;
+  /** Home and the tax calendar. */
+  const asked = async () => {
+    const views = [
+      await owner.call('genelbakis.ozet', { companyId }),
+      await owner.call('uyum.takvim', { companyId }),
+    ];
+    return views.map((view) => JSON.stringify(view).includes('"KDV Beyannamesi ve ödemesi · Şubat 2026'));
+  };
+  expect(await asked()).toEqual([true, true]);
   await declare('2025-Q4');
-  expect(await home()).toBe(false);
+  expect(await asked()).toEqual([false, false]);
+  const { suzgec } = await owner.call('uyum.takvim', { companyId });
+  expect(suzgec?.aciklama).toContain('(KDV) çeyreğin ilk iki ayının 8 satırı');
   core.setNow('2026-04-10T09:00:00.000Z');
   expect((await view()).items.map(({ phase, issues }) => [phase, issues[0]?.code])).toEqual([
     [null, 'ofis_disi'],
