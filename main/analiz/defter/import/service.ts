@@ -209,6 +209,7 @@ function askedOf(sessions: PickedLists, input: InputOf<typeof defterOnizle>, ctx
     defaultKind,
     bookType,
     livesOfDues,
+    ownsItsPlace: companyType === 'APARTMAN',
     naceCode: company.naceCode,
     ownedTitle: livesOfDues ? null : company.name,
     startDate,

@@ -2515,6 +2515,37 @@ test.each([
   ]);
 });
 
+test.each([
+  'Ay;Daire;Borç;Ödenen;Kalan\nOcak;1;500;500;0\nOcak;2;500;300;200\nOcak;3;500;0;500',
+  'Ocak 2025 Aidat Listesi\nDaire No;Tahakkuk;Ödeme;Bakiye\n1;500;500;0\n2;500;300;200\n3;500;0;500',
+  'Ay;Üye;Önceki Borç;Aidat;Ödenen;Kalan\nOcak;Ali;0;500;500;0\nOcak;Can;100;500;300;300\nOcak;Ece;0;500;0;500',
+])('of what each flat owes only what it paid is a building’s income: %s', (list) => {
+  expect(read(list, null, 'isletme', true).said).toEqual(['01-31 gelir 500', '01-31 gelir 300']);
+});
+
+test('of a rent only what was paid is a landlord’s income where the list names flats alone', () => {
+  const { entries } = read('Ay;Daire;Kira;Ödenen;Kalan\nOcak;1;500;500;0\nOcak;2;500;300;200');
+  expect(entries.map(({ amountMinor, collected }) => [amountMinor, collected])).toEqual([
+    [500_00, true],
+    [300_00, true],
+    [200_00, false],
+  ]);
+});
+
+test.each(['Daire 1 Kira', 'Moda Daire Kirası', 'Kiracı Ali'])(
+  'a flat that a shopkeeper lets is asked about as his income, and none of his costs: %s',
+  (heading) => {
+    const { said, doubts } = read(`Ay;Satış;Dükkan Kirası;${heading};Elektrik\nOcak;900;200;150;30`);
+    expect(said.sort()).toEqual([
+      '01-31 emtia_satis 900',
+      '01-31 gelir 150',
+      '01-31 gider 200',
+      '01-31 gider 30',
+    ]);
+    expect(doubts).toEqual([expect.stringMatching(/^Gelir sayılan .*150,00/)]);
+  },
+);
+
 test('a hall is a club’s cost beside the dues that it says are income, and it is asked whether it lets it', () => {
   const { said, doubts } = read('Ay;Aidat Gelirleri;Salon Kirası;Elektrik\nMart;900;700;30');
   expect(said).toEqual(['03-31 gelir 900', '03-31 gider 700', '03-31 gider 30']);

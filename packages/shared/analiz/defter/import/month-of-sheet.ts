@@ -1,8 +1,10 @@
 // A workbook with a sheet for each month may name it there alone: over the days 1 to 31, or over rows without a day.
 import { isOfMonth } from '../../../sheets/best-sheet.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
+import { MEMBER_NAMED } from './dues-owed.ts';
 import { datedHeadingsOf, detectBookImportLayout, layoutOf } from './layout.ts';
 import { monthColumns } from './month-columns.ts';
 import { isNamedEntry, monthsEnd, ofYear } from './month-ends.ts';
@@ -10,7 +12,7 @@ import { OF_MONTH, withColumns } from './wide-columns.ts';
 
 /** "OCAK 2026", "Ocak ayı gelir gider tablosu"; not "Eylül Market kasası". */
 const TITLE = new RegExp(
-  `^((?:20\\d\\d )?(?:${FOLDED_MONTH_NAMES.join('|')}))(?: ayi)?( 20\\d\\d)?(?: (?:ve|aylik|gunluk|gelir|gider|kasa|satis|hasilat|ciro|hesap|liste|tablo|defter|ozet)\\w*)*$`,
+  `^((?:20\\d\\d )?(?:${FOLDED_MONTH_NAMES.join('|')}))(?: ayi)?( 20\\d\\d)?(?: (?:ve|aylik|gunluk|gelir|gider|kasa|satis|hasilat|ciro|hesap|liste|tablo|defter|ozet|cizelge|aidat|kira|borc|odeme|tahsilat|tahakkuk)\\w*)*$`,
 );
 
 /** "1" and "2" may as well be two flats. */
@@ -58,9 +60,12 @@ export function withDaysOfMonth(
   const end = readDate(monthsEnd(month, ofSheet ? ofYear(ofSheet) : period) ?? null);
   if (!end) return sheet;
   const column = layoutOf(headings, headerRow).mapping.date;
+  // "7" is a flat that pays its dues.
+  const member = headings.findIndex((cell) => MEMBER_NAMED.test(normalizeImportText(cell)));
+  const isOfMember = (row: Row) => cellText(row[member]) !== '' && !row.some(namesTotal);
   if (column === undefined)
     return withColumns(sheet, headerRow, [
-      { heading: 'Tarih', cellOf: (row) => (isNamedEntry(row) ? end : undefined) },
+      { heading: 'Tarih', cellOf: (row) => (isNamedEntry(row) || isOfMember(row) ? end : undefined) },
     ]);
   const below = rows.slice(headerRow + 1).map((row) => cellText(row[column]));
   const dayOf = (cell: Cell | undefined) =>

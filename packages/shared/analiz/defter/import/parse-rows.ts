@@ -172,6 +172,8 @@ export interface ImportRules {
   bookType: BookType;
   /** Dues and gifts count once they are paid: an association or a building sells nothing. */
   livesOfDues?: boolean;
+  /** A building's management pays no rent, but may be paid one. */
+  ownsItsPlace?: boolean;
   naceCode?: string | null;
   /** The title of a business that somebody owns. */
   ownedTitle?: string | null;
@@ -645,7 +647,14 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       mayBeForeign,
       'Lira değillerse sütununu silip dosyayı yeniden seçin.',
     );
-  const told = toldColumns(rows, rules.headerRow, rules.mapping, ofKinds, rules.defaultKind);
+  const told = toldColumns(
+    rows,
+    rules.headerRow,
+    rules.mapping,
+    ofKinds,
+    rules.defaultKind,
+    rules.ownsItsPlace,
+  );
   const passedOn = paidOnWhole(result.entries);
   const ofOthers = passedOn ? null : commissionDoubt(rows, rules.headerRow, rules.mapping, ofKinds);
   result.doubts.push(...told.doubts);
@@ -1121,7 +1130,10 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const allowedAndNot = disallowedReader(rows, rules.headerRow, rules.mapping, isByKinds ? ofKinds : []);
   const withGuestTax = guestTaxReader(rows, rules.headerRow);
   const wholes = Map.groupBy(result.entries, ({ rowNo, kind }) => `${rowNo} ${kind}`);
-  const entries = withOwedParts(result, rows, rules, nameRent).flatMap((entry) =>
+  const ofIncome = ofKinds.filter(({ kind }) => SALES_KINDS.some((one) => one === kind));
+  const earnsRents =
+    ofIncome.length > 0 && ofIncome.every(({ heading }) => /\bkira/.test(normalizeImportText(heading)));
+  const entries = withOwedParts(result, rows, rules, nameRent, earnsRents).flatMap((entry) =>
     partsOf(entry, wholes.get(`${entry.rowNo} ${entry.kind}`)?.[0]?.amountMinor)
       .flatMap(allowedAndNot)
       .flatMap(withGuestTax),
@@ -1324,13 +1336,14 @@ function withOwedParts(
   rows: readonly Row[],
   { bookType, livesOfDues, mapping: { collected } }: ImportRules,
   nameRent: (entry: ImportedEntry) => ImportedEntry,
+  earnsRents: boolean,
 ): ImportedEntry[] {
   if (!livesOfDues && collected === undefined) return entries;
   const isOnPayment = (entry: ImportedEntry) =>
     entry.kind === 'gelir' &&
     (livesOfDues ||
       bookType === 'serbest_meslek' ||
-      (!entry.vatMinor && /\bkira/.test(normalizeImportText(nameRent(entry).description))));
+      (!entry.vatMinor && (earnsRents || /\bkira/.test(normalizeImportText(nameRent(entry).description)))));
   const parts = entries.map((entry) =>
     isOnPayment(entry) ? paidAndOwed(entry, rows[entry.rowNo - 1]?.[collected ?? -1]) : [entry],
   );

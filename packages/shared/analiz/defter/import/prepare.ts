@@ -14,6 +14,7 @@ import {
 import { withCreditBook } from './credit-book.ts';
 import { withCashDirection, withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts } from './discounts.ts';
+import { withDuesOwed } from './dues-owed.ts';
 import { withDuesPaid } from './dues-paid.ts';
 import { withLiraAmounts, withRatesApplied } from './foreign-amounts.ts';
 import {
@@ -99,6 +100,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withoutTaxSpelt,
     withPaymentDays,
     withVatRatesNamed,
+    (sheet) => withDuesOwed(sheet, period.livesOfDues),
     withPaidOfSides,
     withPaidFromTill,
     withPaidOfCosts,

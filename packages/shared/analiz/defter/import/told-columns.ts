@@ -258,6 +258,7 @@ export function toldColumns(
   mapping: BookImportMapping,
   columns: readonly KindColumn[],
   defaultKind: BookEntryKind | null,
+  ownsItsPlace = false,
 ): { doubts: string[]; questions: ColumnQuestion[]; asked: readonly { heading: string }[] } {
   const headings = all[headerRow] ?? [];
   const rows = all.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
@@ -371,9 +372,14 @@ export function toldColumns(
       withVat,
       'Tutarları KDV’siz yazıp, başlığını da düzelterek dosyayı yeniden seçin.',
     );
+  // A building lets its store-room, and hardly ever rents one.
+  const mayBeLet = ({ category, heading }: KindColumn) =>
+    ownsItsPlace && category === 'kira' && !COST_NAMED.test(normalizeImportText(heading));
   const notTold =
     isByKinds && !isAllSpent && !isOfCosts
-      ? columns.filter((one) => one.isAssumed && !sumOfRows(rows, [one]).isZero())
+      ? columns.filter(
+          (one) => (one.isAssumed || (isSpent(one) && mayBeLet(one))) && !sumOfRows(rows, [one]).isZero(),
+        )
       : [];
   const [assumed, sentBack] = [false, true].map((isBack) =>
     notTold.filter(({ isReturned = false }) => isReturned === isBack),

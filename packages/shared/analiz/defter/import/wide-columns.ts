@@ -109,6 +109,7 @@ export const OF_A_FLAT = /^(?:daire|kat|blok|no|ev|konut|dukkan) ?(?:\d{1,3}|[a-
 /** "Daire kirası", "Moda konut kirası": no business pays it, unless somebody who works there lives in it. */
 export const OF_A_HOME =
   /^(?:(?:kat|blok)(?:lar)?|(?!.*\b(?:personel|calisan|isci|usta|sofor|lojman|ofis|buro)).*\b(?:daire|ev|konut)(?:si|i|ler|lar)?)(?: \d{1,2})? kira(?:si|lari)?$/;
+const LET_BY_TRADER = new RegExp(`^(?!(?:ev|evin|evimin)\\b)(?:kiraci(?: |$)|${OF_A_HOME.source.slice(1)})`);
 const HOME = /\b(?:daire|kat|blok)(?:si|i|ler|lar|leri|lari)?(?: no)?(?: (?:\d{1,3}|[a-z]))?(?: |$)/g;
 /** "Moda Daire Kirası", "Kira (üst kat)": of which home a rent or dues are, they are money. */
 export const withoutHome = (text: string): string =>
@@ -411,7 +412,11 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const isHaulier = !sells && headings.some((text) => FOR_THE_ROAD.test(text));
   // Whoever lists his tenants or properties is paid the rent.
   const hasOpenDues = areDuesOpen(own);
-  const isLandlord = !hasOpenDues && (headings.some((text) => LANDLORD.test(text)) || isPaidRents(own));
+  // "Kiracı Ali" over amounts beside sales is a flat that a shopkeeper lets.
+  const namesTenant = headings.some(
+    (text, column) => LANDLORD.test(text) && !(sells && holdsAmounts(below, column)),
+  );
+  const isLandlord = !hasOpenDues && (namesTenant || isPaidRents(own));
   const named = headings.flatMap((text, column) =>
     text &&
     !OF_MONTH.test(text) &&
@@ -580,7 +585,10 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       isBehindIncome &&
       LET_BY_CLUB.test(headings[one.column] ?? '') &&
       DUES.test((headings[before.column] ?? '').replace(/ gelir(?:i|leri)$/, ''));
+    // Beside his own shop somebody may let a flat; whose own home he rents is asked apart.
+    const isOfHome = one.category === 'kira' && !told && LET_BY_TRADER.test(headings[one.column] ?? '');
     const isRent =
+      isOfHome ||
       (isBehindIncome && next !== undefined && isIncome(next)) ||
       (isOfClub &&
         (DUES.test(headings[before.column] ?? '') || LET_BY_OWNER.test(headings[one.column] ?? '')));
