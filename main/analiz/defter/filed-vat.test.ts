@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest';
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { D, ZERO } from '#shared/money/decimal.ts';
-import { deductedNowhere, deductedThoughCancelled, differingReturns, forgottenCarries } from './filed-vat.ts';
+import {
+  deductedNowhere,
+  deductedThoughCancelled,
+  deductedTooMuch,
+  differingReturns,
+  forgottenCarries,
+} from './filed-vat.ts';
 
 const costOf = (month: string, vat: string) =>
   ({
@@ -114,4 +120,24 @@ test.each([
   ];
   const entries = [costOf('01', '16000'), costOf('02', '4000')];
   expect(forgottenCarries(returns, entries, () => true)).toHaveLength(told);
+});
+
+test.each([
+  ['9.000 where 6.000 was carried on', 13_000, 16_000, 1],
+  ['what was carried on', 10_000, 16_000, 0],
+  ['a document of January that came late, too', 13_000, 19_000, 0],
+])('a return that deducts %s', (_, deducted, bookedInJanuary, told) => {
+  const filed = { base: null, calculated: D(10_000), filedOn: '' };
+  const returns = [
+    { ...filed, periodLabel: '2026-01', balance: D(-6000), carried: D(6000) },
+    { ...filed, periodLabel: '2026-02', balance: D(10_000 - deducted), carried: D(deducted - 10_000) },
+  ];
+  const entries = [costOf('01', String(bookedInJanuary)), costOf('02', '4000')];
+  const notes = deductedTooMuch(
+    returns,
+    entries,
+    () => true,
+    () => [],
+  );
+  expect(notes).toEqual(told ? [expect.stringMatching(/^Şubat 2026 .*3\.000,00 ₺ fazla/)] : []);
 });

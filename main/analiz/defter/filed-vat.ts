@@ -214,6 +214,10 @@ export function carriedTooMuch(returns: readonly FiledVat[], entries: readonly B
 }
 
 interface Deduction<Entry> {
+  months: readonly string[];
+  deducted: Decimal;
+  /** The VAT of the purchases of these months. */
+  deductible: Decimal;
   /** What the book holds of a return's months. */
   own: readonly Entry[];
   filedOn: string;
@@ -253,12 +257,39 @@ function deductions<Entry extends BookEngineEntry>(
     const { charged, deductible } = vatOf(own, calculated);
     const available = deductible.plus(left);
     if (balance) {
-      const difference = available.minus((calculated ?? charged).minus(balance));
-      if (difference.abs().gt(ROUNDING)) differing.push({ own, filedOn, difference });
+      const deducted = (calculated ?? charged).minus(balance);
+      const difference = available.minus(deducted);
+      if (difference.abs().gt(ROUNDING))
+        differing.push({ months, deducted, deductible, own, filedOn, difference });
     }
     left = carried ?? Decimal.max(available.minus(charged), ZERO);
   }
   return differing;
+}
+
+/**
+ * The returns that have deducted more than the purchases of their months, what the return before carried on and what earlier
+ * ones had missed. A return has one total, so whether its carry is wrong or the book lacks purchases only its user knows.
+ */
+export function deductedTooMuch(
+  returns: readonly FiledVat[],
+  entries: readonly BookEngineEntry[],
+  isOfPart: (month: string) => boolean,
+  cancelled: Parameters<typeof deductedThoughCancelled>[3],
+): string[] {
+  const carriedInto = carriedReader(returns);
+  let missed = ZERO;
+  return deductions(returns, entries, ZERO).flatMap(({ months, deducted, deductible, difference }) => {
+    const tooMuch = difference.neg().minus(missed);
+    missed = Decimal.max(missed.plus(difference), ZERO);
+    const carried = carriedInto(months[0] ?? '');
+    // A book without the VAT of its purchases proves nothing.
+    if (tooMuch.lte(ROUNDING) || !carried?.gt(ROUNDING) || deductible.isZero() || !months.every(isOfPart))
+      return [];
+    const isOfReturn = (month: string) => months.includes(month);
+    if (deductedThoughCancelled(returns, entries, isOfReturn, cancelled).length) return [];
+    return `${monthsText(months)} KDV beyannamesinde ${formatMoney(tooMuch)} fazla indirilmiş görünüyor: indirilen ${formatMoney(deducted)}; önceki dönemden devreden ${formatMoney(carried)}, defterdeki alışların KDV’si ${formatMoney(deductible)}. Devreden yanlış yazıldıysa düzeltme beyannamesi verin; defterde eksik alış varsa ekleyin. Fark 2 No.lu beyannameyle ya da gümrükte ödenen KDV’yse doğrudur.`;
+  });
 }
 
 /**

@@ -57,7 +57,13 @@ import { carNotes } from './car-notes.ts';
 import { clubsBusinessNote } from './club-business.ts';
 import { directExpenseLimit } from './direct-limit.ts';
 import { NAMED, named, nameOf } from './entry-names.ts';
-import { deductedThoughCancelled, differingReturns, filedVat, forgottenCarries } from './filed-vat.ts';
+import {
+  deductedThoughCancelled,
+  deductedTooMuch,
+  differingReturns,
+  filedVat,
+  forgottenCarries,
+} from './filed-vat.ts';
 import { depreciatedCosts, depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
 import { letsHomes } from './landlord-notes.ts';
 import { owedFeeReader } from './owed-fees.ts';
@@ -420,16 +426,14 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const returns = filedVat.get().of(db, period.companyId);
       const isOfPart = (month: string) =>
         month >= startDate.slice(0, 7) && month <= part.endDate && isOwnDay(`${month}-01`);
+      const noLonger = () => cancelled.map((row) => toEngineEntry(row, bookType));
       const notes = [
         ...methodNote,
         ...listed(uncounted),
         ...listed(differingReturns(returns, own, isOfPart)),
         ...listed(forgottenCarries(returns, own, isOfPart)),
-        ...listed(
-          deductedThoughCancelled(returns, own, isOfPart, () =>
-            cancelled.map((row) => toEngineEntry(row, bookType)),
-          ),
-        ),
+        ...listed(deductedThoughCancelled(returns, own, isOfPart, noLonger)),
+        ...listed(deductedTooMuch(returns, own, isOfPart, noLonger)),
         ...owedNote(late, part),
         ...ofSale,
         ...owedRentNote(
