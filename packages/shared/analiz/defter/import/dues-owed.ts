@@ -46,12 +46,10 @@ export function withDuesOwed(sheet: SheetData, livesOfDues = false): SheetData {
   // Beside its parts "Toplam borç" may be all that is owed.
   const whole = [...owed.map((column) => [column]), owed].find(isMade);
   const [asked = -1, another] = whole ?? [];
-  // A month's dues or rent, of which a part came, may be called so already.
-  if (
-    !whole ||
-    (owed.length === 1 && /^(?:aidat|kira)(?:i|si)?(?: (?:tutar|bedel)i)?$/.test(texts[asked] ?? ''))
-  )
-    return sheet;
+  if (!whole) return sheet;
+  // A month's dues or rent may be called so already.
+  if (owed.length === 1 && /^(?:aidat|kira)(?:i|si)?(?: (?:tutar|bedel)i)?$/.test(texts[asked] ?? ''))
+    return left < 0 ? { ...sheet, rows: rows.with(headerRow, headings.with(paid, 'Tahsil edilen')) } : sheet;
   const name = livesOfDues ? 'Aidat' : 'Kira';
   const counted = another === undefined ? asked : paid;
   const named = headings.map((heading, column) => {

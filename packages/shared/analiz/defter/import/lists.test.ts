@@ -2523,6 +2523,15 @@ test.each([
   expect(read(list, null, 'isletme', true).said).toEqual(['01-31 gelir 500', '01-31 gelir 300']);
 });
 
+test('an order is sold on its day, though it wasn’t paid out yet', () => {
+  const list =
+    'Sipariş Tarihi;Sipariş No;Satış Tutarı;Komisyon;Ödeme Günü\n05.01.2025;A7;900;90;20.01.2025\n07.01.2025;A9;800;80;';
+  expect(read(list).said.filter((one) => one.includes('satis'))).toEqual([
+    '01-05 emtia_satis 900',
+    '01-07 emtia_satis 800',
+  ]);
+});
+
 test('of a rent only what was paid is a landlord’s income where the list names flats alone', () => {
   const { entries } = read('Ay;Daire;Kira;Ödenen;Kalan\nOcak;1;500;500;0\nOcak;2;500;300;200');
   expect(entries.map(({ amountMinor, collected }) => [amountMinor, collected])).toEqual([

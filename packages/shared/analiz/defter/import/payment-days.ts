@@ -5,6 +5,7 @@ import { BOOK_IMPORT_DETECTION, layoutOf, matchColumn } from './layout.ts';
 import { dayInPeriod, type PeriodDays } from './month-ends.ts';
 import { OF_MONTH } from './wide-columns.ts';
 
+const PAYMENT_DAY = 'Ödeme Tarihi';
 const DAY = /\b(?:tarih|gun|zaman)/;
 const OF_PAYMENT =
   /\b(?:ode(?:me|n)|tahsil|yat(?:is|ma|ti|ir)|(?:para|kira|ucret|aidat|bedel|banka|hesab?)\w* (?:\w+ )?(?:gel|gec|gir|alin)|havale|eft|dekont)/;
@@ -34,11 +35,12 @@ export function withPaymentDaysNamed(
     const cells = rows.slice(at + 1).flatMap((one) => (cellText(one[only]) ? [one[only] ?? null] : []));
     // "5" is the day on which each month's rent is due.
     if (!cells.every((cell) => dayIn(cell) || !readNumber(cell).value)) return -1;
-    const isDated = layoutOf(row.with(only, ''), at).mapping.date !== undefined;
+    const hasOther = layoutOf(row.with(only, ''), at).mapping.date !== undefined;
+    if (hasOther && layoutOf(row.with(only, PAYMENT_DAY), at).mapping.date !== only) return only;
+    // Who earns what he sold counts it in its month, or on the day of its order, whenever it was paid.
     const isOnPayment = period.livesOfDues || texts.some((text) => PAYS_LATER.test(text));
-    // Who earns what he sold counts it in its month, whenever it was paid.
-    const isOwnDay = isOnPayment || !texts.some((text) => OF_MONTH.test(text));
-    return isDated || (isOwnDay && cells.some(dayIn)) ? only : -1;
+    const isEarned = hasOther || texts.some((text) => OF_MONTH.test(text));
+    return cells.some(dayIn) && (isOnPayment || !isEarned) ? only : -1;
   };
   const headerRow = rows
     .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
@@ -51,7 +53,7 @@ export function withPaymentDaysNamed(
     const day = readDate(row[column] ?? null) ? null : dayInPeriod(row[column] ?? null, period);
     return day ? row.with(column, day) : row;
   };
-  const named = isKnown ? headings : headings.with(column, 'Ödeme Tarihi');
+  const named = isKnown ? headings : headings.with(column, PAYMENT_DAY);
   return {
     ...sheet,
     rows: rows.map((row, at) => (at === headerRow ? named : at > headerRow ? dated(row) : row)),
