@@ -1,9 +1,11 @@
 import { spendsBeforeIncome } from '#shared/analiz/tablolar/income/build.ts';
 import { declaredQuarter } from '#shared/belge/taninma/beyanname/meta.ts';
+import { textLines } from '#shared/belge/taninma/beyanname/text-lines.ts';
 import { amountText, checkDto } from '#shared/belge/taninma/kontroller/check.ts';
 import type { ReadingQuestion } from '#shared/belge/taninma/kontroller/question.ts';
 import type { SpreadReading } from '#shared/belge/taninma/spread/read-template.ts';
 import type { TitleDates } from '#shared/belge/taninma/title-dates.ts';
+import { readPaper } from '#shared/belge/vergi/paper.ts';
 import type { UploadSessionDto } from '#shared/contracts/belge/yukleme-oturumu.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import type { Db } from '../../db/connection.ts';
@@ -12,7 +14,7 @@ import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { findFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { findUploadedFileBySha } from '../../db/stores/uploaded-files.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { otherCompanyWarning } from '../../sirket/companies/other-company.ts';
+import { otherCompanyWarning, otherReturnWarning } from '../../sirket/companies/other-company.ts';
 import { UPLOAD_PREVIEW_LINES } from './limits.ts';
 import type { UploadSession } from './sessions.ts';
 
@@ -101,6 +103,13 @@ function quarterDays(db: Db, { companyId, outcome }: UploadSession): TitleDates 
   return quarter ? { from: year.startDate, to: quarter.endDate } : null;
 }
 
+function otherOwnerWarning(ctx: Pick<HandlerContext, 'db' | 'scope'>, { companyId, outcome }: UploadSession) {
+  const { titles = [], printedLines } = outcome ?? {};
+  if (!printedLines) return otherCompanyWarning(ctx, companyId, titles, true);
+  const { taxNo, title } = readPaper(textLines(printedLines));
+  return otherReturnWarning(ctx, companyId, { vkn: taxNo ?? '', unvan: title ?? '' });
+}
+
 /** The opened file as the upload wizard shows it, with its first lines. */
 export function sessionDto(
   ctx: Pick<HandlerContext, 'db' | 'scope'>,
@@ -109,7 +118,7 @@ export function sessionDto(
   const { db } = ctx;
   const { outcome, spread, buffer } = session;
   const result = outcome?.result;
-  const otherCompany = otherCompanyWarning(ctx, session.companyId, outcome?.titles ?? []);
+  const otherCompany = otherOwnerWarning(ctx, session);
   const lines = result?.lines ?? [];
   return {
     ...session,

@@ -85,7 +85,7 @@ test('a file whose title names another company is loaded with a warning', async 
   const { owner, open } = await scene();
   const title = 'ÇAĞLAYAN GIDA SANAYİ VE TİCARET A.Ş.';
   const file = workbookFile({ Mizan: [[title], ...MIZAN] });
-  expect((await open('a.xlsx', file)).warnings.join()).not.toContain('başlığında');
+  expect((await open('a.xlsx', file)).warnings.join()).toContain('başka bir firma');
   await owner.call('companies.create', { code: 'CAG', name: 'Çağlayan Gıda' });
   expect((await open('a.xlsx', file)).warnings).toContainEqual(
     expect.stringContaining(`“${title}” yazıyor; bu Çağlayan Gıda şirketi`),

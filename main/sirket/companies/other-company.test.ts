@@ -29,3 +29,43 @@ test.each([null, '10000000146'])(
     expect(otherReturnWarning(ctx, id, { vkn: '1234567890', unvan: 'ER CAN' })).toBeNull();
   },
 );
+
+test.each([
+  [['KUZEY MOBİLYA SANAYİ VE TİCARET LTD. ŞTİ.', 'MİZAN 01.01.2025-31.12.2025'], true],
+  [['KUZEY MAKİNA A.Ş. GELİR GİDER LİSTESİ'], true],
+  [['Firma : KUZEY MOBİLYA LTD. ŞTİ.', 'Cari Hesap Ekstresi'], true],
+  [['Hesap Sahibi', 'KUZEY MOBİLYA LTD. ŞTİ.'], true],
+  [['Vergi No: 5880210043', 'Gelir gider listesi'], true],
+  [['Vergi No: 5880210043', 'GÜVEN MALİ MÜŞAVİRLİK', 'Gelir gider listesi'], false],
+  [['KUZEY MOBİLYA LTD. ŞTİ.', 'Cari Hesap Ekstresi'], false],
+  [['Apartmanı Yönetimi Gelir Gider Tablosu'], false],
+  [['EGE MAK. SAN. VE TİC. A.Ş.', 'Müşteri: KUZEY MOBİLYA LTD. ŞTİ.', 'Mizan'], false],
+  [['Gelir gider listesi', 'Kiracı: Ak Ltd. Şti.', 'Ak Ltd. Şti. dükkan kirası'], false],
+  [['GÜVEN MALİ MÜŞAVİRLİK LTD. ŞTİ.', 'ÖRNEK BANKASI A.Ş.', 'Mizan'], false],
+])('whether %j is the head of a firm without a card: %s', async (titles, isOther) => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const { id } = await owner.call('companies.create', {
+    code: 'EGE',
+    name: 'Ege Makina A.Ş.',
+    taxNo: '1234567890',
+  });
+  await owner.call('companies.create', { code: 'GUVEN', name: 'Güven' });
+  const ctx = { db: core.database.db, scope: { all: true, ids: new Set<string>() } };
+  expect(otherCompanyWarning(ctx, id, titles) !== null).toBe(isOther);
+});
+
+test("another taxpayer's return is told without a number on the card, and names no company that the user can't see", async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const { id } = await owner.call('companies.create', { code: 'EGE', name: 'Ege Makina A.Ş.' });
+  const warning = (unvan: string) =>
+    otherReturnWarning({ db: core.database.db, scope: { all: false, ids: new Set([id]) } }, id, {
+      vkn: '5880210043',
+      unvan,
+    });
+  expect(warning('KUZEY MOBİLYA LTD. ŞTİ.')).toContain('Beyanname “KUZEY MOBİLYA LTD. ŞTİ.” adına');
+  expect(warning('EGE MAKİNA SANAYİ VE TİCARET ANONİM ŞİRKETİ')).toBeNull();
+  await owner.call('companies.create', { code: 'GIZLI', name: 'Gizli Müvekkil', taxNo: '5880210043' });
+  expect(warning('KUZEY MOBİLYA LTD. ŞTİ.')).toMatch(/^(?!.*Gizli).*başka bir firma/);
+});
