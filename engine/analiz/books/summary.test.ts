@@ -305,6 +305,7 @@ test.each([
   ['a year with three', '3', {}, undefined],
   ['the simple method, which bears none', '4', { bookType: 'basit_usul' }, false],
   ['a farmer, who owes none', '4', { naceCode: '01.11.12' }, false],
+  ['a notary', '4', { companyType: 'SERBEST_MESLEK', name: 'Ada 3. Noterliği' }, false],
 ] as const)('provisional tax of the whole year: %s', (_, periods, company, applicable) => {
   const parameters = [...RATES, parameter('GECICI_VERGI_DONEM_SAYISI', periods)];
   expect(business([], { parameters, ...company }).provisionalTax?.applicable).toBe(applicable);

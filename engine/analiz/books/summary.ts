@@ -45,6 +45,8 @@ export interface BookSummaryInput {
   companyType: CompanyType;
   /** A business of an association, which pays corporate tax. */
   ofAssociation?: boolean;
+  /** That of the card. */
+  name?: string;
   naceCode?: string | null;
   bookType: BookType;
   part: BookPart;
@@ -254,8 +256,8 @@ interface OwnParts {
 
 /** What both kinds of books tell. */
 function* commonParts(data: BookData, input: BookSummaryInput, own: OwnParts) {
-  const { companyType, ofAssociation, naceCode, bookType, part, parameters, ofRent } = input;
-  const context = { companyType, ofAssociation, naceCode, bookType, part, parameters, ofRent };
+  const { companyType, ofAssociation, name, naceCode, bookType, part, parameters, ofRent } = input;
+  const context = { companyType, ofAssociation, name, naceCode, bookType, part, parameters, ofRent };
   yield;
   const exemption = vatExemption(input, input.entries, data.balances);
   const vat = buildVatSummary(data, { bookType, exemption, carriedVat: input.carriedVat ?? null });

@@ -194,6 +194,7 @@ export interface TaxContext {
   companyType: CompanyType;
   /** Of `BookSummaryInput`. */
   ofAssociation?: boolean | undefined;
+  name?: string | undefined;
   naceCode?: string | null | undefined;
   bookType: BookType;
   part: BookPart;
@@ -280,16 +281,16 @@ const OF_CORPORATION = {
 };
 
 const NONE_OF_RENT =
-  'Taşınmaz kirasından geçici vergi ödenmez (GVK mükerrer md. 120). Taşınmaz bir ticari işletmeye kayıtlıysa şirket kartına NACE kodunu yazın: geçici vergi o zaman hesaplanır.';
+  'Taşınmaz kirasından geçici vergi ödenmez (GVK mükerrer md. 120). Taşınmaz bir ticari işletmeye kayıtlıysa kirasını KDV’siyle, kiradan başka bir işi varsa o işin NACE kodunu şirket kartına yazın: geçici vergi o zaman hesaplanır.';
 
 /** The year's provisional tax up to the end of the part. A loss bears none, and what was withheld beyond it is not paid back here. */
 export function estimateProvisionalTax(
   profit: Figure,
   withheld: Figure,
-  { companyType, ofAssociation, naceCode, bookType, part, parameters, ofRent }: TaxContext,
+  { companyType, ofAssociation, name, naceCode, bookType, part, parameters, ofRent }: TaxContext,
 ): ProvisionalTaxEstimate | null {
   if (!isProvisionalPart(part, parameters)) return null;
-  const note = ofRent ? NONE_OF_RENT : provisionalTaxExemption(companyType, { bookType, naceCode });
+  const note = ofRent ? NONE_OF_RENT : provisionalTaxExemption(companyType, { bookType, naceCode, name });
   if (note) {
     const none = notOwed(note);
     return { applicable: false, base: profit, computed: none, estimate: none, note };

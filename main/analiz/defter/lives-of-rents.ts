@@ -7,7 +7,7 @@ import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { toEngineEntry } from './records.ts';
-import { rentsOf } from './rent-note.ts';
+import { rentsOf, tellsBusiness } from './rent-note.ts';
 
 /** By company. */
 const earnings = knownUntilWritten<readonly BookEngineEntry[]>();
@@ -29,7 +29,7 @@ function earnedWithoutBusiness(db: Db, { id }: CompanyRow): readonly BookEngineE
 
 /** Whether the owner of a book earned nothing but rents of his own property in a year; in one without entries, in all others. */
 export function livesOfRents(db: Db, company: CompanyRow, year: string): boolean {
-  if (company.naceCode || company.bookType !== 'isletme') return false;
+  if (tellsBusiness(company.naceCode) || company.bookType !== 'isletme') return false;
   const known = answers(db);
   const key = `${company.id} ${year}`;
   const told = known.get(key);

@@ -1,5 +1,5 @@
 // Who lets homes and shops of his own earns no commercial income, though his book shows it as such.
-import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
+import { PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
 import { isOwnHomesRent } from '#shared/analiz/defter/landlords-costs.ts';
 import { isShareOfRent, mayBeAsset } from '#shared/analiz/defter/uncounted.ts';
@@ -36,6 +36,11 @@ const MAY_BE_LET = new RegExp(
 const OF_MONTH = new RegExp(` ?\\b(?:${MONTH}|20\\d\\d|ayi?|donemi?)\\b`, 'g');
 /** Letting them is a business, too (NACE 68.2); an agency (68.3) has a commission of the rent. */
 const OF_PROPERTY = /^68\.?2/;
+/**
+ * Whether a card's activity tells of a business. A landlord without one is given the code of letting, too: that his property
+ * belongs to a business only the VAT on its rents shows (KDVK md. 17/4-d).
+ */
+export const tellsBusiness = (naceCode: string | null): boolean => !!naceCode && !OF_PROPERTY.test(naceCode);
 const COMMISSION = /\b(?:komisyon|aracili[kg]|hizmet|danisman)/;
 const OF_TENANT = new RegExp(`^(?!.*\\b${WORK}).*\\b(?:daire$|kiraci\\b)`);
 /** "Göztepe kirası" names a place, "Minibüs kirası" what a business hires out, and a hall or a dress is hired for a day. */
@@ -173,6 +178,12 @@ export function soldBeside(
 /** What a home that is let is mended with, whatever kind of purchase it was entered as. */
 const FOR_HOME =
   /\b(?:boya|badana|tadilat|tamir|onarim|fayans|seramik|parke|laminat|musluk|kombi|petek|radyator|klozet|lavabo|dusakabin|dola[pb]|kapi|pencere|panjur|perde|klima)/;
+/** Whether its VAT would be deducted if the landlord were about to open a shop: it serves nothing that he lets. */
+const mayBeOfShop = (entry: Entry, rents: readonly Entry[]): boolean =>
+  PURCHASE_KINDS.includes(entry.kind) &&
+  entry.vat.gt(0) &&
+  (!FOR_HOME.test(textOf(entry)) || (isShop(entry) && !rents.some(isShop)));
+
 /** Whom and what nobody needs before he serves customers. */
 const ONLY_IN_SHOPS = /\b(?:cirak|cirag|tezgahtar|kasiyer|garson|yazar ?kasa|okc\b|pos cihaz)/;
 
@@ -295,8 +306,15 @@ export function rentsOf(
   entries: readonly Entry[],
   { startDate, endDate }: Days,
   yearBefore: () => readonly Entry[],
-): { rents: Entry[]; others: Entry[]; sold: Entry[]; handedOn: Entry[]; spent: Entry[] } | null {
-  if (!['SAHIS', 'DIGER'].includes(companyType) || (naceCode && !OF_PROPERTY.test(naceCode))) return null;
+): {
+  rents: Entry[];
+  others: Entry[];
+  sold: Entry[];
+  handedOn: Entry[];
+  spent: Entry[];
+  borne: Entry[];
+} | null {
+  if (!['SAHIS', 'DIGER'].includes(companyType) || tellsBusiness(naceCode)) return null;
   const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
   const earned = own.filter(({ kind }) => SALES_KINDS.includes(kind));
   // Only a business sells or lets with VAT.
@@ -344,6 +362,7 @@ export function rentsOf(
         sold,
         handedOn: own.filter(isHandedOn),
         spent: own.filter(({ kind }) => kind === 'gider'),
+        borne: own.filter((entry) => mayBeOfShop(entry, rents)),
       }
     : null;
 }
@@ -399,7 +418,8 @@ export function rentsPaidLater(
   yearBefore: () => readonly Entry[],
 ): BookEntryRow[] {
   const isLater = (row: BookEntryRow) => (collectionOf(row) ?? '9999') > days.endDate;
-  if (company.naceCode || !rows.some((row) => SALES_KINDS.includes(row.kind) && isLater(row))) return [];
+  if (tellsBusiness(company.naceCode) || !rows.some((row) => SALES_KINDS.includes(row.kind) && isLater(row)))
+    return [];
   const entries = new Map<Entry, BookEntryRow>(rows.map((row) => [toEngineEntry(row, 'isletme'), row]));
   const found = rentsOf(company, [...entries.keys()], days, yearBefore);
   const rents = found?.rents.flatMap((rent) => entries.get(rent) ?? []);
@@ -416,7 +436,7 @@ export function rentNotes(
   writtenIn: ReadonlyMap<Entry, string>,
 ): { all: string[]; summary: string[] } {
   if (!found) return { all: [], summary: [] };
-  const { rents, others, handedOn, spent } = found;
+  const { rents, others, handedOn, spent, borne } = found;
   const whatIsRent = sumOf(others).lt(sumOf(rents)) ? MOSTLY_RENT : RENT_AMONG;
   const note = `${others.length ? whatIsRent : ALL_RENT} (${formatMoney(sumOf(rents))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.${
     handedOn.length
@@ -440,8 +460,19 @@ export function rentNotes(
     ...(isFirst(rents.filter(isShop)) ? ofShops : []),
     ...(isFirst(spent.filter(({ description }) => isOwnHomesRent(description))) ? ofHome : []),
   ];
+  const lostVat = (some: readonly Entry[]) =>
+    some.length
+      ? [
+          `KDV indirilmedi, gidere katıldı (${formatMoney(some.reduce((sum, { vat }) => sum.plus(vat), ZERO))}): ${listed(some.map(({ description }) => `“${description}”`))}. Taşınmaz kirası KDV’den müstesnadır (KDVK md. 17/4-d ve 30/a). Açacağınız bir işin gideriyse şirket kartına o işin NACE kodunu yazın: KDV’si o zaman devreder.`,
+        ]
+      : [];
   return {
-    all: [note, ...untold, ...ofShops, ...ofHome],
-    summary: [...(isNews ? [note] : []), ...untold, ...read],
+    all: [note, ...untold, ...ofShops, ...ofHome, ...lostVat(borne)],
+    summary: [
+      ...(isNews ? [note] : []),
+      ...untold,
+      ...read,
+      ...lostVat(borne.filter((entry) => isNew([entry]))),
+    ],
   };
 }

@@ -70,6 +70,7 @@ export function* bookViewInSteps(
   const summed = yield* bookSummaryInSteps({
     companyType: taxedTypeOn(company, period.endDate),
     ofAssociation: isAssociationsBusiness(company.companyType, company.name),
+    name: company.name,
     naceCode: company.naceCode,
     bookType,
     ...ofPart,

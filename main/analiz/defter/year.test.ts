@@ -966,6 +966,25 @@ test('the VAT of a landlord’s repair is part of what it cost him, unless he op
   expect(await told()).toEqual([900, 20]);
 });
 
+test.each([
+  ['Kuaför koltuğu', 1],
+  ['Dükkan tadilatı', 1],
+  ['Kombi tamiri', 0],
+])(
+  'a landlord is told %s’s lost VAT %i times: it may be for a shop that he is about to open',
+  async (description, times) => {
+    const { period, add, read } = await office('isletme', 'SAHIS');
+    const year = await period(2025, 12);
+    await add(
+      year,
+      entry('2025-01-10', 'gelir', 9000, { description: 'Daire kirası' }),
+      entry('2025-01-11', 'gider', 5000, { description, vatRate: '0.2', vatMinor: 1000_00 }),
+    );
+    const { warnings } = await read(year);
+    expect(warnings.filter((text) => text.includes('KDV indirilmedi'))).toHaveLength(times);
+  },
+);
+
 test('rents are no commercial earnings in the summary, nor in the forms of income and provisional tax', async () => {
   const { owner, period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

@@ -314,7 +314,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const rentsIn = (some: readonly BookEngineEntry[], days: Days) =>
     bookType === 'isletme' ? rentsOf({ companyType, naceCode }, some, days, entriesBefore) : null;
   const ofYear = rentsIn(booked, { startDate, endDate: yearsEnd });
-  const sold = ofYear ? (naceCode ? [] : ofYear.sold) : soldBeside({ companyType, naceCode }, booked);
+  const sold = ofYear ? ofYear.sold : soldBeside({ companyType, naceCode }, booked);
   const entries = sold.length ? booked.filter((entry) => !sold.includes(entry)) : booked;
   const mayBeOlder = years.mayBeOlder && years.beganOn === startDate;
   const isTaxed = bookType !== 'basit_usul' && !livesOfDues;
@@ -455,8 +455,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         entries: counted,
         gap,
         notes,
-        // Whoever is registered as letting property may have it in a business.
-        ofRent: naceCode || !ofRent.all.length ? undefined : [...ofRent.all, ...ofSale].join(' '),
+        ofRent: !ofRent.all.length ? undefined : [...ofRent.all, ...ofSale].join(' '),
         perhapsLacking: [...readFirst(ofProfit), ...ofFees, ...perhapsLacking],
       };
     },

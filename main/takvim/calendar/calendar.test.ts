@@ -122,47 +122,62 @@ test("a company's calendar shows its own taxes, what it has filed and what it ha
   ).toEqual([]);
 });
 
-test('who lives of rents has no days of provisional tax and VAT, and has them with a business', async () => {
-  const { owner } = await office();
-  const { id: companyId } = await owner.call('companies.create', {
-    code: 'ECE',
-    name: 'Ece Su',
-    companyType: 'SAHIS',
-    bookType: 'isletme',
-  });
-  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
-  const earn = (description: string, vatMinor: number) => {
-    const row = { entryDate: '2026-01-03', documentNo: null, documentType: 'diger', kind: 'gelir' } as const;
-    const money = { amountMinor: 900_000, vatRate: '0', vatMinor, withholdingMinor: 0, collected: true };
-    return owner.call('defter.kayitEkle', { companyId, periodId, rows: [{ ...row, ...money, description }] });
-  };
-  const taxes = async () => {
-    const { items } = await owner.call('uyum.takvim', { companyId });
-    const { satirlar } = await owner.call('merkez.durum', { companyId });
-    return [
-      ['Geçici Vergi', 'KDV Beyannamesi', '2 No.lu KDV'].map((tax) =>
-        items.some(({ title }) => title.startsWith(tax)),
-      ),
-      satirlar.flatMap(({ kod, uygunluk }) => (['gecici', 'kdv', 'muhtasar'].includes(kod) ? uygunluk : [])),
-    ];
-  };
-  await earn('Daire kirası', 0);
-  expect(await taxes()).toEqual([
-    [false, false, true],
-    ['uygulanmaz', 'uygulanmaz', 'bilgi_eksik'],
-  ]);
-  const answer = { companyId, soruKodu: 'calisan', cevap: 'hayir', version: null } as const;
-  const { version } = await owner.call('merkez.profilKaydet', answer);
-  expect((await taxes())[1]).toEqual(['uygulanmaz', 'uygulanmaz', 'profil_uygulanmaz']);
-  await owner.call('merkez.profilKaydet', { ...answer, cevap: 'evet', version });
-  expect((await taxes())[1]).toEqual(['uygulanmaz', 'uygulanmaz', 'uygulanir']);
-  await owner.call('merkez.profilKaydet', { ...answer, version: version + 1 });
-  await earn('Kantin', 180_000);
-  expect(await taxes()).toEqual([
-    [true, true, true],
-    ['uygulanir', 'uygulanir', 'uygulanir'],
-  ]);
-});
+test.each([null, '68.20.02'])(
+  'who lives of rents, with the code %s, has no days of provisional tax and VAT, and has them with a business',
+  async (naceCode) => {
+    const { owner } = await office();
+    const { id: companyId } = await owner.call('companies.create', {
+      code: 'ECE',
+      name: 'Ece Su',
+      companyType: 'SAHIS',
+      bookType: 'isletme',
+      naceCode,
+    });
+    const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+    const earn = (description: string, vatMinor: number) => {
+      const row = {
+        entryDate: '2026-01-03',
+        documentNo: null,
+        documentType: 'diger',
+        kind: 'gelir',
+      } as const;
+      const money = { amountMinor: 900_000, vatRate: '0', vatMinor, withholdingMinor: 0, collected: true };
+      return owner.call('defter.kayitEkle', {
+        companyId,
+        periodId,
+        rows: [{ ...row, ...money, description }],
+      });
+    };
+    const taxes = async () => {
+      const { items } = await owner.call('uyum.takvim', { companyId });
+      const { satirlar } = await owner.call('merkez.durum', { companyId });
+      return [
+        ['Geçici Vergi', 'KDV Beyannamesi', '2 No.lu KDV'].map((tax) =>
+          items.some(({ title }) => title.startsWith(tax)),
+        ),
+        satirlar.flatMap(({ kod, uygunluk }) =>
+          ['gecici', 'kdv', 'muhtasar'].includes(kod) ? uygunluk : [],
+        ),
+      ];
+    };
+    await earn('Daire kirası', 0);
+    expect(await taxes()).toEqual([
+      [false, false, true],
+      ['uygulanmaz', 'uygulanmaz', 'bilgi_eksik'],
+    ]);
+    const answer = { companyId, soruKodu: 'calisan', cevap: 'hayir', version: null } as const;
+    const { version } = await owner.call('merkez.profilKaydet', answer);
+    expect((await taxes())[1]).toEqual(['uygulanmaz', 'uygulanmaz', 'profil_uygulanmaz']);
+    await owner.call('merkez.profilKaydet', { ...answer, cevap: 'evet', version });
+    expect((await taxes())[1]).toEqual(['uygulanmaz', 'uygulanmaz', 'uygulanir']);
+    await owner.call('merkez.profilKaydet', { ...answer, version: version + 1 });
+    await earn('Kantin', 180_000);
+    expect(await taxes()).toEqual([
+      [true, true, true],
+      ['uygulanir', 'uygulanir', 'uygulanir'],
+    ]);
+  },
+);
 
 test.each([
   ['Mal alımı', { kind: 'emtia_alis', vatMinor: 180_000 }, {}, true],
@@ -328,55 +343,61 @@ test.each<[string, object, object | null, string[]]>([
   expect(seen.filter((tax) => tax !== 'Geçici vergi 2026').sort()).toEqual(taxes.toSorted());
 });
 
-test('an association owes the taxes of what it sells with VAT until that business has a card of its own', async () => {
-  const { core, owner } = await office();
-  core.setNow('2026-01-12T09:00:00.000Z');
-  const card = { ...NEW_COMPANY, companyType: 'DERNEK', bookType: 'isletme' } as const;
-  const { id: companyId } = await owner.call('companies.create', {
-    ...card,
-    code: 'KOY',
-    name: 'Köy Derneği',
-  });
-  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
-  const sell = (description: string, vatRate: string, vatMinor: number) =>
-    owner.call('defter.kayitEkle', {
-      companyId,
-      periodId,
-      rows: [
-        {
-          entryDate: '2026-01-09',
-          documentNo: null,
-          documentType: 'diger',
-          kind: 'gelir',
-          expenseCategory: null,
-          counterparty: null,
-          description,
-          amountMinor: 1000_00,
-          vatRate,
-          vatMinor,
-          withholdingMinor: 0,
-          collected: true,
-          collectedOn: null,
-        },
-      ],
-      acceptDuplicates: false,
+test.each([
+  ['0.1', 100_00],
+  ['0', 0],
+])(
+  'an association owes the taxes of what it sells, written with VAT of %s, until that business has a card of its own',
+  async (vatRate, vatMinor) => {
+    const { core, owner } = await office();
+    core.setNow('2026-01-12T09:00:00.000Z');
+    const card = { ...NEW_COMPANY, companyType: 'DERNEK', bookType: 'isletme' } as const;
+    const { id: companyId } = await owner.call('companies.create', {
+      ...card,
+      code: 'KOY',
+      name: 'Köy Derneği',
     });
-  const taxes = async () => {
-    const { items } = await owner.call('uyum.takvim', { companyId, year: 2026 });
-    const { satirlar } = await owner.call('merkez.durum', { companyId });
-    return [
-      items.some(({ taxType }) => taxType === 'KDV'),
-      items.some(({ taxType }) => taxType === 'Kurumlar vergisi'),
-      satirlar.find(({ kod }) => kod === 'kdv')?.uygunluk,
-    ];
-  };
-  await sell('Aidat', '0', 0);
-  expect(await taxes()).toEqual([false, false, 'uygulanmaz']);
-  await sell('Çay ocağı', '0.1', 100_00);
-  expect(await taxes()).toEqual([true, false, 'uygulanir']);
-  await owner.call('companies.create', { ...card, code: 'CAY', name: 'Köy Derneği İktisadi İşletmesi' });
-  expect(await taxes()).toEqual([false, false, 'uygulanmaz']);
-});
+    const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+    const sell = (description: string, vatRate: string, vatMinor: number) =>
+      owner.call('defter.kayitEkle', {
+        companyId,
+        periodId,
+        rows: [
+          {
+            entryDate: '2026-01-09',
+            documentNo: null,
+            documentType: 'diger',
+            kind: 'gelir',
+            expenseCategory: null,
+            counterparty: null,
+            description,
+            amountMinor: 1000_00,
+            vatRate,
+            vatMinor,
+            withholdingMinor: 0,
+            collected: true,
+            collectedOn: null,
+          },
+        ],
+        acceptDuplicates: false,
+      });
+    const taxes = async () => {
+      const { items } = await owner.call('uyum.takvim', { companyId, year: 2026 });
+      const { satirlar } = await owner.call('merkez.durum', { companyId });
+      return [
+        items.some(({ taxType }) => taxType === 'KDV'),
+        items.some(({ taxType }) => taxType === 'Kurumlar vergisi'),
+        satirlar.find(({ kod }) => kod === 'kdv')?.uygunluk,
+      ];
+    };
+    await sell('Aidat', '0', 0);
+    expect(await taxes()).toEqual([false, false, 'uygulanmaz']);
+    await sell('Çay ocağı', vatRate, vatMinor);
+    expect(await taxes()).toEqual([true, false, 'uygulanir']);
+    await owner.call('companies.create', { ...card, code: 'CAY', name: 'Köy Derneği İktisadi İşletmesi' });
+    expect(await taxes()).toEqual([false, false, 'uygulanmaz']);
+  },
+);
 
 test('who closes or gives up his business owes nothing of the periods that begin after it, on any screen', async () => {
   const { core, owner, companyId } = await office();

@@ -3,7 +3,7 @@ import type { SessionUser } from '#shared/access/session-user.ts';
 import type { MerkezView } from '#shared/contracts/takvim/merkez.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { closableSpan, holdsOn } from '#shared/dates/span.ts';
-import { isFarmer } from '#shared/sirket/companies/company-types.ts';
+import { isFarmer, isNotary } from '#shared/sirket/companies/company-types.ts';
 import { taxesToldOf } from '#shared/takvim/calendar-filter.ts';
 import {
   MERKEZ_PROFIL_ANAHTARLARI,
@@ -74,11 +74,12 @@ export function buildMerkezView(
   const isAskedFor = ({ kayit }: Yukumluluk) => !isOver || Boolean(kayit && records.get(kayit)?.eksikBeyan);
   const { liquidatedFrom } = companyYears(ctx.db, companyId);
   const hasOnlyRents = rentOwners.get().livesOfRents(ctx.db, company, today.slice(0, 4));
-  /** Neither a farmer nor a liquidation pays provisional tax; the last return from before it may still be missing. */
+  /** Neither a farmer, a notary nor a liquidation pays provisional tax; the last return from before it may still be missing. */
   const isWaived = ({ kod, kayit }: Yukumluluk) =>
     (((kod === 'gecici' || kod === 'kdv') && hasOnlyRents) ||
       (kod === 'gecici' &&
         (isFarmer(company.companyType, company.naceCode) ||
+          isNotary(company.companyType, company.name) ||
           (liquidatedFrom !== null && liquidatedFrom <= today)))) &&
     !(kayit && records.get(kayit)?.eksikBeyan);
   /** Who lives of rents or is taxed "basit usulde" withholds nothing from others (GVK md. 94): only a worker of his own makes him file. */

@@ -299,8 +299,9 @@ function unowed(db: Db, { arac, companyId, yil, periodId }: Asked): Found | null
   if (arac === 'geciciVergi' && isLiquidation)
     return { reason: 'Tasfiyede geçici vergi ödenmez (KVK md. 17).' };
   const type = typeInYear(db, companyId, yil, periodId);
-  const { naceCode } = company;
-  const why = arac === 'kurumlar' ? corporateTaxExemption(type) : provisionalTaxExemption(type, { naceCode });
+  const { naceCode, name } = company;
+  const why =
+    arac === 'kurumlar' ? corporateTaxExemption(type) : provisionalTaxExemption(type, { naceCode, name });
   if (!paysIncomeTax(type) || !why) return null;
   const book = bookOfYear(db, companyId, yil, periodId);
   return { reason: [book?.sentence, why].filter(Boolean).join(' '), ozetEkrani: book?.ozetEkrani ?? null };

@@ -65,6 +65,12 @@ test('a building and an association declare no VAT of their own, but that which 
   ]).toEqual([1, 1, 2, 2, 2]);
 });
 
+test('a notary pays no provisional tax, a lawyer does', () => {
+  const left = (name: string) =>
+    takvimiSuz(ROWS, takvimSuzgeci(name, 'SERBEST_MESLEK', { name })).kalan.map((row) => ROWS.indexOf(row));
+  expect([left('Bornova 3. Noterliği'), left('Av. Ece Su')]).toEqual([[3], [1, 2, 3]]);
+});
+
 test('only whose type is missing is asked to set it', () => {
   const asks = (type: CompanyType) => takvimSuzgeci('Ada', type).aciklama.includes('türünü');
   expect([asks('DIGER'), asks('DERNEK')]).toEqual([true, false]);

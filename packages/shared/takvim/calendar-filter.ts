@@ -11,6 +11,7 @@ import {
   type DatedCard,
   formerCompanyTypes,
   isFarmer,
+  isNotary,
   provisionalTaxExemption,
 } from '../sirket/companies/company-types.ts';
 import { formatDateTR } from '../text/dates.ts';
@@ -150,7 +151,9 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
           : `${companyName} için mükellefiyet türü (kurumlar ya da gelir vergisi) şirket türünden anlaşılamıyor; takvimin tümü gösteriliyor. Şirket türünü Veri > Şirketler ekranından belirlerseniz takvim şirkete göre daralır.`) +
       changed +
       (isSimple ? ` ${SIMPLE}${hasNoVat ? ` ${EXEMPT}` : ''}` : '') +
-      (isFarmer(type, card.naceCode) ? ` ${provisionalTaxExemption(type, card)}` : '') +
+      (isFarmer(type, card.naceCode) || isNotary(type, companyName)
+        ? ` ${provisionalTaxExemption(type, { ...card, name: companyName })}`
+        : '') +
       (card.livesOfRents?.(LATEST) ? ` ${OF_RENTS}` : ''),
   };
 }
@@ -158,7 +161,7 @@ export function takvimSuzgeci(companyName: string, type: CompanyType, card: Earl
 /** No book has entries of it. */
 const LATEST = '9999';
 const OF_RENTS =
-  'Defterdeki gelir taşınmaz kirası görünüyor: geçici vergi ve KDV satırları gizlendi (GVK mükerrer md. 120, KDVK md. 17/4-d). Taşınmaz bir ticari işletmeye kayıtlıysa şirket kartına NACE kodunu yazın.';
+  'Defterdeki gelir taşınmaz kirası görünüyor: geçici vergi ve KDV satırları gizlendi (GVK mükerrer md. 120, KDVK md. 17/4-d). Taşınmaz bir ticari işletmeye kayıtlıysa kirasını KDV’siyle yazın; kiradan başka bir işi varsa şirket kartına o işin NACE kodunu yazın.';
 const SIMPLE =
   'Basit usulde geçici vergi ödenmez (GVK mükerrer md. 120); satırları gizlendi. Kazanç gelir vergisinden müstesnadır (GVK mükerrer md. 20/A): yıllık beyanname satırları yalnız başka gelirini beyan eden mükellefi ilgilendirir.';
 const EXEMPT =
@@ -168,7 +171,7 @@ const ASSOCIATION =
 const WITHOUT_BUSINESS =
   'dernek ve vakfın kendisi gelir ya da kurumlar vergisi mükellefi değildir (KVK md. 1 ve 2), KDV’yi de iktisadi işletmesi öder; bu vergilerin ve geçici verginin satırları gizlendi. İktisadi işletmesi varsa onu adıyla (“… İktisadi İşletmesi”) ayrı şirket olarak ekleyin.';
 const BUSINESS_TOLD =
-  'KDV’li satışı, beyannamesi ya da kaydedilmiş vergi yükümlülüğü olan dernek ve vakfın iktisadi işletmesi vardır; KDV, geçici vergi ve kurumlar vergisi satırları onundur (KVK md. 1 ve 2). Kazancını aidat ve bağışlardan ayırmak için onu adıyla (“… İktisadi İşletmesi”) ayrı şirket olarak ekleyin.';
+  'Sürekli ya da KDV’li satışı, beyannamesi ya da kaydedilmiş vergi yükümlülüğü olan dernek ve vakfın iktisadi işletmesi vardır; KDV, geçici vergi ve kurumlar vergisi satırları onundur (KVK md. 1 ve 2). Kazancını aidat ve bağışlardan ayırmak için onu adıyla (“… İktisadi İşletmesi”) ayrı şirket olarak ekleyin.';
 const TAXED_ALL_THE_SAME: Readonly<Partial<Record<CompanyType, string>>> = {
   DERNEK: BUSINESS_TOLD,
   VAKIF: BUSINESS_TOLD,
@@ -252,6 +255,7 @@ export function takvimiSuz<Row extends CalendarRow>(
     const tax = taxOf(row);
     const told = taxesToldOf({ ...dated, companyType: companyTypeOn(dated, to), bookType }, to);
     if (tax && told.includes(tax)) return true;
+    if (isProvisionalTax(row) && isNotary(companyTypeOn(dated, to), dated.name)) return false;
     if (bookType === 'basit_usul' && (isOfSales(row) || isProvisionalTax(row))) return false;
     if ((isProvisionalTax(row) || isOfSales(row)) && dated.livesOfRents?.(to.slice(0, 4))) return false;
     const owed = [...new Set(types.flatMap(possibleTaxes))];

@@ -1,4 +1,5 @@
-import { and, eq, gte, min, ne } from 'drizzle-orm';
+import { and, eq, gte, max, min, ne } from 'drizzle-orm';
+import { isClub, isClubsTrade } from '#shared/analiz/defter/clubs-trade.ts';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
 import { monthEnd } from '#shared/dates/months.ts';
@@ -53,20 +54,23 @@ function readTold(db: Db, company: CompanyRow, since: string): ToldTaxes {
       since,
     );
   if (hasOwnCard(db, company)) return told;
-  const sale = db
-    .select({ day: min(bookEntries.entryDate) })
+  const { entryDate, kind, description, vatMinor } = bookEntries;
+  const sales = db
+    .select({ day: min(entryDate), kind, description, vatMinor: max(vatMinor) })
     .from(bookEntries)
     .where(
       and(
         eq(bookEntries.companyId, companyId),
         gte(bookEntries.entryDate, since),
         inList(bookEntries.kind, SALES_KINDS),
-        ne(bookEntries.vatMinor, 0),
+        isClub(company.companyType) ? undefined : ne(vatMinor, 0),
         onlyActive(bookEntries.status),
       ),
     )
-    .get();
-  if (sale?.day) tell('kdv', sale.day);
+    .groupBy(kind, description, ne(vatMinor, 0))
+    .all();
+  for (const { day, ...sold } of sales)
+    if (day && isClubsTrade({ ...sold, hasVat: sold.vatMinor !== 0 })) tell('kdv', day);
   const filed = db
     .select({ kind: declarations.kind, periodLabel: declarations.periodLabel, note: declarations.note })
     .from(declarations)

@@ -1,4 +1,5 @@
 import { addDays } from '../../dates/iso-date.ts';
+import { foldChars } from '../../text/folding.ts';
 
 /** Legal forms of a company. */
 export const COMPANY_TYPE_CODES = [
@@ -92,11 +93,22 @@ export const isFarmer = (type: CompanyType, naceCode: string | null | undefined)
 const NOT_OF_FARMING =
   'Çiftçi, zirai kazancından geçici vergi ödemez (GVK md. 52 ve mükerrer md. 120); yalnız dükkân veya sanayi işletmesi gibi ayrı bir ticari kazancı varsa onun için öder.';
 
+/** "Bornova 3. Noterliği": each notary's office is called so. */
+export const isNotary = (type: CompanyType, name = ''): boolean =>
+  type === 'SERBEST_MESLEK' && /\bnoter(?:li[gk]i?)?\b/.test(foldChars(name));
+
+const NOT_OF_NOTARIES = 'Noter, noterlik kazancından geçici vergi ödemez (GVK mükerrer md. 120).';
+
 /** Why such a company pays no provisional tax. */
 export function provisionalTaxExemption(
   type: CompanyType,
-  { bookType, naceCode }: { bookType?: string; naceCode?: string | null | undefined } = {},
+  {
+    bookType,
+    naceCode,
+    name,
+  }: { bookType?: string; naceCode?: string | null | undefined; name?: string | undefined } = {},
 ): string | null {
+  if (isNotary(type, name)) return NOT_OF_NOTARIES;
   if (isFarmer(type, naceCode)) return NOT_OF_FARMING;
   if (bookType === 'basit_usul')
     return 'Basit usulde vergilendirilenler geçici vergi ödemez (GVK mük. md. 120).';
