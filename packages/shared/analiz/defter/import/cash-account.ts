@@ -17,11 +17,16 @@ const OTHER_ACCOUNT =
   /\b(?:cari|musteri\w*|alici\w*|satici\w*|tedarikci\w*|ortak\w*|personel|gider\w*|stok\w*|kdv|ekstre\w*|mutabakat\w*|(?!100\b)[1-7]\d\d)\b/;
 /** What a patient owes and paid stands on a sheet like that of cash. */
 const CLIENT = /^(?:hasta|musteri|muvekkil|danisan|ogrenci)(?: adi.*| ismi)?$/;
+/** Who owes rent or dues: these count once they are paid. */
+const TENANT = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye(?! is ?yeri)|kiraci)/;
+const PARTY = new RegExp(`${TENANT.source}|^(?:cari|firma|unvan|hesap adi|adi? soyadi?|isim)`);
 /** A customer who pays is credited. */
 const RECEIVED = /\btahsil/;
 
 interface Line {
   described: string;
+  /** Whom the row names; none where the list has no such column. */
+  party: string | null;
   debit: Decimal;
   credit: Decimal;
   balance: Decimal | null;
@@ -39,6 +44,21 @@ function growingSide(lines: readonly Line[]): 'debit' | 'credit' | null {
   return steps.every(({ moved, grown }) => grown.eq(moved.neg())) ? 'credit' : null;
 }
 
+const FEWEST_SETTLED = 2;
+const PAYS = /\b(?:odeme|odendi|havale|eft)/;
+
+/** Who is credited was debited as well: a till pays others than those who pay it. Of one person's account each payment leaves nothing. */
+function isOfPersons(lines: readonly Line[]): boolean {
+  const credited = lines.filter(({ credit }) => credit.gt(ZERO));
+  const debited = new Set(lines.flatMap(({ debit, party }) => (debit.gt(ZERO) ? [party] : [])));
+  if (credited.some(({ party }) => party !== null))
+    return credited.every(({ party }) => party && debited.has(party));
+  return (
+    credited.length >= FEWEST_SETTLED &&
+    credited.every(({ balance, described }) => balance?.isZero() && PAYS.test(described))
+  );
+}
+
 function isCash(titles: readonly string[], lines: readonly Line[]): boolean {
   const side = growingSide(lines);
   const isOther = titles.some((title) => OTHER_ACCOUNT.test(title) || CLIENT.test(title));
@@ -47,6 +67,7 @@ function isCash(titles: readonly string[], lines: readonly Line[]): boolean {
   return (
     side === 'debit' &&
     !isOther &&
+    !isOfPersons(lines) &&
     lines.some(({ debit }) => debit.gt(ZERO)) &&
     lines.some(({ credit }) => credit.gt(ZERO)) &&
     lines.every(({ balance }) => !balance?.isNegative()) &&
@@ -83,12 +104,14 @@ export function withCashSides(sheet: SheetData): SheetData {
   if (date === undefined || amount !== undefined) return sheet;
   const { debit, credit, balance } = placesIn(headings);
   const numberIn = (row: Row, column: number) => readNumber(row[column] ?? null).value;
+  const party = headings.findIndex((heading) => PARTY.test(normalizeImportText(heading)));
   const lines = rows.slice(headerRow + 1).flatMap((row) =>
     readDate(row[date] ?? null) && !row.some(namesTotal)
       ? [
           {
             // "Tahsilat" may stand in a column of types.
             described: normalizeImportText(row.filter((cell) => typeof cell === 'string').join(' ')),
+            party: party < 0 ? null : normalizeImportText(row[party]),
             debit: numberIn(row, debit) ?? ZERO,
             credit: numberIn(row, credit) ?? ZERO,
             balance: numberIn(row, balance),
@@ -109,9 +132,13 @@ export function withCashSides(sheet: SheetData): SheetData {
         },
       ],
     );
-  return isCash(titles, lines)
-    ? { ...sheet, rows: rows.with(headerRow, headings.with(debit, 'Giriş').with(credit, 'Çıkış')) }
-    : sheet;
+  if (isCash(titles, lines))
+    return { ...sheet, rows: rows.with(headerRow, headings.with(debit, 'Giriş').with(credit, 'Çıkış')) };
+  if (!TENANT.test(normalizeImportText(headings[party])) || !isOfPersons(lines)) return sheet;
+  const paid = headings.with(credit, 'Tutar');
+  // It is that of the debts, not of what was paid.
+  const named = balance < 0 ? paid : paid.with(balance, 'Kalan Borç');
+  return { ...sheet, rows: rows.with(headerRow, named) };
 }
 
 const PUT_IN = /^(?:hesaba |para )?(?:yatan|yatirilan|yatirma)(?: (?:tutar|para)i?)?$/;

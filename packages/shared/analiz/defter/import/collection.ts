@@ -97,7 +97,8 @@ export function withAnswers(
 ): BookImportMapping {
   if (mapping.collected !== undefined) return mapping;
   const used = new Set(Object.values(mapping));
-  const collected = headings.findIndex((heading, column) => {
+  const answers = [...headings.keys()].filter((column) => {
+    const heading = headings[column] ?? null;
     if (used.has(column)) return false;
     const asked = normalizeImportText(heading);
     const isAsked = ASKS_PAID.test(asked);
@@ -136,7 +137,17 @@ export function withAnswers(
         (OF_PAYMENT.test(asked) && told.some(isUnpaid)))
     );
   });
-  return collected < 0 ? mapping : { ...mapping, collected };
+  // Beside "Ödendi" the way of a payment tells only how it was or would be made.
+  const saysWhether = (column: number) => {
+    const isOfPayment = OF_PAYMENT.test(normalizeImportText(headings[column]));
+    return rows.some((row) => {
+      const [cell = null, text] = [row[column], normalizeImportText(row[column])];
+      const isAnswer = YES_OR_NO.test(text) || /^[01]$/.test(text) || isTicked(cell) || readDate(cell);
+      return PAID_OR_NOT.test(text) || (isOfPayment && isAnswer);
+    });
+  };
+  const collected = answers.find(saysWhether) ?? answers[0];
+  return collected === undefined ? mapping : { ...mapping, collected };
 }
 
 /** Whether and when a row's fee was received. Where a list marks those that were, the unmarked ones are owed. */

@@ -3723,6 +3723,52 @@ test.each([
 });
 
 test.each([
+  ['Daire', true, ['11-03 gelir 1000', '12-05 gelir 1000']],
+  ['Kiracı', false, ['11-03 gelir 1000', '12-05 gelir 1000']],
+  ['Cari Unvan', false, []],
+])(
+  'what was paid of the debts under “%s” is no cost, though all balances run on',
+  (whose, isBuilding, said) => {
+    const list = `Tarih;${whose};Açıklama;Borç;Alacak;Bakiye
+01.11.2025;Ali;Kasım tahakkuku;1.000;;1.000
+03.11.2025;Ali;Kasım ödemesi;;1.000;0
+01.12.2025;Can;Aralık tahakkuku;1.000;;1.000
+05.12.2025;Can;Aralık ödemesi;;1.000;0`;
+    expect(read(list, 'gelir', 'isletme', isBuilding).said).toEqual(said);
+  },
+);
+
+test.each([
+  'Alış;Satış;KDV;Tutar\n05.03.2025;100;;20;120\n06.03.2025;;250;50;300',
+  'Alınan Mal;Satılan Mal;KDV;Brüt\n05.03.2025;100;;20;120\n06.03.2025;;250;50;300',
+  'Alış;Satış;KDV;Toplam\n05.03.2025;100;;20;100\n06.03.2025;;250;50;250',
+])('what each invoice came to is no amount beside what was sold and what was bought: %s', (list) => {
+  expect(read(`Tarih;${list}`, 'emtia_satis').said).toEqual([
+    '03-05 emtia_alis 100 %20=20',
+    '03-06 emtia_satis 250 %20=50',
+  ]);
+});
+
+test('a till pays others than those who pay it', () => {
+  const list =
+    'Tarih;Cari;Açıklama;Borç;Alacak;Bakiye\n05.03.2025;Muhtelif;Satış;900;;900\n06.03.2025;Ali Ak;Kira;;900;0';
+  expect(read(list).said).toEqual(['03-05 gelir 900', '03-06 gider 900']);
+});
+
+test.each([
+  ['Ödendi', 'Evet', 'Hayır'],
+  ['Durum', 'Ödendi', 'Bekliyor'],
+  ['Ödendi mi', '1', '0'],
+  ['Ödendi', '05.03.2025', ''],
+])('under “%s” a fee is owed also beside the way in which it would be paid', (heading, paid, owed) => {
+  const list = `Tarih;Hasta;Ücret;Ödeme Şekli;${heading}\n05.03.2025;Ali;900;Nakit;${paid}\n06.03.2025;Ece;700;Havale;${owed}`;
+  expect(read(list, 'gelir', 'serbest_meslek').entries.map(({ collected }) => collected)).toEqual([
+    true,
+    false,
+  ]);
+});
+
+test.each([
   ['Babamdan borç aldım', 'Giriş', true],
   ['ATM’den çekilen', 'Giriş', true],
   ['Vergi borcu', 'Çıkış', true],

@@ -62,6 +62,7 @@ import {
 import { withExemptBase, withExemptSum, withTillBases, withTillTotalNamed } from './till-bases.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
 import { withoutTaxSpelt, withVatHeadings, withVatRatesNamed } from './vat-headings.ts';
+import { withWholeOfSides } from './whole-of-sides.ts';
 import {
   withFeesNamed,
   withKindSums,
@@ -106,6 +107,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withPaidOfCosts,
     withCreditBook,
     withPairedSides,
+    withWholeOfSides,
     withWaysNamed,
     withAgentsFees,
     withFarmersSales,
