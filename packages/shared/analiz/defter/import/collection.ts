@@ -385,6 +385,10 @@ export function withPaidOfCosts(sheet: SheetData): SheetData {
 
 const PAID =
   /^(?:odenen|odeme|(?:sgk|kurum|hasta|sigorta) odemesi|alinan|pesin(?:at)?|kapora|nakit|elden|(?:kredi |banka )?kart(?:i|li)?|pos|havale|eft)(?: (?:tutar|odeme)\w*)?$/;
+const MOST_INSTALMENTS = 36;
+/** One of several, each in a column. */
+export const INSTALMENT =
+  /^(?:(?:\d{1,2}|ilk|son|ara|birinci|ikinci|ucuncu) (?:taksit|odeme)|taksit \d{1,2})(?:i|si)?(?: tutari?)?$/;
 const OWED = /^(?:kalan|bakiye|borc)(?:u|si)?(?: (?:borc|tutar|alacak|bakiye)\w*)?$/;
 
 /** What a row's fee may come to: with its VAT, less what was withheld of it, or as it stands there. */
@@ -406,11 +410,17 @@ export function withPaidSums(sheet: SheetData): SheetData {
   const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
   const owed = headings.findIndex((heading) => OWED.test(heading));
   const { amount = -1, collected } = mapping ?? {};
-  if (!mapping || amount < 0 || collected !== undefined || owed < 0) return sheet;
+  const hasInstalments = headings.some((heading) => INSTALMENT.test(heading));
+  if (!mapping || amount < 0 || collected !== undefined || (owed < 0 && !hasInstalments)) return sheet;
   const fees = rows
     .slice(headerRow + 1)
     .filter((row) => !row.some(namesTotal) && !numberIn(row, amount).isZero());
-  const paid = headings.flatMap((heading, column) => (PAID.test(heading) ? [column] : []));
+  // "Taksit" may say in how many it is paid.
+  const isLoneInstalment = (column: number) =>
+    headings[column] === 'taksit' && fees.some((row) => numberIn(row, column).gt(MOST_INSTALMENTS));
+  const paid = headings.flatMap((heading, column) =>
+    PAID.test(heading) || INSTALMENT.test(heading) || isLoneInstalment(column) ? [column] : [],
+  );
   // Whatever else it is called, "Yatan" or "Gelen para": with what is left it makes each fee.
   const isRest = (column: number) =>
     column !== owed &&
@@ -434,7 +444,7 @@ export function withPaidSums(sheet: SheetData): SheetData {
   const told = fees.map((row) => ({ row, sum: sumOf(row).plus(numberIn(row, owed)) }));
   // Of a later instalment they are less than the fee.
   const isProven =
-    told.some(({ row, sum }) => isWhole(row, sum)) &&
+    (owed < 0 || told.some(({ row, sum }) => isWhole(row, sum))) &&
     told.every(({ row, sum }) => wholesOf(row, mapping).some((whole) => sum.lte(whole.plus(ROUNDED))));
   return isProven
     ? withColumns(sheet, headerRow, [{ heading: 'Tahsil durumu', cellOf: (row) => sumOf(row).toNumber() }])

@@ -172,6 +172,7 @@ function monthsInOther(rows: readonly RecordedDocument[], inBook: readonly Recor
     const sum = sumOf(own);
     const isSame =
       stored.length !== own.length &&
+      sum !== 0 &&
       sum === sumOf(stored) &&
       (sum % ROUND_MINOR !== 0 || stored.length + own.length > FEWEST_ALIKE);
     return isSame && own[0]

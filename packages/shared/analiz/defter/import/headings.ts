@@ -9,6 +9,7 @@ import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/s
 import { isVatInLira, VAT_RATES, VAT_RATES_OF_TODAY } from '../../../sheets/vat-rates.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { kindNamed, numberIn } from './cells.ts';
+import { INSTALMENT } from './collection.ts';
 import {
   BOOK_IMPORT_DETECTION,
   datedHeadingsOf,
@@ -210,7 +211,8 @@ export function withBillsNamed(sheet: SheetData): SheetData {
 const NO_PART =
   /\b(?:kdv|matrah|vergi\w*|stopaj|tevkifat|iade|iskonto|indirim|kalan|bakiye|payi?|(?:maliyet|gider|masraf)\w*|kar|kazanc)\b/;
 
-const PAYMENT = /^(?:\w+ )?(?:odeme(?:si)?|odenen|odedigi|alinan|pesinat)$/;
+const PAYMENT = /^(?:\w+ )?(?:odeme(?:si)?|odenen|odedigi|alinan|pesinat|kapora|taksit)$/;
+const isPayment = (text: string): boolean => PAYMENT.test(text) || INSTALMENT.test(text);
 
 /** "Malzeme" and "İşçilik" are what an invoice is made of, where they come to "Fatura tutarı" in each row. */
 export function withWholeNamed(sheet: SheetData): SheetData {
@@ -223,26 +225,33 @@ export function withWholeNamed(sheet: SheetData): SheetData {
     const text = normalizeImportText(headings[at]);
     return !NO_PART.test(text) && !RESULT.test(text);
   };
+  const sumOf = (row: Row, parts: readonly number[]) =>
+    parts.reduce((sum, at) => sum.plus(numberIn(row, at)), ZERO);
+  // Without what is left, instalments are no more than their price.
+  const areInstalments = (whole: number, parts: readonly number[]) =>
+    OWN_PRICE.test(normalizeImportText(headings[whole])) &&
+    parts.every((at) => isPayment(normalizeImportText(headings[at])) && holdsAmounts(below, at)) &&
+    parts.some((at) => INSTALMENT.test(normalizeImportText(headings[at]))) &&
+    below.every((row) => sumOf(row, parts).lte(numberIn(row, whole)));
   // What an institution and a patient paid, and what is left of it.
   const arePaid = (parts: readonly number[]) =>
     parts.length > 2 &&
-    parts.every((at, place) =>
-      (place === parts.length - 1 ? /^kalan\b/ : PAYMENT).test(normalizeImportText(headings[at])),
-    );
+    parts.every((at, place) => {
+      const text = normalizeImportText(headings[at]);
+      return place === parts.length - 1 ? /^(?:kalan|bakiye|borc)\b/.test(text) : isPayment(text);
+    });
   const isMade = (whole: number, parts: readonly number[]) =>
     parts.every((at) => holdsAmounts(below, at)) &&
-    (parts.every(isPart) || arePaid(parts)) &&
+    // What was paid and what is left make a price, whatever that is called.
+    ((OWN_PRICE.test(normalizeImportText(headings[whole])) && parts.every(isPart)) || arePaid(parts)) &&
     below.some((row) => parts.filter((at) => !numberIn(row, at).isZero()).length > 1) &&
-    below.every((row) =>
-      parts.reduce((sum, at) => sum.plus(numberIn(row, at)), ZERO).eq(numberIn(row, whole)),
-    );
-  const whole = headings.findIndex(
-    (heading, column) =>
-      OWN_PRICE.test(normalizeImportText(heading)) &&
-      headings.some((_, end) => {
-        const [first, last] = end < column ? [end, column - 1] : [column + 1, end];
-        return last > first && isMade(column, range(first, last));
-      }),
+    below.every((row) => sumOf(row, parts).eq(numberIn(row, whole)));
+  const whole = headings.findIndex((_, column) =>
+    headings.some((_, end) => {
+      const [first, last] = end < column ? [end, column - 1] : [column + 1, end];
+      const parts = range(first, last);
+      return last > first && (isMade(column, parts) || areInstalments(column, parts));
+    }),
   );
   return whole < 0
     ? sheet

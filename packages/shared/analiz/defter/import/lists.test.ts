@@ -3749,6 +3749,41 @@ test.each([
   ]);
 });
 
+test.each([
+  ['Ücret;1. Taksit;2. Taksit;Kalan', '3.000;1.000;1.000;1.000', '500;500;;0'],
+  ['Toplam Ücret;Peşinat;Taksit;Bakiye', '3.000;1.000;1.000;1.000', '500;500;;0'],
+  ['Ücret;1. Taksit;2. Taksit', '3.000;1.000;1.000', '500;500;'],
+])('instalments of a fee are no further fees: %s', (headings, first, second) => {
+  const list = `Tarih;Hasta;${headings}\n05.03.2025;Ali;${first}\n06.03.2025;Ece;${second}`;
+  const { entries } = read(list, 'gelir', 'serbest_meslek');
+  expect(entries.map(({ amountMinor, collected }) => [amountMinor / 100, collected])).toEqual([
+    [2000, true],
+    [1000, false],
+    [500, true],
+  ]);
+});
+
+test('whether dues beside the rents of flats were received is asked, but not whether those of a building were', () => {
+  const rents = 'Ay;Daire 3;Daire 5;Aidat\nOcak;15.000;14.000;1.200\nŞubat;15.000;14.000;1.200';
+  expect(read(rents, 'gelir').doubts).toEqual([expect.stringContaining('Daire 3, Daire 5, Aidat')]);
+  const dues = 'Ay;Daire 1;Daire 2;Toplam Aidat;Elektrik\nOcak;900;800;1.700;500\nŞubat;900;;900;600';
+  expect(read(dues, 'gelir', 'isletme', true).doubts).toEqual([]);
+});
+
+test('“KDV %10” of a till that tells nothing else is what was sold at that rate', () => {
+  const list = 'Z No;Tarih;KDV %1;KDV %10;Toplam\n1;05.03.2025;1.010;1.100;2.110';
+  expect(read(list, 'emtia_satis').said).toEqual([
+    '03-05 emtia_satis 1000 %1=10',
+    '03-05 emtia_satis 1000 %10=100',
+  ]);
+});
+
+test('a rent counts as “KDV Hariç” tells it, though “KDV Dahil” has what its tax left', () => {
+  const list =
+    'Tarih;Açıklama;KDV Hariç;KDV;KDV Dahil\n05.03.2025;Ofis kirası;25.000;0;20.000\n06.03.2025;Kırtasiye;1.000;200;1.200';
+  expect(read(list, 'gider').said).toEqual(['03-05 gider 25000', '03-06 gider 1000 %20=200']);
+});
+
 test('a till pays others than those who pay it', () => {
   const list =
     'Tarih;Cari;Açıklama;Borç;Alacak;Bakiye\n05.03.2025;Muhtelif;Satış;900;;900\n06.03.2025;Ali Ak;Kira;;900;0';

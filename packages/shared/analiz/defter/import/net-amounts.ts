@@ -214,12 +214,25 @@ function areBasesOf(rows: readonly Row[], headerRow: number, total: number, vat 
   );
 }
 
+const BASE = /^(?:toplam )?kdv ?(?:haric|siz)(?: toplam)?$/;
+
 /** Adds the amounts without VAT where a list has them with it, all or some of them. */
 export function withNetAmounts(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const layout = taxedLayout(rows);
   if (!layout) return sheet;
   const { headerRow, mapping } = layout;
+  const headings = rows[headerRow] ?? [];
+  const [base, another] = headings.flatMap((cell, column) =>
+    BASE.test(normalizeImportText(cell)) ? [column] : [],
+  );
+  // Of a rent the total may be what was paid once its tax was withheld.
+  const isAlone =
+    mapping.amount === undefined &&
+    another === undefined &&
+    !kindColumns(rows, headerRow).some(({ kind }) => kind);
+  if (isAlone && base !== undefined)
+    return { ...sheet, rows: rows.with(headerRow, headings.with(base, 'Matrah')) };
   const { vat, vatRate, amount } = mapping;
   const columnOf = (heading: RegExp) =>
     (rows[headerRow] ?? []).findIndex((cell) => heading.test(normalizeImportText(cell)));

@@ -14,6 +14,7 @@ import { isIncome, kindColumns } from './wide-columns.ts';
 const RATE = /(?:% ?(\d{1,2})|\b(\d{1,2}) ?%)(?!\d)/;
 const TOTAL =
   /^(?!.*\b(?:kdv(?! dahil)|vergi|kumulatif|birikimli|devreden|iade|gider|alis|alim)\b).*\b(?:toplam|ciro|hasilat|satis)/;
+const AMOUNT = /\b(?:satis|matrah|ciro|hasilat|tutar|toplam|brut|net|kisim|departman)/;
 const SOLD = /\b(?:satis|toplam)\w*(?: tutari)?$/;
 
 const percentIn = (heading: string): string | undefined => {
@@ -38,10 +39,18 @@ function findRateSales(rows: readonly Row[], headerRow: number) {
     days.every((row) =>
       some.reduce((sum, one) => sum.plus(numberIn(row, one.column)), ZERO).eq(numberIn(row, column)),
     );
+  // Nobody adds up a till's VAT without what was sold.
+  const isAlone = headings.every(
+    (heading, column) =>
+      !AMOUNT.test(heading) ||
+      byRate.some((one) => one.column === column) ||
+      isTotalOf(byRate)(heading, column),
+  );
   // "%10 KDV" is the tax of it, but "KDV %10 Satış" may be what was sold.
   const sales = [
     byRate.filter(({ heading }) => !isOfOneRate(heading)),
     byRate.filter(({ heading }) => !isOfOneRate(heading) || SOLD.test(heading)),
+    isAlone ? byRate : [],
   ].find((some) => some.length > 0 && headings.some(isTotalOf(some)));
   return sales && { sales, total: headings.findIndex(isTotalOf(sales)) };
 }

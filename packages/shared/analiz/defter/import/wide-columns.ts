@@ -600,12 +600,13 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       !isReceived &&
       isIncome(one) &&
       DUES.test(headings[one.column] ?? '') &&
-      headings.some(
-        (text, at) =>
-          (at < one.column || TRADE.test(text)) &&
-          !DUES.test(text.replace(/ geliri$/, '')) &&
-          /\bkira(?:ci|si|lari)?$|\b(?:gelir(?:i|ler|leri)?|satis\w*|hasilat\w*|ciro)$/.test(text),
-      );
+      (candidates.some(({ column }) => OF_A_FLAT.test(headings[column] ?? '')) ||
+        headings.some(
+          (text, at) =>
+            (at < one.column || TRADE.test(text)) &&
+            !DUES.test(text.replace(/ geliri$/, '')) &&
+            /\bkira(?:ci|si|lari)?$|\b(?:gelir(?:i|ler|leri)?|satis\w*|hasilat\w*|ciro)$/.test(text),
+        ));
     const isGuessed =
       isRent ||
       (!one.isProven && OF_A_FLAT.test(headings[one.column] ?? '')) ||
