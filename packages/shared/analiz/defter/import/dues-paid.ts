@@ -2,7 +2,7 @@
 import { ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
-import type { SheetData } from '../../../sheets/sheet.ts';
+import type { Row, SheetData } from '../../../sheets/sheet.ts';
 import { datedHeadingsOf } from './layout.ts';
 import {
   DUES_OF_PLACE,
@@ -38,4 +38,32 @@ export function withDuesPaid(sheet: SheetData): SheetData {
     headings,
   );
   return paid.length ? { ...sheet, rows: rows.with(headerRow, named) } : sheet;
+}
+
+const CHARGED = /\btahakkuk/;
+const COLLECTED = /\btahsil/;
+const OF_DUES = /\b(aidat|kira)/;
+
+/** "Aidat Tahsilat" beside "Aidat Tahakkuk" is what came of it, and it alone counts. */
+export function withDuesCollected(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const texts = Array.from(headings, normalizeImportText);
+  const [charged = -1, collected = -1] = [CHARGED, COLLECTED].map((name) =>
+    texts.findIndex((text) => name.test(text) && OF_DUES.test(text)),
+  );
+  const [own, other] = [charged, collected].map((column) => OF_DUES.exec(texts[column] ?? '')?.[1]);
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const amountIn = (row: Row, column: number) => sumIn(row, [{ column }]) ?? ZERO;
+  // What each member still owes is told with it.
+  const isOwed = texts.some(
+    (text, left) =>
+      /^(?:kalan|bakiye|borc)\b/.test(text) &&
+      below.every((row) => amountIn(row, collected).plus(amountIn(row, left)).eq(amountIn(row, charged))),
+  );
+  if (!own || own !== other || isOwed) return sheet;
+  const name = own === 'kira' ? 'Kira' : 'Aidat';
+  const named = headings.with(charged, `${name} Borcu`).with(collected, `${name} Geliri`);
+  return { ...sheet, rows: rows.with(headerRow, named) };
 }

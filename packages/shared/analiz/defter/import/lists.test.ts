@@ -3742,6 +3742,7 @@ test.each([
   'Alış;Satış;KDV;Tutar\n05.03.2025;100;;20;120\n06.03.2025;;250;50;300',
   'Alınan Mal;Satılan Mal;KDV;Brüt\n05.03.2025;100;;20;120\n06.03.2025;;250;50;300',
   'Alış;Satış;KDV;Toplam\n05.03.2025;100;;20;100\n06.03.2025;;250;50;250',
+  'Alış;Satış;Matrah;KDV;Toplam\n05.03.2025;120;;100;20;120\n06.03.2025;;300;250;50;300',
 ])('what each invoice came to is no amount beside what was sold and what was bought: %s', (list) => {
   expect(read(`Tarih;${list}`, 'emtia_satis').said).toEqual([
     '03-05 emtia_alis 100 %20=20',
@@ -3782,6 +3783,17 @@ test('a rent counts as “KDV Hariç” tells it, though “KDV Dahil” has wha
   const list =
     'Tarih;Açıklama;KDV Hariç;KDV;KDV Dahil\n05.03.2025;Ofis kirası;25.000;0;20.000\n06.03.2025;Kırtasiye;1.000;200;1.200';
   expect(read(list, 'gider').said).toEqual(['03-05 gider 25000', '03-06 gider 1000 %20=200']);
+});
+
+test.each([
+  'Aidat Tahakkuk;Aidat Tahsilat',
+  'Tahakkuk Eden Aidat;Tahsil Edilen Aidat',
+  'Aidat Tahakkuku;Aidat Tahsilatı',
+])('of a building’s dues by months those that came count: %s', (headings) => {
+  const list = `Ay;${headings};Gider;Kasa\nOcak;12.000;11.000;9.000;2.000\nŞubat;12.000;12.500;10.000;4.500`;
+  const { said, doubts } = read(list, 'gelir', 'isletme', true);
+  expect(said).toEqual(['01-31 gelir 11000', '01-31 gider 9000', '02-28 gelir 12500', '02-28 gider 10000']);
+  expect(doubts).toEqual([]);
 });
 
 test('a till pays others than those who pay it', () => {

@@ -15,7 +15,7 @@ import { withCreditBook } from './credit-book.ts';
 import { withCashDirection, withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts } from './discounts.ts';
 import { withDuesOwed } from './dues-owed.ts';
-import { withDuesPaid } from './dues-paid.ts';
+import { withDuesCollected, withDuesPaid } from './dues-paid.ts';
 import { withLiraAmounts, withRatesApplied } from './foreign-amounts.ts';
 import {
   withBillsNamed,
@@ -149,6 +149,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withChargesPlain,
     withPayoutsNamed,
     withWagesNamed,
+    withDuesCollected,
     ...(period.livesOfDues ? [] : [withDuesPaid]),
     withToursNamed,
     withTaxedWhole,

@@ -2,7 +2,7 @@
 import { ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
-import { cellText, type SheetData } from '../../../sheets/sheet.ts';
+import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
 import { kindNamed, numberIn } from './cells.ts';
@@ -50,13 +50,19 @@ export function withWholeOfSides(sheet: SheetData): SheetData {
     .with(whole, WHOLE)
     .with(sold, SOLD.test(texts[sold] ?? '') ? 'Satış' : headings[sold])
     .with(bought, BOUGHT.test(texts[bought] ?? '') ? 'Alış' : headings[bought]);
-  const isBase = taxes.some((tax) =>
-    below.every((row) => isVatInLira(numberIn(row, tax), numberIn(row, whole))),
+  // What proves itself to be the amount of which the VAT is would hide both sides.
+  const isBase = (column: number) =>
+    taxes.some((tax) =>
+      below.every((row) => {
+        const [base, vat] = [numberIn(row, column), numberIn(row, tax)];
+        const isPart = base.plus(vat).minus(numberIn(row, whole)).abs().lte(TOLERATED);
+        return isVatInLira(vat, base) && (column === whole || isPart);
+      }),
+    );
+  const bases = texts.flatMap((_, column) =>
+    column !== sold && column !== bought && isBase(column) ? [column] : [],
   );
-  const renamed = rows.with(headerRow, named);
-  // Without the VAT it would prove itself to be the amount of which that is.
-  return {
-    ...sheet,
-    rows: isBase ? renamed.map((row) => (whole < row.length ? row.with(whole, null) : row)) : renamed,
-  };
+  const withoutBases = (row: Row): Row =>
+    bases.reduce((kept, column) => (column < kept.length ? kept.with(column, null) : kept), row);
+  return { ...sheet, rows: rows.with(headerRow, named).map(withoutBases) };
 }
