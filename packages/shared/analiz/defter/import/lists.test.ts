@@ -3771,6 +3771,14 @@ test('whether dues beside the rents of flats were received is asked, but not whe
   expect(read(dues, 'gelir', 'isletme', true).doubts).toEqual([]);
 });
 
+test('flats that are called by their place are read like numbered ones, and what a shop’s power costs isn’t', () => {
+  const rents = read('Ay;Moda Daire;Kadıköy Dükkân\nOcak;15.000;14.000', 'gelir');
+  expect(rents.said).toEqual(['01-31 gelir 15000', '01-31 gelir 14000']);
+  expect(rents.doubts).toEqual([expect.stringContaining('Moda Daire, Kadıköy Dükkân')]);
+  const shop = read('Ay;Satış;Kira Dükkân;Elektrik Dükkân\nOcak;90.000;14.000;2.000');
+  expect(shop.said).toEqual(['01-31 emtia_satis 90000', '01-31 gider 14000', '01-31 gider 2000']);
+});
+
 test('“KDV %10” of a till that tells nothing else is what was sold at that rate', () => {
   const list = 'Z No;Tarih;KDV %1;KDV %10;Toplam\n1;05.03.2025;1.010;1.100;2.110';
   expect(read(list, 'emtia_satis').said).toEqual([

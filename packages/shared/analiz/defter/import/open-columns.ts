@@ -14,12 +14,12 @@ import { detectBookImportLayout, matchColumn } from './layout.ts';
 import { isUndone } from './row-meaning.ts';
 import {
   holdsAmounts,
+  isFlat,
   isReadByKinds,
   type KindColumn,
   kindColumns,
   MAYBE_TOLD_BY_HEAD,
   NO_KIND,
-  OF_A_FLAT,
   OF_MONTH,
   PAID_BY,
   PAID_OR_SOLD,
@@ -166,7 +166,7 @@ export function openColumns(
       .replace(OF_RATE, '$1')
       .replace(/^(duzeltil|revize|guncel)\w* (?:tutar|bedel|fiyat)i?$/, '$1')
       .replace(MAYBE_TOLD_BY_HEAD, '')
-      .replace(OF_A_FLAT, 'kira');
+      .replace(/.+/, (flat) => (isFlat(flat) ? 'kira' : flat));
     return !(
       !text ||
       counted.has(column) ||

@@ -105,7 +105,20 @@ const HEAD = '(?:\\w+ )+(?=(?:gelir|satis|gider|masraf|alim|alis|maas)(?:i|leri|
 const TOLD_BY_HEAD = new RegExp(`^(?!.*\\b(?:${COMPARED}|${MEASURED})\\b)${HEAD}`);
 export const MAYBE_TOLD_BY_HEAD = new RegExp(`^(?!.*\\b(?:${COMPARED})\\b)${HEAD}`);
 /** "Daire 3" over amounts is what that flat paid: a rent or its dues. */
-export const OF_A_FLAT = /^(?:daire|kat|blok|no|ev|konut|dukkan) ?(?:\d{1,3}|[a-z])$/;
+const NUMBERED_FLAT = /^(?:daire|kat|blok|no|ev|konut|dukkan) ?(?:\d{1,3}|[a-z])$/;
+const PLACED_FLAT = /^((?:[a-z]+ ){1,2})(?:daire|ev|konut|dukkan|villa|yazlik)(?:si|i)?$/;
+/** So is "Moda Daire", but not "Elektrik Dükkân". */
+export function isFlat(text = ''): boolean {
+  const place = PLACED_FLAT.exec(text)?.[1]?.trim();
+  return (
+    NUMBERED_FLAT.test(text) ||
+    (place !== undefined &&
+      !NO_KIND.test(place) &&
+      !kindNamed(place) &&
+      !synonymLookup(CATEGORY_SYNONYMS, place) &&
+      !isOrdinaryCost(place))
+  );
+}
 /** "Daire kirası", "Moda konut kirası": no business pays it, unless somebody who works there lives in it. */
 export const OF_A_HOME =
   /^(?:(?:kat|blok)(?:lar)?|(?!.*\b(?:personel|calisan|isci|usta|sofor|lojman|ofis|buro)).*\b(?:daire|ev|konut)(?:si|i|ler|lar)?)(?: \d{1,2})? kira(?:si|lari)?$/;
@@ -375,7 +388,7 @@ function areDuesOpen(headings: readonly string[]): boolean {
           PAYER.test(text) ||
           LANDLORD.test(text) ||
           OWES.test(text) ||
-          OF_A_FLAT.test(text) ||
+          isFlat(text) ||
           OF_A_HOME.test(text) ||
           A_HOME.test(text) ||
           COST_NAMED.test(text) ||
@@ -428,7 +441,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         .replace(DRIVEN, (driven) => (arePrices(below, column) ? '' : driven))
         // Of several flats each has a column.
         .replace(/^(?:(?:daire|kat|blok|no) ?\w{1,3}|\w blok) (?=(?:kira|aidat)(?:si|lari)?$)/, '')
-        .replace(OF_A_FLAT, '')
+        .replace(/.+/, (flat) => (isFlat(flat) ? '' : flat))
         .replace(/^toplam (?=(?:hasilat|ciro)$)/, '')
         .replace(/^toplam (?=(?:satis|gelir|gider|masraf|alis)(?:lar|ler|i)?$)/, (total) =>
           isLoneTotal(text, own) ? '' : total,
@@ -475,7 +488,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
                 : {
                     kind:
                       TURNOVER.test(text.replace(/ tutari$/, '')) ||
-                      OF_A_FLAT.test(text) ||
+                      isFlat(text) ||
                       (isHaulier && FREIGHT.test(text)) ||
                       (isLandlord && /\bkira(?:si|lari)?(?: bedeli)?$/.test(rentOf(text)))
                         ? ('gelir' as const)
@@ -499,7 +512,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const taken = withTakings(below, priced, headings, rows[headerRow] ?? []);
   const parts = withoutPartners(below, withoutSplit(below, taken, headings)).filter(
     (one) =>
-      (OF_A_FLAT.test(headings[one.column] ?? '') || !isLeftOf(below, one, named, headings)) &&
+      (isFlat(headings[one.column]) || !isLeftOf(below, one, named, headings)) &&
       !isInstalment(below, one, headings) &&
       !isPaidPart(below, one, named, headings) &&
       !isTillBalance(below, one, headings),
@@ -600,7 +613,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       !isReceived &&
       isIncome(one) &&
       DUES.test(headings[one.column] ?? '') &&
-      (candidates.some(({ column }) => OF_A_FLAT.test(headings[column] ?? '')) ||
+      (candidates.some(({ column }) => isFlat(headings[column])) ||
         headings.some(
           (text, at) =>
             (at < one.column || TRADE.test(text)) &&
@@ -609,7 +622,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         ));
     const isGuessed =
       isRent ||
-      (!one.isProven && OF_A_FLAT.test(headings[one.column] ?? '')) ||
+      (!one.isProven && isFlat(headings[one.column])) ||
       // Invoices that were issued, or goods that a customer owes.
       /^(?:verilen|giden)$/.test(headings[one.column] ?? '') ||
       isOwedBesides ||
@@ -645,8 +658,8 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const counted = kept.filter(
     (one) =>
       // The rents of three flats and a shop easily make each other.
-      (OF_A_FLAT.test(headings[one.column] ?? '') || !isDifference(below, one, kept)) &&
-      (OF_A_FLAT.test(headings[one.column] ?? '') || !isRunningSum(below, one, kept)) &&
+      (isFlat(headings[one.column]) || !isDifference(below, one, kept)) &&
+      (isFlat(headings[one.column]) || !isRunningSum(below, one, kept)) &&
       !isRest(below, one, kept),
   );
   const all = [...counted, ...returnedColumns(rows, headerRow, counted)];
@@ -886,7 +899,7 @@ function withNamedTotals(all: readonly Row[], headerRow: number, known: readonly
   const rows = all.slice(headerRow + 1);
   const headings = Array.from(all[headerRow] ?? [], normalizeImportText);
   const isKnownColumn = (at: number) =>
-    !OF_A_FLAT.test(headings[at] ?? '') && known.some((one) => one.column === at && !one.isGuessed);
+    !isFlat(headings[at]) && known.some((one) => one.column === at && !one.isGuessed);
   // "Günlük satış" behind "Nakit", "Visa" and "Multinet" is what these come to.
   const isSale = (text = '') => SALES_KINDS.some((kind) => kind === kindNamed(text));
   const isPaidInWays = (total: number) =>
