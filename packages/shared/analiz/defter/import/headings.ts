@@ -212,6 +212,7 @@ const NO_PART =
   /\b(?:kdv|matrah|vergi\w*|stopaj|tevkifat|iade|iskonto|indirim|kalan|bakiye|payi?|(?:maliyet|gider|masraf)\w*|kar|kazanc)\b/;
 
 const PAYMENT = /^(?:\w+ )?(?:odeme(?:si)?|odenen|odedigi|alinan|pesinat|kapora|taksit)$/;
+const PRICE_NAMED = /\b(?:ucret|bedel|fiyat)i?$/;
 const isPayment = (text: string): boolean => PAYMENT.test(text) || INSTALMENT.test(text);
 
 /** "Malzeme" and "İşçilik" are what an invoice is made of, where they come to "Fatura tutarı" in each row. */
@@ -229,7 +230,7 @@ export function withWholeNamed(sheet: SheetData): SheetData {
     parts.reduce((sum, at) => sum.plus(numberIn(row, at)), ZERO);
   // Without what is left, instalments are no more than their price.
   const areInstalments = (whole: number, parts: readonly number[]) =>
-    OWN_PRICE.test(normalizeImportText(headings[whole])) &&
+    PRICE_NAMED.test(normalizeImportText(headings[whole])) &&
     parts.every((at) => isPayment(normalizeImportText(headings[at])) && holdsAmounts(below, at)) &&
     parts.some((at) => INSTALMENT.test(normalizeImportText(headings[at]))) &&
     below.every((row) => sumOf(row, parts).lte(numberIn(row, whole)));

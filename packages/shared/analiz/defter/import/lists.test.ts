@@ -3753,7 +3753,7 @@ test.each([
 test.each([
   ['Ücret;1. Taksit;2. Taksit;Kalan', '3.000;1.000;1.000;1.000', '500;500;;0'],
   ['Toplam Ücret;Peşinat;Taksit;Bakiye', '3.000;1.000;1.000;1.000', '500;500;;0'],
-  ['Ücret;1. Taksit;2. Taksit', '3.000;1.000;1.000', '500;500;'],
+  ['Kurs Ücreti;1. Taksit;2. Taksit', '3.000;1.000;1.000', '500;500;'],
 ])('instalments of a fee are no further fees: %s', (headings, first, second) => {
   const list = `Tarih;Hasta;${headings}\n05.03.2025;Ali;${first}\n06.03.2025;Ece;${second}`;
   const { entries } = read(list, 'gelir', 'serbest_meslek');
