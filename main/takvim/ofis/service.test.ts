@@ -76,6 +76,25 @@ test('a closed company’s last returns are named though no work can be opened f
   ]);
 });
 
+test('a day that passed before anybody opened its work is named until somebody does', async () => {
+  const core = await testCore({ now: '2025-10-02T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  for (const taxType of ['KDV', 'SGK primi'])
+    await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType });
+  const open = async (from: string, to: string) =>
+    owner.call('ofis.takvimdenIsOlustur', {
+      items: (await owner.call('ofis.donemIsleri', { from, to })).candidates,
+    });
+  await open('2025-10-02', '2025-10-31');
+  core.setNow('2025-12-05T09:00:00.000Z');
+  const leftOut = async () => (await owner.call('ofis.donemIsleri', {})).leftOut.join();
+  expect(await leftOut()).toContain('2 yükümlülüğün işi hiç açılmamış (Ada); ilki 28.11.2025: KDV');
+  await open('2025-11-01', '2025-12-04');
+  expect(await leftOut()).toBe('');
+});
+
 test('a client without any tax on record is named where the calendar offers none of his work', async () => {
   const { owner, view } = await office();
   const { id: companyId } = await owner.call('companies.create', { code: 'TERZI', name: 'Terzi' });

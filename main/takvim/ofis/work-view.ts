@@ -1,4 +1,5 @@
 import type { DonemIsleriView } from '#shared/contracts/takvim/ofis-views.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
@@ -169,6 +170,41 @@ function shortYearNotes(db: Db, data: OfisData, { from, to }: { from: string; to
   });
 }
 
+/** For so long a day that has passed is told while nobody has opened its work. */
+const MONTHS_TOLD = 12;
+
+/**
+ * What the office has missed: the days that passed without work, though it had opened the client's work of that tax before.
+ * What its company's records tell to be filed and paid isn't among them.
+ */
+function missedNote(db: Db, data: OfisData, today: string): string[] {
+  const range = { from: addMonthsClamped(today, -MONTHS_TOLD), to: addDays(today, -1) };
+  const calendar = new Map(listTaxCalendar(db).map((row) => [row.id, row]));
+  const firstWork = new Map<string, string>();
+  for (const { clientId, calendarId } of listCalendarWork(db, [...calendar.keys()])) {
+    const row = calendar.get(calendarId ?? '');
+    const key = `${clientId} ${ofisTaxKey(row?.taxType ?? '')}`;
+    if (row && row.dueDate < (firstWork.get(key) ?? today)) firstWork.set(key, row.dueDate);
+  }
+  if (!firstWork.size) return [];
+  const passed = candidatesOf(db, data, range, data.obligations.filter(isActive)).offered.filter(
+    ({ clientId, taxType, dueDate }) =>
+      dueDate > (firstWork.get(`${clientId} ${ofisTaxKey(taxType)}`) ?? today),
+  );
+  const rows = [...new Set(passed.flatMap(({ calendarId }) => calendar.get(calendarId) ?? []))];
+  const { stateOf } = taxRecords(db, rows, [...new Set(passed.map(({ companyId }) => companyId))]);
+  const missed = passed.filter(({ companyId, calendarId }) => {
+    const row = calendar.get(calendarId);
+    return row && !stateOf(companyId, row).isSettled;
+  });
+  const [first] = missed;
+  if (!first) return [];
+  const names = [...new Set(missed.map(({ companyName }) => companyName))];
+  return [
+    `Son günü geçmiş ${formatInteger(missed.length)} yükümlülüğün işi hiç açılmamış (${named(names)}); ilki ${formatDate(first.dueDate)}: ${first.title}. “İlk vade”yi o güne alıp işini açın.`,
+  ];
+}
+
 function closedNote(owed: DonemIsleriView['candidates']): string[] {
   const [first] = owed;
   if (!first) return [];
@@ -316,6 +352,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
     items,
     candidates: owed.filter(({ clientId }) => !closed.has(clientId)),
     leftOut: [
+      ...(from ? [] : missedNote(db, data, today)),
       ...shortYearNotes(db, data, range),
       ...untaxedNote(data, closed, today),
       ...quarterNote(

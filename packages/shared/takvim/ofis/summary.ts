@@ -147,7 +147,7 @@ function pendingTaxOf(
     ? partial(total, sources, [`${unknown.length} beyanın tahakkuk tutarı`], 'para')
     : figure(total, sources, {
         unit: 'para',
-        note: 'Yalnız tahakkuk tutarı kayıtlı vergileri kapsar.',
+        note: 'Yalnız işi açılmış ve tahakkuk tutarı kayıtlı vergileri kapsar.',
       });
 }
 
