@@ -4,6 +4,7 @@ import { holdsOn } from '#shared/dates/span.ts';
 import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
+import { feesNotEntered } from '#shared/takvim/ofis/fee-book.ts';
 import { isFilingSettled, unpaidOfSent } from '#shared/takvim/ofis/filing.ts';
 import {
   attentionOf,
@@ -302,6 +303,23 @@ export const activeClients = (data: OfisData) =>
     .filter(isLive(data))
     .map(({ id, companyId }) => ({ id, companyId, companyName: nameOf(data, companyId) }));
 
+/** The fees that contracts ask for by now and nobody has entered. */
+export function notEnteredText(data: OfisData, today: string): string | null {
+  const fees = Map.groupBy(data.fees.filter(isActive), ({ contractId }) => contractId);
+  const endOf = endsOfContracts(data);
+  const lacking = data.contracts.filter(isLive(data)).flatMap((contract) => {
+    const card = { ...contract, endedOn: endOf(contract), enteredOn: contract.createdAt.slice(0, 10) };
+    const count = feesNotEntered(card, fees.get(contract.id) ?? [], today);
+    return count ? { count, name: nameOf(data, contract.companyId) } : [];
+  });
+  const [first] = lacking;
+  if (!first) return null;
+  const count = lacking.reduce((sum, one) => sum + one.count, 0);
+  const names = new Set(lacking.map(({ name }) => name));
+  const others = names.size > 1 ? ` ve ${names.size - 1} mükellef daha` : '';
+  return `Sözleşmelere göre dönemi biten ${count} ücret girilmemiş görünüyor (${first.name}${others}); alacakta yoklar.`;
+}
+
 export function summarize(data: OfisData, today: string): OfficeSummary {
   const contracts = new Map(contractsOfFees(data).map((contract) => [contract.id, contract]));
   const endOf = endsOfContracts(data);
@@ -317,6 +335,7 @@ export function summarize(data: OfisData, today: string): OfficeSummary {
       return { ...fee, clientId: contract?.clientId ?? '', endedOn: contract ? endOf(contract) : null };
     }),
     payments: data.payments.filter(isActive),
+    notEntered: notEnteredText(data, today),
     today,
     windowDays: OFIS_YAKLASAN_GUN,
   });

@@ -1837,6 +1837,27 @@ test.each(['arsiv', 'kapali'] as const)(
   },
 );
 
+test.each([
+  ['aylik', 6_000_00, '3 ücret girilmemiş'],
+  // Four months at once, with VAT.
+  ['aylik', 24_000_00, 'Bekleyen alacak görünmüyor.'],
+  ['uc_aylik', 6_000_00, 'Bekleyen alacak görünmüyor.'],
+] as const)('a contract (%s) with one paid fee of %d since September', async (cycle, amountMinor, told) => {
+  const core = await testCore({ now: '2025-09-01T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  const contract = { title: 'Defter', startsOn: '2025-09-01', feeMinor: 5_000_00, cycle };
+  const { id: contractId } = await owner.call('ofis.sozlesmeKaydet', { companyId, clientId, ...contract });
+  const fee = { companyId, contractId, label: 'Eylül ücreti', amountMinor, dueOn: '2025-09-30' };
+  const { id: feeId } = await owner.call('ofis.ucretKaydet', fee);
+  core.setNow('2026-01-10T09:00:00.000Z');
+  await owner.call('ofis.tahsilatKaydet', { companyId, feeId, amountMinor, paidOn: '2025-09-30' });
+  const { next, summary } = await owner.call('ofis.sozlesmeAlacak', {});
+  expect(next.join()).toContain(told);
+  expect(summary.receivable.status).toBe(told.startsWith('3') ? 'tahmini' : 'kesin');
+});
+
 test('former clients owe their fees also beside a single company in use', async () => {
   const { owner, of, client } = await office();
   const { companyId: staying } = of;

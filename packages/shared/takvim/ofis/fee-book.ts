@@ -1,11 +1,13 @@
 import { mayEqual, repeatedIn } from '../../data/repeated.ts';
-import { daysBetween } from '../../dates/iso-date.ts';
+import { addDays, daysBetween } from '../../dates/iso-date.ts';
+import { addMonthsClamped } from '../../dates/months.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { fromMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { valueKey } from '../../text/folding.ts';
+import type { FeeCycle } from './vocabulary.ts';
 
 export interface Fee {
   id: string;
@@ -65,6 +67,48 @@ export const repeatedFees = <OneFee extends Fee>(fees: readonly OneFee[]): OneFe
       );
     },
   }).map(({ row }) => row);
+
+const CYCLE_MONTHS: Readonly<Record<FeeCycle, number | null>> = {
+  aylik: 1,
+  uc_aylik: 3,
+  yillik: 12,
+  tek_seferlik: null,
+};
+
+/** An invoice is written within seven days of the service (VUK md. 231/5). */
+const DAYS_TO_INVOICE = 7;
+
+/**
+ * How many fees of a contract nobody has entered, though their periods are over. Those from before the contract was entered
+ * count only after its first fee: an office notes no old ones.
+ */
+export function feesNotEntered(
+  contract: {
+    startsOn: string;
+    endedOn: string | null;
+    cycle: FeeCycle;
+    feeMinor: number | null;
+    enteredOn: string;
+  },
+  fees: readonly Pick<Fee, 'amountMinor' | 'dueOn'>[],
+  today: string,
+): number {
+  const { startsOn, endedOn, cycle, feeMinor, enteredOn } = contract;
+  const months = CYCLE_MONTHS[cycle];
+  if (!months) return 0;
+  const [since = enteredOn] = [enteredOn, ...fees.map(({ dueOn }) => dueOn)].sort();
+  const invoicedBy = addDays(today, -DAYS_TO_INVOICE);
+  const until = endedOn && endedOn < invoicedBy ? addDays(endedOn, 1) : invoicedBy;
+  let over = 0;
+  for (let count = 1; addMonthsClamped(startsOn, count * months) <= until; count++)
+    if (addMonthsClamped(startsOn, count * months) > since) over++;
+  // One fee may be that of several periods.
+  const periodsOf = (amountMinor: number) => Math.max(1, feeMinor ? Math.floor(amountMinor / feeMinor) : 1);
+  const entered = fees
+    .filter(({ dueOn }) => dueOn <= addMonthsClamped(today, 1))
+    .reduce((sum, { amountMinor }) => sum + periodsOf(amountMinor), 0);
+  return Math.max(0, over - entered);
+}
 
 export interface FeeBookRow {
   feeId: string;

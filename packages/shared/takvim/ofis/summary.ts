@@ -34,6 +34,8 @@ export interface OfficeSummaryInput {
   /** `endedOn` is the last day of the contract, or of the client's engagement before it. */
   fees: readonly (Fee & OfClient & { endedOn?: string | null })[];
   payments: readonly FeePayment[];
+  /** Says which fees the contracts ask for and nobody has entered. */
+  notEntered?: string | null;
   today: string;
   windowDays: number;
 }
@@ -179,8 +181,9 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
     const notes = [
       ...(open.some(({ feeId }) => inDoubt.has(feeId)) ? [MAY_BE_TOO_MUCH] : []),
       ...(open.some(({ clientId }) => paysAhead.has(clientId)) ? [MAY_BE_PAID_AHEAD] : []),
+      ...(input.notEntered ? [input.notEntered] : []),
     ];
-    return notes.length ? { ...total, status: 'tahmini', note: notes.join(' ') } : total;
+    return notes.length && total.value ? { ...total, status: 'tahmini', note: notes.join(' ') } : total;
   };
   const entry = ({ id, clientId, companyId }: OfClient, issue: OfisIssue) => ({
     issue,
