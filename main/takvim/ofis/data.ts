@@ -137,6 +137,7 @@ function stateOfWork(
   | 'isOneOfTwo'
   | 'heldMinor'
   | 'overpaidMinor'
+  | 'paidTwiceMinor'
   | 'surchargeMinor'
   | 'unpaidMinor'
   | 'endedBecause'
@@ -176,6 +177,7 @@ function stateOfWork(
       isOneOfTwo: state?.isOneOfTwo ?? false,
       heldMinor: state?.heldMinor ?? 0,
       overpaidMinor: state?.isInAnnualTax ? 0 : (state?.overpaidMinor ?? 0),
+      paidTwiceMinor: state?.paidTwiceMinor ?? 0,
       surchargeMinor: filing ? surcharges.most(dueDate, filing.accrualMinor ?? toPayMinor, filing.paidOn) : 0,
       unpaidMinor: state?.isInAnnualTax
         ? 0

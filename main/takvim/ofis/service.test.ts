@@ -657,6 +657,30 @@ test.each([
   },
 );
 
+test.each([
+  ['the same month’s VAT twice', 'Ocak KDV', 'Ocak KDV', 1_000_00, true],
+  ['the VAT and its late rest', 'Ocak KDV', 'Ocak KDV kalanı', 10_00, false],
+  ['the VAT of two months', 'Ocak KDV', 'Şubat KDV', 1_000_00, false],
+])('a cash plan that pays %s', async (_, first, second, secondMinor, isTwice) => {
+  const { owner, of, view, createWork } = await office();
+  await createWork();
+  const { companyId } = of;
+  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi' } as const;
+  const totals = { odenecekMinor: 1_000_00 };
+  await owner.call('beyanname.kaydet', { ...filed, filedAt: '2026-02-24', totals });
+  for (const [title, amountMinor, settledOn] of [
+    [first, 1_000_00, '2026-02-27'],
+    [second, secondMinor, '2026-03-02'],
+  ] as const) {
+    const payment = { companyId, kind: 'odeme', source: 'vergi', title, dueDate: settledOn } as const;
+    const { id, version } = await owner.call('cashflowItems.create', { ...payment, amountMinor });
+    const made = { companyId, id, version, status: 'gerceklesti', settledOn } as const;
+    await owner.call('cashflowItems.setStatus', made);
+  }
+  const { attention } = await view();
+  expect(attention.join().includes('iki kez ödenmiş görünüyor; 1.000,00')).toBe(isTwice);
+});
+
 test('a tax that its company had paid before a correction lowered it is told as paid too much', async () => {
   const { owner, of, view, createWork } = await office();
   const { february } = await createWork();

@@ -209,6 +209,8 @@ export interface TaxState {
   heldMinor: number;
   /** What was paid beyond the tax since a correction has lowered it. */
   overpaidMinor: number;
+  /** What the cash plan has paid once more: another of its payments is the whole tax by itself. */
+  paidTwiceMinor: number;
   /**
    * What returns asked for that a lower one has corrected, without stamp duties and with them, where something was paid too
    * much or is still planned.
@@ -1065,6 +1067,32 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return more.flatMap((before) => duties.map((dutyMinor) => before + dutyMinor));
   }
 
+  /** Of payments after the return that are each the whole tax by themselves, all but one. */
+  function paidTwice(
+    { minor, slipMinor, atOnceMinor, slips }: NonNullable<ReturnType<typeof askedOf>>,
+    payments: ReturnType<typeof paymentsFor>,
+  ): number {
+    const [slip] = slips;
+    // With a first instalment the second may be paid, and after a correction its rest.
+    if (!slip || slips.length > 1 || !minor || atOnceMinor !== minor) return 0;
+    const whole = payments.filter(
+      (payment) =>
+        payment.isSure &&
+        isMade(payment) &&
+        payment.minor >= minor &&
+        payment.minor <= slipMinor &&
+        (payment.item.settledOn ?? '') >= slip.filedAt,
+    );
+    // "Şubat KDV" may be January's, due in February, until February's own return is filed.
+    const months = whole.flatMap(({ item }) => {
+      const title = foldText(item.title);
+      return FOLDED_MONTH_NAMES.find((month) => title.includes(month)) ?? [];
+    });
+    if (new Set(months).size > 1) return 0;
+    const [, ...again] = whole;
+    return again.reduce((sum, payment) => sum + payment.minor, 0);
+  }
+
   function stateOf(companyId: string, deadline: Deadline): TaxState {
     const filing = filingOf(companyId, deadline);
     const asks = askedOf(companyId, deadline);
@@ -1114,6 +1142,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       heldMinor,
       loweredFromMinor: asks ? loweredFrom(companyId, deadline, asks.minor, beforeMinor) : [],
       overpaidMinor: asks && isOverpaid ? paidMinor - asks.atOnceMinor : 0,
+      paidTwiceMinor: asks ? paidTwice(asks, payments) : 0,
       paidInOffice:
         inOffice.on && paidMinor > inPlan ? { on: inOffice.leftOn, minor: paidMinor - inPlan } : null,
       isPaymentTold: isPaymentTold(companyId, deadline),

@@ -106,6 +106,14 @@ export function assessWorkWithFiling(
         `${work.title}: düzeltme vergiyi düşürdü; ödenen tutar ${formatMoneyMinor(work.overpaidMinor, 'TRY')} fazla.`,
       ),
     );
+  if (work.paidTwiceMinor)
+    issues.push(
+      ofisIssue(
+        'fazla_odeme',
+        'uyari',
+        `${work.title}: vergi nakit planında iki kez ödenmiş görünüyor; ${formatMoneyMinor(work.paidTwiceMinor, 'TRY')} fazla. Ödeme iki kez yapıldıysa iadesini ya da mahsubunu isteyin (VUK md. 120), kayıt iki kez girildiyse birini iptal edin.`,
+      ),
+    );
   // A second instalment, and a return that only the company has recorded, have no filing of their own. Of an instalment
   // the work is its payment; a return's tax may still be open when its work is done, or be raised by a correction.
   const isPaid = work.stage === 'tamamlandi' && isPaymentOnly(work.title);

@@ -167,6 +167,8 @@ export interface AssessedWork {
   heldMinor: number;
   /** What was paid beyond the tax since a correction has lowered it. */
   overpaidMinor: number;
+  /** What the cash plan has paid once more. */
+  paidTwiceMinor?: number;
   /** At most so much was the surcharge on what its office paid late. */
   surchargeMinor?: number;
   /** What nobody has paid yet of what its day asks for; none while that isn't known. */
