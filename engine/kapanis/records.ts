@@ -40,6 +40,9 @@ export interface ChecklistInput {
   /** What incentives take off the year's earnings before they are taxed. */
   reliefs?: Decimal;
   companyType?: string | undefined;
+  naceCode?: string | null | undefined;
+  /** The day of the tax laws' values, where the fiscal year ends in another calendar year. */
+  taxDay?: string;
   /** What moved on the partners' accounts since the fiscal year began. */
   partnerYear?: YearLedger | null;
   /** With what those accounts stood when earlier periods of the fiscal year closed. */

@@ -12,7 +12,8 @@ import { cashlessMoves } from '../../db/stores/belge/cashless-moves.ts';
 import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
 import { revaluedAtEnd } from '../../db/stores/belge/revalued-at-end.ts';
 import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
-import { companyTypeOfPeriod, companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
+import { companyTypeOfPeriod, companyYears, lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { sisterAccounts } from '../../db/stores/uyum/related-parties.ts';
 import { earlierBalances } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYear } from '../../db/stores/vergi/year-ledger.ts';
@@ -53,6 +54,8 @@ export function* checklistOfRun(
     revaluedLoans: [...loans, ...others],
     lacksOpening,
     companyType: companyTypeOfPeriod(db, period),
+    naceCode: getCompany(db, period.companyId)?.naceCode,
+    taxDay: lawDayOfPeriod(db, period),
     partnerYear: yield* partnerYear(db, period),
     earlierBalances: earlierBalances(db, period),
     sisterAccounts: sisterAccounts(db, period, lines),
