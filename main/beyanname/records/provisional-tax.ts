@@ -1,12 +1,13 @@
 import { hasFourthPeriod } from '#shared/beyanname/estimates/parameters.ts';
 import { type DeclarationTotals, storedTotals } from '#shared/beyanname/records/totals.ts';
 import { combineDiff, combineSum } from '#shared/money/combine.ts';
-import { ZERO } from '#shared/money/decimal.ts';
+import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, figure, lackingText, missing, partial } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import type { TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import type { Db } from '../../db/connection.ts';
@@ -14,8 +15,9 @@ import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
-import { geciciVergiSatirlari } from '../../vergi/girdiler/saved.ts';
+import { geciciVergiSatirlari, geciciVergiTakvimi } from '../../vergi/girdiler/saved.ts';
 import { knownTo } from './carried-vat.ts';
+import { owedOfYear } from './owed-provisional-tax.ts';
 
 interface QuarterReturn {
   quarter: TaxQuarter;
@@ -94,8 +96,45 @@ function paidByQuarter(db: Db, companyId: string, ofYear: readonly TaxQuarter[])
 }
 
 /**
+ * What the books of a whole fiscal year still owe was declared last: earlier debts are paid first. Tells of each quarter of
+ * whose payment no record tells what was paid.
+ */
+function paidByBooks(
+  db: Db,
+  companyId: string,
+  ofYear: readonly TaxQuarter[],
+  returns: readonly QuarterReturn[],
+  paidIn: ReadonlyMap<number, Decimal>,
+): Map<number, { paid: Decimal; until: string }> {
+  const { taxQuartersOf, fiscalYearAt } = companyYears(db, companyId);
+  const [first] = ofYear;
+  if (!first || taxQuartersOf(fiscalYearAt(first.startDate)).length > ofYear.length) return new Map();
+  const dueOn = geciciVergiTakvimi(db, ofYear);
+  const taxes = returns.flatMap((one) => {
+    const { value } = amountOf(one, 'odenecekMinor', 'ödenecek');
+    const { number } = one.quarter;
+    return value?.gt(0) ? { number, declared: value, due: dueOn.get(number) ?? one.quarter.endDate } : [];
+  });
+  const books = owedOfYear(db, companyId, ofYear, (day) =>
+    topla(taxes.flatMap(({ declared, due }) => (due <= day ? declared : []))),
+  );
+  const paid = new Map<number, { paid: Decimal; until: string }>();
+  if (!books) return paid;
+  let left = books.owed;
+  for (const { number, declared, due } of taxes.toReversed()) {
+    if (due > books.until) continue;
+    const open = Decimal.min(left, declared.minus(paidIn.get(number) ?? ZERO));
+    left = left.minus(open);
+    if (!paidIn.has(number) && open.gt(0))
+      paid.set(number, { paid: declared.minus(open), until: books.until });
+  }
+  return paid;
+}
+
+/**
  * What of the provisional tax in the returns of a fiscal year's quarters has been paid: the annual tax takes off no more
- * (KVK md. 34/4, GVK mükerrer md. 120). Without any record of its payment, awaited or made, a tax counts as paid.
+ * (KVK md. 34/4, GVK mükerrer md. 120). Without any record of its payment, awaited or made, and without a debt for it in the
+ * books, a tax counts as paid.
  */
 export function beyanEdilenGeciciVergi(
   db: Db,
@@ -103,16 +142,20 @@ export function beyanEdilenGeciciVergi(
   ofYear: readonly TaxQuarter[],
 ): Figure | null {
   const paidIn = paidByQuarter(db, companyId, ofYear);
-  const parts = returnsOf(db, companyId, ofYear).map((one) => {
+  const returns = returnsOf(db, companyId, ofYear);
+  const inBooks = paidByBooks(db, companyId, ofYear, returns, paidIn);
+  const parts = returns.map((one) => {
     const declared = amountOf(one, 'odenecekMinor', 'ödenecek');
-    const paid = paidIn.get(one.quarter.number);
+    const booked = inBooks.get(one.quarter.number);
+    const paid = booked?.paid ?? paidIn.get(one.quarter.number);
     if (!declared.value && paid) {
       const lacking = `${one.quarter.label} geçici vergi beyannamesi (ofis kaydına göre ödenen tutar alındı)`;
       return partial(paid, [], [lacking], 'para');
     }
     if (!declared.value || !paid?.lt(declared.value)) return declared;
     const open = formatTRY(declared.value.minus(paid));
-    const lacking = `${one.quarter.label} geçici vergisinin ödenmemiş görünen ${open} tutarı`;
+    const where = booked ? `${formatDateTR(booked.until)} günü defterde ödenmemiş` : 'ödenmemiş';
+    const lacking = `${one.quarter.label} geçici vergisinin ${where} görünen ${open} tutarı`;
     return partial(paid, declared.sources, [lacking], 'para');
   });
   return parts.some(({ value }) => value) ? combineSum(parts, 'para') : null;

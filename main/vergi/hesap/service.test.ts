@@ -1740,6 +1740,44 @@ test('the annual tax takes off only what was paid of the provisional tax', async
   expect(await paid()).toBe('300000');
 });
 
+test.each<[string, owed: number, booked: number, paid: string]>([
+  ['owe nothing', 0, 300_000, '400000'],
+  ['owe the third quarter', 80_000, 300_000, '320000'],
+  ['owe the last quarter, which isn’t due yet', 100_000, 400_000, '400000'],
+  ['owe the last quarter and a part of the third', 130_000, 400_000, '370000'],
+])('the annual tax takes off what was paid of the provisional tax where the books %s', async (...given) => {
+  const [, owed, booked, paid] = given;
+  const { owner, companyId, books } = await testAnalyses({ seeded: true });
+  for (const quarter of [1, 2, 3, 4])
+    await owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'gecici',
+      periodLabel: `2025-Q${quarter}`,
+      status: 'verildi',
+      totals: { odenecekMinor: tl(100_000) },
+    });
+  const row = (accountCode: string, accountName: string, debit: number) => ({
+    accountCode,
+    accountName,
+    debit: `${Math.max(debit, 0)}`,
+    credit: `${Math.max(-debit, 0)}`,
+  });
+  const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', {
+    companyId,
+    periodId: books.period(companyId, 2025).id,
+    rows: [
+      row('193', 'Peşin ödenen geçici vergi', booked),
+      row('3601', 'Ödenecek KDV', -50_000),
+      row('3604', 'Geçici vergi', -owed),
+      row('500', 'Sermaye', owed + 50_000 - booked),
+    ],
+  });
+  const accepted = { acceptWarnings: true, warningReason: 'Deneme verisi' };
+  await owner.call('analiz.baslat', { trialBalanceId, jobId: 'analiz', ...accepted });
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+  expect(alanlar.find(({ key }) => key === 'odenenGeciciVergi')?.figure.value).toBe(paid);
+});
+
 test('the annual tax takes off no provisional tax whose payment the office still awaits', async () => {
   const { owner, companyId } = await office();
   const declared = { companyId, kind: 'gecici', periodLabel: '2025-Q3', status: 'verildi' } as const;
