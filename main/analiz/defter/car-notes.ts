@@ -28,16 +28,16 @@ import { vehicleTaxReader } from './vehicle-tax.ts';
 const OF_CAR = /\b(?:binek|oto|otomobil\w*|arac\w*|tasit\w*|akaryakit\w*|yakit\w*)\b/;
 const OF_OTHER_LIMITS = /\b(?:kira|amortisman)/;
 /** Taxis and others that carry passengers, the rental of cars, and driving schools. */
-const OPERATES_CARS = /^(?:493|7711|8553)/;
-const RENTS_CARS = /^7711/;
+export const OPERATES_CARS = /^(?:493|7711|8553)/;
+export const RENTS_CARS = /^7711/;
 /** Whoever mends or sells cars buys parts for those of others. */
-const TRADES_IN_CARS = /^(?:45|953)/;
+export const TRADES_IN_CARS = /^(?:45|953)/;
 /** What a haulier drives is a lorry, or a minibus on its line, unless it is named as a car. */
-const DRIVES_LARGER = /^49(?:4|31|39)/;
+export const DRIVES_LARGER = /^49(?:4|31|39)/;
 const DRIVEN = /\b(?:(?:akar)?yakit|benzin|mazot|motorin|lpg|hgs|ogs|kendi)/;
 
 /** Fuel that no car burns. */
-const BURNT_ELSEWHERE =
+export const BURNT_ELSEWHERE =
   /\b(?:jenerator|kalorifer|kazan|soba|mutfak|tup|isitma|is makine|forklift|ekskavator|kepce|vinc)/;
 
 const totalOf = (entries: readonly BookEngineEntry[], part: (entry: BookEngineEntry) => Decimal): string =>

@@ -289,8 +289,9 @@ export function* closedProfitInSteps(db: Db, companyId: string, choice: RunChoic
 export const linesUnder = (lines: readonly MizanSatiri[], prefix: string): MizanSatiri[] =>
   lines.filter(({ kod }) => kod.startsWith(prefix));
 
+export const VEHICLES_ACCOUNT = '254';
 /** The accounts that tell the result and what of it may not be deducted. */
-export const RESULT_AND_MEMO = ['6', '7', '9', ...PROVISION_ACCOUNTS];
+export const RESULT_AND_MEMO = ['6', '7', '9', VEHICLES_ACCOUNT, ...PROVISION_ACCOUNTS];
 
 /** What may not be deducted, as `notDeductibleGroups` tells it, by its main accounts. */
 export const notDeductibleIn = (

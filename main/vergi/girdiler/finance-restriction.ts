@@ -16,18 +16,23 @@ import { vergiParametreSeti } from './parameters.ts';
 const RESTRICTED = /\bfin(?:ans\w*)?\b|\bfgk\b|^(?!.*\b(?:binek|oto|arac|tasit)).*\bkisit/;
 const BORROWING_COSTS = ['660', '661'];
 
-/** What the accounts held, also once the year is closed. */
-function costsOn(lines: readonly MizanSatiri[], accounts: readonly string[]): Decimal {
+/** What some of the accounts held, also once the year is closed. */
+export function costsHeldOn(lines: readonly MizanSatiri[], own: readonly MizanSatiri[]): Decimal {
   const read = ({ kod, net, borc, alacak }: MizanSatiri) => ({
     code: kod,
     net,
     debit: borc,
     credit: alacak,
   });
-  const own = lines.filter(({ kod }) => accounts.some((account) => kod.startsWith(account)));
   const before = costsBeforeClosing(lines.map(read), own.map(read));
   return topla(own.map((line) => before(read(line))));
 }
+
+const costsOn = (lines: readonly MizanSatiri[], accounts: readonly string[]): Decimal =>
+  costsHeldOn(
+    lines,
+    lines.filter(({ kod }) => accounts.some((account) => kod.startsWith(account))),
+  );
 
 /** What a run found of debt to partners beyond the limit: interest on it may not be deducted at all (KVK md. 11/1-b). */
 const thinCapOf = (db: Db, runId: string) =>

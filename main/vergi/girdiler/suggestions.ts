@@ -80,6 +80,7 @@ import {
   periodWithYearsEnd,
   typeInYear,
 } from './book-earnings.ts';
+import { carCostsBeside } from './car-costs.ts';
 import { declaredTaxes } from './declared.ts';
 import { interestBesideRestriction, restrictedBeside } from './finance-restriction.ts';
 import { lossesBefore, lossesUntold } from './past-losses.ts';
@@ -362,6 +363,7 @@ function* yilOnerisi(db: Db, asked: Asked): Steps<Found> {
   return { ...found, reason: found.reason ?? (read && restrictedIn(db, asked.companyId, read.run, lines)) };
 }
 
+/** What may not be deducted and stands on no account that says so. */
 function restrictedIn(
   db: Db,
   companyId: string,
@@ -369,7 +371,12 @@ function restrictedIn(
   lines: readonly MizanSatiri[],
 ): string | null {
   const values = analizDegerleri(db, companyId, run.id);
-  return values && restrictedBeside(db, requireCompany(db, companyId).naceCode, run, values, lines);
+  const { naceCode } = requireCompany(db, companyId);
+  const told = [
+    values && restrictedBeside(db, naceCode, run, values, lines),
+    carCostsBeside(db, naceCode, run, lines),
+  ];
+  return told.filter(Boolean).join(' ') || null;
 }
 
 const OF_CORPORATION = 'Kurumlar vergisi mükellefi gelir vergisi beyannamesi vermez (KVK md. 1).';
