@@ -639,6 +639,98 @@ test.each([
   expect(doubts.join()).toContain('dosyadan silip yeniden seçin; yoksa iki kez sayılır');
 });
 
+const BILLS = `Fatura No;Fatura Tarihi;Gönderici Unvan;Vergiler Hariç Tutar;KDV Tutarı
+F1;03.10.2025;Türk Telekomünikasyon A.Ş.;500;100
+F2;05.10.2025;İgdaş;1.000;200`;
+const PAYROLL = `Adı Soyadı;Brüt Ücret;SGK İşçi;Gelir Vergisi;Net Ücret;SGK İşveren;Toplam Maliyet;Tarih
+Hasan Usta;40.000;6.000;1.300;32.700;9.500;49.500;31.10.2025`;
+const RENTS = `Kiracı;Taşınmaz;Tarih;Brüt Kira;Stopaj;Net Kira
+Ali Ak;Daire 3;01.11.2025;15.000;0;15.000
+Mavi Optik Ltd. Şti.;Dükkân;03.11.2025;30.000;6.000;24.000`;
+const TILL_REPORTS = 'Z No;Tarih;%1 Matrah;%1 KDV;%10 Matrah;%10 KDV\n301;01.11.2025;5.010;50,10;2.000;200';
+const DECLARED = `Tarih;Seri No;Sıra No;Unvan;Tutar (KDV Hariç);KDV Oranı (%);KDV Tutarı
+01.11.2025;Z;301;Muhtelif;5.010;1;50,10\n01.11.2025;Z;301;Muhtelif;2.000;10;200`;
+
+test.each([
+  [
+    'bills',
+    BILLS,
+    'gider',
+    'Gider\n16.10.2025;Telefon;600\n17.10.2025;Isınma;1.200\n18.10.2025;Çay;300',
+    1800,
+  ],
+  [
+    'a payroll',
+    PAYROLL,
+    'gider',
+    'Gider\n05.11.2025;Maaşlar;32.700\n26.11.2025;SGK;15.500\n26.11.2025;Muhtasar;1.300\n27.11.2025;Çay;700',
+    49_500,
+  ],
+  [
+    'rents',
+    RENTS,
+    'gelir',
+    'Gelir\n02.11.2025;FAST ALİ AK KİRA;15.000\n04.11.2025;Dükkân kirası;24.000\n05.11.2025;Daire 4 kirası;15.000',
+    39_000,
+  ],
+  [
+    'petty costs beside bills',
+    BILLS,
+    'gider',
+    'Gider\n16.10.2025;Yemek;600\n17.10.2025;Benzin;900\n18.10.2025;Çay;300\n19.10.2025;Kargo;250',
+    0,
+  ],
+] as const)(
+  'what two lists tell is asked about whole, whichever comes first: %s',
+  async (_, papers, kind, paid, lira) => {
+    for (const isPaidLast of [true, false]) {
+      const { owner, pick } = await scene();
+      const lists = [papers, `Tarih;Açıklama;${paid}`];
+      const doubts: string[] = [];
+      for (const [at, list] of (isPaidLast ? lists : lists.toReversed()).entries()) {
+        const input = { ...(await pick(`${at}.csv`, list)).input, defaultKind: kind };
+        doubts.push(...(await owner.call('defter.onizle', input)).doubts);
+        await owner.call('defter.iceAktar', { ...input, acceptDoubts: true });
+      }
+      const asked = doubts.flatMap((doubt) =>
+        /ödemesi olabilir|zaten duruyor/.test(doubt) ? (/toplam ([\d.]+),00/.exec(doubt)?.[1] ?? '') : [],
+      );
+      expect(asked.reduce((sum, one) => sum + Number(one.replace('.', '')), 0)).toBe(lira);
+    }
+  },
+);
+
+test('a bank’s minus pays the invoice that the book has of its sender', async () => {
+  const { owner, pick } = await scene();
+  const invoices = 'Fatura No;Tarih;Gönderici Unvan;Matrah;KDV\nK1;02.11.2025;Kaya Toptan A.Ş.;10.000;100';
+  const bank =
+    'Tarih;Açıklama;Tutar;Bakiye\n05.11.2025;EFT KAYA TOPTAN;-10.100;9.900\n06.11.2025;Kırtasiye;-400;9.500';
+  await owner.call('defter.iceAktar', {
+    ...(await pick('gelen.csv', invoices)).input,
+    defaultKind: 'emtia_alis',
+  });
+  const { input } = await pick('banka.csv', bank);
+  const { entries } = await owner.call('defter.onizle', { ...input, defaultKind: 'gider' });
+  expect(entries).toMatchObject([{ description: 'Kırtasiye', amountMinor: 400_00 }]);
+});
+
+test.each([
+  [TILL_REPORTS, DECLARED],
+  [DECLARED, TILL_REPORTS],
+])(
+  'a till’s report is known by its day and sums where a list numbers it otherwise',
+  async (first, second) => {
+    const { owner, pick } = await scene();
+    const sold = { defaultKind: 'emtia_satis' } as const;
+    await owner.call('defter.iceAktar', { ...(await pick('a.csv', first)).input, ...sold });
+    const { duplicates } = await owner.call('defter.onizle', {
+      ...(await pick('b.csv', second)).input,
+      ...sold,
+    });
+    expect(duplicates).toMatchObject([{ existing: true }]);
+  },
+);
+
 test('a fee of this year whose document is last year’s is asked for until that year’s book has its day', async () => {
   const { owner, place, periodOf, pick } = await scene('serbest_meslek');
   const before = await periodOf(2024);
@@ -686,7 +778,8 @@ test('money that came or went for invoices of the book asks before it counts aga
     'Tarih;Açıklama;Giren;Çıkan\n12.03.2025;Elektrik;;612,36\n13.03.2025;Metro ödemesi;;505\n13.03.2025;Elektrik ödemesi;;612,36\n13.03.2025;SGK ödemesi;;612,36\n14.03.2025;Yevmiye;;800',
   );
   expect(cash.skipped.map(({ rowNo }) => rowNo)).toEqual([3, 4]);
-  expect(cash.doubts).toEqual([expect.stringMatching(/“Elektrik”.*“SGK ödemesi”/)]);
+  // One bill is paid once.
+  expect(cash.doubts).toEqual([expect.stringContaining('(toplam 612,36 ₺): “Elektrik”')]);
   const bank = await asked(
     'Tarih;Tür;Firma;Açıklama;Tutar\n13.03.2025;Gider;Ege Bankası;Elektrik ödemesi;612,36\n13.03.2025;Gider;Ege Bankası;EFT masrafı;612,36',
   );

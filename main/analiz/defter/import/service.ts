@@ -92,6 +92,8 @@ const PREVIEWED_ROWS = 50;
 /** Longer lists are read on a thread of their own, so that the window stays answered. */
 const ROWS_AT_ONCE = 300;
 const NAMED_DOCUMENTS = 5;
+/** What is paid now may have been bought before the turn of the year. */
+const MONTHS_OF_PAYMENT = 2;
 /** A year's list of a small business has a few thousand rows. */
 export const DEFTER_IMPORT_LIMITS = { maxBytes: 10 * 1_048_576 };
 
@@ -139,11 +141,15 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
       const written = atOnce(writtenInSteps(ctx.db, asked.period));
       const cancelled = cancelledOf(ctx.db, asked.period);
       const replaced = findReplaced(cancelled, written, new Set(), cancelled);
+      const isBeside = besideOpenColumn(sheet.rows, input.headerRow, input.mapping);
       const rules = {
         ...asked.rules,
         ...(!sheet.parts && { given: asked.session.given?.[input.sheetIndex]?.rows }),
         booked: listBookedNames(ctx.db, input.companyId, lastYear),
         invoices: listTaxedEntries(ctx.db, input.companyId, lastYear),
+        listed: [...writtenBefore(ctx.db, asked.period, MONTHS_OF_PAYMENT), ...written].filter(
+          (entry) => entry.source !== 'elle' && !isBeside(entry),
+        ),
         charges: listUnnamedCosts(ctx.db, input.companyId, lastYear),
         written: new Set(written.map(contentOf)),
         replaced: new Set(replaced.flatMap((document) => document.known).map(contentOf)),

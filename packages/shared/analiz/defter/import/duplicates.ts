@@ -148,12 +148,86 @@ const areMonthTotals = (rows: readonly RecordedDocument[]): boolean =>
   rows.every((row) => !numberOf(row) && row.entryDate === monthEnd(monthOf(row.entryDate))) &&
   new Set(rows.map((row) => `${totalOf(row)} ${row.vatRate}`)).size === rows.length;
 
+interface SoldPaper<Row> {
+  first: Row;
+  rows: readonly Row[];
+}
+
+/** Sales by day, amount and VAT: a report has a row for each of its rates, or one for all. */
+function soldPapers<Row extends RecordedDocument>(rows: readonly Row[]): Map<string, SoldPaper<Row>[]> {
+  const taxed = rows.filter((row) => row.vatMinor > 0 && isReceived(row));
+  const papers = Map.groupBy(taxed, (row) =>
+    numberOf(row) ? `${invoiceOf(row)} ${partyKey(row.counterparty ?? null)}` : row,
+  );
+  const vatOf = (own: readonly Row[]) => own.reduce((sum, { vatMinor }) => sum + vatMinor, 0);
+  return Map.groupBy(
+    [...papers.values()].flatMap((own) => (own[0] ? { first: own[0], rows: own } : [])),
+    ({ first, rows: own }) => [first.entryDate, sumOf(own), vatOf(own)].join(' '),
+  );
+}
+
+/** "301", "Z-301" and "0301" */
+const isOneNumber = (one: RecordedDocument, other: RecordedDocument): boolean => {
+  const [own, theirs] = [one, other].map((row) => /(\d+)$/.exec(numberOf(row))?.[1]);
+  return own !== undefined && theirs !== undefined && Number(own) === Number(theirs);
+};
+
+const MOST_ALIKE = 2 / 3;
+const FEWEST_ALIKE = 3;
+
+/**
+ * Sales to nobody by name that another list has with another number, or without one: a till's reports and what was declared of
+ * them agree in their day, amount and VAT. Where no number tells it, most of the list has to.
+ */
+function findNumberedOtherwise<Row extends RecordedDocument>(
+  rows: readonly Row[],
+  stored: readonly RecordedDocument[],
+): RepeatedDocument<Row>[] {
+  const inBook = soldPapers(stored);
+  const papers = [...soldPapers(rows)];
+  const pairs = papers.flatMap(([key, own]) => {
+    const left = [...(inBook.get(key) ?? [])];
+    return own.flatMap((paper) => {
+      const isSame = ({ first }: SoldPaper<RecordedDocument>) =>
+        areOneParty(paper.first, first) === null &&
+        ![paper.first, first].every((row) => LONG_NUMBER.test(numberOf(row)));
+      const at = left.findIndex(isSame);
+      const [other] = at < 0 ? [] : left.splice(at, 1);
+      if (!other) return [];
+      return { ...paper, isTold: isOneNumber(paper.first, other.first) };
+    });
+  });
+  // The book may have one month of a year's list.
+  const days = new Set([...inBook.values()].flat().map(({ first }) => first.entryDate));
+  const count = papers.flatMap(([, own]) => own.filter(({ first }) => days.has(first.entryDate))).length;
+  const areMost = pairs.length >= FEWEST_ALIKE && pairs.length >= count * MOST_ALIKE;
+  return pairs
+    .filter(({ isTold }) => isTold || areMost)
+    .map(({ first, rows: own }) => ({
+      documentNo: first.documentNo ?? `${formatDateTR(first.entryDate)} · ${first.description}`,
+      rows: [...own],
+      existing: true,
+      known: [...own],
+      stored: [],
+    }));
+}
+
 /** `findRepeated` for a list; the totals of months that it corrects are those of the book, whatever they come to. */
 export function findRepeatedOfList<Row extends RecordedDocument>(
   rows: readonly Row[],
   stored: readonly RecordedDocument[],
 ): RepeatedDocument<Row>[] {
-  if (!areMonthTotals(rows)) return findRepeated(rows, stored);
+  if (!areMonthTotals(rows)) {
+    const repeated = findRepeated(rows, stored);
+    const known = new Set(repeated.flatMap((document) => document.rows));
+    return [
+      ...repeated,
+      ...findNumberedOtherwise(
+        rows.filter((row) => !known.has(row)),
+        stored.filter(({ source }) => source !== 'elle'),
+      ),
+    ];
+  }
   const inBook = Map.groupBy(
     stored.filter((row) => !numberOf(row)),
     totalOf,

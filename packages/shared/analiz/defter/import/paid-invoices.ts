@@ -181,6 +181,8 @@ export interface PaidInvoices<Entry> {
   payments: ReadonlySet<Entry>;
   /** Where only its user can tell. */
   perhaps: ReadonlySet<Entry>;
+  /** Those of which nothing but a sum tells it: another entry may have paid that bill. */
+  bySum: ReadonlySet<Entry>;
 }
 
 export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 'documentType'>>(
@@ -226,6 +228,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
   const isPassedOn = passedOnReader(entries, invoices);
   const payments = new Set<Entry>();
   const perhaps = new Set<Entry>();
+  const bySum = new Set<Entry>();
   for (const entry of entries) {
     const { kind, documentType, description, amountMinor, entryDate } = entry;
     if (entry.vatMinor || entry.withholdingMinor || amountMinor <= 0) continue;
@@ -267,8 +270,11 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
     // To the kuruş what was billed lately; whole lira, a wage or a premium may be as much as some other bill.
     const isExact = isBilled && amountMinor % LIRA_MINOR !== 0 && !isWithoutInvoice(description);
     if (isToldPaid && (isOwn || isExact)) payments.add(entry);
-    else if ((isWhole && (own.length || isToldPaid)) || isBilled) perhaps.add(entry);
-    else if (BIT_BY_BIT.test(described.join(' ')) && own.some(isOfGoods)) perhaps.add(entry);
+    else if (isWhole && (own.length || isToldPaid)) perhaps.add(entry);
+    else if (isBilled) {
+      perhaps.add(entry);
+      bySum.add(entry);
+    } else if (BIT_BY_BIT.test(described.join(' ')) && own.some(isOfGoods)) perhaps.add(entry);
     // Beside sales with VAT "POS" without any is what came of them.
     else if (!goods.length && sides.has(isSales(entry)) && (isToldPaid || described.some(isPaying)))
       perhaps.add(entry);
@@ -288,7 +294,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
       perhaps.add(entry);
     else if (isPassedOn(entry)) perhaps.add(entry);
   }
-  return { payments, perhaps };
+  return { payments, perhaps, bySum };
 }
 
 export interface UntaxedSales {

@@ -71,7 +71,7 @@ import { type CountedAs, countedAs, type Part } from './counted-as.ts';
 import { partingColumn } from './direction.ts';
 import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
-import { contentOf, numberOf } from './duplicates.ts';
+import { contentOf, findRepeatedOfList, numberOf } from './duplicates.ts';
 import { partsReader, taxedReader } from './entry-parts.ts';
 import { currencyToldOf, foreignColumns, otherwiseConverted } from './foreign-amounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
@@ -104,6 +104,7 @@ import { isPartlyBack } from './sold-orders.ts';
 import { payoutIn, withChosenAlone } from './taken-off.ts';
 import { withTaxRows } from './tax-rows.ts';
 import { commissionDoubt, toldColumns } from './told-columns.ts';
+import { type ListedEntry, namesOfAll, paidByLists } from './two-lists.ts';
 import { unaccountedColumns } from './unaccounted.ts';
 import {
   areRowsNumbered,
@@ -187,6 +188,8 @@ export interface ImportRules {
   directLimitMinor?: number | null;
   /** What the book has with VAT or withheld tax: a later list may have its payments. */
   invoices?: readonly CountedInvoice[];
+  /** What the book has of other lists, which may tell the same money. */
+  listed?: readonly ListedEntry[];
   /** The contents of what the book has: nothing is asked about it again. */
   written?: ReadonlySet<string>;
   /** The contents of what its user has cancelled and written anew: an import leaves it out by itself. */
@@ -475,10 +478,31 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const isOfDues = ({ kind, description }: ImportedEntry) =>
     rules.livesOfDues === true && kind === 'gelir' && namesDues(normalizeImportText(description));
   const invoices = (rules.invoices ?? []).filter(({ vatMinor }) => vatMinor > 0);
-  const { payments, perhaps: maybePayments } = paidInvoices(
-    result.entries.filter((entry) => !isOfDues(entry)),
-    invoices,
+  const nameRent = rules.livesOfDues
+    ? (entry: ImportedEntry) => entry
+    : rentNamer(rows, rules.headerRow, rules.mapping);
+  const asBooked = withPlainSigns(result.entries.map(nameRent), rules.mapping, (rowNo) =>
+    returned.has(rowNo),
   );
+  const ofTrade = asBooked.filter((entry) => !isOfDues(entry));
+  const paid = paidInvoices(ofTrade, invoices);
+  const listed = rules.listed ?? [];
+  const known = new Set(findRepeatedOfList(asBooked, listed).flatMap((document) => document.known));
+  const ofLists = paidByLists<ListedEntry>(
+    ofTrade.filter((entry) => !known.has(entry)),
+    listed,
+  );
+  const thoseOf = (isOne: (entry: ImportedEntry) => boolean) =>
+    new Set(result.entries.filter((_, at) => asBooked[at] && isOne(asBooked[at])));
+  const payments = thoseOf((entry) => paid.payments.has(entry));
+  const sumsPaid = new Set(Array.from(ofLists.rows, ({ amountMinor }) => amountMinor));
+  const mayPay = (entry: ImportedEntry) =>
+    paid.perhaps.has(entry) && !(paid.bySum.has(entry) && sumsPaid.has(entry.amountMinor));
+  const perhaps = ofTrade.filter(
+    (entry) => !paid.payments.has(entry) && (ofLists.rows.has(entry) || mayPay(entry)),
+  );
+  const asked = new Set(perhaps);
+  const maybePayments = thoseOf((entry) => asked.has(entry));
   result.entries = result.entries.filter((entry) => !payments.has(entry));
   for (const { rowNo, description, amountMinor } of payments)
     result.skipped.push({
@@ -493,9 +517,9 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     Array.from(some).some(({ kind, rowNo }) => SALES_KINDS.includes(kind) && rowsWithCosts.has(rowNo))
       ? ' Aynı satırlardaki komisyon ya da kesinti ise giderdir: satırları değil, onun dışındaki tutar sütunlarını silip dosyayı yeniden seçin.'
       : '';
-  if (maybePayments.size)
+  if (perhaps.length)
     result.doubts.push(
-      `${formatInteger(maybePayments.size)} kayıt, faturası ya da Z raporu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${formatMoneyMinor(sumMinor(Array.from(maybePayments, ({ amountMinor }) => amountMinor)))}): ${namesOfSome([...maybePayments])}. Öyleyse satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.${besideSales(maybePayments)}${rules.bookType === 'serbest_meslek' ? ' Tahsil edilmemiş görünen gelirin tahsil gününü Kayıtlar sekmesinde girin.' : ''}`,
+      `${formatInteger(perhaps.length)} kayıt, faturası, Z raporu, kirası ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${formatMoneyMinor(sumMinor(perhaps.map(({ amountMinor }) => amountMinor)))}): ${namesOfAll(perhaps)}. Öyleyse satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.${perhaps.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description))) ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa satırda yalnız onu bırakın.' : ''}${besideSales(maybePayments)}${rules.bookType === 'serbest_meslek' ? ' Tahsil edilmemiş görünen gelirin tahsil gününü Kayıtlar sekmesinde girin.' : ''}`,
     );
   const inGross = paidInGross(
     result.entries.filter((entry) => !maybePayments.has(entry)),
@@ -749,9 +773,6 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       ? `${description} ${counterparty ?? ''}`
       : [],
   );
-  const nameRent = rules.livesOfDues
-    ? (entry: ImportedEntry) => entry
-    : rentNamer(rows, rules.headerRow, rules.mapping);
   const isOfRents =
     rules.bookType === 'isletme' && !rules.livesOfDues && areRents(result.entries.map(nameRent));
   const isOfHomesLoan = ({ kind, description, entryDate }: ImportedEntry) =>

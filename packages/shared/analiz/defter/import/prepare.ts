@@ -42,6 +42,7 @@ import { withMonthEnds, withMonthsStacked } from './month-columns.ts';
 import { withDaysOfMonth } from './month-of-sheet.ts';
 import { withNetAmounts, withNetSides, withPricesNet } from './net-amounts.ts';
 import { withOrdersNet } from './order-prices.ts';
+import { withOtherParty } from './other-party.ts';
 import { withSalesOnTheirDay } from './own-days.ts';
 import { withTablesAligned } from './own-tables.ts';
 import { withOwnTax } from './own-tax.ts';
@@ -102,6 +103,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withPaymentDays,
     withVatRatesNamed,
     (sheet) => withDuesOwed(sheet, period.livesOfDues),
+    withOtherParty,
     withPaidOfSides,
     withPaidFromTill,
     withPaidOfCosts,

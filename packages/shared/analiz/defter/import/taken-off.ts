@@ -248,6 +248,9 @@ export function withGrossNamed(sheet: SheetData): SheetData {
   return { ...sheet, rows: rows.with(headerRow, own) };
 }
 
+/** What the entries of a payroll are called. */
+const PAYROLL_COST = 'Brüt ücret ve işveren payı';
+
 /** What a worker costs: his gross wage, in which his own shares and taxes are, and what his employer pays besides. */
 function wageCostIn(
   texts: readonly string[],
@@ -327,7 +330,19 @@ export function withWagesNamed(sheet: SheetData): SheetData {
     if (column === cost.total) return 'Tutar';
     return column >= Math.min(wage, cost.gross) && holdsAmounts(below, column) ? '' : heading;
   });
-  return { ...sheet, rows: rows.with(headerRow, named) };
+  // A cash book has its payments in other words: its own tell what they are a part of.
+  const own = texts.findIndex((text) => text.startsWith('aciklama'));
+  const at = own < 0 ? headings.length : own;
+  const described = rows.map((row, index) => {
+    if (index < headerRow || !row.some(cellText)) return row;
+    const cells = Array.from(
+      { length: Math.max(headings.length, at + 1) },
+      (_, column) => row[column] ?? null,
+    );
+    if (index === headerRow) return Array.from(cells, (_, column) => named[column] ?? 'Açıklama');
+    return cells.with(at, [cellText(row[at]), PAYROLL_COST].filter(Boolean).join(' · '));
+  });
+  return { ...sheet, rows: described };
 }
 
 /** "Üye işyeri ücreti" and "Katkı payı" sound like income; what was taken off a purchase is in its price. */

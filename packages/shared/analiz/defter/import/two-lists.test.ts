@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { BookEntryKind } from '../entries.ts';
-import { type ListedEntry, twoListsDoubts } from './two-lists.ts';
+import { type ListedEntry, paidByLists, twoListsDoubts } from './two-lists.ts';
 
 type Told = [
   day: string,
@@ -61,13 +61,6 @@ test.each<[string, ListedEntry[], ListedEntry[], string[]]>([
   ['as much for something else', list('k', 'gider', ['11-20', null, 'Boya', 6600]), PENS, []],
   ['last month’s equal bill', list('k', 'gider', ['10-03', null, 'Toptan Kalem', 6600]), PENS, []],
   [
-    'a farmer’s wheat, then what he got in parts',
-    WHEAT,
-    list('k', 'gider', ['10-20', null, 'Ahmet Yıldız', 30_000], ['10-22', null, 'Ahmet Yıldız', 36_825]),
-    ['2 kayıt, KDV’siz belgesi'],
-  ],
-  ['other wheat of his', WHEAT, list('k', 'gider', ['10-20', null, 'Ahmet Yıldız', 9000]), []],
-  [
     'a further receipt',
     WHEAT,
     list('n', 'emtia_alis', ['10-20', 'Ahmet Yıldız', 'Arpa', 67_500, invoice('M2')]),
@@ -75,6 +68,20 @@ test.each<[string, ListedEntry[], ListedEntry[], string[]]>([
   ],
 ])('of two lists that may tell one sale or purchase, %s asks once', (_, inBook, added, told) => {
   expect(twoListsDoubts(inBook, added)).toEqual(told.map((text) => expect.stringContaining(text)));
+});
+
+test.each<[string, Told[], number]>([
+  [
+    'what he got in parts',
+    [
+      ['10-20', null, 'Ahmet Yıldız', 30_000],
+      ['10-22', null, 'Ahmet Yıldız', 36_825],
+    ],
+    2,
+  ],
+  ['other wheat of his', [['10-20', null, 'Ahmet Yıldız', 9000]], 0],
+])('beside a farmer’s wheat %s is told again by %i rows', (_, paid, told) => {
+  expect(paidByLists(list('k', 'gider', ...paid), WHEAT).rows.size).toBe(told);
 });
 
 test('thousands of one customer’s payments and invoices are held against each other at once', () => {

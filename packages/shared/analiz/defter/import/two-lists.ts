@@ -1,16 +1,18 @@
 // One sale or purchase that two lists tell, whichever of them comes first: as its document, and as the money that came or went
 // for it, or its order.
 import { addDays } from '../../../dates/iso-date.ts';
-import { monthOf } from '../../../dates/months.ts';
+import { addMonths, monthOf } from '../../../dates/months.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { isPartyAbroad } from '../../../sirket/companies/abroad.ts';
+import { formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
-import { firmWords, mayBeSameParty, sameParty } from '../../../text/party-key.ts';
+import { firmWords, sameParty } from '../../../text/party-key.ts';
 import { type BookDocumentType, SALES_KINDS } from '../entries.ts';
-import { FILLER } from '../ordinary-words.ts';
-import { numberOf, type RecordedDocument } from './duplicates.ts';
-import { namesOfSome } from './parse-rows.ts';
+import { BESIDE, FILLER } from '../ordinary-words.ts';
+import { areOneParty, keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
+import { haveOnePayer } from './payer-of-dues.ts';
 import { isWithoutInvoice } from './row-meaning.ts';
+import { areToldApart, categoryOf } from './typed-entries.ts';
 import { areRowsNumbered, EARNED_UNTAXED, isGranted } from './unclear-entries.ts';
 
 /** An entry of a list, whether the book has it or not yet. */
@@ -24,19 +26,41 @@ export interface ListedEntry extends RecordedDocument {
 
 const TELLS_MONEY: readonly BookDocumentType[] = ['banka_dekontu', 'diger'];
 const PAID_WITHIN_DAYS = 45;
+/** What lists without documents tell of one day, or of a month's rent. */
+const NEAR_DAYS = 3;
+const RENT_DAYS = 20;
 /** Round amounts easily are those of something else. */
 const ROUND_MINOR = 100_00;
+const LARGE_MINOR = 1000_00;
+/** Fewer sums may agree by chance. */
+const SEVERAL = 2;
+const SHORTEST = 4;
+/** "Elektrik faturası", "EFT Kaya Toptan" */
+const OF_ANY =
+  /^(?:fatura\w*|ode(?:me|ndi|nen)\w*|havale\w*|fast|tahsil\w*|toptan\w*|perakende\w*|emtia|satis\w*|alis\w*|alim\w*|gelir\w*|hizmet\w*|sanayi|ticaret|limited|sirket\w*|anonim)$/;
 /** "Buğday parası", "kalan", "2. taksit", "havale": a part of what a document has whole. */
 const FOR_A_PART =
   /\b(?:parasi|kalan|kapora|pesinat|avans|taksit|ara odeme|ode(?:me|ndi|nen)\w*|havale\w*|eft|fast|tahsil\w*)\b/;
 const RENT = /\bkira/;
+const MOST_NAMED = 60;
 
 const isSales = ({ kind }: RecordedDocument): boolean => SALES_KINDS.includes(kind);
 const listOf = ({ sourceRef }: RecordedDocument): string => sourceRef?.split(', satır ')[0] ?? '';
 const textOf = ({ counterparty, description }: ListedEntry): string =>
   normalizeImportText(`${counterparty ?? ''} ${description}`);
-const sumOf = (entries: readonly RecordedDocument[]): number =>
-  entries.reduce((sum, { amountMinor, vatMinor }) => sum + amountMinor + vatMinor, 0);
+const sumOf = (entries: Iterable<RecordedDocument>): number =>
+  Array.from(entries).reduce((sum, { amountMinor, vatMinor }) => sum + amountMinor + vatMinor, 0);
+
+/** Who has to find each of them is told all. */
+export const namesOfAll = (entries: Iterable<RecordedDocument>): string => {
+  const names = Array.from(entries)
+    .sort((a, b) => a.entryDate.localeCompare(b.entryDate))
+    .map(
+      ({ entryDate, description, amountMinor }) =>
+        `“${description}” (${formatDateTR(entryDate)}, ${formatMoneyMinor(amountMinor)})`,
+    );
+  return [...names.slice(0, MOST_NAMED), ...(names.length > MOST_NAMED ? ['…'] : [])].join(', ');
+};
 
 interface Told<Entry> {
   /** What has VAT, a document's number or its name. */
@@ -69,109 +93,6 @@ function partedBy<Entry extends ListedEntry>(entries: readonly Entry[]): Told<En
   return told;
 }
 
-interface Document {
-  entryDate: string;
-  /** An order or an advance stands in the document's own month, a payment may come later. */
-  from: string;
-  to: string;
-  counterparty: string | null;
-  words: readonly string[];
-  isSales: boolean;
-  /** With its VAT, also without what the payer keeps for the tax office. */
-  owedMinor: readonly number[];
-}
-
-/** An invoice has an entry for each of its rates. */
-const documentsOf = (papers: readonly ListedEntry[]): Document[] =>
-  [
-    ...Map.groupBy(papers, (paper) =>
-      [paper.entryDate, isSales(paper), paper.counterparty, paper.documentNo ?? paper.description].join(' '),
-    ).values(),
-  ].flatMap((rates) => {
-    const [first] = rates;
-    const whole = sumOf(rates);
-    const kept = rates.reduce((sum, rate) => sum + rate.vatWithheldMinor + rate.withholdingMinor, 0);
-    return first
-      ? {
-          entryDate: first.entryDate,
-          from: `${monthOf(first.entryDate)}-01`,
-          to: addDays(first.entryDate, PAID_WITHIN_DAYS),
-          counterparty: first.counterparty,
-          words: normalizeImportText(first.description).split(' '),
-          isSales: isSales(first),
-          owedMinor: kept ? [whole, whole - kept] : [whole],
-        }
-      : [];
-  });
-
-const isInTime = (day: string, { from, to }: Document): boolean => day >= from && day <= to;
-
-/** The money that documents tell, too: by its party and their amount, all at once or in parts, or by day and amount. */
-function toldByPapers<Entry extends ListedEntry>(
-  money: readonly Entry[],
-  papers: readonly ListedEntry[],
-): Set<Entry> {
-  const told = new Set<Entry>();
-  const documents = documentsOf(papers);
-  if (!documents.length || !money.length) return told;
-  const byAmount = Map.groupBy(
-    documents.flatMap((document) => document.owedMinor.map((owedMinor) => ({ owedMinor, document }))),
-    ({ owedMinor, document }) => `${document.isSales} ${owedMinor}`,
-  );
-  const parties = [
-    ...Map.groupBy(
-      documents.filter(({ counterparty }) => firmWords(counterparty).length),
-      ({ counterparty, isSales }) => `${isSales} ${firmWords(counterparty).join(' ')}`,
-    ).values(),
-  ].map((theirs) => ({ name: theirs[0]?.counterparty ?? null, documents: theirs, own: [] as Entry[] }));
-  const byFirstWord = Map.groupBy(
-    parties,
-    ({ name, documents: [first] }) => `${first?.isSales} ${firmWords(name)[0]}`,
-  );
-  for (const entry of money) {
-    const { entryDate, amountMinor, counterparty, description } = entry;
-    if (!isSales(entry) && isWithoutInvoice(description)) continue;
-    const words = normalizeImportText(description).split(' ');
-    const isNamed = (party: string | null) =>
-      counterparty && counterparty !== description
-        ? sameParty(counterparty, party)
-        : firmWords(party).every((word) => words.includes(word));
-    const isBare = words.every((word) => FILLER.test(word));
-    const same = byAmount.get(`${isSales(entry)} ${amountMinor}`) ?? [];
-    if (
-      same.some(
-        ({ document }) =>
-          isInTime(entryDate, document) &&
-          // Where nobody is named, petrol and stationery may cost as much.
-          (document.isSales ||
-            document.counterparty !== null ||
-            document.words.some((word) => words.includes(word))) &&
-          mayBeSameParty(counterparty === description ? null : counterparty, document.counterparty) &&
-          (document.entryDate === entryDate || (amountMinor % ROUND_MINOR !== 0 && !isBare)),
-      )
-    )
-      told.add(entry);
-    const named = [...new Set([...firmWords(counterparty), ...words])]
-      .flatMap((word) => byFirstWord.get(`${isSales(entry)} ${word}`) ?? [])
-      .find((party) => isNamed(party.name) && party.documents.some((own) => isInTime(entryDate, own)));
-    named?.own.push(entry);
-  }
-  for (const { own, documents: theirs } of parties) {
-    const owed = new Set(theirs.flatMap(({ owedMinor }) => owedMinor));
-    const owedMinor = theirs.reduce((sum, document) => sum + (document.owedMinor[0] ?? 0), 0);
-    const sum = sumOf(own);
-    for (const entry of own)
-      if (
-        owed.has(entry.amountMinor) ||
-        owed.has(sum) ||
-        sum === owedMinor ||
-        (entry.amountMinor < owedMinor && FOR_A_PART.test(textOf(entry)))
-      )
-        told.add(entry);
-  }
-  return told;
-}
-
 /** What a business that sells with VAT gets without any for something else. */
 const isOfElse = (entry: ListedEntry): boolean => {
   const text = textOf(entry);
@@ -179,6 +100,251 @@ const isOfElse = (entry: ListedEntry): boolean => {
     EARNED_UNTAXED.test(text) || isGranted(text) || RENT.test(text) || isPartyAbroad(entry.counterparty ?? '')
   );
 };
+
+interface Document<Entry> {
+  entries: readonly [Entry, ...Entry[]];
+  /** An order or an advance stands in the document's own month, a payment may come later. */
+  from: string;
+  to: string;
+  /** It has more to tell than what was paid for it. */
+  isPaper: boolean;
+  /** With its VAT, also without what the payer keeps for the tax office. */
+  owedMinor: readonly number[];
+}
+
+/** An invoice has an entry for each of its rates. */
+const papersOf = <Entry extends ListedEntry>(entries: readonly Entry[]): Document<Entry>[] =>
+  [
+    ...Map.groupBy(entries, (paper) =>
+      [paper.entryDate, isSales(paper), paper.counterparty, paper.documentNo ?? paper.description].join(' '),
+    ).values(),
+  ].flatMap(([first, ...rates]) => {
+    if (!first) return [];
+    const whole = sumOf([first, ...rates]);
+    const kept = [first, ...rates].reduce((sum, rate) => sum + keptOf(rate), 0);
+    return {
+      entries: [first, ...rates] as const,
+      from: `${monthOf(first.entryDate)}-01`,
+      to: addDays(first.entryDate, PAID_WITHIN_DAYS),
+      isPaper: true,
+      owedMinor: kept ? [whole, whole - kept] : [whole],
+    };
+  });
+
+const isRent = (entry: ListedEntry): boolean => RENT.test(textOf(entry));
+
+/** What a further list tells of the same money: a rent is written when it is due, and when it comes. */
+const alsoToldBy = <Entry extends ListedEntry>(entry: Entry): Document<Entry> => {
+  const days = isRent(entry) ? RENT_DAYS : NEAR_DAYS;
+  return {
+    entries: [entry],
+    from: addDays(entry.entryDate, -days),
+    to: addDays(entry.entryDate, days),
+    isPaper: false,
+    owedMinor: [entry.amountMinor],
+  };
+};
+
+const isInTime = <Entry>(day: string, { from, to }: Document<Entry>): boolean => day >= from && day <= to;
+const apart = (one: ListedEntry, other: ListedEntry): number =>
+  Math.abs(Date.parse(one.entryDate) - Date.parse(other.entryDate));
+
+/** What an entry is of, without the words that any payment has. */
+const thingsIn = (entry: ListedEntry): string[] =>
+  textOf(entry)
+    .split(' ')
+    .filter(
+      (word) => word.length >= SHORTEST && ![FILLER, BESIDE, OF_ANY].some((pattern) => pattern.test(word)),
+    );
+
+function isOneThing(one: ListedEntry, other: ListedEntry): boolean {
+  const theirs = thingsIn(other);
+  const isSaid = (word: string) =>
+    theirs.some((their) => their.startsWith(word.slice(0, Math.max(SHORTEST, word.length - 2))));
+  return (categoryOf(one) !== 'diger' && categoryOf(one) === categoryOf(other)) || thingsIn(one).some(isSaid);
+}
+
+/** "FAST AHMET YILMAZ KASIM KİRA" */
+function isNamedIn(party: string | null, text: string): boolean {
+  const [name, words] = [firmWords(party), text.split(' ')];
+  return name.length > 0 && name.every((word) => words.includes(word));
+}
+
+/** Fuel isn't the telephone, and what is paid without an invoice pays none. */
+function areOfTwo(money: ListedEntry, document: ListedEntry): boolean {
+  if (isNamedIn(document.counterparty, textOf(money)) || isNamedIn(money.counterparty, textOf(document)))
+    return false;
+  if (areOneParty(money, document) === false || areToldApart(money, document)) return true;
+  if (isSales(money)) return isOfElse(money) && !isOneThing(money, document);
+  const kinds = new Set([money, document].map(categoryOf));
+  return kinds.size > 1 && (!kinds.has('diger') || isWithoutInvoice(money.description));
+}
+
+/** Many things cost 600 or 1.250, but hardly two of a month 10.100. */
+const isCommonSum = (minor: number): boolean =>
+  minor < ROUND_MINOR || /^(?:\d\d?|\d[27]5)0+$/.test(String(minor));
+
+/**
+ * The money that documents tell, too: each pays one of them, or one of the money's own list. A common sum proves nothing
+ * without a word, unless the lists have several sums in common.
+ */
+function paidOf<Entry extends ListedEntry>(
+  money: readonly Entry[],
+  documents: readonly Document<Entry>[],
+  own: readonly Document<Entry>[],
+): Entry[] {
+  const sideOf = (entry: ListedEntry, minor: number) => `${isSales(entry)} ${minor}`;
+  const byAmount = Map.groupBy(
+    [...documents, ...own].flatMap((document) => document.owedMinor.map((minor) => ({ minor, document }))),
+    ({ minor, document }) => sideOf(document.entries[0], minor),
+  );
+  const alike = Map.groupBy(money, (entry) => sideOf(entry, entry.amountMinor));
+  const isOwn = new Set(own);
+  const taken = new Set<Entry | Document<Entry>>();
+  const pairs = money
+    .flatMap((entry) => {
+      const key = sideOf(entry, entry.amountMinor);
+      const same = byAmount.get(key) ?? [];
+      return same.flatMap(({ document }) => {
+        const [first] = document.entries;
+        if (!isInTime(entry.entryDate, document) || areOfTwo(entry, first)) return [];
+        const isNamed = document.entries.some((own) => isOneThing(entry, own));
+        const isRare = !isCommonSum(entry.amountMinor);
+        // Flats pay alike, and so do patients.
+        const isHabit = same.length > 1 || (alike.get(key)?.length ?? 0) > 1;
+        const isOfOne = haveOnePayer(entry, first);
+        const isOfRent = isRent(entry) && isRent(first) && isOfOne !== false;
+        if (!document.isPaper && !isOfRent && !(isHabit ? isOfOne : isNamed)) return [];
+        const isProof = document.isPaper
+          ? isNamed || isRare
+          : entry.amountMinor >= LARGE_MINOR && (isRare || isRent(entry));
+        return { entry, document, isProof, days: apart(entry, first) };
+      });
+    })
+    .sort((a, b) => Number(b.isProof) - Number(a.isProof) || a.days - b.days)
+    .filter(({ entry, document }) => {
+      const isFree = !taken.has(entry) && !taken.has(document);
+      if (isFree) taken.add(entry).add(document);
+      return isFree && !isOwn.has(document);
+    });
+  const proofs = pairs.filter(({ isProof }) => isProof);
+  const areMost = pairs.length * 2 >= Math.min(money.length, documents.length);
+  const areSeveral = proofs.length >= SEVERAL || (pairs.length >= SEVERAL && areMost);
+  return (areSeveral ? pairs : proofs).map(({ entry }) => entry);
+}
+
+/** The money that names whom documents name, and comes to what they do, all at once or in parts. */
+function paidInParts<Entry extends ListedEntry>(
+  money: readonly Entry[],
+  documents: readonly Document<Entry>[],
+): Entry[] {
+  const partyOf = ({ entries: [first] }: Document<Entry>) => first.counterparty;
+  const parties = [
+    ...Map.groupBy(
+      documents.filter((document) => firmWords(partyOf(document)).length),
+      (document) => `${isSales(document.entries[0])} ${firmWords(partyOf(document)).join(' ')}`,
+    ).values(),
+  ].flatMap((theirs) => {
+    const [first] = theirs;
+    return first
+      ? { name: partyOf(first), isSales: isSales(first.entries[0]), documents: theirs, own: [] as Entry[] }
+      : [];
+  });
+  const byFirstWord = Map.groupBy(parties, (party) => `${party.isSales} ${firmWords(party.name)[0]}`);
+  for (const entry of money) {
+    const { entryDate, counterparty, description } = entry;
+    if (!isSales(entry) && isWithoutInvoice(description)) continue;
+    const words = normalizeImportText(description).split(' ');
+    const isNamed = (party: string | null) =>
+      counterparty && counterparty !== description
+        ? sameParty(counterparty, party)
+        : firmWords(party).every((word) => words.includes(word));
+    const named = [...new Set([...firmWords(counterparty), ...words])]
+      .flatMap((word) => byFirstWord.get(`${isSales(entry)} ${word}`) ?? [])
+      .find((party) => isNamed(party.name) && party.documents.some((own) => isInTime(entryDate, own)));
+    named?.own.push(entry);
+  }
+  return parties.flatMap(({ own, documents: theirs }) => {
+    const owed = new Set(theirs.flatMap(({ owedMinor }) => owedMinor));
+    const owedMinor = theirs.reduce((sum, document) => sum + (document.owedMinor[0] ?? 0), 0);
+    const sum = sumOf(own);
+    return own.filter(
+      (entry) =>
+        owed.has(entry.amountMinor) ||
+        owed.has(sum) ||
+        sum === owedMinor ||
+        (entry.amountMinor < owedMinor && FOR_A_PART.test(textOf(entry))),
+    );
+  });
+}
+
+const GROSS_WAGE = /\bbrut (?:ucret|maas)/;
+const isOfPayroll = ({ kind, description }: ListedEntry): boolean =>
+  kind === 'gider' && GROSS_WAGE.test(normalizeImportText(description));
+const TAX_OF_WAGES = /\b(?:muhtasar|muhsgk)\b/;
+/** Of what a worker costs, social security and tax leave him between two fifths and three fourths. */
+const LEAST_NET = 0.4;
+/** The premiums and the tax of all are less than half of it; the tax may have that of a rent in it. */
+const MOST_WITHHELD = 0.5;
+
+/** The wages, premiums and taxes that a payroll has in its costs: of the month before, or late in a month of its own. */
+function paidOfPayroll<Entry extends ListedEntry>(
+  money: readonly Entry[],
+  payroll: readonly ListedEntry[],
+): Entry[] {
+  const months = Map.groupBy(payroll, ({ entryDate }) => monthOf(entryDate));
+  return money.filter((entry) => {
+    const month = monthOf(entry.entryDate);
+    return [addMonths(month, -1), month].some((one) => {
+      const costs = months.get(one) ?? [];
+      const text = textOf(entry);
+      const isAtMost = (share: number) => entry.amountMinor <= sumOf(costs) * share;
+      if (!costs.length || isSales(entry) || !isAtMost(1)) return false;
+      if (TAX_OF_WAGES.test(text) || (categoryOf(entry) === 'sgk' && !/\bbag ?kur/.test(text)))
+        return isAtMost(MOST_WITHHELD);
+      return (
+        costs.some(({ counterparty }) => isNamedIn(counterparty, text)) ||
+        (categoryOf(entry) === 'personel' &&
+          costs.some((cost) => entry.amountMinor >= cost.amountMinor * LEAST_NET))
+      );
+    });
+  });
+}
+
+/**
+ * The rows of a list that only pay what the book has from another one, and the book's entries that only pay what the list
+ * has: each sum counts once where these are left out.
+ */
+export function paidByLists<Entry extends ListedEntry>(
+  rows: readonly Entry[],
+  inBook: readonly Entry[],
+): Record<'rows' | 'stored', Set<Entry>> {
+  const isWage = (entry: Entry) => isOfPayroll(entry);
+  const [list, book] = [rows, inBook].map((some) => ({
+    ...partedBy(some.filter((entry) => !isWage(entry))),
+    payroll: some.filter(isWage),
+  }));
+  if (!list || !book) return { rows: new Set(), stored: new Set() };
+  const [ofList, ofBook] = [papersOf(list.papers), papersOf(book.papers)];
+  const told = (
+    money: readonly Entry[],
+    own: readonly Document<Entry>[],
+    documents: readonly Document<Entry>[],
+    payroll: readonly Entry[],
+  ) => {
+    const wages = new Set(paidOfPayroll(money, payroll));
+    const others = money.filter((entry) => !wages.has(entry));
+    const paid = paidOf(others, documents, own);
+    const parts = paidInParts(
+      others.filter((entry) => !paid.includes(entry)),
+      documents.filter(({ isPaper }) => isPaper),
+    );
+    return new Set([...wages, ...paid, ...parts]);
+  };
+  const stored = told(book.money, ofBook, ofList, list.payroll);
+  const further = book.money.filter((entry) => !stored.has(entry)).map(alsoToldBy);
+  return { rows: told(list.money, ofList, [...ofBook, ...further], book.payroll), stored };
+}
 
 /**
  * The sales of the book's lists that have nothing but money or orders, where later sales with VAT come to as much: those of
@@ -204,19 +370,11 @@ function soldBefore<Entry extends ListedEntry>(
   );
 }
 
-/** What to ask before a list's entries are added to a book that may have them as money or orders, or as documents. */
+/** What to ask before a list's entries are added to a book that has their payments or orders. */
 export function twoListsDoubts(inBook: readonly ListedEntry[], added: readonly ListedEntry[]): string[] {
-  const [book, list] = [partedBy(inBook), partedBy(added)];
-  const stored = new Set([...toldByPapers(book.money, list.papers), ...soldBefore(inBook, added)]);
-  // Of documents with VAT the list's own reader has asked.
-  const untaxed = [...book.papers, ...list.papers].filter(({ vatMinor }) => !vatMinor);
-  const paid = toldByPapers(list.money, untaxed);
-  const tell = (entries: ReadonlySet<ListedEntry>) =>
-    `(toplam ${formatMoneyMinor(sumOf([...entries]))}): ${namesOfSome([...entries])}`;
+  const stored = new Set([...paidByLists(added, inBook).stored, ...soldBefore(inBook, added)]);
+  if (!stored.size) return [];
   return [
-    stored.size > 0 &&
-      `Bu listedeki satışlar ya da alışlar defterde KDV’siz ve belgesiz ${formatInteger(stored.size)} kayıtla zaten duruyor olabilir ${tell(stored)}. Onlar bu belgelerin siparişi, tahsilatı ya da ödemesiyse iki kez sayılır: öyleyse defterdekileri Kayıtlar sekmesinde iptal edin.`,
-    paid.size > 0 &&
-      `${formatInteger(paid.size)} kayıt, KDV’siz belgesi ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir ${tell(paid)}. Öyleyse satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.`,
-  ].filter((doubt) => doubt !== false);
+    `Bu listedeki satışlar ya da alışlar defterde KDV’siz ve belgesiz ${formatInteger(stored.size)} kayıtla zaten duruyor olabilir (toplam ${formatMoneyMinor(sumOf(stored))}): ${namesOfAll(stored)}. Onlar bu belgelerin siparişi, tahsilatı ya da ödemesiyse iki kez sayılır: öyleyse defterdekileri Kayıtlar sekmesinde iptal edin.`,
+  ];
 }
