@@ -4,7 +4,7 @@ import { type Figure, missing } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { formatTRY } from '#shared/text/display.ts';
-import { farkHesapla, toleransTl } from './compare.ts';
+import { farkHesapla, type KarsilastirmaKalemi, toleransTl } from './compare.ts';
 import {
   defterYok,
   type Hareket,
@@ -65,6 +65,8 @@ export interface BeyanTutari extends Pick<Esleme, 'beyanTuru' | 'alan'> {
   tutarMinor: number | null;
   /** What the month before carried on, where the amount includes it; none when nothing tells it. */
   devralinanMinor?: number | null;
+  /** What the ledger proves that it was at least, where nothing tells the whole. */
+  enAzDevralinanMinor?: number | undefined;
   /** What by the return's own result was deducted beside the amount. With nothing beside it, it has to include what was carried on. */
   yanindaMinor?: number | undefined;
   /** What the return carries on; less than nothing where tax is to be paid. */
@@ -128,6 +130,18 @@ function withAllDeducted(beyan: BeyanTutari): BeyanTutari {
   return tutarMinor !== null && devralinanMinor && yanindaMinor && isSame(yanindaMinor, devralinanMinor)
     ? { ...beyan, tutarMinor: tutarMinor + devralinanMinor, yanindaMinor: 0 }
     : beyan;
+}
+
+/** What the ledger proves of an unknown carry-over is all that came, unless the return deducts more than that beside 191. */
+function withProvenCarry(beyan: BeyanTutari, muavin: Muavin | null): BeyanTutari {
+  const { ay, tutarMinor, devralinanMinor, enAzDevralinanMinor: proven } = beyan;
+  if (devralinanMinor !== null || !proven || tutarMinor === null) return beyan;
+  const own = tutarOf(
+    muavin?.toplamlar.find((row) => row.ay === ay && row.anaKod === '191'),
+    'borc',
+  );
+  const deducted = tutarMinor - own;
+  return deducted <= proven || isSame(deducted, proven) ? { ...beyan, devralinanMinor: proven } : beyan;
 }
 
 function ledgerSide(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, { anaKod, yon }: Esleme) {
@@ -278,6 +292,17 @@ function askedBeyond({ beyanlar, muavin }: BeyanMuavinGirdisi, ay: string): numb
   return isSame(nearest, 0) ? 0 : nearest;
 }
 
+const etiketOf = (ay: string, { etiket }: Esleme) => `${ay} · ${etiket}`;
+
+/** The lines that returns in force leave untold: a finding about one of them is neither confirmed nor refuted. */
+export const untoldLines = ({ beyanlar }: BeyanMuavinGirdisi): string[] =>
+  beyanlar.flatMap(({ beyanTuru, ay, alan, tutarMinor }) => {
+    const esleme = BEYAN_MUAVIN_ESLEMELERI.value.find(
+      (row) => row.beyanTuru === beyanTuru && row.alan === alan,
+    );
+    return esleme && tutarMinor === null ? etiketOf(ay, esleme) : [];
+  });
+
 const DUTY_WITHIN =
   '360 altında damga vergisinin ayrı hesabı yok; fark damga vergisinden gelebilir, muavinden ayrılamadı.';
 const TAKEN_BACK_WITHIN =
@@ -346,8 +371,54 @@ function explained(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, ledger: Figure
   return girdi.muavin?.iadesiBelirsizAylar?.includes(ay) ? TAKEN_BACK_WITHIN : baseExplained(girdi, beyan);
 }
 
+/**
+ * The return's result beside what its own reckoned VAT and deductions leave. Tax of deliveries for export may have been
+ * deferred, which the books then hold.
+ */
+function resultLine({ muavin }: BeyanMuavinGirdisi, beyan: BeyanTutari): KarsilastirmaKalemi[] {
+  const { ay, alan, yanindaMinor = 0, kalanDevirMinor: left = 0, devralinanMinor, kaynak } = beyan;
+  if (alan !== 'indirilecekMinor' || isSame(yanindaMinor, 0)) return [];
+  const deferred = tutarOf(
+    muavin?.toplamlar.find((row) => row.ay === ay && row.anaKod === ERTELENEN_KDV),
+    'alacak',
+  );
+  if (yanindaMinor > 0 && left <= 0 && yanindaMinor <= deferred) return [];
+  const isCarryUnknown = yanindaMinor > 0 && (devralinanMinor ?? null) === null;
+  const [declared, expected] = [-left, yanindaMinor - left].map((minor) => para(minor, kaynak));
+  return [
+    {
+      anahtar: `kdv1:${ay}:sonuc`,
+      etiket: `${ay} · Ödenecek (eksi: devreden) KDV ↔ hesaplanan − indirilecek`,
+      grup: `kdv1:${ay}`,
+      sol: declared ?? null,
+      sag: expected ?? null,
+      not: 'Beyannamenin kendi tutarları birbirini tutmuyor; yanlış yazılan tutarı düzeltin.',
+      aciklanan: isCarryUnknown
+        ? 'Beyannamenin kendi tutarları birbirini tutmuyor; önceki aydan devreden KDV bilinmediği için hangisinin yanlış olduğu söylenemedi.'
+        : undefined,
+    },
+  ];
+}
+
+/** Where nothing tells what was carried into a month, its deduction fits the account also if all of that was forgotten. */
+const carryUnknown = ({ beyanlar, muavin }: BeyanMuavinGirdisi): string[] => {
+  const months = beyanlar.flatMap(({ alan, ay, tutarMinor, devralinanMinor }) =>
+    alan === 'indirilecekMinor' && tutarMinor && devralinanMinor === null && muavin?.aylar.includes(ay)
+      ? ay
+      : [],
+  );
+  return months.length
+    ? [
+        `${months.join(', ')} ayına önceki aydan devreden KDV bilinmiyor; indirilmemişse bu karşılaştırma göstermez. Önceki ayın KDV beyannamesini kaydedin.`,
+      ]
+    : [];
+};
+
 export function beyanMuavinKarsilastir(stored: BeyanMuavinGirdisi): TurSonucu {
-  const girdi = { ...stored, beyanlar: stored.beyanlar.map(withAllDeducted) };
+  const girdi = {
+    ...stored,
+    beyanlar: stored.beyanlar.map((beyan) => withAllDeducted(withProvenCarry(beyan, stored.muavin))),
+  };
   if (!girdi.beyanlar.length)
     return defterYok(
       'beyan_muavin',
@@ -356,7 +427,7 @@ export function beyanMuavinKarsilastir(stored: BeyanMuavinGirdisi): TurSonucu {
     );
   return turuKarsilastir('beyan_muavin', {
     kaynakEtiketi: girdi.muavin?.etiket,
-    notlar: girdi.notlar,
+    notlar: [...girdi.notlar, ...carryUnknown(girdi)],
     bosNeden: 'Beyannamelerde karşılaştırılabilecek tutar alanı yazılmamış.',
     kalemler: girdi.beyanlar.flatMap((beyan) => {
       const { beyanTuru, ay, alan, tutarMinor } = beyan;
@@ -368,9 +439,9 @@ export function beyanMuavinKarsilastir(stored: BeyanMuavinGirdisi): TurSonucu {
       const ledger = ledgerSide(girdi, beyan, esleme);
       const sol = declaredSide(girdi, beyan, ledger);
       const sag = needsNoAccount(girdi, ay, esleme, sol) ? null : deductionBeside(girdi, beyan, sol, ledger);
-      return {
+      const line = {
         anahtar: `${grup}:${alan}`,
-        etiket: `${ay} · ${esleme.etiket}`,
+        etiket: etiketOf(ay, esleme),
         grup,
         sol,
         sag,
@@ -378,6 +449,7 @@ export function beyanMuavinKarsilastir(stored: BeyanMuavinGirdisi): TurSonucu {
         ...(sag && withCarried(girdi, beyan, sol, sag)),
         aciklanan: (sag && forgottenBefore(girdi, beyan, sol, sag)) ?? explained(girdi, beyan, ledger),
       };
+      return [line, ...resultLine(girdi, beyan)];
     }),
   });
 }

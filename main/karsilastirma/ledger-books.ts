@@ -16,10 +16,12 @@ import {
   type Ekstre102Girdisi,
   type EkstreHesabi,
 } from '#engine/karsilastirma/ekstre-102.ts';
+import { tutarOf, type Yon } from '#engine/karsilastirma/kind.ts';
 import { anaHesapKodu, canonicalCode, postedCode } from '#shared/analiz/accounts/account-code.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import { damgaIcindeMi, kesilenVergiHesabiMi } from '#shared/beyanname/estimates/withholding.ts';
 import { type DeclarationTotals, storedTotals } from '#shared/beyanname/records/totals.ts';
+import { vatResultOf } from '#shared/beyanname/records/vat-result.ts';
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
@@ -28,7 +30,7 @@ import { closableSpan, meets, monthSpan } from '#shared/dates/span.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
-import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
+import { type Days, isOfCompany } from '#shared/sirket/periods/fiscal-year.ts';
 import { granularityOf, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { isAskedBack } from '#shared/vergi/kdv/carried.ts';
@@ -52,6 +54,7 @@ import {
   muavinAnaHesapToplamlariInSteps,
   muavinAylikHesapToplamlariInSteps,
   muavinAylikToplamlariInSteps,
+  muavinAzalanInSteps,
   muavinDevirInSteps,
   muavinHesapKodlariInSteps,
   muavinHesapToplamiInSteps,
@@ -76,6 +79,7 @@ import {
   ekstreHesapOzetleri,
   listStatementsTouching,
 } from '../db/stores/nakit/bank-statements.ts';
+import { companyYears } from '../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../db/stores/sirket/periods.ts';
 import { oncekiKdvDevri } from '../vergi/girdiler/saved.ts';
 import type { Books } from './books.ts';
@@ -102,12 +106,8 @@ function* ledgerOf({ db, period }: Books, accounts: readonly string[]) {
 
 /** What a return tells of its own deduction: its result leaves what was deducted of the VAT that it reckons. */
 function resultOf(totals: DeclarationTotals): Pick<BeyanTutari, 'yanindaMinor' | 'kalanDevirMinor'> {
-  const { hesaplananMinor, indirilecekMinor, odenecekMinor, devredenMinor, iadeMinor = 0 } = totals;
-  const isTold =
-    Boolean(odenecekMinor || devredenMinor) || (odenecekMinor !== undefined && devredenMinor !== undefined);
-  if (hesaplananMinor === undefined || indirilecekMinor === undefined || !isTold) return {};
-  const kalanDevirMinor = (devredenMinor ?? 0) - (odenecekMinor ?? 0);
-  return { kalanDevirMinor, yanindaMinor: hesaplananMinor - indirilecekMinor + kalanDevirMinor + iadeMinor };
+  const told = vatResultOf(totals);
+  return told ? { kalanDevirMinor: told.leftMinor, yanindaMinor: told.besideMinor } : {};
 }
 
 function declared(
@@ -139,9 +139,10 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   const { companyId } = period;
   const months = monthsOf({ from: period.startDate, to: period.endDate });
   const { aylar, ucAylik } = aylikKdv1(db, companyId, months);
-  const ofQuarters = listDeclarations(db, { companyId, kinds: ['muhtasar'], statuses: ['verildi'] })
-    .filter(({ periodLabel }) => granularityOf(periodLabel) === 'ceyrek')
-    .flatMap(({ periodLabel }) => monthsOfPeriod(periodLabel));
+  const quarterly = listDeclarations(db, { companyId, kinds: ['muhtasar'], statuses: ['verildi'] }).filter(
+    ({ periodLabel }) => granularityOf(periodLabel) === 'ceyrek',
+  );
+  const ofQuarters = quarterly.flatMap(({ periodLabel }) => monthsOfPeriod(periodLabel));
   const withheld = new Map(
     months.flatMap((ay) => {
       // Beside its quarter's return a month's own one is for premiums.
@@ -150,12 +151,20 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       return row ? [[ay, row] as const] : [];
     }),
   );
-  const withheldByQuarter = months.filter((ay) => ofQuarters.includes(ay));
+  const years = companyYears(db, companyId);
+  // The months before a company began are no part of its first quarter.
+  const quarters = quarterly
+    .map((row) => ({ row, aylar: monthsOfPeriod(row.periodLabel).filter((ay) => isOfCompany(years, ay)) }))
+    .filter(({ aylar: own }) => own.length && own.every((ay) => months.includes(ay)));
+  const withheldByQuarter = months.filter(
+    (ay) => ofQuarters.includes(ay) && !quarters.some((quarter) => quarter.aylar.includes(ay)),
+  );
   const anaKodlar = BEYAN_MUAVIN_ESLEMELERI.value.map(({ anaKod }) => anaKod);
   const { muavin, neden } = yield* ledgerOf(books, anaKodlar);
   const beyanlar: BeyanTutari[] = [
     ...[...aylar].flatMap(([ay, { row }]) => declared('kdv1', 'KDV-1 beyannamesi', ay, row)),
     ...[...withheld].flatMap(([ay, row]) => declared('muhtasar', 'Muhtasar beyanname', ay, row)),
+    ...quarters.flatMap(({ row }) => declared('muhtasar', 'Muhtasar beyanname', row.periodLabel, row)),
   ];
   const note = (some: readonly string[], text: string) =>
     some.length ? [`${some.join(', ')} ${text}; bu aylar karşılaştırılmadı.`] : [];
@@ -167,11 +176,13 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     ),
     ...note(withheldByQuarter, 'aylarının muhtasar beyannamesi üç aylık verildiği için aya bölünemedi'),
     ...note(
-      withheld.size ? months.filter((ay) => !withheld.has(ay) && !withheldByQuarter.includes(ay)) : [],
+      withheld.size ? months.filter((ay) => !withheld.has(ay) && !ofQuarters.includes(ay)) : [],
       'aylarında verilmiş muhtasar beyanname kaydı yok',
     ),
     ...note(
-      [...withheld].flatMap(([ay, row]) => (storedTotals(row).toplamMinor === undefined ? ay : [])),
+      [...withheld, ...quarters.map(({ row }) => [row.periodLabel, row] as const)].flatMap(([ay, row]) =>
+        storedTotals(row).toplamMinor === undefined ? ay : [],
+      ),
       'aylarının muhtasar beyannamesinde kesilen vergi yazılmamış',
     ),
     ...note(
@@ -193,7 +204,7 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   for (const beyan of beyanlar)
     if (beyan.alan === 'indirilecekMinor') {
       const isWhole = months.every((ay) => ay >= beyan.ay || held.includes(ay));
-      beyan.devralinanMinor = yield* devralinanKdv(db, companyId, beyan.ay, isWhole ? ledger : null);
+      Object.assign(beyan, yield* devralinanKdv(db, companyId, beyan.ay, ledger, isWhole));
     }
   const all = yield* muavinAylikToplamlariInSteps(db, ledger, [...anaKodlar, ERTELENEN_KDV]);
   const hesaplar = muavinAnaHesaplari(db, ledger, anaKodlar);
@@ -207,9 +218,20 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   }));
   const withheldTax = ofTaxes.filter(({ ad }) => kesilenVergiHesabiMi(ad ?? '')).map(({ kod }) => kod);
   const ofWithheldTax = yield* muavinAylikHesapToplamlariInSteps(db, ledger, withheldTax);
+  const ofWithheld = ofWithheldTax.map((sums) => ({ ...sums, anaKod: ODENECEK_VERGI }));
   const toplamlar = [
     ...all.filter(({ anaKod }) => anaKod !== ODENECEK_VERGI),
-    ...ofWithheldTax.map((sums) => ({ ...sums, anaKod: ODENECEK_VERGI })),
+    ...ofWithheld,
+    ...quarters.map(({ row, aylar: own }) => {
+      const sums = ofWithheld.filter(({ ay }) => own.includes(ay));
+      const sumOn = (yon: Yon) => sums.reduce((sum, each) => sum + tutarOf(each, yon), 0);
+      return {
+        ay: row.periodLabel,
+        anaKod: ODENECEK_VERGI,
+        borcMinor: sumOn('borc'),
+        alacakMinor: sumOn('alacak'),
+      };
+    }),
   ];
   const tersKayitlar: { ay: string; anaKod: string; tutarMinor: number }[] = [];
   for (const { anaKod, yon } of BEYAN_MUAVIN_ESLEMELERI.value) {
@@ -221,6 +243,11 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   for (const { month, accountCode, creditTotal } of taxesTakenOver(db, journalId))
     if (withheldTax.includes(accountCode))
       tersKayitlar.push({ ay: month, anaKod: ODENECEK_VERGI, tutarMinor: decimalToMinor(creditTotal) });
+  const backByQuarter = quarters.flatMap(({ row, aylar: own }) =>
+    tersKayitlar.flatMap((back) =>
+      back.anaKod === ODENECEK_VERGI && own.includes(back.ay) ? { ...back, ay: row.periodLabel } : [],
+    ),
+  );
   for (const { month, minor } of journalId ? carriedVatTakenOver(db, journalId) : []) {
     const deducted = beyanlar.find(({ ay, alan }) => ay === month && alan === 'indirilecekMinor');
     if (typeof deducted?.devralinanMinor === 'number') deducted.devralinanMinor += minor;
@@ -253,9 +280,14 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     notlar,
     muavin: {
       ...muavin,
-      aylar: held,
+      aylar: [
+        ...held,
+        ...quarters
+          .filter((quarter) => quarter.aylar.every((ay) => held.includes(ay)))
+          .map(({ row }) => row.periodLabel),
+      ],
       toplamlar,
-      tersKayitlar,
+      tersKayitlar: [...tersKayitlar, ...backByQuarter],
       geriAlinanKdv,
       devralanAylar,
       iadesiBelirsizAylar,
@@ -268,16 +300,27 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   };
 }
 
-/** By the filed return or the saved calculation, else by what account 190 began the month with in a whole ledger. */
-function* devralinanKdv(db: Db, companyId: string, ay: string, ledger: Ledger | null): Steps<number | null> {
+/**
+ * By the filed return or the saved calculation, else by what account 190 began the month with in a whole ledger. One without
+ * an opening voucher tells by what the month took out of the account that it held at least as much.
+ */
+function* devralinanKdv(
+  db: Db,
+  companyId: string,
+  ay: string,
+  ledger: Ledger,
+  isWhole: boolean,
+): Steps<Pick<BeyanTutari, 'devralinanMinor' | 'enAzDevralinanMinor'>> {
   const known = oncekiKdvDevri(db, companyId, ay, { asFiled: true });
-  if (known && !known.kusur) return decimalToMinor(known.devreden);
-  if (!ledger) return null;
+  if (known && !known.kusur) return { devralinanMinor: decimalToMinor(known.devreden) };
   const { devredenKdv } = TURET_HESAPLAR.value;
   const askedBack = (yield* muavinHesapKodlariInSteps(db, ledger, devredenKdv))
     .filter(({ kod, ad }) => isAskedBack({ accountCode: kod, accountName: ad ?? '' }))
     .map(({ kod }) => kod);
-  return yield* muavinDevirInSteps(db, ledger, devredenKdv, `${ay}-01`, askedBack);
+  const opening = isWhole ? yield* muavinDevirInSteps(db, ledger, devredenKdv, `${ay}-01`, askedBack) : null;
+  if (opening !== null) return { devralinanMinor: opening };
+  const enAzDevralinanMinor = yield* muavinAzalanInSteps(db, ledger, devredenKdv, ay, askedBack);
+  return { devralinanMinor: null, enAzDevralinanMinor };
 }
 
 /** An end that isn't known narrows nothing. */

@@ -1,6 +1,6 @@
 // Comparisons are kept, and computed anew when one of their books changes.
 import { setImmediate } from 'node:timers/promises';
-import { beyanMuavinKarsilastir } from '#engine/karsilastirma/beyan-muavin.ts';
+import { beyanMuavinKarsilastir, untoldLines } from '#engine/karsilastirma/beyan-muavin.ts';
 import { eksikSonuc } from '#engine/karsilastirma/compare.ts';
 import { efaturaMuavinKarsilastir } from '#engine/karsilastirma/efatura-muavin.ts';
 import { ekstre102Karsilastir } from '#engine/karsilastirma/ekstre-102.ts';
@@ -54,20 +54,21 @@ const sourceType = 'karsilastirma';
  */
 const always = { restsOn: [], unjudged: [] } as const;
 
-const openScopes = ({ db, period }: Books, prefix: string) =>
-  openScopeKeys(db, { companyId: period.companyId, periodId: period.id, sourceType }, prefix);
+const openScopes = ({ db, period }: Books, prefix: string, untold?: readonly string[]) =>
+  openScopeKeys(db, { companyId: period.companyId, periodId: period.id, sourceType }, prefix, untold);
 
 const resolved = (scopeKey: string) => ({ ...always, sourceType, scopeKey, items: [] }) as const;
 
 /**
  * Each group is a scope of its own. One that can't be compared keeps its finding; one that is gone loses it, and so do
- * all once a whole book is gone.
+ * all once a whole book is gone. `untold` are lines that a book no longer tells.
  */
 function genelYaz(
   books: Books,
   sonuc: TurSonucu,
   defterYok: boolean,
   keeps?: Parameters<typeof genelBulgular>[1],
+  untold: readonly string[] = [],
 ): Findings {
   if (sonuc.durum === 'eksik' && !defterYok) return [];
   const groups = new Map(genelBulgular(sonuc, keeps).map((group) => [`${sonuc.tur}:${group.grup}`, group]));
@@ -75,7 +76,7 @@ function genelYaz(
     ...[...groups].flatMap(([scopeKey, { item }]) =>
       item ? ({ ...always, sourceType, scopeKey, items: [item] } as const) : [],
     ),
-    ...openScopes(books, `${sonuc.tur}:`)
+    ...openScopes(books, `${sonuc.tur}:`, untold)
       .filter((key) => (groups.get(key)?.durum ?? 'uyumlu') === 'uyumlu')
       .map(resolved),
   ];
@@ -113,7 +114,8 @@ function* comparisonOf(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
     }
     case 'beyan_muavin': {
       const girdi = yield* beyanMuavinVeri(books);
-      return general(beyanMuavinKarsilastir(girdi), !girdi.muavin);
+      const sonuc = beyanMuavinKarsilastir(girdi);
+      return { sonuc, bulgular: genelYaz(books, sonuc, !girdi.muavin, undefined, untoldLines(girdi)) };
     }
     case 'ekstre_102': {
       const girdi = yield* ekstre102Veri(books);

@@ -354,12 +354,83 @@ test('an unbalanced voucher is named, and no difference between the books', asyn
   ]);
 });
 
-test('quarterly returns are not told to be missing', async () => {
-  const { books, owner, companyId } = await testAnalyses();
-  const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'beyan_muavin' } as const;
-  const filed = { companyId, periodLabel: '2025-Q1', status: 'verildi', totals: {} } as const;
-  await owner.call('beyanname.kaydet', { ...filed, kind: 'muhtasar' });
-  expect((await owner.call('karsilastirma.sonuc', scope)).sonuc?.neden).toContain('üç aylık');
+async function withLedger(
+  entries: readonly (readonly [date: string, account: string, name: string, debit: number, credit: number])[],
+) {
+  const { core, books, owner, companyId } = await testAnalyses();
+  core.setNow('2026-04-28T09:00:00.000Z');
+  const { id: periodId } = books.period(companyId, 2026);
+  const { id: batchId } = books.ledger(companyId, 0, { periodStart: '2026-01-01', periodEnd: '2026-03-31' });
+  insertRows(
+    books.db,
+    ledgerEntries,
+    entries.map(([txDate, accountCode, accountName, debitMinor, creditMinor], rowNo) => {
+      return { batchId, rowNo, txDate, accountCode, accountName, debitMinor, creditMinor };
+    }),
+  );
+  const scope = { companyId, periodId };
+  return {
+    file: (kind: 'kdv1' | 'muhtasar', periodLabel: string, totals: Record<string, number>) =>
+      owner.call('beyanname.kaydet', { companyId, kind, periodLabel, status: 'verildi', totals }),
+    differing: async () => {
+      const { sonuc } = await owner.call('karsilastirma.sonuc', { ...scope, tur: 'beyan_muavin' });
+      return sonuc?.satirlar.flatMap(({ anahtar, durum, fark }) =>
+        durum === 'uyumlu' ? [] : `${anahtar} ${fark.value}`,
+      );
+    },
+    openFindings: async () => (await owner.call('bulgu.liste', scope)).items.length,
+  };
+}
+
+test('a quarterly return of withheld tax is held against its months together', async () => {
+  const months = ['2026-01', '2026-02', '2026-03'];
+  const { file, differing } = await withLedger(
+    months.map((month) => [`${month}-28`, '360.02', 'Gelir vergisi stopajı', 0, 400_000]),
+  );
+  await file('muhtasar', '2026-Q1', { toplamMinor: 1_200_000 });
+  expect(await differing()).toEqual([]);
+  await file('muhtasar', '2026-Q1', { toplamMinor: 800_000 });
+  expect(await differing()).toEqual(['muhtasar:2026-Q1:toplamMinor -4000']);
+});
+
+const FIRST_MONTH = [
+  ['2026-01-05', '391', 'Hesaplanan KDV', 0, 80_000],
+  ['2026-01-05', '191', 'İndirilecek KDV', 62_000, 0],
+  ['2026-01-31', '391', 'Hesaplanan KDV', 80_000, 0],
+  ['2026-01-31', '190', 'Devreden KDV', 24_000, 42_000],
+  ['2026-01-31', '191', 'İndirilecek KDV', 0, 62_000],
+] as const;
+
+test.each([
+  ['right', { indirilecekMinor: 104_000, devredenMinor: 24_000 }, []],
+  [
+    'without what was carried on',
+    { indirilecekMinor: 62_000, odenecekMinor: 18_000 },
+    ['indirilecekMinor -420'],
+  ],
+  [
+    'with a result that its own amounts contradict',
+    { indirilecekMinor: 104_000, devredenMinor: 2_400 },
+    ['sonuc 216'],
+  ],
+])('the first return of a client whose ledger has no opening voucher: %s', async (_, totals, expected) => {
+  const { file, differing } = await withLedger(FIRST_MONTH);
+  await file('kdv1', '2026-01', { hesaplananMinor: 80_000, ...totals });
+  expect(await differing()).toEqual(expected.map((line) => `kdv1:2026-01:${line}`));
+});
+
+test('a correction that no longer tells the wrong amount settles nothing', async () => {
+  const { file, openFindings } = await withLedger(FIRST_MONTH);
+  await file('kdv1', '2026-01', { hesaplananMinor: 80_000, indirilecekMinor: 62_000, odenecekMinor: 18_000 });
+  expect(await openFindings()).toBe(1);
+  await file('kdv1', '2026-01', { odenecekMinor: 18_000 });
+  expect(await openFindings()).toBe(1);
+  await file('kdv1', '2026-01', {
+    hesaplananMinor: 80_000,
+    indirilecekMinor: 104_000,
+    devredenMinor: 24_000,
+  });
+  expect(await openFindings()).toBe(0);
 });
 
 type Statement = readonly [periodStart: string, periodEnd: string, dates: readonly string[]];

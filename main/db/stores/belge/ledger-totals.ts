@@ -1,5 +1,5 @@
 // Totals of one ledger, summed by the database part by part: a ledger may have millions of entries.
-import { and, between, count, gt, lt, max, not, notBetween, or, type SQL, sql } from 'drizzle-orm';
+import { and, between, count, eq, gt, lt, max, not, notBetween, or, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import { namesReversal } from '#shared/belge/muavin/reversal.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -209,6 +209,35 @@ export function* muavinDevirInSteps(
     () => '',
   );
   return sum ? sum.borcMinor - sum.alacakMinor : 0;
+}
+
+/** By how much more than a month had put on a main account was taken out of it until then: it began with no less. */
+export function* muavinAzalanInSteps(
+  db: Db,
+  ledger: Ledger,
+  kod: string,
+  month: string,
+  without: readonly string[] = [],
+): Steps<number> {
+  const movements = yield* movementsOf(db, ledger);
+  const days = yield* addedUp(
+    ledgerParts(db, ledger, [kod]),
+    (part) =>
+      db
+        .select({ txDate, borcMinor, alacakMinor, satir })
+        .from(ledgerEntries)
+        .where(and(part, eq(ay, month), movements, not(inList(accountCode, without))))
+        .groupBy(txDate)
+        .all(),
+    (row) => row.txDate,
+  );
+  let [held, lowest] = [0, 0];
+  for (const day of days) {
+    // One voucher takes out what came in and puts on what is left.
+    lowest = Math.min(lowest, held - day.alacakMinor);
+    held += day.borcMinor - day.alacakMinor;
+  }
+  return -lowest;
 }
 
 /** Of one account with its sub-accounts, both dates included, without the days that are left out. */

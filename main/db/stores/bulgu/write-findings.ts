@@ -297,14 +297,15 @@ export const giveComparisonsToRun = (
     )
     .run();
 
-/** The scopes of a source, beginning with the prefix, in which findings are open. */
+/** The scopes of a source, beginning with the prefix, in which findings are open that name none of the lines. */
 export const openScopeKeys = (
   db: Db,
   { companyId, periodId, sourceType }: { companyId: string; periodId: string; sourceType: string },
   prefix: string,
-): string[] =>
-  db
-    .selectDistinct({ scopeKey: findings.scopeKey })
+  lines: readonly string[] = [],
+): string[] => {
+  const open = db
+    .select({ scopeKey: findings.scopeKey, figuresJson: findings.figuresJson })
     .from(findings)
     .where(
       and(
@@ -314,8 +315,14 @@ export const openScopeKeys = (
         eq(findings.status, 'acik'),
       ),
     )
-    .all()
-    .map(({ scopeKey }) => scopeKey);
+    .all();
+  const named = new Set(
+    open.flatMap(({ scopeKey, figuresJson }) =>
+      lines.some((line) => figuresJson.includes(line)) ? scopeKey : [],
+    ),
+  );
+  return [...new Set(open.map(({ scopeKey }) => scopeKey))].filter((scopeKey) => !named.has(scopeKey));
+};
 
 const keysSchema = z.array(z.string()).catch([]);
 
