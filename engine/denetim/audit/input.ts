@@ -74,6 +74,8 @@ export interface FiledReturns {
   /** A loss is negative. */
   ticariSonuc: Decimal | null;
   matrah: Decimal | null;
+  /** Of the provisional return of just the audited part of a year. */
+  donemMatrahi?: Decimal | null;
   /** Of the year's last provisional return, which covers the whole of it. */
   geciciMatrah: Decimal | null;
   /** The taxes of the returns that replaced one with more tax. */

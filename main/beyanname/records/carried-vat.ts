@@ -1,4 +1,5 @@
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
+import { vatContradiction } from '#shared/beyanname/records/vat-result.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
@@ -22,6 +23,19 @@ import {
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { type CarryError, calculatedCarry, errorAfter } from '../../vergi/girdiler/saved.ts';
 
+/** Why a return's own amounts can't all be right. */
+export function contradictionOf(db: Db, row: DeclarationRow): string | null {
+  const [firstMonth] = monthsOfPeriod(row.periodLabel);
+  const before = firstMonth && filedBefore(db, row.companyId, `${firstMonth}-01`);
+  return vatContradiction(storedTotals(row), before ? carriedBy(before) : null);
+}
+
+/** One with more VAT reckoned than deducted carries nothing on, whatever it says is to be paid. */
+function carryInDoubt(db: Db, row: DeclarationRow): string | null {
+  const { hesaplananMinor = 0, indirilecekMinor = 0, devredenMinor } = storedTotals(row);
+  return devredenMinor || indirilecekMinor > hesaplananMinor ? contradictionOf(db, row) : null;
+}
+
 export interface FiledVatCarry {
   devreden: Decimal;
   /** What it asks back. */
@@ -32,6 +46,8 @@ export interface FiledVatCarry {
   row: DeclarationRow;
   /** The return before it was corrected after it had taken over what that one first carried. */
   duzeltme: string | null;
+  /** Why the amount may be none that its return can carry. */
+  celiski: string | null;
   /** By how much it would be another amount had every return been corrected with those before it, and why. */
   devirKusuru: () => CarryError | null;
 }
@@ -240,6 +256,7 @@ export function beyanEdilenKdvDevri(db: Db, companyId: string, firstDay: string)
     source,
     row,
     duzeltme: correctedSince(db, row),
+    celiski: carryInDoubt(db, row),
     devirKusuru: () => carryError(db, row),
   };
 }

@@ -34,6 +34,8 @@ interface CorporateResult extends YearResult {
   returnId?: string;
   /** The result before what may not be deducted, as the return declares it. */
   commercialMinor?: number | undefined;
+  /** Whether tax was paid of it. */
+  hasBase?: boolean;
   /** Whether what may not be deducted is in the result. */
   isWhole?: boolean;
   /** The next year's return, of a year that only its column for the year before tells. */
@@ -46,16 +48,27 @@ const isOf = (one: { year: number; part: string | null }) => (other: { year: num
 function declaredResults(db: Db, companyId: string, booked: readonly BookedYear[]): CorporateResult[] {
   return listDeclarations(db, { companyId, kinds: ['kurumlar'], statuses: ['verildi'] }).flatMap((row) => {
     const { ticariKarMinor, kkegMinor, matrahMinor = 0 } = storedTotals(row);
-    const isTaxed = matrahMinor > 0;
-    if (ticariKarMinor === undefined && !isTaxed) return [];
+    const hasBase = matrahMinor > 0;
+    if (ticariKarMinor === undefined && !hasBase) return [];
     // What may not be deducted is added to a year's own result before it is taxed.
     const year = Number(row.periodLabel);
     const part = partOfYear(db, companyId, year, row.periodId);
     const books = booked.find(isOf({ year, part }));
     const notDeductible = kkegMinor ?? books?.notDeductibleMinor ?? 0;
     const resultMinor = (ticariKarMinor ?? 0) + notDeductible - (books?.dividendsMinor ?? 0);
-    const isWhole = isTaxed || kkegMinor !== undefined;
-    return { year, part, returnId: row.id, resultMinor, commercialMinor: ticariKarMinor, isTaxed, isWhole };
+    const isWhole = hasBase || kkegMinor !== undefined;
+    // A base below the result was lowered by no more than that holds; another one tells of income that the result lacks.
+    const isTaxed = hasBase && (ticariKarMinor === undefined || resultMinor < matrahMinor - 100);
+    return {
+      year,
+      part,
+      returnId: row.id,
+      resultMinor,
+      commercialMinor: ticariKarMinor,
+      isTaxed,
+      hasBase,
+      isWhole,
+    };
   });
 }
 
@@ -94,7 +107,7 @@ function printedBefore(
   companyId: string,
   earliest: CorporateResult | undefined,
 ): CorporateResult | null {
-  if (!earliest?.returnId || earliest.part || earliest.isTaxed) return null;
+  if (!earliest?.returnId || earliest.part || earliest.hasBase) return null;
   const year = earliest.year - 1;
   const type = companyTypeOfYear(db, companyId, year);
   if (!type || corporateTaxExemption(type)) return null;
@@ -134,9 +147,11 @@ export function beyanEdilenZarar(
     .toSorted((a, b) => a.year - b.year);
   // The year's own return prints the year before it, too.
   const ofYear = declared.find((result) => result.year === year && !before.includes(result.part ?? ''));
-  const results = [printedBefore(db, companyId, known[0] ?? ofYear) ?? [], known]
-    .flat()
-    .map((of) => ({ ...of, resultMinor: of.resultMinor - (exemptMinor.get(of.year) ?? 0) }));
+  const results = [printedBefore(db, companyId, known[0] ?? ofYear) ?? [], known].flat().map((of) => {
+    const exempt = exemptMinor.get(of.year) ?? 0;
+    const isTaxed = of.isTaxed || (of.hasBase && exempt !== 0);
+    return { ...of, resultMinor: of.resultMinor - exempt, isTaxed };
+  });
   const left = remainingLosses(results, year);
   const [oldest] = left;
   if (!oldest) return null;
@@ -147,7 +162,12 @@ export function beyanEdilenZarar(
     ...since.flatMap((result) => (result.returnId ? [] : result.year)),
     ...untoldYears(results, left, year),
   ].toSorted((a, b) => a - b);
+  const forgetful = results.filter(({ year: taxed, hasBase }) => hasBase && taxed > oldest.of.year);
   const missing = [
+    ...forgetful.map(
+      (of) =>
+        `${of.year} beyannamesi geçmiş yıl zararını düşmeden vergilendirilmiş; o yılın kazancı kadarı artık düşülemez, düzeltme beyannamesi verin`,
+    ),
     ...(undeclared.length ? [`${undeclared.join(', ')} kurumlar vergisi beyannamesi`] : []),
     ...(since.some(({ isWhole }) => !isWhole) ? [NOT_DEDUCTIBLE_SINCE] : []),
     ...left.flatMap(({ of }) => printedOtherwise(db, companyId, of) ?? []),

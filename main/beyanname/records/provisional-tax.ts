@@ -19,6 +19,9 @@ import { geciciVergiSatirlari, geciciVergiTakvimi } from '../../vergi/girdiler/s
 import { knownTo } from './carried-vat.ts';
 import { owedOfYear } from './owed-provisional-tax.ts';
 
+/** Returns round their kuruş. */
+const ROUNDED_MINOR = 100;
+
 interface QuarterReturn {
   quarter: TaxQuarter;
   filed: DeclarationRow | undefined;
@@ -221,6 +224,27 @@ export function oncekiGeciciVergi(db: Db, companyId: string, ofYear: readonly Ta
       return withheld.value?.isNegative() ? null : withheld;
     },
   };
+}
+
+/** Why a quarter's return asks for too much: what the ones before it calculated is set off (GVK mük. md. 120). */
+export function earlierQuarterForgotten(db: Db, { companyId, periodLabel }: DeclarationRow): string | null {
+  const years = companyYears(db, companyId);
+  const own = years.taxQuarterNamed(periodLabel);
+  if (!own) return null;
+  const returns = returnsOf(db, companyId, years.taxQuartersOf(years.fiscalYearAt(own.startDate)));
+  const { hesaplananMinor, odenecekMinor } =
+    returns.find(({ quarter }) => quarter.number === own.number)?.totals ?? {};
+  const before = Math.max(
+    0,
+    ...returns.flatMap(({ quarter, totals }) =>
+      quarter.number < own.number ? (totals.hesaplananMinor ?? 0) : [],
+    ),
+  );
+  if (hesaplananMinor === undefined || !odenecekMinor || !before) return null;
+  const most = Math.max(0, hesaplananMinor - before);
+  return odenecekMinor - most <= ROUNDED_MINOR
+    ? null
+    : `Önceki çeyreklerin hesaplanan ${formatTRY(fromMinor(before))} geçici vergisi düşülmemiş görünüyor: ${periodLabel} için en çok ${formatTRY(fromMinor(most))} ödenir, beyannamede ${formatTRY(fromMinor(odenecekMinor))} yazıyor. Beyannameyi denetleyip düzeltin.`;
 }
 
 /** Why a quarter's return has to be corrected, too: one before it calculates another tax than it set off. */

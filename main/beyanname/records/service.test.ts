@@ -443,3 +443,72 @@ test.each([
     expect(outdated ?? null).toEqual(told && expect.stringContaining(told));
   },
 );
+
+test.each([
+  [{ hesaplananMinor: 8_000_000, indirilecekMinor: 11_000_000, devredenMinor: 3_000_000 }, null, null],
+  [
+    { hesaplananMinor: 8_000_000, indirilecekMinor: 11_000_000, devredenMinor: 300_000 },
+    '30.000,00 ₺ devreden',
+    '30.000,00 ₺ devreden',
+  ],
+  [
+    {
+      hesaplananMinor: 8_000_000,
+      indirilecekMinor: 11_000_000,
+      devredenMinor: 300_000,
+      iadeMinor: 2_700_000,
+    },
+    null,
+    null,
+  ],
+  // It carries nothing on, whatever is to be paid.
+  [
+    { hesaplananMinor: 13_000_000, indirilecekMinor: 8_600_000, odenecekMinor: 440_000 },
+    '44.000,00 ₺ ödenecek',
+    null,
+  ],
+  [{ odenecekMinor: 4_400_000, devredenMinor: 4_400_000 }, 'ikisi birlikte', 'ikisi birlikte'],
+])(
+  'a VAT return says that its own amounts contradict each other, and so does what it carries on: %o',
+  async (totals, told, carried) => {
+    const { owner, companyId, save } = await office();
+    const { outdated } = await save('2025-06', { totals });
+    expect(outdated).toEqual(told && expect.stringContaining(told));
+    const { oncekiKdv } = await owner.call('vergiHesap.oneriler', {
+      companyId,
+      arac: 'kdv',
+      donem: '2025-07',
+    });
+    expect(oncekiKdv?.kusur).toEqual(carried && expect.stringContaining(carried));
+  },
+);
+
+test('a quarter’s return that sets off nothing of the earlier ones says so', async () => {
+  const { save } = await office();
+  const file = async (periodLabel: string, hesaplananMinor: number, odenecekMinor: number) =>
+    (await save(periodLabel, { kind: 'gecici', totals: { hesaplananMinor, odenecekMinor } })).outdated;
+  expect(await file('2025-Q1', 200_00, 200_00)).toBeNull();
+  expect(await file('2025-Q2', 500_00, 500_00)).toContain('en çok 300,00 ₺');
+  expect(await file('2025-Q2', 500_00, 300_00)).toBeNull();
+});
+
+test('a year that was taxed without its right to a loss leaves what its profit could not have taken', async () => {
+  const { core, owner, books, companyId, save } = await office();
+  core.setNow('2026-05-05T09:00:00.000Z');
+  const { id: periodId } = books.period(companyId, 2026);
+  for (const [year, ticariKarMinor, matrahMinor] of [
+    ['2023', -9_000_000, 0],
+    ['2024', 0, 0],
+    ['2025', 5_000_000, 5_000_000],
+  ] as const)
+    await save(year, { kind: 'kurumlar', totals: { ticariKarMinor, kkegMinor: 0, matrahMinor } });
+  const { alanlar } = await owner.call('vergiHesap.oneriler', {
+    companyId,
+    arac: 'geciciVergi',
+    yil: 2026,
+    periodId,
+  });
+  const loss = alanlar.find(({ label }) => label.includes('ticari zarar'))?.figure;
+  expect(loss).toMatchObject({ value: '40000', status: 'kismi' });
+  expect(loss?.missing?.join()).toContain('2025 beyannamesi');
+});

@@ -18,8 +18,8 @@ import { listTaxCalculations } from '../../db/stores/vergi/tax-calculations.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { madeBeforeRefund } from '../../vergi/girdiler/saved.ts';
 import { savedResult } from '../../vergi/hesap/settled.ts';
-import { correctedSince } from './carried-vat.ts';
-import { earlierQuarterCorrected } from './provisional-tax.ts';
+import { contradictionOf, correctedSince } from './carried-vat.ts';
+import { earlierQuarterCorrected, earlierQuarterForgotten } from './provisional-tax.ts';
 
 const members = z.record(z.string(), z.unknown()).catch({});
 const text = z.string().nullable().catch(null);
@@ -78,9 +78,11 @@ export function declarationViewer(ctx: Reader, companyId: string, rows: readonly
   function outdatedOf(row: DeclarationRow): string | null {
     const estimate = turetmeBilgisi(row);
     if (estimate) return correctedBooks(db, estimate.trialBalanceId);
-    if (row.kind === 'gecici' && row.status === 'verildi') return earlierQuarterCorrected(db, row);
+    if (row.kind === 'gecici' && row.status === 'verildi')
+      return earlierQuarterCorrected(db, row) ?? earlierQuarterForgotten(db, row);
     // What was filed keeps its figures, but not the carry-over of a month that was corrected since.
-    if (row.kind === 'kdv1' && row.status === 'verildi') return correctedSince(db, row);
+    if (row.kind === 'kdv1' && row.status === 'verildi')
+      return contradictionOf(db, row) ?? correctedSince(db, row);
     const calculation = calculations.get(row.taxCalculationId ?? '');
     if (!calculation || row.status !== 'taslak') return null;
     const { devredenMinor = 0, iadeMinor = 0 } = storedTotals(row);

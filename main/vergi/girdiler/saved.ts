@@ -224,7 +224,7 @@ export function oncekiKdvDevri(
     const { devreden, source, row } = filed;
     const { id, periodLabel, createdAt } = row;
     const title = 'Verilen KDV beyannamesi';
-    const doubt = doubtOfReturn(db, filed) ?? (asFiled ? filed.duzeltme : null);
+    const doubt = doubtOfReturn(db, filed) ?? filed.celiski ?? (asFiled ? filed.duzeltme : null);
     const error = doubt || asFiled ? null : filed.devirKusuru();
     const carry = { devreden, source, id, periodLabel, createdAt, title };
     return error ? { ...carry, kusur: error.why, hata: error } : { ...carry, kusur: doubt };

@@ -22,7 +22,13 @@ import { acceptedFormsOf, normalizePeriodLabel } from '#shared/sirket/periods/pe
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { capitalized } from '#shared/text/folding.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
-import { type DeclarationForm, replacedNote, STATUS_OPTIONS, typedTotals } from './form-values.ts';
+import {
+  contradictionNote,
+  type DeclarationForm,
+  replacedNote,
+  STATUS_OPTIONS,
+  typedTotals,
+} from './form-values.ts';
 
 const TOTAL_HINTS: Readonly<Record<string, string>> = {
   'muhtasar.odenecekMinor':
@@ -52,6 +58,8 @@ interface Props {
 export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Props) {
   const [form, setForm] = useState(initial);
   const [error, setError] = useState<string | null>(null);
+  /** What the user was asked about and saves all the same. */
+  const [asked, setAsked] = useState<string | null>(null);
   const change = (values: Partial<DeclarationForm>) => setForm({ ...form, ...values });
   const close = useOwnClose(onClose);
   const save = useApiMutation('beyanname.kaydet', {
@@ -66,7 +74,9 @@ export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Prop
   const submit = () => {
     const totals = typedTotals(form);
     setError(totals ? null : 'Tutarlar 1.234,56 biçiminde yazılmalıdır.');
-    if (totals) save.mutate({ ...form, companyId, totals, filedAt: form.filedAt || null, lines: undefined });
+    setAsked(contradiction);
+    if (totals && contradiction === asked)
+      save.mutate({ ...form, companyId, totals, filedAt: form.filedAt || null, lines: undefined });
   };
   const isStored = form.id !== null;
   const { data: periods = [] } = useApiQuery('periods.list', { companyId });
@@ -74,6 +84,7 @@ export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Prop
   const { label } = normalizePeriodLabel(form.kind, form.periodLabel);
   const { data: records = [] } = useApiQuery('beyanname.liste', { companyId, kinds: [form.kind] });
   const replaced = replacedNote(form, label, records);
+  const contradiction = contradictionNote(form, label, records);
   const named =
     form.kind === 'kurumlar'
       ? periods.filter((period) => String(period.year) === label && years.closesYear(period))
@@ -90,6 +101,9 @@ export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Prop
       onSubmit={submit}
     >
       {error && <Notice tone="danger">{error}</Notice>}
+      {contradiction && contradiction === asked && (
+        <Notice tone="warning">{`${contradiction} Beyannamede de böyle yazıyorsa yeniden kaydedin.`}</Notice>
+      )}
       <NoteList notes={replaced ? [...form.notes, replaced] : form.notes} tone="warning" />
       <div className="grid grid-cols-2 gap-3">
         <SelectField

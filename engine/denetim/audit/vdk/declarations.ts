@@ -2,7 +2,7 @@ import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { beyannameTicariSonuc } from '#shared/belge/taninma/beyanname/meta.ts';
 import { YES_NO_TEXT } from '#shared/denetim/audit/answers.ts';
 import { KKEG_LIST_TOLERANCE } from '#shared/denetim/audit/method.ts';
-import { D, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { D, Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { answered, answerSources, lacking, periodKdv, wholePeriodSum } from '../toolkit/answers.ts';
 import { type Amount, debit, movement, netSales, sourcesOf } from '../toolkit/books.ts';
 import { given, lacksMovement, requireCurrent, requireIncome, requireReturn } from '../toolkit/guards.ts';
@@ -86,16 +86,25 @@ export const DECLARATION_EVALUATORS: Evaluators = {
 
   HB_TICARI_KAR(ctx, row) {
     const { beyanname, filed } = ctx.input;
-    const declared = filed?.ticariSonuc ?? (beyanname && beyannameTicariSonuc(beyanname));
+    const base = filed?.donemMatrahi;
+    const declared = filed?.ticariSonuc ?? (beyanname && beyannameTicariSonuc(beyanname)) ?? base;
     if (!declared && !beyanname) return need('kv_beyanname');
     const books = requireIncome(ctx);
     if (isOutcome(books)) return books;
     if (!declared) return notComputable('Beyannamede ticari kâr veya zarar alanı okunamadı.', 'kv_beyanname');
     const booked = books.income.profitBeforeTax;
+    // What isn't deductible raises a base above the profit, and the losses of earlier years lower it.
+    const isExplained =
+      declared === base &&
+      !filed?.ticariSonuc &&
+      declared.gte(Decimal.max(booked.minus(debit(books, '580').value), ZERO));
     return valueOutcome(
       ctx,
       row,
-      { value: relativeGap(declared, booked), sources: answerSources(ctx, 'kv_beyanname') },
+      {
+        value: isExplained ? ZERO : relativeGap(declared, booked),
+        sources: answerSources(ctx, 'kv_beyanname'),
+      },
       { beyan: tl(declared), tablo: tl(booked) },
     );
   },

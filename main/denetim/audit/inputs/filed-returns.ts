@@ -51,6 +51,15 @@ export function filedReturns(
   const provisional =
     lastQuarter && currentDeclaration(db, companyId, 'gecici', lastQuarter, { includeDraft: false });
 
+  // Provisional tax counts from the year's first day, as the books of a part of the year do.
+  const quarter = years
+    .taxQuartersOf(years.fiscalYearOf(period))
+    .find((one) => one.endDate === period.endDate);
+  const ofPart =
+    period.partLabel !== null && period.opensYear && quarter
+      ? currentDeclaration(db, companyId, 'gecici', quarter.label, { includeDraft: false })
+      : undefined;
+
   const returns = declarationsOfYear(db, { companyId, ...period }, ['verildi', 'duzeltme']);
   const months = aylar(period);
   const isOfPeriod = ({ periodLabel }: DeclarationRow) =>
@@ -66,12 +75,16 @@ export function filedReturns(
   };
   return {
     filed: {
-      ticariSonuc: amountOf(own, 'ticariKarMinor'),
+      ticariSonuc: amountOf(own ?? ofPart, 'ticariKarMinor'),
+      donemMatrahi: amountOf(ofPart, 'matrahMinor'),
       matrah: amountOf(own, 'matrahMinor'),
       geciciMatrah: amountOf(provisional, 'matrahMinor'),
       lowered: lowered.flatMap(({ kind }) => CORRECTED_TAXES[kind] ?? []),
     },
-    annualRefs: own ? [refOf(own, 'Kurumlar vergisi beyannamesi')] : [],
+    annualRefs: [
+      ...(own ? [refOf(own, 'Kurumlar vergisi beyannamesi')] : []),
+      ...(!own && ofPart ? [refOf(ofPart, 'Geçici vergi beyannamesi')] : []),
+    ],
     otherRefs: [
       ...(provisional ? [refOf(provisional, 'Geçici vergi beyannamesi')] : []),
       ...lowered.map((row) => refOf(row, 'Düzeltme beyannamesi')),

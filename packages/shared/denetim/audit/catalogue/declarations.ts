@@ -30,11 +30,12 @@ export const HATALI_BEYAN = family('hatali_beyan', ['VDK'], AUDIT_SOURCES.KVK, [
       ['DENETIM_BEYAN_TABLO_FARK'],
     ),
     title: 'Beyannamedeki ticari kâr gelir tablosundan farklı',
-    whatItChecks: 'Beyan edilen ticari kârı vergi öncesi kârla karşılaştırır.',
+    whatItChecks:
+      'Beyan edilen ticari kârı vergi öncesi kârla karşılaştırır; ara dönemde geçici vergi beyannamesini alır.',
     reasonTemplate: 'Beyannamede {beyan}; gelir tablosunda {tablo}. Fark {deger}. Dikkat eşiği {esik}.',
     remedy: 'Beyandan sonra değişen kayıtları bulun; hatalı olan tarafı düzeltin.',
     evidence: ['Beyanname', 'Vergi öncesi kâr'],
-    documents: ['Kurumlar vergisi beyannamesi', 'Kesin mizan'],
+    documents: ['Kurumlar vergisi ya da geçici vergi beyannamesi', 'Kesin mizan'],
   },
   {
     ...measure('HB_KKEG_DOKUM', 'ozel', 'para', 1, ['kv_beyanname']),
