@@ -380,6 +380,28 @@ test('typed income tax returns are held against the books, and a correction that
   expect((await finding('DV_KAR_AZALTAN'))?.value.value).toBe('1');
 });
 
+test.each([
+  ['profit', 'ticariKarMinor'],
+  ['base', 'matrahMinor'],
+])('the %s of a provisional return is held against the books of its months', async (_, key) => {
+  const { owner, companyId, run } = await testAnalyses();
+  await run(2025, YEAR, 6);
+  const levelOf = async (minor: number) => {
+    const filed = { companyId, kind: 'gecici', periodLabel: '2025-Q2', status: 'verildi' } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { [key]: minor } });
+    const { result } = await owner.call('denetim.ozet', { companyId });
+    const found = result.findings.find(({ code }) => code === 'HB_TICARI_KAR');
+    return [found?.level, found?.reason];
+  };
+  const [level, reason] = await levelOf(1_000_000);
+  expect(level).toBe('yuksek');
+  const booked = /gelir tablosunda ([\d.,]+)/
+    .exec(reason ?? '')?.[1]
+    ?.replace(/\./g, '')
+    .replace(',', '');
+  expect((await levelOf(Number(booked)))[0]).toBe('dusuk');
+});
+
 test('the growth of two years is neither a ratio nor a risk of one', async () => {
   const { owner, companyId, run } = await testAnalyses();
   const growthOver = async (year: number) => {
