@@ -4956,6 +4956,10 @@ test.each([
   ['Kiracı;Kira;Hesapta', 'A;9000;07.01.2025', 'A;9500;', 'isletme', false, '9.500,00 ₺'],
   ['Daire;Aidat;Hesapta', '1;900;07.01.2025', '2;800;', 'isletme', true, '800,00 ₺'],
   ['Danışan;Ücret;Kontrol Günü', 'A;1000;07.02.2025', 'B;2000;', 'serbest_meslek', false, null],
+  ['Müvekkil;Ücret;Duruşma Tarihi', 'A;1000;07.02.2025', 'B;2000;', 'serbest_meslek', false, null],
+  ['Kiracı;Kira;Zam Tarihi', 'A;9000;01.07.2025', 'A;9000;', 'isletme', false, null],
+  ['Hasta;Ücret;Banka;Nakit', 'A;1000;x;', 'B;2000;;x', 'serbest_meslek', false, null],
+  ['Hasta;Ücret;Banka;Makbuz', 'A;1000;x;x', 'B;2000;;x', 'serbest_meslek', false, '2.000,00 ₺'],
   ['Müşteri;Tutar;Ödeme Günü', 'A;1000;07.02.2025', 'B;2000;', 'isletme', false, null],
 ] as const)(
   'where money counts once it came, an unread column that may tell so is asked about: %s',
@@ -4965,5 +4969,20 @@ test.each([
     expect(doubts).toEqual(
       asked ? [expect.stringContaining(`tahsil edilmiş sayıldı (toplam ${asked})`)] : [],
     );
+  },
+);
+
+test.each([
+  ['Danışan;Boy;Kilo;Ücret', 'A;178;92,5;1500', 'B;165;70,4;1500', 'serbest_meslek'],
+  ['Plaka;Model;Yapılan İş;Tutar', '34 AB 1;2015;Fren;1500', '34 AB 2;2019;Yağ;1500', 'isletme'],
+  ['Müşteri;Satış', '213;1500', '236;1500', 'isletme'],
+  ['Öğrenci;Ders Süresi;Ücret', 'A;90;1500', 'B;120;1500', 'serbest_meslek'],
+  ['Kiracı;Emlak Değeri;Kira', 'A;3000000;1500', 'A;3000000;1500', 'isletme'],
+] as const)(
+  'what a row measures or counts is no money and not asked about: %s',
+  (headings, first, second, bookType) => {
+    const parsed = read(`Tarih;${headings}\n05.01.2025;${first}\n06.01.2025;${second}`, 'gelir', bookType);
+    expect(parsed.entries.map(({ amountMinor }) => amountMinor)).toEqual([1500_00, 1500_00]);
+    expect([...parsed.doubts, ...parsed.questions]).toEqual([]);
   },
 );

@@ -8,7 +8,7 @@ import { SALES_KINDS } from '../entries.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { matchColumn } from './layout.ts';
 import type { ImportedEntry } from './parse-rows.ts';
-import { holdsAmounts } from './wide-columns.ts';
+import { HOLDS_MEASURES, holdsAmounts } from './wide-columns.ts';
 
 type Amounts = readonly number[];
 
@@ -23,6 +23,9 @@ const REST =
   /^(?:gunluk |aylik )?(?:net(?: (?:tutar|ucret|maas|odenen|hakedis)i?)?|kar|kazanc|fark|sonuc|elde kalan|ele gecen|(?:satici |magaza )?hakedis)$/;
 /** What an amount was lowered by, or is without it. */
 const LOWERS = /\b(?:iskonto\w*|indirim\w*|iade\w*|komisyon\w*|kesinti\w*|tesvik\w*|net|para ustu)\b/;
+/** 213 of them came, or 5.000 came of them. */
+const GUESTS = /^(?:musteri|misafir|ziyaretci)$/;
+const isRound = (minor: number) => minor % 5_00 === 0;
 const NO_AMOUNTS: readonly unknown[] = ['date', 'documentNo', 'vatRate', 'collectedOn'];
 const LEAST_MINOR = 100_00;
 const ROUNDED_MINOR = 2;
@@ -187,6 +190,8 @@ export function unaccountedColumns({
       (currencyOfHeading(heading) ?? 'TRY') !== 'TRY' ||
       // A reader that has proven a price calls it so.
       [text, normalizeImportText(rows[headerRow]?.[column])].some((name) => NO_MONEY.test(name)) ||
+      HOLDS_MEASURES.test(text) ||
+      (GUESTS.test(text) && amounts.every((value) => value % 100 === 0) && !amounts.every(isRound)) ||
       uncountedBy(text) !== null ||
       NO_AMOUNTS.includes(matchColumn(text, false)) ||
       (((isPaid && !isOneWayRead) || REST.test(text)) && isWithin(amounts)) ||

@@ -9,7 +9,7 @@ import type { ImportedEntry } from './parse-rows.ts';
 const OTHER_DAY =
   /\b(?:vade\w*|son|dogum|baslangic|baslama|bitis|sozlesme|giris|cikis|teslim|randevu|kontrol|seans|muayene|belge|fatura|makbuz|fis|siparis|kayit|duzenlen?me|uyelik|tahliye|gelecek|sonraki|ay|donem)\b/;
 const OF_PAYMENT =
-  /\b(?:od(?:e|u)\w*|tahsil\w*|yat(?:ti|an|iril)\w*|geldi\w*|gelen|alindi\w*|para\w*|dekont\w*|havale\w*|eft|banka\w*|hesa[bp]\w*|durum\w*)\b/;
+  /\b(?:od(?:e|u)\w*|tahsil\w*|yat(?:ti|an|iril)\w*|geldi\w*|gelen|gecti\w*|girdi\w*|alindi\w*|para\w*|dekont\w*|havale\w*|eft|banka\w*|hesa[bp]\w*|durum\w*)\b/;
 
 /** The column by whose empty cells some of the fees, rents or dues that count as received may still be owed. */
 export function unreadPayments(
@@ -23,25 +23,37 @@ export function unreadPayments(
   const cellIn = (column: number, { rowNo }: ImportedEntry): Cell => rows[rowNo - 1]?.[column] ?? null;
   const tellsPayment = (cell: Cell) =>
     isTicked(cell) || ['done', 'waiting'].includes(rowState(cell) ?? '') || normalizeImportText(cell) === 'x';
-  const column = (rows[headerRow] ?? []).findIndex((heading, at) => {
+  const isEmptyIn = (column: number) => (entry: ImportedEntry) =>
+    !cellText(cellIn(column, entry)).replace(/^-$/, '');
+  const headings = rows[headerRow] ?? [];
+  /** "Nakit" is ticked where "Banka" isn't: the money came in another way. */
+  const cameOtherwise = (column: number) => {
+    const [open, filled] = [
+      received.filter(isEmptyIn(column)),
+      received.filter((one) => !isEmptyIn(column)(one)),
+    ];
+    const others = [...headings.keys()].filter(
+      (other) => other !== column && !used.includes(other) && filled.every(isEmptyIn(other)),
+    );
+    return open.every((entry) => others.some((other) => tellsPayment(cellIn(other, entry))));
+  };
+  const column = headings.findIndex((heading, at) => {
     const text = normalizeImportText(heading);
-    const filled = received
-      .map((entry) => cellIn(at, entry))
-      .filter((cell) => cellText(cell).replace(/^-$/, ''));
+    const filled = received.filter((entry) => !isEmptyIn(at)(entry)).map((entry) => cellIn(at, entry));
     return (
-      text &&
+      OF_PAYMENT.test(text) &&
       !used.includes(at) &&
       filled.length > 0 &&
       filled.length < received.length &&
-      ((!OTHER_DAY.test(text) && filled.every(readDate)) ||
-        (OF_PAYMENT.test(text) && filled.every(tellsPayment)))
+      ((!OTHER_DAY.test(text) && filled.every(readDate)) || filled.every(tellsPayment)) &&
+      !cameOtherwise(at)
     );
   });
-  const open = received.filter((entry) => !cellText(cellIn(column, entry)).replace(/^-$/, ''));
+  const open = received.filter(isEmptyIn(column));
   return column < 0
     ? null
     : {
-        heading: cellText(rows[headerRow]?.[column]),
+        heading: cellText(headings[column]),
         amountMinor: open.reduce((sum, { amountMinor }) => sum + amountMinor, 0),
       };
 }
