@@ -16,7 +16,7 @@ import {
   OUTSIDE_NEXT,
   OUTSIDE_PORTFOLIO,
 } from '#shared/takvim/ofis/summary.ts';
-import { type OFIS_PATHS, OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
+import { OFIS_LISTE_GUN, type OFIS_PATHS, OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import { type AssessedWork, endOfWork } from '#shared/takvim/ofis/work.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -39,6 +39,7 @@ import {
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 import { companyIdsEvenArchived, companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { listColleagues, workersAmong } from '../../users/colleagues.ts';
+import { unopenedTaxes } from './unopened-taxes.ts';
 
 export interface ViewOptions {
   /** The company that was chosen; none for all. */
@@ -73,9 +74,8 @@ export const viewOptions = (
   to,
 });
 
-/** Unless dates are chosen, the work list reaches a month back and so far ahead that next month's returns show. */
+/** Unless dates are chosen, the work list reaches a month back. */
 const DAYS_BACK = 31;
-const DAYS_AHEAD = 45;
 
 export const isActive = ({ status }: { status: string }): boolean => status === 'aktif';
 
@@ -211,7 +211,7 @@ export function loadOfisData(
   const { owed, settled } = feesOfFormerClients(db, formerIds);
   const range = {
     from: from ?? addDays(to && to < today ? to : today, -DAYS_BACK),
-    to: to ?? addDays(from && from > today ? from : today, DAYS_AHEAD),
+    to: to ?? addDays(from && from > today ? from : today, OFIS_LISTE_GUN),
   };
   const users = listColleagues(db);
   const userName = new Map<string | null, string>(users.map(({ id, displayName }) => [id, displayName]));
@@ -244,9 +244,10 @@ export function loadOfisData(
     const responsibleUserId = workerOf(client.responsibleUserId, id);
     return [{ ...client, responsibleUserId, reviewerUserId: workerOf(client.reviewerUserId, id) }];
   });
+  const silentIds = new Set(companies.flatMap(({ id, status }) => (status === 'arsiv' ? id : [])));
   return {
     companies,
-    silentIds: new Set(companies.flatMap(({ id, status }) => (status === 'arsiv' ? id : []))),
+    silentIds,
     companyName: new Map([...companies, ...former].map(({ id, name }) => [id, name])),
     clients,
     /** The office has clients, but the chosen company is none of them. */
@@ -254,6 +255,11 @@ export function loadOfisData(
     obligations: listOfisObligations(db, filter),
     range,
     works,
+    unopenedTaxes: unopenedTaxes(
+      db,
+      clients.filter((client) => isActive(client) && !silentIds.has(client.companyId)),
+      today,
+    ),
     workCounts: countOfisWork(db, filter.companyIds),
     filings,
     docs: listOfisDocRequests(db, filter),
@@ -330,6 +336,7 @@ export function summarize(data: OfisData, today: string): OfficeSummary {
   return buildOfficeSummary({
     works: data.works.filter(isLive(data)),
     workCount: { total: sum('total'), completed: sum('completed') },
+    unopenedTaxes: data.unopenedTaxes,
     filings: data.filings.filter(isActive),
     docs: data.docs.filter(isAwaited(data, today)),
     fees: data.fees.filter(isActive).map((fee) => {

@@ -1319,6 +1319,43 @@ test('a return without a tax leaves the stamp duty on its slip to pay', async ()
   expect(await pending()).toBe('0');
 });
 
+test('a declared tax is pending once, whether or not somebody has opened its work', async () => {
+  const core = await testCore({ now: '2025-10-24T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  const { id: other } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  const filed = { periodLabel: '2025-09', status: 'verildi', filedAt: '2025-10-22' } as const;
+  for (const [of, kind, odenecekMinor] of [
+    [companyId, 'kdv1', 10_000_00],
+    [companyId, 'muhtasar', 20_000_00],
+    [other, 'kdv1', 99_000_00],
+  ] as const)
+    await owner.call('beyanname.kaydet', { companyId: of, kind, ...filed, totals: { odenecekMinor } });
+  const pending = async () => {
+    const { value, status, note } = (await owner.call('ofis.donemIsleri', {})).summary.pendingTax;
+    return [value, status, note];
+  };
+  expect(await pending()).toEqual(['30000', 'kesin', expect.anything()]);
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'KDV' });
+  const { candidates } = await owner.call('ofis.donemIsleri', { to: '2025-10-31' });
+  await owner.call('ofis.takvimdenIsOlustur', { items: candidates });
+  const muhtasar = { title: 'Muhtasar', periodLabel: '2025-09', dueDate: '2025-10-24' };
+  const { id: workItemId } = await owner.call('ofis.isKaydet', { companyId, clientId, ...muhtasar });
+  const sent = { state: 'gonderildi', sentOn: '2025-10-22', officialRef: 'T-1' } as const;
+  await owner.call('ofis.beyanKaydet', { companyId, workItemId, ...sent, accrualMinor: 20_000_00 });
+  expect(await pending()).toEqual(['30000', 'kesin', expect.anything()]);
+  // Of an old one most often just the payment isn't recorded.
+  await owner.call('beyanname.kaydet', {
+    companyId,
+    kind: 'kdv1',
+    ...filed,
+    periodLabel: '2025-06',
+    totals: { odenecekMinor: 5_000_00 },
+  });
+  expect(await pending()).toEqual(['30000', 'kismi', expect.stringContaining('1 verginin (5.000,00')]);
+});
+
 test('the second half of an income tax is pending until it is paid', async () => {
   const { owner, companyId } = await soleTrader();
   const view = (from?: string) => owner.call('ofis.donemIsleri', { from });
@@ -1394,7 +1431,8 @@ test.each(['2025 yılı gelir vergisi (kira)', 'Can Demir gelir vergisi', 'Kira 
     const totals = { odenecekMinor: 100_000_00 };
     await owner.call('beyanname.kaydet', { ...filed, note, filedAt: '2026-03-25', totals });
     const { summary, items } = await owner.call('ofis.donemIsleri', {});
-    expect([summary.pendingTax.value, items[0]?.declaredOn]).toEqual(['50000', '2026-03-25']);
+    // Nobody has opened July's work, but its half is declared, too.
+    expect([summary.pendingTax.value, items[0]?.declaredOn]).toEqual(['100000', '2026-03-25']);
   },
 );
 

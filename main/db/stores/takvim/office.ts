@@ -1,4 +1,4 @@
-import { and, asc, count, desc, eq, isNotNull, ne, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, isNotNull, isNull, ne, or, type SQL, sql } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
@@ -322,6 +322,28 @@ export const listSentCalendarReturns = (db: Db, companyIds?: readonly string[]) 
       ),
     )
     .orderBy(asc(filing.companyId), asc(filing.id))
+    .all();
+
+/** The work that somebody has entered without the calendar and whose filing tells its tax. */
+export const listTaxedWorkByHand = (db: Db, companyIds: readonly string[]) =>
+  db
+    .select({
+      companyId: work.companyId,
+      taxType: work.taxType,
+      title: work.title,
+      periodLabel: work.periodLabel,
+      dueDate: work.dueDate,
+    })
+    .from(filing)
+    .innerJoin(work, eq(work.id, filing.workItemId))
+    .where(
+      and(
+        matching(filing, { companyIds }),
+        eq(work.status, 'aktif'),
+        isNull(work.calendarId),
+        isNotNull(filing.accrualMinor),
+      ),
+    )
     .all();
 
 type FilingVersion = Pick<typeof ofisFilings.$inferSelect, 'id' | 'version'>;

@@ -1,8 +1,10 @@
+import { addDays } from '../../dates/iso-date.ts';
 import { addMonthsClamped } from '../../dates/months.ts';
 import { D } from '../../money/decimal.ts';
 import { type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { fromMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
+import { UNPAID_TAX_TOLD_DAYS } from '../../nakitplan/plan.ts';
 import { formatDate } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import {
@@ -16,8 +18,18 @@ import {
   repeatedPayments,
 } from './fee-book.ts';
 import { assessFiling, type FilingAssessment, type FilingInput } from './filing.ts';
-import { type DocState, OFIS_PATHS, type OfisIssue, ofisIssue } from './vocabulary.ts';
+import { type DocState, OFIS_LISTE_GUN, OFIS_PATHS, type OfisIssue, ofisIssue } from './vocabulary.ts';
 import { type AssessedWork, assessWork, isPaymentOnly, ofisDuePhase } from './work.ts';
+
+/** A tax that a client's return asks for while nobody has opened the work of its day. */
+export interface UnopenedTax {
+  /** The calendar's row. */
+  id: string;
+  title: string;
+  dueDate: string;
+  /** What is left to pay; none where the return doesn't tell its tax. */
+  minor: number | null;
+}
 
 interface OfClient {
   id: string;
@@ -29,6 +41,7 @@ export interface OfficeSummaryInput {
   /** Those that are done, checked and paid say nothing here and may be left out: `workCount` counts them too. */
   works: readonly (AssessedWork & OfClient)[];
   workCount: { total: number; completed: number };
+  unopenedTaxes?: readonly UnopenedTax[];
   filings: readonly (FilingInput & { workItemId: string })[];
   docs: readonly (OfClient & { title: string; state: DocState; neededBy: string | null })[];
   /** `endedOn` is the last day of the contract, or of the client's engagement before it. */
@@ -138,26 +151,40 @@ function pendingTaxOf(
     filed: FilingAssessment | null;
     openMinor: number | null;
   }[],
+  unopened: readonly UnopenedTax[],
+  today: string,
 ): Figure {
-  const owed = assessed.flatMap(({ work, openMinor }) =>
-    openMinor && openMinor > 0 ? { work, minor: openMinor } : [],
-  );
+  // Of a tax whose day has passed so long ago only the record of its payment is missing most often.
+  const told = addDays(today, -UNPAID_TAX_TOLD_DAYS.value);
+  const due = unopened.filter(({ dueDate }) => dueDate >= told);
+  const late = unopened.filter(({ dueDate, minor }) => dueDate < told && minor);
+  const owed = [
+    ...assessed.map(({ work, openMinor }) => ({ ...work, minor: openMinor, table: 'ofis_work_items' })),
+    ...due.map((tax) => ({ ...tax, table: 'tax_calendar' })),
+  ].flatMap(({ minor, ...tax }) => (minor && minor > 0 ? { ...tax, minor } : []));
   const total = minorToDecimal(sumMinor(owed.map(({ minor }) => minor)));
-  const sources = owed.slice(0, MAX_SOURCES).map(({ work, minor }) =>
-    src('kayit', work.id, work.title, {
-      amount: fromMinor(minor),
-      date: work.dueDate,
-      table: 'ofis_work_items',
-    }),
-  );
-  const unknown = assessed.filter(
-    ({ filed }) => filed?.effectiveState === 'gonderildi' && filed.openMinor === null,
-  );
-  return unknown.length
-    ? partial(total, sources, [`${unknown.length} beyanın tahakkuk tutarı`], 'para')
+  const sources = owed
+    .slice(0, MAX_SOURCES)
+    .map(({ id, title, minor, dueDate, table }) =>
+      src('kayit', id, title, { amount: fromMinor(minor), date: dueDate, table }),
+    );
+  const unknown =
+    assessed.filter(({ filed }) => filed?.effectiveState === 'gonderildi' && filed.openMinor === null)
+      .length + due.filter(({ minor }) => minor === null).length;
+  const lateMinor = sumMinor(late.map(({ minor }) => minor ?? 0));
+  const lacking = [
+    ...(unknown ? [`${unknown} beyanın tahakkuk tutarı`] : []),
+    ...(late.length
+      ? [
+          `son günü bir aydan önce geçmiş ve işi açılmamış ${late.length} verginin (${formatMoneyMinor(lateMinor, 'TRY')}) ödeme kaydı`,
+        ]
+      : []),
+  ];
+  return lacking.length
+    ? partial(total, sources, lacking, 'para')
     : figure(total, sources, {
         unit: 'para',
-        note: 'Yalnız işi açılmış ve tahakkuk tutarı kayıtlı vergileri kapsar.',
+        note: `Yalnız tutarı kayıtlı vergileri kapsar; son günü ${OFIS_LISTE_GUN} günden uzak olanları işleri açılınca.`,
       });
 }
 
@@ -168,7 +195,7 @@ const MAY_BE_PAID_AHEAD =
   'Bir ücretine fazla ödeme yazılmış mükelleflerin öteki ücretlerini de içerir; peşin ödemeyse alacak o kadar azdır.';
 
 export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
-  const { works, workCount, docs, fees, today, windowDays } = input;
+  const { works, workCount, unopenedTaxes = [], docs, fees, today, windowDays } = input;
   const filings = new Map(input.filings.map((filing) => [filing.workItemId, filing]));
   const assessed = works.map((work) => ({
     work,
@@ -219,7 +246,9 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
           note: `${workCount.total} işten ${workCount.completed} tanesi tamamlandı.`,
         }),
       ),
-      pendingTax: ofWork('para', () => pendingTaxOf(assessed)),
+      pendingTax: unopenedTaxes.length
+        ? pendingTaxOf(assessed, unopenedTaxes, today)
+        : ofWork('para', () => pendingTaxOf(assessed, [], today)),
       receivable: receivable(feeBook.open, () => true),
       overdueReceivable: receivable(feeBook.overdueOpen, ({ overdue }) => overdue),
     },

@@ -9,6 +9,9 @@ export const OFIS_PATHS = {
 /** So many days before its due date a work item counts as approaching. */
 export const OFIS_YAKLASAN_GUN = 7;
 
+/** Unless dates are chosen, the office's lists reach so far ahead that next month's returns show. */
+export const OFIS_LISTE_GUN = 45;
+
 export const OFIS_SEND_NOTE =
   'Program bu metinleri kendiliğinden göndermez. İlettikten sonra satırları "İstendi" yapın; tarih ve kanal kayda geçer.';
 
