@@ -1319,6 +1319,33 @@ test('a return without a tax leaves the stamp duty on its slip to pay', async ()
   expect(await pending()).toBe('0');
 });
 
+test.each<[string, [string, string][], string, string]>([
+  ['may be the office’s own', [['Şubat KDV', '2026-03-19']], '2026-03-17', '3000'],
+  ['names itself the second', [['Şubat KDV 2. taksit', '2026-03-19']], '2026-03-17', '1000'],
+  [
+    'stands beside the one that the office has noted',
+    [
+      ['Şubat KDV', '2026-03-17'],
+      ['Şubat KDV', '2026-03-19'],
+    ],
+    '2026-03-19',
+    '1000',
+  ],
+])('of 5.000 a payment of 2.000 that %s', async (_, payments, paidOn, left) => {
+  const { owner, of, view, createWork } = await office();
+  const { march } = await createWork();
+  const { companyId } = of;
+  const sent = { state: 'odendi', sentOn: '2026-03-16', officialRef: 'T-1', evidenceRef: 'Dekont' } as const;
+  const paid = { ...sent, accrualMinor: 5_000_00, paidMinor: 2_000_00, paidOn };
+  await owner.call('ofis.beyanKaydet', { ...of, ...paid, workItemId: march.id });
+  for (const [title, settledOn] of payments) {
+    const payment = { companyId, kind: 'odeme', source: 'vergi', title, dueDate: settledOn } as const;
+    const item = await owner.call('cashflowItems.create', { ...payment, amountMinor: 2_000_00 });
+    await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn });
+  }
+  expect((await view()).summary.pendingTax.value).toBe(left);
+});
+
 test('a declared tax is pending once, whether or not somebody has opened its work', async () => {
   const core = await testCore({ now: '2025-10-24T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');

@@ -921,6 +921,16 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const asked = { ...asks, beforeMinor: isCorrected ? askedBefore(companyId, deadline) : [] };
     const was = areBoth ? wasInOfficeOf(companyId, deadline) : [];
     const inPlan = withoutNoted(made, inOffice, asked, was);
+    // The plan holds all that the office has noted, and payments of other days beside it.
+    const plannedMinor = sumOfPayments(made);
+    if (
+      areBoth &&
+      !isCorrected &&
+      plannedMinor - sumOfPayments(inPlan) === inOffice.minor &&
+      plannedMinor <= asked.atOnceMinor &&
+      inPlan.every(({ on }) => on !== inOffice.on)
+    )
+      return { minor: plannedMinor, isOneOfTwo: false, heldMinor: 0 };
     const untilThen = [inOffice, ...inPlan].filter(({ on }) => on !== null && on <= (correctedOn ?? ''));
     // What makes just the earlier tax holds no stamp duties, though a part of it alone may look as if it did.
     const makesEarlier = asked.beforeMinor.includes(sumOfPayments(untilThen));
@@ -932,10 +942,17 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return paidOfTax(ofTax(others), alone, asked, was);
   }
 
+  const isSecondPart = ({ title }: CashflowItemRow, { id }: Deadline): boolean =>
+    instalmentNamedIn(title) === '2' && !instalmentNamedIn(calendar.get(id)?.title ?? '');
+
   /** What was paid for a deadline, in the cash plan and in all, before both instalments are looked at together. */
   function paidAlone(companyId: string, deadline: Deadline, payments = paymentsFor(companyId, deadline)) {
     const made = [
-      ...payments.filter(isMade).map(({ item, minor }) => ({ minor, on: item.settledOn })),
+      ...payments.filter(isMade).map(({ item, minor }) => ({
+        minor,
+        on: item.settledOn,
+        isSecondPart: isSecondPart(item, deadline),
+      })),
       { minor: paidAheadOf(companyId, deadline), on: null },
     ].filter(({ minor }) => minor > 0);
     const inOffice = paidInOfficeOf(companyId, deadline);

@@ -4,6 +4,8 @@ export interface MadePayment {
   minor: number;
   /** None when its day isn't known. */
   on: string | null;
+  /** It names itself the second instalment of a tax that has none. */
+  isSecondPart?: boolean;
 }
 
 export interface AskedTax {
@@ -195,8 +197,10 @@ export function paidOfTax(
   if (all > Math.max(atOnceMinor, ...beforeMinor) + dutiesMinor)
     return { minor: Math.max(planned, inOffice.minor), isOneOfTwo, heldMinor: 0 };
   const isLater = ({ on }: MadePayment) => on !== null && inOffice.on !== null && on > inOffice.on;
-  // On different days only the very duties make one payment of two amounts.
-  const isSame = ({ minor, on }: MadePayment) => {
+  // On different days only the very duties make one payment of two amounts, and a second part isn't the one before it.
+  const isSame = (payment: MadePayment) => {
+    const { minor, on, isSecondPart } = payment;
+    if (isSecondPart && isLater(payment)) return false;
     const gap = Math.abs(minor - inOffice.minor);
     const isOtherDay = on !== null && inOffice.on !== null && on !== inOffice.on;
     return isOtherDay ? gap === 0 || gap === dutiesMinor : gap <= dutiesMinor;
