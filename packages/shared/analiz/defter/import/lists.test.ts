@@ -4050,6 +4050,33 @@ test('what a shop sells, and the instalments of its insurance and vehicle tax, a
   expect(assumptions.join()).toContain('MTV gider sayıldı (toplam 80,00 ₺)');
 });
 
+const BANK_ROWS = [
+  ['POS hasılat', 2000],
+  ['Kredi kullandırım', 1400],
+  ['Hesaba para yatırma', 1600],
+  ['Gelir vergisi ödemesi', -1500],
+  ['Kredi taksit ödemesi', -1450],
+] as const;
+
+test.each(['emtia_satis', 'emtia_alis'] as const)(
+  'goods that were chosen for a bank’s movements make no sale or purchase of its loans and taxes: %s',
+  (kind) => {
+    const cells = BANK_ROWS.map(([name, sum]) => ({ name, sum, sides: sum > 0 ? `${sum};` : `;${-sum}` }));
+    const signed = cells.map(({ name, sum }) => `03.03.2025;${name};${sum}`);
+    const sided = cells.map(({ name, sides }) => `03.03.2025;${name};${sides}`);
+    for (const list of [
+      ['Tarih;Açıklama;Tutar', ...signed],
+      ['Tarih;Açıklama;Giren;Çıkan', ...sided],
+    ]) {
+      const { doubts, unclear } = read(list.join('\n'), kind);
+      for (const [name] of BANK_ROWS.slice(1))
+        expect([...doubts, ...unclear]).toContainEqual(expect.stringContaining(`“${name}”`));
+    }
+    const goods = 'Tarih;Ürün;Tutar\n03.03.2025;Peynir;100\n04.03.2025;Gazoz;20\n05.03.2025;Gazoz;-20';
+    expect(read(goods, kind).doubts).toEqual([]);
+  },
+);
+
 test('what whoever did the work gets of its price is named beside it', () => {
   const list =
     'Tarih;Personel;İşlem;Ücret;Prim\n05.03.2025;Ayşe;Kesim;1.000;300\n06.03.2025;Can;Boya;1.400;420';

@@ -99,7 +99,7 @@ import {
 import { hasNetBeside, paidBesides, paidBeyond, rowsWithOtherTotal } from './row-totals.ts';
 import { instalmentsIn, paidOnWhole, rowsOfWholeDocuments, toldTwice } from './same-amounts.ts';
 import { kindOfTitle, sectionsOf } from './sections.ts';
-import { withPlainSigns } from './signs.ts';
+import { cameAndWent, withPlainSigns } from './signs.ts';
 import { isPartlyBack } from './sold-orders.ts';
 import { payoutIn, withChosenAlone } from './taken-off.ts';
 import { withTaxRows } from './tax-rows.ts';
@@ -758,13 +758,21 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const areNumbered = areRowsNumbered(result.entries);
   const typeOf = ({ rowNo }: ImportedEntry) =>
     cellText(rows[rowNo - 1]?.[rules.mapping.documentType ?? -1] ?? null);
+  const hasNoProof = (entry: ImportedEntry) =>
+    !entry.vatMinor &&
+    !entry.withholdingMinor &&
+    (!entry.documentNo || areNumbered) &&
+    !hasPaper(entry, typeOf(entry));
+  // Goods that were chosen for a whole list tell of no row of it that it was one: a bank's loan is no sale.
+  const isChosen = rules.defaultKind !== null && rules.mapping.kind === undefined && !isByKinds;
+  const isOfMoney =
+    isChosen && (rules.mapping.expenseAmount !== undefined || cameAndWent(result.entries, returned));
+  const plainKind = ({ kind }: ImportedEntry): BookEntryKind => {
+    if (!isOfMoney || (kind !== 'emtia_satis' && kind !== 'emtia_alis')) return kind;
+    return kind === 'emtia_satis' ? 'gelir' : 'gider';
+  };
   const unproven = result.entries.filter(
-    (entry) =>
-      (entry.kind === 'gelir' || entry.kind === 'gider') &&
-      !entry.vatMinor &&
-      !entry.withholdingMinor &&
-      (!entry.documentNo || areNumbered) &&
-      !hasPaper(entry, typeOf(entry)),
+    (entry) => ['gelir', 'gider'].includes(plainKind(entry)) && hasNoProof(entry),
   );
   const moved = new Set(movedEntries(unproven.filter((entry) => !isOfDues(entry))));
   const hasNoPaper = new Set(unproven);
@@ -786,7 +794,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const isOfHome = homeReader(result.entries);
   const isAtHome = (entry: ImportedEntry) =>
     !isHomeOffice(textOf(entry), rules.bookType) &&
-    ((entry.kind === 'gider' && isSpentAtHome(textOf(entry))) ||
+    ((plainKind(entry) === 'gider' && isSpentAtHome(textOf(entry))) ||
       (PURCHASE_KINDS.includes(entry.kind) && isOfHome(textOf(entry))));
   const isLawyer =
     rules.bookType === 'serbest_meslek' &&
@@ -799,7 +807,9 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     (isLawyer && hasNoPaper.has(entry) && mayBeClients(textOf(entry), entry.kind)) ||
     (!isHomeOffice(textOf(entry), rules.bookType) &&
       // A bank's receipt has a number, too, but no VAT.
-      (((hasNoPaper.has(entry) || (entry.kind === 'gider' && !entry.vatMinor)) &&
+      (((hasNoPaper.has(entry) ||
+        (entry.kind === 'gider' && !entry.vatMinor) ||
+        (isChosen && entry.kind === 'emtia_satis' && hasNoProof(entry))) &&
         mayBeUncounted(textOf(entry), entry.kind)) ||
         (entry.kind === 'gider' &&
           !entry.vatMinor &&
@@ -819,7 +829,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     rules.bookType === 'serbest_meslek' || rules.livesOfDues || isRestTold
       ? []
       : unproven.filter(
-          (entry) => entry.kind === 'gelir' && ADVANCE.test(textOf(entry)) && !unsure.includes(entry),
+          (entry) => plainKind(entry) === 'gelir' && ADVANCE.test(textOf(entry)) && !unsure.includes(entry),
         );
   const plain = withPlainSigns(result.entries, rules.mapping, (rowNo) => returned.has(rowNo));
   const taxed = sales.filter(({ vatMinor }) => vatMinor > 0);
@@ -846,7 +856,10 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
           isBeside(entry) ||
           isAdvance(entry)
             ? []
-            : (plain[result.entries.indexOf(entry)] ?? []),
+            : [plain[result.entries.indexOf(entry)] ?? entry].map((one) => ({
+                ...one,
+                kind: plainKind(one),
+              })),
         ),
         ({ rowNo }) =>
           cellText(rows[rowNo - 1]?.[rules.mapping.expenseCategory ?? rules.mapping.incomeCategory ?? -1]),
@@ -856,7 +869,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
         taxed.length > 0 &&
           taxed.length * MOST_TAXED >=
             taxed.length +
-              unproven.filter((entry) => entry.kind === 'gelir' && !EARNED_UNTAXED.test(textOf(entry)))
+              unproven.filter((entry) => plainKind(entry) === 'gelir' && !EARNED_UNTAXED.test(textOf(entry)))
                 .length,
         ownRows.length >= result.entries.length * NAMED_THROUGHOUT ? undefined : isOwner,
       ),
@@ -894,7 +907,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const onCredit = result.entries.some((entry) => entry.kind !== 'gider' && ON_CREDIT.test(textOf(entry)));
   const collectedLater =
     onCredit && rules.bookType !== 'serbest_meslek'
-      ? unproven.filter((entry) => entry.kind === 'gelir' && COLLECTED.test(textOf(entry)))
+      ? unproven.filter((entry) => plainKind(entry) === 'gelir' && COLLECTED.test(textOf(entry)))
       : [];
   if (collectedLater.length)
     result.doubts.push(
