@@ -1,8 +1,9 @@
 // A printed cash book repeats its balance on each page and in each month, under whatever name.
-import { ZERO } from '../../../money/decimal.ts';
+import { headingWithoutCurrency } from '../../../kur/heading-currency.ts';
+import { type Decimal, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
-import type { Row } from '../../../sheets/sheet.ts';
+import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { UNCOUNTED_REASONS } from '../uncounted.ts';
 import type { BookImportMapping } from './columns.ts';
 
@@ -36,23 +37,50 @@ export function carriedReader(
   return (at) => isRunning && carried.has(at);
 }
 
-/** How many rows lower the balance by an amount that has no minus; none where it isn't that of all rows. */
-export function unsignedCosts(
+interface Movement {
+  moved: Decimal;
+  /** By how much the balance is larger than before it. */
+  grown: Decimal;
+}
+
+/** What moved the balance that stands beside the amounts, as far as the rows still follow each other; the newest may stand first. */
+function movementsIn(
   rows: readonly Row[],
   headerRow: number,
-  { amount = -1, expenseAmount, kind }: BookImportMapping,
-): number {
-  const column = (rows[headerRow] ?? []).findIndex((heading) => BALANCE.test(normalizeImportText(heading)));
-  if (column < 0 || expenseAmount !== undefined || kind !== undefined) return 0;
+  { amount = -1 }: BookImportMapping,
+): { steps: Movement[]; isWhole: boolean } {
+  const column = (rows[headerRow] ?? []).findIndex((heading) =>
+    BALANCE.test(headingWithoutCurrency(cellText(heading))),
+  );
+  if (column < 0) return { steps: [], isWhole: false };
   const lines = rows.slice(headerRow + 1).flatMap((row) => {
     const [balance, moved] = [column, amount].map((own) => readNumber(row[own] ?? null).value);
-    return balance && moved && !row.some(namesTotal) ? [{ balance, moved }] : [];
+    return balance && moved?.isZero() === false && !row.some(namesTotal) ? [{ balance, moved }] : [];
   });
-  const steps = lines.slice(1).map(({ balance, moved }, at) => ({
-    moved,
-    grown: balance.minus(lines[at]?.balance ?? ZERO),
-  }));
-  return steps.every(({ moved, grown }) => grown.abs().eq(moved.abs()))
-    ? steps.filter(({ moved, grown }) => moved.gt(ZERO) && grown.lt(ZERO)).length
-    : 0;
+  const [oldestFirst = [], newestFirst = []] = [lines, lines.toReversed()].map((ordered) =>
+    ordered.slice(1).flatMap(({ balance, moved }, at) => {
+      const grown = balance.minus(ordered[at]?.balance ?? ZERO);
+      return grown.abs().eq(moved.abs()) ? [{ moved, grown }] : [];
+    }),
+  );
+  const steps = newestFirst.length > oldestFirst.length ? newestFirst : oldestFirst;
+  return { steps, isWhole: steps.length === lines.length - 1 };
+}
+
+/** How many rows lower the balance by an amount that has no minus; none where it isn't that of all rows. */
+export function unsignedCosts(rows: readonly Row[], headerRow: number, mapping: BookImportMapping): number {
+  if (mapping.expenseAmount !== undefined || mapping.kind !== undefined) return 0;
+  const { steps, isWhole } = movementsIn(rows, headerRow, mapping);
+  return isWhole ? steps.filter(({ moved, grown }) => moved.gt(ZERO) && grown.lt(ZERO)).length : 0;
+}
+
+/** Whose purchases and payments move a balance of their own. */
+const CUSTOMER = /^(?:hasta|musteri|muvekkil|danisan|ogrenci|cari|firma)\b/;
+
+/** Whether the amounts are what came into an account and, with a minus, went out of it: its balance runs with them. */
+export function isOfAccount(rows: readonly Row[], headerRow: number, mapping: BookImportMapping): boolean {
+  if (mapping.expenseAmount !== undefined) return false;
+  if (rows[headerRow]?.some((heading) => CUSTOMER.test(normalizeImportText(heading)))) return false;
+  const { steps } = movementsIn(rows, headerRow, mapping);
+  return steps.length > 0 && steps.every(({ moved, grown }) => grown.eq(moved));
 }

@@ -1780,6 +1780,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 900', '03-05 gider 100', '03-06 emtia_satis -50'],
   ],
   [
+    'an account whose bank numbers its slips: its balance proves what went out',
+    'Tarih;Fiş No;Açıklama;İşlem Tutarı;Bakiye\n20.01.2025;S4;Satış sonrası hizmet;-10;115\n08.01.2025;S2;Market;-25;125\n02.01.2025;S1;Kira;150;150',
+    'gelir',
+    ['01-20 gider 10', '01-08 gider 25', '01-02 gelir 150'],
+  ],
+  [
+    'slips of money without a balance',
+    'Tarih;Fiş No;Açıklama;Tutar\n02.01.2025;S1;Kira;150\n08.01.2025;S2;Market;-25\n09.01.2025;S3;Kira;-5',
+    'gelir',
+    ['01-02 gelir 150', '01-08 gider 25', '01-09 gelir -5'],
+  ],
+  [
+    'slips of goods, some of which came back',
+    'Tarih;Fiş No;Ürün;Tutar\n02.01.2025;1;Süt;80\n02.01.2025;2;Peynir;-50',
+    'gelir',
+    ['01-02 gelir 80', '01-02 gelir -50'],
+  ],
+  [
     'invoices before their discount',
     'Tarih;Fatura No;Müşteri;Mal Hizmet Tutarı;İskonto;KDV;Genel Toplam\n05.03.2025;1;Ak;1.000;100;180;1.080\n05.03.2025;2;Bor;500;;100;600',
     'emtia_satis',

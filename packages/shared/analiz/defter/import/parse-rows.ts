@@ -47,7 +47,7 @@ import {
   uncountedEntry,
 } from '../uncounted.ts';
 import { entriesOfOtherSide } from './both-sides.ts';
-import { CARRIED, carriedReader, unsignedCosts } from './carried-rows.ts';
+import { CARRIED, carriedReader, isOfAccount, unsignedCosts } from './carried-rows.ts';
 import { costCategoryOf, DOCUMENT_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
 import { chargedTwice, type KeptCharge } from './charged-twice.ts';
 import {
@@ -481,9 +481,10 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const nameRent = rules.livesOfDues
     ? (entry: ImportedEntry) => entry
     : rentNamer(rows, rules.headerRow, rules.mapping);
-  const asBooked = withPlainSigns(result.entries.map(nameRent), rules.mapping, (rowNo) =>
-    returned.has(rowNo),
-  );
+  const isAccount = isOfAccount(rows, rules.headerRow, rules.mapping);
+  const withSigns = (some: readonly ImportedEntry[]) =>
+    withPlainSigns(some, { mapping: rules.mapping, headings, isAccount }, (rowNo) => returned.has(rowNo));
+  const asBooked = withSigns(result.entries.map(nameRent));
   const ofTrade = asBooked.filter((entry) => !isOfDues(entry));
   const paid = paidInvoices(ofTrade, invoices);
   const listed = rules.listed ?? [];
@@ -754,8 +755,12 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     );
   const texts = new Map(result.entries.map((entry) => [entry, normalizeImportText(entry.description)]));
   const textOf = (entry: ImportedEntry) => texts.get(entry) ?? '';
-  // Money that was moved has neither a tax nor a document.
-  const areNumbered = areRowsNumbered(result.entries);
+  const plain = withSigns(result.entries);
+  // Money that was moved has neither a tax nor a document; a bank and a cash book number their own rows.
+  const areNumbered =
+    isAccount ||
+    areRowsNumbered(result.entries) ||
+    plain.some(({ kind }, at) => kind !== result.entries[at]?.kind);
   const typeOf = ({ rowNo }: ImportedEntry) =>
     cellText(rows[rowNo - 1]?.[rules.mapping.documentType ?? -1] ?? null);
   const hasNoProof = (entry: ImportedEntry) =>
@@ -831,7 +836,6 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       : unproven.filter(
           (entry) => plainKind(entry) === 'gelir' && ADVANCE.test(textOf(entry)) && !unsure.includes(entry),
         );
-  const plain = withPlainSigns(result.entries, rules.mapping, (rowNo) => returned.has(rowNo));
   const taxed = sales.filter(({ vatMinor }) => vatMinor > 0);
   const isAdvance = (entry: ImportedEntry) => result.advances.includes(entry);
   const earned = sales.filter((entry) => !isAdvance(entry));
@@ -1007,9 +1011,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     result.warnings.push(
       `${formatInteger(netRents.length)} kira net yazılmış (toplam ${formatMoneyMinor(sumMinor(netRents.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(netRents)}. Stopaj kesildiyse Kayıtlar sekmesinde tutarı brüt yapıp stopajı ekleyin (GVK md. 94).`,
     );
-  const received = result.entries.filter(
-    ({ kind, rowNo }) => SALES_KINDS.includes(kind) && !returned.has(rowNo),
-  );
+  const received = plain.filter(({ kind, rowNo }) => SALES_KINDS.includes(kind) && !returned.has(rowNo));
   const receivedMinor = received.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
   if (receivedMinor < 0 && received.every(({ amountMinor }) => amountMinor <= 0))
     result.doubts.push(
@@ -1192,7 +1194,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const allowed = ofTax.entries.map((entry) =>
     ofLoans.includes(entry) ? { ...entry, kind: 'kkeg' as const, expenseCategory: null } : entry,
   );
-  const signed = withPlainSigns(allowed, rules.mapping, (rowNo) => returned.has(rowNo));
+  const signed = withSigns(allowed);
   result.doubts.push(...chargedTwice(signed, rules.charges ?? [], invoices));
   const left = [
     ...[...uncounted, ...result.cancelled].map(({ description, amountMinor }) => ({

@@ -1,9 +1,12 @@
 // Lists of money may write what was paid with a minus.
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import type { Row } from '../../../sheets/sheet.ts';
 import { type BookEntryKind, SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
 import { lowersNoProfit } from '../fines.ts';
+import { sideTold } from './both-sides.ts';
 import type { BookImportMapping } from './columns.ts';
 import type { ImportedEntry } from './parse-rows.ts';
+import { nameKey } from './unclear-entries.ts';
 
 const RETURNED = /\b(?:iade|iptal|iskonto|indirim|duzelt|fark)/;
 
@@ -20,30 +23,52 @@ const turned = (entry: ImportedEntry, kind: BookEntryKind): ImportedEntry => ({
   withholdingMinor: -entry.withholdingMinor,
 });
 
+/** What only invoices, orders, tills and lists of goods have. */
+const OF_SALES = /^z\b|\b(?:fatura|invoice|siparis|kdv|matrah|vkn|ettn|urun|stok|mal|miktar|adet|adedi)\b/;
+
 /**
- * Expenses of which most have a minus were paid all the same, and among money without documents a minus tells that it
- * went out. `isReturned` tells the rows whose minus is that of goods sent back.
+ * Whether a minus tells that money went out. It does in an account and among money without documents. Slips are numbered
+ * in bank statements and cash books, too: there only goods, and what is called as something sold, came back.
+ */
+function spendingReader(
+  entries: readonly ImportedEntry[],
+  { kind, expenseAmount, documentNo, counterparty, vat }: BookImportMapping,
+  headings: Row,
+  isAccount: boolean,
+): (entry: ImportedEntry) => boolean {
+  const isOfSales = Array.from(headings, normalizeImportText).some((heading) => OF_SALES.test(heading));
+  if (isAccount && !isOfSales) return () => true;
+  const isOfMoney = [kind, expenseAmount, counterparty, vat].every((column) => column === undefined);
+  const received = entries.filter((entry) => SALES_KINDS.includes(entry.kind) && entry.amountMinor > 0);
+  if (!isOfMoney || !received.length) return () => false;
+  if (documentNo === undefined) return () => true;
+  if (isOfSales) return () => false;
+  const sold = new Set(received.map(({ description }) => nameKey(description)));
+  return ({ kind: own, description }) =>
+    own === 'gelir' && !sold.has(nameKey(description)) && sideTold(description, false) !== 'received';
+}
+
+/**
+ * Expenses of which most have a minus were paid all the same, and so was what a minus tells to have gone out. `isReturned`
+ * tells the rows whose minus is that of goods sent back.
  */
 export function withPlainSigns(
   entries: readonly ImportedEntry[],
-  { kind, expenseAmount, documentNo, counterparty, vat }: BookImportMapping,
+  { mapping, headings, isAccount }: { mapping: BookImportMapping; headings: Row; isAccount: boolean },
   isReturned: (rowNo: number) => boolean,
 ): ImportedEntry[] {
   const isOther = (entry: ImportedEntry) =>
     isReturned(entry.rowNo) || RETURNED.test(normalizeImportText(entry.description));
   const spent = entries.filter((entry) => SPENDING_KINDS.includes(entry.kind) && !isOther(entry));
   const isMinusSpent = spent.filter(({ amountMinor }) => amountMinor < 0).length * 2 > spent.length;
-  const isOfMoney = [kind, expenseAmount, documentNo, counterparty, vat].every(
-    (column) => column === undefined,
-  );
-  const hasReceipts = entries.some((entry) => SALES_KINDS.includes(entry.kind) && entry.amountMinor > 0);
+  const isSpent = spendingReader(entries, mapping, headings, isAccount);
   return entries.map((entry) => {
     if (SPENDING_KINDS.includes(entry.kind))
       return isMinusSpent && !isReturned(entry.rowNo) && !isPaidBack(entry)
         ? turned(entry, entry.kind)
         : entry;
     if (isOther(entry)) return entry;
-    return isOfMoney && hasReceipts && entry.amountMinor < 0
+    return entry.amountMinor < 0 && isSpent(entry)
       ? turned(entry, lowersNoProfit(entry.description) ? 'kkeg' : 'gider')
       : entry;
   });
