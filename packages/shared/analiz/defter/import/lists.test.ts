@@ -1409,6 +1409,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 9000', '03-05 gelir 500', '03-05 gelir 1000'],
   ],
   [
+    'a flat’s rent less its owner’s costs: what is left of it proves them',
+    'Tarih;Daire;Kira;Tamirat;Aidat;Net\n05.03.2025;Daire 1;900;0;100;800\n05.03.2025;Daire 2;950;200;100;650',
+    null,
+    ['03-05 gelir 900', '03-05 gider 100', '03-05 gelir 950', '03-05 gider 200', '03-05 gider 100'],
+  ],
+  [
+    'a flat’s “Kira Bedeli” before its owner’s costs',
+    'Tarih;Daire;Kira Bedeli;Tamirat\n05.03.2025;Daire 1;900;50',
+    null,
+    ['03-05 gelir 900', '03-05 gider 50'],
+  ],
+  [
     'a landlord’s own costs beside the tenant who pays the rent',
     'Tarih;Kiracı;Kira Geliri;Tamirat;Emlak Vergisi\n05.03.2025;Ali;9.000;700;300',
     null,

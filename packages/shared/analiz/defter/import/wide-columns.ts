@@ -187,6 +187,7 @@ const USED_UP = /^(?:un|maya|hammadde|deterjan|poset|ambalaj)\b/;
 /** Who sells oil may wash cars as well; a taxi and a building don't. */
 const SERVED = /^(?:temizlik|yikama|tamir|bakim|asansor)\b/;
 const RENT = /\bkira(?:si|lari)?(?: (?:geliri|gelirleri|bedeli|tutari))?$/;
+const RENT_PAID = /\bkira(?:si|lari)?(?: (?:bedeli|tutari))?$/;
 const A_HOME = /^(?:daire|ev|konut|mulk)(?: (?:no|adi))?$/;
 const MEMBER = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye(?! isyeri))/;
 
@@ -494,7 +495,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
                       TURNOVER.test(text.replace(/ tutari$/, '')) ||
                       isFlat(text) ||
                       (isHaulier && FREIGHT.test(text)) ||
-                      (isLandlord && /\bkira(?:si|lari)?(?: bedeli)?$/.test(rentOf(text)))
+                      (isLandlord && RENT_PAID.test(rentOf(text)))
                         ? ('gelir' as const)
                         : sells && FREIGHT.test(text)
                           ? ('gider' as const)
@@ -579,14 +580,20 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       !isPlain(beside) &&
       // Behind a day's takings stands what was spent.
       !TAKEN_BY.test(headings[beside.column] ?? '');
+    const isReadAsCost = one.heading.endsWith(READ_AS_COST);
     const isReceived =
       !isOwners &&
+      !isReadAsCost &&
       !(SHARED.test(headings[one.column] ?? '') && PLAIN_COST.test(headings[one.column] ?? '')) &&
       isPaidBy(PAYER, one);
     const ownKind = isReceived || goesOn ? ('gelir' as const) : ('gider' as const);
     // A flat's late charge and its share of an expense are received as well.
     const isTheirs =
-      isPaidBy(MEMBER, one) && !isPlain(one) && !/\b(?:alis|alim|odeme)/.test(headings[one.column] ?? '');
+      !one.isProven &&
+      !isReadAsCost &&
+      isPaidBy(MEMBER, one) &&
+      !isPlain(one) &&
+      !/\b(?:alis|alim|odeme)/.test(headings[one.column] ?? '');
     // No asset is bought as a "Demirbaş payı".
     const isShare =
       (one.kind === 'demirbas' && /\b(?:payi|katilim\w*|avansi)$/.test(headings[one.column] ?? '')) ||
@@ -779,13 +786,16 @@ const isLoneTotal = (total: string, headings: readonly string[]): boolean => {
 };
 
 const isPaidRents = (headings: readonly string[]): boolean => {
-  const rent = headings.findIndex((text) => /\bkira(?:si|lari)?$/.test(text));
+  const rent = headings.findIndex((text) => RENT_PAID.test(text));
   return (
     rent >= 0 &&
     (headings.indexOf('aidat') > rent ||
       headings.some((text) => OF_A_HOME.test(text) || A_HOME.test(text))) &&
     !headings.some(
-      (text) => !/^aidat|\baidati$/.test(text) && SALES_KINDS.some((kind) => kind === kindNamed(text)),
+      (text) =>
+        !/^aidat|\baidati$/.test(text) &&
+        !RESULT.test(text) &&
+        SALES_KINDS.some((kind) => kind === kindNamed(text)),
     )
   );
 };
