@@ -69,3 +69,11 @@ test('a column that was answered not to count is asked about again once its user
   expect((await load(month('02'), { amount: 3 })).doubts).toEqual([]);
   expect((await load(month('03'))).doubts).toEqual([isOpen]);
 });
+
+test('a landlord who never fills the column of payment days is asked about it once', async () => {
+  const load = await (await office())('A');
+  const month = (of: string) => `Tarih;Kiracı;Kira;Ödeme Günü\n05.${of}.2025;Ali Kaya;15000;`;
+  const isEmpty = expect.stringContaining('kiralar alınmış sayıldı (toplam 15.000,00 ₺)');
+  expect((await load(month('01'))).doubts).toEqual([isEmpty]);
+  expect((await load(month('02'))).doubts).toEqual([]);
+});

@@ -4295,6 +4295,8 @@ test.each([
   ['1.000;%20\n06.03.2025;1.200;%10\n07.03.2025;900;', [200, 120, 0]],
   // Bread of 2.000 has 20 lira of VAT.
   ['2.000;20\n06.03.2025;1.000;10\n07.03.2025;100;1', [20, 10, 1]],
+  // 19,80 and 9,90 are written as whole lira.
+  ['1.980;20\n06.03.2025;990;10', [20, 10]],
 ])('a rate that stands under “KDV” is no amount: %s', (list, vats) => {
   const { entries } = read(`Tarih;Tutar;KDV\n05.03.2025;${list}`, 'emtia_satis');
   expect(entries.map(({ vatMinor }) => vatMinor / 100)).toEqual(vats);
@@ -5043,3 +5045,12 @@ test.each([
     expect([...parsed.doubts, ...parsed.questions]).toEqual([]);
   },
 );
+
+test('costs that come to the turnover behind them are asked about as what was sold', () => {
+  const { questions } = read(
+    'Tarih;Kırtasiye;Oyuncak;Ciro;Harcama\n05.01.2025;2500;300;2800;150\n06.01.2025;1800;400;2200;0',
+  );
+  expect(questions.map(({ found }) => found)).toContain(
+    'Gider sayılan sütunlar her satırda yanlarındaki gelire eşit (toplam 5.000,00 ₺): Kırtasiye, Oyuncak.',
+  );
+});

@@ -627,8 +627,11 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     );
   const rents = unmarked.filter(({ rowNo }) => cellText(rows[rowNo - 1]?.[tenant]));
   if (rents.length && rules.bookType === 'isletme' && !rules.naceCode && !rules.livesOfDues)
-    result.doubts.push(
-      `Ödeme günü sütunu boş; ${formatInteger(rents.length)} kira alınmış sayıldı (toplam ${formatMoneyMinor(sumMinor(rents.map(({ amountMinor }) => amountMinor)))}). Kira alındığı yılın geliridir (GVK md. 72): henüz ödenmeyenlerin satırlarını dosyadan silip yeniden seçin.`,
+    ask(
+      'Ödeme günü sütunu boş; kiralar alınmış sayıldı (toplam {toplam}).',
+      named([rules.mapping.collectedOn ?? rules.mapping.collected ?? -1]),
+      'Kira alındığı yılın geliridir (GVK md. 72): henüz ödenmeyenlerin satırlarını dosyadan silip yeniden seçin.',
+      formatMoneyMinor(sumMinor(rents.map(({ amountMinor }) => amountMinor))),
     );
   // Without a column of rates an entry may hold several.
   const hasRates = rules.mapping.vatRate !== undefined;

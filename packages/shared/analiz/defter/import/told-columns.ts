@@ -101,21 +101,29 @@ function isLeftOfThree(rows: readonly Row[], one: KindColumn, all: readonly Kind
   );
 }
 
-/** "Genel" behind a fee and the way to its client: what they come to in two different rows is no chance. */
-function isSumOfBefore(rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean {
+/** Those right before a column to which they add up: in two different rows that is no chance. */
+function partsBefore(
+  rows: readonly Row[],
+  one: KindColumn,
+  all: readonly KindColumn[],
+): readonly KindColumn[] {
   const own = rows.map((row) => numberIn(row, one.column));
-  const before = all.filter((other) => other.column < one.column && isSpent(other) === isSpent(one));
-  return (
-    new Set(own.filter((value) => !value.isZero()).map(String)).size > 1 &&
-    before.some((_, first) => {
-      const parts = before.slice(first);
-      return (
-        parts.filter((part) => !sumOfRows(rows, [part]).isZero()).length > 1 &&
-        own.every((value, at) => sumOfRows(rows.slice(at, at + 1), parts).eq(value))
-      );
-    })
-  );
+  const before = all.filter((other) => other.column < one.column);
+  const areParts = (parts: readonly KindColumn[]) =>
+    parts.filter((part) => !sumOfRows(rows, [part]).isZero()).length > 1 &&
+    own.every((value, at) => sumOfRows(rows.slice(at, at + 1), parts).eq(value));
+  return new Set(own.filter((value) => !value.isZero()).map(String)).size > 1
+    ? (before.map((_, first) => before.slice(first)).find(areParts) ?? [])
+    : [];
 }
+
+/** "Genel" behind a fee and the way to its client. */
+const isSumOfBefore = (rows: readonly Row[], one: KindColumn, all: readonly KindColumn[]): boolean =>
+  partsBefore(
+    rows,
+    one,
+    all.filter((other) => isSpent(other) === isSpent(one)),
+  ).length > 0;
 
 /** A month's rent as the fee for letting a home: more than chance makes two columns of different amounts the same. */
 function isCopy(rows: readonly Row[], { column }: KindColumn, all: readonly KindColumn[]): boolean {
@@ -429,6 +437,14 @@ export function toldColumns(
       'Birlikte sayılan sütunlardan biri öbürlerinden çıkıyor (toplam {toplam}): {sütunlar}.',
       repeated,
       'Aynı para iki kez sayıldıysa sütunu silip dosyayı yeniden seçin.',
+    );
+  // A stationer's "Kırtasiye" and "Oyuncak" before his "Ciro". Where nothing else was spent, that is asked about already.
+  const departments = own.filter((one) => !isSpent(one)).flatMap((one) => partsBefore(rows, one, spent));
+  if (departments.length && departments.length < spent.length)
+    ask(
+      'Gider sayılan sütunlar her satırda yanlarındaki gelire eşit (toplam {toplam}): {sütunlar}.',
+      departments,
+      'Satışların bölümleriyse sütunlarını silip dosyayı yeniden seçin.',
     );
   const results = headings.flatMap((heading, column) =>
     isByKinds && PROFIT.test(normalizeImportText(heading)) && !own.some((one) => one.column === column)

@@ -1,5 +1,5 @@
 // Which VAT a column holds, its heading may shorten, or leave to what stands before it.
-import { HUNDRED, ZERO } from '../../../money/decimal.ts';
+import { type Decimal, HUNDRED, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readDate, readNumber, withoutRateWords } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
@@ -58,8 +58,11 @@ export function withoutTaxSpelt(sheet: SheetData): SheetData {
   return { ...sheet, rows: rows.map((row, at) => (at > headerRow ? written(row) : row)) };
 }
 
+/** 19,80 lira of a till's VAT may have been written as 20. */
+const WHOLE_LIRA = 0.5;
+
 /** Whether a column of VAT holds its rates: they are no share of anything in their rows. */
-function holdsRates(rows: readonly Row[], column: number): boolean {
+function holdsRates(rows: readonly Row[], column: number, rounded?: number): boolean {
   const taxed = rows.flatMap((row) => {
     const cell = row[column] ?? null;
     const { value: rate } = readRate(cell);
@@ -73,7 +76,8 @@ function holdsRates(rows: readonly Row[], column: number): boolean {
     tax !== null &&
     row.some((cell, at) => {
       const { value } = at === column || readDate(cell) ? { value: null } : readNumber(cell);
-      return value?.gt(tax) && (isVatInLira(tax, value) || isVatInLira(tax, value.minus(tax)));
+      const isVatIn = (base: Decimal) => isVatInLira(tax, base, VAT_RATES, rounded);
+      return value?.gt(tax) && (isVatIn(value) || isVatIn(value.minus(tax)));
     });
   return taxed.length > 0 && taxed.every(isRate) && taxed.filter(isShare).length * 2 < taxed.length;
 }
@@ -86,7 +90,7 @@ export function withVatRatesNamed(sheet: SheetData): SheetData {
   const fields = headings.map((heading) => matchColumn(normalizeImportText(heading), true));
   const column = fields.indexOf('vat');
   const isOnly = column >= 0 && fields.lastIndexOf('vat') === column && !fields.includes('vatRate');
-  return !isOnly || !holdsRates(rows.slice(headerRow + 1), column)
+  return !isOnly || !holdsRates(rows.slice(headerRow + 1), column, WHOLE_LIRA)
     ? sheet
     : { ...sheet, rows: rows.with(headerRow, headings.with(column, 'KDV Oranı')) };
 }
