@@ -8,6 +8,7 @@ import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { buildCashPlan, type CashPlan } from '#shared/nakitplan/engine/build.ts';
 import type { CashPlanInput, PlanTaxDate } from '#shared/nakitplan/engine/plan-input.ts';
 import type { PlanSeries } from '#shared/nakitplan/engine/series.ts';
+import { paidTwiceText } from '#shared/nakitplan/paid-twice.ts';
 import {
   DEFAULT_PLAN_OPTIONS,
   type PlanOptions,
@@ -166,10 +167,12 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
   const late: Parameters<typeof lateTaxNote>[0][number][] = [];
   const old: AddedTax[] = [];
   const [{ dueDate: calendarBegins } = { dueDate: '' }] = listTaxCalendar(db);
-  // A late payment counts for as long as it is planned.
-  const planned = data.cashflowItems.filter((item) => item.source === 'vergi' && isOpenCashflowItem(item));
+  const told = addDays(data.asOf, -UNPAID_TAX_TOLD_DAYS.value);
+  // A late payment counts for as long as it is planned, and one that was made twice is told as long as it is new.
+  const planned = data.cashflowItems.filter(
+    (item) => item.source === 'vergi' && (isOpenCashflowItem(item) || (item.settledOn ?? '') >= told),
+  );
   for (const { companyIds, years } of groups) {
-    const told = addDays(data.asOf, -UNPAID_TAX_TOLD_DAYS.value);
     const added = taxAddedSince(db, companyIds, told);
     const earlier = [
       ...[...added.values()].map(({ dueFrom }) => dueFrom),
@@ -189,21 +192,21 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
         if (comesWithQuarter(company.id, deadline)) continue;
         const state = stateOf(company.id, deadline);
         const { paidInOffice: paid, unplannedMinor } = state;
+        const owner = companies.length > 1 ? `${company.name}: ` : '';
+        if (state.paidTwiceMinor)
+          issues.push(
+            issue(
+              'vergi_iki_kez_odendi',
+              'uyari',
+              `${owner}${paidTwiceText(deadline.title, state.paidTwiceMinor)}`,
+            ),
+          );
         // A payment that is still planned stands for it.
         const isPlanned = state.payments.some(({ item }) => isOpenCashflowItem(item));
         const isPast = deadline.dueDate < data.asOf;
         // What a correction has added to a planned tax is expected beside it.
         if (isPast || !isPlanned || !unplannedMinor)
-          issues.push(
-            ...[
-              differenceNote(
-                deadline,
-                state,
-                companies.length > 1 ? `${company.name}: ` : '',
-                data.lastBalanceOf(company.id),
-              ),
-            ].flat(),
-          );
+          issues.push(...[differenceNote(deadline, state, owner, data.lastBalanceOf(company.id))].flat());
         if (isPast) {
           const minor = deadline.dueDate < told ? lateTaxOf(state, added) : unplannedMinor;
           if (minor && !isPlanned) late.push({ title: deadline.title, minor });

@@ -1232,6 +1232,29 @@ test("a return gives its tax's amount: what it asks for and nobody has planned, 
   expect(await seen()).toMatchObject({ closing: '2000000', settled: ['Muhtasar', 'KDV'] });
 });
 
+test('a tax that was paid twice is told also where no office looks after the company', async () => {
+  const core = await testCore({ seeded: true, now: '2025-10-02T09:00:00.000Z' });
+  const { call } = await core.signedIn('sahip');
+  const { id: companyId } = await call('companies.create', { code: 'ADA', name: 'Ada' });
+  const filed = { companyId, kind: 'kdv1', periodLabel: '2025-08', status: 'verildi' } as const;
+  await call('beyanname.kaydet', { ...filed, filedAt: '2025-09-24', totals: { odenecekMinor: 5_000_00 } });
+  const told = [];
+  for (const day of ['2025-09-26', '2025-09-29']) {
+    const payment = {
+      companyId,
+      kind: 'odeme',
+      source: 'vergi',
+      title: 'Ağustos KDV',
+      dueDate: day,
+    } as const;
+    const item = await call('cashflowItems.create', { ...payment, amountMinor: 5_000_00 });
+    await call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: day });
+    const { issues } = await call('cashPlan.get', { companyId });
+    told.push(issues.some(({ message }) => message.includes('iki kez ödenmiş görünüyor; 5.000,00')));
+  }
+  expect(told).toEqual([false, true]);
+});
+
 test('what a correction adds to a tax of long ago is told until it is paid', async () => {
   const { core, owner, repo, companyId, item } = await testCash();
   const { id: calendarId } = ekleVadeTakvimiSatiri(repo.db, {

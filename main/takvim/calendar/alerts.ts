@@ -6,10 +6,16 @@ import { upsertAlert } from '../../bildirim/raise.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import type { TaxDeadlineRow } from '../../db/stores/takvim/tax-calendar.ts';
 import { owingCompanies, sharedDeadlines } from './deadlines.ts';
 import { missedReturns } from './missed.ts';
 
 const TABLE = 'tax_calendar';
+
+const alsoMissing = (later: readonly TaxDeadlineRow[]): string =>
+  later.length
+    ? ` Sonrakiler de kayıtlı değil: ${later.map(({ title, dueDate }) => `${title} (son günü ${formatDate(dueDate)})`).join(', ')}.`
+    : '';
 
 export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number {
   let opened = 0;
@@ -38,7 +44,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
   const missed = new Set<string | null>();
   // A closed company's returns can't be recorded any more.
   const active = companies.filter(({ status }) => status === 'aktif');
-  for (const { row, company } of missedReturns(repo.db, active, today)) {
+  for (const { row, company, later } of missedReturns(repo.db, active, today)) {
     const entityId = `${row.id} ${company.id} verilmedi`;
     missed.add(entityId);
     opened += upsertAlert(repo, {
@@ -48,8 +54,12 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       companyId: company.id,
       dueDate: row.dueDate,
       severity: 'kritik',
-      title: `${company.name}: ${row.title} — beyannamesi kayıtlı değil`,
-      body: `Son günü ${formatDate(row.dueDate)} idi; önceki beyanname kayıtlı, bu değil. Verildiyse Risk ve Uyum > Beyanname Analizi ekranında kaydedin, verilmediyse gecikmeden verin.`,
+      // Whoever has read of the first is told of each further one.
+      causes: later.map(({ id }) => id).join(' ') || null,
+      title: later.length
+        ? `${company.name}: ${row.title} — bu ve sonraki ${later.length} beyanname kayıtlı değil`
+        : `${company.name}: ${row.title} — beyannamesi kayıtlı değil`,
+      body: `Son günü ${formatDate(row.dueDate)} idi; önceki beyanname kayıtlı, bu değil.${alsoMissing(later)} Verildiyse Risk ve Uyum > Beyanname Analizi ekranında kaydedin, verilmediyse gecikmeden verin.`,
     });
   }
   const known = new Map(found.map(({ isSettled, entityId }) => [entityId, isSettled]));

@@ -776,12 +776,16 @@ test('a return that was missed is told until it is recorded', async () => {
       .map(({ title, severity }) => `${severity} ${title}`)
       .sort();
   };
-  const missing = (company: string, month: string) =>
-    expect.stringMatching(new RegExp(`^kritik ${company}: KDV .*${month} 2026`));
+  const missing = (company: string, month: string, later = 0) =>
+    expect.stringMatching(
+      new RegExp(
+        `^kritik ${company}: KDV .*${month} 2026.*— ${later ? `bu ve sonraki ${later} beyanname` : 'beyannamesi'} kayıtlı`,
+      ),
+    );
   expect([told('2026-03-02'), told('2026-03-03')]).toEqual([[], [missing('Ada', 'Ocak')]]);
-  expect(told('2026-04-29')).toEqual([missing('Ada', 'Ocak'), missing('Bora', 'Mart')]);
+  expect(told('2026-04-29')).toEqual([missing('Ada', 'Ocak', 2), missing('Bora', 'Mart')]);
   await file('2026-01');
-  expect(told('2026-04-29')).toEqual([missing('Ada', 'Şubat'), missing('Bora', 'Mart')]);
+  expect(told('2026-04-29')).toEqual([missing('Ada', 'Şubat', 1), missing('Bora', 'Mart')]);
   // Others file what falls due before a client comes to the office, and after he has left it.
   const left = await owner.call('ofis.mukellefKaydet', { companyId, endedOn: '2026-03-10' });
   await owner.call('ofis.mukellefKaydet', { companyId: quarterly, startedOn: '2026-04-29' });

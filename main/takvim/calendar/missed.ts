@@ -21,12 +21,15 @@ const ALWAYS_DUE: readonly (DeclarationKind | null)[] = ['kdv1', 'muhtasar', 'ge
 /** For so long a missing return is told; the one before it may be a year older. */
 const MONTHS_TOLD = 12;
 
-/** The returns whose last day has passed and that nobody has recorded, though the company records such returns. */
-export function missedReturns(
-  db: Db,
-  companies: readonly CompanyRow[],
-  today: string,
-): { row: TaxDeadlineRow; company: CompanyRow }[] {
+interface MissedReturn {
+  row: TaxDeadlineRow;
+  company: CompanyRow;
+  /** Those after it that are missing, too. */
+  later: readonly TaxDeadlineRow[];
+}
+
+/** The returns whose last day has passed and that nobody has recorded, though the company has recorded the one before. */
+export function missedReturns(db: Db, companies: readonly CompanyRow[], today: string): MissedReturn[] {
   const since = addMonthsClamped(today, -MONTHS_TOLD);
   const engagement = engagementSpans(
     db,
@@ -57,16 +60,12 @@ export function missedReturns(
           const taxes = former.get(company.id);
           const hasTax = (row: TaxDeadlineRow) => owesPeriod(taxes?.get(ofisTaxKey(row.taxType)) ?? {}, row);
           const filings = owed.map((row) => filingOf(company.id, row));
-          return owed
-            .filter(
-              (row, at) =>
-                row.dueDate >= since &&
-                hasTax(row) &&
-                holdsOn(engagement(company.id), row.dueDate) &&
-                !filings[at] &&
-                filings[at - 1],
-            )
-            .map((row) => ({ row, company }));
+          const isDue = (row: TaxDeadlineRow) => hasTax(row) && holdsOn(engagement(company.id), row.dueDate);
+          return owed.flatMap((row, at): MissedReturn | [] => {
+            if (row.dueDate < since || !isDue(row) || filings[at] || !filings[at - 1]) return [];
+            const next = filings.findIndex((filing, index) => index > at && filing);
+            return { row, company, later: owed.slice(at + 1, next < 0 ? undefined : next).filter(isDue) };
+          });
         }),
       );
   });

@@ -4,6 +4,7 @@ import { D } from '../../money/decimal.ts';
 import { type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { fromMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
+import { paidTwiceText } from '../../nakitplan/paid-twice.ts';
 import { UNPAID_TAX_TOLD_DAYS } from '../../nakitplan/plan.ts';
 import { formatDate } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
@@ -120,13 +121,7 @@ export function assessWorkWithFiling(
       ),
     );
   if (work.paidTwiceMinor)
-    issues.push(
-      ofisIssue(
-        'fazla_odeme',
-        'uyari',
-        `${work.title}: vergi nakit planında iki kez ödenmiş görünüyor; ${formatMoneyMinor(work.paidTwiceMinor, 'TRY')} fazla. Ödeme iki kez yapıldıysa iadesini ya da mahsubunu isteyin (VUK md. 120), kayıt iki kez girildiyse birini iptal edin.`,
-      ),
-    );
+    issues.push(ofisIssue('fazla_odeme', 'uyari', paidTwiceText(work.title, work.paidTwiceMinor)));
   // A second instalment, and a return that only the company has recorded, have no filing of their own. Of an instalment
   // the work is its payment; a return's tax may still be open when its work is done, or be raised by a correction.
   const isPaid = work.stage === 'tamamlandi' && isPaymentOnly(work.title);
