@@ -27,6 +27,7 @@ import { requireCompany } from '../../sirket/companies/company.ts';
 import { periodOf } from '../context/records.ts';
 import { carsWithVat } from './car-notes.ts';
 import { carriedVat } from './carried-vat.ts';
+import { incomeReturnNotes } from './filed-income-notes.ts';
 import { carriedTooMuch, deductibleLater, filedVat } from './filed-vat.ts';
 import { lateDocumentsNote } from './late-documents.ts';
 import { balancesFromMinor, toBookSummaryRecord } from './records.ts';
@@ -67,20 +68,50 @@ export function* bookViewInSteps(
   const year = yield* bookYearInSteps(db, period, bookType);
   const ofPart = year.partOf(part, today);
   const notes = [...(ofPart.notes ?? []), ...(yield* lateDocumentsNote(db, companyId))];
-  const summed = yield* bookSummaryInSteps({
+  const ofCompany = {
     companyType: taxedTypeOn(company, period.endDate),
     ofAssociation: isAssociationsBusiness(company.companyType, company.name),
     name: company.name,
     naceCode: company.naceCode,
     bookType,
-    ...ofPart,
-    notes: bookTypeOn(company, period.endDate) === 'bilanco' ? [HOLDS_ENTRIES, ...notes] : notes,
-    balances: saved
-      ? { ...balancesFromMinor(saved, saved.id, saved.source), openingStockOutdated: stock?.outdated }
-      : null,
     hasCountedNoGoods: hasCountedNoGoods(db, companyId),
-    carriedVat: (yield* carriedByReturn(db, period, year)) ?? (yield* carriedByBook(db, period)),
     parameters,
+  };
+  const balancesOf = (row: typeof saved) =>
+    row
+      ? {
+          ...balancesFromMinor(row, row.id, row.source),
+          openingStockOutdated:
+            row.openingStockMinor === null
+              ? undefined
+              : openingStockChange(db, period, row.openingStockMinor)?.outdated,
+        }
+      : null;
+  const ofReturns = yield* incomeReturnNotes(db, {
+    period,
+    year,
+    until: part.endDate,
+    parameters,
+    summaryOf(one, entries) {
+      const own = one.span === span ? ofPart : year.partOf(one, today);
+      const balances = balancesOf(findActiveBookSummary(db, companyId, periodId, one.span));
+      return bookSummaryInSteps({ ...ofCompany, ...own, ...(entries && { entries }), balances });
+    },
+    *lossBefore() {
+      const before = companyYears(db, companyId).openingOf(period);
+      if (!before || bookTypeOfPeriod(db, companyId, before.id) === 'bilanco') return null;
+      const view = yield* bookViewInSteps(db, companyId, before.id);
+      const profit = readDecimal(view.summary?.profit.value);
+      return profit?.lt(0) ? profit.neg() : null;
+    },
+  });
+  const warnings = [...ofReturns, ...notes];
+  const summed = yield* bookSummaryInSteps({
+    ...ofCompany,
+    ...ofPart,
+    notes: bookTypeOn(company, period.endDate) === 'bilanco' ? [HOLDS_ENTRIES, ...warnings] : warnings,
+    balances: balancesOf(saved),
+    carriedVat: (yield* carriedByReturn(db, period, year)) ?? (yield* carriedByBook(db, period)),
   });
   const isUnsure = year.mayBeOlder && summed?.profit.status === 'kesin';
   const summary = isUnsure ? { ...summed, profit: { ...summed.profit, status: 'tahmini' as const } } : summed;

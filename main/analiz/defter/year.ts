@@ -244,6 +244,8 @@ export function lateRents(db: Db, period: FiscalPeriodRow): BookEntryRow[] {
 export interface BookYear {
   /** Those that count. */
   entries: BookEngineEntry[];
+  /** Those that were taken back. */
+  cancelled(): BookEngineEntry[];
   /** The first month of the year that was kept by this book's method. */
   firstMonth: string;
   /** Nothing tells whether the business is as young as its first book, which begins amid a year. */
@@ -332,8 +334,10 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
     )
       .filter(({ entryDate }) => isOwnDay(entryDate))
       .map((row) => toEngineEntry(row, bookType));
+  const noLonger = () => cancelled.map((row) => toEngineEntry(row, bookType));
   return {
     entries,
+    cancelled: noLonger,
     mayBeOlder,
     firstMonth:
       monthRange(monthOf(startDate), monthOf(yearsEnd)).find((month) => isOwnDay(monthEnd(month))) ??
@@ -426,7 +430,6 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const returns = filedVat.get().of(db, period.companyId);
       const isOfPart = (month: string) =>
         month >= startDate.slice(0, 7) && month <= part.endDate && isOwnDay(`${month}-01`);
-      const noLonger = () => cancelled.map((row) => toEngineEntry(row, bookType));
       const notes = [
         ...methodNote,
         ...listed(uncounted),

@@ -11,6 +11,7 @@ import {
 } from '#shared/contracts/beyanname/beyanname.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { withPauses } from '#shared/data/steps.ts';
+import { filedIncome } from '../../analiz/defter/filed-income.ts';
 import { filedVat } from '../../analiz/defter/filed-vat.ts';
 import { declarationReader } from '../../belge/declarations/read-totals.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
@@ -29,6 +30,7 @@ import {
   filedReturns,
   tahminEdilenKdvDevri,
 } from './carried-vat.ts';
+import { filedIncomeReturns } from './filed-income.ts';
 import { hesaptanTuret } from './from-calculation.ts';
 import { beyanEdilenZarar } from './past-losses.ts';
 import { beyanEdilenGeciciVergi, bookedGeciciVergi, oncekiGeciciVergi } from './provisional-tax.ts';
@@ -40,6 +42,7 @@ export function registerBeyannameService(router: Router, deps: ServiceDeps): voi
   offerReports(createAnnexReport());
   declarationReader.provide({ read: beyannameAyristir });
   filedVat.provide({ of: filedReturns, estimatedCarry: tahminEdilenKdvDevri });
+  filedIncome.provide({ of: filedIncomeReturns });
   declaredTaxes.provide({
     gecici: beyanEdilenGeciciVergi,
     oncekiGecici: oncekiGeciciVergi,

@@ -13,3 +13,5 @@ export const PASSENGER_CAR_COSTS_CODE = 'BINEK_GIDER_INDIRIM_ORANI';
 export const PASSENGER_CAR_RENT_CODE = 'BINEK_AYLIK_KIRA_HADDI';
 /** What costs more and lasts is depreciated (VUK md. 313). */
 export const DIRECT_EXPENSE_LIMIT_CODE = 'VUK_DOGRUDAN_GIDER_SINIRI';
+/** What a young owner's profit of the first three years is exempt of (GVK mük. md. 20). */
+export const YOUNG_OWNER_EXEMPTION_CODE = 'GV_GENC_GIRISIMCI_ISTISNASI';

@@ -1,0 +1,114 @@
+import type { BookAccountSummary, BookEngineEntry } from '#engine/analiz/books/records.ts';
+import { YOUNG_OWNER_EXEMPTION_CODE } from '#shared/analiz/defter/parameters.ts';
+import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { addMonthsClamped } from '#shared/dates/months.ts';
+import type { Decimal } from '#shared/money/decimal.ts';
+import { lawDayWithin } from '#shared/parametre/tax-year.ts';
+import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
+import type { Db } from '../../db/connection.ts';
+import { companyYears, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
+import {
+  differingQuarter,
+  differingWithholdings,
+  differingYear,
+  type FiledIncome,
+  filedIncome,
+} from './filed-income.ts';
+import type { BookYear } from './year.ts';
+
+interface BookOfReturns {
+  period: FiscalPeriodRow;
+  year: BookYear;
+  /** What is looked at: returns of later months have their own. */
+  until: string;
+  parameters: ParameterSet;
+  summaryOf(part: BookPart, entries?: readonly BookEngineEntry[]): Steps<BookAccountSummary | null>;
+  /** What the year before has lost. */
+  lossBefore(): Steps<Decimal | null>;
+}
+
+const YEARS_EXEMPT = 3;
+
+/** What may lower the base of a provisional return that doesn't tell its profit. */
+function* deductionsOf(
+  db: Db,
+  filed: FiledIncome,
+  part: BookPart,
+  profit: Decimal,
+  { period, year, parameters, lossBefore }: BookOfReturns,
+): Steps<Decimal[]> {
+  const deductions: Decimal[] = [];
+  const loss = yield* lossBefore();
+  if (loss) deductions.push(loss);
+  const { beganOn } = companyYears(db, period.companyId);
+  const exempt = parameterDecimal(
+    resolveParameter(parameters, YOUNG_OWNER_EXEMPTION_CODE, lawDayWithin(part, part.endDate)),
+  );
+  const isYoung = !beganOn || addMonthsClamped(beganOn, 12 * YEARS_EXEMPT) > part.startDate;
+  // A return without a base tells of an exempt profit or of a loss: that of which the book has changed since is in question.
+  const hasChanged = year.entries.some(({ id, date }) => id > filed.id && date <= part.endDate);
+  if (exempt && isYoung && (profit.gt(exempt) || !hasChanged)) deductions.push(exempt);
+  return deductions;
+}
+
+/** What of the returns of profit and withheld tax doesn't fit the book of a fiscal year, up to a day. */
+export function* incomeReturnNotes(db: Db, book: BookOfReturns): Steps<string[]> {
+  const { period, year, until, summaryOf } = book;
+  const { companyId } = period;
+  const returns = filedIncome.get().of(db, companyId);
+  if (!returns.length || !year.entries.length) return [];
+  const years = companyYears(db, companyId);
+  const { startDate, endDate } = years.fiscalYearOf(period);
+  const quarters = years.taxQuartersOf({ startDate, endDate });
+  const holdsAll = (lastDay: string) =>
+    quarters.every(
+      (quarter) =>
+        quarter.startDate > lastDay ||
+        quarter.endDate < (years.beganOn ?? '') ||
+        year.entries.some(({ date }) => date >= quarter.startDate && date <= quarter.endDate),
+    );
+  const annual = returns.find(
+    ({ kind, periodLabel, periodId }) =>
+      kind === 'yillik' &&
+      namedFiscalYear(db, companyId, Number(periodLabel), periodId).startDate === startDate,
+  );
+  const filedOf = (label: string | undefined) =>
+    years.taxQuarterNamed(label ?? '')?.startDate === quarters.find((one) => one.label === label)?.startDate
+      ? returns.find(({ kind, periodLabel }) => kind === 'gecici' && periodLabel === label)
+      : undefined;
+  const notes: string[] = [];
+  for (const part of bookParts(years, period)) {
+    if (part.endDate > until || year.mayBeOlder || !holdsAll(part.endDate)) continue;
+    const quarter = quarters.find((one) => one.endDate === part.endDate);
+    const filed = filedOf(quarter?.label);
+    const ofYear = part.endDate === endDate ? annual : undefined;
+    const summary = filed || ofYear ? yield* summaryOf(part) : null;
+    const profit = summary?.profit.value;
+    if (!quarter || !summary || !profit || summary.profit.status !== 'kesin') continue;
+    if (filed) {
+      const isMadeUp =
+        annual !== undefined ||
+        quarters.some(({ number, label }) => number > quarter.number && filedOf(label));
+      const booked = { summary, isMadeUp };
+      if (differingQuarter(filed, { ...booked, deductions: [] })) {
+        const deductions = yield* deductionsOf(db, filed, part, profit, book);
+        notes.push(...[differingQuarter(filed, { ...booked, deductions }) ?? []].flat());
+      }
+    }
+    if (ofYear) {
+      const cancelled = year.cancelled();
+      const known = year.entries.filter(({ id }) => id < ofYear.id);
+      const gone = cancelled.filter(({ id }) => id < ofYear.id);
+      const former: Decimal[] = [];
+      for (const entries of [known, [...known, ...gone], ...gone.map((one) => [...known, one])]) {
+        const before = entries.length ? yield* summaryOf(part, entries) : null;
+        if (before?.profit.value) former.push(before.profit.value);
+      }
+      notes.push(...[differingYear(ofYear, profit, former) ?? []].flat());
+    }
+  }
+  const isOfPart = (month: string) => `${month}-01` >= startDate && `${month}-01` <= until;
+  return [...notes, ...differingWithholdings(returns, year.entries, year.cancelled(), isOfPart)];
+}

@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest';
+import { testCore } from '../../testing/test-core.ts';
+
+const entryOf = (entryDate: string, kind: 'gelir' | 'gider', lira: number, withheld = 0) => ({
+  entryDate,
+  kind,
+  description: kind === 'gelir' ? 'Navlun' : 'Motorin',
+  documentNo: `${entryDate} ${lira}`,
+  documentType: 'fatura' as const,
+  amountMinor: lira * 100,
+  vatRate: '0.20',
+  vatMinor: lira * 20,
+  withholdingMinor: withheld * 100,
+  collected: true,
+});
+
+async function haulier() {
+  const core = await testCore({ now: '2026-05-20T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', {
+    code: 'K1',
+    name: 'Şahin',
+    companyType: 'SAHIS',
+    bookType: 'isletme',
+    naceCode: '49.41.01',
+  });
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  const add = (...rows: ReturnType<typeof entryOf>[]) =>
+    owner.call('defter.kayitEkle', { companyId, periodId, rows });
+  const file = (kind: 'gecici' | 'diger' | 'muhtasar', periodLabel: string, totals: Record<string, number>) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind,
+      periodLabel,
+      status: 'verildi',
+      note: kind === 'diger' ? 'Yıllık gelir vergisi' : null,
+      totals,
+    });
+  const told = async (span: '3ay' | 'yil') =>
+    (await owner.call('defter.ozet', { companyId, periodId, span })).summary?.warnings.filter((text) =>
+      text.includes('deftere uymuyor'),
+    );
+  await add(entryOf('2026-01-10', 'gelir', 200_000), entryOf('2026-02-10', 'gider', 50_000));
+  return { add, file, told };
+}
+
+test.each([
+  ['a sale of 100.000', entryOf('2026-03-20', 'gelir', 100_000), 150_000, /15\.000,00 ₺ eksik/],
+  ['a sale within a tenth', entryOf('2026-03-20', 'gelir', 16_000), 150_000, null],
+  ['a cost of 60.000', entryOf('2026-03-20', 'gider', 60_000), 150_000, /9\.000,00 ₺ fazla/],
+  ['a sale that a correction tells', entryOf('2026-03-20', 'gelir', 100_000), 250_000, null],
+])('%s that came after a provisional return', async (_, late, lira, expected) => {
+  const { add, file, told } = await haulier();
+  await file('gecici', '2026-Q1', { matrahMinor: lira * 100 });
+  expect(lira === 150_000 ? await told('3ay') : []).toEqual([]);
+  await add(late);
+  expect(await told('3ay')).toEqual(expected ? [expect.stringMatching(expected)] : []);
+});
+
+test('an annual and a withholding return hear of what came after them', async () => {
+  const { add, file, told } = await haulier();
+  const quarters = ['2026-05-10', '2026-08-10', '2026-11-10'].map((day) => entryOf(day, 'gelir', 10_000));
+  await add(...quarters, entryOf('2026-03-05', 'gider', 10_000, 2_000));
+  // Of a profit of 170.000 he has deducted 5.000 for his insurance.
+  await file('diger', '2026', { matrahMinor: 165_000_00 });
+  await file('muhtasar', '2026-03', { toplamMinor: 2_000_00 });
+  expect(await told('yil')).toEqual([]);
+  await add(entryOf('2026-12-05', 'gelir', 100_000), entryOf('2026-03-06', 'gider', 5_000, 1_000));
+  expect(await told('yil')).toEqual([
+    expect.stringMatching(/^2026 yıllık .*95\.000,00 ₺ artırdı/),
+    expect.stringMatching(/^Mart 2026 muhtasar .*2\.000,00 ₺, defterde 3\.000,00 ₺/),
+  ]);
+});
