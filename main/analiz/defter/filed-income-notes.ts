@@ -1,9 +1,10 @@
 import type { BookAccountSummary, BookEngineEntry } from '#engine/analiz/books/records.ts';
+import { type BookEntryKind, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { YOUNG_OWNER_EXEMPTION_CODE } from '#shared/analiz/defter/parameters.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
-import type { Decimal } from '#shared/money/decimal.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import type { Db } from '../../db/connection.ts';
@@ -24,10 +25,20 @@ interface BookOfReturns {
   /** What is looked at: returns of later months have their own. */
   until: string;
   parameters: ParameterSet;
-  summaryOf(part: BookPart, entries?: readonly BookEngineEntry[]): Steps<BookAccountSummary | null>;
+  summaryOf(part: BookPart): Steps<BookAccountSummary | null>;
   /** What the year before has lost. */
   lossBefore(): Steps<Decimal | null>;
 }
+
+const LOWERS_PROFIT: readonly BookEntryKind[] = ['gider', 'emtia_alis'];
+
+/** What some entries bring to the profit of a part. */
+const profitOf = (entries: readonly BookEngineEntry[], { startDate, endDate }: BookPart): Decimal =>
+  entries.reduce((sum, { kind, earnedOn, amount }) => {
+    if (earnedOn === null || earnedOn < startDate || earnedOn > endDate) return sum;
+    if (SALES_KINDS.includes(kind)) return sum.plus(amount);
+    return LOWERS_PROFIT.includes(kind) ? sum.minus(amount) : sum;
+  }, ZERO);
 
 const YEARS_EXEMPT = 3;
 
@@ -62,12 +73,14 @@ export function* incomeReturnNotes(db: Db, book: BookOfReturns): Steps<string[]>
   const years = companyYears(db, companyId);
   const { startDate, endDate } = years.fiscalYearOf(period);
   const quarters = years.taxQuartersOf({ startDate, endDate });
+  const cancelled = year.cancelled();
+  const written = [...year.entries, ...cancelled];
   const holdsAll = (lastDay: string) =>
     quarters.every(
       (quarter) =>
         quarter.startDate > lastDay ||
         quarter.endDate < (years.beganOn ?? '') ||
-        year.entries.some(({ date }) => date >= quarter.startDate && date <= quarter.endDate),
+        written.some(({ date }) => date >= quarter.startDate && date <= quarter.endDate),
     );
   const annual = returns.find(
     ({ kind, periodLabel, periodId }) =>
@@ -98,17 +111,13 @@ export function* incomeReturnNotes(db: Db, book: BookOfReturns): Steps<string[]>
       }
     }
     if (ofYear) {
-      const cancelled = year.cancelled();
-      const known = year.entries.filter(({ id }) => id < ofYear.id);
+      const since = year.entries.filter(({ id }) => id > ofYear.id);
       const gone = cancelled.filter(({ id }) => id < ofYear.id);
-      const former: Decimal[] = [];
-      for (const entries of [known, [...known, ...gone], ...gone.map((one) => [...known, one])]) {
-        const before = entries.length ? yield* summaryOf(part, entries) : null;
-        if (before?.profit.value) former.push(before.profit.value);
-      }
+      const known = profit.minus(profitOf(since, part));
+      const former = [[], gone, ...gone.map((one) => [one])].map((some) => known.plus(profitOf(some, part)));
       notes.push(...[differingYear(ofYear, profit, former) ?? []].flat());
     }
   }
   const isOfPart = (month: string) => `${month}-01` >= startDate && `${month}-01` <= until;
-  return [...notes, ...differingWithholdings(returns, year.entries, year.cancelled(), isOfPart)];
+  return [...notes, ...differingWithholdings(returns, year.entries, cancelled, isOfPart)];
 }

@@ -77,9 +77,11 @@ export function differingQuarter(
     ? // Some books deduct it, and the return adds it again.
       [nonDeductible.value ?? ZERO]
     : deductions.map((one) => (isTax && rate ? one.times(rate) : one));
-  const isExplained = isShort && lowered.some((one) => isNear(said, taxable(known.minus(one))));
-  if (isNear(said, should) || isExplained || (!isShort && isMadeUp)) return null;
-  const difference = said.minus(should).abs();
+  const expected = [should, ...(isShort ? lowered.map((one) => taxable(known.minus(one))) : [])];
+  if (expected.some((one) => isNear(said, one)) || (!isShort && isMadeUp)) return null;
+  const difference = Decimal.min(...expected.filter((one) => one.gt(said) === isShort))
+    .minus(said)
+    .abs();
   const tax = isTax ? difference : rate && difference.times(rate);
   const amount = tax ? `${formatMoney(tax)} ` : '';
   const advice = isShort

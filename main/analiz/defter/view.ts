@@ -92,10 +92,10 @@ export function* bookViewInSteps(
     year,
     until: part.endDate,
     parameters,
-    summaryOf(one, entries) {
+    summaryOf(one) {
       const own = one.span === span ? ofPart : year.partOf(one, today);
       const balances = balancesOf(findActiveBookSummary(db, companyId, periodId, one.span));
-      return bookSummaryInSteps({ ...ofCompany, ...own, ...(entries && { entries }), balances });
+      return bookSummaryInSteps({ ...ofCompany, ...own, balances });
     },
     *lossBefore() {
       const before = companyYears(db, companyId).openingOf(period);
