@@ -2399,6 +2399,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'emtia_satis',
     ['01-02 emtia_satis 7000'],
   ],
+  [
+    'a landlord’s costs, which his flat’s rent less them proves',
+    'Tarih;Daire;Kira;Tamirat;Aidat;Net\n01.03.2025;Daire 1;15.000;0;1.000;14.000\n01.03.2025;Daire 2;16.000;2.500;1.000;12.500',
+    'gelir',
+    ['03-01 gelir 15000', '03-01 gider 1000', '03-01 gelir 16000', '03-01 gider 2500', '03-01 gider 1000'],
+  ],
+  [
+    'what a bank kept of a flat’s dues',
+    'Tarih;Daire;Aidat;Banka Masrafı;Net\n03.03.2025;1;1.500;5;1.495\n04.03.2025;2;1.500;5;1.495',
+    'gelir',
+    ['03-03 gelir 1500', '03-03 gider 5', '03-04 gelir 1500', '03-04 gider 5'],
+  ],
 ])('%s', (_, list, defaultKind, expected) => {
   const { said, warnings, doubts } = read(list, defaultKind);
   expect([said, warnings, doubts]).toEqual([expected, [], []]);

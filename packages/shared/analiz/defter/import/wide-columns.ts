@@ -587,7 +587,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
       !(SHARED.test(headings[one.column] ?? '') && PLAIN_COST.test(headings[one.column] ?? '')) &&
       isPaidBy(PAYER, one);
     const ownKind = isReceived || goesOn ? ('gelir' as const) : ('gider' as const);
-    // A flat's late charge and its share of an expense are received as well.
+    // A flat's late charge and its share of an expense are received as well, unless what is left of the row proves a cost.
     const isTheirs =
       !one.isProven &&
       !isReadAsCost &&
