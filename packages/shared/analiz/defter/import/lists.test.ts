@@ -2411,6 +2411,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'gelir',
     ['03-03 gelir 1500', '03-03 gider 5', '03-04 gelir 1500', '03-04 gider 5'],
   ],
+  [
+    'what a lawyer collected, of which he keeps his fee',
+    'Tarih;Dosya;Borçlu;Tahsil Edilen;Müvekkile Ödenen;Vekalet Ücreti\n05.03.2025;2025/11;Ali;100.000;85.000;15.000\n08.03.2025;2025/14;Can;20.000;17.000;3.000',
+    'gelir',
+    ['03-05 gelir 15000', '03-08 gelir 3000'],
+  ],
+  [
+    'invoices beside what the patient and his insurer pay of them',
+    'Tarih;Hasta;Fatura Tutarı;Hasta Payı;Sigorta Payı\n05.03.2025;Ali;5.000;1.000;4.000\n08.03.2025;Ece;3.000;600;2.400',
+    'gelir',
+    ['03-05 gelir 5000', '03-08 gelir 3000'],
+  ],
+  [
+    'what an agent keeps of a rent before he pays it on',
+    'Tarih;Kiracı;Kira Bedeli;Yönetim Ücreti;Aidat;Malike Aktarılan\n05.03.2025;Ali;20.000;1.000;0;19.000\n05.03.2025;Can;18.000;900;1.500;15.600',
+    'gelir',
+    ['03-05 gelir 20000', '03-05 gider 1000', '03-05 gelir 18000', '03-05 gider 900', '03-05 gider 1500'],
+  ],
 ])('%s', (_, list, defaultKind, expected) => {
   const { said, warnings, doubts } = read(list, defaultKind);
   expect([said, warnings, doubts]).toEqual([expected, [], []]);

@@ -16,6 +16,7 @@ import { withCashDirection, withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts } from './discounts.ts';
 import { withDuesOwed } from './dues-owed.ts';
 import { withDuesCollected, withDuesPaid } from './dues-paid.ts';
+import { withEquationNamed } from './equations.ts';
 import { withLiraAmounts, withRatesApplied } from './foreign-amounts.ts';
 import {
   withBillsNamed,
@@ -101,6 +102,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   const steps: readonly Step[] = [
     withoutTaxSpelt,
     withPaymentDays,
+    withEquationNamed,
     withVatRatesNamed,
     (sheet) => withDuesOwed(sheet, period.livesOfDues),
     withOtherParty,

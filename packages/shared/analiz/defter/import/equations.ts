@@ -1,0 +1,133 @@
+// In each row of a list some amounts may make another: what its columns are to each other holds whatever they are called.
+import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { SALES_KINDS } from '../entries.ts';
+import { isOrdinaryCost } from '../ordinary-words.ts';
+import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
+import type { BookImportColumn } from './columns.ts';
+import { LEFT } from './kept-back.ts';
+import { datedHeadingsOf, matchColumn } from './layout.ts';
+import { isUndone } from './row-meaning.ts';
+import { holdsAmounts, PAID_BY, RESULT } from './wide-columns.ts';
+
+interface Equation {
+  whole: number;
+  parts: readonly number[];
+}
+
+const MOST_COLUMNS = 9;
+
+/** Each way in which some columns make another in every row; a single row, or the same one again, may do so by chance. */
+function equationsIn(rows: readonly Row[], columns: readonly number[]): Equation[] {
+  if (columns.length < 3 || columns.length > MOST_COLUMNS) return [];
+  const amounts = rows.map((row) => columns.map((column) => numberIn(row, column)));
+  if (new Set(amounts.map(String)).size < 2) return [];
+  return columns.flatMap((whole, at) => {
+    const others = columns.flatMap((_, other) => (other === at ? [] : [other]));
+    return Array.from({ length: 2 ** others.length }, (_, chosen) =>
+      others.filter((_other, bit) => Math.floor(chosen / 2 ** bit) % 2),
+    )
+      .filter(
+        (parts) =>
+          parts.length > 1 &&
+          amounts.every((row) =>
+            parts.reduce<Decimal>((sum, part) => sum.plus(row[part] ?? ZERO), ZERO).eq(row[at] ?? ZERO),
+          ),
+      )
+      .map((parts) => ({ whole, parts: parts.map((part) => columns[part] ?? -1) }));
+  });
+}
+
+const RENT = /\bkira(?:si|lari)?(?: (?:bedel|gelir|tutar)i)?$/;
+const PRICE = /^(?!.*\b(?:net|toplam)\b).*\b(?:ucret|bedel|fiyat)i?$|^fatura(?: tutari)?$/;
+/** "Yönetim Ücreti" and "Tamirat Kesintisi" are kept of a rent. */
+const CHARGE =
+  /\b(?:komisyon|kesinti|kesilen|gider|masraf|tamir|onarim|bakim|aidat|vergi|stopaj|sigorta|ucret|hizmet|yonetim)/;
+/** Whose money a lawyer collects. */
+const OF_CLIENT = /^(?:muvekkil|alacakli|vekil eden)\w*\b/;
+const FEE = /\b(?:ucret|vekalet|avukat|komisyon|hizmet)/;
+const OUTLAY = /^(?!.*\bvekalet)(?:.* )?(?:masraf|gider|harc)/;
+const OWED = /^(?:kalan|bakiye|borc)\b/;
+const PAID = /^(?:on odeme|kapora|pesinat|avans|alinan|odenen|tahsil|yatan)/;
+/** Who pays for a patient or a pupil. */
+const OF_PAYER =
+  /^(?:hasta|danisan|musteri|ogrenci|veli|aile|sigorta|ozel sigorta|sgk|kurum|devlet|katilim|oss|tss)\w*\b.*\b(?:pay|katki|katilim|oden|odeme|gelen|yatan|tutar)/;
+
+const isCost = (text: string): boolean => {
+  const kind = kindNamed(text);
+  return (
+    CHARGE.test(text) ||
+    (kind !== null && !SALES_KINDS.includes(kind)) ||
+    synonymLookup(CATEGORY_SYNONYMS, text) !== null ||
+    isOrdinaryCost(text)
+  );
+};
+
+/** The headings that say what an equation proves. */
+function namedBy(
+  { whole, parts }: Equation,
+  headings: Row,
+  texts: readonly string[],
+): ReadonlyMap<number, string> | null {
+  const textOf = (column: number) => texts[column] ?? '';
+  const name = textOf(whole);
+  const areTaxed = parts.some((part) => matchColumn(textOf(part), true) !== undefined);
+  const clients = parts.filter((part) => OF_CLIENT.test(textOf(part)));
+  const [fee, another] = parts.filter((part) => !clients.includes(part) && FEE.test(textOf(part)));
+  // What is handed on to a client was never earned, nor what was laid out for him.
+  if (clients.length && fee !== undefined && another === undefined)
+    return new Map([
+      [whole, 'İşlem fiyatı'],
+      ...parts.flatMap((part) => (OUTLAY.test(textOf(part)) ? [[part, 'Masraf avansı'] as const] : [])),
+      ...clients.map((part) => [part, ''] as const),
+      [fee, `${cellText(headings[fee])} geliri`],
+    ]);
+  if (areTaxed) return null;
+  const [rest = -1, ...others] = parts.filter((part) => !isCost(textOf(part)));
+  const isTold = LEFT.test(textOf(rest)) || RESULT.test(textOf(rest));
+  if (RENT.test(name) && rest >= 0 && !others.length && !isTold) return new Map([[rest, 'Net Ödenen']]);
+  if (!PRICE.test(name)) return null;
+  const [owed = -1] = parts.filter((part) => OWED.test(textOf(part)));
+  if (owed >= 0)
+    return parts.length === 2 && parts.some((part) => PAID.test(textOf(part)))
+      ? new Map([[owed, 'Kalan']])
+      : null;
+  return parts.every((part) => OF_PAYER.test(textOf(part)))
+    ? new Map([[whole, 'Tutar'], ...parts.map((part) => [part, ''] as const)])
+    : null;
+}
+
+const MONEY: readonly BookImportColumn[] = ['amount', 'collected', 'vat', 'withholding'];
+
+/** Names the columns by the equation that their amounts make, where their own headings would be read otherwise. */
+export function withEquationNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const texts = headings.map(normalizeImportText);
+  const below = rows
+    .slice(headerRow + 1)
+    .filter((row) => row.some(cellText) && !row.some(namesTotal) && !isUndone(row));
+  const columns = texts.flatMap((text, column) => {
+    const field = matchColumn(text, true);
+    return text &&
+      (field === undefined || MONEY.includes(field)) &&
+      (!PAID_BY.test(text) || PAID.test(text)) &&
+      holdsAmounts(below, column) &&
+      below.some((row) => !numberIn(row, column).isZero())
+      ? [column]
+      : [];
+  });
+  const [named] = equationsIn(below, columns).flatMap((one) => namedBy(one, headings, texts) ?? []);
+  return named
+    ? {
+        ...sheet,
+        rows: rows.with(
+          headerRow,
+          headings.map((heading, column) => named.get(column) ?? heading),
+        ),
+      }
+    : sheet;
+}
