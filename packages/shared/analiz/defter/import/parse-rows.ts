@@ -738,7 +738,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const countsPaid = rules.livesOfDues || rules.bookType === 'serbest_meslek';
   const besides =
     countsPaid && !paidMore && mapping.collected !== undefined
-      ? paidBesides(rows, mapping.collected, result.entries)
+      ? paidBesides(rows, rules.headerRow, mapping.collected, result.entries)
       : [];
   if (besides.length)
     result.doubts.push(

@@ -3,6 +3,7 @@ import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { TOLERATED_MINOR } from '../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { SALES_KINDS, SPENDING_KINDS } from '../entries.ts';
+import { uncountedBy } from '../uncounted.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
 const ROW_TOTAL =
@@ -98,9 +99,17 @@ export function paidBeyond(
   return column >= 0 && found.length && found.every(Boolean) ? cellText(headings[column]) : null;
 }
 
+/** What a client gave for a row's court fees and travels (GVK md. 67): it came with the fee, and isn't earned. */
+export const outlaysIn = (headings: Row, row: Row): number =>
+  headings.reduce<number>((sum, heading, column) => {
+    const isOutlay = uncountedBy(normalizeImportText(heading)) === 'muvekkil';
+    return isOutlay ? sum + Math.round((readNumber(row[column] ?? null).value?.toNumber() ?? 0) * 100) : sum;
+  }, 0);
+
 /** The rows of which more came than was asked for there, and by how much: for an older debt, or ahead. */
 export function paidBesides(
   rows: readonly Row[],
+  headerRow: number,
   column: number,
   entries: readonly ImportedEntry[],
 ): { rowNo: number; moreMinor: number }[] {
@@ -110,7 +119,10 @@ export function paidBesides(
       readNumber(rows[rowNo - 1]?.[column] ?? null)
         .value?.times(100)
         .toNumber() ?? 0;
-    const moreMinor = own.reduce((rest, { amountMinor, vatMinor }) => rest - amountMinor - vatMinor, paid);
+    const moreMinor = own.reduce(
+      (rest, { amountMinor, vatMinor }) => rest - amountMinor - vatMinor,
+      paid - outlaysIn(rows[headerRow] ?? [], rows[rowNo - 1] ?? []),
+    );
     return moreMinor > TOLERATED_MINOR ? [{ rowNo, moreMinor }] : [];
   });
 }

@@ -278,6 +278,8 @@ function wageCostIn(
     });
 }
 
+/** What an employer pays besides a wage, which may be called no more than "Brüt". */
+const EMPLOYERS = /\bisveren\b/;
 const OF_STAFF = /^(?:personel|calisan|isci|eleman|usta)\b/;
 const OF_WORK = /^(?:islem|hizmet|yapilan|is|urun|plaka|arac)\b/;
 const WAGE = /^(?:net )?(?:maas|ucret|hakedis)(?:i|lar|lari)?$/;
@@ -321,14 +323,18 @@ export function withWagesNamed(sheet: SheetData): SheetData {
       .reduce<Decimal>((sum, _, at) => sum.plus(numberIn(row, wage + at)), ZERO)
       .eq(numberIn(row, total)),
   );
-  if (wage < 0 || !below.length) return sheet;
-  if (total >= 0 && isSum) return { ...sheet, rows: rows.with(headerRow, headings.with(wage, 'Maaş')) };
+  const isPayroll = wage >= 0 || texts.some((text) => EMPLOYERS.test(text));
+  if (!isPayroll || !below.length) return sheet;
+  if (wage >= 0 && total >= 0 && isSum)
+    return { ...sheet, rows: rows.with(headerRow, headings.with(wage, 'Maaş')) };
   const cost = wageCostIn(texts, below);
   if (!cost) return sheet;
   // All else that a payroll tells is in it, or was paid out of it.
   const named = headings.map((heading, column) => {
     if (column === cost.total) return 'Tutar';
-    return column >= Math.min(wage, cost.gross) && holdsAmounts(below, column) ? '' : heading;
+    return column >= (wage < 0 ? cost.gross : Math.min(wage, cost.gross)) && holdsAmounts(below, column)
+      ? ''
+      : heading;
   });
   // A cash book has its payments in other words: its own tell what they are a part of.
   const own = texts.findIndex((text) => text.startsWith('aciklama'));

@@ -8,6 +8,7 @@ import { SALES_KINDS } from '../entries.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { matchColumn } from './layout.ts';
 import type { ImportedEntry } from './parse-rows.ts';
+import { outlaysIn } from './row-totals.ts';
 import { HOLDS_MEASURES, holdsAmounts } from './wide-columns.ts';
 
 type Amounts = readonly number[];
@@ -162,9 +163,12 @@ export function unaccountedColumns({
     const amounts = below.map((row) =>
       Math.round((readNumber(row[column] ?? null).value?.toNumber() ?? 0) * 100),
     );
-    const isRead = amounts.every((value, row) => !value || live[row]?.made.some((one) => isNear(one, value)));
     const text = headingWithoutCurrency(heading);
     const isPaid = PAID.test(text);
+    const isRead = amounts.every((value, row) => {
+      const besides = isPaid ? outlaysIn(list[headerRow] ?? [], below[row] ?? []) : 0;
+      return !value || live[row]?.made.some((one) => isNear(one, value) || isNear(one, value - besides));
+    });
     return amounts.some(Boolean) ? [{ column, heading, text, amounts, isRead, isPaid }] : [];
   });
   const all = columns.map(({ amounts }) => amounts);
