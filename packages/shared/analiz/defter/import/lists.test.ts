@@ -2429,6 +2429,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'gelir',
     ['03-05 gelir 20000', '03-05 gider 1000', '03-05 gelir 18000', '03-05 gider 900', '03-05 gider 1500'],
   ],
+  [
+    'what is left of a rent by months',
+    'Ay;Kira Geliri;Aidat;Emlak Vergisi;Elime Geçen\nOcak;20.000;1.000;500;18.500\nŞubat;22.000;1.200;0;20.800',
+    'gelir',
+    ['01-31 gelir 20000', '01-31 gider 1000', '01-31 gider 500', '02-28 gelir 22000', '02-28 gider 1200'],
+  ],
+  [
+    'a payroll of one row that calls the wage no more than gross',
+    'Ad Soyad;Brüt;SGK İşveren;Net Ödenen;Toplam Maliyet;Ödeme Tarihi\nHasan Usta;33.030;7.184,03;28.075,50;40.214,03;31.03.2025',
+    'gider',
+    ['03-31 gider 40214.03'],
+  ],
+  [
+    'a client’s advance for costs that came with the fee',
+    'Tarih;Müvekkil;Vekâlet Ücreti;Masraf Avansı;KDV;Stopaj;Tahsilat\n12.03.2025;Ahmet Yılmaz;30.000;3.500;6.000;0;39.500',
+    'gelir',
+    ['03-12 gelir 30000 %20=6000'],
+  ],
 ])('%s', (_, list, defaultKind, expected) => {
   const { said, warnings, doubts } = read(list, defaultKind);
   expect([said, warnings, doubts]).toEqual([expected, [], []]);

@@ -145,6 +145,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     (sheet) => withMonthsStacked(sheet, period),
     (sheet) => withMonthEnds(sheet, period),
     // A table of months has its days only now.
+    withEquationNamed,
     withFarmersSales,
     withPaidOfSides,
     withVatRatesNamed,
