@@ -8,7 +8,7 @@ import { isOrdinaryCost } from '../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
 import { LEFT } from './kept-back.ts';
-import { datedHeadingsOf, matchColumn } from './layout.ts';
+import { datedHeadingsOf, layoutOf, matchColumn } from './layout.ts';
 import { isUndone } from './row-meaning.ts';
 import { holdsAmounts, PAID_BY, RESULT } from './wide-columns.ts';
 
@@ -129,5 +129,25 @@ export function withEquationNamed(sheet: SheetData): SheetData {
           headings.map((heading, column) => named.get(column) ?? heading),
         ),
       }
+    : sheet;
+}
+
+/** Which flat or case it is, and no money. */
+const NUMBERED = /\bno$|^(?:daire|dosya|sira)$/;
+
+/** "Tahsilat" tells what came of an amount; where no other column holds any, it is the amount. */
+export function withOnlyReceiptNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const { amount, expenseAmount } = layoutOf(headings, headerRow).mapping;
+  const [only = -1, another] = headings.flatMap((heading, column) => {
+    const text = normalizeImportText(heading);
+    return text && !NUMBERED.test(text) && holdsAmounts(below, column) ? [column] : [];
+  });
+  const isReceipt = another === undefined && /\btahsil/.test(normalizeImportText(headings[only]));
+  return amount === undefined && expenseAmount === undefined && isReceipt
+    ? { ...sheet, rows: rows.with(headerRow, headings.with(only, 'Tutar')) }
     : sheet;
 }

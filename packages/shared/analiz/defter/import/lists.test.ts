@@ -2447,6 +2447,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'gelir',
     ['03-12 gelir 30000 %20=6000'],
   ],
+  [
+    'what clients paid where no other column holds an amount',
+    'Tarih;Müvekkil;Dosya;Yapılan Tahsilat;Açıklama\n05.03.2025;Ali;2025/11;5.000;Danışmanlık\n09.03.2025;Ece;2025/12;4.500;Dava',
+    'gelir',
+    ['03-05 gelir 5000', '03-09 gelir 4500'],
+  ],
 ])('%s', (_, list, defaultKind, expected) => {
   const { said, warnings, doubts } = read(list, defaultKind);
   expect([said, warnings, doubts]).toEqual([expected, [], []]);

@@ -16,7 +16,7 @@ import { withCashDirection, withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts } from './discounts.ts';
 import { withDuesOwed } from './dues-owed.ts';
 import { withDuesCollected, withDuesPaid } from './dues-paid.ts';
-import { withEquationNamed } from './equations.ts';
+import { withEquationNamed, withOnlyReceiptNamed } from './equations.ts';
 import { withLiraAmounts, withRatesApplied } from './foreign-amounts.ts';
 import {
   withBillsNamed,
@@ -103,6 +103,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withoutTaxSpelt,
     withPaymentDays,
     withEquationNamed,
+    withOnlyReceiptNamed,
     withVatRatesNamed,
     (sheet) => withDuesOwed(sheet, period.livesOfDues),
     withOtherParty,
