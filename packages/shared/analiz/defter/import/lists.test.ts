@@ -2453,6 +2453,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'gelir',
     ['03-05 gelir 5000', '03-09 gelir 4500'],
   ],
+  [
+    'what a client gave for his case’s costs',
+    'Tarih;Müvekkil;Ücret;Gider Avansı\n05.03.2025;Ali;30.000;2.000\n09.03.2025;Ece;10.000;0',
+    'gelir',
+    ['03-05 gelir 30000', '03-09 gelir 10000'],
+  ],
 ])('%s', (_, list, defaultKind, expected) => {
   const { said, warnings, doubts } = read(list, defaultKind);
   expect([said, warnings, doubts]).toEqual([expected, [], []]);

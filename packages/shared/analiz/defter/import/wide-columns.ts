@@ -153,6 +153,8 @@ const PAYER =
 const LANDLORD = /^(?:kiraci|tasinmaz|gayrimenkul)/;
 /** Whose fee a list holds. */
 const CLIENT = /^(?:hasta|muvekkil|danisan|ogrenci|kursiyer)(?: (?:adi?|isim)\b.*)?$/;
+/** A client gives it for what his case will cost; a building collects it. */
+const FOR_OUTLAYS = /^(?:gider|harc)\w* avans/;
 /** Whoever lists them beside a price was paid it. */
 const CUSTOMER = /^(?:musteri|guzergah|yukleme)(?: |$)/;
 export const OWN_PRICE =
@@ -468,6 +470,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         ),
     ) &&
     !uncountedBy(text) &&
+    !(hasClients && FOR_OUTLAYS.test(text)) &&
     // Of a price it may have come, and beside sales it may be what was bought: only its user knows.
     !(text === 'alinan' && headings.some((one) => PRICE.test(one))) &&
     // The book is kept in lira.
