@@ -403,6 +403,74 @@ function wholesOf(
   return [whole, whole.minus(numberIn(row, vatWithheld)).minus(numberIn(row, withholding)), fee];
 }
 
+const CAME =
+  /^(?:odenen|alinan|yatan|yatirilan|gelen|odeme|odedigi)(?: (?:tutar|ucret|para|miktar|kira|aidat)i?)?$/;
+/** "Kalan" may be how many sessions are left, or what the costs left of a rent; a debt says so itself. */
+const SAYS_OWED = /\bborc/;
+const MOST_SESSIONS = 100;
+
+/** The rows whose fees may have come or not; none where costs stand beside them, as what is left is then the rest. */
+function feesAlone(
+  { rows }: SheetData,
+  headerRow: number,
+  { amount = -1, expenseAmount = -1 }: BookImportMapping,
+): readonly Row[] {
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  return below.some((row) => !numberIn(row, expenseAmount).isZero())
+    ? []
+    : below.filter((row) => !numberIn(row, amount).isZero());
+}
+
+/** "Ödenen Tutar" beside "Aylık Kira": whatever the fee is called, what came of it is told. */
+function withPaidAlone(sheet: SheetData, headerRow: number, mapping: BookImportMapping): SheetData {
+  const headings = Array.from(sheet.rows[headerRow] ?? [], normalizeImportText);
+  const paid = headings.findIndex((heading) => CAME.test(heading));
+  const fees = feesAlone(sheet, headerRow, mapping);
+  const filled = fees.filter((row) => !numberIn(row, paid).isZero());
+  const isPart = (row: Row) =>
+    wholesOf(row, mapping).some((whole) => numberIn(row, paid).lte(whole.plus(ROUNDED)));
+  const isOfOthers = headings.some((heading) => PAYEE.test(heading));
+  // Somebody may have paid an older debt with it.
+  return paid < 0 ||
+    Object.values(mapping).includes(paid) ||
+    isOfOthers ||
+    !filled.length ||
+    filled.filter(isPart).length * 2 < filled.length
+    ? sheet
+    : withColumns(sheet, headerRow, [
+        { heading: 'Tahsil durumu', cellOf: (row) => numberIn(row, paid).toNumber() },
+      ]);
+}
+
+/** "Kalan" without what was paid: a fee of which nothing is left proves that the others are still owed. */
+function withOwedAlone(
+  sheet: SheetData,
+  headerRow: number,
+  mapping: BookImportMapping,
+  owed: number,
+): SheetData {
+  const headings = Array.from(sheet.rows[headerRow] ?? [], normalizeImportText);
+  // Beside an earlier debt another reader has told what came.
+  const isLone = headings.filter((heading) => OWED.test(heading)).length === 1;
+  const fees = feesAlone(sheet, headerRow, mapping);
+  const leftOf = (row: Row) => numberIn(row, owed);
+  const wholeOf = (row: Row) => wholesOf(row, mapping).find((whole) => leftOf(row).lte(whole)) ?? null;
+  const isOwed = SAYS_OWED.test(headings[owed] ?? '') || fees.some((row) => leftOf(row).isZero());
+  const isMoney = fees.some((row) => leftOf(row).gte(MOST_SESSIONS));
+  return !isLone ||
+    !isOwed ||
+    !isMoney ||
+    Object.values(mapping).includes(owed) ||
+    !fees.every((row) => wholeOf(row) && !leftOf(row).isNegative())
+    ? sheet
+    : withColumns(sheet, headerRow, [
+        {
+          heading: 'Tahsil durumu',
+          cellOf: (row) => wholeOf(row)?.minus(leftOf(row)).toNumber() ?? null,
+        },
+      ]);
+}
+
 /** Adds how much of each fee was paid where a list has it by ways of payment, and what is left proves it. */
 export function withPaidSums(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -411,7 +479,8 @@ export function withPaidSums(sheet: SheetData): SheetData {
   const owed = headings.findIndex((heading) => OWED.test(heading));
   const { amount = -1, collected } = mapping ?? {};
   const hasInstalments = headings.some((heading) => INSTALMENT.test(heading));
-  if (!mapping || amount < 0 || collected !== undefined || (owed < 0 && !hasInstalments)) return sheet;
+  if (!mapping || amount < 0 || collected !== undefined) return sheet;
+  if (owed < 0 && !hasInstalments) return withPaidAlone(sheet, headerRow, mapping);
   const fees = rows
     .slice(headerRow + 1)
     .filter((row) => !row.some(namesTotal) && !numberIn(row, amount).isZero());
@@ -429,8 +498,10 @@ export function withPaidSums(sheet: SheetData): SheetData {
     fees.every((row) =>
       wholesOf(row, mapping).some((whole) => whole.eq(numberIn(row, column).plus(numberIn(row, owed)))),
     );
-  if (!paid.length) paid.push(...[...headings.keys()].filter(isRest).slice(0, 1));
-  if (!paid.length) return sheet;
+  // What a repair cost and what is left make a rent as well.
+  if (!paid.length && feesAlone(sheet, headerRow, mapping).length)
+    paid.push(...[...headings.keys()].filter(isRest).slice(0, 1));
+  if (!paid.length) return withOwedAlone(sheet, headerRow, mapping, owed);
   const reduced = headings.flatMap((heading, column) => (REDUCES.test(heading) ? [column] : []));
   const addedIn = (row: Row, columns: readonly number[]) =>
     columns.reduce((sum, column) => sum.plus(numberIn(row, column)), ZERO);

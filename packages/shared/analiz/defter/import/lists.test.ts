@@ -5114,3 +5114,21 @@ test('costs that come to the turnover behind them are asked about as what was so
     'Gider sayılan sütunlar her satırda yanlarındaki gelire eşit (toplam 5.000,00 ₺): Kırtasiye, Oyuncak.',
   );
 });
+
+test.each([
+  ['Kiracı;Kira;Kalan', 'Ali;18000;0', 'Ece;16000;16000', 'isletme', false, 18000],
+  ['Kiracı;Aylık Kira;Ödenen Tutar', 'Ali;18000;18000', 'Ece;16000;10000', 'isletme', false, 28000],
+  ['Malik;Aylık Aidat;Kalan Borç', 'Ali;1500;200', 'Ece;1500;1000', 'isletme', true, 1800],
+  ['Malik;Aylık Aidat;Ödenen', 'Ali;1500;1500', 'Ece;1500;0', 'isletme', true, 1500],
+  ['Müvekkil;Ücret;Kalan', 'Ali;18000;0', 'Ece;16000;6000', 'serbest_meslek', false, 28000],
+  ['Danışan;Ücret;Kalan', 'Ali;1500;3', 'Ece;1500;0', 'serbest_meslek', false, 3000],
+  ['Kiracı;Kira;Tamirat;Kalan', 'Ali;9000;0;9000', 'Ece;8000;8000;0', 'isletme', false, 17000],
+] as const)(
+  'what came of a fee, a rent or dues, or is still owed, decides how much of it counts: %s',
+  (headings, first, second, bookType, livesOfDues, received) => {
+    const list = `Tarih;${headings}\n05.01.2025;${first}\n06.01.2025;${second}`;
+    const { entries } = read(list, 'gelir', bookType, livesOfDues);
+    const came = entries.filter(({ kind, collected }) => kind === 'gelir' && collected);
+    expect(came.reduce((sum, { amountMinor }) => sum + amountMinor, 0)).toBe(received * 100);
+  },
+);
