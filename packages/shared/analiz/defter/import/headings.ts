@@ -157,6 +157,23 @@ export function withoutLiraNamed(sheet: SheetData): SheetData {
       };
 }
 
+const YEKUN = /^((?:genel |gunluk |haftalik |aylik )?)yekun$/;
+
+/** "Yekûn" is an older word for "Toplam", over a column as well as before a row. */
+export function withTotalsSpelt(sheet: SheetData): SheetData {
+  const spelt = (cell: Cell): Cell => {
+    const [, span] = (typeof cell === 'string' && YEKUN.exec(normalizeImportText(cell))) || [];
+    return span === undefined ? cell : `${span}toplam`;
+  };
+  const isSpelt = (cell: Cell = null) => spelt(cell) !== cell;
+  return sheet.rows.some((row) => row.some(isSpelt))
+    ? {
+        ...sheet,
+        rows: sheet.rows.map((row) => (row.some(isSpelt) ? row.map((cell = null) => spelt(cell)) : row)),
+      }
+    : sheet;
+}
+
 /** A last row with nothing but the sums of what stands above it is a total, though no word says so. */
 export function withSumNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;

@@ -5080,13 +5080,15 @@ test.each([
   ['Hasta;Ücret;Banka;Nakit', 'A;1000;x;', 'B;2000;;x', 'serbest_meslek', false, null],
   ['Hasta;Ücret;Banka;Makbuz', 'A;1000;x;x', 'B;2000;;x', 'serbest_meslek', false, '2.000,00 ₺'],
   ['Müşteri;Tutar;Ödeme Günü', 'A;1000;07.02.2025', 'B;2000;', 'isletme', false, null],
+  ['Kiracı;Kira;Kalan', 'A;9000;4000', 'B;9500;9500', 'isletme', false, '13.500,00 ₺'],
+  ['Kiracı;Kira;Kalan', 'A;9000;10000', 'A;9000;19000', 'isletme', false, null],
 ] as const)(
   'where money counts once it came, an unread column that may tell so is asked about: %s',
   (headings, first, second, bookType, livesOfDues, asked) => {
     const list = `Tarih;${headings}\n05.01.2025;${first}\n06.01.2025;${second}`;
     const { doubts } = read(list, 'gelir', bookType, livesOfDues);
     expect(doubts).toEqual(
-      asked ? [expect.stringContaining(`tahsil edilmiş sayıldı (toplam ${asked})`)] : [],
+      asked ? [expect.stringMatching(`tahsil edilmiş sayıldı.* \\(toplam ${asked}\\)`)] : [],
     );
   },
 );
@@ -5132,3 +5134,12 @@ test.each([
     expect(came.reduce((sum, { amountMinor }) => sum + amountMinor, 0)).toBe(received * 100);
   },
 );
+
+test.each(['Toplam', 'Yekün', 'Yekûn'])('%s beside rents is their total, and no further money', (total) => {
+  const { said, doubts } = read(
+    `Ay;Daire Kirası;Otopark Kirası;${total}\nOcak 2025;20.000;2.000;22.000\nŞubat 2025;20.000;2.500;22.500`,
+    'gelir',
+  );
+  expect(said).toEqual(['01-31 gelir 20000', '01-31 gelir 2000', '02-28 gelir 20000', '02-28 gelir 2500']);
+  expect(doubts).toEqual([]);
+});

@@ -116,7 +116,7 @@ import {
   movedEntries,
   unclearEntries,
 } from './unclear-entries.ts';
-import { unreadPayments } from './unread-payments.ts';
+import { unreadDebts, unreadPayments } from './unread-payments.ts';
 import { unreadVats, vatDoubts } from './vat-headings.ts';
 import { withVatRows } from './vat-rows.ts';
 import { isAdded, isReadByKinds, kindColumns, OF_MONTH, TAX_OF_INCOME } from './wide-columns.ts';
@@ -935,6 +935,14 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       [unheard],
       'Sütun paranın geldiğini gösteriyorsa başlığını “Tahsil tarihi” ya da “Tahsil edildi” yapıp dosyayı yeniden seçin.',
       formatMoneyMinor(unheard.amountMinor),
+    );
+  const owed = countsOnReceipt ? unreadDebts(rows, rules.headerRow, rules.mapping, result.entries) : null;
+  if (owed)
+    ask(
+      'Gelirlerin hepsi tahsil edilmiş sayıldı, ama “{sütunlar}” sütununda para var (toplam {toplam}).',
+      [owed],
+      'Henüz gelmeyen paraysa listeye her gelirin gelen kısmını gösteren “Tahsil edilen” sütunu ekleyip dosyayı yeniden seçin.',
+      formatMoneyMinor(owed.amountMinor),
     );
   const isKindGiven = rules.mapping.kind === undefined && rules.mapping.expenseAmount === undefined;
   const ofOtherSide = isKindGiven

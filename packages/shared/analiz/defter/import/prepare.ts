@@ -33,6 +33,7 @@ import {
   withReceivedNamed,
   withSideVatsSummed,
   withSumNamed,
+  withTotalsSpelt,
   withVatBetween,
   withWaysNamed,
   withWholeNamed,
@@ -100,6 +101,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   });
   const withPaymentDays: Step = (sheet) => withPaymentDaysNamed(sheet, period);
   const steps: readonly Step[] = [
+    withTotalsSpelt,
     withoutTaxSpelt,
     withPaymentDays,
     withEquationNamed,

@@ -2,6 +2,7 @@
 import { isTicked, normalizeImportText, readDate } from '../../../sheets/list-cells.ts';
 import { rowState } from '../../../sheets/row-state.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import { numberIn } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 
@@ -56,4 +57,41 @@ export function unreadPayments(
         heading: cellText(headings[column]),
         amountMinor: open.reduce((sum, { amountMinor }) => sum + amountMinor, 0),
       };
+}
+
+const LEFT = /^(?:kalan|(?:kalan |guncel )?borcu?)(?: (?:tutar|borc|alacak|para)[ui]?)?$/;
+/** A debt says so itself; "Kalan" may be what is in the till. */
+const DEBT = /\bborc/;
+/** Or how many sessions. */
+const LEAST_MONEY = 100;
+
+/** The column by which some of what counts as received may still be owed, though its figures prove nothing. */
+export function unreadDebts(
+  rows: readonly Row[],
+  headerRow: number,
+  { collected, ...mapping }: BookImportMapping,
+  entries: readonly ImportedEntry[],
+): { heading: string; amountMinor: number } | null {
+  const headings = rows[headerRow] ?? [];
+  const column = headings.findIndex((heading) => LEFT.test(normalizeImportText(heading)));
+  const isUsed = Object.values(mapping).includes(column);
+  // What costs or a tax left of a fee is no debt.
+  const isLowered = entries.some(({ kind, withholdingMinor }) => kind !== 'gelir' || withholdingMinor > 0);
+  if (column < 0 || collected !== undefined || isUsed || isLowered) return null;
+  const left = entries.map(({ rowNo }) =>
+    numberIn(rows[rowNo - 1] ?? [], column)
+      .times(100)
+      .toNumber(),
+  );
+  // Whatever was there before, a balance grows by each amount.
+  const isBalance =
+    entries.length > 1 &&
+    entries.every(
+      ({ amountMinor, vatMinor }, at) =>
+        at === 0 || (left[at] ?? 0) - (left[at - 1] ?? 0) === amountMinor + vatMinor,
+    );
+  const isDebt = DEBT.test(normalizeImportText(headings[column]));
+  return left.some((minor) => minor >= LEAST_MONEY * 100) && (isDebt || !isBalance)
+    ? { heading: cellText(headings[column]), amountMinor: left.reduce((all, minor) => all + minor, 0) }
+    : null;
 }
