@@ -3418,6 +3418,46 @@ test.each([
 });
 
 test.each([
+  ['Adı Soyadı;Ücret;Avans;Net Ödenen', 'Ali Kaya;1250;200;1050', 'gider 1250', null],
+  ['Usta;Yevmiye;Verilen Avans;Ele Geçen', 'Ali Kaya;1250;200;1050', 'gider 1250', null],
+  ['Personel;Yevmiye;Mesai;Avans;Ödenen', 'Ali Kaya;1150;100;200;1050', 'gider 1150, gider 100', null],
+  ['Şoför;Sefer Ücreti;Avans;Kalan', 'Ali Kaya;1250;200;1050', 'gelir 1250, gider 200', 'Sefer Ücreti'],
+] as const)(
+  'what workers were paid is a cost once, with its advance, or asked about: %s',
+  (headings, row, said, asked) => {
+    const parsed = read(`Tarih;${headings}\n01.11.2025;${row}\n02.11.2025;${row}`, 'gider');
+    const ofDay = parsed.said.flatMap((one) => (one.startsWith('11-01 ') ? one.slice(6) : []));
+    expect(ofDay.join(', ')).toBe(said);
+    expect(parsed.doubts).toEqual(
+      asked ? [expect.stringMatching(`gider seçildi, ama gelir sayılan .*${asked}`)] : [],
+    );
+  },
+);
+
+test.each([
+  ['emtia_satis', '1437,50', '-1475', ['KREDİ', 'TAKSİT', 'HARÇLIK']],
+  ['emtia_satis', '1437,50', '', ['KREDİ']],
+  ['emtia_alis', '', '1475', ['TAKSİT', 'HARÇLIK']],
+  ['demirbas', '', '1475', ['TAKSİT', 'HARÇLIK']],
+] as const)(
+  'what is no sale or purchase is asked about when that was chosen for the whole list: %s %s %s',
+  (kind, loan, instalment, asked) => {
+    const rows = [
+      ...(loan ? ['02.11.2025;POS HASILATI;1250', `03.11.2025;KREDİ KULLANDIRIM;${loan}`] : []),
+      ...(instalment
+        ? [`09.11.2025;KREDİ TAKSİT ÖDEMESİ;${instalment}`, `10.11.2025;HAVALE HARÇLIK;${instalment}`]
+        : []),
+      ...(loan ? [] : ['11.11.2025;Kaya Toptan;1550']),
+    ];
+    const { unsure, unclear } = read(['Tarih;Açıklama;Tutar', ...rows].join('\n'), kind);
+    expect(unsure.map(({ description }) => description)).toEqual(
+      asked.map((word) => expect.stringContaining(word)),
+    );
+    expect(unclear).toEqual([]);
+  },
+);
+
+test.each([
   'AYŞE AK KUAFÖR\nTarih;Açıklama;Gelir;Gider\n05.01.2025;Satış;900;\nCAN ER BERBER\nTarih;Açıklama;Gelir;Gider\n05.01.2025;Satış;800;',
   'Mükellef;Tarih;Açıklama;Gelir;Gider\nAyşe Ak;05.01.2025;Satış;900;\nCan Er;05.01.2025;Satış;800;',
 ])('the books of two clients in one list ask first: %s', (list) => {

@@ -99,7 +99,7 @@ import {
 import { hasNetBeside, paidBesides, paidBeyond, rowsWithOtherTotal } from './row-totals.ts';
 import { instalmentsIn, paidOnWhole, rowsOfWholeDocuments, toldTwice } from './same-amounts.ts';
 import { kindOfTitle, sectionsOf } from './sections.ts';
-import { cameAndWent, withPlainSigns } from './signs.ts';
+import { withPlainSigns } from './signs.ts';
 import { isPartlyBack } from './sold-orders.ts';
 import { payoutIn, withChosenAlone } from './taken-off.ts';
 import { withTaxRows } from './tax-rows.ts';
@@ -229,6 +229,16 @@ const MOST_TAXED = 1.5;
 const OF_LAWYER = /\b(?:muvekkil|vekalet|avukat)/;
 
 const VEHICLE_TAX = /\bmtv\b|\bmotorlu tasitlar vergisi/;
+
+/** As what a row is judged whose kind was chosen for the whole list. */
+const MONEY_OF: Readonly<Record<BookEntryKind, BookEntryKind>> = {
+  emtia_satis: 'gelir',
+  gelir: 'gelir',
+  emtia_alis: 'gider',
+  gider: 'gider',
+  demirbas: 'gider',
+  kkeg: 'kkeg',
+};
 
 const NO_AMOUNT = 'Tutar boş.';
 const OUTSIDE = 'Tarih mali dönemin dışında.';
@@ -766,23 +776,39 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     plain.some(({ kind }, at) => kind !== result.entries[at]?.kind);
   const typeOf = ({ rowNo }: ImportedEntry) =>
     cellText(rows[rowNo - 1]?.[rules.mapping.documentType ?? -1] ?? null);
-  const hasNoProof = (entry: ImportedEntry) =>
-    !entry.vatMinor &&
-    !entry.withholdingMinor &&
-    (!entry.documentNo || areNumbered) &&
-    !hasPaper(entry, typeOf(entry));
-  // Goods that were chosen for a whole list tell of no row of it that it was one: a bank's loan is no sale.
-  const isChosen = rules.defaultKind !== null && rules.mapping.kind === undefined && !isByKinds;
-  const isOfMoney =
-    isChosen && (rules.mapping.expenseAmount !== undefined || cameAndWent(result.entries, returned));
-  const plainKind = ({ kind }: ImportedEntry): BookEntryKind => {
-    if (!isOfMoney || (kind !== 'emtia_satis' && kind !== 'emtia_alis')) return kind;
-    return kind === 'emtia_satis' ? 'gelir' : 'gider';
-  };
-  const unproven = result.entries.filter(
-    (entry) => ['gelir', 'gider'].includes(plainKind(entry)) && hasNoProof(entry),
+  const plain = withPlainSigns(result.entries, rules.mapping, (rowNo) => returned.has(rowNo));
+  // Whoever chooses "Emtia satışı" for a whole list says nothing of the loan among its rows: that is money that came.
+  const isChosen = ({ kind, rowNo }: ImportedEntry) =>
+    kind === rules.defaultKind &&
+    !sections.kindAt(rowNo - 1) &&
+    !kindNamed(rows[rowNo - 1]?.[rules.mapping.kind ?? -1] ?? null);
+  const asMoney = new Map(
+    result.entries.map((entry, at) => {
+      const { kind } = plain[at] ?? entry;
+      const side = isChosen(entry) ? MONEY_OF[kind] : kind;
+      return [entry, side === entry.kind ? entry : { ...entry, kind: side }];
+    }),
   );
-  const moved = new Set(movedEntries(unproven.filter((entry) => !isOfDues(entry))));
+  const moneyOf = (entry: ImportedEntry) => asMoney.get(entry) ?? entry;
+  const isReceived = (entry: ImportedEntry) => moneyOf(entry).kind === 'gelir';
+  const isPaidOut = (entry: ImportedEntry) => moneyOf(entry).kind === 'gider';
+  const lowersOthers = ({ rowNo, amountMinor, description }: ImportedEntry) =>
+    amountMinor < 0 && (returned.has(rowNo) || LOWERING.test(normalizeImportText(description)));
+  const isOnlyBought = plain.every(
+    (entry) => PURCHASE_KINDS.includes(entry.kind) && (entry.amountMinor > 0 || lowersOthers(entry)),
+  );
+  // Among nothing but purchases a supplier's name tells enough.
+  const isToldByChoice = (entry: ImportedEntry) =>
+    moneyOf(entry) !== entry && (isOnlyBought || lowersOthers(entry));
+  const unproven = result.entries.filter(
+    (entry) =>
+      (isReceived(entry) || isPaidOut(entry)) &&
+      !entry.vatMinor &&
+      !entry.withholdingMinor &&
+      (!entry.documentNo || areNumbered) &&
+      !hasPaper(entry, typeOf(entry)),
+  );
+  const moved = new Set(movedEntries(unproven.filter((entry) => !isOfDues(entry)).map(moneyOf)));
   const hasNoPaper = new Set(unproven);
   const ofClients = uncounted.flatMap(({ kind, description, counterparty }) =>
     kind === 'gelir' && uncountedEntry(description, { kind, bookType: rules.bookType }) === 'muvekkil'
@@ -802,7 +828,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const isOfHome = homeReader(result.entries);
   const isAtHome = (entry: ImportedEntry) =>
     !isHomeOffice(textOf(entry), rules.bookType) &&
-    ((plainKind(entry) === 'gider' && isSpentAtHome(textOf(entry))) ||
+    ((isPaidOut(entry) && isSpentAtHome(textOf(entry))) ||
       (PURCHASE_KINDS.includes(entry.kind) && isOfHome(textOf(entry))));
   const isLawyer =
     rules.bookType === 'serbest_meslek' &&
@@ -810,16 +836,14 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       ? /^69\.?1/.test(rules.naceCode)
       : [...headings.map(normalizeImportText), ...texts.values()].some((text) => OF_LAWYER.test(text)));
   const isUnsure = (entry: ImportedEntry) =>
-    moved.has(entry) ||
+    moved.has(moneyOf(entry)) ||
     isAtHome(entry) ||
-    (isLawyer && hasNoPaper.has(entry) && mayBeClients(textOf(entry), entry.kind)) ||
+    (isLawyer && hasNoPaper.has(entry) && mayBeClients(textOf(entry), moneyOf(entry).kind)) ||
     (!isHomeOffice(textOf(entry), rules.bookType) &&
       // A bank's receipt has a number, too, but no VAT.
-      (((hasNoPaper.has(entry) ||
-        (entry.kind === 'gider' && !entry.vatMinor) ||
-        (isChosen && entry.kind === 'emtia_satis' && hasNoProof(entry))) &&
-        mayBeUncounted(textOf(entry), entry.kind)) ||
-        (entry.kind === 'gider' &&
+      (((hasNoPaper.has(entry) || (isPaidOut(entry) && !entry.vatMinor)) &&
+        mayBeUncounted(textOf(entry), moneyOf(entry).kind)) ||
+        (isPaidOut(entry) &&
           !entry.vatMinor &&
           (isPaidForCustomer(textOf(entry), [...result.entries, ...(rules.invoices ?? [])]) ||
             isPaidOutOfAdvance(`${entry.description} ${entry.counterparty ?? ''}`, ofClients)))));
@@ -837,7 +861,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     rules.bookType === 'serbest_meslek' || rules.livesOfDues || isRestTold
       ? []
       : unproven.filter(
-          (entry) => plainKind(entry) === 'gelir' && ADVANCE.test(textOf(entry)) && !unsure.includes(entry),
+          (entry) => isReceived(entry) && ADVANCE.test(textOf(entry)) && !unsure.includes(entry),
         );
   const taxed = sales.filter(({ vatMinor }) => vatMinor > 0);
   const isAdvance = (entry: ImportedEntry) => result.advances.includes(entry);
@@ -861,12 +885,10 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
           isOfHomesLoan(entry) ||
           taxRows.has(entry.rowNo) ||
           isBeside(entry) ||
-          isAdvance(entry)
+          isAdvance(entry) ||
+          isToldByChoice(entry)
             ? []
-            : [plain[result.entries.indexOf(entry)] ?? entry].map((one) => ({
-                ...one,
-                kind: plainKind(one),
-              })),
+            : { ...(plain[result.entries.indexOf(entry)] ?? entry), kind: moneyOf(entry).kind },
         ),
         ({ rowNo }) =>
           cellText(rows[rowNo - 1]?.[rules.mapping.expenseCategory ?? rules.mapping.incomeCategory ?? -1]),
@@ -876,12 +898,11 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
         taxed.length > 0 &&
           taxed.length * MOST_TAXED >=
             taxed.length +
-              unproven.filter((entry) => plainKind(entry) === 'gelir' && !EARNED_UNTAXED.test(textOf(entry)))
-                .length,
+              unproven.filter((entry) => isReceived(entry) && !EARNED_UNTAXED.test(textOf(entry))).length,
         ownRows.length >= result.entries.length * NAMED_THROUGHOUT ? undefined : isOwner,
       ),
     );
-  result.unsure = unsure;
+  result.unsure = unsure.map((entry) => plain[result.entries.indexOf(entry)] ?? entry);
   const unit = statedUnit(rows.slice(0, rules.headerRow + 1));
   if (unit)
     result.doubts.push(
@@ -914,7 +935,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const onCredit = result.entries.some((entry) => entry.kind !== 'gider' && ON_CREDIT.test(textOf(entry)));
   const collectedLater =
     onCredit && rules.bookType !== 'serbest_meslek'
-      ? unproven.filter((entry) => plainKind(entry) === 'gelir' && COLLECTED.test(textOf(entry)))
+      ? unproven.filter((entry) => isReceived(entry) && COLLECTED.test(textOf(entry)))
       : [];
   if (collectedLater.length)
     result.doubts.push(

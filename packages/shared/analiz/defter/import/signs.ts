@@ -73,18 +73,3 @@ export function withPlainSigns(
       : entry;
   });
 }
-
-/** Whether a list's signs tell money that came from money that went: what customers brought back was sold under the same name. */
-export function cameAndWent(entries: readonly ImportedEntry[], returned: ReadonlySet<number>): boolean {
-  const own = entries.filter(
-    ({ rowNo, description }) => !returned.has(rowNo) && !RETURNED.test(normalizeImportText(description)),
-  );
-  const namesOf = (sign: number) =>
-    new Set(
-      own.flatMap(({ amountMinor, description }) =>
-        Math.sign(amountMinor) === sign ? normalizeImportText(description) : [],
-      ),
-    );
-  const [came, went] = [namesOf(1), namesOf(-1)];
-  return came.size > 0 && [...went].some((name) => !came.has(name));
-}

@@ -106,16 +106,15 @@ const stemsOf = ({ description }: ImportedEntry): string[] =>
 
 /** Money that went to somebody for nothing that is told, or that came and went under one name. */
 export function movedEntries(entries: readonly ImportedEntry[]): ImportedEntry[] {
-  const sideOf = ({ kind }: ImportedEntry) => (SALES_KINDS.includes(kind) ? 'gelir' : 'gider');
-  const keysOf = (entry: ImportedEntry, side: string) =>
-    stemsOf(entry).map((stem) => `${side} ${entry.amountMinor} ${stem}`);
+  const keysOf = (entry: ImportedEntry, kind: BookEntryKind) =>
+    stemsOf(entry).map((stem) => `${kind} ${entry.amountMinor} ${stem}`);
   const times = new Map<string, number>();
-  for (const key of entries.flatMap((entry) => keysOf(entry, sideOf(entry))))
+  for (const key of entries.flatMap((entry) => keysOf(entry, entry.kind)))
     times.set(key, (times.get(key) ?? 0) + 1);
   // One of many fees that was paid back makes no loans of the others.
   const comesAndGoes = (entry: ImportedEntry) => {
-    const others = keysOf(entry, sideOf(entry) === 'gelir' ? 'gider' : 'gelir');
-    return keysOf(entry, sideOf(entry)).some((key, at) => {
+    const others = keysOf(entry, entry.kind === 'gelir' ? 'gider' : 'gelir');
+    return keysOf(entry, entry.kind).some((key, at) => {
       const [own, other] = [times.get(key) ?? 0, times.get(others[at] ?? '') ?? 0];
       return other > 0 && Math.max(own, other) < OFTEN * Math.min(own, other);
     });
