@@ -280,24 +280,36 @@ function wageCostIn(
 
 /** What an employer pays besides a wage, which may be called no more than "Brüt". */
 const EMPLOYERS = /\bisveren\b/;
-const OF_STAFF = /^(?:personel|calisan|isci|eleman|usta)\b/;
-const OF_WORK = /^(?:islem|hizmet|yapilan|is|urun|plaka|arac)\b/;
-const WAGE = /^(?:net )?(?:maas|ucret|hakedis)(?:i|lar|lari)?$/;
+const OF_STAFF =
+  /^(?:personel|calisan|isci|eleman|usta|kalfa|cirak|garson|sofor|surucu|yevmiyeci|gundelikci)\b/;
+const OF_WORK =
+  /^(?:islem|hizmet|yapilan|is|urun|plaka|arac|guzergah|nereden|nereye|yukleme|bosaltma|yuk|firma|cari)\b/;
+const WAGE =
+  /^(?:(?:net|aylik|haftalik|gunluk) )?(?:maas|ucret|hakedis|yevmiye|gundelik|haftalik)(?:i|si|lar|lari)?$/;
+const BESIDE_WAGE = /^(?:fazla )?(?:mesai|prim|ikramiye)(?:si|i|leri)?(?: ucreti)?$/;
+const NAMES_PERSON = /^(?:adi?|isim) soyadi?$/;
+const ADVANCE_PAID = /^(?:verilen )?avans/;
+/** What an advance leaves of a wage for who earned it; a customer owes a "Kalan". */
+const HANDED_OUT = /^(?:net odenen|ele gecen|eline gecen)\b/;
 
 /** How and when a wage was paid is none of it again. */
 const OF_WAGE =
-  /^(?:avans|oden\w+|kalan|kesinti|icra|elden|banka|nakit|havale|eft|gun|sira|no|tc|tckn|iban)\b/;
+  /^(?:(?:verilen |alinan )?avans|oden\w+|net odenen|(?:ele|eline) gecen|kalan|kesinti|icra|elden|banka|nakit|havale|eft|gun|sira|no|tc|tckn|iban)\b/;
 
-/** "Ücret" of a worker beside an advance and what was paid at last; a customer's price has them, too. */
-function wagePaidInParts(texts: readonly string[], below: readonly Row[]): number {
+/** "Ücret" of a worker, and his overtime, beside an advance and what was paid at last; a customer's price has them, too. */
+function wagePaidInParts(texts: readonly string[], below: readonly Row[]): readonly number[] {
   const columns = [...texts.keys()].filter((column) => holdsAmounts(below, column));
   const wage = columns.find((column) => WAGE.test(texts[column] ?? '')) ?? -1;
   // "Usta" may be who did the work for a customer.
   const isOfWork = texts.some((text) => PAYS_FOR_IT.test(text) || OF_WORK.test(text));
-  const isOfStaff = !isOfWork && texts.some((text) => OF_STAFF.test(text));
-  const others = columns.filter((column) => column !== wage);
+  const isHandedOut = [NAMES_PERSON, ADVANCE_PAID, HANDED_OUT].every((one) =>
+    texts.some((text) => one.test(text)),
+  );
+  const isOfStaff = !isOfWork && (isHandedOut || texts.some((text) => OF_STAFF.test(text)));
+  const besides = columns.filter((column) => column !== wage && BESIDE_WAGE.test(texts[column] ?? ''));
+  const others = columns.filter((column) => column !== wage && !besides.includes(column));
   const areParts = others.length > 0 && others.every((column) => OF_WAGE.test(texts[column] ?? ''));
-  return areParts && (isOfStaff || /maas/.test(texts[wage] ?? '')) ? wage : -1;
+  return wage >= 0 && areParts && (isOfStaff || /maas/.test(texts[wage] ?? '')) ? [wage, ...besides] : [];
 }
 
 /**
@@ -310,10 +322,14 @@ export function withWagesNamed(sheet: SheetData): SheetData {
   const headings = Array.from(rows[headerRow] ?? []);
   const texts = headings.map(normalizeImportText);
   const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
-  const parted = below.length ? wagePaidInParts(texts, below) : -1;
-  if (parted >= 0) {
-    const named = headings.map((heading, column) => (holdsAmounts(below, column) ? '' : heading));
-    return { ...sheet, rows: rows.with(headerRow, named.with(parted, 'Maaş gideri')) };
+  const parted = below.length ? wagePaidInParts(texts, below) : [];
+  if (parted.length) {
+    const named = headings.map((heading, column) => {
+      if (parted.includes(column))
+        return column === parted[0] ? 'Maaş gideri' : `${cellText(heading)} gideri`;
+      return holdsAmounts(below, column) ? '' : heading;
+    });
+    return { ...sheet, rows: rows.with(headerRow, named) };
   }
   const wage = texts.findIndex((text) => /^(?:net|brut) (?:maas|ucret)(?:lar|ler)?$/.test(text));
   const total = texts.findIndex((text, column) => column > wage + 1 && /^toplam\b/.test(text));

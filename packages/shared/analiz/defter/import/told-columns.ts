@@ -373,6 +373,23 @@ export function toldColumns(
       guessed,
       'Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.',
     );
+  // Whoever chose a cost for the list may have listed what he paid others.
+  const otherwise = own.filter(
+    (one) =>
+      isOfCosts &&
+      isByKinds &&
+      isIncome(one) &&
+      !one.isReturned &&
+      !guessed.includes(one) &&
+      !taken.includes(one) &&
+      !kindNamed(one.heading),
+  );
+  if (otherwise.length)
+    ask(
+      'Kayıt türü olarak gider seçildi, ama gelir sayılan sütunlar var (toplam {toplam}): {sütunlar}.',
+      otherwise,
+      'Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.',
+    );
   const withVat = isReadByKinds(headings, mapping, columns) ? own.filter((one) => one.holdsVat) : [];
   if (withVat.length)
     ask(
