@@ -3418,6 +3418,22 @@ test.each([
 });
 
 test.each([
+  ['Yer;Ağırlık;Ücret', 'Gebze;24500;1250,50', 'gider', 1250.5, null],
+  ['Plaka;Çıkış İstasyonu;Araç Sınıfı;Geçiş Ücreti', '34 AB 1;Gebze;4;1250,50', 'gider', 1250.5, null],
+  ['Terminal;Nakit;Kredi Kartı', '900123;810,50;440', 'emtia_satis', 1250.5, null],
+  ['Rampa;Nakit;Kredi Kartı', '17;810,50;440', 'emtia_satis', 1250.5, null],
+  ['Yer;Rampa;Ücret', 'Gebze;17;1250,50', 'gider', 1267.5, 'para olduğunu söylemiyor: Rampa'],
+] as const)(
+  'a measure or a code is no money, and asked about where nothing tells: %s',
+  (headings, row, kind, amount, asked) => {
+    const parsed = read(`Tarih;${headings}\n01.11.2025;${row}\n02.11.2025;${row}`, kind);
+    const sum = parsed.entries.reduce((all, { amountMinor }) => all + amountMinor, 0);
+    expect(sum / 100).toBe(2 * amount);
+    expect(parsed.doubts).toEqual(asked ? [expect.stringContaining(asked)] : []);
+  },
+);
+
+test.each([
   ['Adı Soyadı;Ücret;Avans;Net Ödenen', 'Ali Kaya;1250;200;1050', 'gider 1250', null],
   ['Usta;Yevmiye;Verilen Avans;Ele Geçen', 'Ali Kaya;1250;200;1050', 'gider 1250', null],
   ['Personel;Yevmiye;Mesai;Avans;Ödenen', 'Ali Kaya;1150;100;200;1050', 'gider 1150, gider 100', null],

@@ -49,6 +49,8 @@ const FEE_OF_STATE = /\bharc(?:i|lari)?$/;
 const NO_MONEY = /\b(?:no|numara\w*|sira|yil|hafta|km|kilometre|sayac|kod\w*)\b/;
 /** A gross that only its commission proves is called so; rents and dues are received or paid. */
 const OF_EITHER = /^ciro$|\b(?:kira|aidat|bagis)(?:i|si|lari)?(?: (?:bedel|tutar)i)?$/;
+const TEN = 10;
+const MONEY_NAMED = /\b(?:ucret|bedel|tutar|gider|masraf|odeme|odenen|harcama|fiyat|para)/;
 const PRINCIPAL = /^(?:muvekkil|mukellef)\b/;
 const LARGEST_SHARE = 0.5;
 const ROUNDED = 0.02;
@@ -309,12 +311,9 @@ export function toldColumns(
     (spent.length > 1 || (isByKinds && others.length > 0 && !open.length));
   // What a commission leaves proves a gross, but not whose sale it was: the chosen kind says that nothing was sold.
   const proven = own.filter((one) => isIncome(one) && OF_EITHER.test(normalizeImportText(one.heading)));
-  if (
-    isByKinds &&
-    isOfCosts &&
-    proven.length &&
-    own.some(({ heading }) => COMMISSION.test(normalizeImportText(heading)))
-  )
+  const isCommissionAsked =
+    isByKinds && isOfCosts && own.some(({ heading }) => COMMISSION.test(normalizeImportText(heading)));
+  if (isCommissionAsked && proven.length)
     ask(
       'Seçilen kayıt türü gider, ama komisyonun düşüldüğü tutar gelir sayıldı (toplam {toplam}): {sütunlar}.',
       proven,
@@ -382,6 +381,7 @@ export function toldColumns(
       !one.isReturned &&
       !guessed.includes(one) &&
       !taken.includes(one) &&
+      !(proven.includes(one) && isCommissionAsked) &&
       !kindNamed(one.heading),
   );
   if (otherwise.length)
@@ -389,6 +389,26 @@ export function toldColumns(
       'Kayıt türü olarak gider seçildi, ama gelir sayılan sütunlar var (toplam {toplam}): {sütunlar}.',
       otherwise,
       'Giderse başlığına “gideri” ekleyip dosyayı yeniden seçin.',
+    );
+  // Beside amounts with kuruş whole numbers that aren't round may be a measure or a code, unless their heading names a cost.
+  const isWhole = ({ column }: KindColumn) => rows.every((row) => numberIn(row, column).isInteger());
+  const isRound = ({ column }: KindColumn) => rows.every((row) => numberIn(row, column).mod(TEN).isZero());
+  const unnamed = own.filter(
+    (one) =>
+      isOfCosts &&
+      one.kind === null &&
+      one.category === null &&
+      isReadByKinds(headings, mapping, columns) &&
+      !MONEY_NAMED.test(normalizeImportText(one.heading)) &&
+      !isOrdinaryCost(normalizeImportText(one.heading)) &&
+      isWhole(one) &&
+      !isRound(one),
+  );
+  if (unnamed.length && !own.every(isWhole))
+    ask(
+      'Gider sayılan sütunların (toplam {toplam}) başlığı para olduğunu söylemiyor: {sütunlar}.',
+      unnamed,
+      'Ölçü, sayı ya da kodsa sütununu silip dosyayı yeniden seçin.',
     );
   const withVat = isReadByKinds(headings, mapping, columns) ? own.filter((one) => one.holdsVat) : [];
   if (withVat.length)

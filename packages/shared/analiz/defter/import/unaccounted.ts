@@ -9,7 +9,7 @@ import { uncountedBy } from '../uncounted.ts';
 import { matchColumn } from './layout.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 import { outlaysIn } from './row-totals.ts';
-import { HOLDS_MEASURES, holdsAmounts } from './wide-columns.ts';
+import { HOLDS_MEASURES, holdsAmounts, holdsWholeMeasures } from './wide-columns.ts';
 
 type Amounts = readonly number[];
 
@@ -195,6 +195,7 @@ export function unaccountedColumns({
       // A reader that has proven a price calls it so.
       [text, normalizeImportText(rows[headerRow]?.[column])].some((name) => NO_MONEY.test(name)) ||
       HOLDS_MEASURES.test(text) ||
+      holdsWholeMeasures(rows.slice(headerRow + 1), column, text) ||
       (GUESTS.test(text) && amounts.every((value) => value % 100 === 0) && !amounts.every(isRound)) ||
       uncountedBy(text) !== null ||
       NO_AMOUNTS.includes(matchColumn(text, false)) ||

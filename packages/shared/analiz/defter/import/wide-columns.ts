@@ -216,6 +216,26 @@ function countsUp(rows: readonly Row[], column: number, heading: string): boolea
   );
 }
 
+/** "Ağırlık", "Araç Sınıfı" and "Terminal" over whole numbers. */
+const MEASURED_WHOLE =
+  /(?:^| )(?:agirlik|agirligi|ebat|ebati|sure|suresi|sure (?:dk|dakika|saat|gun)|sinif|sinifi|terminal|irsaliye|hacim|m3)$/;
+/** They may as well be what was sold there or of that. */
+const MAYBE_MEASURED = /^(?:sayac|koli|palet|cuval|puan|sube|gise|kapi|bolge|istasyon|cihaz)$/;
+const FEW = 100;
+
+/** Numbers of a column by which nobody paid: measures and codes, which their figures tell from money. */
+export function holdsWholeMeasures(rows: readonly Row[], column: number, heading: string): boolean {
+  const isMeasured = MEASURED_WHOLE.test(heading);
+  if (!isMeasured && !MAYBE_MEASURED.test(heading)) return false;
+  const numbers = rows.flatMap((row) => (row.some(namesTotal) ? [] : (numberIn(row[column]) ?? [])));
+  // A counter only goes on.
+  const isRunning = numbers.every((number, at) => number.gte(numbers[at - 1] ?? ZERO));
+  return (
+    numbers.every((number) => number.isInteger()) &&
+    (isMeasured || numbers.every((number) => number.lt(FEW)) || (numbers.length > 2 && isRunning))
+  );
+}
+
 const MOST_COUNTED = 10;
 const LEAST_PRICE = 500;
 
@@ -483,6 +503,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
     holdsAmounts(below, column) &&
     !holdsPhoneNumbers(below, column, text) &&
     !countsUp(below, column, text) &&
+    !holdsWholeMeasures(below, column, text) &&
     !isCount(below, column, text) &&
     !isFactor(below, column, headings)
       ? [
@@ -1566,9 +1587,22 @@ export function withPaymentsSummed(sheet: SheetData): SheetData {
         ? [{ column }]
         : [],
     );
+  const paid = columnsOf(PAID_OR_SOLD);
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal) && sumIn(row, paid));
+  // A terminal's number is the same whatever was paid with kuruş, and no row's payments come to it.
+  const isNoSum = (column: number) =>
+    paid.length > 1 &&
+    new Set(below.map((row) => String(numberIn(row[column])))).size === 1 &&
+    below.some((row) => !sumIn(row, paid)?.isInteger()) &&
+    below.every((row) => {
+      const number = numberIn(row[column]) ?? ZERO;
+      return number.isInteger() && !number.eq(sumIn(row, paid) ?? ZERO);
+    });
   const [only, another] = columnsOf(/./).filter(({ column }) => {
     const text = normalizeImportText(headings[column]);
     return (
+      !isNoSum(column) &&
+      !holdsWholeMeasures(rows.slice(headerRow + 1), column, text) &&
       !COUNTED.test(text) &&
       // What one piece costs.
       !/\b(?:birim|liste) fiyat/.test(text) &&
@@ -1577,7 +1611,6 @@ export function withPaymentsSummed(sheet: SheetData): SheetData {
       !COST_NAMED.test(text)
     );
   });
-  const paid = columnsOf(PAID_OR_SOLD);
   // A café's freight is less than what its customers paid; of a job somebody may have paid an old debt as well.
   const priced = rows.slice(headerRow + 1).flatMap((row) => {
     const [all, price] = [sumIn(row, paid), readNumber(row[only?.column ?? -1]).value];
