@@ -64,6 +64,8 @@ interface ReadColumn {
   column: number;
   /** What was read of each row, by its place among the rows: in lira, and with the sign of a return. */
   amounts: Pick<ReadonlyMap<number, number>, 'get' | 'has'>;
+  /** The VAT of each row, which a total may have in it. */
+  taxes?: Pick<ReadonlyMap<number, number>, 'get'>;
 }
 
 /** One lira: where each line was rounded, sums differ by a little. */
@@ -84,11 +86,12 @@ export function totalDoubts(
   const last = rows.findLastIndex(
     (row, at) => at > headerRow && isTotal(row, at) && columns.some(({ column }) => minorOf(row[column])),
   );
-  return columns.flatMap(({ label, column, amounts }) => {
+  return columns.flatMap(({ label, column, amounts, taxes }) => {
     const printed = minorOf(rows[last]?.[column]);
     if (!printed) return [];
     // As read, as printed, and with the rows that were left out: a program may count cancelled ones, too.
     const sums = [0, 0, 0];
+    let withTax = 0;
     // "Gelir toplamı" and "Gider toplamı" are the whole list's together.
     const totals = [printed];
     for (let at = last - 1; at > headerRow; at--) {
@@ -101,10 +104,11 @@ export function totalDoubts(
       const read = amounts.get(at);
       for (const [way, amount] of [read ?? 0, read === undefined ? 0 : cell, cell].entries())
         sums[way] = (sums[way] ?? 0) + amount;
+      withTax += (read ?? 0) + (taxes?.get(at) ?? 0);
       // The total may be that of a page.
       const isSum = (sum: number) =>
         totals.some((total) => Math.abs(Math.abs(sum) - Math.abs(total)) <= TOLERATED_MINOR);
-      if (sums.some(isSum)) return [];
+      if ([...sums, withTax].some(isSum)) return [];
     }
     // The sum of what stands below it.
     if (!sums.some(Boolean)) return [];

@@ -3418,6 +3418,15 @@ test.each([
 });
 
 test.each([
+  ['4200;', []],
+  ['4200;700', []],
+  ['4800;', [expect.stringContaining('toplamı 4.800,00')]],
+])('a total may have the VAT in it, whether that has a total of its own or not: %s', (total, asked) => {
+  const list = `Tarih;Hizmet;Tutar (KDV dahil);KDV\n01.11.2025;Saç;1200;200\n02.11.2025;Boya;3000;500\n;Toplam;${total}`;
+  expect(read(list, 'gelir').doubts).toEqual(asked);
+});
+
+test.each([
   ['Yer;Ağırlık;Ücret', 'Gebze;24500;1250,50', 'gider', 1250.5, null],
   ['Plaka;Çıkış İstasyonu;Araç Sınıfı;Geçiş Ücreti', '34 AB 1;Gebze;4;1250,50', 'gider', 1250.5, null],
   ['Terminal;Nakit;Kredi Kartı', '900123;810,50;440', 'emtia_satis', 1250.5, null],

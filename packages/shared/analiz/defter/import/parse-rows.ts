@@ -1773,8 +1773,11 @@ function totalledColumns(
   const columnOf = (column: number | undefined, field: 'amount' | 'vat', kinds: readonly BookEntryKind[]) => {
     if (column === undefined) return [];
     const own = entries.filter(({ kind }) => kinds.includes(kind));
-    const amounts = new Map(own.map((entry) => [entry.rowNo - 1, entry[`${field}Minor`]] as const));
-    return [{ label: field === 'amount' ? 'tutar' : 'KDV', column, amounts }];
+    const amountsOf = (key: 'amount' | 'vat') =>
+      new Map(own.map((entry) => [entry.rowNo - 1, entry[`${key}Minor`]] as const));
+    return field === 'amount'
+      ? [{ label: 'tutar', column, amounts: amountsOf('amount'), taxes: amountsOf('vat') }]
+      : [{ label: 'KDV', column, amounts: amountsOf('vat') }];
   };
   const kindsBeside = (other: number | undefined) => (other === undefined ? BOOK_ENTRY_KINDS : SALES_KINDS);
   return [
