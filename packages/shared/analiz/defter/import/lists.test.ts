@@ -3460,10 +3460,10 @@ test.each([
 );
 
 test.each([
-  ['emtia_satis', '1437,50', '-1475', ['KREDİ', 'TAKSİT', 'HARÇLIK']],
-  ['emtia_satis', '1437,50', '', ['KREDİ']],
-  ['emtia_alis', '', '1475', ['TAKSİT', 'HARÇLIK']],
-  ['demirbas', '', '1475', ['TAKSİT', 'HARÇLIK']],
+  ['emtia_satis', '1437,50', '-1475', 'KREDİ TAKSİT HARÇLIK'],
+  ['emtia_satis', '1437,50', '', 'KREDİ'],
+  ['emtia_alis', '', '1475', 'TAKSİT HARÇLIK'],
+  ['demirbas', '', '1475', 'TAKSİT HARÇLIK'],
 ] as const)(
   'what is no sale or purchase is asked about when that was chosen for the whole list: %s %s %s',
   (kind, loan, instalment, asked) => {
@@ -3476,7 +3476,7 @@ test.each([
     ];
     const { unsure, unclear } = read(['Tarih;Açıklama;Tutar', ...rows].join('\n'), kind);
     expect(unsure.map(({ description }) => description)).toEqual(
-      asked.map((word) => expect.stringContaining(word)),
+      asked.split(' ').map((word) => expect.stringContaining(word)),
     );
     expect(unclear).toEqual([]);
   },
