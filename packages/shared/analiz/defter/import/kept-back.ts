@@ -32,8 +32,9 @@ export function keptBackIn(
     return [];
   const used = new Set([amount, vat, vatWithheld, withholding, ...Object.values(others)]);
   const rows = all.slice(headerRow + 1);
-  // Not the number of trips or of pieces.
+  // Not the number of trips or of pieces, nor a weight.
   const isMoney = (column: number) =>
+    !/\bkg$/.test(headings[column] ?? '') &&
     rows.some((row) => numberIn(row, column).gt(MOST_COUNTED)) &&
     rows.every((row) => !cellText(row[column]) || readNumber(row[column] ?? null).value) &&
     // "00123456" is a terminal.

@@ -3428,6 +3428,7 @@ test.each([
 
 test.each([
   ['Yer;Ağırlık;Ücret', 'Gebze;24500;1250,50', 'gider', 1250.5, null],
+  ['Fiş;Brüt;Dara;Net;Ücret', '455;24500;12000;12500;250,50', 'gider', 250.5, null],
   ['Plaka;Çıkış İstasyonu;Araç Sınıfı;Geçiş Ücreti', '34 AB 1;Gebze;4;1250,50', 'gider', 1250.5, null],
   ['Terminal;Nakit;Kredi Kartı', '900123;810,50;440', 'emtia_satis', 1250.5, null],
   ['Rampa;Nakit;Kredi Kartı', '17;810,50;440', 'emtia_satis', 1250.5, null],

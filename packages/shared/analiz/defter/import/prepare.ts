@@ -73,6 +73,7 @@ import {
   withRestOfWhole,
   withTaxedWhole,
   withToursNamed,
+  withWeightsNamed,
 } from './wide-columns.ts';
 import { withWithheldTax } from './withheld-tax.ts';
 import { withWithheldVat } from './withheld-vat.ts';
@@ -150,6 +151,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     // A table of months has its days only now.
     withEquationNamed,
     withFarmersSales,
+    withWeightsNamed,
     withPaidOfSides,
     withVatRatesNamed,
     withPaidFromTill,

@@ -280,13 +280,14 @@ function wageCostIn(
 
 /** What an employer pays besides a wage, which may be called no more than "Brüt". */
 const EMPLOYERS = /\bisveren\b/;
-const OF_STAFF =
-  /^(?:personel|calisan|isci|eleman|usta|kalfa|cirak|garson|sofor|surucu|yevmiyeci|gundelikci)\b/;
+const OF_STAFF = /^(?:personel|calisan|isci|eleman|usta|yevmiyeci|gundelikci)\b/;
 const OF_WORK =
   /^(?:islem|hizmet|yapilan|is|urun|plaka|arac|guzergah|nereden|nereye|yukleme|bosaltma|yuk|firma|cari)\b/;
 const WAGE =
   /^(?:(?:net|aylik|haftalik|gunluk) )?(?:maas|ucret|hakedis|yevmiye|gundelik|haftalik)(?:i|si|lar|lari)?$/;
 const BESIDE_WAGE = /^(?:fazla )?(?:mesai|prim|ikramiye)(?:si|i|leri)?(?: ucreti)?$/;
+/** A driver's column may as well tell who drove a customer, but for an advance. */
+const MAYBE_STAFF = /^(?:kalfa|cirak|garson|sofor|surucu)\b/;
 const NAMES_PERSON = /^(?:adi?|isim) soyadi?$/;
 const ADVANCE_PAID = /^(?:verilen )?avans/;
 /** What an advance leaves of a wage for who earned it; a customer owes a "Kalan". */
@@ -302,10 +303,10 @@ function wagePaidInParts(texts: readonly string[], below: readonly Row[]): reado
   const wage = columns.find((column) => WAGE.test(texts[column] ?? '')) ?? -1;
   // "Usta" may be who did the work for a customer.
   const isOfWork = texts.some((text) => PAYS_FOR_IT.test(text) || OF_WORK.test(text));
-  const isHandedOut = [NAMES_PERSON, ADVANCE_PAID, HANDED_OUT].every((one) =>
-    texts.some((text) => one.test(text)),
-  );
-  const isOfStaff = !isOfWork && (isHandedOut || texts.some((text) => OF_STAFF.test(text)));
+  const names = (pattern: RegExp) => texts.some((text) => pattern.test(text));
+  const isAdvanced =
+    names(ADVANCE_PAID) && (names(MAYBE_STAFF) || (names(NAMES_PERSON) && names(HANDED_OUT)));
+  const isOfStaff = !isOfWork && (isAdvanced || names(OF_STAFF));
   const besides = columns.filter((column) => column !== wage && BESIDE_WAGE.test(texts[column] ?? ''));
   const others = columns.filter((column) => column !== wage && !besides.includes(column));
   const areParts = others.length > 0 && others.every((column) => OF_WAGE.test(texts[column] ?? ''));

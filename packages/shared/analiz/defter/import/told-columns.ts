@@ -308,7 +308,7 @@ export function toldColumns(
       (mayBeTaken && !open.length) ||
       !spent.every(({ heading }) => COST_NAMED.test(normalizeImportText(heading)))) &&
     spent.length === columns.length &&
-    (spent.length > 1 || (isByKinds && others.length > 0 && !open.length));
+    (spent.length > 1 || (isByKinds && (isOfIncome || (others.length > 0 && !open.length))));
   // What a commission leaves proves a gross, but not whose sale it was: the chosen kind says that nothing was sold.
   const proven = own.filter((one) => isIncome(one) && OF_EITHER.test(normalizeImportText(one.heading)));
   const isCommissionAsked =

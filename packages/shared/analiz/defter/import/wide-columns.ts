@@ -1507,6 +1507,21 @@ export function withRestOfWhole(sheet: SheetData): SheetData {
   return wholes.length ? { ...sheet, rows: rows.map(changed) } : sheet;
 }
 
+const WEIGHED = /^(?:brut|dara|net)(?: (?:tarti|agirlik))?$/;
+
+/** Beside a lorry's empty weight "Brüt" and "Net" are weights, too, and no amounts. */
+export function withWeightsNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const texts = headings.map(normalizeImportText);
+  if (!texts.some((text) => /^dara\b/.test(text))) return sheet;
+  const named = headings.map((heading, column) =>
+    WEIGHED.test(texts[column] ?? '') ? `${cellText(heading)} kg` : heading,
+  );
+  return { ...sheet, rows: rows.with(headerRow, named) };
+}
+
 /** "Tur" over large amounts is what tours brought, not a type of entry. */
 export function withToursNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
