@@ -4118,6 +4118,8 @@ test.each([
     'Personel;Net Ücret;Avans;Ödenen\n05.03.2025;Ali;22.000;2.000;20.000\n05.03.2025;Ece;23.000;;23.000',
     ['gider 22000', 'gider 23000'],
   ],
+  ['Usta;Yevmiye;Avans;Ödenen\n05.03.2025;Ali;1.250;200;1.050', ['gider 1250']],
+  ['İşçi Adı;Haftalık Ücret;Verilen Avans;Ele Geçen\n05.03.2025;Ali;5.000;200;4.800', ['gider 5000']],
 ])('what an account, a terminal or a payroll calls its amounts is read: %s', (list, counted) => {
   const { said, doubts } = read(`Tarih;${list}`);
   expect(said.map((one) => one.slice(6))).toEqual(counted);
@@ -4823,6 +4825,15 @@ test('takings with their VAT hold the sales that add up to them', () => {
     'gelir',
   );
   expect(said).toEqual(['04-01 gelir 4000 %10=400', '04-02 gelir 3000 %10=300']);
+});
+
+test.each([
+  'Nakit;Kart\n05.03.2025;10;110;110;0\n06.03.2025;20;240;40;200',
+  'Tahsil Edilen\n05.03.2025;10;110;110\n06.03.2025;20;240;240',
+])('what customers paid beside a rate has its VAT in it: %s', (list) => {
+  const { said, doubts } = read(`Tarih;KDV %;Tutar;${list}`, 'emtia_satis');
+  expect(said).toEqual(['03-05 emtia_satis 100 %10=10', '03-06 emtia_satis 200 %20=40']);
+  expect(doubts).toEqual([]);
 });
 
 test('an owner’s income tax in the result of his months isn’t to be made a cost', () => {

@@ -310,14 +310,20 @@ function isPriceWithVat(
       : [];
   });
   if (!taxed.length || vat !== undefined) return false;
-  const [paid = -1, owed = -1] = [PAID, OWED].map((name) =>
-    headings.findIndex((heading) => name.test(heading)),
-  );
+  const columnsOf = (...names: RegExp[]) =>
+    headings.flatMap((heading, column) =>
+      column !== amount && names.some((name) => name.test(heading)) ? [column] : [],
+    );
+  // Who paid it in cash and by card, or owes the rest, paid its VAT, too.
   const isAllPaid =
-    paid >= 0 &&
-    owed >= 0 &&
     withholding === undefined &&
-    below.every((row) => numberOf(row, paid).plus(numberOf(row, owed)).eq(numberOf(row, amount)));
+    [columnsOf(PAID, OWED), columnsOf(PAID_BY)].some(
+      (paid) =>
+        below.some((row) => paid.some((column) => !numberOf(row, column).isZero())) &&
+        below.every((row) =>
+          paid.reduce((sum, column) => sum.plus(numberOf(row, column)), ZERO).eq(numberOf(row, amount)),
+        ),
+    );
   const others = headings.flatMap((_, column) => (column === amount || column === vatRate ? [] : [column]));
   const isOfPieces = (count: number, price: number) =>
     taxed.every(({ row, rate, whole }) =>
