@@ -776,7 +776,6 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     plain.some(({ kind }, at) => kind !== result.entries[at]?.kind);
   const typeOf = ({ rowNo }: ImportedEntry) =>
     cellText(rows[rowNo - 1]?.[rules.mapping.documentType ?? -1] ?? null);
-  const plain = withPlainSigns(result.entries, rules.mapping, (rowNo) => returned.has(rowNo));
   // Whoever chooses "Emtia satışı" for a whole list says nothing of the loan among its rows: that is money that came.
   const isChosen = ({ kind, rowNo }: ImportedEntry) =>
     kind === rules.defaultKind &&
