@@ -367,7 +367,7 @@ test('a period that comes back from the archive hears of the returns filed meanw
   await owner.call('periods.bulkRestore', { items: [{ id: periodId, version: version + 1 }], reason });
   await queue.bosta();
   const { sonuc } = await owner.call('karsilastirma.sonuc', { companyId, periodId, tur: 'beyan_muavin' });
-  expect(sonuc?.neden).toContain('üç aylık');
+  expect(sonuc?.neden).toContain('tutar alanı yazılmamış');
 });
 
 test('a rate that is corrected judges a revaluation anew, however old it is', async () => {

@@ -598,7 +598,8 @@ test('returned sales, a cancelled invoice and withheld VAT are no difference bet
     [40_200_00, 10_000_00, ['fark', 'uyumlu']],
     [39_200_00, 11_000_00, ['fark', 'uyumlu']],
   ] as const) {
-    const totals = { hesaplananMinor, indirilecekMinor, odenecekMinor: 29_200_00 };
+    const odenecekMinor = hesaplananMinor - indirilecekMinor;
+    const totals = { hesaplananMinor, indirilecekMinor, odenecekMinor };
     const filed = { companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi', totals } as const;
     await owner.call('beyanname.kaydet', filed);
     await owner.call('karsilastirma.calistir', asked);
