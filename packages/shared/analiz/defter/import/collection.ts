@@ -492,7 +492,7 @@ export function withPaidSums(sheet: SheetData): SheetData {
   );
   // Whatever else it is called, "Yatan" or "Gelen para": with what is left it makes each fee.
   const isRest = (column: number) =>
-    column !== owed &&
+    !OWED.test(headings[column] ?? '') &&
     !Object.values(mapping).includes(column) &&
     fees.some((row) => !numberIn(row, column).isZero()) &&
     fees.every((row) =>

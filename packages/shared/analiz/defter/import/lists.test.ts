@@ -5200,6 +5200,7 @@ test.each([
   ['Malik;Aylık Aidat;Kalan Borç', 'Ali;1500;200', 'Ece;1500;1000', 'isletme', true, 1800],
   ['Malik;Aylık Aidat;Ödenen', 'Ali;1500;1500', 'Ece;1500;0', 'isletme', true, 1500],
   ['Müvekkil;Ücret;Kalan', 'Ali;18000;0', 'Ece;16000;6000', 'serbest_meslek', false, 28000],
+  ['Daire;Aidat;Gecikme;Toplam;Ödenen', '1;1000;50;1050;1050', '2;1000;0;1000;1000', 'isletme', true, 2050],
   ['Danışan;Ücret;Kalan', 'Ali;1500;3', 'Ece;1500;0', 'serbest_meslek', false, 3000],
   ['Kiracı;Kira;Tamirat;Kalan', 'Ali;9000;0;9000', 'Ece;8000;8000;0', 'isletme', false, 17000],
 ] as const)(

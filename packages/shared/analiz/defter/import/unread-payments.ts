@@ -74,7 +74,9 @@ export function unreadDebts(
 ): { heading: string; amountMinor: number } | null {
   const headings = rows[headerRow] ?? [];
   const column = headings.findIndex((heading) => LEFT.test(normalizeImportText(heading)));
-  const isUsed = Object.values(mapping).includes(column);
+  // Where dues and a late charge were owed, a reader has proven what came and calls both a debt.
+  const isProven = headings.indexOf(headings[column] ?? null, column + 1) > column;
+  const isUsed = isProven || Object.values(mapping).includes(column);
   // What costs or a tax left of a fee is no debt.
   const isLowered = entries.some(({ kind, withholdingMinor }) => kind !== 'gelir' || withholdingMinor > 0);
   if (column < 0 || collected !== undefined || isUsed || isLowered) return null;
