@@ -74,7 +74,10 @@ function namedBy(
   const textOf = (column: number) => texts[column] ?? '';
   const name = textOf(whole);
   const areTaxed = parts.some((part) => matchColumn(textOf(part), true) !== undefined);
-  const clients = parts.filter((part) => OF_CLIENT.test(textOf(part)));
+  // What a client pays for the work is a fee, and a fee is earned as a whole.
+  const clients = FEE.test(name)
+    ? []
+    : parts.filter((part) => OF_CLIENT.test(textOf(part)) && !FEE.test(textOf(part)));
   const [fee, another] = parts.filter((part) => !clients.includes(part) && FEE.test(textOf(part)));
   // What is handed on to a client was never earned, nor what was laid out for him.
   if (clients.length && fee !== undefined && another === undefined)
@@ -91,7 +94,8 @@ function namedBy(
   if (!PRICE.test(name)) return null;
   const [owed = -1] = parts.filter((part) => OWED.test(textOf(part)));
   if (owed >= 0)
-    return parts.length === 2 && parts.some((part) => PAID.test(textOf(part)))
+    return parts.length === 2 &&
+      parts.some((part) => [PAID, OF_PAYER, OF_CLIENT].some((paid) => paid.test(textOf(part))))
       ? new Map([[owed, 'Kalan']])
       : null;
   return parts.every((part) => OF_PAYER.test(textOf(part)))

@@ -2418,6 +2418,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 gelir 15000', '03-08 gelir 3000'],
   ],
   [
+    'fees of a lawyer’s clients beside those of the other side',
+    'Tarih;Dosya;Müvekkil Ücreti;Karşı Vekalet Ücreti;Toplam\n05.03.2025;11;10.000;7.000;17.000\n08.03.2025;12;5.000;0;5.000',
+    'gelir',
+    ['03-05 gelir 10000', '03-05 gelir 7000', '03-08 gelir 5000'],
+  ],
+  [
     'invoices beside what the patient and his insurer pay of them',
     'Tarih;Hasta;Fatura Tutarı;Hasta Payı;Sigorta Payı\n05.03.2025;Ali;5.000;1.000;4.000\n08.03.2025;Ece;3.000;600;2.400',
     'gelir',
@@ -5200,6 +5206,14 @@ test.each([
   ['Malik;Aylık Aidat;Kalan Borç', 'Ali;1500;200', 'Ece;1500;1000', 'isletme', true, 1800],
   ['Malik;Aylık Aidat;Ödenen', 'Ali;1500;1500', 'Ece;1500;0', 'isletme', true, 1500],
   ['Müvekkil;Ücret;Kalan', 'Ali;18000;0', 'Ece;16000;6000', 'serbest_meslek', false, 28000],
+  [
+    'Dosya;Vekalet Ücreti;Müvekkil Ödemesi;Kalan Ücret',
+    'A;9000;7000;2000',
+    'B;5000;5000;0',
+    'serbest_meslek',
+    false,
+    12000,
+  ],
   ['Daire;Aidat;Gecikme;Toplam;Ödenen', '1;1000;50;1050;1050', '2;1000;0;1000;1000', 'isletme', true, 2050],
   ['Danışan;Ücret;Kalan', 'Ali;1500;3', 'Ece;1500;0', 'serbest_meslek', false, 3000],
   ['Kiracı;Kira;Tamirat;Kalan', 'Ali;9000;0;9000', 'Ece;8000;8000;0', 'isletme', false, 17000],
