@@ -430,8 +430,12 @@ function withPaidAlone(sheet: SheetData, headerRow: number, mapping: BookImportM
   const isPart = (row: Row) =>
     wholesOf(row, mapping).some((whole) => numberIn(row, paid).lte(whole.plus(ROUNDED)));
   const isOfOthers = headings.some((heading) => PAYEE.test(heading));
+  const sumIn = (column: number) => fees.reduce((sum, row) => sum.plus(numberIn(row, column)), ZERO);
+  // Who owed a month and paid two in the next owes nothing.
+  const isAllPaid = paid >= 0 && sumIn(paid).eq(sumIn(mapping.amount ?? -1));
   // Somebody may have paid an older debt with it.
   return paid < 0 ||
+    isAllPaid ||
     Object.values(mapping).includes(paid) ||
     isOfOthers ||
     !filled.length ||

@@ -5215,6 +5215,7 @@ test.each([
     12000,
   ],
   ['Daire;Aidat;Gecikme;Toplam;Ödenen', '1;1000;50;1050;1050', '2;1000;0;1000;1000', 'isletme', true, 2050],
+  ['Kiracı;Kira;Ödenen', 'Ali;9000;9000', 'Ali;9000;0\n05.03.2025;Ali;9000;18000', 'isletme', false, 27000],
   ['Danışan;Ücret;Kalan', 'Ali;1500;3', 'Ece;1500;0', 'serbest_meslek', false, 3000],
   ['Kiracı;Kira;Tamirat;Kalan', 'Ali;9000;0;9000', 'Ece;8000;8000;0', 'isletme', false, 17000],
 ] as const)(
