@@ -5228,6 +5228,12 @@ test.each([
   },
 );
 
+test('a rent that was paid with the next one raises no question', () => {
+  const list =
+    'Tarih;Kiracı;Kira;Ödenen\n05.01.2025;Ali;9000;9000\n05.02.2025;Ali;9000;0\n05.03.2025;Ali;9000;18000';
+  expect(read(list).doubts).toEqual([]);
+});
+
 test.each(['Toplam', 'Yekün', 'Yekûn'])('%s beside rents is their total, and no further money', (total) => {
   const { said, doubts } = read(
     `Ay;Daire Kirası;Otopark Kirası;${total}\nOcak 2025;20.000;2.000;22.000\nŞubat 2025;20.000;2.500;22.500`,

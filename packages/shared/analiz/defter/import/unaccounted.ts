@@ -200,6 +200,8 @@ export function unaccountedColumns({
       uncountedBy(text) !== null ||
       NO_AMOUNTS.includes(matchColumn(text, false)) ||
       (((isPaid && !isOneWayRead) || REST.test(text)) && isWithin(amounts)) ||
+      // All of it came, though in other months.
+      (isPaid && sum(amounts) === sum((sides[0] ?? []).flat())) ||
       amounts.every((value) => value % 100 === 0 && Math.abs(value) < LEAST_MINOR)
     );
   };
