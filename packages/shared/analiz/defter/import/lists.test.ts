@@ -5180,6 +5180,7 @@ test.each([
   ['Danışan;Boy;Kilo;Ücret', 'A;178;92,5;1500', 'B;165;70,4;1500', 'serbest_meslek'],
   ['Plaka;Model;Yapılan İş;Tutar', '34 AB 1;2015;Fren;1500', '34 AB 2;2019;Yağ;1500', 'isletme'],
   ['Müşteri;Satış', '213;1500', '236;1500', 'isletme'],
+  ['Üye;Aidat Yılı;Aidat Tutarı', 'A;2025;1500', 'B;2025;1500', 'isletme'],
   ['Öğrenci;Ders Süresi;Ücret', 'A;90;1500', 'B;120;1500', 'serbest_meslek'],
   ['Kiracı;Emlak Değeri;Kira', 'A;3000000;1500', 'A;3000000;1500', 'isletme'],
 ] as const)(
