@@ -53,7 +53,7 @@ export interface FiledVatCarry {
 }
 
 /** The month's own return, or that of the quarter that ends with it. */
-function labelsOf(lastMonth: string): string[] {
+export function labelsOf(lastMonth: string): string[] {
   const [year = 0, month = 0] = lastMonth.split('-').map(Number);
   return [lastMonth, labelOfMonths({ year, month: month - 2 }, { year, month }) ?? lastMonth];
 }

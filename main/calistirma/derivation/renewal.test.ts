@@ -497,6 +497,42 @@ test('a month’s withheld tax tells what of it the wage incentives of research 
   expect(estimate?.turetme?.notlar.join()).toContain('ücret teşvikleri (80,00 ₺)');
 });
 
+test.each([
+  ['the ledger’s opening', true, 2250],
+  // Of which an older debt of 200 may still be in it.
+  ['the return of December', false, 2450],
+])(
+  'a first quarter’s withheld tax leaves out what the year opened with, as %s tells',
+  async (_, isLedger, withheld) => {
+    const { core, books, owner, companyId, load, estimates } = await office();
+    core.setNow('2026-04-20T09:00:00.000Z');
+    const quarter = books.periodOfDays(companyId, '2026-01-01', '2026-03-31');
+    load(quarter, [
+      ['360.01', 2250, 3200],
+      ['500', 0, 9000],
+    ]);
+    if (isLedger)
+      await importLedger(core, companyId, [
+        'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak',
+        '01.01.2026;1;102;Banka;Açılış;99,50;',
+        '01.01.2026;1;360.01;Ücret gelir vergisi;Açılış;;9,50',
+        '01.01.2026;1;500;Sermaye;Açılış;;90',
+        '26.01.2026;2;360.01;Ücret gelir vergisi;Aralık ödemesi;7,50;',
+        '26.01.2026;2;102;Banka;Aralık ödemesi;;7,50',
+      ]);
+    await owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'muhtasar',
+      periodLabel: '2025-12',
+      status: 'verildi',
+      totals: { toplamMinor: 750 },
+    });
+    await estimates(quarter);
+    const [estimate] = await owner.call('beyanname.liste', { companyId, year: 2026, kinds: ['muhtasar'] });
+    expect(estimate?.totals.toplamMinor).toBe(withheld);
+  },
+);
+
 test('a new year whose months are printed without earlier balances knows them by its opening entry', async () => {
   const { books, owner, companyId, load, estimates } = await office();
   const december = books.periodOfDays(companyId, '2025-12-01', '2025-12-31');

@@ -1,5 +1,6 @@
 // The declarations that a trial balance suggests.
 
+import { setImmediate } from 'node:timers/promises';
 import type { SQL } from 'drizzle-orm';
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
@@ -46,13 +47,14 @@ import { betweenReadings, vatReadings } from '#shared/beyanname/estimates/vat-re
 import { namedByUse } from '#shared/beyanname/estimates/withheld-by-use.ts';
 import {
   acilissizSatirlar,
+  type OwedBefore,
   turetMuhtasar,
   withoutPaidBefore,
 } from '#shared/beyanname/estimates/withholding.ts';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
-import { atOnce } from '#shared/data/steps.ts';
+import { atOnce, type Steps, withPauses } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
@@ -75,6 +77,7 @@ import { correctedBefore } from '../../../analiz/runs/corrected-books.ts';
 import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
 import { vatNettedWith } from '../../../beyanname/records/netted-with.ts';
 import { oncekiGeciciVergi } from '../../../beyanname/records/provisional-tax.ts';
+import { withheldBefore, withheldBeforeTrace } from '../../../beyanname/records/withheld-before.ts';
 import type { Db } from '../../../db/connection.ts';
 import { bookedPeriod, heldPeriod } from '../../../db/stores/analiz/held-period.ts';
 import {
@@ -144,8 +147,15 @@ interface Estimator {
   ofProfit?: true;
   /** Of what it reads beside the trial balance. */
   trace?(books: PeriodBooks): string;
+  /** What other records tell of the tax that was owed when the period began. */
+  owedBefore?(books: PeriodBooks, mizan: TrialBalanceRow): Steps<OwedBefore | null>;
   /** The period is as long as the trial balance holds it. */
-  estimate(lines: readonly ParsedMizanLine[], books: PeriodBooks, mizan: TrialBalanceRow): Estimate;
+  estimate(
+    lines: readonly ParsedMizanLine[],
+    books: PeriodBooks,
+    mizan: TrialBalanceRow,
+    owedBefore: OwedBefore | null,
+  ): Estimate;
 }
 
 function tahminMesaji(
@@ -230,17 +240,25 @@ const OF_SALES = ['matrahMinor'];
 const OF_CARRIED = ['indirilecekMinor', 'odenecekMinor', 'devredenMinor'];
 const OF_VAT_RETURN = [...OF_SALES, 'hesaplananMinor', ...OF_CARRIED];
 
-function beyannameSonucu(asked: DerivationContext, estimator: Estimator): NodeOutput {
+async function beyannameSonucu(asked: DerivationContext, estimator: Estimator): Promise<NodeOutput> {
   const { dugum, kind, estimate } = estimator;
   const name = TURETME_GRAFI[dugum].ad;
   const mizan = currentMizan(asked);
   if (!mizan) return { durum: 'basarisiz', mesaj: MIZANSIZ, kalici: true };
   const ctx = { ...asked, period: estimatedPeriod(asked.db, mizan, estimator) };
+  const owedBefore = estimator.owedBefore
+    ? await withPauses(estimator.owedBefore(ctx, mizan), setImmediate)
+    : null;
   const lines = mizanLines(ctx.db, mizan);
   const before = estimator.ofTurnovers && turnoversGoOnFrom(ctx.db, mizan);
   const result = isTaxedAbroad(ctx.company)
     ? doesNotApply(TAXED_ABROAD)
-    : estimate(before ? withoutEarlierIncome(lines, mizanLines(ctx.db, before)) : lines, ctx, mizan);
+    : estimate(
+        before ? withoutEarlierIncome(lines, mizanLines(ctx.db, before)) : lines,
+        ctx,
+        mizan,
+        owedBefore,
+      );
   if (result.durum !== 'tamam') {
     withdrawEstimates(ctx, [kind]);
     return noEstimateOutput(name, result);
@@ -278,7 +296,7 @@ const estimateNode = (estimator: Estimator): DerivationNode => ({
     const inOtherCurrency = currencyDoubtOf(whole.db, mizan) ?? [];
     return [...read, period.startDate, period.endDate, own].concat(inOtherCurrency).join('|');
   },
-  uret: async (ctx) => beyannameSonucu(ctx, estimator),
+  uret: (ctx) => beyannameSonucu(ctx, estimator),
   guncelMi: beyannameGuncelMi,
   gittiMi: tahminGeriGelmeli,
   geriAl: (ctx) => withdrawEstimates(ctx, [estimator.kind]),
@@ -623,17 +641,25 @@ export const provisionalTaxNode = estimateNode({
 const isFirst = ({ db, company, period }: PeriodBooks): boolean =>
   (companyYears(db, company.id).beganOn ?? '') >= period.startDate;
 
+const withheldOf = (estimate: Estimate) =>
+  estimate.durum === 'tamam' ? estimate.tutarlar.toplamMinor?.value : null;
+
 function withheldTax(
   lines: readonly ParsedMizanLine[],
   books: PeriodBooks,
   mizan: TrialBalanceRow,
+  owedBefore: OwedBefore | null,
 ): Estimate {
   if (tellsOpening(mizan)) return turetMuhtasar(lines, books.period, true);
   const previous = closingBefore(lines, books);
-  if (!previous)
-    return turetMuhtasar(withoutPaidBefore(lines, books.period), books.period, firstCarry(books) !== null);
-  const own = acilissizSatirlar(lines, previous.lines);
-  return turetMuhtasar(own ?? lines, books.period, Boolean(own));
+  const own = previous && acilissizSatirlar(lines, previous.lines);
+  if (own) return turetMuhtasar(own, books.period, true);
+  const told = owedBefore && turetMuhtasar(lines, books.period, false, owedBefore);
+  if (told && !owedBefore.isLeast) return told;
+  const byPayments = previous
+    ? turetMuhtasar(lines, books.period)
+    : turetMuhtasar(withoutPaidBefore(lines, books.period), books.period, firstCarry(books) !== null);
+  return told && withheldOf(told)?.lt(withheldOf(byPayments) ?? 0) ? told : byPayments;
 }
 
 export const withholdingNode = estimateNode({
@@ -641,9 +667,16 @@ export const withholdingNode = estimateNode({
   kind: 'muhtasar',
   ofTurnovers: true,
   trace: (books) =>
-    `${oncekiKapanis(books)?.iz ?? (isFirst(books) ? 'ilk' : '-')}${waivedWageTax(books.db, books.company.id, books.period) || ''}`,
-  estimate(lines, books, mizan) {
-    const estimate = withheldTax(lines, books, mizan);
+    [
+      oncekiKapanis(books)?.iz ?? (isFirst(books) ? 'ilk' : '-'),
+      waivedWageTax(books.db, books.company.id, books.period) || '',
+      withheldBeforeTrace(books.db, books.period),
+    ].join(''),
+  *owedBefore({ db, period }, mizan) {
+    return tellsOpening(mizan) ? null : yield* withheldBefore(db, period, mizan);
+  },
+  estimate(lines, books, mizan, owedBefore) {
+    const estimate = withheldTax(lines, books, mizan, owedBefore);
     // The books may owe all of it until the return is filed.
     const waived = waivedWageTax(books.db, books.company.id, books.period);
     return waived

@@ -1,6 +1,7 @@
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { linesUnder } from '../../analiz/tablolar/lines/sums.ts';
 import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone.ts';
+import type { Decimal } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { estimated, missing, partial } from '../../money/figure.ts';
 import { decimalToMinor } from '../../money/minor.ts';
@@ -110,15 +111,24 @@ const MOST =
   'Dönem başında ödenecek olan vergi de bu harekettedir: dönemde kesilen vergi en çok bu kadardır. Önceki dönemin mizanını yüklerseniz ayrılır.';
 
 /** Tax was paid that may have been owed when the turnovers began. */
-const beginWithTax = (lines: readonly ParsedMizanLine[], taxes: readonly ParsedMizanLine[]): boolean =>
-  taxes.some((line) => kesilenVergiHesabiMi(line.accountName) && line.debitTotal?.gt(0)) &&
-  beginsWithBalances(turetYaprakSatirlari(lines));
+const paysTax = (taxes: readonly ParsedMizanLine[]): boolean =>
+  taxes.some((line) => kesilenVergiHesabiMi(line.accountName) && line.debitTotal?.gt(0));
+
+/** The withheld tax that was owed when a period began, by other records than its trial balance. */
+export interface OwedBefore {
+  amount: Decimal;
+  /** Older debts may have been owed, too. */
+  isLeast: boolean;
+  /** What was taken off, and who told it. */
+  note: string;
+}
 
 /** The withholding return that the sub-accounts of 360 suggest. */
 export function turetMuhtasar(
   lines: readonly ParsedMizanLine[],
   period: EstimatePeriod,
   withoutOpening = false,
+  owedBefore: OwedBefore | null = null,
 ): Estimate {
   const taxes = linesUnder(turetYaprakSatirlari(lines), ACCOUNT);
   if (!taxes.length) return lacksSource('mizanda 360 Ödenecek Vergi ve Fonlar hesabı yok.');
@@ -131,11 +141,14 @@ export function turetMuhtasar(
   }
   if (!withheld.okundu) return lacksSource('360 alt hesaplarının alacak hareketi mizanda yok.');
   const { label, kapsam } = turetEtiketi(period);
-  const isMost = !withoutOpening && kapsam !== 'ay' && beginWithTax(lines, taxes);
+  const holdsOpening = !withoutOpening && beginsWithBalances(turetYaprakSatirlari(lines));
+  const known = holdsOpening && owedBefore?.amount.lte(withheld.tutar) ? owedBefore : null;
+  const own = withheld.tutar.minus(known?.amount ?? 0);
+  const isMost = holdsOpening && !known && kapsam !== 'ay' && paysTax(taxes);
   const amount = (note: string) =>
     isMost
-      ? partial(withheld.tutar, withheld.kaynaklar, ['Açılış bakiyeleri'], 'para', `${note} ${MOST}`)
-      : estimated(withheld.tutar, withheld.kaynaklar, note, 'para');
+      ? partial(own, withheld.kaynaklar, ['Açılış bakiyeleri'], 'para', `${note} ${MOST}`)
+      : estimated(own, withheld.kaynaklar, known ? `${note} ${known.note}` : note, 'para');
   return {
     durum: 'tamam',
     kind: 'muhtasar',
@@ -150,7 +163,7 @@ export function turetMuhtasar(
     ayrinti: { kapsam, ayrimYok: false, damgaMinor: stamp.var ? decimalToMinor(stamp.tutar) : null },
     notlar: [
       ...kapsamNotu(kapsam),
-      ...(withoutOpening
+      ...(withoutOpening || known
         ? []
         : [
             '360’ın alacak hareketi, önceki dönemden gelen açılış bakiyesini de içerebilir; tutar o kadar yüksek görünebilir.',
