@@ -21,7 +21,7 @@ const CLIENT = /^(?:hasta|musteri|muvekkil|danisan|ogrenci)(?: adi.*| ismi)?$/;
 const TENANT = /^(?:daire|bagimsiz bolum|(?:kat )?malik|sakin|uye(?! is ?yeri)|kiraci)/;
 const PARTY = new RegExp(`${TENANT.source}|^(?:cari|firma|unvan|hesap adi|adi? soyadi?|isim)`);
 /** A customer who pays is credited. */
-const RECEIVED = /\btahsil/;
+const RECEIVED = /\btahsil|\bgelen\b/;
 
 interface Line {
   described: string;

@@ -13,7 +13,7 @@ import {
 } from './columns.ts';
 
 /** Titles and filters stand above the headings of an exported list; fewer matches are chance. */
-export const BOOK_IMPORT_DETECTION = { maxScanRows: 20, minMatchedColumns: 3 };
+export const BOOK_IMPORT_DETECTION = { maxScanRows: 30, minMatchedColumns: 3 };
 
 const PLAIN_AMOUNT = 'tutar';
 const ENTERED_ON = 'kayit tarihi';

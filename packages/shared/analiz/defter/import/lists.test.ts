@@ -3885,6 +3885,27 @@ test.each([
 });
 
 test.each([
+  'Tarih;Açıklama;Borç;Alacak;Bakiye\n05.03.2025;POS satış;;900;1.400\n06.03.2025;SGK PRİM TAHSİLATI;300;;1.100\n07.03.2025;GELEN FAST ALİ AK;;50;1.150',
+  'T. BANKASI;Şube: 123 Moda\nİşlem Tarihi;Hesaba Giriş Tarihi;Açıklama;Borç;Alacak;Bakiye\n07.03.2025;07.03.2025;Ali Ak;;50;1.150\n06.03.2025;06.03.2025;SGK;-300;;1.100\n05.03.2025;05.03.2025;POS satış;;900;1.400',
+  'Tarih;Dekont No;Açıklama;Borç;Alacak\n05.03.2025;1;POS satış;;900\n06.03.2025;2;SGK;300;\n07.03.2025;3;GELEN EFT;;50',
+  'Tarih/Saat;Kanal/Şube;İşlem Tutarı;Bakiye;Ek Hesap Bakiyesi;İşlem Tipi;Açıklama\n05/03/2025-10:11:12;POS;900;1.400;0;Satış;Pos\n06/03/2025-10:11:12;Şube;-300;1.100;0;EFT;SGK\n07/03/2025-10:11:12;Mobil;50;1.150;0;FAST;Ali Ak',
+  'HAREKET TARİH;İŞLEM;TUTAR;BAKİYE;B/A;AÇIKLAMA\n05.03.2025;POS;900;1.400;A;POS satış\n06.03.2025;EFT;300;1.100;B;SGK\n07.03.2025;FAST;50;1.150;A;GELEN FAST',
+  '102.01.001 ZİRAAT TL\nTarih;Açıklama;Borç;Alacak;Bakiye\n05.03.2025;POS satış;900;;1.400\n06.03.2025;SGK;;300;1.100\n07.03.2025;GELEN EFT;50;;1.150',
+])('a bank’s statement tells by its balance what came in and what went out: %s', (list) => {
+  const { said, mapping } = read(list);
+  expect(said.toSorted()).toEqual(['03-05 gelir 900', '03-06 gider 300', '03-07 gelir 50']);
+  expect(mapping).not.toHaveProperty('kind');
+});
+
+test.each([
+  '320.01.001 KAYA TOPTAN\nTarih;Açıklama;Borç;Alacak;Bakiye\n05.03.2025;Un;;900;900\n06.03.2025;GİDEN EFT;400;;500',
+  'Tarih;Açıklama;Borç;Alacak;Bakiye\n05.03.2025;Alış faturası;;900;900\n06.03.2025;GİDEN EFT;400;;500',
+  'Tarih;Açıklama;Borç;Alacak;Bakiye\n05.03.2025;Mal satışı;900;;900\n06.03.2025;GELEN EFT;;400;500',
+])('what was paid of an account is no money of a bank’s: %s', (list) => {
+  expect(read(list).said).toEqual([]);
+});
+
+test.each([
   ['Daire', true, ['11-03 gelir 1000', '12-05 gelir 1000']],
   ['Kiracı', false, ['11-03 gelir 1000', '12-05 gelir 1000']],
   ['Cari Unvan', false, []],

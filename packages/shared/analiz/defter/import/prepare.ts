@@ -3,6 +3,7 @@ import { withJoinedNumbers } from '../../../sheets/joined-numbers.ts';
 import { withRateSums } from '../../../sheets/rate-columns.ts';
 import type { Row, SheetData } from '../../../sheets/sheet.ts';
 import { withAgentsFees, withFarmersSales } from './agents-fees.ts';
+import { withStatementSides } from './bank-statement.ts';
 import { withAccountSides, withAccountsSummed, withCashSides, withPaidFromTill } from './cash-account.ts';
 import {
   withPaidNamed,
@@ -102,6 +103,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   });
   const withPaymentDays: Step = (sheet) => withPaymentDaysNamed(sheet, period);
   const steps: readonly Step[] = [
+    withStatementSides,
     withTotalsSpelt,
     withoutTaxSpelt,
     withPaymentDays,
