@@ -511,6 +511,13 @@ test.each([
       ['360.01', 2250, 3200],
       ['500', 0, 9000],
     ]);
+    await owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'muhtasar',
+      periodLabel: '2025-12',
+      status: 'verildi',
+      totals: { toplamMinor: 750 },
+    });
     if (isLedger)
       await importLedger(core, companyId, [
         'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Açıklama;Borç;Alacak',
@@ -520,13 +527,6 @@ test.each([
         '26.01.2026;2;360.01;Ücret gelir vergisi;Aralık ödemesi;7,50;',
         '26.01.2026;2;102;Banka;Aralık ödemesi;;7,50',
       ]);
-    await owner.call('beyanname.kaydet', {
-      companyId,
-      kind: 'muhtasar',
-      periodLabel: '2025-12',
-      status: 'verildi',
-      totals: { toplamMinor: 750 },
-    });
     await estimates(quarter);
     const [estimate] = await owner.call('beyanname.liste', { companyId, year: 2026, kinds: ['muhtasar'] });
     expect(estimate?.totals.toplamMinor).toBe(withheld);
