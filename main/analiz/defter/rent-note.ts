@@ -108,9 +108,15 @@ const RENT_AMONG = 'Gelirler arasında ticari kazanç değil, taşınmaz kirası
 
 const sumOf = (entries: readonly Entry[]) => entries.reduce((sum, { amount }) => sum.plus(amount), ZERO);
 
-/** A field's "icar" is its rent, and "2+1" a flat. */
+/** "Kira Aralık", "Kira bedeli 2025 Aralık ayı" */
+const RENT_OF_MONTH = new RegExp(
+  `\\bkira(?:si)?(?: (?:bedel|ucret|odeme|para)\\w*)?(?: (20\\d\\d))? (${MONTH}(?: 20\\d\\d)?)(?: ayi?)?\\b`,
+);
+/** A field's "icar" is its rent, and "2+1" a flat; a month's rent is one whichever word stands first. */
 const textOf = ({ description }: Entry) =>
-  normalizeImportText(description.replace(/\b[1-7] ?\+ ?[01]\b/, 'daire')).replace(/\bicari?\b/, 'kirasi');
+  normalizeImportText(description.replace(/\b[1-7] ?\+ ?[01]\b/, 'daire'))
+    .replace(/\bicari?\b/, 'kirasi')
+    .replace(RENT_OF_MONTH, (_, year, month) => [year, month, 'kirasi'].filter(Boolean).join(' '));
 /** "Hakan Yurt · Kira Geliri" */
 const headingOf = ({ description }: Entry) => normalizeImportText(description.split(' · ').at(-1));
 const isNoTrade = (entry: Entry) =>

@@ -549,6 +549,8 @@ test('what January pays for December is asked about in a merchant’s cash book 
   expect(await doubtsOf()).toEqual([expect.stringContaining('(toplam 900,00 ₺): “Maaş Aralık”.')]);
   expect(await doubtsOf('serbest_meslek')).toEqual([]);
   expect(await doubtsOf(undefined, rents)).toEqual([]);
+  const rent = 'Tarih;Açıklama;Gelir;Gider\n05.01.2025;FAST SELİN DEMİR KİRA ARALIK;900;';
+  expect(await doubtsOf(undefined, rent)).toEqual([]);
 });
 
 test.each([
