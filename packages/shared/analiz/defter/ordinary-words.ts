@@ -24,7 +24,7 @@ export const ORDINARY = {
     yem saman gubre tohum fide veteriner
   `),
   received: stems(`
-    gelir hasilat satis satilan ciro tahsilat ucret komisyon hakedis aidat uyelik bagis hizmet muayene vekalet
+    gelir hasilat satis satilan ciro tahsilat ucret komisyon hakedis aidat odenti uyelik bagis hizmet muayene vekalet
     danismanlik kira nakit pesin kredi kart pos kartli elden gunluk gun gunun perakende toptan z rapor mal urun fatura fis
     musteri bugday arpa misir pamuk findik zeytin sut yumurta sebze meyve
   `),
@@ -111,7 +111,7 @@ export function isTold(folded: string, ordinary: RegExp): boolean {
   );
 }
 
-const DUES = stems('aidat uyelik bagis');
+const DUES = stems('aidat odenti uyelik bagis');
 
 /** Whoever lives of them names beside them who paid: "Daire 4 aidatı", "Ayşe Kaya bağış". */
 export const namesDues = (folded: string): boolean => folded.split(' ').some((word) => DUES.test(word));

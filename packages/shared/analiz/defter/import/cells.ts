@@ -87,7 +87,7 @@ const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
     ],
   ],
   ['gider', ['gider', 'masraf', 'maliyet', 'harcama', 'harcamalar']],
-  ['gelir', ['gelir', 'hasilat', 'aidat', 'bagis']],
+  ['gelir', ['gelir', 'hasilat', 'aidat', 'odenti', 'bagis']],
   ['emtia_satis', ['giden', 'verilen', 'kesilen', 'z raporu', 'perakende']],
   [
     'emtia_alis',

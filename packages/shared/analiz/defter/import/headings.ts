@@ -174,6 +174,25 @@ export function withTotalsSpelt(sheet: SheetData): SheetData {
     : sheet;
 }
 
+const DUES_OF_LAW: readonly (readonly [RegExp, string])[] = [
+  [/[öÖ]dent[iİ]s[iİ]/gi, 'Aidatı'],
+  [/[öÖ]dent[iİ]ler[iİ]?/gi, 'Aidatlar'],
+  [/[öÖ]dent[iİ]/gi, 'Aidat'],
+];
+
+/** "Ödenti" and "Giriş ödentisi" are what the law calls an association's dues. */
+export function withDuesSpelt(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const spelt = (cell: Cell): Cell =>
+    typeof cell === 'string'
+      ? DUES_OF_LAW.reduce((text, [word, name]) => text.replace(word, name), cell)
+      : cell;
+  const headerRow = rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row) => isHeadings(row) && row.some((cell) => spelt(cell) !== cell));
+  return headerRow < 0 ? sheet : { ...sheet, rows: rows.with(headerRow, (rows[headerRow] ?? []).map(spelt)) };
+}
+
 /** A last row with nothing but the sums of what stands above it is a total, though no word says so. */
 export function withSumNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;

@@ -764,7 +764,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   );
   if (otherTotals.length)
     result.doubts.push(
-      `${formatInteger(otherTotals.length)} satırda (ilki ${formatInteger(otherTotals[0] ?? 0)}. satır) “Toplam” sütunu okunan tutarları tutmuyor: ${missing < 0 ? 'bir sütun okunmamış ya da iki kez sayılmış olabilir.' : `“${cellText(headings[missing])}” sayılmadı. KDV’siz satış ya da alışsa başlığına “KDV’siz” ekleyip dosyayı yeniden seçin.`}`,
+      `${formatInteger(otherTotals.length)} satırda (ilki ${formatInteger(otherTotals[0] ?? 0)}. satır) “Toplam” sütunu okunan tutarları tutmuyor: ${missing < 0 ? 'bir sütun okunmamış ya da iki kez sayılmış olabilir.' : `“${cellText(headings[missing])}” sayılmadı. Başlığına gelirse “geliri”, giderse “gideri”, KDV’siz satış ya da alışsa “KDV’siz” ekleyip dosyayı yeniden seçin.`}`,
     );
   const texts = new Map(result.entries.map((entry) => [entry, normalizeImportText(entry.description)]));
   const textOf = (entry: ImportedEntry) => texts.get(entry) ?? '';

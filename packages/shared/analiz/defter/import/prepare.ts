@@ -22,6 +22,7 @@ import { withLiraAmounts, withRatesApplied } from './foreign-amounts.ts';
 import {
   withBillsNamed,
   withDaysWritten,
+  withDuesSpelt,
   withHeadingsJoined,
   withHeadingsOnce,
   withLoneVatNamed,
@@ -105,6 +106,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   const steps: readonly Step[] = [
     withStatementSides,
     withTotalsSpelt,
+    withDuesSpelt,
     withoutTaxSpelt,
     withPaymentDays,
     withEquationNamed,

@@ -269,11 +269,15 @@ const holdsPhoneNumbers = (rows: readonly Row[], column: number, heading: string
   /\b(?:tel|telefon|gsm|cep)\b/.test(heading) &&
   rows.some((row) => numberIn(row[column])?.gt(LONGEST_BILL) && !row.some(namesTotal));
 
+/** By a receipt's number nothing is multiplied: 100 of the second receipt make no 200. */
+const NUMBERED = /\b(?:no|numara\w*|sira|seri|makbuz|fis|belge|evrak|fatura|kod\w*)\b/;
+const NAMED_INCOME = /\bgelir(?:i|ler|leri)?$/;
+
 /** Whether it is a quantity or a price: with another column it makes a third. */
 function isFactor(rows: readonly Row[], column: number, headings: readonly string[]): boolean {
   // 100 of advertising times 10 of VAT are a sale of 1.000 by chance.
   const isMoney = (at: number) =>
-    NAMED_COST.test(headings[at] ?? '') || /\bkdv\b(?!.*\boran)/.test(headings[at] ?? '');
+    [NAMED_COST, NAMED_INCOME, /\bkdv\b(?!.*\boran)/].some((money) => money.test(headings[at] ?? ''));
   if (isMoney(column)) return false;
   const filled = rows.filter((row) => !row.some(namesTotal) && numberIn(row[column])?.gt(0));
   const others = [...headings.keys()].filter((other) => other !== column);
@@ -286,7 +290,7 @@ function isFactor(rows: readonly Row[], column: number, headings: readonly strin
     });
   return (
     filled.length > 0 &&
-    others.some((by) => !isMoney(by) && others.some((whole) => whole !== by && isProduct(by, whole)))
+    others.some((by) => !isMoney(by) && !NUMBERED.test(headings[by] ?? '') && others.some((whole) => whole !== by && isProduct(by, whole)))
   );
 }
 
