@@ -71,6 +71,23 @@ test.each([
 });
 
 test.each([
+  ['%1 Satış (KDV Dahil);%10 Satış (KDV Dahil);Günlük Toplam', '1.010;1.100;2.110', '505;;505', 0],
+  ['%1;%10', '1.010;1.100', '505;', 1],
+  ['Matrah %1;Matrah %10', '1.000;1.000', '500;', 0],
+])('a shop’s sales at each rate have the VAT of that rate: %s', (headings, first, second, asked) => {
+  const { said, doubts } = read(
+    `Tarih;${headings}\n02.03.2025;${first}\n03.03.2025;${second}`,
+    'emtia_satis',
+  );
+  expect(said).toEqual([
+    '03-02 emtia_satis 1000 %1=10',
+    '03-02 emtia_satis 1000 %10=100',
+    '03-03 emtia_satis 500 %1=5',
+  ]);
+  expect(doubts).toHaveLength(asked);
+});
+
+test.each([
   'Satış Tutarı;KDV Tutarı\n05.03.2025;7;5.610;610\n06.03.2025;8;4.320;320',
   'Brüt Satış;İndirim;Net Satış;KDV\n05.03.2025;7;5.710;100;5.610;610\n06.03.2025;8;4.320;0;4.320;320',
   'Tutar;KDV;Toplam\n05.03.2025;7;5.000;610;5.610\n06.03.2025;8;4.000;320;4.320',
@@ -3975,6 +3992,16 @@ test('a rent counts as “KDV Hariç” tells it, though “KDV Dahil” has wha
     'Tarih;Açıklama;KDV Hariç;KDV;KDV Dahil\n05.03.2025;Ofis kirası;25.000;0;20.000\n06.03.2025;Kırtasiye;1.000;200;1.200';
   expect(read(list, 'gider').said).toEqual(['03-05 gider 25000', '03-06 gider 1000 %20=200']);
 });
+
+test.each(['Giriş Aidatı', 'Giriş Ödentisi'])(
+  'an association’s “%s” counts, though the second receipt’s number makes the year’s dues of it',
+  (heading) => {
+    const list = `Tarih;Makbuz No;Ad Soyad;Ödenti;Bağış;${heading};Toplam\n05.03.2025;1;Ali;200;900;0;1.100\n06.03.2025;2;Ece;200;800;100;1.100`;
+    const { entries, doubts } = read(list, null, 'isletme', true);
+    expect(entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0)).toBe(2_200_00);
+    expect(doubts).toEqual([]);
+  },
+);
 
 test.each([
   'Aidat Tahakkuk;Aidat Tahsilat',

@@ -85,7 +85,7 @@ import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
 import { otherListAt } from './own-tables.ts';
 import { paidInGross } from './paid-in-gross.ts';
 import { type CountedInvoice, paidInvoices, untaxedSales } from './paid-invoices.ts';
-import { salesOfRates } from './rate-sales.ts';
+import { salesOfRates, salesOfRatesAlone } from './rate-sales.ts';
 import { rentNamer } from './rents-let.ts';
 import {
   cancellationOf,
@@ -1113,6 +1113,13 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       'Satışlar KDV oranlarına göre ayrılmış ({sütunlar}), ama KDV’leri listede yok: kayıtlar KDV’siz alındı.',
       ofRates.map((heading) => ({ heading })),
       'KDV’yi bir “KDV” sütununa yazıp dosyayı yeniden seçin.',
+    );
+  const ofRatesAlone = salesOfRatesAlone(rows, rules.headerRow);
+  if (ofRatesAlone.length && rules.bookType !== 'basit_usul')
+    ask(
+      'Satışların yalnız KDV oranları yazılı ({sütunlar}): KDV’leri tutarlarının içinde sayıldı.',
+      ofRatesAlone.map((heading) => ({ heading })),
+      'Tutarlar KDV’sizse KDV’lerini bir “KDV” sütununa yazıp dosyayı yeniden seçin.',
     );
   // A shop's costs of each day stand there without their VAT; beside nothing but purchases the rate may be theirs, too.
   const bought = sides.filter(({ kind }) => kind === 'emtia_alis');

@@ -52,7 +52,7 @@ import { withTablesAligned } from './own-tables.ts';
 import { withOwnTax } from './own-tax.ts';
 import { withPairedSides } from './paired-sides.ts';
 import { withPaymentDaysNamed } from './payment-days.ts';
-import { withRateSalesNamed } from './rate-sales.ts';
+import { withRateSalesNamed, withRateSalesTaxed, withVatOfBases } from './rate-sales.ts';
 import { withSectionKinds, withSidesStacked } from './sections.ts';
 import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
@@ -174,6 +174,8 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withPricesNamed,
     withRateSalesNamed,
     withTillBases,
+    withRateSalesTaxed,
+    withVatOfBases,
     withTillTotalNamed,
     withExemptBase,
     withRateSums,

@@ -1,15 +1,15 @@
 // A till's day is told by its VAT rates under many names. What proves such a column is the total to which they add up.
-import { ZERO } from '../../../money/decimal.ts';
+import { HUNDRED, toMoney, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
-import { isOfOneRate } from '../../../sheets/rate-columns.ts';
+import { isOfOneRate, rateColumns } from '../../../sheets/rate-columns.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { VAT_RATES } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { kindNamed, numberIn } from './cells.ts';
-import { datedHeadingsOf } from './layout.ts';
+import { datedHeadingsOf, holdsVat } from './layout.ts';
 import { withTillBases } from './till-bases.ts';
-import { isIncome, kindColumns } from './wide-columns.ts';
+import { holdsAmounts, isIncome, kindColumns, withColumns } from './wide-columns.ts';
 
 const RATE = /(?:% ?(\d{1,2})|\b(\d{1,2}) ?%)(?!\d)/;
 const TOTAL =
@@ -70,6 +70,91 @@ export function withRateSalesNamed(sheet: SheetData): SheetData {
   // Where nothing tells whether the VAT is in them, the total stays what is read.
   return withTillBases(renamed) === renamed ? sheet : renamed;
 }
+
+/** Nothing but the rate. */
+const ALONE = /^(?:% ?\d{1,2}|\d{1,2} ?%)$/;
+const TOLD_OTHERWISE = /\b(?:matrah\w*|kdv(?! dahil| haric| ?li)|vergi\w*|fatura\w*)\b/;
+
+/** The columns of what a shop sold at each rate with its VAT: their headings say so, or name the rates alone. */
+function salesWithVat(headings: Row, below: readonly Row[]) {
+  const texts = Array.from(headings, normalizeImportText);
+  const sales = texts.flatMap((text, column) => {
+    const percent = percentIn(text);
+    const kind = kindNamed(text.replace(RATE, ' ').trim());
+    const isSold =
+      ALONE.test(text) || (holdsVat(headings[column] ?? null) && (!kind || SALES_KINDS.includes(kind)));
+    return percent && isSold && holdsAmounts(below, column) ? [{ column, percent, text }] : [];
+  });
+  const others = texts.filter((_, column) => !sales.some((one) => one.column === column));
+  const arePlain = sales.every(({ text }) => ALONE.test(text));
+  return (arePlain && sales.length < 2) || others.some((text) => TOLD_OTHERWISE.test(text)) ? [] : sales;
+}
+
+/** Takes the VAT out of what was sold at each rate, where no other column has it. */
+export function withRateSalesTaxed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const below = rows.slice(headerRow + 1);
+  const sales = headerRow < 0 ? [] : salesWithVat(headings, below);
+  if (!sales.length) return sheet;
+  const total = headings.findIndex(
+    (heading, column) =>
+      TOTAL.test(normalizeImportText(heading)) && !sales.some((one) => one.column === column),
+  );
+  const named = sales.reduce(
+    (given, { column, percent, text }) =>
+      ALONE.test(text) ? given : given.with(column, `%${percent} Satış`),
+    total < 0 ? headings : headings.with(total, 'Genel Toplam'),
+  );
+  const baseOf = (row: Row, column: number, percent: string) =>
+    toMoney(numberIn(row, column).times(HUNDRED).div(HUNDRED.plus(percent)));
+  return withColumns(
+    { ...sheet, rows: rows.with(headerRow, named) },
+    headerRow,
+    sales.flatMap(({ column, percent }) => [
+      { heading: `Matrah %${percent}`, cellOf: (row: Row) => baseOf(row, column, percent).toNumber() },
+      {
+        heading: `KDV %${percent}`,
+        cellOf: (row: Row) =>
+          numberIn(row, column)
+            .minus(baseOf(row, column, percent))
+            .toNumber(),
+      },
+    ]),
+  );
+}
+
+/** "Matrah %10" without any VAT beside it tells that, too: it is the rate's share of what it is reckoned from. */
+export function withVatOfBases(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const known = rateColumns(headings);
+  const isTold = headings.some((heading) =>
+    /\b(?:kdv|vergi|stopaj|toplam)/.test(normalizeImportText(heading)),
+  );
+  return headerRow < 0 || isTold
+    ? sheet
+    : withColumns(
+        sheet,
+        headerRow,
+        known.map(({ column, rate }) => ({
+          heading: `KDV %${rate.times(HUNDRED)}`,
+          cellOf: (row: Row) => toMoney(numberIn(row, column).times(rate)).toNumber(),
+        })),
+      );
+}
+
+/** The columns of sales that name nothing but their rates, and out of which the VAT was taken. */
+export const salesOfRatesAlone = (rows: readonly Row[], headerRow: number): string[] =>
+  (rows[headerRow] ?? []).flatMap((heading, column, headings) =>
+    ALONE.test(normalizeImportText(heading)) &&
+    headings.includes(`Matrah %${percentIn(normalizeImportText(heading))}`) &&
+    holdsAmounts(rows.slice(headerRow + 1), column)
+      ? [cellText(heading)]
+      : [],
+  );
 
 /** The headings of sales that were parted by their VAT rates in a list that tells no VAT. */
 export const salesOfRates = (rows: readonly Row[], headerRow: number): string[] =>

@@ -290,7 +290,12 @@ function isFactor(rows: readonly Row[], column: number, headings: readonly strin
     });
   return (
     filled.length > 0 &&
-    others.some((by) => !isMoney(by) && !NUMBERED.test(headings[by] ?? '') && others.some((whole) => whole !== by && isProduct(by, whole)))
+    others.some(
+      (by) =>
+        !isMoney(by) &&
+        !NUMBERED.test(headings[by] ?? '') &&
+        others.some((whole) => whole !== by && isProduct(by, whole)),
+    )
   );
 }
 
