@@ -226,7 +226,15 @@ async function bookCalls(scene: Scene): Promise<Calls> {
     ],
     'indirimliKv.kazancKaydet': [{ companyId, period: '2026-Q1', source: 'yatirim', amountMinor: 9 }],
     'defter.kayitEkle': [{ ...place, rows: [{ ...entry, documentNo: 'A-3' }] }],
-    'defter.iceAktar': [{ ...place, ...picked.suggestion, token: picked.token, defaultKind: 'emtia_satis' }],
+    'defter.iceAktar': [
+      {
+        ...place,
+        ...picked.suggestion,
+        token: picked.token,
+        defaultKind: 'emtia_satis',
+        acceptDoubts: true,
+      },
+    ],
     'defter.kayitIptal': [{ id: created[0]?.id ?? '', version: 1, reason }],
     'defter.kayitlariIptal': [{ items: [{ id: created[0]?.id ?? '', version: 1 }], reason }],
     'defter.kayitTahsil': [{ id: fee.created[0]?.id ?? '', version: 1, collectedOn: TODAY }],

@@ -13,6 +13,7 @@ import { decodeTextBytes } from '#shared/text/decode-text.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { bankAccounts } from '../../db/schema/index.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
+import { knowingLists } from '../../testing/test-book-lists.ts';
 import { testCash } from '../../testing/test-cash.ts';
 
 /** What is still taken in wrong, or refused though it is common. Whoever mends a file takes it off. */
@@ -137,7 +138,7 @@ async function ledger(facts: Facts): Promise<unknown> {
 }
 
 async function book(): Promise<unknown> {
-  const { owner } = await scene;
+  const owner = knowingLists((await scene).owner);
   const place = await company('isletme');
   const picked = await owner.call('defter.dosyaSec', place);
   if (picked.status !== 'ok' || !picked.suggestion) throw new Refused(MAPPED_BY_HAND);

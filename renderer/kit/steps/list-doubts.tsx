@@ -17,7 +17,9 @@ export function ListDoubts({ doubts, trusted, onTrust }: Props) {
   return (
     <div className="grid gap-2">
       <Notice tone="danger">
-        <BulletList items={doubts} emptyText="" />
+        <div className="whitespace-pre-line">
+          <BulletList items={doubts} emptyText="" />
+        </div>
       </Notice>
       <CheckField label="Bunları denetledim; okunan doğru" checked={trusted} onChange={onTrust} />
     </div>

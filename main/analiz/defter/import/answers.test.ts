@@ -1,6 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { knowingLists } from '../../../testing/test-book-lists.ts';
 import { testCore, testFolder } from '../../../testing/test-core.ts';
 
 const CARDS = 'Tarih;Müşteri Adı;Tutar;Komisyon;Net';
@@ -8,9 +9,11 @@ const JANUARY = `${CARDS}\n05.01.2025;Ayşe;1000;20;980\n06.01.2025;Ece;500;10;4
 const FEBRUARY = `${CARDS}\n05.02.2025;Can;1100;22;1078\n06.02.2025;Ece;600;12;588`;
 const IS_SHARE = 'Satışın payı görünen sütun var (toplam';
 
-async function office() {
+/** Who knows his lists isn't told how they are read. */
+async function office(knowsLists = true) {
   const core = await testCore();
-  const owner = await core.signedIn('sahip');
+  const user = await core.signedIn('sahip');
+  const owner = knowsLists ? knowingLists(user) : user;
   const folder = testFolder();
   const client = async (code: string) => {
     const { id: companyId } = await owner.call('companies.create', {
@@ -76,4 +79,22 @@ test('a landlord who never fills the column of payment days is asked about it on
   const isEmpty = expect.stringContaining('kiralar alınmış sayıldı (toplam 15.000,00 ₺)');
   expect((await load(month('01'))).doubts).toEqual([isEmpty]);
   expect((await load(month('02'))).doubts).toEqual([]);
+});
+
+test('a list’s first month is told with all that its amounts were read as, the next one only where it is read otherwise', async () => {
+  const load = await (await office(false))('A');
+  const month = (of: string, ...rows: string[]) =>
+    ['Tarih;Açıklama;Gelir;Gider;KDV', ...rows.map((row) => row.replace(';', `.${of}.2025;`))].join('\n');
+  const [asked] = (await load(month('01', '05;Satış;1000;;200', '06;Mal;;500;100'))).doubts;
+  expect(asked?.split('\n')).toEqual([
+    'Bu sütunlar ilk kez geliyor; şöyle okundu:',
+    'Gelir: “Gelir” 1.000,00 ₺; üstüne eklenen KDV 200,00 ₺',
+    'Gider: “Gider” 500,00 ₺; üstüne eklenen KDV 100,00 ₺',
+    expect.stringContaining('Yanlışsa'),
+  ]);
+  expect((await load(month('02', '05;Satış;1100;;220', '06;Mal;;700;140'))).doubts).toEqual([]);
+  const [changed] = (await load(month('03', '05;Satış;1200;;200', '06;Mal;;600;100'))).doubts;
+  expect(changed).toMatch(
+    /^Bu liste önceki aylardan başka okundu: “Gelir” sütununun KDV’si tutarın içinde sayıldı/,
+  );
 });

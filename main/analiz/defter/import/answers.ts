@@ -1,4 +1,5 @@
 import { type ColumnAnswer, listKey } from '#shared/analiz/defter/import/column-questions.ts';
+import type { ConfirmedReading } from '#shared/analiz/defter/import/reading-question.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { saveWithHistory } from '../../../db/history/save.ts';
 import { bookListAnswers } from '../../../db/schema/index.ts';
@@ -19,7 +20,8 @@ export function answersOf(
   const list = listKey(bookType, given[place]?.rows ?? []);
   const stored = findListAnswers(db, companyId, list);
   const answers: ColumnAnswer[] = stored ? JSON.parse(stored.answersJson) : [];
-  return { list, stored, given: answers };
+  const readings: ConfirmedReading[] = JSON.parse(stored?.readingsJson ?? '[]');
+  return { list, stored, given: answers, readings };
 }
 
 export function rememberAnswers(
@@ -27,10 +29,20 @@ export function rememberAnswers(
   companyId: string,
   { list, stored }: ReturnType<typeof answersOf>,
   answers: readonly ColumnAnswer[],
+  readings: readonly ConfirmedReading[],
 ): void {
-  const answersJson = JSON.stringify(answers);
-  if (answersJson === (stored?.answersJson ?? '[]')) return;
+  const [answersJson, readingsJson] = [JSON.stringify(answers), JSON.stringify(readings)];
+  if (stored?.answersJson === answersJson && stored.readingsJson === readingsJson) return;
   const { id, version } = stored ?? {};
-  const saved = saveWithHistory(bookListAnswers, { id, version, companyId, list, answersJson }, ctx.repo);
-  auditRecord(ctx, { table: 'book_list_answers', id: saved.id, companyId, after: { list, answers } });
+  const saved = saveWithHistory(
+    bookListAnswers,
+    { id, version, companyId, list, answersJson, readingsJson },
+    ctx.repo,
+  );
+  auditRecord(ctx, {
+    table: 'book_list_answers',
+    id: saved.id,
+    companyId,
+    after: { list, answers, readings },
+  });
 }

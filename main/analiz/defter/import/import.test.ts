@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { pdfFile, type SampleRows, workbookFile } from '#workers/parse/testing/sample-files.ts';
+import { knowingLists } from '../../../testing/test-book-lists.ts';
 import { testCore, testFolder } from '../../../testing/test-core.ts';
 
 const LIST: SampleRows = [
@@ -14,7 +15,7 @@ const LIST: SampleRows = [
 
 async function scene(bookType: 'isletme' | 'serbest_meslek' = 'isletme') {
   const core = await testCore();
-  const owner = await core.signedIn('sahip');
+  const owner = knowingLists(await core.signedIn('sahip'));
   const { id: companyId } = await owner.call('companies.create', {
     code: 'ADA',
     name: 'Ada',

@@ -30,6 +30,7 @@ import {
   unsureDoubt,
 } from '#shared/analiz/defter/import/parse-rows.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
+import { readingDoubts, withReading } from '#shared/analiz/defter/import/reading-question.ts';
 import { sourceReader } from '#shared/analiz/defter/import/sold-orders.ts';
 import { futureDoubt, rentAheadDoubt, yearBeforeDoubt } from '#shared/analiz/defter/import/turn-of-year.ts';
 import { twoListsDoubts } from '#shared/analiz/defter/import/two-lists.ts';
@@ -298,6 +299,15 @@ function parsedOf(
   const answers = answersOf(ctx, session, sheetIndex, bookType);
   const ofColumns = askedOnce(rows, answers.given, rules.defaultKind);
   const doubts = [
+    ...readingDoubts(
+      {
+        reading: rows.reading,
+        kind: rules.defaultKind,
+        isTaxed,
+        asked: rows.questions.flatMap(({ headings }) => headings),
+      },
+      answers.readings,
+    ),
     ...rows.doubts,
     ...ofColumns.doubts,
     ...unsureDoubt(rows.unsure.filter((entry) => newRows.has(entry.rowNo) && !isDeducted(entry))),
@@ -653,6 +663,12 @@ function store(
     fileName,
     sha256,
   });
-  rememberAnswers(ctx, period.companyId, answers, withAnswersOf(parsed, answers.given, defaultKind));
+  rememberAnswers(
+    ctx,
+    period.companyId,
+    answers,
+    withAnswersOf(parsed, answers.given, defaultKind),
+    withReading({ reading: parsed.reading, kind: defaultKind }, answers.readings),
+  );
   return { created: created.length, skipped: skipped.length + known.size };
 }

@@ -89,6 +89,8 @@ export const bookListAnswers = table(
     /** The kind of book and the list's headings. */
     list: text().notNull(),
     answersJson: text().notNull(),
+    /** As what its amounts were read when it was imported. */
+    readingsJson: text(),
     ...recordColumns(),
   },
   (t) => [uniqueIndex('book_list_answers_list_uq').on(t.companyId, t.list)],

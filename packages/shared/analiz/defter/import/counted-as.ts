@@ -64,12 +64,12 @@ const NO_AMOUNT =
 const LEAST_AMOUNT_MINOR = 100_00;
 
 /** Columns of money that count for nothing and don't follow from the others. */
-function uncountedColumns(
+export function uncountedColumns(
   rows: readonly Row[],
   headerRow: number,
   mapping: BookImportMapping,
   kinds: readonly KindColumn[],
-): Part[] {
+): { column: number; heading: string; amountMinor: number }[] {
   const headings = rows[headerRow] ?? [];
   const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
   const counted = new Set([
@@ -102,7 +102,8 @@ function uncountedColumns(
       )
       ? [
           {
-            name: `“${cellText(headings[column])}” sütunu`,
+            column,
+            heading: cellText(headings[column]),
             amountMinor: values.reduce((sum, value) => sum + value, 0),
           },
         ]
@@ -139,7 +140,13 @@ export function countedAs(
   };
   const partsOf = (some: readonly ImportedEntry[]): Part[] =>
     some.map((entry) => ({ name: nameOf(entry), amountMinor: entry.amountMinor }));
-  const left = [...uncounted, ...uncountedColumns(rows, headerRow, mapping, kinds)];
+  const left = [
+    ...uncounted,
+    ...uncountedColumns(rows, headerRow, mapping, kinds).map(({ heading, amountMinor }) => ({
+      name: `“${heading}” sütunu`,
+      amountMinor,
+    })),
+  ];
   return [
     ...[...Map.groupBy(entries, ({ kind }) => kind)].map(([kind, some]) => ({
       kind,

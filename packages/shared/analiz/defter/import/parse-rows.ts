@@ -78,6 +78,7 @@ import { guestTaxReader } from './guest-tax.ts';
 import { areJobs } from './job-parts.ts';
 import { chargesWithVat, keptBackIn } from './kept-back.ts';
 import { detectBookImportLayout, holdsVat, matchColumn, sideOfVat } from './layout.ts';
+import { type ListReading, NOTHING_READ, readingOf } from './list-reading.ts';
 import { dayReader, daysAbove } from './month-ends.ts';
 import { WITHOUT_VAT } from './net-amounts.ts';
 import { openOrders, voucherSales } from './not-yet-sold.ts';
@@ -162,6 +163,7 @@ export interface ImportedRows {
   assumptions: string[];
   /** What the entries of each kind are made of, and what counts for nothing. */
   countedAs: CountedAs[];
+  reading: ListReading;
 }
 
 export interface ImportRules {
@@ -214,6 +216,7 @@ export const NOTHING_IMPORTED: ImportedRows = {
   advances: [],
   assumptions: [],
   countedAs: [],
+  reading: NOTHING_READ,
 };
 
 /** Whose rent a row is, or that of which home. */
@@ -288,6 +291,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     advances: [],
     assumptions: assumptionsOf(rules),
     countedAs: [],
+    reading: NOTHING_READ,
   };
   const ask = (...question: Parameters<typeof columnQuestion>) =>
     result.questions.push(columnQuestion(...question));
@@ -1245,9 +1249,9 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const { collected: _, ...ofPrices } = rules.mapping;
   const read = isOnPayment ? rules.mapping : ofPrices;
   // Whoever chose another amount knows of the one that its heading names.
-  const suggested = cellText(headings[detectBookImportLayout(rows)?.mapping.amount ?? -1]);
+  const suggested = detectBookImportLayout(rows)?.mapping.amount;
   const isAsked = (heading: string) =>
-    heading === suggested ||
+    heading === cellText(headings[suggested ?? -1]) ||
     result.questions.some(({ headings }) => headings.includes(heading)) ||
     result.doubts.some((doubt) => doubt.includes(heading));
   const lost = unaccountedColumns({
@@ -1271,6 +1275,17 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     // As the book has them.
     cancelled: result.cancelled.flatMap((entry) => partsOf(entry)),
     countedAs: countedAs(signed, left, rows, rules.headerRow, read, ofKinds),
+    reading: readingOf({
+      given: given.given ?? rows,
+      rows,
+      headerRow: rules.headerRow,
+      mapping: countsOnReceipt ? rules.mapping : read,
+      kinds: counted,
+      defaultKind: rules.defaultKind,
+      entries: signed,
+      countsOnReceipt,
+      suggested,
+    }),
   };
 }
 

@@ -1,0 +1,250 @@
+// As what a list's amounts were read, in the words of its user: he sees at a glance whether that is right. It is told by the
+// entries that came of the list, and not by what the readers believe of its columns.
+import { readNumber } from '../../../sheets/list-cells.ts';
+import { cellText, type Row } from '../../../sheets/sheet.ts';
+import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
+import type { BookImportMapping } from './columns.ts';
+import { uncountedColumns } from './counted-as.ts';
+import type { ImportedEntry } from './parse-rows.ts';
+import { holdsAmounts, type KindColumn } from './wide-columns.ts';
+
+export const READ_SIDES = ['gelir', 'gider'] as const;
+export type ReadSide = (typeof READ_SIDES)[number];
+/** Whether the VAT of an amount was in it or came on top. */
+export type VatPlace = 'icinde' | 'ustune';
+
+/** What counts on one side, and where it stands. */
+export interface ReadPart {
+  side: ReadSide;
+  /** The columns that make it together; none where no column has these amounts. */
+  headings: string[];
+  /** As its user finds it there. */
+  shownMinor: number;
+  vatMinor: number;
+  vat: VatPlace | null;
+  /** The tax that was withheld from it, and what of that came on top. */
+  withheldMinor: number;
+  withheldOnTopMinor: number;
+}
+
+export interface ListReading {
+  parts: ReadPart[];
+  /** Columns of money that count for nothing. */
+  uncounted: { heading: string; amountMinor: number }[];
+  /** Where income counts once it has come: what has, and what hasn't yet. */
+  received: { paidMinor: number; owedMinor: number } | null;
+  /** Each row tells its own side. */
+  isByRow: boolean;
+  /** The column that the user chose for the amounts, against what the headings say. */
+  chosen: string | null;
+}
+
+export const NOTHING_READ: ListReading = {
+  parts: [],
+  uncounted: [],
+  received: null,
+  isByRow: false,
+  chosen: null,
+};
+
+interface ReadList {
+  /** As its user has it. */
+  given: readonly Row[];
+  rows: readonly Row[];
+  headerRow: number;
+  mapping: BookImportMapping;
+  /** The columns that have a kind each, where the list is read by them. */
+  kinds: readonly KindColumn[];
+  /** Of rows that don't tell their own. */
+  defaultKind: BookEntryKind | null;
+  entries: readonly ImportedEntry[];
+  countsOnReceipt: boolean;
+  /** Which column the headings alone name for the amounts. */
+  suggested: number | undefined;
+}
+
+const MOST_SUMMED = 10;
+const ROUNDED_MINOR = 2;
+
+const isOn = (side: ReadSide, kind: BookEntryKind | null): boolean =>
+  kind === null || SALES_KINDS.includes(kind) === (side === 'gelir');
+const sumOf = (
+  entries: readonly ImportedEntry[],
+  field: 'amountMinor' | 'vatMinor' | 'vatWithheldMinor' | 'withholdingMinor',
+): number => entries.reduce((sum, entry) => sum + entry[field], 0);
+const minorIn = (row: Row | undefined, column: number): number =>
+  Math.round((readNumber(row?.[column] ?? null).value?.toNumber() ?? 0) * 100);
+
+/** How a cell tells some entries. */
+interface Telling {
+  entries: readonly ImportedEntry[];
+  shownMinor: number;
+  vat: VatPlace;
+  isNetOfTax: boolean;
+}
+
+/** None where their amount is another one, with their taxes and without. */
+function tellingOf(cellMinor: number, entries: readonly ImportedEntry[]): Telling | undefined {
+  const [amount, vat, vatWithheld, withheld] = [
+    sumOf(entries, 'amountMinor'),
+    sumOf(entries, 'vatMinor'),
+    sumOf(entries, 'vatWithheldMinor'),
+    sumOf(entries, 'withholdingMinor'),
+  ];
+  const ways = [
+    { shownMinor: amount, vat: 'ustune' as const, isNetOfTax: false },
+    { shownMinor: amount - withheld, vat: 'ustune' as const, isNetOfTax: true },
+    ...[0, vatWithheld].flatMap((kept) => [
+      { shownMinor: amount + vat - kept, vat: 'icinde' as const, isNetOfTax: false },
+      { shownMinor: amount + vat - kept - withheld, vat: 'icinde' as const, isNetOfTax: true },
+    ]),
+  ];
+  const way = ways.find(
+    ({ shownMinor }) => cellMinor && Math.abs(Math.abs(shownMinor) - Math.abs(cellMinor)) <= ROUNDED_MINOR,
+  );
+  return way && { entries, ...way };
+}
+
+function partOf(side: ReadSide, headings: string[], tellings: readonly Telling[]): ReadPart {
+  const sumIn = (field: 'vatMinor' | 'withholdingMinor', isOwn: (telling: Telling) => boolean = () => true) =>
+    sumOf(
+      tellings.filter(isOwn).flatMap(({ entries }) => entries),
+      field,
+    );
+  const vatMinor = sumIn('vatMinor');
+  const withinMinor = sumIn('vatMinor', ({ vat }) => vat === 'icinde');
+  const place = withinMinor * 2 > vatMinor ? 'icinde' : 'ustune';
+  return {
+    side,
+    headings,
+    shownMinor: tellings.reduce((sum, { shownMinor }) => sum + shownMinor, 0),
+    vatMinor,
+    vat: vatMinor && headings.length ? place : null,
+    withheldMinor: sumIn('withholdingMinor'),
+    withheldOnTopMinor: sumIn('withholdingMinor', ({ isNetOfTax }) => isNetOfTax),
+  };
+}
+
+/** Of columns that tell the same the reader's own ones are named. */
+function partsOf(
+  rows: readonly Row[],
+  side: ReadSide,
+  { headerRow, mapping, kinds, entries }: ReadList,
+): ReadPart[] {
+  const own = entries.filter(({ kind }) => isOn(side, kind));
+  const { amount, expenseAmount = amount } = mapping;
+  const columnsOf = (one: ReadSide) =>
+    kinds.length
+      ? kinds.filter(({ kind }) => isOn(one, kind)).map(({ column }) => column)
+      : [one === 'gelir' ? amount : expenseAmount];
+  const [taken, others] = [columnsOf(side), columnsOf(side === 'gelir' ? 'gider' : 'gelir')];
+  const lines = [...Map.groupBy(own, ({ rowNo }) => rowNo)].map(([rowNo, all]) => ({
+    row: rows[rowNo - 1],
+    all,
+  }));
+  const columns = (rows[headerRow] ?? []).flatMap((cell, column) => {
+    const heading = cellText(cell);
+    const isTaken = taken.includes(column);
+    const mayTell = heading && (isTaken || !others.includes(column));
+    return mayTell &&
+      holdsAmounts(
+        lines.map(({ row }) => row ?? []),
+        column,
+      )
+      ? [{ column, heading, isTaken }]
+      : [];
+  });
+  const open = new Set(own);
+  /** A cell tells all of its row's entries or one of them. */
+  const tellingsIn = ({ column, heading }: (typeof columns)[number], from: ReadonlySet<ImportedEntry>) =>
+    lines.flatMap(({ row, all }) => {
+      const left = all.filter((entry) => from.has(entry));
+      const minor = minorIn(row, column);
+      const one = left
+        .toSorted((a, b) => Number(b.description.endsWith(heading)) - Number(a.description.endsWith(heading)))
+        .map((entry) => tellingOf(minor, [entry]));
+      return [left.length === all.length ? tellingOf(minor, all) : undefined, ...one].find(Boolean) ?? [];
+    });
+  const parts: ReadPart[] = [];
+  while (open.size) {
+    const [best] = columns
+      .map((column) => ({ ...column, tellings: tellingsIn(column, open) }))
+      .filter(({ tellings }) => tellings.length)
+      .sort((a, b) => Number(b.isTaken) - Number(a.isTaken) || b.tellings.length - a.tellings.length);
+    if (!best) break;
+    parts.push(partOf(side, [best.heading], best.tellings));
+    for (const entry of best.tellings.flatMap(({ entries }) => entries)) open.delete(entry);
+  }
+  if (!open.size) return parts;
+  // "Nakit" and "Kart" make a day's sales together.
+  const rest = lines.flatMap(({ row, all }) => {
+    const left = all.filter((entry) => open.has(entry));
+    return left.length ? [{ row, left }] : [];
+  });
+  const filled = columns
+    .filter(({ column }) => rest.some(({ row }) => minorIn(row, column)))
+    .slice(0, MOST_SUMMED);
+  const tellingBy = (some: typeof columns, { row, left }: (typeof rest)[number]) =>
+    tellingOf(
+      some.reduce((sum, { column }) => sum + minorIn(row, column), 0),
+      left,
+    );
+  const summed = Array.from({ length: 2 ** filled.length }, (_, set) =>
+    filled.filter((_column, at) => set & (2 ** at)),
+  )
+    .filter((some) => some.length > 1)
+    .sort((a, b) => a.length - b.length)
+    .find((some) => rest.every((line) => tellingBy(some, line)));
+  const untold = [...open];
+  const tellings = summed
+    ? rest.flatMap((line) => tellingBy(summed, line) ?? [])
+    : [
+        {
+          entries: untold,
+          shownMinor: sumOf(untold, 'amountMinor'),
+          vat: 'ustune' as const,
+          isNetOfTax: false,
+        },
+      ];
+  return [...parts, partOf(side, summed?.map(({ heading }) => heading) ?? [], tellings)];
+}
+
+/** From which columns the entries came, as their user has them; what was arranged anew only the readers' own rows tell. */
+export function readingOf(list: ReadList): ListReading {
+  const { given, rows, headerRow, mapping, kinds, entries } = list;
+  const partsIn = (some: readonly Row[]) => READ_SIDES.flatMap((side) => partsOf(some, side, list));
+  const isTold = ({ headings }: ReadPart) => headings.length > 0;
+  const ofGiven = partsIn(given);
+  const parts =
+    given === rows || ofGiven.every(isTold)
+      ? ofGiven
+      : ([ofGiven, partsIn(rows)].find((some) => some.every(isTold)) ?? ofGiven);
+  const counted = parts.flatMap(({ headings }) => headings);
+  const headings = (given.length === rows.length && given[headerRow]) || [];
+  const fees = entries.filter(({ kind }) => kind === 'gelir');
+  const { amount } = mapping;
+  return {
+    parts,
+    uncounted: uncountedColumns(rows, headerRow, mapping, kinds)
+      .map(({ column, heading, amountMinor }) => ({
+        heading: cellText(headings[column]) || heading,
+        amountMinor,
+      }))
+      .filter(({ heading }) => !counted.includes(heading)),
+    received:
+      list.countsOnReceipt && fees.length
+        ? {
+            paidMinor: sumOf(
+              fees.filter(({ collected }) => collected),
+              'amountMinor',
+            ),
+            owedMinor: sumOf(
+              fees.filter(({ collected }) => !collected),
+              'amountMinor',
+            ),
+          }
+        : null,
+    isByRow: mapping.expenseAmount === undefined && list.defaultKind === null,
+    chosen: amount === undefined || amount === list.suggested ? null : cellText(rows[headerRow]?.[amount]),
+  };
+}

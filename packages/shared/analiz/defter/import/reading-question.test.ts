@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest';
+import { bestSheetLayout } from '../../../sheets/best-sheet.ts';
+import type { BookType } from '../../../sirket/companies/book-types.ts';
+import { detectBookImportLayout } from './layout.ts';
+import { parseBookImportRows } from './parse-rows.ts';
+import { prepareBookSheets } from './prepare.ts';
+import { readingDoubts, withReading } from './reading-question.ts';
+
+const PERIOD = { startDate: '2025-01-01', endDate: '2025-12-31', today: '2026-02-12' };
+
+function readingIn(list: string, bookType: BookType = 'isletme') {
+  const rows = list.split('\n').map((line) => line.split(';'));
+  const sheets = prepareBookSheets([{ name: '', rows }], { ...PERIOD, livesOfDues: false });
+  const layout = bestSheetLayout(sheets, detectBookImportLayout);
+  if (!layout) throw new Error(list);
+  const rules = { ...PERIOD, ...layout, defaultKind: 'gelir' as const, bookType, given: rows };
+  const { reading } = parseBookImportRows(sheets[layout.sheetIndex]?.rows ?? [], rules);
+  return { reading, kind: null, isTaxed: true, asked: [] };
+}
+
+test.each<[string, string[], BookType?]>([
+  [
+    'Tarih;Z No;Satış %1;KDV %1;Satış %20;KDV %20;Toplam\n05.03.2025;7;1.010;10;1.200;200;2.210',
+    ['Gelir: “Satış %1” 1.010,00 ₺, “Satış %20” 1.200,00 ₺; içindeki KDV 210,00 ₺'],
+  ],
+  [
+    'Ay;Dükkan 1;Stopaj 1;Dükkan 2;Stopaj 2\nMart;24.000;6.000;16.000;4.000',
+    ['Gelir: “Dükkan 1” 24.000,00 ₺, “Dükkan 2” 16.000,00 ₺; KDV yok; üstüne eklenen stopaj 10.000,00 ₺'],
+  ],
+  [
+    'Tarih;Hasta;Nakit;Kart\n05.03.2025;Ali;1.000;500',
+    ['Gelir: “Nakit” + “Kart” 1.500,00 ₺; KDV yok', 'Gelirin hepsi alınmış sayıldı'],
+    'serbest_meslek',
+  ],
+  [
+    'Tarih;Hasta;Ücret;Ödenen;Kalan\n05.03.2025;Ali;1000;600;400',
+    ['Gelir: “Ücret” 1.000,00 ₺; KDV yok', 'Gelirden alınan: 600,00 ₺; daha alınmayan: 400,00 ₺'],
+    'serbest_meslek',
+  ],
+  [
+    'Ay;Ciro Tutarı (TL);Gider Tutarı (TL);Ahmet Çekilen (TL)\nOcak;900;600;100',
+    [
+      'Gelir: “Ciro Tutarı (TL)” 900,00 ₺; KDV yok',
+      'Gider: “Gider Tutarı (TL)” 600,00 ₺; KDV yok',
+      'Sayılmayan: “Ahmet Çekilen (TL)” 100,00 ₺',
+    ],
+  ],
+])(
+  'a list’s reading names its user’s own columns, with the sums that stand there: %s',
+  (list, lines, bookType) => {
+    expect(readingDoubts(readingIn(list, bookType), []).join().split('\n').slice(1, -1)).toEqual(lines);
+  },
+);
+
+test.each([
+  ['100;;60', '“Kurye” ilk kez gider sayıldı'],
+  ['100;50;', null],
+  ['1.200;50;', null],
+])('a month is asked about where a column counts that didn’t before: %s', (row, change) => {
+  const monthOf = (amounts: string) => readingIn(`Tarih;Ciro;Yakıt;Kurye\n05.03.2025;${amounts}`);
+  const [asked] = readingDoubts(monthOf(row), withReading(monthOf('900;40;'), []));
+  expect(asked?.split('\n')[0] ?? null).toEqual(change && expect.stringContaining(change));
+});
