@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { addDays } from '../dates/iso-date.ts';
 import { addMonths, monthEnd } from '../dates/months.ts';
+import { expandTaxCalendar, SEED_CALENDAR } from '../parametre/seeds/calendar.ts';
 import { fiscalYears } from '../sirket/periods/fiscal-year.ts';
 import { onOwnDay, onOwnDays } from './own-days.ts';
 
@@ -58,6 +59,26 @@ test('a company that ended owes its last corporate return within thirty days, no
     return onOwnDay(row, years).dueDate;
   });
   expect(days).toEqual(['2026-04-30', '2026-12-30']);
+});
+
+const LAST_YEAR = Math.max(...SEED_CALENDAR.yillar);
+
+test.each([
+  [
+    'a company that ends in February',
+    { startDate: `${LAST_YEAR}-01-01`, endDate: `${LAST_YEAR}-12-31` },
+    { status: 'kapali', closedFrom: `${LAST_YEAR}-02-16`, companyType: 'LTD' } as const,
+    `Kurumlar vergisi ${LAST_YEAR}-03`,
+  ],
+  [
+    'a year from February',
+    { startDate: `${LAST_YEAR}-02-01`, endDate: `${LAST_YEAR + 1}-01-31` },
+    undefined,
+    `Geçici vergi ${LAST_YEAR}-12`,
+  ],
+])('the last year of the built-in calendar has the yearly row of %s', (_, period, card, expected) => {
+  const own = onOwnDays(expandTaxCalendar(SEED_CALENDAR), fiscalYears([period], null, null, card));
+  expect(own.map(({ taxType, dueDate }) => `${taxType} ${dueDate.slice(0, 7)}`)).toContain(expected);
 });
 
 const DEADLINES = [

@@ -1,4 +1,4 @@
-import { and, asc, eq, like, max, ne } from 'drizzle-orm';
+import { and, asc, eq, like, max, notLike, or } from 'drizzle-orm';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
 import { BUILT_IN_PREFIX, isBuiltInVersion } from '#shared/parametre/seeds/version.ts';
@@ -167,12 +167,20 @@ export const calendarOnListedDays = (db: Db): ReadonlyMap<string | null, TaxCale
 export const countBuiltInDeadlines = (db: Db): number =>
   countRows(db, taxCalendar, like(taxCalendar.packageVersion, `${BUILT_IN_PREFIX}%`));
 
-/** The last day of which the built-in calendar or the authority's list tells. */
+/**
+ * The last day of which the built-in calendar or the authority's list tells. The built-in yearly returns, whose label is the
+ * year alone, reach beyond it: of the other taxes of their days nothing is known.
+ */
 export const lastTaxDeadline = (db: Db): string | null =>
   db
     .select({ day: max(taxCalendar.dueDate) })
     .from(taxCalendar)
-    .where(ne(taxCalendar.source, 'manuel'))
+    .where(
+      or(
+        eq(taxCalendar.source, 'GIB'),
+        and(eq(taxCalendar.source, 'paket'), notLike(taxCalendar.periodLabel, '____')),
+      ),
+    )
     .get()?.day ?? null;
 
 export type NewTaxCalendarRow = Omit<TaxCalendarRow, 'id'>;

@@ -1,4 +1,4 @@
-import { movedDueDate } from '../../dates/due-day.ts';
+import { movedDueDate, movedDueDateIfKnown } from '../../dates/due-day.ts';
 import { isoFromUtcMs } from '../../dates/iso-date.ts';
 import { formatMonth } from '../../text/dates.ts';
 import { BUILT_IN_VERSION } from './version.ts';
@@ -169,8 +169,9 @@ export const SEED_CALENDAR: SeedCalendar = {
 };
 
 /** A day past the month's end is its last day. */
-const dueDateOf = (year: number, month: number, day: number) =>
-  movedDueDate(isoFromUtcMs(Math.min(Date.UTC(year, month - 1, day), Date.UTC(year, month, 0))));
+const lastDayOf = (year: number, month: number, day: number) =>
+  isoFromUtcMs(Math.min(Date.UTC(year, month - 1, day), Date.UTC(year, month, 0)));
+const dueDateOf = (year: number, month: number, day: number) => movedDueDate(lastDayOf(year, month, day));
 
 function deadlinesOf(
   rule: CalendarRule,
@@ -194,17 +195,26 @@ function deadlinesOf(
       }));
     case 'yillik': {
       const taxYear = String(year + rule.donemFarki);
+      const lastDay = lastDayOf(year, rule.ay, rule.gun);
       return [
-        { dueDate: dueDateOf(year, rule.ay, rule.gun), period: `${taxYear} yılı`, periodLabel: taxYear },
+        {
+          dueDate: movedDueDateIfKnown(lastDay) ?? lastDay,
+          period: `${taxYear} yılı`,
+          periodLabel: taxYear,
+        },
       ];
     }
   }
 }
 
+/**
+ * The yearly returns of the last year are in the calendar, too, though most fall due after it: a company that ends within that
+ * year, or closes its books before December, files them earlier.
+ */
 export const expandTaxCalendar = ({ paketSurumu, yillar, kurallar }: SeedCalendar) =>
-  yillar.flatMap((year) =>
+  [...yillar, Math.max(...yillar) + 1].flatMap((year) =>
     kurallar
-      .filter(({ ilkYil = year }) => ilkYil <= year)
+      .filter(({ siklik, ilkYil = year }) => ilkYil <= year && (siklik === 'yillik' || yillar.includes(year)))
       .flatMap((rule) =>
         deadlinesOf(rule, year).map(({ dueDate, period, periodLabel }) => ({
           dueDate,
