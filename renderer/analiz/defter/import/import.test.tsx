@@ -15,6 +15,9 @@ const press = async (name: string) => {
   await user.click(button);
 };
 
+/** As what its columns are read, a list's first month says. */
+const trust = async () => user.click(await screen.findByRole('checkbox', { name: /okunan doğru/ }));
+
 /** Into the book of a new company. */
 async function openList(text: string): Promise<void> {
   const core = await testCore();
@@ -38,14 +41,18 @@ async function openList(text: string): Promise<void> {
 
 test('consent to repeated document numbers holds for the entries that were shown', async () => {
   await openList('Tarih;Belge No;Kayıt Türü;Tutar;Diğer\n07.01.2025;A1;Satış;5;B1\n07.01.2025;A1;Satış;5;B1');
-  for (const _ of ['Eşleme', 'Önizleme', 'Tekrarlar']) await press('İleri');
+  for (const _ of ['Eşleme', 'Önizleme']) await press('İleri');
+  await trust();
+  await press('İleri');
   const consent = (checked: boolean) => screen.findByRole('checkbox', { name: /Tekrarlı belge/, checked });
   await user.click(await consent(false));
   await consent(true);
   for (const _ of ['Önizleme', 'Eşleme']) await press('Geri');
   await user.click(await screen.findByRole('combobox', { name: /^Belge no/i }));
   await user.click(await screen.findByRole('option', { name: /Diğer/ }));
-  for (const _ of ['Önizleme', 'Tekrarlar']) await press('İleri');
+  await press('İleri');
+  await trust();
+  await press('İleri');
   await consent(false);
 });
 

@@ -12,16 +12,11 @@ const QUESTION = {
   advice: 'Bak.',
 };
 
-test('a column that counts otherwise than its user has confirmed contradicts him, until he accepts it', () => {
+test('what was answered of a column is asked again once that counts otherwise', () => {
   const answers = withAnswersOf(listWith('gelir', [QUESTION]), [], null);
   expect(askedOnce(listWith('gelir', [QUESTION]), answers, null)).toMatchObject({ doubts: [] });
   expect(askedOnce(listWith('satir'), answers, null).doubts).toEqual([]);
   expect(askedOnce(listWith('gider', [QUESTION]), answers, null).doubts).toEqual(['Gelir mi: Prim. Bak.']);
   // The list of costs that the same program prints is another one.
-  expect(askedOnce(listWith('gider'), answers, 'gider').doubts).toEqual([]);
-  const turned = listWith('gider');
-  expect(askedOnce(turned, answers, null).doubts).toEqual([
-    expect.stringMatching(/^“Prim” sütunu gider sayıldı, ama daha önce gelir sayıldı/),
-  ]);
-  expect(askedOnce(turned, withAnswersOf(turned, answers, null), null).doubts).toEqual([]);
+  expect(askedOnce(listWith('gelir', [QUESTION]), answers, 'gider').doubts).toHaveLength(1);
 });

@@ -41,14 +41,6 @@ export interface ColumnAnswer {
   kind: BookEntryKind | null;
 }
 
-const SIDES: Readonly<Record<string, string>> = {
-  gelir: 'gelir sayıldı',
-  gider: 'gider sayıldı',
-  satir: 'sayıldı',
-  vergi: 'vergi sayıldı',
-  null: 'sayılmadı',
-};
-
 /** A row's own side is one of both. */
 const isOtherwise = (one: CountedColumn['side'], other: CountedColumn['side']) =>
   one !== other && !([one, other].includes('satir') && one && other);
@@ -126,7 +118,7 @@ export interface AskedColumns {
 /** An answer holds for about as much: what cost 150 each month may bring 1.500 the next. */
 const AS_MUCH = 3;
 
-/** Parts what is still to be asked from what was answered before; what counts otherwise than then contradicts the answer. */
+/** Parts what is still to be asked from what was answered before. */
 export function askedOnce(
   { questions, columns }: AskedColumns,
   answers: readonly ColumnAnswer[],
@@ -147,15 +139,8 @@ export function askedOnce(
       );
     });
   const open = questions.filter((question) => !isAnswered(question));
-  const isAskedOf = (heading: string) => open.some(({ headings }) => headings.includes(heading));
-  const changed = columns.flatMap(({ heading, side, isChosen }) => {
-    const before = own.find((answer) => answer.heading === heading && isOtherwise(answer.side, side));
-    return before && !isChosen && !isAskedOf(heading)
-      ? `“${heading}” sütunu ${SIDES[String(side)]}, ama daha önce ${SIDES[String(before.side)]} ve bunu onayladınız. Hangisinin doğru olduğunu denetleyin.`
-      : [];
-  });
   return {
-    doubts: [...open.map(questionText), ...changed],
+    doubts: open.map(questionText),
     confirmed: questions.filter(isAnswered).map(({ found }) => `${found} Bunu daha önce onayladınız.`),
   };
 }
