@@ -3682,7 +3682,7 @@ test.each<[string, string[], number[]]>([
 
 test.each([
   ['Tutar;KDV;Ödenen;Kalan', '30.000;3.000;11.000;11.000', 'daha önce ödenmiş'],
-  ['Tedavi Bedeli;KDV %;Ödenen;Kalan', '33.000;10;11.000;', 'daha önce ödenmiş'],
+  ['Tedavi Bedeli (KDV dahil);KDV %;Ödenen;Kalan', '33.000;10;11.000;', 'daha önce ödenmiş'],
   ['Ücret;İndirim;Ödenen;Kalan', '1.000;100;900;0', null],
   ['Ücret;KDV;Stopaj;Ödenen;Kalan', '1.000;200;200;600;400', null],
 ])('a list that leaves open what was paid asks, and no other: %s %s', (headings, row, asked) => {
@@ -4890,6 +4890,22 @@ test.each([
   expect(doubts).toEqual([]);
 });
 
+test.each([
+  ['a grocer’s takings', 'Ürün;KDV %;Ciro', 'Peynir;10;1.061', '47.11.01', [964.55, 96.45], false],
+  ['what was paid at once', 'İşlem;KDV %;Tutar;Ödeme', 'Dolgu;10;1.061;Kart', null, [964.55, 96.45], false],
+  ['a price that says so', 'Ürün;KDV %;Tutar (KDV dahil)', 'Ot;10;1.061', null, [964.55, 96.45], false],
+  ['an invoice', 'Fatura No;Tutar;KDV %', 'A1;1.061;10', null, [1_061, 106.1], false],
+  ['work for firms', 'Müşteri;Tutar;KDV %', 'Ak Ltd;1.061;10', null, [1_061, 106.1], false],
+  ['a patient’s fee', 'Hasta;Tutar;KDV %', 'Ali;1.061;10', null, [1_061, 106.1], true],
+  ['a grocer’s invoice', 'Fatura No;Tutar;KDV %', 'A1;1.061;10', '47.11.01', [1_061, 106.1], true],
+])('beside a rate alone %s holds its VAT, or not, or asks', (_, headings, row, naceCode, sums, isAsked) => {
+  const period = { ...PERIOD, naceCode };
+  const list = `Tarih;${headings}\n05.03.2025;${row}`;
+  const { entries, doubts } = read(list, 'gelir', 'isletme', false, period);
+  expect(entries.map((one) => [one.amountMinor / 100, one.vatMinor / 100])).toEqual([sums]);
+  expect(doubts).toEqual(isAsked ? [expect.stringContaining('içlerinde mi üstlerinde mi')] : []);
+});
+
 test('an owner’s income tax in the result of his months isn’t to be made a cost', () => {
   const { doubts } = read(
     'Ay;Satış;Mal Alışı;Kira;Gelir Vergisi;Kalan\nEkim;100.000;60.000;10.000;0;30.000\nKasım;110.000;70.000;10.000;4.000;26.000',
@@ -4934,7 +4950,7 @@ test.each([
     [expect.stringContaining('alışlar KDV’siz alındı (toplam 700,00')],
   ],
 ])('a VAT rate between sales and purchases is %s', (_, list, vat, asked) => {
-  const { said, doubts } = read(`Tarih;Satış;KDV Oranı;Alış\n02.03.2025;${list}`);
+  const { said, doubts } = read(`Tarih;Satış (KDV hariç);KDV Oranı;Alış\n02.03.2025;${list}`);
   expect(said.at(-1)?.slice(6)).toBe(`emtia_alis 500${vat && ` ${vat}`}`);
   expect(doubts).toEqual(asked);
 });

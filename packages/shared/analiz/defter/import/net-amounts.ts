@@ -3,11 +3,10 @@ import { D, type Decimal, ONE, toMoney, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
-import { type Cell, cellText, type Row, type SheetData, widthOf } from '../../../sheets/sheet.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { CATEGORY_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
-import type { BookImportMapping } from './columns.ts';
 import { DISCOUNT } from './discounts.ts';
 import { withProvenBase } from './headings.ts';
 import {
@@ -19,7 +18,7 @@ import {
   sideOfVat,
   taxedLayout,
 } from './layout.ts';
-import { isIncome, kindColumns, PAID_BY, sumIn, TURNOVER, VAT_REMARK } from './wide-columns.ts';
+import { isIncome, kindColumns, PAID_BY, sumIn, TURNOVER, VAT_REMARK, withColumns } from './wide-columns.ts';
 
 const WITH_VAT =
   /\b(kdv|vergi|vergiler) dahil\b(?!.*\b(mi|durumu)\b)|^kdv ?li |^(genel |fatura |belge )?toplam( tutari?| bedeli?)?$/;
@@ -38,6 +37,33 @@ function netOf(total: Cell, vat: Cell | undefined, rate: Cell | undefined): Cell
 function withoutRate(whole: Decimal, cell: Cell): Decimal | null {
   const { value: rate } = readRate(cell);
   return rate && toMoney(whole.div(ONE.plus(rate)));
+}
+
+/** What a price has beside its base is its VAT: reckoned by the rate anew, both may come to a kuruş more. */
+function vatWithin(price: Cell, rate: Cell | undefined): Cell {
+  const [whole, net] = [price, netOf(price, undefined, rate) ?? null].map((cell) => readNumber(cell).value);
+  return whole && net && cellText(rate ?? null) ? whole.minus(net).toNumber() : null;
+}
+
+/** Adds what was taken out of some columns, as `given` still has them. */
+function withVatBeside(
+  sheet: SheetData,
+  given: readonly Row[],
+  headerRow: number,
+  heading: string,
+  columns: readonly number[],
+  rate: number,
+): SheetData {
+  const taxes = new Map(
+    sheet.rows.map((row, at) => [
+      row,
+      sumIn(
+        columns.map((column) => vatWithin(given[at]?.[column] ?? null, row[rate])),
+        columns.map((_, column) => ({ column })),
+      ),
+    ]),
+  );
+  return withColumns(sheet, headerRow, [{ heading, cellOf: (row) => taxes.get(row)?.toNumber() }]);
 }
 
 const TO_PAY = /^(?:odenecek(?: toplam)? tutar|genel toplam)$/;
@@ -128,10 +154,23 @@ export function withNetSides(sheet: SheetData): SheetData {
     (all, { column, bare }) => all.with(column, nameOf(bare) + WITHOUT_VAT),
     headings,
   );
-  return {
+  const net = {
     ...sheet,
     rows: rows.map((row, at) => (at === headerRow ? bared : at > headerRow ? netIn(row) : row)),
   };
+  return [true, false].reduce<SheetData>((given, isIncome) => {
+    const own = sides.filter((one) => one.isIncome === isIncome && vatOf(one) === undefined);
+    return own.length
+      ? withVatBeside(
+          given,
+          rows,
+          headerRow,
+          isIncome ? 'Gelir KDV' : 'Gider KDV',
+          own.map(({ column }) => column),
+          vatRate,
+        )
+      : given;
+  }, net);
 }
 
 /** A cent of VAT at one per cent is a lira of its base. */
@@ -270,71 +309,27 @@ export function withNetAmounts(sheet: SheetData): SheetData {
     const [whole, tax] = [total, passedOn].map((column) => readNumber(row[column] ?? null).value);
     return whole && tax ? whole.minus(tax).toNumber() : row[total];
   };
-  const width = widthOf(rows.slice(headerRow));
+  const isNet = (row: Row) =>
+    isWithout || (amount !== undefined && !isProven && normalizeImportText(row[asked]) !== 'evet');
   const amountOf = (row: Row) =>
-    isWithout || (amount !== undefined && !isProven && normalizeImportText(row[asked]) !== 'evet')
+    isNet(row)
       ? row[total]
       : netOf(withoutTax(row), vat === undefined ? undefined : (row[vat] ?? null), row[vatRate ?? -1]);
-  return {
-    ...sheet,
-    rows: rows.map((row, at) =>
-      at < headerRow
-        ? row
-        : [
-            ...Array.from({ length: width }, (_, column) => row[column]),
-            at === headerRow ? 'Matrah' : amountOf(row),
-          ],
-    ),
-  };
+  const added = [
+    { heading: 'Matrah', cellOf: amountOf },
+    ...(vat === undefined
+      ? [
+          {
+            heading: 'KDV',
+            cellOf: (row: Row) => (isNet(row) ? null : vatWithin(withoutTax(row), row[vatRate ?? -1])),
+          },
+        ]
+      : []),
+  ];
+  return withColumns(sheet, headerRow, added);
 }
 
-const PAID = /^(?:odenen|alinan|tahsil edilen|tahsilat|tahsil)(?: (?:tutar|ucret|para)i?)?$/;
-const OWED = /^(?:kalan|bakiye|borc)(?:u|si)?(?: (?:borc|tutar|alacak|bakiye)\w*)?$/;
-
-/**
- * Whether a price that has nothing but its rate beside it holds its VAT: what was paid and what is left come to no more, or so
- * many pieces cost as much only with it.
- */
-function isPriceWithVat(
-  rows: readonly Row[],
-  headerRow: number,
-  { amount = -1, vat, vatRate = -1, withholding }: BookImportMapping,
-): boolean {
-  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
-  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
-  const numberOf = (row: Row, column: number) => readNumber(row[column] ?? null).value ?? ZERO;
-  const taxed = below.flatMap((row) => {
-    const { value: rate } = readRate(row[vatRate] ?? null);
-    return rate?.gt(ZERO) && !numberOf(row, amount).isZero()
-      ? [{ row, rate, whole: numberOf(row, amount) }]
-      : [];
-  });
-  if (!taxed.length || vat !== undefined) return false;
-  const columnsOf = (...names: RegExp[]) =>
-    headings.flatMap((heading, column) =>
-      column !== amount && names.some((name) => name.test(heading)) ? [column] : [],
-    );
-  // Who paid it in cash and by card, or owes the rest, paid its VAT, too.
-  const isAllPaid =
-    withholding === undefined &&
-    [columnsOf(PAID, OWED), columnsOf(PAID_BY)].some(
-      (paid) =>
-        below.some((row) => paid.some((column) => !numberOf(row, column).isZero())) &&
-        below.every((row) =>
-          paid.reduce((sum, column) => sum.plus(numberOf(row, column)), ZERO).eq(numberOf(row, amount)),
-        ),
-    );
-  const others = headings.flatMap((_, column) => (column === amount || column === vatRate ? [] : [column]));
-  const isOfPieces = (count: number, price: number) =>
-    taxed.every(({ row, rate, whole }) =>
-      toMoney(numberOf(row, count).times(numberOf(row, price)).times(ONE.plus(rate))).eq(whole),
-    );
-  return (
-    isAllPaid || others.some((count, at) => others.slice(at + 1).some((price) => isOfPieces(count, price)))
-  );
-}
-
-/** A price before its discount has the VAT in it where what is left is printed as "KDV dahil", and where its figures prove it. */
+/** A price before its discount has the VAT in it where what is left is printed as "KDV dahil". */
 export function withPricesNet(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const { headerRow = -1, mapping = {} } = detectBookImportLayout(rows) ?? {};
@@ -350,14 +345,13 @@ export function withPricesNet(sheet: SheetData): SheetData {
   const isPrinted = headings.some(
     (heading, column) => column !== amount && holdsVat(heading) && below.every(isSame(column)),
   );
-  const isWithVat = isPrinted || isPriceWithVat(rows, headerRow, mapping);
   const isSpent = rows.some((row, at) => at > headerRow && readNumber(row[expenseAmount] ?? null).value);
-  if (amount < 0 || isSpent || !isWithVat || !below.some(isTaxed)) return sheet;
+  if (amount < 0 || isSpent || !isPrinted || !below.some(isTaxed)) return sheet;
   const netIn = (row: Row): Cell =>
     row.some(namesTotal)
       ? null
       : netOf(row[amount], vat === undefined ? undefined : (row[vat] ?? null), row[vatRate]);
-  return {
+  const priced = {
     ...sheet,
     rows: rows.map((row, at) => {
       if (at > headerRow) return amount < row.length ? row.with(amount, netIn(row)) : row;
@@ -366,4 +360,5 @@ export function withPricesNet(sheet: SheetData): SheetData {
       return at === headerRow ? row.map((cell) => (isOff(cell) ? `Düşülen ${cellText(cell)}` : cell)) : row;
     }),
   };
+  return vat === undefined ? withVatBeside(priced, rows, headerRow, 'KDV', [amount], vatRate) : priced;
 }

@@ -1,7 +1,7 @@
 import { monthOf } from '../../../dates/months.ts';
 import { currencyOfHeading, FOREIGN, namedCurrency } from '../../../kur/heading-currency.ts';
 import { currencyOfSection, currencyOfTitle } from '../../../kur/title-currency.ts';
-import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
+import { D, type Decimal, ONE, toMoney, ZERO } from '../../../money/decimal.ts';
 import { decimalToMinor, sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { ownersOf } from '../../../sheets/list-owners.ts';
@@ -119,6 +119,7 @@ import {
 } from './unclear-entries.ts';
 import { unreadDebts, unreadPayments } from './unread-payments.ts';
 import { unreadVats, vatDoubts } from './vat-headings.ts';
+import { holdVatOfRates } from './vat-of-rates.ts';
 import { withVatRows } from './vat-rows.ts';
 import { isAdded, isReadByKinds, kindColumns, OF_MONTH, TAX_OF_INCOME } from './wide-columns.ts';
 
@@ -343,10 +344,20 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   // Between a sale and its costs stands the rate of what was sold, unless it also stands where nothing was.
   const isRateOfIncome =
     beside !== null ||
-    (typedVat === undefined &&
+    ((typedVat === undefined || isVatOfSales) &&
       (isFilledDown || ofCosts.every((row) => isFilledAt(row, amount))) &&
       sides.some(({ column }) => column > vatRate) &&
       sides.every(({ column, kind }) => column < vatRate === SALES_KINDS.some((one) => one === kind)));
+  const holdRatesVat = holdVatOfRates(rows, rules.headerRow, rules.mapping, {
+    ...rules,
+    sellsAll:
+      rules.mapping.kind === undefined &&
+      !(rules.defaultKind && SPENDING_KINDS.includes(rules.defaultKind)) &&
+      (isRateOfIncome || !ofCosts.length),
+  });
+  // Costs beside them are of other papers.
+  const isVatWithin = (kind: BookEntryKind) =>
+    holdRatesVat === true && (rules.mapping.expenseAmount === undefined || SALES_KINDS.includes(kind));
   const days = [rules.mapping.date, ownColumns.gelir.date, ownColumns.gider.date];
   const readDay = dayReader(
     [...new Set(days)].flatMap((column = -1) => below.map((row) => row[column] ?? null)),
@@ -392,6 +403,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       isIncomeTaxed: isToldTaxed || beside || hasBoth ? isIncomeTaxed : undefined,
       isVatOfIncome: isVatOfSales || hasBoth ? isVatOfIncome : undefined,
       isRateOfIncome,
+      isVatWithin,
       isByKinds,
       beside,
     };
@@ -600,7 +612,11 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     result.assumptions.push(
       `MTV gider sayıldı (toplam ${formatMoneyMinor(sumMinor(ofVehicles.map(({ amountMinor }) => amountMinor)))}). Otomobil ve motosikletinki kârı azaltmaz (MTVK md. 14): öyleyse kaydı Kayıtlar sekmesinde iptal edip “${BOOK_ENTRY_KIND_DEFS.kkeg.label}” türüyle yeniden ekleyin.`,
     );
-  const partsOf = partsReader(rows, rules.headerRow);
+  const readParts = partsReader(rows, rules.headerRow);
+  // What a row's columns come to has the VAT that was taken out of it.
+  const wholeOf = ({ kind, amountMinor, vatMinor }: ImportedEntry) =>
+    amountMinor + (isVatWithin(kind) ? vatMinor : 0);
+  const partsOf = (entry: ImportedEntry, whole = entry) => readParts(entry, wholeOf(whole));
   const odd = result.entries.filter((entry) => partsOf(entry).some(hasOddVat)).length;
   const sentence = `${formatInteger(odd)} satırda KDV tutarı, tutar ile KDV oranının çarpımına uymuyor.`;
   const withheldBy = result.entries.filter(
@@ -667,6 +683,21 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       'Tutar sütunu KDV dahil görünüyor: {sütunlar}.',
       named([amount, expenseAmount].filter((column) => holdsVat(headings[column] ?? null))),
       'KDV hariç tutarın sütununu seçin. Dosyada yoksa “KDV Oranı” sütunu ekleyip dosyayı yeniden seçin.',
+    );
+  const ofRates = result.entries.filter(({ vatMinor }) => vatMinor);
+  const ratedColumns = isByKinds
+    ? ofKinds.filter(({ kind }) => ofRates.some((entry) => kind === null || kind === entry.kind))
+    : named([amount, ...(ofCosts.length && !isRateOfIncome ? [expenseAmount] : [])]);
+  if (holdRatesVat === null && ofRates.length)
+    ask(
+      'Tutarların yanında yalnız KDV oranı var; KDV içlerinde mi üstlerinde mi, listeden anlaşılmıyor: üstlerine eklendi (toplam {toplam}: {sütunlar}).',
+      ratedColumns,
+      'İçlerindeyse sütunun başlığına “KDV dahil” yazıp dosyayı yeniden seçin.',
+      formatMoneyMinor(sumMinor(ofRates.map(({ vatMinor }) => vatMinor))),
+    );
+  if (holdRatesVat && ofRates.length)
+    result.assumptions.push(
+      'KDV, tutarların içinde sayıldı. Üstündeyse tutarın başlığını “Matrah” yapıp dosyayı yeniden seçin.',
     );
   const mayHoldVat = isWithVat || isProvenWithVat ? null : openVat(rows, rules, result.entries);
   if (mayHoldVat)
@@ -1108,14 +1139,14 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     result.doubts.push(
       `Satıştan kesintiler (${charged.map((column) => cellText(headings[column])).join(', ')}) düşülünce ödenen tutar kalıyor: satış KDV dahil görünüyor, KDV ise üstüne eklendi. Öyleyse satışı ve kesintileri KDV’siz yazıp dosyayı yeniden seçin.`,
     );
-  const ofRates =
+  const soldByRates =
     rules.bookType === 'basit_usul' || received.some(({ vatMinor }) => vatMinor)
       ? []
       : salesOfRates(rows, rules.headerRow);
-  if (received.length && ofRates.length)
+  if (received.length && soldByRates.length)
     ask(
       'Satışlar KDV oranlarına göre ayrılmış ({sütunlar}), ama KDV’leri listede yok: kayıtlar KDV’siz alındı.',
-      ofRates.map((heading) => ({ heading })),
+      soldByRates.map((heading) => ({ heading })),
       'KDV’yi bir “KDV” sütununa yazıp dosyayı yeniden seçin.',
     );
   const ofRatesAlone = salesOfRatesAlone(rows, rules.headerRow);
@@ -1212,7 +1243,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const earnsRents =
     ofIncome.length > 0 && ofIncome.every(({ heading }) => /\bkira/.test(normalizeImportText(heading)));
   const entries = withOwedParts(result, rows, rules, nameRent, earnsRents).flatMap((entry) =>
-    partsOf(entry, wholes.get(`${entry.rowNo} ${entry.kind}`)?.[0]?.amountMinor)
+    partsOf(entry, wholes.get(`${entry.rowNo} ${entry.kind}`)?.[0])
       .flatMap(allowedAndNot)
       .flatMap(withGuestTax),
   );
@@ -1629,6 +1660,8 @@ interface SideRules extends ImportRules, MeaningRules {
   /** Whether a row's VAT is that of what was received, or of what was paid; unknown where nothing tells. */
   isVatOfIncome: boolean | undefined;
   isRateOfIncome: boolean;
+  /** Whether amounts hold the VAT of which only the rate stands beside them. */
+  isVatWithin: (kind: BookEntryKind) => boolean;
   /** A column of costs that no other column describes. */
   beside: CostBeside | null;
   readCollection: ReturnType<typeof collectionReader>;
@@ -1717,7 +1750,9 @@ function entryOf(row: Row, rules: SideRules, { kind, isReturned }: RowMeaning): 
   // Lists print returns with a minus or without.
   const isTurned = isReturned && amount.gt(ZERO);
   const minor = (value: Decimal) => minorOf(isTurned ? ZERO.minus(value) : value);
-  const vatMinor = minor(typedVat ?? amount.times(vatRate));
+  const isVatWithin = typedVat === null && rules.isVatWithin(kind);
+  const base = isVatWithin ? toMoney(amount.div(ONE.plus(vatRate))) : amount;
+  const vatMinor = minor(typedVat ?? (isVatWithin ? amount.minus(base) : amount.times(vatRate)));
   return {
     entryDate,
     documentNo: cellText(cell('documentNo')) || null,
@@ -1737,7 +1772,7 @@ function entryOf(row: Row, rules: SideRules, { kind, isReturned }: RowMeaning): 
       counterparty ||
       (SPENDING_KINDS.includes(kind) && rules.beside?.heading) ||
       BOOK_ENTRY_KIND_DEFS[kind].label,
-    amountMinor: minor(amount),
+    amountMinor: minor(base),
     vatRate: vatRate.toFixed(6),
     vatMinor,
     vatWithheldMinor: minor(number('vatWithheld', readAmount) ?? ZERO),

@@ -1,0 +1,97 @@
+// Beside nothing but the rate of its VAT an amount may hold it: what customers pay over the counter does (KDVK 20), an invoice
+// adds it.
+import { ONE, toMoney, ZERO } from '../../../money/decimal.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import { cellText, type Row } from '../../../sheets/sheet.ts';
+import type { BookType } from '../../../sirket/companies/book-types.ts';
+import { FIRM } from '../uncounted.ts';
+import { readRate } from './cells.ts';
+import type { BookImportMapping } from './columns.ts';
+import { payoutIn } from './taken-off.ts';
+import { PAID_BY } from './wide-columns.ts';
+
+/** A heading that says whether the VAT is in the amounts. */
+const TELLS_VAT = /\b(?:matrah\w*|haric|dahil|net|kdv ?siz|kdv ?li|vergisiz)\b/;
+const OF_INVOICE = /^(?:e )?(?:fatura|arsiv|belge|irsaliye|evrak|makbuz)\b/;
+const AT_COUNTER = /^(?:fis|adisyon|masa|kasa|kasiyer|z|yazar kasa|pos|terminal)(?: (?:no|numarasi|adi?))?$/;
+/** "Ak AŞ" ends with it. */
+const OF_FIRM = new RegExp(`${FIRM.source}|\\bas$`);
+const PAID_AT_ONCE = /^(?:nakit|pos|(?:k |kredi |banka )?kart(?:i|li)?)$/;
+/** Shops, rooms, meals, hairdressers: consumers are shown prices with their VAT. */
+const SELLS_TO_CONSUMERS = /^(?:47|55|56|96)/;
+
+const PAID = /^(?:odenen|alinan|tahsil edilen|tahsilat|tahsil)(?: (?:tutar|ucret|para)i?)?$/;
+const OWED = /^(?:kalan|bakiye|borc)(?:u|si)?(?: (?:borc|tutar|alacak|bakiye)\w*)?$/;
+
+interface Seller {
+  bookType: BookType;
+  naceCode?: string | null | undefined;
+  /** Whether the list has nothing but sales, of which the rates are. */
+  sellsAll: boolean;
+}
+
+/** Whether its amounts hold the VAT of which a list has only the rate: null where it can't be known, undefined where nobody asks. */
+export function holdVatOfRates(
+  rows: readonly Row[],
+  headerRow: number,
+  mapping: BookImportMapping,
+  { bookType, naceCode, sellsAll }: Seller,
+): boolean | null | undefined {
+  const { vat, vatRate, amount, counterparty = -1 } = mapping;
+  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  if (vat !== undefined || vatRate === undefined || amount === undefined || bookType === 'basit_usul')
+    return undefined;
+  if (arePricesWithVat(rows, headerRow, mapping)) return true;
+  // Where something was kept of the price, that proves it, and is asked about with it.
+  if (headings.some((text) => TELLS_VAT.test(text)) || payoutIn(rows, headerRow)) return undefined;
+  const below = rows.slice(headerRow + 1).filter((row) => cellText(row[amount]) && !row.some(namesTotal));
+  const areAll = (column: number, pattern: RegExp) =>
+    below.every((row) => pattern.test(normalizeImportText(row[column])));
+  const isInvoiced = headings.some((text) => OF_INVOICE.test(text)) || areAll(counterparty, OF_FIRM);
+  const isRetail =
+    sellsAll &&
+    (SELLS_TO_CONSUMERS.test(naceCode ?? '') ||
+      headings.some((text, column) => AT_COUNTER.test(text) || areAll(column, PAID_AT_ONCE)));
+  return isRetail === isInvoiced ? null : isRetail;
+}
+
+/** Figures prove it: what was paid and what is left come to no more, or so many pieces cost as much only with it. */
+function arePricesWithVat(
+  rows: readonly Row[],
+  headerRow: number,
+  { amount = -1, vat, vatRate = -1, withholding }: BookImportMapping,
+): boolean {
+  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const numberOf = (row: Row, column: number) => readNumber(row[column] ?? null).value ?? ZERO;
+  const taxed = below.flatMap((row) => {
+    const { value: rate } = readRate(row[vatRate] ?? null);
+    return rate?.gt(ZERO) && !numberOf(row, amount).isZero()
+      ? [{ row, rate, whole: numberOf(row, amount) }]
+      : [];
+  });
+  if (!taxed.length || vat !== undefined) return false;
+  const columnsOf = (...names: RegExp[]) =>
+    headings.flatMap((heading, column) =>
+      column !== amount && names.some((name) => name.test(heading)) ? [column] : [],
+    );
+  // Who paid it in cash and by card, or owes the rest, paid its VAT, too.
+  const isAllPaid =
+    withholding === undefined &&
+    [columnsOf(PAID, OWED), columnsOf(PAID_BY)].some(
+      (paid) =>
+        below.some((row) => paid.some((column) => !numberOf(row, column).isZero())) &&
+        below.every((row) =>
+          paid.reduce((sum, column) => sum.plus(numberOf(row, column)), ZERO).eq(numberOf(row, amount)),
+        ),
+    );
+  const others = headings.flatMap((_, column) => (column === amount || column === vatRate ? [] : [column]));
+  const isOfPieces = (count: number, price: number) =>
+    taxed.every(({ row, rate, whole }) =>
+      toMoney(numberOf(row, count).times(numberOf(row, price)).times(ONE.plus(rate))).eq(whole),
+    );
+  return (
+    isAllPaid || others.some((count, at) => others.slice(at + 1).some((price) => isOfPieces(count, price)))
+  );
+}
