@@ -95,6 +95,34 @@ test('a day that passed before anybody opened its work is named until somebody d
   expect(await leftOut()).toBe('');
 });
 
+test.each([
+  ['recorded on the day on which he came', '2025-11-16', '2025-11-16', '2025-11-16', '28.11.2025'],
+  ['recorded some weeks later', '2025-11-16', '2025-12-30', '2025-12-30', '28.11.2025'],
+  ['recorded without that day', null, '2025-12-01', '2025-12-01', '29.12.2025'],
+  ['of the years before the program', '2019-01-01', '2025-12-01', '2025-12-01', '29.12.2025'],
+  ['whose tax was added later', '2019-01-01', '2025-09-01', '2025-12-30', null],
+])(
+  'the first return of a client %s is named until somebody opens it',
+  async (_, startedOn, entered, taxed, first) => {
+    const core = await testCore({ now: '2025-09-01T09:00:00.000Z', seeded: true });
+    const owner = await core.signedIn('sahip');
+    const { id: other } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+    await owner.call('ofis.mukellefKaydet', { companyId: other });
+    core.setNow(`${entered}T09:00:00.000Z`);
+    const { id: companyId } = await owner.call('companies.create', { code: 'YENI', name: 'Yeni' });
+    const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId, startedOn });
+    core.setNow(`${taxed}T09:00:00.000Z`);
+    await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'KDV' });
+    core.setNow('2026-01-10T09:00:00.000Z');
+    for (const input of [{}, { companyId }]) {
+      const { leftOut } = await owner.call('ofis.donemIsleri', input);
+      const told = leftOut.find((note) => note.includes('hiç açılmamış'));
+      if (first) expect(told).toContain(`(Yeni); ilki ${first}`);
+      else expect(told).toBeUndefined();
+    }
+  },
+);
+
 test('a client without any tax on record is named where the calendar offers none of his work', async () => {
   const { owner, view } = await office();
   const { id: companyId } = await owner.call('companies.create', { code: 'TERZI', name: 'Terzi' });

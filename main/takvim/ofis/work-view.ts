@@ -1,5 +1,6 @@
 import type { DonemIsleriView } from '#shared/contracts/takvim/ofis-views.ts';
-import { addDays } from '#shared/dates/iso-date.ts';
+import { NO_DATE } from '#shared/dates/compare-keys.ts';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
@@ -28,7 +29,12 @@ import type { Db } from '../../db/connection.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { returnNameOf } from '../../db/stores/takvim/asked-deadlines.ts';
 import { filedReturns, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
-import { formerTaxes, listCalendarWork, listOfisObligations } from '../../db/stores/takvim/office.ts';
+import {
+  formerTaxes,
+  listCalendarWork,
+  listOfisClients,
+  listOfisObligations,
+} from '../../db/stores/takvim/office.ts';
 import {
   companiesByDeadlines,
   listTaxCalendar,
@@ -174,8 +180,29 @@ function shortYearNotes(db: Db, data: OfisData, { from, to }: { from: string; to
 const MONTHS_TOLD = 12;
 
 /**
- * What the office has missed: the days that passed without work, though it had opened the client's work of that tax before.
- * What its company's records tell to be filed and paid isn't among them.
+ * From which day on the office answers for a client's tax here. What was due before it began to keep its clients in the
+ * program, or before it knew of the tax, was seen to elsewhere.
+ */
+function answersSince(db: Db, data: OfisData): (clientId: string, taxType: string) => string {
+  const dayOf = ({ createdAt }: { createdAt: string }) => localDateIso(new Date(createdAt));
+  const begun = listOfisClients(db, { includeArchived: true }).map(dayOf).sort()[0] ?? '';
+  const clients = new Map(data.clients.map((client) => [client.id, client]));
+  const since = new Map(
+    data.obligations.filter(isActive).flatMap((obligation) => {
+      const client = clients.get(obligation.clientId);
+      if (!client) return [];
+      const [entered, told] = [dayOf(client), dayOf(obligation)];
+      const { startedOn } = client;
+      const isNewClient = told === entered && startedOn && startedOn >= begun;
+      return [[`${client.id} ${ofisTaxKey(obligation.taxType)}`, isNewClient ? startedOn : told] as const];
+    }),
+  );
+  return (clientId, taxType) => since.get(`${clientId} ${ofisTaxKey(taxType)}`) ?? NO_DATE;
+}
+
+/**
+ * What the office has missed: the days that passed without work since it answers for the tax, or had opened the client's work of
+ * it before. What its company's records tell to be filed and paid isn't among them.
  */
 function missedNote(db: Db, data: OfisData, today: string): string[] {
   const range = { from: addMonthsClamped(today, -MONTHS_TOLD), to: addDays(today, -1) };
@@ -186,16 +213,19 @@ function missedNote(db: Db, data: OfisData, today: string): string[] {
     const key = `${clientId} ${ofisTaxKey(row?.taxType ?? '')}`;
     if (row && row.dueDate < (firstWork.get(key) ?? today)) firstWork.set(key, row.dueDate);
   }
-  if (!firstWork.size) return [];
+  const since = answersSince(db, data);
+  const isAfterWork = ({ clientId, taxType, dueDate }: Candidate) =>
+    dueDate > (firstWork.get(`${clientId} ${ofisTaxKey(taxType)}`) ?? today);
   const passed = candidatesOf(db, data, range, data.obligations.filter(isActive)).offered.filter(
-    ({ clientId, taxType, dueDate }) =>
-      dueDate > (firstWork.get(`${clientId} ${ofisTaxKey(taxType)}`) ?? today),
+    (one) => isAfterWork(one) || one.dueDate >= since(one.clientId, one.taxType),
   );
   const rows = [...new Set(passed.flatMap(({ calendarId }) => calendar.get(calendarId) ?? []))];
   const { stateOf } = taxRecords(db, rows, [...new Set(passed.map(({ companyId }) => companyId))]);
-  const missed = passed.filter(({ companyId, calendarId }) => {
-    const row = calendar.get(calendarId);
-    return row && !stateOf(companyId, row).isSettled;
+  const missed = passed.filter((one) => {
+    const row = calendar.get(one.calendarId);
+    const state = row && stateOf(one.companyId, row);
+    // An office may keep its returns without any work.
+    return state && !state.isSettled && (!state.filing || isAfterWork(one));
   });
   const [first] = missed;
   if (!first) return [];
