@@ -64,9 +64,9 @@ function withKindTold(sheet: SheetData): SheetData {
 }
 
 const MONEY_IN =
-  /^(?:(?:para|nakit|kasa|banka) )?(?:giris\w*|giren|gelen|tahsil\w*|alindi|alinan|arti|in|incomes?)$/;
+  /^(?:(?:para|nakit|kasa|banka) )?(?:giris\w*|giren|gelen|tahsil\w*|alindi|alinan|arti|in|incomes?)(?: (?:havale|eft|fast|swift|transfer|para)\w*)?$/;
 const MONEY_OUT =
-  /^(?:(?:para|nakit|kasa|banka) )?(?:cikis\w*|cikan|giden|tediye\w*|ode(?:me|ndi|nen)\w*|eksi|out|expenses?)$/;
+  /^(?:(?:para|nakit|kasa|banka) )?(?:cikis\w*|cikan|giden|tediye\w*|ode(?:me|ndi|nen)\w*|eksi|out|expenses?)(?: (?:havale|eft|fast|swift|transfer|para)\w*)?$/;
 /** What only invoices and lists of goods have. */
 const NO_CASH = /\b(?:fatura|kdv|matrah|vkn|ettn|urun|stok|miktar)/;
 const MOST_SIDES = 12;
@@ -199,7 +199,23 @@ function isOfMoney(rows: readonly Row[], column: number): boolean {
 
 /** Spells the letters out where the heading, or one letter beside the other, tells what they mean. */
 export const withDirectionSpelt = (sheet: SheetData): SheetData =>
-  withCategorySides(withCashDirection(withKindTold(withLettersSpelt(sheet))));
+  withWaysApart(withCategorySides(withCashDirection(withKindTold(withLettersSpelt(sheet)))));
+
+const WAY_OF_MONEY =
+  /^(?:(?:gelen|giden) )?(?:havale|eft|fast|swift|virman|atm|pos|nakit|kredi karti|banka karti|otomatik odeme|diger|para (?:transferi|cekme|yatirma))(?: (?:islemi|transferi|odemesi))?$/;
+
+/** "İşlem türü" over nothing but "Havale" and "FAST" tells how money moved, and not what a row is. */
+function withWaysApart(sheet: SheetData): SheetData {
+  const { headerRow = 0, mapping = {} } = detectBookImportLayout(sheet.rows) ?? {};
+  const { kind = -1 } = mapping;
+  const told = sheet.rows.slice(headerRow + 1).flatMap((row) => normalizeImportText(row[kind]) || []);
+  return told.length && told.every((text) => WAY_OF_MONEY.test(text))
+    ? {
+        ...sheet,
+        rows: sheet.rows.with(headerRow, (sheet.rows[headerRow] ?? []).with(kind, 'Ödeme Şekli')),
+      }
+    : sheet;
+}
 
 function withLettersSpelt(sheet: SheetData): SheetData {
   const { rows } = sheet;

@@ -334,6 +334,25 @@ export function withPricesNamed(sheet: SheetData): SheetData {
     : sheet;
 }
 
+const WORKS_PRICE = /^(?:(?:hizmet|islem|seans|randevu|muayene|tedavi|bakim) )?fiyati?$/;
+const SERVED = /^(?:hasta|danisan|muvekkil|musteri|ogrenci|kursiyer)(?: |$)/;
+const SETTLES = /^(?:odenen|odeme|alinan|tahsil\w*|kalan|iskonto|indirim)(?: (?:tutar|ucret)i?)?$/;
+
+/** "Fiyat" is a client's fee where he pays it, or is let off a part of it, and nothing counts pieces. */
+export function withFeesSpelt(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const texts = headings.map(normalizeImportText);
+  const price = texts.findIndex((text) => WORKS_PRICE.test(text));
+  const isFee =
+    [SERVED, SETTLES].every((pattern) => texts.some((text) => pattern.test(text))) &&
+    !texts.some((text) => QUANTITY.test(text) || /^siparis\b|\b(?:tutar|toplam|ucret|bedel)i?$/.test(text));
+  return price < 0 || !isFee
+    ? sheet
+    : { ...sheet, rows: rows.with(headerRow, headings.with(price, 'Ücret')) };
+}
+
 /** The days of a column that a spreadsheet shows as plain numbers. */
 export function withDaysWritten(sheet: SheetData): SheetData {
   const { rows } = sheet;

@@ -26,7 +26,7 @@ export const EARNED = /^(?:hasilat|ciro|satis(?:lar)?|gelir(?:ler)?)$/;
 const RECEIVED = /^tahsil edilen(?: tutar)?$|^tahsilat tutari$/;
 /** The day of an order or a session, where a list has no other. */
 const SOME_DAY =
-  /^(?!.*\b(?:son|vade|valor|dogum|bitis|sozlesme|baslangic|teslim|gecerlilik|guncelleme|yururluk|giris|cikis)\b).*\btarihi$/;
+  /^(?!.*\b(?:son|vade|valor|dogum|bitis|sozlesme|baslangic|teslim|gecerlilik|guncelleme|yururluk|giris|cikis)\b).*\btarihi?(?: (?:ve )?saati?)?$/;
 /** A car comes in, a home is sold by contract: the day of its price, unless that comes again each month. */
 const DAY_OF_JOB = /^(?:(?!(?:ise|sigorta|sgk)\b)\w+ )?(?:giris|kabul|teslim|sozlesme) tarihi$/;
 const MONTHLY = /\b(?:aylik|kira(?:si|ci)?|aidat|maas|uyelik|taksit)\w*\b/;

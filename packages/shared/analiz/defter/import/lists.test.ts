@@ -3993,6 +3993,46 @@ test('a rent counts as “KDV Hariç” tells it, though “KDV Dahil” has wha
   expect(read(list, 'gider').said).toEqual(['03-05 gider 25000', '03-06 gider 1000 %20=200']);
 });
 
+test.each([
+  [
+    'a clinic’s appointments',
+    'Tarih/Saat;Hasta Adı;Hizmet;Fiyat;İskonto;Ödenen;Durum\n05.03.2025 10:00;Ali;Dolgu;1.000;100;900;Geldi\n06.03.2025 11:00;Ece;Kanal;2.000;;500;Geldi',
+    'serbest_meslek',
+    ['gelir 1000 true', 'gelir -100 true', 'gelir 500 true', 'gelir 1500 false'],
+  ],
+  [
+    'the fee that nobody has paid for a month',
+    'Mükellef;Dönem;Defter Tutma Ücreti;KDV;Stopaj;Net Tahsilat;Tahsilat Tarihi\nAli Ltd;Ocak 2025;1.000;200;200;1.000;05.02.2025\nEce Ltd;Ocak 2025;500;100;100;500;',
+    'serbest_meslek',
+    ['gelir 1000 true', 'gelir 500 false'],
+  ],
+  [
+    'money by the way in which it moved',
+    'Tarih;İşlem Türü;Açıklama;Tutar\n05.03.2025;Havale;Hasılat;900\n06.03.2025;FAST;Kira;-300',
+    'isletme',
+    ['gelir 900 true', 'gider 300 true'],
+  ],
+  [
+    'money that came and went by bank',
+    'Tarih;İşlem Türü;Açıklama;Tutar\n05.03.2025;Gelen Havale;Hasılat;900\n06.03.2025;Giden FAST;Kira;300',
+    'isletme',
+    ['gelir 900 true', 'gider 300 true'],
+  ],
+] as const)('%s: each row counts as its columns tell', (_, list, bookType, expected) => {
+  const { entries, doubts } = read(list, 'gelir', bookType);
+  const told = entries.map(({ kind, amountMinor, collected }) => `${kind} ${amountMinor / 100} ${collected}`);
+  expect(told).toEqual(expected);
+  expect(doubts).toEqual([]);
+});
+
+test('what flats pay for their heating is read without the meters beside it', () => {
+  const list =
+    'Daire;Sayaç İlk;Sayaç Son;Tüketim;Birim Fiyat;Isınma Bedeli;Ortak Gider;Toplam;Ödeme Tarihi\n1;1.000;1.120;120;10,50;1.260;300;1.560;05.01.2025\n2;2.000;2.100;100;10,50;1.050;300;1.350;06.01.2025';
+  const { said, doubts } = read(list, null, 'isletme', true);
+  expect(said).toEqual(['01-05 gelir 1260', '01-05 gelir 300', '01-06 gelir 1050', '01-06 gelir 300']);
+  expect(doubts).toEqual([]);
+});
+
 test.each(['Giriş Aidatı', 'Giriş Ödentisi'])(
   'an association’s “%s” counts, though the second receipt’s number makes the year’s dues of it',
   (heading) => {

@@ -79,7 +79,7 @@ import { areJobs } from './job-parts.ts';
 import { chargesWithVat, keptBackIn } from './kept-back.ts';
 import { detectBookImportLayout, holdsVat, matchColumn, sideOfVat } from './layout.ts';
 import { type ListReading, NOTHING_READ, readingOf } from './list-reading.ts';
-import { dayReader, daysAbove } from './month-ends.ts';
+import { dayReader, daysAbove, monthsEnd } from './month-ends.ts';
 import { WITHOUT_VAT } from './net-amounts.ts';
 import { openOrders, voucherSales } from './not-yet-sold.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
@@ -278,6 +278,9 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   );
   const beside = costBeside(rows, given.headerRow, mapping, ofKinds, given.defaultKind);
   const rules = { ...given, mapping: beside ? { ...mapping, expenseAmount: beside.column } : mapping };
+  // Where money counts once it has come, a fee without a day under "Ödeme Tarihi" is owed, and so is a tenant's rent.
+  const isPaidOn =
+    matchColumn(normalizeImportText(headings[rules.mapping.date ?? -1]), false) === 'collectedOn';
   const result: ImportedRows = {
     entries: [],
     skipped: [],
@@ -290,7 +293,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     unclear: [],
     unsure: [],
     advances: [],
-    assumptions: assumptionsOf(rules),
+    assumptions: assumptionsOf(rules, isPaidOn),
     countedAs: [],
     reading: NOTHING_READ,
   };
@@ -368,9 +371,6 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       ? -1
       : headings.findIndex((heading) => LET_TO_OR_WHICH.test(normalizeImportText(heading)));
   const isOnPayment = rules.livesOfDues || rules.bookType === 'serbest_meslek';
-  // Where money counts once it has come, a fee without a day under "Ödeme Tarihi" is owed, and so is a tenant's rent.
-  const isPaidOn =
-    matchColumn(normalizeImportText(headings[rules.mapping.date ?? -1]), false) === 'collectedOn';
   const isSpent = (row: Row) =>
     (isFilledAt(row, expenseAmount) && !isFilledAt(row, amount)) ||
     SPENDING_KINDS.some((kind) => kind === kindNamed(row[rules.mapping.kind ?? -1]));
@@ -380,6 +380,15 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     cellText(row[tenant]) !== '' ||
     (!rules.naceCode && rules.defaultKind !== 'gider' && cellText(row[month]) !== '');
   const isOwed = (row: Row) => isPaidOn && (isOnPayment || (mayBeRent(row) && !isSpent(row)));
+  // A fee that nobody has paid yet is of the month for which the list asks it.
+  const monthOwed = (row: Row) =>
+    rules.bookType === 'serbest_meslek' &&
+    isOwed(row) &&
+    !cellText(row[rules.mapping.date ?? -1]) &&
+    !isSpent(row) &&
+    !SPENDING_KINDS.some((kind) => kind === rules.defaultKind)
+      ? readDate(monthsEnd(row[month] ?? null, rules))
+      : null;
   const dayAbove = daysAbove(rows, rules.headerRow, rules.mapping, readDay);
   const isCarried = carriedReader(rows, rules.headerRow, rules.mapping);
   const leftOut: ImportedEntry[] = [];
@@ -389,12 +398,14 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     if (index <= rules.headerRow || isEmptyRow(row)) continue;
     const hasBoth = isFilledAt(row, amount) && isFilledAt(row, expenseAmount);
     const defaultKind = sections.kindAt(index) ?? rules.defaultKind ?? headingKind;
+    const owedSince = monthOwed(row);
     const own = {
       ...rules,
       defaultKind,
-      readCollection,
+      readCollection: owedSince ? () => OWED : readCollection,
       readDay,
-      dayAbove: isOwed(row) ? null : dayAbove(index),
+      dayAbove: isOwed(row) ? owedSince : dayAbove(index),
+      isOwed: isOwed(row),
       hasInvoices,
       asides,
       isCostDescribed,
@@ -581,9 +592,17 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     result.doubts.push(
       `${formatInteger(disputed.length)} belge ya da iş durumuna göre geçerli olmayabilir, ama sayıldı (toplam ${formatMoneyMinor(sumMinor(disputed.map(({ entry }) => entry.amountMinor)))}): ${[...new Set(disputed.map(({ state }) => state))].slice(0, MOST_NAMED).join(', ')}. Geçersizseler ya da iş yapılmadıysa satırlarını dosyadan silip yeniden seçin.`,
     );
-  const undated = result.entries.filter(
-    ({ rowNo }) => dayAbove(rowNo - 1) && !cellText(rows[rowNo - 1]?.[rules.mapping.date ?? -1]),
-  );
+  const [owedSome, undated] = [true, false].map((isOpen) =>
+    result.entries.filter(
+      ({ rowNo }) =>
+        !cellText(rows[rowNo - 1]?.[rules.mapping.date ?? -1]) &&
+        (isOpen ? monthOwed(rows[rowNo - 1] ?? []) : !isOwed(rows[rowNo - 1] ?? []) && dayAbove(rowNo - 1)),
+    ),
+  ) as [ImportedEntry[], ImportedEntry[]];
+  if (owedSome.length)
+    result.assumptions.push(
+      `${formatInteger(owedSome.length)} gelirin tahsil günü boş: ayının tahsil edilmemiş geliri sayıldı.`,
+    );
   if (undated.length)
     result.assumptions.push(
       `${formatInteger(undated.length)} kaydın günü yazmıyor; üstündeki satırın günü sayıldı.`,
@@ -1639,14 +1658,19 @@ function assertInLira(row: Row, headings: Row, mapping: BookImportMapping): void
   }
 }
 
-function assumptionsOf({ mapping, bookType }: ImportRules): string[] {
+const OWED: Collection = { collected: false, collectedOn: null };
+
+function assumptionsOf({ mapping, bookType }: ImportRules, isPaidOn: boolean): string[] {
   const { expenseVat, vat = expenseVat, vatRate, collected = mapping.collectedOn } = mapping;
   const freelance = bookType === 'serbest_meslek';
   return [
     vat === undefined && vatRate === undefined && 'KDV sütunu yok; kayıtlar KDV’siz alınır.',
     vat === undefined && vatRate !== undefined && 'KDV tutarı, tutar ile KDV oranından hesaplanır.',
     vat !== undefined && vatRate === undefined && 'KDV oranı, KDV ile tutardan hesaplanır.',
-    freelance && collected === undefined && 'Tahsil sütunu yok; gelirler tahsil edilmiş sayılır.',
+    freelance &&
+      collected === undefined &&
+      !isPaidOn &&
+      'Tahsil sütunu yok; gelirler tahsil edilmiş sayılır.',
     freelance && 'Serbest meslekte emtia olmaz: satışlar gelir, alışlar gider olarak alınır.',
   ].filter((assumption) => assumption !== false);
 }
@@ -1668,6 +1692,8 @@ interface SideRules extends ImportRules, MeaningRules {
   readDay: ReturnType<typeof dayReader>;
   /** Of a row whose own day isn't repeated. */
   dayAbove: string | null;
+  /** Whether it has yet to be paid where no day stands. */
+  isOwed: boolean;
 }
 
 /** The tax office's template asks whether VAT is withheld, not how much. */
@@ -1797,7 +1823,10 @@ function collectionOf(row: Row, kind: BookEntryKind, entryDate: string, rules: S
 
 function dateOf(cell: Cell, rules: SideRules): string {
   const date = cellText(cell) ? rules.readDay(cell) : rules.dayAbove;
-  if (!date) throw new Unreadable('Tarih okunamadı.');
+  if (!date)
+    throw new Unreadable(
+      rules.isOwed && !cellText(cell) ? 'Ödeme günü boş: henüz ödenmemiş.' : 'Tarih okunamadı.',
+    );
   return inPeriod(date, rules);
 }
 

@@ -23,6 +23,7 @@ import {
   withBillsNamed,
   withDaysWritten,
   withDuesSpelt,
+  withFeesSpelt,
   withHeadingsJoined,
   withHeadingsOnce,
   withLoneVatNamed,
@@ -42,6 +43,7 @@ import {
 } from './headings.ts';
 import { withJobsSummed } from './job-parts.ts';
 import { datedHeadingsOf, detectBookImportLayout, isDocumentNumber } from './layout.ts';
+import { withReadingsNamed } from './meter-readings.ts';
 import { withMonthEnds, withMonthsStacked } from './month-columns.ts';
 import { withDaysOfMonth } from './month-of-sheet.ts';
 import { withNetAmounts, withNetSides, withPricesNet } from './net-amounts.ts';
@@ -107,6 +109,8 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withStatementSides,
     withTotalsSpelt,
     withDuesSpelt,
+    withFeesSpelt,
+    withReadingsNamed,
     withoutTaxSpelt,
     withPaymentDays,
     withEquationNamed,

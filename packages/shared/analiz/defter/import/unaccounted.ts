@@ -188,13 +188,13 @@ export function unaccountedColumns({
   );
   const isTold = ({ column, heading, text, amounts, isRead, isPaid }: (typeof columns)[number]) => {
     const year = /\b20\d\d\b/.exec(text)?.[0];
+    // A reader that has proven a price or a measure calls it so.
+    const names = [text, normalizeImportText(rows[headerRow]?.[column])];
     return (
       isRead ||
       (year !== undefined && !years.has(year)) ||
       (currencyOfHeading(heading) ?? 'TRY') !== 'TRY' ||
-      // A reader that has proven a price calls it so.
-      [text, normalizeImportText(rows[headerRow]?.[column])].some((name) => NO_MONEY.test(name)) ||
-      HOLDS_MEASURES.test(text) ||
+      names.some((name) => NO_MONEY.test(name) || HOLDS_MEASURES.test(name)) ||
       holdsWholeMeasures(rows.slice(headerRow + 1), column, text) ||
       (GUESTS.test(text) && amounts.every((value) => value % 100 === 0) && !amounts.every(isRound)) ||
       uncountedBy(text) !== null ||

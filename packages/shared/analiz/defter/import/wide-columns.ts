@@ -1049,6 +1049,9 @@ function toldByTotals(
       all.some((one) => one.column > column && isKnown(one) && !isIncome(one));
     if (!sides.size && isAllNamed) return [{ kind: 'gelir', parts, isSummed: true }];
     const [isReceived] = sides;
+    // What a flat has to pay for its heating and its share of the costs is none of theirs.
+    const isOwed = !told && headings.some((text) => MEMBER.test(text) && !isFlat(text));
+    if (isOwed && !isReceived) return [];
     return sides.size === 1 ? [{ kind: isReceived ? ('gelir' as const) : ('gider' as const), parts }] : [];
   });
   return all.map((one) => {
