@@ -23,17 +23,26 @@ import {
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { type CarryError, calculatedCarry, errorAfter } from '../../vergi/girdiler/saved.ts';
 
-/** Why a return's own amounts can't all be right. */
-export function contradictionOf(db: Db, row: DeclarationRow): string | null {
+/** What the return before one carried on, as that one knew it: of a later correction `correctedSince` tells. */
+function carriedInto(db: Db, row: DeclarationRow): number | null {
   const [firstMonth] = monthsOfPeriod(row.periodLabel);
   const before = firstMonth && filedBefore(db, row.companyId, `${firstMonth}-01`);
-  return vatContradiction(storedTotals(row), before ? carriedBy(before) : null);
+  return before ? carriedBy(knownTo(db, row, before) ?? before) : null;
 }
 
-/** One with more VAT reckoned than deducted carries nothing on, whatever it says is to be paid. */
+/** Why a return's amounts can't all be right. */
+export const contradictionOf = (db: Db, row: DeclarationRow): string | null =>
+  vatContradiction(storedTotals(row), carriedInto(db, row));
+
+/**
+ * One with more VAT reckoned than deducted carries nothing on, whatever it says is to be paid, unless it forgot more than
+ * that.
+ */
 function carryInDoubt(db: Db, row: DeclarationRow): string | null {
-  const { hesaplananMinor = 0, indirilecekMinor = 0, devredenMinor } = storedTotals(row);
-  return devredenMinor || indirilecekMinor > hesaplananMinor ? contradictionOf(db, row) : null;
+  const { hesaplananMinor = 0, indirilecekMinor = 0, odenecekMinor = 0, devredenMinor } = storedTotals(row);
+  const mayCarry =
+    devredenMinor || indirilecekMinor > hesaplananMinor || (carriedInto(db, row) ?? 0) > odenecekMinor;
+  return mayCarry ? contradictionOf(db, row) : null;
 }
 
 export interface FiledVatCarry {

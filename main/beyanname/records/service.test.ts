@@ -483,6 +483,25 @@ test.each([
   },
 );
 
+test.each([
+  ['forgot it', { indirilecekMinor: 1_600_000, odenecekMinor: 4_200_000 }, '18.400,00 ₺ ödenecek', null],
+  ['forgot it and tells no deduction', { odenecekMinor: 4_200_000 }, '18.400,00 ₺ ödenecek', null],
+  ['forgot more than it had to pay', { hesaplananMinor: 1_700_000, odenecekMinor: 100_000 }, 'devreden', ''],
+  ['has it in its result', { indirilecekMinor: 1_600_000, odenecekMinor: 1_840_000 }, null, null],
+  ['deducts all', { indirilecekMinor: 3_960_000, odenecekMinor: 1_840_000 }, null, null],
+])(
+  'a VAT return after one that carries 23.600 on is held against that: it %s',
+  async (_, totals, told, carried) => {
+    const { owner, companyId, save } = await office();
+    await save('2025-10', { totals: { hesaplananMinor: 1_200_000, devredenMinor: 2_360_000 } });
+    const { outdated } = await save('2025-11', { totals: { hesaplananMinor: 5_800_000, ...totals } });
+    expect(outdated).toEqual(told && expect.stringContaining(told));
+    const december = { companyId, arac: 'kdv', donem: '2025-12' } as const;
+    const { oncekiKdv } = await owner.call('vergiHesap.oneriler', december);
+    expect(oncekiKdv?.kusur).toEqual(carried === null ? null : expect.stringContaining(told ?? ''));
+  },
+);
+
 test('a quarter’s return that sets off nothing of the earlier ones says so', async () => {
   const { save } = await office();
   const file = async (periodLabel: string, hesaplananMinor: number, odenecekMinor: number) =>

@@ -22,6 +22,19 @@ export function vatResultOf(totals: DeclarationTotals): VatResult | null {
   return { leftMinor, besideMinor: hesaplananMinor - indirilecekMinor + leftMinor + iadeMinor };
 }
 
+/** All that a return has deducted, as its result tells: what the month before carried on is a part of it (KDVK md. 29/2). */
+function forgottenCarry(totals: DeclarationTotals, carriedMinor: number): string | null {
+  const { hesaplananMinor, odenecekMinor = 0, devredenMinor, iadeMinor = 0 } = totals;
+  const isTold = odenecekMinor > 0 || devredenMinor !== undefined;
+  if (hesaplananMinor === undefined || !isTold) return null;
+  const deductedMinor = hesaplananMinor - odenecekMinor + (devredenMinor ?? 0) + iadeMinor;
+  if (deductedMinor >= carriedMinor - ROUNDED_MINOR) return null;
+  const tl = (minor: number) => formatTRY(fromMinor(minor));
+  const dueMinor = odenecekMinor - (devredenMinor ?? 0) - carriedMinor;
+  const result = `${tl(Math.abs(dueMinor))} ${dueMinor > 0 ? 'ödenecek' : 'devreden'}`;
+  return `Önceki dönemin beyannamesi ${tl(carriedMinor)} KDV devrediyor; bu beyannamenin indirdiği toplam ${tl(deductedMinor)} ondan az. Devreden KDV indirilmemiş görünüyor: bu tutar yalnız dönemin kendi indirimiyse ${result} KDV çıkar. Denetleyip düzeltin.`;
+}
+
 /**
  * Why a VAT return's amounts can't all be right (KDVK md. 29/1-2). Some state only their month's own deduction: then the
  * result is less by what the month before carried on, where that is known.
@@ -33,7 +46,8 @@ export function vatContradiction(totals: DeclarationTotals, carriedMinor: number
     return `Beyannamede hem ödenecek (${tl(odenecekMinor)}) hem devreden KDV (${tl(devredenMinor)}) yazıyor; bir ayda ikisi birlikte çıkmaz. Yanlış olanı düzeltin.`;
   const beside = vatResultOf(totals)?.besideMinor ?? 0;
   const isOwnDeduction = carriedMinor !== null && Math.abs(beside - carriedMinor) <= ROUNDED_MINOR;
-  if (Math.abs(beside) <= ROUNDED_MINOR || isOwnDeduction) return null;
+  if (Math.abs(beside) <= ROUNDED_MINOR || isOwnDeduction)
+    return carriedMinor === null ? null : forgottenCarry(totals, carriedMinor);
   const left = hesaplananMinor - indirilecekMinor;
   const result = odenecekMinor ? `ödenecek KDV ${tl(odenecekMinor)}` : `devreden KDV ${tl(devredenMinor)}`;
   const expected = left > 0 ? `${tl(left)} ödenecek` : `${tl(-left)} devreden`;
