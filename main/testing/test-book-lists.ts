@@ -1,9 +1,12 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { TestUser } from './test-core.ts';
 
-/** What is asked of every list that comes for the first time, whatever it holds. */
-const OF_NEW_LIST = /^Bu (?:sütunlar ilk kez|liste önceki aylardan)/;
-const ENDS_AS_READ = /\nYanlışsa Geri’ye [^\n]*yeniden seçin\.$/;
+/** What is asked of every list that comes for the first time, or beside another one, whatever it holds. */
+const OF_NEW_LIST = [
+  /^Bu (?:sütunlar ilk kez|liste önceki aylardan)[\s\S]*?\nYanlışsa [^\n]*?yeniden seçin\. ?/,
+  /^Aynı ayların parası[\s\S]*?\nAynıysa [^\n]*?iptal edin\. ?/,
+];
+const withoutThose = (text: string): string => OF_NEW_LIST.reduce((left, one) => left.replace(one, ''), text);
 
 /** A user who knows as what his lists are read: he hears only of what is doubtful in them. */
 export function knowingLists(user: TestUser): TestUser {
@@ -13,12 +16,10 @@ export function knowingLists(user: TestUser): TestUser {
       try {
         const output = await user.call(name, input);
         return typeof output === 'object' && output && 'doubts' in output && Array.isArray(output.doubts)
-          ? { ...output, doubts: output.doubts.filter((doubt) => !OF_NEW_LIST.test(doubt)) }
+          ? { ...output, doubts: output.doubts.filter(withoutThose) }
           : output;
       } catch (error) {
-        const isAlone =
-          error instanceof ZvError && OF_NEW_LIST.test(error.message) && ENDS_AS_READ.test(error.message);
-        if (!isAlone) throw error;
+        if (!(error instanceof ZvError) || !error.message || withoutThose(error.message)) throw error;
         return user.call(name, { ...input, acceptDoubts: true });
       }
     },

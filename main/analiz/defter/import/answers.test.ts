@@ -98,3 +98,26 @@ test('a list’s first month is told with all that its amounts were read as, the
     /^Bu liste önceki aylardan başka okundu: “Gelir” sütununun KDV’si tutarın içinde sayıldı/,
   );
 });
+
+test('money of one month in lists with other headings is asked about once for each pair and side', async () => {
+  const load = await (await office(false))('A');
+  const cash = (of: string, costs = '') =>
+    `Tarih;Açıklama;Gelir;Gider\n05.${of}.2025;Günlük satış;1830;\n06.${of}.2025;Günlük satış;2140;${costs}`;
+  const till = (of: string) => `Z Tarihi;Z No;Matrah;KDV;Toplam\n10.${of}.2025;1${of};3000;300;3300`;
+  const bought = (of: string) => `Tarih;Firma;Alış;Kargo\n05.${of}.2025;Kaya;950;45`;
+  const pairsIn = async (list: string) =>
+    (await load(list)).doubts.flatMap((doubt) =>
+      doubt.startsWith('Aynı ayların parası') ? doubt.split('\n').slice(1, -1) : [],
+    );
+  expect(await pairsIn(cash('01'))).toEqual([]);
+  expect(await pairsIn(till('01'))).toEqual([
+    'Gelir, Ocak 2025, KDV dahil: defterde 3.970,00 ₺ (“liste.csv”), bu dosyada 3.300,00 ₺',
+  ]);
+  // Costs beside a book that has only sales.
+  expect(await pairsIn(bought('01'))).toEqual([]);
+  expect(await pairsIn(till('02'))).toEqual([]);
+  expect(await pairsIn(cash('02', `\n07.02.2025;Toptancı;;1275`))).toEqual([]);
+  expect(await pairsIn(bought('02'))).toEqual([
+    'Gider, Şubat 2025: defterde 1.275,00 ₺ (“liste.csv”), bu dosyada 995,00 ₺',
+  ]);
+});

@@ -1,14 +1,33 @@
 import { type ColumnAnswer, listKey } from '#shared/analiz/defter/import/column-questions.ts';
+import type { FormerList, OtherMoney } from '#shared/analiz/defter/import/other-lists.ts';
 import type { ConfirmedReading } from '#shared/analiz/defter/import/reading-question.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { saveWithHistory } from '../../../db/history/save.ts';
 import { bookListAnswers } from '../../../db/schema/index.ts';
-import { findListAnswers } from '../../../db/stores/analiz/books.ts';
+import { type BookListAnswersRow, listAnswersOf } from '../../../db/stores/analiz/books.ts';
 import type { PickedList } from '../../../files/lists/picked-lists.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { auditRecord } from '../../../router/guards.ts';
 
-/** What was said of a list's columns when it came before. */
+/** What a company's user has said of a list. */
+interface Said {
+  answers: readonly ColumnAnswer[];
+  readings: readonly ConfirmedReading[];
+  months: readonly string[];
+  others: readonly OtherMoney[];
+}
+
+function saidOf(stored: BookListAnswersRow | undefined): Said {
+  const answers: ColumnAnswer[] = JSON.parse(stored?.answersJson ?? '[]');
+  const readings: ConfirmedReading[] = JSON.parse(stored?.readingsJson ?? '[]');
+  const months: string[] = JSON.parse(stored?.monthsJson ?? '[]');
+  const others: OtherMoney[] = JSON.parse(stored?.othersJson ?? '[]');
+  return { answers, readings, months, others };
+}
+
+const formerList = (stored: BookListAnswersRow): FormerList => ({ id: stored.id, ...saidOf(stored) });
+
+/** What was said of a list when it came before, and the company's other lists. */
 export function answersOf(
   { db }: HandlerContext,
   { companyId, sheets, given = sheets }: PickedList,
@@ -18,31 +37,37 @@ export function answersOf(
   // A sheet that was joined of others has their headings.
   const [place = sheetIndex] = sheets[sheetIndex]?.parts ?? [];
   const list = listKey(bookType, given[place]?.rows ?? []);
-  const stored = findListAnswers(db, companyId, list);
-  const answers: ColumnAnswer[] = stored ? JSON.parse(stored.answersJson) : [];
-  const readings: ConfirmedReading[] = JSON.parse(stored?.readingsJson ?? '[]');
-  return { list, stored, given: answers, readings };
+  const lists = listAnswersOf(db, companyId);
+  const stored = lists.find((one) => one.list === list);
+  return {
+    list,
+    stored,
+    own: stored && formerList(stored),
+    said: saidOf(stored),
+    otherLists: lists.filter((one) => one !== stored).map(formerList),
+  };
 }
 
 export function rememberAnswers(
   ctx: HandlerContext,
   companyId: string,
-  { list, stored }: ReturnType<typeof answersOf>,
-  answers: readonly ColumnAnswer[],
-  readings: readonly ConfirmedReading[],
+  { list, stored, said: before }: ReturnType<typeof answersOf>,
+  said: Said,
 ): void {
-  const [answersJson, readingsJson] = [JSON.stringify(answers), JSON.stringify(readings)];
-  if (stored?.answersJson === answersJson && stored.readingsJson === readingsJson) return;
-  const { id, version } = stored ?? {};
+  if (stored && JSON.stringify(said) === JSON.stringify(before)) return;
   const saved = saveWithHistory(
     bookListAnswers,
-    { id, version, companyId, list, answersJson, readingsJson },
+    {
+      id: stored?.id,
+      version: stored?.version,
+      companyId,
+      list,
+      answersJson: JSON.stringify(said.answers),
+      readingsJson: JSON.stringify(said.readings),
+      monthsJson: JSON.stringify(said.months),
+      othersJson: JSON.stringify(said.others),
+    },
     ctx.repo,
   );
-  auditRecord(ctx, {
-    table: 'book_list_answers',
-    id: saved.id,
-    companyId,
-    after: { list, answers, readings },
-  });
+  auditRecord(ctx, { table: 'book_list_answers', id: saved.id, companyId, after: { list, ...said } });
 }

@@ -22,6 +22,11 @@ import {
 } from '#shared/analiz/defter/import/layout.ts';
 import { besideOpenColumn } from '#shared/analiz/defter/import/open-columns.ts';
 import {
+  otherListsDoubts,
+  unconfirmedPairs,
+  withMonthsOf,
+} from '#shared/analiz/defter/import/other-lists.ts';
+import {
   advancesDoubt,
   type ImportedEntry,
   type ImportedRows,
@@ -33,7 +38,7 @@ import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import { readingDoubts, withReading } from '#shared/analiz/defter/import/reading-question.ts';
 import { sourceReader } from '#shared/analiz/defter/import/sold-orders.ts';
 import { futureDoubt, rentAheadDoubt, yearBeforeDoubt } from '#shared/analiz/defter/import/turn-of-year.ts';
-import { twoListsDoubts } from '#shared/analiz/defter/import/two-lists.ts';
+import { namesOfAll, twoListsDoubts } from '#shared/analiz/defter/import/two-lists.ts';
 import { besideNote, typedBeside } from '#shared/analiz/defter/import/typed-beside.ts';
 import { findTyped, toldOtherwise, untoldOf } from '#shared/analiz/defter/import/typed-entries.ts';
 import { isOwnHomesRent } from '#shared/analiz/defter/landlords-costs.ts';
@@ -297,17 +302,8 @@ function parsedOf(
   };
   const newRows = new Set(rows.entries.filter(isNew).map(({ rowNo }) => rowNo));
   const answers = answersOf(ctx, session, sheetIndex, bookType);
-  const ofColumns = askedOnce(rows, answers.given, rules.defaultKind);
-  const doubts = [
-    ...readingDoubts(
-      {
-        reading: rows.reading,
-        kind: rules.defaultKind,
-        isTaxed,
-        asked: rows.questions.flatMap(({ headings }) => headings),
-      },
-      answers.readings,
-    ),
+  const ofColumns = askedOnce(rows, answers.said.answers, rules.defaultKind);
+  const suspicions = [
     ...rows.doubts,
     ...ofColumns.doubts,
     ...unsureDoubt(rows.unsure.filter((entry) => newRows.has(entry.rowNo) && !isDeducted(entry))),
@@ -327,6 +323,26 @@ function parsedOf(
     ),
     ...rows.unclear,
     ...paidSinceDoubt(rows.paidSince, lateFees(ctx.db, period)),
+  ];
+  const isAskedAbout = askedReader(suspicions);
+  const pairs = unconfirmedPairs({
+    added: rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry) && !isAskedAbout(entry)),
+    inBook: inBook.filter((entry) => !toldAgain.has(entry) && !isAskedAbout(entry)),
+    own: answers.own,
+    others: answers.otherLists,
+  });
+  const doubts = [
+    ...readingDoubts(
+      {
+        reading: rows.reading,
+        kind: rules.defaultKind,
+        isTaxed,
+        asked: rows.questions.flatMap(({ headings }) => headings),
+      },
+      answers.said.readings,
+    ),
+    ...otherListsDoubts(pairs),
+    ...suspicions,
   ];
   const titles = sheet.rows.slice(0, headerRow).flatMap((row) => row.map(cellText).filter(Boolean));
   const otherCompany = otherCompanyWarning(ctx, period.companyId, titles);
@@ -403,7 +419,13 @@ function parsedOf(
         )
       : []),
   ];
-  return { ...rows, doubts, assumptions, warnings, session, period, mappingErrors, repeated, answers };
+  return { ...rows, doubts, assumptions, warnings, session, period, mappingErrors, repeated, answers, pairs };
+}
+
+/** Whether a question about two lists names an entry. */
+function askedReader(questions: readonly string[]): (entry: RecordedDocument) => boolean {
+  const text = questions.join(' ');
+  return (entry) => text.includes(namesOfAll([entry]));
 }
 
 /** What the new entries of somebody who lives of rents leave open; what may be right is told once. */
@@ -641,7 +663,7 @@ function store(
   { acceptDuplicates, onlyNew, acceptDoubts, defaultKind }: InputOf<typeof defterIceAktar>,
   ctx: HandlerContext,
 ) {
-  const { skipped, doubts, session, period, mappingErrors, repeated, answers } = parsed;
+  const { skipped, doubts, session, period, mappingErrors, repeated, answers, pairs } = parsed;
   const known = new Set(onlyNew ? repeated.flatMap((document) => document.known) : []);
   const entries = parsed.entries.filter((entry) => !known.has(entry));
   const [mappingError] = mappingErrors;
@@ -663,12 +685,12 @@ function store(
     fileName,
     sha256,
   });
-  rememberAnswers(
-    ctx,
-    period.companyId,
-    answers,
-    withAnswersOf(parsed, answers.given, defaultKind),
-    withReading({ reading: parsed.reading, kind: defaultKind }, answers.readings),
-  );
+  const { said } = answers;
+  rememberAnswers(ctx, period.companyId, answers, {
+    answers: withAnswersOf(parsed, said.answers, defaultKind),
+    readings: withReading({ reading: parsed.reading, kind: defaultKind }, said.readings),
+    months: withMonthsOf(said.months, entries),
+    others: [...said.others, ...pairs.map(({ list, side }) => ({ list, side }))],
+  });
   return { created: created.length, skipped: skipped.length + known.size };
 }

@@ -21,6 +21,7 @@ import { countRows } from '../totals.ts';
 
 export type BookEntryRow = typeof bookEntries.$inferSelect;
 export type BookSummaryRow = typeof bookSummaries.$inferSelect;
+export type BookListAnswersRow = typeof bookListAnswers.$inferSelect;
 
 interface OfPeriod {
   companyId: string;
@@ -278,12 +279,8 @@ export const findActiveBookSummary = (
 ): BookSummaryRow | undefined =>
   listBookSummaries(db, { companyId, periodId }).find((summary) => summary.span === span);
 
-export const findListAnswers = (db: Db, companyId: string, list: string) =>
-  db
-    .select()
-    .from(bookListAnswers)
-    .where(and(eq(bookListAnswers.companyId, companyId), eq(bookListAnswers.list, list)))
-    .get();
+export const listAnswersOf = (db: Db, companyId: string) =>
+  db.select().from(bookListAnswers).where(eq(bookListAnswers.companyId, companyId)).all();
 
 /** What a company recorded in all its periods; with any record its book type changes only for a reason. */
 export const countPeriodRecords = (db: Db, companyId: string): number =>

@@ -91,6 +91,10 @@ export const bookListAnswers = table(
     answersJson: text().notNull(),
     /** As what its amounts were read when it was imported. */
     readingsJson: text(),
+    /** What the book has of it, by which its entries are known. */
+    monthsJson: text(),
+    /** Which lists tell other money. */
+    othersJson: text(),
     ...recordColumns(),
   },
   (t) => [uniqueIndex('book_list_answers_list_uq').on(t.companyId, t.list)],

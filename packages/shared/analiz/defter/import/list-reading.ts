@@ -10,6 +10,7 @@ import { holdsAmounts, type KindColumn } from './wide-columns.ts';
 
 export const READ_SIDES = ['gelir', 'gider'] as const;
 export type ReadSide = (typeof READ_SIDES)[number];
+export const SIDE_NAMES: Readonly<Record<ReadSide, string>> = { gelir: 'Gelir', gider: 'Gider' };
 /** Whether the VAT of an amount was in it or came on top. */
 export type VatPlace = 'icinde' | 'ustune';
 

@@ -3,7 +3,14 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import type { BookEntryKind } from '../entries.ts';
-import { type ListReading, READ_SIDES, type ReadPart, type ReadSide, type VatPlace } from './list-reading.ts';
+import {
+  type ListReading,
+  READ_SIDES,
+  type ReadPart,
+  type ReadSide,
+  SIDE_NAMES,
+  type VatPlace,
+} from './list-reading.ts';
 
 /** A column as its user has confirmed it. */
 export interface ConfirmedColumn {
@@ -21,7 +28,6 @@ export interface ConfirmedReading {
 
 const ADVICE =
   'Yanlışsa Geri’ye basıp sütunları seçin ya da dosyadaki başlığı düzeltip (“Satış (KDV dahil)”, “Kargo gideri”) yeniden seçin.';
-const SIDES: Readonly<Record<ReadSide, string>> = { gelir: 'Gelir', gider: 'Gider' };
 const COUNTED: Readonly<Record<ConfirmedColumn['side'], string>> = {
   gelir: 'gelir',
   gider: 'gider',
@@ -86,7 +92,7 @@ function linesOf(
       const name = first === last ? first : `${first} … ${last}`;
       return `${name || 'listeden hesaplanan'} ${formatMoneyMinor(sumOf(some, 'shownMinor'))}`;
     });
-    return [[`${SIDES[side]}: ${listed(names)}`, ...taxesOf(own, isTaxed)].join('; ')];
+    return [[`${SIDE_NAMES[side]}: ${listed(names)}`, ...taxesOf(own, isTaxed)].join('; ')];
   });
   const { paidMinor, owedMinor } = received ?? { paidMinor: 0, owedMinor: 0 };
   const left = uncounted.filter(({ heading }) => !asked.includes(heading));
