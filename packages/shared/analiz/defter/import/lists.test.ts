@@ -213,6 +213,8 @@ test.each([
     'emtia_satis 1000,gider 50,gider 950,emtia_satis 800,gider 40,gider 760',
   ],
   ['Ay;Toplam Sipariş Tutarı;Komisyon;Net Hakediş\nMart 2025;1.000;50;950', 'emtia_satis 1000,gider 50'],
+  ['Tarih;Satış;Komisyon;Kurye;Yatan\n05.03.2025;1.000;50;30;920', 'emtia_satis 1000,gider 50,gider 30'],
+  ['Tarih;Satış;Kesinti;Kurye;Yatan\n05.03.2025;1.000;50;30;920', 'emtia_satis 1000,gider 50,gider 30'],
 ])('what is left of a sale after its commission proves the sale: %s', (list, entries) => {
   expect(
     read(list, 'gelir')
@@ -486,6 +488,21 @@ test.each(['Kg', 'Adet Sayısı', 'Koli'])('the price of one of many is not what
   const list = `Tarih;Ürün;${heading};Satış Fiyatı;Alış Fiyatı\n05.03.2025;Elma;200;30;20\n06.03.2025;Armut;1;35;25`;
   expect(read(list).said).toEqual([]);
 });
+
+test.each([
+  ['Açıklama;Tutar', 'Kazak;1.000', 'Kazak;-400', 'Kazak;-100'],
+  ['Sipariş No;Tutar', '1;1.000', '1;400', '2;100'],
+  ['Gelir;Gider', '1.000;', ';400', ';100'],
+])(
+  '“İade” in a marketplace’s account lowers the sales, and no purchases: %s',
+  (headings, sale, back, charge) => {
+    const rows = [`Satış;${sale}`, `İade;${back}`, `Komisyon;${charge}`].map((row) => `05.03.2025;${row}`);
+    const { entries } = read(`Tarih;İşlem Tipi;${headings}\n${rows.join('\n')}`, 'gelir');
+    const sumOf = (some: readonly BookEntryKind[]) =>
+      entries.reduce((sum, one) => sum + (some.includes(one.kind) ? one.amountMinor : 0), 0);
+    expect([sumOf(SALES_KINDS), sumOf(['gider'])]).toEqual([600_00, 100_00]);
+  },
+);
 
 test('an order that came back lowers no other, though its charges have a minus', () => {
   const list =

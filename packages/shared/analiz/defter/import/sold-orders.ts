@@ -223,7 +223,9 @@ const TAX_WITHHELD =
  * A marketplace's account has a row for each sale and, with a minus, one for each return and each charge, which "Kargo
  * Faturası" or "Platform Hizmet Bedeli" names: these are costs, and what customers sent back lowers the sales.
  */
-export function withChargesSpelt(sheet: SheetData): SheetData {
+export const withChargesSpelt = (sheet: SheetData): SheetData => withReturnsSpelt(withSignedSpelt(sheet));
+
+function withSignedSpelt(sheet: SheetData): SheetData {
   const headerRow = datedHeadingsOf(sheet.rows);
   const headings = sheet.rows[headerRow] ?? [];
   const below = sheet.rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
@@ -243,7 +245,7 @@ export function withChargesSpelt(sheet: SheetData): SheetData {
       (_, amount) =>
         below.every((row) => !isSale(row[type] ?? null) || signOf(row, amount) > 0) &&
         below.every((row) => !isBack(row[type] ?? null) || signOf(row, amount) < 0) &&
-        below.filter((row) => isCharge(row[type] ?? null) && signOf(row, amount) < 0).length * 2 >
+        below.filter((row) => isCharge(row[type] ?? null) && signOf(row, amount) < 0).length * 2 >=
           below.filter((row) => isCharge(row[type] ?? null)).length,
     );
   const type = headings.findIndex(
@@ -254,10 +256,10 @@ export function withChargesSpelt(sheet: SheetData): SheetData {
       isSigned(at),
   );
   const isOfOrders = headings.some((heading) => OF_ORDERS.test(normalizeImportText(heading)));
-  if (headerRow < 0 || type < 0 || !isOfOrders) return sheet;
   const isMarketplace = [...headings, ...below.map((row) => row[type])].some((cell) =>
     OF_MARKETPLACE.test(normalizeImportText(cell)),
   );
+  if (headerRow < 0 || type < 0 || !(isOfOrders || isMarketplace)) return sheet;
   const spelt = (cell: Cell): Cell => {
     const text = normalizeImportText(cell);
     if (PAID_OUT.test(text)) return 'Ödeme';
@@ -277,5 +279,56 @@ export function withChargesSpelt(sheet: SheetData): SheetData {
         ? row
         : row.with(type, at === headerRow ? BOOK_IMPORT_COLUMN_LABELS.kind : spelt(row[type] ?? null)),
     ),
+  };
+}
+
+const NAMES_PAPER = /\b(?:fatura|belge|evrak|arsiv|irsaliye)/;
+
+/**
+ * Who sends goods back writes their invoice. In a list without invoices that tells sales from returns, customers brought them
+ * back.
+ */
+function withReturnsSpelt(sheet: SheetData): SheetData {
+  const headerRow = datedHeadingsOf(sheet.rows);
+  const headings = sheet.rows[headerRow] ?? [];
+  const below = sheet.rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const { kind, description, expenseAmount } = layoutOf(headings, headerRow).mapping;
+  const cellsIn = (column: number) =>
+    below.flatMap((row) => (cellText(row[column]) ? [row[column] ?? null] : []));
+  const isSale = (cell: Cell) => /^satis(?:lar)?$/.test(normalizeImportText(cell));
+  const type = headings.findIndex((_, column) => {
+    const cells = cellsIn(column);
+    return (
+      column !== description &&
+      (kind === undefined || kind === column) &&
+      cells.some(isSale) &&
+      cells.some((cell) => isReturnPaper(cell) && !isReturn(cell)) &&
+      cells.every((cell) => kindNamed(cell) !== 'emtia_alis')
+    );
+  });
+  const isBack = (row: Row) => isReturnPaper(row[type] ?? null);
+  const isSigned = below.some(
+    (row) => !isBack(row) && row.some((cell) => readNumber(cell).value?.isNegative()),
+  );
+  if (
+    headerRow < 0 ||
+    type < 0 ||
+    isSigned ||
+    headings.some((cell) => NAMES_PAPER.test(normalizeImportText(cell)))
+  )
+    return sheet;
+  // What went out beside what came in is told by its type, unless that is read as its text.
+  if (expenseAmount !== undefined)
+    return withColumns(
+      sheet,
+      headerRow,
+      description === undefined ? [{ heading: 'Açıklama', cellOf: (row) => row[type] }] : [],
+    );
+  return {
+    ...sheet,
+    rows: sheet.rows.map((row, at) => {
+      if (at === headerRow) return row.with(type, BOOK_IMPORT_COLUMN_LABELS.kind);
+      return at > headerRow && isBack(row) ? row.with(type, 'Satış İadesi') : row;
+    }),
   };
 }

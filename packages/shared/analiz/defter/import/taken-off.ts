@@ -57,7 +57,7 @@ export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2)
   // Behind a commission the difference is what came, in whatever words; "Araç Sahibi" got it himself.
   const isLeft = (column: number) =>
     LEFT.test(headings[column] ?? '') ||
-    (COMMISSION.test(headings[column - 1] ?? '') &&
+    (headings.slice(0, column).some((text) => COMMISSION.test(text)) &&
       CAME.test(headings[column] ?? '') &&
       !OUTCOME.test(headings[column] ?? '') &&
       !HANDED_ON.test(headings[column] ?? ''));
@@ -100,6 +100,8 @@ const COMMISSION = /\bkomisyon|^kesinti/;
 /** Only what was sold is paid so, or ordered at a marketplace. */
 const PAID_BY_CARD =
   /\b(?:kart no|terminal|valor|uye is ?yeri|provizyon|pos|siparis|paket)\b|^(?:islem|cekim) (?:tutar|bedel)i$/;
+
+const OF_TRADE = /^(?:(?:brut|toplam|gunluk) )?(?:satis|ciro|hasilat)/;
 
 const OWN_AMOUNT = /^(?:(?:satis|siparis|islem|urun|brut|toplam) )?(?:tutar|fiyat|bedel)i?$/;
 const CHARGE = /\b(?:komisyon|kargo|kesinti|(?:hizmet|platform|islem) (?:bedel|ucret)|reklam|stopaj)/;
@@ -177,7 +179,7 @@ export function withPayoutsNamed(sheet: SheetData): SheetData {
   const headings = Array.from(rows[headerRow] ?? []);
   const isOf = (pattern: RegExp) => headings.some((heading) => pattern.test(normalizeImportText(heading)));
   // "Kesinti" may as well be a worker's, or the tax of a fee.
-  const isKept = isOf(/\bkomisyon/) || (isOf(COMMISSION) && isOf(PAID_BY_CARD));
+  const isKept = isOf(/\bkomisyon/) || (isOf(COMMISSION) && (isOf(PAID_BY_CARD) || isOf(OF_TRADE)));
   const payout = isKept && !isOf(OF_OTHERS) ? payoutBesideVat(rows, headerRow) : null;
   const isCharged = payout?.parts.some((column) => COMMISSION.test(normalizeImportText(headings[column])));
   // What a sale earned is left of its costs, too.
