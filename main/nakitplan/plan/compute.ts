@@ -8,7 +8,7 @@ import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { buildCashPlan, type CashPlan } from '#shared/nakitplan/engine/build.ts';
 import type { CashPlanInput, PlanTaxDate } from '#shared/nakitplan/engine/plan-input.ts';
 import type { PlanSeries } from '#shared/nakitplan/engine/series.ts';
-import { paidTwiceText } from '#shared/nakitplan/paid-twice.ts';
+import { paidTooMuchTexts } from '#shared/nakitplan/paid-too-much.ts';
 import {
   DEFAULT_PLAN_OPTIONS,
   type PlanOptions,
@@ -193,14 +193,8 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
         const state = stateOf(company.id, deadline);
         const { paidInOffice: paid, unplannedMinor } = state;
         const owner = companies.length > 1 ? `${company.name}: ` : '';
-        if (state.paidTwiceMinor)
-          issues.push(
-            issue(
-              'vergi_iki_kez_odendi',
-              'uyari',
-              `${owner}${paidTwiceText(deadline.title, state.paidTwiceMinor)}`,
-            ),
-          );
+        for (const text of paidTooMuchTexts(deadline.title, { ...state, overpaidMinor: 0 }))
+          issues.push(issue('vergi_fazla_odendi', 'uyari', `${owner}${text}`));
         // A payment that is still planned stands for it.
         const isPlanned = state.payments.some(({ item }) => isOpenCashflowItem(item));
         const isPast = deadline.dueDate < data.asOf;

@@ -6,11 +6,13 @@ import { upsertAlert } from '../../bildirim/raise.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { overpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
 import type { TaxDeadlineRow } from '../../db/stores/takvim/tax-calendar.ts';
 import { owingCompanies, sharedDeadlines } from './deadlines.ts';
 import { missedReturns } from './missed.ts';
 
 const TABLE = 'tax_calendar';
+const OVERPAID = ' fazla';
 
 const alsoMissing = (later: readonly TaxDeadlineRow[]): string =>
   later.length
@@ -41,7 +43,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       body: `${taxType} yükümlülüğünün son günü ${formatDate(dueDate)}. Ödeme tutarını biliyorsanız Mevzuat > Takvim > Vergi Takvimi ekranından "Ödeme planına ekle" ile nakit planına işleyin. ${day}`,
     });
   }
-  const missed = new Set<string | null>();
+  const [missed, overpaid] = [new Set<string | null>(), new Set<string | null>()];
   // A closed company's returns can't be recorded any more.
   const active = companies.filter(({ status }) => status === 'aktif');
   for (const { row, company, later } of missedReturns(repo.db, active, today)) {
@@ -62,10 +64,26 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       body: `Son günü ${formatDate(row.dueDate)} idi; önceki beyanname kayıtlı, bu değil.${alsoMissing(later)} Verildiyse Risk ve Uyum > Beyanname Analizi ekranında kaydedin, verilmediyse gecikmeden verin.`,
     });
   }
+  for (const { company, deadline, text } of overpaidTaxes(repo.db, active, today)) {
+    const entityId = `${deadline.id} ${company.id}${deadline.ofShortYear ? ' kısa' : ''}${OVERPAID}`;
+    overpaid.add(entityId);
+    opened += upsertAlert(repo, {
+      kind: 'vade',
+      entityTable: TABLE,
+      entityId,
+      companyId: company.id,
+      dueDate: deadline.dueDate,
+      severity: 'uyari',
+      title: `${company.name}: ${deadline.title} — fazla ödenmiş görünüyor`,
+      body: text,
+    });
+  }
   const known = new Map(found.map(({ isSettled, entityId }) => [entityId, isSettled]));
   for (const alert of listWatchedAlerts(repo.db, ['vade'])) {
-    if (alert.entityTable !== TABLE || missed.has(alert.entityId)) continue;
+    if (alert.entityTable !== TABLE || missed.has(alert.entityId) || overpaid.has(alert.entityId)) continue;
     if (alert.entityId?.endsWith(' verilmedi')) resolveAlerts(repo, alert, 'Beyanname kaydedildi.');
+    else if (alert.entityId?.endsWith(OVERPAID))
+      resolveAlerts(repo, alert, 'Vergi için artık fazla ödeme görünmüyor.');
     else if (alert.dueDate && alert.dueDate < today)
       resolveAlerts(repo, alert, 'Vergi takvimi son günü geçti.');
     else if (known.get(alert.entityId ?? ''))

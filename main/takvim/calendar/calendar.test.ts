@@ -1186,3 +1186,105 @@ test('what was planned for a short year’s return is planned for no later retur
   const { vergiTakvimi } = await owner.call('genelbakis.ozet', { companyId });
   expect(vergiTakvimi.items.find(({ taxType }) => taxType === ask.taxType)?.planned).toBe(false);
 });
+
+test.each([
+  [
+    'the month again in place of the next one',
+    'kdv1',
+    [
+      ['KDV', 17_335],
+      ['KDV', 17_335],
+    ],
+    '8.335,00 ₺ fazla',
+  ],
+  [
+    'a nought too many',
+    'kdv1',
+    [
+      ['Eylül KDV', 17_335],
+      ['Ekim KDV', 90_000],
+    ],
+    '81.000,00 ₺ fazla',
+  ],
+  [
+    'the same month twice',
+    'kdv1',
+    [
+      ['Eylül KDV', 17_335],
+      ['Eylül KDV', 17_335],
+    ],
+    'iki kez ödenmiş',
+  ],
+  [
+    'each with its stamp duty',
+    'kdv1',
+    [
+      ['Eylül KDV', 18_126],
+      ['Ekim KDV', 9_791],
+    ],
+    null,
+  ],
+  [
+    'both together',
+    'kdv1',
+    [
+      ['KDV', 17_335],
+      ['Eylül ve Ekim KDV', 9_000],
+    ],
+    null,
+  ],
+  // Premiums are declared with that tax.
+  [
+    'the premiums with the tax',
+    'muhtasar',
+    [
+      ['MUHSGK Eylül', 60_000],
+      ['Muhtasar Ekim', 9_000],
+    ],
+    null,
+  ],
+] as const)(
+  'what was paid too much is told in the calendar and as an alert: %s',
+  async (_, kind, paid, told) => {
+    const { core, owner, companyId, repo } = await office();
+    core.setNow('2026-12-10T09:00:00.000Z');
+    for (const [periodLabel, filedAt, lira] of [
+      ['2026-09', '2026-10-26', 17_335],
+      ['2026-10', '2026-11-26', 9_000],
+    ] as const)
+      await owner.call('beyanname.kaydet', {
+        companyId,
+        kind,
+        periodLabel,
+        filedAt,
+        status: 'verildi',
+        totals: { odenecekMinor: lira * 100 },
+      });
+    for (const [at, [title, lira]] of paid.entries()) {
+      const dueDate = at ? '2026-11-26' : '2026-10-26';
+      const fields = { companyId, kind: 'odeme', source: 'vergi', title, dueDate } as const;
+      const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: lira * 100 });
+      await owner.call('cashflowItems.setStatus', { ...payment, status: 'gerceklesti', settledOn: dueDate });
+    }
+    const { overpaid } = await owner.call('uyum.takvim', { companyId });
+    expect(overpaid).toEqual(told ? [expect.stringContaining(told)] : []);
+    scanTaxCalendarAlerts(repo, '2026-12-10');
+    const alerts = listUnresolvedAlerts(repo.db, ['vade']).filter(({ body }) => body?.includes(' fazla'));
+    expect(alerts.map(({ body }) => body)).toEqual(overpaid);
+  },
+);
+
+test.each([
+  ['2026-Q3', '2026-10-26', 10],
+  ['2026-03', '2026-04-27', 4],
+])('“Muhtasar 2026/3. dönem” pays the return of %s', async (periodLabel, day, month) => {
+  const { core, owner, companyId } = await office();
+  core.setNow(`${day}T09:00:00.000Z`);
+  const filed = { companyId, kind: 'muhtasar', periodLabel, status: 'verildi', filedAt: day } as const;
+  await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 7_200_00 } });
+  const fields = { companyId, kind: 'odeme', title: 'Muhtasar 2026/3. dönem', dueDate: day } as const;
+  const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: 7_200_00 });
+  await owner.call('cashflowItems.setStatus', { ...payment, status: 'gerceklesti', settledOn: day });
+  const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'Muhtasar', month });
+  expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([0]);
+});

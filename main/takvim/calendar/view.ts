@@ -22,6 +22,7 @@ import type { Db } from '../../db/connection.ts';
 import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import { overpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
 import {
   calendarFilter,
   lastTaxDeadline,
@@ -193,6 +194,11 @@ export function buildTakvim(
         .flatMap(({ source, fetchedAt }) => (source === 'GIB' && fetchedAt) || [])
         .sort()
         .at(-1) ?? null,
+    overpaid: overpaidTaxes(
+      db,
+      asked.flatMap((id) => companies.get(id) ?? []),
+      asOf,
+    ).map((tax) => (companyId ? tax.text : `${tax.company.name}: ${tax.text}`)),
     endNote: calendarEndNote(lastTaxDeadline(db), until),
     note: TAX_CALENDAR_NOTE,
     suzgec: companyId ? filterView(db, companyId, company, all.filter(isChosen), ownDays) : null,

@@ -138,6 +138,7 @@ function stateOfWork(
   | 'heldMinor'
   | 'overpaidMinor'
   | 'paidTwiceMinor'
+  | 'paidBeyondMinor'
   | 'surchargeMinor'
   | 'unpaidMinor'
   | 'endedBecause'
@@ -178,6 +179,7 @@ function stateOfWork(
       heldMinor: state?.heldMinor ?? 0,
       overpaidMinor: state?.isInAnnualTax ? 0 : (state?.overpaidMinor ?? 0),
       paidTwiceMinor: state?.paidTwiceMinor ?? 0,
+      paidBeyondMinor: state?.paidBeyondMinor ?? 0,
       surchargeMinor: filing ? surcharges.most(dueDate, filing.accrualMinor ?? toPayMinor, filing.paidOn) : 0,
       unpaidMinor: state?.isInAnnualTax
         ? 0

@@ -35,6 +35,7 @@ import {
   listOfisClients,
   listOfisObligations,
 } from '../../db/stores/takvim/office.ts';
+import { overpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
 import {
   companiesByDeadlines,
   listTaxCalendar,
@@ -235,6 +236,27 @@ function missedNote(db: Db, data: OfisData, today: string): string[] {
   ];
 }
 
+/** Of work that was opened, the list itself tells what was paid too much. */
+function overpaidNotes(db: Db, data: OfisData, today: string): string[] {
+  const clients = new Map(
+    data.clients.filter(isLive(data)).map((client) => [client.companyId, client] as const),
+  );
+  const companies = data.companies.filter(({ id }) => clients.has(id));
+  const overpaid = overpaidTaxes(db, companies, today);
+  const opened = new Set(
+    listCalendarWork(db, [...new Set(overpaid.flatMap(({ rowIds }) => rowIds))]).map(
+      ({ clientId, calendarId }) => `${clientId} ${calendarId}`,
+    ),
+  );
+  return overpaid.flatMap(({ company, deadline, rowIds, text }) => {
+    const client = clients.get(company.id);
+    const isOpened = rowIds.some((id) => opened.has(`${client?.id} ${id}`)) && !deadline.ofShortYear;
+    return client && !isOpened && holdsOn(engagedFor(client), deadline.dueDate)
+      ? `${company.name}: ${text}`
+      : [];
+  });
+}
+
 function closedNote(owed: DonemIsleriView['candidates']): string[] {
   const [first] = owed;
   if (!first) return [];
@@ -382,7 +404,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
     items,
     candidates: owed.filter(({ clientId }) => !closed.has(clientId)),
     leftOut: [
-      ...(from ? [] : missedNote(db, data, today)),
+      ...(from ? [] : [...missedNote(db, data, today), ...overpaidNotes(db, data, today)]),
       ...shortYearNotes(db, data, range),
       ...untaxedNote(data, closed, today),
       ...quarterNote(

@@ -161,6 +161,15 @@ export function monthsPaidBy(
   return [...new Set(all)].sort();
 }
 
+/**
+ * The months of the quarter that the title may name, for who files a return by the quarter: “Muhtasar 2026/3. dönem” is
+ * March's tax or that of the third quarter. None that isn't over when it is paid.
+ */
+export function quarterPaidBy(payment: TaxPayment): readonly string[] {
+  const quarter = quarterNamedIn(payment, ofCalendar);
+  return (quarter.at(-1) ?? '9999') < monthOf(payment.dueDate) ? quarter : [];
+}
+
 /** Of a title that names no month. */
 export function yearPaidBy(title: string): { first: string; last: string } | null {
   const [year] = /(?<![\p{L}\p{N}])20\d\d(?!\p{N})/u.exec(title) ?? [];

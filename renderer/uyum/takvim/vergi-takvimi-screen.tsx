@@ -1,4 +1,5 @@
 import { CalendarDaysIcon } from 'lucide-react';
+import { Notice } from '#kit/fields/notice.tsx';
 import { NAMED_CURRENCIES } from '#kit/form/currency-options.ts';
 import { type ContractForm, useContractForm } from '#kit/form/use-contract-form.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
@@ -170,6 +171,13 @@ export function VergiTakvimiPage() {
           </>
         }
       />
+      {view && view.overpaid.length > 0 && (
+        <Notice tone="warning">
+          {view.overpaid.map((text) => (
+            <p key={text}>{text}</p>
+          ))}
+        </Notice>
+      )}
       {view && <AttentionCard view={view} onPlan={plan} />}
       <div className="flex flex-wrap items-center justify-between gap-3">
         <p className="text-muted text-sm">

@@ -5,6 +5,7 @@ import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { addMonths, monthRange } from '#shared/dates/months.ts';
+import { defined } from '#shared/money/defined.ts';
 import { selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { ROUND_MINOR } from '#shared/nakit/ekstre/limits.ts';
 import { partiesNamed } from '#shared/nakit/ekstre/matching/named-party.ts';
@@ -76,6 +77,24 @@ const OFFSET = /\bmahsu[pb]/;
 
 const namesLaterPart = (title: string): boolean =>
   /taksi[td]/.test(foldText(title)) && instalmentNamedIn(title) !== '1';
+
+const ROUNDED_UP_MINOR = defined(
+  100_00,
+  'Vergi elden ya da havaleyle yuvarlanarak ödenebilir; yüz liraya kadar fazlası sorulmaz.',
+  '2025-01-01',
+);
+
+/** Premiums are declared with the withheld tax, and penalties are paid with a tax. */
+const MAY_HOLD_MORE = /sgk|\bprim|\bceza|usulsuz/;
+
+/** "Şubat KDV" may be January's, due in February, until February's own return is filed. */
+function nameSeveralMonths(payments: readonly { item: CashflowItemRow }[]): boolean {
+  const months = payments.flatMap(({ item }) => {
+    const title = foldText(item.title);
+    return FOLDED_MONTH_NAMES.find((month) => title.includes(month)) ?? [];
+  });
+  return new Set(months).size > 1;
+}
 
 const sumOf = (items: readonly CashflowItemRow[]) =>
   items.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
@@ -211,6 +230,8 @@ export interface TaxState {
   overpaidMinor: number;
   /** What the cash plan has paid once more: another of its payments is the whole tax by itself. */
   paidTwiceMinor: number;
+  /** What the cash plan has paid beyond all that the tax's slips may hold. */
+  paidBeyondMinor: number;
   /**
    * What returns asked for that a lower one has corrected, without stamp duties and with them, where something was paid too
    * much or is still planned.
@@ -383,7 +404,9 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       .map((key) => works.get(`${companyId} ${key}`))
       .find((work) => work && !deadline.ofShortYear);
   const filedFirst = new Map<string, string | null>();
-  let byHand = paymentsByHand(payments.byHand, payments.own, firstFilingOf);
+  let noted: ReturnType<typeof notedQuarters> | undefined;
+  const asFirstFiled = { filingOf: firstFilingOf, isByQuarter };
+  let byHand = paymentsByHand(payments.byHand, payments.own, asFirstFiled);
   const { withoutMonth, ofSlip } = byHand;
   const handParts = new Map<string, ReadonlyMap<HandPayment, number>>();
   let amounts: ReturnType<typeof taxToPayBy> | undefined;
@@ -446,7 +469,16 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return { filedAt: filedFirst.get(id) ?? null };
   }
 
-  let noted: ReturnType<typeof notedQuarters> | undefined;
+  function isByQuarter(companyId: string, deadline: Deadline): boolean {
+    const declared = returnOf(companyId, deadline);
+    if (declared) return declared.isQuarterly;
+    noted ??= notedQuarters(db, companyIds);
+    return (named.get(deadline) ?? []).some(
+      ({ kind, periodLabel }) =>
+        granularityOf(periodLabel) === 'ay' && noted?.(companyId, kind, periodLabel) === true,
+    );
+  }
+
   const comesWithQuarter = (companyId: string, deadline: Deadline): boolean =>
     !filingOf(companyId, deadline) &&
     (named.get(deadline) ?? []).some(({ kind, periodLabel }) => {
@@ -783,7 +815,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       }
     }
   }
-  if (together.size) byHand = paymentsByHand(payments.byHand, payments.own, firstFilingOf, together);
+  if (together.size) byHand = paymentsByHand(payments.byHand, payments.own, asFirstFiled, together);
 
   /** What corrections after a day have added to a tax: no payment of that day was for it. */
   function addedSince(companyId: string, deadline: Deadline, day: string): number {
@@ -1100,14 +1132,27 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
         payment.minor <= slipMinor &&
         (payment.item.settledOn ?? '') >= slip.filedAt,
     );
-    // "Şubat KDV" may be January's, due in February, until February's own return is filed.
-    const months = whole.flatMap(({ item }) => {
-      const title = foldText(item.title);
-      return FOLDED_MONTH_NAMES.find((month) => title.includes(month)) ?? [];
-    });
-    if (new Set(months).size > 1) return 0;
+    if (nameSeveralMonths(whole)) return 0;
     const [, ...again] = whole;
     return again.reduce((sum, payment) => sum + payment.minor, 0);
+  }
+
+  /** What was paid beyond the tax, its stamp duties and the surcharge of who pays late. */
+  function paidBeyond(
+    deadline: Deadline,
+    { minor, slipMinor, atOnceMinor }: NonNullable<ReturnType<typeof askedOf>>,
+    payments: ReturnType<typeof paymentsFor>,
+    { surchargeMinor }: ReturnType<typeof paidFor>,
+    beforeMinor: readonly number[],
+  ): number {
+    const made = payments.filter(isMade);
+    const mayHoldMore = made.some(({ item, isSure }) => !isSure || MAY_HOLD_MORE.test(foldText(item.title)));
+    if (!made.length || mayHoldMore || nameSeveralMonths(made)) return 0;
+    const paidMinor = made.reduce((sum, payment) => sum + payment.minor, 0);
+    // With one instalment the other may be paid.
+    const wholeMinor = firsts.has(deadline) ? 2 * minor : atOnceMinor;
+    const mostMinor = Math.max(wholeMinor, ...beforeMinor) + slipMinor - minor + surchargeMinor;
+    return paidMinor > mostMinor + ROUNDED_UP_MINOR.value ? paidMinor - atOnceMinor : 0;
   }
 
   function stateOf(companyId: string, deadline: Deadline): TaxState {
@@ -1144,6 +1189,8 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const isSettled = (isPaid && (filing !== null || !awaitsReturn)) || isOver;
     const isPlanned = restMinor === null ? payments.length > 0 : !payments.every(isMade);
     const raisedMinor = isPlanned && asks ? raisedSincePlanned(asks, paidMinor, payments) : 0;
+    const paidTwiceMinor = asks ? paidTwice(asks, payments) : 0;
+    const isTold = !asks || isOverpaid || paidTwiceMinor > 0;
     return {
       filing,
       toPayMinor,
@@ -1159,7 +1206,8 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       heldMinor,
       loweredFromMinor: asks ? loweredFrom(companyId, deadline, asks.minor, beforeMinor) : [],
       overpaidMinor: asks && isOverpaid ? paidMinor - asks.atOnceMinor : 0,
-      paidTwiceMinor: asks ? paidTwice(asks, payments) : 0,
+      paidTwiceMinor,
+      paidBeyondMinor: isTold ? 0 : paidBeyond(deadline, asks, payments, paid, beforeMinor),
       paidInOffice:
         inOffice.on && paidMinor > inPlan ? { on: inOffice.leftOn, minor: paidMinor - inPlan } : null,
       isPaymentTold: isPaymentTold(companyId, deadline),

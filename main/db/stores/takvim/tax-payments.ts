@@ -3,7 +3,7 @@ import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
-import { monthsPaidBy, yearPaidBy } from '#shared/parametre/payment-months.ts';
+import { monthsPaidBy, quarterPaidBy, yearPaidBy } from '#shared/parametre/payment-months.ts';
 import { taxesPaidBy } from '#shared/parametre/payment-title.ts';
 import {
   instalmentNamedIn,
@@ -20,6 +20,12 @@ import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import type { TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
 type FilingOf = (companyId: string, deadline: TaxDeadlineRow) => { filedAt: string | null } | null;
+
+interface Returns {
+  filingOf: FilingOf;
+  /** Whether a month's return is one of three months. */
+  isByQuarter(companyId: string, deadline: TaxDeadlineRow): boolean;
+}
 
 const taxesOf = ({ taxType, title, note }: TaxDeadlineRow) =>
   taxesNamedIn(`${taxType} ${title} ${note ?? ''}`);
@@ -145,7 +151,7 @@ const keyOf = (companyId: string, { id, ofShortYear }: Pick<TaxDeadlineRow, 'id'
 export function paymentsByHand(
   payments: readonly CashflowItemRow[],
   own: readonly OwnDeadlines[],
-  filingOf: FilingOf,
+  returns: Returns,
   together: ReadonlyMap<string, readonly TaxDeadlineRow[]> = new Map(),
 ) {
   const withoutMonth: PaymentWithoutMonth[] = [];
@@ -154,7 +160,7 @@ export function paymentsByHand(
   const shared = new Map<string, Set<TaxDeadlineRow>>();
   const paidBy = Map.groupBy(payments, ({ companyId }) => companyId);
   for (const { companyIds, years, deadlines, rowIdsOf } of own) {
-    const coveredBy = coveredAmong(deadlines, filingOf, years);
+    const coveredBy = coveredAmong(deadlines, returns, years);
     for (const item of companyIds.flatMap((id) => paidBy.get(id) ?? [])) {
       const { companyId } = item;
       const { covered: nearest, isNamed, filed = [], areHalves, slips = [] } = coveredBy(item);
@@ -183,7 +189,7 @@ export function paymentsByHand(
 
 function coveredAmong(
   allDeadlines: readonly TaxDeadlineRow[],
-  filingOf: FilingOf,
+  { filingOf, isByQuarter }: Returns,
   years: FiscalYears | undefined,
 ) {
   const reach = TAX_COVER_WINDOW_DAYS.value;
@@ -236,6 +242,14 @@ function coveredAmong(
       if (isDeferred) return { covered: [], isNamed: false };
       return { covered: ofMonths.length ? ofMonths : near, isNamed: false, slips: slipsOf(() => true) };
     }
+    const monthsOfTax = (tax: string): readonly string[] => {
+      const quarter = tax === 'gecicivergi' ? [] : quarterPaidBy(item);
+      const last = deadlines.find(
+        (deadline) =>
+          taxes.get(deadline)?.has(tax) && quarter.length > 0 && monthsOf(deadline)?.last === quarter.at(-1),
+      );
+      return last && isByQuarter(item.companyId, last) ? quarter : monthsPaidBy(item, tax, quarterEndedBy);
+    };
     const covered = named.flatMap((tax) => {
       const own = (deadline: TaxDeadlineRow) =>
         taxes.get(deadline)?.has(tax) && isOfSame(deadline, item.title);
@@ -244,7 +258,7 @@ function coveredAmong(
         return (
           deadlines.filter((deadline) => own(deadline) && halfOf(deadline) === half).sort(nearer)[0] ?? []
         );
-      const several = half ? [] : monthsPaidBy(item, tax, quarterEndedBy);
+      const several = half ? [] : monthsOfTax(tax);
       const [first, last = first] = [several[0], several.at(-1)];
       const ofSeveral = deadlines.filter((deadline) => {
         const its = several.length > 1 && own(deadline) ? monthsOf(deadline) : null;
@@ -289,7 +303,7 @@ function coveredAmong(
     });
     const [tax = '', ...others] = named;
     if (others.length || isDeferred) return { covered, isNamed: true };
-    const months = monthsPaidBy(item, tax, quarterEndedBy);
+    const months = monthsOfTax(tax);
     if (tax === STAMP_DUTY && !covered.some(isFiled)) {
       const isOfMonth = (deadline: TaxDeadlineRow) =>
         !months.length || months.includes(monthsOf(deadline)?.last ?? '');

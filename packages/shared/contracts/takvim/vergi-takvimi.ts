@@ -74,6 +74,8 @@ export const uyumTakvim = defineProcedure({
     years: z.array(z.int()),
     totalCount: z.int(),
     lastGibFetch: nullableText,
+    /** Of which taxes of the last months too much was paid. */
+    overpaid: z.array(z.string()),
     /** Says so when the calendar ends before the days that are asked for. */
     endNote: nullableText,
     note: z.string(),

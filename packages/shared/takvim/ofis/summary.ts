@@ -4,7 +4,7 @@ import { D } from '../../money/decimal.ts';
 import { type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { fromMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
-import { paidTwiceText } from '../../nakitplan/paid-twice.ts';
+import { paidTooMuchTexts } from '../../nakitplan/paid-too-much.ts';
 import { UNPAID_TAX_TOLD_DAYS } from '../../nakitplan/plan.ts';
 import { formatDate } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
@@ -112,16 +112,9 @@ export function assessWorkWithFiling(
         `${work.title}: nakit planında ödenen ${formatMoneyMinor(work.heldMinor, 'TRY')} beyan kaydındaki daha sonraki ödemenin içinde sayıldı. Ayrı bir ödemeyse beyan kaydına ikisinin toplamını yazın.`,
       ),
     );
-  if (work.overpaidMinor && (filed?.openMinor ?? 0) >= 0)
-    issues.push(
-      ofisIssue(
-        'fazla_odeme',
-        'uyari',
-        `${work.title}: düzeltme vergiyi düşürdü; ödenen tutar ${formatMoneyMinor(work.overpaidMinor, 'TRY')} fazla.`,
-      ),
-    );
-  if (work.paidTwiceMinor)
-    issues.push(ofisIssue('fazla_odeme', 'uyari', paidTwiceText(work.title, work.paidTwiceMinor)));
+  // What the office's own form has too much is told there.
+  const told = (filed?.openMinor ?? 0) < 0 ? { overpaidMinor: 0, paidTwiceMinor: work.paidTwiceMinor } : work;
+  for (const text of paidTooMuchTexts(work.title, told)) issues.push(ofisIssue('fazla_odeme', 'uyari', text));
   // A second instalment, and a return that only the company has recorded, have no filing of their own. Of an instalment
   // the work is its payment; a return's tax may still be open when its work is done, or be raised by a correction.
   const isPaid = work.stage === 'tamamlandi' && isPaymentOnly(work.title);

@@ -169,6 +169,8 @@ export interface AssessedWork {
   overpaidMinor: number;
   /** What the cash plan has paid once more. */
   paidTwiceMinor?: number;
+  /** What it has paid beyond all that the tax's slips may hold. */
+  paidBeyondMinor?: number;
   /** At most so much was the surcharge on what its office paid late. */
   surchargeMinor?: number;
   /** What nobody has paid yet of what its day asks for; none while that isn't known. */

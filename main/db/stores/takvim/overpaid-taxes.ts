@@ -1,0 +1,40 @@
+// What companies have paid too much of a tax, whether or not an office has opened its work.
+import { addDays } from '#shared/dates/iso-date.ts';
+import { addMonthsClamped } from '#shared/dates/months.ts';
+import { paidTooMuchTexts } from '#shared/nakitplan/paid-too-much.ts';
+import { TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
+import type { Db } from '../../connection.ts';
+import type { CompanyRow } from '../sirket/companies.ts';
+import { taxRecords } from './filed-taxes.ts';
+import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
+
+const MONTHS_TOLD = 12;
+
+export interface OverpaidTax {
+  company: CompanyRow;
+  deadline: TaxDeadlineRow;
+  /** All rows of the calendar that tell of the deadline. */
+  rowIds: readonly string[];
+  text: string;
+}
+
+export function overpaidTaxes(db: Db, companies: readonly CompanyRow[], today: string): OverpaidTax[] {
+  const from = addMonthsClamped(today, -MONTHS_TOLD);
+  const to = addDays(today, TAX_COVER_WINDOW_DAYS.value);
+  const byId = new Map(companies.map((company) => [company.id, company]));
+  return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
+    const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, to, years);
+    const { plannedFor, byHandFor, stateOf } = taxRecords(db, deadlines, companyIds);
+    return companyIds.flatMap((companyId) => {
+      const company = byId.get(companyId);
+      return deadlines.flatMap((deadline): OverpaidTax | [] => {
+        const isPaid =
+          plannedFor(companyId, deadline).length > 0 || byHandFor(companyId, deadline).length > 0;
+        if (!company || !isPaid || !owesTax(db, company, deadline)) return [];
+        const state = stateOf(companyId, deadline);
+        const text = state.isInAnnualTax ? '' : paidTooMuchTexts(deadline.title, state).join(' ');
+        return text ? { company, deadline, rowIds: rowIdsOf(deadline.id), text } : [];
+      });
+    });
+  });
+}
