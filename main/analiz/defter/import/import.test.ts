@@ -13,13 +13,16 @@ const LIST: SampleRows = [
   ['06.01.2024', 'A3', 'Gider', 50, 1],
 ];
 
-async function scene(bookType: 'isletme' | 'serbest_meslek' = 'isletme') {
+async function scene(
+  bookType: 'isletme' | 'serbest_meslek' = 'isletme',
+  companyType: 'SAHIS' | 'DERNEK' = 'SAHIS',
+) {
   const core = await testCore();
   const owner = knowingLists(await core.signedIn('sahip'));
   const { id: companyId } = await owner.call('companies.create', {
     code: 'ADA',
     name: 'Ada',
-    companyType: 'SAHIS',
+    companyType,
     bookType,
   });
   const periodOf = async (year: number) => {
@@ -702,6 +705,21 @@ test.each([
     }
   },
 );
+
+test('dues that a bank’s statement has beside their receipts are asked about, but not those of other members', async () => {
+  const { owner, pick } = await scene('isletme', 'DERNEK');
+  const receipts =
+    'Tarih;Makbuz No;Üye Adı;Tutar\n05.01.2025;1;Ali Kaya;200\n05.01.2025;2;Ece Su;200\n12.01.2025;3;Murat Demir;500';
+  const bank =
+    'Tarih;Açıklama;Tutar;Bakiye\n05.01.2025;GELEN FAST ALİ KAYA AİDAT;200;1.200\n06.01.2025;GELEN FAST HASAN TAN AİDAT;200;1.400\n12.01.2025;GELEN HAVALE MURAT DEMİR AİDATI;500;1.900';
+  const listed = { defaultKind: 'gelir' } as const;
+  await owner.call('defter.iceAktar', { ...(await pick('makbuz.csv', receipts)).input, ...listed });
+  const { doubts } = await owner.call('defter.onizle', {
+    ...(await pick('banka.csv', bank)).input,
+    ...listed,
+  });
+  expect(doubts).toEqual([expect.stringContaining('toplam 700,00')]);
+});
 
 test('a bank’s minus pays the invoice that the book has of its sender', async () => {
   const { owner, pick } = await scene();

@@ -15,6 +15,7 @@ import {
   type RecordedDocument,
   type RepeatedDocument,
 } from './duplicates.ts';
+import { areDues, haveOnePayer } from './payer-of-dues.ts';
 import { orderIn } from './sold-orders.ts';
 import { summedDaysDoubts } from './summed-days.ts';
 import { type Again, areOfTwo, areToldApart, isWrittenAnew } from './typed-entries.ts';
@@ -98,6 +99,10 @@ function isTypedAgain({ row, stored }: Again<RecordedDocument>): boolean {
 const isReworded = ({ row, stored }: Again<RecordedDocument>): boolean =>
   !numberOf(row) && !numberOf(stored) && areOneParty(row, stored) === true;
 
+/** Members and flats pay alike on one day. */
+const areOfTwoPayers = (row: RecordedDocument, stored: RecordedDocument): boolean =>
+  SALES_KINDS.includes(row.kind) && (areDues(row) || areDues(stored)) && haveOnePayer(row, stored) === false;
+
 /** The rows that the book seems to have otherwise; `known` are those that it has as they are. */
 export function correctionsIn(
   rows: readonly RecordedDocument[],
@@ -136,7 +141,8 @@ export function correctionsIn(
         (other) =>
           mayBeOneNumber(row, other) &&
           (way !== BY_GROSS || !row.vatMinor !== !other.vatMinor) &&
-          !(isTyped(other) && areOfTwo(row, other)),
+          !(isTyped(other) && areOfTwo(row, other)) &&
+          !(way === BY_DAY_AND_AMOUNT && areOfTwoPayers(row, other)),
       );
       return others.splice(at, at < 0 ? 0 : 1).map((other) => ({ row, stored: other }));
     });

@@ -527,7 +527,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const listed = rules.listed ?? [];
   const known = new Set(findRepeatedOfList(asBooked, listed).flatMap((document) => document.known));
   const ofLists = paidByLists<ListedEntry>(
-    ofTrade.filter((entry) => !known.has(entry)),
+    asBooked.filter((entry) => !known.has(entry)),
     listed,
   );
   const thoseOf = (isOne: (entry: ImportedEntry) => boolean) =>
@@ -536,7 +536,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const sumsPaid = new Set(Array.from(ofLists.rows, ({ amountMinor }) => amountMinor));
   const mayPay = (entry: ImportedEntry) =>
     paid.perhaps.has(entry) && !(paid.bySum.has(entry) && sumsPaid.has(entry.amountMinor));
-  const perhaps = ofTrade.filter(
+  const perhaps = asBooked.filter(
     (entry) => !paid.payments.has(entry) && (ofLists.rows.has(entry) || mayPay(entry)),
   );
   const asked = new Set(perhaps);
@@ -557,7 +557,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       : '';
   if (perhaps.length)
     result.doubts.push(
-      `${formatInteger(perhaps.length)} kayıt, faturası, Z raporu, kirası ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${formatMoneyMinor(sumMinor(perhaps.map(({ amountMinor }) => amountMinor)))}): ${namesOfAll(perhaps)}. Öyleyse satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.${perhaps.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description))) ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa satırda yalnız onu bırakın.' : ''}${besideSales(maybePayments)}${rules.bookType === 'serbest_meslek' ? ' Tahsil edilmemiş görünen gelirin tahsil gününü Kayıtlar sekmesinde girin.' : ''}`,
+      `${formatInteger(perhaps.length)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${formatMoneyMinor(sumMinor(perhaps.map(({ amountMinor }) => amountMinor)))}): ${namesOfAll(perhaps)}. Öyleyse satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.${perhaps.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description))) ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa satırda yalnız onu bırakın.' : ''}${besideSales(maybePayments)}${rules.bookType === 'serbest_meslek' ? ' Tahsil edilmemiş görünen gelirin tahsil gününü Kayıtlar sekmesinde girin.' : ''}`,
     );
   const inGross = paidInGross(
     result.entries.filter((entry) => !maybePayments.has(entry)),

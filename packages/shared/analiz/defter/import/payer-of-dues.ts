@@ -17,20 +17,32 @@ export const areDues = (...entries: readonly RecordedDocument[]): boolean =>
 
 /** "Sibel Hanım ev kirası geldi" names no flat. */
 export const SAID_OF_PAYMENT =
-  /^(?:ev|site|sitesi|apartman|bina|adina|hanim|bey|hoca|geldi|gelen|yatti|yatan|tahsil\w*|kiraci\w*|uye\w*)$/;
+  /^(?:ev|site|sitesi|apartman|bina|adina|hanim|bey|hoca|geldi|gelen|yatti|yatan|tahsil\w*|kiraci\w*|uye\w*|eft|fast|havale\w*|gonderen|transfer\w*)$/;
 const SAID_OF_FLAT = /^(?:daire|numara|blok|kat|kapi)/;
 /** "A blok" or "B-5", but not "D:5". */
 const BLOCK = /\b(?:[a-z](?= blok)|[a-ce-z](?= ?\d))/g;
 
 const textOf = ({ counterparty, description }: RecordedDocument) => `${counterparty ?? ''} ${description}`;
+/** Each entry is compared with many others. */
+function readOnce<Told>(read: (entry: RecordedDocument) => Told): (entry: RecordedDocument) => Told {
+  const known = new WeakMap<RecordedDocument, Told>();
+  return (entry) => {
+    const told = known.get(entry) ?? read(entry);
+    known.set(entry, told);
+    return told;
+  };
+}
 /** "4. ay" and "2 aylık" name none. */
 const MONTHS = /\d+\.? ?ay(?:[ıi]n?|l[ıi]k)?(?!\p{L})/giu;
-export const flatsIn = (entry: RecordedDocument): string[] => numbersIn(textOf(entry).replace(MONTHS, ''));
-const blocksIn = (entry: RecordedDocument): string[] => allOf(normalizeImportText(textOf(entry)), BLOCK);
-const payersIn = (entry: RecordedDocument): string[] =>
-  namesIn(normalizeImportText(textOf(entry))).filter(
-    (name) => name.length > 2 && !SAID_OF_PAYMENT.test(name) && !SAID_OF_FLAT.test(name),
-  );
+export const flatsIn = readOnce((entry) => numbersIn(textOf(entry).replace(MONTHS, '')));
+const blocksIn = readOnce((entry) => allOf(normalizeImportText(textOf(entry)), BLOCK));
+const payersIn = readOnce((entry) => [
+  ...new Set(
+    namesIn(normalizeImportText(textOf(entry))).filter(
+      (name) => name.length > 2 && !SAID_OF_PAYMENT.test(name) && !SAID_OF_FLAT.test(name),
+    ),
+  ),
+]);
 
 /** "Nermin", "Nerminin" and "Nerminden", but neither "Aliye" nor "Halil" for "Ali". */
 const isOneName = (name: string, other: string): boolean =>
@@ -40,8 +52,11 @@ const isOneName = (name: string, other: string): boolean =>
 
 /** "Selim Işık bağışı" and "Nermin Hanım'ın aidatı", but not "Ramazan bağışı", which anybody may have given. */
 const WITH_NAME = /\p{Lu}\p{Ll}+(?:['’]| [Hh]anım| [Bb]ey| \p{Lu})/u;
+/** A bank writes all in capitals, so that two further words are a name. */
 const namesSomebody = (entry: RecordedDocument): boolean =>
-  nameOf(entry) !== '' || WITH_NAME.test(entry.description);
+  nameOf(entry) !== '' ||
+  WITH_NAME.test(entry.description) ||
+  (!/\p{Ll}/u.test(entry.description) && payersIn(entry).length > 1);
 
 /** Whether one flat or member paid both; null where either names none. */
 export function haveOnePayer(one: RecordedDocument, other: RecordedDocument): boolean | null {

@@ -84,6 +84,67 @@ test.each<[string, Told[], number]>([
   expect(paidByLists(list('k', 'gider', ...paid), WHEAT).rows.size).toBe(told);
 });
 
+const PAID_RENTS: Told[] = [
+  ['01-02', null, 'GELEN FAST AHMET YILMAZ', 18_000],
+  ['01-05', null, 'GELEN FAST SELİN DEMİR KİRA OCAK', 16_500],
+];
+const WAGES: Told[] = [
+  ['02-05', null, 'Ali maaş', 28_000],
+  ['02-05', null, 'Ece maaş', 28_000],
+  ['02-06', null, 'Çay', 90],
+];
+const wagesOf = (...days: string[]): Told[] => days.map((day) => [`01-${day}`, null, 'Ali yevmiye', 1500]);
+
+test.each<[string, BookEntryKind, Told[], Told[], number]>([
+  [
+    'a landlord’s months and his bank',
+    'gelir',
+    [
+      ['01-31', 'Ahmet Yılmaz', '1 Ahmet Yılmaz · Ocak kirası', 18_000],
+      ['01-31', 'Selin Demir', 'Kira', 16_500],
+    ],
+    PAID_RENTS,
+    2,
+  ],
+  ['rents of the next month', 'gelir', [['02-28', 'Ahmet Yılmaz', 'Kira', 18_000]], PAID_RENTS, 0],
+  [
+    'another tenant’s equal rent',
+    'gelir',
+    [['01-31', 'Murat Tan', 'Murat Tan · Ocak kirası', 18_000]],
+    PAID_RENTS,
+    0,
+  ],
+  [
+    'a month’s wages and their payment',
+    'gider',
+    [
+      ['01-31', null, 'Ali Kaya', 28_000],
+      ['01-31', null, 'Ece Su', 28_000],
+    ],
+    WAGES,
+    2,
+  ],
+  [
+    'the dues of flats by number and by name',
+    'gelir',
+    [
+      ['01-05', null, 'Daire 1 aidat', 1500],
+      ['01-06', null, 'Daire 2 aidat', 1500],
+    ],
+    [
+      ['01-05', null, 'GELEN FAST ALİ KAYA', 1500],
+      ['01-06', null, 'GELEN FAST ECE SU', 1500],
+    ],
+    2,
+  ],
+  ['the next days’ wages', 'gider', wagesOf('05', '06', '07'), wagesOf('08', '09', '10'), 0],
+])('of two lists without papers %s are told as one, whichever comes first', (_, kind, one, other, told) => {
+  const lists = [list('a', kind, ...one), list('b', kind, ...other)] as const;
+  const asked = ([rows, inBook]: readonly (typeof lists)[number][]) =>
+    paidByLists(rows ?? [], inBook ?? []).rows;
+  expect([asked(lists).size, asked(lists.toReversed()).size]).toEqual([told, told]);
+});
+
 test('thousands of one customer’s payments and invoices are held against each other at once', () => {
   const rows = (count: number, more: (at: number) => Partial<ListedEntry>) =>
     list(

@@ -1,14 +1,14 @@
 // One sale or purchase that two lists tell, whichever of them comes first: as its document, and as the money that came or went
 // for it, or its order.
 import { addDays } from '../../../dates/iso-date.ts';
-import { addMonths, monthOf } from '../../../dates/months.ts';
+import { addMonths, monthEnd, monthOf } from '../../../dates/months.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { isPartyAbroad } from '../../../sirket/companies/abroad.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { firmWords, sameParty } from '../../../text/party-key.ts';
 import { type BookDocumentType, SALES_KINDS } from '../entries.ts';
-import { BESIDE, FILLER } from '../ordinary-words.ts';
+import { BESIDE, FILLER, namesDues } from '../ordinary-words.ts';
 import { areOneParty, keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
 import { haveOnePayer } from './payer-of-dues.ts';
 import { isWithoutInvoice } from './row-meaning.ts';
@@ -26,9 +26,11 @@ export interface ListedEntry extends RecordedDocument {
 
 const TELLS_MONEY: readonly BookDocumentType[] = ['banka_dekontu', 'diger'];
 const PAID_WITHIN_DAYS = 45;
-/** What lists without documents tell of one day, or of a month's rent. */
+const DAY_MS = 86_400_000;
+/** What lists without documents tell of one day; a rent or a wage may come late. */
 const NEAR_DAYS = 3;
-const RENT_DAYS = 20;
+const LATE_DAYS = 20;
+const MONTH_DAYS = 31;
 /** Round amounts easily are those of something else. */
 const ROUND_MINOR = 100_00;
 const LARGE_MINOR = 1000_00;
@@ -46,8 +48,13 @@ const MOST_NAMED = 60;
 
 const isSales = ({ kind }: RecordedDocument): boolean => SALES_KINDS.includes(kind);
 const listOf = ({ sourceRef }: RecordedDocument): string => sourceRef?.split(', satır ')[0] ?? '';
-const textOf = ({ counterparty, description }: ListedEntry): string =>
-  normalizeImportText(`${counterparty ?? ''} ${description}`);
+const texts = new WeakMap<ListedEntry, string>();
+/** Each is compared with many others. */
+function textOf(entry: ListedEntry): string {
+  const known = texts.get(entry) ?? normalizeImportText(`${entry.counterparty ?? ''} ${entry.description}`);
+  texts.set(entry, known);
+  return known;
+}
 const sumOf = (entries: Iterable<RecordedDocument>): number =>
   Array.from(entries).reduce((sum, { amountMinor, vatMinor }) => sum + amountMinor + vatMinor, 0);
 
@@ -101,13 +108,26 @@ const isOfElse = (entry: ListedEntry): boolean => {
   );
 };
 
-interface Document<Entry> {
-  entries: readonly [Entry, ...Entry[]];
-  /** An order or an advance stands in the document's own month, a payment may come later. */
+interface Span {
   from: string;
   to: string;
-  /** It has more to tell than what was paid for it. */
-  isPaper: boolean;
+}
+const isWithin = (day: string, { from, to }: Span): boolean => day >= from && day <= to;
+const dayNumbers = new Map<string, number>();
+function dayNumber({ entryDate }: ListedEntry): number {
+  const known = dayNumbers.get(entryDate) ?? Date.parse(entryDate) / DAY_MS;
+  dayNumbers.set(entryDate, known);
+  return known;
+}
+const apart = (one: ListedEntry, other: ListedEntry): number => Math.abs(dayNumber(one) - dayNumber(other));
+
+interface Document<Entry> {
+  entries: readonly [Entry, ...Entry[]];
+  /**
+   * When a paper may have been paid: an order or an advance stands in its own month, a payment may come later. None of what has
+   * no more to tell than a payment.
+   */
+  span: Span | null;
   /** With its VAT, also without what the payer keeps for the tax office. */
   owedMinor: readonly number[];
 }
@@ -124,30 +144,59 @@ const papersOf = <Entry extends ListedEntry>(entries: readonly Entry[]): Documen
     const kept = [first, ...rates].reduce((sum, rate) => sum + keptOf(rate), 0);
     return {
       entries: [first, ...rates] as const,
-      from: `${monthOf(first.entryDate)}-01`,
-      to: addDays(first.entryDate, PAID_WITHIN_DAYS),
-      isPaper: true,
+      span: { from: `${monthOf(first.entryDate)}-01`, to: addDays(first.entryDate, PAID_WITHIN_DAYS) },
       owedMinor: kept ? [whole, whole - kept] : [whole],
     };
   });
 
 const isRent = (entry: ListedEntry): boolean => RENT.test(textOf(entry));
 
-/** What a further list tells of the same money: a rent is written when it is due, and when it comes. */
-const alsoToldBy = <Entry extends ListedEntry>(entry: Entry): Document<Entry> => {
-  const days = isRent(entry) ? RENT_DAYS : NEAR_DAYS;
-  return {
-    entries: [entry],
-    from: addDays(entry.entryDate, -days),
-    to: addDays(entry.entryDate, days),
-    isPaper: false,
-    owedMinor: [entry.amountMinor],
-  };
-};
+/** What a further list tells of the same money. */
+const alsoToldBy = <Entry extends ListedEntry>(entry: Entry): Document<Entry> => ({
+  entries: [entry],
+  span: null,
+  owedMinor: [entry.amountMinor],
+});
 
-const isInTime = <Entry>(day: string, { from, to }: Document<Entry>): boolean => day >= from && day <= to;
-const apart = (one: ListedEntry, other: ListedEntry): number =>
-  Math.abs(Date.parse(one.entryDate) - Date.parse(other.entryDate));
+const isOfDues = (entry: ListedEntry): boolean => isSales(entry) && namesDues(textOf(entry));
+const isWage = (entry: ListedEntry): boolean => !isSales(entry) && categoryOf(entry) === 'personel';
+
+/** Paid once a month by whoever pays it. */
+const isMonthly = (entry: ListedEntry): boolean => isRent(entry) || isOfDues(entry) || isWage(entry);
+
+interface ListDays extends Span {
+  /** It tells months and no days: each entry stands on its month's last day. */
+  isByMonth: boolean;
+}
+
+/** Which days the list of each entry tells. */
+const listDays = <Entry extends ListedEntry>(entries: readonly Entry[]): [Entry, ListDays][] =>
+  [...Map.groupBy(entries, listOf).values()].flatMap((list) => {
+    const days = list.map(({ entryDate }) => entryDate).sort();
+    const isByMonth = days.every((day) => day === monthEnd(monthOf(day)));
+    const told = { from: days[0] ?? '', to: days.at(-1) ?? '', isByMonth };
+    return list.map((entry): [Entry, ListDays] => [entry, told]);
+  });
+
+/** How many days apart two lists tell what may be one payment; null where it is another. */
+function daysBetween<Entry extends ListedEntry>(
+  one: Entry,
+  other: Entry,
+  daysOf: ReadonlyMap<Entry, ListDays>,
+): number | null {
+  const days = apart(one, other);
+  if (days > MONTH_DAYS) return null;
+  const isOneMonth = monthOf(one.entryDate) === monthOf(other.entryDate);
+  const some = (isOne: (entry: ListedEntry) => boolean) => isOne(one) || isOne(other);
+  const [own, theirs] = [daysOf.get(one), daysOf.get(other)];
+  if (own?.isByMonth || theirs?.isByMonth)
+    return isOneMonth || (days <= LATE_DAYS && some(isWage)) ? 0 : null;
+  const isOfMonth = isOneMonth && (some(isRent) || some(isOfDues));
+  // The next week's list has the next wage.
+  const goesOn = own && theirs && (own.to < theirs.from || theirs.to < own.from);
+  if (isOfMonth || !days) return days;
+  return !goesOn && days <= (some(isRent) ? LATE_DAYS : NEAR_DAYS) ? days : null;
+}
 
 /** What an entry is of, without the words that any payment has. */
 const thingsIn = (entry: ListedEntry): string[] =>
@@ -156,6 +205,12 @@ const thingsIn = (entry: ListedEntry): string[] =>
     .filter(
       (word) => word.length >= SHORTEST && ![FILLER, BESIDE, OF_ANY].some((pattern) => pattern.test(word)),
     );
+
+/** "Gelir", "Toplam satış" */
+const isUntold = (entry: ListedEntry): boolean =>
+  textOf(entry)
+    .split(' ')
+    .every((word) => [FILLER, BESIDE, OF_ANY].some((pattern) => pattern.test(word)));
 
 function isOneThing(one: ListedEntry, other: ListedEntry): boolean {
   const theirs = thingsIn(other);
@@ -177,7 +232,11 @@ function areOfTwo(money: ListedEntry, document: ListedEntry): boolean {
   if (areOneParty(money, document) === false || areToldApart(money, document)) return true;
   if (isSales(money)) return isOfElse(money) && !isOneThing(money, document);
   const kinds = new Set([money, document].map(categoryOf));
-  return kinds.size > 1 && (!kinds.has('diger') || isWithoutInvoice(money.description));
+  if (kinds.size === 1) return false;
+  // A list of wages may call them by nothing but their names.
+  return (
+    !kinds.has('diger') || (isWithoutInvoice(money.description) && haveOnePayer(money, document) !== true)
+  );
 }
 
 /** Many things cost 600 or 1.250, but hardly two of a month 10.100. */
@@ -192,6 +251,7 @@ function paidOf<Entry extends ListedEntry>(
   money: readonly Entry[],
   documents: readonly Document<Entry>[],
   own: readonly Document<Entry>[],
+  daysOf: ReadonlyMap<Entry, ListDays>,
 ): Entry[] {
   const sideOf = (entry: ListedEntry, minor: number) => `${isSales(entry)} ${minor}`;
   const byAmount = Map.groupBy(
@@ -205,23 +265,42 @@ function paidOf<Entry extends ListedEntry>(
     .flatMap((entry) => {
       const key = sideOf(entry, entry.amountMinor);
       const same = byAmount.get(key) ?? [];
+      // Flats pay alike, and so do patients.
+      const isHabit = same.length > 1 || (alike.get(key)?.length ?? 0) > 1;
+      const isRare = !isCommonSum(entry.amountMinor);
       return same.flatMap(({ document }) => {
         const [first] = document.entries;
-        if (!isInTime(entry.entryDate, document) || areOfTwo(entry, first)) return [];
-        const isNamed = document.entries.some((own) => isOneThing(entry, own));
-        const isRare = !isCommonSum(entry.amountMinor);
-        // Flats pay alike, and so do patients.
-        const isHabit = same.length > 1 || (alike.get(key)?.length ?? 0) > 1;
+        const days = document.span
+          ? isWithin(entry.entryDate, document.span) && apart(entry, first)
+          : daysBetween(entry, first, daysOf);
+        if (days === false || days === null) return [];
+        const some = (isOne: (one: Entry) => boolean) => isOne(entry) || isOne(first);
         const isOfOne = haveOnePayer(entry, first);
-        const isOfRent = isRent(entry) && isRent(first) && isOfOne !== false;
-        if (!document.isPaper && !isOfRent && !(isHabit ? isOfOne : isNamed)) return [];
-        const isProof = document.isPaper
-          ? isNamed || isRare
-          : entry.amountMinor >= LARGE_MINOR && (isRare || isRent(entry));
-        return { entry, document, isProof, days: apart(entry, first) };
+        // A receipt of dues is no other member's.
+        if ((isOfOne === false && some(isOfDues)) || areOfTwo(entry, first)) return [];
+        const isNamed = document.entries.some((own) => isOneThing(entry, own));
+        const pair = { entry, document, days };
+        if (document.span) return { ...pair, isProof: isNamed || isRare };
+        // One list may have the flats and the other their owners, and one of months has neither.
+        const isToldByDay =
+          days === 0 &&
+          (some(isMonthly) || (some(isUntold) && some((one) => daysOf.get(one)?.isByMonth === true)));
+        const mayBeOfOne = isOfOne === null && ((isRent(entry) && isRent(first)) || isToldByDay);
+        if (!isOfOne && !mayBeOfOne && (isHabit || !isNamed)) return [];
+        // Who names its patients beside their treatments has two of them on one day.
+        const isOfPayer = isOfOne === true && (some(isMonthly) || some(({ counterparty }) => !counterparty));
+        const isProof = isOfPayer || (entry.amountMinor >= LARGE_MINOR && (isRare || isRent(entry)));
+        return { ...pair, isProof };
       });
     })
-    .sort((a, b) => Number(b.isProof) - Number(a.isProof) || a.days - b.days)
+    // Of payments that are alike the earliest belong together.
+    .sort(
+      (a, b) =>
+        Number(b.isProof) - Number(a.isProof) ||
+        a.days - b.days ||
+        a.entry.entryDate.localeCompare(b.entry.entryDate) ||
+        a.document.entries[0].entryDate.localeCompare(b.document.entries[0].entryDate),
+    )
     .filter(({ entry, document }) => {
       const isFree = !taken.has(entry) && !taken.has(document);
       if (isFree) taken.add(entry).add(document);
@@ -261,7 +340,10 @@ function paidInParts<Entry extends ListedEntry>(
         : firmWords(party).every((word) => words.includes(word));
     const named = [...new Set([...firmWords(counterparty), ...words])]
       .flatMap((word) => byFirstWord.get(`${isSales(entry)} ${word}`) ?? [])
-      .find((party) => isNamed(party.name) && party.documents.some((own) => isInTime(entryDate, own)));
+      .find(
+        (party) =>
+          isNamed(party.name) && party.documents.some(({ span }) => span && isWithin(entryDate, span)),
+      );
     named?.own.push(entry);
   }
   return parties.flatMap(({ own, documents: theirs }) => {
@@ -319,13 +401,13 @@ export function paidByLists<Entry extends ListedEntry>(
   rows: readonly Entry[],
   inBook: readonly Entry[],
 ): Record<'rows' | 'stored', Set<Entry>> {
-  const isWage = (entry: Entry) => isOfPayroll(entry);
   const [list, book] = [rows, inBook].map((some) => ({
-    ...partedBy(some.filter((entry) => !isWage(entry))),
-    payroll: some.filter(isWage),
+    ...partedBy(some.filter((entry) => !isOfPayroll(entry))),
+    payroll: some.filter(isOfPayroll),
   }));
   if (!list || !book) return { rows: new Set(), stored: new Set() };
   const [ofList, ofBook] = [papersOf(list.papers), papersOf(book.papers)];
+  const daysOf = new Map([...listDays(rows), ...listDays(inBook)]);
   const told = (
     money: readonly Entry[],
     own: readonly Document<Entry>[],
@@ -334,10 +416,10 @@ export function paidByLists<Entry extends ListedEntry>(
   ) => {
     const wages = new Set(paidOfPayroll(money, payroll));
     const others = money.filter((entry) => !wages.has(entry));
-    const paid = paidOf(others, documents, own);
+    const paid = paidOf(others, documents, own, daysOf);
     const parts = paidInParts(
       others.filter((entry) => !paid.includes(entry)),
-      documents.filter(({ isPaper }) => isPaper),
+      documents.filter(({ span }) => span),
     );
     return new Set([...wages, ...paid, ...parts]);
   };
