@@ -1,4 +1,4 @@
-import { BOOK_ENTRY_KINDS } from '#shared/analiz/defter/entries.ts';
+import { BOOK_ENTRY_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { boughtBeforeDoubt } from '#shared/analiz/defter/import/bought-before.ts';
 import { chartedTwiceDoubt } from '#shared/analiz/defter/import/charted-twice.ts';
 import { withAnswers } from '#shared/analiz/defter/import/collection.ts';
@@ -22,9 +22,10 @@ import {
 } from '#shared/analiz/defter/import/layout.ts';
 import { besideOpenColumn } from '#shared/analiz/defter/import/open-columns.ts';
 import {
+  moneyBeside,
   otherListsDoubts,
-  unconfirmedPairs,
   withMonthsOf,
+  withOthers,
 } from '#shared/analiz/defter/import/other-lists.ts';
 import {
   advancesDoubt,
@@ -325,9 +326,14 @@ function parsedOf(
     ...paidSinceDoubt(rows.paidSince, lateFees(ctx.db, period)),
   ];
   const isAskedAbout = askedReader(suspicions);
-  const pairs = unconfirmedPairs({
+  const ofOthers = moneyBeside({
     added: rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry) && !isAskedAbout(entry)),
-    inBook: inBook.filter((entry) => !toldAgain.has(entry) && !isAskedAbout(entry)),
+    inBook: inBook.filter(
+      (entry) =>
+        !toldAgain.has(entry) &&
+        !isAskedAbout(entry) &&
+        !(rows.mayPaySales && entry.vatMinor && SALES_KINDS.includes(entry.kind)),
+    ),
     own: answers.own,
     others: answers.otherLists,
   });
@@ -341,7 +347,7 @@ function parsedOf(
       },
       answers.said.readings,
     ),
-    ...otherListsDoubts(pairs),
+    ...otherListsDoubts(ofOthers),
     ...suspicions,
   ];
   const titles = sheet.rows.slice(0, headerRow).flatMap((row) => row.map(cellText).filter(Boolean));
@@ -419,7 +425,18 @@ function parsedOf(
         )
       : []),
   ];
-  return { ...rows, doubts, assumptions, warnings, session, period, mappingErrors, repeated, answers, pairs };
+  return {
+    ...rows,
+    doubts,
+    assumptions,
+    warnings,
+    session,
+    period,
+    mappingErrors,
+    repeated,
+    answers,
+    ofOthers,
+  };
 }
 
 /** Whether a question about two lists names an entry. */
@@ -663,7 +680,7 @@ function store(
   { acceptDuplicates, onlyNew, acceptDoubts, defaultKind }: InputOf<typeof defterIceAktar>,
   ctx: HandlerContext,
 ) {
-  const { skipped, doubts, session, period, mappingErrors, repeated, answers, pairs } = parsed;
+  const { skipped, doubts, session, period, mappingErrors, repeated, answers, ofOthers } = parsed;
   const known = new Set(onlyNew ? repeated.flatMap((document) => document.known) : []);
   const entries = parsed.entries.filter((entry) => !known.has(entry));
   const [mappingError] = mappingErrors;
@@ -690,7 +707,7 @@ function store(
     answers: withAnswersOf(parsed, said.answers, defaultKind),
     readings: withReading({ reading: parsed.reading, kind: defaultKind }, said.readings),
     months: withMonthsOf(said.months, entries),
-    others: [...said.others, ...pairs.map(({ list, side }) => ({ list, side }))],
+    others: withOthers(said.others, ofOthers),
   });
   return { created: created.length, skipped: skipped.length + known.size };
 }

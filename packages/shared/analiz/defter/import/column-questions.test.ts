@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { type AskedColumns, askedOnce, type CountedColumn, withAnswersOf } from './column-questions.ts';
+import {
+  type AskedColumns,
+  askedOnce,
+  type CountedColumn,
+  listKey,
+  withAnswersOf,
+} from './column-questions.ts';
 
 const listWith = (side: CountedColumn['side'], questions: AskedColumns['questions'] = []): AskedColumns => ({
   questions,
@@ -19,4 +25,21 @@ test('what was answered of a column is asked again once that counts otherwise', 
   expect(askedOnce(listWith('gider', [QUESTION]), answers, null).doubts).toEqual(['Gelir mi: Prim. Bak.']);
   // The list of costs that the same program prints is another one.
   expect(askedOnce(listWith('gelir', [QUESTION]), answers, 'gider').doubts).toHaveLength(1);
+});
+
+test('headings that only name another month are those of one list, also without a day', () => {
+  const lists = [
+    [['Tarih', 'Ocak 2025 Cirosu', 'Kira']],
+    [['Tarih', 'Şubat 2025 Cirosu', 'Kira']],
+    [
+      ['', 'Ocak', 'Şubat'],
+      ['Satış', '900', '800'],
+    ],
+    [
+      ['', 'Mart', 'Nisan'],
+      ['Satış', '700', '600'],
+    ],
+  ].map((rows) => listKey('isletme', rows));
+  expect(lists).toEqual([lists[0], lists[0], lists[2], lists[2]]);
+  expect(lists[2]).not.toEqual(lists[0]);
 });

@@ -3,6 +3,7 @@ import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
+import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import type { BookImportMapping } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, detectBookImportLayout } from './layout.ts';
@@ -59,14 +60,21 @@ export function columnQuestion(
 
 export const questionText = ({ found, advice }: ColumnQuestion): string => `${found} ${advice}`;
 
+const IN_MONTHS = new RegExp(`\\b(?:20\\d\\d|${FOLDED_MONTH_NAMES.join('|')})\\b`, 'g');
+
+/** "Ocak Cirosu" and "Şubat Cirosu" are one column that goes on. */
+export const headingKey = (heading: unknown): string =>
+  normalizeImportText(heading).replace(IN_MONTHS, '').replace(/ +/g, ' ').trim();
+
 /** What tells a list's next month from other lists: its headings as its user has them, in their order. */
 export function listKey(bookType: BookType, rows: readonly Row[]): string {
-  const texts = (row: Row | undefined) => Array.from(row ?? [], normalizeImportText).filter(Boolean);
+  const countTexts = (row: Row) => row.filter((cell) => /\p{L}/u.test(cellText(cell))).length;
   // Headings without a day have the most texts.
   const [fullest] = rows
     .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .toSorted((a, b) => texts(b).length - texts(a).length);
-  return [bookType, ...texts(rows[datedHeadingsOf(rows)] ?? fullest)].join(' | ');
+    .toSorted((a, b) => countTexts(b) - countTexts(a));
+  const headings = rows[datedHeadingsOf(rows)] ?? fullest ?? [];
+  return [bookType, ...Array.from(headings, headingKey).filter(Boolean)].join(' | ');
 }
 
 const sideOf = (kind: BookEntryKind | null) =>

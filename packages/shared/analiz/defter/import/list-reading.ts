@@ -19,6 +19,8 @@ export interface ReadPart {
   side: ReadSide;
   /** The columns that make it together; none where no column has these amounts. */
   headings: string[];
+  /** Whether its user has these headings; others a reader has added. */
+  isNamed: boolean;
   /** As its user finds it there. */
   shownMinor: number;
   vatMinor: number;
@@ -118,6 +120,7 @@ function partOf(side: ReadSide, headings: string[], tellings: readonly Telling[]
   return {
     side,
     headings,
+    isNamed: headings.length > 0,
     shownMinor: tellings.reduce((sum, { shownMinor }) => sum + shownMinor, 0),
     vatMinor,
     vat: vatMinor && headings.length ? place : null,
@@ -143,26 +146,30 @@ function partsOf(
     row: rows[rowNo - 1],
     all,
   }));
+  const texts = (rows[headerRow] ?? []).map(cellText);
   const columns = (rows[headerRow] ?? []).flatMap((cell, column) => {
-    const heading = cellText(cell);
+    const text = cellText(cell);
+    // "Tutar" may stand behind the sales and again behind the costs.
+    const isOnce = texts.indexOf(text) === texts.lastIndexOf(text);
+    const heading = isOnce ? text : `${text} (${column + 1}. sütun)`;
     const isTaken = taken.includes(column);
-    const mayTell = heading && (isTaken || !others.includes(column));
+    const mayTell = text && (isTaken || !others.includes(column));
     return mayTell &&
       holdsAmounts(
         lines.map(({ row }) => row ?? []),
         column,
       )
-      ? [{ column, heading, isTaken }]
+      ? [{ column, text, heading, isTaken }]
       : [];
   });
   const open = new Set(own);
   /** A cell tells all of its row's entries or one of them. */
-  const tellingsIn = ({ column, heading }: (typeof columns)[number], from: ReadonlySet<ImportedEntry>) =>
+  const tellingsIn = ({ column, text }: (typeof columns)[number], from: ReadonlySet<ImportedEntry>) =>
     lines.flatMap(({ row, all }) => {
       const left = all.filter((entry) => from.has(entry));
       const minor = minorIn(row, column);
       const one = left
-        .toSorted((a, b) => Number(b.description.endsWith(heading)) - Number(a.description.endsWith(heading)))
+        .toSorted((a, b) => Number(b.description.endsWith(text)) - Number(a.description.endsWith(text)))
         .map((entry) => tellingOf(minor, [entry]));
       return [left.length === all.length ? tellingOf(minor, all) : undefined, ...one].find(Boolean) ?? [];
     });
@@ -221,11 +228,15 @@ export function readingOf(list: ReadList): ListReading {
       ? ofGiven
       : ([ofGiven, partsIn(rows)].find((some) => some.every(isTold)) ?? ofGiven);
   const counted = parts.flatMap(({ headings }) => headings);
+  const texts = new Set(given.flatMap((row) => row.map(cellText)));
   const headings = (given.length === rows.length && given[headerRow]) || [];
   const fees = entries.filter(({ kind }) => kind === 'gelir');
   const { amount } = mapping;
   return {
-    parts,
+    parts:
+      parts === ofGiven
+        ? parts
+        : parts.map((part) => ({ ...part, isNamed: part.headings.every((heading) => texts.has(heading)) })),
     uncounted: uncountedColumns(rows, headerRow, mapping, kinds)
       .map(({ column, heading, amountMinor }) => ({
         heading: cellText(headings[column]) || heading,

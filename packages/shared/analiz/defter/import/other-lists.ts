@@ -28,8 +28,10 @@ interface ListedMoney {
   sourceRef?: string | null;
 }
 
-/** Money of one side that the book has of another list, in months in which this one adds some. */
-interface Pair extends OtherMoney {
+/** Money of one side that the book has of other lists, in months in which this one adds some. */
+interface MoneyBeside {
+  side: ReadSide;
+  lists: readonly string[];
   files: readonly string[];
   months: readonly string[];
   storedMinor: number;
@@ -55,31 +57,43 @@ const placeOf = (entry: ListedMoney): string =>
 const sumOf = (entries: readonly ListedMoney[]): number =>
   entries.reduce((sum, { amountMinor, vatMinor }) => sum + amountMinor + vatMinor, 0);
 
-export function unconfirmedPairs({ added, inBook, own, others }: TwoLists): Pair[] {
+/** Of lists about which its user hasn't been asked beside this one. */
+export function moneyBeside({ added, inBook, own, others }: TwoLists): MoneyBeside[] {
   const tells = (one: FormerList | undefined, other: FormerList | undefined, side: ReadSide) =>
     one?.others.some((money) => money.list === other?.id && money.side === side);
   return READ_SIDES.flatMap((side) => {
+    const open = others.filter((other) => !tells(own, other, side) && !tells(other, own, side));
     const isOfSide = (entry: ListedMoney) => sideOf(entry) === side;
     const ofMonths = Map.groupBy(added.filter(isOfSide), ({ entryDate }) => monthOf(entryDate));
     const stored = inBook.filter((entry) => isOfSide(entry) && ofMonths.has(monthOf(entry.entryDate)));
-    return others.flatMap((other) => {
-      const theirs = stored.filter((entry) => other.months.includes(placeOf(entry)));
-      const months = [...new Set(theirs.map(({ entryDate }) => monthOf(entryDate)))].sort();
-      const beside = months.flatMap((month) => ofMonths.get(month) ?? []);
-      const pair = {
-        list: other.id,
-        side,
-        files: [...new Set(theirs.map(fileOf))],
-        months,
-        storedMinor: sumOf(theirs),
-        addedMinor: sumOf(beside),
-        hasVat: [...theirs, ...beside].some(({ vatMinor }) => vatMinor),
-      };
-      const isConfirmed = tells(own, other, side) || tells(other, own, side);
-      return pair.storedMinor > 0 && pair.addedMinor > 0 && !isConfirmed ? [pair] : [];
+    const lists = open.flatMap(({ id, months }) => {
+      const theirs = stored.filter((entry) => months.includes(placeOf(entry)));
+      return sumOf(theirs) > 0 ? [{ id, theirs }] : [];
     });
+    const theirs = [...new Set(lists.flatMap((list) => list.theirs))];
+    const months = [...new Set(theirs.map(({ entryDate }) => monthOf(entryDate)))].sort();
+    const beside = months.flatMap((month) => ofMonths.get(month) ?? []);
+    return sumOf(theirs) > 0 && sumOf(beside) > 0
+      ? [
+          {
+            side,
+            lists: lists.map(({ id }) => id),
+            files: [...new Set(theirs.map(fileOf))],
+            months,
+            storedMinor: sumOf(theirs),
+            addedMinor: sumOf(beside),
+            hasVat: [...theirs, ...beside].some(({ vatMinor }) => vatMinor),
+          },
+        ]
+      : [];
   });
 }
+
+/** What is confirmed with the import: the lists tell other money. */
+export const withOthers = (others: readonly OtherMoney[], beside: readonly MoneyBeside[]): OtherMoney[] => [
+  ...others,
+  ...beside.flatMap(({ side, lists }) => lists.map((list) => ({ list, side }))),
+];
 
 /** What the book has of a list once these entries of it were added. */
 export const withMonthsOf = (months: readonly string[], added: readonly ListedMoney[]): string[] => [
@@ -87,18 +101,15 @@ export const withMonthsOf = (months: readonly string[], added: readonly ListedMo
 ];
 
 /** One question for all lists that may tell the same money as this one. */
-export function otherListsDoubts(pairs: readonly Pair[]): string[] {
-  if (!pairs.length) return [];
-  const lines = pairs
-    .toSorted((a, b) => b.storedMinor - a.storedMinor)
-    .slice(0, MOST_NAMED)
-    .map(({ side, files, months, storedMinor, addedMinor, hasVat }) => {
-      const when = [...new Set([months[0], months.at(-1)])].map(formatMonth).join(' – ');
-      const names = files.slice(0, MOST_NAMED).map((file) => `“${file}”`);
-      const more =
-        files.length > MOST_NAMED ? ` ve ${formatInteger(files.length - MOST_NAMED)} dosya daha` : '';
-      return `${SIDE_NAMES[side]}, ${when}${hasVat ? ', KDV dahil' : ''}: defterde ${formatMoneyMinor(storedMinor)} (${names.join(', ')}${more}), bu dosyada ${formatMoneyMinor(addedMinor)}`;
-    });
+export function otherListsDoubts(beside: readonly MoneyBeside[]): string[] {
+  if (!beside.length) return [];
+  const lines = beside.map(({ side, files, months, storedMinor, addedMinor, hasVat }) => {
+    const when = [...new Set([months[0], months.at(-1)])].map(formatMonth).join(' – ');
+    const names = files.slice(0, MOST_NAMED).map((file) => `“${file}”`);
+    const more =
+      files.length > MOST_NAMED ? ` ve ${formatInteger(files.length - MOST_NAMED)} dosya daha` : '';
+    return `${SIDE_NAMES[side]}, ${when}${hasVat ? ', KDV dahil' : ''}: defterde ${formatMoneyMinor(storedMinor)} (${names.join(', ')}${more}), bu dosyada ${formatMoneyMinor(addedMinor)}`;
+  });
   return [
     [
       'Aynı ayların parası defterde başka bir listeden de var. İkisi aynı parayı mı anlatıyor (satış ve tahsilatı, fatura ve ödemesi, bordro ve maaşlar)?',

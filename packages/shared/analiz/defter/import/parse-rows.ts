@@ -165,6 +165,8 @@ export interface ImportedRows {
   /** What the entries of each kind are made of, and what counts for nothing. */
   countedAs: CountedAs[];
   reading: ListReading;
+  /** Its user is asked whether the income is what came of sales that the book has with their VAT. */
+  mayPaySales: boolean;
 }
 
 export interface ImportRules {
@@ -218,6 +220,7 @@ export const NOTHING_IMPORTED: ImportedRows = {
   assumptions: [],
   countedAs: [],
   reading: NOTHING_READ,
+  mayPaySales: false,
 };
 
 /** Whose rent a row is, or that of which home. */
@@ -296,6 +299,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     assumptions: assumptionsOf(rules, isPaidOn),
     countedAs: [],
     reading: NOTHING_READ,
+    mayPaySales: false,
   };
   const ask = (...question: Parameters<typeof columnQuestion>) =>
     result.questions.push(columnQuestion(...question));
@@ -579,6 +583,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     result.entries.filter((entry) => !maybePayments.has(entry)),
     invoices,
   );
+  result.mayPaySales = untaxed !== null;
   if (untaxed)
     result.doubts.push(
       `Defterde aynı ayların KDV’li satışları var (KDV dahil ${formatMoneyMinor(untaxed.bookedMinor)}); bu listedeki ${formatInteger(untaxed.count)} gelirde KDV yok (toplam ${formatMoneyMinor(untaxed.sumMinor)}). POS, banka ya da kasa hareketleriyse o satışların tahsilatıdır ve iki kez sayılır: içe aktarmayın. Başka satışlarsa KDV’sini gösteren listeyi yükleyin.${besideSales(result.entries)}`,

@@ -24,6 +24,13 @@ test.each<[string, string[], BookType?]>([
     ['Gelir: “Satış %1” 1.010,00 ₺, “Satış %20” 1.200,00 ₺; içindeki KDV 210,00 ₺'],
   ],
   [
+    ';Satış;;Alış;\nTarih;Tutar;KDV;Tutar;KDV\n05.03.2025;1.000;200;700;140',
+    [
+      'Gelir: “Tutar (2. sütun)” 1.000,00 ₺; üstüne eklenen KDV 200,00 ₺',
+      'Gider: “Tutar (4. sütun)” 700,00 ₺; üstüne eklenen KDV 140,00 ₺',
+    ],
+  ],
+  [
     'Ay;Dükkan 1;Stopaj 1;Dükkan 2;Stopaj 2\nMart;24.000;6.000;16.000;4.000',
     ['Gelir: “Dükkan 1” 24.000,00 ₺, “Dükkan 2” 16.000,00 ₺; KDV yok; üstüne eklenen stopaj 10.000,00 ₺'],
   ],

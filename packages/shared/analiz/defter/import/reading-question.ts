@@ -1,8 +1,8 @@
 // Whoever brings a list for the first time is told as what its amounts were read. The same reading isn't asked about again.
-import { normalizeImportText } from '../../../sheets/list-cells.ts';
-import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
+
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import type { BookEntryKind } from '../entries.ts';
+import { headingKey } from './column-questions.ts';
 import {
   type ListReading,
   READ_SIDES,
@@ -37,12 +37,13 @@ const VATS: Readonly<Record<VatPlace, { now: string; before: string }>> = {
   icinde: { now: 'tutarın içinde sayıldı', before: 'tutarın içinde sayılmıştı' },
   ustune: { now: 'tutarın üstüne eklendi', before: 'tutarın üstüne eklenmişti' },
 };
-const MOST_NAMED = 6;
-const IN_MONTHS = new RegExp(`\\b(?:20\\d\\d|${FOLDED_MONTH_NAMES.join('|')})\\b`, 'g');
+const MOST_NAMED = 20;
 
-/** "Ocak" and "Şubat" are one column that goes on. */
-const keyOf = (heading: string): string =>
-  normalizeImportText(heading).replace(IN_MONTHS, '').replace(/ +/g, ' ').trim();
+/** A column's name and its money. */
+interface Named {
+  name: string;
+  minor: number;
+}
 
 const quoted = (headings: readonly string[]): string => headings.map((heading) => `“${heading}”`).join(' + ');
 const sumOf = (
@@ -50,11 +51,16 @@ const sumOf = (
   field: 'shownMinor' | 'vatMinor' | 'withheldMinor' | 'withheldOnTopMinor',
 ) => parts.reduce((sum, part) => sum + part[field], 0);
 
-const listed = (texts: readonly string[]): string =>
-  [
-    ...texts.slice(0, MOST_NAMED),
-    ...(texts.length > MOST_NAMED ? [`${formatInteger(texts.length - MOST_NAMED)} sütun daha`] : []),
-  ].join(', ');
+function listed(columns: readonly Named[]): string {
+  const others = columns.slice(MOST_NAMED);
+  const rest = {
+    name: `${formatInteger(others.length)} sütun daha`,
+    minor: others.reduce((sum, { minor }) => sum + minor, 0),
+  };
+  return [...columns.slice(0, MOST_NAMED), ...(others.length ? [rest] : [])]
+    .map(({ name, minor }) => `${name} ${formatMoneyMinor(minor)}`)
+    .join(', ');
+}
 
 function taxesOf(parts: readonly ReadPart[], isTaxed: boolean): string[] {
   const vatIn = (place: VatPlace | null) =>
@@ -86,11 +92,11 @@ function linesOf(
   const sides = READ_SIDES.flatMap((side) => {
     const own = parts.filter((part) => part.side === side);
     if (!own.length) return [];
-    const columns = Map.groupBy(own, ({ headings }) => headings.map(keyOf).join(' + ')).values();
+    const columns = Map.groupBy(own, ({ headings }) => headings.map(headingKey).join(' + ')).values();
     const names = [...columns].map((some) => {
-      const [first, last] = [some[0], some.at(-1)].map((part) => quoted(part?.headings ?? []));
-      const name = first === last ? first : `${first} … ${last}`;
-      return `${name || 'listeden hesaplanan'} ${formatMoneyMinor(sumOf(some, 'shownMinor'))}`;
+      const [first, last] = [some[0], some.at(-1)].map((part) => quoted(part?.isNamed ? part.headings : []));
+      const name = (first === last ? first : `${first} … ${last}`) || 'listedeki tutarlar';
+      return { name, minor: sumOf(some, 'shownMinor') };
     });
     return [[`${SIDE_NAMES[side]}: ${listed(names)}`, ...taxesOf(own, isTaxed)].join('; ')];
   });
@@ -107,7 +113,7 @@ function linesOf(
       : []),
     ...(left.length
       ? [
-          `Sayılmayan: ${listed(left.map(({ heading, amountMinor }) => `“${heading}” ${formatMoneyMinor(amountMinor)}`))}`,
+          `Sayılmayan: ${listed(left.map(({ heading, amountMinor }) => ({ name: `“${heading}”`, minor: amountMinor })))}`,
         ]
       : []),
   ];
@@ -115,8 +121,19 @@ function linesOf(
 
 const columnsOf = ({ parts, isByRow }: ListReading): (ConfirmedColumn & { heading: string })[] =>
   parts.flatMap(({ headings, side, vat }) =>
-    headings.map((heading) => ({ heading, column: keyOf(heading), side: isByRow ? 'satir' : side, vat })),
+    headings.map((heading) => ({
+      heading,
+      column: headingKey(heading),
+      side: isByRow ? 'satir' : side,
+      vat,
+    })),
   );
+
+/** Without last year's "2024 Satış" beside "2025 Satış". */
+const uncountedOf = (reading: ListReading) => {
+  const counted = new Set(columnsOf(reading).map(({ column }) => column));
+  return reading.uncounted.filter(({ heading }) => !counted.has(headingKey(heading)));
+};
 
 /** What is read otherwise than its user has confirmed. */
 function changesIn(
@@ -135,8 +152,8 @@ function changesIn(
       ? `“${heading}” sütununun KDV’si ${VATS[vat].now}, önceden ${known.vat ? VATS[known.vat].before : 'KDV yoktu'}`
       : [];
   });
-  const lost = reading.uncounted.flatMap(({ heading }) => {
-    const known = before.get(keyOf(heading));
+  const lost = uncountedOf(reading).flatMap(({ heading }) => {
+    const known = before.get(headingKey(heading));
     return known && !asked.includes(heading)
       ? `“${heading}” sayılmadı, önceden ${COUNTED[known.side]} sayılmıştı`
       : [];
@@ -187,7 +204,7 @@ export function withReading(
   const before = new Map(confirmed.find(isOwn)?.columns.map((one) => [one.column, one]));
   for (const { column, side, vat } of columnsOf(reading))
     before.set(column, { column, side, vat: vat ?? before.get(column)?.vat ?? null });
-  for (const { heading } of reading.uncounted) before.delete(keyOf(heading));
+  for (const { heading } of uncountedOf(reading)) before.delete(headingKey(heading));
   return [
     ...confirmed.filter((one) => !isOwn(one)),
     { kind, chosen: reading.chosen, columns: [...before.values()] },
