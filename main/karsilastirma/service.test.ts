@@ -281,6 +281,7 @@ test.each([
     ...filed,
     periodLabel: '2026-01',
     totals: { hesaplananMinor, indirilecekMinor, odenecekMinor },
+    acceptDoubts: true,
   });
   const { sonuc } = await owner.call('karsilastirma.sonuc', { companyId, periodId, tur: 'beyan_muavin' });
   const deducted = sonuc?.satirlar.find(({ anahtar }) => anahtar.endsWith('indirilecekMinor'));
@@ -371,7 +372,14 @@ async function withLedger(
   const scope = { companyId, periodId };
   return {
     file: (kind: 'kdv1' | 'muhtasar', periodLabel: string, totals: Record<string, number>) =>
-      owner.call('beyanname.kaydet', { companyId, kind, periodLabel, status: 'verildi', totals }),
+      owner.call('beyanname.kaydet', {
+        companyId,
+        kind,
+        periodLabel,
+        status: 'verildi',
+        totals,
+        acceptDoubts: true,
+      }),
     differing: async () => {
       const { sonuc } = await owner.call('karsilastirma.sonuc', { ...scope, tur: 'beyan_muavin' });
       return sonuc?.satirlar.flatMap(({ anahtar, durum, fark }) =>

@@ -10,7 +10,7 @@ import { typedSumsOfDays } from '#shared/analiz/defter/import/summed-days.ts';
 import { findTyped, toldOtherwise } from '#shared/analiz/defter/import/typed-entries.ts';
 import type { DuplicateDocumentNote } from '#shared/contracts/analiz/defter.ts';
 import { atOnce } from '#shared/data/steps.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
+import { confirmationError } from '#shared/errors/confirmation.ts';
 import type { Db } from '../../db/connection.ts';
 import type { BookEntryRow } from '../../db/stores/analiz/books.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
@@ -71,9 +71,8 @@ export function duplicateError(repeated: readonly RepeatedDocument<{ rowNo: numb
   const fuller = hasTypedTax
     ? ' Stopajı ya da tevkifatı defterdekinde yoksa bunu ekleyip defterdekini iptal edin.'
     : '';
-  return new ZvError(
-    'DOGRULAMA',
+  return confirmationError(
     `${what} (${named.join(', ')}${more}). Kayıtları kontrol edin; yine de eklemek için tekrarlı kayıtları onaylayın.${fuller}`,
-    { duplicates: duplicateNotes(repeated), requiresConfirmation: true },
+    { duplicates: duplicateNotes(repeated) },
   );
 }

@@ -10,11 +10,16 @@ import type { UploadSessionDto } from '#shared/contracts/belge/yukleme-oturumu.t
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import type { Db } from '../../db/connection.ts';
 import { listTrialBalancesByFile } from '../../db/stores/analiz/trial-balances.ts';
+import { companiesHolding } from '../../db/stores/belge/file-holders.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { findFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { findUploadedFileBySha } from '../../db/stores/uploaded-files.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { otherCompanyWarning, otherReturnWarning } from '../../sirket/companies/other-company.ts';
+import {
+  otherCompanyWarning,
+  otherReturnWarning,
+  sameFileWarning,
+} from '../../sirket/companies/other-company.ts';
 import { UPLOAD_PREVIEW_LINES } from './limits.ts';
 import type { UploadSession } from './sessions.ts';
 
@@ -103,11 +108,16 @@ function quarterDays(db: Db, { companyId, outcome }: UploadSession): TitleDates 
   return quarter ? { from: year.startDate, to: quarter.endDate } : null;
 }
 
-function otherOwnerWarning(ctx: Pick<HandlerContext, 'db' | 'scope'>, { companyId, outcome }: UploadSession) {
+function otherOwnerWarning(
+  ctx: Pick<HandlerContext, 'db' | 'scope'>,
+  { companyId, outcome, sha256 }: UploadSession,
+) {
   const { titles = [], printedLines } = outcome ?? {};
-  if (!printedLines) return otherCompanyWarning(ctx, companyId, titles, true);
-  const { taxNo, title } = readPaper(textLines(printedLines));
-  return otherReturnWarning(ctx, companyId, { vkn: taxNo ?? '', unvan: title ?? '' });
+  const { taxNo, title } = printedLines ? readPaper(textLines(printedLines)) : {};
+  const told = printedLines
+    ? otherReturnWarning(ctx, companyId, { vkn: taxNo ?? '', unvan: title ?? '' })
+    : otherCompanyWarning(ctx, companyId, titles, true);
+  return told ?? sameFileWarning(ctx, companyId, () => companiesHolding(ctx.db, sha256));
 }
 
 /** The opened file as the upload wizard shows it, with its first lines. */

@@ -23,15 +23,17 @@ import {
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { type CarryError, calculatedCarry, errorAfter } from '../../vergi/girdiler/saved.ts';
 
+type ReadReturn = Pick<DeclarationRow, 'companyId' | 'periodLabel' | 'totalsJson' | 'updatedAt' | 'filedAt'>;
+
 /** What the return before one carried on, as that one knew it: of a later correction `correctedSince` tells. */
-function carriedInto(db: Db, row: DeclarationRow): number | null {
+function carriedInto(db: Db, row: ReadReturn): number | null {
   const [firstMonth] = monthsOfPeriod(row.periodLabel);
   const before = firstMonth && filedBefore(db, row.companyId, `${firstMonth}-01`);
   return before ? carriedBy(knownTo(db, row, before) ?? before) : null;
 }
 
 /** Why a return's amounts can't all be right. */
-export const contradictionOf = (db: Db, row: DeclarationRow): string | null =>
+export const contradictionOf = (db: Db, row: ReadReturn): string | null =>
   vatContradiction(storedTotals(row), carriedInto(db, row));
 
 /**

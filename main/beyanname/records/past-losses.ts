@@ -12,8 +12,8 @@ import { notDeductibleOf } from '#shared/vergi/kkeg.ts';
 import {
   type BookedYear,
   exemptFirst,
+  lossesUntil,
   NOT_DEDUCTIBLE_SINCE,
-  remainingLosses,
   untoldYears,
   type YearResult,
 } from '#shared/vergi/past-losses.ts';
@@ -67,7 +67,9 @@ function declaredResults(db: Db, companyId: string, booked: readonly BookedYear[
       commercialMinor: ticariKarMinor,
       isTaxed,
       hasBase,
+      baseMinor: matrahMinor,
       isWhole,
+      tellsCosts: notDeductible > 0 || kkegMinor !== undefined,
     };
   });
 }
@@ -149,11 +151,12 @@ export function beyanEdilenZarar(
   const ofYear = declared.find((result) => result.year === year && !before.includes(result.part ?? ''));
   const results = [printedBefore(db, companyId, known[0] ?? ofYear) ?? [], known].flat().map((of) => {
     const exempt = exemptMinor.get(of.year) ?? 0;
-    const isTaxed = of.isTaxed || (of.hasBase && exempt !== 0);
-    return { ...of, resultMinor: of.resultMinor - exempt, isTaxed };
+    const isExempt = of.hasBase && exempt !== 0;
+    const isTaxed = of.isTaxed || isExempt;
+    return { ...of, resultMinor: of.resultMinor - exempt, isTaxed, ...(isExempt && { baseMinor: 0 }) };
   });
-  const left = remainingLosses(results, year);
-  const [oldest] = left;
+  const { left, forgotten } = lossesUntil(results, year);
+  const oldest = left[0] ?? forgotten[0];
   if (!oldest) return null;
   // A later profit has used up a printed loss first, and left the more of the others.
   const hasEarned = results.some(({ resultMinor }) => resultMinor > 0);
@@ -162,11 +165,11 @@ export function beyanEdilenZarar(
     ...since.flatMap((result) => (result.returnId ? [] : result.year)),
     ...untoldYears(results, left, year),
   ].toSorted((a, b) => a - b);
-  const forgetful = results.filter(({ year: taxed, hasBase }) => hasBase && taxed > oldest.of.year);
   const missing = [
-    ...forgetful.map(
-      (of) =>
-        `${of.year} beyannamesi geçmiş yıl zararını düşmeden vergilendirilmiş; o yılın kazancı kadarı artık düşülemez, düzeltme beyannamesi verin`,
+    ...forgotten.map(({ of, forgottenMinor, isUnsure }) =>
+      isUnsure
+        ? `${of.year} beyannamesinin kanunen kabul edilmeyen giderleri; onlarsız ${formatTRY(fromMinor(forgottenMinor))} geçmiş yıl zararının düşülüp düşülmediği bilinmiyor`
+        : `${of.year} beyannamesi ${formatTRY(fromMinor(forgottenMinor))} geçmiş yıl zararı düşülmeden vergilendirilmiş; bu kadarı sonraki yıllarda düşülemez, düzeltme beyannamesi verin`,
     ),
     ...(undeclared.length ? [`${undeclared.join(', ')} kurumlar vergisi beyannamesi`] : []),
     ...(since.some(({ isWhole }) => !isWhole) ? [NOT_DEDUCTIBLE_SINCE] : []),

@@ -4,6 +4,7 @@ import type { beyannameKaydet, beyannameSil, Declaration } from '#shared/contrac
 import type { InputOf } from '#shared/contracts/define.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped, monthEnd } from '#shared/dates/months.ts';
+import { confirmationError } from '#shared/errors/confirmation.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
@@ -18,11 +19,14 @@ import {
   setDeclarationStatus,
   updateDeclaration,
 } from '../../db/stores/beyanname/filing.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { companyYears, namedFiscalYear, periodsOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
+import { earlierClosing } from '../../sirket/companies/status.ts';
+import { contradictionOf } from './carried-vat.ts';
 import { toDeclarationDto } from './view.ts';
 
 type SaveInput = InputOf<typeof beyannameKaydet>;
@@ -35,11 +39,18 @@ type FiledReturn = Pick<DeclarationRow, 'companyId' | 'kind' | 'periodLabel' | '
 
 /** The last day that a return declares. A fiscal year that ends early ends its month, its quarter and its year, too. */
 function lastDeclaredDay(
-  { db }: HandlerContext,
+  ctx: HandlerContext,
   { companyId, kind, periodLabel, periodId }: FiledReturn,
 ): string | null {
+  const { db } = ctx;
   const years = companyYears(db, companyId);
-  if (kind === 'kurumlar') return namedFiscalYear(db, companyId, Number(periodLabel), periodId).endDate;
+  if (kind === 'kurumlar') {
+    const { startDate, endDate } = namedFiscalYear(db, companyId, Number(periodLabel), periodId);
+    // A company that has ended is opened again to record its last returns.
+    const company = getCompany(db, companyId);
+    const closedFrom = company && earlierClosing(ctx, company);
+    return closedFrom && closedFrom > startDate && closedFrom <= endDate ? addDays(closedFrom, -1) : endDate;
+  }
   if (kind === 'gecici') return years.taxQuarterNamed(periodLabel)?.endDate ?? null;
   const months = monthsOfPeriod(periodLabel);
   const [first, last] = [months[0], months.at(-1)];
@@ -159,6 +170,11 @@ export function saveDeclaration(input: SaveInput, ctx: HandlerContext): Declarat
   assertNotFiledAhead(ctx, declared);
   assertDeclaredOnce(ctx, declared, totals);
   const values = { source, sourceLabel, sha256, status, filedAt, note, totalsJson: canonicalJson(totals) };
+  const doubt =
+    kind === 'kdv1' && !input.acceptDoubts
+      ? contradictionOf(ctx.db, { ...declared, ...values, updatedAt: ctx.repo.now })
+      : null;
+  if (doubt) throw confirmationError(doubt);
   // The same file may have been uploaded for its tables, too: that is no correction.
   const uploaded =
     id || status !== 'verildi' || !sha256 ? undefined : slotHolder(ctx.db, { ...declared, note }, status);

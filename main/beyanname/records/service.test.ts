@@ -472,7 +472,14 @@ test.each([
   'a VAT return says that its own amounts contradict each other, and so does what it carries on: %o',
   async (totals, told, carried) => {
     const { owner, companyId, save } = await office();
-    const { outdated } = await save('2025-06', { totals });
+    const saved = save('2025-06', { totals });
+    if (told)
+      await expect(saved).rejects.toMatchObject({
+        message: expect.stringContaining(told),
+        details: { requiresConfirmation: true },
+      });
+    else await saved;
+    const { outdated } = await save('2025-06', { totals, acceptDoubts: true });
     expect(outdated).toEqual(told && expect.stringContaining(told));
     const { oncekiKdv } = await owner.call('vergiHesap.oneriler', {
       companyId,
@@ -494,13 +501,34 @@ test.each([
   async (_, totals, told, carried) => {
     const { owner, companyId, save } = await office();
     await save('2025-10', { totals: { hesaplananMinor: 1_200_000, devredenMinor: 2_360_000 } });
-    const { outdated } = await save('2025-11', { totals: { hesaplananMinor: 5_800_000, ...totals } });
+    const typed = { hesaplananMinor: 5_800_000, ...totals };
+    const { outdated } = await save('2025-11', { totals: typed, acceptDoubts: true });
     expect(outdated).toEqual(told && expect.stringContaining(told));
     const december = { companyId, arac: 'kdv', donem: '2025-12' } as const;
     const { oncekiKdv } = await owner.call('vergiHesap.oneriler', december);
     expect(oncekiKdv?.kusur).toEqual(carried === null ? null : expect.stringContaining(told ?? ''));
   },
 );
+
+test('the last return of a company that has ended is recorded while its card is open for that', async () => {
+  const { core, owner, companyId, save } = await office();
+  core.setNow('2026-03-10T09:00:00.000Z');
+  const change = async (status: 'kapali' | 'aktif', lastDay?: string) => {
+    const { version } = await owner.call('companies.get', { id: companyId });
+    await owner.call('companies.setStatus', {
+      id: companyId,
+      version,
+      status,
+      lastDay,
+      reason: 'Tasfiye bitti',
+    });
+  };
+  const file = () => save('2026', { kind: 'kurumlar', filedAt: '2026-03-10', totals: { odenecekMinor: 5 } });
+  await expect(file()).rejects.toThrow('31.12.2026 gününde biter');
+  await change('kapali', '2026-02-15');
+  await change('aktif');
+  expect(await file()).toMatchObject({ status: 'verildi' });
+});
 
 test('a quarter’s return that sets off nothing of the earlier ones says so', async () => {
   const { save } = await office();
@@ -511,23 +539,31 @@ test('a quarter’s return that sets off nothing of the earlier ones says so', a
   expect(await file('2025-Q2', 500_00, 300_00)).toBeNull();
 });
 
-test('a year that was taxed without its right to a loss leaves what its profit could not have taken', async () => {
-  const { core, owner, books, companyId, save } = await office();
-  core.setNow('2026-05-05T09:00:00.000Z');
-  const { id: periodId } = books.period(companyId, 2026);
-  for (const [year, ticariKarMinor, matrahMinor] of [
-    ['2023', -9_000_000, 0],
-    ['2024', 0, 0],
-    ['2025', 5_000_000, 5_000_000],
-  ] as const)
-    await save(year, { kind: 'kurumlar', totals: { ticariKarMinor, kkegMinor: 0, matrahMinor } });
-  const { alanlar } = await owner.call('vergiHesap.oneriler', {
-    companyId,
-    arac: 'geciciVergi',
-    yil: 2026,
-    periodId,
-  });
-  const loss = alanlar.find(({ label }) => label.includes('ticari zarar'))?.figure;
-  expect(loss).toMatchObject({ value: '40000', status: 'kismi' });
-  expect(loss?.missing?.join()).toContain('2025 beyannamesi');
-});
+test.each([
+  [-90_000, 50_000, '40000', '50.000,00 ₺ geçmiş yıl zararı düşülmeden'],
+  // All of it could have been taken off.
+  [-40_000, 50_000, '0', '40.000,00 ₺ geçmiş yıl zararı düşülmeden'],
+  [-40_000, 35_000, '0', '25.000,00 ₺ geçmiş yıl zararı düşülmeden'],
+  [-40_000, 10_000, undefined, undefined],
+])(
+  'of a loss of %i a year with a profit of 50.000 that was taxed on %i leaves %s',
+  async (lost, taxed, left, told) => {
+    const { core, owner, books, companyId, save } = await office();
+    core.setNow('2026-05-05T09:00:00.000Z');
+    const { id: periodId } = books.period(companyId, 2026);
+    for (const [year, ticariKarMinor, matrahMinor] of [
+      ['2023', lost * 100, 0],
+      ['2024', 0, 0],
+      ['2025', 5_000_000, taxed * 100],
+    ] as const)
+      await save(year, { kind: 'kurumlar', totals: { ticariKarMinor, kkegMinor: 0, matrahMinor } });
+    const { alanlar } = await owner.call('vergiHesap.oneriler', {
+      companyId,
+      arac: 'geciciVergi',
+      yil: 2026,
+      periodId,
+    });
+    const loss = alanlar.find(({ label }) => label.includes('ticari zarar'))?.figure;
+    expect([loss?.value, loss?.missing?.[0]]).toEqual([left, told && expect.stringContaining(told)]);
+  },
+);

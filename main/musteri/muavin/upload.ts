@@ -34,12 +34,14 @@ import { saveWithHistory } from '../../db/history/save.ts';
 import { type RowsAhead, writingAhead } from '../../db/rows-ahead.ts';
 import { ledgerBatches } from '../../db/schema/index.ts';
 import { listDonemMuavinleri, periodLedgers } from '../../db/stores/belge/current-ledger.ts';
+import { companiesHolding } from '../../db/stores/belge/file-holders.ts';
 import {
   getLedgerBatchDetail,
   type LedgerBatchDetail,
   listLedgerBatches,
 } from '../../db/stores/belge/ledger-batches.ts';
 import { hasLedgerRow, ledgerEntryWriter } from '../../db/stores/belge/ledger-entries.ts';
+import { getUploadedFile } from '../../db/stores/uploaded-files.ts';
 import { LIST_FILTERS, readListBytes } from '../../files/lists/read-list.ts';
 import { TABLE_FILE_KINDS } from '../../files/lists/read-picked.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
@@ -47,7 +49,7 @@ import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
-import { otherCompanyWarning } from '../../sirket/companies/other-company.ts';
+import { otherCompanyWarning, sameFileWarning } from '../../sirket/companies/other-company.ts';
 import { assertCustomerAccess, assertWritableCompany } from '../access.ts';
 import { type ArchiveChange, setArchived } from '../archiving.ts';
 import { otherReadings } from './same-file.ts';
@@ -67,7 +69,10 @@ export function registerLedgerHandlers(router: Router, deps: ServiceDeps): void 
       .filter((row) => !accountOfRow(row, request.mapping))
       .flatMap((row) => row.map(cellText));
     const warnings = [
-      otherCompanyWarning(ctx, request.companyId, titles.filter(Boolean)),
+      otherCompanyWarning(ctx, request.companyId, titles.filter(Boolean)) ??
+        sameFileWarning(ctx, request.companyId, () =>
+          companiesHolding(ctx.db, getUploadedFile(ctx.db, request.fileId)?.sha256 ?? ''),
+        ),
       unreadLedgerWarning(sheets, request.sheetIndex),
       hiddenRowsDoubt(sheets, request.sheetIndex),
     ].flatMap((warning) => warning || []);

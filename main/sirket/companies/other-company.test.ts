@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { testCore } from '../../testing/test-core.ts';
+import { pickLines, uploadLines } from '../../testing/test-picked-file.ts';
 import { otherCompanyWarning, otherReturnWarning } from './other-company.ts';
 
 test('an earlier card of the same taxpayer is no other company', async () => {
@@ -53,6 +54,44 @@ test.each([
   await owner.call('companies.create', { code: 'GUVEN', name: 'Güven' });
   const ctx = { db: core.database.db, scope: { all: true, ids: new Set<string>() } };
   expect(otherCompanyWarning(ctx, id, titles) !== null).toBe(isOther);
+});
+
+test('books and lists that another company has already are told before they count', async () => {
+  const core = await testCore({ now: '2026-03-05T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const place = async (code: string, name: string, more = {}) => {
+    const { id: companyId } = await owner.call('companies.create', { code, name, ...more });
+    const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+    return { companyId, periodId };
+  };
+  const [ada, bora] = [await place('ADA', 'Ada Gıda'), await place('BORA', 'Bora Tekstil')];
+  const books = [
+    'Hesap Kodu;Hesap Adı;Borç;Alacak;Borç Bakiye;Alacak Bakiye',
+    '102;Banka;9;0;9;0',
+    '600;Satış;0;9;0;9',
+  ];
+  await uploadLines(core, ada, books);
+  pickLines(core, books);
+  const open = ({ companyId }: typeof ada) =>
+    owner.call('analizYukleme.dosyaAc', { companyId, kind: 'dosya', jobId: 'ayni' });
+  expect(await open(ada)).toMatchObject({ session: { warnings: [] } });
+  const told = [expect.stringContaining('Aynı dosya Ada Gıda şirketine de yüklenmiş')];
+  expect(await open(bora)).toMatchObject({ session: { warnings: told } });
+
+  const trader = { companyType: 'SAHIS', bookType: 'isletme' };
+  const [can, ece] = [await place('CAN', 'Can Bakkal', trader), await place('ECE', 'Ece Butik', trader)];
+  const list =
+    'Tarih;Belge No;Açıklama;Gelir;Gider;KDV\n05.10.2025;Z1;Günlük satış;1000;;100\n06.10.2025;F9;Toptancı;;500;50';
+  pickLines(core, list.split('\n'));
+  const picked = async (of: typeof can) => {
+    const file = await owner.call('defter.dosyaSec', of);
+    if (file.status !== 'ok' || !file.suggestion) throw new Error('Liste tanınmadı.');
+    return { ...of, token: file.token, ...file.suggestion };
+  };
+  await owner.call('defter.iceAktar', { ...(await picked(can)), acceptDoubts: true });
+  expect((await owner.call('defter.onizle', await picked(ece))).warnings.join()).toContain(
+    'Can Bakkal şirketine de',
+  );
 });
 
 test("another taxpayer's return is told without a number on the card, and names no company that the user can't see", async () => {

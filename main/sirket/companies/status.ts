@@ -17,7 +17,7 @@ const OPENED_FOR_RECORDS_DAYS = 31;
 const storedClosing = z.object({ closedFrom: z.string() });
 
 /** The day on which the company had been closed before it was opened again lately; none where its business has gone on. */
-function earlierClosing(ctx: HandlerContext, { id, status }: CompanyRow): string | null {
+export function earlierClosing(ctx: HandlerContext, { id, status }: CompanyRow): string | null {
   if (status !== 'aktif') return null;
   const [opened, closed] = listRecordHistory(ctx.db, 'companies', id).filter(
     ({ action }) => action === 'status',

@@ -65,8 +65,8 @@ test("the calendar offers a client's own taxes within the engagement, each once"
   });
 });
 
-test('a closed company’s last returns are named though no work can be opened for them', async () => {
-  const { owner, of, view } = await office();
+test('a closed company’s last returns are named until they are filed, though no work can be opened for them', async () => {
+  const { core, owner, of, view } = await office();
   const company = { id: of.companyId, version: 1, status: 'kapali', reason: 'Tasfiye bitti' } as const;
   await owner.call('companies.setStatus', company);
   const { candidates, leftOut } = await view();
@@ -74,6 +74,8 @@ test('a closed company’s last returns are named though no work can be opened f
     [],
     [expect.stringContaining('1 son günü daha var; ilki 30.03.2026')],
   ]);
+  core.setNow('2026-07-01T09:00:00.000Z');
+  expect((await view()).leftOut.join()).toContain('ilki 30.03.2026 (gecikti)');
 });
 
 test('a day that passed before anybody opened its work is named until somebody does', async () => {
@@ -478,6 +480,19 @@ test('open work is exported as a calendar file; what is left out is named', asyn
     atlananlar: [{ neden: 'İş tamamlandı; yaklaşan son gün değil.' }],
   });
   expect(readFileSync(join(folder, 'isler.ics'), 'utf8')).toContain('DTSTART;VALUE=DATE:20260330');
+});
+
+test('a declared tax stays pending when the work of its day goes to the archive', async () => {
+  const { owner, of, view, setStatus, createWork } = await office();
+  const { february } = await createWork();
+  const { companyId } = of;
+  const totals = { odenecekMinor: 1_000_00 };
+  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi', totals } as const;
+  await owner.call('beyanname.kaydet', filed);
+  const pending = async () => (await view()).summary.pendingTax.value;
+  expect(await pending()).toBe('1000');
+  await setStatus('is', february, 'arsiv');
+  expect(await pending()).toBe('1000');
 });
 
 test('a tax that was paid in the cash plan is no longer pending, nor is its work’s day ahead', async () => {

@@ -51,7 +51,10 @@ export function unopenedTaxes(
       listCalendarWork(
         db,
         deadlines.flatMap(({ id }) => rowIdsOf(id)),
-      ).map(({ clientId, calendarId }) => `${clientId} ${calendarId}`),
+      )
+        // Work in the archive counts nowhere, though its return still has to be paid.
+        .filter(({ status }) => status === 'aktif')
+        .map(({ clientId, calendarId }) => `${clientId} ${calendarId}`),
     );
     return companyIds.flatMap((companyId) => {
       const client = clientOf.get(companyId);

@@ -205,7 +205,7 @@ function answersSince(db: Db, data: OfisData): (clientId: string, taxType: strin
  * What the office has missed: the days that passed without work since it answers for the tax, or had opened the client's work of
  * it before. What its company's records tell to be filed and paid isn't among them.
  */
-function missedNote(db: Db, data: OfisData, today: string): string[] {
+function missedDays(db: Db, data: OfisData, today: string): Candidate[] {
   const range = { from: addMonthsClamped(today, -MONTHS_TOLD), to: addDays(today, -1) };
   const calendar = new Map(listTaxCalendar(db).map((row) => [row.id, row]));
   const firstWork = new Map<string, string>();
@@ -222,12 +222,15 @@ function missedNote(db: Db, data: OfisData, today: string): string[] {
   );
   const rows = [...new Set(passed.flatMap(({ calendarId }) => calendar.get(calendarId) ?? []))];
   const { stateOf } = taxRecords(db, rows, [...new Set(passed.map(({ companyId }) => companyId))]);
-  const missed = passed.filter((one) => {
+  return passed.filter((one) => {
     const row = calendar.get(one.calendarId);
     const state = row && stateOf(one.companyId, row);
     // An office may keep its returns without any work.
     return state && !state.isSettled && (!state.filing || isAfterWork(one));
   });
+}
+
+function missedNote(missed: readonly Candidate[]): string[] {
   const [first] = missed;
   if (!first) return [];
   const names = [...new Set(missed.map(({ companyName }) => companyName))];
@@ -257,12 +260,13 @@ function overpaidNotes(db: Db, data: OfisData, today: string): string[] {
   });
 }
 
-function closedNote(owed: DonemIsleriView['candidates']): string[] {
+/** No work can be opened for them. */
+function closedNote(owed: readonly Candidate[], today: string): string[] {
   const [first] = owed;
   if (!first) return [];
   const names = [...new Set(owed.map(({ companyName }) => companyName))].join(', ');
   return [
-    `Kapalı şirketlerin (${names}) takvimde işi açılmamış ${owed.length} son günü daha var; ilki ${formatDate(first.dueDate)}: ${first.title}. İş açmak için şirketi Veri > Şirketler ekranından yeniden etkinleştirin.`,
+    `Kapalı şirketlerin (${names}) takvimde işi açılmamış ${owed.length} son günü daha var; ilki ${formatDate(first.dueDate)}${first.dueDate < today ? ' (gecikti)' : ''}: ${first.title}. İş açmak için şirketi Veri > Şirketler ekranından yeniden etkinleştirin.`,
   ];
 }
 
@@ -392,6 +396,11 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
   const { offered: owed, withQuarter } = candidatesOf(db, data, range, data.obligations.filter(isActive));
   const closedIds = new Set(data.companies.flatMap(({ id, status }) => (status === 'kapali' ? id : [])));
   const closed = new Set(data.clients.flatMap(({ id, companyId }) => (closedIds.has(companyId) ? id : [])));
+  // Days that have passed are among the owed ones when they are asked for.
+  const { missed = [], ofClosed = [] } = Object.groupBy(
+    from ? [] : missedDays(db, data, today),
+    ({ clientId }) => (closed.has(clientId) ? 'ofClosed' : 'missed'),
+  );
   const inReview = data.works.filter((work) => isLive(data)(work) && work.stage === 'kontrolde').length;
   const emptyText = items.length
     ? inReview
@@ -404,7 +413,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
     items,
     candidates: owed.filter(({ clientId }) => !closed.has(clientId)),
     leftOut: [
-      ...(from ? [] : [...missedNote(db, data, today), ...overpaidNotes(db, data, today)]),
+      ...(from ? [] : [...missedNote(missed), ...overpaidNotes(db, data, today)]),
       ...shortYearNotes(db, data, range),
       ...untaxedNote(data, closed, today),
       ...quarterNote(
@@ -414,7 +423,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
       ...formerTaxNote(db, data, range),
       ...newcomersNote(db, data, from ?? today),
       ...perhapsNewNote(db, data, owed),
-      ...closedNote(owed.filter(({ clientId }) => closed.has(clientId))),
+      ...closedNote([...ofClosed, ...owed.filter(({ clientId }) => closed.has(clientId))], today),
     ],
     clients: activeClients(data),
   };

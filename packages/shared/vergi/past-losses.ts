@@ -4,6 +4,9 @@ export const YEARS_OF_LOSS = 5;
 /** What a balance sheet's result doesn't tell: it makes a loss smaller, and a later year's profit use up more of it. */
 export const NOT_DEDUCTIBLE_SINCE = 'zarar yılından bu yana kanunen kabul edilmeyen giderler';
 
+/** Returns in whole lira differ from their books. */
+const ROUNDED_MINOR = 100_00;
+
 /** Said of losses where records exempt a part of some year's earnings. */
 export const exemptFirst = (exemptMinor: ReadonlyMap<number, number>): string =>
   [...exemptMinor.values()].some((minor) => minor !== 0)
@@ -28,26 +31,52 @@ export interface YearResult {
   resultMinor: number;
   /** Income was taxed, and that happens only once it has used up every loss. */
   isTaxed?: boolean;
+  /** Of what its return asked tax. */
+  baseMinor?: number;
+  /** What may not be deducted is known; without it a return that asked tax of more may have taken off a loss or not. */
+  tellsCosts?: boolean;
+}
+
+interface Losses<Result> {
+  left: { of: Result; leftMinor: number }[];
+  /** Years that were taxed though a loss could be taken off, and how much of it; at most so much where they don't tell. */
+  forgotten: { of: Result; forgottenMinor: number; isUnsure: boolean }[];
 }
 
 /** What a year may still take off of the losses before it; `results` begin with the oldest, whose losses go first. */
-export function remainingLosses<Result extends YearResult>(
+export const remainingLosses = <Result extends YearResult>(results: readonly Result[], year: number) =>
+  lossesUntil(results, year).left;
+
+export function lossesUntil<Result extends YearResult>(
   results: readonly Result[],
   year: number,
-): { of: Result; leftMinor: number }[] {
+): Losses<Result> {
+  const forgotten: Losses<Result>['forgotten'] = [];
   const losses: { of: Result; leftMinor: number }[] = [];
   // Also a loss that has expired by now took its part of the profits, and left the later ones whole.
   const usableIn = (taken: number) => losses.filter(({ of }) => of.year >= taken - YEARS_OF_LOSS);
   for (const of of results) {
     if (of.resultMinor < 0) losses.push({ of, leftMinor: -of.resultMinor });
     let profit = of.isTaxed ? Number.POSITIVE_INFINITY : Math.max(0, of.resultMinor);
+    let usedMinor = 0;
     for (const loss of usableIn(of.year)) {
       const used = Math.min(profit, loss.leftMinor);
       loss.leftMinor -= used;
       profit -= used;
+      usedMinor += used;
     }
+    const isUnsure = of.isTaxed === true;
+    // What is left of the profit is what should have been taxed.
+    const forgottenMinor = isUnsure ? usedMinor : (of.baseMinor ?? 0) - profit;
+    if (of.baseMinor && of.resultMinor > 0 && !(isUnsure && of.tellsCosts))
+      forgotten.push({ of, forgottenMinor, isUnsure });
   }
-  return usableIn(year).filter(({ leftMinor }) => leftMinor > 0);
+  return {
+    left: usableIn(year).filter(({ leftMinor }) => leftMinor > 0),
+    forgotten: forgotten.filter(
+      ({ of, forgottenMinor }) => forgottenMinor > ROUNDED_MINOR && of.year >= year - YEARS_OF_LOSS,
+    ),
+  };
 }
 
 /** The years since the oldest loss that is left of which no result is known: a profit would have used it up. */

@@ -11,6 +11,7 @@ import { DECLARATION_KIND_LABELS, DECLARATION_KINDS, isDeclarationKind } from '#
 import { DECLARATION_TOTAL_FIELDS, SIGNED_TOTAL } from '#shared/beyanname/records/totals.ts';
 import { BEYANNAME_NOT_UZUNLUGU, type Declaration } from '#shared/contracts/beyanname/beyanname.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
+import { asksForConfirmation } from '#shared/errors/confirmation.ts';
 import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
 import {
   type FiscalYears,
@@ -22,13 +23,7 @@ import { acceptedFormsOf, normalizePeriodLabel } from '#shared/sirket/periods/pe
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { capitalized } from '#shared/text/folding.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
-import {
-  contradictionNote,
-  type DeclarationForm,
-  replacedNote,
-  STATUS_OPTIONS,
-  typedTotals,
-} from './form-values.ts';
+import { type DeclarationForm, replacedNote, STATUS_OPTIONS, typedTotals } from './form-values.ts';
 
 const TOTAL_HINTS: Readonly<Record<string, string>> = {
   'muhtasar.odenecekMinor':
@@ -60,7 +55,10 @@ export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Prop
   const [error, setError] = useState<string | null>(null);
   /** What the user was asked about and saves all the same. */
   const [asked, setAsked] = useState<string | null>(null);
-  const change = (values: Partial<DeclarationForm>) => setForm({ ...form, ...values });
+  const change = (values: Partial<DeclarationForm>) => {
+    setForm({ ...form, ...values });
+    setAsked(null);
+  };
   const close = useOwnClose(onClose);
   const save = useApiMutation('beyanname.kaydet', {
     onSuccess(saved) {
@@ -69,14 +67,17 @@ export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Prop
       onSaved?.(saved);
       close();
     },
-    onError: (failure) => setError(fieldIssuesOf(failure)[0]?.message ?? errorMessage(failure)),
+    onError(failure) {
+      if (asksForConfirmation(failure)) setAsked(failure.message);
+      else setError(fieldIssuesOf(failure)[0]?.message ?? errorMessage(failure));
+    },
   });
   const submit = () => {
     const totals = typedTotals(form);
     setError(totals ? null : 'Tutarlar 1.234,56 biçiminde yazılmalıdır.');
-    setAsked(contradiction);
-    if (totals && contradiction === asked)
-      save.mutate({ ...form, companyId, totals, filedAt: form.filedAt || null, lines: undefined });
+    if (!totals) return;
+    const filedAt = form.filedAt || null;
+    save.mutate({ ...form, companyId, totals, filedAt, lines: undefined, acceptDoubts: asked !== null });
   };
   const isStored = form.id !== null;
   const { data: periods = [] } = useApiQuery('periods.list', { companyId });
@@ -84,7 +85,6 @@ export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Prop
   const { label } = normalizePeriodLabel(form.kind, form.periodLabel);
   const { data: records = [] } = useApiQuery('beyanname.liste', { companyId, kinds: [form.kind] });
   const replaced = replacedNote(form, label, records);
-  const contradiction = contradictionNote(form, label, records);
   const named =
     form.kind === 'kurumlar'
       ? periods.filter((period) => String(period.year) === label && years.closesYear(period))
@@ -101,9 +101,7 @@ export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Prop
       onSubmit={submit}
     >
       {error && <Notice tone="danger">{error}</Notice>}
-      {contradiction && contradiction === asked && (
-        <Notice tone="warning">{`${contradiction} Beyannamede de böyle yazıyorsa yeniden kaydedin.`}</Notice>
-      )}
+      {asked && <Notice tone="warning">{`${asked} Beyannamede de böyle yazıyorsa yeniden kaydedin.`}</Notice>}
       <NoteList notes={replaced ? [...form.notes, replaced] : form.notes} tone="warning" />
       <div className="grid grid-cols-2 gap-3">
         <SelectField

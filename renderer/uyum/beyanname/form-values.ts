@@ -1,11 +1,8 @@
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { DECLARATION_STATUS_LABELS } from '#shared/beyanname/records/statuses.ts';
 import { DECLARATION_TOTAL_FIELDS, type DeclarationTotals } from '#shared/beyanname/records/totals.ts';
-import { vatContradiction } from '#shared/beyanname/records/vat-result.ts';
 import type { Declaration, DeclarationReading } from '#shared/contracts/beyanname/beyanname.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
-import { addMonths } from '#shared/dates/months.ts';
-import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { minorToMoneyText, tryParseMoneyText } from '#shared/text/money-input.ts';
 
@@ -127,22 +124,6 @@ export function replacedNote(
       ? ' Bir şubenin ayrı beyannamesiyse vazgeçin; kayıtlı beyannameyi değiştirip ikisinin toplamını yazın.'
       : '';
   return `Bu dönemin verilmiş bir beyannamesi kayıtlı${tax}. Bu kayıt onun düzeltmesi sayılır ve yerini alır.${whole}${ofBranch}`;
-}
-
-/** Why a VAT return's typed amounts can't all be right. */
-export function contradictionNote(
-  form: DeclarationForm,
-  periodLabel: string | null | undefined,
-  records: readonly StandingReturn[],
-): string | null {
-  const totals = typedTotals(form);
-  const [firstMonth] = monthsOfPeriod(periodLabel ?? '');
-  if (form.kind !== 'kdv1' || !totals || !firstMonth) return null;
-  const before = records.find(
-    (record) =>
-      record.status === 'verildi' && monthsOfPeriod(record.periodLabel).at(-1) === addMonths(firstMonth, -1),
-  );
-  return vatContradiction(totals, before?.totals.devredenMinor ?? null);
 }
 
 type ReadFile = Extract<OperationOutput<'beyanname.ayristir'>, { status: 'ok' }>;

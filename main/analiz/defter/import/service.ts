@@ -71,6 +71,7 @@ import { partyKey } from '#shared/text/party-key.ts';
 import type { Db } from '../../../db/connection.ts';
 import {
   type BookEntryRow,
+  companiesWithEntries,
   entriesOfPeriodInSteps,
   listBookedNames,
   listTaxedEntries,
@@ -83,7 +84,7 @@ import { type HandlerContext, todayOf } from '../../../router/context.ts';
 import type { Router } from '../../../router/router.ts';
 import { ParseWorkerClient } from '../../../runtime/threads/parse-worker-client.ts';
 import type { ServiceDeps } from '../../../service-deps.ts';
-import { otherCompanyWarning } from '../../../sirket/companies/other-company.ts';
+import { otherCompanyWarning, sameFileWarning } from '../../../sirket/companies/other-company.ts';
 import { requireBookContext } from '../book-context.ts';
 import { clubsBusinessNote } from '../club-business.ts';
 import { directExpenseLimit } from '../direct-limit.ts';
@@ -96,6 +97,8 @@ import { lateFees, writtenBefore, writtenBeside, writtenInSteps } from '../year.
 import { answersOf, rememberAnswers } from './answers.ts';
 
 const PREVIEWED_ROWS = 50;
+/** So many entries tell whether another company's book holds the same list. */
+const COMPARED_ENTRIES = 20;
 /** Longer lists are read on a thread of their own, so that the window stays answered. */
 const ROWS_AT_ONCE = 300;
 const NAMED_DOCUMENTS = 5;
@@ -351,7 +354,11 @@ function parsedOf(
     ...suspicions,
   ];
   const titles = sheet.rows.slice(0, headerRow).flatMap((row) => row.map(cellText).filter(Boolean));
-  const otherCompany = otherCompanyWarning(ctx, period.companyId, titles);
+  const otherCompany =
+    otherCompanyWarning(ctx, period.companyId, titles) ??
+    sameFileWarning(ctx, period.companyId, (others) =>
+      companiesWithEntries(ctx.db, others, rows.entries.slice(0, COMPARED_ENTRIES)),
+    );
   const unread = unreadSheetsWarning(session.sheets, sheetIndex, 'kayıt', (others) => {
     const layout = detectBookImportLayout(others);
     return layout !== null && hasAmounts(others, layout.headerRow, layout.mapping.amount);

@@ -16,7 +16,7 @@ import {
   gelirGiderOzeti,
   trialBalances,
 } from '../../schema/index.ts';
-import { inList, ofPeriod, onlyActive, within } from '../conditions.ts';
+import { inList, ofPeriod, onlyActive, sameOrEmpty, within } from '../conditions.ts';
 import { countRows } from '../totals.ts';
 
 export type BookEntryRow = typeof bookEntries.$inferSelect;
@@ -79,6 +79,38 @@ const heldOn = (
       periods.map(({ id }) => id),
     ),
   );
+
+const LEAST_OF_A_LIST = 2;
+
+/** Which of the companies have all these entries in their books, as if the same list had been read there. */
+export function companiesWithEntries(
+  db: Db,
+  companyIds: readonly string[],
+  entries: readonly Pick<BookEntryRow, 'entryDate' | 'documentNo' | 'description' | 'amountMinor'>[],
+): Set<string> {
+  let found = companyIds;
+  // What an office charges all its clients stands in each of their books.
+  if (new Set(entries.map(({ amountMinor }) => amountMinor)).size < LEAST_OF_A_LIST) return new Set();
+  for (const { entryDate, documentNo, description, amountMinor } of entries) {
+    if (!found.length) break;
+    found = db
+      .selectDistinct({ companyId: bookEntries.companyId })
+      .from(bookEntries)
+      .where(
+        and(
+          inList(bookEntries.companyId, found),
+          eq(bookEntries.entryDate, entryDate),
+          eq(bookEntries.amountMinor, amountMinor),
+          eq(bookEntries.description, description),
+          sameOrEmpty(bookEntries.documentNo, documentNo),
+          eq(bookEntries.status, 'aktif'),
+        ),
+      )
+      .all()
+      .map(({ companyId }) => companyId);
+  }
+  return new Set(found);
+}
 
 /** By what names a company's entries since a day were booked. */
 export const listBookedNames = (db: Db, companyId: string, since: string): BookedName[] =>

@@ -278,7 +278,7 @@ export const countOfisWork = (db: Db, companyIds: readonly string[]) =>
 /** Which clients have a work item for these rows of the calendar, archived ones too. */
 export const listCalendarWork = (db: Db, calendarIds: readonly string[]) =>
   db
-    .select({ clientId: work.clientId, calendarId: work.calendarId })
+    .select({ clientId: work.clientId, calendarId: work.calendarId, status: work.status })
     .from(work)
     .where(inList(work.calendarId, calendarIds))
     .all();

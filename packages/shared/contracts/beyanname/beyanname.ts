@@ -89,7 +89,7 @@ export const beyannameListe = defineProcedure({
 export const beyannameKaydet = defineProcedure({
   name: 'beyanname.kaydet',
   description:
-    'Beyanname kaydı ekler ya da değiştirir. Aynı döneme verilen ikinci beyanname düzeltme sayılır; ikinci bir taslak açılmaz.',
+    'Beyanname kaydı ekler ya da değiştirir. Aynı döneme verilen ikinci beyanname düzeltme sayılır; ikinci bir taslak açılmaz. Tutarları birbirini tutmayan KDV beyannamesi için onay ister.',
   input: z.object({
     companyId: idSchema,
     id: orNone(idSchema),
@@ -106,6 +106,8 @@ export const beyannameKaydet = defineProcedure({
     totals: z.record(z.string().max(40), signedMinor.nullish()),
     note: optionalText(BEYANNAME_NOT_UZUNLUGU),
     lines: z.array(lineSchema).max(MOST_LINES).optional(),
+    /** The return's own amounts contradict each other, and it says so all the same. */
+    acceptDoubts: z.boolean().default(false),
   }),
   output: declarationSchema,
   permission: 'create',

@@ -9,9 +9,10 @@ import type { BookEntryKind } from '#shared/analiz/defter/entries.ts';
 import type { BookEntryInput } from '#shared/contracts/analiz/defter.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
+import { asksForConfirmation } from '#shared/errors/confirmation.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
-import { asksForConfirmation } from '../confirmation.ts';
+
 import { DraftFields } from './draft-fields.tsx';
 import { convert, type DraftRow, newRow } from './draft-row.ts';
 

@@ -7,9 +7,10 @@ import { SummaryList } from '#kit/steps/summary-list.tsx';
 import { validateBookImportMapping } from '#shared/analiz/defter/import/layout.ts';
 import type { PickedBookFile } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
+import { asksForConfirmation } from '#shared/errors/confirmation.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
-import { asksForConfirmation } from '../confirmation.ts';
+
 import type { Choices } from './choices.ts';
 import { DuplicatesStep, type RepeatChoice } from './duplicates-step.tsx';
 import { MappingStep } from './mapping-step.tsx';
