@@ -10,6 +10,7 @@ import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { withCashDoubts } from '#shared/nakit/daily/cash-doubts.ts';
+import type { DeclaredTaxes } from '#shared/nakit/daily/forecast.ts';
 import {
   type BankMovement,
   movedMoney,
@@ -78,6 +79,7 @@ import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { loweredTaxPayments } from '../../db/stores/takvim/filed-taxes.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
+import { declaredTaxes } from './declared-taxes.ts';
 import { heldBalances } from './held-balances.ts';
 import { settledSales } from './held-sales.ts';
 import { withHolders } from './owed-to-holders.ts';
@@ -294,6 +296,7 @@ export function loadNakitData(
   /** In lira; without one a forecast knows of all that was paid until now. */
   const lastBalanceOf = (companyId: string) => balanceDayOf(companyId, 'TRY') ?? asOf;
   const expectations = loadExpectations(reader, companyIds, asOf, lastBalanceOf);
+  let taxes: DeclaredTaxes | undefined;
   const promised = expectations.enginePromises.map(({ counterparty, promisedDate, collectedDate }) => ({
     counterparty,
     dueDate: promisedDate,
@@ -416,6 +419,11 @@ export function loadNakitData(
       cashflowItems: cashflowWithPromises,
       products: dbProducts,
     }),
+    /** Read only for what looks ahead. */
+    declaredTaxes: () =>
+      (taxes ??= declaredTaxes
+        .get()
+        .of(db, { asOf, lastBalanceOf, ...names, cashflowItems: expectations.cashflowItems })),
     installments,
     planSizes: countInstallments(db, productIds),
     installmentById: byId(installments),

@@ -3,6 +3,7 @@ import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type Issue, issue } from '#shared/money/issue.ts';
 import { decimalToMinor, sumMinor } from '#shared/money/minor.ts';
+import type { DeclaredTaxes } from '#shared/nakit/daily/forecast.ts';
 import { zeroMoney } from '#shared/nakit/daily/totals.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { buildCashPlan, type CashPlan } from '#shared/nakitplan/engine/build.ts';
@@ -36,6 +37,7 @@ import {
   taxDeadlinesBetween,
 } from '../../db/stores/takvim/tax-calendar.ts';
 import { type NakitData, requestData } from '../../nakit/records/cash-data.ts';
+import type { TaxedCash } from '../../nakit/records/declared-taxes.ts';
 import { moneyUnderway } from '../../nakit/records/money-underway.ts';
 import { unappliedMatchIssues } from '../../nakit/records/unapplied-matches.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -105,6 +107,8 @@ function differenceNote(
       );
 }
 
+const LATE_TAX = 'vergi_odemesi_kayitsiz';
+
 /** Nobody knows whether a tax whose day has passed was paid without a record of it: the plan leaves it out and says so. */
 function lateTaxNote(late: readonly { title: string; minor: number }[]): Issue[] {
   const [first, ...others] = late;
@@ -113,7 +117,7 @@ function lateTaxNote(late: readonly { title: string; minor: number }[]): Issue[]
   const what = others.length ? `${late.length} vergi` : `"${first.title}"`;
   return [
     issue(
-      'vergi_odemesi_kayitsiz',
+      LATE_TAX,
       'uyari',
       `Son günü geçen ${what} için ödenecek ${total} tutarının ödeme kaydı yok; plana alınmadı. Ödendiyse ödemesini kaydedin, ödenmediyse Vergi Takvimi ekranından plana ekleyin; mahsup edildiyse 0 tutarla ekleyip gerçekleşti olarak işaretleyin.`,
     ),
@@ -155,7 +159,7 @@ function oldTaxNote(old: readonly AddedTax[]): Issue[] {
  * The deadlines for which some company has neither planned a payment nor filed and paid, each with what its return asks
  * for. A cancelled payment covers none.
  */
-export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
+export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
   const companies = data.companies.filter(({ status }) => status !== 'arsiv');
   const groups = companiesByDeadlines(
     db,
@@ -214,6 +218,17 @@ export function unplannedTaxes(db: Db, data: NakitData): PlannedTaxes {
       }
   }
   return { taxCalendar: [...dates.values()], issues: [...issues, ...lateTaxNote(late), ...oldTaxNote(old)] };
+}
+
+/** Those of them whose amount a return tells, for whoever looks at the coming cash without the plan. */
+export function declaredTaxesOf(db: Db, data: TaxedCash): DeclaredTaxes {
+  const { taxCalendar, issues } = unplannedTaxes(db, data);
+  return {
+    taxes: taxCalendar.flatMap(({ id, title, dueDate, company }) =>
+      company ? { id, title, dueDate, companyId: company.id, amountMinor: company.amountMinor } : [],
+    ),
+    notes: issues.flatMap(({ code, message }) => (code === LATE_TAX ? message : [])),
+  };
 }
 
 export const buildPlanInput = (

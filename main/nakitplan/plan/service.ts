@@ -2,11 +2,13 @@ import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import { cashPlanGet, cashPlanLoanOptions, PLAN_LINE_PAGE_SIZE } from '#shared/contracts/nakitplan/plan.ts';
 import { loanFromTrial } from '#shared/nakitplan/trial-loan.ts';
 import { listDecisionTrials } from '../../db/stores/karar/decision-trials.ts';
+import { declaredTaxes } from '../../nakit/records/declared-taxes.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
-import { planFromRequest, toPlanDto } from './compute.ts';
+import { declaredTaxesOf, planFromRequest, toPlanDto } from './compute.ts';
 
 export function registerPlanService(router: Router): void {
+  declaredTaxes.provide({ of: declaredTaxesOf });
   router.handle(cashPlanGet, currentPlan, { aside: true });
   router.handle(cashPlanLoanOptions, loanOptions);
 }

@@ -7,7 +7,7 @@ import type { EngineBalance, EngineCashflowItem } from '../records/engine-record
 import { enteredTwiceIssues } from '../records/entered-twice.ts';
 import { accountBalances } from './balances.ts';
 import { type DueInput, duePayments, reminderList } from './due-payments.ts';
-import { awaitedCollections, cashForecast, type ForecastSettings } from './forecast.ts';
+import { awaitedCollections, cashForecast, type DeclaredTaxes, type ForecastSettings } from './forecast.ts';
 import type { MovedMoney } from './moved-money.ts';
 import { openingIssues } from './opening-issues.ts';
 import { withoutOverdrawn } from './overdrawn.ts';
@@ -24,6 +24,7 @@ export interface DailyFinanceInput extends DueInput, ForecastSettings {
   /** What moved on accounts, and no record explains; read only for what needs it. */
   movements: () => readonly UnexplainedMovement[];
   unrecordedLoans?: readonly UnrecordedLoans[];
+  declaredTaxes: () => DeclaredTaxes;
   rateTable: readonly RateTableRow[];
 }
 

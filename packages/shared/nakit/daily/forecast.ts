@@ -8,6 +8,7 @@ import { orderedCurrencies } from '../../money/currency-order.ts';
 import { type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { mergeSources } from '../../money/merge-sources.ts';
 import { fromMinor } from '../../money/minor.ts';
+import { src } from '../../money/source-ref.ts';
 import { leavesGroup, WITHIN_GROUP_NOTE } from '../promises/sister-money.ts';
 import type { EngineBalance, EngineCashflowItem } from '../records/engine-records.ts';
 import { cashflowSource } from '../records/sources.ts';
@@ -45,6 +46,22 @@ export interface ForecastSettings {
   maxBalanceAgeDays?: number;
 }
 
+/** A tax that a return asks for and nobody has planned or paid. */
+export interface DeclaredTax {
+  /** The calendar's row. */
+  id: string;
+  companyId: string;
+  title: string;
+  dueDate: string;
+  amountMinor: number;
+}
+
+export interface DeclaredTaxes {
+  taxes: readonly DeclaredTax[];
+  /** Of which nobody knows whether they were paid. */
+  notes: readonly string[];
+}
+
 export interface ForecastInput extends ForecastSettings {
   dueItems: readonly DuePayment[];
   balances: readonly EngineBalance[];
@@ -52,6 +69,7 @@ export interface ForecastInput extends ForecastSettings {
   /** Since the balances were taken. */
   movedMoney: readonly MovedMoney[];
   unrecordedLoans?: readonly UnrecordedLoans[];
+  declaredTaxes: () => DeclaredTaxes;
   rateTable: readonly RateTableRow[];
   asOf: string;
   companyId?: string;
@@ -103,6 +121,12 @@ export const cashflowMoneyItem = (item: EngineCashflowItem, labeler: Labeler): C
   estimated: item.kind === 'tahsilat' && item.probability === 'olasi',
 });
 
+const taxMoneyItem = ({ id, title, dueDate, amountMinor }: DeclaredTax): ConversionItem => ({
+  currency: 'TRY',
+  amount: fromMinor(amountMinor),
+  sources: [src('kayit', id, `Vergi takvimi · ${title}`, { table: 'tax_calendar', date: dueDate })],
+});
+
 function notesOf(input: ForecastInput, undated: number): string[] {
   const isOfGroup = !input.cashflowItems.every(leavesGroup);
   const { balanceBasis, collections, includeManualPayments = true } = input;
@@ -110,7 +134,13 @@ function notesOf(input: ForecastInput, undated: number): string[] {
     balanceBasis === 'toplam'
       ? 'Bakiye, bloke dahil toplam bakiyedir.'
       : 'Bakiye, bloke düşülmüş serbest bakiyedir.',
-    `Ödemeler, vadesi geçmiş olanlarla birlikte taksit ve ürün vadelerini${includeManualPayments ? ' ve planlı ödemeleri' : ''} kapsar${includeManualPayments ? '' : '; planlı ödemeler katılmadı'}.`,
+    `Ödemeler, vadesi geçmiş olanlarla birlikte taksit ve ürün vadelerini${includeManualPayments ? ', planlı ödemeleri ve beyannamesi verilmiş vergileri' : ''} kapsar${includeManualPayments ? '' : '; planlı ödemeler ve vergiler katılmadı'}.`,
+    ...(includeManualPayments
+      ? [
+          'Beyannamesi henüz verilmemiş ve planlanmamış vergiler bu tahminde yoktur.',
+          ...input.declaredTaxes().notes,
+        ]
+      : []),
     `Vadesi geçmiş tahsilatlar sayılmaz; olası tahsilatlar ${collections === 'kesin' ? 'da katılmadı' : 'tahmini olarak katılır'}.`,
     'Çekler, senetler, çek kredileri, teminat mektupları ve işleyen faiz bu tahminde yoktur. Çekleri ve borç senetlerini 13 Haftalık Nakit Planı gösterir.',
     ...(isOfGroup ? [WITHIN_GROUP_NOTE] : []),
@@ -136,6 +166,9 @@ export function cashForecast(input: ForecastInput): CashForecast {
   );
   const planned =
     input.includeManualPayments === false ? [] : plannedPayments(cashflowItems, scope, '', horizonEnd);
+  const taxes = (input.includeManualPayments === false ? [] : input.declaredTaxes().taxes)
+    .filter((tax) => inCashScope(scope, tax) && tax.dueDate <= horizonEnd)
+    .map((tax) => ({ ...tax, currency: 'TRY' }));
   const expected = awaitedCollections(cashflowItems, scope, asOf, horizonEnd).filter(
     ({ probability }) => input.collections !== 'kesin' || probability === 'kesin',
   );
@@ -145,11 +178,12 @@ export function cashForecast(input: ForecastInput): CashForecast {
     labeler,
   });
 
-  const flows = [...dues, ...planned, ...expected];
+  const flows = [...dues, ...planned, ...taxes, ...expected];
   const incoming = totalsByCurrency(expected.map((item) => cashflowMoneyItem(item, labeler)));
   const outgoing = totalsByCurrency([
     ...dues.map(moneyItemOf),
     ...planned.map((item) => cashflowMoneyItem(item, labeler)),
+    ...taxes.map(taxMoneyItem),
     ...unrecordedPayments(input.unrecordedLoans, scope),
   ]);
   const currencies = orderedCurrencies([...accounts, ...flows].map(({ currency }) => currency));
