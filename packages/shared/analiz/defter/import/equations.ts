@@ -53,7 +53,11 @@ const OWED = /^(?:kalan|bakiye|borc)\b/;
 const PAID = /^(?:on odeme|kapora|pesinat|avans|alinan|odenen|tahsil|yatan)/;
 /** Who pays for a patient or a pupil. */
 const OF_PAYER =
-  /^(?:hasta|danisan|musteri|ogrenci|veli|aile|sigorta|ozel sigorta|sgk|kurum|devlet|katilim|oss|tss)\w*\b.*\b(?:pay|katki|katilim|oden|odeme|gelen|yatan|tutar)/;
+  /^(?:hasta|danisan|musteri|ogrenci|veli|aile|sigorta|ozel sigorta|sgk|kurum|devlet|katilim|oss|tss)\w*(?:$|\b.*\b(?:pay|katki|katilim|oden|odeme|gelen|yatan|tutar))|\bkatilim payi$/;
+/** "Reçete Tutarı" of "SGK Payı" and "Hasta Payı". */
+const PARTED = /\b(?:tutar|ucret|bedel|fiyat|toplam|ciro|hasilat)i?$/;
+const SHARE = /\bpayi?$/;
+const OF_CLINIC = /^(?:klinik|poliklinik|muayenehane|hastane|(?:tip |saglik )?merkez)/;
 
 const isCost = (text: string): boolean => {
   const kind = kindNamed(text);
@@ -87,19 +91,22 @@ function namedBy(
       ...clients.map((part) => [part, ''] as const),
       [fee, `${cellText(headings[fee])} geliri`],
     ]);
+  const areOfPayers = parts.every((part) => OF_PAYER.test(textOf(part)));
+  // Whether a clinic's list or that of who works there: the one's share is the other's cost, and is asked about.
+  const areShares =
+    parts.every((part) => SHARE.test(textOf(part))) && parts.some((part) => OF_CLINIC.test(textOf(part)));
+  if (PARTED.test(name) && !RENT.test(name) && (areOfPayers || areShares))
+    return new Map([[whole, 'Tutar'], ...(areOfPayers ? parts.map((part) => [part, ''] as const) : [])]);
   if (areTaxed) return null;
   const [rest = -1, ...others] = parts.filter((part) => !isCost(textOf(part)));
   const isTold = LEFT.test(textOf(rest)) || RESULT.test(textOf(rest));
   if (RENT.test(name) && rest >= 0 && !others.length && !isTold) return new Map([[rest, 'Net Ödenen']]);
   if (!PRICE.test(name)) return null;
-  const [owed = -1] = parts.filter((part) => OWED.test(textOf(part)));
-  if (owed >= 0)
-    return parts.length === 2 &&
-      parts.some((part) => [PAID, OF_PAYER, OF_CLIENT].some((paid) => paid.test(textOf(part))))
-      ? new Map([[owed, 'Kalan']])
-      : null;
-  return parts.every((part) => OF_PAYER.test(textOf(part)))
-    ? new Map([[whole, 'Tutar'], ...parts.map((part) => [part, ''] as const)])
+  const owed = parts.find((part) => OWED.test(textOf(part)));
+  return owed !== undefined &&
+    parts.length === 2 &&
+    parts.some((part) => [PAID, OF_PAYER, OF_CLIENT].some((paid) => paid.test(textOf(part))))
+    ? new Map([[owed, 'Kalan']])
     : null;
 }
 

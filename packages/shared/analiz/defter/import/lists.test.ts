@@ -4953,6 +4953,15 @@ test.each([
   ['a price that says so', 'Ürün;KDV %;Tutar (KDV dahil)', 'Ot;10;1.061', null, [964.55, 96.45], false],
   ['an invoice', 'Fatura No;Tutar;KDV %', 'A1;1.061;10', null, [1_061, 106.1], false],
   ['work for firms', 'Müşteri;Tutar;KDV %', 'Ak Ltd;1.061;10', null, [1_061, 106.1], false],
+  ['a row called a sale', 'Tür;Tutar;KDV %', 'Satış;1.061;10', '47.11.01', [964.55, 96.45], false],
+  [
+    'the tax office’s own list',
+    'Belge No;Kayıt Türü;Tutar;KDV Oranı (%)',
+    'A1;Satış;1.061;10',
+    '47.11.01',
+    [1_061, 106.1],
+    false,
+  ],
   ['a patient’s fee', 'Hasta;Tutar;KDV %', 'Ali;1.061;10', null, [1_061, 106.1], true],
   ['a grocer’s invoice', 'Fatura No;Tutar;KDV %', 'A1;1.061;10', '47.11.01', [1_061, 106.1], true],
 ])('beside a rate alone %s holds its VAT, or not, or asks', (_, headings, row, naceCode, sums, isAsked) => {
@@ -4961,6 +4970,47 @@ test.each([
   const { entries, doubts } = read(list, 'gelir', 'isletme', false, period);
   expect(entries.map((one) => [one.amountMinor / 100, one.vatMinor / 100])).toEqual([sums]);
   expect(doubts).toEqual(isAsked ? [expect.stringContaining('içlerinde mi üstlerinde mi')] : []);
+});
+
+test.each([
+  ['Tutar (KDV dahil);İndirim (KDV dahil);Ödenen (KDV dahil);KDV %', '600;60;540;20', null],
+  ['KDV %;Ödenen (KDV dahil);İndirim (KDV dahil);Tutar (KDV dahil)', '20;540;60;600', null],
+  ['Tutar (KDV dahil);İndirim;Nakit;Kart;KDV %', '600;60;300;240;20', null],
+  ['Fatura No;Tutar;KDV %;İskonto;Genel Toplam', '1;500;20;50;540', null],
+  ['Tutar (KDV dahil);İndirim (KDV dahil);KDV %', '540;60;20', 'İndirim (KDV dahil)” sütunu okunmadı'],
+])('a discount bears no VAT, whatever proves it: %s', (headings, row, asked) => {
+  const { entries, doubts } = read(`Tarih;${headings}\n05.03.2025;${row}`, 'gelir');
+  expect(entries.map((one) => [one.amountMinor, one.vatMinor])).toEqual([[450_00, 90_00]]);
+  expect(doubts).toEqual(asked ? [expect.stringContaining(asked)] : []);
+});
+
+test.each([
+  ['Müvekkil;Brüt Ücret;Ödenen', '10.000;8.000', 2_000, false],
+  ['Müvekkil;Ücret;Ödenen', '10.000;8.000', 2_000, true],
+  ['Müvekkil;Brüt Ücret;KDV;Ödenen', '10.000;1.000;9.000', 2_000, false],
+  ['Müvekkil;Brüt Ücret;Ödenen;Kalan', '10.000;8.000;2.000', 0, false],
+  ['Hasta;Ücret;Ödenen', '10.000;8.000', 0, false],
+])(
+  'a fifth of each fee that wasn’t paid is the tax withheld of it, or owed: %s',
+  (headings, row, tax, isAsked) => {
+    const list = `Tarih;${headings}\n05.03.2025;Ali;${row}\n06.03.2025;Ece;${row}`;
+    const { entries, doubts } = read(list, 'gelir', 'serbest_meslek');
+    const owed = entries.filter(({ collected }) => !collected);
+    expect(entries[0]?.withholdingMinor).toBe(tax * 100);
+    expect(owed.map(({ amountMinor }) => amountMinor)).toEqual(tax ? [] : [2_000_00, 2_000_00]);
+    expect(doubts).toEqual(isAsked ? [expect.stringContaining('(toplam 4.000,00 ₺: Ücret)')] : []);
+  },
+);
+
+test.each([
+  ['Reçete No;Reçete Tutarı;SGK Payı;Hasta Katılım Payı', []],
+  ['Hasta;Tutar;Hasta Payı;Sigorta Payı', []],
+  ['Hasta;Ücret;Klinik Payı;Hekim Payı', [expect.stringContaining('Klinik Payı, Hekim Payı')]],
+])('what shares come to counts once: %s', (headings, asked) => {
+  const list = `Tarih;${headings}\n05.03.2025;1;1.000;800;200\n06.03.2025;2;2.000;1.600;400`;
+  const { said, doubts } = read(list, 'gelir');
+  expect(said).toEqual(['03-05 gelir 1000', '03-06 gelir 2000']);
+  expect(doubts).toEqual(asked);
 });
 
 test('an owner’s income tax in the result of his months isn’t to be made a cost', () => {

@@ -7,7 +7,7 @@ import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/s
 import { isVatInLira } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { CATEGORY_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
-import { DISCOUNT } from './discounts.ts';
+import { isDiscount, namedAsTaken } from './discounts.ts';
 import { withProvenBase } from './headings.ts';
 import {
   datedHeadingsOf,
@@ -18,7 +18,16 @@ import {
   sideOfVat,
   taxedLayout,
 } from './layout.ts';
-import { isIncome, kindColumns, PAID_BY, sumIn, TURNOVER, VAT_REMARK, withColumns } from './wide-columns.ts';
+import {
+  isIncome,
+  kindColumns,
+  PAID_BY,
+  sumIn,
+  TURNOVER,
+  VAT_REMARK,
+  WITHOUT_VAT,
+  withColumns,
+} from './wide-columns.ts';
 
 const WITH_VAT =
   /\b(kdv|vergi|vergiler) dahil\b(?!.*\b(mi|durumu)\b)|^kdv ?li |^(genel |fatura |belge )?toplam( tutari?| bedeli?)?$/;
@@ -87,9 +96,6 @@ function totalWithVat(rows: readonly Row[], headerRow: number, vat = -1): number
   );
   return taxed.length ? (fits[0] ?? null) : null;
 }
-
-/** Ends the heading of what had its VAT taken out: a space that nobody sees, and no text that is read has. */
-export const WITHOUT_VAT = '\u00a0';
 
 /** Receipts and costs in a column each that have their VAT in them: it, or its rate, stands beside them. */
 export function withNetSides(sheet: SheetData): SheetData {
@@ -274,7 +280,7 @@ export function withNetAmounts(sheet: SheetData): SheetData {
     return { ...sheet, rows: rows.with(headerRow, headings.with(base, 'Matrah')) };
   const { vat, vatRate, amount } = mapping;
   const columnOf = (heading: RegExp) =>
-    (rows[headerRow] ?? []).findIndex((cell) => heading.test(normalizeImportText(cell)));
+    headings.findIndex((cell) => heading.test(normalizeImportText(cell)) && !isDiscount(cell));
   const asked = columnOf(IS_WITH_VAT);
   const proven = [...columnsWithRates(rows, headerRow), ...columnsWithVat(rows, headerRow, vat)];
   const isProven = amount === undefined ? proven.length > 0 : proven.includes(amount);
@@ -320,7 +326,7 @@ export function withNetAmounts(sheet: SheetData): SheetData {
     ...(vat === undefined
       ? [
           {
-            heading: 'KDV',
+            heading: `KDV${WITHOUT_VAT}`,
             cellOf: (row: Row) => (isNet(row) ? null : vatWithin(withoutTax(row), row[vatRate ?? -1])),
           },
         ]
@@ -356,9 +362,10 @@ export function withPricesNet(sheet: SheetData): SheetData {
     rows: rows.map((row, at) => {
       if (at > headerRow) return amount < row.length ? row.with(amount, netIn(row)) : row;
       // It was taken off already.
-      const isOff = (cell: Cell) => DISCOUNT.test(normalizeImportText(cell));
-      return at === headerRow ? row.map((cell) => (isOff(cell) ? `Düşülen ${cellText(cell)}` : cell)) : row;
+      return at === headerRow ? row.map(namedAsTaken) : row;
     }),
   };
-  return vat === undefined ? withVatBeside(priced, rows, headerRow, 'KDV', [amount], vatRate) : priced;
+  return vat === undefined
+    ? withVatBeside(priced, rows, headerRow, `KDV${WITHOUT_VAT}`, [amount], vatRate)
+    : priced;
 }

@@ -80,7 +80,6 @@ import { chargesWithVat, keptBackIn } from './kept-back.ts';
 import { detectBookImportLayout, holdsVat, matchColumn, sideOfVat } from './layout.ts';
 import { type ListReading, NOTHING_READ, readingOf } from './list-reading.ts';
 import { dayReader, daysAbove, monthsEnd } from './month-ends.ts';
-import { WITHOUT_VAT } from './net-amounts.ts';
 import { openOrders, voucherSales } from './not-yet-sold.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
 import { otherListAt } from './own-tables.ts';
@@ -103,6 +102,7 @@ import { kindOfTitle, sectionsOf } from './sections.ts';
 import { withPlainSigns } from './signs.ts';
 import { isPartlyBack } from './sold-orders.ts';
 import { payoutIn, withChosenAlone } from './taken-off.ts';
+import { TAX_OF_REST } from './tax-of-rest.ts';
 import { withTaxRows } from './tax-rows.ts';
 import { commissionDoubt, toldColumns } from './told-columns.ts';
 import { type ListedEntry, namesOfAll, paidByLists } from './two-lists.ts';
@@ -119,9 +119,9 @@ import {
 } from './unclear-entries.ts';
 import { unreadDebts, unreadPayments } from './unread-payments.ts';
 import { unreadVats, vatDoubts } from './vat-headings.ts';
-import { holdVatOfRates } from './vat-of-rates.ts';
+import { holdVatOfRates, OF_FIRM } from './vat-of-rates.ts';
 import { withVatRows } from './vat-rows.ts';
-import { isAdded, isReadByKinds, kindColumns, OF_MONTH, TAX_OF_INCOME } from './wide-columns.ts';
+import { isAdded, isReadByKinds, kindColumns, OF_MONTH, TAX_OF_INCOME, WITHOUT_VAT } from './wide-columns.ts';
 
 export interface ImportedEntry extends Collection {
   /** As the spreadsheet counts, from 1. */
@@ -355,16 +355,6 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       (isFilledDown || ofCosts.every((row) => isFilledAt(row, amount))) &&
       sides.some(({ column }) => column > vatRate) &&
       sides.every(({ column, kind }) => column < vatRate === SALES_KINDS.some((one) => one === kind)));
-  const holdRatesVat = holdVatOfRates(rows, rules.headerRow, rules.mapping, {
-    ...rules,
-    sellsAll:
-      rules.mapping.kind === undefined &&
-      !(rules.defaultKind && SPENDING_KINDS.includes(rules.defaultKind)) &&
-      (isRateOfIncome || !ofCosts.length),
-  });
-  // Costs beside them are of other papers.
-  const isVatWithin = (kind: BookEntryKind) =>
-    holdRatesVat === true && (rules.mapping.expenseAmount === undefined || SALES_KINDS.includes(kind));
   const days = [rules.mapping.date, ownColumns.gelir.date, ownColumns.gider.date];
   const readDay = dayReader(
     [...new Set(days)].flatMap((column = -1) => below.map((row) => row[column] ?? null)),
@@ -378,6 +368,16 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const isSpent = (row: Row) =>
     (isFilledAt(row, expenseAmount) && !isFilledAt(row, amount)) ||
     SPENDING_KINDS.some((kind) => kind === kindNamed(row[rules.mapping.kind ?? -1]));
+  const holdRatesVat = holdVatOfRates(rows, rules.headerRow, rules.mapping, {
+    ...rules,
+    sellsAll:
+      !(rules.defaultKind && SPENDING_KINDS.includes(rules.defaultKind)) &&
+      !rated.some(isSpent) &&
+      (isRateOfIncome || !ofCosts.length),
+  });
+  // Costs beside them are of other papers.
+  const isVatWithin = (kind: BookEntryKind) =>
+    holdRatesVat === true && (rules.mapping.expenseAmount === undefined || SALES_KINDS.includes(kind));
   const month = headings.findIndex((heading) => OF_MONTH.test(normalizeImportText(heading)));
   // Who has no business may let a flat, and a row with a month of its own has nothing of the one above.
   const mayBeRent = (row: Row) =>
@@ -687,6 +687,21 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       'Kira alındığı yılın geliridir (GVK md. 72): henüz ödenmeyenlerin satırlarını dosyadan silip yeniden seçin.',
       formatMoneyMinor(sumMinor(rents.map(({ amountMinor }) => amountMinor))),
     );
+  const ofRest = result.entries.filter(
+    ({ withholdingMinor }) => withholdingMinor && headings[rules.mapping.withholding ?? -1] === TAX_OF_REST,
+  );
+  const isSurelyTax =
+    /\bbrut\b/.test(normalizeImportText(headings[amount])) ||
+    ofRest.every(({ counterparty }) => OF_FIRM.test(normalizeImportText(counterparty)));
+  if (ofRest.length && isSurelyTax)
+    result.assumptions.push('Tutarların ödenmeyen beşte biri, ödeyenin kestiği stopaj sayıldı.');
+  else if (ofRest.length)
+    ask(
+      'Tutarların ödenmeyen beşte biri (toplam {toplam}: {sütunlar}), ödeyenin kestiği stopaj sayıldı.',
+      [{ heading: cellText(rules.given?.[rules.headerRow]?.[amount]) || cellText(headings[amount]) }],
+      'Henüz ödenmeyen borçsa listeye borcu gösteren “Kalan” sütununu ekleyip dosyayı yeniden seçin.',
+      formatMoneyMinor(sumMinor(ofRest.map(({ withholdingMinor }) => withholdingMinor))),
+    );
   // Without a column of rates an entry may hold several.
   const hasRates = rules.mapping.vatRate !== undefined;
   const areMostOdd = odd * 2 > result.entries.filter(({ vatMinor }) => vatMinor).length;
@@ -697,7 +712,8 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     holdsVat(headings[column ?? -1] ?? null),
   );
   const isProvenWithVat =
-    (!hasRates && hasAmountsWithVat(result.entries)) || hasNetBeside(rows, rules.headerRow, result.entries);
+    (!hasRates && hasAmountsWithVat(result.entries)) ||
+    (!holdRatesVat && hasNetBeside(rows, rules.headerRow, result.entries));
   if (isProvenWithVat)
     result.doubts.push(
       `Tutar sütunu KDV dahil görünüyor; KDV hariç tutarın sütununu seçin. Dosyada yoksa ${isWithVat ? '“KDV Oranı” sütunu ekleyip' : 'başlığına “KDV dahil” yazıp'} dosyayı yeniden seçin.`,
@@ -710,7 +726,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     );
   const ofRates = result.entries.filter(({ vatMinor }) => vatMinor);
   const ratedColumns = isByKinds
-    ? ofKinds.filter(({ kind }) => ofRates.some((entry) => kind === null || kind === entry.kind))
+    ? ofKinds.filter((one) => !isAdded(one) && ofRates.some(({ kind }) => !one.kind || one.kind === kind))
     : named([amount, ...(ofCosts.length && !isRateOfIncome ? [expenseAmount] : [])]);
   if (holdRatesVat === null && ofRates.length)
     ask(

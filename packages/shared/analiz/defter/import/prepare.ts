@@ -14,7 +14,7 @@ import {
 } from './collection.ts';
 import { withCreditBook } from './credit-book.ts';
 import { withCashDirection, withDirectionSpelt } from './direction.ts';
-import { withoutDiscounts } from './discounts.ts';
+import { withoutDiscounts, withPricesDiscounted } from './discounts.ts';
 import { withDuesOwed } from './dues-owed.ts';
 import { withDuesCollected, withDuesPaid } from './dues-paid.ts';
 import { withEquationNamed, withOnlyReceiptNamed } from './equations.ts';
@@ -66,6 +66,7 @@ import {
   withPayoutsNamed,
   withWagesNamed,
 } from './taken-off.ts';
+import { withTaxOfRest } from './tax-of-rest.ts';
 import { withExemptBase, withExemptSum, withTillBases, withTillTotalNamed } from './till-bases.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
 import { withoutTaxSpelt, withVatHeadings, withVatRatesNamed } from './vat-headings.ts';
@@ -115,6 +116,8 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withPaymentDays,
     withEquationNamed,
     withOnlyReceiptNamed,
+    withTaxOfRest,
+    withPricesDiscounted,
     withVatRatesNamed,
     (sheet) => withDuesOwed(sheet, period.livesOfDues),
     withOtherParty,

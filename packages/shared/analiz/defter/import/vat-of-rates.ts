@@ -1,6 +1,6 @@
 // Beside nothing but the rate of its VAT an amount may hold it: what customers pay over the counter does (KDVK 20), an invoice
 // adds it.
-import { ONE, toMoney, ZERO } from '../../../money/decimal.ts';
+import { type Decimal, ONE, toMoney, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
@@ -10,19 +10,24 @@ import { readRate } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { payoutIn } from './taken-off.ts';
 import { PAID_BY } from './wide-columns.ts';
+import { WITHHELD_SHARES } from './withheld-tax.ts';
 
 /** A heading that says whether the VAT is in the amounts. */
 const TELLS_VAT = /\b(?:matrah\w*|haric|dahil|net|kdv ?siz|kdv ?li|vergisiz)\b/;
 const OF_INVOICE = /^(?:e )?(?:fatura|arsiv|belge|irsaliye|evrak|makbuz)\b/;
+/** The tax office's own list has them without their VAT. */
+const OF_TAX_OFFICE = ['belge no', 'kayit turu'];
 const AT_COUNTER = /^(?:fis|adisyon|masa|kasa|kasiyer|z|yazar kasa|pos|terminal)(?: (?:no|numarasi|adi?))?$/;
 /** "Ak AŞ" ends with it. */
-const OF_FIRM = new RegExp(`${FIRM.source}|\\bas$`);
+export const OF_FIRM = new RegExp(`${FIRM.source}|\\bas$`);
 const PAID_AT_ONCE = /^(?:nakit|pos|(?:k |kredi |banka )?kart(?:i|li)?)$/;
 /** Shops, rooms, meals, hairdressers: consumers are shown prices with their VAT. */
 const SELLS_TO_CONSUMERS = /^(?:47|55|56|96)/;
 
-const PAID = /^(?:odenen|alinan|tahsil edilen|tahsilat|tahsil)(?: (?:tutar|ucret|para)i?)?$/;
-const OWED = /^(?:kalan|bakiye|borc)(?:u|si)?(?: (?:borc|tutar|alacak|bakiye)\w*)?$/;
+/** Only who has a business withholds tax of a fee. */
+export const CONSUMER = /^(?:hasta|danisan|ogrenci|kursiyer|veli|misafir|uye|daire)\b/;
+export const PAID = /^(?:odenen|alinan|tahsil edilen|tahsilat|tahsil)(?: (?:tutar|ucret|para)i?)?$/;
+export const OWED = /^(?:kalan|bakiye|borc)(?:u|si)?(?: (?:borc|tutar|alacak|bakiye)\w*)?$/;
 
 interface Seller {
   bookType: BookType;
@@ -42,7 +47,16 @@ export function holdVatOfRates(
   const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
   if (vat !== undefined || vatRate === undefined || amount === undefined || bookType === 'basit_usul')
     return undefined;
-  if (arePricesWithVat(rows, headerRow, mapping)) return true;
+  // What a firm paid of a fee lacks the fifth that it withheld, which may be as much as the VAT.
+  const mayBeWithheld =
+    bookType === 'serbest_meslek' &&
+    !headings.some((text) => CONSUMER.test(text)) &&
+    rows.some(
+      (row, at) => at > headerRow && readRate(row[vatRate] ?? null).value?.eq(WITHHELD_SHARES[0] ?? 0),
+    );
+  const proven = provenByFigures(rows, headerRow, mapping, !mayBeWithheld);
+  if (proven !== null) return proven;
+  if (OF_TAX_OFFICE.every((text) => headings.includes(text))) return false;
   // Where something was kept of the price, that proves it, and is asked about with it.
   if (headings.some((text) => TELLS_VAT.test(text)) || payoutIn(rows, headerRow)) return undefined;
   const below = rows.slice(headerRow + 1).filter((row) => cellText(row[amount]) && !row.some(namesTotal));
@@ -56,13 +70,27 @@ export function holdVatOfRates(
   return isRetail === isInvoiced ? null : isRetail;
 }
 
-/** Figures prove it: what was paid and what is left come to no more, or so many pieces cost as much only with it. */
-function arePricesWithVat(
+/** The columns that tell what was paid of an amount and what is left, and those that tell how it was paid. */
+export function waysOfPayment(row: Row, amount: number): number[][] {
+  const headings = Array.from(row, normalizeImportText);
+  return [[PAID, OWED], [PAID_BY]].map((names) =>
+    headings.flatMap((heading, column) =>
+      column !== amount && names.some((name) => name.test(heading)) ? [column] : [],
+    ),
+  );
+}
+
+/**
+ * What figures prove: a total or a base stands beside the amounts, what was paid and what is left come to no more than them, or
+ * so many pieces cost as much only with their VAT.
+ */
+function provenByFigures(
   rows: readonly Row[],
   headerRow: number,
-  { amount = -1, vat, vatRate = -1, withholding }: BookImportMapping,
-): boolean {
-  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  { amount = -1, vatRate = -1, withholding }: BookImportMapping,
+  isPaidWhole: boolean,
+): boolean | null {
+  const headings = rows[headerRow] ?? [];
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const numberOf = (row: Row, column: number) => readNumber(row[column] ?? null).value ?? ZERO;
   const taxed = below.flatMap((row) => {
@@ -71,15 +99,12 @@ function arePricesWithVat(
       ? [{ row, rate, whole: numberOf(row, amount) }]
       : [];
   });
-  if (!taxed.length || vat !== undefined) return false;
-  const columnsOf = (...names: RegExp[]) =>
-    headings.flatMap((heading, column) =>
-      column !== amount && names.some((name) => name.test(heading)) ? [column] : [],
-    );
+  if (!taxed.length) return null;
   // Who paid it in cash and by card, or owes the rest, paid its VAT, too.
   const isAllPaid =
+    isPaidWhole &&
     withholding === undefined &&
-    [columnsOf(PAID, OWED), columnsOf(PAID_BY)].some(
+    waysOfPayment(headings, amount).some(
       (paid) =>
         below.some((row) => paid.some((column) => !numberOf(row, column).isZero())) &&
         below.every((row) =>
@@ -87,11 +112,16 @@ function arePricesWithVat(
         ),
     );
   const others = headings.flatMap((_, column) => (column === amount || column === vatRate ? [] : [column]));
+  const isPrinted = (amountOf: (one: (typeof taxed)[number]) => Decimal) =>
+    others.some((column) => taxed.every((one) => toMoney(amountOf(one)).eq(numberOf(one.row, column))));
+  if (isPrinted(({ rate, whole }) => whole.times(ONE.plus(rate)))) return false;
   const isOfPieces = (count: number, price: number) =>
     taxed.every(({ row, rate, whole }) =>
       toMoney(numberOf(row, count).times(numberOf(row, price)).times(ONE.plus(rate))).eq(whole),
     );
-  return (
-    isAllPaid || others.some((count, at) => others.slice(at + 1).some((price) => isOfPieces(count, price)))
-  );
+  const isWithVat =
+    isAllPaid ||
+    isPrinted(({ rate, whole }) => whole.div(ONE.plus(rate))) ||
+    others.some((count, at) => others.slice(at + 1).some((price) => isOfPieces(count, price)));
+  return isWithVat || null;
 }

@@ -327,6 +327,9 @@ const rentOf = (text: string, headings: readonly string[] = []): string =>
     '$1 $2$3',
   );
 
+/** Ends the heading of what had its VAT taken out, and of that VAT: a space that nobody sees, and no text that is read has. */
+export const WITHOUT_VAT = '\u00a0';
+
 /** Proving them takes many looks at each row, and each step of an import asks for them. */
 const provenColumns = new WeakMap<readonly Row[], ReadonlyMap<number, readonly KindColumn[]>>();
 
