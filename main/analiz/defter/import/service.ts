@@ -328,15 +328,14 @@ function parsedOf(
     ...rows.unclear,
     ...paidSinceDoubt(rows.paidSince, lateFees(ctx.db, period)),
   ];
-  const isAskedAbout = askedReader(suspicions);
-  const ofOthers = moneyBeside({
-    added: rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry) && !isAskedAbout(entry)),
-    inBook: inBook.filter(
-      (entry) =>
-        !toldAgain.has(entry) &&
-        !isAskedAbout(entry) &&
-        !(rows.mayPaySales && entry.vatMinor && SALES_KINDS.includes(entry.kind)),
-    ),
+  const isNamed = namedReader(suspicions);
+  const ofOthers = moneyBeside<RecordedDocument>({
+    added: rows.entries.filter(isNew),
+    inBook,
+    isAsked: (entry) =>
+      toldAgain.has(entry) ||
+      isNamed(entry) ||
+      (rows.mayPaySales && entry.vatMinor !== 0 && SALES_KINDS.includes(entry.kind)),
     own: answers.own,
     others: answers.otherLists,
   });
@@ -447,7 +446,7 @@ function parsedOf(
 }
 
 /** Whether a question about two lists names an entry. */
-function askedReader(questions: readonly string[]): (entry: RecordedDocument) => boolean {
+function namedReader(questions: readonly string[]): (entry: RecordedDocument) => boolean {
   const text = questions.join(' ');
   return (entry) => text.includes(namesOfAll([entry]));
 }

@@ -164,24 +164,28 @@ function partsOf(
   });
   const open = new Set(own);
   /** A cell tells all of its row's entries or one of them. */
-  const tellingsIn = ({ column, text }: (typeof columns)[number], from: ReadonlySet<ImportedEntry>) =>
+  const tellingsIn = ({ column, text }: (typeof columns)[number]) =>
     lines.flatMap(({ row, all }) => {
-      const left = all.filter((entry) => from.has(entry));
+      const left = all.filter((entry) => open.has(entry));
       const minor = minorIn(row, column);
+      if (!minor || !left.length) return [];
       const one = left
         .toSorted((a, b) => Number(b.description.endsWith(text)) - Number(a.description.endsWith(text)))
         .map((entry) => tellingOf(minor, [entry]));
       return [left.length === all.length ? tellingOf(minor, all) : undefined, ...one].find(Boolean) ?? [];
     });
   const parts: ReadPart[] = [];
+  const take = (heading: string, tellings: readonly Telling[]) => {
+    if (tellings.length) parts.push(partOf(side, [heading], tellings));
+    for (const entry of tellings.flatMap(({ entries }) => entries)) open.delete(entry);
+  };
+  for (const column of columns) if (column.isTaken) take(column.heading, tellingsIn(column));
   while (open.size) {
     const [best] = columns
-      .map((column) => ({ ...column, tellings: tellingsIn(column, open) }))
-      .filter(({ tellings }) => tellings.length)
-      .sort((a, b) => Number(b.isTaken) - Number(a.isTaken) || b.tellings.length - a.tellings.length);
-    if (!best) break;
-    parts.push(partOf(side, [best.heading], best.tellings));
-    for (const entry of best.tellings.flatMap(({ entries }) => entries)) open.delete(entry);
+      .map((column) => ({ ...column, tellings: tellingsIn(column) }))
+      .sort((a, b) => b.tellings.length - a.tellings.length);
+    if (!best?.tellings.length) break;
+    take(best.heading, best.tellings);
   }
   if (!open.size) return parts;
   // "Nakit" and "Kart" make a day's sales together.

@@ -39,9 +39,11 @@ interface MoneyBeside {
   hasVat: boolean;
 }
 
-interface TwoLists {
-  added: readonly ListedMoney[];
-  inBook: readonly ListedMoney[];
+interface TwoLists<Entry> {
+  added: readonly Entry[];
+  inBook: readonly Entry[];
+  /** Whether another question names it as money that both lists tell. */
+  isAsked(entry: Entry): boolean;
   /** None in the first month of this list. */
   own: FormerList | undefined;
   others: readonly FormerList[];
@@ -58,16 +60,27 @@ const sumOf = (entries: readonly ListedMoney[]): number =>
   entries.reduce((sum, { amountMinor, vatMinor }) => sum + amountMinor + vatMinor, 0);
 
 /** Of lists about which its user hasn't been asked beside this one. */
-export function moneyBeside({ added, inBook, own, others }: TwoLists): MoneyBeside[] {
+export function moneyBeside<Entry extends ListedMoney>({
+  added,
+  inBook,
+  isAsked,
+  own,
+  others,
+}: TwoLists<Entry>): MoneyBeside[] {
+  /** Who is asked about most of a list's money has been asked about the list. */
+  const unasked = (entries: readonly Entry[]): readonly Entry[] => {
+    const left = entries.filter((entry) => !isAsked(entry));
+    return sumOf(left) * 2 > sumOf(entries) ? left : [];
+  };
   const tells = (one: FormerList | undefined, other: FormerList | undefined, side: ReadSide) =>
     one?.others.some((money) => money.list === other?.id && money.side === side);
   return READ_SIDES.flatMap((side) => {
     const open = others.filter((other) => !tells(own, other, side) && !tells(other, own, side));
     const isOfSide = (entry: ListedMoney) => sideOf(entry) === side;
-    const ofMonths = Map.groupBy(added.filter(isOfSide), ({ entryDate }) => monthOf(entryDate));
+    const ofMonths = Map.groupBy(unasked(added.filter(isOfSide)), ({ entryDate }) => monthOf(entryDate));
     const stored = inBook.filter((entry) => isOfSide(entry) && ofMonths.has(monthOf(entry.entryDate)));
     const lists = open.flatMap(({ id, months }) => {
-      const theirs = stored.filter((entry) => months.includes(placeOf(entry)));
+      const theirs = unasked(stored.filter((entry) => months.includes(placeOf(entry))));
       return sumOf(theirs) > 0 ? [{ id, theirs }] : [];
     });
     const theirs = [...new Set(lists.flatMap((list) => list.theirs))];
