@@ -623,7 +623,11 @@ test.each([
   ['with another amount', CASH_BOOK.replace('300', '350'), 'dosyada 06.01.2025 Kira 350,00 ₺'],
   ['on another day', CASH_BOOK.replace('06.01', '08.01'), 'dosyada 08.01.2025 Kira 300,00 ₺'],
   ['in other words', CASH_BOOK.replaceAll('Satış', 'Ciro').replace('Kira', 'Dükkan kirası'), '3 kayıt'],
-  ['with its totals alone', 'Ay;Gelir;Gider\nOcak;1.900;420', 'aynı toplamla var (Ocak 2025)'],
+  [
+    'with its totals alone',
+    'Ay;Gelir;Gider\nOcak;1.900;420',
+    'gelirleri ve giderleri aynı toplamla var (Ocak 2025)',
+  ],
   ['with the next week’s entries', `${CASH_BOOK}\n19.01.2025;Satış;900;`, null],
   ['for another shop', CASH_BOOK.replace(/\d+;*(?=\n|$)/g, (amount) => `7${amount}`), null],
 ])('a month that comes again %s asks before it counts twice', async (_, again, said) => {

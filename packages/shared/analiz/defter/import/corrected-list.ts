@@ -1,6 +1,6 @@
 // A list that was corrected comes again, and invoices stand in a cash book, too: what a list tells otherwise than the book
 // is no further entry. Two numbers tell two invoices; other entries are known by what both tell alike.
-import { monthOf } from '../../../dates/months.ts';
+import { monthEnd, monthOf } from '../../../dates/months.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatDateTR, formatMonth } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
@@ -168,6 +168,10 @@ export function correctionsIn(
 
 const ROUND_MINOR = 100_00;
 
+/** "Ocak 2026" stands on the month's last day, alone on its side: what it adds up may be round. */
+const isMonthsSum = ([first, ...others]: readonly RecordedDocument[]): boolean =>
+  first !== undefined && !others.length && first.entryDate === monthEnd(monthOf(first.entryDate));
+
 /** The months of which a list and the book have the same money, one of them in fewer entries. */
 function monthsInOther(rows: readonly RecordedDocument[], inBook: readonly RecordedDocument[]) {
   const bySide = Map.groupBy(inBook, sideOf);
@@ -180,7 +184,9 @@ function monthsInOther(rows: readonly RecordedDocument[], inBook: readonly Recor
       stored.length !== own.length &&
       sum !== 0 &&
       sum === sumOf(stored) &&
-      (sum % ROUND_MINOR !== 0 || stored.length + own.length > FEWEST_ALIKE);
+      (sum % ROUND_MINOR !== 0 ||
+        stored.length + own.length > FEWEST_ALIKE ||
+        [own, stored].some(isMonthsSum));
     return isSame && own[0]
       ? [{ month: monthOf(own[0].entryDate), isIncome: SALES_KINDS.includes(own[0].kind) }]
       : [];

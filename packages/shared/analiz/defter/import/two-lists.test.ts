@@ -107,13 +107,7 @@ test.each<[string, BookEntryKind, Told[], Told[], number]>([
     2,
   ],
   ['rents of the next month', 'gelir', [['02-28', 'Ahmet Yılmaz', 'Kira', 18_000]], PAID_RENTS, 0],
-  [
-    'another tenant’s equal rent',
-    'gelir',
-    [['01-31', 'Murat Tan', 'Murat Tan · Ocak kirası', 18_000]],
-    PAID_RENTS,
-    0,
-  ],
+  ['another tenant’s equal rent', 'gelir', [['01-31', 'Murat Tan', 'Kira', 16_500]], PAID_RENTS, 0],
   [
     'a month’s wages and their payment',
     'gider',
@@ -137,12 +131,30 @@ test.each<[string, BookEntryKind, Told[], Told[], number]>([
     ],
     2,
   ],
+  [
+    'patients and what the bank left of their cards’ payments',
+    'gelir',
+    [
+      ['01-05', 'Ali Kaya', 'Muayene', 1500],
+      ['01-05', 'Ece Su', 'Muayene', 2000],
+      ['01-06', 'Can Er', 'Kontrol', 1250],
+      ['01-07', 'Nur Er', 'Kontrol', 2750],
+    ],
+    [
+      ['01-06', null, 'ÜYE İŞYERİ', 3430],
+      ['01-07', null, 'ÜYE İŞYERİ', 1225],
+      ['01-08', null, 'ÜYE İŞYERİ', 2695],
+    ],
+    3,
+  ],
   ['the next days’ wages', 'gider', wagesOf('05', '06', '07'), wagesOf('08', '09', '10'), 0],
 ])('of two lists without papers %s are told as one, whichever comes first', (_, kind, one, other, told) => {
   const lists = [list('a', kind, ...one), list('b', kind, ...other)] as const;
-  const asked = ([rows, inBook]: readonly (typeof lists)[number][]) =>
-    paidByLists(rows ?? [], inBook ?? []).rows;
-  expect([asked(lists).size, asked(lists.toReversed()).size]).toEqual([told, told]);
+  const asked = ([rows = [], inBook = []]: readonly (typeof lists)[number][]) => {
+    const paid = paidByLists(rows, inBook);
+    return paid.rows.size + paid.stored.size;
+  };
+  expect([asked(lists), asked(lists.toReversed())]).toEqual([told, told]);
 });
 
 test('thousands of one customer’s payments and invoices are held against each other at once', () => {

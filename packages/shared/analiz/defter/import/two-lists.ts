@@ -276,8 +276,9 @@ function paidOf<Entry extends ListedEntry>(
         if (days === false || days === null) return [];
         const some = (isOne: (one: Entry) => boolean) => isOne(entry) || isOne(first);
         const isOfOne = haveOnePayer(entry, first);
-        // A receipt of dues is no other member's.
-        if ((isOfOne === false && some(isOfDues)) || areOfTwo(entry, first)) return [];
+        // Another may pay an invoice, but a receipt of dues is no other member's.
+        const isOfOther = isOfOne === false && some(document.span ? isOfDues : isMonthly);
+        if (isOfOther || areOfTwo(entry, first)) return [];
         const isNamed = document.entries.some((own) => isOneThing(entry, own));
         const pair = { entry, document, days };
         if (document.span) return { ...pair, isProof: isNamed || isRare };
@@ -393,6 +394,45 @@ function paidOfPayroll<Entry extends ListedEntry>(
   });
 }
 
+/** A bank keeps less than this of what cards paid, and of each payment the same share. */
+const MOST_KEPT = 0.07;
+const FEWEST_PAYOUTS = 3;
+const ROUNDED_MINOR = 2;
+
+/** What cards paid for sales of another list, one by one or a day's at once, once the bank has taken its commission. */
+function paidLessCommission<Entry extends ListedEntry>(
+  money: readonly Entry[],
+  others: readonly ListedEntry[],
+): Entry[] {
+  const sold = others.filter((entry) => isSales(entry) && entry.amountMinor > 0);
+  const ofDays = Map.groupBy(sold, ({ entryDate }) => entryDate).values();
+  const bySum = Map.groupBy([...sold.map((entry) => [entry]), ...ofDays], sumOf);
+  const isSoldFor = (minor: number, entry: Entry): boolean =>
+    (bySum.get(minor) ?? []).some(
+      ([first]) => first && first.entryDate <= entry.entryDate && apart(first, entry) <= PAID_WITHIN_DAYS,
+    );
+  return [...Map.groupBy(money, listOf).values()].flatMap((list) => {
+    const received = list.filter((entry) => isSales(entry) && !isMonthly(entry));
+    const [largest] = received.toSorted((a, b) => b.amountMinor - a.amountMinor);
+    if (!largest || received.length < FEWEST_PAYOUTS) return [];
+    const paidAt = (share: number) =>
+      received.filter((entry) => {
+        const whole = Math.round(entry.amountMinor / share) - ROUNDED_MINOR;
+        return Array.from({ length: 2 * ROUNDED_MINOR + 1 }, (_, more) => whole + more).some((minor) =>
+          isSoldFor(minor, entry),
+        );
+      });
+    const isProof = (paid: readonly Entry[]) =>
+      new Set(paid.map(({ amountMinor }) => amountMinor)).size >= FEWEST_PAYOUTS &&
+      paid.length * 2 >= received.length;
+    const shares = [...bySum.keys()]
+      .filter((minor) => isSoldFor(minor, largest))
+      .map((minor) => largest.amountMinor / minor)
+      .filter((share) => share < 1 && share > 1 - MOST_KEPT);
+    return shares.map(paidAt).find(isProof) ?? [];
+  });
+}
+
 /**
  * The rows of a list that only pay what the book has from another one, and the book's entries that only pay what the list
  * has: each sum counts once where these are left out.
@@ -423,9 +463,13 @@ export function paidByLists<Entry extends ListedEntry>(
     );
     return new Set([...wages, ...paid, ...parts]);
   };
-  const stored = told(book.money, ofBook, ofList, list.payroll);
+  const stored = new Set([
+    ...told(book.money, ofBook, ofList, list.payroll),
+    ...paidLessCommission(book.money, rows),
+  ]);
   const further = book.money.filter((entry) => !stored.has(entry)).map(alsoToldBy);
-  return { rows: told(list.money, ofList, [...ofBook, ...further], book.payroll), stored };
+  const paid = told(list.money, ofList, [...ofBook, ...further], book.payroll);
+  return { rows: new Set([...paid, ...paidLessCommission(list.money, inBook)]), stored };
 }
 
 /**
