@@ -121,3 +121,37 @@ test('money of one month in lists with other headings is asked about once for ea
     'Gider, Şubat 2025: defterde 1.275,00 ₺ (“liste.csv”), bu dosyada 995,00 ₺',
   ]);
 });
+
+test('a list opens as its user had the month before read, unless he loaded a file again for another of its columns', async () => {
+  const core = await testCore();
+  const owner = knowingLists(await core.signedIn('sahip'));
+  const card = { code: 'A', name: 'A', companyType: 'SAHIS', bookType: 'isletme' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const period = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const place = { companyId, periodId: period.id };
+  const path = (name: string) => join(testFolder(), name);
+  const open = async (name: string, month: string) => {
+    const file = path(name);
+    writeFileSync(
+      file,
+      `Rapor\nVakit;Kime;Getiri;Not\n05.${month}.2025;Ali;900;7\n06.${month}.2025;Ece;800;9`,
+    );
+    core.shell.picks.push([file]);
+    const picked = await owner.call('defter.dosyaSec', place);
+    if (picked.status !== 'ok') throw new Error(name);
+    return picked;
+  };
+  const chosen = { sheetIndex: 0, headerRow: 1, mapping: { date: 0, counterparty: 1, amount: 2 } };
+  const load = async (name: string, month: string, amount = 2) => {
+    const { token } = await open(name, month);
+    const mapping = { ...chosen.mapping, amount };
+    const input = { ...place, token, ...chosen, mapping, defaultKind: 'gelir' as const };
+    await owner.call('defter.iceAktar', { ...input, acceptDoubts: true, acceptDuplicates: true });
+  };
+  expect((await open('Gelen 01.csv', '01')).suggestion).toBeNull();
+  await load('Gelen 01.csv', '01');
+  await load('Gelen 01.csv', '01', 3);
+  expect((await open('Gelen 02.csv', '02')).suggestion).toEqual({ ...chosen, defaultKind: 'gelir' });
+  // The program may print what was paid under the same headings.
+  expect((await open('Giden 02.csv', '02')).suggestion).toEqual(chosen);
+});

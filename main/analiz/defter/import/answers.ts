@@ -1,3 +1,4 @@
+import type { ListChoice } from '#shared/analiz/defter/import/chosen-columns.ts';
 import { type ColumnAnswer, listKey } from '#shared/analiz/defter/import/column-questions.ts';
 import type { FormerList, OtherMoney } from '#shared/analiz/defter/import/other-lists.ts';
 import type { ConfirmedReading } from '#shared/analiz/defter/import/reading-question.ts';
@@ -15,6 +16,7 @@ interface Said {
   readings: readonly ConfirmedReading[];
   months: readonly string[];
   others: readonly OtherMoney[];
+  choice: ListChoice | null;
 }
 
 function saidOf(stored: BookListAnswersRow | undefined): Said {
@@ -22,7 +24,8 @@ function saidOf(stored: BookListAnswersRow | undefined): Said {
   const readings: ConfirmedReading[] = JSON.parse(stored?.readingsJson ?? '[]');
   const months: string[] = JSON.parse(stored?.monthsJson ?? '[]');
   const others: OtherMoney[] = JSON.parse(stored?.othersJson ?? '[]');
-  return { answers, readings, months, others };
+  const choice: ListChoice | null = JSON.parse(stored?.choiceJson ?? 'null');
+  return { answers, readings, months, others, choice };
 }
 
 const formerList = (stored: BookListAnswersRow): FormerList => ({ id: stored.id, ...saidOf(stored) });
@@ -66,6 +69,7 @@ export function rememberAnswers(
       readingsJson: JSON.stringify(said.readings),
       monthsJson: JSON.stringify(said.months),
       othersJson: JSON.stringify(said.others),
+      choiceJson: JSON.stringify(said.choice),
     },
     ctx.repo,
   );

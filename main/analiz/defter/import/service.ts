@@ -1,6 +1,7 @@
 import { BOOK_ENTRY_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { boughtBeforeDoubt } from '#shared/analiz/defter/import/bought-before.ts';
 import { chartedTwiceDoubt } from '#shared/analiz/defter/import/charted-twice.ts';
+import { choiceOf, openedAs } from '#shared/analiz/defter/import/chosen-columns.ts';
 import { withAnswers } from '#shared/analiz/defter/import/collection.ts';
 import { askedOnce, withAnswersOf } from '#shared/analiz/defter/import/column-questions.ts';
 import { correctedDoubts, correctionsIn, findReplaced } from '#shared/analiz/defter/import/corrected-list.ts';
@@ -56,7 +57,6 @@ import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor, fromMinor, minorToDecimal, sumMinor } from '#shared/money/minor.ts';
 import {
-  bestSheetLayout,
   hasAmounts,
   hiddenRowsDoubt,
   unreadSheetsWarning,
@@ -123,7 +123,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
     defterDosyaSec,
     (place, ctx, file: ReadList | null) =>
       file
-        ? pickedFile(sessions.open({ ...file, ...place, userId: ctx.requireUser().id }))
+        ? pickedFile(sessions.open({ ...file, ...place, userId: ctx.requireUser().id }), ctx)
         : { status: 'iptal' as const },
     {
       async prepare({ companyId, periodId }, ctx) {
@@ -188,7 +188,9 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
   );
 }
 
-function pickedFile({ token, fileName, format, sheets }: PickedList): PickedBookFile {
+function pickedFile(session: PickedList, ctx: HandlerContext): PickedBookFile {
+  const { token, fileName, format, sheets, companyId, periodId = '' } = session;
+  const { company } = requireBookContext(ctx, companyId, periodId);
   return {
     status: 'ok',
     token,
@@ -199,7 +201,7 @@ function pickedFile({ token, fileName, format, sheets }: PickedList): PickedBook
       name,
       head: rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).map((row) => row.map(cellText)),
     })),
-    suggestion: bestSheetLayout(sheets, detectBookImportLayout),
+    suggestion: openedAs(sheets, fileName, (at) => answersOf(ctx, session, at, company.bookType).said.choice),
   };
 }
 
@@ -681,11 +683,8 @@ const preview = ({ entries, skipped, repeated, countedAs, ...parsed }: Parsed) =
   skipped: skipped.slice(0, PREVIEWED_ROWS),
 });
 
-function store(
-  parsed: Parsed,
-  { acceptDuplicates, onlyNew, acceptDoubts, defaultKind }: InputOf<typeof defterIceAktar>,
-  ctx: HandlerContext,
-) {
+function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: HandlerContext) {
+  const { acceptDuplicates, onlyNew, acceptDoubts, defaultKind } = input;
   const { skipped, doubts, session, period, mappingErrors, repeated, answers, ofOthers } = parsed;
   const known = new Set(onlyNew ? repeated.flatMap((document) => document.known) : []);
   const entries = parsed.entries.filter((entry) => !known.has(entry));
@@ -709,11 +708,14 @@ function store(
     sha256,
   });
   const { said } = answers;
+  const choice = choiceOf(session.sheets, input, session);
   rememberAnswers(ctx, period.companyId, answers, {
     answers: withAnswersOf(parsed, said.answers, defaultKind),
     readings: withReading({ reading: parsed.reading, kind: defaultKind }, said.readings),
     months: withMonthsOf(said.months, entries),
     others: withOthers(said.others, ofOthers),
+    // Who loads a file again for another of its columns doesn't want the next month read so.
+    choice: said.choice?.sha256 === choice.sha256 ? said.choice : choice,
   });
   return { created: created.length, skipped: skipped.length + known.size };
 }

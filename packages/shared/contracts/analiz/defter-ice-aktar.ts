@@ -25,8 +25,15 @@ const pickedFileSchema = z.object({
       head: z.array(z.array(z.string())),
     }),
   ),
-  /** None when no row looks like headings. */
-  suggestion: z.object({ sheetIndex: z.int(), headerRow: z.int(), mapping: mappingSchema }).nullable(),
+  /** As the last list with these headings was read, or as its headings tell; none when no row looks like headings. */
+  suggestion: z
+    .object({
+      sheetIndex: z.int(),
+      headerRow: z.int(),
+      mapping: mappingSchema,
+      defaultKind: z.enum(BOOK_ENTRY_KINDS).optional(),
+    })
+    .nullable(),
 });
 export type PickedBookFile = z.output<typeof pickedFileSchema>;
 

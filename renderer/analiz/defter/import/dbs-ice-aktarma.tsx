@@ -50,7 +50,7 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
     onSuccess(picked) {
       if (picked.status !== 'ok') return notifyInfo('Dosya seçilmedi.');
       setFile(picked);
-      setChoices({ sheetIndex: 0, headerRow: 0, mapping: {}, ...picked.suggestion, defaultKind: '' });
+      setChoices({ sheetIndex: 0, headerRow: 0, mapping: {}, defaultKind: '', ...picked.suggestion });
       setAnswer(undefined);
     },
     onError: notifyError,

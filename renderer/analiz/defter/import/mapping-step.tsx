@@ -31,7 +31,8 @@ export function MappingStep({ file, choices, onChange }: Props) {
         <SheetField
           sheets={file.sheets}
           value={sheetIndex}
-          onChange={(index) => onChange({ ...choices, sheetIndex: index })}
+          // Another sheet may hold the purchases.
+          onChange={(index) => onChange({ ...choices, sheetIndex: index, defaultKind: '' })}
         />
         <HeaderRowField
           head={head}

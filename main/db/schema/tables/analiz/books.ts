@@ -95,6 +95,8 @@ export const bookListAnswers = table(
     monthsJson: text(),
     /** Which lists tell other money. */
     othersJson: text(),
+    /** Which columns and kind its user chose for it. */
+    choiceJson: text(),
     ...recordColumns(),
   },
   (t) => [uniqueIndex('book_list_answers_list_uq').on(t.companyId, t.list)],

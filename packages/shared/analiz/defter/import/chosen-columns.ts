@@ -1,0 +1,84 @@
+// Where the program didn't find a list's columns as its user wants them, he chooses them once: the next month's list opens so.
+import { bestSheetLayout } from '../../../sheets/best-sheet.ts';
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import type { Row, SheetData } from '../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
+import type { BookEntryKind } from '../entries.ts';
+import { BOOK_IMPORT_COLUMNS, type BookImportMapping } from './columns.ts';
+import { BOOK_IMPORT_DETECTION, detectBookImportLayout } from './layout.ts';
+
+/** How a list is to be read. */
+interface Layout {
+  sheetIndex: number;
+  headerRow: number;
+  mapping: BookImportMapping;
+}
+interface Chosen extends Layout {
+  defaultKind: BookEntryKind | null;
+}
+
+/** What is kept of a list that was imported. */
+export interface ListChoice {
+  /** None where the columns are those that the program finds by itself. */
+  columns: { headings: string[]; mapping: BookImportMapping } | null;
+  kind: BookEntryKind | null;
+  /** Sales and purchases may have the same headings: then the names of their files differ. */
+  fileWords: string;
+  /** Of the file. */
+  sha256: string;
+}
+
+const NO_NAME = new RegExp(`\\d+|\\b(?:${FOLDED_MONTH_NAMES.join('|')})\\b`, 'g');
+const wordsOf = (fileName: string): string =>
+  normalizeImportText(fileName).replace(NO_NAME, ' ').replace(/ +/g, ' ').trim();
+const headingsOf = (row: Row | undefined): string[] => Array.from(row ?? [], normalizeImportText);
+
+export function choiceOf(
+  sheets: readonly SheetData[],
+  { sheetIndex, headerRow, mapping, defaultKind }: Chosen,
+  { fileName, sha256 }: { fileName: string; sha256: string },
+): ListChoice {
+  const found = bestSheetLayout(sheets, detectBookImportLayout);
+  const isFound =
+    found?.sheetIndex === sheetIndex &&
+    found.headerRow === headerRow &&
+    BOOK_IMPORT_COLUMNS.every((field) => found.mapping[field] === mapping[field]);
+  const headings = headingsOf(sheets[sheetIndex]?.rows[headerRow]);
+  return {
+    columns: isFound ? null : { headings, mapping },
+    kind: defaultKind,
+    fileWords: wordsOf(fileName),
+    sha256,
+  };
+}
+
+/** How a list opens: as its user had the last one with these headings read, else as the program finds it. */
+export function openedAs(
+  sheets: readonly SheetData[],
+  fileName: string,
+  choiceOfSheet: (sheetIndex: number) => ListChoice | null,
+): (Layout & { defaultKind?: BookEntryKind }) | null {
+  const found = bestSheetLayout(sheets, detectBookImportLayout);
+  const order = [...sheets.keys()].sort(
+    (a, b) => Number(b === found?.sheetIndex) - Number(a === found?.sheetIndex),
+  );
+  for (const sheetIndex of order) {
+    const choice = choiceOfSheet(sheetIndex);
+    const { columns } = choice ?? {};
+    const headerRow = columns
+      ? (sheets[sheetIndex]?.rows ?? [])
+          .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+          .findIndex((row) => headingsOf(row).join('|') === columns.headings.join('|'))
+      : -1;
+    const layout = columns && headerRow >= 0 ? { sheetIndex, headerRow, mapping: columns.mapping } : found;
+    if (!choice || layout?.sheetIndex !== sheetIndex) continue;
+    const isSameFile = choice.kind && choice.fileWords === wordsOf(fileName);
+    return {
+      sheetIndex,
+      headerRow: layout.headerRow,
+      mapping: layout.mapping,
+      ...(isSameFile && { defaultKind: choice.kind }),
+    };
+  }
+  return found && { sheetIndex: found.sheetIndex, headerRow: found.headerRow, mapping: found.mapping };
+}
