@@ -56,11 +56,7 @@ import { atOnce } from '#shared/data/steps.ts';
 import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor, fromMinor, minorToDecimal, sumMinor } from '#shared/money/minor.ts';
-import {
-  hasAmounts,
-  hiddenRowsDoubt,
-  unreadSheetsWarning,
-} from '#shared/sheets/best-sheet.ts';
+import { hasAmounts, hiddenRowsDoubt, unreadSheetsWarning } from '#shared/sheets/best-sheet.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import { isAssociationsBusiness } from '#shared/sirket/companies/association-business.ts';

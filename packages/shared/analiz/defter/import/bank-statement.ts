@@ -12,6 +12,7 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
 import { sideTold } from './both-sides.ts';
+import type { BookImportColumn } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, matchColumn } from './layout.ts';
 import { withColumns } from './wide-columns.ts';
 
@@ -33,11 +34,11 @@ const SIDES: Readonly<Record<string, 'debit' | 'credit'>> = {
 const BANKS_HEADING = /\bdekont\b|^valor|^hesaba g|^muhasebe(?:lesme)? tarihi|^kanal(?: sube)?$|^ek hesap\b/;
 const BANKS_TITLE =
   /\biban\b|\btr\d\d(?: ?\d{4}){5}|\bvadesiz\b|\bhesap (?:hareket|ozet)|\b(?!banka(?:nin|ya|dan)\b)\w*bank(?:a(?:si)?)?\b/;
-/** Accounts of customers, suppliers and others, whose sides are no money. */
+/** Accounts of customers, suppliers and others, whose sides are no money; a bank's statement has no VAT. */
 const OTHER_TITLE =
   /^\W*(?:hesap kodu\W*)?(?!10[02])[1-7]\d\d(?:[. ]\d{2,3}(?!\d))+\W+\p{L}{4,}|\b(?:cari (?:kod|ad|[uü]nvan|hesap eks)|al[ıi]c[ıi]lar|sat[ıi]c[ıi]|tedarik[cç]i|mutabakat)/iu;
 const OTHER_HEADING =
-  /^(?:cari|firma|unvan|musteri|hasta|muvekkil|danisan|ogrenci|daire|malik|sakin|uye|kiraci)\b|^(?:evrak|fis|belge) t[iu]|\bhesap (?:kodu|adi)$|^(?:siparis|fatura)\b/;
+  /^(?:cari|firma|unvan|musteri|hasta|muvekkil|danisan|ogrenci|daire|malik|sakin|uye|kiraci)\b|^(?:evrak|fis|belge) t[iu]|\bhesap (?:kodu|adi)$|^(?:siparis|fatura)\b|\b(?:kdv|matrah|stopaj|tevkifat)\b/;
 
 const CAME = /\bgelen\b|\byatan\b/;
 const WENT = /\bgiden\b/;
@@ -45,6 +46,15 @@ const WENT = /\bgiden\b/;
 const BANKS_ROW = /\b(?:bsmv|hesap isletim|atm|(?:eft|fast|havale) (?:masraf|ucret|komisyon)\w*)\b/;
 const OF_MONEY = /\b(?:ode(?:me|n)\w*|tahsil\w*|eft|fast|havale\w*|pos|kart\w*|nakit)\b/;
 const OF_LEDGER = /\b(?:fatura\w*|irsaliye\w*|tahakkuk\w*|alis\w*|alimi?)\b/;
+
+/** A bank's slip is no document of a sale, nor its "İşlem türü" the kind of an entry. */
+const NO_DOCUMENTS: Partial<Record<BookImportColumn, string>> = {
+  documentNo: 'Dekont No',
+  documentType: 'İşlem',
+  kind: 'İşlem',
+  collected: 'İşlem',
+  collectedOn: 'Valör',
+};
 
 interface Line {
   day: string;
@@ -187,9 +197,7 @@ export function withStatementSides(sheet: SheetData): SheetData {
     if (hasSides && column === spent) return 'Çıkış';
     if (used.includes(column)) return null;
     if (OTHER_DAY.test(text)) return 'Valör';
-    const field = matchColumn(text, false);
-    if (field === 'documentNo') return 'Dekont No';
-    return field === undefined || field === 'counterparty' ? heading : 'İşlem';
+    return NO_DOCUMENTS[matchColumn(text, false) ?? 'amount'] ?? heading;
   });
   const named = { ...sheet, rows: rows.with(headerRow, plain) };
   if (hasSides) {

@@ -4,6 +4,7 @@ import { type Decimal, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { isOrdinaryCost } from '../ordinary-words.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf } from './layout.ts';
 import { holdsAmounts, isIncome, kindColumns, withColumns } from './wide-columns.ts';
 
@@ -59,6 +60,15 @@ function isOfPersons(lines: readonly Line[]): boolean {
   );
 }
 
+/** Invoices that are debited, and money for nothing that is credited: a customer who pays them. */
+function isOfInvoices(lines: readonly Line[]): boolean {
+  const credited = lines.filter(({ credit }) => credit.gt(ZERO));
+  return (
+    lines.some(({ debit, described }) => debit.gt(ZERO) && /\bfatura/.test(described)) &&
+    credited.every(({ described }) => PAYS.test(described) && !isOrdinaryCost(described))
+  );
+}
+
 function isCash(titles: readonly string[], lines: readonly Line[]): boolean {
   const side = growingSide(lines);
   const isOther = titles.some((title) => OTHER_ACCOUNT.test(title) || CLIENT.test(title));
@@ -68,6 +78,7 @@ function isCash(titles: readonly string[], lines: readonly Line[]): boolean {
     side === 'debit' &&
     !isOther &&
     !isOfPersons(lines) &&
+    !isOfInvoices(lines) &&
     lines.some(({ debit }) => debit.gt(ZERO)) &&
     lines.some(({ credit }) => credit.gt(ZERO)) &&
     lines.every(({ balance }) => !balance?.isNegative()) &&

@@ -72,12 +72,12 @@ export function openedAs(
       : -1;
     const layout = columns && headerRow >= 0 ? { sheetIndex, headerRow, mapping: columns.mapping } : found;
     if (!choice || layout?.sheetIndex !== sheetIndex) continue;
-    const isSameFile = choice.kind && choice.fileWords === wordsOf(fileName);
+    const isSameFile = choice.fileWords === wordsOf(fileName);
     return {
       sheetIndex,
       headerRow: layout.headerRow,
       mapping: layout.mapping,
-      ...(isSameFile && { defaultKind: choice.kind }),
+      ...(choice.kind && isSameFile && { defaultKind: choice.kind }),
     };
   }
   return found && { sheetIndex: found.sheetIndex, headerRow: found.headerRow, mapping: found.mapping };

@@ -3931,10 +3931,16 @@ test.each([
   expect(mapping).not.toHaveProperty('kind');
 });
 
+test('a cash book that tells its VAT keeps it, though its balance runs like a bank’s', () => {
+  const list = 'Tarih;Açıklama;Tutar;KDV;Bakiye\n05.03.2025;Satış;900;180;900\n06.03.2025;Kira;-100;0;800';
+  expect(read(list, 'gelir').said).toContain('03-05 gelir 900 %20=180');
+});
+
 test.each([
   '320.01.001 KAYA TOPTAN\nTarih;Açıklama;Borç;Alacak;Bakiye\n05.03.2025;Un;;900;900\n06.03.2025;GİDEN EFT;400;;500',
   'Tarih;Açıklama;Borç;Alacak;Bakiye\n05.03.2025;Alış faturası;;900;900\n06.03.2025;GİDEN EFT;400;;500',
   'Tarih;Açıklama;Borç;Alacak;Bakiye\n05.03.2025;Mal satışı;900;;900\n06.03.2025;GELEN EFT;;400;500',
+  'Tarih;Açıklama;Borç;Alacak;Bakiye\n05.03.2025;Satış faturası;900;;900\n06.03.2025;Havale ödemesi;;400;500',
 ])('what was paid of an account is no money of a bank’s: %s', (list) => {
   expect(read(list).said).toEqual([]);
 });
