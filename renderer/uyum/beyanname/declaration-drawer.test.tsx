@@ -1,0 +1,30 @@
+import { screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test } from 'vitest';
+import { renderInKit } from '#kit/testing/kit-frame.tsx';
+import { testCore } from '#main/testing/test-core.ts';
+import { connectPage } from '../../app/testing/bridge.ts';
+import { DeclarationDrawer } from './declaration-drawer.tsx';
+import { EMPTY_FORM } from './form-values.ts';
+
+test('a return that contradicts itself is saved on the second click, and asked about anew once it was changed', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  const user = userEvent.setup();
+  const totals = { hesaplananMinor: '130.000,00', indirilecekMinor: '86.000,00', odenecekMinor: '4.400,00' };
+  const initial = { ...EMPTY_FORM, periodLabel: '2025-11', totals };
+  renderInKit(<DeclarationDrawer companyId={companyId} initial={initial} onClose={() => {}} />, owner.user);
+  const save = () => user.click(screen.getByRole('button', { name: 'Kaydet' }));
+  const saved = async () => (await owner.call('beyanname.liste', { companyId })).length;
+  await save();
+  await screen.findByText(/44.000,00 ₺ ödenecek KDV çıkar/);
+  await user.type(screen.getByLabelText('Not'), 'x');
+  expect(screen.queryByText(/44.000,00 ₺ ödenecek KDV çıkar/)).toBeNull();
+  await save();
+  await screen.findByText(/44.000,00 ₺ ödenecek KDV çıkar/);
+  expect(await saved()).toBe(0);
+  await save();
+  await waitFor(async () => expect(await saved()).toBe(1));
+});
