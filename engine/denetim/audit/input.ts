@@ -87,6 +87,8 @@ export interface AuditInput {
   period: AuditPeriod;
   company: { name: string; naceCode: string | null; companyType?: string };
   current: PeriodLines | null;
+  /** What closed books earned before tax, as 590 or 591 and the tax provision tell it; only where nothing speaks against it. */
+  closedProfit?: Decimal | null;
   /** The period with which this one is compared. */
   previous: (PeriodLines & { months: number }) | null;
   /** The end of the year before. */

@@ -43,3 +43,14 @@ export function denetimBulgulari({ findings }: AuditRiskResult): Record<'vdk' | 
 /** Scenarios that lack an input this time: what was found with it isn't solved by that. */
 export const bekleyenDenetimler = ({ findings }: AuditRiskResult): string[] =>
   findings.filter((finding) => finding.missingInputs.length > 0 && applies(finding)).map(keyOf);
+
+const DECLARED_PROFIT = keyOf({ code: 'HB_TICARI_KAR' });
+
+/** Whether the books still have the profit that was declared: it is told though nobody asked for an audit. */
+export function declaredProfitFinding(result: AuditRiskResult): { items: FindingItem[]; unjudged: string[] } {
+  const waiting = bekleyenDenetimler(result);
+  return {
+    items: denetimBulgulari(result).vdk.filter(({ anahtar }) => anahtar === DECLARED_PROFIT),
+    unjudged: result.findings.map(keyOf).filter((key) => key !== DECLARED_PROFIT || waiting.includes(key)),
+  };
+}

@@ -2,7 +2,12 @@ import { setImmediate } from 'node:timers/promises';
 import type { FindingItem } from '#engine/bulgu/item.ts';
 import { applyAuditApplicability } from '#engine/denetim/audit/applicability.ts';
 import { auditRiskInSteps } from '#engine/denetim/audit/compute.ts';
-import { bekleyenDenetimler, denetimBulgulari } from '#engine/denetim/findings/of-audit.ts';
+import {
+  bekleyenDenetimler,
+  declaredProfitFinding,
+  denetimBulgulari,
+} from '#engine/denetim/findings/of-audit.ts';
+import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type {
   AuditInputField,
@@ -15,14 +20,18 @@ import { type AuditRiskResult, applies, auditResultSchema } from '#shared/deneti
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { basisJson } from '#shared/money/settled.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
-import { speaksForPeriod } from '../../bulgu/of-run.ts';
+import { speaksForPeriod, writeViewFindings } from '../../bulgu/of-run.ts';
 import type { RunControl } from '../../bulgu/run-controls.ts';
 import { bulgulariYazCtx } from '../../bulgu/write.ts';
+import type { Db } from '../../db/connection.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
-import { auditRiskRuns } from '../../db/schema/index.ts';
+import { auditRiskRuns, fiscalPeriods } from '../../db/schema/index.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
+import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { listAuditRiskAnswers } from '../../db/stores/denetim/audit-risk-answers.ts';
 import { type AuditRiskRunHead, auditOfPeriod } from '../../db/stores/denetim/audit-risk-runs.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
@@ -103,11 +112,20 @@ function writeFindings(
   });
 }
 
+/** The annual return with a profit that a period's books can be held against. */
+function declaredProfitOf(db: Db, companyId: string, period: FiscalPeriodRow | undefined) {
+  if (!period || !companyYears(db, companyId).closesYear(period)) return null;
+  const filed = kurumlarDeclarationOf(db, companyId, period.id, period.year);
+  return filed?.status === 'verildi' && storedTotals(filed).ticariKarMinor !== undefined ? filed : null;
+}
+
 /** What a saved audit found is judged anew by the period's books of today; the audit itself stays as it was saved. */
 export const renewedFindings: RunControl = {
   ad: 'Denetim riski bulguları',
   okunan({ db, company, period }) {
     const saved = auditOfPeriod(db, company.id, period.id);
+    const declared = saved ? null : declaredProfitOf(db, company.id, period);
+    if (declared) return [declared.id, declared.version];
     // A new trial balance comes with its own analysis.
     return (
       saved && [
@@ -121,10 +139,22 @@ export const renewedFindings: RunControl = {
       ]
     );
   },
-  async hazirla({ id: analysisRunId, companyId, periodId }, ctx) {
+  async hazirla(run, ctx) {
+    const { id: analysisRunId, companyId, periodId } = run;
     const saved = auditOfPeriod(ctx.db, companyId, periodId);
-    const live = saved && (await computeLive(ctx, { companyId, analysisRunId, periodId }));
-    return () => live && writeFindings(ctx, saved, live);
+    const period = findById(ctx, fiscalPeriods, periodId);
+    const declared = saved ? null : declaredProfitOf(ctx.db, companyId, period);
+    if (!saved && !declared) return () => {};
+    const live = await computeLive(ctx, { companyId, analysisRunId, periodId });
+    if (saved) return () => writeFindings(ctx, saved, live);
+    const { items, unjudged } = declaredProfitFinding(live.result);
+    const restsOn = declared ? [declared.id] : [];
+    return () =>
+      writeViewFindings(ctx, run, {
+        sourceType: 'denetim_vdk',
+        items: items.map((item) => ({ ...item, restsOn })),
+        unjudged,
+      });
   },
 };
 

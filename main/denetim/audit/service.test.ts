@@ -11,6 +11,7 @@ import {
   TAX_RISK_REPORT_CODE,
   UYUM_REPORT_CODE,
 } from '#shared/rapor/codes.ts';
+import { turetmeKuyruguOf } from '../../calistirma/derivation/queue/queue.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { insertRows } from '../../db/record-table.ts';
 import { accountBalances, declarations, ledgerBatches, ledgerEntries } from '../../db/schema/index.ts';
@@ -379,6 +380,32 @@ test('typed income tax returns are held against the books, and a correction that
   await file('gecici', '2025-Q3', { matrahMinor: 60_000_000 });
   expect((await finding('DV_KAR_AZALTAN'))?.value.value).toBe('1');
 });
+
+test.each([
+  ['that earned what was declared', 1_000, null],
+  ['that earned more since', 1_300, 'gelir tablosunda 1.300,00 ₺ (590'],
+])(
+  'closed books %s are held against the annual return though nobody has saved an audit',
+  async (_, profit, told) => {
+    const { core, owner, companyId, run } = await testAnalyses({ turetme: true });
+    const tax = profit / 4;
+    const { periodId } = await run(2025, [
+      ['102', `${5_000 + profit}`],
+      ['500', '', '5000'],
+      ['370', '', `${tax}`],
+      ['590', '', `${profit - tax}`],
+    ]);
+    const filed = { companyId, kind: 'kurumlar', periodLabel: '2025', periodId, status: 'verildi' } as const;
+    await owner.call('beyanname.kaydet', {
+      ...filed,
+      totals: { ticariKarMinor: 1_000_00, matrahMinor: 1_000_00 },
+    });
+    await turetmeKuyruguOf(core.database.db)?.bosta();
+    const { items } = await owner.call('bulgu.liste', { companyId, sourceTypes: ['denetim_vdk'] });
+    const found = items.filter(({ title }) => title.startsWith('Beyannamedeki ticari kâr'));
+    expect(found.map(({ description }) => description)).toEqual(told ? [expect.stringContaining(told)] : []);
+  },
+);
 
 test.each([
   ['profit', 'ticariKarMinor'],

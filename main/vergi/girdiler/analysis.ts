@@ -231,6 +231,15 @@ const TAX_PROVISION = { accrued: '691', owed: '370' };
  * for tax stands in the movements of 691 even where the taxes paid in advance were taken off 370 already.
  */
 export function* closedProfitInSteps(db: Db, companyId: string, choice: RunChoice): Steps<Figure | null> {
+  return (yield* closedResultInSteps(db, companyId, choice))?.profit ?? null;
+}
+
+/** The same with whether the turnovers of income and costs speak against it: 590 may hold an earlier year's result. */
+export function* closedResultInSteps(
+  db: Db,
+  companyId: string,
+  choice: RunChoice,
+): Steps<{ profit: Figure; isDoubted: boolean } | null> {
   const found = chosenRun(db, companyId, choice);
   // The last months of a client who was taken over amid the year are closed with the whole of it, too.
   const isEnd =
@@ -274,7 +283,7 @@ export function* closedProfitInSteps(db: Db, companyId: string, choice: RunChoic
   const earned = mayHoldEarlier ? earnedOtherwise(balances, profit) : null;
   const note =
     'Gelir ve gider hesapları kapatılmış: kâr, 590 / 591 bakiyesi ile ayrılan vergi karşılığının (691 / 370) toplamıdır. 590 / 591’de önceki yılların sonucu kaldıysa düzeltin.';
-  return estimated(
+  const told = estimated(
     profit,
     cappedSources(
       [...result, ...(isOpen ? [] : booked.isZero() ? owed : accrued)].map(({ source }) => source),
@@ -284,6 +293,7 @@ export function* closedProfitInSteps(db: Db, companyId: string, choice: RunChoic
       : note,
     'para',
   );
+  return { profit: told, isDoubted: earned !== null };
 }
 
 export const linesUnder = (lines: readonly MizanSatiri[], prefix: string): MizanSatiri[] =>

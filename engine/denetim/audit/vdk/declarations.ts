@@ -89,10 +89,11 @@ export const DECLARATION_EVALUATORS: Evaluators = {
     const base = filed?.donemMatrahi;
     const declared = filed?.ticariSonuc ?? (beyanname && beyannameTicariSonuc(beyanname)) ?? base;
     if (!declared && !beyanname) return need('kv_beyanname');
-    const books = requireIncome(ctx);
+    const books = requireCurrent(ctx);
     if (isOutcome(books)) return books;
+    const booked = books.income?.profitBeforeTax ?? ctx.input.closedProfit;
+    if (!booked) return need('gelir_tablosu');
     if (!declared) return notComputable('Beyannamede ticari kâr veya zarar alanı okunamadı.', 'kv_beyanname');
-    const booked = books.income.profitBeforeTax;
     // What isn't deductible raises a base above the profit, and the losses of earlier years lower it.
     const isExplained =
       declared === base &&
@@ -105,7 +106,10 @@ export const DECLARATION_EVALUATORS: Evaluators = {
         value: isExplained ? ZERO : relativeGap(declared, booked),
         sources: answerSources(ctx, 'kv_beyanname'),
       },
-      { beyan: tl(declared), tablo: tl(booked) },
+      {
+        beyan: tl(declared),
+        tablo: books.income ? tl(booked) : `${tl(booked)} (590 / 591 bakiyesi ve ayrılan vergi karşılığı)`,
+      },
     );
   },
 

@@ -43,6 +43,7 @@ import { calistirmaCoz } from '../../../rapor/definitions/run-choice.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { requireCompany } from '../../../sirket/companies/company.ts';
 import { relatedMarks } from '../../../uyum/related-parties/list.ts';
+import { closedResultInSteps } from '../../../vergi/girdiler/analysis.ts';
 import { answersFor } from './answers.ts';
 import { filedReturns } from './filed-returns.ts';
 
@@ -178,12 +179,14 @@ export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
   const filedRefs = filed?.declarationId
     ? [src('kayit', filed.declarationId, filed.label ?? 'Beyanname', { table: 'declarations' })]
     : returns.annualRefs;
+  const closed = run && (yield* closedResultInSteps(db, company.id, { runId: run.id }));
   const marks = relatedMarks(db, { companyId: company.id, startDate: period.startDate });
   const input: AuditInput = {
     today: localDateIso(ctx.nowDate),
     period,
     company,
     current,
+    closedProfit: closed && !closed.isDoubted ? closed.profit.value : null,
     previous,
     opening,
     foundedOn: foundedWithin(db, { companyId: company.id, ...period }),
