@@ -497,10 +497,11 @@ test.each([
   '“İade” in a marketplace’s account lowers the sales, and no purchases: %s',
   (headings, sale, back, charge) => {
     const rows = [`Satış;${sale}`, `İade;${back}`, `Komisyon;${charge}`].map((row) => `05.03.2025;${row}`);
-    const { entries } = read(`Tarih;İşlem Tipi;${headings}\n${rows.join('\n')}`, 'gelir');
+    const { entries, doubts } = read(`Tarih;İşlem Tipi;${headings}\n${rows.join('\n')}`, 'gelir');
     const sumOf = (some: readonly BookEntryKind[]) =>
       entries.reduce((sum, one) => sum + (some.includes(one.kind) ? one.amountMinor : 0), 0);
     expect([sumOf(SALES_KINDS), sumOf(['gider'])]).toEqual([600_00, 100_00]);
+    expect(doubts).toEqual([]);
   },
 );
 
@@ -2480,6 +2481,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'Ad Soyad;Brüt;SGK İşveren;Net Ödenen;Toplam Maliyet;Ödeme Tarihi\nHasan Usta;33.030;7.184,03;28.075,50;40.214,03;31.03.2025',
     'gider',
     ['03-31 gider 40214.03'],
+  ],
+  [
+    'the tables of a restaurant, by which nobody paid',
+    'Tarih;Masa;Ücret\n05.03.2025;12;1.100\n06.03.2025;14;2.200',
+    'gelir',
+    ['03-05 gelir 1100', '03-06 gelir 2200'],
   ],
   [
     'a client’s advance for costs that came with the fee',

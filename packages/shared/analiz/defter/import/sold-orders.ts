@@ -272,13 +272,19 @@ function withSignedSpelt(sheet: SheetData): SheetData {
     headerRow,
     description === undefined ? [{ heading: 'Açıklama', cellOf: (row) => row[type] }] : [],
   );
+  // "Komisyon" tells what was paid for, and not the goods beside it.
+  const described = (row: Row) =>
+    description !== undefined && description < row.length && isCharge(row[type] ?? null)
+      ? row.with(description, `${cellText(row[description])} ${cellText(row[type])}`.trim())
+      : row;
   return {
     ...named,
-    rows: named.rows.map((row, at) =>
-      at < headerRow || type >= row.length
-        ? row
-        : row.with(type, at === headerRow ? BOOK_IMPORT_COLUMN_LABELS.kind : spelt(row[type] ?? null)),
-    ),
+    rows: named.rows.map((row, at) => {
+      if (at < headerRow || type >= row.length) return row;
+      return at === headerRow
+        ? row.with(type, BOOK_IMPORT_COLUMN_LABELS.kind)
+        : described(row).with(type, spelt(row[type] ?? null));
+    }),
   };
 }
 

@@ -220,7 +220,7 @@ function countsUp(rows: readonly Row[], column: number, heading: string): boolea
 const MEASURED_WHOLE =
   /(?:^| )(?:agirlik|agirligi|ebat|ebati|sure|suresi|sure (?:dk|dakika|saat|gun)|sinif|sinifi|terminal|irsaliye|hacim|m3)$/;
 /** They may as well be what was sold there or of that. */
-const MAYBE_MEASURED = /^(?:sayac|koli|palet|cuval|puan|sube|gise|kapi|bolge|istasyon|cihaz)$/;
+const MAYBE_MEASURED = /^(?:sayac|koli|palet|cuval|puan|sube|gise|kapi|bolge|istasyon|cihaz|masa)$/;
 const FEW = 100;
 
 /** Numbers of a column by which nobody paid: measures and codes, which their figures tell from money. */
