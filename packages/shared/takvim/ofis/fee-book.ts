@@ -1,4 +1,5 @@
 import { mayEqual, repeatedIn } from '../../data/repeated.ts';
+import { compareKeys } from '../../dates/compare-keys.ts';
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { addMonthsClamped } from '../../dates/months.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
@@ -78,6 +79,37 @@ const CYCLE_MONTHS: Readonly<Record<FeeCycle, number | null>> = {
 /** An invoice is written within seven days of the service (VUK md. 231/5). */
 const DAYS_TO_INVOICE = 7;
 
+/** A reduced fee still is the period's; well below that it is one for something beside it, as for a return. */
+const LEAST_SHARE_OF_FEE = 2 / 3;
+
+/**
+ * How many periods the entered fees of a contract stand for. Each is held against the one before it, since the contract names
+ * only today's fee.
+ */
+function periodsBilled(
+  fees: readonly Pick<Fee, 'amountMinor' | 'dueOn'>[],
+  feeMinor: number | null,
+  months: number,
+): number {
+  if (!feeMinor) return fees.length;
+  const inOrder = fees.toSorted((a, b) => compareKeys(a.dueOn, b.dueOn));
+  const [first] = inOrder;
+  if (!first) return 0;
+  const firstEnds = addMonthsClamped(first.dueOn, months);
+  let usual = Math.max(
+    ...inOrder.flatMap(({ dueOn, amountMinor }) => (dueOn <= firstEnds ? amountMinor : [])),
+  );
+  let periods = 0;
+  for (const { amountMinor } of inOrder) {
+    if (amountMinor < Math.min(usual, feeMinor) * LEAST_SHARE_OF_FEE) continue;
+    // One fee may be that of several periods.
+    const own = Math.max(1, Math.floor(amountMinor / feeMinor));
+    usual = amountMinor / own;
+    periods += own;
+  }
+  return periods;
+}
+
 /**
  * How many fees of a contract nobody has entered, though their periods are over. Those from before the contract was entered
  * count only after its first fee: an office notes no old ones.
@@ -102,12 +134,8 @@ export function feesNotEntered(
   let over = 0;
   for (let count = 1; addMonthsClamped(startsOn, count * months) <= until; count++)
     if (addMonthsClamped(startsOn, count * months) > since) over++;
-  // One fee may be that of several periods.
-  const periodsOf = (amountMinor: number) => Math.max(1, feeMinor ? Math.floor(amountMinor / feeMinor) : 1);
-  const entered = fees
-    .filter(({ dueOn }) => dueOn <= addMonthsClamped(today, 1))
-    .reduce((sum, { amountMinor }) => sum + periodsOf(amountMinor), 0);
-  return Math.max(0, over - entered);
+  const entered = fees.filter(({ dueOn }) => dueOn <= addMonthsClamped(today, 1));
+  return Math.max(0, over - periodsBilled(entered, feeMinor, months));
 }
 
 export interface FeeBookRow {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { computeFeeBook, repeatedFees } from './fee-book.ts';
+import { computeFeeBook, feesNotEntered, repeatedFees } from './fee-book.ts';
 import { assessFiling, type FilingInput, validateFiling } from './filing.ts';
 import { assessWorkWithFiling, attentionOf, buildOfficeSummary } from './summary.ts';
 import { ofisIssue } from './vocabulary.ts';
@@ -206,4 +206,24 @@ test.each([
   }));
   const later = fees.map((fee) => ({ ...fee, id: `${fee.id} ocak`, dueOn: '2026-04-20' })).slice(1);
   expect(repeatedFees([...fees, ...later]).map(({ id }) => id)).toEqual(named);
+});
+
+test.each<[string, lira: readonly number[], lacking: number]>([
+  ['a month without its fee', [6000, 6000, 0, 6000], 1],
+  ['a fee for a return alone in that month', [6000, 6000, 1500, 6000], 1],
+  ['a reduced fee', [6000, 6000, 4500, 6000], 0],
+  ['fees from before a raise', [2400, 2400, 2400, 6000], 0],
+  ['three months at once', [6000, 0, 0, 18_000], 0],
+])('of a monthly fee of 5000 %s is told', (_, lira, lacking) => {
+  const startsOn = '2025-09-01';
+  const contract = {
+    startsOn,
+    endedOn: null,
+    cycle: 'aylik',
+    feeMinor: 5000_00,
+    enteredOn: startsOn,
+  } as const;
+  const days = ['2025-09-30', '2025-10-31', '2025-11-30', '2025-12-31'];
+  const fees = days.flatMap((dueOn, index) => (lira[index] ? { dueOn, amountMinor: lira[index] * 100 } : []));
+  expect(feesNotEntered(contract, fees, '2026-01-12')).toBe(lacking);
 });
