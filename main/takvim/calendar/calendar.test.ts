@@ -1167,6 +1167,41 @@ test.each([
   expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual(left);
 });
 
+test.each([
+  ['with the first one', '2026-03-31', 20_000, null, 0],
+  ['in June', '2026-06-15', 20_000, null, 0],
+  ['late, as last year’s return asked for as much', '2026-04-15', 20_000, 40_000, 20_000_00],
+  ['late, as last year’s return asked for it', '2026-04-15', 15_000, 30_000, 20_000_00],
+])('the second half of a year’s income tax is paid %s', async (_, day, lira, lastYear, left) => {
+  const { core, owner } = await office();
+  const person = { code: 'HY', name: 'Hasan Yılmaz', companyType: 'SAHIS', bookType: 'isletme' } as const;
+  const { id: companyId } = await owner.call('companies.create', person);
+  const file = async (year: number, tax: number) => {
+    core.setNow(`${year + 1}-03-20T09:00:00.000Z`);
+    await owner.call('periods.create', { companyId, year, interimMonths: 12 });
+    const filed = {
+      kind: 'diger',
+      periodLabel: `${year}`,
+      status: 'verildi',
+      filedAt: `${year + 1}-03-20`,
+    } as const;
+    const totals = { odenecekMinor: tax * 100 };
+    await owner.call('beyanname.kaydet', { companyId, ...filed, note: 'Yıllık gelir vergisi', totals });
+  };
+  const pay = async (title: string, dueDate: string, paid: number) => {
+    core.setNow(`${dueDate}T09:00:00.000Z`);
+    const fields = { companyId, kind: 'odeme', source: 'vergi', title, dueDate } as const;
+    const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: paid * 100 });
+    await owner.call('cashflowItems.setStatus', { ...payment, status: 'gerceklesti', settledOn: dueDate });
+  };
+  if (lastYear) await file(2024, lastYear);
+  await file(2025, 40_000);
+  await pay('Gelir vergisi 1. taksit', '2026-03-31', 20_000);
+  await pay('Gelir vergisi 2. taksit', day, lira);
+  const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'Gelir vergisi', month: 7 });
+  expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([left]);
+});
+
 test('what was planned for a short year’s return is planned for no later return of the same name', async () => {
   const { core, owner, companyId } = await office();
   const year = { companyId, year: 2025 };

@@ -12,6 +12,7 @@ import { partiesNamed } from '#shared/nakit/ekstre/matching/named-party.ts';
 import { keywordsOf } from '#shared/nakit/ekstre/matching/similarity.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
+import { yearPaidBy } from '#shared/parametre/payment-months.ts';
 import { isTaxCollector } from '#shared/parametre/payment-title.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { instalmentNamedIn, namesBothInstalments } from '#shared/parametre/tax-deadline.ts';
@@ -679,7 +680,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     deadline: TaxDeadlineRow,
   ): P[] =>
     payments.filter(({ item }) => item.companyId === companyId && together.get(item.id)?.includes(deadline));
-  const dayOf = ({ item }: (typeof withoutMonth)[number]) => item.settledOn ?? item.dueDate;
+  const dayOf = ({ item }: { item: CashflowItemRow }) => item.settledOn ?? item.dueDate;
   const inTurn = withoutMonth.toSorted((a, b) => dayOf(a).localeCompare(dayOf(b)));
   /** The first half is paid before the second: no later payment was for it. */
   const turns = new Map(inTurn.map(({ item }, index) => [item.id, index + 1]));
@@ -814,6 +815,30 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
         if (taxMinor && premiumMinor) payBoth(companyId, both, taxMinor + premiumMinor);
       }
     }
+  }
+  /**
+   * “Gelir vergisi 2. taksit” that was paid since this year's return was filed, in just its amount, is no late one of last
+   * year's, unless that still lacks as much.
+   */
+  for (const { companyIds: payers, deadlines: own } of payments.own) {
+    const halves = own.filter((deadline) => firsts.get(deadline));
+    for (const second of halves)
+      for (const companyId of payers) {
+        const first = firsts.get(second);
+        const filing = first && firstFilingOf(companyId, first);
+        const askedMinor = filing && toPayOf(companyId, second);
+        if (!askedMinor) continue;
+        const since = filing.filedAt ?? first.dueDate;
+        for (const earlier of halves.filter(({ dueDate }) => dueDate < since)) {
+          const late = byHand
+            .coveringOf(companyId, earlier)
+            .filter(({ item }) => !together.has(item.id) && !yearPaidBy(item.title));
+          const paidMinor = sumOf(late.map(({ item }) => item));
+          const isLacking = toPayOf(companyId, earlier) === askedMinor && paidMinor <= askedMinor;
+          const early = late.find(({ item }) => item.amountMinor === askedMinor && dayOf({ item }) >= since);
+          if (early && !isLacking) together.set(early.item.id, [second]);
+        }
+      }
   }
   if (together.size) byHand = paymentsByHand(payments.byHand, payments.own, asFirstFiled, together);
 
