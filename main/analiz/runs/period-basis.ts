@@ -18,6 +18,7 @@ import { periodOfStoredRun } from '../context/records.ts';
 import { outdatedComparison } from '../views/compare-run.ts';
 import { correctedBooks } from './corrected-books.ts';
 import { outdatedOpening } from './outdated-opening.ts';
+import { openRunNote } from './ratio-notes.ts';
 import { resultOf } from './result.ts';
 
 export function periodBasisOf(db: Db, run: AnalysisRunRow, result: RunPeriods): PeriodBasisView {
@@ -28,6 +29,7 @@ export function periodBasisOf(db: Db, run: AnalysisRunRow, result: RunPeriods): 
   const doubts = [
     [currencyDoubtOf(db, { companyId: run.companyId, id: run.trialBalanceId }), 'Tutarlar TL olmayabilir'],
     [correctedBooks(db, run.trialBalanceId), 'Defterler bu dönem okunduktan sonra düzeltildi'],
+    [openRunNote(db, run), 'Gelir tablosu kapanıştan önceki sürümde'],
     [outdatedOpening(db, run), 'Açılış, önceki yılın bugünkü sonuna uymuyor'],
     [outdatedComparison(db, run), 'Karşılaştırılan dönemin daha yeni bir analizi var'],
     [

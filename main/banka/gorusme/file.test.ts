@@ -191,6 +191,21 @@ test('the file of an insolvent company says so first, and holds no missing debt 
   expect(degerlendirme?.dikkat.map(({ metin }) => metin).join()).not.toMatch(/mali borç yok|stok yok/);
 });
 
+test('closed books name the analysis from before the closing, which has the income statement', async () => {
+  const { owner, companyId, run } = await testAnalyses();
+  const balances = [
+    ['102', '160'],
+    ['500', '', '100'],
+  ] as const;
+  const notes = async () => (await owner.call('gorusmeDosyasi.getir', { companyId })).ratioNotes.join();
+  await run(2025, [...balances, ['590', '', '60']]);
+  expect(await notes()).not.toContain('sürümünü seçin');
+  await run(2025, [...balances, ['600', '', '60']]);
+  expect(await notes()).not.toContain('sürümünü seçin');
+  await run(2025, [...balances, ['590', '', '60']]);
+  expect(await notes()).toContain('analizin 2. sürümünü seçin');
+});
+
 test('the file isn’t sure of an analysis while a newer trial balance awaits its own', async () => {
   const { core, owner, companyId, runId } = await testTwoYears();
   const read = async () => {

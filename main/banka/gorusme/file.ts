@@ -9,7 +9,6 @@ import { settledFigures } from '#shared/money/settled.ts';
 import { requireRun } from '../../analiz/context/records.ts';
 import { outdatedByBooks } from '../../analiz/runs/awaited-books.ts';
 import { ratioNotesOf } from '../../analiz/runs/ratio-notes.ts';
-import { resultOf } from '../../analiz/runs/result.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { runForContext } from '../../db/stores/analiz/run-context.ts';
 import { qualitativeRatingOf } from '../../kapanis/nitel/rating.ts';
@@ -58,7 +57,7 @@ export function buildBankFile(input: Request, ctx: HandlerContext): BankFile {
     company,
     run,
     request: { amountMinor, currency, note },
-    ratioNotes: [...(outdated ? [outdated] : []), ...(run ? ratioNotesOf(resultOf(run)) : [])],
+    ratioNotes: [...(outdated ? [outdated] : []), ...(run ? ratioNotesOf(ctx.db, run) : [])],
     packVersions: { models: MODELS_VERSION, prepScore: PREP_SCORE_VERSION },
     ...(run && statementsOfRun(ctx.db, run)
       ? settledFigures(assessRun(ctx, run, company.companyType), outdated)

@@ -30,7 +30,7 @@ export function buildSektorKiyas({ db }: { db: Db }, stored: AnalysisRunRow): Se
     state: selection.kind,
     run,
     rerunSuggested: sectorSet?.id !== resultOf(stored).sectorSet?.id,
-    ratioNotes: ratioNotesOf(resultOf(stored)),
+    ratioNotes: ratioNotesOf(db, stored),
     disclaimer: DISCLAIMER,
   };
   if (selection.kind !== 'var')

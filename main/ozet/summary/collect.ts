@@ -24,7 +24,6 @@ import { outdatedByBooks } from '../../analiz/runs/awaited-books.ts';
 import { runDetail } from '../../analiz/runs/detail.ts';
 import { lostCapital } from '../../analiz/runs/lost-capital.ts';
 import { ratioNotesOf } from '../../analiz/runs/ratio-notes.ts';
-import { resultOf } from '../../analiz/runs/result.ts';
 import { difference, snapshotValue } from '../../analiz/views/snapshot-figures.ts';
 import { listFindings, listRatioResults } from '../../db/stores/analiz/run-results.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
@@ -192,7 +191,7 @@ export function* collect(
     quality: {
       unverifiedParameters: unverifiedParametersOf(dataOf(sections.compliance) ?? []),
       incomeEstimated,
-      ratioNotes: ratioNotesOf(resultOf(run)),
+      ratioNotes: ratioNotesOf(db, run),
       warningsAccepted: summary.warningsAccepted,
       warningReason: summary.warningReason,
       failedChecks: checks.filter(({ passed }) => !passed),

@@ -12,7 +12,7 @@ import {
 } from '#shared/rapor/degerlendirme/labels.ts';
 import type { ReportSection, TableSection } from '#shared/rapor/document.ts';
 import { EMPTY_VALUE, formatTRY } from '#shared/text/display.ts';
-import { ratioNotesOf } from '../../analiz/runs/ratio-notes.ts';
+import { ownRatioNotesOf } from '../../analiz/runs/ratio-notes.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import { bulletTable, definition, rightColumn, valueCell } from '../../oran/reports/run-document.ts';
 import { numberedTable } from '../../rapor/assessment/numbered-table.ts';
@@ -43,7 +43,7 @@ export const createGenelOzetReport = (): ReportDefinition => ({
         view.quality.contradictions,
         'Gösterge blokları arasında çelişki tespit edilmedi.',
       ),
-      ...qualitySections(view, ratioNotesOf(resultOf(loaded.run))),
+      ...qualitySections(view, ownRatioNotesOf(resultOf(loaded.run))),
     ],
     summary: (view, { run }) => genelOzetOzeti(view, resultNotesOf(resultOf(run))),
   }),
