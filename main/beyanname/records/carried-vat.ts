@@ -23,10 +23,14 @@ import {
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { type CarryError, calculatedCarry, errorAfter } from '../../vergi/girdiler/saved.ts';
 
-type ReadReturn = Pick<DeclarationRow, 'companyId' | 'periodLabel' | 'totalsJson' | 'updatedAt' | 'filedAt'>;
+type ReadReturn = Pick<DeclarationRow, 'companyId' | 'periodLabel' | 'totalsJson' | 'updatedAt' | 'filedAt'> &
+  FromCalculation;
+type FromCalculation = Pick<DeclarationRow, 'totalsJson'> & Partial<Pick<DeclarationRow, 'taxCalculationId'>>;
 
-/** What the return before one carried on, as that one knew it: of a later correction `correctedSince` tells. */
+/** What was carried into a return, as that one knew it: of a later correction `correctedSince` tells. */
 function carriedInto(db: Db, row: ReadReturn): number | null {
+  const taken = takenByCalculation(db, row);
+  if (taken !== null) return taken;
   const [firstMonth] = monthsOfPeriod(row.periodLabel);
   const before = firstMonth && filedBefore(db, row.companyId, `${firstMonth}-01`);
   return before ? carriedBy(knownTo(db, row, before) ?? before) : null;
@@ -113,7 +117,7 @@ export function knownTo(
 }
 
 /** What a return took over that was made of a calculation and still has its amounts. */
-function takenByCalculation(db: Db, row: DeclarationRow): number | null {
+function takenByCalculation(db: Db, row: FromCalculation): number | null {
   const calculation = row.taxCalculationId && findById({ db }, taxCalculations, row.taxCalculationId);
   const result = calculation ? storedSonuc(calculation.resultJson) : null;
   const amountOf = (key: string) => readDecimal(result && kalemOf(result, key)?.value);

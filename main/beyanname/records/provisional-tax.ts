@@ -1,8 +1,9 @@
 import { hasFourthPeriod } from '#shared/beyanname/estimates/parameters.ts';
 import { type DeclarationTotals, storedTotals } from '#shared/beyanname/records/totals.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { combineDiff, combineSum } from '#shared/money/combine.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
-import { type Figure, figure, lackingText, missing, partial } from '#shared/money/figure.ts';
+import { estimated, type Figure, figure, lackingText, missing, partial } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
@@ -12,12 +13,13 @@ import { formatTRY } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import type { Db } from '../../db/connection.ts';
 import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname/declarations.ts';
-import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
+import { companyYears, taxQuartersOfYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { geciciVergiSatirlari, geciciVergiTakvimi } from '../../vergi/girdiler/saved.ts';
 import { knownTo } from './carried-vat.ts';
-import { owedOfYear } from './owed-provisional-tax.ts';
+import { unpaidByBooks } from './owed-provisional-tax.ts';
 
 /** Returns round their kuruş. */
 const ROUNDED_MINOR = 100;
@@ -98,70 +100,160 @@ function paidByQuarter(db: Db, companyId: string, ofYear: readonly TaxQuarter[])
   );
 }
 
-/**
- * What the books of a whole fiscal year still owe was declared last: earlier debts are paid first. Tells of each quarter of
- * whose payment no record tells what was paid.
- */
-function paidByBooks(
+interface AskedQuarter {
+  number: number;
+  declared: Decimal;
+  /** What of it no record tells as paid. */
+  open: Decimal;
+  isTold: boolean;
+}
+
+/** Which quarters an unpaid sum is made of: just theirs, else the latest ones, since earlier debts are paid first. */
+function unpaidAmong(quarters: readonly AskedQuarter[], sum: Decimal): ReadonlyMap<number, Decimal> {
+  const latestFirst = quarters.toReversed();
+  const sets: AskedQuarter[][] = [[]];
+  for (const one of latestFirst) sets.push(...sets.map((set) => [...set, one]));
+  const isSum = (set: readonly AskedQuarter[], amountOf: (one: AskedQuarter) => Decimal) =>
+    set.length > 0 && topla(set.map(amountOf)).minus(sum).abs().lte(1);
+  const untold = latestFirst.filter(({ isTold }) => !isTold);
+  const exact = sets.find((set) => set.every(({ isTold }) => !isTold) && isSum(set, ({ open }) => open));
+  // Books may lack a payment of which another record tells.
+  const isPaidElsewhere =
+    !exact && sets.some((set) => set.every(({ isTold }) => isTold) && isSum(set, ({ declared }) => declared));
+  let left = isPaidElsewhere ? ZERO : sum;
+  return new Map(
+    (exact ?? untold).map(({ number, open }) => {
+      const unpaid = Decimal.min(left, open);
+      left = left.minus(unpaid);
+      return [number, unpaid];
+    }),
+  );
+}
+
+/** A quarter's own tax sets off what earlier ones asked for, paid or not. */
+function isWholeYear(db: Db, companyId: string, ofYear: readonly TaxQuarter[]): boolean {
+  const { taxQuartersOf, fiscalYearAt } = companyYears(db, companyId);
+  const [first] = ofYear;
+  return first !== undefined && taxQuartersOf(fiscalYearAt(first.startDate)).length <= ofYear.length;
+}
+
+interface ByBooks {
+  /** What is left to pay of each quarter of whose payment no other record tells. */
+  unpaidOf: ReadonlyMap<number, Decimal>;
+  /** The quarters whose payment the books would hold. */
+  told: ReadonlySet<number>;
+  until: string;
+}
+
+/** What the books of a whole fiscal year tell of the payment of its quarters. */
+function* paidByBooks(
   db: Db,
   companyId: string,
   ofYear: readonly TaxQuarter[],
   returns: readonly QuarterReturn[],
   paidIn: ReadonlyMap<number, Decimal>,
-): Map<number, { paid: Decimal; until: string }> {
-  const { taxQuartersOf, fiscalYearAt } = companyYears(db, companyId);
-  const [first] = ofYear;
-  if (!first || taxQuartersOf(fiscalYearAt(first.startDate)).length > ofYear.length) return new Map();
+): Steps<ByBooks | null> {
   const dueOn = geciciVergiTakvimi(db, ofYear);
   const taxes = returns.flatMap((one) => {
-    const { value } = amountOf(one, 'odenecekMinor', 'ödenecek');
-    const { number } = one.quarter;
-    return value?.gt(0) ? { number, declared: value, due: dueOn.get(number) ?? one.quarter.endDate } : [];
+    const { value: declared } = amountOf(one, 'odenecekMinor', 'ödenecek');
+    const { number, endDate } = one.quarter;
+    if (!declared?.gt(0)) return [];
+    const paid = paidIn.get(number);
+    const open = Decimal.max(declared.minus(paid ?? ZERO), ZERO);
+    return { number, declared, open, isTold: paid !== undefined, due: dueOn.get(number) ?? endDate };
   });
-  const books = owedOfYear(db, companyId, ofYear, (day) =>
-    topla(taxes.flatMap(({ declared, due }) => (due <= day ? declared : []))),
-  );
-  const paid = new Map<number, { paid: Decimal; until: string }>();
-  if (!books) return paid;
-  let left = books.owed;
-  for (const { number, declared, due } of taxes.toReversed()) {
-    if (due > books.until) continue;
-    const open = Decimal.min(left, declared.minus(paidIn.get(number) ?? ZERO));
-    left = left.minus(open);
-    if (!paidIn.has(number) && open.gt(0))
-      paid.set(number, { paid: declared.minus(open), until: books.until });
-  }
-  return paid;
+  const calculated = Math.max(0, ...returns.map(({ totals }) => totals.hesaplananMinor ?? 0));
+  const isWhole = returns.every(({ totals }) => totals.odenecekMinor !== undefined);
+  const withheld = fromMinor(calculated).minus(topla(taxes.map(({ declared }) => declared)));
+  const books = yield* unpaidByBooks(db, companyId, ofYear, {
+    dueUntil: (day) => topla(taxes.flatMap(({ declared, due }) => (due <= day ? declared : []))),
+    withheld: isWhole ? Decimal.max(withheld, ZERO) : ZERO,
+  });
+  if (!books) return null;
+  const asked = taxes.filter(({ due }) => due <= books.until);
+  const known = topla(asked.flatMap(({ isTold, open }) => (isTold ? open : [])));
+  return {
+    unpaidOf: unpaidAmong(asked, Decimal.max(books.unpaid.minus(known), ZERO)),
+    told: new Set(asked.map(({ number }) => number)),
+    until: books.until,
+  };
 }
 
 /**
  * What of the provisional tax in the returns of a fiscal year's quarters has been paid: the annual tax takes off no more
- * (KVK md. 34/4, GVK mükerrer md. 120). Without any record of its payment, awaited or made, and without a debt for it in the
- * books, a tax counts as paid.
+ * (KVK md. 34/4, GVK mükerrer md. 120). What neither the cash plan and the office nor the books tell of counts as paid, as
+ * an estimate that says so.
  */
-export function beyanEdilenGeciciVergi(
+export function* beyanEdilenGeciciVergi(
   db: Db,
   companyId: string,
   ofYear: readonly TaxQuarter[],
-): Figure | null {
+): Steps<Figure | null> {
   const paidIn = paidByQuarter(db, companyId, ofYear);
   const returns = returnsOf(db, companyId, ofYear);
-  const inBooks = paidByBooks(db, companyId, ofYear, returns, paidIn);
+  const isWhole = isWholeYear(db, companyId, ofYear);
+  const books = isWhole ? yield* paidByBooks(db, companyId, ofYear, returns, paidIn) : null;
+  const unproven: string[] = [];
   const parts = returns.map((one) => {
+    const { number, label } = one.quarter;
     const declared = amountOf(one, 'odenecekMinor', 'ödenecek');
-    const booked = inBooks.get(one.quarter.number);
-    const paid = booked?.paid ?? paidIn.get(one.quarter.number);
-    if (!declared.value && paid) {
-      const lacking = `${one.quarter.label} geçici vergi beyannamesi (ofis kaydına göre ödenen tutar alındı)`;
-      return partial(paid, [], [lacking], 'para');
+    const recorded = paidIn.get(number);
+    if (!declared.value) {
+      if (!recorded) return declared;
+      const lacking = `${label} geçici vergi beyannamesi (ofis kaydına göre ödenen tutar alındı)`;
+      return partial(recorded, [], [lacking], 'para');
     }
-    if (!declared.value || !paid?.lt(declared.value)) return declared;
-    const open = formatTRY(declared.value.minus(paid));
-    const where = booked ? `${formatDateTR(booked.until)} günü defterde ödenmemiş` : 'ödenmemiş';
-    const lacking = `${one.quarter.label} geçici vergisinin ${where} görünen ${open} tutarı`;
-    return partial(paid, declared.sources, [lacking], 'para');
+    const inBooks = books?.unpaidOf.get(number) ?? ZERO;
+    const paid = recorded ?? declared.value.minus(inBooks);
+    if (paid.lt(declared.value)) {
+      const open = formatTRY(declared.value.minus(paid));
+      const where = recorded || !books ? 'ödenmemiş' : `${formatDateTR(books.until)} günü defterde ödenmemiş`;
+      return partial(
+        paid,
+        declared.sources,
+        [`${label} geçici vergisinin ${where} görünen ${open} tutarı`],
+        'para',
+      );
+    }
+    if (!isWhole || declared.value.isZero() || recorded || books?.told.has(number)) return declared;
+    unproven.push(label);
+    return estimated(declared.value, declared.sources, '', 'para');
   });
-  return parts.some(({ value }) => value) ? combineSum(parts, 'para') : null;
+  if (!parts.some(({ value }) => value)) return null;
+  const sum = combineSum(parts, 'para');
+  if (!unproven.length) return sum;
+  const note = `${unproven.join(', ')} geçici vergisinin ödendiğini gösteren kayıt yok; ödenmediyse yıllık vergiden düşülmez, bu tutardan çıkarın.`;
+  return { ...sum, note: [sum.note, note].filter(Boolean).join(' ') };
+}
+
+const knownTakenOff = knownUntilWritten<string | null>();
+
+/** Why a corporate tax return asks for too little: it took off provisional tax that nobody has paid (KVK md. 34/4). */
+export function unpaidTaxTakenOff(db: Db, row: DeclarationRow): string | null {
+  const known = knownTakenOff(db);
+  const found = known.get(row.id);
+  if (found !== undefined) return found;
+  const { companyId, periodLabel, periodId } = row;
+  const ofYear = taxQuartersOfYear(db, companyId, Number(periodLabel), periodId);
+  const returns = returnsOf(db, companyId, ofYear);
+  const { hesaplananMinor, odenecekMinor } = storedTotals(row);
+  const isWhole = returns.length > 0 && returns.every(({ totals }) => totals.odenecekMinor !== undefined);
+  const declaredMinor = returns.reduce((sum, { totals }) => sum + (totals.odenecekMinor ?? 0), 0);
+  const calculatedMinor = Math.max(0, ...returns.map(({ totals }) => totals.hesaplananMinor ?? 0));
+  // With what others withheld, as far as the quarters' returns set it off.
+  const allMinor = Math.max(declaredMinor, calculatedMinor);
+  const tookAll =
+    isWhole &&
+    hesaplananMinor !== undefined &&
+    odenecekMinor !== undefined &&
+    hesaplananMinor - odenecekMinor >= allMinor - ROUNDED_MINOR;
+  const paid = tookAll ? atOnce(beyanEdilenGeciciVergi(db, companyId, ofYear)) : null;
+  const unpaid = paid?.missing?.length && paid.value ? fromMinor(declaredMinor).minus(paid.value) : ZERO;
+  const told = unpaid.gt(0)
+    ? `Beyanname, ödenmemiş görünen ${formatTRY(unpaid)} geçici vergiyi de mahsup etmiş: ${paid?.missing?.join(', ')}. Ödenmeyen geçici vergi yıllık vergiden düşülmez (KVK md. 34/4). Ödendiyse ödemesini kaydedin, ödenmediyse beyannameyi düzeltin.`
+    : null;
+  known.set(row.id, told);
+  return told;
 }
 
 /**
@@ -177,6 +269,8 @@ export function bookedGeciciVergi(db: Db, companyId: string, ofYear: readonly Ta
   return {
     inYear: topla(returns.filter((one) => !isLast(one)).map(taxOf)),
     afterYear: topla(returns.filter(isLast).map(taxOf)),
+    /** Every quarter but the last has a return here: what the books hold beside those was never declared. */
+    isWhole: returns.length > 0 && returns.every((one) => isLast(one) || one.filed),
     /** The last quarter has a return of its own, of which nothing is known. */
     lacksLast: returns.some((one) => isLast(one) && !one.filed && !paidIn.has(one.quarter.number)),
   };

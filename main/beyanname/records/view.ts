@@ -19,7 +19,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { madeBeforeRefund } from '../../vergi/girdiler/saved.ts';
 import { savedResult } from '../../vergi/hesap/settled.ts';
 import { contradictionOf, correctedSince } from './carried-vat.ts';
-import { earlierQuarterCorrected, earlierQuarterForgotten } from './provisional-tax.ts';
+import { earlierQuarterCorrected, earlierQuarterForgotten, unpaidTaxTakenOff } from './provisional-tax.ts';
 
 const members = z.record(z.string(), z.unknown()).catch({});
 const text = z.string().nullable().catch(null);
@@ -80,6 +80,7 @@ export function declarationViewer(ctx: Reader, companyId: string, rows: readonly
     if (estimate) return correctedBooks(db, estimate.trialBalanceId);
     if (row.kind === 'gecici' && row.status === 'verildi')
       return earlierQuarterCorrected(db, row) ?? earlierQuarterForgotten(db, row);
+    if (row.kind === 'kurumlar' && row.status === 'verildi') return unpaidTaxTakenOff(db, row);
     // What was filed keeps its figures, but not the carry-over of a month that was corrected since.
     if (row.kind === 'kdv1' && row.status === 'verildi')
       return contradictionOf(db, row) ?? correctedSince(db, row);

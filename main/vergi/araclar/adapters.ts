@@ -238,7 +238,7 @@ function geciciVergiNotu(
   const before = taxQuartersOfYear(db, companyId, girdi.yil, periodId).filter(
     ({ number }) => !(number >= quarter),
   );
-  const paid = before.length ? declaredTaxes.get().gecici(db, companyId, before)?.value : null;
+  const paid = before.length ? atOnce(declaredTaxes.get().gecici(db, companyId, before))?.value : null;
   return paid?.greaterThan(0)
     ? [
         `Ödenen geçici vergi yazılmadı; ${girdi.yil} yılının beyannamelerine göre ${formatTRY(paid)}. Yazarsanız ödenecek tutar o kadar azalır.`,

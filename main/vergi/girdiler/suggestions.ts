@@ -574,7 +574,7 @@ function* prepaidBeside(db: Db, asked: Asked, offered: VergiOnerileri['alanlar']
   const held = topla(books.satirlar.flatMap(({ ad, net }) => (isPrepaidOfYear(ad) ? net : [])));
   const quarters = taxQuartersOfYear(db, companyId, yil, periodId);
   const { defterdekiGecici, oncekiGecici } = declaredTaxes.get();
-  const { inYear, afterYear, lacksLast } = defterdekiGecici(db, companyId, quarters);
+  const { inYear, afterYear, lacksLast, isWhole } = defterdekiGecici(db, companyId, quarters);
   const withheld = readDecimal(offered.find(({ key }) => key === 'tevkifat')?.figure.value) ?? ZERO;
   const beside = held.minus(inYear).minus(withheld);
   // Whoever came amid the year has paid quarters that aren't recorded here; the last return has calculated them, too.
@@ -584,9 +584,12 @@ function* prepaidBeside(db: Db, asked: Asked, offered: VergiOnerileri['alanlar']
   const paidLater = lacksLast
     ? ' Yıl bittikten sonra ödenen 4. dönem geçici vergisi bu tutarda yoksa onu da ekleyin.'
     : '';
-  return rest.gt(0)
-    ? `193 ve 371 hesaplarında burada önerilmeyen ${formatTRY(rest)} peşin ödenmiş vergi var; bu yılınsa ödenen geçici vergi ya da kesinti olarak yazın.${paidLater}`
-    : null;
+  if (!rest.gt(0)) return null;
+  const told = `193 ve 371 hesaplarında burada önerilmeyen ${formatTRY(rest)} peşin ödenmiş vergi var;`;
+  if (!isWhole) return `${told} bu yılınsa ödenen geçici vergi ya da kesinti olarak yazın.${paidLater}`;
+  // Only what was accrued is taken off (GVK mükerrer md. 120).
+  const accrued = lacksLast ? ', 4. dönemin tahakkuk eden vergisiyse ödenen geçici vergi' : '';
+  return `${told} verilen beyannameler bu tutarı istemiyor. Bu yıl sizden kesildiyse kesinti${accrued} olarak yazın; iki kez ya da fazla ödenmiş geçici vergiyse yazmayın: mahsup edilmez, vergi dairesinden geri istenir (VUK md. 120, 122).`;
 }
 
 /** What others withheld in a year, by its provisional returns: they set it off, and the year's tax takes it off once more. */
@@ -636,7 +639,7 @@ function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): St
       `${yil} katkı kullanımı (02.08.2024 ve sonrası belgeler)`,
       katki?.yeni ?? null,
     ],
-    beyanEdilenGecici(db, companyId, yil, periodId),
+    yield* beyanEdilenGecici(db, companyId, yil, periodId),
     ...(found.alanlar?.some(({ key }) => key === 'tevkifat') ? [] : [withheldByReturns(db, asked, yil)]),
     ...(yield* gecmisYilZarari(db, { companyId, year: yil, periodId }, 'gecmisYilZararlari')),
   ];
@@ -665,7 +668,7 @@ function* withIncomeTaxReliefs({ db, today }: Reader, asked: Asked, yil: number,
   const { companyId, periodId } = asked;
   const type = typeInYear(db, companyId, yil, periodId);
   const ofYear = [
-    beyanEdilenGecici(db, companyId, yil, periodId),
+    yield* beyanEdilenGecici(db, companyId, yil, periodId),
     ...(yield* gecmisYilZarari(db, { companyId, year: yil, periodId }, 'gecmisYilZararlari')),
   ];
   if (!corporateTaxExemption(type) || WITHOUT_PARTNERS.includes(type))
@@ -686,17 +689,19 @@ function* withIncomeTaxReliefs({ db, today }: Reader, asked: Asked, yil: number,
   return { ...found, reason: [reason, shared].filter(Boolean).join(' '), alanlar: alanlarOf(ofYear) };
 }
 
-const beyanEdilenGecici = (
+function* beyanEdilenGecici(
   db: Db,
   companyId: string,
   yil: number,
   periodId: string | null | undefined,
   quarters = taxQuartersOfYear(db, companyId, yil, periodId),
-): Candidate => [
-  'odenenGeciciVergi',
-  `${yil} geçici vergi beyannamelerinde ödenecek vergi`,
-  declaredTaxes.get().gecici(db, companyId, quarters),
-];
+): Steps<Candidate> {
+  return [
+    'odenenGeciciVergi',
+    `${yil} geçici vergi beyannamelerinde ödenecek vergi`,
+    yield* declaredTaxes.get().gecici(db, companyId, quarters),
+  ];
+}
 
 /** A quarter's tax takes nothing of what the whole year has earned, and of what was paid only that of earlier ones. */
 function* withEarlierQuarters({ db }: Reader, asked: Asked, found: Found): Steps<Found> {
@@ -709,7 +714,7 @@ function* withEarlierQuarters({ db }: Reader, asked: Asked, found: Found): Steps
     ...found,
     alanlar: [
       ...(found.alanlar ?? []).filter(({ key }) => key === 'ticariBilancoKari'),
-      ...alanlarOf(earlier.length ? [beyanEdilenGecici(db, companyId, yil, periodId, earlier)] : []),
+      ...alanlarOf(earlier.length ? [yield* beyanEdilenGecici(db, companyId, yil, periodId, earlier)] : []),
     ],
   };
 }

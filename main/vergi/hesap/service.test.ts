@@ -7,6 +7,7 @@ import { statementLine } from '#shared/belge/taninma/kalemler/statement-line.ts'
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { monthRange } from '#shared/dates/months.ts';
 import { D } from '#shared/money/decimal.ts';
+import { formatTRY } from '#shared/text/display.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import type { VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import type { YazilanGirdi } from '#shared/vergi/requests.ts';
@@ -211,7 +212,7 @@ test('a fiscal year from July has its own quarters: their numbers, due days and 
   const { core, owner, companyId, books, run } = await office();
   core.setNow('2026-05-10T09:00:00.000Z');
   books.periodOfDays(companyId, '2025-07-01', '2026-06-30');
-  await run(2025, BALANCES);
+  await run(2025, [...BALANCES, ['193', '60.000'], ['320', '', '60.000']]);
   const suggest = (arac: 'geciciVergi' | 'kurumlar', yil: number) =>
     owner.call('vergiHesap.oneriler', { companyId, arac, yil });
   // The whole year is no quarter of the next one.
@@ -419,6 +420,8 @@ test.each([
     const found = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
     expect(found.alanlar.find(({ key }) => key === 'tevkifat')?.figure.value ?? null).toBe(withheld);
     expect(found.reason?.includes('6,00 ₺ peşin ödenmiş vergi') ?? false).toBe(told);
+    // No return has asked for it: if it was paid twice, it lowers no tax.
+    expect(found.reason?.includes('geri istenir') ?? false).toBe(told);
     expect(found.reason ?? '').not.toContain('4. dönem');
   },
 );
@@ -1704,7 +1707,8 @@ test.each([
       });
     const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: year });
     const figure = alanlar.find(({ key }) => key === 'odenenGeciciVergi')?.figure;
-    expect(figure).toMatchObject({ value: `${300_000 * paid}`, status: lacks.length ? 'kismi' : 'kesin' });
+    expect(figure).toMatchObject({ value: `${300_000 * paid}`, status: lacks.length ? 'kismi' : 'tahmini' });
+    expect(figure?.note).toContain('ödendiğini gösteren kayıt yok');
     expect(figure?.missing ?? []).toEqual(lacks.map((label) => expect.stringContaining(label)));
   },
 );
@@ -1745,6 +1749,8 @@ test.each<[string, owed: number, booked: number, paid: string]>([
   ['owe the third quarter', 80_000, 300_000, '320000'],
   ['owe the last quarter, which isn’t due yet', 100_000, 400_000, '400000'],
   ['owe the last quarter and a part of the third', 130_000, 400_000, '370000'],
+  ['book what is paid, and not the third quarter', 0, 200_000, '300000'],
+  ['book what is paid, and nothing was', 0, 0, '100000'],
 ])('the annual tax takes off what was paid of the provisional tax where the books %s', async (...given) => {
   const [, owed, booked, paid] = given;
   const { owner, companyId, books } = await testAnalyses({ seeded: true });
@@ -1770,12 +1776,20 @@ test.each<[string, owed: number, booked: number, paid: string]>([
       row('3601', 'Ödenecek KDV', -50_000),
       row('3604', 'Geçici vergi', -owed),
       row('500', 'Sermaye', owed + 50_000 - booked),
+      row('102', 'Banka', 1_000),
+      row('600', 'Satışlar', -1_000),
     ],
   });
   const accepted = { acceptWarnings: true, warningReason: 'Deneme verisi' };
   await owner.call('analiz.baslat', { trialBalanceId, jobId: 'analiz', ...accepted });
   const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
   expect(alanlar.find(({ key }) => key === 'odenenGeciciVergi')?.figure.value).toBe(paid);
+  const annual = { companyId, kind: 'kurumlar', periodLabel: '2025', status: 'verildi' } as const;
+  const totals = { hesaplananMinor: tl(400_000), odenecekMinor: 0 };
+  const { outdated } = await owner.call('beyanname.kaydet', { ...annual, totals });
+  expect(outdated?.includes(`${formatTRY(400_000 - Number(paid))} geçici vergiyi de mahsup`) ?? false).toBe(
+    paid !== '400000',
+  );
 });
 
 test('the annual tax takes off no provisional tax whose payment the office still awaits', async () => {
@@ -1903,7 +1917,7 @@ test('a quarter with a loss, or no more tax than an earlier one, lacks no amount
   await fileQuarter(4, { hesaplananMinor: tl(50_000), indirilecekMinor: tl(50_000) });
   const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
   expect(alanlar.map(({ key, figure }) => [key, figure.value, figure.status])).toEqual([
-    ['odenenGeciciVergi', '33200', 'kesin'],
+    ['odenenGeciciVergi', '33200', 'tahmini'],
     ['tevkifat', '16800', 'tahmini'],
   ]);
 });
