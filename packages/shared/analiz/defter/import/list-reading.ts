@@ -23,6 +23,8 @@ export interface ReadPart {
   isNamed: boolean;
   /** As its user finds it there. */
   shownMinor: number;
+  /** Its cells have a minus, as what went out of a bank's account. */
+  isMinus: boolean;
   vatMinor: number;
   vat: VatPlace | null;
   /** The tax that was withheld from it, and what of that came on top. */
@@ -36,7 +38,7 @@ export interface ListReading {
   uncounted: { heading: string; amountMinor: number }[];
   /** Where income counts once it has come: what has, and what hasn't yet. */
   received: { paidMinor: number; owedMinor: number } | null;
-  /** Each row tells its own side. */
+  /** Each row may tell its own side. */
   isByRow: boolean;
   /** The column that the user chose for the amounts, against what the headings say. */
   chosen: string | null;
@@ -81,6 +83,7 @@ const minorIn = (row: Row | undefined, column: number): number =>
 /** How a cell tells some entries. */
 interface Telling {
   entries: readonly ImportedEntry[];
+  cellMinor: number;
   shownMinor: number;
   vat: VatPlace;
   isNetOfTax: boolean;
@@ -105,7 +108,7 @@ function tellingOf(cellMinor: number, entries: readonly ImportedEntry[]): Tellin
   const way = ways.find(
     ({ shownMinor }) => cellMinor && Math.abs(Math.abs(shownMinor) - Math.abs(cellMinor)) <= ROUNDED_MINOR,
   );
-  return way && { entries, ...way };
+  return way && { entries, cellMinor, ...way };
 }
 
 function partOf(side: ReadSide, headings: string[], tellings: readonly Telling[]): ReadPart {
@@ -116,12 +119,13 @@ function partOf(side: ReadSide, headings: string[], tellings: readonly Telling[]
     );
   const vatMinor = sumIn('vatMinor');
   const withinMinor = sumIn('vatMinor', ({ vat }) => vat === 'icinde');
-  const place = withinMinor * 2 > vatMinor ? 'icinde' : 'ustune';
+  const place = Math.abs(withinMinor) * 2 > Math.abs(vatMinor) ? 'icinde' : 'ustune';
   return {
     side,
     headings,
     isNamed: headings.length > 0,
     shownMinor: tellings.reduce((sum, { shownMinor }) => sum + shownMinor, 0),
+    isMinus: tellings.reduce((sum, { cellMinor }) => sum + cellMinor, 0) < 0,
     vatMinor,
     vat: vatMinor && headings.length ? place : null,
     withheldMinor: sumIn('withholdingMinor'),
@@ -213,6 +217,7 @@ function partsOf(
     : [
         {
           entries: untold,
+          cellMinor: 0,
           shownMinor: sumOf(untold, 'amountMinor'),
           vat: 'ustune' as const,
           isNetOfTax: false,
@@ -260,7 +265,7 @@ export function readingOf(list: ReadList): ListReading {
             ),
           }
         : null,
-    isByRow: mapping.expenseAmount === undefined && list.defaultKind === null,
+    isByRow: mapping.expenseAmount === undefined && (list.defaultKind === null || mapping.kind !== undefined),
     chosen: amount === undefined || amount === list.suggested ? null : cellText(rows[headerRow]?.[amount]),
   };
 }

@@ -68,3 +68,38 @@ test.each([
   const [asked] = readingDoubts(monthOf(row), withReading(monthOf('900;40;'), []));
   expect(asked?.split('\n')[0] ?? null).toEqual(change && expect.stringContaining(change));
 });
+
+test.each<[string, (row: string) => string, string[], (string | null)[]]>([
+  [
+    'a bank statement',
+    (rows) => `Tarih;Açıklama;Tutar;Bakiye\n${rows}`,
+    [
+      '02.01.2025;GELEN EFT;900;900\n03.01.2025;YOL PETROL;-200;700',
+      '02.02.2025;GELEN EFT;800;1500',
+      '02.03.2025;GELEN EFT;700;2200\n03.03.2025;YOL PETROL;-300;1900',
+      '02.04.2025;YOL PETROL;-400;1500',
+    ],
+    // Only with its sign a cost is known as one.
+    [null, null, null, '“Tutar” gelir sayıldı, önceden gider sayılmıştı'],
+  ],
+  [
+    'invoices and what was sent back',
+    (rows) => `Tarih;Fatura No;Fatura Tipi;Matrah;KDV\n${rows}`,
+    [
+      '02.01.2025;F1;SATIŞ;900;180',
+      '02.02.2025;F2;SATIŞ;900;180\n03.02.2025;F3;İADE;100;20',
+      '02.03.2025;F4;SATIŞ;900;180',
+      '02.04.2025;F5;SATIŞ;900;180\n03.04.2025;F6;İADE;100;20',
+    ],
+    [null, '“Matrah” sütununda 100,00 ₺ giderden düşüldü, önceden hepsi gelir sayılmıştı', null, null],
+  ],
+])('%s is asked about only in the month in which it is read otherwise', (_, listOf, months, changes) => {
+  let confirmed: ReturnType<typeof withReading> = [];
+  const asked = months.map((rows, month) => {
+    const own = { ...readingIn(listOf(rows)), kind: 'gelir' as const };
+    const [question] = month ? readingDoubts(own, confirmed) : [];
+    confirmed = withReading(own, confirmed);
+    return question?.split('\n')[0] ?? null;
+  });
+  expect(asked).toEqual(changes.map((change) => change && expect.stringContaining(change)));
+});

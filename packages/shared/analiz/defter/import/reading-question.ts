@@ -12,10 +12,11 @@ import {
   type VatPlace,
 } from './list-reading.ts';
 
-/** A column as its user has confirmed it. */
+/** What counts of a column on one side, as its user has confirmed it; a bank's amounts count on both. */
 export interface ConfirmedColumn {
   column: string;
-  side: ReadSide | 'satir';
+  side: ReadSide;
+  isMinus: boolean;
   vat: VatPlace | null;
 }
 
@@ -28,11 +29,7 @@ export interface ConfirmedReading {
 
 const ADVICE =
   'Yanlışsa Geri’ye basıp sütunları seçin ya da dosyadaki başlığı düzeltip (“Satış (KDV dahil)”, “Kargo gideri”) yeniden seçin.';
-const COUNTED: Readonly<Record<ConfirmedColumn['side'], string>> = {
-  gelir: 'gelir',
-  gider: 'gider',
-  satir: 'satırına göre gelir ya da gider',
-};
+const LOWERED: Readonly<Record<ReadSide, string>> = { gelir: 'gelirden', gider: 'giderden' };
 const VATS: Readonly<Record<VatPlace, { now: string; before: string }>> = {
   icinde: { now: 'tutarın içinde sayıldı', before: 'tutarın içinde sayılmıştı' },
   ustune: { now: 'tutarın üstüne eklendi', before: 'tutarın üstüne eklenmişti' },
@@ -119,15 +116,38 @@ function linesOf(
   ];
 }
 
-const columnsOf = ({ parts, isByRow }: ListReading): (ConfirmedColumn & { heading: string })[] =>
-  parts.flatMap(({ headings, side, vat }) =>
+interface ReadColumn extends ConfirmedColumn {
+  heading: string;
+  minor: number;
+}
+
+const columnsOf = ({ parts }: ListReading): ReadColumn[] =>
+  parts.flatMap(({ headings, side, isMinus, vat, shownMinor }) =>
     headings.map((heading) => ({
       heading,
       column: headingKey(heading),
-      side: isByRow ? 'satir' : side,
+      side,
+      isMinus,
       vat,
+      minor: shownMinor,
     })),
   );
+
+/** What comes in has no minus where what goes out has one. */
+const areAlike = (one: ConfirmedColumn, other: ConfirmedColumn): boolean =>
+  one.column === other.column && one.isMinus === other.isMinus;
+const areSame = (one: ConfirmedColumn, other: ConfirmedColumn): boolean =>
+  areAlike(one, other) && one.side === other.side;
+
+/** The other side on which all of a column has counted. */
+const turnedFrom = (
+  own: ReadColumn,
+  now: readonly ReadColumn[],
+  confirmed: readonly ConfirmedColumn[],
+): ConfirmedColumn | undefined => {
+  const before = confirmed.filter((one) => areAlike(one, own));
+  return before.some((one) => now.some((other) => areSame(one, other))) ? undefined : before[0];
+};
 
 /** Without last year's "2024 Satış" beside "2025 Satış". */
 const uncountedOf = (reading: ListReading) => {
@@ -141,21 +161,31 @@ function changesIn(
   confirmed: readonly ConfirmedColumn[],
   asked: readonly string[],
 ): string[] {
-  const before = new Map(confirmed.map((one) => [one.column, one]));
-  const counted = columnsOf(reading).flatMap(({ heading, column, side, vat }) => {
-    const known = before.get(column);
-    if (!known) return `“${heading}” ilk kez ${COUNTED[side]} sayıldı`;
-    if (known.side !== side)
-      return `“${heading}” ${COUNTED[side]} sayıldı, önceden ${COUNTED[known.side]} sayılmıştı`;
+  const now = columnsOf(reading);
+  const sidesOf = (column: string) => [
+    ...new Set(confirmed.flatMap((one) => (one.column === column ? one.side : []))),
+  ];
+  const counted = now.flatMap((own) => {
+    const { heading, column, side, vat, minor } = own;
+    // "Gider" tells its side itself.
+    if (!sidesOf(column).length)
+      return vat || !column.split(' ').includes(side) ? `“${heading}” ilk kez ${side} sayıldı` : [];
+    const turned = turnedFrom(own, now, confirmed);
+    if (turned) return `“${heading}” ${side} sayıldı, önceden ${turned.side} sayılmıştı`;
+    const known = confirmed.find((one) => areSame(one, own));
+    if (!known)
+      return reading.isByRow || !confirmed.some((one) => areAlike(one, own))
+        ? []
+        : `“${heading}” sütununda ${formatMoneyMinor(Math.abs(minor))} ${minor < 0 ? `${LOWERED[side]} düşüldü` : `${side} sayıldı`}, önceden hepsi ${sidesOf(column).join()} sayılmıştı`;
     // A month without VAT tells nothing of where it stands.
     return vat && known.vat !== vat
       ? `“${heading}” sütununun KDV’si ${VATS[vat].now}, önceden ${known.vat ? VATS[known.vat].before : 'KDV yoktu'}`
       : [];
   });
   const lost = uncountedOf(reading).flatMap(({ heading }) => {
-    const known = before.get(headingKey(heading));
-    return known && !asked.includes(heading)
-      ? `“${heading}” sayılmadı, önceden ${COUNTED[known.side]} sayılmıştı`
+    const sides = sidesOf(headingKey(heading));
+    return sides.length && !asked.includes(heading)
+      ? `“${heading}” sayılmadı, önceden ${sides.join(' ya da ')} sayılmıştı`
       : [];
   });
   return [...new Set([...counted, ...lost])];
@@ -165,6 +195,26 @@ const isOfChoice =
   ({ chosen }: ListReading, kind: BookEntryKind | null) =>
   (one: ConfirmedReading): boolean =>
     one.kind === kind && one.chosen === chosen;
+
+/**
+ * What holds for a list of this kind; null where it comes for the first time. A list that tells the side of each row needs a
+ * kind only in months that have one side.
+ */
+function confirmedFor(
+  reading: ListReading,
+  kind: BookEntryKind | null,
+  confirmed: readonly ConfirmedReading[],
+): ConfirmedColumn[] | null {
+  const own = confirmed.find(isOfChoice(reading, kind))?.columns;
+  const others = confirmed.flatMap((one) =>
+    one.chosen === reading.chosen && one.kind !== kind && (one.kind === null || kind === null)
+      ? one.columns
+      : [],
+  );
+  return own || others.length
+    ? [...(own ?? []), ...others.filter((one) => !own?.some((known) => areAlike(known, one)))]
+    : null;
+}
 
 interface AskedReading {
   reading: ListReading;
@@ -181,8 +231,8 @@ export function readingDoubts(
   { reading, kind, isTaxed, asked }: AskedReading,
   confirmed: readonly ConfirmedReading[],
 ): string[] {
-  const before = confirmed.find(isOfChoice(reading, kind));
-  const changes = before ? changesIn(reading, before.columns, asked) : [];
+  const before = confirmedFor(reading, kind, confirmed);
+  const changes = before ? changesIn(reading, before, asked) : [];
   if (!reading.parts.length || (before && !changes.length)) return [];
   return [
     [
@@ -201,12 +251,26 @@ export function withReading(
   confirmed: readonly ConfirmedReading[],
 ): ConfirmedReading[] {
   const isOwn = isOfChoice(reading, kind);
-  const before = new Map(confirmed.find(isOwn)?.columns.map((one) => [one.column, one]));
-  for (const { column, side, vat } of columnsOf(reading))
-    before.set(column, { column, side, vat: vat ?? before.get(column)?.vat ?? null });
-  for (const { heading } of uncountedOf(reading)) before.delete(headingKey(heading));
+  const before = confirmed.find(isOwn)?.columns ?? [];
+  const now = columnsOf(reading);
+  const lost = new Set(uncountedOf(reading).map(({ heading }) => headingKey(heading)));
+  const columns = now.map(({ column, side, isMinus, vat, ...own }) => ({
+    column,
+    side,
+    isMinus,
+    vat: vat ?? before.find((one) => areSame(one, { column, side, isMinus, vat, ...own }))?.vat ?? null,
+  }));
+  const stillHold = before.filter(
+    (one) =>
+      !lost.has(one.column) &&
+      !now.some(
+        (own) =>
+          areSame(own, one) ||
+          (!reading.isByRow && areAlike(own, one) && turnedFrom(own, now, before) !== undefined),
+      ),
+  );
   return [
     ...confirmed.filter((one) => !isOwn(one)),
-    { kind, chosen: reading.chosen, columns: [...before.values()] },
+    { kind, chosen: reading.chosen, columns: [...stillHold, ...columns] },
   ];
 }
