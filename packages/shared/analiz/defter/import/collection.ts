@@ -122,10 +122,12 @@ export function withAnswers(
       );
     const isWay = (cell: Cell) => isPromised(cell) || PAID_BY.test(normalizeImportText(cell));
     const isLater = (cell: Cell) => isPromised(cell) || readCollected(cell) === false;
+    // A zero may say that nothing is owed.
+    const isWord = (cell: Cell) => !readNumber(cell).value;
     const tellsWays =
       bookType === 'serbest_meslek' &&
       cells.some(isLater) &&
-      (OF_PAYMENT.test(asked) || cells.every((cell) => isWay(cell) || isLater(cell)));
+      (OF_PAYMENT.test(asked) || cells.every((cell) => isWord(cell) && (isWay(cell) || isLater(cell))));
     const isUnpaid = (cell: Cell) => !readNumber(cell).value && readCollected(cell) === false;
     // Among them a "Senet" or "Fatura kesildi" may stand.
     return (
@@ -217,12 +219,28 @@ export function withStatesApart(sheet: SheetData): SheetData {
   return { ...widened, rows };
 }
 
+const REST_OF_FEE = /^kalan (?:\w+ ){0,2}(?:ucret|bedel|odeme|kira|taksit)(?:i|si|leri)?$/;
+
+/** "Kalan Ücret" and "Kalan Tedavi Bedeli" are what is owed of a fee, and no fee. */
+export function withRestsSpelt(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const texts = headings.map(normalizeImportText);
+  const [rest = -1, another] = texts.flatMap((text, column) => (REST_OF_FEE.test(text) ? [column] : []));
+  return rest < 0 || another !== undefined || texts.some((text) => OWED.test(text))
+    ? sheet
+    : { ...sheet, rows: rows.with(headerRow, headings.with(rest, 'Kalan borç')) };
+}
+
 /** Whom a list's payments go to. */
 const PAYEE = /^(?:satici|tedarikci|uretici|mustahsil|calisan|personel|isci)/;
 const ASKED =
   /^(?:(?:toplam|genel|fatura|makbuz|hizmet|is) )?(?:tutar|toplam)i?$|\b(?:ucret|bedel)i?(?: (?:tutar|toplam)i?)?$|^aidat(?: tutari)?$/;
 const FEE = /\b(?:ucret|bedel)i?$/;
 const PAID_OF_IT = /^(?:odenen|alinan)(?: (?:tutar|ucret|para|miktar)i?)?$/;
+/** All that was paid, unless instalments stand beside it. */
+const PAID_FIRST = /^(?:(?:on|pesin) odeme|(?:alinan )?(?:pesinat|kapora))(?:si)?$/;
 
 /** "Ödenen" beside what each patient or member was asked for is how much of it came. */
 export function withPaidNamed(sheet: SheetData): SheetData {
@@ -230,7 +248,8 @@ export function withPaidNamed(sheet: SheetData): SheetData {
   const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? []);
   const texts = headings.map((heading) => normalizeImportText(cellText(heading).replace(VAT_REMARK, ' ')));
-  const paid = texts.findIndex((text) => PAID_OF_IT.test(text));
+  const hasInstalments = texts.some((text) => /\btaksit/.test(text) || INSTALMENT.test(text));
+  const paid = texts.findIndex((text) => PAID_OF_IT.test(text) || (!hasInstalments && PAID_FIRST.test(text)));
   const { mapping } = layoutOf(headings, headerRow);
   // Beside takings a fee is what somebody else gets.
   const isOfOthers = texts.some((text) => PAYEE.test(text) || EARNED.test(text));
@@ -435,14 +454,16 @@ function withPaidAlone(sheet: SheetData, headerRow: number, mapping: BookImportM
   const isAllPaid = paid >= 0 && sumIn(paid).eq(sumIn(mapping.amount ?? -1));
   // Somebody may have paid an older debt with it.
   return paid < 0 ||
-    isAllPaid ||
     Object.values(mapping).includes(paid) ||
     isOfOthers ||
     !filled.length ||
     filled.filter(isPart).length * 2 < filled.length
     ? sheet
     : withColumns(sheet, headerRow, [
-        { heading: 'Tahsil durumu', cellOf: (row) => numberIn(row, paid).toNumber() },
+        {
+          heading: 'Tahsil durumu',
+          cellOf: (row) => (isAllPaid ? 'evet' : numberIn(row, paid).toNumber()),
+        },
       ]);
 }
 

@@ -36,8 +36,8 @@ export interface ListReading {
   parts: ReadPart[];
   /** Columns of money that count for nothing. */
   uncounted: { heading: string; amountMinor: number }[];
-  /** Where income counts once it has come: what has, and what hasn't yet. */
-  received: { paidMinor: number; owedMinor: number } | null;
+  /** Where income counts once it has come: what has, what hasn't yet, and whether the list tells it. */
+  received: { paidMinor: number; owedMinor: number; isTold: boolean } | null;
   /** Each row may tell its own side. */
   isByRow: boolean;
   /** The column that the user chose for the amounts, against what the headings say. */
@@ -262,6 +262,11 @@ export function readingOf(list: ReadList): ListReading {
             owedMinor: sumOf(
               fees.filter(({ collected }) => !collected),
               'amountMinor',
+            ),
+            isTold: fees.some(({ rowNo }) =>
+              [mapping.collected, mapping.collectedOn].some((column = -1) =>
+                cellText(rows[rowNo - 1]?.[column]),
+              ),
             ),
           }
         : null,

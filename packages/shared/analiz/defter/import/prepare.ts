@@ -5,11 +5,13 @@ import type { Row, SheetData } from '../../../sheets/sheet.ts';
 import { withAgentsFees, withFarmersSales } from './agents-fees.ts';
 import { withStatementSides } from './bank-statement.ts';
 import { withAccountSides, withAccountsSummed, withCashSides, withPaidFromTill } from './cash-account.ts';
+import { withClientsCosts } from './clients-costs.ts';
 import {
   withPaidNamed,
   withPaidOfCosts,
   withPaidOfSides,
   withPaidSums,
+  withRestsSpelt,
   withStatesApart,
 } from './collection.ts';
 import { withCreditBook } from './credit-book.ts';
@@ -111,6 +113,8 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withTotalsSpelt,
     withDuesSpelt,
     withFeesSpelt,
+    withRestsSpelt,
+    withClientsCosts,
     withReadingsNamed,
     withoutTaxSpelt,
     withPaymentDays,

@@ -103,3 +103,14 @@ test.each<[string, (row: string) => string, string[], (string | null)[]]>([
   });
   expect(asked).toEqual(changes.map((change) => change && expect.stringContaining(change)));
 });
+
+test.each([
+  ['Naz;500;', 'gelirin hepsi alınmış sayıldı, önceden ne kadarının alındığı listeden okunmuştu'],
+  ['Naz;500;500', null],
+  ['Naz;500;0', null],
+])('a month whose income counts as received otherwise than before is asked about: %s', (row, change) => {
+  const monthOf = (rows: string) =>
+    readingIn(`Tarih;Hasta;Ücret;Ödenen\n05.03.2025;${rows}`, 'serbest_meslek');
+  const [asked] = readingDoubts(monthOf(row), withReading(monthOf('Ali;900;600'), []));
+  expect(asked?.split('\n')[0] ?? null).toEqual(change && expect.stringContaining(change));
+});

@@ -25,6 +25,8 @@ export interface ConfirmedReading {
   kind: BookEntryKind | null;
   chosen: string | null;
   columns: ConfirmedColumn[];
+  /** Whether the list told what of its income had come, or all of it counted. */
+  isReceiptTold?: boolean | undefined;
 }
 
 const ADVICE =
@@ -158,23 +160,23 @@ const uncountedOf = (reading: ListReading) => {
 /** What is read otherwise than its user has confirmed. */
 function changesIn(
   reading: ListReading,
-  confirmed: readonly ConfirmedColumn[],
+  { columns, isReceiptTold }: Pick<ConfirmedReading, 'columns' | 'isReceiptTold'>,
   asked: readonly string[],
 ): string[] {
   const now = columnsOf(reading);
   const sidesOf = (column: string) => [
-    ...new Set(confirmed.flatMap((one) => (one.column === column ? one.side : []))),
+    ...new Set(columns.flatMap((one) => (one.column === column ? one.side : []))),
   ];
   const counted = now.flatMap((own) => {
     const { heading, column, side, vat, minor } = own;
     // "Gider" tells its side itself.
     if (!sidesOf(column).length)
       return vat || !column.split(' ').includes(side) ? `“${heading}” ilk kez ${side} sayıldı` : [];
-    const turned = turnedFrom(own, now, confirmed);
+    const turned = turnedFrom(own, now, columns);
     if (turned) return `“${heading}” ${side} sayıldı, önceden ${turned.side} sayılmıştı`;
-    const known = confirmed.find((one) => areSame(one, own));
+    const known = columns.find((one) => areSame(one, own));
     if (!known)
-      return reading.isByRow || !confirmed.some((one) => areAlike(one, own))
+      return reading.isByRow || !columns.some((one) => areAlike(one, own))
         ? []
         : `“${heading}” sütununda ${formatMoneyMinor(Math.abs(minor))} ${minor < 0 ? `${LOWERED[side]} düşüldü` : `${side} sayıldı`}, önceden hepsi ${sidesOf(column).join()} sayılmıştı`;
     // A month without VAT tells nothing of where it stands.
@@ -188,7 +190,14 @@ function changesIn(
       ? `“${heading}” sayılmadı, önceden ${sides.join(' ya da ')} sayılmıştı`
       : [];
   });
-  return [...new Set([...counted, ...lost])];
+  const { isTold, owedMinor } = reading.received ?? {};
+  const received =
+    isReceiptTold && isTold === false
+      ? ['gelirin hepsi alınmış sayıldı, önceden ne kadarının alındığı listeden okunmuştu']
+      : isReceiptTold === false && owedMinor
+        ? ['gelirin bir kısmı daha alınmamış sayıldı, önceden hepsi alınmış sayılmıştı']
+        : [];
+  return [...new Set([...counted, ...lost, ...received])];
 }
 
 const isOfChoice =
@@ -204,15 +213,18 @@ function confirmedFor(
   reading: ListReading,
   kind: BookEntryKind | null,
   confirmed: readonly ConfirmedReading[],
-): ConfirmedColumn[] | null {
-  const own = confirmed.find(isOfChoice(reading, kind))?.columns;
+): Pick<ConfirmedReading, 'columns' | 'isReceiptTold'> | null {
+  const { columns: own, isReceiptTold } = confirmed.find(isOfChoice(reading, kind)) ?? {};
   const others = confirmed.flatMap((one) =>
     one.chosen === reading.chosen && one.kind !== kind && (one.kind === null || kind === null)
       ? one.columns
       : [],
   );
   return own || others.length
-    ? [...(own ?? []), ...others.filter((one) => !own?.some((known) => areAlike(known, one)))]
+    ? {
+        columns: [...(own ?? []), ...others.filter((one) => !own?.some((known) => areAlike(known, one)))],
+        isReceiptTold,
+      }
     : null;
 }
 
@@ -251,7 +263,9 @@ export function withReading(
   confirmed: readonly ConfirmedReading[],
 ): ConfirmedReading[] {
   const isOwn = isOfChoice(reading, kind);
-  const before = confirmed.find(isOwn)?.columns ?? [];
+  const known = confirmed.find(isOwn);
+  const before = known?.columns ?? [];
+  const isReceiptTold = reading.received?.isTold ?? known?.isReceiptTold;
   const now = columnsOf(reading);
   const lost = new Set(uncountedOf(reading).map(({ heading }) => headingKey(heading)));
   const columns = now.map(({ column, side, isMinus, vat, ...own }) => ({
@@ -271,6 +285,11 @@ export function withReading(
   );
   return [
     ...confirmed.filter((one) => !isOwn(one)),
-    { kind, chosen: reading.chosen, columns: [...stillHold, ...columns] },
+    {
+      kind,
+      chosen: reading.chosen,
+      columns: [...stillHold, ...columns],
+      ...(isReceiptTold !== undefined && { isReceiptTold }),
+    },
   ];
 }

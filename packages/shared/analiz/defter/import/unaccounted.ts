@@ -166,7 +166,7 @@ export function unaccountedColumns({
     const text = headingWithoutCurrency(heading);
     const isPaid = PAID.test(text);
     const isRead = amounts.every((value, row) => {
-      const besides = isPaid ? outlaysIn(list[headerRow] ?? [], below[row] ?? []) : 0;
+      const besides = outlaysIn(rows[headerRow] ?? [], below[row] ?? []);
       return !value || live[row]?.made.some((one) => isNear(one, value) || isNear(one, value - besides));
     });
     return amounts.some(Boolean) ? [{ column, heading, text, amounts, isRead, isPaid }] : [];
@@ -197,7 +197,7 @@ export function unaccountedColumns({
       names.some((name) => NO_MONEY.test(name) || HOLDS_MEASURES.test(name)) ||
       holdsWholeMeasures(rows.slice(headerRow + 1), column, text) ||
       (GUESTS.test(text) && amounts.every((value) => value % 100 === 0) && !amounts.every(isRound)) ||
-      uncountedBy(text) !== null ||
+      names.some((name) => uncountedBy(name) !== null) ||
       NO_AMOUNTS.includes(matchColumn(text, false)) ||
       (((isPaid && !isOneWayRead) || REST.test(text)) && isWithin(amounts)) ||
       // All of it came, though in other months.
