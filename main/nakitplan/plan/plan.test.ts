@@ -660,17 +660,20 @@ test('the plan holds the taxes that a company owes, on its own days', async () =
   await owner.call('beyanname.kaydet', { ...vat, status: 'verildi', totals: { odenecekMinor: 1_234_50 } });
   const told = async () =>
     (await owner.call('cashPlan.get', { companyId })).issues.map(({ message }) => message).join();
+  // Only where somebody watches the cash.
+  const rent = { companyId, kind: 'odeme', title: 'Kira', dueDate: '2026-04-01', amountMinor: 1_00 } as const;
+  await owner.call('cashflowItems.create', rent);
   /** Of the forecast over thirty days. */
   const forecast = async () => {
     const day = await owner.call('dailyFinance.get', { companyId });
     return [day.forecast.tryEquivalent.payments.value, day.forecast.notes.join()];
   };
   expect(await told()).not.toContain('ödeme kaydı yok');
-  expect(await forecast()).toEqual(['1234.5', expect.not.stringContaining('ödeme kaydı yok')]);
+  expect(await forecast()).toEqual(['1235.5', expect.not.stringContaining('ödeme kaydı yok')]);
   core.setNow('2026-03-31T09:00:00.000Z');
   const late = 'ödenecek 1.234,50 ₺ tutarının ödeme kaydı yok';
   expect(await told()).toContain(late);
-  expect(await forecast()).toEqual(['0', expect.stringContaining(late)]);
+  expect(await forecast()).toEqual(['1', expect.stringContaining(late)]);
 });
 
 test('a tax date without a payment of its own leaves the plan unjudged; a cancelled payment covers none', async () => {

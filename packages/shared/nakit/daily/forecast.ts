@@ -166,9 +166,6 @@ export function cashForecast(input: ForecastInput): CashForecast {
   );
   const planned =
     input.includeManualPayments === false ? [] : plannedPayments(cashflowItems, scope, '', horizonEnd);
-  const taxes = (input.includeManualPayments === false ? [] : input.declaredTaxes().taxes)
-    .filter((tax) => inCashScope(scope, tax) && tax.dueDate <= horizonEnd)
-    .map((tax) => ({ ...tax, currency: 'TRY' }));
   const expected = awaitedCollections(cashflowItems, scope, asOf, horizonEnd).filter(
     ({ probability }) => input.collections !== 'kesin' || probability === 'kesin',
   );
@@ -177,6 +174,11 @@ export function cashForecast(input: ForecastInput): CashForecast {
     maxAgeDays: input.maxBalanceAgeDays,
     labeler,
   });
+  // An office files for many companies whose cash nobody watches: no balance of theirs is missing.
+  const watched = new Set([...accounts, ...dues, ...planned, ...expected].map((one) => one.companyId));
+  const taxes = (input.includeManualPayments === false ? [] : input.declaredTaxes().taxes)
+    .filter((tax) => watched.has(tax.companyId) && tax.dueDate <= horizonEnd)
+    .map((tax) => ({ ...tax, currency: 'TRY' }));
 
   const flows = [...dues, ...planned, ...taxes, ...expected];
   const incoming = totalsByCurrency(expected.map((item) => cashflowMoneyItem(item, labeler)));
