@@ -446,7 +446,8 @@ function parsedOf(
 /** Whether a question about two lists names an entry. */
 function namedReader(questions: readonly string[]): (entry: RecordedDocument) => boolean {
   const text = questions.join(' ');
-  return (entry) => text.includes(namesOfAll([entry]));
+  // Its column may have been added to its name since.
+  return (entry) => text.includes(namesOfAll([entry]).replace(/^.*” /s, '” '));
 }
 
 /** What the new entries of somebody who lives of rents leave open; what may be right is told once. */

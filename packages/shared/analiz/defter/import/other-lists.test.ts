@@ -1,11 +1,15 @@
 import { expect, test } from 'vitest';
-import { moneyBeside } from './other-lists.ts';
+import { type FormerList, moneyBeside, withOthers } from './other-lists.ts';
 
 const cost = (amountMinor: number, file: string) => ({
   kind: 'gider' as const,
+  documentNo: null,
+  counterparty: null,
+  description: 'Maaş',
   entryDate: '2025-01-05',
   amountMinor,
   vatMinor: 0,
+  vatRate: '0',
   sourceRef: `${file}, satır 2`,
 });
 
@@ -21,4 +25,39 @@ test.each([
     others: [{ id: 'L1', months: ['gider 2025-01 gider.csv'], others: [] }],
   });
   expect(beside.map(({ storedMinor }) => storedMinor)).toEqual(told);
+});
+
+const rent = (month: string, day: string, lira: number, file: string) => ({
+  ...cost(lira * 100, file),
+  kind: 'gelir' as const,
+  entryDate: `2025-${month}-${day}`,
+});
+
+test('lists that tell other money are asked about again once they have a further sum in common', () => {
+  const table = (month: string, day: string) =>
+    [18_000, 16_500].map((lira) => rent(month, day, lira, 'tablo.csv'));
+  const other = (month: string): FormerList => ({
+    id: 'T',
+    months: [`gelir 2025-${month} tablo.csv`],
+    others: [],
+  });
+  let own: FormerList = { id: 'B', months: [], others: [] };
+  const asked = [
+    { month: '01', end: '31', came: [18_000] },
+    { month: '02', end: '28', came: [18_000] },
+    { month: '03', end: '31', came: [18_000, 16_500] },
+    { month: '04', end: '30', came: [18_000, 16_500] },
+  ].map(({ month, end, came }) => {
+    const beside = moneyBeside({
+      added: came.map((lira) => rent(month, '05', lira, 'banka.csv')),
+      inBook: table(month, end),
+      isAsked: () => false,
+      own,
+      others: [other(month)],
+    });
+    own = { ...own, others: withOthers(own.others, beside) };
+    return beside.map(({ alike, addedMinor }) => [alike.length, addedMinor / 100]);
+  });
+  // Another flat's rent of 18.000 may be as much.
+  expect(asked).toEqual([[[0, 18_000]], [], [[1, 16_500]], []]);
 });

@@ -1,15 +1,19 @@
 // Two lists may tell the same money without a sum in common: a month's sales and what came of them, purchases and what was
-// paid of them. Only their user knows; he is asked once for each pair of lists.
-import { monthOf } from '../../../dates/months.ts';
+// paid of them. Only their user knows; he is asked once for each pair of lists, and again where they have further sums in common.
+import { monthEnd, monthOf } from '../../../dates/months.ts';
 import { formatMonth } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
-import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
+import { SALES_KINDS } from '../entries.ts';
+import type { RecordedDocument } from './duplicates.ts';
 import { READ_SIDES, type ReadSide, SIDE_NAMES } from './list-reading.ts';
+import { namesOfAll } from './two-lists.ts';
 
 /** A list that tells other money, as its user has confirmed. */
 export interface OtherMoney {
   list: string;
   side: ReadSide;
+  /** Sums that both had in one month all the same: two flats may pay alike. */
+  alikeMinor?: readonly number[];
 }
 
 /** A list that came before; its headings make it one, whatever its files are called. */
@@ -20,18 +24,14 @@ export interface FormerList {
   others: readonly OtherMoney[];
 }
 
-interface ListedMoney {
-  kind: BookEntryKind;
-  entryDate: string;
-  amountMinor: number;
-  vatMinor: number;
-  sourceRef?: string | null;
-}
+type ListedMoney = RecordedDocument;
 
 /** Money of one side that the book has of other lists, in months in which this one adds some. */
 interface MoneyBeside {
   side: ReadSide;
-  lists: readonly string[];
+  lists: readonly { id: string; alikeMinor: readonly number[] }[];
+  /** Rows whose sums the book has from lists that were confirmed to tell other money; none where no one has been asked yet. */
+  alike: readonly ListedMoney[];
   files: readonly string[];
   months: readonly string[];
   storedMinor: number;
@@ -50,6 +50,10 @@ interface TwoLists<Entry> {
 }
 
 const MOST_NAMED = 4;
+const DAY_MS = 86_400_000;
+const NEAR_DAYS = 3;
+/** Smaller sums are alike by chance. */
+const LARGE_MINOR = 1000_00;
 
 const fileOf = ({ sourceRef }: ListedMoney): string => sourceRef?.split(', satır ')[0] ?? '';
 const sideOf = ({ kind }: ListedMoney): ReadSide => (SALES_KINDS.includes(kind) ? 'gelir' : 'gider');
@@ -59,7 +63,40 @@ const placeOf = (entry: ListedMoney): string =>
 const sumOf = (entries: readonly ListedMoney[]): number =>
   entries.reduce((sum, { amountMinor, vatMinor }) => sum + amountMinor + vatMinor, 0);
 
-/** Of lists about which its user hasn't been asked beside this one. */
+const isByMonth = (entries: readonly ListedMoney[]): boolean =>
+  entries.every(({ entryDate }) => entryDate === monthEnd(monthOf(entryDate)));
+const daysApart = (one: ListedMoney, other: ListedMoney): number =>
+  Math.abs(Date.parse(one.entryDate) - Date.parse(other.entryDate)) / DAY_MS;
+
+/** In its month, with its VAT, also without what its payer withheld. */
+const sumsIn = (entry: ListedMoney): string[] => {
+  const whole = sumOf([entry]);
+  const kept = (entry.withholdingMinor ?? 0) + (entry.vatWithheldMinor ?? 0);
+  return [whole, ...(kept ? [whole - kept] : [])].map((minor) => `${monthOf(entry.entryDate)} ${minor}`);
+};
+
+/** The rows whose sums another list has in their month, each held against one of its own. */
+function alikeOf<Entry extends ListedMoney>(added: readonly Entry[], theirs: readonly Entry[]): Entry[] {
+  const tellsMonths = isByMonth(added) || isByMonth(theirs);
+  const bySum = Map.groupBy(
+    theirs.flatMap((one) => sumsIn(one).map((sum) => ({ sum, one }))),
+    ({ sum }) => sum,
+  );
+  const taken = new Set<Entry>();
+  const alike = added.filter((entry) => {
+    const same = sumsIn(entry)
+      .flatMap((sum) => bySum.get(sum) ?? [])
+      .find(({ one }) => !taken.has(one) && (tellsMonths || daysApart(one, entry) <= NEAR_DAYS));
+    if (!same || sumOf([entry]) < LARGE_MINOR) return false;
+    taken.add(same.one);
+    return true;
+  });
+  // Of many patients two pay as much on one day.
+  const isMuch = sumOf(alike) * 2 >= Math.min(sumOf(added), sumOf(theirs));
+  return tellsMonths || isMuch ? alike : [];
+}
+
+/** Money that lists tell which may be that of this one: those about which its user hasn't been asked, or have more in common since. */
 export function moneyBeside<Entry extends ListedMoney>({
   added,
   inBook,
@@ -72,41 +109,73 @@ export function moneyBeside<Entry extends ListedMoney>({
     const left = entries.filter((entry) => !isAsked(entry));
     return sumOf(left) * 2 > sumOf(entries) ? left : [];
   };
-  const tells = (one: FormerList | undefined, other: FormerList | undefined, side: ReadSide) =>
-    one?.others.some((money) => money.list === other?.id && money.side === side);
+  const toldOf = (other: FormerList, side: ReadSide): OtherMoney[] =>
+    [
+      ...(own?.others.filter(({ list }) => list === other.id) ?? []),
+      ...other.others.filter(({ list }) => list === own?.id),
+    ].filter((money) => money.side === side);
   return READ_SIDES.flatMap((side) => {
-    const open = others.filter((other) => !tells(own, other, side) && !tells(other, own, side));
     const isOfSide = (entry: ListedMoney) => sideOf(entry) === side;
-    const ofMonths = Map.groupBy(unasked(added.filter(isOfSide)), ({ entryDate }) => monthOf(entryDate));
-    const stored = inBook.filter((entry) => isOfSide(entry) && ofMonths.has(monthOf(entry.entryDate)));
-    const lists = open.flatMap(({ id, months }) => {
-      const theirs = unasked(stored.filter((entry) => months.includes(placeOf(entry))));
-      return sumOf(theirs) > 0 ? [{ id, theirs }] : [];
+    const ofSide = added.filter(isOfSide);
+    const ofMonths = Map.groupBy(unasked(ofSide), ({ entryDate }) => monthOf(entryDate));
+    const addedMonths = new Set(ofSide.map(({ entryDate }) => monthOf(entryDate)));
+    const stored = inBook.filter((entry) => isOfSide(entry) && addedMonths.has(monthOf(entry.entryDate)));
+    const lists = others.flatMap((other) => {
+      const all = stored.filter((entry) => other.months.includes(placeOf(entry)));
+      const alike = alikeOf(
+        ofSide.filter((entry) => !isAsked(entry)),
+        all.filter((entry) => !isAsked(entry)),
+      );
+      const told = toldOf(other, side);
+      const known = told.flatMap(({ alikeMinor = [] }) => alikeMinor);
+      const further = alike.filter((entry) => {
+        const at = known.indexOf(sumOf([entry]));
+        if (at >= 0) known.splice(at, 1);
+        return at < 0;
+      });
+      const alikeMinor = [...alike.map((entry) => sumOf([entry])), ...known];
+      const list = { id: other.id, alikeMinor };
+      if (told.length) return further.length ? [{ list, alike: further, theirs: all }] : [];
+      const theirs = unasked(all).filter((entry) => ofMonths.has(monthOf(entry.entryDate)));
+      return sumOf(theirs) > 0 ? [{ list, alike: [], theirs }] : [];
     });
-    const theirs = [...new Set(lists.flatMap((list) => list.theirs))];
-    const months = [...new Set(theirs.map(({ entryDate }) => monthOf(entryDate)))].sort();
-    const beside = months.flatMap((month) => ofMonths.get(month) ?? []);
-    return sumOf(theirs) > 0 && sumOf(beside) > 0
-      ? [
-          {
-            side,
-            lists: lists.map(({ id }) => id),
-            files: [...new Set(theirs.map(fileOf))],
-            months,
-            storedMinor: sumOf(theirs),
-            addedMinor: sumOf(beside),
-            hasVat: [...theirs, ...beside].some(({ vatMinor }) => vatMinor),
-          },
-        ]
-      : [];
+    return [lists.filter(({ alike }) => !alike.length), lists.filter(({ alike }) => alike.length)].flatMap(
+      (some) => {
+        const theirs = [...new Set(some.flatMap((list) => list.theirs))];
+        const alike = [...new Set(some.flatMap((list) => list.alike))];
+        const months = [
+          ...new Set((alike.length ? alike : theirs).map(({ entryDate }) => monthOf(entryDate))),
+        ];
+        const beside = alike.length ? alike : months.flatMap((month) => ofMonths.get(month) ?? []);
+        return sumOf(theirs) > 0 && sumOf(beside) > 0
+          ? [
+              {
+                side,
+                lists: some.map(({ list }) => list),
+                alike,
+                files: [...new Set(theirs.map(fileOf))],
+                months: months.sort(),
+                storedMinor: sumOf(theirs),
+                addedMinor: sumOf(beside),
+                hasVat: [...theirs, ...beside].some(({ vatMinor }) => vatMinor),
+              },
+            ]
+          : [];
+      },
+    );
   });
 }
 
 /** What is confirmed with the import: the lists tell other money. */
-export const withOthers = (others: readonly OtherMoney[], beside: readonly MoneyBeside[]): OtherMoney[] => [
-  ...others,
-  ...beside.flatMap(({ side, lists }) => lists.map((list) => ({ list, side }))),
-];
+export function withOthers(others: readonly OtherMoney[], beside: readonly MoneyBeside[]): OtherMoney[] {
+  const told = beside.flatMap(({ side, lists }) =>
+    lists.map(({ id, alikeMinor }) => ({ list: id, side, ...(alikeMinor.length && { alikeMinor }) })),
+  );
+  return [
+    ...others.filter((one) => !told.some(({ list, side }) => one.list === list && one.side === side)),
+    ...told,
+  ];
+}
 
 /** What the book has of a list once these entries of it were added. */
 export const withMonthsOf = (months: readonly string[], added: readonly ListedMoney[]): string[] => [
@@ -116,11 +185,13 @@ export const withMonthsOf = (months: readonly string[], added: readonly ListedMo
 /** One question for all lists that may tell the same money as this one. */
 export function otherListsDoubts(beside: readonly MoneyBeside[]): string[] {
   if (!beside.length) return [];
-  const lines = beside.map(({ side, files, months, storedMinor, addedMinor, hasVat }) => {
+  const lines = beside.map(({ side, alike, files, months, storedMinor, addedMinor, hasVat }) => {
     const when = [...new Set([months[0], months.at(-1)])].map(formatMonth).join(' – ');
     const names = files.slice(0, MOST_NAMED).map((file) => `“${file}”`);
     const more =
       files.length > MOST_NAMED ? ` ve ${formatInteger(files.length - MOST_NAMED)} dosya daha` : '';
+    if (alike.length)
+      return `${SIDE_NAMES[side]}, ${when}: bu dosyadaki ${namesOfAll(alike)} aynı tutarla defterde de var (${names.join(', ')}${more})`;
     return `${SIDE_NAMES[side]}, ${when}${hasVat ? ', KDV dahil' : ''}: defterde ${formatMoneyMinor(storedMinor)} (${names.join(', ')}${more}), bu dosyada ${formatMoneyMinor(addedMinor)}`;
   });
   return [
