@@ -5454,3 +5454,25 @@ test.each(['Toplam', 'Yekün', 'Yekûn'])('%s beside rents is their total, and n
   expect(said).toEqual(['01-31 gelir 20000', '01-31 gelir 2000', '02-28 gelir 20000', '02-28 gelir 2500']);
   expect(doubts).toEqual([]);
 });
+
+test.each([
+  ['Ev Kirası;Dükkan Kirası (Net);Stopaj', '20.000;32.000;8.000', 60_000, 0],
+  ['Ev 1;Ev 2;Dükkan Net;Dükkan Stopaj', '20.000;16.000;32.000;8.000', 76_000, 0],
+  ['Daire 1;Daire 2;Dükkan Net Kira;Stopaj', '20.000;16.000;32.000;8.000', 76_000, 0],
+  [
+    'Ev Kirası;İşyeri Brüt;İşyeri Stopaj;İşyeri Net;Toplam Ele Geçen',
+    '20.000;40.000;8.000;32.000;52.000',
+    60_000,
+    0,
+  ],
+  ['Daire;Dükkan 1 Net;Dükkan 2 Net;Stopaj', '20.000;32.000;16.000;12.000', 80_000, 0],
+  ['Ev Kirası;Dükkan (Brüt);Dükkan Stopaj', '20.000;40.000;8.000', 60_000, 0],
+  ['Daire;Dükkan;Dükkan Stopaj', '20.000;32.000;8.000', 60_000, 0],
+  ['Ciro;Dükkan Kirası (Net);Stopaj', '90.000;32.000;8.000', 90_000, 40_000],
+])('a shop’s net rent and the tax withheld of it are one rent: %s', (headings, row, earned, spent) => {
+  const { entries, questions } = read(`Ay;${headings}\nOcak 2025;${row}`, 'gelir');
+  const sumOf = (isOwn: (kind: string) => boolean) =>
+    entries.reduce((sum, { kind, amountMinor }) => sum + (isOwn(kind) ? amountMinor / 100 : 0), 0);
+  expect([sumOf((kind) => kind !== 'gider'), sumOf((kind) => kind === 'gider')]).toEqual([earned, spent]);
+  expect(questions).toEqual([]);
+});

@@ -49,6 +49,7 @@ import { withReadingsNamed } from './meter-readings.ts';
 import { withMonthEnds, withMonthsStacked } from './month-columns.ts';
 import { withDaysOfMonth } from './month-of-sheet.ts';
 import { withNetAmounts, withNetSides, withPricesNet } from './net-amounts.ts';
+import { withRentsNamed } from './net-rents.ts';
 import { withOrdersNet } from './order-prices.ts';
 import { withOtherParty } from './other-party.ts';
 import { withSalesOnTheirDay } from './own-days.ts';
@@ -164,6 +165,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     (sheet) => withMonthsStacked(sheet, period),
     (sheet) => withMonthEnds(sheet, period),
     // A table of months has its days only now.
+    withRentsNamed,
     withEquationNamed,
     withFarmersSales,
     withWeightsNamed,
