@@ -146,7 +146,10 @@ export function withEquationNamed(sheet: SheetData): SheetData {
 /** Which flat or case it is, and no money. */
 const NUMBERED = /\bno$|^(?:daire|dosya|sira)$/;
 
-/** "Tahsilat" tells what came of an amount; where no other column holds any, it is the amount. */
+/** What came or was paid of an amount. */
+const SETTLED = /\btahsil|^(?:odenen|odeme)(?: (?:tutar|para|miktar)i?)?$/;
+
+/** "Tahsilat" and "Ödenen" tell what came of an amount; where no other column holds any, it is the amount. */
 export function withOnlyReceiptNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
@@ -157,7 +160,7 @@ export function withOnlyReceiptNamed(sheet: SheetData): SheetData {
     const text = normalizeImportText(heading);
     return text && !NUMBERED.test(text) && holdsAmounts(below, column) ? [column] : [];
   });
-  const isReceipt = another === undefined && /\btahsil/.test(normalizeImportText(headings[only]));
+  const isReceipt = another === undefined && SETTLED.test(normalizeImportText(headings[only]));
   return amount === undefined && expenseAmount === undefined && isReceipt
     ? { ...sheet, rows: rows.with(headerRow, headings.with(only, 'Tutar')) }
     : sheet;

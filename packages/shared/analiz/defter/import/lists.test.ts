@@ -5476,3 +5476,13 @@ test.each([
   expect([sumOf((kind) => kind !== 'gider'), sumOf((kind) => kind === 'gider')]).toEqual([earned, spent]);
   expect(questions).toEqual([]);
 });
+
+test.each([
+  ['Plaka;Giriş;Çıkış;Geçiş Ücreti;Bakiye', '33 A 1;Tarsus;Pozantı;305,00;2.000,00', 'gider', 305],
+  ['Gider Kalemi;Ödenen', 'Asansör bakım;1.200', 'gider', 1200],
+  ['Fiş No;Kime;Ödenen Tutar', '3;Kaya Gıda;1.200', 'gider', 1200],
+  ['Z No;Kümülatif Toplam;Günlük Toplam;Günlük KDV', '812;1.806.600,00;6.600,00;600,00', 'emtia_satis', 6000],
+] as const)('the only column of a list that can be its amount is it: %s', (headings, row, kind, amount) => {
+  const { entries } = read(`Tarih;${headings}\n05.03.2025;${row}`, kind);
+  expect(entries.map((entry) => [entry.kind, entry.amountMinor / 100])).toEqual([[kind, amount]]);
+});

@@ -57,6 +57,7 @@ import { withTablesAligned } from './own-tables.ts';
 import { withOwnTax } from './own-tax.ts';
 import { withPairedSides } from './paired-sides.ts';
 import { withPaymentDaysNamed } from './payment-days.ts';
+import { withPlacesPassed } from './places-passed.ts';
 import { withRateSalesNamed, withRateSalesTaxed, withVatOfBases } from './rate-sales.ts';
 import { withSectionKinds, withSidesStacked } from './sections.ts';
 import { withSidesJoined } from './side-sheets.ts';
@@ -70,7 +71,13 @@ import {
   withWagesNamed,
 } from './taken-off.ts';
 import { withTaxOfRest } from './tax-of-rest.ts';
-import { withExemptBase, withExemptSum, withTillBases, withTillTotalNamed } from './till-bases.ts';
+import {
+  withDaysTotalNamed,
+  withExemptBase,
+  withExemptSum,
+  withTillBases,
+  withTillTotalNamed,
+} from './till-bases.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
 import { withoutTaxSpelt, withVatHeadings, withVatRatesNamed } from './vat-headings.ts';
 import { withWholeOfSides } from './whole-of-sides.ts';
@@ -110,6 +117,8 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   });
   const withPaymentDays: Step = (sheet) => withPaymentDaysNamed(sheet, period);
   const steps: readonly Step[] = [
+    withPlacesPassed,
+    withDaysTotalNamed,
     withStatementSides,
     withTotalsSpelt,
     withDuesSpelt,

@@ -194,3 +194,25 @@ export function withTillTotalNamed(sheet: SheetData): SheetData {
     ? sheet
     : { ...sheet, rows: rows.with(headerRow, (rows[headerRow] ?? []).with(total, 'Toplam Satış')) };
 }
+
+const SINCE_EVER = /^kum(?:ulatif)? (?:toplam|satis|ciro)/;
+const OF_DAY = /^gunluk (?=(?:toplam|kdv)$)/;
+
+/** Beside what a till has sold since it was bought, "Günlük Toplam" is its day's "Toplam". */
+export function withDaysTotalNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  return headings.some((heading) => SINCE_EVER.test(normalizeImportText(heading)))
+    ? {
+        ...sheet,
+        rows: rows.with(
+          headerRow,
+          headings.map((heading) => {
+            const text = normalizeImportText(heading);
+            return OF_DAY.test(text) ? text.replace(OF_DAY, '') : heading;
+          }),
+        ),
+      }
+    : sheet;
+}
