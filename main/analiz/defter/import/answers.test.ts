@@ -90,6 +90,7 @@ test('a list’s first month is told with all that its amounts were read as, the
     'Bu sütunlar ilk kez geliyor; şöyle okundu:',
     'Gelir: “Gelir” 1.000,00 ₺; üstüne eklenen KDV 200,00 ₺',
     'Gider: “Gider” 500,00 ₺; üstüne eklenen KDV 100,00 ₺',
+    'Bunların parçası, vergisi ya da toplamı: “KDV”',
     expect.stringContaining('Yanlışsa'),
   ]);
   expect((await load(month('02', '05;Satış;1100;;220', '06;Mal;;700;140'))).doubts).toEqual([]);

@@ -1,11 +1,12 @@
 // As what a list's amounts were read, in the words of its user: he sees at a glance whether that is right. It is told by the
 // entries that came of the list, and not by what the readers believe of its columns.
-import { readNumber } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import type { BookImportMapping } from './columns.ts';
-import { uncountedColumns } from './counted-as.ts';
+import { NO_AMOUNT, uncountedColumns } from './counted-as.ts';
 import type { ImportedEntry } from './parse-rows.ts';
+import { type Amounts, amountsOf, follows } from './unaccounted.ts';
 import { holdsAmounts, type KindColumn } from './wide-columns.ts';
 
 export const READ_SIDES = ['gelir', 'gider'] as const;
@@ -36,6 +37,8 @@ export interface ListReading {
   parts: ReadPart[];
   /** Columns of money that count for nothing. */
   uncounted: { heading: string; amountMinor: number }[];
+  /** Columns whose money is in that which counts, or follows from it. */
+  contained: string[];
   /** Where income counts once it has come: what has, what hasn't yet, and whether the list tells it. */
   received: { paidMinor: number; owedMinor: number; isTold: boolean } | null;
   /** Each row may tell its own side. */
@@ -47,6 +50,7 @@ export interface ListReading {
 export const NOTHING_READ: ListReading = {
   parts: [],
   uncounted: [],
+  contained: [],
   received: null,
   isByRow: false,
   chosen: null,
@@ -70,6 +74,8 @@ interface ReadList {
 
 const MOST_SUMMED = 10;
 const ROUNDED_MINOR = 2;
+/** Smaller numbers count guests or goods. */
+const LEAST_MINOR = 100_00;
 
 const isOn = (side: ReadSide, kind: BookEntryKind | null): boolean =>
   kind === null || SALES_KINDS.includes(kind) === (side === 'gelir');
@@ -133,6 +139,14 @@ function partOf(side: ReadSide, headings: string[], tellings: readonly Telling[]
   };
 }
 
+/** "Tutar" may stand behind the sales and again behind the costs. */
+function headingNames(row: Row = []): string[] {
+  const texts = Array.from(row, cellText);
+  return texts.map((text, column) =>
+    !text || texts.indexOf(text) === texts.lastIndexOf(text) ? text : `${text} (${column + 1}. sütun)`,
+  );
+}
+
 /** Of columns that tell the same the reader's own ones are named. */
 function partsOf(
   rows: readonly Row[],
@@ -150,12 +164,10 @@ function partsOf(
     row: rows[rowNo - 1],
     all,
   }));
-  const texts = (rows[headerRow] ?? []).map(cellText);
+  const names = headingNames(rows[headerRow]);
   const columns = (rows[headerRow] ?? []).flatMap((cell, column) => {
     const text = cellText(cell);
-    // "Tutar" may stand behind the sales and again behind the costs.
-    const isOnce = texts.indexOf(text) === texts.lastIndexOf(text);
-    const heading = isOnce ? text : `${text} (${column + 1}. sütun)`;
+    const heading = names[column] ?? text;
     const isTaken = taken.includes(column);
     const mayTell = text && (isTaken || !others.includes(column));
     return mayTell &&
@@ -226,6 +238,56 @@ function partsOf(
   return [...parts, partOf(side, summed?.map(({ heading }) => heading) ?? [], tellings)];
 }
 
+/** All other columns of money, by the figures of their rows alone. */
+function columnsBeside(
+  rows: readonly Row[],
+  { headerRow, entries }: ReadList,
+  counted: readonly string[],
+): Pick<ListReading, 'uncounted' | 'contained'> {
+  const lines = [...Map.groupBy(entries, ({ rowNo }) => rowNo)].map(([rowNo, own]) => ({
+    row: rows[rowNo - 1] ?? [],
+    own,
+    made: amountsOf(own),
+  }));
+  const below = lines.map(({ row }) => row);
+  const columns = headingNames(rows[headerRow]).flatMap((heading, column) => {
+    const amounts = below.map((row) => minorIn(row, column));
+    const isMoney =
+      heading &&
+      !NO_AMOUNT.test(normalizeImportText(heading)) &&
+      amounts.some((minor) => Math.abs(minor) >= LEAST_MINOR) &&
+      holdsAmounts(below, column);
+    return isMoney ? [{ heading, amounts }] : [];
+  });
+  const isRead = (amounts: Amounts) =>
+    amounts.every(
+      (minor, at) => !minor || [-1, 0, 1].some((near) => lines[at]?.made.has(Math.abs(minor) + near)),
+    );
+  const sides = READ_SIDES.map((side) =>
+    lines.map(({ own }) =>
+      sumOf(
+        own.filter(({ kind }) => isOn(side, kind)),
+        'amountMinor',
+      ),
+    ),
+  );
+  const all = columns.map(({ amounts }) => amounts);
+  const known = [...all.filter(isRead), ...sides].filter((amounts) => amounts.some(Boolean));
+  const [contained = [], uncounted = []] = [true, false].map((isIn) =>
+    columns.filter(
+      ({ heading, amounts }) =>
+        !counted.includes(heading) && (isRead(amounts) || follows(amounts, known, all)) === isIn,
+    ),
+  );
+  return {
+    contained: contained.map(({ heading }) => heading),
+    uncounted: uncounted.map(({ heading, amounts }) => ({
+      heading,
+      amountMinor: amounts.reduce((sum, minor) => sum + minor, 0),
+    })),
+  };
+}
+
 /** From which columns the entries came, as their user has them; what was arranged anew only the readers' own rows tell. */
 export function readingOf(list: ReadList): ListReading {
   const { given, rows, headerRow, mapping, kinds, entries } = list;
@@ -241,17 +303,22 @@ export function readingOf(list: ReadList): ListReading {
   const headings = (given.length === rows.length && given[headerRow]) || [];
   const fees = entries.filter(({ kind }) => kind === 'gelir');
   const { amount } = mapping;
+  const uncounted = uncountedColumns(rows, headerRow, mapping, kinds)
+    .map(({ column, heading, amountMinor }) => ({
+      heading: cellText(headings[column]) || heading,
+      amountMinor,
+    }))
+    .filter(({ heading }) => !counted.includes(heading));
+  const isUncounted = (heading: string) => uncounted.some((one) => one.heading === heading);
+  // What was arranged anew has no rows of its user.
+  const beside = headings.length ? columnsBeside(given, list, counted) : { uncounted: [], contained: [] };
   return {
     parts:
       parts === ofGiven
         ? parts
         : parts.map((part) => ({ ...part, isNamed: part.headings.every((heading) => texts.has(heading)) })),
-    uncounted: uncountedColumns(rows, headerRow, mapping, kinds)
-      .map(({ column, heading, amountMinor }) => ({
-        heading: cellText(headings[column]) || heading,
-        amountMinor,
-      }))
-      .filter(({ heading }) => !counted.includes(heading)),
+    uncounted: [...uncounted, ...beside.uncounted.filter(({ heading }) => !isUncounted(heading))],
+    contained: beside.contained.filter((heading) => !isUncounted(heading)),
     received:
       list.countsOnReceipt && fees.length
         ? {

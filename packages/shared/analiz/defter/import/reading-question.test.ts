@@ -21,18 +21,25 @@ function readingIn(list: string, bookType: BookType = 'isletme') {
 test.each<[string, string[], BookType?]>([
   [
     'Tarih;Z No;Satış %1;KDV %1;Satış %20;KDV %20;Toplam\n05.03.2025;7;1.010;10;1.200;200;2.210',
-    ['Gelir: “Satış %1” 1.010,00 ₺, “Satış %20” 1.200,00 ₺; içindeki KDV 210,00 ₺'],
+    [
+      'Gelir: “Satış %1” 1.010,00 ₺, “Satış %20” 1.200,00 ₺; içindeki KDV 210,00 ₺',
+      'Bunların parçası, vergisi ya da toplamı: “Toplam”',
+    ],
   ],
   [
     ';Satış;;Alış;\nTarih;Tutar;KDV;Tutar;KDV\n05.03.2025;1.000;200;700;140',
     [
       'Gelir: “Tutar (2. sütun)” 1.000,00 ₺; üstüne eklenen KDV 200,00 ₺',
       'Gider: “Tutar (4. sütun)” 700,00 ₺; üstüne eklenen KDV 140,00 ₺',
+      'Bunların parçası, vergisi ya da toplamı: “KDV (3. sütun)”, “KDV (5. sütun)”',
     ],
   ],
   [
     'Ay;Dükkan 1;Stopaj 1;Dükkan 2;Stopaj 2\nMart;24.000;6.000;16.000;4.000',
-    ['Gelir: “Dükkan 1” 24.000,00 ₺, “Dükkan 2” 16.000,00 ₺; KDV yok; üstüne eklenen stopaj 10.000,00 ₺'],
+    [
+      'Gelir: “Dükkan 1” 24.000,00 ₺, “Dükkan 2” 16.000,00 ₺; KDV yok; üstüne eklenen stopaj 10.000,00 ₺',
+      'Bunların parçası, vergisi ya da toplamı: “Stopaj 1”, “Stopaj 2”',
+    ],
   ],
   [
     'Tarih;Hasta;Nakit;Kart\n05.03.2025;Ali;1.000;500',
@@ -41,7 +48,11 @@ test.each<[string, string[], BookType?]>([
   ],
   [
     'Tarih;Hasta;Ücret;Ödenen;Kalan\n05.03.2025;Ali;1000;600;400',
-    ['Gelir: “Ücret” 1.000,00 ₺; KDV yok', 'Gelirden alınan: 600,00 ₺; daha alınmayan: 400,00 ₺'],
+    [
+      'Gelir: “Ücret” 1.000,00 ₺; KDV yok',
+      'Gelirden alınan: 600,00 ₺; daha alınmayan: 400,00 ₺',
+      'Bunların parçası, vergisi ya da toplamı: “Ödenen”, “Kalan”',
+    ],
     'serbest_meslek',
   ],
   [
@@ -113,4 +124,27 @@ test.each([
     readingIn(`Tarih;Hasta;Ücret;Ödenen\n05.03.2025;${rows}`, 'serbest_meslek');
   const [asked] = readingDoubts(monthOf(row), withReading(monthOf('Ali;900;600'), []));
   expect(asked?.split('\n')[0] ?? null).toEqual(change && expect.stringContaining(change));
+});
+
+test.each<[string, BookType?]>([
+  ['Ay;Ev Kirası;Dükkan Kirası (Net);Stopaj\nOcak;20.000,00;32.000,00;8.000,00'],
+  ['Ay;Ev 1;Ev 2;Dükkan Net;Dükkan Stopaj\nOcak;20.000,00;16.000,00;32.000,00;8.000,00'],
+  ['Tarih;Nakit;Kart;Toplam\n03.01.2025;1000;500;1500\n04.01.2025;1200;700;1900'],
+  ['Tarih;Ciro;KDV;Nakit;Kart;İkram\n03.01.2025;1100;100;600;500;0\n04.01.2025;2200;200;1200;1000;150'],
+  ['Tarih;Firma;Navlun;KDV;Tevkifat;Toplam\n02.01.2025;Ak;25.000;5.000;1.000;29.000'],
+  ['Tarih;Hasılat;Yakıt;Şoför;Net\n02.01.2025;3.500;900;1.200;1.400'],
+  ['Tarih;Hasta;Ücret;Nakit;Kart\n05.03.2025;Ali;1000;600;400', 'serbest_meslek'],
+  [
+    'Tarih;Müvekkil;Vekalet Ücreti;Masraf;Ödenen;Kalan\n02.01.2025;Ali;30.000;500;10.500;20.000',
+    'serbest_meslek',
+  ],
+])('no column of money is missing from a list’s reading: %s', (list, bookType) => {
+  const [question] = readingDoubts(readingIn(list, bookType), []);
+  const [headings = [], ...rows] = list.split('\n').map((line) => line.split(';'));
+  const ofMoney = headings.filter((_, column) =>
+    rows.some(
+      (row) => /^[\d.,]{3,}$/.test(row[column] ?? '') && !/^\d\d\.\d\d\.\d{4}$/.test(row[column] ?? ''),
+    ),
+  );
+  expect(ofMoney.filter((heading) => !question?.includes(`“${heading}”`))).toEqual([]);
 });

@@ -84,7 +84,7 @@ function taxesOf(parts: readonly ReadPart[], isTaxed: boolean): string[] {
 
 /** A line for each side, and one for what counts for nothing. */
 function linesOf(
-  { parts, uncounted, received }: ListReading,
+  { parts, uncounted, contained, received }: ListReading,
   isTaxed: boolean,
   asked: readonly string[],
 ): string[] {
@@ -114,6 +114,9 @@ function linesOf(
       ? [
           `Sayılmayan: ${listed(left.map(({ heading, amountMinor }) => ({ name: `“${heading}”`, minor: amountMinor })))}`,
         ]
+      : []),
+    ...(contained.length
+      ? [`Bunların parçası, vergisi ya da toplamı: ${contained.map((heading) => `“${heading}”`).join(', ')}`]
       : []),
   ];
 }

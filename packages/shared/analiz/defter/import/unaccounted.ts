@@ -11,7 +11,7 @@ import type { ImportedEntry } from './parse-rows.ts';
 import { outlaysIn } from './row-totals.ts';
 import { HOLDS_MEASURES, holdsAmounts, holdsWholeMeasures } from './wide-columns.ts';
 
-type Amounts = readonly number[];
+export type Amounts = readonly number[];
 
 /** What no money is, or what tells of other times and of what is left or has come of an amount. */
 const NO_MONEY =
@@ -34,7 +34,7 @@ const ROUNDED_MINOR = 2;
 const sum = (amounts: Amounts) => amounts.reduce((all, one) => all + one, 0);
 
 /** All amounts that a row's entries make, with their taxes and without. */
-function amountsOf(entries: readonly ImportedEntry[]): ReadonlySet<number> {
+export function amountsOf(entries: readonly ImportedEntry[]): ReadonlySet<number> {
   const sides = [true, false].map((isSale) =>
     entries.filter(({ kind }) => SALES_KINDS.includes(kind) === isSale),
   );
@@ -68,7 +68,7 @@ function amountsOf(entries: readonly ImportedEntry[]): ReadonlySet<number> {
 const isNear = (one: number, other: number) => Math.abs(Math.abs(one) - Math.abs(other)) <= ROUNDED_MINOR;
 
 /** Whether a column follows from one that is accounted for, alone or with another: as its part, its rest, its balance. */
-function follows(own: Amounts, known: readonly Amounts[], all: readonly Amounts[]): boolean {
+export function follows(own: Amounts, known: readonly Amounts[], all: readonly Amounts[]): boolean {
   const makes = (result: (row: number) => number, whole: Amounts) =>
     whole.every((value, row) => isNear(value, result(row)));
   const at = all.indexOf(own);
