@@ -79,6 +79,7 @@ import { areJobs } from './job-parts.ts';
 import { chargesWithVat, keptBackIn } from './kept-back.ts';
 import { detectBookImportLayout, holdsVat, matchColumn, sideOfVat } from './layout.ts';
 import { type ListReading, NOTHING_READ, readingOf } from './list-reading.ts';
+import { mistypedTotals } from './mistyped-totals.ts';
 import { dayReader, daysAbove, monthsEnd } from './month-ends.ts';
 import { openOrders, voucherSales } from './not-yet-sold.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
@@ -1269,6 +1270,8 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     result.doubts.push(
       `${formatInteger(alike)} belgenin her satırında aynı tutar var: belgenin toplamı satırlarında yineleniyorsa birden çok kez sayılır. Satırın kendi tutarının sütununu seçin ya da her belgeden bir satır bırakın.`,
     );
+  const asWritten = given.given?.length === rows.length ? given.given : rows;
+  result.doubts.push(...mistypedTotals(asWritten, rules.headerRow));
   // A program's total may have cancelled documents or not.
   const live = rows.map((row) => (cancellationOf(row, rules.mapping) ? [] : row));
   const [all, withoutCancelled] = [rows, live].map((given) =>
