@@ -1323,3 +1323,39 @@ test.each([
   const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'Muhtasar', month });
   expect(items.map(({ unplannedMinor }) => unplannedMinor)).toEqual([0]);
 });
+
+test.each([
+  [62_245.6, 0],
+  [63_245.6, 1],
+])(
+  'before the year’s stamp duties are out, %d paid for 61.234,50 of VAT is told %d times',
+  async (lira, times) => {
+    const { core, owner, companyId } = await office();
+    core.setNow('2027-01-28T09:00:00.000Z');
+    const filed = {
+      companyId,
+      kind: 'kdv1',
+      periodLabel: '2026-12',
+      status: 'verildi',
+      filedAt: '2027-01-25',
+    } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 61_234_50 } });
+    const fields = {
+      companyId,
+      kind: 'odeme',
+      source: 'vergi',
+      title: 'Aralık KDV',
+      dueDate: '2027-01-28',
+    } as const;
+    const payment = await owner.call('cashflowItems.create', {
+      ...fields,
+      amountMinor: Math.round(lira * 100),
+    });
+    await owner.call('cashflowItems.setStatus', {
+      ...payment,
+      status: 'gerceklesti',
+      settledOn: '2027-01-28',
+    });
+    expect((await owner.call('uyum.takvim', { companyId })).overpaid).toHaveLength(times);
+  },
+);

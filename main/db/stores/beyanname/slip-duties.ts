@@ -7,6 +7,7 @@ import {
   WAGE_DUTY_CODE,
 } from '#shared/beyanname/records/stamp-duty.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
+import { addMonthsClamped } from '#shared/dates/months.ts';
 import { D, Decimal, ZERO } from '#shared/money/decimal.ts';
 import { toMinor } from '#shared/money/minor.ts';
 import type { Db } from '../../connection.ts';
@@ -21,28 +22,50 @@ export interface FiledTax {
   paymentsMinor: number;
 }
 
-/** A legal value on a day; of a year whose values aren't out yet the last known one. */
-function valuesOf(db: Db, codes: readonly string[]) {
+function versionsOf(db: Db, codes: readonly string[]) {
   let versions: ReturnType<typeof listLegalParameterVersions> | undefined;
   return (code: string, day: string) => {
     versions ??= listLegalParameterVersions(db, {
       codes,
       statuses: ['onayli', 'dogrulanmali'],
     });
-    const version = versions.find((one) => one.code === code && one.validFrom <= day);
-    return version ? D(version.value) : ZERO;
+    return versions.find((one) => one.code === code && one.validFrom <= day);
+  };
+}
+
+/** A legal value on a day; of a year whose values aren't out yet the last known one. */
+function valuesOf(db: Db, codes: readonly string[]) {
+  const versionOn = versionsOf(db, codes);
+  return (code: string, day: string) => D(versionOn(code, day)?.value ?? 0);
+}
+
+const REVALUATION_CODE = 'YENIDEN_DEGERLEME_ORANI';
+
+/**
+ * A fixed stamp duty on a day. Each new year raises it by the revaluation rate of the year before, without what is below 10
+ * kuruş (DVK repeated art. 30): so it is known before its list is out.
+ */
+function fixedDutiesOf(db: Db) {
+  const versionOn = versionsOf(db, [...SLIP_DUTY_CODES, REVALUATION_CODE]);
+  return (code: string, day: string): number => {
+    const version = versionOn(code, day);
+    let duty = D(version?.value ?? 0);
+    for (let last = version?.validTo; last && last < day; last = addMonthsClamped(last, 12)) {
+      const raise = D(versionOn(REVALUATION_CODE, last)?.value ?? 0);
+      duty = duty.times(raise.plus(1)).toDecimalPlaces(1, Decimal.ROUND_DOWN);
+    }
+    return Number(toMinor(duty));
   };
 }
 
 /** What the slip of a return adds to its tax for the return itself, alone or with statements that came with it. */
 export function fixedDutiesOnSlips(db: Db) {
-  const valueOn = valuesOf(db, SLIP_DUTY_CODES);
+  const dutyOn = fixedDutiesOf(db);
   return ({ kind, otherTax }: Pick<FiledTax, 'kind' | 'otherTax'>, day: string): number[] => {
     const own = returnDutyCode(kind, otherTax);
-    const minorOf = (code: string) => Number(toMinor(valueOn(code, day)));
-    let sums = own ? [minorOf(own)] : [];
+    let sums = own ? [dutyOn(own, day)] : [];
     for (const code of hasStatements(kind, otherTax) ? STATEMENT_DUTY_CODES : [])
-      sums = [...sums, ...sums.map((sum) => sum + minorOf(code))];
+      sums = [...sums, ...sums.map((sum) => sum + dutyOn(code, day))];
     return sums.filter(Boolean);
   };
 }
@@ -52,13 +75,14 @@ export function fixedDutiesOnSlips(db: Db) {
  * withheld from wages.
  */
 export function dutiesOnSlips(db: Db): (tax: FiledTax, day: string) => number {
-  const valueOn = valuesOf(db, SLIP_DUTY_CODES);
+  const valueOn = valuesOf(db, [WAGE_DUTY_CODE]);
+  const dutyOn = fixedDutiesOf(db);
   return ({ kind, otherTax, paymentsMinor }, day) => {
     const own = returnDutyCode(kind, otherTax);
     if (!own) return 0;
     const fixed = [own, ...(hasStatements(kind, otherTax) ? STATEMENT_DUTY_CODES : [])];
     const ofWages = kind === 'muhtasar' ? valueOn(WAGE_DUTY_CODE, day).times(paymentsMinor).ceil() : ZERO;
-    return fixed.reduce((sum, code) => sum + Number(toMinor(valueOn(code, day))), ofWages.toNumber());
+    return fixed.reduce((sum, code) => sum + dutyOn(code, day), ofWages.toNumber());
   };
 }
 
