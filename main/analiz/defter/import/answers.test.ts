@@ -1,6 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import type { BookEntryKind } from '#shared/analiz/defter/entries.ts';
 import { knowingLists } from '../../../testing/test-book-lists.ts';
 import { testCore, testFolder } from '../../../testing/test-core.ts';
 
@@ -143,10 +144,10 @@ test('a list opens as its user had the month before read, unless he loaded a fil
     return picked;
   };
   const chosen = { sheetIndex: 0, headerRow: 1, mapping: { date: 0, counterparty: 1, amount: 2 } };
-  const load = async (name: string, month: string, amount = 2) => {
+  const load = async (name: string, month: string, amount = 2, defaultKind: BookEntryKind = 'gelir') => {
     const { token } = await open(name, month);
     const mapping = { ...chosen.mapping, amount };
-    const input = { ...place, token, ...chosen, mapping, defaultKind: 'gelir' as const };
+    const input = { ...place, token, ...chosen, mapping, defaultKind };
     await owner.call('defter.iceAktar', { ...input, acceptDoubts: true, acceptDuplicates: true });
   };
   expect((await open('Gelen 01.csv', '01')).suggestion).toBeNull();
@@ -155,4 +156,8 @@ test('a list opens as its user had the month before read, unless he loaded a fil
   expect((await open('Gelen 02.csv', '02')).suggestion).toEqual({ ...chosen, defaultKind: 'gelir' });
   // The program may print what was paid under the same headings.
   expect((await open('Giden 02.csv', '02')).suggestion).toEqual(chosen);
+  // So may two files of one name: in the same month, and in the next one once both sides were chosen.
+  expect((await open('Gelen (1).csv', '01')).suggestion).toEqual(chosen);
+  await load('Gelen (1).csv', '01', 2, 'gider');
+  expect((await open('Gelen (2).csv', '02')).suggestion).toEqual(chosen);
 });

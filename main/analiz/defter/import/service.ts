@@ -197,7 +197,7 @@ function pickedFile(session: PickedList, ctx: HandlerContext): PickedBookFile {
       name,
       head: rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).map((row) => row.map(cellText)),
     })),
-    suggestion: openedAs(sheets, fileName, (at) => answersOf(ctx, session, at, company.bookType).said.choice),
+    suggestion: openedAs(sheets, fileName, (at) => answersOf(ctx, session, at, company.bookType).said),
   };
 }
 

@@ -1,11 +1,12 @@
 // Where the program didn't find a list's columns as its user wants them, he chooses them once: the next month's list opens so.
 import { bestSheetLayout } from '../../../sheets/best-sheet.ts';
-import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readDate } from '../../../sheets/list-cells.ts';
 import type { Row, SheetData } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
-import type { BookEntryKind } from '../entries.ts';
+import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { BOOK_IMPORT_COLUMNS, type BookImportMapping } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout } from './layout.ts';
+import { hasMonthOf } from './other-lists.ts';
 
 /** How a list is to be read. */
 interface Layout {
@@ -26,6 +27,13 @@ export interface ListChoice {
   fileWords: string;
   /** Of the file. */
   sha256: string;
+}
+
+/** What is known of the list with a sheet's headings. */
+interface KnownList {
+  choice: ListChoice | null;
+  months: readonly string[];
+  readings: readonly { kind: BookEntryKind | null }[];
 }
 
 const NO_NAME = new RegExp(`\\d+|\\b(?:${FOLDED_MONTH_NAMES.join('|')})\\b`, 'g');
@@ -52,18 +60,33 @@ export function choiceOf(
   };
 }
 
+/**
+ * Whether a list goes on as the month before. Under one name and the same headings a program may print sales and purchases: then
+ * the month is there already, or both were chosen before.
+ */
+function goesOn(
+  { rows }: SheetData,
+  { headerRow, mapping }: Layout,
+  { months, readings }: KnownList,
+): boolean {
+  const sides = readings.flatMap(({ kind }) => (kind ? SALES_KINDS.includes(kind) : []));
+  const days = rows.slice(headerRow + 1).flatMap((row) => readDate(row[mapping.date ?? -1] ?? null) ?? []);
+  return new Set(sides).size < 2 && !days.some((day) => hasMonthOf(months, day));
+}
+
 /** How a list opens: as its user had the last one with these headings read, else as the program finds it. */
 export function openedAs(
   sheets: readonly SheetData[],
   fileName: string,
-  choiceOfSheet: (sheetIndex: number) => ListChoice | null,
+  knownList: (sheetIndex: number) => KnownList,
 ): (Layout & { defaultKind?: BookEntryKind }) | null {
   const found = bestSheetLayout(sheets, detectBookImportLayout);
   const order = [...sheets.keys()].sort(
     (a, b) => Number(b === found?.sheetIndex) - Number(a === found?.sheetIndex),
   );
   for (const sheetIndex of order) {
-    const choice = choiceOfSheet(sheetIndex);
+    const known = knownList(sheetIndex);
+    const { choice } = known;
     const { columns } = choice ?? {};
     const headerRow = columns
       ? (sheets[sheetIndex]?.rows ?? [])
@@ -72,7 +95,8 @@ export function openedAs(
       : -1;
     const layout = columns && headerRow >= 0 ? { sheetIndex, headerRow, mapping: columns.mapping } : found;
     if (!choice || layout?.sheetIndex !== sheetIndex) continue;
-    const isSameFile = choice.fileWords === wordsOf(fileName);
+    const sheet = sheets[sheetIndex];
+    const isSameFile = choice.fileWords === wordsOf(fileName) && sheet && goesOn(sheet, layout, known);
     return {
       sheetIndex,
       headerRow: layout.headerRow,

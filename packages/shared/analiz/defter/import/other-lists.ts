@@ -177,6 +177,10 @@ export function withOthers(others: readonly OtherMoney[], beside: readonly Money
   ];
 }
 
+/** Whether the book has something of a list in a day's month. */
+export const hasMonthOf = (months: readonly string[], day: string): boolean =>
+  months.some((place) => place.split(' ')[1] === monthOf(day));
+
 /** What the book has of a list once these entries of it were added. */
 export const withMonthsOf = (months: readonly string[], added: readonly ListedMoney[]): string[] => [
   ...new Set([...months, ...added.map(placeOf)]),
