@@ -91,6 +91,7 @@ export function discountsIn(
     isPriced(({ whole }) => whole) || isPrinted(less) || isPaid(less),
     isPriced(({ whole, off }) => whole.plus(off)) ||
       isPrinted(({ whole, off }) => whole.plus(off)) ||
+      isPaid(({ whole }) => whole) ||
       // A sum that was added is printed by what it adds.
       (cellText(headings[amount]) !== SUMS.received && isPrinted(({ whole }) => whole, ofWhole)),
   ];

@@ -4989,6 +4989,7 @@ test.each([
   ['Tutar (KDV dahil);İndirim (KDV dahil);Ödenen (KDV dahil);KDV %', '600;60;540;20', null],
   ['KDV %;Ödenen (KDV dahil);İndirim (KDV dahil);Tutar (KDV dahil)', '20;540;60;600', null],
   ['Tutar (KDV dahil);İndirim;Nakit;Kart;KDV %', '600;60;300;240;20', null],
+  ['Tutar;İndirim;Nakit;Kart;KDV %', '600;60;300;240;20', null],
   ['Fatura No;Tutar;KDV %;İskonto;Genel Toplam', '1;500;20;50;540', null],
   ['Tutar (KDV dahil);İndirim (KDV dahil);KDV %', '540;60;20', 'İndirim (KDV dahil)” sütunu okunmadı'],
 ])('a discount bears no VAT, whatever proves it: %s', (headings, row, asked) => {
