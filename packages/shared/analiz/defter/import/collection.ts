@@ -422,7 +422,8 @@ function wholesOf(
   return [whole, whole.minus(numberIn(row, vatWithheld)).minus(numberIn(row, withholding)), fee];
 }
 
-const CAME =
+/** What came of a fee, a rent or dues. */
+export const CAME =
   /^(?:odenen|alinan|yatan|yatirilan|gelen|odeme|odedigi)(?: (?:tutar|ucret|para|miktar|kira|aidat)i?)?$/;
 /** "Kalan" may be how many sessions are left, or what the costs left of a rent; a debt says so itself. */
 const SAYS_OWED = /\bborc/;
@@ -473,6 +474,7 @@ function withOwedAlone(
   headerRow: number,
   mapping: BookImportMapping,
   owed: number,
+  isBesidePaid = false,
 ): SheetData {
   const headings = Array.from(sheet.rows[headerRow] ?? [], normalizeImportText);
   // Beside an earlier debt another reader has told what came.
@@ -484,7 +486,7 @@ function withOwedAlone(
   const isMoney = fees.some((row) => leftOf(row).gte(MOST_SESSIONS));
   return !isLone ||
     !isOwed ||
-    !isMoney ||
+    !(isMoney || isBesidePaid) ||
     Object.values(mapping).includes(owed) ||
     !fees.every((row) => wholeOf(row) && !leftOf(row).isNegative())
     ? sheet
@@ -542,9 +544,12 @@ export function withPaidSums(sheet: SheetData): SheetData {
   const isProven =
     (owed < 0 || told.some(({ row, sum }) => isWhole(row, sum))) &&
     told.every(({ row, sum }) => wholesOf(row, mapping).some((whole) => sum.lte(whole.plus(ROUNDED))));
-  return isProven
-    ? withColumns(sheet, headerRow, [{ heading: 'Tahsil durumu', cellOf: (row) => sumOf(row).toNumber() }])
-    : sheet;
+  if (isProven)
+    return withColumns(sheet, headerRow, [
+      { heading: 'Tahsil durumu', cellOf: (row) => sumOf(row).toNumber() },
+    ]);
+  // Who paid an older debt as well owes nothing of his fee, and what is left of the others tells that they do.
+  return owed < 0 ? sheet : withOwedAlone(sheet, headerRow, mapping, owed, true);
 }
 
 /** The rows in which what was paid and what is left don't come to the fee: a part of it was paid before. */

@@ -5487,3 +5487,15 @@ test.each([
   const { entries } = read(`Tarih;${headings}\n05.03.2025;${row}`, kind);
   expect(entries.map((entry) => [entry.kind, entry.amountMinor / 100])).toEqual([[kind, amount]]);
 });
+
+test('a tenant who pays last month’s rent, too, doesn’t pay for the others', () => {
+  const { entries, doubts, questions } = read(
+    'Tarih;Kiracı;Kira;Ödenen;Kalan\n04.02.2025;Ali;18.000;36.000;0\n05.02.2025;Ece;16.000;0;16.000',
+    'gelir',
+  );
+  expect(entries.map(({ amountMinor, collected }) => [amountMinor / 100, collected])).toEqual([
+    [18_000, true],
+    [16_000, false],
+  ]);
+  expect([...doubts, ...questions]).toEqual([expect.stringContaining('fazlası (18.000,00 ₺) sayılmadı')]);
+});

@@ -51,6 +51,7 @@ import { CARRIED, carriedReader, isOfAccount, unsignedCosts } from './carried-ro
 import { costCategoryOf, DOCUMENT_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
 import { chargedTwice, type KeptCharge } from './charged-twice.ts';
 import {
+  CAME,
   type Collection,
   collectionReader,
   isPartlyCollected,
@@ -822,13 +823,24 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     );
   // These books count money when it comes.
   const countsPaid = rules.livesOfDues || rules.bookType === 'serbest_meslek';
+  const came = headings.findIndex((heading) => CAME.test(normalizeImportText(heading)));
+  // A tenant may pay last month's rent, too.
+  const cameMinor = below.reduce(
+    (sum, row) =>
+      sum + (row.some(namesTotal) ? 0 : (readNumber(row[came] ?? null).value?.toNumber() ?? 0) * 100),
+    0,
+  );
+  const isSettled =
+    Math.round(cameMinor) === result.entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+  const ofTenants = tenant < 0 || came < 0 || isSettled ? undefined : came;
+  const paidIn = countsPaid ? mapping.collected : ofTenants;
   const besides =
-    countsPaid && !paidMore && mapping.collected !== undefined
-      ? paidBesides(rows, rules.headerRow, mapping.collected, result.entries)
+    !paidMore && mapping.collected !== undefined && paidIn !== undefined
+      ? paidBesides(rows, rules.headerRow, paidIn, result.entries)
       : [];
   if (besides.length)
     result.doubts.push(
-      `${formatInteger(besides.length)} satırda (ilki ${formatInteger(besides[0]?.rowNo ?? 0)}. satır) istenenden fazla para gelmiş; fazlası (${formatMoneyMinor(sumMinor(besides.map(({ moreMinor }) => moreMinor)))}) sayılmadı. Eski bir borcun ya da gelecek ayların parasıysa Kayıtlar sekmesinde gelir olarak ekleyin; borcu defterde duruyorsa tahsil gününü girin.`,
+      `${formatInteger(besides.length)} satırda (ilki ${formatInteger(besides[0]?.rowNo ?? 0)}. satır) istenenden fazla para gelmiş${came < 0 ? '' : ` (“${cellText(headings[came])}”)`}; fazlası (${formatMoneyMinor(sumMinor(besides.map(({ moreMinor }) => moreMinor)))}) sayılmadı. Eski bir borcun ya da gelecek ayların parasıysa Kayıtlar sekmesinde gelir olarak ekleyin; borcu defterde duruyorsa tahsil gününü girin.`,
     );
   const otherTotals = rowsWithOtherTotal(rows, rules.headerRow, result.entries, isByKinds);
   const missing = headings.findIndex(
