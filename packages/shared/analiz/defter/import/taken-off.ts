@@ -57,7 +57,7 @@ export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2)
   // Behind a commission the difference is what came, in whatever words; "Araç Sahibi" got it himself.
   const isLeft = (column: number) =>
     LEFT.test(headings[column] ?? '') ||
-    (headings.slice(0, column).some((text) => COMMISSION.test(text)) &&
+    (headings.slice(0, column).some((text) => COMMISSION.test(text) || FEE_KEPT.test(text)) &&
       CAME.test(headings[column] ?? '') &&
       !OUTCOME.test(headings[column] ?? '') &&
       !HANDED_ON.test(headings[column] ?? ''));
@@ -97,6 +97,9 @@ const OF_SALES = /\b(?:siparis|paket)\b/;
 /** Who pays those who made it has bought; of a client's money or a prize nothing is sold. */
 const OF_OTHERS = /\b(?:mustahsil|uretici|ciftci|tedarikci|muvekkil|ikramiye|satici$)/;
 const COMMISSION = /\bkomisyon|^kesinti/;
+/** What a platform keeps for itself, in other words; a tax, a worker's premium or an advance is none of it. */
+const FEE_KEPT =
+  /\b(?:hizmet|platform|site|sistem|aracilik|araci|acente|pazar ?yeri|uygulama) (?:bedel|ucret|kesinti|masraf|pay)(?:i|si)?\b|^(?!.*\b(?:vergi\w*|stopaj|tevkifat|gv|kdv|sgk|ssk|bag ?kur|prim\w*|sigorta|isci|personel|avans|icra|nafaka|teminat|damga|bes|sendika|maas|ucret)\b).+ kesintisi$/;
 /** Only what was sold is paid so, or ordered at a marketplace. */
 const PAID_BY_CARD =
   /\b(?:kart no|terminal|valor|uye is ?yeri|provizyon|pos|siparis|paket)\b|^(?:islem|cekim) (?:tutar|bedel)i$/;
@@ -179,9 +182,14 @@ export function withPayoutsNamed(sheet: SheetData): SheetData {
   const headings = Array.from(rows[headerRow] ?? []);
   const isOf = (pattern: RegExp) => headings.some((heading) => pattern.test(normalizeImportText(heading)));
   // "Kesinti" may as well be a worker's, or the tax of a fee.
-  const isKept = isOf(/\bkomisyon/) || (isOf(COMMISSION) && (isOf(PAID_BY_CARD) || isOf(OF_TRADE)));
+  const isKept =
+    isOf(/\bkomisyon/) || isOf(FEE_KEPT) || (isOf(COMMISSION) && (isOf(PAID_BY_CARD) || isOf(OF_TRADE)));
   const payout = isKept && !isOf(OF_OTHERS) ? payoutBesideVat(rows, headerRow) : null;
-  const isCharged = payout?.parts.some((column) => COMMISSION.test(normalizeImportText(headings[column])));
+  const charges = payout?.parts.map((column) => normalizeImportText(headings[column])) ?? [];
+  // Of several that aren't all a platform's, one may be a partner's share.
+  const isCharged =
+    charges.some((text) => COMMISSION.test(text)) ||
+    (charges.length > 0 && charges.every((text) => FEE_KEPT.test(text)));
   // What a sale earned is left of its costs, too.
   if (!payout || !isCharged || /\b(?:kar|kazanc)/.test(normalizeImportText(headings[payout.paid])))
     return sheet;
