@@ -761,7 +761,9 @@ test('what pays an invoice of the list is no cost again; where only words speak 
     '03-11 gelir 2000 %20=400',
   ]);
   expect(skipped.map(({ rowNo }) => rowNo)).toEqual([4, 9]);
-  expect(doubts).toEqual([expect.stringContaining('ödemesi olabilir (toplam 500,00 ₺): “Havale”')]);
+  expect(doubts).toEqual([
+    expect.stringContaining('ödemesi olabilir (toplam 500,00 ₺): “Havale (Ali Kaya)”'),
+  ]);
 });
 
 test('a fine and an asset among the goods and costs of a shop’s cash book stay what their rows say', () => {

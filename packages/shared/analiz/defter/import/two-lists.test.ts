@@ -45,7 +45,12 @@ test.each<[string, ListedEntry[], ListedEntry[], string[]]>([
   ],
   ['larger takings', list('k', 'gelir', ['11-06', null, 'Satış', 1300]), TILL, []],
   ['interest', list('k', 'gelir', ['11-05', null, 'Banka faizi', 100]), TILL, []],
-  ['an order', list('s', 'emtia_satis', ['10-02', 'Ayşe Ak', 'Dolap', 60_000]), CUPBOARD, ['Dolap']],
+  [
+    'an order',
+    list('s', 'emtia_satis', ['10-02', 'Ayşe Ak', 'Dolap', 60_000]),
+    CUPBOARD,
+    ['“Dolap (Ayşe Ak)”'],
+  ],
   [
     'one of many customers in a cash book',
     list('k', 'gelir', ['10-25', null, 'Ayşe Ak dolap', 60_000], ['10-26', null, 'Satış', 90_000]),

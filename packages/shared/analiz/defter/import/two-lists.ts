@@ -9,7 +9,7 @@ import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { firmWords, sameParty } from '../../../text/party-key.ts';
 import { type BookDocumentType, SALES_KINDS } from '../entries.ts';
 import { BESIDE, FILLER, namesDues } from '../ordinary-words.ts';
-import { areOneParty, keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
+import { areOneParty, calledOf, keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
 import { haveOnePayer } from './payer-of-dues.ts';
 import { isWithoutInvoice } from './row-meaning.ts';
 import { areToldApart, categoryOf } from './typed-entries.ts';
@@ -63,8 +63,8 @@ export const namesOfAll = (entries: Iterable<RecordedDocument>): string => {
   const names = Array.from(entries)
     .sort((a, b) => a.entryDate.localeCompare(b.entryDate))
     .map(
-      ({ entryDate, description, amountMinor }) =>
-        `“${description}” (${formatDateTR(entryDate)}, ${formatMoneyMinor(amountMinor)})`,
+      (entry) =>
+        `“${calledOf(entry)}” (${formatDateTR(entry.entryDate)}, ${formatMoneyMinor(entry.amountMinor)})`,
     );
   return [...names.slice(0, MOST_NAMED), ...(names.length > MOST_NAMED ? ['…'] : [])].join(', ');
 };
