@@ -1359,3 +1359,30 @@ test.each([
     expect((await owner.call('uyum.takvim', { companyId })).overpaid).toHaveLength(times);
   },
 );
+
+test.each([
+  ['two months on one day', ['2026-10-26', '2026-12-28', '2026-12-28'], []],
+  ['all on one day', ['2026-12-28', '2026-12-28', '2026-12-28'], []],
+  ['one more than there are months', ['2026-10-26', '2026-11-26', '2026-12-28', '2026-12-28'], ['iki kez']],
+])('equal withheld taxes pay each a return of their own: %s', async (_, days, told) => {
+  const { core, owner, companyId } = await office();
+  core.setNow('2026-12-28T09:00:00.000Z');
+  for (const [periodLabel, filedAt] of [
+    ['2026-09', '2026-10-24'],
+    ['2026-10', '2026-11-24'],
+    ['2026-11', '2026-12-24'],
+  ] as const) {
+    const filed = { companyId, kind: 'muhtasar', periodLabel, status: 'verildi', filedAt } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 6_100_00 } });
+  }
+  for (const dueDate of days) {
+    const fields = { companyId, kind: 'odeme', source: 'vergi', title: 'Kira stopajı', dueDate } as const;
+    const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: 7_039_70 });
+    await owner.call('cashflowItems.setStatus', { ...payment, status: 'gerceklesti', settledOn: dueDate });
+  }
+  const { items, overpaid } = await owner.call('uyum.takvim', { companyId, taxType: 'Muhtasar' });
+  expect(items.flatMap(({ filed, unplannedMinor }) => (filed.length ? unplannedMinor : []))).toEqual([
+    0, 0, 0,
+  ]);
+  expect(overpaid).toEqual(told.map((text) => expect.stringContaining(text)));
+});

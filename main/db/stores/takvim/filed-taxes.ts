@@ -840,6 +840,39 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
         }
       }
   }
+  const madeBeside = ({ id, companyId }: CashflowItemRow, deadline: TaxDeadlineRow) =>
+    [
+      ...plannedFor(companyId, deadline),
+      ...byHand.coveringOf(companyId, deadline).flatMap(({ item }) => (together.has(item.id) ? [] : item)),
+      ...togetherFor([...withoutMonth, ...ofSlip], companyId, deadline).map(({ item }) => item),
+    ].filter((item) => item.id !== id && !isOpenCashflowItem(item));
+  /**
+   * Of a payment whose nearest return others have paid the whole of, the one that is open and asks for as much: equal rents
+   * withhold the same tax each month.
+   */
+  function openInPlaceOf({ item, nearest, filed, areHalves }: (typeof withoutMonth)[number]) {
+    const { companyId, amountMinor, settledOn } = item;
+    const [own, ...others] = nearest;
+    if (!own || others.length || areHalves || isOpenCashflowItem(item)) return undefined;
+    const askedMinor = toPayOf(companyId, own);
+    if (!askedMinor || sumOf(madeBeside(item, own)) < askedMinor) return undefined;
+    return filed.find((deadline) => {
+      const asks = deadline === own ? null : askedOf(companyId, deadline);
+      if (!asks) return false;
+      const made = madeBeside(item, deadline).map((one) => ({ minor: one.amountMinor, on: one.settledOn }));
+      const inOffice = paidInOfficeOf(companyId, deadline);
+      const restMinor = asks.minor - paidOfAsked(companyId, deadline, made, inOffice, asks).minor;
+      const besideMinor =
+        asks.slipMinor - asks.minor + surcharges.most(deadline.dueDate, amountMinor, settledOn);
+      const overMinor = amountMinor - restMinor;
+      return restMinor > 0 && overMinor >= 0 && overMinor <= besideMinor + ROUNDED_UP_MINOR.value;
+    });
+  }
+  // The largest holds the surcharge of an earlier month, and of equal ones the last may be for the next.
+  for (const payment of inTurn.toReversed().sort((a, b) => b.item.amountMinor - a.item.amountMinor)) {
+    const open = together.has(payment.item.id) ? undefined : openInPlaceOf(payment);
+    if (open) together.set(payment.item.id, [open]);
+  }
   if (together.size) byHand = paymentsByHand(payments.byHand, payments.own, asFirstFiled, together);
 
   /** What corrections after a day have added to a tax: no payment of that day was for it. */
