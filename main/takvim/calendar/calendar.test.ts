@@ -1386,3 +1386,22 @@ test.each([
   ]);
   expect(overpaid).toEqual(told.map((text) => expect.stringContaining(text)));
 });
+
+test('of two months’ VAT paid on one day either payment may hold the surcharge', async () => {
+  const { core, owner, companyId } = await office();
+  core.setNow('2026-12-28T09:00:00.000Z');
+  for (const [periodLabel, filedAt] of [
+    ['2026-10', '2026-11-24'],
+    ['2026-11', '2026-12-24'],
+  ] as const) {
+    const filed = { companyId, kind: 'kdv1', periodLabel, status: 'verildi', filedAt } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 6_100_00 } });
+  }
+  const dueDate = '2026-12-28';
+  for (const amountMinor of [6_891_00, 7_117_00]) {
+    const fields = { companyId, kind: 'odeme', source: 'vergi', title: 'KDV', dueDate, amountMinor } as const;
+    const payment = await owner.call('cashflowItems.create', fields);
+    await owner.call('cashflowItems.setStatus', { ...payment, status: 'gerceklesti', settledOn: dueDate });
+  }
+  expect((await owner.call('uyum.takvim', { companyId })).overpaid).toEqual([]);
+});

@@ -1195,8 +1195,27 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return again.reduce((sum, payment) => sum + payment.minor, 0);
   }
 
+  /**
+   * What other returns, paid on the same days without their months' names, may hold of duties and surcharges beyond what was
+   * paid for them: which of the payments has them, nobody knows.
+   */
+  function mayHoldBeside(companyId: string, { id }: Deadline, made: readonly TaxPayment[]): number {
+    const own = new Set(made.map(({ item }) => item.id));
+    const days = new Set(withoutMonth.flatMap(({ item }) => (own.has(item.id) ? item.settledOn : [])));
+    const others = withoutMonth
+      .filter(({ item, filed }) => days.has(item.settledOn) && filed.some((deadline) => deadline.id === id))
+      .flatMap(({ item, nearest }) =>
+        item.companyId === companyId && !own.has(item.id) ? (together.get(item.id) ?? nearest) : [],
+      );
+    return [...new Set(others)].reduce((sum, other) => {
+      const { inPlan, surchargeMinor } = paidFor(companyId, other);
+      return sum + Math.max(0, (askedOf(companyId, other)?.slipMinor ?? 0) + surchargeMinor - inPlan);
+    }, 0);
+  }
+
   /** What was paid beyond the tax, its stamp duties and the surcharge of who pays late. */
   function paidBeyond(
+    companyId: string,
     deadline: Deadline,
     { minor, slipMinor, atOnceMinor }: NonNullable<ReturnType<typeof askedOf>>,
     payments: ReturnType<typeof paymentsFor>,
@@ -1210,7 +1229,10 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     // With one instalment the other may be paid.
     const wholeMinor = firsts.has(deadline) ? 2 * minor : atOnceMinor;
     const mostMinor = Math.max(wholeMinor, ...beforeMinor) + slipMinor - minor + surchargeMinor;
-    return paidMinor > mostMinor + ROUNDED_UP_MINOR.value ? paidMinor - atOnceMinor : 0;
+    const beyondMinor = paidMinor - mostMinor - ROUNDED_UP_MINOR.value;
+    return beyondMinor > 0 && beyondMinor > mayHoldBeside(companyId, deadline, made)
+      ? paidMinor - atOnceMinor
+      : 0;
   }
 
   function stateOf(companyId: string, deadline: Deadline): TaxState {
@@ -1265,7 +1287,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       loweredFromMinor: asks ? loweredFrom(companyId, deadline, asks.minor, beforeMinor) : [],
       overpaidMinor: asks && isOverpaid ? paidMinor - asks.atOnceMinor : 0,
       paidTwiceMinor,
-      paidBeyondMinor: isTold ? 0 : paidBeyond(deadline, asks, payments, paid, beforeMinor),
+      paidBeyondMinor: isTold ? 0 : paidBeyond(companyId, deadline, asks, payments, paid, beforeMinor),
       paidInOffice:
         inOffice.on && paidMinor > inPlan ? { on: inOffice.leftOn, minor: paidMinor - inPlan } : null,
       isPaymentTold: isPaymentTold(companyId, deadline),
