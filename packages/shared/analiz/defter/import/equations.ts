@@ -143,6 +143,38 @@ export function withEquationNamed(sheet: SheetData): SheetData {
     : sheet;
 }
 
+const OWN_SHARE = /^(?:(?:benim|kendi) )?(?:payim|hissem)\b/;
+const OF_OWNER = /\b(?:pay|hisse)(?:i|si|m|im)?(?: (?:tutari?))?\W*(?:% ?\d+|\d+ ?%)?\W*$/;
+
+/** Who owns a home with others declares his share of its rent alone: "Benim Payım" is what he has earned. */
+export function withOwnShareNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const texts = headings.map(normalizeImportText);
+  const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const whole = texts.findIndex((text, column) => RENT.test(text) && holdsAmounts(below, column));
+  const shares = texts.flatMap((text, column) =>
+    OF_OWNER.test(text) && holdsAmounts(below, column) ? [column] : [],
+  );
+  const [own, another] = shares.filter((column) => OWN_SHARE.test(texts[column] ?? ''));
+  const areParts = below.every((row) => {
+    const sum = shares.reduce<Decimal>((all, column) => all.plus(numberIn(row, column)), ZERO);
+    return shares.length > 1 ? sum.eq(numberIn(row, whole)) : sum.lte(numberIn(row, whole));
+  });
+  const isOfOthers = own === undefined && shares.length < 2;
+  if (headerRow < 0 || whole < 0 || !shares.length || another !== undefined || isOfOthers || !areParts)
+    return sheet;
+  // Whose book it is only its user knows: the whole is read, and the shares are asked about.
+  const named = headings.map((heading, column) => {
+    if (column === whole) return own === undefined ? 'Kira' : '';
+    if (column === own) return 'Kira';
+    if (!shares.includes(column)) return heading;
+    return own === undefined ? cellText(heading).replace(/\s*\(?\s*(?:%\s*\d+|\d+\s*%)\s*\)?\s*$/, '') : '';
+  });
+  return { ...sheet, rows: rows.with(headerRow, named) };
+}
+
 /** Which flat or case it is, and no money. */
 const NUMBERED = /\bno$|^(?:daire|dosya|sira)$/;
 

@@ -1,7 +1,7 @@
 // What a list calls its columns may stand in two rows, or nowhere.
 import { CURRENCY_HEADINGS, currencyOfHeading } from '../../../kur/heading-currency.ts';
 import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
-import { dayNumbered, normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { dayNumbered, normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { isOfAnother } from '../../../sheets/list-owners.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
@@ -351,6 +351,26 @@ export function withFeesSpelt(sheet: SheetData): SheetData {
   return price < 0 || !isFee
     ? sheet
     : { ...sheet, rows: rows.with(headerRow, headings.with(price, 'Ücret')) };
+}
+
+/** "Giriş" and "Çıkış" over days are those of a stay, and no money. */
+export function withStaysNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const isStay = (row: Row) =>
+    ['giris', 'cikis'].every((name) => row.some((cell) => normalizeImportText(cell) === name));
+  const headerRow = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex(isStay);
+  const headings = rows[headerRow] ?? [];
+  const named = headings.map((heading, column) => {
+    const cells = rows
+      .slice(headerRow + 1)
+      .flatMap((row) => (cellText(row[column]) ? [row[column] ?? null] : []));
+    return /^(?:giris|cikis)$/.test(normalizeImportText(heading)) &&
+      cells.length &&
+      readDate(cells[0] ?? null)
+      ? `${cellText(heading)} Tarihi`
+      : heading;
+  });
+  return headerRow < 0 ? sheet : { ...sheet, rows: rows.with(headerRow, named) };
 }
 
 /** The days of a column that a spreadsheet shows as plain numbers. */

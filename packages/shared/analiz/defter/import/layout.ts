@@ -171,6 +171,24 @@ export const isTillList = (headings: readonly string[]): boolean =>
 
 const isForeign = (heading: Cell): boolean => (currencyOfHeading(cellText(heading)) ?? 'TRY') !== 'TRY';
 
+const ARRIVAL = /^(?:(?!(?:ise|sigorta|sgk)\b)\w+ )?giris tarihi$/;
+const DEPARTURE = /^(?:(?!(?:isten|sigorta|sgk)\b)\w+ )?cikis tarihi$/;
+const OF_STAY = /^(?:misafir|konuk|gece|gecelik|oda|konaklama|rezervasyon|plaka|arac)\b/;
+const OF_WORKER =
+  /^(?:ucret|maas|brut|net ucret|gorev|departman|unvan|sicil|personel|calisan|isci|sgk|tc|tckn)\b/;
+
+/** A stay is earned when its guest leaves; a worker comes and leaves, too. */
+function dayOfStay(texts: readonly string[]): number {
+  const isStay =
+    texts.some((text) => ARRIVAL.test(text)) &&
+    (texts.some((text) => OF_STAY.test(text)) || !texts.some((text) => OF_WORKER.test(text)));
+  return isStay &&
+    texts.filter((text) => /\btarihi?$/.test(text)).length === 2 &&
+    !texts.some((text) => MONTHLY.test(text))
+    ? texts.findIndex((text) => DEPARTURE.test(text))
+    : -1;
+}
+
 /** −1 without one. */
 function onlyDay(texts: readonly string[]): number {
   const some = texts.findIndex((text) => SOME_DAY.test(text));
@@ -181,7 +199,8 @@ function onlyDay(texts: readonly string[]): number {
     !isOfStaff &&
     (!texts.some((text) => MONTHLY.test(text)) ||
       texts.some((text) => /\bkomisyon|^hizmet bedeli$/.test(text)));
-  return some < 0 && isOfJob ? texts.findIndex((text) => DAY_OF_JOB.test(text)) : some;
+  if (some >= 0) return some;
+  return isOfJob ? texts.findIndex((text) => DAY_OF_JOB.test(text)) : dayOfStay(texts);
 }
 
 /** Exact headings choose their columns first, so that a longer one can't take their field. */

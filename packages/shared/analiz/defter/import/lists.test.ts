@@ -5503,3 +5503,51 @@ test('a tenant who pays last month’s rent, too, doesn’t pay for the others',
   ]);
   expect([...doubts, ...questions]).toEqual([expect.stringContaining('fazlası (18.000,00 ₺) sayılmadı')]);
 });
+
+test.each([
+  [
+    'a stay is earned when its guest leaves',
+    'Giriş Tarihi;Çıkış Tarihi;Misafir;Tutar\n30.03.2025;02.04.2025;Anna;9.000',
+    '04-02 gelir 9000',
+  ],
+  [
+    'days over “Giriş” and “Çıkış” are no money',
+    'Giriş;Çıkış;Misafir;Gece;Tutar\n30.03.2025;02.04.2025;Anna;3;9.000',
+    '04-02 gelir 9000',
+  ],
+  [
+    'of a rent an owner declares his share',
+    'Tarih;Kiracı;Kira;Eşimin Payı;Benim Payım\n03.03.2025;Ali Er;20.000;12.000;8.000',
+    '03-03 gelir 8000',
+  ],
+  [
+    '“KDV (Dahil)” that is a rate’s share is the VAT',
+    'Tarih;Müşteri;Toplam Tutar;KDV (Dahil)\n03.03.2025;Ali Er;4.400;400',
+    '03-03 gelir 4000 %10=400',
+  ],
+  [
+    '“KDV Dahil” beside a net amount is the whole',
+    'Tarih;Müşteri;Tutar;KDV Dahil\n03.03.2025;Ali Er;4.000;4.400',
+    '03-03 gelir 4000 %10=400',
+  ],
+])('%s', (_, list, entry) => {
+  expect(read(list, 'gelir').said).toEqual([entry]);
+});
+
+test('whose share of a rent it is only its user knows', () => {
+  const list =
+    'Tarih;Kiracı;Toplam Kira;Ali Payı (%50);Ayşe Payı (%50)\n03.03.2025;Can;20.000;10.000;10.000\n04.03.2025;Ece;18.000;9.000;9.000';
+  const { said, doubts } = read(list, 'gelir');
+  expect(said).toEqual(['03-03 gelir 20000', '03-04 gelir 18000']);
+  expect(doubts.join()).toContain('kendi payınızın sütununu seçin');
+});
+
+test('a worker who came and left is no stay', () => {
+  const list = 'Ad Soyad;Giriş Tarihi;Çıkış Tarihi;Ücret\nAli Er;03.03.2025;06.03.2025;9.000';
+  expect(read(list, 'gider').mapping.date).toBeUndefined();
+});
+
+test('without another text a cost is called by its kind', () => {
+  const { entries } = read('Tarih;Gider Türü;Tutar\n03.03.2025;Pil, ampul;950', 'gider');
+  expect(entries.map(({ description }) => description)).toEqual(['Pil, ampul']);
+});

@@ -1832,7 +1832,8 @@ function entryOf(row: Row, rules: SideRules, { kind, isReturned }: RowMeaning): 
     description:
       cellText(cell('description')) ||
       counterparty ||
-      (SPENDING_KINDS.includes(kind) && rules.beside?.heading) ||
+      // "Gider Türü" may be all that tells what was paid for.
+      (SPENDING_KINDS.includes(kind) && (cellText(cell('expenseCategory')) || rules.beside?.heading)) ||
       BOOK_ENTRY_KIND_DEFS[kind].label,
     amountMinor: minor(base),
     vatRate: vatRate.toFixed(6),

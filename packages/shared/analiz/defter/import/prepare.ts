@@ -19,7 +19,7 @@ import { withCashDirection, withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts, withPricesDiscounted } from './discounts.ts';
 import { withDuesOwed } from './dues-owed.ts';
 import { withDuesCollected, withDuesPaid } from './dues-paid.ts';
-import { withEquationNamed, withOnlyReceiptNamed } from './equations.ts';
+import { withEquationNamed, withOnlyReceiptNamed, withOwnShareNamed } from './equations.ts';
 import { withLiraAmounts, withRatesApplied } from './foreign-amounts.ts';
 import {
   withBillsNamed,
@@ -37,6 +37,7 @@ import {
   withProvenVat,
   withReceivedNamed,
   withSideVatsSummed,
+  withStaysNamed,
   withSumNamed,
   withTotalsSpelt,
   withVatBetween,
@@ -112,7 +113,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   const years = yearsOfSheets(sheets, period);
   const dated = sheets.map((sheet) => {
     const year = years.get(sheet.name);
-    const written = withHeadingsOnce(withDaysWritten(sheet));
+    const written = withHeadingsOnce(withDaysWritten(withStaysNamed(sheet)));
     return withYearsNamed(withDaysOfMonth(written, period, year), period, year);
   });
   const withPaymentDays: Step = (sheet) => withPaymentDaysNamed(sheet, period);
@@ -128,6 +129,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withReadingsNamed,
     withoutTaxSpelt,
     withPaymentDays,
+    withOwnShareNamed,
     withEquationNamed,
     withOnlyReceiptNamed,
     withTaxOfRest,

@@ -466,6 +466,20 @@ export function toldColumns(
       outlays,
       'Ondan alınan harç ve masraf ile ona aktarılan para ne gelir ne giderdir: öyleyse “Tutar” için ücret sütununu seçip gider sütununu boş bırakın.',
     );
+  // Each owner declares his share of a rent alone, and only its user knows whose book it is.
+  const isRent = own.some((one) => isIncome(one) && /\bkira\b/.test(normalizeImportText(one.heading)));
+  const shares = headings.flatMap((heading, column) =>
+    isRent && !used.has(column) && SHARED.test(normalizeImportText(heading)) && holdsAmounts(rows, column)
+      ? [{ column, heading: cellText(heading) }]
+      : [],
+  );
+  const areOwners = rows.every((row) => sumOfRows([row], shares).eq(sumOfRows([row], own.filter(isIncome))));
+  if (shares.length > 1 && areOwners)
+    ask(
+      'Kiranın hepsi gelir sayıldı, ama paylara bölünmüş (toplam {toplam}): {sütunlar}.',
+      shares,
+      'Taşınmaz ortaksa herkes yalnız kendi payını bildirir: öyleyse “Tutar” için kendi payınızın sütununu seçin.',
+    );
   const repeated = own.filter(
     (one) => isLeftOfThree(rows, one, own) || isSumOfBefore(rows, one, own) || isCopy(rows, one, own),
   );

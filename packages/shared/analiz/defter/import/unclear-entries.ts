@@ -125,7 +125,7 @@ export function movedEntries(entries: readonly ImportedEntry[]): ImportedEntry[]
 /** What an entry says of itself: its category tells more than a few words beside it, unless that is "Diğer". */
 function nameOf({ kind, description }: ImportedEntry, category: string) {
   const hasCategory = category !== '' && !/^diger/.test(normalizeImportText(category));
-  const described = description === BOOK_ENTRY_KIND_DEFS[kind].label ? '' : description;
+  const described = [BOOK_ENTRY_KIND_DEFS[kind].label, category].includes(description) ? '' : description;
   return {
     name: [category, described].filter(Boolean).join(': ') || description,
     decides: hasCategory ? category : description,

@@ -22,6 +22,28 @@ const spelt = (heading: Cell): Cell =>
     ? OWN_NAMES.reduce((text, [pattern, name]) => text.replace(pattern, name), heading)
     : heading;
 
+/** "KDV (Dahil)" may be the amount with its VAT, or the VAT that is in it: then it is a rate's share of that. */
+const VAT_WITHIN = /^(?:kdv (?:dahil|icinde)|(?:dahil|icinde) kdv)(?: tutari?)?$/;
+function withVatWithinNamed(headings: Row, below: readonly Row[]): Row {
+  const isWithin = (column: number) => {
+    const taxed = below.filter((row) => !numberIn(row, column).isZero());
+    return (
+      taxed.length > 0 &&
+      headings.some(
+        (_, whole) =>
+          whole !== column &&
+          taxed.every((row) => {
+            const [tax, price] = [numberIn(row, column), numberIn(row, whole)];
+            return price.abs().gt(tax.abs()) && isVatInLira(tax, price.minus(tax), VAT_RATES);
+          }),
+      )
+    );
+  };
+  return headings.map((heading, column) =>
+    VAT_WITHIN.test(normalizeImportText(heading)) && isWithin(column) ? 'KDV' : heading,
+  );
+}
+
 const PLAIN = /^(?:toplam )?kdv(?: (?:tutari?|toplami?))?$/;
 const HIGHEST_SHARE = Math.max(...VAT_RATES) / 100;
 const ROUNDED = 0.02;
@@ -31,8 +53,10 @@ export function withVatHeadings(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   if (headerRow < 0) return sheet;
-  const headings = withInvoiceNames(Array.from(rows[headerRow] ?? [], spelt));
-  return { ...sheet, rows: rows.with(headerRow, withSidesNamed(headings, rows.slice(headerRow + 1))) };
+  const below = rows.slice(headerRow + 1);
+  const named = withVatWithinNamed(Array.from(rows[headerRow] ?? []), below);
+  const headings = withInvoiceNames(named.map(spelt));
+  return { ...sheet, rows: rows.with(headerRow, withSidesNamed(headings, below)) };
 }
 
 const OF_TAX = /\b(?:kdv|vergi|stopaj|tevkifat)\w*/;
