@@ -5547,7 +5547,20 @@ test('a worker who came and left is no stay', () => {
   expect(read(list, 'gider').mapping.date).toBeUndefined();
 });
 
-test('without another text a cost is called by its kind', () => {
-  const { entries } = read('Tarih;Gider Türü;Tutar\n03.03.2025;Pil, ampul;950', 'gider');
+test('without another text a cost is called by its kind, and what it was is asked once', () => {
+  const list = 'Tarih;Gider Türü;Tutar\n03.03.2025;Pil, ampul;950';
+  const rows = list.split('\n').map((line) => line.split(';'));
+  const { entries, mapping } = read(list, 'gider');
   expect(entries.map(({ description }) => description)).toEqual(['Pil, ampul']);
+  const unclearWith = (booked: typeof entries) =>
+    parseBookImportRows(rows, {
+      headerRow: 0,
+      mapping,
+      defaultKind: 'gider',
+      bookType: 'isletme',
+      ...PERIOD,
+      booked,
+    }).unclear;
+  expect(unclearWith([])).toEqual([expect.stringContaining('“Pil, ampul” 950,00')]);
+  expect(unclearWith(entries)).toEqual([]);
 });

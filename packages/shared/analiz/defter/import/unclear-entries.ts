@@ -123,9 +123,11 @@ export function movedEntries(entries: readonly ImportedEntry[]): ImportedEntry[]
 }
 
 /** What an entry says of itself: its category tells more than a few words beside it, unless that is "Diğer". */
-function nameOf({ kind, description }: ImportedEntry, category: string) {
+function nameOf({ kind, description }: ImportedEntry, told: string) {
+  // A category that is the only text is the entry's description.
+  const category = told === description ? '' : told;
   const hasCategory = category !== '' && !/^diger/.test(normalizeImportText(category));
-  const described = [BOOK_ENTRY_KIND_DEFS[kind].label, category].includes(description) ? '' : description;
+  const described = description === BOOK_ENTRY_KIND_DEFS[kind].label ? '' : description;
   return {
     name: [category, described].filter(Boolean).join(': ') || description,
     decides: hasCategory ? category : description,
