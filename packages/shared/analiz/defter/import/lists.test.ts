@@ -189,6 +189,7 @@ test('what was paid of a sale proves a price with its VAT', () => {
 test.each([
   ['Tarih;Brüt Tutar;Komisyon;Net Tutar\n05.03.2025;1.000;50;950', 'gelir 1000,gider 50'],
   ['Tarih;Açıklama;Tutar;Komisyon Tutarı;Net Tutar\n05.03.2025;Kart;1.000;50;950', 'gelir 1000,gider 50'],
+  ['Tarih;Misafir;Brüt Kazanç;Airbnb Ücreti;Ödenen\n05.03.2025;Anna;1.000;50;950', 'gelir 1000,gider 50'],
   ['Tarih;Misafir;Brüt Kazanç;Hizmet Bedeli;Ödenen\n05.03.2025;Anna;1.000;50;950', 'gelir 1000,gider 50'],
   ['Tarih;Misafir;Tutar;Platform Kesintisi;Yatan\n05.03.2025;Anna;1.000;50;950', 'gelir 1000,gider 50'],
   [

@@ -99,7 +99,7 @@ const OF_OTHERS = /\b(?:mustahsil|uretici|ciftci|tedarikci|muvekkil|ikramiye|sat
 const COMMISSION = /\bkomisyon|^kesinti/;
 /** What a platform keeps for itself, in other words; a tax, a worker's premium or an advance is none of it. */
 const FEE_KEPT =
-  /\b(?:hizmet|platform|site|sistem|aracilik|araci|acente|pazar ?yeri|uygulama) (?:bedel|ucret|kesinti|masraf|pay)(?:i|si)?\b|^(?!.*\b(?:vergi\w*|stopaj|tevkifat|gv|kdv|sgk|ssk|bag ?kur|prim\w*|sigorta|isci|personel|avans|icra|nafaka|teminat|damga|bes|sendika|maas|ucret)\b).+ kesintisi$/;
+  /\b(?:hizmet|platform|site|sistem|aracilik|araci|acente|pazar ?yeri|uygulama|airbnb|booking|trendyol|hepsiburada|n11|amazon|etsy|yemeksepeti|getir) (?:hizmet )?(?:bedel|ucret|kesinti|masraf|pay)(?:i|si)?\b|^(?!.*\b(?:vergi\w*|stopaj|tevkifat|gv|kdv|sgk|ssk|bag ?kur|prim\w*|sigorta|isci|personel|avans|icra|nafaka|teminat|damga|bes|sendika|maas|ucret)\b).+ kesintisi$/;
 /** Only what was sold is paid so, or ordered at a marketplace. */
 const PAID_BY_CARD =
   /\b(?:kart no|terminal|valor|uye is ?yeri|provizyon|pos|siparis|paket)\b|^(?:islem|cekim) (?:tutar|bedel)i$/;
