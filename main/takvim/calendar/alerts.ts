@@ -1,23 +1,28 @@
 import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { TAX_ATTENTION_DAYS, TAX_CRITICAL_DAYS } from '#shared/takvim/vergi/calendar.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { upsertAlert } from '../../bildirim/raise.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
-import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { overpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
+import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
+import { overpaidTaxes, unpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
 import type { TaxDeadlineRow } from '../../db/stores/takvim/tax-calendar.ts';
 import { owingCompanies, sharedDeadlines } from './deadlines.ts';
 import { missedReturns } from './missed.ts';
 
 const TABLE = 'tax_calendar';
 const OVERPAID = ' fazla';
+const UNPAID = ' odenmedi';
 
 const alsoMissing = (later: readonly TaxDeadlineRow[]): string =>
   later.length
     ? ` Sonrakiler de kayıtlı değil: ${later.map(({ title, dueDate }) => `${title} (son günü ${formatDate(dueDate)})`).join(', ')}.`
     : '';
+
+const paymentId = (company: CompanyRow, { id, ofShortYear }: TaxDeadlineRow, what: string): string =>
+  `${id} ${company.id}${ofShortYear ? ' kısa' : ''}${what}`;
 
 export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number {
   let opened = 0;
@@ -43,7 +48,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       body: `${taxType} yükümlülüğünün son günü ${formatDate(dueDate)}. Ödeme tutarını biliyorsanız Mevzuat > Takvim > Vergi Takvimi ekranından "Ödeme planına ekle" ile nakit planına işleyin. ${day}`,
     });
   }
-  const [missed, overpaid] = [new Set<string | null>(), new Set<string | null>()];
+  const [missed, paidOtherwise] = [new Set<string | null>(), new Set<string | null>()];
   // A closed company's returns can't be recorded any more.
   const active = companies.filter(({ status }) => status === 'aktif');
   for (const { row, company, later } of missedReturns(repo.db, active, today)) {
@@ -65,8 +70,8 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
     });
   }
   for (const { company, deadline, text } of overpaidTaxes(repo.db, active, today)) {
-    const entityId = `${deadline.id} ${company.id}${deadline.ofShortYear ? ' kısa' : ''}${OVERPAID}`;
-    overpaid.add(entityId);
+    const entityId = paymentId(company, deadline, OVERPAID);
+    paidOtherwise.add(entityId);
     opened += upsertAlert(repo, {
       kind: 'vade',
       entityTable: TABLE,
@@ -78,12 +83,29 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       body: text,
     });
   }
+  for (const { company, deadline, minor } of unpaidTaxes(repo.db, active, today)) {
+    const entityId = paymentId(company, deadline, UNPAID);
+    paidOtherwise.add(entityId);
+    opened += upsertAlert(repo, {
+      kind: 'vade',
+      entityTable: TABLE,
+      entityId,
+      companyId: company.id,
+      dueDate: deadline.dueDate,
+      severity: 'kritik',
+      title: `${company.name}: ${deadline.title} — vergisi ödenmemiş görünüyor`,
+      body: `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının ödemesi kayıtlı değil, önceki ya da sonraki dönemin ödemesi kayıtlı. Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse her ay gecikme zammı işler (6183 md. 51), gecikmeden ödeyin.`,
+    });
+  }
   const known = new Map(found.map(({ isSettled, entityId }) => [entityId, isSettled]));
   for (const alert of listWatchedAlerts(repo.db, ['vade'])) {
-    if (alert.entityTable !== TABLE || missed.has(alert.entityId) || overpaid.has(alert.entityId)) continue;
+    if (alert.entityTable !== TABLE || missed.has(alert.entityId) || paidOtherwise.has(alert.entityId))
+      continue;
     if (alert.entityId?.endsWith(' verilmedi')) resolveAlerts(repo, alert, 'Beyanname kaydedildi.');
     else if (alert.entityId?.endsWith(OVERPAID))
       resolveAlerts(repo, alert, 'Vergi için artık fazla ödeme görünmüyor.');
+    else if (alert.entityId?.endsWith(UNPAID))
+      resolveAlerts(repo, alert, 'Verginin ödemesi kaydedildi ya da artık beklenmiyor.');
     else if (alert.dueDate && alert.dueDate < today)
       resolveAlerts(repo, alert, 'Vergi takvimi son günü geçti.');
     else if (known.get(alert.entityId ?? ''))

@@ -1310,6 +1310,34 @@ test.each([
 );
 
 test.each([
+  ['August and October are paid', ['2026-09-28', '2026-11-26'], ['Eylül 2026']],
+  // Whoever records no payments is asked for none.
+  ['no payment is recorded', [], []],
+  ['all are paid', ['2026-09-28', '2026-10-26', '2026-11-26'], []],
+])(
+  'a declared tax that was forgotten is told once the cash plan no longer does: %s',
+  async (_, paid, told) => {
+    const { core, owner, companyId, repo } = await office();
+    core.setNow('2026-12-10T09:00:00.000Z');
+    for (const [periodLabel, day] of [
+      ['2026-08', '2026-09-28'],
+      ['2026-09', '2026-10-26'],
+      ['2026-10', '2026-11-26'],
+    ] as const) {
+      const filed = { companyId, kind: 'muhtasar', periodLabel, status: 'verildi', filedAt: day } as const;
+      await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 8_365_00 } });
+      if (!paid.includes(day)) continue;
+      const fields = { companyId, kind: 'odeme', source: 'vergi', title: 'Muhtasar', dueDate: day } as const;
+      const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: 8_365_00 });
+      await owner.call('cashflowItems.setStatus', { ...payment, status: 'gerceklesti', settledOn: day });
+    }
+    scanTaxCalendarAlerts(repo, '2026-12-10');
+    const unpaid = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => title.includes('ödenmemiş'));
+    expect(unpaid.map(({ title }) => /\p{L}+ 2026/u.exec(title)?.[0])).toEqual(told);
+  },
+);
+
+test.each([
   ['2026-Q3', '2026-10-26', 10],
   ['2026-03', '2026-04-27', 4],
 ])('“Muhtasar 2026/3. dönem” pays the return of %s', async (periodLabel, day, month) => {

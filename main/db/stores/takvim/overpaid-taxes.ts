@@ -1,8 +1,8 @@
-// What companies have paid too much of a tax, whether or not an office has opened its work.
+// What companies have paid too much of a tax, or not at all, whether or not an office has opened its work.
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
 import { paidTooMuchTexts } from '#shared/nakitplan/paid-too-much.ts';
-import { TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
+import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import type { Db } from '../../connection.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
 import { taxRecords } from './filed-taxes.ts';
@@ -34,6 +34,44 @@ export function overpaidTaxes(db: Db, companies: readonly CompanyRow[], today: s
         const state = stateOf(companyId, deadline);
         const text = state.isInAnnualTax ? '' : paidTooMuchTexts(deadline.title, state).join(' ');
         return text ? { company, deadline, rowIds: rowIdsOf(deadline.id), text } : [];
+      });
+    });
+  });
+}
+
+export interface UnpaidTax {
+  company: CompanyRow;
+  deadline: TaxDeadlineRow;
+  minor: number;
+}
+
+/**
+ * Declared taxes of which the cash plan no longer speaks, since most often only their payment isn't recorded: those that nobody
+ * has paid or planned, though the return before or after has its payment on record.
+ */
+export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: string): UnpaidTax[] {
+  const from = addMonthsClamped(today, -MONTHS_TOLD);
+  const told = addDays(today, -UNPAID_TAX_TOLD_DAYS.value);
+  const byId = new Map(companies.map((company) => [company.id, company]));
+  return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
+    const { deadlines } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
+    const { kindOf, stateOf } = taxRecords(db, deadlines, companyIds);
+    const inOrder = deadlines.toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
+    const byKind = [...Map.groupBy(inOrder, kindOf)].flatMap(([kind, rows]) => (kind ? [rows] : []));
+    return companyIds.flatMap((companyId) => {
+      const company = byId.get(companyId);
+      if (!company) return [];
+      return byKind.flatMap((rows) => {
+        const owed = rows
+          .filter((deadline) => owesTax(db, company, deadline))
+          .map((deadline) => ({ deadline, ...stateOf(companyId, deadline) }))
+          .filter(({ filing, toPayMinor, isInAnnualTax }) => filing && toPayMinor && !isInAnnualTax);
+        const isPaid = (at: number) => (owed[at]?.isSettled && owed[at].paidMinor > 0) ?? false;
+        return owed.flatMap(({ deadline, unplannedMinor }, at) =>
+          unplannedMinor && deadline.dueDate < told && (isPaid(at - 1) || isPaid(at + 1))
+            ? { company, deadline, minor: unplannedMinor }
+            : [],
+        );
       });
     });
   });
