@@ -16,6 +16,7 @@ import { replaceDeclarationLines } from '../../db/stores/beyanname/declaration-l
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { saveDerivedDeclaration } from '../../db/stores/beyanname/estimates.ts';
 import { createDeclaration } from '../../db/stores/beyanname/filing.ts';
+import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
 import { beyanAylari } from '../mutabakat/declared-months.ts';
@@ -567,3 +568,39 @@ test.each([
     expect([loss?.value, loss?.missing?.[0]]).toEqual([left, told && expect.stringContaining(told)]);
   },
 );
+
+test.each([
+  ['open, with an invoice of 7.000 more', 819_400, 'open', '7.000,00 ₺ daha yüksek'],
+  ['open, with 200 of costs more', 812_200, 'open', '200,00 ₺ daha düşük'],
+  ['open, with rounded amounts', 812_401, 'open', null],
+  ['closed, with an invoice of 7.000 more', 819_400, 'closed', '7.000,00 ₺ daha yüksek'],
+  ['closed, as declared', 812_400, 'closed', null],
+  ['older than the return', 819_400, 'older', null],
+  ['of nine months', 600_000, 'part', null],
+] as const)('an annual return hears of the books that came after it: %s', async (_, profit, books, told) => {
+  const { core, owner, companyId, run } = await testAnalyses();
+  const tax = profit / 4;
+  const result: TestBalance[] =
+    books === 'closed'
+      ? [
+          ['370', '', `${tax}`],
+          ['590', '', `${profit - tax}`],
+        ]
+      : [['600', '', `${profit}`]];
+  core.setNow(books === 'older' ? '2027-04-01T09:00:00.000Z' : '2027-05-20T09:00:00.000Z');
+  await run(
+    2026,
+    [['102', `${50_000 + profit}`], ['500', '', '50000'], ...result],
+    books === 'part' ? 9 : 12,
+  );
+  core.setNow('2027-05-21T09:00:00.000Z');
+  const { outdated } = await owner.call('beyanname.kaydet', {
+    companyId,
+    kind: 'kurumlar',
+    periodLabel: '2026',
+    status: 'verildi',
+    filedAt: '2027-04-20',
+    totals: { ticariKarMinor: 812_400_00, matrahMinor: 825_000_00, hesaplananMinor: 206_250_00 },
+  });
+  expect(outdated).toEqual(told && expect.stringContaining(told));
+});

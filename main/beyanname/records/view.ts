@@ -18,6 +18,7 @@ import { listTaxCalculations } from '../../db/stores/vergi/tax-calculations.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { madeBeforeRefund } from '../../vergi/girdiler/saved.ts';
 import { savedResult } from '../../vergi/hesap/settled.ts';
+import { profitLeftBehind } from './booked-profit.ts';
 import { contradictionOf, correctedSince } from './carried-vat.ts';
 import { earlierQuarterCorrected, earlierQuarterForgotten, unpaidTaxTakenOff } from './provisional-tax.ts';
 
@@ -80,7 +81,8 @@ export function declarationViewer(ctx: Reader, companyId: string, rows: readonly
     if (estimate) return correctedBooks(db, estimate.trialBalanceId);
     if (row.kind === 'gecici' && row.status === 'verildi')
       return earlierQuarterCorrected(db, row) ?? earlierQuarterForgotten(db, row);
-    if (row.kind === 'kurumlar' && row.status === 'verildi') return unpaidTaxTakenOff(db, row);
+    if (row.kind === 'kurumlar' && row.status === 'verildi')
+      return [profitLeftBehind(db, row), unpaidTaxTakenOff(db, row)].filter(Boolean).join(' ') || null;
     // What was filed keeps its figures, but not the carry-over of a month that was corrected since.
     if (row.kind === 'kdv1' && row.status === 'verildi')
       return contradictionOf(db, row) ?? correctedSince(db, row);

@@ -1,0 +1,77 @@
+import { storedTotals } from '#shared/beyanname/records/totals.ts';
+import { atOnce } from '#shared/data/steps.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { isBalanceSheetBook } from '#shared/sirket/companies/book-types.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
+import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
+import { latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
+import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
+import { bookedPeriod } from '../../db/stores/analiz/held-period.ts';
+import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
+import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
+import { periodsOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { closedResultInSteps, profitOf } from '../../vergi/girdiler/analysis.ts';
+
+/** Some programs print whole lira. */
+const ROUNDED_MINOR = 100_00;
+/** Returns round their kuruş. */
+const SAME_TAX_MINOR = 100;
+
+/** Books that came before the return may lack what it knew already. */
+function cameAfter(books: { createdAt: string }, { filedAt, createdAt }: DeclarationRow): boolean {
+  const [came, filed] = [
+    localDateIso(new Date(books.createdAt)),
+    filedAt ?? localDateIso(new Date(createdAt)),
+  ];
+  return came === filed ? books.createdAt > createdAt : came > filed;
+}
+
+/** The profit before tax of a whole year's books, open or closed, that are newer than the year's return. */
+function bookedSince(db: Db, row: DeclarationRow): { minor: number; isClosed: boolean } | null {
+  const { companyId, periodLabel, periodId } = row;
+  const years = periodsOfFiscalYear(db, companyId, Number(periodLabel));
+  const year = years.find(({ id }) => id === periodId) ?? years[0];
+  const run = year && latestRunRef(db, companyId, year.id);
+  const books = run?.trialBalanceId ? findById({ db }, trialBalances, run.trialBalanceId) : undefined;
+  if (!run || !books || books.detectedKind === 'BEYANNAME' || !cameAfter(books, row)) return null;
+  const held = bookedPeriod(db, books.id);
+  const isWhole = held.startDate <= year.startDate && held.endDate >= year.endDate;
+  if (!isWhole || !isBalanceSheetBook(bookTypeOfPeriod(db, companyId, year.id))) return null;
+  const open = profitOf(db, run.id)?.value;
+  if (open) return { minor: decimalToMinor(open), isClosed: false };
+  const closed = atOnce(closedResultInSteps(db, companyId, { runId: run.id }));
+  return closed?.profit.value && !closed.isDoubted
+    ? { minor: decimalToMinor(closed.profit.value), isClosed: true }
+    : null;
+}
+
+const known = knownUntilWritten<string | null>();
+
+/** Why a corporate tax return is to be corrected: later entries have changed the profit that it declares. */
+export function profitLeftBehind(db: Db, row: DeclarationRow): string | null {
+  const answers = known(db);
+  const found = answers.get(row.id);
+  if (found !== undefined) return found;
+  const told = differenceOf(db, row);
+  answers.set(row.id, told);
+  return told;
+}
+
+function differenceOf(db: Db, row: DeclarationRow): string | null {
+  const { ticariKarMinor: declared, hesaplananMinor: tax = 0, odenecekMinor: due = tax } = storedTotals(row);
+  const booked = declared === undefined ? null : bookedSince(db, row);
+  if (declared === undefined || !booked) return null;
+  const more = booked.minor - declared;
+  // Some returns start from the profit after tax; closed books may have set the provision off against what was prepaid.
+  const byTax = booked.isClosed ? [tax, -tax, due - tax] : [tax];
+  if (Math.abs(more) < ROUNDED_MINOR || byTax.some((one) => Math.abs(more - one) <= SAME_TAX_MINOR))
+    return null;
+  const advice =
+    more > 0
+      ? 'Eksik kalan kazanç için düzeltme beyannamesi verin; kendiliğinden verilirse pişmanlıktan yararlanılabilir (VUK md. 371).'
+      : 'Kayıtlar doğruysa fazla ödenen vergiyi düzeltme beyannamesiyle geri alabilirsiniz.';
+  return `Beyannameden sonra gelen defterler ona uymuyor: ticari kâr / zarar beyannamede ${formatMoneyMinor(declared)}, defterde ${formatMoneyMinor(booked.minor)}; ${formatMoneyMinor(Math.abs(more))} daha ${more > 0 ? 'yüksek' : 'düşük'}. ${advice}`;
+}
