@@ -10,6 +10,8 @@ import { trialBalances } from '../../db/schema/index.ts';
 import { latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import { bookedPeriod } from '../../db/stores/analiz/held-period.ts';
+import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { currencyDoubtOf, heldBooks } from '../../db/stores/belge/journal-opening.ts';
 import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { periodsOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
@@ -20,12 +22,10 @@ const ROUNDED_MINOR = 100_00;
 /** Returns round their kuruş. */
 const SAME_TAX_MINOR = 100;
 
-/** Books that came before the return may lack what it knew already. */
-function cameAfter(books: { createdAt: string }, { filedAt, createdAt }: DeclarationRow): boolean {
-  const [came, filed] = [
-    localDateIso(new Date(books.createdAt)),
-    filedAt ?? localDateIso(new Date(createdAt)),
-  ];
+/** Books from before the return may lack what it knew already; a backup's are as old as the backup. */
+function cameAfter(books: TrialBalanceRow, { filedAt, createdAt }: DeclarationRow): boolean {
+  const came = heldBooks(books)?.readOn ?? localDateIso(new Date(books.createdAt));
+  const filed = filedAt ?? localDateIso(new Date(createdAt));
   return came === filed ? books.createdAt > createdAt : came > filed;
 }
 
@@ -38,8 +38,10 @@ function bookedSince(db: Db, row: DeclarationRow): { minor: number; isClosed: bo
   const books = run?.trialBalanceId ? findById({ db }, trialBalances, run.trialBalanceId) : undefined;
   if (!run || !books || books.detectedKind === 'BEYANNAME' || !cameAfter(books, row)) return null;
   const held = bookedPeriod(db, books.id);
-  const isWhole = held.startDate <= year.startDate && held.endDate >= year.endDate;
+  const isWhole =
+    held.startDate <= year.startDate && held.endDate >= year.endDate && !heldBooks(books)?.lacksIncome;
   if (!isWhole || !isBalanceSheetBook(bookTypeOfPeriod(db, companyId, year.id))) return null;
+  if (currencyDoubtOf(db, books)) return null;
   const open = profitOf(db, run.id)?.value;
   if (open) return { minor: decimalToMinor(open), isClosed: false };
   const closed = atOnce(closedResultInSteps(db, companyId, { runId: run.id }));
