@@ -119,12 +119,21 @@ export const namesDues = (folded: string): boolean => folded.split(' ').some((wo
 /** "Asansör yenileme payı", "Gecikme tazminatı", "Belediye yardımı", "Gezi katılım bedeli" */
 const SHARED_COST = /\b(?:avans|pay[iı]\b|katil[iı]?m|gecikme|yardim|deste[gk]|bilet|kermes|faiz)/;
 
+/** "POS HARCAMA MİGROS", "TURKCELL FATURA ÖDEMESİ": how it was paid, or what his own household needs, is no cost of a flat. */
+const OF_HOUSEHOLDS = stems(`
+  pos fatura fis mal toptan market yemek cay kahve seker ekmek un yag et tavuk balik peynir pirinc baharat sut yumurta tuz sebze meyve hal
+  mazot motorin benzin akaryakit lpg otogaz lastik yikama otopark hgs ogs kopru otoyol gecis kasko trafik taksit
+`);
+
 /**
- * A building or a club has no household, and a landlord's list is that of his flats: one ordinary word tells what it paid for, as in "Ortak alan elektriği". Those who
- * pay its dues pay its advances and their share of such costs, too, and it pays dues and grants itself.
+ * A building or a club has no household: one ordinary word tells what it paid for, as in "Ortak alan elektriği"; of a landlord's
+ * account only a word for his flats does. Those who pay its dues pay its advances and their share of such costs, too, and it
+ * pays dues and grants itself.
  */
-export const isOfDues = (folded: string, side: 'received' | 'spent'): boolean =>
-  folded.split(' ').some((word) => ORDINARY.spent.test(word)) ||
+export const isOfDues = (folded: string, side: 'received' | 'spent', livesOf: 'dues' | 'rents'): boolean =>
+  folded
+    .split(' ')
+    .some((word) => ORDINARY.spent.test(word) && !(livesOf === 'rents' && OF_HOUSEHOLDS.test(word))) ||
   namesDues(folded) ||
   (side === 'spent' ? /\b(?:burs|yardim|emlak vergi)/ : SHARED_COST).test(folded);
 

@@ -2584,6 +2584,21 @@ test('whoever pays an association’s dues is named beside them, and asked about
   expect(read(costs, null, 'isletme', true).unclear).toEqual([]);
 });
 
+test('what a landlord buys for himself by card is asked about, a cost of his flats is not', () => {
+  const { unclear } = read(
+    `Tarih;Açıklama;Tutar;Bakiye
+02.03.2025;GELEN FAST OYA TAN KİRA;18000;30000
+03.03.2025;POS HARCAMA MİGROS;-1430;28570
+04.03.2025;ENERJİSA ELEKTRİK FATURASI;-800;27770
+05.03.2025;TURKCELL FATURA ÖDEMESİ;-450;27320`,
+    'gelir',
+  );
+  expect(unclear.flatMap((text) => text.match(/(?<=“)[^”]+/g) ?? [])).toEqual([
+    'POS HARCAMA MİGROS',
+    'TURKCELL FATURA ÖDEMESİ',
+  ]);
+});
+
 test.each([
   [
     'Tarih;Ad Soyad;Aidat;Ödeme Tarihi\n05.12.2024;Eda;600;10.01.2025\n06.03.2025;Veli;600;\n07.12.2025;Can;600;05.01.2026',

@@ -981,7 +981,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
           cellText(rows[rowNo - 1]?.[rules.mapping.expenseCategory ?? rules.mapping.incomeCategory ?? -1]),
         // A supplier's invoice tells what its other rows are.
         bookedReader([...(rules.booked ?? []), ...result.entries.filter((entry) => !hasNoPaper.has(entry))]),
-        rules.livesOfDues || isOfRent,
+        rules.livesOfDues ? 'dues' : isOfRent ? 'rents' : null,
         taxed.length > 0 &&
           taxed.length * MOST_TAXED >=
             taxed.length +

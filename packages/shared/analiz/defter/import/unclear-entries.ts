@@ -184,7 +184,7 @@ export function unclearEntries(
   entries: readonly ImportedEntry[],
   categoryOf: (entry: ImportedEntry) => string,
   isBooked: (entry: ImportedEntry) => boolean,
-  livesOfDues = false,
+  livesOf: 'dues' | 'rents' | null = null,
   /** Whether what it sells bears VAT: who paid money without it tells nothing then. */
   isTaxed = false,
   /** Who may take or bring money for nothing: his name tells no more of it. */
@@ -217,7 +217,7 @@ export function unclearEntries(
           isOwner(entry.counterparty) ? foldedOf(decides).replace(HOW_OFTEN, '').trim() : foldedOf(decides),
           ORDINARY[side],
         ) &&
-        !(livesOfDues && isOfDues(foldedOf(decides), side)) &&
+        !(livesOf && isOfDues(foldedOf(decides), side, livesOf)) &&
         (hasCategory || !isBooked(entry)),
     );
     const open = untold.filter(
