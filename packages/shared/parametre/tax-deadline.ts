@@ -77,7 +77,7 @@ const TAX_WORDS: readonly (readonly [name: string, words: RegExp])[] = [
   ],
   [
     'kdv2',
-    /^(?=.*(?:\bkdv|katma deger))(?:.*\b2 ?\.? ?(?:no|numara)|.*\bkdv ?-?2\b(?!\/\d|\.? ?taksi)|.*tevkif|.*\bsorumlu|.*\b9015\b)/m,
+    /^(?=.*(?:\bkdv|katma deger))(?:.*\b2 ?\.? ?(?:no|numara)|.*\bkdv ?-?2\b(?!\/\d|\.? ?(?:taksi|kisim|kismi|parca)|\. ?odeme)|.*tevkif|.*\bsorumlu|.*\b9015\b)/m,
   ],
   ['kdv', /\bkdv|katma deger/],
   // Offices leave the second word out: "Geçici 4. dönem", "IV. Geçici".
