@@ -13,6 +13,7 @@ import { owingCompanies, sharedDeadlines } from './deadlines.ts';
 import { missedReturns } from './missed.ts';
 
 const TABLE = 'tax_calendar';
+const MISSED = ' verilmedi';
 const OVERPAID = ' fazla';
 const UNPAID = ' odenmedi';
 
@@ -20,9 +21,6 @@ const alsoMissing = (later: readonly TaxDeadlineRow[]): string =>
   later.length
     ? ` Sonrakiler de kayıtlı değil: ${later.map(({ title, dueDate }) => `${title} (son günü ${formatDate(dueDate)})`).join(', ')}.`
     : '';
-
-const paymentId = (company: CompanyRow, { id, ofShortYear }: TaxDeadlineRow, what: string): string =>
-  `${id} ${company.id}${ofShortYear ? ' kısa' : ''}${what}`;
 
 export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number {
   let opened = 0;
@@ -48,60 +46,57 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       body: `${taxType} yükümlülüğünün son günü ${formatDate(dueDate)}. Ödeme tutarını biliyorsanız Mevzuat > Takvim > Vergi Takvimi ekranından "Ödeme planına ekle" ile nakit planına işleyin. ${day}`,
     });
   }
-  const [missed, paidOtherwise] = [new Set<string | null>(), new Set<string | null>()];
-  // A closed company's returns can't be recorded any more.
-  const active = companies.filter(({ status }) => status === 'aktif');
-  for (const { row, company, later } of missedReturns(repo.db, active, today)) {
-    const entityId = `${row.id} ${company.id} verilmedi`;
-    missed.add(entityId);
+  const ofCompanies = new Set<string | null>();
+  const tellCompany = (
+    { id: companyId, name }: CompanyRow,
+    { id, dueDate }: TaxDeadlineRow,
+    ending: string,
+    {
+      title,
+      ...alert
+    }: { severity: 'kritik' | 'uyari'; causes?: string | null; title: string; body: string },
+  ) => {
+    const entityId = `${id} ${companyId}${ending}`;
+    ofCompanies.add(entityId);
     opened += upsertAlert(repo, {
+      ...alert,
       kind: 'vade',
       entityTable: TABLE,
       entityId,
-      companyId: company.id,
-      dueDate: row.dueDate,
+      companyId,
+      dueDate,
+      title: `${name}: ${title}`,
+    });
+  };
+  // A closed company's returns can't be recorded any more.
+  const active = companies.filter(({ status }) => status === 'aktif');
+  for (const { row, company, later } of missedReturns(repo.db, active, today))
+    tellCompany(company, row, MISSED, {
       severity: 'kritik',
       // Whoever has read of the first is told of each further one.
       causes: later.map(({ id }) => id).join(' ') || null,
       title: later.length
-        ? `${company.name}: ${row.title} — bu ve sonraki ${later.length} beyanname kayıtlı değil`
-        : `${company.name}: ${row.title} — beyannamesi kayıtlı değil`,
+        ? `${row.title} — bu ve sonraki ${later.length} beyanname kayıtlı değil`
+        : `${row.title} — beyannamesi kayıtlı değil`,
       body: `Son günü ${formatDate(row.dueDate)} idi; önceki beyanname kayıtlı, bu değil.${alsoMissing(later)} Verildiyse Risk ve Uyum > Beyanname Analizi ekranında kaydedin, verilmediyse gecikmeden verin.`,
     });
-  }
-  for (const { company, deadline, text } of overpaidTaxes(repo.db, active, today)) {
-    const entityId = paymentId(company, deadline, OVERPAID);
-    paidOtherwise.add(entityId);
-    opened += upsertAlert(repo, {
-      kind: 'vade',
-      entityTable: TABLE,
-      entityId,
-      companyId: company.id,
-      dueDate: deadline.dueDate,
+  const ofYear = ({ ofShortYear }: TaxDeadlineRow) => (ofShortYear ? ' kısa' : '');
+  for (const { company, deadline, text } of overpaidTaxes(repo.db, active, today))
+    tellCompany(company, deadline, `${ofYear(deadline)}${OVERPAID}`, {
       severity: 'uyari',
-      title: `${company.name}: ${deadline.title} — fazla ödenmiş görünüyor`,
+      title: `${deadline.title} — fazla ödenmiş görünüyor`,
       body: text,
     });
-  }
-  for (const { company, deadline, minor } of unpaidTaxes(repo.db, active, today)) {
-    const entityId = paymentId(company, deadline, UNPAID);
-    paidOtherwise.add(entityId);
-    opened += upsertAlert(repo, {
-      kind: 'vade',
-      entityTable: TABLE,
-      entityId,
-      companyId: company.id,
-      dueDate: deadline.dueDate,
+  for (const { company, deadline, minor } of unpaidTaxes(repo.db, active, today))
+    tellCompany(company, deadline, `${ofYear(deadline)}${UNPAID}`, {
       severity: 'kritik',
-      title: `${company.name}: ${deadline.title} — vergisi ödenmemiş görünüyor`,
+      title: `${deadline.title} — vergisi ödenmemiş görünüyor`,
       body: `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının ödemesi kayıtlı değil, önceki ya da sonraki dönemin ödemesi kayıtlı. Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse her ay gecikme zammı işler (6183 md. 51), gecikmeden ödeyin.`,
     });
-  }
   const known = new Map(found.map(({ isSettled, entityId }) => [entityId, isSettled]));
   for (const alert of listWatchedAlerts(repo.db, ['vade'])) {
-    if (alert.entityTable !== TABLE || missed.has(alert.entityId) || paidOtherwise.has(alert.entityId))
-      continue;
-    if (alert.entityId?.endsWith(' verilmedi')) resolveAlerts(repo, alert, 'Beyanname kaydedildi.');
+    if (alert.entityTable !== TABLE || ofCompanies.has(alert.entityId)) continue;
+    if (alert.entityId?.endsWith(MISSED)) resolveAlerts(repo, alert, 'Beyanname kaydedildi.');
     else if (alert.entityId?.endsWith(OVERPAID))
       resolveAlerts(repo, alert, 'Vergi için artık fazla ödeme görünmüyor.');
     else if (alert.entityId?.endsWith(UNPAID))

@@ -55,7 +55,7 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
   const byId = new Map(companies.map((company) => [company.id, company]));
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
-    const { kindOf, stateOf } = taxRecords(db, deadlines, companyIds);
+    const { kindOf, filingOf, stateOf } = taxRecords(db, deadlines, companyIds);
     const inOrder = deadlines.toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
     const byKind = [...Map.groupBy(inOrder, kindOf)].flatMap(([kind, rows]) => (kind ? [rows] : []));
     return companyIds.flatMap((companyId) => {
@@ -63,9 +63,9 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
       if (!company) return [];
       return byKind.flatMap((rows) => {
         const owed = rows
-          .filter((deadline) => owesTax(db, company, deadline))
+          .filter((deadline) => filingOf(companyId, deadline) && owesTax(db, company, deadline))
           .map((deadline) => ({ deadline, ...stateOf(companyId, deadline) }))
-          .filter(({ filing, toPayMinor, isInAnnualTax }) => filing && toPayMinor && !isInAnnualTax);
+          .filter(({ toPayMinor, isInAnnualTax }) => toPayMinor && !isInAnnualTax);
         const isPaid = (at: number) => (owed[at]?.isSettled && owed[at].paidMinor > 0) ?? false;
         return owed.flatMap(({ deadline, unplannedMinor }, at) =>
           unplannedMinor && deadline.dueDate < told && (isPaid(at - 1) || isPaid(at + 1))
