@@ -28,6 +28,7 @@ import { findById } from '../../db/history/save.ts';
 import { decisionTrials } from '../../db/schema/index.ts';
 import { type AddedTax, taxAddedSince } from '../../db/stores/beyanname/late-returns.ts';
 import { type TaxState, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import { knownToOwe } from '../../db/stores/takvim/office.ts';
 import {
   companiesByDeadlines,
   lastTaxDeadline,
@@ -166,6 +167,7 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
     companies.map(({ id }) => id),
     data.asOf,
   );
+  const owes = knownToOwe(db, companies);
   const dates = new Map<string, PlanTaxDate>();
   const issues: Issue[] = [];
   const late: Parameters<typeof lateTaxNote>[0][number][] = [];
@@ -212,7 +214,9 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
         }
         const unseenMinor = paid && !isPlanned && paid.on > data.lastBalanceOf(company.id) ? paid.minor : 0;
         const amountMinor = unplannedMinor === null ? null : unplannedMinor + unseenMinor;
-        if (amountMinor === 0) continue;
+        // What he isn't known to owe counts by its return alone.
+        if (amountMinor === 0 || (amountMinor === null && !state.filing && !owes(company, deadline)))
+          continue;
         const own = amountMinor === null ? null : { id: company.id, amountMinor };
         dates.set([deadline.id, deadline.dueDate, own?.id].join(' '), { ...deadline, company: own });
       }

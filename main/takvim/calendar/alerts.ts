@@ -27,7 +27,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
   const companies = listCompanies(repo.db);
   const owing = owingCompanies(repo.db, companies, today);
   const found = sharedDeadlines(repo.db, owing, today, addDays(today, TAX_ATTENTION_DAYS.value));
-  for (const { row, isSettled, entityId, company } of found) {
+  for (const { row, isSettled, isKnown, entityId, company } of found) {
     if (isSettled) continue;
     const { title, taxType, dueDate } = row;
     const daysLeft = daysBetween(today, dueDate) ?? 0;
@@ -41,7 +41,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       entityId,
       companyId: company?.id ?? null,
       dueDate,
-      severity: daysLeft <= TAX_CRITICAL_DAYS.value ? 'kritik' : 'uyari',
+      severity: isKnown && daysLeft <= TAX_CRITICAL_DAYS.value ? 'kritik' : 'uyari',
       title: `Vergi takvimi: ${title} — son gün ${when} (${formatDate(dueDate)})`,
       body: `${taxType} yükümlülüğünün son günü ${formatDate(dueDate)}. Ödeme tutarını biliyorsanız Mevzuat > Takvim > Vergi Takvimi ekranından "Ödeme planına ekle" ile nakit planına işleyin. ${day}`,
     });

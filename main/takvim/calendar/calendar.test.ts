@@ -718,6 +718,45 @@ test('a client whose taxes are on record without VAT keeps no VAT day of the oth
   expect(isWarned()).toBe(false);
 });
 
+test('where the taxes of all clients are on record, nobody is warned of others, nor does his plan expect them', async () => {
+  const { core, owner, companyId, repo } = await office();
+  const landlord = { code: 'ECE', name: 'Ece Su', companyType: 'SAHIS' } as const;
+  const { id: landlordId } = await owner.call('companies.create', landlord);
+  for (const [id, taxTypes] of [
+    [companyId, ['KDV', 'Muhtasar', 'SGK primi', 'Geçici vergi', 'Kurumlar vergisi']],
+    [landlordId, ['Gelir vergisi']],
+  ] as const) {
+    const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId: id });
+    for (const taxType of taxTypes)
+      await owner.call('ofis.yukumlulukKaydet', { companyId: id, clientId, taxType });
+  }
+  core.setNow('2026-01-26T09:00:00.000Z');
+  scanTaxCalendarAlerts(repo, '2026-01-26');
+  const warned = listUnresolvedAlerts(repo.db, ['vade']).map(({ severity, title }) => [
+    severity,
+    title.split(/[:·]/)[1]?.trim(),
+  ]);
+  expect(warned.sort()).toEqual([
+    ['kritik', 'KDV Beyannamesi ve ödemesi'],
+    ['kritik', 'Muhtasar ve Prim Hizmet Beyannamesi ve vergi ödemesi'],
+    ['uyari', 'Motorlu taşıtlar vergisi ödemesi'],
+    ['uyari', 'SGK primlerinin ödenmesi'],
+  ]);
+  const planned = async () =>
+    (await owner.call('cashPlan.get', { companyId: landlordId })).lines.map(({ label }) => label);
+  const own = [expect.stringContaining('Motorlu taşıtlar'), expect.stringContaining('Yıllık Gelir')];
+  expect(await planned()).toEqual(own);
+  // What a return asks for is owed, whatever is on record.
+  const rent = {
+    companyId: landlordId,
+    kind: 'muhtasar',
+    periodLabel: '2025-12',
+    status: 'verildi',
+  } as const;
+  await owner.call('beyanname.kaydet', { ...rent, totals: { odenecekMinor: 500_00 } });
+  expect(await planned()).toEqual([expect.stringContaining('Muhtasar'), ...own]);
+});
+
 test('what the office has sent and paid is settled for notices, home and the cash plan, too', async () => {
   const { core, owner, companyId, repo } = await office();
   core.setNow('2026-01-24T09:00:00.000Z');

@@ -28,6 +28,8 @@ export interface OwedDeadline {
 export interface SharedDeadline extends OwedDeadline {
   /** Everybody whom it concerns has filed and paid. */
   isSettled: boolean;
+  /** Somebody is known to owe it. */
+  isKnown: boolean;
 }
 
 type Group = ReturnType<typeof companiesByDeadlines>[number];
@@ -81,17 +83,25 @@ export function sharedDeadlines(
   const companyIds = companies.map(({ id }) => id);
   const owes = knownToOwe(db, companies);
   const told = companiesByDeadlines(db, companyIds, from).flatMap((group) => {
-    const own = companies.filter(({ id }) => group.companyIds.includes(id));
-    const isTold = (row: TaxDeadlineRow) => !own.length || own.some((company) => owes(company, row));
     // One payment may cover the taxes of some days.
     const found = taxDeadlinesBetween(db, addDays(from, -TAX_COVER_WINDOW_DAYS.value), to, group.years);
-    const { settled, unasked } = settledDeadlines(db, found, group.companyIds, owes);
+    const { settled, unasked, unknown } = settledDeadlines(db, found, group.companyIds, owes);
     return owedDeadlines(db, found, ownerOf(group, companies))
-      .filter(({ row }) => row.dueDate >= from && isTold(row) && !unasked.has(row.id))
-      .map((owed) => ({ ...owed, isSettled: settled.has(owed.row.id) }));
+      .filter(({ row }) => row.dueDate >= from && !unasked.has(row.id))
+      .map((owed) => ({
+        ...owed,
+        isSettled: settled.has(owed.row.id),
+        isKnown: !unknown.has(owed.row.id),
+      }));
   });
   return [...Map.groupBy(told, ({ entityId }) => entityId).values()].flatMap(([first, ...others]) =>
-    first ? { ...first, isSettled: [first, ...others].every(({ isSettled }) => isSettled) } : [],
+    first
+      ? {
+          ...first,
+          isSettled: [first, ...others].every(({ isSettled }) => isSettled),
+          isKnown: [first, ...others].some(({ isKnown }) => isKnown),
+        }
+      : [],
   );
 }
 

@@ -56,8 +56,8 @@ export interface TaxDeadline {
   fetchedAt?: string | null;
 }
 
-/** The authority lists these returns under the taxes that they declare. */
-function returnKey({ taxType, title, note }: Pick<TaxDeadline, 'taxType' | 'title' | 'note'>): string {
+/** Which tax a deadline asks for, as `ofisTaxKey` has it: the authority lists these returns under the taxes that they declare. */
+export function returnKey({ taxType, title, note }: Pick<TaxDeadline, 'taxType' | 'title' | 'note'>): string {
   const text = normalizeForSearch(`${title} ${note ?? ''}`);
   if (text.includes('muhtasar')) return 'muhtasar';
   if (text.includes('gecici vergi')) return 'gecicivergi';

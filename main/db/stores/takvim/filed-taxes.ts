@@ -1313,25 +1313,29 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
 }
 
 /**
- * The deadlines for which every company that owes them has filed, and paid what there is to pay; and those that nobody has,
- * since all file by the quarter.
+ * The deadlines for which every company that owes them has filed, and paid what there is to pay; those that nobody has, since
+ * none of the companies owes the tax or all file by the quarter; and those of which nobody knows whether somebody has them.
  */
 export function settledDeadlines(
   db: Db,
   { deadlines }: ReturnType<typeof taxDeadlinesBetween>,
   companyIds: readonly string[],
   owes: ReturnType<typeof knownToOwe>,
-): { settled: ReadonlySet<string>; unasked: ReadonlySet<string> } {
+): Record<'settled' | 'unasked' | 'unknown', ReadonlySet<string>> {
   const companies = listCompanies(db, { companyIds });
-  const { stateOf, comesWithQuarter } = taxRecords(db, deadlines, companyIds);
-  const [settled, unasked] = [new Set<string>(), new Set<string>()];
+  const { stateOf, filingOf, comesWithQuarter } = taxRecords(db, deadlines, companyIds);
+  const [settled, unasked, unknown] = [new Set<string>(), new Set<string>(), new Set<string>()];
   for (const row of deadlines) {
-    const taxed = companies.filter((company) => owes(company, row));
-    const owing = taxed.filter(({ id }) => !comesWithQuarter(id, row));
+    const owing = companies.flatMap((company) => {
+      const { id } = company;
+      const told = filingOf(id, row) ? 'evet' : owes(company, row);
+      return told && !comesWithQuarter(id, row) ? { id, told } : [];
+    });
     if (owing.length && owing.every(({ id }) => stateOf(id, row).isSettled)) settled.add(row.id);
-    if (taxed.length && !owing.length) unasked.add(row.id);
+    if (companies.length && !owing.length) unasked.add(row.id);
+    if (owing.length && owing.every(({ told }) => told === 'belki')) unknown.add(row.id);
   }
-  return { settled, unasked };
+  return { settled, unasked, unknown };
 }
 
 /** Until which day a company's balance knows what the office has paid. */

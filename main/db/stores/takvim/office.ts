@@ -4,7 +4,7 @@ import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { NEVER, type Span } from '#shared/dates/span.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
-import { isFiledByQuarter, ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
+import { isFiledByQuarter, ofisTaxKey, returnKey, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { quarterOf } from '#shared/sirket/periods/period-label.ts';
 import { engagedFor, owesPeriod } from '#shared/takvim/ofis/work.ts';
 import { onOwnDay } from '#shared/takvim/own-days.ts';
@@ -154,32 +154,53 @@ export function notedQuarters(
   };
 }
 
+const keysOf = (...taxes: (keyof typeof TAKVIM_VERGI_TURLERI)[]): ReadonlySet<string> =>
+  new Set(taxes.map((tax) => ofisTaxKey(TAKVIM_VERGI_TURLERI[tax])));
+/** Whose yearly tax is on record has all of his taxes there. */
+const YEARLY_TAXES = [...keysOf('gelir', 'kurumlar')];
+/** An office that has none of its clients on record with one of these may have forgotten it. */
+const USUAL_TAXES = keysOf('kdv', 'muhtasar', 'sgk', 'gecici', 'gelir', 'kurumlar');
+/** What one owns is taxed without a return: offices keep no record of who owes it. */
+const PROPERTY_TAXES = keysOf('mtv', 'emlak');
+
+const isNeverOnRecord = ({ taxType, title }: TaxCalendarRow, tax: string): boolean =>
+  PROPERTY_TAXES.has(tax) || !taxesNamedIn(`${taxType} ${title}`).size;
+
 /**
  * Whether a company owes a deadline's tax, as far as anybody has told: a client whose taxes the office has on record owes
- * none that only others have, and one that he no longer has for its last periods.
+ * no others, and one that he no longer has for its last periods. Of what no client of the office has on record, though he may
+ * owe it, nobody knows ("belki").
  */
 export function knownToOwe(
   db: Db,
   companies: readonly CompanyRow[],
-): (company: CompanyRow, deadline: TaxCalendarRow) => boolean {
-  const companyIds = companies.map(({ id }) => id);
-  const obligations = listOfisObligations(db, { companyIds });
-  const former = formerTaxes(db, companyIds);
+): (company: CompanyRow, deadline: TaxCalendarRow) => 'evet' | 'belki' | null {
+  const former = formerTaxes(
+    db,
+    companies.map(({ id }) => id),
+  );
   const owedBy = new Map(
-    [...Map.groupBy(obligations, ({ companyId }) => companyId)].map(([id, own]) => [
+    [...Map.groupBy(listOfisObligations(db, {}), ({ companyId }) => companyId)].map(([id, own]) => [
       id,
       new Set(own.map(({ taxType }) => ofisTaxKey(taxType))),
     ]),
   );
   const owedByAny = new Set([...owedBy.values()].flatMap((taxes) => [...taxes]));
+  const toldOf = (companyId: string, deadline: TaxCalendarRow) => {
+    const tax = returnKey(deadline);
+    const taxed = former.get(companyId)?.get(tax);
+    if (taxed) return owesPeriod(taxed, deadline) ? 'evet' : null;
+    const own = owedBy.get(companyId);
+    if (!own || own.has(tax)) return 'evet';
+    if (owedByAny.has(tax)) return null;
+    // Somebody has entered the day himself.
+    if (deadline.source === 'manuel') return 'evet';
+    const isForgotten = USUAL_TAXES.has(tax) && !YEARLY_TAXES.some((yearly) => own.has(yearly));
+    return isForgotten || isNeverOnRecord(deadline, tax) ? 'belki' : null;
+  };
   return (company, deadline) => {
-    const tax = ofisTaxKey(deadline.taxType);
-    const taxed = former.get(company.id)?.get(tax);
-    const isUntold = !owedByAny.has(tax) || !owedBy.has(company.id);
-    const isTaxed = taxed
-      ? owesPeriod(taxed, deadline)
-      : isUntold || owedBy.get(company.id)?.has(tax) === true;
-    return isTaxed && owesTax(db, company, deadline);
+    const told = toldOf(company.id, deadline);
+    return told && owesTax(db, company, deadline) ? told : null;
   };
 }
 
