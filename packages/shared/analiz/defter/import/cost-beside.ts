@@ -9,6 +9,7 @@ import { uncountedBy } from '../uncounted.ts';
 import { COST_NAMED, kindNamed, numberIn } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { matchColumn, sideOfVat } from './layout.ts';
+import { feeKeptIn } from './taken-off.ts';
 import { holdsAmounts, isReadByKinds, type KindColumn } from './wide-columns.ts';
 
 export interface CostBeside {
@@ -30,7 +31,10 @@ export const OF_GOODS = /^(?:urun|stok|barkod|ade[dt]i?|miktar|model|beden)\b/;
 /** Their outlays are their client's. */
 const PRINCIPAL = /^(?:muvekkil|mukellef|dosya|dava)\b/;
 
-/** The only column of a list of income that is named a cost and is in no total of what was charged. */
+/**
+ * What was kept of a list's income before it was paid, or else the only column that is named a cost and is in no total of what
+ * was charged.
+ */
 export function costBeside(
   all: readonly Row[],
   headerRow: number,
@@ -47,9 +51,13 @@ export function costBeside(
     expenseAmount !== undefined ||
     kind !== undefined ||
     isReadByKinds(all[headerRow] ?? [], mapping, kinds) ||
-    headings.some((text) => OF_GOODS.test(text) || PRINCIPAL.test(text))
+    headings.some((text) => PRINCIPAL.test(text))
   )
     return null;
+  const fee = feeKeptIn(all, headerRow, amount);
+  if (fee !== null && !Object.values(mapping).includes(fee))
+    return { column: fee, heading: cellText(all[headerRow]?.[fee]), kind: 'gider' };
+  if (headings.some((text) => OF_GOODS.test(text))) return null;
   const rows = all.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
   const used = new Set(Object.values(mapping));
   const isDescribed = headings.some((text) =>

@@ -10,7 +10,7 @@ export const SHARED = /\bpay(?:i|lari)?$|\bpaylas(?:im|ilan)\w*/;
 export const LEFT =
   /^(?:net|odenecek|odenen|ele gecen|(?:satici )?hakedis|alacak tutar|hesab|banka\w* (?:gecen|yat))/;
 /** Part of the amount, whenever it came; discounts are looked at apart, and the guests' or the payer's tax is theirs. */
-const OF_AMOUNT =
+export const OF_AMOUNT =
   /\b(?:kalan|bakiye|borc\w*|odenen|odeme|tahsil\w*|alinan|pesin\w*|kapora|avans\w*|nakit|kart\w*|iskonto\w*|indirim\w*|iade\w*|kdv\w*|konaklama|matrah\w*|maliyet\w*)\b/;
 
 const MOST_COUNTED = 100;

@@ -192,6 +192,12 @@ test.each([
   ['Tarih;Misafir;Brüt Kazanç;Airbnb Ücreti;Ödenen\n05.03.2025;Anna;1.000;50;950', 'gelir 1000,gider 50'],
   ['Tarih;Misafir;Brüt Kazanç;Hizmet Bedeli;Ödenen\n05.03.2025;Anna;1.000;50;950', 'gelir 1000,gider 50'],
   ['Tarih;Misafir;Tutar;Platform Kesintisi;Yatan\n05.03.2025;Anna;1.000;50;950', 'gelir 1000,gider 50'],
+  ['Tarih;Misafir;Ödenen;Brüt Kazanç;Hizmet Bedeli\n05.03.2025;Anna;950;1.000;50', 'gelir 1000,gider 50'],
+  ['Tarih;Misafir;Hesaba Geçen;Komisyon;Tutar\n05.03.2025;Anna;950;50;1.000', 'gelir 1000,gider 50'],
+  [
+    'Tarih;Misafir;Hesaba Geçen;Tutar;Sistem Kullanımı\n05.03.2025;Anna;950;1.000;50\n06.03.2025;Can;770;800;30',
+    'gelir 1000,gider 50,gelir 800,gider 30',
+  ],
   [
     'Tarih;Şube;Brüt Tutar;Komisyon;Katkı Payı;Alacak Tutarı\n05.03.2025;Çarşı;1.000;50;10;940',
     'gelir 1000,gider 50,gider 10',
@@ -5556,6 +5562,25 @@ test('whose share of a rent it is only its user knows', () => {
   const { said, doubts } = read(list, 'gelir');
   expect(said).toEqual(['03-03 gelir 20000', '03-04 gelir 18000']);
   expect(doubts.join()).toContain('kendi payınızın sütununu seçin');
+});
+
+test.each([
+  [
+    'what was paid in hand is no charge',
+    'Tutar;Elden Alınan;Hesaba Geçen',
+    '5.000;150;4.850',
+    '8.000;260;7.740',
+  ],
+  [
+    'what a supplier is kept is in his price',
+    'Ödenen;Taşeron;Hakediş;Malzeme Kesintisi',
+    '4.850;Can;5.000;150',
+    '7.740;Ece;8.000;260',
+  ],
+])('%s', (_, headings, first, second) => {
+  const list = `Tarih;${headings}\n05.03.2025;${first}\n06.03.2025;${second}`;
+  const kind = headings.includes('Taşeron') ? 'gider' : 'gelir';
+  expect(read(list, kind).said).toEqual([`03-05 ${kind} 5000`, `03-06 ${kind} 8000`]);
 });
 
 test('a worker who came and left is no stay', () => {

@@ -5,9 +5,10 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../entries.ts';
+import { uncountedBy } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
-import { LEFT } from './kept-back.ts';
+import { LEFT, OF_AMOUNT, SHARED } from './kept-back.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf } from './layout.ts';
 import { isUndone } from './row-meaning.ts';
 import {
@@ -54,52 +55,89 @@ export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2)
       ? [column]
       : [],
   );
-  // Behind a commission the difference is what came, in whatever words; "Araç Sahibi" got it himself.
-  const isLeft = (column: number) =>
+  const isFee = (text = '') => COMMISSION.test(text) || FEE_KEPT.test(text);
+  // Beside a commission the difference is what came, in whatever words; "Araç Sahibi" got it himself.
+  const isLeft = (column: number, beside: readonly string[]) =>
     LEFT.test(headings[column] ?? '') ||
-    (headings.slice(0, column).some((text) => COMMISSION.test(text) || FEE_KEPT.test(text)) &&
+    (beside.some(isFee) &&
       CAME.test(headings[column] ?? '') &&
       !OUTCOME.test(headings[column] ?? '') &&
       !HANDED_ON.test(headings[column] ?? ''));
-  for (const paid of amounts.filter(isLeft))
+  const leftOf = (whole: number, paid: number, others: readonly number[]): Payout | null => {
+    for (let chosen = 2 ** others.length - 1; chosen > 0; chosen -= 1) {
+      const parts = others.filter((_, at) => Math.floor(chosen / 2 ** at) % 2);
+      const isDifference = below.every((row) => {
+        const sum = parts.reduce((all, column) => all.plus(numberIn(row, column)), ZERO);
+        const [gross, net] = [numberIn(row, whole), numberIn(row, paid)];
+        return gross.minus(sum).eq(net);
+      });
+      const sumOf = (columns: readonly number[]) =>
+        below.reduce(
+          (all, row) => columns.reduce((sum, column) => sum.plus(numberIn(row, column).abs()), all),
+          ZERO,
+        );
+      const areFilled = parts.every((column) => below.some((row) => !numberIn(row, column).isZero()));
+      // A discount is no charge, nor is what came back: it was never earned.
+      if (isDifference && areFilled && sumOf(parts).lte(sumOf([whole]).times(LARGEST_SHARE)))
+        return {
+          whole,
+          paid,
+          isPassedOn: PASSED_ON.test(headings[paid] ?? ''),
+          parts: parts.filter((column) => !NEVER_EARNED.test(headings[column] ?? '')),
+        };
+    }
+    return null;
+  };
+  const isPart = (column: number) => !SOLD.test(headings[column] ?? '');
+  for (const paid of amounts.filter((column) => isLeft(column, headings.slice(0, column))))
     for (const whole of amounts.filter((column) => column < paid)) {
-      const between = amounts
-        .filter((column) => column > whole && column < paid && !SOLD.test(headings[column] ?? ''))
-        .slice(-MOST_PARTS);
-      for (let chosen = 2 ** between.length - 1; chosen > 0; chosen -= 1) {
-        const parts = between.filter((_, at) => Math.floor(chosen / 2 ** at) % 2);
-        const isDifference = below.every((row) => {
-          const sum = parts.reduce((all, column) => all.plus(numberIn(row, column)), ZERO);
-          const [gross, net] = [numberIn(row, whole), numberIn(row, paid)];
-          return gross.minus(sum).eq(net);
-        });
-        const sumOf = (columns: readonly number[]) =>
-          below.reduce(
-            (all, row) => columns.reduce((sum, column) => sum.plus(numberIn(row, column).abs()), all),
-            ZERO,
-          );
-        const areFilled = parts.every((column) => below.some((row) => !numberIn(row, column).isZero()));
-        // A discount is no charge, nor is what came back: it was never earned.
-        if (isDifference && areFilled && sumOf(parts).lte(sumOf([whole]).times(LARGEST_SHARE)))
-          return {
-            whole,
-            paid,
-            isPassedOn: PASSED_ON.test(headings[paid] ?? ''),
-            parts: parts.filter((column) => !NEVER_EARNED.test(headings[column] ?? '')),
-          };
-      }
+      const between = amounts.filter((column) => column > whole && column < paid && isPart(column));
+      const found = leftOf(whole, paid, between.slice(-MOST_PARTS));
+      if (found) return found;
+    }
+  // In another order a rent, its dues and their sum make each other as well, or what was paid and what is owed.
+  const isCharge = (column: number) => {
+    const text = headings[column] ?? '';
+    return isFee(text) || (isPart(column) && !OF_AMOUNT.test(text) && !kindNamed(text));
+  };
+  for (const paid of amounts.filter((column) => isLeft(column, headings)))
+    for (const whole of amounts.filter((column) => column !== paid)) {
+      const others = amounts.filter((column) => column !== whole && column !== paid && isCharge(column));
+      const found = leftOf(whole, paid, others.slice(0, MOST_PARTS));
+      if (found) return found;
     }
   return null;
 }
 
+/**
+ * What was kept of each amount before it was passed on is a cost, whatever it is called; a partner's share may be none, and a
+ * tax is the payee's own.
+ */
+export function feeKeptIn(rows: readonly Row[], headerRow: number, amount: number): number | null {
+  const payout = payoutIn(rows, headerRow);
+  const [fee, another] = payout?.parts ?? [];
+  const text = normalizeImportText(rows[headerRow]?.[fee ?? -1]);
+  const mayBeOther =
+    [OF_NO_FEE, OF_AMOUNT, SHARED].some((other) => other.test(text)) || uncountedBy(text) !== null;
+  return payout?.whole === amount && another === undefined && !mayBeOther ? (fee ?? null) : null;
+}
+
 /** Only goods are sold so. */
 const OF_SALES = /\b(?:siparis|paket)\b/;
-/** Who pays those who made it has bought; of a client's money or a prize nothing is sold. */
-const OF_OTHERS = /\b(?:mustahsil|uretici|ciftci|tedarikci|muvekkil|ikramiye|satici$)/;
+/** Who pays them has bought: what he keeps of it is in its price. */
+const OF_SUPPLIERS = /\b(?:mustahsil|uretici|ciftci|tedarikci|taseron|satici$)/;
+/** Of a client's money or a prize nothing is sold, either. */
+const OF_OTHERS = new RegExp(`${OF_SUPPLIERS.source}|\\b(?:muvekkil|ikramiye)`);
 const COMMISSION = /\bkomisyon|^kesinti/;
-/** What a platform keeps for itself, in other words; a tax, a worker's premium or an advance is none of it. */
-const FEE_KEPT =
-  /\b(?:hizmet|platform|site|sistem|aracilik|araci|acente|pazar ?yeri|uygulama|airbnb|booking|trendyol|hepsiburada|n11|amazon|etsy|yemeksepeti|getir) (?:hizmet )?(?:bedel|ucret|kesinti|masraf|pay)(?:i|si)?\b|^(?!.*\b(?:vergi\w*|stopaj|tevkifat|gv|kdv|sgk|ssk|bag ?kur|prim\w*|sigorta|isci|personel|avans|icra|nafaka|teminat|damga|bes|sendika|maas|ucret)\b).+ kesintisi$/;
+/** A tax, a worker's premium, an advance and what comes back later are no fee. */
+const NO_FEE =
+  'vergi\\w*|stopaj|tevkifat|gv|kdv|sgk|ssk|bag ?kur|prim\\w*|sigorta|isci|personel|avans|icra|nafaka|teminat|damga|bes|sendika|maas|ucret';
+const OF_NO_FEE = new RegExp(`\\b(?:${NO_FEE})\\b`);
+/** What a platform keeps for itself, in other words. */
+const FEE_KEPT = new RegExp(
+  '\\b(?:hizmet|platform|site|sistem|aracilik|araci|acente|pazar ?yeri|uygulama|airbnb|booking|trendyol|hepsiburada|n11|amazon|etsy|yemeksepeti|getir) (?:hizmet )?(?:bedel|ucret|kesinti|masraf|pay)(?:i|si)?\\b|' +
+    `^(?!.*\\b(?:${NO_FEE})\\b).+ kesintisi$`,
+);
 /** Only what was sold is paid so, or ordered at a marketplace. */
 const PAID_BY_CARD =
   /\b(?:kart no|terminal|valor|uye is ?yeri|provizyon|pos|siparis|paket)\b|^(?:islem|cekim) (?:tutar|bedel)i$/;
@@ -205,10 +243,10 @@ export function withPayoutsNamed(sheet: SheetData): SheetData {
     return { ...sheet, rows: rows.with(headerRow, headings.with(whole, 'Tutar').with(paid, '')) };
   const named = payout.parts.reduce((given, column) => {
     const text = normalizeImportText(headings[column]);
-    // The tax that was withheld is the seller's own.
+    // The tax that was withheld is the seller's own. Before a sale its charges would be parts of it.
     const isTold =
       /\b(?:stopaj|vergi|tevkifat)|\bgideri$/.test(text) ||
-      (!hasVat && synonymLookup(CATEGORY_SYNONYMS, text));
+      (!hasVat && column > whole && synonymLookup(CATEGORY_SYNONYMS, text));
     return isTold ? given : given.with(column, `${cellText(headings[column])}${READ_AS_COST}`);
   }, headings);
   // In how many parts it was paid is no money.
@@ -386,7 +424,9 @@ export function withChargesNamed(sheet: SheetData): SheetData {
   const payout = headings ? payoutIn(rows, headerRow) : null;
   if (!headings || !payout || layoutOf(headings, headerRow).mapping.amount !== undefined) return sheet;
   const kinds = kindColumns(rows, headerRow);
-  const isBought = kinds.find(({ column }) => column === payout.whole)?.kind === 'emtia_alis';
+  const isOfSuppliers = headings.some((heading) => OF_SUPPLIERS.test(normalizeImportText(heading)));
+  const whole = kinds.find(({ column }) => column === payout.whole);
+  const isBought = whole?.kind === 'emtia_alis' || isOfSuppliers;
   const charged = kinds.filter(
     ({ column, kind, isReturned }) =>
       payout.parts.includes(column) &&
@@ -396,7 +436,7 @@ export function withChargesNamed(sheet: SheetData): SheetData {
   const named = charged.reduce(
     (given, { column, heading }) =>
       given.with(column, `${heading} ${isBought ? 'alış tutarından kesinti' : 'gideri'}`),
-    Array.from(headings),
+    isOfSuppliers && !whole?.kind ? headings.with(payout.whole, 'Tutar') : Array.from(headings),
   );
   return charged.length ? { ...sheet, rows: rows.with(headerRow, named) } : sheet;
 }

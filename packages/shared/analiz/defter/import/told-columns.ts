@@ -203,9 +203,10 @@ export function commissionDoubt(
     !(all[headerRow] ?? []).some((heading) => OF_OWNER.test(normalizeImportText(heading))) &&
     !rows.some((row) => row.some((cell) => /\bkonsinye\b/.test(normalizeImportText(cell))));
   const isOfAgent = !isShipped && mayBeAgents(all, headerRow);
+  const isProven = ({ isProven, heading }: KindColumn) => isProven === true || heading.endsWith(READ_AS_COST);
   const commissions = columns.filter(
     (one) =>
-      (!one.isProven || (isOfAgent && isNamed(one))) &&
+      (!isProven(one) || (isOfAgent && isNamed(one))) &&
       !OWN_COST.test(normalizeImportText(one.heading.replace(READ_AS_COST, ''))) &&
       sold.some((whole) => whole !== one && (isNamed(one) || isShareOf(rows, one.column, whole.column))),
   );

@@ -989,6 +989,10 @@ function withNamedTotals(all: readonly Row[], headerRow: number, known: readonly
     const parts = headings.slice(first, end);
     if (!parts.length || parts.some((part) => NO_PART.test(part))) continue;
     if (parts.every((_, at) => isKnownColumn(first + at))) continue;
+    // What was passed on and what was kept of it make the sale, too.
+    const isKept = ({ column, heading }: KindColumn) =>
+      column >= first && column < end && heading.endsWith(READ_AS_COST);
+    if (known.some(isKept)) continue;
     const column = { column: total, heading: cellText(all[headerRow]?.[total]), kind: side, category };
     found = [
       ...found.filter((one) => one.column !== total && (one.column < first || one.column >= end)),
