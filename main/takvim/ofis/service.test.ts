@@ -1331,6 +1331,24 @@ test.each([
   },
 );
 
+test.each([
+  ['a round rest', 90_000_00, 50_791_00, '40000'],
+  ['a second half', 90_000_00, 45_395_50, '45395.5'],
+  ['what the tax lacks', 90_000_00, 50_000_00, '40000'],
+  ['what an odd tax lacks', 87_345_67, 50_000_00, '37345.67'],
+])('of a slip that nobody has written a part leaves %s', async (_, odenecekMinor, amountMinor, left) => {
+  const { owner, of, view } = await office();
+  const { companyId } = of;
+  const vat = { companyId, kind: 'kdv1', periodLabel: '2026-02', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', { ...vat, filedAt: '2026-03-18', totals: { odenecekMinor } });
+  const payment = { companyId, kind: 'odeme', source: 'vergi', title: 'Şubat KDV', amountMinor } as const;
+  const { id, version } = await owner.call('cashflowItems.create', { ...payment, dueDate: '2026-03-20' });
+  const paid = { companyId, id, version, status: 'gerceklesti', reason: 'Ödendi' } as const;
+  await owner.call('cashflowItems.setStatus', paid);
+  const { pendingTax } = (await view()).summary;
+  expect([pendingTax.value, pendingTax.note]).toEqual([left, expect.stringContaining('damga vergisi')]);
+});
+
 test('the slip of a return that was filed late is to pay with its surcharge', async () => {
   const { core, owner, of, view, createWork } = await office();
   const { companyId } = of;

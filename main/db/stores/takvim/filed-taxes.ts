@@ -1120,6 +1120,19 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   }
 
   /**
+   * The stamp duty on a slip that was paid in part and that nobody has written: it was in the payment where it leaves a round
+   * sum, or just as much again, and the tax alone doesn't.
+   */
+  function dutyPaidWith(companyId: string, deadline: Deadline, minor: number, paidMinor: number): number {
+    const tax = amounts?.get(returnOf(companyId, deadline, billed)?.id ?? '');
+    const restMinor = minor - paidMinor;
+    const isMeant = (rest: number) => rest % ROUND_MINOR.value === 0 || rest === paidMinor;
+    if (!tax || isMeant(restMinor)) return 0;
+    const duties = fixedDutiesOf(tax, tax.filedAt ?? deadline.dueDate);
+    return duties.find((dutyMinor) => isMeant(restMinor + dutyMinor)) ?? 0;
+  }
+
+  /**
    * What a deadline asks for as the office has written its slip, with the stamp duties: they are open until the tax is paid,
    * also where the return has none. What was paid of a return that was corrected since is told without them.
    */
@@ -1133,6 +1146,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const isPaid = paidMinor > 0 || inPlan > 0 || inOffice.minor > 0;
     if (isPaid && (slips.length > 1 || (minor && paidMinor >= minor))) return minor;
     const written = workOf(companyId, deadline)?.accrualMinor ?? 0;
+    if (!written && paidMinor > 0) return minor + dutyPaidWith(companyId, deadline, minor, paidMinor);
     // It may be the slip of a return that was corrected since.
     const beyond = slips
       .flatMap(taxesOn)

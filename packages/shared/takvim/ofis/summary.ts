@@ -168,11 +168,16 @@ function pendingTaxOf(
         ]
       : []),
   ];
+  const isWithoutSlip =
+    due.some(({ minor }) => minor) || assessed.some(({ filed, openMinor }) => !filed && openMinor);
+  const ofReturns = isWithoutSlip
+    ? ' Tahakkuk fişi kaydedilmemiş beyannamelerin damga vergisi bu tutarda olmayabilir.'
+    : '';
   return lacking.length
     ? partial(total, sources, lacking, 'para')
     : figure(total, sources, {
         unit: 'para',
-        note: `Yalnız tutarı kayıtlı vergileri kapsar; son günü ${OFIS_LISTE_GUN} günden uzak olanları işleri açılınca.`,
+        note: `Yalnız tutarı kayıtlı vergileri kapsar; son günü ${OFIS_LISTE_GUN} günden uzak olanları işleri açılınca.${ofReturns}`,
       });
 }
 
