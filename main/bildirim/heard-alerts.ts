@@ -8,7 +8,7 @@ import {
 import { type AlertRow, listAlerts } from '../db/stores/bildirim/alerts.ts';
 import type { HandlerContext } from '../router/context.ts';
 import { noteNeed } from '../users/noted-needs.ts';
-import { isHeardOn } from './audience.ts';
+import { isForAnother, isHeardOn } from './audience.ts';
 import { preferencesOf } from './preferences.ts';
 
 /** For whoever shows alerts of these categories in a report. */
@@ -26,10 +26,11 @@ export function openAlertsOf(
   companyScope: readonly string[] | undefined,
   categories: readonly CategoryCode[],
 ): AlertRow[] {
-  const known = preferencesOf(db, requireUser());
+  const user = requireUser();
+  const known = preferencesOf(db, user);
   return listAlerts(db, { companyScope, limit: Number.MAX_SAFE_INTEGER }).filter((alert) => {
     const code = categoryCodeOf(alert);
-    return categories.includes(code) && known.get(code)?.visible;
+    return categories.includes(code) && known.get(code)?.visible && !isForAnother(alert, user);
   });
 }
 

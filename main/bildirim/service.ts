@@ -34,7 +34,7 @@ import { getUser } from '../db/stores/users/users.ts';
 import { companyIdsInReach, type HandlerContext } from '../router/context.ts';
 import { auditRecord } from '../router/guards.ts';
 import type { Router } from '../router/router.ts';
-import { isPersonal, mayMark } from './audience.ts';
+import { isForAnother, mayMark } from './audience.ts';
 import { heardAlerts } from './heard-alerts.ts';
 import { byUrgency, toNotificationItem, twoFactorSuggestion } from './items.ts';
 import { effectivePreference, preferencesOf, quietHoursOf } from './preferences.ts';
@@ -73,9 +73,7 @@ function requireAlert(ctx: HandlerContext, { id, version }: InputOf<typeof bildi
   if (alert?.companyId) ctx.assertCompanyAccess(alert.companyId);
   const user = ctx.requireUser();
   const hidden =
-    alert &&
-    ((isPersonal(alert) && alert.entityId !== user.id) ||
-      !preferencesOf(ctx.db, user).get(categoryCodeOf(alert))?.visible);
+    alert && (isForAnother(alert, user) || !preferencesOf(ctx.db, user).get(categoryCodeOf(alert))?.visible);
   if (!alert || hidden) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Uyarı'));
   if (!mayMark(alert, user))
     throw new ZvError(

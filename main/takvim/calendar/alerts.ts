@@ -5,10 +5,11 @@ import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { upsertAlert } from '../../bildirim/raise.ts';
 import type { RepoContext } from '../../db/history/save.ts';
-import { listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { type AlertRow, listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { overpaidTaxes, unpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
 import type { TaxDeadlineRow } from '../../db/stores/takvim/tax-calendar.ts';
+import { listColleagues } from '../../users/colleagues.ts';
 import { owingCompanies, sharedDeadlines } from './deadlines.ts';
 import { missedReturns } from './missed.ts';
 
@@ -16,6 +17,10 @@ const TABLE = 'tax_calendar';
 const MISSED = ' verilmedi';
 const OVERPAID = ' fazla';
 const UNPAID = ' odenmedi';
+
+/** Of one company hears whoever sees it. */
+const FOR_ALL = { id: null, sees: null };
+const keyOf = ({ entityId, userId }: Pick<AlertRow, 'entityId' | 'userId'>) => `${entityId} ${userId ?? ''}`;
 
 const alsoMissing = (later: readonly TaxDeadlineRow[]): string =>
   later.length
@@ -27,24 +32,35 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
   const companies = listCompanies(repo.db);
   const owing = owingCompanies(repo.db, companies, today);
   const found = sharedDeadlines(repo.db, owing, today, addDays(today, TAX_ATTENTION_DAYS.value));
-  for (const { row, isSettled, isKnown, entityId, company } of found) {
-    if (isSettled) continue;
+  const readers = listColleagues(repo.db).map(({ id, companyIds }) => ({
+    id,
+    sees: companyIds && new Set(companyIds),
+  }));
+  const told = new Set<string>();
+  for (const { row, openFor, entityId, company } of found) {
     const { title, taxType, dueDate } = row;
     const daysLeft = daysBetween(today, dueDate) ?? 0;
     const when = ['bugün', 'yarın'][daysLeft] ?? `${daysLeft} gün sonra`;
     const day = company
       ? 'Tarih, şirketin kendi hesap döneminden sayıldı.'
       : 'Tarih genel süredir; kesin tarih için GİB takvimini esas alın.';
-    opened += upsertAlert(repo, {
-      kind: 'vade',
-      entityTable: TABLE,
-      entityId,
-      companyId: company?.id ?? null,
-      dueDate,
-      severity: isKnown && daysLeft <= TAX_CRITICAL_DAYS.value ? 'kritik' : 'uyari',
-      title: `Vergi takvimi: ${title} — son gün ${when} (${formatDate(dueDate)})`,
-      body: `${taxType} yükümlülüğünün son günü ${formatDate(dueDate)}. Ödeme tutarını biliyorsanız Mevzuat > Takvim > Vergi Takvimi ekranından "Ödeme planına ekle" ile nakit planına işleyin. ${day}`,
-    });
+    // Many companies share a day: each user hears of those that he sees, and is done with it when they are.
+    for (const { id: userId, sees } of company ? [FOR_ALL] : readers) {
+      const isOpen = openFor(sees ? (id) => sees.has(id) : undefined);
+      if (!isOpen) continue;
+      told.add(keyOf({ entityId, userId }));
+      opened += upsertAlert(repo, {
+        kind: 'vade',
+        entityTable: TABLE,
+        entityId,
+        userId,
+        companyId: company?.id ?? null,
+        dueDate,
+        severity: isOpen === 'evet' && daysLeft <= TAX_CRITICAL_DAYS.value ? 'kritik' : 'uyari',
+        title: `Vergi takvimi: ${title} — son gün ${when} (${formatDate(dueDate)})`,
+        body: `${taxType} yükümlülüğünün son günü ${formatDate(dueDate)}. Ödeme tutarını biliyorsanız Mevzuat > Takvim > Vergi Takvimi ekranından "Ödeme planına ekle" ile nakit planına işleyin. ${day}`,
+      });
+    }
   }
   const ofCompanies = new Set<string | null>();
   const tellCompany = (
@@ -93,9 +109,9 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       title: `${deadline.title} — vergisi ödenmemiş görünüyor`,
       body: `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının ödemesi kayıtlı değil, önceki ya da sonraki dönemin ödemesi kayıtlı. Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse her ay gecikme zammı işler (6183 md. 51), gecikmeden ödeyin.`,
     });
-  const known = new Map(found.map(({ isSettled, entityId }) => [entityId, isSettled]));
+  const known = new Set<string | null>(found.map(({ entityId }) => entityId));
   for (const alert of listWatchedAlerts(repo.db, ['vade'])) {
-    if (alert.entityTable !== TABLE || ofCompanies.has(alert.entityId)) continue;
+    if (alert.entityTable !== TABLE || ofCompanies.has(alert.entityId) || told.has(keyOf(alert))) continue;
     if (alert.entityId?.endsWith(MISSED)) resolveAlerts(repo, alert, 'Beyanname kaydedildi.');
     else if (alert.entityId?.endsWith(OVERPAID))
       resolveAlerts(repo, alert, 'Vergi için artık fazla ödeme görünmüyor.');
@@ -103,10 +119,9 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       resolveAlerts(repo, alert, 'Verginin ödemesi kaydedildi ya da artık beklenmiyor.');
     else if (alert.dueDate && alert.dueDate < today)
       resolveAlerts(repo, alert, 'Vergi takvimi son günü geçti.');
-    else if (known.get(alert.entityId ?? ''))
+    else if (known.has(alert.entityId))
       resolveAlerts(repo, alert, 'Yükümlü şirketlerin hepsi beyanını verdi ve vergisini ödedi.');
-    else if (!known.has(alert.entityId ?? ''))
-      resolveAlerts(repo, alert, 'Son gün başka bir güne alındı ya da yükümlü şirket kalmadı.');
+    else resolveAlerts(repo, alert, 'Son gün başka bir güne alındı ya da yükümlü şirket kalmadı.');
   }
   return opened;
 }

@@ -953,6 +953,31 @@ test('an alert grows urgent as its day nears, and closes after it', async () => 
   expect(vatAlertOn('2026-01-29')).toEqual([]);
 });
 
+test('each clerk hears of a last day while a client whom he sees owes it, whatever another one has closed', async () => {
+  const { core, owner, companyId, repo } = await office();
+  const { id: other } = await owner.call('companies.create', {
+    code: 'BORA',
+    name: 'Bora',
+    companyType: 'LTD',
+  });
+  const clerk = (id: string, ...companyIds: string[]) =>
+    core.signedIn('finans', { id, companyIds, allCompanies: false });
+  core.setNow('2026-01-27T09:00:00.000Z');
+  const users = [await clerk('ayse', companyId), await clerk('mehmet', other), owner];
+  const vatAlerts = async () => {
+    scanTaxCalendarAlerts(repo, '2026-01-27');
+    const lists = [];
+    for (const { call } of users) lists.push((await call('bildirim.list', {})).items);
+    return lists.map((items) => items.filter(({ title }) => title.startsWith('Vergi takvimi: KDV')));
+  };
+  const [[first] = []] = await vatAlerts();
+  await users[0]?.call('bildirim.close', { id: first?.id ?? '', version: first?.version ?? 0 });
+  expect((await vatAlerts()).map((items) => items.length)).toEqual([0, 1, 1]);
+  const vat = { kind: 'kdv1', periodLabel: '2025-12', status: 'verildi', filedAt: '2026-01-20' } as const;
+  await owner.call('beyanname.kaydet', { ...vat, companyId: other, totals: { odenecekMinor: 0 } });
+  expect((await vatAlerts()).map((items) => items.length)).toEqual([0, 0, 1]);
+});
+
 test('corporations alone are not reminded of the income tax of persons', async () => {
   const { repo, owner } = await office();
   const returnsOn = (day: string) => {

@@ -5,7 +5,7 @@ import { TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../db/connection.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
-import { settledDeadlines } from '../../db/stores/takvim/filed-taxes.ts';
+import { type OpenFor, openDeadlines } from '../../db/stores/takvim/filed-taxes.ts';
 import { engagementSpans, knownToOwe } from '../../db/stores/takvim/office.ts';
 import {
   companiesByDeadlines,
@@ -28,8 +28,7 @@ export interface OwedDeadline {
 export interface SharedDeadline extends OwedDeadline {
   /** Everybody whom it concerns has filed and paid. */
   isSettled: boolean;
-  /** Somebody is known to owe it. */
-  isKnown: boolean;
+  openFor: OpenFor;
 }
 
 type Group = ReturnType<typeof companiesByDeadlines>[number];
@@ -85,24 +84,21 @@ export function sharedDeadlines(
   const told = companiesByDeadlines(db, companyIds, from).flatMap((group) => {
     // One payment may cover the taxes of some days.
     const found = taxDeadlinesBetween(db, addDays(from, -TAX_COVER_WINDOW_DAYS.value), to, group.years);
-    const { settled, unasked, unknown } = settledDeadlines(db, found, group.companyIds, owes);
-    return owedDeadlines(db, found, ownerOf(group, companies))
-      .filter(({ row }) => row.dueDate >= from && !unasked.has(row.id))
-      .map((owed) => ({
-        ...owed,
-        isSettled: settled.has(owed.row.id),
-        isKnown: !unknown.has(owed.row.id),
-      }));
+    const open = openDeadlines(db, found, group.companyIds, owes);
+    return owedDeadlines(db, found, ownerOf(group, companies)).flatMap((owed) => {
+      const openFor = open.get(owed.row.id);
+      return openFor && owed.row.dueDate >= from ? { ...owed, openFor } : [];
+    });
   });
-  return [...Map.groupBy(told, ({ entityId }) => entityId).values()].flatMap(([first, ...others]) =>
-    first
-      ? {
-          ...first,
-          isSettled: [first, ...others].every(({ isSettled }) => isSettled),
-          isKnown: [first, ...others].some(({ isKnown }) => isKnown),
-        }
-      : [],
-  );
+  return [...Map.groupBy(told, ({ entityId }) => entityId).values()].flatMap((same) => {
+    const [first] = same;
+    if (!first) return [];
+    const openFor: OpenFor = (sees) => {
+      const answers = same.map((one) => one.openFor(sees));
+      return answers.find((answer) => answer === 'evet') ?? answers.find((answer) => answer) ?? null;
+    };
+    return { ...first, openFor, isSettled: !openFor() };
+  });
 }
 
 /** Those that stand on no day of the calendar, since a company's own fiscal year has moved them. */

@@ -13,10 +13,13 @@ export interface AlertSource {
   kind: string;
   entityTable?: string | null;
   entityId?: string | null;
+  /** Whose own alert it is: the others have theirs. */
+  userId?: string | null;
 }
 
 interface AlertContent {
   entityId?: string | null;
+  userId?: string | null;
   severity: AlertSeverity;
   title: string;
   body?: string | null;
@@ -29,11 +32,12 @@ interface AlertContent {
 
 export type NewAlert = ListedSource & AlertContent;
 
-const about = ({ kind, entityTable, entityId }: AlertSource) =>
+const about = ({ kind, entityTable, entityId, userId }: AlertSource) =>
   and(
     eq(alerts.kind, kind),
     sameOrEmpty(alerts.entityTable, entityTable ?? null),
     sameOrEmpty(alerts.entityId, entityId ?? null),
+    sameOrEmpty(alerts.userId, userId ?? null),
   );
 const ofSource = (source: AlertSource) => and(about(source), ne(alerts.status, 'kapandi'));
 const isDismissed = and(eq(alerts.status, 'kapandi'), eq(alerts.dismissed, true));
@@ -60,7 +64,7 @@ export function tellsMore(
  * since.
  */
 export function raiseAlert(repo: RepoContext, alert: NewAlert, reason = 'Alarm taraması'): AlertRow | null {
-  const { kind, severity, title, body, companyId, entityTable, entityId, dueDate, causes } = alert;
+  const { kind, severity, title, body, companyId, entityTable, entityId, userId, dueDate, causes } = alert;
   if (companyId && findById(repo, companies, companyId)?.status === 'arsiv') return null;
   if (findActiveAlert(repo.db, alert)) return null;
   const closed = repo.db
@@ -70,7 +74,7 @@ export function raiseAlert(repo: RepoContext, alert: NewAlert, reason = 'Alarm t
     .get();
   if (closed && !tellsMore(alert, closed, repo.now)) return null;
   if (closed) forgetDismissal(repo, closed, reason);
-  const row = { kind, severity, title, body, companyId, entityTable, entityId, dueDate, causes };
+  const row = { kind, severity, title, body, companyId, entityTable, entityId, userId, dueDate, causes };
   return saveWithHistory(alerts, row, repo, reason);
 }
 

@@ -1326,30 +1326,37 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   };
 }
 
+/** Whether some of the companies still owe a deadline; "belki" when nobody knows whether they have its tax. */
+export type OpenFor = (sees?: (companyId: string) => boolean) => 'evet' | 'belki' | null;
+
 /**
- * The deadlines for which every company that owes them has filed, and paid what there is to pay; those that nobody has, since
- * none of the companies owes the tax or all file by the quarter; and those of which nobody knows whether somebody has them.
+ * For each deadline, whether the companies that owe it have all filed and paid what there is to pay. Those that nobody has are
+ * left out, since none of the companies owes the tax or all file by the quarter.
  */
-export function settledDeadlines(
+export function openDeadlines(
   db: Db,
   { deadlines }: ReturnType<typeof taxDeadlinesBetween>,
   companyIds: readonly string[],
   owes: ReturnType<typeof knownToOwe>,
-): Record<'settled' | 'unasked' | 'unknown', ReadonlySet<string>> {
+): ReadonlyMap<string, OpenFor> {
   const companies = listCompanies(db, { companyIds });
   const { stateOf, filingOf, comesWithQuarter } = taxRecords(db, deadlines, companyIds);
-  const [settled, unasked, unknown] = [new Set<string>(), new Set<string>(), new Set<string>()];
+  const open = new Map<string, OpenFor>();
   for (const row of deadlines) {
     const owing = companies.flatMap((company) => {
       const { id } = company;
       const told = filingOf(id, row) ? 'evet' : owes(company, row);
       return told && !comesWithQuarter(id, row) ? { id, told } : [];
     });
-    if (owing.length && owing.every(({ id }) => stateOf(id, row).isSettled)) settled.add(row.id);
-    if (companies.length && !owing.length) unasked.add(row.id);
-    if (owing.length && owing.every(({ told }) => told === 'belki')) unknown.add(row.id);
+    if (!companies.length) open.set(row.id, () => 'evet');
+    else if (owing.length)
+      open.set(row.id, (sees = () => true) => {
+        const seen = owing.filter(({ id }) => sees(id));
+        if (seen.every(({ id }) => stateOf(id, row).isSettled)) return null;
+        return seen.some(({ told }) => told === 'evet') ? 'evet' : 'belki';
+      });
   }
-  return { settled, unasked, unknown };
+  return open;
 }
 
 /** Until which day a company's balance knows what the office has paid. */

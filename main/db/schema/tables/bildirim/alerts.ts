@@ -15,6 +15,8 @@ export const alerts = removableTable(
     title: text().notNull(),
     body: text(),
     companyId: text(),
+    /** The only one whom it tells; without him it is for everybody who sees its company. */
+    userId: text(),
     entityTable: text(),
     entityId: text(),
     dueDate: text(),
