@@ -1497,3 +1497,62 @@ test('of two months’ VAT paid on one day either payment may hold the surcharge
   }
   expect((await owner.call('uyum.takvim', { companyId })).overpaid).toEqual([]);
 });
+
+test.each([
+  [
+    'its halves',
+    [
+      ['1. taksit', '2026-03-31', 20_000],
+      ['2. taksit', '2026-07-31', 20_000],
+    ],
+    [],
+  ],
+  [
+    'the second half twice in May',
+    [
+      ['1. taksit', '2026-03-31', 20_000],
+      ['2. taksit', '2026-05-04', 20_000],
+      ['2. taksit', '2026-05-20', 20_000],
+    ],
+    ['iki kez'],
+  ],
+  [
+    'the first half twice, then the second',
+    [
+      ['1. taksit', '2026-03-31', 20_000],
+      ['1. taksit', '2026-04-02', 20_000],
+      ['2. taksit', '2026-07-31', 20_000],
+    ],
+    ['20.000,00 ₺ fazla'],
+  ],
+  [
+    'the whole, then the second half',
+    [
+      ['', '2026-03-31', 40_000],
+      ['2. taksit', '2026-07-31', 20_000],
+    ],
+    ['20.000,00 ₺ fazla'],
+  ],
+] as const)('of a year’s income tax of 40.000 somebody has paid %s', async (_, payments, told) => {
+  const { core, owner } = await office();
+  const person = { code: 'ECE', name: 'Ece Su', companyType: 'SAHIS' } as const;
+  const { id: companyId } = await owner.call('companies.create', person);
+  const filed = { companyId, kind: 'diger', note: 'Yıllık gelir vergisi', periodLabel: '2025' } as const;
+  core.setNow('2026-03-20T09:00:00.000Z');
+  const totals = { odenecekMinor: 40_000_00 };
+  await owner.call('beyanname.kaydet', { ...filed, status: 'verildi', filedAt: '2026-03-20', totals });
+  for (const [part, dueDate, lira] of payments) {
+    const fields = {
+      companyId,
+      kind: 'odeme',
+      source: 'vergi',
+      title: `Gelir vergisi ${part}`,
+      dueDate,
+    } as const;
+    core.setNow(`${dueDate}T09:00:00.000Z`);
+    const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: lira * 100 });
+    await owner.call('cashflowItems.setStatus', { ...payment, status: 'gerceklesti', settledOn: dueDate });
+  }
+  const { overpaid } = await owner.call('uyum.takvim', { companyId });
+  expect(overpaid).toEqual(told.map((text) => expect.stringContaining(text)));
+});

@@ -835,8 +835,9 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
             .filter(({ item }) => !together.has(item.id) && !yearPaidBy(item.title));
           const paidMinor = sumOf(late.map(({ item }) => item));
           const isLacking = toPayOf(companyId, earlier) === askedMinor && paidMinor <= askedMinor;
-          const early = late.find(({ item }) => item.amountMinor === askedMinor && dayOf({ item }) >= since);
-          if (early && !isLacking) together.set(early.item.id, [second]);
+          if (isLacking) continue;
+          for (const { item } of late)
+            if (item.amountMinor === askedMinor && dayOf({ item }) >= since) together.set(item.id, [second]);
         }
       }
   }
@@ -1227,25 +1228,29 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     }, 0);
   }
 
-  /** What was paid beyond the tax, its stamp duties and the surcharge of who pays late. */
+  /**
+   * What was paid beyond the tax, its stamp duties and the surcharge of who pays late. With one instalment the other may be
+   * paid, so that both are looked at together.
+   */
   function paidBeyond(
     companyId: string,
     deadline: Deadline,
     { minor, slipMinor, atOnceMinor }: NonNullable<ReturnType<typeof askedOf>>,
     payments: ReturnType<typeof paymentsFor>,
-    { surchargeMinor }: ReturnType<typeof paidFor>,
+    { inPlan, surchargeMinor }: ReturnType<typeof paidFor>,
     beforeMinor: readonly number[],
   ): number {
+    const first = firsts.get(deadline);
     const made = payments.filter(isMade);
-    const mayHoldMore = made.some(({ item, isSure }) => !isSure || MAY_HOLD_MORE.test(foldText(item.title)));
+    const all = first ? [...made, ...paymentsFor(companyId, first).filter(isMade)] : made;
+    const mayHoldMore = all.some(({ item, isSure }) => !isSure || MAY_HOLD_MORE.test(foldText(item.title)));
     if (!made.length || mayHoldMore || nameSeveralMonths(made)) return 0;
-    const paidMinor = made.reduce((sum, payment) => sum + payment.minor, 0);
-    // With one instalment the other may be paid.
-    const wholeMinor = firsts.has(deadline) ? 2 * minor : atOnceMinor;
+    const paidMinor = first ? inPlan : made.reduce((sum, payment) => sum + payment.minor, 0);
+    const wholeMinor = first ? minor + (unpaidOf(companyId, first) ?? minor) : atOnceMinor;
     const mostMinor = Math.max(wholeMinor, ...beforeMinor) + slipMinor - minor + surchargeMinor;
     const beyondMinor = paidMinor - mostMinor - ROUNDED_UP_MINOR.value;
     return beyondMinor > 0 && beyondMinor > mayHoldBeside(companyId, deadline, made)
-      ? paidMinor - atOnceMinor
+      ? paidMinor - wholeMinor
       : 0;
   }
 

@@ -2,13 +2,15 @@
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
 import { paidTooMuchTexts } from '#shared/nakitplan/paid-too-much.ts';
-import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
+import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import type { Db } from '../../connection.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
 import { taxRecords } from './filed-taxes.ts';
 import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
 const MONTHS_TOLD = 12;
+/** The second half of a year's income tax, due in July, may be paid with the return of March. */
+const MONTHS_AHEAD = 5;
 
 export interface OverpaidTax {
   company: CompanyRow;
@@ -20,7 +22,7 @@ export interface OverpaidTax {
 
 export function overpaidTaxes(db: Db, companies: readonly CompanyRow[], today: string): OverpaidTax[] {
   const from = addMonthsClamped(today, -MONTHS_TOLD);
-  const to = addDays(today, TAX_COVER_WINDOW_DAYS.value);
+  const to = addMonthsClamped(today, MONTHS_AHEAD);
   const byId = new Map(companies.map((company) => [company.id, company]));
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, to, years);
