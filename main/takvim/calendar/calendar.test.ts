@@ -1556,3 +1556,40 @@ test.each([
   const { overpaid } = await owner.call('uyum.takvim', { companyId });
   expect(overpaid).toEqual(told.map((text) => expect.stringContaining(text)));
 });
+
+test.each([
+  ['KDV', [36_000], [0, 0, 8_000], []],
+  ['KDV', [36_000 + 2 * 791], [0, 0, 8_000], []],
+  ['2 No.lu KDV', [36_000], [0, 0, 8_000], []],
+  ['Şubat KDV', [44_000], [0, 0, 0], []],
+  ['KDV', [30_000], [0, 6_000, 8_000], []],
+  ['KDV', [36_500], [0, 6_000, 8_000], ['6.500,00 ₺ fazla']],
+  ['KDV', [36_000, 36_000], [0, 0, 8_000], ['36.000,00 ₺ fazla']],
+])('“%s” of %j pays the returns of its month that it makes up', async (title, payments, left, told) => {
+  const { core, owner, companyId } = await office();
+  core.setNow('2026-03-30T09:00:00.000Z');
+  const asked = { kdv1: 30_000, kdv2: 6_000, muhtasar: 8_000 } as const;
+  for (const kind of ['kdv1', 'kdv2', 'muhtasar'] as const) {
+    const filed = {
+      companyId,
+      kind,
+      periodLabel: '2026-02',
+      status: 'verildi',
+      filedAt: '2026-03-24',
+    } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: asked[kind] * 100 } });
+  }
+  for (const lira of payments) {
+    const dueDate = '2026-03-26';
+    const fields = { companyId, kind: 'odeme', source: 'vergi', title, dueDate } as const;
+    const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: lira * 100 });
+    await owner.call('cashflowItems.setStatus', { ...payment, status: 'gerceklesti', settledOn: dueDate });
+  }
+  const { items, overpaid } = await owner.call('uyum.takvim', { companyId, month: 3 });
+  const unpaid = ['KDV', 'KDV 2', 'Muhtasar'].map(
+    (tax) =>
+      items.find(({ taxType, periodLabel }) => taxType === tax && periodLabel === '2026-02')?.unplannedMinor,
+  );
+  expect(unpaid).toEqual(left.map((lira) => lira * 100));
+  expect(overpaid).toEqual(told.map((text) => expect.stringContaining(text)));
+});

@@ -15,6 +15,8 @@ test.each([
   ['KDV ve gecikme zammı', 'kdv'],
   ['K.D.V. Kasım', 'kdv'],
   ['9015 KDV', 'kdv2'],
+  ['KDV 1 ve KDV 2', 'kdv2,kdv'],
+  ['KDV (sorumlu sıfatıyla)', 'kdv2'],
   ['Otomatik KDV ödemesi', 'kdv'],
   ['Ak Oto KDV', 'kdv'],
   ['MPHB Kasım', 'muhtasar'],

@@ -28,13 +28,20 @@ const TAXES_AND_PREMIUMS = new RegExp(
   'gu',
 );
 
-/** "Geçici vergi ve SGK" tells which tax; beside "Vergi ve SGK" the premiums are no answer. */
-const taxesIn = (folded: string) =>
-  taxesNamedIn(
+/**
+ * "Geçici vergi ve SGK" tells which tax; beside "Vergi ve SGK" the premiums are no answer. "KDV 1 ve KDV 2" are two returns,
+ * though the second one's name holds the first's.
+ */
+function taxesIn(folded: string): ReadonlySet<string> {
+  const taxes = taxesNamedIn(
     folded.replace(TAXES_AND_PREMIUMS, (both, at: number) =>
       taxesNamedIn(folded.slice(0, at)).size ? both : '',
     ),
   );
+  const isBoth =
+    taxes.has('kdv2') && folded.split(/[+&]|\bve\b/).some((part) => taxesNamedIn(part).has('kdv'));
+  return isBoth ? new Set([...taxes, 'kdv']) : taxes;
+}
 
 /**
  * The taxes that a payment's title names; none of "Vergi dairesi ödemesi" or "Vergi ve SGK", which pay whatever is due. Null

@@ -6,7 +6,7 @@ import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { addMonths, monthRange } from '#shared/dates/months.ts';
 import { defined } from '#shared/money/defined.ts';
-import { selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
+import { fewestThatAddUp, selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { ROUND_MINOR } from '#shared/nakit/ekstre/limits.ts';
 import { partiesNamed } from '#shared/nakit/ekstre/matching/named-party.ts';
 import { keywordsOf } from '#shared/nakit/ekstre/matching/similarity.ts';
@@ -874,6 +874,61 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const open = together.has(payment.item.id) ? undefined : openInPlaceOf(payment);
     if (open) together.set(payment.item.id, [open]);
   }
+  /** What of a payment is each return's, where their sums prove it. */
+  const provenParts = new Map<string, ReadonlyMap<string, number>>();
+  /** What a return asked for on a day, alone and with its stamp duty; one sum where the office has written its slip. */
+  function slipSums(companyId: string, deadline: TaxDeadlineRow, day: string): [number, number] {
+    const minor = slipOn(companyId, deadline, day)?.minor ?? 0;
+    const [name] = named.get(deadline) ?? [];
+    const isWritten = Boolean(workOf(companyId, deadline)?.accrualMinor);
+    const [dutyMinor = 0] =
+      name && !isWritten ? fixedDutiesOf({ otherTax: null, ...name }, deadline.dueDate) : [];
+    return [minor, minor + dutyMinor];
+  }
+  /**
+   * Who paid just what several returns of a month or day ask for has paid them all, though the payment names the tax of one:
+   * “KDV” of both VAT returns, “Muhtasar” with its stamp duty return.
+   */
+  for (const { companyIds: payers, deadlines: own } of payments.own) {
+    const areBeside = (one: TaxDeadlineRow, other: TaxDeadlineRow) =>
+      one !== other && (one.periodLabel === other.periodLabel || one.dueDate === other.dueDate);
+    for (const companyId of payers) {
+      const taken = new Set<TaxDeadlineRow>();
+      for (const deadline of own)
+        for (const { item, deadlines: covered, isNamed } of byHand.coveringOf(companyId, deadline)) {
+          if (covered !== 1 || !isNamed || together.has(item.id)) continue;
+          const day = dayOf({ item });
+          const sums = slipSums(companyId, deadline, day);
+          if (!sums[0] || item.amountMinor <= sums[1]) continue;
+          const open = own.filter(
+            (other) =>
+              areBeside(deadline, other) &&
+              !taken.has(other) &&
+              filingOf(companyId, other) &&
+              !madeBeside(item, other).length &&
+              !paidInOfficeOf(companyId, other).minor,
+          );
+          const [paid] = sums
+            .map((ownMinor, at) => {
+              const others = open.flatMap((other) => {
+                const minor = slipSums(companyId, other, day)[at] ?? 0;
+                return minor ? { other, amountMinor: BigInt(minor) } : [];
+              });
+              const own = { other: deadline, amountMinor: BigInt(ownMinor) };
+              return [own, ...fewestThatAddUp(others, BigInt(item.amountMinor - ownMinor))];
+            })
+            .filter(({ length }) => length > 1);
+          if (!paid) continue;
+          const all = paid.map(({ other }) => other);
+          together.set(item.id, all);
+          provenParts.set(
+            item.id,
+            new Map(paid.map(({ other, amountMinor }) => [other.id, Number(amountMinor)])),
+          );
+          for (const one of all) taken.add(one);
+        }
+    }
+  }
   if (together.size) byHand = paymentsByHand(payments.byHand, payments.own, asFirstFiled, together);
 
   /** What corrections after a day have added to a tax: no payment of that day was for it. */
@@ -955,7 +1010,8 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
         const isOfAnother = (justFor.get(item.id) ?? tax) !== tax;
         const part = isOfAnother
           ? 0
-          : Math.max(0, Math.min(own, item.amountMinor - (spent.get(item.id) ?? 0)));
+          : (provenParts.get(item.id)?.get(deadline.id) ??
+            Math.max(0, Math.min(own, item.amountMinor - (spent.get(item.id) ?? 0))));
         parts.set(payment, part);
         spent.set(item.id, (spent.get(item.id) ?? 0) + part);
         rest -= part;
