@@ -15,7 +15,7 @@ const LIST: SampleRows = [
 
 async function scene(
   bookType: 'isletme' | 'serbest_meslek' = 'isletme',
-  companyType: 'SAHIS' | 'DERNEK' = 'SAHIS',
+  companyType: 'SAHIS' | 'DERNEK' | 'APARTMAN' = 'SAHIS',
 ) {
   const core = await testCore();
   const owner = knowingLists(await core.signedIn('sahip'));
@@ -723,6 +723,84 @@ test('dues that a bank’s statement has beside their receipts are asked about, 
     ...listed,
   });
   expect(doubts).toEqual([expect.stringContaining('toplam 700,00')]);
+});
+
+test.each([
+  [
+    'APARTMAN',
+    'Makbuz No;Daire',
+    ['1;1', '2;2', '3;3'],
+    ['VELİ CAN DAİRE 5', 'OYA AK DAİRE 6', 'ALİ ER DAİRE 7'],
+    0,
+  ],
+  [
+    'APARTMAN',
+    'Makbuz No;Daire',
+    ['1;5', '2;6', '3;7'],
+    ['VELİ CAN DAİRE 5', 'OYA AK DAİRE 6', 'ALİ ER DAİRE 8'],
+    2,
+  ],
+  [
+    'APARTMAN',
+    'Blok;Daire',
+    ['A;5', 'A;6', 'A;7'],
+    ['CAN B BLOK D:5', 'OYA B BLOK D:6', 'ALİ B BLOK D:7'],
+    0,
+  ],
+  ['APARTMAN', 'Makbuz No;Daire', ['1;5', '2;6', '3;7'], ['VELİ CAN', 'OYA AK', 'ALİ ER'], 3],
+  [
+    'DERNEK',
+    'Üye No;Ad Soyad',
+    ['101;Can Ok', '102;Ela Öz', '103;Ali Ak'],
+    ['VELİ CAN', 'OYA AK', 'ALİ ER'],
+    0,
+  ],
+  [
+    'DERNEK',
+    'Üye No;Ad Soyad',
+    ['101;Veli Can', '102;Oya Ak', '103;Ela Öz'],
+    ['VELİ CAN 45', 'OYA AK 46', 'ALİ ER 47'],
+    2,
+  ],
+  ['SAHIS', 'Öğrenci', ['Can Ok', 'Ela Öz', 'Ali Ak'], ['VELİ CAN', 'OYA AK', 'ALİ ER'], 0],
+  [
+    'SAHIS',
+    'Plaka',
+    ['34 ABC 101', '34 ABC 102', '34 ABC 103'],
+    ['34 ABC 201', '34 ABC 202', '34 ABC 203'],
+    0,
+  ],
+] as const)(
+  'those who pay alike in two lists of a %s by “%s” %j and %j are asked about once: %i',
+  async (...given) => {
+    const [companyType, heading, receipts, senders, asked] = given;
+    const { owner, pick } = await scene('isletme', companyType);
+    const listOf = (headings: string, rows: readonly string[]) =>
+      [`Tarih;${headings};Tutar`, ...rows.map((row, at) => `0${at + 5}.01.2025;${row};1.200`)].join('\n');
+    const kind = { defaultKind: 'gelir' } as const;
+    const cash = await pick('makbuz.csv', listOf(heading, receipts));
+    await owner.call('defter.iceAktar', { ...cash.input, ...kind });
+    const bank = listOf(
+      'Açıklama',
+      senders.map((sender) => `GELEN FAST ${sender} AİDAT`),
+    );
+    const { doubts } = await owner.call('defter.onizle', {
+      ...(await pick('banka.csv', bank)).input,
+      ...kind,
+    });
+    expect(doubts).toEqual(asked ? [expect.stringMatching(new RegExp(`^${asked} kayıt, `))] : []);
+  },
+);
+
+test('a chart of months and the bank that paid it are asked about once', async () => {
+  const { owner, pick } = await scene('isletme', 'APARTMAN');
+  const kind = { defaultKind: 'gelir' } as const;
+  const chart = 'Daire;Ad Soyad;Ocak;Şubat\n1;Can Ok;1.200;1.200\n2;Ela Öz;1.200;1.200';
+  await owner.call('defter.iceAktar', { ...(await pick('aidat.csv', chart)).input, ...kind });
+  const bank =
+    'Tarih;Açıklama;Tutar\n05.01.2025;CAN OK DAİRE 1 AİDAT;1.200\n06.01.2025;ELA ÖZ DAİRE 2 AİDAT;1.200';
+  const { doubts } = await owner.call('defter.onizle', { ...(await pick('banka.csv', bank)).input, ...kind });
+  expect(doubts).toEqual([expect.stringContaining('toplam 2.400,00 ₺')]);
 });
 
 test('a bank’s minus pays the invoice that the book has of its sender', async () => {

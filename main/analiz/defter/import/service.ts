@@ -34,6 +34,7 @@ import {
   type ImportedRows,
   NOTHING_IMPORTED,
   parseBookImportRows,
+  paymentsDoubt,
   unsureDoubt,
 } from '#shared/analiz/defter/import/parse-rows.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
@@ -305,22 +306,33 @@ function parsedOf(
   const newRows = new Set(rows.entries.filter(isNew).map(({ rowNo }) => rowNo));
   const answers = answersOf(ctx, session, sheetIndex, bookType);
   const ofColumns = askedOnce(rows, answers.said.answers, rules.defaultKind);
+  // A row that pays what another list has is no correction of that; whoever loads a list anew corrects it.
+  const corrected = new Set(
+    corrections.flatMap(({ row, stored }) => (known.size || stored.source === 'elle' ? placeOf(row) : [])),
+  );
+  const payments = rows.payments.filter(
+    (entry) => newRows.has(entry.rowNo) && !corrected.has(placeOf(entry)),
+  );
+  const paying = new Set(payments.map(placeOf));
+  const isPayment = (entry: RecordedDocument) => paying.has(placeOf(entry));
   const suspicions = [
     ...rows.doubts,
+    ...paymentsDoubt(payments, rows.ofPayments),
     ...ofColumns.doubts,
     ...unsureDoubt(rows.unsure.filter((entry) => newRows.has(entry.rowNo) && !isDeducted(entry))),
     // A rent that is paid ahead is earned at once (GVK md. 72).
     ...(ofRent ? [] : advancesDoubt(rows.advances.filter(({ rowNo }) => newRows.has(rowNo)))),
     ...futureDoubt(rows.entries, rules.today),
     ...turnOfYear(),
-    ...correctedDoubts(corrections, rows.entries, inBook, known),
+    ...correctedDoubts(corrections, rows.entries, inBook, known, isPayment),
     ...twoListsDoubts(
       inBook.filter((entry) => entry.source !== 'elle' && !toldAgain.has(entry)),
       rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry)),
+      rules.livesOfDues,
     ),
     ...boughtBeforeDoubt(rows.entries.filter(isNew), inBook),
     ...chartedTwiceDoubt(
-      rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry)),
+      rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry) && !isPayment(entry)),
       inBook.filter((entry) => !toldAgain.has(entry)),
     ),
     ...rows.unclear,
@@ -442,6 +454,9 @@ function parsedOf(
     ofOthers,
   };
 }
+
+/** Of a file's row and its side, in which its worker's copies agree. */
+const placeOf = ({ rowNo, kind }: RecordedDocument) => `${rowNo} ${SALES_KINDS.includes(kind)}`;
 
 /** Whether a question about two lists names an entry. */
 function namedReader(questions: readonly string[]): (entry: RecordedDocument) => boolean {

@@ -15,6 +15,7 @@ import {
   type RecordedDocument,
   type RepeatedDocument,
 } from './duplicates.ts';
+import { toldByDays } from './equal-sums.ts';
 import { areDues, haveOnePayer } from './payer-of-dues.ts';
 import { orderIn } from './sold-orders.ts';
 import { summedDaysDoubts } from './summed-days.ts';
@@ -99,9 +100,11 @@ function isTypedAgain({ row, stored }: Again<RecordedDocument>): boolean {
 const isReworded = ({ row, stored }: Again<RecordedDocument>): boolean =>
   !numberOf(row) && !numberOf(stored) && areOneParty(row, stored) === true;
 
-/** Members and flats pay alike on one day. */
-const areOfTwoPayers = (row: RecordedDocument, stored: RecordedDocument): boolean =>
-  SALES_KINDS.includes(row.kind) && (areDues(row) || areDues(stored)) && haveOnePayer(row, stored) === false;
+/** Members, flats and pupils pay alike on one day. */
+const areOfTwoPayers = (row: RecordedDocument, stored: RecordedDocument, isHabit: boolean): boolean =>
+  SALES_KINDS.includes(row.kind) &&
+  (isHabit || areDues(row) || areDues(stored)) &&
+  haveOnePayer(row, stored) === false;
 
 /** The rows that the book seems to have otherwise; `known` are those that it has as they are. */
 export function correctionsIn(
@@ -133,6 +136,9 @@ export function correctionsIn(
     if (same) open.delete(same);
   }
   const rest = new Set(rows.filter((row) => !known.has(row)));
+  const sums = Map.groupBy(rows, ({ kind, amountMinor }) => `${kind} ${amountMinor}`);
+  const isHabit = ({ kind, amountMinor }: RecordedDocument) =>
+    (sums.get(`${kind} ${amountMinor}`)?.length ?? 0) > 1;
   return WAYS.flatMap((keyOf, way) => {
     const stored = Map.groupBy(open, (row) => `${sideOf(row)} ${keyOf(row)}`);
     const pairs = [...rest].filter(keyOf).flatMap((row) => {
@@ -142,12 +148,17 @@ export function correctionsIn(
           mayBeOneNumber(row, other) &&
           (way !== BY_GROSS || !row.vatMinor !== !other.vatMinor) &&
           !(isTyped(other) && areOfTwo(row, other)) &&
-          !(way === BY_DAY_AND_AMOUNT && areOfTwoPayers(row, other)),
+          !(way === BY_DAY_AND_AMOUNT && areOfTwoPayers(row, other, isHabit(row))),
       );
       return others.splice(at, at < 0 ? 0 : 1).map((other) => ({ row, stored: other }));
     });
+    const ofDays = toldByDays(
+      pairs.map(({ row, stored: other }) => [row, other] as const),
+      [...rows, ...inBook],
+    );
+    const isToldByDay = new Set(Array.from(ofDays, ([row]) => row));
     const isNoChance =
-      pairs.length >= FEWEST_ALIKE ||
+      pairs.filter(({ row }) => !isHabit(row) || isToldByDay.has(row)).length >= FEWEST_ALIKE ||
       (way === BY_GROSS && pairs.some(({ row, stored: other }) => textOf(row) === textOf(other)));
     const isSameList =
       way === BY_ORDER || (way >= BY_DAY_AND_AMOUNT && isNoChance && pairs.length * 2 >= rest.size);
@@ -247,11 +258,18 @@ export function correctedDoubts(
   rows: readonly RecordedDocument[],
   inBook: readonly RecordedDocument[],
   known: ReadonlySet<RecordedDocument>,
+  /** Whether another question names a row already. */
+  isAsked: (row: RecordedDocument) => boolean = () => false,
 ): string[] {
   const tell = (entry: RecordedDocument) =>
     `${formatDateTR(entry.entryDate)} ${calledOf(entry)} ${formatMoneyMinor(entry.amountMinor)}`;
   // One entry may have been typed for several of the list.
-  const again = [...Map.groupBy(corrections, ({ stored }) => stored)];
+  const again = [
+    ...Map.groupBy(
+      corrections.filter(({ row }) => !isAsked(row)),
+      ({ stored }) => stored,
+    ),
+  ];
   const ofYear = new Set(inBook);
   const isOfOther = again.some(([stored]) => !ofYear.has(stored));
   const named = again.slice(0, MOST_NAMED).map(([stored, own]) => {
@@ -266,7 +284,7 @@ export function correctedDoubts(
   const fuller = again
     .filter(([stored, own]) => isTyped(stored) && own.every(({ row }) => keptOf(stored) > keptOf(row)))
     .map(([stored]) => `${tell(stored)} (kesinti ${formatMoneyMinor(keptOf(stored))})`);
-  const months = corrections.length || known.size ? [] : monthsInOther(rows, inBook);
+  const months = corrections.length || known.size || rows.some(isAsked) ? [] : monthsInOther(rows, inBook);
   const paired = new Set(corrections.flatMap(({ row, stored }) => [row, stored]));
   const isOpen = (entry: RecordedDocument) => !known.has(entry) && !paired.has(entry);
   // A month's sum on its last day seems to be that day's entry with another amount.

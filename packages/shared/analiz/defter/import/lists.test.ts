@@ -5,7 +5,7 @@ import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { questionText } from './column-questions.ts';
 import type { BookImportMapping } from './columns.ts';
 import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
-import { advancesDoubt, parseBookImportRows, unsureDoubt } from './parse-rows.ts';
+import { advancesDoubt, parseBookImportRows, paymentsDoubt, unsureDoubt } from './parse-rows.ts';
 import { prepareBookSheets } from './prepare.ts';
 
 const PERIOD = { startDate: '2025-01-01', endDate: '2025-12-31', today: '2026-02-12' };
@@ -53,6 +53,7 @@ function read(
     ...parsed.questions.map(questionText),
     ...unsureDoubt(parsed.unsure),
     ...advancesDoubt(parsed.advances),
+    ...paymentsDoubt(parsed.payments, parsed.ofPayments),
   ];
   return { ...parsed, doubts, said, mapping };
 }
@@ -5604,4 +5605,15 @@ test('without another text a cost is called by its kind, and what it was is aske
     }).unclear;
   expect(unclearWith([])).toEqual([expect.stringContaining('“Pil, ampul” 950,00')]);
   expect(unclearWith(entries)).toEqual([]);
+});
+
+test('a flat that pays last month’s dues, too, has paid all of it; where most have, the column may add up the year', () => {
+  const read3 = (...paid: string[]) => {
+    const rows = paid.map((lira, at) => `${at + 1};Ali Er;1.200;${lira};0${at + 5}.03.2025`);
+    const list = ['Daire No;Ad Soyad;Aidat;Ödenen;Ödeme Tarihi', ...rows].join('\n');
+    const { entries, doubts } = read(list, 'gelir', 'isletme', true);
+    return [entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0) / 100, doubts.length];
+  };
+  expect(read3('1.200', '2.400', '1.200')).toEqual([4800, 0]);
+  expect(read3('2.400', '2.400', '1.200')).toEqual([3600, 1]);
 });

@@ -6,6 +6,7 @@ import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS } from '../entries.ts';
 import type { RecordedDocument } from './duplicates.ts';
 import { READ_SIDES, type ReadSide, SIDE_NAMES } from './list-reading.ts';
+import { areOfOtherFlats } from './payer-of-dues.ts';
 import { namesOfAll } from './two-lists.ts';
 
 /** A list that tells other money, as its user has confirmed. */
@@ -126,6 +127,7 @@ export function moneyBeside<Entry extends ListedMoney>({
         ofSide.filter((entry) => !isAsked(entry)),
         all.filter((entry) => !isAsked(entry)),
       );
+      if (areOfOtherFlats(ofSide, all)) return [];
       const told = toldOf(other, side);
       const known = told.flatMap(({ alikeMinor = [] }) => alikeMinor);
       const further = alike.filter((entry) => {

@@ -123,6 +123,7 @@ import { unreadDebts, unreadPayments } from './unread-payments.ts';
 import { unreadVats, vatDoubts } from './vat-headings.ts';
 import { holdVatOfRates, OF_FIRM } from './vat-of-rates.ts';
 import { withVatRows } from './vat-rows.ts';
+import { whoseNamer } from './whose-rows.ts';
 import { isAdded, isReadByKinds, kindColumns, OF_MONTH, TAX_OF_INCOME, WITHOUT_VAT } from './wide-columns.ts';
 
 export interface ImportedEntry extends Collection {
@@ -162,6 +163,10 @@ export interface ImportedRows {
   unsure: ImportedEntry[];
   /** What was received for work that may not be done yet. */
   advances: ImportedEntry[];
+  /** What may pay something that the book has from another list. */
+  payments: ImportedEntry[];
+  /** What else to say of them. */
+  ofPayments: string;
   /** What was taken for values that the file doesn't have. */
   assumptions: string[];
   /** What the entries of each kind are made of, and what counts for nothing. */
@@ -219,6 +224,8 @@ export const NOTHING_IMPORTED: ImportedRows = {
   unclear: [],
   unsure: [],
   advances: [],
+  payments: [],
+  ofPayments: '',
   assumptions: [],
   countedAs: [],
   reading: NOTHING_READ,
@@ -270,6 +277,13 @@ export const advancesDoubt = (advances: readonly ImportedEntry[]): string[] =>
       ]
     : [];
 
+export const paymentsDoubt = (payments: readonly ImportedEntry[], more: string): string[] =>
+  payments.length
+    ? [
+        `${formatInteger(payments.length)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${formatMoneyMinor(sumMinor(payments.map(({ amountMinor }) => amountMinor)))}): ${namesOfAll(payments)}. Öyleyse satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.${payments.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description))) ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa satırda yalnız onu bırakın.' : ''}${more}`,
+      ]
+    : [];
+
 /** The rows below the headings as entries; one with anything unreadable is left out and named. */
 export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRules): ImportedRows {
   const rows = withChosenAlone(sheetRows, given.headerRow, given.mapping);
@@ -298,6 +312,8 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     unclear: [],
     unsure: [],
     advances: [],
+    payments: [],
+    ofPayments: '',
     assumptions: assumptionsOf(rules, isPaidOn),
     countedAs: [],
     reading: NOTHING_READ,
@@ -527,7 +543,9 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const isAccount = isOfAccount(rows, rules.headerRow, rules.mapping);
   const withSigns = (some: readonly ImportedEntry[]) =>
     withPlainSigns(some, { mapping: rules.mapping, headings, isAccount }, (rowNo) => returned.has(rowNo));
-  const asBooked = withSigns(result.entries.map(nameRent));
+  const nameWhose = whoseNamer(rows, rules.headerRow, rules.mapping, ofKinds);
+  const bookedAs = (entry: ImportedEntry) => contentOf(nameWhose(entry));
+  const asBooked = withSigns(result.entries.map(nameRent)).map(nameWhose);
   const ofTrade = asBooked.filter((entry) => !isOfDues(entry));
   const paid = paidInvoices(ofTrade, invoices);
   const listed = rules.listed ?? [];
@@ -535,6 +553,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const ofLists = paidByLists<ListedEntry>(
     asBooked.filter((entry) => !known.has(entry)),
     listed,
+    rules.livesOfDues,
   );
   const thoseOf = (isOne: (entry: ImportedEntry) => boolean) =>
     new Set(result.entries.filter((_, at) => asBooked[at] && isOne(asBooked[at])));
@@ -561,15 +580,13 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     Array.from(some).some(({ kind, rowNo }) => SALES_KINDS.includes(kind) && rowsWithCosts.has(rowNo))
       ? ' Aynı satırlardaki komisyon ya da kesinti ise giderdir: satırları değil, onun dışındaki tutar sütunlarını silip dosyayı yeniden seçin.'
       : '';
-  if (perhaps.length)
-    result.doubts.push(
-      `${formatInteger(perhaps.length)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${formatMoneyMinor(sumMinor(perhaps.map(({ amountMinor }) => amountMinor)))}): ${namesOfAll(perhaps)}. Öyleyse satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.${perhaps.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description))) ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa satırda yalnız onu bırakın.' : ''}${besideSales(maybePayments)}${rules.bookType === 'serbest_meslek' ? ' Tahsil edilmemiş görünen gelirin tahsil gününü Kayıtlar sekmesinde girin.' : ''}`,
-    );
+  result.payments = perhaps;
+  result.ofPayments = `${besideSales(maybePayments)}${rules.bookType === 'serbest_meslek' ? ' Tahsil edilmemiş görünen gelirin tahsil gününü Kayıtlar sekmesinde girin.' : ''}`;
   const inGross = paidInGross(
     result.entries.filter((entry) => !maybePayments.has(entry)),
     rules.invoices ?? [],
   );
-  const openInGross = [...inGross].filter((entry) => !rules.replaced?.has(contentOf(entry)));
+  const openInGross = [...inGross].filter((entry) => !rules.replaced?.has(bookedAs(entry)));
   if (openInGross.length)
     result.doubts.push(
       `${formatInteger(openInGross.length)} kayıt, brüt yazılmış bir kiranın ya da ücretin neti, avansı ya da stopajı olabilir (toplam ${formatMoneyMinor(sumMinor(openInGross.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(openInGross)}. Brüt tutar bunları kapsar: öyleyse satırlarını dosyadan silip yeniden seçin; içinde başka vergi de varsa satırda yalnız onu bırakın.`,
@@ -838,9 +855,18 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     !paidMore && mapping.collected !== undefined && paidIn !== undefined
       ? paidBesides(rows, rules.headerRow, paidIn, result.entries)
       : [];
-  if (besides.length)
+  const besidesMinor = formatMoneyMinor(sumMinor(besides.map(({ moreMinor }) => moreMinor)));
+  const payers = new Set(result.entries.flatMap(({ kind, rowNo }) => (kind === 'gelir' ? rowNo : [])));
+  // Nobody has booked a flat's old debt. Where most have paid more, their column may add up the year.
+  const isAllPaid = rules.livesOfDues === true && besides.length * 2 < payers.size;
+  const paidHeading = cellText((given.given ?? rows)[rules.headerRow]?.[paidIn ?? -1]);
+  if (besides.length && isAllPaid)
+    result.assumptions.push(
+      `${formatInteger(besides.length)} satırda (ilki ${formatInteger(besides[0]?.rowNo ?? 0)}. satır) istenenden fazla para gelmiş (“${paidHeading}”); fazlası da (${besidesMinor}) gelir sayıldı.`,
+    );
+  else if (besides.length)
     result.doubts.push(
-      `${formatInteger(besides.length)} satırda (ilki ${formatInteger(besides[0]?.rowNo ?? 0)}. satır) istenenden fazla para gelmiş${came < 0 ? '' : ` (“${cellText(headings[came])}”)`}; fazlası (${formatMoneyMinor(sumMinor(besides.map(({ moreMinor }) => moreMinor)))}) sayılmadı. Eski bir borcun ya da gelecek ayların parasıysa Kayıtlar sekmesinde gelir olarak ekleyin; borcu defterde duruyorsa tahsil gününü girin.`,
+      `${formatInteger(besides.length)} satırda (ilki ${formatInteger(besides[0]?.rowNo ?? 0)}. satır) istenenden fazla para gelmiş (“${paidHeading}”); fazlası (${besidesMinor}) sayılmadı. Eski bir borcun ya da gelecek ayların parasıysa Kayıtlar sekmesinde gelir olarak ekleyin; borcu defterde duruyorsa tahsil gününü girin.`,
     );
   const otherTotals = rowsWithOtherTotal(rows, rules.headerRow, result.entries, isByKinds);
   const missing = headings.findIndex(
@@ -940,7 +966,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       !isOfHomesLoan(entry) &&
       !taxRows.has(entry.rowNo) &&
       isUnsure(entry) &&
-      !rules.written?.has(contentOf(entry)),
+      !rules.written?.has(bookedAs(entry)),
   );
   // The whole price of the work may stand in the list, too, unless the rest of it does.
   const isRestTold = result.entries.some((entry) => REST.test(textOf(entry)));
@@ -1011,7 +1037,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       (plain[at]?.amountMinor ?? 0) > 0 &&
       !returned.has(entry.rowNo) &&
       LOWERING.test(textOf(entry)) &&
-      !rules.written?.has(contentOf(entry)) &&
+      !rules.written?.has(bookedAs(entry)) &&
       !isOfOtherSide(entry),
   );
   if (lowering.length)
@@ -1337,6 +1363,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   // Whoever chose another amount knows of the one that its heading names.
   const suggested = detectBookImportLayout(rows)?.mapping.amount;
   const isAsked = (heading: string) =>
+    (besides.length > 0 && heading === paidHeading) ||
     heading === cellText(headings[suggested ?? -1]) ||
     result.questions.some(({ headings }) => headings.includes(heading)) ||
     result.doubts.some((doubt) => doubt.includes(heading));
@@ -1354,24 +1381,36 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       'Sayılmaları gerekiyorsa dosyayı bir kez daha seçip “Tutar” için bu sütunu, kayıt türü için türünü seçin.',
       formatMoneyMinor(sumMinor(lost.map(({ amountMinor }) => amountMinor))),
     );
+  const more = new Map(isAllPaid ? besides.map(({ rowNo, moreMinor }) => [rowNo, moreMinor]) : []);
+  const asPaid = signed.map((entry) => {
+    const moreMinor = (entry.kind === 'gelir' && more.get(entry.rowNo)) || 0;
+    if (moreMinor) more.delete(entry.rowNo);
+    return { ...entry, amountMinor: entry.amountMinor + moreMinor };
+  });
+  const reading = readingOf({
+    given: given.given ?? rows,
+    rows,
+    headerRow: rules.headerRow,
+    mapping: countsOnReceipt ? rules.mapping : read,
+    kinds: counted,
+    defaultKind: rules.defaultKind,
+    entries: signed,
+    countsOnReceipt,
+    suggested,
+  });
+  const isPaidColumn = (heading: string) => besides.length > 0 && isAllPaid && heading === paidHeading;
   return {
     ...result,
     columns: countedColumns(rows, rules.headerRow, rules.mapping, ofKinds, rules.defaultKind),
-    entries: signed,
+    entries: asPaid.map(nameWhose),
     // As the book has them.
-    cancelled: result.cancelled.flatMap((entry) => partsOf(entry)),
-    countedAs: countedAs(signed, left, rows, rules.headerRow, read, ofKinds),
-    reading: readingOf({
-      given: given.given ?? rows,
-      rows,
-      headerRow: rules.headerRow,
-      mapping: countsOnReceipt ? rules.mapping : read,
-      kinds: counted,
-      defaultKind: rules.defaultKind,
-      entries: signed,
-      countsOnReceipt,
-      suggested,
-    }),
+    cancelled: result.cancelled.flatMap((entry) => partsOf(entry)).map(nameWhose),
+    countedAs: countedAs(asPaid, left, rows, rules.headerRow, read, ofKinds),
+    reading: {
+      ...reading,
+      uncounted: reading.uncounted.filter(({ heading }) => !isPaidColumn(heading)),
+      contained: [...reading.contained, ...(isPaidColumn(paidHeading) ? [paidHeading] : [])],
+    },
   };
 }
 
@@ -1455,7 +1494,7 @@ function withDirection(rows: readonly Row[], mapping: BookImportMapping): BookIm
 }
 
 const SAYS_HOW =
-  /\b(?:sekil|sekli|yontem\w*|odeme|banka|hesap|durum\w*|plaka|il|ilce|sehir|birim|kullanici|sube|sofor\w*|surucu|kasiyer|vardiya)\b/;
+  /\b(?:sekil|sekli|blok|yontem\w*|odeme|banka|hesap|durum\w*|plaka|il|ilce|sehir|birim|kullanici|sube|sofor\w*|surucu|kasiyer|vardiya)\b/;
 
 /** Beside a name other texts may be an address or an office. */
 const SAYS_WHAT =

@@ -10,6 +10,7 @@ import { firmWords, sameParty } from '../../../text/party-key.ts';
 import { type BookDocumentType, SALES_KINDS } from '../entries.ts';
 import { BESIDE, FILLER, namesDues } from '../ordinary-words.ts';
 import { areOneParty, calledOf, keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
+import { toldByDays } from './equal-sums.ts';
 import { haveOnePayer } from './payer-of-dues.ts';
 import { isWithoutInvoice } from './row-meaning.ts';
 import { areToldApart, categoryOf } from './typed-entries.ts';
@@ -82,8 +83,8 @@ const hasNumberedRows = (list: readonly ListedEntry[]): boolean =>
   !list.some(({ vatMinor }) => vatMinor) &&
   (new Set(list.map(isSales)).size > 1 || !list.every(({ documentNo }) => /^\p{L}/u.test(documentNo ?? '')));
 
-/** Parts the entries of lists into documents and money. */
-function partedBy<Entry extends ListedEntry>(entries: readonly Entry[]): Told<Entry> {
+/** Parts the entries of lists into documents and money. Who lives of dues writes receipts for money that came: they wait for none. */
+function partedBy<Entry extends ListedEntry>(entries: readonly Entry[], livesOfDues: boolean): Told<Entry> {
   const told: Told<Entry> = { papers: [], money: [] };
   for (const list of Map.groupBy(entries, listOf).values()) {
     const areNumbered = hasNumberedRows(list);
@@ -93,7 +94,10 @@ function partedBy<Entry extends ListedEntry>(entries: readonly Entry[]): Told<En
         !entry.vatMinor &&
         !entry.withholdingMinor &&
         TELLS_MONEY.includes(entry.documentType) &&
-        (entry.documentType === 'banka_dekontu' || areNumbered || !numberOf(entry));
+        (entry.documentType === 'banka_dekontu' ||
+          areNumbered ||
+          !numberOf(entry) ||
+          (livesOfDues && isSales(entry)));
       told[isMoney ? 'money' : 'papers'].push(entry);
     }
   }
@@ -309,8 +313,17 @@ function paidOf<Entry extends ListedEntry>(
     });
   const proofs = pairs.filter(({ isProof }) => isProof);
   const areMost = pairs.length * 2 >= Math.min(money.length, documents.length);
-  const areSeveral = proofs.length >= SEVERAL || (pairs.length >= SEVERAL && areMost);
-  return (areSeveral ? pairs : proofs).map(({ entry }) => entry);
+  // Those who pay alike have one sum in common, however many of them there are.
+  const sumsOf = (some: typeof pairs) => new Set(some.map(({ entry }) => entry.amountMinor)).size;
+  const areSeveral = sumsOf(proofs) >= SEVERAL || (sumsOf(pairs) >= SEVERAL && areMost);
+  const ofDays = toldByDays(
+    pairs.map(({ entry, document }) => [entry, document.entries[0]] as const),
+    [...money, ...[...documents, ...own].flatMap(({ entries }) => entries)],
+  );
+  const isToldByDays = new Set(Array.from(ofDays, ([entry]) => entry));
+  return pairs
+    .filter(({ entry, isProof }) => areSeveral || isProof || isToldByDays.has(entry))
+    .map(({ entry }) => entry);
 }
 
 /** The money that names whom documents name, and comes to what they do, all at once or in parts. */
@@ -440,9 +453,13 @@ function paidLessCommission<Entry extends ListedEntry>(
 export function paidByLists<Entry extends ListedEntry>(
   rows: readonly Entry[],
   inBook: readonly Entry[],
+  livesOfDues = false,
 ): Record<'rows' | 'stored', Set<Entry>> {
   const [list, book] = [rows, inBook].map((some) => ({
-    ...partedBy(some.filter((entry) => !isOfPayroll(entry))),
+    ...partedBy(
+      some.filter((entry) => !isOfPayroll(entry)),
+      livesOfDues,
+    ),
     payroll: some.filter(isOfPayroll),
   }));
   if (!list || !book) return { rows: new Set(), stored: new Set() };
@@ -488,7 +505,7 @@ function soldBefore<Entry extends ListedEntry>(
   const ofMonths = inBook.filter((entry) => isSales(entry) && months.has(monthOf(entry.entryDate)));
   return new Set(
     [...Map.groupBy(ofMonths, listOf).values()].flatMap((list) => {
-      const { papers, money } = partedBy(list);
+      const { papers, money } = partedBy(list, false);
       const own = papers.length ? [] : money.filter((entry) => !isOfElse(entry));
       const ofDays = own.filter(({ entryDate }) => entryDate >= first && entryDate <= last);
       return [own, ofDays].find((some) => some.length && sumOf(some) <= soldMinor) ?? [];
@@ -497,8 +514,12 @@ function soldBefore<Entry extends ListedEntry>(
 }
 
 /** What to ask before a list's entries are added to a book that has their payments or orders. */
-export function twoListsDoubts(inBook: readonly ListedEntry[], added: readonly ListedEntry[]): string[] {
-  const stored = new Set([...paidByLists(added, inBook).stored, ...soldBefore(inBook, added)]);
+export function twoListsDoubts(
+  inBook: readonly ListedEntry[],
+  added: readonly ListedEntry[],
+  livesOfDues = false,
+): string[] {
+  const stored = new Set([...paidByLists(added, inBook, livesOfDues).stored, ...soldBefore(inBook, added)]);
   if (!stored.size) return [];
   return [
     `Bu listedeki satışlar ya da alışlar defterde KDV’siz ve belgesiz ${formatInteger(stored.size)} kayıtla zaten duruyor olabilir (toplam ${formatMoneyMinor(sumOf(stored))}): ${namesOfAll(stored)}. Onlar bu belgelerin siparişi, tahsilatı ya da ödemesiyse iki kez sayılır: öyleyse defterdekileri Kayıtlar sekmesinde iptal edin.`,
