@@ -14,7 +14,11 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { fiscalPeriods, trialBalances } from '../../db/schema/index.ts';
 import { completedBooksOf } from '../../db/stores/analiz/analysis-runs.ts';
-import { holdsBalances, linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
+import {
+  hasMovementTotals,
+  holdsBalances,
+  linesOfAccounts,
+} from '../../db/stores/analiz/trial-balance-lines.ts';
 import { linesWithMovements, type MizanLine } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { incomeNetMinor } from '../../db/stores/analiz/trial-balance-sums.ts';
 import { currentLedger, follow } from '../../db/stores/belge/current-ledger.ts';
@@ -26,6 +30,7 @@ import {
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 
 const OWED_TAX_ACCOUNTS = ['360', '368'];
+const MAY_BE_PROVISIONAL: readonly string[] = ['gecicivergi', 'kurumlarvergisi', 'gelirvergisi'];
 const [PREPAID, PREPAID_OF_CLOSED_YEAR] = PREPAID_TAX_ACCOUNTS.map((account) => [account]) as [
   string[],
   string[],
@@ -109,11 +114,17 @@ const showsNoPayment = (db: Db, companyId: string, trialBalanceId: string): bool
   holdsBalances(db, trialBalanceId);
 
 interface PaidInBooks extends Booked {
-  /** What of it stands among the debts. */
+  /** What of it stands among the debts; less than nothing where it was paid from there and hasn't been moved yet. */
   owed: Decimal;
+  /** What was paid of debts that may have been it, by their names. */
+  maybePaid: Decimal;
   /** The day with which the books end. */
   until: string;
 }
+
+/** Tax on profits, or a debt that names no tax: many keep all of theirs on one account. */
+const mayBeProvisional = ({ accountName }: { accountName: string }): boolean =>
+  [...taxesNamedIn(accountName)].every((tax) => MAY_BE_PROVISIONAL.includes(tax));
 
 function paidInBooks(
   db: Db,
@@ -125,10 +136,16 @@ function paidInBooks(
   if (!mizan || lacksOpening(db, mizan)) return null;
   const accounts = [...PREPAID_TAX_ACCOUNTS, ...OWED_TAX_ACCOUNTS, ...TAX_OF_RESULT, ...TAX_PROVISION];
   const lines = linesWithMovements(linesOfAccounts(db, mizan.id, accounts));
-  const owed = positive(sumOf(linesUnder(lines, OWED_TAX_ACCOUNTS).filter(namesProvisional), creditNetOf));
+  const debts = linesUnder(lines, OWED_TAX_ACCOUNTS);
+  const owed = sumOf(debts.filter(namesProvisional), creditNetOf);
+  const isGeneral = debts.some(({ accountName }) => !taxesNamedIn(accountName).size);
+  const maybePaid =
+    isGeneral && !hasMovementTotals(db, mizan)
+      ? new Decimal(Infinity)
+      : debitsOf(debts.filter(mayBeProvisional));
   const booked = bookedInAdvance(lines, isNextYear);
   const isTold = !booked.amount.isZero() || !owed.isZero() || showsNoPayment(db, companyId, mizan.id);
-  return isTold ? { ...booked, owed, until: books.endDate } : null;
+  return isTold ? { ...booked, owed, maybePaid, until: books.endDate } : null;
 }
 
 /** The annual return is filed in the fourth month: what is paid until then is taken off. */
@@ -191,8 +208,10 @@ export function* unpaidByBooks(
   const { ofYear, ofNextYear } = latestBooks(db, companyId, first, last);
   const own = paidInBooks(db, companyId, ofYear, false);
   const next = paidInBooks(db, companyId, ofNextYear, true);
+  const heldBy = (books: PaidInBooks | null) =>
+    books ? Decimal.max(books.amount, books.amount.minus(books.owed)) : ZERO;
   // Books that begin without balances, or after the year's tax was set off, hold less.
-  const books = next?.amount.plus(ROUNDED).gte(own?.amount ?? ZERO) ? next : own;
+  const books = next && heldBy(next).plus(ROUNDED).gte(heldBy(own)) ? next : own;
   if (!books) return null;
   const lastPaid = monthEnd(addMonths(monthOf(last.endDate), MONTHS_OF_PAYMENT));
   const since = yield* paidSince(db, companyId, books, lastPaid);
@@ -201,5 +220,10 @@ export function* unpaidByBooks(
   if (!due.gt(0)) return null;
   const left = due.minus(books.amount.minus(books.owed)).minus(since?.paid ?? ZERO);
   const unpaid = books.isMixed && left.abs().gt(ROUNDED) ? left.plus(withheld) : left;
+  // Who keeps nothing as paid in advance may have paid it from among his debts: not all of these tell which tax it was.
+  const maybePaid = (own?.maybePaid ?? ZERO).plus(next?.maybePaid ?? ZERO);
+  const untold = Decimal.min(unpaid, due).minus(books.owed);
+  if (books.amount.isZero() && !books.owed.lt(0) && untold.gt(ROUNDED) && maybePaid.plus(ROUNDED).gte(untold))
+    return books.owed.isZero() ? null : { unpaid: books.owed, until };
   return { unpaid: unpaid.lte(ROUNDED) ? ZERO : Decimal.min(unpaid, due), until };
 }

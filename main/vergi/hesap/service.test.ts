@@ -1744,15 +1744,18 @@ test('the annual tax takes off only what was paid of the provisional tax', async
   expect(await paid()).toBe('300000');
 });
 
-test.each<[string, owed: number, booked: number, paid: string]>([
+test.each<[string, owed: number, booked: number, paid: string, account?: string]>([
   ['owe nothing', 0, 300_000, '400000'],
   ['owe the third quarter', 80_000, 300_000, '320000'],
   ['owe the last quarter, which isn’t due yet', 100_000, 400_000, '400000'],
   ['owe the last quarter and a part of the third', 130_000, 400_000, '370000'],
   ['book what is paid, and not the third quarter', 0, 200_000, '300000'],
   ['book what is paid, and nothing was', 0, 0, '100000'],
+  ['pay it as a debt that they never booked', -300_000, 0, '400000'],
+  ['pay two quarters so', -200_000, 0, '300000'],
+  ['don’t tell which debt was paid', -300_000, 0, '400000', 'Ödenecek vergi ve fonlar'],
 ])('the annual tax takes off what was paid of the provisional tax where the books %s', async (...given) => {
-  const [, owed, booked, paid] = given;
+  const [, owed, booked, paid, account = 'Geçici vergi'] = given;
   const { owner, companyId, books } = await testAnalyses({ seeded: true });
   for (const quarter of [1, 2, 3, 4])
     await owner.call('beyanname.kaydet', {
@@ -1774,7 +1777,7 @@ test.each<[string, owed: number, booked: number, paid: string]>([
     rows: [
       row('193', 'Peşin ödenen geçici vergi', booked),
       row('3601', 'Ödenecek KDV', -50_000),
-      row('3604', 'Geçici vergi', -owed),
+      row('3604', account, -owed),
       row('500', 'Sermaye', owed + 50_000 - booked),
       row('102', 'Banka', 1_000),
       row('600', 'Satışlar', -1_000),
