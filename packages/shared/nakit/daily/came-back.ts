@@ -1,11 +1,13 @@
 // Money that a bank sent back: a transfer to a wrong account, a cheque that wasn't honoured.
 import { addDays } from '../../dates/iso-date.ts';
+import { paysAnyTax } from '../../parametre/payment-title.ts';
+import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { foldText } from '../../text/folding.ts';
 import { STATEMENT_MAX_TOLERANCE_DAYS } from '../ekstre/limits.ts';
 import type { UnexplainedMovement } from './paid-in-parts.ts';
 
-/** A tax that is refunded was no transfer. */
-const SAYS_SO = /^(?=.*\b(iade|iptal|karsiliksiz)).*\b(eft|havale|fast|swift|cek|senet|taksi[dt])/;
+const SAYS_SO = /\b(?:iade|iptal|karsiliksiz)/;
+const TRANSFER = /\b(?:eft|havale|fast|swift|cek|senet|taksi[dt])/;
 
 interface SentMoney {
   companyId: string;
@@ -14,6 +16,17 @@ interface SentMoney {
   amountMinor: bigint;
   /** Its record was opened again: a return needn't say what it is. */
   wasReopened?: boolean;
+  /** What it was for, where its record says so. */
+  title?: string;
+}
+
+const isForTax = (text: string): boolean => taxesNamedIn(text).size > 0 || paysAnyTax(text);
+
+/** A tax that is refunded was no transfer; but what was paid for one comes back from the tax office, also without a word of it. */
+function tellsReturn(text: string, { wasReopened, title }: SentMoney): boolean {
+  if (wasReopened) return true;
+  const saysSo = SAYS_SO.test(foldText(text));
+  return title && isForTax(title) ? saysSo || isForTax(text) : saysSo && TRANSFER.test(foldText(text));
 }
 
 /**
@@ -33,7 +46,7 @@ export function returnsOf<Money extends SentMoney>(
         BigInt(-amountMinor) === money.amountMinor &&
         txDate >= money.date &&
         txDate <= addDays(money.date, STATEMENT_MAX_TOLERANCE_DAYS.value) &&
-        (money.wasReopened || SAYS_SO.test(foldText(text))),
+        tellsReturn(text, money),
     );
     return backs.length ? [{ money, backs }] : [];
   });
