@@ -7,7 +7,7 @@ import { SALES_KINDS } from '../entries.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
-import { LEFT } from './kept-back.ts';
+import { LEFT, shareNamed } from './kept-back.ts';
 import { datedHeadingsOf, layoutOf, matchColumn } from './layout.ts';
 import { isUndone } from './row-meaning.ts';
 import { holdsAmounts, PAID_BY, RESULT } from './wide-columns.ts';
@@ -143,8 +143,8 @@ export function withEquationNamed(sheet: SheetData): SheetData {
     : sheet;
 }
 
-const OWN_SHARE = /^(?:(?:benim|kendi) )?(?:payim|hissem)\b/;
-const OF_OWNER = /\b(?:pay|hisse)(?:i|si|m|im)?(?: (?:tutari?))?\W*(?:% ?\d+|\d+ ?%)?\W*$/;
+/** Whoever lists his tenants is paid their rents. */
+const LETS = /^(?:kiraci|tasinmaz|gayrimenkul|mulk)\b/;
 
 /** Who owns a home with others declares his share of its rent alone: "Benim Payım" is what he has earned. */
 export function withOwnShareNamed(sheet: SheetData): SheetData {
@@ -153,11 +153,17 @@ export function withOwnShareNamed(sheet: SheetData): SheetData {
   const headings = Array.from(rows[headerRow] ?? []);
   const texts = headings.map(normalizeImportText);
   const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
-  const whole = texts.findIndex((text, column) => RENT.test(text) && holdsAmounts(below, column));
   const shares = texts.flatMap((text, column) =>
-    OF_OWNER.test(text) && holdsAmounts(below, column) ? [column] : [],
+    shareNamed(text) && holdsAmounts(below, column) ? [column] : [],
   );
-  const [own, another] = shares.filter((column) => OWN_SHARE.test(texts[column] ?? ''));
+  const isLandlord = texts.some((text) => LETS.test(text));
+  const whole = texts.findIndex(
+    (text, column) =>
+      (RENT.test(text) || (isLandlord && /^(?:toplam|tutar|bedel)$/.test(text))) &&
+      !shares.includes(column) &&
+      holdsAmounts(below, column),
+  );
+  const [own, another] = shares.filter((column) => shareNamed(texts[column] ?? '') === 'own');
   const areParts = below.every((row) => {
     const sum = shares.reduce<Decimal>((all, column) => all.plus(numberIn(row, column)), ZERO);
     return shares.length > 1 ? sum.eq(numberIn(row, whole)) : sum.lte(numberIn(row, whole));
@@ -169,8 +175,7 @@ export function withOwnShareNamed(sheet: SheetData): SheetData {
   const named = headings.map((heading, column) => {
     if (column === whole) return own === undefined ? 'Kira' : '';
     if (column === own) return 'Kira';
-    if (!shares.includes(column)) return heading;
-    return own === undefined ? cellText(heading).replace(/\s*\(?\s*(?:%\s*\d+|\d+\s*%)\s*\)?\s*$/, '') : '';
+    return own !== undefined && shares.includes(column) ? '' : heading;
   });
   return { ...sheet, rows: rows.with(headerRow, named) };
 }

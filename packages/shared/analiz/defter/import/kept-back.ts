@@ -6,6 +6,22 @@ import type { BookImportMapping } from './columns.ts';
 const KEPT_BACK = /^(?:kesinti(?:ler|si)?|vergi|gelir vergisi|tevkifatli kdv)(?: tutari)?$/;
 /** Who brought a client, or sold together with another, parts what came of it. */
 export const SHARED = /\bpay(?:i|lari)?$|\bpaylas(?:im|ilan)\w*/;
+/** "%50 Payım", "Ali Payı (%50)" */
+const PERCENT = /(?:% ?\d+(?:[ .,]\d+)?|\b\d+(?:[ .,]\d+)? ?%)/g;
+const OWN = /^(?:(?:benim|kendi|net) )*(?:pay|hisse)(?:im|m)(?:a dusen)?$|^bana (?:kalan|dusen)$/;
+const OF_OWNER = /\b(?:pay|hisse)(?:i|si)?$/;
+
+/** Whose part of an amount a heading names: that of the list's own user or of somebody. */
+export function shareNamed(heading: string): 'own' | 'other' | null {
+  const text = heading
+    .replace(PERCENT, ' ')
+    .replace(/ +/g, ' ')
+    .trim()
+    .replace(/ tutari?$/, '');
+  if (OWN.test(text)) return 'own';
+  return OF_OWNER.test(text) ? 'other' : null;
+}
+
 /** What was paid or is to be; what is still owed is no proof. */
 export const LEFT =
   /^(?:net|odenecek|odenen|ele gecen|(?:satici )?hakedis|alacak tutar|hesab|banka\w* (?:gecen|yat))/;
@@ -82,7 +98,11 @@ export function keptBackIn(
     rows.some((row) => numberIn(row, column).gt(0)) &&
     (KEPT_BACK.test(text) ||
       // Beside costs partners part what is left.
-      (others.expenseAmount === undefined && SHARED.test(text) && isMoney(column)) ||
+      (others.expenseAmount === undefined &&
+        SHARED.test(text) &&
+        // Whoever chose his own share has told that the others aren't his.
+        !shareNamed(headings[amount] ?? '') &&
+        isMoney(column)) ||
       (!OF_AMOUNT.test(text) &&
         // What was taken off a purchase is in its price.
         (isTakenOff(column) || (!isBought && (isMissing(column) || (isAllOf && kept.includes(column)))))))

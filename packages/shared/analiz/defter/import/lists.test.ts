@@ -5544,6 +5544,16 @@ test.each([
     '03-03 gelir 8000',
   ],
   [
+    'also of a month’s',
+    'Ay;Kiracı;Kira;Eşimin Payı;Benim Payım\nMart;Ali Er;20.000;12.000;8.000',
+    '03-31 gelir 8000',
+  ],
+  [
+    'or of a part that is told alone',
+    'Tarih;Kiracı;Kira;%40 Payım\n03.03.2025;Ali Er;20.000;8.000',
+    '03-03 gelir 8000',
+  ],
+  [
     '“KDV (Dahil)” that is a rate’s share is the VAT',
     'Tarih;Müşteri;Toplam Tutar;KDV (Dahil)\n03.03.2025;Ali Er;4.400;400',
     '03-03 gelir 4000 %10=400',
@@ -5557,12 +5567,21 @@ test.each([
   expect(read(list, 'gelir').said).toEqual([entry]);
 });
 
-test('whose share of a rent it is only its user knows', () => {
-  const list =
-    'Tarih;Kiracı;Toplam Kira;Ali Payı (%50);Ayşe Payı (%50)\n03.03.2025;Can;20.000;10.000;10.000\n04.03.2025;Ece;18.000;9.000;9.000';
+test.each([
+  ['Kiracı;Toplam Kira;Ali Payı (%50);Ayşe Payı (%50)', 'herkes yalnız kendi payını bildirir'],
+  ['Kiracı;Tutar;Ali Payı;Ayşe Payı', 'herkes yalnız kendi payını bildirir'],
+  ['Kiracı;Kira;Ali;Ayşe', 'herkes yalnız kendi payını bildirir'],
+  ['Hasta;Tutar;Klinik Payı;Benim Payım', 'Size yalnız payınız ödeniyorsa'],
+  ['Hasta;Ciro;Klinik Payı (%50);Doktor Payı (%50)', 'Size yalnız payınız ödeniyorsa'],
+])('whose share of an amount it is only its user knows: %s', (headings, asked) => {
+  const list = `Tarih;${headings}\n03.03.2025;Can;20.000;10.000;10.000\n04.03.2025;Ece;18.000;8.000;10.000`;
   const { said, doubts } = read(list, 'gelir');
   expect(said).toEqual(['03-03 gelir 20000', '03-04 gelir 18000']);
-  expect(doubts.join()).toContain('kendi payınızın sütununu seçin');
+  expect(doubts).toEqual([expect.stringContaining(asked)]);
+  expect(doubts.join()).toContain(headings.split(';').slice(2).join(', '));
+  // Once it is chosen, nothing more is asked.
+  const own = read(list, 'gelir', 'isletme', false, PERIOD, null, { amount: 4, expenseAmount: undefined });
+  expect([own.said, own.doubts]).toEqual([['03-03 gelir 10000', '03-04 gelir 10000'], []]);
 });
 
 test.each([
@@ -5582,6 +5601,19 @@ test.each([
   const list = `Tarih;${headings}\n05.03.2025;${first}\n06.03.2025;${second}`;
   const kind = headings.includes('Taşeron') ? 'gider' : 'gelir';
   expect(read(list, kind).said).toEqual([`03-05 ${kind} 5000`, `03-06 ${kind} 8000`]);
+});
+
+test.each([
+  'Nakit;Kart;İkram;Adisyon Sayısı\n05.03.2025;5.200,50;3.100;120;184\n06.03.2025;4.100,50;2.900;80;171',
+  'Ciro;Adisyon;İkram\n05.03.2025;8.300,50;184;120\n06.03.2025;7.000,50;171;80',
+])('what a café gave away and how many bills there were are no costs: %s', (list) => {
+  const { said, doubts } = read(`Tarih;${list}`, 'gelir');
+  expect([said, doubts]).toEqual([['03-05 gelir 8300.5', '03-06 gelir 7000.5'], []]);
+});
+
+test('tea for an office’s visitors is a cost', () => {
+  const list = 'Tarih;Ciro;Kira;Elektrik;İkram\n05.03.2025;9.000;2.000;300;120\n06.03.2025;8.000;0;0;80';
+  expect(read(list).said).toContain('03-05 gider 120');
 });
 
 test('a worker who came and left is no stay', () => {

@@ -15,6 +15,7 @@ import { isUndone } from './row-meaning.ts';
 import {
   holdsAmounts,
   isFlat,
+  isGivenAway,
   isReadByKinds,
   type KindColumn,
   kindColumns,
@@ -160,6 +161,7 @@ export function openColumns(
         amountIn(row, column) <= Math.abs(amountIn(row, amount) + amountIn(row, vat)) + ROUNDED ||
         !amountIn(row, amount),
     );
+  const texts = Array.from(headings, normalizeImportText);
   const isOpen = (column: number) => {
     const text = withoutHome(normalizeImportText(headings[column]))
       .replace(/ kdv dahil$/, '')
@@ -176,6 +178,7 @@ export function openColumns(
       DISALLOWED.test(text) ||
       NO_KIND.test(isByKinds ? text.replace(MONEY, ' ') : text) ||
       uncountedBy(text) ||
+      isGivenAway(text, texts) ||
       matchColumn(text, false) ||
       (currencyOfHeading(cellText(headings[column])) ?? 'TRY') !== 'TRY'
     );

@@ -106,7 +106,7 @@ import { isPartlyBack } from './sold-orders.ts';
 import { payoutIn, withChosenAlone } from './taken-off.ts';
 import { TAX_OF_REST } from './tax-of-rest.ts';
 import { withTaxRows } from './tax-rows.ts';
-import { commissionDoubt, toldColumns } from './told-columns.ts';
+import { commissionDoubt, othersSharesIn, toldColumns } from './told-columns.ts';
 import { type ListedEntry, namesOfAll, paidByLists } from './two-lists.ts';
 import { unaccountedColumns } from './unaccounted.ts';
 import {
@@ -1362,9 +1362,11 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const read = isOnPayment ? rules.mapping : ofPrices;
   // Whoever chose another amount knows of the one that its heading names.
   const suggested = detectBookImportLayout(rows)?.mapping.amount;
+  const ofOwners = amount === suggested ? [] : othersSharesIn(below, headings, amount);
   const isAsked = (heading: string) =>
     (besides.length > 0 && heading === paidHeading) ||
     heading === cellText(headings[suggested ?? -1]) ||
+    ofOwners.some((column) => cellText(asWritten[rules.headerRow]?.[column]) === heading) ||
     result.questions.some(({ headings }) => headings.includes(heading)) ||
     result.doubts.some((doubt) => doubt.includes(heading));
   const lost = unaccountedColumns({

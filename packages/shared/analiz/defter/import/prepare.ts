@@ -177,6 +177,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     (sheet) => withMonthEnds(sheet, period),
     // A table of months has its days only now.
     withRentsNamed,
+    withOwnShareNamed,
     withEquationNamed,
     withFarmersSales,
     withWeightsNamed,

@@ -10,7 +10,8 @@ import { isSpentAtHome, mayBeUncounted, uncountedBy } from '../uncounted.ts';
 import { COST_NAMED, kindNamed, numberIn } from './cells.ts';
 import { type ColumnQuestion, columnQuestion } from './column-questions.ts';
 import type { BookImportMapping } from './columns.ts';
-import { SHARED } from './kept-back.ts';
+import { OF_AMOUNT, SHARED, shareNamed } from './kept-back.ts';
+import { matchColumn } from './layout.ts';
 import { openColumns } from './open-columns.ts';
 import { isOrderList } from './order-prices.ts';
 import {
@@ -18,6 +19,7 @@ import {
   holdsAmounts,
   isReadByKinds,
   type KindColumn,
+  NO_KIND,
   PAID_OR_SOLD,
   PAID_TO_SHOPS,
   READ_AS_COST,
@@ -262,6 +264,55 @@ export function commissionDoubt(
     : null;
 }
 
+/** Which of his places a landlord let. */
+const LET = /^(?:ev|daire|kat|konut|villa|yazlik|dukkan|magaza|ofis|buro|depo|is ?yeri|arsa|tarla|otopark)\b/;
+const isOfRent = (headings: Row): boolean =>
+  headings.some((heading) => /\bkira(?:ci|si)?\b/.test(normalizeImportText(heading)));
+
+/** The columns that part what counts as income among several, of whom only its user knows which one he is. */
+function sharesOf(
+  rows: readonly Row[],
+  headings: Row,
+  mapping: BookImportMapping,
+  kinds: readonly KindColumn[] | null,
+): { column: number; heading: string }[] {
+  const counted = kinds ? kinds.filter(isIncome) : [{ column: mapping.amount ?? -1 }];
+  const used = new Set([...Object.values(mapping), ...(kinds ?? counted).map(({ column }) => column)]);
+  const columnsOf = (isOne: (text: string) => boolean) =>
+    headings.flatMap((heading, column) =>
+      !used.has(column) && isOne(normalizeImportText(heading)) && holdsAmounts(rows, column)
+        ? [{ column, heading: cellText(heading) }]
+        : [],
+    );
+  const named = columnsOf((text) => shareNamed(text) !== null);
+  // "Ali" and "Ayşe" beside a rent are who owns the home.
+  const isOwner = (text: string) =>
+    text !== '' &&
+    !LET.test(text) &&
+    ![PAID_OR_SOLD, OF_AMOUNT, NO_KIND, RESULT].some((other) => other.test(text)) &&
+    !matchColumn(text, false) &&
+    !kindNamed(text) &&
+    !isOrdinaryCost(text) &&
+    !uncountedBy(text);
+  const shares = named.length || !isOfRent(headings) ? named : columnsOf(isOwner);
+  const isOwn = ({ heading }: { heading: string }) => shareNamed(normalizeImportText(heading)) === 'own';
+  const areParts = rows.every((row) => {
+    const [whole, parts] = [sumOfRows([row], counted), sumOfRows([row], shares)];
+    return shares.length > 1
+      ? [whole, whole.minus(numberIn(row, mapping.withholding ?? -1))].some((all) => all.eq(parts))
+      : parts.lt(whole) || whole.isZero();
+  });
+  return areParts && (shares.length > 1 || shares.some(isOwn)) ? shares : [];
+}
+
+/** Whoever chose his share of an amount has told that the whole and the others' shares aren't his. */
+export function othersSharesIn(rows: readonly Row[], headings: Row, own: number): number[] {
+  return headings.flatMap((_, amount) => {
+    const shares = holdsAmounts(rows, amount) ? sharesOf(rows, headings, { amount }, null) : [];
+    return shares.some(({ column }) => column === own) ? [amount, ...shares.map(({ column }) => column)] : [];
+  });
+}
+
 /** What its user has to tell of a list with a column for each kind. */
 export function toldColumns(
   all: readonly Row[],
@@ -467,19 +518,20 @@ export function toldColumns(
       outlays,
       'Ondan alınan harç ve masraf ile ona aktarılan para ne gelir ne giderdir: öyleyse “Tutar” için ücret sütununu seçip gider sütununu boş bırakın.',
     );
-  // Each owner declares his share of a rent alone, and only its user knows whose book it is.
-  const isRent = own.some((one) => isIncome(one) && /\bkira\b/.test(normalizeImportText(one.heading)));
-  const shares = headings.flatMap((heading, column) =>
-    isRent && !used.has(column) && SHARED.test(normalizeImportText(heading)) && holdsAmounts(rows, column)
-      ? [{ column, heading: cellText(heading) }]
-      : [],
-  );
-  const areOwners = rows.every((row) => sumOfRows([row], shares).eq(sumOfRows([row], own.filter(isIncome))));
-  if (shares.length > 1 && areOwners)
+  const shares = isOfCosts
+    ? []
+    : sharesOf(rows, headings, mapping, isReadByKinds(headings, mapping, columns) ? own : null);
+  if (shares.length && isOfRent(headings))
     ask(
       'Kiranın hepsi gelir sayıldı, ama paylara bölünmüş (toplam {toplam}): {sütunlar}.',
       shares,
       'Taşınmaz ortaksa herkes yalnız kendi payını bildirir: öyleyse “Tutar” için kendi payınızın sütununu seçin.',
+    );
+  else if (shares.length)
+    ask(
+      'Bedelin hepsi gelir sayıldı, ama paylara bölünmüş (toplam {toplam}): {sütunlar}.',
+      shares,
+      'Belgeyi siz kesiyorsanız doğrudur; öbür payı size fatura edildiğinde gider yazın. Size yalnız payınız ödeniyorsa “Tutar” için kendi payınızın sütununu seçin.',
     );
   const repeated = own.filter(
     (one) => isLeftOfThree(rows, one, own) || isSumOfBefore(rows, one, own) || isCopy(rows, one, own),
@@ -561,5 +613,5 @@ export function toldColumns(
       `${isRightly}Giderse başlığına “gideri”, gelirse “geliri” ekleyip dosyayı yeniden seçin.`,
     );
   }
-  return { doubts, questions, asked: [...open, ...missed] };
+  return { doubts, questions, asked: [...open, ...missed, ...shares] };
 }

@@ -9,7 +9,7 @@ import { uncountedBy } from '../uncounted.ts';
 import { matchColumn } from './layout.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 import { outlaysIn } from './row-totals.ts';
-import { HOLDS_MEASURES, holdsAmounts, holdsWholeMeasures } from './wide-columns.ts';
+import { HOLDS_MEASURES, holdsAmounts, holdsWholeMeasures, isGivenAway } from './wide-columns.ts';
 
 export type Amounts = readonly number[];
 
@@ -171,6 +171,7 @@ export function unaccountedColumns({
     });
     return amounts.some(Boolean) ? [{ column, heading, text, amounts, isRead, isPaid }] : [];
   });
+  const texts = Array.from(list[headerRow] ?? [], normalizeImportText);
   const all = columns.map(({ amounts }) => amounts);
   const isWithin = (amounts: Amounts) =>
     amounts.every((value, row) => !live[row]?.own.length || Math.abs(value) <= (most[row] ?? 0));
@@ -197,7 +198,7 @@ export function unaccountedColumns({
       names.some((name) => NO_MONEY.test(name) || HOLDS_MEASURES.test(name)) ||
       holdsWholeMeasures(rows.slice(headerRow + 1), column, text) ||
       (GUESTS.test(text) && amounts.every((value) => value % 100 === 0) && !amounts.every(isRound)) ||
-      names.some((name) => uncountedBy(name) !== null) ||
+      names.some((name) => uncountedBy(name) !== null || isGivenAway(name, texts)) ||
       NO_AMOUNTS.includes(matchColumn(text, false)) ||
       (((isPaid && !isOneWayRead) || REST.test(text)) && isWithin(amounts)) ||
       // All of it came, though in other months.

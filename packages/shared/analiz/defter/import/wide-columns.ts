@@ -222,12 +222,44 @@ const MEASURED_WHOLE =
 /** They may as well be what was sold there or of that. */
 const MAYBE_MEASURED = /^(?:sayac|koli|palet|cuval|puan|sube|gise|kapi|bolge|istasyon|cihaz|masa)$/;
 const FEW = 100;
+/** How many there were, unless it is what they came to. */
+const BILLS = /^adisyon(?:lar)?$/;
+const LEAST_BILL = 10;
+
+const GIVEN_AWAY = /^ikram(?:lar)?(?: (?:edilen|tutari?|bedeli?|toplami?))?$/;
+const OF_CAFE = /^(?:adisyon|masa|kuver|garson|paket|kahvalti|mutfak|icecek)/;
+
+/**
+ * What a café gave away was bought already, and nobody paid for it. Beside the costs of an office it may be the tea that its
+ * visitors got.
+ */
+export const isGivenAway = (text: string, headings: readonly string[]): boolean =>
+  GIVEN_AWAY.test(text) &&
+  headings.some(
+    (one) => TURNOVER.test(one) || PAID_BY.test(one) || SALES_KINDS.some((kind) => kind === kindNamed(one)),
+  ) &&
+  (headings.some((one) => OF_CAFE.test(one)) ||
+    !headings.some(
+      (one) =>
+        one !== text &&
+        (COST_NAMED.test(one) || synonymLookup(CATEGORY_SYNONYMS, one) || isOrdinaryCost(one)),
+    ));
 
 /** Numbers of a column by which nobody paid: measures and codes, which their figures tell from money. */
 export function holdsWholeMeasures(rows: readonly Row[], column: number, heading: string): boolean {
   const isMeasured = MEASURED_WHOLE.test(heading);
-  if (!isMeasured && !MAYBE_MEASURED.test(heading)) return false;
+  if (!isMeasured && !MAYBE_MEASURED.test(heading) && !BILLS.test(heading)) return false;
   const numbers = rows.flatMap((row) => (row.some(namesTotal) ? [] : (numberIn(row[column]) ?? [])));
+  if (BILLS.test(heading)) {
+    const isSmall = (row: Row) =>
+      row.some(
+        (cell) => !readDate(cell) && numberIn(cell)?.gte((numberIn(row[column]) ?? ZERO).times(LEAST_BILL)),
+      );
+    return (
+      numbers.every((number) => number.isInteger()) &&
+      rows.every((row) => row.some(namesTotal) || isSmall(row))
+    );
+  }
   // A counter only goes on.
   const isRunning = numbers.every((number, at) => number.gte(numbers[at - 1] ?? ZERO));
   return (
@@ -502,6 +534,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
         ),
     ) &&
     !uncountedBy(text) &&
+    !isGivenAway(text, headings) &&
     !(hasClients && FOR_OUTLAYS.test(text)) &&
     // Of a price it may have come, and beside sales it may be what was bought: only its user knows.
     !(text === 'alinan' && headings.some((one) => PRICE.test(one))) &&
