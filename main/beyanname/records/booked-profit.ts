@@ -52,7 +52,7 @@ function bookedSince(db: Db, row: DeclarationRow): { minor: number; isClosed: bo
 
 const known = knownUntilWritten<string | null>();
 
-/** Why a corporate tax return is to be corrected: later entries have changed the profit that it declares. */
+/** Why an annual return is to be corrected: later entries have changed the profit that it declares. */
 export function profitLeftBehind(db: Db, row: DeclarationRow): string | null {
   const answers = known(db);
   const found = answers.get(row.id);

@@ -6,10 +6,15 @@ import type { FiledIncome } from '../../analiz/defter/filed-income.ts';
 import type { Db } from '../../db/connection.ts';
 import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 
-function kindOf({ kind, note, periodLabel }: DeclarationRow): FiledIncome['kind'] | null {
+/** A person's yearly return, which has no kind of its own. */
+export const isAnnualIncomeTax = ({ kind, note, periodLabel }: DeclarationRow): boolean =>
+  kind === 'diger' && otherTaxIn(note) === 'gelir' && granularityOf(periodLabel) === 'yil';
+
+function kindOf(row: DeclarationRow): FiledIncome['kind'] | null {
+  const { kind, periodLabel } = row;
   if (kind === 'gecici' || kind === 'muhtasar') return kind;
-  const isAnnual = kind === 'kurumlar' || otherTaxIn(note) === 'gelir';
-  return isAnnual && granularityOf(periodLabel) === 'yil' ? 'yillik' : null;
+  const isAnnual = kind === 'kurumlar' && granularityOf(periodLabel) === 'yil';
+  return isAnnual || isAnnualIncomeTax(row) ? 'yillik' : null;
 }
 
 /** What the company's returns in force say of its profit and of the tax that it withheld. */

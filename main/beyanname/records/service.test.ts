@@ -604,3 +604,33 @@ test.each([
   });
   expect(outdated).toEqual(told && expect.stringContaining(told));
 });
+
+test.each([
+  ['600', 819_400, 'Yıllık gelir vergisi', '7.000,00 ₺ daha yüksek'],
+  ['600', 812_400, 'Yıllık gelir vergisi', null],
+  ['590', 819_400, 'GV beyannamesi', '7.000,00 ₺ daha yüksek'],
+  ['590', 812_400, 'Gelir vergisi', null],
+  ['600', 819_400, 'Damga vergisi', null],
+])(
+  'a person’s books with a profit of %2$d on %1$s are held against “%3$s”',
+  async (account, profit, note, told) => {
+    const { core, owner, run } = await testAnalyses({ now: '2027-05-20T09:00:00.000Z' });
+    const person = { code: 'ECE', name: 'Ece Su', companyType: 'SAHIS', bookType: 'bilanco' } as const;
+    const { id: companyId } = await owner.call('companies.create', person);
+    await run(
+      2026,
+      [
+        ['102', `${50_000 + profit}`],
+        ['500', '', '50000'],
+        [account, '', `${profit}`],
+      ],
+      12,
+      companyId,
+    );
+    core.setNow('2027-05-21T09:00:00.000Z');
+    const filed = { companyId, kind: 'diger', periodLabel: '2026', status: 'verildi', note } as const;
+    const totals = { ticariKarMinor: 812_400_00, odenecekMinor: 190_000_00 };
+    const { outdated } = await owner.call('beyanname.kaydet', { ...filed, filedAt: '2027-03-30', totals });
+    expect(outdated).toEqual(told && expect.stringContaining(told));
+  },
+);

@@ -20,6 +20,7 @@ import { madeBeforeRefund } from '../../vergi/girdiler/saved.ts';
 import { savedResult } from '../../vergi/hesap/settled.ts';
 import { profitLeftBehind } from './booked-profit.ts';
 import { contradictionOf, correctedSince } from './carried-vat.ts';
+import { isAnnualIncomeTax } from './filed-income.ts';
 import { earlierQuarterCorrected, earlierQuarterForgotten, unpaidTaxTakenOff } from './provisional-tax.ts';
 
 const members = z.record(z.string(), z.unknown()).catch({});
@@ -83,6 +84,8 @@ export function declarationViewer(ctx: Reader, companyId: string, rows: readonly
       return earlierQuarterCorrected(db, row) ?? earlierQuarterForgotten(db, row);
     if (row.kind === 'kurumlar' && row.status === 'verildi')
       return [profitLeftBehind(db, row), unpaidTaxTakenOff(db, row)].filter(Boolean).join(' ') || null;
+    if (row.kind === 'diger' && row.status === 'verildi')
+      return isAnnualIncomeTax(row) ? profitLeftBehind(db, row) : null;
     // What was filed keeps its figures, but not the carry-over of a month that was corrected since.
     if (row.kind === 'kdv1' && row.status === 'verildi')
       return contradictionOf(db, row) ?? correctedSince(db, row);

@@ -29,6 +29,7 @@ const TOTAL_HINTS: Readonly<Record<string, string>> = {
   'muhtasar.odenecekMinor':
     'Şubeler ayrı beyanname veriyorsa hepsinin toplamını yazın; ikinci kayıt düzeltme sayılır.',
   'kdv1.indirilecekMinor': 'Beyannamedeki “İndirimler toplamı”: önceki dönemden devreden KDV’yi de içerir.',
+  'diger.ticariKarMinor': 'Yalnız gelir vergisi beyannamesinde; zararı eksi yazın.',
 };
 const KINDS = DECLARATION_KINDS.map((value) => ({ value, label: DECLARATION_KIND_LABELS[value] }));
 

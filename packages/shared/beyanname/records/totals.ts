@@ -49,7 +49,11 @@ export const DECLARATION_TOTAL_FIELDS: Readonly<Record<DeclarationKind, readonly
   }),
   ba: fields({ toplamMinor: 'Bildirilen alımlar' }),
   bs: fields({ toplamMinor: 'Bildirilen satışlar' }),
-  diger: fields({ matrahMinor: 'Matrah', odenecekMinor: 'Ödenecek vergi' }),
+  diger: fields({
+    matrahMinor: 'Matrah',
+    odenecekMinor: 'Ödenecek vergi',
+    ticariKarMinor: 'Ticari kâr / zarar',
+  }),
 };
 
 export const declarationFieldAllowed = (kind: DeclarationKind, key: string): boolean =>
