@@ -1,4 +1,5 @@
 import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
+import { sumMinor } from '#shared/money/minor.ts';
 import { TAX_ATTENTION_DAYS, TAX_CRITICAL_DAYS } from '#shared/takvim/vergi/calendar.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -7,7 +8,7 @@ import { upsertAlert } from '../../bildirim/raise.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { type AlertRow, listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
-import { overpaidTaxes, unpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
+import { overpaidTaxes, type UnpaidTax, unpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
 import type { TaxDeadlineRow } from '../../db/stores/takvim/tax-calendar.ts';
 import { listColleagues } from '../../users/colleagues.ts';
 import { owingCompanies, sharedDeadlines } from './deadlines.ts';
@@ -25,6 +26,11 @@ const keyOf = ({ entityId, userId }: Pick<AlertRow, 'entityId' | 'userId'>) => `
 const alsoMissing = (later: readonly TaxDeadlineRow[]): string =>
   later.length
     ? ` Sonrakiler de kayıtlı değil: ${later.map(({ title, dueDate }) => `${title} (son günü ${formatDate(dueDate)})`).join(', ')}.`
+    : '';
+
+const alsoUnpaid = (later: UnpaidTax['later']): string =>
+  later.length
+    ? ` ve sonrakilerin (${later.map(({ deadline, minor }) => `${deadline.title}: ${formatMoneyMinor(minor, 'TRY')}`).join(', ')})`
     : '';
 
 export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number {
@@ -103,12 +109,17 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       title: `${deadline.title} — fazla ödenmiş görünüyor`,
       body: text,
     });
-  for (const { company, deadline, minor } of unpaidTaxes(repo.db, active, today))
+  for (const { company, deadline, minor, later } of unpaidTaxes(repo.db, active, today)) {
+    const sum = formatMoneyMinor(sumMinor([minor, ...later.map((one) => one.minor)]), 'TRY');
     tellCompany(company, deadline, `${ofYear(deadline)}${UNPAID}`, {
       severity: 'kritik',
-      title: `${deadline.title} — vergisi ödenmemiş görünüyor`,
-      body: `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının ödemesi kayıtlı değil, önceki ya da sonraki dönemin ödemesi kayıtlı. Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse her ay gecikme zammı işler (6183 md. 51), gecikmeden ödeyin.`,
+      causes: later.map((one) => one.deadline.id).join(' ') || null,
+      title: later.length
+        ? `${deadline.title} — bu ve sonraki ${later.length} dönemin vergisi, toplam ${sum}, ödenmemiş görünüyor`
+        : `${deadline.title} — vergisi ödenmemiş görünüyor`,
+      body: `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının${alsoUnpaid(later)} ödemesi kayıtlı değil, önceki ya da sonraki dönemin ödemesi kayıtlı. Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse her ay gecikme zammı işler (6183 md. 51), gecikmeden ödeyin.`,
     });
+  }
   const known = new Set<string | null>(found.map(({ entityId }) => entityId));
   for (const alert of listWatchedAlerts(repo.db, ['vade'])) {
     if (alert.entityTable !== TABLE || ofCompanies.has(alert.entityId) || told.has(keyOf(alert))) continue;

@@ -1375,6 +1375,9 @@ test.each([
 
 test.each([
   ['August and October are paid', ['2026-09-28', '2026-11-26'], ['Eylül 2026']],
+  ['nothing is paid since August', ['2026-09-28'], ['Eylül 2026 toplam 16.730,00']],
+  // All before may have been paid as well.
+  ['payments are recorded since October', ['2026-11-26'], ['Eylül 2026']],
   // Whoever records no payments is asked for none.
   ['no payment is recorded', [], []],
   ['all are paid', ['2026-09-28', '2026-10-26', '2026-11-26'], []],
@@ -1397,7 +1400,8 @@ test.each([
     }
     scanTaxCalendarAlerts(repo, '2026-12-10');
     const unpaid = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => title.includes('ödenmemiş'));
-    expect(unpaid.map(({ title }) => /\p{L}+ 2026/u.exec(title)?.[0])).toEqual(told);
+    const toldOf = (title: string) => title.match(/\p{L}+ 2026|toplam [\d.,]+\d/gu)?.join(' ');
+    expect(unpaid.map(({ title }) => toldOf(title))).toEqual(told);
   },
 );
 

@@ -45,6 +45,8 @@ export interface UnpaidTax {
   company: CompanyRow;
   deadline: TaxDeadlineRow;
   minor: number;
+  /** Those after it that nobody has paid either, until the next payment. */
+  later: readonly { deadline: TaxDeadlineRow; minor: number }[];
 }
 
 /**
@@ -52,7 +54,9 @@ export interface UnpaidTax {
  * has paid or planned, though the return before or after has its payment on record.
  */
 export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: string): UnpaidTax[] {
-  const from = addMonthsClamped(today, -MONTHS_TOLD);
+  const since = addMonthsClamped(today, -MONTHS_TOLD);
+  // The last payment may be a year older.
+  const from = addMonthsClamped(since, -MONTHS_TOLD);
   const told = addDays(today, -UNPAID_TAX_TOLD_DAYS.value);
   const byId = new Map(companies.map((company) => [company.id, company]));
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
@@ -69,11 +73,18 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
           .map((deadline) => ({ deadline, ...stateOf(companyId, deadline) }))
           .filter(({ toPayMinor, isInAnnualTax }) => toPayMinor && !isInAnnualTax);
         const isPaid = (at: number) => (owed[at]?.isSettled && owed[at].paidMinor > 0) ?? false;
-        return owed.flatMap(({ deadline, unplannedMinor }, at) =>
-          unplannedMinor && deadline.dueDate < told && (isPaid(at - 1) || isPaid(at + 1))
-            ? { company, deadline, minor: unplannedMinor }
-            : [],
-        );
+        return owed.flatMap(({ isSettled }, at): UnpaidTax | [] => {
+          if (isSettled || owed[at - 1]?.isSettled === false) return [];
+          const end = owed.findIndex((one, index) => index > at && one.isSettled);
+          const open = owed.slice(at, end < 0 ? undefined : end);
+          // Who records payments only since then may have made all those before.
+          const [first, ...later] = (isPaid(at - 1) ? open : isPaid(end) ? open.slice(-1) : []).flatMap(
+            ({ deadline, unplannedMinor: minor }) => (minor ? { deadline, minor } : []),
+          );
+          const last = later.at(-1) ?? first;
+          if (!first || !last || first.deadline.dueDate >= told || last.deadline.dueDate < since) return [];
+          return { company, ...first, later };
+        });
       });
     });
   });
