@@ -16,6 +16,7 @@ interface Said {
   readings: readonly ConfirmedReading[];
   months: readonly string[];
   others: readonly OtherMoney[];
+  moved: readonly string[];
   choice: ListChoice | null;
 }
 
@@ -24,8 +25,9 @@ function saidOf(stored: BookListAnswersRow | undefined): Said {
   const readings: ConfirmedReading[] = JSON.parse(stored?.readingsJson ?? '[]');
   const months: string[] = JSON.parse(stored?.monthsJson ?? '[]');
   const others: OtherMoney[] = JSON.parse(stored?.othersJson ?? '[]');
+  const moved: string[] = JSON.parse(stored?.movedJson ?? '[]');
   const choice: ListChoice | null = JSON.parse(stored?.choiceJson ?? 'null');
-  return { answers, readings, months, others, choice };
+  return { answers, readings, months, others, moved, choice };
 }
 
 const formerList = (stored: BookListAnswersRow): FormerList => ({ id: stored.id, ...saidOf(stored) });
@@ -69,6 +71,7 @@ export function rememberAnswers(
       readingsJson: JSON.stringify(said.readings),
       monthsJson: JSON.stringify(said.months),
       othersJson: JSON.stringify(said.others),
+      movedJson: JSON.stringify(said.moved),
       choiceJson: JSON.stringify(said.choice),
     },
     ctx.repo,

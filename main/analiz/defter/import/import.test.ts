@@ -792,6 +792,20 @@ test.each([
   },
 );
 
+test('workers who earn alike are paid in cash or by bank without a question', async () => {
+  const { owner, pick } = await scene();
+  const listOf = (...names: string[]) =>
+    ['Tarih;Açıklama;Tutar', ...names.map((name) => `28.03.2025;${name};22.104`)].join('\n');
+  const kind = { defaultKind: 'gider', acceptDoubts: true } as const;
+  await owner.call('defter.iceAktar', {
+    ...(await pick('k.csv', listOf('Ali Er maaş', 'Can Ok maaş', 'Ela Öz maaş'))).input,
+    ...kind,
+  });
+  const bank = await pick('b.csv', listOf('VELİ TAŞ MAAŞ', 'OYA AK MAAŞ', 'ECE TAN MAAŞ'));
+  const { doubts } = await owner.call('defter.onizle', { ...bank.input, defaultKind: 'gider' });
+  expect(doubts.filter((doubt) => !doubt.startsWith('Açıklaması'))).toEqual([]);
+});
+
 test('a chart of months and the bank that paid it are asked about once', async () => {
   const { owner, pick } = await scene('isletme', 'APARTMAN');
   const kind = { defaultKind: 'gelir' } as const;
@@ -802,6 +816,37 @@ test('a chart of months and the bank that paid it are asked about once', async (
   const { doubts } = await owner.call('defter.onizle', { ...(await pick('banka.csv', bank)).input, ...kind });
   expect(doubts).toEqual([expect.stringContaining('toplam 2.400,00 ₺')]);
 });
+
+test.each([
+  ['KASADAN YATAN', 10_000, 700, 0],
+  ['ATM PARA YATIRMA 0123', 10_000, 700, 0],
+  ['ATM PARA YATIRMA 0123', 9000, 9700, 1],
+  ['GELEN FAST ALİ ER AİDAT', 10_000, 10_700, 0],
+])(
+  'of a club’s own cash “%s” of %i in its bank leaves %i of income and is asked about %i times',
+  async (...given) => {
+    const [paidIn, lira, income, asked] = given;
+    const { owner, pick } = await scene('isletme', 'DERNEK');
+    const cash =
+      'Tarih;Açıklama;Giriş;Çıkış\n02.03.2025;Üye aidatları;12.000;\n06.03.2025;Bankaya yatırılan;;10.000';
+    const bank = `Tarih;Açıklama;Tutar;Bakiye\n03.03.2025;GELEN FAST OYA AK BAĞIŞ;700;1.700\n06.03.2025;${paidIn};${lira};${1700 + lira}\n07.03.2025;Elektrik faturası;-90;${1610 + lira}`;
+    await owner.call('defter.iceAktar', (await pick('kasa.csv', cash)).input);
+    const { input } = await pick('banka.csv', bank);
+    const { doubts, totals } = await owner.call('defter.onizle', input);
+    expect([totals.find(({ kind }) => kind === 'gelir')?.amount, doubts.length]).toEqual([
+      `${income}.00`,
+      asked,
+    ]);
+    // The other way round the book has it already.
+    const other = await scene('isletme', 'DERNEK');
+    await other.owner.call('defter.iceAktar', {
+      ...(await other.pick('banka.csv', bank)).input,
+      acceptDoubts: true,
+    });
+    const later = await other.owner.call('defter.onizle', (await other.pick('kasa.csv', cash)).input);
+    expect(later.doubts).toHaveLength(Number(paidIn.startsWith('ATM') && lira === 10_000));
+  },
+);
 
 test('a bank’s minus pays the invoice that the book has of its sender', async () => {
   const { owner, pick } = await scene();

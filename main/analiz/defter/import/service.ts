@@ -28,6 +28,7 @@ import {
   withMonthsOf,
   withOthers,
 } from '#shared/analiz/defter/import/other-lists.ts';
+import { ownCashDoubt, withMoved } from '#shared/analiz/defter/import/own-cash.ts';
 import {
   advancesDoubt,
   type ImportedEntry,
@@ -158,6 +159,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
           (entry) => entry.source !== 'elle' && !isBeside(entry),
         ),
         charges: listUnnamedCosts(ctx.db, input.companyId, lastYear),
+        moved: movedOf(answersOf(ctx, asked.session, input.sheetIndex, asked.rules.bookType)),
         written: new Set(written.map(contentOf)),
         replaced: new Set(replaced.flatMap((document) => document.known).map(contentOf)),
         typedNumbers: written.flatMap((entry) => (entry.source === 'elle' ? numberOf(entry) || [] : [])),
@@ -331,6 +333,7 @@ function parsedOf(
       rules.livesOfDues,
     ),
     ...boughtBeforeDoubt(rows.entries.filter(isNew), inBook),
+    ...ownCashDoubt(inBook, rows.moved),
     ...chartedTwiceDoubt(
       rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry) && !isPayment(entry)),
       inBook.filter((entry) => !toldAgain.has(entry)),
@@ -454,6 +457,10 @@ function parsedOf(
     ofOthers,
   };
 }
+
+/** What any list of the company left out as moved; two accounts may have the same headings. */
+const movedOf = ({ own, otherLists }: ReturnType<typeof answersOf>): string[] =>
+  [own, ...otherLists].flatMap((list) => list?.moved ?? []);
 
 /** Of a file's row and its side, in which its worker's copies agree. */
 const placeOf = ({ rowNo, kind }: RecordedDocument) => `${rowNo} ${SALES_KINDS.includes(kind)}`;
@@ -726,6 +733,7 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     readings: withReading({ reading: parsed.reading, kind: defaultKind }, said.readings),
     months: withMonthsOf(said.months, entries),
     others: withOthers(said.others, ofOthers),
+    moved: withMoved(said.moved, parsed.moved),
     // Who loads a file again for another of its columns doesn't want the next month read so.
     choice: said.choice?.sha256 === choice.sha256 ? said.choice : choice,
   });

@@ -95,6 +95,8 @@ export const bookListAnswers = table(
     monthsJson: text(),
     /** Which lists tell other money. */
     othersJson: text(),
+    /** What it left out as moved between one's own accounts: another list has its other side. */
+    movedJson: text(),
     /** Which columns and kind its user chose for it. */
     choiceJson: text(),
     ...recordColumns(),

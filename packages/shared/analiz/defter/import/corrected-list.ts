@@ -19,7 +19,7 @@ import { toldByDays } from './equal-sums.ts';
 import { areDues, haveOnePayer } from './payer-of-dues.ts';
 import { orderIn } from './sold-orders.ts';
 import { summedDaysDoubts } from './summed-days.ts';
-import { type Again, areOfTwo, areToldApart, isWrittenAnew } from './typed-entries.ts';
+import { type Again, areOfTwo, areToldApart, categoryOf, isWrittenAnew } from './typed-entries.ts';
 
 const sideOf = ({ kind, entryDate }: RecordedDocument): string =>
   `${SALES_KINDS.includes(kind)} ${monthOf(entryDate)}`;
@@ -100,10 +100,11 @@ function isTypedAgain({ row, stored }: Again<RecordedDocument>): boolean {
 const isReworded = ({ row, stored }: Again<RecordedDocument>): boolean =>
   !numberOf(row) && !numberOf(stored) && areOneParty(row, stored) === true;
 
-/** Members, flats and pupils pay alike on one day. */
+/** Members, flats and pupils pay alike on one day, and workers are paid alike. */
 const areOfTwoPayers = (row: RecordedDocument, stored: RecordedDocument, isHabit: boolean): boolean =>
-  SALES_KINDS.includes(row.kind) &&
-  (isHabit || areDues(row) || areDues(stored)) &&
+  (SALES_KINDS.includes(row.kind)
+    ? isHabit || areDues(row) || areDues(stored)
+    : isHabit && [row, stored].every((entry) => categoryOf(entry) === 'personel')) &&
   haveOnePayer(row, stored) === false;
 
 /** The rows that the book seems to have otherwise; `known` are those that it has as they are. */

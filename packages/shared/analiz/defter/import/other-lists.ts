@@ -23,6 +23,8 @@ export interface FormerList {
   /** What the book has of it: "gelir 2025-01 ocak.xlsx". */
   months: readonly string[];
   others: readonly OtherMoney[];
+  /** Money that it left out as moved between one's own accounts. */
+  moved?: readonly string[];
 }
 
 type ListedMoney = RecordedDocument;

@@ -83,6 +83,7 @@ import { type ListReading, NOTHING_READ, readingOf } from './list-reading.ts';
 import { mistypedTotals } from './mistyped-totals.ts';
 import { dayReader, daysAbove, monthsEnd } from './month-ends.ts';
 import { openOrders, voucherSales } from './not-yet-sold.ts';
+import { movedPlace, ownCashReader } from './own-cash.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
 import { otherListAt } from './own-tables.ts';
 import { paidInGross } from './paid-in-gross.ts';
@@ -163,6 +164,8 @@ export interface ImportedRows {
   unsure: ImportedEntry[];
   /** What was received for work that may not be done yet. */
   advances: ImportedEntry[];
+  /** What it leaves out as moved between one's own accounts. */
+  moved: string[];
   /** What may pay something that the book has from another list. */
   payments: ImportedEntry[];
   /** What else to say of them. */
@@ -202,6 +205,8 @@ export interface ImportRules {
   invoices?: readonly CountedInvoice[];
   /** What the book has of other lists, which may tell the same money. */
   listed?: readonly ListedEntry[];
+  /** What other lists leave out as moved between one's own accounts. */
+  moved?: readonly string[];
   /** The contents of what the book has: nothing is asked about it again. */
   written?: ReadonlySet<string>;
   /** The contents of what its user has cancelled and written anew: an import leaves it out by itself. */
@@ -224,6 +229,7 @@ export const NOTHING_IMPORTED: ImportedRows = {
   unclear: [],
   unsure: [],
   advances: [],
+  moved: [],
   payments: [],
   ofPayments: '',
   assumptions: [],
@@ -312,6 +318,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     unclear: [],
     unsure: [],
     advances: [],
+    moved: [],
     payments: [],
     ofPayments: '',
     assumptions: assumptionsOf(rules, isPaidOn),
@@ -493,8 +500,10 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       if (!row.some(namesTotal) && !isTyped) unreadable.push(...amountsOf(row, headings, rules.mapping));
     }
   }
+  const isOwnCash = ownCashReader(rules.moved ?? []);
   result.entries = result.entries.filter((entry) => {
-    const apart = rules.livesOfDues ? null : taxedApart(entry, rules.bookType);
+    const ofOwner = rules.livesOfDues ? null : taxedApart(entry, rules.bookType);
+    const apart = ofOwner ?? (isOwnCash(entry) ? 'aktarma' : null);
     if (!apart) return true;
     const { rowNo, description, amountMinor } = entry;
     result.skipped.push({
@@ -525,6 +534,11 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const isOfVat = new Set(ofVat.rows.map(({ rowNo }) => rowNo));
   result.skipped = result.skipped.filter(({ rowNo }) => !isOfVat.has(rowNo));
   const uncounted = leftOut.filter((entry) => !ofVat.rows.includes(entry));
+  result.moved = uncounted.flatMap((entry) =>
+    uncountedEntry(entry.description, { ...entry, bookType: rules.bookType }) === 'aktarma'
+      ? movedPlace(entry)
+      : [],
+  );
   for (const { rowNo, description, amountMinor } of ofVat.rows)
     result.skipped.push({
       rowNo,
