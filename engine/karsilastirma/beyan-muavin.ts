@@ -220,7 +220,9 @@ function ledgerSide(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, { anaKod, yon
   ].find((minor) => declared.some((each) => isSame(each, minor)));
   return para(
     fitting ?? booked,
-    src('kayit', `${anaKod}:${ay}`, `${muavin.etiket} · ${anaKod} ${ay}`, { table: 'ledger_entries' }),
+    muavin.kaynak.table === 'trial_balances'
+      ? muavin.kaynak
+      : src('kayit', `${anaKod}:${ay}`, `${muavin.etiket} · ${anaKod} ${ay}`, { table: 'ledger_entries' }),
   );
 }
 

@@ -83,6 +83,7 @@ import { companyYears } from '../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../db/stores/sirket/periods.ts';
 import { oncekiKdvDevri } from '../vergi/girdiler/saved.ts';
 import type { Books } from './books.ts';
+import { booksOfBalances } from './monthly-balances.ts';
 
 const ODENECEK_VERGI = TURET_HESAPLAR.value.odenecekVergi;
 
@@ -196,6 +197,8 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     ucAylik.size || withheldByQuarter.length
       ? 'Dönemin beyannameleri üç aylık verildiği için aylara bölünemedi; muavinle karşılaştırılamadı.'
       : undefined;
+  const balances = muavin ? null : booksOfBalances(db, companyId, beyanlar);
+  if (balances) return { ...balances, notlar: [] };
   if (!muavin || !beyanlar.length)
     return { beyanlar, beyanYokNedeni, notlar, muavin: null, muavinYokNedeni: neden };
   const { ledger, spans } = muavin;

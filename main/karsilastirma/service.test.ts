@@ -693,3 +693,37 @@ test('an analysis compares its statements with the trial balance, also with a re
   await owner.call('karsilastirma.calistir', { companyId, periodId });
   expect(await card()).toMatchObject({ farkSayisi: 2, toplamFark: { value: '140' } });
 });
+
+test.each([
+  ['as declared', 50_000_00, 10_000_00, []],
+  ['less declared', 45_000_00, 9_000_00, ['hesaplananMinor -1000', 'matrahMinor -5000']],
+])(
+  'without a ledger a month’s return is held against what its trial balance adds: %s',
+  async (_, base, vat, told) => {
+    const { books, owner, companyId } = await testAnalyses({ now: '2026-03-28T09:00:00.000Z' });
+    const cumulative = [
+      { sales: 30_000_00, vat: 6_000_00, deducted: 2_000_00 },
+      { sales: 80_000_00, vat: 16_000_00, deducted: 5_000_00 },
+    ];
+    const [, february] = cumulative.map(({ sales, vat: reckoned, deducted }, at) => {
+      const period = books.period(companyId, 2026, at + 1);
+      const { id } = books.mizan(period);
+      books.lines(id, [['102', 900_000_00]], { debitTotalMinor: 950_000_00, creditTotalMinor: 50_000_00 });
+      books.lines(id, [['191', deducted]], { debitTotalMinor: deducted });
+      books.lines(id, [['391', 0]], { creditTotalMinor: reckoned, creditBalanceMinor: reckoned });
+      books.lines(id, [['600', 0]], { creditTotalMinor: sales, creditBalanceMinor: sales });
+      return period;
+    });
+    const scope = { companyId, periodId: february?.id ?? '', tur: 'beyan_muavin' } as const;
+    const totals = { matrahMinor: base, hesaplananMinor: vat, indirilecekMinor: 3_000_00 };
+    const filed = { companyId, kind: 'kdv1', periodLabel: '2026-02', status: 'verildi' } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { ...totals, odenecekMinor: vat - 3_000_00 } });
+    await owner.call('karsilastirma.calistir', scope);
+    const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
+    const differing = sonuc?.satirlar.filter(({ durum }) => durum === 'fark');
+    expect([sonuc?.durum, sonuc?.satirlar.length]).toEqual(['hesaplandi', 3]);
+    expect(differing?.map(({ anahtar, fark }) => `${anahtar.split(':')[2]} ${fark.value}`).sort()).toEqual(
+      told,
+    );
+  },
+);

@@ -1,3 +1,4 @@
+import { monthOf, monthRange } from '#shared/dates/months.ts';
 import { KARSILASTIRMA_TURLERI } from '#shared/karsilastirma/kinds.ts';
 import { systemContext } from '../../../db/history/save.ts';
 import { latestRunRef } from '../../../db/stores/analiz/analysis-runs.ts';
@@ -5,6 +6,7 @@ import { periodLedgers } from '../../../db/stores/belge/current-ledger.ts';
 import { getActiveJournalImport } from '../../../db/stores/belge/journal-imports.ts';
 import { listComparisonResults } from '../../../db/stores/karsilastirma/comparison-results.ts';
 import { listStatementsTouching } from '../../../db/stores/nakit/bank-statements.ts';
+import { monthlyBalances } from '../../../karsilastirma/monthly-balances.ts';
 import { karsilastirmaYenile, oncedenHesapla, oncedenYaz } from '../../../karsilastirma/refresh.ts';
 import { digestOf } from '../../../security/digest.ts';
 import { type DerivationNode, writeAsSystem } from '../node.ts';
@@ -21,6 +23,12 @@ export const comparisonNode: DerivationNode = {
     // Results of books that are gone are refreshed once more.
     if (!mizan && !journal && !statements.length)
       return listComparisonResults(db, company.id, period.id).length ? 'karsilastirma:girdi-yok' : null;
+    const ledgers = periodLedgers(db, company.id, period.id);
+    const months = monthRange(monthOf(period.startDate), monthOf(period.endDate));
+    // Without a ledger the trial balances of all months stand for it.
+    const balances = (ledgers.length ? [] : monthlyBalances(db, company.id, months)).flatMap(
+      ({ last, before }) => [last, ...(before ? [before] : [])],
+    );
     const parts = [
       `tb:${mizan ? mizanIzi(db, mizan) : '-'}`,
       `yv:${journal ? `${journal.id}:${journal.updatedAt}` : '-'}`,
@@ -31,11 +39,8 @@ export const comparisonNode: DerivationNode = {
           .join(',') || '-'
       }`,
       `an:${latestRunRef(db, company.id, period.id)?.id ?? '-'}`,
-      `mv:${
-        periodLedgers(db, company.id, period.id)
-          .map(({ batch }) => batch.id)
-          .join(',') || '-'
-      }`,
+      `mv:${ledgers.map(({ batch }) => batch.id).join(',') || '-'}`,
+      ...new Set(balances.map(({ id, totalDebitMinor }) => `ay:${id}:${totalDebitMinor}`)),
       // While it was in the archive, nothing that came was compared.
       ...(period.version > 1 ? [`dn:${period.version}`] : []),
     ];
