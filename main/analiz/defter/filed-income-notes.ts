@@ -1,6 +1,6 @@
 import type { BookAccountSummary, BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { type BookEntryKind, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
-import { YOUNG_OWNER_EXEMPTION_CODE } from '#shared/analiz/defter/parameters.ts';
+import { GV_TARIFE_ORAN_1, YOUNG_OWNER_EXEMPTION_CODE } from '#shared/analiz/defter/parameters.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
@@ -15,8 +15,11 @@ import {
   differingWithholdings,
   differingYear,
   type FiledIncome,
+  type FormerProfit,
   filedIncome,
+  fitsProfit,
 } from './filed-income.ts';
+import { type KeptEntry, provenChange } from './former-books.ts';
 import type { BookYear } from './year.ts';
 
 interface BookOfReturns {
@@ -39,6 +42,15 @@ const profitOf = (entries: readonly BookEngineEntry[], { startDate, endDate }: B
     if (SALES_KINDS.includes(kind)) return sum.plus(amount);
     return LOWERS_PROFIT.includes(kind) ? sum.minus(amount) : sum;
   }, ZERO);
+
+const withheldFrom = (entries: readonly BookEngineEntry[], { startDate, endDate }: BookPart): Decimal =>
+  entries.reduce(
+    (sum, { kind, earnedOn, withholding }) =>
+      SALES_KINDS.includes(kind) && earnedOn !== null && earnedOn >= startDate && earnedOn <= endDate
+        ? sum.plus(withholding)
+        : sum,
+    ZERO,
+  );
 
 const YEARS_EXEMPT = 3;
 
@@ -66,14 +78,14 @@ function* deductionsOf(
 
 /** What of the returns of profit and withheld tax doesn't fit the book of a fiscal year, up to a day. */
 export function* incomeReturnNotes(db: Db, book: BookOfReturns): Steps<string[]> {
-  const { period, year, until, summaryOf } = book;
+  const { period, year, until, parameters, summaryOf } = book;
   const { companyId } = period;
   const returns = filedIncome.get().of(db, companyId);
-  if (!returns.length || !year.entries.length) return [];
+  const cancelled = year.cancelled();
+  if (!returns.length || !(year.entries.length || cancelled.length)) return [];
   const years = companyYears(db, companyId);
   const { startDate, endDate } = years.fiscalYearOf(period);
   const quarters = years.taxQuartersOf({ startDate, endDate });
-  const cancelled = year.cancelled();
   const written = [...year.entries, ...cancelled];
   const holdsAll = (lastDay: string) =>
     quarters.every(
@@ -91,32 +103,57 @@ export function* incomeReturnNotes(db: Db, book: BookOfReturns): Steps<string[]>
     years.taxQuarterNamed(label ?? '')?.startDate === quarters.find((one) => one.label === label)?.startDate
       ? returns.find(({ kind, periodLabel }) => kind === 'gecici' && periodLabel === label)
       : undefined;
+  // A fee or rent counts from the day on which somebody wrote that it was paid.
+  const earned = year.entries.map((entry) => ({ ...entry, writtenAt: entry.changedAt }));
+  const formerProfits = (filed: FiledIncome, part: BookPart, { profit, withholding }: BookAccountSummary) => {
+    const found: FormerProfit[] = [];
+    const changed = (some: readonly KeptEntry[]) => ({
+      profit: profitOf(some, part),
+      withheld: withheldFrom(some, part),
+    });
+    const goneSince = cancelled.filter(({ changedAt }) => changedAt >= filed.filedOn);
+    provenChange(filed, earned, goneSince, ({ since, gone }) => {
+      const [more, less] = [changed(gone), changed(since)];
+      found.push({
+        profit: (profit.value ?? ZERO).plus(more.profit).minus(less.profit),
+        withheld: (withholding.onIncome.value ?? ZERO).plus(more.withheld).minus(less.withheld),
+        hasLost: gone.length > 0,
+      });
+      return null;
+    });
+    return found;
+  };
   const notes: string[] = [];
   for (const part of bookParts(years, period)) {
-    if (part.endDate > until || year.mayBeOlder || !holdsAll(part.endDate)) continue;
+    if (part.endDate > until) continue;
     const quarter = quarters.find((one) => one.endDate === part.endDate);
     const filed = filedOf(quarter?.label);
     const ofYear = part.endDate === endDate ? annual : undefined;
     const summary = filed || ofYear ? yield* summaryOf(part) : null;
     const profit = summary?.profit.value;
-    if (!quarter || !summary || !profit || summary.profit.status !== 'kesin') continue;
+    if (!quarter || !summary || !profit) continue;
+    const isKnown = summary.profit.status === 'kesin' && !year.mayBeOlder && holdsAll(part.endDate);
     if (filed) {
       const isMadeUp =
         annual !== undefined ||
         quarters.some(({ number, label }) => number > quarter.number && filedOf(label));
-      const booked = { summary, isMadeUp };
+      const rate = parameterDecimal(
+        resolveParameter(parameters, GV_TARIFE_ORAN_1, lawDayWithin(part, part.endDate)),
+      );
+      const formers = formerProfits(filed, part, summary);
+      const fitting = formers.find((one) => fitsProfit(filed, one.profit, rate));
+      const former = fitting ?? formers[0] ?? null;
+      const booked = { summary, former, isKnown: isKnown || fitting !== undefined, rate, isMadeUp };
       if (differingQuarter(filed, { ...booked, deductions: [] })) {
         const deductions = yield* deductionsOf(db, filed, part, profit, book);
         notes.push(...[differingQuarter(filed, { ...booked, deductions }) ?? []].flat());
       }
     }
-    if (ofYear) {
-      const since = year.entries.filter(({ id }) => id > ofYear.id);
-      const gone = cancelled.filter(({ id }) => id < ofYear.id);
-      const known = profit.minus(profitOf(since, part));
-      const former = [[], gone, ...gone.map((one) => [one])].map((some) => known.plus(profitOf(some, part)));
-      notes.push(...[differingYear(ofYear, profit, former) ?? []].flat());
-    }
+    yield;
+    if (ofYear)
+      notes.push(
+        ...[differingYear(ofYear, profit, isKnown, formerProfits(ofYear, part, summary)) ?? []].flat(),
+      );
   }
   const isOfPart = (month: string) => `${month}-01` >= startDate && `${month}-01` <= until;
   return [...notes, ...differingWithholdings(returns, year.entries, cancelled, isOfPart)];

@@ -1,7 +1,11 @@
 import { expect, test } from 'vitest';
+import type { BookEntryKind } from '#shared/analiz/defter/entries.ts';
+import { D } from '#shared/money/decimal.ts';
 import { testCore } from '../../testing/test-core.ts';
+import { differingWithholdings, differingYear } from './filed-income.ts';
+import type { KeptEntry } from './former-books.ts';
 
-const entryOf = (entryDate: string, kind: 'gelir' | 'gider', lira: number, withheld = 0) => ({
+const entryOf = (entryDate: string, kind: BookEntryKind, lira: number, withheld = 0) => ({
   entryDate,
   kind,
   description: kind === 'gelir' ? 'Navlun' : 'Motorin',
@@ -47,6 +51,12 @@ async function haulier() {
 test.each([
   ['a sale of 100.000', entryOf('2026-03-20', 'gelir', 100_000), 150_000, /15\.000,00 ₺ eksik/],
   ['a sale within a tenth', entryOf('2026-03-20', 'gelir', 16_000), 150_000, null],
+  [
+    'a sale of goods, of which nobody counted the stock,',
+    entryOf('2026-03-20', 'emtia_satis', 100_000),
+    150_000,
+    /15\.000,00 ₺ eksik/,
+  ],
   ['a cost of 60.000', entryOf('2026-03-20', 'gider', 60_000), 150_000, /9\.000,00 ₺ fazla/],
   ['a sale that a correction tells', entryOf('2026-03-20', 'gelir', 100_000), 250_000, null],
 ])('%s that came after a provisional return', async (_, late, lira, expected) => {
@@ -70,4 +80,53 @@ test('an annual and a withholding return hear of what came after them', async ()
     expect.stringMatching(/^2026 yıllık .*95\.000,00 ₺ artırdı/),
     expect.stringMatching(/^Mart 2026 muhtasar .*2\.000,00 ₺, defterde 3\.000,00 ₺/),
   ]);
+});
+
+test('where withheld tax covers the whole, another base changes nothing that is to be paid', async () => {
+  const { add, file, told } = await haulier();
+  await add(entryOf('2026-03-05', 'gelir', 50_000, 40_000));
+  await file('gecici', '2026-Q1', { matrahMinor: 200_000_00 });
+  await add(entryOf('2026-03-06', 'gelir', 60_000, 12_000));
+  expect(await told('3ay')).toEqual([
+    expect.stringMatching(/defterde 260\.000,00 ₺\. Ödenecek vergi .*değişmiyor/),
+  ]);
+});
+
+const made = {
+  id: '5',
+  filedOn: '2026-02-26',
+  notedAt: '2026-02-26',
+  periodId: null,
+  profit: null,
+  base: null,
+  tax: null,
+};
+
+test('an annual return is held against the profit that it fits best', () => {
+  const formers = [132_000, 128_000].map((lira) => ({ profit: D(lira), withheld: D(0), hasLost: true }));
+  const filed = { ...made, kind: 'yillik' as const, periodLabel: '2026', base: D(128_000) };
+  expect(differingYear(filed, D(92_000), true, formers)).toMatch(/36\.000,00 ₺ azalttı/);
+});
+
+test('a withholding return hears of a rent that was lowered after it', () => {
+  const rentOf = (withheld: number, written: string, changedAt = written) =>
+    ({
+      id: written > made.filedOn ? '9' : '1',
+      date: '2026-01-03',
+      kind: 'gider',
+      withholding: D(withheld),
+      writtenAt: written,
+      changedAt,
+    }) as KeptEntry;
+  const filed = { ...made, kind: 'muhtasar' as const, periodLabel: '2026-01', tax: D(2000) };
+  const told = (cancelled: number) =>
+    differingWithholdings(
+      [filed],
+      [rentOf(1000, '2026-03-03')],
+      [rentOf(cancelled, '2026-02-05', '2026-03-03')],
+      () => true,
+    );
+  expect(told(2000)).toEqual([expect.stringMatching(/2\.000,00 ₺, defterde 1\.000,00 ₺/)]);
+  // The rest was withheld from wages.
+  expect(told(1500)).toEqual([]);
 });

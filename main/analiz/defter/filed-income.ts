@@ -8,10 +8,9 @@ import { formatMonth } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { provided } from '../../runtime/provided.ts';
+import { type KeptEntry, type MadeReturn, provenChange } from './former-books.ts';
 
-export interface FiledIncome {
-  /** Ids sort in the order in which records were made. */
-  id: string;
+export interface FiledIncome extends MadeReturn {
   kind: 'gecici' | 'yillik' | 'muhtasar';
   periodLabel: string;
   /** Of the fiscal year, where several bear its name. */
@@ -41,8 +40,22 @@ const isNear = (declared: Decimal, booked: Decimal) =>
     .abs()
     .lte(Decimal.max(booked.times(TOLERATED), ROUNDING));
 
+export interface FormerProfit {
+  profit: Decimal;
+  /** Of income tax, from what was earned. */
+  withheld: Decimal;
+  /** Something that it held was taken back since, which no return can have left out on purpose. */
+  hasLost: boolean;
+}
+
 export interface BookedQuarter {
   summary: BookAccountSummary;
+  /** What the book had when the return was made, where it has changed since. */
+  former: FormerProfit | null;
+  /** Without an inventory, or while months may lack, nobody knows the profit, unless the return fitted it before it changed. */
+  isKnown: boolean;
+  /** Of provisional tax, where the profit doesn't tell it. */
+  rate: Decimal | null;
   /** Each of which may have lowered the base of the return, but not the profit of the book. */
   deductions: readonly Decimal[];
   /** A later return of the year counts from its first day, too, and has made up for what was paid too much. */
@@ -56,20 +69,36 @@ function comparedWith({ profit, base, tax }: FiledIncome, booked: Decimal, compu
   return tax && computed ? { what: 'hesaplanan vergi', declared: tax, known: computed } : null;
 }
 
+/** Whether a return says to the kuruş what a book had. */
+export function fitsProfit(
+  { profit, base, tax }: FiledIncome,
+  booked: Decimal,
+  rate: Decimal | null,
+): boolean {
+  if (profit) return isSame(profit, booked);
+  if (base) return isSame(base, taxable(booked));
+  return tax !== null && rate !== null && isSame(tax, taxable(booked).times(rate));
+}
+
+const TAX_CHANGES = {
+  more: 'eksik beyan edilmiş görünüyor; %10’u aşan eksik için ceza ve gecikme faizi istenir (GVK mük. md. 120). Beyannameden sonra deftere kayıt eklendiyse ya da iptal edildiyse düzeltme beyannamesi verin; defterde eksik gider varsa ekleyin.',
+  less: 'fazla beyan edilmiş görünüyor. Beyannameden sonra deftere kayıt eklendiyse ya da iptal edildiyse fazlasını düzeltme beyannamesiyle geri alabilir ya da sonraki dönemin vergisinden düşebilirsiniz; defterde eksik gelir varsa ekleyin.',
+  none: 'Ödenecek vergi bununla değişmiyor: gelirden kesilen vergi, hesaplananı iki durumda da karşılıyor.',
+};
+
 /** Why a provisional return doesn't fit the book of its months. */
 export function differingQuarter(
   filed: FiledIncome,
-  { summary, deductions, isMadeUp }: BookedQuarter,
+  { summary, former, isKnown, rate: ownRate, deductions, isMadeUp }: BookedQuarter,
 ): string | null {
   const { provisionalTax, nonDeductible } = summary;
   const booked = summary.profit.value;
-  // Without an inventory, or while months may lack, nobody knows the profit.
-  if (!booked || summary.profit.status !== 'kesin' || !provisionalTax?.applicable) return null;
+  if (!booked || !isKnown || !provisionalTax?.applicable) return null;
   const computed = provisionalTax.computed.value;
   const compared = comparedWith(filed, booked, computed);
   if (!compared) return null;
   const { what, declared, known } = compared;
-  const rate = booked.gt(0) && computed ? computed.div(booked) : null;
+  const rate = booked.gt(0) && computed ? computed.div(booked) : ownRate;
   const isTax = known !== booked;
   const [said, should] = [taxable(declared), taxable(known)];
   const isShort = said.lt(should);
@@ -83,10 +112,20 @@ export function differingQuarter(
     .minus(said)
     .abs();
   const tax = isTax ? difference : rate && difference.times(rate);
-  const amount = tax ? `${formatMoney(tax)} ` : '';
-  const advice = isShort
-    ? `Vergi ${amount}eksik beyan edilmiş görünüyor; %10’u aşan eksik için ceza ve gecikme faizi istenir (GVK mük. md. 120). Beyannameden sonra deftere kayıt eklendiyse ya da iptal edildiyse düzeltme beyannamesi verin; defterde eksik gider varsa ekleyin.`
-    : `Vergi ${amount}fazla beyan edilmiş görünüyor. Beyannameden sonra deftere kayıt eklendiyse ya da iptal edildiyse fazlasını düzeltme beyannamesiyle geri alabilir ya da sonraki dönemin vergisinden düşebilirsiniz; defterde eksik gelir varsa ekleyin.`;
+  // What is withheld from fees is often more than the tax: then nothing was paid, and nothing is due.
+  const withheld = summary.withholding.onIncome.value ?? ZERO;
+  const taxThen = isTax ? said : rate && said.times(rate);
+  const due =
+    tax && taxThen
+      ? taxable((isShort ? taxThen.plus(tax) : taxThen.minus(tax)).minus(withheld)).minus(
+          taxable(taxThen.minus(former?.withheld ?? withheld)),
+        )
+      : null;
+  const isMore = due ? due.gt(0) : isShort;
+  const amount = due ? `${formatMoney(due.abs())} ` : '';
+  const advice = due?.abs().lte(ROUNDING)
+    ? TAX_CHANGES.none
+    : `Vergi ${amount}${isMore ? TAX_CHANGES.more : TAX_CHANGES.less}`;
   const asked =
     isShort && !filed.profit
       ? ' Beyannamede istisna, indirim ya da geçmiş yıl zararı düşüldüyse beyannamenin ticari kârını Beyannamelere yazın.'
@@ -96,28 +135,26 @@ export function differingQuarter(
 
 /**
  * Why an annual return doesn't fit the book of its year. A person's base also holds other income and what he may deduct: it
- * proves something only where it fits the profit as it was before the book changed.
+ * proves something only where it fits the profit as it was before the book changed, and most the one that is nearest.
  */
 export function differingYear(
   { periodLabel, profit, base }: FiledIncome,
   booked: Decimal,
-  formerProfits: readonly Decimal[],
+  isKnown: boolean,
+  formerProfits: readonly FormerProfit[],
 ): string | null {
   const declared = profit ?? base;
   if (!declared || isSame(declared, profit ? booked : taxable(booked))) return null;
-  const former = formerProfits.find((one) => {
-    const change = booked.minus(one).abs();
-    const told = profit ? one : taxable(one);
-    return (
-      change.gt(ROUNDING) &&
-      declared
-        .minus(told)
-        .abs()
-        .lte(Decimal.max(change.times(TOLERATED), ROUNDING))
-    );
-  });
-  if (!former) return null;
-  const change = booked.minus(former);
+  const [nearest] = formerProfits
+    .flatMap(({ profit: former, hasLost }) => {
+      const change = booked.minus(former).abs();
+      const off = declared.minus(profit ? former : taxable(former)).abs();
+      const leeway = isKnown || hasLost ? change.times(TOLERATED) : ZERO;
+      return change.gt(ROUNDING) && off.lte(Decimal.max(leeway, ROUNDING)) ? { former, off } : [];
+    })
+    .toSorted((one, other) => one.off.comparedTo(other.off));
+  if (!nearest) return null;
+  const change = booked.minus(nearest.former);
   return `${periodLabel} yıllık beyannamesi deftere uymuyor: ${profit ? 'ticari kâr' : 'matrah'} ${formatMoney(declared)}, defterdeki kazanç ${formatMoney(booked)}. Beyannameden sonra eklenen ya da iptal edilen kayıtlar kazancı ${formatMoney(change.abs())} ${change.gt(0) ? 'artırdı: düzeltme beyannamesi verin' : 'azalttı: düzeltme beyannamesiyle fazla vergiyi geri alabilirsiniz'}.`;
 }
 
@@ -129,22 +166,23 @@ const withheldIn = (months: readonly string[], entries: readonly BookEngineEntry
   );
 
 /**
- * The withholding returns that tell of less than the book of their months has withheld, or just of what was cancelled
- * since. They also hold the tax of wages, so that more than the book has proves nothing.
+ * The withholding returns that tell of less than the book of their months has withheld, or fitted it until
+ * something was cancelled or lowered. They also hold the tax of wages, so that more than the book has proves nothing.
  */
 export function differingWithholdings(
   returns: readonly FiledIncome[],
-  entries: readonly BookEngineEntry[],
-  cancelled: readonly BookEngineEntry[],
+  entries: readonly KeptEntry[],
+  cancelled: readonly KeptEntry[],
   isOfPart: (month: string) => boolean,
 ): string[] {
-  const own = returns.flatMap(({ kind, periodLabel, tax }) => {
+  const own = returns.flatMap((filed) => {
+    const { kind, periodLabel, tax } = filed;
     const months = monthsOfPeriod(periodLabel);
     if (kind !== 'muhtasar' || !tax || !months.length || !months.every(isOfPart)) return [];
     const booked = withheldIn(months, entries);
-    return { months, tax, booked, lacking: booked.minus(tax) };
+    return { filed, months, tax, booked, lacking: booked.minus(tax) };
   });
-  return own.flatMap(({ months, tax, booked, lacking }) => {
+  return own.flatMap(({ filed, months, tax, booked, lacking }) => {
     const [first = '', last = ''] = [months[0], months.at(-1)];
     // Tax is withheld when the invoice is paid or booked: the return next to it may tell of it.
     const isBeside = own.some(
@@ -152,13 +190,12 @@ export function differingWithholdings(
         (other.months.at(-1) === addMonths(first, -1) || other.months[0] === addMonths(last, 1)) &&
         isSame(other.lacking.neg(), lacking),
     );
-    const gone = cancelled.filter(
-      ({ kind, withholding, date }) =>
-        SPENDING_KINDS.includes(kind) && withholding.gt(0) && months.includes(date.slice(0, 7)),
-    );
+    const isOfReturn = ({ date }: KeptEntry) => months.includes(date.slice(0, 7));
     const isCancelled =
       lacking.lt(-ROUNDING) &&
-      [gone, ...gone.map((one) => [one])].some((some) => isSame(withheldIn(months, some), lacking.neg()));
+      provenChange(filed, entries.filter(isOfReturn), cancelled.filter(isOfReturn), ({ since, gone }) =>
+        isSame(booked.minus(withheldIn(months, since)).plus(withheldIn(months, gone)), tax),
+      );
     if (isBeside || !(lacking.gt(ROUNDING) || isCancelled)) return [];
     const name = [...new Set([first, last])].map(formatMonth).join('–');
     return `${name} muhtasar beyannamesi deftere uymuyor: kesilen vergi ${formatMoney(tax)}, defterde ${formatMoney(booked)}. Beyannameden sonra stopajlı gider eklendiyse ya da iptal edildiyse düzeltme beyannamesi verin.`;

@@ -8,8 +8,17 @@ import { formatMonth } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { provided } from '../../runtime/provided.ts';
+import {
+  type BookChange,
+  formerEntries,
+  isWrittenSince,
+  type KeptEntry,
+  type MadeReturn,
+  provenChange,
+} from './former-books.ts';
+import { listed } from './untold-tax.ts';
 
-export interface FiledVat {
+export interface FiledVat extends MadeReturn {
   periodLabel: string;
   /** None where the return doesn't say. */
   base: Decimal | null;
@@ -17,8 +26,8 @@ export interface FiledVat {
   /** The tax to pay; less than nothing where VAT was left over, whether carried on or asked back. */
   balance: Decimal | null;
   carried: Decimal | null;
-  /** When it was filed, or else noted. */
-  filedOn: string;
+  /** What the company owed in its sellers' place by the other return of these months, which this one may deduct. */
+  ownCharge: Decimal;
 }
 
 /** What the company's VAT returns in force say. */
@@ -31,6 +40,8 @@ export const filedVat = provided<{
 /** Invoices are rounded one by one, a return as a whole. */
 const ROUNDING = 1;
 const CENT = 0.01;
+
+const isPurchase = ({ kind }: BookEngineEntry) => PURCHASE_KINDS.includes(kind);
 
 const monthsText = (months: readonly string[]) =>
   [...new Set([months.at(0), months.at(-1)])].map(formatMonth).join('–');
@@ -70,6 +81,14 @@ function salesDifference(filed: FiledVat, own: readonly BookEngineEntry[]) {
     : (others.map((sales) => differenceTo(filed, sales)).find(isSame) ?? asFiled);
 }
 
+const ofMonths = <Entry extends { date: string }>(entries: readonly Entry[], months: readonly string[]) =>
+  entries.filter(({ date }) => months.includes(date.slice(0, 7)));
+
+/** A month without entries may have been kept elsewhere, unless its return was made of what was cancelled since. */
+const isEmptied = (filed: FiledVat, cancelled: readonly KeptEntry[]): boolean =>
+  cancelled.some(({ id, changedAt }) => id < filed.id && changedAt >= filed.notedAt) ||
+  provenChange(filed, [], cancelled, ({ gone }) => isSame(salesDifference(filed, gone))) === true;
+
 /**
  * The returns that tell of other sales than the book of their months. When an entry was written proves nothing: most come
  * after the return, from the list of which it was made.
@@ -78,13 +97,15 @@ export function differingReturns(
   returns: readonly FiledVat[],
   entries: readonly BookEngineEntry[],
   isOfPart: (month: string) => boolean,
+  cancelled: () => readonly KeptEntry[],
 ): string[] {
   const byMonth = Map.groupBy(entries, ({ date }) => date.slice(0, 7));
   return returns.flatMap((one) => {
     const { periodLabel, base, calculated } = one;
     const months = monthsOfPeriod(periodLabel);
     const own = months.flatMap((month) => byMonth.get(month) ?? []);
-    if (!own.length || !months.every(isOfPart)) return [];
+    if (!months.every(isOfPart)) return [];
+    if (!own.length && !isEmptied(one, ofMonths(cancelled(), months))) return [];
     const { bookedBase, bookedVat, isOtherBase, untoldVat } = salesDifference(one, own);
     const differences = [
       ...(base && isOtherBase ? [`matrah ${formatMoney(base)}, defterde ${formatMoney(bookedBase)}`] : []),
@@ -138,37 +159,63 @@ function carriedReader(returns: readonly FiledVat[]) {
   return (month: string) => carriedOn.get(addMonths(month, -1));
 }
 
+/** By how much a return has deducted more than it was carried and these purchases bear out. */
+function unborne({ calculated, balance }: FiledVat, own: readonly BookEngineEntry[], carried: Decimal) {
+  const { charged, deductible } = vatOf(own, calculated);
+  return (calculated ?? charged)
+    .minus(balance ?? ZERO)
+    .minus(carried)
+    .minus(deductible);
+}
+
+const resultText = (balance: Decimal): string =>
+  `${balance.lt(0) ? 'devreden' : 'ödenecek'} KDV ${formatMoney(balance.abs())}`;
+
+/** Without the VAT that a return has charged, only its result can tell of sales that were changed since. */
+function otherResult(
+  one: FiledVat,
+  own: readonly BookEngineEntry[],
+  former: readonly BookEngineEntry[],
+  tooMuch: Decimal,
+) {
+  const { base, balance } = one;
+  const isOfSales = !vatOf(own, null).charged.eq(vatOf(former, null).charged);
+  // What its base tells, or a purchase that came late, is told as such.
+  if (!balance || (base && !isSame(salesDifference(one, own))) || (tooMuch.lt(0) && !isOfSales)) return null;
+  return `${resultText(balance)}, defterde ${resultText(balance.plus(tooMuch))}. Beyannameden sonra kayıt eklendi ya da iptal edildiyse düzeltme beyannamesi verin.`;
+}
+
 /**
- * The returns that have deducted the VAT of purchases which were cancelled since: to the kuruş what the book of their months
- * lacks. Other differences have other reasons, such as documents that came late.
+ * The returns that fitted the purchases of their months until some were cancelled, or written anew with less VAT. Other
+ * differences have other reasons, such as documents that came late.
  */
 export function deductedThoughCancelled(
   returns: readonly FiledVat[],
-  entries: readonly BookEngineEntry[],
+  entries: readonly KeptEntry[],
   isOfPart: (month: string) => boolean,
-  cancelled: () => readonly Pick<BookEngineEntry, 'date' | 'kind' | 'description' | 'vat'>[],
+  cancelled: () => readonly KeptEntry[],
 ): string[] {
   const byMonth = Map.groupBy(entries, ({ date }) => date.slice(0, 7));
   const carriedInto = carriedReader(returns);
-  return returns.flatMap(({ periodLabel, calculated, balance }) => {
+  return returns.flatMap((one) => {
+    const { periodLabel, calculated, balance } = one;
     const months = monthsOfPeriod(periodLabel);
     const [first] = months;
-    if (!first || !calculated || !balance || !months.every(isOfPart)) return [];
-    const { deductible } = vatOf(
-      months.flatMap((month) => byMonth.get(month) ?? []),
-      calculated,
-    );
-    const deducted = calculated.minus(balance).minus(carriedInto(first) ?? ZERO);
-    const tooMuch = deducted.minus(deductible);
-    if (tooMuch.lte(ROUNDING)) return [];
-    const gone = cancelled().filter(
-      ({ date, kind, vat }) =>
-        PURCHASE_KINDS.includes(kind) && vat.gt(0) && months.includes(date.slice(0, 7)),
-    );
-    const found = addingUpTo(tooMuch, gone);
-    return found
-      ? `${monthsText(months)} KDV beyannamesi deftere uymuyor: sonradan iptal edilen alışların KDV’si (${formatMoney(tooMuch)}) indirilmiş: ${found.map(({ description }) => description).join(', ')}. Belgesi iptal edildiyse düzeltme beyannamesi verin.`
-      : [];
+    if (!first || !balance || !months.every(isOfPart)) return [];
+    const own = months.flatMap((month) => byMonth.get(month) ?? []);
+    const carried = carriedInto(first) ?? ZERO;
+    const tooMuch = unborne(one, own, carried);
+    if ((calculated ? tooMuch : tooMuch.abs()).lte(ROUNDING)) return [];
+    const why = provenChange(one, own, ofMonths(cancelled(), months), (change) => {
+      const { since, gone } = change;
+      const former = formerEntries(own, change);
+      if (unborne(one, former, carried).abs().gt(ROUNDING)) return null;
+      if (!calculated) return otherResult(one, own, former, tooMuch);
+      const bought = gone.filter((entry) => isPurchase(entry) && entry.vat.gt(0));
+      const names = (bought.length ? bought : since).map(({ description }) => description);
+      return `sonradan iptal edilen ya da düşürülen alışların KDV’si (${formatMoney(tooMuch)}) indirilmiş: ${listed(names)}. Defter doğruysa düzeltme beyannamesi verin.`;
+    });
+    return why ? `${monthsText(months)} KDV beyannamesi deftere uymuyor: ${why}` : [];
   });
 }
 
@@ -214,13 +261,13 @@ export function carriedTooMuch(returns: readonly FiledVat[], entries: readonly B
 }
 
 interface Deduction<Entry> {
+  filed: FiledVat;
   months: readonly string[];
   deducted: Decimal;
   /** The VAT of the purchases of these months. */
   deductible: Decimal;
   /** What the book holds of a return's months. */
   own: readonly Entry[];
-  filedOn: string;
   /** What the return hasn't deducted of it; less than nothing where it has deducted more. */
   difference: Decimal;
 }
@@ -232,22 +279,16 @@ function deductions<Entry extends BookEngineEntry>(
   carriedIn: Decimal,
 ): Deduction<Entry>[] {
   const byMonth = Map.groupBy(entries, ({ date }) => date.slice(0, 7));
-  const filed = returns.map((one) => ({ ...one, months: monthsOfPeriod(one.periodLabel) }));
+  const filed = returns.map((one) => ({ filed: one, months: monthsOfPeriod(one.periodLabel) }));
   const told = new Set(filed.flatMap(({ months }) => months));
   const untold = [...byMonth.keys()].filter((month) => !told.has(month));
-  const parts = [
-    ...filed,
-    ...untold.map((month) => ({
-      months: [month],
-      calculated: null,
-      balance: null,
-      carried: null,
-      filedOn: '',
-    })),
-  ].toSorted((a, b) => (a.months[0] ?? '').localeCompare(b.months[0] ?? ''));
+  const parts = [...filed, ...untold.map((month) => ({ filed: null, months: [month] }))].toSorted((a, b) =>
+    (a.months[0] ?? '').localeCompare(b.months[0] ?? ''),
+  );
   const differing: Deduction<Entry>[] = [];
   let left = carriedIn;
-  for (const { months, calculated, balance, carried, filedOn } of parts) {
+  for (const { months, filed } of parts) {
+    const { calculated = null, balance = null, carried = null } = filed ?? {};
     const own = months.flatMap((month) => byMonth.get(month) ?? []);
     // Another office kept that month; what its return carried on is the book's.
     if (!own.length) {
@@ -256,39 +297,79 @@ function deductions<Entry extends BookEngineEntry>(
     }
     const { charged, deductible } = vatOf(own, calculated);
     const available = deductible.plus(left);
-    if (balance) {
+    if (filed && balance) {
       const deducted = (calculated ?? charged).minus(balance);
       const difference = available.minus(deducted);
       if (difference.abs().gt(ROUNDING))
-        differing.push({ months, deducted, deductible, own, filedOn, difference });
+        differing.push({ filed, months, deducted, deductible, own, difference });
     }
     left = carried ?? Decimal.max(available.minus(charged), ZERO);
   }
   return differing;
 }
 
+/** Of some purchases those whose VAT no return deducts. */
+type NeverDeducted = (entries: readonly BookEngineEntry[]) => readonly BookEngineEntry[];
+
+/** Of whatever the returns have deducted beyond the purchases so far, the amount by which each goes further. */
+function excesses(
+  returns: readonly FiledVat[],
+  entries: readonly BookEngineEntry[],
+  neverDeducted: NeverDeducted,
+) {
+  const all = deductions(returns, entries, ZERO);
+  if (!all.some(({ difference }) => difference.lt(0))) return [];
+  const never = new Set(neverDeducted(entries));
+  const carriedInto = carriedReader(returns);
+  const monthsWith = (some: readonly BookEngineEntry[]) => new Set(some.map(({ date }) => date.slice(0, 7)));
+  const bearing = monthsWith(entries.filter((entry) => isPurchase(entry) && entry.vat.gt(0)));
+  const isUsual = bearing.size * 2 > monthsWith(entries).size;
+  let missed = ZERO;
+  return all.flatMap(({ filed, months, own, difference, ...one }, index) => {
+    const tooMuch = difference.neg().minus(missed).minus(filed.ownCharge);
+    const leftOut = own.reduce((sum, entry) => (never.has(entry) ? sum.plus(entry.vat) : sum), ZERO);
+    missed = Decimal.max(missed.plus(difference).minus(leftOut), ZERO);
+    const carried = carriedInto(months[0] ?? '');
+    // Without the VAT that it has charged, a return may lack sales just as well.
+    const isKnown = carried && (filed.calculated || carried.gt(ROUNDING));
+    // A book without the VAT of its purchases proves nothing.
+    const isBooked = !one.deductible.isZero() || (isUsual && !own.some(isPurchase));
+    const next = all[index + 1];
+    const isMadeUp =
+      next?.months[0] === addMonths(months.at(-1) ?? '', 1) &&
+      next.difference.minus(tooMuch).abs().lte(ROUNDING);
+    return tooMuch.gt(ROUNDING) && isKnown && isBooked && !isMadeUp
+      ? { ...one, months, carried, tooMuch }
+      : [];
+  });
+}
+
 /**
  * The returns that have deducted more than the purchases of their months, what the return before carried on and what earlier
- * ones had missed. A return has one total, so whether its carry is wrong or the book lacks purchases only its user knows.
+ * ones had missed, also of last year's book. A return has one total, so whether that is wrong or the book lacks purchases
+ * only its user knows.
  */
 export function deductedTooMuch(
   returns: readonly FiledVat[],
-  entries: readonly BookEngineEntry[],
+  entries: readonly KeptEntry[],
   isOfPart: (month: string) => boolean,
-  cancelled: Parameters<typeof deductedThoughCancelled>[3],
+  cancelled: () => readonly KeptEntry[],
+  entriesBefore: () => readonly BookEngineEntry[] = () => [],
+  neverDeducted: NeverDeducted = () => [],
 ): string[] {
-  const carriedInto = carriedReader(returns);
-  let missed = ZERO;
-  return deductions(returns, entries, ZERO).flatMap(({ months, deducted, deductible, difference }) => {
-    const tooMuch = difference.neg().minus(missed);
-    missed = Decimal.max(missed.plus(difference), ZERO);
-    const carried = carriedInto(months[0] ?? '');
-    // A book without the VAT of its purchases proves nothing.
-    if (tooMuch.lte(ROUNDING) || !carried?.gt(ROUNDING) || deductible.isZero() || !months.every(isOfPart))
-      return [];
+  const inOwnYear = excesses(returns, entries, neverDeducted).filter(({ months }) => months.every(isOfPart));
+  const before = inOwnYear.length ? entriesBefore() : [];
+  const found = before.length
+    ? excesses(returns, [...before, ...entries], neverDeducted).filter(({ months: [first] }) =>
+        inOwnYear.some(({ months }) => months[0] === first),
+      )
+    : inOwnYear;
+  return found.flatMap(({ months, deducted, deductible, carried, tooMuch }) => {
     const isOfReturn = (month: string) => months.includes(month);
     if (deductedThoughCancelled(returns, entries, isOfReturn, cancelled).length) return [];
-    return `${monthsText(months)} KDV beyannamesinde ${formatMoney(tooMuch)} fazla indirilmiş görünüyor: indirilen ${formatMoney(deducted)}; önceki dönemden devreden ${formatMoney(carried)}, defterdeki alışların KDV’si ${formatMoney(deductible)}. Devreden yanlış yazıldıysa düzeltme beyannamesi verin; defterde eksik alış varsa ekleyin. Fark 2 No.lu beyannameyle ya da gümrükte ödenen KDV’yse doğrudur.`;
+    const hasCarry = carried.gt(ROUNDING);
+    const carry = hasCarry ? `önceki dönemden devreden ${formatMoney(carried)}, ` : '';
+    return `${monthsText(months)} KDV beyannamesinde ${formatMoney(tooMuch)} fazla indirilmiş görünüyor: indirilen ${formatMoney(deducted)}; ${carry}defterdeki alışların KDV’si ${formatMoney(deductible)}. ${hasCarry ? 'Devreden yanlış' : 'İndirilecek KDV yanlış'} yazıldıysa düzeltme beyannamesi verin; defterde eksik alış varsa ekleyin. Fark 2 No.lu beyannameyle ya da gümrükte ödenen KDV’yse doğrudur.`;
   });
 }
 
@@ -308,29 +389,43 @@ export const deductibleLater = (
     leftBefore,
   );
 
-/** What was written on the day of a return is what it was made of. */
-export const isWrittenSince = (writtenAt: string, filedOn: string): boolean =>
-  writtenAt.slice(0, filedOn.length) > filedOn;
+/** The VAT by which what came since exceeds what was taken back for it: an entry is corrected by writing it anew. */
+function gained({ since, gone }: BookChange): KeptEntry[] {
+  const bears = (entry: KeptEntry) => isPurchase(entry) && entry.vat.gt(0);
+  let less = gone.filter(bears).reduce((sum, { vat }) => sum.plus(vat), ZERO);
+  return since
+    .filter(bears)
+    .toSorted((a, b) => b.vat.comparedTo(a.vat))
+    .flatMap((entry) => {
+      const taken = Decimal.min(less, entry.vat);
+      less = less.minus(taken);
+      return entry.vat.gt(taken) ? { ...entry, vat: entry.vat.minus(taken) } : [];
+    });
+}
 
 /**
- * The purchases that were written after the return of their month and deducted in none: to the kuruş what it lacks. Where the
- * whole month was written after it, nothing tells which of them it knew.
+ * The purchases that were written after the return of their month, or written anew with more VAT, and deducted in none: to
+ * the kuruş what it lacks. Where the whole month was written after it, nothing tells which of them it knew.
  */
-export function deductedNowhere<Entry extends BookEngineEntry & { writtenAt: string }>(
-  ...of: [returns: readonly FiledVat[], entries: readonly Entry[], carriedIn: Decimal]
-): readonly Entry[] {
-  let open: readonly Entry[] = [];
-  for (const { own, filedOn, difference } of deductions(...of)) {
-    const isSince = ({ writtenAt }: Entry) => isWrittenSince(writtenAt, filedOn);
+export function deductedNowhere(
+  returns: readonly FiledVat[],
+  entries: readonly KeptEntry[],
+  carriedIn: Decimal,
+  cancelled: readonly KeptEntry[],
+): readonly KeptEntry[] {
+  let open: readonly KeptEntry[] = [];
+  for (const { filed, months, own, difference } of deductions(returns, entries, carriedIn)) {
     if (difference.lt(0)) {
-      const written = open.filter((entry) => !isSince(entry));
-      const madeUp = addingUpTo(difference.neg(), written) ?? written;
+      const written = open.filter(({ writtenAt }) => !isWrittenSince(writtenAt, filed.filedOn));
+      const madeUp =
+        [open, written].map((some) => addingUpTo(difference.neg(), some)).find(Boolean) ?? written;
       open = open.filter((entry) => !madeUp.includes(entry));
       continue;
     }
-    const since = own.filter(isSince);
-    const late = since.filter(({ kind, vat }) => PURCHASE_KINDS.includes(kind) && vat.gt(0));
-    if (since.length < own.length) open = [...open, ...(addingUpTo(difference, late) ?? [])];
+    const late = provenChange(filed, own, ofMonths(cancelled, months), (change) =>
+      addingUpTo(difference, gained(change)),
+    );
+    open = [...open, ...(late ?? [])];
   }
   return open;
 }

@@ -6,7 +6,7 @@ import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
-import { writtenByMonth } from '../../db/stores/analiz/books.ts';
+import { type BookEntryRow, writtenByMonth } from '../../db/stores/analiz/books.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
@@ -14,9 +14,10 @@ import { requireCompany } from '../../sirket/companies/company.ts';
 import { carsWithVat } from './car-notes.ts';
 import { carriedVat } from './carried-vat.ts';
 import { named } from './entry-names.ts';
-import { deductedNowhere, type FiledVat, filedVat, isWrittenSince } from './filed-vat.ts';
-import { toEngineEntry } from './records.ts';
-import { writtenInSteps } from './year.ts';
+import { deductedNowhere, type FiledVat, filedVat } from './filed-vat.ts';
+import { isWrittenSince, type KeptEntry } from './former-books.ts';
+import { toKeptEntry } from './records.ts';
+import { writtenAndCancelledInSteps } from './year.ts';
 
 const notes = knownUntilWritten<string[]>();
 
@@ -37,11 +38,13 @@ export function* lateDocumentsNote(db: Db, companyId: string, month?: string): S
   const told = known.get(key);
   if (told) return told;
   const written = writtenByMonth(db, companyId);
-  const mayLack = ({ periodLabel, filedOn }: FiledVat) => {
+  const mayLack = ({ id, periodLabel, filedOn }: FiledVat) => {
     const own = monthsOfPeriod(periodLabel).flatMap((one) => written.get(one) ?? []);
     return (
-      own.some(({ last }) => isWrittenSince(last, filedOn)) &&
-      own.some(({ first }) => !isWrittenSince(first, filedOn))
+      (own.some(({ last }) => isWrittenSince(last, filedOn)) &&
+        own.some(({ first }) => !isWrittenSince(first, filedOn))) ||
+      (own.some(({ lastId }) => lastId > id) && own.some(({ firstId }) => firstId < id)) ||
+      own.some(({ last, cancelled }) => cancelled !== null && last >= cancelled)
     );
   };
   if (!returns.some(mayLack)) return [];
@@ -51,18 +54,21 @@ export function* lateDocumentsNote(db: Db, companyId: string, month?: string): S
       .filter(({ startDate, endDate }) => monthOf(endDate) >= from && monthOf(startDate) < until)
       .map((period) => [years.fiscalYearOf(period).startDate, period]),
   );
-  const entries = [];
+  const entries: KeptEntry[] = [];
+  const gone: KeptEntry[] = [];
   for (const period of ofYears.values()) {
     const bookType = bookTypeOfPeriod(db, companyId, period.id);
-    for (const row of yield* writtenInSteps(db, period))
-      if (monthOf(row.entryDate) >= from && monthOf(row.entryDate) < until)
-        entries.push({ ...toEngineEntry(row, bookType), writtenAt: row.createdAt });
+    const isAsked = ({ entryDate }: BookEntryRow) => monthOf(entryDate) >= from && monthOf(entryDate) < until;
+    const book = yield* writtenAndCancelledInSteps(db, period);
+    for (const row of book.written) if (isAsked(row)) entries.push(toKeptEntry(row, bookType));
+    for (const row of book.cancelled) if (isAsked(row)) gone.push(toKeptEntry(row, bookType));
   }
   const cars = new Set(carsWithVat(requireCompany(db, companyId).naceCode, entries).map(({ id }) => id));
   const late = deductedNowhere(
     returns,
     entries.filter(({ id }) => !cars.has(id)),
     carriedVat.get().into(db, companyId, from)?.amount ?? ZERO,
+    gone,
   );
   const vat = late.reduce((sum, entry) => sum.plus(entry.vat), ZERO);
   const note = late.length

@@ -7,6 +7,7 @@ import { D } from '#shared/money/decimal.ts';
 import { fromMinor, minorToLira } from '#shared/money/minor.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import type { BookEntryRow, BookSummaryRow } from '../../db/stores/analiz/books.ts';
+import type { KeptEntry } from './former-books.ts';
 
 export const toBookEntryDto = (row: BookEntryRow): BookEntryDto => ({
   ...row,
@@ -43,6 +44,12 @@ export const toEngineEntry = (row: BookEntryRow, bookType: BookType): BookEngine
   withholding: fromMinor(row.withholdingMinor),
   earnedOn: bookType === 'serbest_meslek' ? collectionOf(row) : row.entryDate,
   source: row.source,
+});
+
+export const toKeptEntry = (row: BookEntryRow, bookType: BookType): KeptEntry => ({
+  ...toEngineEntry(row, bookType),
+  writtenAt: row.createdAt,
+  changedAt: row.updatedAt,
 });
 
 export const toBookSummaryRecord = (row: BookSummaryRow): BookSummaryRecord => ({

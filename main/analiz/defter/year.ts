@@ -53,7 +53,7 @@ import { monthsOfBusiness } from '../../db/stores/beyanname/declarations.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
-import { carNotes } from './car-notes.ts';
+import { carNotes, carsWithVat } from './car-notes.ts';
 import { clubsBusinessNote } from './club-business.ts';
 import { directExpenseLimit } from './direct-limit.ts';
 import { NAMED, named, nameOf } from './entry-names.ts';
@@ -65,11 +65,12 @@ import {
   forgottenCarries,
 } from './filed-vat.ts';
 import { depreciatedCosts, depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
+import type { KeptEntry } from './former-books.ts';
 import { letsHomes } from './landlord-notes.ts';
 import { owedFeeReader } from './owed-fees.ts';
 import { monthsOf, unpartedCosts } from './parted-costs.ts';
 import { premiumsTwiceNote } from './premiums.ts';
-import { balancesFromMinor, toEngineEntry } from './records.ts';
+import { balancesFromMinor, toEngineEntry, toKeptEntry } from './records.ts';
 import { rentNotes, rentsBeside, rentsBesideNote, rentsOf, rentsPaidLater, soldBeside } from './rent-note.ts';
 import { returnsNote } from './returned-goods.ts';
 import { type TaxedEntry, untoldOfFees } from './untold-tax.ts';
@@ -86,9 +87,20 @@ const recordedInSteps = (db: Db, period: FiscalPeriodRow): Steps<BookEntryRow[]>
     companyYears(db, period.companyId).fiscalYearOf(period),
   );
 
+const isCancelled = ({ status }: BookEntryRow): boolean => status === 'iptal';
+
 /** What counts of it: each document once. */
 export function* writtenInSteps(db: Db, period: FiscalPeriodRow): Steps<BookEntryRow[]> {
   return countedOnce(yield* recordedInSteps(db, period));
+}
+
+/** Beside it what was taken back. */
+export function* writtenAndCancelledInSteps(
+  db: Db,
+  period: FiscalPeriodRow,
+): Steps<{ written: BookEntryRow[]; cancelled: BookEntryRow[] }> {
+  const recorded = yield* recordedInSteps(db, period);
+  return { written: countedOnce(recorded), cancelled: recorded.filter(isCancelled) };
 }
 
 /** What makes entries of two periods one: a document's number, else all that they tell. */
@@ -243,9 +255,9 @@ export function lateRents(db: Db, period: FiscalPeriodRow): BookEntryRow[] {
 
 export interface BookYear {
   /** Those that count. */
-  entries: BookEngineEntry[];
+  entries: KeptEntry[];
   /** Those that were taken back. */
-  cancelled(): BookEngineEntry[];
+  cancelled(): KeptEntry[];
   /** The first month of the year that was kept by this book's method. */
   firstMonth: string;
   /** Nothing tells whether the business is as young as its first book, which begins amid a year. */
@@ -296,23 +308,23 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       ? rentsPaidLater({ companyType, naceCode }, rows, { startDate, endDate: yearsEnd }, entriesBefore)
       : [];
   const rentsBefore = bookType === 'isletme' ? lateRents(db, period) : [];
-  const booked: BookEngineEntry[] = [];
+  const booked: KeptEntry[] = [];
   const uncounted: string[] = [];
   const writtenIn = new Map<TaxedEntry, string>();
   const livesOfDues = WITHOUT_PARTNERS.includes(companyType);
   yield* forEachInSteps(rows, (row) => {
     if (ownRents.includes(row)) return;
-    const entry = toEngineEntry(row, bookType);
+    const entry = toKeptEntry(row, bookType);
     writtenIn.set(entry, monthOf(row.createdAt));
     const other = whyUncounted({ ...row, kind: entry.kind }, bookType, livesOfDues);
     if (other) uncounted.push(`${nameOf(entry)} özete katılmadı: ${UNCOUNTED_REASONS[other]}.`);
     else booked.push(entry);
   });
-  const late = lateFees(db, period).map((row) => toEngineEntry(row, 'serbest_meslek'));
+  const late = lateFees(db, period).map((row) => toKeptEntry(row, 'serbest_meslek'));
   const own = [...booked];
   booked.push(...late);
   for (const { collectedOn, ...row } of rentsBefore)
-    if (collectedOn) booked.push(toEngineEntry({ ...row, collectedOn, entryDate: collectedOn }, bookType));
+    if (collectedOn) booked.push(toKeptEntry({ ...row, collectedOn, entryDate: collectedOn }, bookType));
   const rentsIn = (some: readonly BookEngineEntry[], days: Days) =>
     bookType === 'isletme' ? rentsOf({ companyType, naceCode }, some, days, entriesBefore) : null;
   const ofYear = rentsIn(booked, { startDate, endDate: yearsEnd });
@@ -321,7 +333,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
   const mayBeOlder = years.mayBeOlder && years.beganOn === startDate;
   const isTaxed = bookType !== 'basit_usul' && !livesOfDues;
   const paid = typedPayments(rows, rowsBefore, bookType, isTaxed);
-  const cancelled = recorded.filter(({ status }) => status === 'iptal');
+  const cancelled = recorded.filter(isCancelled);
   const typed = typedSinceLists(rows, cancelled).filter(
     (row) => !paid.has(row.id) && !whyUncounted(row, bookType, livesOfDues),
   );
@@ -334,7 +346,10 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
     )
       .filter(({ entryDate }) => isOwnDay(entryDate))
       .map((row) => toEngineEntry(row, bookType));
-  const noLonger = () => cancelled.map((row) => toEngineEntry(row, bookType));
+  const noLonger = () =>
+    cancelled
+      .filter((row) => isOwnDay(row.entryDate) && !whyUncounted(row, bookType, livesOfDues))
+      .map((row) => toKeptEntry(row, bookType));
   return {
     entries,
     cancelled: noLonger,
@@ -428,15 +443,16 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ),
           ];
       const returns = filedVat.get().of(db, period.companyId);
+      const cars = (some: readonly BookEngineEntry[]) => carsWithVat(naceCode, some);
       const isOfPart = (month: string) =>
         month >= startDate.slice(0, 7) && month <= part.endDate && isOwnDay(`${month}-01`);
       const notes = [
         ...methodNote,
         ...listed(uncounted),
-        ...listed(differingReturns(returns, own, isOfPart)),
+        ...listed(differingReturns(returns, own, isOfPart, noLonger)),
         ...listed(forgottenCarries(returns, own, isOfPart)),
         ...listed(deductedThoughCancelled(returns, own, isOfPart, noLonger)),
-        ...listed(deductedTooMuch(returns, own, isOfPart, noLonger)),
+        ...listed(deductedTooMuch(returns, own, isOfPart, noLonger, entriesBefore, cars)),
         ...owedNote(late, part),
         ...ofSale,
         ...owedRentNote(

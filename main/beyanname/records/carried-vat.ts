@@ -294,19 +294,39 @@ export function beyanEdilenKdv(db: Db, companyId: string, month: string) {
   return { hesaplanan: amountOf(hesaplananMinor), indirilecek: amountOf(indirilecekMinor) };
 }
 
+/** What a return's sales owe beyond its deductions, also where deliveries for export defer a part of it. */
+function dueBy(db: Db, row: DeclarationRow): number | undefined {
+  const { odenecekMinor, hesaplananMinor, indirilecekMinor } = storedTotals(row);
+  if (hesaplananMinor === undefined || indirilecekMinor === undefined) return odenecekMinor;
+  const due = hesaplananMinor - indirilecekMinor;
+  // Some state only their month's own deduction.
+  return due <= (odenecekMinor ?? 0) || carriedInto(db, row) ? odenecekMinor : due;
+}
+
 /** What the company's VAT returns in force say. */
-export const filedReturns = (db: Db, companyId: string): FiledVat[] =>
-  listDeclarations(db, { companyId, kinds: ['kdv1'], statuses: ['verildi'] }).map((row) => {
-    const { matrahMinor, hesaplananMinor, odenecekMinor, iadeMinor = 0 } = storedTotals(row);
-    const amountOf = (minor: number | undefined) => (minor === undefined ? null : fromMinor(minor));
-    const carriedMinor = carriedBy(row) ?? undefined;
-    const left = (carriedMinor ?? 0) + iadeMinor;
-    return {
-      periodLabel: row.periodLabel,
-      base: amountOf(matrahMinor),
-      calculated: amountOf(hesaplananMinor),
-      balance: amountOf(left ? -left : odenecekMinor),
-      carried: amountOf(carriedMinor),
-      filedOn: row.filedAt ?? row.createdAt,
-    };
-  });
+export function filedReturns(db: Db, companyId: string): FiledVat[] {
+  const filed = listDeclarations(db, { companyId, kinds: ['kdv1', 'kdv2'], statuses: ['verildi'] });
+  const ownCharge = (periodLabel: string) =>
+    filed
+      .filter((row) => row.kind === 'kdv2' && row.periodLabel === periodLabel)
+      .reduce((sum, row) => sum + (storedTotals(row).odenecekMinor ?? 0), 0);
+  return filed
+    .filter(({ kind }) => kind === 'kdv1')
+    .map((row) => {
+      const { matrahMinor, hesaplananMinor, iadeMinor = 0 } = storedTotals(row);
+      const amountOf = (minor: number | undefined) => (minor === undefined ? null : fromMinor(minor));
+      const carriedMinor = carriedBy(row) ?? undefined;
+      const left = (carriedMinor ?? 0) + iadeMinor;
+      return {
+        id: row.id,
+        periodLabel: row.periodLabel,
+        base: amountOf(matrahMinor),
+        calculated: amountOf(hesaplananMinor),
+        balance: amountOf(left ? -left : dueBy(db, row)),
+        carried: amountOf(carriedMinor),
+        ownCharge: fromMinor(ownCharge(row.periodLabel)),
+        filedOn: row.filedAt ?? row.createdAt,
+        notedAt: row.updatedAt,
+      };
+    });
+}

@@ -30,6 +30,8 @@ export const filedIncomeReturns = (db: Db, companyId: string): FiledIncome[] =>
     const amountOf = (minor: number | undefined) => (minor === undefined ? null : fromMinor(minor));
     return {
       id: row.id,
+      filedOn: row.filedAt ?? row.createdAt,
+      notedAt: row.updatedAt,
       kind,
       periodLabel: row.periodLabel,
       periodId: row.periodId,

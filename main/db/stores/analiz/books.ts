@@ -1,5 +1,19 @@
 // Single-entry books.
-import { and, asc, eq, gt, gte, inArray, isNull, like, ne, or, type SQL, sql } from 'drizzle-orm';
+import {
+  and,
+  asc,
+  eq,
+  gt,
+  gte,
+  inArray,
+  isNull,
+  like,
+  ne,
+  or,
+  type SQL,
+  type SQLWrapper,
+  sql,
+} from 'drizzle-orm';
 import { SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import type { KeptCharge } from '#shared/analiz/defter/import/charged-twice.ts';
 import type { CountedInvoice } from '#shared/analiz/defter/import/paid-invoices.ts';
@@ -136,18 +150,36 @@ export const listBookedNames = (db: Db, companyId: string, since: string): Booke
     )
     .all();
 
+const ofActive = (pick: SQL, column: SQLWrapper) =>
+  sql<string>`${pick}(iif(${bookEntries.status} = 'aktif', ${column}, null))`;
+
+interface WrittenMonth {
+  first: string;
+  last: string;
+  firstId: string;
+  lastId: string;
+  /** When the first of those that no longer count was taken back. */
+  cancelled: string | null;
+}
+
 /** When a company's entries of each month were written, the first and the last. */
-export function writtenByMonth(db: Db, companyId: string): Map<string, { first: string; last: string }> {
+export function writtenByMonth(db: Db, companyId: string): Map<string, WrittenMonth> {
   const month = sql<string>`substr(${bookEntries.entryDate}, 1, 7)`;
   const rows = db
     .select({
       month,
-      first: sql<string>`min(${bookEntries.createdAt})`,
-      last: sql<string>`max(${bookEntries.createdAt})`,
+      first: ofActive(sql`min`, bookEntries.createdAt),
+      last: ofActive(sql`max`, bookEntries.createdAt),
+      firstId: ofActive(sql`min`, bookEntries.id),
+      lastId: ofActive(sql`max`, bookEntries.id),
+      cancelled: sql<
+        string | null
+      >`min(iif(${bookEntries.status} = 'iptal', ${bookEntries.updatedAt}, null))`,
     })
     .from(bookEntries)
-    .where(and(eq(bookEntries.companyId, companyId), onlyActive(bookEntries.status)))
+    .where(eq(bookEntries.companyId, companyId))
     .groupBy(month)
+    .having(sql`${ofActive(sql`min`, bookEntries.id)} is not null`)
     .all();
   return new Map(rows.map((row) => [row.month, row]));
 }
