@@ -156,8 +156,8 @@ test('a list opens as its user had the month before read, unless he loaded a fil
   expect((await open('Gelen 02.csv', '02')).suggestion).toEqual({ ...chosen, defaultKind: 'gelir' });
   // The program may print what was paid under the same headings.
   expect((await open('Giden 02.csv', '02')).suggestion).toEqual(chosen);
-  // So may two files of one name: in the same month, and in the next one once both sides were chosen.
+  // So may two files of one name: in the same month, and in the next one once two kinds were chosen.
   expect((await open('Gelen (1).csv', '01')).suggestion).toEqual(chosen);
-  await load('Gelen (1).csv', '01', 2, 'gider');
+  await load('Gelen (1).csv', '01', 2, 'emtia_satis');
   expect((await open('Gelen (2).csv', '02')).suggestion).toEqual(chosen);
 });

@@ -101,6 +101,15 @@ function isToldByRows(lines: readonly Line[]): boolean {
   return told.some(({ side }) => side === 'spent') && told.every(({ isTrue }) => isTrue);
 }
 
+/** To a supplier's account his invoices are added, and no payments. */
+const isOfPayments = (lines: readonly Line[]): boolean => {
+  const received = lines.filter(({ moved }) => moved.gt(ZERO));
+  return (
+    received.length > 0 &&
+    received.every(({ described }) => OF_MONEY.test(described) && !OF_LEDGER.test(described))
+  );
+};
+
 interface Places {
   day: number;
   amount: number;
@@ -170,8 +179,10 @@ export function withStatementSides(sheet: SheetData): SheetData {
   }));
   const isBanks = texts.some((text) => BANKS_HEADING.test(text));
   const isPrintedByBank = isBanks || titles.some((title) => BANKS_TITLE.test(normalizeImportText(title)));
-  // Where no balance follows another, a bank's own list stands as banks print it.
-  const growth = growthOf(lines) || (isBanks && (lines.length === 1 || isToldByRows(lines)) ? 1 : 0);
+  // Where no balance follows another, a bank's own list stands as banks print it, and a single cost with its minus went out.
+  const isOneCost = isSigned && balance >= 0 && lines.length === 1;
+  const isAsPrinted = isBanks ? lines.length === 1 || isToldByRows(lines) : isOneCost && isToldByRows(lines);
+  const growth = growthOf(lines) || (isAsPrinted ? 1 : 0);
   const inBooks = lines.map((line) => ({ ...line, moved: line.moved.times(growth) }));
   const isContradicted = inBooks.some(({ described: text, moved }) =>
     (moved.gt(ZERO) ? WENT : CAME).test(text),
@@ -182,7 +193,7 @@ export function withStatementSides(sheet: SheetData): SheetData {
   const isTwoSided = hasSides || isSigned || letters >= 0;
   const isOfMoney =
     growth > 0
-      ? isPrintedByBank || (isTwoSided && isToldByRows(inBooks))
+      ? isPrintedByBank || (isTwoSided && (isToldByRows(inBooks) || isOfPayments(inBooks)))
       : growth < 0 && (hasSides || letters >= 0) && isToldByRows(inBooks);
   if (!isOfMoney || isOther || isContradicted) return sheet;
 

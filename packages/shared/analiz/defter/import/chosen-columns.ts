@@ -3,7 +3,7 @@ import { bestSheetLayout } from '../../../sheets/best-sheet.ts';
 import { normalizeImportText, readDate } from '../../../sheets/list-cells.ts';
 import type { Row, SheetData } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
-import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
+import type { BookEntryKind } from '../entries.ts';
 import { BOOK_IMPORT_COLUMNS, type BookImportMapping } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout } from './layout.ts';
 import { hasMonthOf } from './other-lists.ts';
@@ -69,9 +69,9 @@ function goesOn(
   { headerRow, mapping }: Layout,
   { months, readings }: KnownList,
 ): boolean {
-  const sides = readings.flatMap(({ kind }) => (kind ? SALES_KINDS.includes(kind) : []));
+  const kinds = new Set(readings.flatMap(({ kind }) => kind ?? []));
   const days = rows.slice(headerRow + 1).flatMap((row) => readDate(row[mapping.date ?? -1] ?? null) ?? []);
-  return new Set(sides).size < 2 && !days.some((day) => hasMonthOf(months, day));
+  return kinds.size < 2 && !days.some((day) => hasMonthOf(months, day));
 }
 
 /** How a list opens: as its user had the last one with these headings read, else as the program finds it. */

@@ -7,10 +7,11 @@ import { SALES_KINDS } from '../entries.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
+import { NO_AMOUNT } from './counted-as.ts';
 import { LEFT, shareNamed } from './kept-back.ts';
-import { datedHeadingsOf, layoutOf, matchColumn } from './layout.ts';
+import { datedHeadingsOf, holdsVat, layoutOf, matchColumn } from './layout.ts';
 import { isUndone } from './row-meaning.ts';
-import { holdsAmounts, PAID_BY, RESULT } from './wide-columns.ts';
+import { holdsAmounts, kindColumns, PAID_BY, RESULT } from './wide-columns.ts';
 
 interface Equation {
   whole: number;
@@ -201,4 +202,43 @@ export function withOnlyReceiptNamed(sheet: SheetData): SheetData {
   return amount === undefined && expenseAmount === undefined && isReceipt
     ? { ...sheet, rows: rows.with(headerRow, headings.with(only, 'Tutar')) }
     : sheet;
+}
+
+const PLANNED = /^(?:hedef|butce|plan|tahmin|beklenen)/;
+const CAME_TRUE = /^(?:gerceklesen|gercek|fiili)\b/;
+const PAYMENT =
+  /\b(?:avans|kapora|pesinat|on odeme|odeme|odenen|taksit|kalan|bakiye|tahsil|tahsilat|nakit|kart|havale|elden)(?:i|si|lar|lari)?\b/;
+const WHOLE = /\b(?:toplam|tutar|bedel)i?$/;
+
+/** Names the amount of a list in which no heading does: what came of a plan, what payments come to, or its only money. */
+export function withAmountProven(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const { amount, expenseAmount, vat } = layoutOf(headings, headerRow).mapping;
+  const isKnown = [amount, expenseAmount, vat].some((column) => column !== undefined);
+  if (headerRow < 0 || isKnown || headings.some(holdsVat) || kindColumns(rows, headerRow).length)
+    return sheet;
+  const texts = headings.map(normalizeImportText);
+  const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const money = [...texts.keys()].filter(
+    (column) =>
+      texts[column] &&
+      !NO_AMOUNT.test((texts[column] ?? '').replace(PAYMENT, '')) &&
+      holdsAmounts(below, column),
+  );
+  const isOf = (pattern: RegExp) => (column: number) => pattern.test(texts[column] ?? '');
+  const [actual = -1, another] = money.filter(isOf(CAME_TRUE));
+  const isPlanned = another === undefined && money.some(isOf(PLANNED));
+  const parts = money.filter(isOf(PAYMENT));
+  const [whole = -1, other] = money.filter((column) => !parts.includes(column));
+  const isWhole =
+    other === undefined &&
+    (parts.length > 1
+      ? below.every((row) =>
+          parts.reduce<Decimal>((sum, part) => sum.plus(numberIn(row, part)), ZERO).eq(numberIn(row, whole)),
+        )
+      : !parts.length && WHOLE.test(texts[whole] ?? ''));
+  const proven = actual >= 0 && isPlanned ? actual : isWhole ? whole : -1;
+  return proven < 0 ? sheet : { ...sheet, rows: rows.with(headerRow, headings.with(proven, 'Tutar')) };
 }

@@ -353,22 +353,30 @@ export function withFeesSpelt(sheet: SheetData): SheetData {
     : { ...sheet, rows: rows.with(headerRow, headings.with(price, 'Ücret')) };
 }
 
-/** "Giriş" and "Çıkış" over days are those of a stay, and no money. */
+/** A lorry leaves ("Çıkış") before it arrives ("Varış"). */
+const STAYS = [
+  [/^giris$/, /^cikis$/],
+  [/^check ?in(?: tarihi)?$/, /^check ?out(?: tarihi)?$/],
+  [/^gelis(?: tarihi)?$/, /^(?:gidis|ayrilis)(?: tarihi)?$/],
+  [/^varis(?: tarihi)?$/, /^ayrilis(?: tarihi)?$/],
+] as const;
+
+/** "Giriş" and "Çıkış", "Check-in" and "Check-out" over days are those of a stay, and no money. */
 export function withStaysNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
-  const isStay = (row: Row) =>
-    ['giris', 'cikis'].every((name) => row.some((cell) => normalizeImportText(cell) === name));
-  const headerRow = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex(isStay);
+  const scanned = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows);
+  const stayIn = (row: Row) =>
+    STAYS.find((names) => names.every((name) => row.some((cell) => name.test(normalizeImportText(cell)))));
+  const headerRow = scanned.findIndex(stayIn);
   const headings = rows[headerRow] ?? [];
+  const [arrival, departure] = stayIn(headings) ?? [];
   const named = headings.map((heading, column) => {
     const cells = rows
       .slice(headerRow + 1)
       .flatMap((row) => (cellText(row[column]) ? [row[column] ?? null] : []));
-    return /^(?:giris|cikis)$/.test(normalizeImportText(heading)) &&
-      cells.length &&
-      readDate(cells[0] ?? null)
-      ? `${cellText(heading)} Tarihi`
-      : heading;
+    if (!cells.length || !readDate(cells[0] ?? null)) return heading;
+    const text = normalizeImportText(heading);
+    return arrival?.test(text) ? 'Giriş Tarihi' : departure?.test(text) ? 'Çıkış Tarihi' : heading;
   });
   return headerRow < 0 ? sheet : { ...sheet, rows: rows.with(headerRow, named) };
 }

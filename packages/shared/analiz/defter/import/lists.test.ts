@@ -5539,6 +5539,36 @@ test.each([
     '04-02 gelir 9000',
   ],
   [
+    'check-in and check-out are the days of a stay',
+    'Check-in;Check-out;Misafir;Tutar\n30.03.2025;02.04.2025;Anna;9.000',
+    '04-02 gelir 9000',
+  ],
+  [
+    'a lorry has earned its freight when it arrives',
+    'Çıkış Tarihi;Varış Tarihi;Plaka;Navlun\n30.03.2025;02.04.2025;34 AB 1;9.000',
+    '04-02 gelir 9000',
+  ],
+  [
+    'an advance and the rest make the freight',
+    'Tarih;Firma;Avans;Bakiye Ödemesi;Navlun Toplamı\n05.03.2025;Aras;2.000;7.000;9.000',
+    '03-05 gelir 9000',
+  ],
+  [
+    'what came counts, and not what was planned',
+    'Tarih;Hedef;Gerçekleşen;Fark\n05.03.2025;10.000;9.000;-1.000',
+    '03-05 gelir 9000',
+  ],
+  [
+    'beside a product and its rate the only money is its price',
+    'Satış Tarihi;Barkod;Ürün;Adet;KDV Oranı (%);Toplam Tutar\n05.03.2025;8690000000017;Süt;2;0;80,80',
+    '03-05 gelir 80.8',
+  ],
+  [
+    'a single payment of a bank statement is a cost',
+    'Tarih;Açıklama;İşlem Tutarı;Bakiye\n20.10.2025;PERSONEL MAAŞ ÖDEMESİ KALFA;-28.000,00;122.000,00',
+    '10-20 gider 28000',
+  ],
+  [
     'of a rent an owner declares his share',
     'Tarih;Kiracı;Kira;Eşimin Payı;Benim Payım\n03.03.2025;Ali Er;20.000;12.000;8.000',
     '03-03 gelir 8000',
@@ -5609,6 +5639,33 @@ test.each([
 ])('what a café gave away and how many bills there were are no costs: %s', (list) => {
   const { said, doubts } = read(`Tarih;${list}`, 'gelir');
   expect([said, doubts]).toEqual([['03-05 gelir 8300.5', '03-06 gelir 7000.5'], []]);
+});
+
+test('payments that a balance adds up are no supplier’s invoices', () => {
+  const list = 'Açıklama;İşlem Tarihi;Alacak;Borç;Bakiye\nFAST Ali Er;05.03.2025;900;;1.700';
+  expect(read(`${list}\nEFT Ece Ak;06.03.2025;;200;1.500`).said).toEqual([
+    '03-05 gelir 900',
+    '03-06 gider 200',
+  ]);
+  // As he would be paid, and not his customer.
+  expect(read(`${list.replace('FAST', 'Fatura')}\nEFT Ece Ak;06.03.2025;;200;1.500`).said).toEqual([]);
+});
+
+test('purchases at a VAT rate count beside the sales of each rate', () => {
+  const list =
+    'Tarih;%1 Satış (KDV Dahil);%10 Satış (KDV Dahil);%1 Alış (KDV Dahil)\n05.03.2025;1.010;1.100;505\n06.03.2025;;2.200;';
+  expect(read(list).said).toEqual([
+    '03-05 emtia_satis 1000 %1=10',
+    '03-05 emtia_satis 1000 %10=100',
+    '03-05 emtia_alis 500 %1=5',
+    '03-06 emtia_satis 2000 %10=200',
+  ]);
+});
+
+test('only simple taxation has the VAT in its costs', () => {
+  const list = 'Tarih;Firma;KDV Dahil Tutar\n05.03.2025;Kozmetik Ltd;1.200\n12.03.2025;Elektrik;600';
+  expect(read(list, 'gider', 'basit_usul').doubts).toEqual([]);
+  expect(read(list, 'gider').doubts).toEqual([expect.stringContaining('KDV dahil görünüyor')]);
 });
 
 test('tea for an office’s visitors is a cost', () => {

@@ -751,7 +751,8 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     result.doubts.push(
       `Tutar sütunu KDV dahil görünüyor; KDV hariç tutarın sütununu seçin. Dosyada yoksa ${isWithVat ? '“KDV Oranı” sütunu ekleyip' : 'başlığına “KDV dahil” yazıp'} dosyayı yeniden seçin.`,
     );
-  else if (isWithVat)
+  // Simple taxation has no VAT of its own: what was paid is the cost.
+  else if (isWithVat && rules.bookType !== 'basit_usul')
     ask(
       'Tutar sütunu KDV dahil görünüyor: {sütunlar}.',
       named([amount, expenseAmount].filter((column) => holdsVat(headings[column] ?? null))),
@@ -793,14 +794,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       mayBeForeign,
       'Lira değillerse sütununu silip dosyayı yeniden seçin.',
     );
-  const told = toldColumns(
-    rows,
-    rules.headerRow,
-    rules.mapping,
-    ofKinds,
-    rules.defaultKind,
-    rules.ownsItsPlace,
-  );
+  const told = toldColumns(rows, rules.headerRow, rules.mapping, ofKinds, rules.defaultKind, rules);
   const passedOn = paidOnWhole(result.entries);
   const ofOthers = passedOn ? null : commissionDoubt(rows, rules.headerRow, rules.mapping, ofKinds);
   result.doubts.push(...told.doubts);
@@ -1174,7 +1168,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const receivedMinor = received.reduce((sum, { amountMinor }) => sum + amountMinor, 0);
   if (receivedMinor < 0 && received.every(({ amountMinor }) => amountMinor <= 0))
     result.doubts.push(
-      `Gelirlerin hepsi eksi (toplam ${formatMoneyMinor(receivedMinor)}). İade değilseler dosyadaki eksi işaretlerini kaldırıp yeniden seçin.`,
+      `Gelirlerin hepsi eksi (toplam ${formatMoneyMinor(receivedMinor)}). Ödenen paraysa kayıt türü olarak gider seçin; iade değil de gelen paraysa dosyadaki eksi işaretlerini kaldırıp yeniden seçin.`,
     );
   const discounts = discountsIn(rows, rules.headerRow, rules.mapping);
   const areReturnsRead = isByKinds && ofKinds.some(({ isReturned }) => isReturned);

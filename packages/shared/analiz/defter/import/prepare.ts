@@ -19,7 +19,7 @@ import { withCashDirection, withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts, withPricesDiscounted } from './discounts.ts';
 import { withDuesOwed } from './dues-owed.ts';
 import { withDuesCollected, withDuesPaid } from './dues-paid.ts';
-import { withEquationNamed, withOnlyReceiptNamed, withOwnShareNamed } from './equations.ts';
+import { withAmountProven, withEquationNamed, withOnlyReceiptNamed, withOwnShareNamed } from './equations.ts';
 import { withLiraAmounts, withRatesApplied } from './foreign-amounts.ts';
 import {
   withBillsNamed,
@@ -59,7 +59,7 @@ import { withOwnTax } from './own-tax.ts';
 import { withPairedSides } from './paired-sides.ts';
 import { withPaymentDaysNamed } from './payment-days.ts';
 import { withPlacesPassed } from './places-passed.ts';
-import { withRateSalesNamed, withRateSalesTaxed, withVatOfBases } from './rate-sales.ts';
+import { withRateSalesNamed, withRateSalesTaxed, withRateSidesTaxed, withVatOfBases } from './rate-sales.ts';
 import { withSectionKinds, withSidesStacked } from './sections.ts';
 import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
@@ -169,6 +169,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withSidesStacked,
     withHeadingsJoined,
     withTablesAligned,
+    withRateSidesTaxed,
     withRateSidesStacked,
     (sheet) => withJoinedNumbers(sheet, isDocumentNumber),
     (sheet) => withoutOtherYears(sheet, period),
@@ -219,6 +220,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withRestOfWhole,
     withKindSums,
     withPaymentsSummed,
+    withAmountProven,
     withWithheldVat,
     withWithheldTax,
     withPaidSums,

@@ -90,6 +90,10 @@ function salesWithVat(headings: Row, below: readonly Row[]) {
   return (arePlain && sales.length < 2) || others.some((text) => TOLD_OTHERWISE.test(text)) ? [] : sales;
 }
 
+/** An amount without the VAT that it has in it. */
+const baseOf = (row: Row, column: number, percent: string) =>
+  toMoney(numberIn(row, column).times(HUNDRED).div(HUNDRED.plus(percent)));
+
 /** Takes the VAT out of what was sold at each rate, where no other column has it. */
 export function withRateSalesTaxed(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -107,8 +111,6 @@ export function withRateSalesTaxed(sheet: SheetData): SheetData {
       ALONE.test(text) ? given : given.with(column, `%${percent} Satış`),
     total < 0 ? headings : headings.with(total, 'Genel Toplam'),
   );
-  const baseOf = (row: Row, column: number, percent: string) =>
-    toMoney(numberIn(row, column).times(HUNDRED).div(HUNDRED.plus(percent)));
   return withColumns(
     { ...sheet, rows: rows.with(headerRow, named) },
     headerRow,
@@ -122,6 +124,46 @@ export function withRateSalesTaxed(sheet: SheetData): SheetData {
             .toNumber(),
       },
     ]),
+  );
+}
+
+/** Parts the VAT of each rate from what was sold and from what was bought, where a list has both with it. */
+export function withRateSidesTaxed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const below = rows.slice(headerRow + 1);
+  const ofRates = headings.flatMap((heading, column) => {
+    const text = normalizeImportText(heading);
+    const percent = percentIn(text);
+    const kind = kindNamed(text.replace(RATE, ' ').trim());
+    return percent && kind && holdsVat(heading) && holdsAmounts(below, column)
+      ? [{ column, percent, isSold: SALES_KINDS.includes(kind) }]
+      : [];
+  });
+  if (headerRow < 0 || new Set(ofRates.map(({ isSold }) => isSold)).size < 2) return sheet;
+  const named = headings.map((heading, column) =>
+    ofRates.some((one) => one.column === column) ? '' : heading,
+  );
+  return withColumns(
+    { ...sheet, rows: rows.with(headerRow, named) },
+    headerRow,
+    ofRates.flatMap(({ column, percent, isSold }) => {
+      const side = isSold ? 'Satış' : 'Alış';
+      return [
+        {
+          heading: `${side} Matrah %${percent}`,
+          cellOf: (row: Row) => baseOf(row, column, percent).toNumber(),
+        },
+        {
+          heading: `${side} KDV %${percent}`,
+          cellOf: (row: Row) =>
+            numberIn(row, column)
+              .minus(baseOf(row, column, percent))
+              .toNumber(),
+        },
+      ];
+    }),
   );
 }
 

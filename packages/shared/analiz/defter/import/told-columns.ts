@@ -3,6 +3,7 @@ import { type Decimal, ONE, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
+import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { formatMoney } from '../../../text/display.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
@@ -320,7 +321,7 @@ export function toldColumns(
   mapping: BookImportMapping,
   columns: readonly KindColumn[],
   defaultKind: BookEntryKind | null,
-  ownsItsPlace = false,
+  { ownsItsPlace = false, bookType }: { ownsItsPlace?: boolean; bookType: BookType },
 ): { doubts: string[]; questions: ColumnQuestion[]; asked: readonly { heading: string }[] } {
   const headings = all[headerRow] ?? [];
   const rows = all.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
@@ -462,7 +463,10 @@ export function toldColumns(
       unnamed,
       'Ölçü, sayı ya da kodsa sütununu silip dosyayı yeniden seçin.',
     );
-  const withVat = isReadByKinds(headings, mapping, columns) ? own.filter((one) => one.holdsVat) : [];
+  const withVat =
+    isReadByKinds(headings, mapping, columns) && bookType !== 'basit_usul'
+      ? own.filter((one) => one.holdsVat)
+      : [];
   if (withVat.length)
     ask(
       'KDV’si içinde olan sütunlar KDV’siyle birlikte sayıldı (toplam {toplam}): {sütunlar}.',
