@@ -7,6 +7,7 @@ import {
   onDaysThatHold,
   onListedDays,
   repeatedDeadlines,
+  returnKey,
   type TaxDeadline,
   taxesNamedIn,
   withoutPutOff,
@@ -231,3 +232,11 @@ test.each([
   ['Kurumlar Geçici Vergi', 'Geçici vergi'],
   ['Muhtasar ve SGK', 'Muhtasar'],
 ])('%s is what the calendar calls %s', (said, named) => expect(ofisTaxKey(said)).toBe(ofisTaxKey(named)));
+
+test.each([
+  ['Gelir Vergisi', 'Üçer Aylık Tevkifatların Beyan ve Ödemesi', 'muhtasar'],
+  ['Katma Değer Vergisi', 'Tevkifatların Beyan ve Ödemesi', 'kdv2'],
+  ['Gelir Vergisi', 'Yıllık Gelir Vergisinin 2. Taksit Ödemesi', 'gelirvergisi'],
+])('what the authority lists under “%s” as “%s” is %s', (taxType, title, tax) =>
+  expect(returnKey({ taxType, title, note: null })).toBe(tax),
+);

@@ -56,13 +56,19 @@ export interface TaxDeadline {
   fetchedAt?: string | null;
 }
 
+const WITHHELD_OF: Readonly<Record<string, string>> = {
+  kdv: 'kdv2',
+  gelirvergisi: 'muhtasar',
+  kurumlarvergisi: 'muhtasar',
+};
+
 /** Which tax a deadline asks for, as `ofisTaxKey` has it: the authority lists these returns under the taxes that they declare. */
 export function returnKey({ taxType, title, note }: Pick<TaxDeadline, 'taxType' | 'title' | 'note'>): string {
   const text = normalizeForSearch(`${title} ${note ?? ''}`);
   if (text.includes('muhtasar')) return 'muhtasar';
   if (text.includes('gecici vergi')) return 'gecicivergi';
   const key = ofisTaxKey(taxType);
-  return key === 'kdv' && text.includes('tevkifat') ? 'kdv2' : key;
+  return (text.includes('tevkifat') && WITHHELD_OF[key]) || key;
 }
 
 /** What stands before the state's "sigorta primi"; insurers take premiums as well: "Anadolu Sigorta prim tahsilatı". */
