@@ -844,7 +844,7 @@ test.each([
       acceptDoubts: true,
     });
     const later = await other.owner.call('defter.onizle', (await other.pick('kasa.csv', cash)).input);
-    expect(later.doubts).toHaveLength(Number(paidIn.startsWith('ATM') && lira === 10_000));
+    expect(later.doubts).toHaveLength(Number(!paidIn.includes('FAST') && lira === 10_000));
   },
 );
 

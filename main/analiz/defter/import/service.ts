@@ -24,6 +24,7 @@ import {
 import { besideOpenColumn } from '#shared/analiz/defter/import/open-columns.ts';
 import {
   moneyBeside,
+  monthsWithIncome,
   otherListsDoubts,
   withMonthsOf,
   withOthers,
@@ -150,6 +151,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
       const cancelled = cancelledOf(ctx.db, asked.period);
       const replaced = findReplaced(cancelled, written, new Set(), cancelled);
       const isBeside = besideOpenColumn(sheet.rows, input.headerRow, input.mapping);
+      const answers = answersOf(ctx, asked.session, input.sheetIndex, asked.rules.bookType);
       const rules = {
         ...asked.rules,
         ...(!sheet.parts && { given: asked.session.given?.[input.sheetIndex]?.rows }),
@@ -159,7 +161,8 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
           (entry) => entry.source !== 'elle' && !isBeside(entry),
         ),
         charges: listUnnamedCosts(ctx.db, input.companyId, lastYear),
-        moved: movedOf(answersOf(ctx, asked.session, input.sheetIndex, asked.rules.bookType)),
+        moved: movedOf(answers),
+        earnedElsewhere: monthsWithIncome(answers.otherLists),
         written: new Set(written.map(contentOf)),
         replaced: new Set(replaced.flatMap((document) => document.known).map(contentOf)),
         typedNumbers: written.flatMap((entry) => (entry.source === 'elle' ? numberOf(entry) || [] : [])),

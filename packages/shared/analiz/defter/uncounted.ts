@@ -81,10 +81,7 @@ const PAID_AT_BANK = {
   received: /[ae] (?:(?:para|nakit) )?(?:yat|aktar|gonder)/,
   spent: /[dt][ae]n (?:(?:para|nakit) )?gonder/,
 };
-const OF_OWN = /\b(?:kasa|vadeli|mevduat|kendi)/;
-/** "Kasadan yatan", "Nakit yatırma kendi hesabıma": nobody else's cash comes so. */
-const OWN_CASH =
-  /^(?=.*\b(?:kasa(?:dan|mizdan)|kendi)\b)(?=.*\b(?:yat|aktar))(?:(?:kasa(?:dan|mizdan)|kendi|hesa[bp]\w*|banka\w*|atm\w*|sube\w*|nakit|para|tutar|yat(?:an|ir\w*)|aktar\w*|\d+)(?: |$))+$/;
+const OF_OWN = /\b(?:kasa|vadeli|mevduat)/;
 const MOVED =
   /^(vadeli\w*|hesap\w*|mevduat\w*|anapara\w*|donen|donus\w*|baglanan|virman\w*|arasi\w*|yatan|yatir\w*|cekil\w*|cekim\w*|cekis\w*|transfer\w*|aktar\w*|havale\w*)$/;
 
@@ -148,7 +145,6 @@ export function uncountedBy(text: unknown): Uncounted | null {
   if (
     (BETWEEN_OWN.test(folded) && words.every((word) => MOVED.test(word))) ||
     NAMED_BANK.test(folded) ||
-    OWN_CASH.test(folded) ||
     CARD_PAID.test(folded)
   )
     return 'aktarma';

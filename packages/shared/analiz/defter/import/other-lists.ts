@@ -185,6 +185,12 @@ export function withOthers(others: readonly OtherMoney[], beside: readonly Money
 export const hasMonthOf = (months: readonly string[], day: string): boolean =>
   months.some((place) => place.split(' ')[1] === monthOf(day));
 
+/** The months of which the book has income from some lists. */
+export const monthsWithIncome = (lists: readonly FormerList[]): string[] =>
+  lists.flatMap(({ months }) =>
+    months.flatMap((place) => (place.startsWith('gelir ') ? (place.split(' ')[1] ?? []) : [])),
+  );
+
 /** What the book has of a list once these entries of it were added. */
 export const withMonthsOf = (months: readonly string[], added: readonly ListedMoney[]): string[] => [
   ...new Set([...months, ...added.map(placeOf)]),

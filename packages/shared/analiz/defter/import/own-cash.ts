@@ -1,5 +1,6 @@
 // One's own cash goes to the bank and back. What one list leaves out as moved is no income of the other, which may call it
 // nothing but "ATM nakit yatırma".
+import { monthOf } from '../../../dates/months.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS } from '../entries.ts';
@@ -11,6 +12,10 @@ const TAKEN_OUT = /\b(?:cek(?:il\w*|im\w*|me)|nakit cikis\w*)\b/;
 /** Who sends money has an account, and who says what it was for has paid it. */
 const OF_OTHERS =
   /\b(?:eft|fast|havale|pos|aidat|odenti|bagis|kira|satis|tahsil|fatura|maas|ucret|prim|vergi|taksit|kredi|faiz)/;
+
+/** "Kasadan yatan", "Nakit yatırma kendi hesabıma" */
+const OWN_CASH =
+  /^(?=.*\b(?:kasa(?:dan|mizdan)|kendi)\b)(?=.*\b(?:yat|aktar))(?:(?:kasa(?:dan|mizdan)|kendi|hesa[bp]\w*|banka\w*|atm\w*|sube\w*|nakit|para|tutar|yat(?:an|ir\w*)|aktar\w*|\d+)(?: |$))+$/;
 
 type Moved = Pick<RecordedDocument, 'entryDate' | 'kind' | 'amountMinor'>;
 
@@ -30,8 +35,14 @@ export const withMoved = (before: readonly string[], now: readonly string[]): st
   return [...before, ...further];
 };
 
-/** Whether an entry is the other side of money that was moved: of one sum, on one day, each only once. */
-export function ownCashReader(moved: readonly string[]): (entry: RecordedDocument) => boolean {
+/**
+ * Whether an entry is the other side of money that was moved: of one sum, on one day, each only once. In months whose income
+ * another list tells, its words are enough; elsewhere it may be all that tells of the day's takings.
+ */
+export function ownCashReader(
+  moved: readonly string[],
+  earnedElsewhere: readonly string[] = [],
+): (entry: RecordedDocument) => boolean {
   const left = [...moved];
   return (entry) => {
     const text = normalizeImportText(entry.description);
@@ -39,7 +50,10 @@ export function ownCashReader(moved: readonly string[]): (entry: RecordedDocumen
     if (entry.vatMinor || OF_OTHERS.test(text) || !(isReceived ? PAID_IN : TAKEN_OUT).test(text))
       return false;
     const at = left.indexOf(placeOf(entry, !isReceived));
-    return at >= 0 && left.splice(at, 1).length > 0;
+    if (at >= 0) left.splice(at, 1);
+    return (
+      at >= 0 || (isReceived && OWN_CASH.test(text) && earnedElsewhere.includes(monthOf(entry.entryDate)))
+    );
   };
 }
 

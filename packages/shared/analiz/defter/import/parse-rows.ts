@@ -207,6 +207,8 @@ export interface ImportRules {
   listed?: readonly ListedEntry[];
   /** What other lists leave out as moved between one's own accounts. */
   moved?: readonly string[];
+  /** The months of which the book has income from other lists. */
+  earnedElsewhere?: readonly string[];
   /** The contents of what the book has: nothing is asked about it again. */
   written?: ReadonlySet<string>;
   /** The contents of what its user has cancelled and written anew: an import leaves it out by itself. */
@@ -500,7 +502,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       if (!row.some(namesTotal) && !isTyped) unreadable.push(...amountsOf(row, headings, rules.mapping));
     }
   }
-  const isOwnCash = ownCashReader(rules.moved ?? []);
+  const isOwnCash = ownCashReader(rules.moved ?? [], rules.earnedElsewhere);
   result.entries = result.entries.filter((entry) => {
     const ofOwner = rules.livesOfDues ? null : taxedApart(entry, rules.bookType);
     const apart = ofOwner ?? (isOwnCash(entry) ? 'aktarma' : null);

@@ -1,9 +1,10 @@
 // A landlord's list says in its headings or above them that its money is rent; its rows merely name who paid for which flat.
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
-import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import type { Cell, Row } from '../../../sheets/sheet.ts';
 import type { BookImportMapping } from './columns.ts';
 import { isOfMonthColumn } from './month-ends.ts';
 import type { ImportedEntry } from './parse-rows.ts';
+import { namedBy } from './whose-rows.ts';
 
 const TITLE = /\bkira(?:lar)? (?:gelir|tahsil|takip|liste|cizelge)/;
 const TENANT = /^kiraci/;
@@ -33,9 +34,9 @@ export function rentNamer(
     const { kind, description, rowNo, vatMinor } = entry;
     if (kind !== 'gelir' || vatMinor || NAMED_OTHERWISE.test(normalizeImportText(description))) return entry;
     if (isOfMonthColumn(description)) return { ...entry, description: `${description} kirası` };
-    const place: Cell = rows[rowNo - 1]?.[premises];
+    const place = namedBy(rows[headerRow]?.[premises], rows[rowNo - 1]?.[premises]);
     return description === entry.counterparty
-      ? { ...entry, description: ['Kira', cellText(place)].filter(Boolean).join(' · ') }
+      ? { ...entry, description: ['Kira', place].filter(Boolean).join(' · ') }
       : entry;
   };
 }

@@ -14,9 +14,9 @@ const AS_NUMBER = / (?:no|numaras[ıi])\.?$/iu;
 const BLOCK = /^blok/;
 
 /** "3" below "Daire No" is "Daire 3", "A" below "Blok" is "A Blok"; "Daire 3" and "34 ABC 12" say it themselves. */
-function namedBy(heading: Cell, cell: Cell): string {
+export function namedBy(heading: Cell, cell: Cell): string {
   const [title, text] = [cellText(heading).replace(AS_NUMBER, ''), cellText(cell)];
-  if (!text || /\p{L}{2}/u.test(text)) return text;
+  if (!text || /\p{L}{2}|\d\P{L}*\p{L}.*\d/u.test(text)) return text;
   return BLOCK.test(normalizeImportText(heading)) ? `${text} ${title}` : `${title} ${text}`;
 }
 
