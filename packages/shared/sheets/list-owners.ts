@@ -45,20 +45,37 @@ export function isOfAnother(rows: readonly Row[], headerRow: number, again: numb
   return !isWithin(first, next) && !isWithin(next, first);
 }
 
+interface OwnedList {
+  name: string;
+  /** Whether a row is of this list. */
+  has(at: number): boolean;
+}
+
 /** Whose lists stand on one sheet, where they are several's; `owner` is the folded heading of a column that tells it. */
-export function ownersOf(rows: readonly Row[], headerRow: number, owner: RegExp | null): string[] {
+export function listsOfOwners(rows: readonly Row[], headerRow: number, owner: RegExp | null): OwnedList[] {
   const headings = rows[headerRow] ?? [];
   const column = headings.findIndex((heading) => owner?.test(normalizeImportText(heading)));
   const named = rows.slice(headerRow + 1).flatMap((row) => cellText(row[column]) || []);
   const owners = new Map(column < 0 ? [] : named.map((name) => [normalizeImportText(name), name]));
-  if (owners.size > 1) return [...owners.values()];
+  if (owners.size > 1)
+    return [...owners].map(([key, name]) => ({
+      name,
+      has: (at) => normalizeImportText(rows[at]?.[column]) === key,
+    }));
   // The first ones may have been named anew.
   const isHeadings = (row: Row) =>
     headings.filter((heading, at) => cellText(heading) && cellText(row[at]) === cellText(heading)).length *
       2 >
     headings.length;
-  const titles = rows.flatMap((row, at) =>
-    at > headerRow && isHeadings(row) && isOfAnother(rows, headerRow, at) ? [titleAbove(rows, at)] : [],
+  const others = rows.flatMap((row, at) =>
+    at > headerRow && isHeadings(row) && isOfAnother(rows, headerRow, at) ? [at] : [],
   );
-  return titles.length ? [titleAbove(rows, headerRow), ...titles] : [];
+  const starts = others.length ? [headerRow, ...others] : [];
+  return starts.map((start, list) => ({
+    name: titleAbove(rows, start),
+    has: (at) => at > start && at < (starts[list + 1] ?? rows.length),
+  }));
 }
+
+export const ownersOf = (...list: Parameters<typeof listsOfOwners>): string[] =>
+  listsOfOwners(...list).map(({ name }) => name);

@@ -13,8 +13,7 @@ const IS_SHARE = 'Satışın payı görünen sütun var (toplam';
 /** Who knows his lists isn't told how they are read. */
 async function office(knowsLists = true) {
   const core = await testCore();
-  const user = await core.signedIn('sahip');
-  const owner = knowsLists ? knowingLists(user) : user;
+  const owner = knowingLists(await core.signedIn('sahip'), !knowsLists);
   const folder = testFolder();
   const client = async (code: string) => {
     const { id: companyId } = await owner.call('companies.create', {

@@ -79,6 +79,41 @@ test('a list is recognised, previewed and imported once; repeated document numbe
   expect(await owner.call('defter.iceAktar', accepted)).toEqual({ created: 2, skipped: 0 });
 });
 
+test('card receipts that the till has told are left out of a bank’s list, which is read with them', async () => {
+  const { core, owner, place, pick } = await scene();
+  const user = await core.signedIn('sahip');
+  const bank = (month: string) =>
+    `Tarih;Açıklama;Tutar;Bakiye
+05.${month}.2025;POS SATIŞ 1234;900;5900
+06.${month}.2025;GİDEN EFT UN;-400;5500
+07.${month}.2025;POS SATIŞ 1234;800;6300
+08.${month}.2025;GELEN FAST OYA KİRA;300;6600`;
+  const months = [];
+  for (const month of ['01', '02']) {
+    const till = `Tarih;Z No;Satış;KDV\n05.${month}.2025;1${month};1000;100\n07.${month}.2025;2${month};900;90`;
+    const sold = (await pick('kasa.csv', till)).input;
+    await owner.call('defter.iceAktar', { ...sold, defaultKind: 'emtia_satis' });
+    const { input } = await pick('banka.csv', bank(month));
+    const { doubts } = await user.call('defter.onizle', input);
+    const leftOut = doubts.find(({ text }) => text.includes('ödemesi olabilir'))?.rows ?? [];
+    const rest = await user.call('defter.onizle', { ...input, leftOut });
+    months.push({ asked: doubts.map(({ text }) => text.slice(0, 20)), leftOut });
+    expect(rest).toMatchObject({
+      uncounted: 'almadığınız 2 gelir 1.700,00 ₺',
+      totals: [
+        { kind: 'gelir', amount: '300.00' },
+        { kind: 'gider', amount: '400.00' },
+      ],
+    });
+    expect(rest.doubts.map(({ text }) => text).join()).not.toContain('POS SATIŞ');
+    await user.call('defter.iceAktar', { ...input, leftOut, acceptDoubts: true });
+  }
+  expect(months).toMatchObject([{ leftOut: ['2', '4'] }, { leftOut: ['2', '4'] }]);
+  // How the list is read was confirmed, also of what was left out.
+  expect(months[1]?.asked.filter((text) => /^Bu (?:sütun|liste)/.test(text))).toEqual([]);
+  expect(await owner.call('defter.kayitlar', place)).toHaveLength(8);
+});
+
 test('a month’s totals that come again with other amounts are those of the book', async () => {
   const { owner, pick } = await scene();
   const first = await pick('aylar.csv', 'Ay;Satış;Kira\nOcak;900;200');
@@ -646,7 +681,7 @@ test.each([
   const chart = 'Daire No;Ad Soyad;Ocak;Şubat\n1;Ali Kaya;900;\n2;Ece Su;900;\n3;Can Ak;900;';
   await owner.call('defter.iceAktar', { ...(await pick('aidat.csv', chart)).input, defaultKind: 'gelir' });
   const { doubts } = await owner.call('defter.onizle', (await pick('kasa.csv', book)).input);
-  expect(doubts.join()).toContain('dosyadan silip yeniden seçin; yoksa iki kez sayılır');
+  expect(doubts.join()).toContain('iki kez sayılır. Öyleyse bu kayıtları almayın.');
 });
 
 const BILLS = `Fatura No;Fatura Tarihi;Gönderici Unvan;Vergiler Hariç Tutar;KDV Tutarı

@@ -5,6 +5,7 @@ import { choiceOf, openedAs } from '#shared/analiz/defter/import/chosen-columns.
 import { withAnswers } from '#shared/analiz/defter/import/collection.ts';
 import { askedOnce, withAnswersOf } from '#shared/analiz/defter/import/column-questions.ts';
 import { correctedDoubts, correctionsIn, findReplaced } from '#shared/analiz/defter/import/corrected-list.ts';
+import { plainDoubts } from '#shared/analiz/defter/import/doubts.ts';
 import {
   areOneParty,
   calledOf,
@@ -167,6 +168,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         replaced: new Set(replaced.flatMap((document) => document.known).map(contentOf)),
         typedNumbers: written.flatMap((entry) => (entry.source === 'elle' ? numberOf(entry) || [] : [])),
         directLimitMinor: limit && decimalToMinor(limit),
+        leftOut: input.leftOut,
       };
       return sheet.rows.length > ROWS_AT_ONCE
         ? worker.run('defterKayitlari', { rows: sheet.rows, rules })
@@ -321,34 +323,40 @@ function parsedOf(
   const paying = new Set(payments.map(placeOf));
   const isPayment = (entry: RecordedDocument) => paying.has(placeOf(entry));
   const suspicions = [
-    ...rows.doubts,
+    ...plainDoubts(rows.doubts),
+    ...rows.ofRows,
     ...paymentsDoubt(payments, rows.ofPayments),
-    ...ofColumns.doubts,
+    ...plainDoubts(ofColumns.doubts),
     ...unsureDoubt(rows.unsure.filter((entry) => newRows.has(entry.rowNo) && !isDeducted(entry))),
     // A rent that is paid ahead is earned at once (GVK md. 72).
     ...(ofRent ? [] : advancesDoubt(rows.advances.filter(({ rowNo }) => newRows.has(rowNo)))),
     ...futureDoubt(rows.entries, rules.today),
     ...turnOfYear(),
     ...correctedDoubts(corrections, rows.entries, inBook, known, isPayment),
-    ...twoListsDoubts(
-      inBook.filter((entry) => entry.source !== 'elle' && !toldAgain.has(entry)),
-      rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry)),
-      rules.livesOfDues,
+    ...plainDoubts(
+      twoListsDoubts(
+        inBook.filter((entry) => entry.source !== 'elle' && !toldAgain.has(entry)),
+        rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry)),
+        rules.livesOfDues,
+      ),
     ),
     ...boughtBeforeDoubt(rows.entries.filter(isNew), inBook),
-    ...ownCashDoubt(inBook, rows.moved),
+    ...plainDoubts(ownCashDoubt(inBook, rows.moved)),
     ...chartedTwiceDoubt(
       rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry) && !isPayment(entry)),
       inBook.filter((entry) => !toldAgain.has(entry)),
     ),
     ...rows.unclear,
-    ...paidSinceDoubt(rows.paidSince, lateFees(ctx.db, period)),
+    ...plainDoubts(paidSinceDoubt(rows.paidSince, lateFees(ctx.db, period))),
   ];
-  const isNamed = namedReader(suspicions);
+  const isNamed = namedReader(suspicions.map(({ text }) => text));
+  // Whoever leaves out most of a list's money has answered for it.
+  const leftOut = new Set<RecordedDocument>(rows.leftOut?.entries);
   const ofOthers = moneyBeside<RecordedDocument>({
-    added: rows.entries.filter(isNew),
+    added: [...rows.entries.filter(isNew), ...leftOut],
     inBook,
     isAsked: (entry) =>
+      leftOut.has(entry) ||
       toldAgain.has(entry) ||
       isNamed(entry) ||
       (rows.mayPaySales && entry.vatMinor !== 0 && SALES_KINDS.includes(entry.kind)),
@@ -356,14 +364,16 @@ function parsedOf(
     others: answers.otherLists,
   });
   const doubts = [
-    ...readingDoubts(
-      {
-        reading: rows.reading,
-        kind: rules.defaultKind,
-        isTaxed,
-        asked: rows.questions.flatMap(({ headings }) => headings),
-      },
-      answers.said.readings,
+    ...plainDoubts(
+      readingDoubts(
+        {
+          reading: rows.reading,
+          kind: rules.defaultKind,
+          isTaxed,
+          asked: rows.questions.flatMap(({ headings }) => headings),
+        },
+        answers.said.readings,
+      ),
     ),
     ...otherListsDoubts(ofOthers),
     ...suspicions,
@@ -716,11 +726,12 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     throw new ZvError('DOGRULAMA', 'Dosyadaki kayıtların hepsi defterde var; eklenecek yeni kayıt yok.');
   if (!entries.length)
     throw new ZvError('DOGRULAMA', 'İçe aktarılacak geçerli kayıt yok; eşlemeyi ve dönemi kontrol edin.');
-  if (doubts.length && !acceptDoubts) throw new ZvError('DOGRULAMA', doubts.join(' '));
+  if (doubts.length && !acceptDoubts)
+    throw new ZvError('DOGRULAMA', doubts.map(({ text }) => text).join(' '));
   if (repeated.length && !acceptDuplicates && !onlyNew) throw duplicateError(repeated);
   assertMonthsOpen(ctx, period.companyId, entries);
   const { fileName, sha256 } = session;
-  const created = entries.map(({ rowNo, sourceRef, ...entry }) =>
+  const created = entries.map(({ rowNo, part, sourceRef, ...entry }) =>
     storeEntry(ctx, period, entry, 'dbs_excel', sourceRef),
   );
   auditNewEntries(ctx, period, created, {
@@ -733,7 +744,10 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
   const choice = choiceOf(session.sheets, input, session);
   rememberAnswers(ctx, period.companyId, answers, {
     answers: withAnswersOf(parsed, said.answers, defaultKind),
-    readings: withReading({ reading: parsed.reading, kind: defaultKind }, said.readings),
+    // The next month begins with all of its rows.
+    readings: [parsed.leftOut?.reading ?? [], parsed.reading]
+      .flat()
+      .reduce((known, reading) => withReading({ reading, kind: defaultKind }, known), said.readings),
     months: withMonthsOf(said.months, entries),
     others: withOthers(said.others, ofOthers),
     moved: withMoved(said.moved, parsed.moved),

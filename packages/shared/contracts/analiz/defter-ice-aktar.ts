@@ -55,6 +55,8 @@ const previewInput = {
   mapping: mappingSchema,
   /** Of rows whose own kind can't be read. */
   defaultKind: orNone(z.enum(BOOK_ENTRY_KINDS)),
+  /** Entries that don't belong into the book, as `doubts` names them: the list is read with them, and they aren't counted. */
+  leftOut: z.array(z.string().max(50)).max(200_000).default([]),
 };
 
 export const defterOnizle = defineProcedure({
@@ -96,7 +98,15 @@ export const defterOnizle = defineProcedure({
     skipped: z.array(z.object({ rowNo: z.int(), reason: z.string() })),
     warnings: z.array(z.string()),
     /** Where the file's own figures contradict the entries; the import asks for `acceptDoubts`. */
-    doubts: z.array(z.string()),
+    doubts: z.array(
+      z.object({
+        text: z.string(),
+        /** The entries that may be left out for an answer. */
+        rows: z.array(z.string()),
+        /** The same by name and sum, where they have several. */
+        parts: z.array(z.object({ name: z.string(), rows: z.array(z.string()) })),
+      }),
+    ),
     assumptions: z.array(z.string()),
   }),
   ...importing,

@@ -13,6 +13,7 @@ import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
 
 import type { Choices } from './choices.ts';
 import { DuplicatesStep, type RepeatChoice } from './duplicates-step.tsx';
+import { doubtsWithAnswers, type Settled } from './left-out.ts';
 import { MappingStep } from './mapping-step.tsx';
 import { PreviewStep } from './preview-step.tsx';
 import { ProgramKesfi } from './program-kesfi.tsx';
@@ -43,14 +44,28 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
   const [answer, setAnswer] = useState<{ of: OperationOutput<'defter.onizle'>; choice: RepeatChoice }>();
   /** What the user trusts more than the file's own sums. */
   const [trusted, setTrusted] = useState<OperationOutput<'defter.onizle'>>();
-  const input = { ...place, ...choices, defaultKind: choices.defaultKind || null, token: file?.token ?? '' };
-  const preview = useApiQuery('defter.onizle', input, { enabled: file !== null && step >= PREVIEW });
+  const [settled, setSettled] = useState<Settled[]>([]);
+  const read = { ...place, ...choices, defaultKind: choices.defaultKind || null, token: file?.token ?? '' };
+  const input = { ...read, leftOut: [...new Set(settled.flatMap(({ leftOut }) => leftOut))] };
+  const preview = useApiQuery('defter.onizle', input, {
+    enabled: file !== null && step >= PREVIEW,
+    // The questions stay in sight while one is answered.
+    placeholderData: (last, lastQuery) =>
+      JSON.stringify(lastQuery?.queryKey ?? '').includes(JSON.stringify(read).slice(0, -1))
+        ? last
+        : undefined,
+  });
 
+  /** Read otherwise, the list has other entries. */
+  const choose = (chosen: Choices) => {
+    setChoices(chosen);
+    setSettled([]);
+  };
   const pick = useApiMutation('defter.dosyaSec', {
     onSuccess(picked) {
       if (picked.status !== 'ok') return notifyInfo('Dosya seçilmedi.');
       setFile(picked);
-      setChoices({ sheetIndex: 0, headerRow: 0, mapping: {}, defaultKind: '', ...picked.suggestion });
+      choose({ sheetIndex: 0, headerRow: 0, mapping: {}, defaultKind: '', ...picked.suggestion });
       setAnswer(undefined);
     },
     onError: notifyError,
@@ -78,7 +93,7 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
     const [mappingError = null] = validateBookImportMapping(choices.mapping, input.defaultKind);
     if (step === MAPPING || mappingError) return mappingError;
     if (preview.error) return 'Önizleme hazırlanamadı; dosyayı yeniden seçin.';
-    if (!preview.data) return 'Önizleme hazırlanıyor.';
+    if (!preview.data || preview.isPlaceholderData) return 'Önizleme hazırlanıyor.';
     if (!preview.data.entryCount)
       return 'İçe aktarılacak geçerli kayıt yok; eşlemeyi ve dönemi kontrol edin.';
     if (preview.data.doubts.length && trusted !== preview.data)
@@ -139,11 +154,16 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
             {file && <p className="break-all font-medium">{file.fileName}</p>}
           </div>
         )}
-        {step === MAPPING && file && <MappingStep file={file} choices={choices} onChange={setChoices} />}
+        {step === MAPPING && file && <MappingStep file={file} choices={choices} onChange={choose} />}
         {step === PREVIEW && (
           <div className="grid gap-4">
             <ListDoubts
-              doubts={preview.data?.doubts ?? []}
+              doubts={doubtsWithAnswers(
+                preview.data?.doubts ?? [],
+                settled,
+                !preview.isPlaceholderData,
+                setSettled,
+              )}
               trusted={trusted === preview.data}
               onTrust={(trusts) => setTrusted(trusts ? preview.data : undefined)}
             />

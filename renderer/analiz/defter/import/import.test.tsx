@@ -65,3 +65,14 @@ test('each warning about a list stands by itself', async () => {
   for (const start of [/^1 kayıt demirbaş alımı olabilir/, /^1 kira net yazılmış/])
     expect(warnings.filter(({ textContent }) => start.test(textContent))).toHaveLength(1);
 });
+
+test('what a question names is left out with one control, and taken after all', async () => {
+  await openList('Tarih;Açıklama;Gelir;Gider\n05.01.2025;Satış;900;\n07.01.2025;Kredi ödemesi;;250');
+  for (const _ of ['Eşleme', 'Önizleme']) await press('İleri');
+  const leave = (checked: boolean) => screen.findByRole('checkbox', { name: 'Bu kaydı alma', checked });
+  await user.click(await leave(false));
+  await screen.findByText('almadığınız 1 gider 250,00 ₺');
+  await user.click(await leave(true));
+  await waitFor(() => expect(screen.queryByText(/^almadığınız/)).toBeNull());
+  await leave(false);
+});

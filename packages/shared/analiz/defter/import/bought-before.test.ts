@@ -27,5 +27,7 @@ test.each([
   ['a book that has both', JOB, [...JOB, ...INVOICE], []],
   ['a cost without a sale', [entry('is', 'gider', 'Parça Maliyeti', 1600)], INVOICE, []],
 ])('whether sold goods were bought before is asked once: %s', (_, added, inBook, asked) => {
-  expect(boughtBeforeDoubt(added, inBook)).toEqual(asked.map((text) => expect.stringContaining(text)));
+  expect(boughtBeforeDoubt(added, inBook)).toMatchObject(
+    asked.map((text) => ({ text: expect.stringContaining(text) })),
+  );
 });

@@ -3,6 +3,7 @@ import { sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS } from '../entries.ts';
+import { type Doubt, plainDoubts, whetherToTake } from './doubts.ts';
 import type { RecordedDocument } from './duplicates.ts';
 
 const GOODS = /\b(?:parca|malzeme|urun|mal|emtia|hammadde|stok)(?:si|i|nin|lar|lari|ler|leri)?\b/;
@@ -44,7 +45,7 @@ const purchasesIn = (entries: readonly RecordedDocument[]): RecordedDocument[] =
 export function boughtBeforeDoubt(
   added: readonly RecordedDocument[],
   inBook: readonly RecordedDocument[],
-): string[] {
+): Doubt[] {
   const [costs, stored] = [costsOfSales(added), costsOfSales(inBook)];
   const [bought, before] = [purchasesIn(added), purchasesIn(inBook)];
   const tell = (entries: readonly RecordedDocument[]) => {
@@ -54,12 +55,16 @@ export function boughtBeforeDoubt(
   };
   if (stored.length && before.length) return [];
   if (costs.length && before.length)
-    return [
-      `Satılan malın maliyeti gider sayıldı ${tell(costs)}. Bu malların alışları defterde zaten varsa iki kez sayılır ${tell(before)}. Öyleyse maliyet sütununu silip dosyayı yeniden seçin.`,
-    ];
-  return stored.length && bought.length
-    ? [
-        `Defterde satılan malın maliyeti gider sayılmış ${tell(stored)}. Bu listedeki alışlar aynı mallarınsa iki kez sayılır ${tell(bought)}. Öyleyse maliyet kayıtlarını Kayıtlar sekmesinde iptal edin.`,
-      ]
-    : [];
+    return whetherToTake(
+      costs,
+      () =>
+        `Satılan malın maliyeti gider sayıldı ${tell(costs)}. Bu malların alışları defterde zaten varsa iki kez sayılır ${tell(before)}.`,
+    );
+  return plainDoubts(
+    stored.length && bought.length
+      ? [
+          `Defterde satılan malın maliyeti gider sayılmış ${tell(stored)}. Bu listedeki alışlar aynı mallarınsa iki kez sayılır ${tell(bought)}. Öyleyse maliyet kayıtlarını Kayıtlar sekmesinde iptal edin.`,
+        ]
+      : [],
+  );
 }

@@ -4,6 +4,7 @@ import { sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS } from '../entries.ts';
+import { type Doubt, whetherToTake } from './doubts.ts';
 import type { RecordedDocument } from './duplicates.ts';
 import { isOfMonthColumn } from './month-ends.ts';
 import { areDues, haveOnePayer } from './payer-of-dues.ts';
@@ -22,7 +23,7 @@ const placeOf = ({ entryDate, amountMinor }: RecordedDocument): string =>
 export function chartedTwiceDoubt(
   added: readonly RecordedDocument[],
   inBook: readonly RecordedDocument[],
-): string[] {
+): Doubt[] {
   const isReceived = ({ kind }: RecordedDocument) => SALES_KINDS.includes(kind);
   const stored = Map.groupBy(inBook.filter(isReceived), placeOf);
   const again = added.filter(isReceived).filter((entry) => {
@@ -41,7 +42,9 @@ export function chartedTwiceDoubt(
   );
   if (again.length < Math.min(FEWEST_ALIKE, paid.length) || !again.length) return [];
   const names = again.slice(0, MOST_NAMED).map(({ description }) => `“${description}”`);
-  return [
-    `${formatInteger(again.length)} aidat ya da kira aynı ay, kişi ve tutarla defterde var (toplam ${formatMoneyMinor(sumMinor(again.map(({ amountMinor }) => amountMinor)))}): ${names.join(', ')}${again.length > MOST_NAMED ? ', …' : ''}. Çizelge ile kasa ya da banka dökümündeki aynı paraysa bunları dosyadan silip yeniden seçin; yoksa iki kez sayılır.`,
-  ];
+  return whetherToTake(
+    again,
+    () =>
+      `${formatInteger(again.length)} aidat ya da kira aynı ay, kişi ve tutarla defterde var (toplam ${formatMoneyMinor(sumMinor(again.map(({ amountMinor }) => amountMinor)))}): ${names.join(', ')}${again.length > MOST_NAMED ? ', …' : ''}. Çizelge ile kasa ya da banka dökümündeki aynı para olabilir, iki kez sayılır.`,
+  );
 }

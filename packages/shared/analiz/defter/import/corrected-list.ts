@@ -6,6 +6,7 @@ import { formatDateTR, formatMonth } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { BESIDE, FILLER } from '../ordinary-words.ts';
+import { type Doubt, whetherToTake } from './doubts.ts';
 import {
   areOneParty,
   calledOf,
@@ -261,7 +262,7 @@ export function correctedDoubts(
   known: ReadonlySet<RecordedDocument>,
   /** Whether another question names a row already. */
   isAsked: (row: RecordedDocument) => boolean = () => false,
-): string[] {
+): Doubt[] {
   const tell = (entry: RecordedDocument) =>
     `${formatDateTR(entry.entryDate)} ${calledOf(entry)} ${formatMoneyMinor(entry.amountMinor)}`;
   // One entry may have been typed for several of the list.
@@ -293,13 +294,23 @@ export function correctedDoubts(
   const isOther = (row: RecordedDocument) =>
     !paired.has(row) && !byAmount.has(`${row.entryDate} ${row.amountMinor}`);
   const sides = new Set(months.map(({ isIncome }) => (isIncome ? 'gelirleri' : 'giderleri')));
+  const isOfMonths = ({ entryDate, kind }: RecordedDocument) =>
+    months.some(
+      ({ month, isIncome }) => month === monthOf(entryDate) && isIncome === SALES_KINDS.includes(kind),
+    );
   return [
-    again.length > 0 &&
-      `${formatInteger(again.length)} kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi görünüyor (${named.join('; ')}${again.length > MOST_NAMED ? '; …' : ''}). İçe aktarma defterdeki kaydı değiştirmez, ikisi birlikte sayılır: aynı işlemse ve doğrusu dosyadakiyse defterdekini Kayıtlar sekmesinde iptal edin${isOfOther ? ' (başka yılınki için o yılın dönemini seçin)' : ''}, doğrusu defterdekiyse satırını dosyadan silip yeniden seçin.${fuller.length ? ` Yalnız defterdekinde kesinti varsa onu bırakıp dosyadan geleni iptal edin: ${fuller.join('; ')}.` : ''}`,
-    months.length &&
-      `Defterde aynı ayların ${[...sides].join(' ve ')} aynı toplamla var (${[...new Set(months.map(({ month }) => month))].sort().map(formatMonth).join(', ')}). Aynı paraysa onları dosyadan silip yeniden seçin; yoksa iki kez sayılır.`,
+    ...whetherToTake(
+      again.flatMap(([, own]) => own.map(({ row }) => row)),
+      () =>
+        `${formatInteger(again.length)} kayıt, defterdeki bir kaydın kendisi ya da düzeltilmişi görünüyor (${named.join('; ')}${again.length > MOST_NAMED ? '; …' : ''}). İçe aktarma defterdeki kaydı değiştirmez, ikisi birlikte sayılır. Doğrusu dosyadakiyse defterdekini Kayıtlar sekmesinde iptal edin${isOfOther ? ' (başka yılınki için o yılın dönemini seçin)' : ''}.${fuller.length ? ` Kesinti yalnız defterdekinde var: ${fuller.join('; ')}.` : ''} Doğrusu defterdeki de olabilir.`,
+    ),
+    ...whetherToTake(
+      rows.filter(isOfMonths),
+      () =>
+        `Defterde aynı ayların ${[...sides].join(' ve ')} aynı toplamla var (${[...new Set(months.map(({ month }) => month))].sort().map(formatMonth).join(', ')}). Aynı para olabilir, iki kez sayılır.`,
+    ),
     ...(months.length
       ? []
       : summedDaysDoubts(rows.filter(isOther), rows.filter(isOpen), inBook.filter(isOpen))),
-  ].filter((doubt) => typeof doubt === 'string');
+  ];
 }

@@ -111,6 +111,15 @@ export function uncountedColumns(
   });
 }
 
+const leftOutSums = (entries: readonly ImportedEntry[]): string[] =>
+  [true, false].flatMap((isIncome) => {
+    const own = entries.filter(({ kind }) => SALES_KINDS.includes(kind) === isIncome);
+    const sum = formatMoneyMinor(sumMinor(own.map(({ amountMinor }) => amountMinor)));
+    return own.length
+      ? [`almadığınız ${formatInteger(own.length)} ${isIncome ? 'gelir' : 'gider'} ${sum}`]
+      : [];
+  });
+
 /** What the entries of each kind were called, and what was left out. */
 export function countedAs(
   entries: readonly ImportedEntry[],
@@ -119,6 +128,8 @@ export function countedAs(
   headerRow: number,
   mapping: BookImportMapping,
   kinds: readonly KindColumn[],
+  /** What its user has left out. */
+  leftOut: readonly ImportedEntry[],
 ): CountedAs[] {
   const headings = rows[headerRow] ?? [];
   const sums = [mapping.amount, mapping.expenseAmount];
@@ -152,6 +163,8 @@ export function countedAs(
       kind,
       names: namesOf(partsOf(some)),
     })),
-    ...(left.length ? [{ kind: null, names: namesOf(left) }] : []),
+    ...(left.length || leftOut.length
+      ? [{ kind: null, names: [...leftOutSums(leftOut), ...(left.length ? [namesOf(left)] : [])].join(', ') }]
+      : []),
   ];
 }

@@ -20,6 +20,7 @@ export interface RecordedDocument {
   vatWithheldMinor?: number;
   /** Of a file's row; a partly paid fee makes two entries of it. */
   rowNo?: number;
+  part?: string;
   sourceRef?: string | null;
   /** Of an entry that the book has. */
   source?: BookEntrySource;

@@ -72,10 +72,13 @@ test('a month’s sum is asked about beside days that don’t quite come to it, 
     ['31.03.2025', 'Mart cirosu', 6100, null],
   ];
   const mapping = detectBookImportLayout(rows)?.mapping ?? {};
-  const { entries, doubts } = parseBookImportRows(rows, { ...RULES, mapping });
+  const { entries, ofRows } = parseBookImportRows(rows, { ...RULES, mapping });
   expect(entries).toHaveLength(6);
-  expect(doubts.filter((doubt) => doubt.includes('ayın toplamı'))).toEqual([
-    expect.stringContaining('(toplam 3.000,00 ₺): “Ocak cirosu”'),
+  expect(ofRows).toMatchObject([
+    {
+      text: expect.stringContaining('ayın toplamı görünüyor (toplam 3.000,00 ₺): “Ocak cirosu”'),
+      rows: ['5'],
+    },
   ]);
 });
 
@@ -97,8 +100,11 @@ test('who leaves out card takings that the till has told is told to keep the ban
     collected: true,
   };
   const mapping = { date: 0, amount: 1, expenseAmount: 2 };
-  const { doubts } = parseBookImportRows(rows, { ...RULES, mapping, invoices: [till] });
-  expect(doubts.join()).toContain('Aynı satırlardaki komisyon ya da kesinti ise giderdir');
+  const rules = { ...RULES, mapping, invoices: [till] };
+  const [asked] = parseBookImportRows(rows, rules).ofRows;
+  const rest = parseBookImportRows(rows, { ...rules, leftOut: asked?.rows ?? [] });
+  expect(rest.entries.map(({ kind, amountMinor }) => [kind, amountMinor])).toEqual([['gider', 66_00]]);
+  expect(rest.ofRows).toEqual([]);
 });
 
 test('the total of a cash book has the balance carried forward in it', () => {
@@ -701,7 +707,7 @@ test('of a quarter’s typed entries that a list may have again each is named, w
   }));
   const again = typed.map((entry) => ({ row: entry, stored: entry }));
   expect(
-    correctedDoubts(again, typed, typed, new Set())[0]?.match(/defterde \S+ Gider \d \(Can Er\)/g),
+    correctedDoubts(again, typed, typed, new Set())[0]?.text.match(/defterde \S+ Gider \d \(Can Er\)/g),
   ).toHaveLength(9);
 });
 

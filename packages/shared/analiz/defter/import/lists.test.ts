@@ -4,6 +4,7 @@ import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { questionText } from './column-questions.ts';
 import type { BookImportMapping } from './columns.ts';
+import type { Doubt } from './doubts.ts';
 import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
 import { advancesDoubt, parseBookImportRows, paymentsDoubt, unsureDoubt } from './parse-rows.ts';
 import { prepareBookSheets } from './prepare.ts';
@@ -48,14 +49,18 @@ function read(
       ...(vatMinor ? [`%${Number(vatRate) * 100}=${vatMinor / 100}`] : []),
     ].join(' '),
   );
+  const inWords = (some: readonly Doubt[]) => some.map(({ text }) => text);
   const doubts = [
     ...parsed.doubts,
+    ...inWords(parsed.ofRows),
     ...parsed.questions.map(questionText),
-    ...unsureDoubt(parsed.unsure),
-    ...advancesDoubt(parsed.advances),
-    ...paymentsDoubt(parsed.payments, parsed.ofPayments),
+    ...inWords([
+      ...unsureDoubt(parsed.unsure),
+      ...advancesDoubt(parsed.advances),
+      ...paymentsDoubt(parsed.payments, parsed.ofPayments),
+    ]),
   ];
-  return { ...parsed, doubts, said, mapping };
+  return { ...parsed, doubts, unclear: inWords(parsed.unclear), said, mapping };
 }
 
 test.each([
@@ -3561,7 +3566,8 @@ test.each([
   'AYŞE AK KUAFÖR\nTarih;Açıklama;Gelir;Gider\n05.01.2025;Satış;900;\nCAN ER BERBER\nTarih;Açıklama;Gelir;Gider\n05.01.2025;Satış;800;',
   'Mükellef;Tarih;Açıklama;Gelir;Gider\nAyşe Ak;05.01.2025;Satış;900;\nCan Er;05.01.2025;Satış;800;',
 ])('the books of two clients in one list ask first: %s', (list) => {
-  expect(read(list).doubts).toEqual([expect.stringContaining('birden çok mükellefin')]);
+  const ofOne = expect.stringContaining('birden çok mükellefin');
+  expect(read(list).doubts).toEqual([ofOne, ofOne]);
 });
 
 test('sales that all have a minus ask first', () => {
@@ -5692,7 +5698,7 @@ test('without another text a cost is called by its kind, and what it was is aske
       ...PERIOD,
       booked,
     }).unclear;
-  expect(unclearWith([])).toEqual([expect.stringContaining('“Pil, ampul” 950,00')]);
+  expect(unclearWith([])).toMatchObject([{ text: expect.stringContaining('“Pil, ampul” 950,00') }]);
   expect(unclearWith(entries)).toEqual([]);
 });
 

@@ -4,6 +4,7 @@ import { monthEnd, monthOf } from '../../../dates/months.ts';
 import { formatMonth } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS } from '../entries.ts';
+import { type Doubt, whetherToTake } from './doubts.ts';
 import type { RecordedDocument } from './duplicates.ts';
 import { READ_SIDES, type ReadSide, SIDE_NAMES } from './list-reading.ts';
 import { areOfOtherFlats } from './payer-of-dues.ts';
@@ -35,6 +36,8 @@ interface MoneyBeside {
   lists: readonly { id: string; alikeMinor: readonly number[] }[];
   /** Rows whose sums the book has from lists that were confirmed to tell other money; none where no one has been asked yet. */
   alike: readonly ListedMoney[];
+  /** Those of this list that may tell the same. */
+  added: readonly ListedMoney[];
   files: readonly string[];
   months: readonly string[];
   storedMinor: number;
@@ -160,6 +163,7 @@ export function moneyBeside<Entry extends ListedMoney>({
                 files: [...new Set(theirs.map(fileOf))],
                 months: months.sort(),
                 storedMinor: sumOf(theirs),
+                added: beside,
                 addedMinor: sumOf(beside),
                 hasVat: [...theirs, ...beside].some(({ vatMinor }) => vatMinor),
               },
@@ -196,10 +200,9 @@ export const withMonthsOf = (months: readonly string[], added: readonly ListedMo
   ...new Set([...months, ...added.map(placeOf)]),
 ];
 
-/** One question for all lists that may tell the same money as this one. */
-export function otherListsDoubts(beside: readonly MoneyBeside[]): string[] {
-  if (!beside.length) return [];
-  const lines = beside.map(({ side, alike, files, months, storedMinor, addedMinor, hasVat }) => {
+/** One question for each side on which other lists may tell the same money as this one. */
+export function otherListsDoubts(beside: readonly MoneyBeside[]): Doubt[] {
+  const lineOf = ({ side, alike, files, months, storedMinor, addedMinor, hasVat }: MoneyBeside) => {
     const when = [...new Set([months[0], months.at(-1)])].map(formatMonth).join(' – ');
     const names = files.slice(0, MOST_NAMED).map((file) => `“${file}”`);
     const more =
@@ -207,12 +210,14 @@ export function otherListsDoubts(beside: readonly MoneyBeside[]): string[] {
     if (alike.length)
       return `${SIDE_NAMES[side]}, ${when}: bu dosyadaki ${namesOfAll(alike)} aynı tutarla defterde de var (${names.join(', ')}${more})`;
     return `${SIDE_NAMES[side]}, ${when}${hasVat ? ', KDV dahil' : ''}: defterde ${formatMoneyMinor(storedMinor)} (${names.join(', ')}${more}), bu dosyada ${formatMoneyMinor(addedMinor)}`;
-  });
-  return [
-    [
-      'Aynı ayların parası defterde başka bir listeden de var. İkisi aynı parayı mı anlatıyor (satış ve tahsilatı, fatura ve ödemesi, bordro ve maaşlar)?',
-      ...lines,
-      'Aynıysa iki kez sayılır: yalnız birini içe aktarın, ötekinde olan satırları dosyadan silin ya da defterdekileri Kayıtlar sekmesinde iptal edin.',
-    ].join('\n'),
-  ];
+  };
+  return beside.flatMap((money) =>
+    whetherToTake(money.added, () =>
+      [
+        'Aynı ayların parası defterde başka bir listeden de var. İkisi aynı parayı mı anlatıyor (satış ve tahsilatı, fatura ve ödemesi, bordro ve maaşlar)?',
+        lineOf(money),
+        'Aynıysa iki kez sayılır. Doğrusu dosyadakiyse defterdekileri Kayıtlar sekmesinde iptal edin. Doğrusu defterdeki de olabilir.',
+      ].join('\n'),
+    ),
+  );
 }

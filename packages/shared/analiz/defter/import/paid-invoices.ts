@@ -298,8 +298,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
 }
 
 export interface UntaxedSales {
-  count: number;
-  sumMinor: number;
+  sold: ImportedEntry[];
   /** What the book's own sales of those months come to, with their VAT. */
   bookedMinor: number;
 }
@@ -319,7 +318,5 @@ export function untaxedSales(
     some.reduce((sum, { amountMinor, vatMinor }) => sum + amountMinor + vatMinor, 0);
   const [sumMinor, bookedMinor] = [sumOf(sold), sumOf(booked)];
   const isOfMoney = sold.every((entry) => !entry.vatMinor && !numberOf(entry));
-  return sold.length > 0 && isOfMoney && sumMinor <= bookedMinor
-    ? { count: sold.length, sumMinor, bookedMinor }
-    : null;
+  return sold.length > 0 && isOfMoney && sumMinor <= bookedMinor ? { sold, bookedMinor } : null;
 }

@@ -4,7 +4,7 @@ import { currencyOfSection, currencyOfTitle } from '../../../kur/title-currency.
 import { D, type Decimal, ONE, toMoney, ZERO } from '../../../money/decimal.ts';
 import { decimalToMinor, sumMinor } from '../../../money/minor.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
-import { ownersOf } from '../../../sheets/list-owners.ts';
+import { listsOfOwners } from '../../../sheets/list-owners.ts';
 import { isTotalLabel, namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
 import { foreignCurrencyIn, statedCurrency } from '../../../sheets/money-cell.ts';
 import { columnsBehind } from '../../../sheets/paper-names.ts';
@@ -72,6 +72,7 @@ import { type CountedAs, countedAs, type Part } from './counted-as.ts';
 import { partingColumn } from './direction.ts';
 import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
+import { type Doubt, isLeftOut, whetherToTake, withPlaces } from './doubts.ts';
 import { contentOf, findRepeatedOfList, numberOf } from './duplicates.ts';
 import { partsReader, taxedReader } from './entry-parts.ts';
 import { currencyToldOf, foreignColumns, otherwiseConverted } from './foreign-amounts.ts';
@@ -130,6 +131,8 @@ import { isAdded, isReadByKinds, kindColumns, OF_MONTH, TAX_OF_INCOME, WITHOUT_V
 export interface ImportedEntry extends Collection {
   /** As the spreadsheet counts, from 1. */
   rowNo: number;
+  /** Which of its row's entries it is; none where it is the only one. */
+  part?: string;
   entryDate: string;
   documentNo: string | null;
   documentType: BookDocumentType;
@@ -154,12 +157,14 @@ export interface ImportedRows {
   warnings: string[];
   /** Where the file's own figures contradict what was read: only the user can say which is right. */
   doubts: string[];
+  /** Whether some of its rows belong into the book at all. */
+  ofRows: Doubt[];
   /** What its columns are, where neither headings nor figures tell: the same each month. */
   questions: ColumnQuestion[];
   /** Of the columns that hold amounts. */
   columns: CountedColumn[];
   /** Rows that fit nothing a business earns or spends: they count once the user says so. */
-  unclear: string[];
+  unclear: Doubt[];
   /** Those that speak of debts, taxes, moved money or a home. */
   unsure: ImportedEntry[];
   /** What was received for work that may not be done yet. */
@@ -177,6 +182,8 @@ export interface ImportedRows {
   reading: ListReading;
   /** Its user is asked whether the income is what came of sales that the book has with their VAT. */
   mayPaySales: boolean;
+  /** What its user has left out, and as what the list is read with it. */
+  leftOut: { entries: ImportedEntry[]; reading: ListReading } | null;
 }
 
 export interface ImportRules {
@@ -217,6 +224,8 @@ export interface ImportRules {
   typedNumbers?: readonly string[];
   /** What its lists of orders had taken off the sales: a later list may have the invoices of that. */
   charges?: readonly KeptCharge[];
+  /** The places of entries that its user leaves out. They prove how the list is read all the same. */
+  leftOut?: readonly string[];
 }
 
 export const NOTHING_IMPORTED: ImportedRows = {
@@ -226,6 +235,7 @@ export const NOTHING_IMPORTED: ImportedRows = {
   paidSince: [],
   warnings: [],
   doubts: [],
+  ofRows: [],
   questions: [],
   columns: [],
   unclear: [],
@@ -238,6 +248,7 @@ export const NOTHING_IMPORTED: ImportedRows = {
   countedAs: [],
   reading: NOTHING_READ,
   mayPaySales: false,
+  leftOut: null,
 };
 
 /** Whose rent a row is, or that of which home. */
@@ -271,26 +282,25 @@ const OUTSIDE = 'Tarih mali dönemin dışında.';
 class Unreadable extends Error {}
 
 /** One sentence that asks whether they count, if there are any. */
-export const unsureDoubt = (unsure: readonly ImportedEntry[]): string[] =>
-  unsure.length
-    ? [
-        `${formatInteger(unsure.length)} kayıt gelir ya da gider olmayabilir (toplam ${formatMoneyMinor(sumMinor(unsure.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(unsure)}. Borç, kredi anaparası, kendi hesapları arasında aktarılan para, müşteri ya da müvekkil adına alınan para ve ödenen masraf, mükellefin kendi vergisi ve kişisel harcaması sayılmaz: öyleyse satırlarını dosyadan silip yeniden seçin.`,
-      ]
-    : [];
+export const unsureDoubt = (unsure: readonly ImportedEntry[]): Doubt[] =>
+  whetherToTake(
+    unsure,
+    (some) =>
+      `${formatInteger(some.length)} kayıt gelir ya da gider olmayabilir ${sumAndNames(some)}. Borç, kredi anaparası, kendi hesapları arasında aktarılan para, müşteri ya da müvekkil adına alınan para ve ödenen masraf, mükellefin kendi vergisi ve kişisel harcaması sayılmaz.`,
+  );
 
-export const advancesDoubt = (advances: readonly ImportedEntry[]): string[] =>
-  advances.length
-    ? [
-        `${formatInteger(advances.length)} avans ya da kapora gelir sayıldı (toplam ${formatMoneyMinor(sumMinor(advances.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(advances)}. İşin bedeli ayrıca tam yazıldıysa ya da iş henüz bitmediyse gelir değildir: öyleyse satırlarını dosyadan silip yeniden seçin.`,
-      ]
-    : [];
+export const advancesDoubt = (advances: readonly ImportedEntry[]): Doubt[] =>
+  whetherToTake(
+    advances,
+    (some) =>
+      `${formatInteger(some.length)} avans ya da kapora gelir sayıldı ${sumAndNames(some)}. İşin bedeli ayrıca tam yazıldıysa ya da iş henüz bitmediyse gelir değildir.`,
+  );
 
-export const paymentsDoubt = (payments: readonly ImportedEntry[], more: string): string[] =>
-  payments.length
-    ? [
-        `${formatInteger(payments.length)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${formatMoneyMinor(sumMinor(payments.map(({ amountMinor }) => amountMinor)))}): ${namesOfAll(payments)}. Öyleyse satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.${payments.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description))) ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa satırda yalnız onu bırakın.' : ''}${more}`,
-      ]
-    : [];
+export const paymentsDoubt = (payments: readonly ImportedEntry[], more: string): Doubt[] =>
+  whetherToTake(payments, (some) => {
+    const hasTaxes = some.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description)));
+    return `${formatInteger(some.length)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${sumOfAll(some)}): ${namesOfAll(some)}. Aynı para iki kez sayılır.${hasTaxes ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.' : ''}${more}`;
+  });
 
 /** The rows below the headings as entries; one with anything unreadable is left out and named. */
 export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRules): ImportedRows {
@@ -315,6 +325,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     paidSince: [],
     warnings: [],
     doubts: [],
+    ofRows: [],
     questions: [],
     columns: [],
     unclear: [],
@@ -327,9 +338,17 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     countedAs: [],
     reading: NOTHING_READ,
     mayPaySales: false,
+    leftOut: null,
   };
   const ask = (...question: Parameters<typeof columnQuestion>) =>
     result.questions.push(columnQuestion(...question));
+  const leftOutAt = new Set(given.leftOut);
+  const isTaken = (entry: ImportedEntry) => !isLeftOut(entry, leftOutAt);
+  const askedOfRows: string[] = [];
+  const askWhether = (...[entries, tell]: Parameters<typeof whetherToTake<ImportedEntry>>) => {
+    askedOfRows.push(...whetherToTake(entries, tell).map(({ text }) => text));
+    result.ofRows.push(...whetherToTake(entries.filter(isTaken), tell));
+  };
   const named = (columns: readonly number[]) =>
     columns.flatMap((column) => (column < 0 ? [] : { heading: cellText(headings[column]) }));
   const sections = sectionsOf(rows, rules.headerRow);
@@ -357,11 +376,6 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   if (currency && ![amount, expenseAmount].some((at) => currencyOfHeading(cellText(headings[at])) === 'TRY'))
     result.doubts.push(
       `Dosyanın başlığına göre tutarlar ${currency} cinsinden; defter lirayla tutulur. Öyleyse listeyi TL tutarlarıyla alıp yeniden seçin.`,
-    );
-  const section = below.map(currencyOfSection).find((code) => code && code !== 'TRY');
-  if (section)
-    result.doubts.push(
-      `Listenin bir bölümünün başlığı ${section} diyor, ama tutarları lira sayıldı. Lira değillerse satırlarını dosyadan silip yeniden seçin.`,
     );
   if (isToldTaxed) result.assumptions.push('Gelir sütununun ardındaki stopaj gelirden kesilmiş sayıldı.');
   const isVatOfSales = beside !== null || sideOfVat(headings[rules.mapping.vat ?? -1] ?? null) === 'sales';
@@ -470,7 +484,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       const isPaidNow = paidOn !== null && paidOn >= rules.startDate && paidOn <= rules.endDate;
       const isGone = isUndone(row);
       const sides = sidesOf(row, isPaidNow || isGone ? ofAnyYear : own);
-      for (const side of sides) {
+      for (const [at, side] of sides.entries()) {
         const meaning = meaningOf(row, side, isTextShared && sides.length > 1);
         if (meaning.isReturned) returned.add(rowNo);
         const left =
@@ -481,7 +495,8 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
               ? PAID_INVOICES
               : null);
         if (left) result.skipped.push({ rowNo, reason: left });
-        const entry = { rowNo, ...entryOf(row, side, meaning) };
+        const part = sides.length > 1 && { part: `${at + 1}` };
+        const entry = { rowNo, ...part, ...entryOf(row, side, meaning) };
         const isEarlier = entry.entryDate < rules.startDate;
         if (isEarlier && !left) {
           result.skipped.push({ rowNo, reason: OUTSIDE });
@@ -515,19 +530,26 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     leftOut.push(entry);
     return false;
   });
+  const inForeign = rowsInForeign(rows, rules.headerRow);
+  askWhether(
+    result.entries.filter(({ rowNo }) => inForeign.has(rowNo)),
+    (some) =>
+      `Listenin bir bölümünün başlığı ${inForeign.get(some[0]?.rowNo ?? 0)} diyor, ama tutarları lira sayıldı ${sumAndNames(some)}. Lira olmayabilirler.`,
+  );
   const { totals, unnamed } = subtotalsIn(rows, result.entries, leftOut);
-  if (unnamed.length)
-    result.doubts.push(
-      `${formatInteger(unnamed.length)} satır (ilki ${formatInteger(unnamed[0] ?? 0)}. satır) üstündeki satırların toplamına eşit. Ara toplamsa satırı dosyadan silip yeniden seçin.`,
-    );
+  askWhether(
+    result.entries.filter(({ rowNo }) => unnamed.includes(rowNo)),
+    (some) =>
+      `${formatInteger(some.length)} kayıt (ilki ${formatInteger(some[0]?.rowNo ?? 0)}. satır) üstündeki satırların toplamına eşit. Ara toplam olabilir.`,
+  );
   result.entries = result.entries.filter(({ rowNo }) => !totals.has(rowNo));
   for (const [rowNo, name] of totals)
     result.skipped.push({ rowNo, reason: `${name}: üstündeki satırların toplamıdır.` });
-  const months = monthsBesideDays(result.entries);
-  if (months.length)
-    result.doubts.push(
-      `${formatInteger(months.length)} kayıt, ayın günleri de yazılıyken ayın toplamı görünüyor (toplam ${formatMoneyMinor(sumMinor(months.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(months)}. Öyleyse satırını dosyadan silip yeniden seçin; yoksa iki kez sayılır.`,
-    );
+  askWhether(
+    monthsBesideDays(result.entries),
+    (some) =>
+      `${formatInteger(some.length)} kayıt, ayın günleri de yazılıyken ayın toplamı görünüyor ${sumAndNames(some)}. Aynı para iki kez sayılır.`,
+  );
   const ofVat = withVatRows(
     result.entries,
     leftOut.filter(({ description }) => isVatAlone(description)),
@@ -588,50 +610,46 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       rowNo,
       reason: `${description} (${formatMoneyMinor(amountMinor)}): faturası sayıldı; ödemesi ya da tahsilatı yeniden gider ya da gelir değildir.`,
     });
-  const rowsWithCosts = new Set(
-    result.entries.flatMap(({ kind, rowNo }) => (SPENDING_KINDS.includes(kind) ? [rowNo] : [])),
-  );
-  // A bank prints its commission beside the sale.
-  const besideSales = (some: Iterable<ImportedEntry>) =>
-    Array.from(some).some(({ kind, rowNo }) => SALES_KINDS.includes(kind) && rowsWithCosts.has(rowNo))
-      ? ' Aynı satırlardaki komisyon ya da kesinti ise giderdir: satırları değil, onun dışındaki tutar sütunlarını silip dosyayı yeniden seçin.'
-      : '';
-  result.payments = perhaps;
-  result.ofPayments = `${besideSales(maybePayments)}${rules.bookType === 'serbest_meslek' ? ' Tahsil edilmemiş görünen gelirin tahsil gününü Kayıtlar sekmesinde girin.' : ''}`;
+  const isOfFees = rules.bookType === 'serbest_meslek';
+  result.payments = perhaps.filter(isTaken);
+  result.ofPayments = isOfFees
+    ? ' Tahsil edilmemiş görünen gelirin tahsil gününü Kayıtlar sekmesinde girin.'
+    : '';
   const inGross = paidInGross(
     result.entries.filter((entry) => !maybePayments.has(entry)),
     rules.invoices ?? [],
   );
   const openInGross = [...inGross].filter((entry) => !rules.replaced?.has(bookedAs(entry)));
-  if (openInGross.length)
-    result.doubts.push(
-      `${formatInteger(openInGross.length)} kayıt, brüt yazılmış bir kiranın ya da ücretin neti, avansı ya da stopajı olabilir (toplam ${formatMoneyMinor(sumMinor(openInGross.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(openInGross)}. Brüt tutar bunları kapsar: öyleyse satırlarını dosyadan silip yeniden seçin; içinde başka vergi de varsa satırda yalnız onu bırakın.`,
-    );
-  const again = toldTwice(result.entries)
-    .flat()
-    .filter(({ rowNo }) => !unnamed.includes(rowNo));
-  if (again.length)
-    result.doubts.push(
-      `${formatInteger(again.length)} kayıt, aynı ayın ve aynı kişinin öbür kayıtlarının toplamına eşit (toplam ${formatMoneyMinor(sumMinor(again.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(again)}. Fişlerin faturası ya da Z raporlarının dökümü gibi aynı paraysa satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.`,
-    );
+  askWhether(
+    openInGross,
+    (some) =>
+      `${formatInteger(some.length)} kayıt, brüt yazılmış bir kiranın ya da ücretin neti, avansı ya da stopajı olabilir ${sumAndNames(some)}. Brüt tutar bunları kapsar; içinde başka vergi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.`,
+  );
+  askWhether(
+    toldTwice(result.entries)
+      .flat()
+      .filter(({ rowNo }) => !unnamed.includes(rowNo)),
+    (some) =>
+      `${formatInteger(some.length)} kayıt, aynı ayın ve aynı kişinin öbür kayıtlarının toplamına eşit ${sumAndNames(some)}. Fişlerin faturası ya da Z raporlarının dökümü gibi aynı para olabilir, iki kez sayılır.`,
+  );
   const untaxed = untaxedSales(
     result.entries.filter((entry) => !maybePayments.has(entry)),
     invoices,
   );
   result.mayPaySales = untaxed !== null;
   if (untaxed)
-    result.doubts.push(
-      `Defterde aynı ayların KDV’li satışları var (KDV dahil ${formatMoneyMinor(untaxed.bookedMinor)}); bu listedeki ${formatInteger(untaxed.count)} gelirde KDV yok (toplam ${formatMoneyMinor(untaxed.sumMinor)}). POS, banka ya da kasa hareketleriyse o satışların tahsilatıdır ve iki kez sayılır: içe aktarmayın. Başka satışlarsa KDV’sini gösteren listeyi yükleyin.${besideSales(result.entries)}`,
+    askWhether(
+      untaxed.sold,
+      (some) =>
+        `Defterde aynı ayların KDV’li satışları var (KDV dahil ${formatMoneyMinor(untaxed.bookedMinor)}); bu listedeki ${formatInteger(some.length)} gelirde KDV yok (toplam ${sumOfAll(some)}). Başka satışlarsa KDV’sini gösteren listeyi yükleyin. POS, banka ya da kasa hareketleri o satışların tahsilatı olabilir, iki kez sayılır.`,
     );
   const disputeOf = disputeReader(headings, rules.mapping);
-  const disputed = result.entries.flatMap((entry) => {
-    const state = disputeOf(rows[entry.rowNo - 1] ?? []);
-    return state === null ? [] : [{ entry, state: `“${state}”` }];
-  });
-  if (disputed.length)
-    result.doubts.push(
-      `${formatInteger(disputed.length)} belge ya da iş durumuna göre geçerli olmayabilir, ama sayıldı (toplam ${formatMoneyMinor(sumMinor(disputed.map(({ entry }) => entry.amountMinor)))}): ${[...new Set(disputed.map(({ state }) => state))].slice(0, MOST_NAMED).join(', ')}. Geçersizseler ya da iş yapılmadıysa satırlarını dosyadan silip yeniden seçin.`,
-    );
+  const stateOf = ({ rowNo }: ImportedEntry) => disputeOf(rows[rowNo - 1] ?? []);
+  askWhether(
+    result.entries.filter((entry) => stateOf(entry) !== null),
+    (some) =>
+      `${formatInteger(some.length)} belge ya da iş durumuna göre geçerli olmayabilir, ama sayıldı (toplam ${sumOfAll(some)}): ${[...new Set(some.map((entry) => `“${stateOf(entry)}”`))].slice(0, MOST_NAMED).join(', ')}. Belge geçersiz ya da iş yapılmamış olabilir.`,
+  );
   const [owedSome, undated] = [true, false].map((isOpen) =>
     result.entries.filter(
       ({ rowNo }) =>
@@ -705,10 +723,11 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     );
   const fees = new Set(feesWhoseCell(() => true).map(({ rowNo }) => rowNo));
   const later = laterInstalments(rows, rules.headerRow, rules.mapping).filter((rowNo) => fees.has(rowNo));
-  if (later.length)
-    result.doubts.push(
-      `${formatInteger(later.length)} satırda (ilki ${formatInteger(later[0] ?? 0)}. satır) ödenen ile kalan bedelden az: bir kısmı daha önce ödenmiş olabilir. Bedel daha önceki bir satırda ya da listede de yazılıysa geliri ve KDV’si yeniden sayılır: öyleyse satırı dosyadan silip yeniden seçin, gelen taksiti Kayıtlar sekmesinde işleyin.`,
-    );
+  askWhether(
+    result.entries.filter(({ rowNo, kind }) => kind === 'gelir' && later.includes(rowNo)),
+    (some) =>
+      `${formatInteger(some.length)} kayıtta (ilki ${formatInteger(some[0]?.rowNo ?? 0)}. satır) ödenen ile kalan bedelden az: bir kısmı daha önce ödenmiş olabilir. Bedel daha önceki bir satırda ya da listede de yazılıysa geliri ve KDV’si yeniden sayılır; gelen taksiti Kayıtlar sekmesinde işleyin.`,
+  );
   const unmarked = unmarkedFees(result.entries, rows, rules);
   if (unmarked.length && rules.bookType === 'serbest_meslek')
     result.warnings.push(
@@ -719,7 +738,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     ask(
       'Ödeme günü sütunu boş; kiralar alınmış sayıldı (toplam {toplam}).',
       named([rules.mapping.collectedOn ?? rules.mapping.collected ?? -1]),
-      'Kira alındığı yılın geliridir (GVK md. 72): henüz ödenmeyenlerin satırlarını dosyadan silip yeniden seçin.',
+      'Kira alındığı yılın geliridir (GVK md. 72): henüz ödenmeyenleri ekledikten sonra Kayıtlar sekmesinde iptal edin.',
       formatMoneyMinor(sumMinor(rents.map(({ amountMinor }) => amountMinor))),
     );
   const ofRest = result.entries.filter(
@@ -831,10 +850,12 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       `Döviz tutarları “${converted.rate}” ile ${formatMoneyMinor(converted.convertedMinor)} eder, ama listedeki lira sayıldı (${formatMoneyMinor(converted.readMinor)}). Lira başka bir günün kuruyla ya da masraf düşülerek yazıldıysa doğru tutarı yazıp dosyayı yeniden seçin.`,
     );
   // An adviser's own fees are listed by his clients.
-  const books = ownersOf(rows, rules.headerRow, rules.bookType === 'serbest_meslek' ? null : CLIENT);
-  if (books.length)
-    result.doubts.push(
-      `Sayfada birden çok mükellefin ya da işletmenin listesi var: ${books.slice(0, MOST_NAMED).join(', ')}${books.length > MOST_NAMED ? ', …' : ''}. Hepsi bu defterin değilse ötekilerin satırlarını dosyadan silip yeniden seçin.`,
+  const books = listsOfOwners(rows, rules.headerRow, isOfFees ? null : CLIENT);
+  for (const { name, has } of books)
+    askWhether(
+      result.entries.filter(({ rowNo }) => has(rowNo - 1)),
+      (some) =>
+        `Sayfada birden çok mükellefin ya da işletmenin listesi var: ${formatInteger(some.length)} kayıt “${name}” için (toplam ${sumOfAll(some)}). Bu defterin olmayabilir.`,
     );
   const other = otherListAt(rows, rules.headerRow, rules.mapping);
   if (other !== undefined)
@@ -1023,7 +1044,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
             taxed.length +
               unproven.filter((entry) => isReceived(entry) && !EARNED_UNTAXED.test(textOf(entry))).length,
         ownRows.length >= result.entries.length * NAMED_THROUGHOUT ? undefined : isOwner,
-      ),
+      ).flatMap(({ entries, tell }) => whetherToTake(entries.filter(isTaken), tell)),
     );
   result.unsure = unsure.map((entry) => plain[result.entries.indexOf(entry)] ?? entry);
   const unit = statedUnit(rows.slice(0, rules.headerRow + 1));
@@ -1060,10 +1081,11 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     onCredit && rules.bookType !== 'serbest_meslek'
       ? unproven.filter((entry) => isReceived(entry) && COLLECTED.test(textOf(entry)))
       : [];
-  if (collectedLater.length)
-    result.doubts.push(
-      `Veresiye ya da faturalı satışlar yanında ${formatInteger(collectedLater.length)} tahsilat da gelir sayıldı (toplam ${formatMoneyMinor(sumMinor(collectedLater.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(collectedLater)}. Satışı ayrıca yazılanların tahsilatı yeniden gelir olmaz: öyleyse satırlarını dosyadan silip yeniden seçin.`,
-    );
+  askWhether(
+    collectedLater,
+    (some) =>
+      `Veresiye ya da faturalı satışlar yanında ${formatInteger(some.length)} tahsilat da gelir sayıldı ${sumAndNames(some)}. Satışı ayrıca yazılanların tahsilatı yeniden gelir olmaz.`,
+  );
   const countsOnReceipt = countsPaid || isOfRents;
   const unheard = countsOnReceipt
     ? unreadPayments(
@@ -1301,17 +1323,17 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const instalments = instalmentsIn(rows, rules.headerRow, result.entries);
   if (instalments.length)
     result.doubts.push(
-      `${formatInteger(instalments.length)} kayıt taksitli alımların parçası (toplam ${formatMoneyMinor(sumMinor(instalments.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(instalments)}. Satırlarda bütün alımın tutarı yineleniyorsa ya da alımın faturası ayrıca yazıldıysa birden çok kez sayılır: öyleyse fazla satırları silip dosyayı yeniden seçin.`,
+      `${formatInteger(instalments.length)} kayıt taksitli alımların parçası (toplam ${formatMoneyMinor(sumMinor(instalments.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(instalments)}. Satırlarda bütün alımın tutarı yineleniyorsa ya da alımın faturası ayrıca yazıldıysa birden çok kez sayılır: öyleyse fazlasını ekledikten sonra Kayıtlar sekmesinde iptal edin.`,
     );
-  const waiting = openOrders(rows, rules.headerRow, result.entries);
-  if (waiting.length)
-    result.doubts.push(
-      `${formatInteger(waiting.length)} sipariş daha teslim edilmemiş görünüyor, ama satış sayıldı (toplam ${formatMoneyMinor(sumMinor(waiting.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(waiting)}. Faturası kesilmediyse satırlarını silip dosyayı yeniden seçin.`,
-    );
+  askWhether(
+    openOrders(rows, rules.headerRow, result.entries),
+    (some) =>
+      `${formatInteger(some.length)} sipariş daha teslim edilmemiş görünüyor, ama satış sayıldı ${sumAndNames(some)}. Faturası kesilmemiş olabilir.`,
+  );
   const vouchers = voucherSales(rows, rules.headerRow, result.entries);
   if (vouchers.length)
     result.doubts.push(
-      `${formatInteger(vouchers.length)} satışta hediye çeki ya da kartı geçiyor (toplam ${formatMoneyMinor(sumMinor(vouchers.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(vouchers)}. Hem satıldığında hem kullanıldığında yazılan çek iki kez sayılır: öyleyse birini silip dosyayı yeniden seçin.`,
+      `${formatInteger(vouchers.length)} satışta hediye çeki ya da kartı geçiyor (toplam ${formatMoneyMinor(sumMinor(vouchers.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(vouchers)}. Hem satıldığında hem kullanıldığında yazılan çek iki kez sayılır: öyleyse birini ekledikten sonra Kayıtlar sekmesinde iptal edin.`,
     );
   const alike = rowsOfWholeDocuments(rows, result.entries);
   if (alike)
@@ -1358,8 +1380,9 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const allowed = ofTax.entries.map((entry) =>
     ofLoans.includes(entry) ? { ...entry, kind: 'kkeg' as const, expenseCategory: null } : entry,
   );
-  const signed = withSigns(allowed);
-  result.doubts.push(...chargedTwice(signed, rules.charges ?? [], invoices));
+  const signed = withPlaces(withSigns(allowed));
+  const taken = signed.filter(isTaken);
+  result.doubts.push(...chargedTwice(taken, rules.charges ?? [], invoices));
   const left = [
     ...[...uncounted, ...result.cancelled].map(({ description, amountMinor }) => ({
       name: description,
@@ -1378,7 +1401,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     heading === cellText(headings[suggested ?? -1]) ||
     ofOwners.some((column) => cellText(asWritten[rules.headerRow]?.[column]) === heading) ||
     result.questions.some(({ headings }) => headings.includes(heading)) ||
-    result.doubts.some((doubt) => doubt.includes(heading));
+    [...result.doubts, ...askedOfRows].some((doubt) => doubt.includes(heading));
   const lost = unaccountedColumns({
     given: given.given ?? rows,
     rows,
@@ -1399,31 +1422,58 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     if (moreMinor) more.delete(entry.rowNo);
     return { ...entry, amountMinor: entry.amountMinor + moreMinor };
   });
-  const reading = readingOf({
-    given: given.given ?? rows,
-    rows,
-    headerRow: rules.headerRow,
-    mapping: countsOnReceipt ? rules.mapping : read,
-    kinds: counted,
-    defaultKind: rules.defaultKind,
-    entries: signed,
-    countsOnReceipt,
-    suggested,
-  });
   const isPaidColumn = (heading: string) => besides.length > 0 && isAllPaid && heading === paidHeading;
-  return {
-    ...result,
-    columns: countedColumns(rows, rules.headerRow, rules.mapping, ofKinds, rules.defaultKind),
-    entries: asPaid.map(nameWhose),
-    // As the book has them.
-    cancelled: result.cancelled.flatMap((entry) => partsOf(entry)).map(nameWhose),
-    countedAs: countedAs(asPaid, left, rows, rules.headerRow, read, ofKinds),
-    reading: {
+  const readingWith = (entries: readonly ImportedEntry[]): ListReading => {
+    const reading = readingOf({
+      given: given.given ?? rows,
+      rows,
+      headerRow: rules.headerRow,
+      mapping: countsOnReceipt ? rules.mapping : read,
+      kinds: counted,
+      defaultKind: rules.defaultKind,
+      entries,
+      countsOnReceipt,
+      suggested,
+    });
+    return {
       ...reading,
       uncounted: reading.uncounted.filter(({ heading }) => !isPaidColumn(heading)),
       contained: [...reading.contained, ...(isPaidColumn(paidHeading) ? [paidHeading] : [])],
-    },
+    };
   };
+  const notTaken = asPaid.filter((entry) => !isTaken(entry));
+  return {
+    ...result,
+    skipped: [
+      ...result.skipped,
+      ...notTaken.map(({ rowNo, description, amountMinor }) => ({
+        rowNo,
+        reason: `${description} (${formatMoneyMinor(amountMinor)}): siz almadınız.`,
+      })),
+    ],
+    unsure: result.unsure.filter(isTaken),
+    advances: result.advances.filter(isTaken),
+    columns: countedColumns(rows, rules.headerRow, rules.mapping, ofKinds, rules.defaultKind),
+    entries: asPaid.filter(isTaken).map(nameWhose),
+    // As the book has them.
+    cancelled: result.cancelled.flatMap((entry) => partsOf(entry)).map(nameWhose),
+    countedAs: countedAs(asPaid.filter(isTaken), left, rows, rules.headerRow, read, ofKinds, notTaken),
+    reading: readingWith(taken),
+    leftOut: notTaken.length ? { entries: notTaken.map(nameWhose), reading: readingWith(signed) } : null,
+  };
+}
+
+/** The rows below a heading like "USD Hareketleri", up to the next one. */
+function rowsInForeign(rows: readonly Row[], headerRow: number): ReadonlyMap<number, string> {
+  const found = new Map<number, string>();
+  let currency: string | null = null;
+  for (const [at, row] of rows.entries()) {
+    if (at <= headerRow) continue;
+    const section = currencyOfSection(row);
+    currency = section ?? currency;
+    if (currency && currency !== DEFAULT_CURRENCY && !section) found.set(at + 1, currency);
+  }
+  return found;
 }
 
 /** What a row without an entry is called, and its money. */
@@ -1471,6 +1521,10 @@ export function namesOfSome(entries: readonly Pick<ImportedEntry, 'description'>
   const names = [...new Set(entries.map(({ description }) => `“${description}”`))];
   return [...names.slice(0, MOST_NAMED), ...(names.length > MOST_NAMED ? ['…'] : [])].join(', ');
 }
+const sumOfAll = (entries: readonly ImportedEntry[]): string =>
+  formatMoneyMinor(sumMinor(entries.map(({ amountMinor }) => amountMinor)));
+const sumAndNames = (entries: readonly ImportedEntry[]): string =>
+  `(toplam ${sumOfAll(entries)}): ${namesOfSome(entries)}`;
 
 const OF_SIDE = /^(?:(satis|musteri|alici)|alis|alim|indirilecek|satici|tedarikci)\b/;
 

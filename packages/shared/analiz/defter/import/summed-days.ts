@@ -4,6 +4,7 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS } from '../entries.ts';
+import { type Doubt, plainDoubts, whetherToTake } from './doubts.ts';
 import type { RecordedDocument, RepeatedDocument } from './duplicates.ts';
 
 /** Fewer days easily come to some other amount. */
@@ -102,14 +103,22 @@ export function summedDaysDoubts(
   changed: readonly RecordedDocument[],
   added: readonly RecordedDocument[],
   inBook: readonly RecordedDocument[],
-): string[] {
+): Doubt[] {
   const [listed, stored] = [sumsAmong(changed, inBook), sumsAmong(inBook, added)];
   return [
-    listed.length > 0 &&
-      `${formatInteger(listed.length)} kayıt, defterde gün gün duran tutarların toplamına eşit (${tell(listed)}). Aynı paraysa satırlarını dosyadan silip yeniden seçin; yoksa iki kez sayılır.`,
-    stored.length > 0 &&
-      `Defterdeki ${formatInteger(stored.length)} kayıt, bu listedeki günlerin toplamına eşit (${tell(stored)}). Aynı paraysa defterdekileri Kayıtlar sekmesinde iptal edin; yoksa iki kez sayılır.`,
-  ].filter((doubt) => doubt !== false);
+    ...whetherToTake(
+      listed.map(({ whole }) => whole),
+      () =>
+        `${formatInteger(listed.length)} kayıt, defterde gün gün duran tutarların toplamına eşit (${tell(listed)}). Aynı para olabilir, iki kez sayılır.`,
+    ),
+    ...plainDoubts(
+      stored.length
+        ? [
+            `Defterdeki ${formatInteger(stored.length)} kayıt, bu listedeki günlerin toplamına eşit (${tell(stored)}). Aynı paraysa defterdekileri Kayıtlar sekmesinde iptal edin; yoksa iki kez sayılır.`,
+          ]
+        : [],
+    ),
+  ];
 }
 
 /** The typed rows that add up days of the book's lists: "Haftalık satış" beside what each day brought. */

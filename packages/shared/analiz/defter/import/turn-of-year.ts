@@ -8,6 +8,7 @@ import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { type ExpenseCategory, SALES_KINDS } from '../entries.ts';
 import { uncountedBy } from '../uncounted.ts';
+import { type Doubt, whetherToTake } from './doubts.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
 import { monthColumns } from './month-columns.ts';
 import { dayReader, monthsEnd, ofYear } from './month-ends.ts';
@@ -154,15 +155,18 @@ export function withYearsNamed(sheet: SheetData, period: ListPeriod, ofSheet?: n
 }
 
 /** What happened is in no book before its day: the list is last year's, or holds what is merely planned. */
-export function futureDoubt(entries: readonly ImportedEntry[], today: string): string[] {
+export function futureDoubt(entries: readonly ImportedEntry[], today: string): Doubt[] {
   const late = entries.filter(({ entryDate }) => monthOf(entryDate) > monthOf(today));
   const days = late.map(({ entryDate }) => entryDate).sort();
-  return late.length
-    ? [
-        `${formatInteger(late.length)} kaydın günü gelecek aylarda (ilki ${formatDateTR(days[0] ?? '')}, toplam ${formatMoneyMinor(sumMinor(late.map(({ amountMinor }) => amountMinor)))}). Liste geçen yılınsa o yılın dönemini seçip dosyayı yeniden açın; yalnız planlanan gelir ve gider deftere yazılmaz.`,
-      ]
-    : [];
+  return whetherToTake(
+    late,
+    () =>
+      `${formatInteger(late.length)} kaydın günü gelecek aylarda (ilki ${formatDateTR(days[0] ?? '')}, toplam ${sumOf(late)}). Liste geçen yılınsa o yılın dönemini seçip dosyayı yeniden açın; yalnız planlanan gelir ve gider deftere yazılmaz.`,
+  );
 }
+
+const sumOf = (entries: readonly ImportedEntry[]): string =>
+  formatMoneyMinor(sumMinor(entries.map(({ amountMinor }) => amountMinor)));
 
 const DECEMBER = 12;
 const HALF_A_YEAR = 6;
@@ -193,14 +197,12 @@ function isOfYearBefore({ entryDate, documentNo, expenseCategory, description }:
 }
 
 /** A cash book has the days of the money, a merchant's profit what was earned and owed in its year (GVK md. 39). */
-export function yearBeforeDoubt(entries: readonly ImportedEntry[]): string[] {
-  const former = entries.filter(isOfYearBefore);
-  return former.length
-    ? [
-        `${formatInteger(former.length)} kaydın açıklaması önceki yılın ayını söylüyor (toplam ${formatMoneyMinor(sumMinor(former.map(({ amountMinor }) => amountMinor)))}): ${namesOf(former)}. Parası sonra alınan gelir ve sonra ödenen gider doğduğu yılındır (GVK md. 39): öyleyse satırlarını dosyadan silin, önceki yılın defterinde yoksa oraya ekleyin.`,
-      ]
-    : [];
-}
+export const yearBeforeDoubt = (entries: readonly ImportedEntry[]): Doubt[] =>
+  whetherToTake(
+    entries.filter(isOfYearBefore),
+    (former) =>
+      `${formatInteger(former.length)} kaydın açıklaması önceki yılın ayını söylüyor (toplam ${sumOf(former)}): ${namesOf(former)}. Parası sonra alınan gelir ve sonra ödenen gider doğduğu yılındır (GVK md. 39); önceki yılın defterinde yoksa oraya ekleyin.`,
+  );
 
 const ABOUT_JANUARY = ['12', '01', '02'];
 
@@ -277,7 +279,7 @@ export function rentAheadDoubt<Entry extends ImportedEntry>(
   entries: readonly Entry[],
   isNew: (entry: Entry) => boolean,
   booked: readonly { date: string; description: string }[],
-): string[] {
+): Doubt[] {
   const paid = booked.map(({ date, description }) => ({
     text: normalizeImportText(description),
     month: date.slice(5, 7),
@@ -313,18 +315,17 @@ export function rentAheadDoubt<Entry extends ImportedEntry>(
       !rent.text.includes(rent.year) &&
       (rent.text.includes(rent.next) || (areMonths && rent.month === '12' && ofJanuary.includes(rent))),
   );
-  const sumOf = (some: typeof rents) =>
-    formatMoneyMinor(sumMinor(some.map(({ entry }) => entry.amountMinor)));
+  const aheadMinor = sumMinor(reaching.map((rent) => rent.aheadMinor));
   return [
-    ...(ahead.length
-      ? [
-          `${formatInteger(ahead.length)} kira sonraki yılın görünüyor (toplam ${sumOf(ahead)}): ${namesOf(ahead.map(({ entry }) => entry))}. Peşin alınan kira ilgili olduğu yılın geliridir (GVK md. 72): öyleyse satırlarını dosyadan silin, o yılın defterine ekleyin.`,
-        ]
-      : []),
-    ...(reaching.length
-      ? [
-          `${formatInteger(reaching.length)} kira sonraki yılın aylarını da kapsıyor görünüyor (toplam ${sumOf(reaching)}, aylara göre ${formatMoneyMinor(sumMinor(reaching.map(({ aheadMinor }) => aheadMinor)))} sonraki yılların): ${namesOf(reaching.map(({ entry }) => entry))}. Peşin alınan kira ilgili olduğu yılın geliridir (GVK md. 72): öyleyse dosyada yalnız bu yılın payını bırakın, kalanını o yılların defterine ekleyin. Geçmiş ayların kirasıysa değiştirmeyin.`,
-        ]
-      : []),
+    ...whetherToTake(
+      ahead.map(({ entry }) => entry),
+      (some) =>
+        `${formatInteger(some.length)} kira sonraki yılın görünüyor (toplam ${sumOf(some)}): ${namesOf(some)}. Peşin alınan kira ilgili olduğu yılın geliridir (GVK md. 72); o yılın defterine ekleyin.`,
+    ),
+    ...whetherToTake(
+      reaching.map(({ entry }) => entry),
+      (some) =>
+        `${formatInteger(some.length)} kira sonraki yılın aylarını da kapsıyor görünüyor (toplam ${sumOf(some)}, aylara göre ${formatMoneyMinor(aheadMinor)} sonraki yılların): ${namesOf(some)}. Geçmiş ayların kirasıysa değiştirmeyin. Peşin alınan kira ilgili olduğu yılın geliridir (GVK md. 72); her yılın payını kendi defterine elle ekleyin.`,
+    ),
   ];
 }

@@ -179,7 +179,12 @@ const OF_CREDIT_BOOK = /\b(?:defter(?:e|(?:in)?den|(?:in)?deki\w*)|veresiye\w*|o
 /** "Haftalık" is a worker's wage; of what an owner takes it tells only when. */
 const HOW_OFTEN = /\b(?:aylik|haftalik|gunluk|yevmiye)\b/g;
 
-/** One sentence for each side whose descriptions leave open what was received or paid for. */
+/** Entries of one side whose descriptions leave open what was received or paid for, and how to ask about them. */
+interface UnclearSide {
+  entries: ImportedEntry[];
+  tell(entries: readonly ImportedEntry[]): string;
+}
+
 export function unclearEntries(
   entries: readonly ImportedEntry[],
   categoryOf: (entry: ImportedEntry) => string,
@@ -189,7 +194,7 @@ export function unclearEntries(
   isTaxed = false,
   /** Who may take or bring money for nothing: his name tells no more of it. */
   isOwner: (party: string | null) => boolean = () => false,
-): string[] {
+): UnclearSide[] {
   const landlords = new Set(
     entries.flatMap(({ kind, counterparty, description }) =>
       kind === 'gider' && /\bkira/.test(normalizeImportText(description)) ? partyKey(counterparty) : [],
@@ -230,31 +235,42 @@ export function unclearEntries(
           some.length < OFTEN ||
           some.some(({ entry, decides }) => !isOwnSale(entry) && OF_CREDIT_BOOK.test(foldedOf(decides))),
       )
-      .map((some) => ({
-        name: some[0]?.name,
-        count: some.length,
-        sum: sumMinor(some.map(({ entry }) => entry.amountMinor)),
-      }))
-      .sort((a, b) => Number(b.sum - a.sum));
-    const count = unclear.reduce((all, one) => all + one.count, 0);
+      .flat();
     // A list of nothing but income is one of payers or goods where most say no more than their name.
     const isOfNames = side === 'received' && !isBoth && !isTaxed && untold.length * 2 > own.length;
     if (!unclear.length || isOfNames) return [];
-    const names = unclear.slice(0, MOST_NAMED).map(({ name, sum }) => `“${name}” ${formatMoneyMinor(sum)}`);
-    const others = unclear.slice(MOST_NAMED);
-    if (others.length)
-      names.push(
-        `${formatInteger(others.length)} açıklama daha ${formatMoneyMinor(sumMinor(others.map(({ sum }) => sum)))}`,
-      );
-    return `Açıklaması ne için olduğunu kesin söylemeyen ${formatInteger(count)} kayıt ${kind} sayıldı: ${names.join(', ')}. ${UNLESS[side]}`;
+    const nameIn = new Map(unclear.map(({ entry, name }) => [entry, name]));
+    return {
+      entries: unclear.map(({ entry }) => entry),
+      tell: (some) =>
+        `Açıklaması ne için olduğunu kesin söylemeyen ${formatInteger(some.length)} kayıt ${kind} sayıldı: ${sumsByName(some, (entry) => nameIn.get(entry) ?? '')}. ${UNLESS[side]}`,
+    };
   });
+}
+
+function sumsByName(entries: readonly ImportedEntry[], nameOf: (entry: ImportedEntry) => string): string {
+  const sums = [...Map.groupBy(entries, (entry) => nameKey(nameOf(entry))).values()]
+    .map((some) => ({
+      name: some[0] && nameOf(some[0]),
+      sum: sumMinor(some.map(({ amountMinor }) => amountMinor)),
+    }))
+    .sort((a, b) => Number(b.sum - a.sum));
+  const others = sums.slice(MOST_NAMED);
+  return [
+    ...sums.slice(0, MOST_NAMED).map(({ name, sum }) => `“${name}” ${formatMoneyMinor(sum)}`),
+    ...(others.length
+      ? [
+          `${formatInteger(others.length)} açıklama daha ${formatMoneyMinor(sumMinor(others.map(({ sum }) => sum)))}`,
+        ]
+      : []),
+  ].join(', ');
 }
 
 const UNLESS = {
   received:
-    'Borç, kapora, emanet, hediye, kendi paranız ya da ayrıca sayılmış satışların tahsilatıysa gelir değildir: öyleyse satırlarını dosyadan silip yeniden seçin.',
+    'Borç, kapora, emanet, hediye, kendi paranız ya da ayrıca sayılmış satışların tahsilatıysa gelir değildir.',
   spent:
-    'Borç, hediye, kişisel harcama, kendi verginiz ya da devlete ödenen cezaysa gider değildir: öyleyse satırlarını dosyadan silip yeniden seçin. Demirbaş alımını Kayıtlar sekmesinde iptal edip kendi türüyle yeniden ekleyin.',
+    'Demirbaş alımını Kayıtlar sekmesinde iptal edip kendi türüyle yeniden ekleyin. Borç, hediye, kişisel harcama, kendi verginiz ya da devlete ödenen cezaysa gider değildir.',
 };
 
 /** Bets, tickets of a lottery and credit for a phone or a card are another's: a shop earns a commission on them. */
