@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { D, ZERO } from '#shared/money/decimal.ts';
 import {
+  carriedTooMuch,
   deductedNowhere,
   deductedThoughCancelled,
   deductedTooMuch,
@@ -174,9 +175,10 @@ test.each([
 test.each([
   ['tells of 3.000 more than the purchases', 6000, 3000, 0, 0, 1],
   ['deducts as much less in the next month', 6000, 0, 0, 0, 0],
+  ['charges it again in the next month', 6000, 3000, 0, 0, 0, 13_000],
   ['has its own charge of the other return', 6000, 3000, 3000, 0, 0],
   ['deducts what was late for the month before', 6000, 3000, 0, 3000, 0],
-])('a return without a carry that %s', (_, deducted, next, ownCharge, late, told) => {
+])('a return without a carry that %s', (_, deducted, next, ownCharge, late, told, charged = 10_000) => {
   const returnOf = (month: string, amount: number) => ({
     ...filed,
     periodLabel: `2026-${month}`,
@@ -187,11 +189,12 @@ test.each([
   const returns = [
     returnOf('01', 3000),
     { ...returnOf('02', deducted), ownCharge: D(ownCharge) },
-    returnOf('03', next),
+    { ...returnOf('03', next), calculated: D(charged), balance: D(charged - next) },
   ];
-  const entries = ['01', '02', '03'].map((month) =>
+  const entries = ['01', '02', '03'].flatMap((month) => [
     costOf(month, month === '01' ? String(3000 + late) : '3000'),
-  );
+    costOf(month, '10000', { kind: 'gelir' }),
+  ]);
   const notes = deductedTooMuch(
     returns,
     entries,
@@ -199,4 +202,18 @@ test.each([
     () => [],
   );
   expect(notes).toEqual(told ? [expect.stringMatching(/^Şubat 2026 .*3\.000,00 ₺ fazla/)] : []);
+});
+
+test('what a return deducted too much is missing in what the last one carries on', () => {
+  const each = { ...filed, calculated: D(10_000) };
+  const returns = [
+    { ...each, periodLabel: '2026-10', balance: D(7000), carried: ZERO },
+    { ...each, periodLabel: '2026-11', balance: D(-20_000), carried: D(20_000) },
+    { ...each, periodLabel: '2026-12', balance: D(-13_000), carried: D(13_000) },
+  ];
+  const entries = ['10', '11', '12'].flatMap((month) => [
+    costOf(month, '3000'),
+    costOf(month, '10000', { kind: 'gelir', amount: D(50_000) }),
+  ]);
+  expect(carriedTooMuch(returns, entries).toNumber()).toBe(13_000);
 });

@@ -168,6 +168,22 @@ function unborne({ calculated, balance }: FiledVat, own: readonly BookEngineEntr
     .minus(deductible);
 }
 
+/** Whether a later return has charged what an earlier one deducted too much (KDVK md. 35), or deducted that much less. */
+function madeUpReader(returns: readonly FiledVat[], entries: readonly BookEngineEntry[]) {
+  const byMonth = Map.groupBy(entries, ({ date }) => date.slice(0, 7));
+  const carriedInto = carriedReader(returns);
+  const isSameAmount = (one: Decimal, other: Decimal) => one.minus(other).abs().lte(ROUNDING);
+  return (months: readonly string[], tooMuch: Decimal): boolean =>
+    returns.some((later) => {
+      const [first = '', ...others] = monthsOfPeriod(later.periodLabel);
+      const own = [first, ...others].flatMap((month) => byMonth.get(month) ?? []);
+      if (first <= (months.at(-1) ?? '') || !own.length || !later.balance) return false;
+      const added = later.calculated?.minus(vatOf(own, null).charged);
+      const less = unborne(later, own, carriedInto(first) ?? ZERO).neg();
+      return (added && isSameAmount(added, tooMuch)) || isSameAmount(less, tooMuch);
+    });
+}
+
 const resultText = (balance: Decimal): string =>
   `${balance.lt(0) ? 'devreden' : 'ödenecek'} KDV ${formatMoney(balance.abs())}`;
 
@@ -197,6 +213,7 @@ export function deductedThoughCancelled(
 ): string[] {
   const byMonth = Map.groupBy(entries, ({ date }) => date.slice(0, 7));
   const carriedInto = carriedReader(returns);
+  const isMadeUp = madeUpReader(returns, entries);
   return returns.flatMap((one) => {
     const { periodLabel, calculated, balance } = one;
     const months = monthsOfPeriod(periodLabel);
@@ -215,7 +232,9 @@ export function deductedThoughCancelled(
       const names = (bought.length ? bought : since).map(({ description }) => description);
       return `sonradan iptal edilen ya da düşürülen alışların KDV’si (${formatMoney(tooMuch)}) indirilmiş: ${listed(names)}. Defter doğruysa düzeltme beyannamesi verin.`;
     });
-    return why ? `${monthsText(months)} KDV beyannamesi deftere uymuyor: ${why}` : [];
+    return why && !isMadeUp(months, tooMuch)
+      ? `${monthsText(months)} KDV beyannamesi deftere uymuyor: ${why}`
+      : [];
   });
 }
 
@@ -238,26 +257,6 @@ export function forgottenCarries(
       ? `${monthsText(months)} KDV beyannamesinde önceki dönemden devreden ${formatMoney(carried)} indirilmemiş: indirilen ${formatMoney(deducted)} yalnız defterdeki alışların KDV’sidir. Düzeltme beyannamesi verin (KDVK md. 29/2).`
       : [];
   });
-}
-
-/**
- * How much less the last return of a fiscal year would carry on if the returns told of all sales in its book. Where a return
- * has tax to pay, a sale that it lacks raises that tax and takes nothing from the next one.
- */
-export function carriedTooMuch(returns: readonly FiledVat[], entries: readonly BookEngineEntry[]): Decimal {
-  const byMonth = Map.groupBy(entries, ({ date }) => date.slice(0, 7));
-  const leftOf = (balance: Decimal) => Decimal.max(balance.neg(), ZERO);
-  let excess = ZERO;
-  for (const { months, ...one } of returns
-    .map((one) => ({ ...one, months: monthsOfPeriod(one.periodLabel) }))
-    .toSorted((a, b) => (a.months[0] ?? '').localeCompare(b.months[0] ?? ''))) {
-    const own = months.flatMap((month) => byMonth.get(month) ?? []);
-    const untold = own.length ? salesDifference(one, own).untoldVat : ZERO;
-    const balance = one.balance ?? ZERO;
-    const tooMuch = leftOf(balance).minus(leftOf(balance.plus(untold).plus(excess)));
-    excess = Decimal.min(tooMuch, one.carried ?? ZERO);
-  }
-  return Decimal.max(excess, ZERO);
 }
 
 interface Deduction<Entry> {
@@ -323,10 +322,20 @@ function excesses(
   const carriedInto = carriedReader(returns);
   const monthsWith = (some: readonly BookEngineEntry[]) => new Set(some.map(({ date }) => date.slice(0, 7)));
   const bearing = monthsWith(entries.filter((entry) => isPurchase(entry) && entry.vat.gt(0)));
-  const isUsual = bearing.size * 2 > monthsWith(entries).size;
+  // Who books what he buys on the day on which he pays it is always off, and up to a month's purchases behind his returns.
+  const booked = monthsWith(entries);
+  const compared = returns.filter(
+    ({ balance, periodLabel }) => balance && monthsOfPeriod(periodLabel).some((month) => booked.has(month)),
+  );
+  const isUsual = bearing.size * 2 > booked.size;
+  const isOftenOff = all.length * 2 > compared.length;
+  const mostOfMonth = Decimal.max(...all.map(({ deductible }) => deductible));
+  let ahead = ZERO;
   let missed = ZERO;
-  return all.flatMap(({ filed, months, own, difference, ...one }, index) => {
+  const isMadeUp = madeUpReader(returns, entries);
+  return all.flatMap(({ filed, months, own, difference, ...one }) => {
     const tooMuch = difference.neg().minus(missed).minus(filed.ownCharge);
+    ahead = ahead.minus(difference).minus(filed.ownCharge);
     const leftOut = own.reduce((sum, entry) => (never.has(entry) ? sum.plus(entry.vat) : sum), ZERO);
     missed = Decimal.max(missed.plus(difference).minus(leftOut), ZERO);
     const carried = carriedInto(months[0] ?? '');
@@ -334,36 +343,47 @@ function excesses(
     const isKnown = carried && (filed.calculated || carried.gt(ROUNDING));
     // A book without the VAT of its purchases proves nothing.
     const isBooked = !one.deductible.isZero() || (isUsual && !own.some(isPurchase));
-    const next = all[index + 1];
-    const isMadeUp =
-      next?.months[0] === addMonths(months.at(-1) ?? '', 1) &&
-      next.difference.minus(tooMuch).abs().lte(ROUNDING);
-    return tooMuch.gt(ROUNDING) && isKnown && isBooked && !isMadeUp
+    const isProven = isKnown && isBooked && !(isOftenOff && ahead.lte(mostOfMonth));
+    return tooMuch.gt(ROUNDING) && isProven && !isMadeUp(months, tooMuch)
       ? { ...one, months, carried, tooMuch }
       : [];
   });
 }
 
+interface BooksBeside {
+  /** Last year's book: January deducts what came late of it. */
+  entriesBefore: () => readonly BookEngineEntry[];
+  neverDeducted: NeverDeducted;
+}
+const NOTHING_BESIDE: BooksBeside = { entriesBefore: () => [], neverDeducted: () => [] };
+
+function provenExcesses(
+  returns: readonly FiledVat[],
+  entries: readonly BookEngineEntry[],
+  isOfPart: (month: string) => boolean,
+  { entriesBefore, neverDeducted }: BooksBeside,
+) {
+  const found = excesses(returns, entries, neverDeducted).filter(({ months }) => months.every(isOfPart));
+  const before = found.length ? entriesBefore() : [];
+  if (!before.length) return found;
+  const firstMonths = new Set(found.map(({ months }) => months[0]));
+  return excesses(returns, [...before, ...entries], neverDeducted).filter(({ months }) =>
+    firstMonths.has(months[0]),
+  );
+}
+
 /**
  * The returns that have deducted more than the purchases of their months, what the return before carried on and what earlier
- * ones had missed, also of last year's book. A return has one total, so whether that is wrong or the book lacks purchases
- * only its user knows.
+ * ones had missed. A return has one total, so whether that is wrong or the book lacks purchases only its user knows.
  */
 export function deductedTooMuch(
   returns: readonly FiledVat[],
   entries: readonly KeptEntry[],
   isOfPart: (month: string) => boolean,
   cancelled: () => readonly KeptEntry[],
-  entriesBefore: () => readonly BookEngineEntry[] = () => [],
-  neverDeducted: NeverDeducted = () => [],
+  beside = NOTHING_BESIDE,
 ): string[] {
-  const inOwnYear = excesses(returns, entries, neverDeducted).filter(({ months }) => months.every(isOfPart));
-  const before = inOwnYear.length ? entriesBefore() : [];
-  const found = before.length
-    ? excesses(returns, [...before, ...entries], neverDeducted).filter(({ months: [first] }) =>
-        inOwnYear.some(({ months }) => months[0] === first),
-      )
-    : inOwnYear;
+  const found = provenExcesses(returns, entries, isOfPart, beside);
   return found.flatMap(({ months, deducted, deductible, carried, tooMuch }) => {
     const isOfReturn = (month: string) => months.includes(month);
     if (deductedThoughCancelled(returns, entries, isOfReturn, cancelled).length) return [];
@@ -372,6 +392,37 @@ export function deductedTooMuch(
     return `${monthsText(months)} KDV beyannamesinde ${formatMoney(tooMuch)} fazla indirilmiş görünüyor: indirilen ${formatMoney(deducted)}; ${carry}defterdeki alışların KDV’si ${formatMoney(deductible)}. ${hasCarry ? 'Devreden yanlış' : 'İndirilecek KDV yanlış'} yazıldıysa düzeltme beyannamesi verin; defterde eksik alış varsa ekleyin. Fark 2 No.lu beyannameyle ya da gümrükte ödenen KDV’yse doğrudur.`;
   });
 }
+
+/**
+ * How much less the last of some returns would carry on if they told of all sales in the book, and deducted no more than its
+ * purchases. Where a return has tax to pay, a sale that it lacks raises that tax and takes nothing from the next one.
+ */
+export function carriedTooMuch(
+  returns: readonly FiledVat[],
+  entries: readonly BookEngineEntry[],
+  beside = NOTHING_BESIDE,
+): Decimal {
+  const byMonth = Map.groupBy(entries, ({ date }) => date.slice(0, 7));
+  const overDeducted = new Map(
+    provenExcesses(returns, entries, () => true, beside).map(({ months, tooMuch }) => [months[0], tooMuch]),
+  );
+  const leftOf = (balance: Decimal) => Decimal.max(balance.neg(), ZERO);
+  let excess = ZERO;
+  for (const { months, ...one } of returns
+    .map((one) => ({ ...one, months: monthsOfPeriod(one.periodLabel) }))
+    .toSorted((a, b) => (a.months[0] ?? '').localeCompare(b.months[0] ?? ''))) {
+    const own = months.flatMap((month) => byMonth.get(month) ?? []);
+    const untold = own.length ? salesDifference(one, own).untoldVat : ZERO;
+    const lacking = untold.plus(overDeducted.get(months[0]) ?? ZERO);
+    const balance = one.balance ?? ZERO;
+    const tooMuch = leftOf(balance).minus(leftOf(balance.plus(lacking).plus(excess)));
+    excess = Decimal.min(tooMuch, one.carried ?? ZERO);
+  }
+  return Decimal.max(excess, ZERO);
+}
+
+export const carriedTooMuchText = (excess: Decimal): string =>
+  `Önceki KDV beyannameleri deftere uymuyor: defterdeki satış ve alışlarla devreden KDV ${formatMoney(excess)} azalır, burada azaltılmadı. Düzeltme beyannamesi verip Beyannamelere kaydedin.`;
 
 /**
  * The VAT of purchases that the book of a fiscal year holds and its returns haven't deducted: documents that came after the

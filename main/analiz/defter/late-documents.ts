@@ -1,4 +1,5 @@
 // Purchases whose documents came after the VAT return of their month.
+import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { ZERO } from '#shared/money/decimal.ts';
@@ -14,7 +15,7 @@ import { requireCompany } from '../../sirket/companies/company.ts';
 import { carsWithVat } from './car-notes.ts';
 import { carriedVat } from './carried-vat.ts';
 import { named } from './entry-names.ts';
-import { deductedNowhere, type FiledVat, filedVat } from './filed-vat.ts';
+import { carriedTooMuch, carriedTooMuchText, deductedNowhere, type FiledVat, filedVat } from './filed-vat.ts';
 import { isWrittenSince, type KeptEntry } from './former-books.ts';
 import { toKeptEntry } from './records.ts';
 import { writtenAndCancelledInSteps } from './year.ts';
@@ -47,7 +48,12 @@ export function* lateDocumentsNote(db: Db, companyId: string, month?: string): S
       own.some(({ last, cancelled }) => cancelled !== null && last >= cancelled)
     );
   };
-  if (!returns.some(mayLack)) return [];
+  // What a return carries into the month may rest on more than the book bears out.
+  const isCarried = returns.some(
+    ({ periodLabel, carried }) =>
+      month && carried?.gt(0) && monthsOfPeriod(periodLabel).at(-1) === addMonths(month, -1),
+  );
+  if (!isCarried && !returns.some(mayLack)) return [];
   const years = companyYears(db, companyId);
   const ofYears = new Map(
     listFiscalPeriods(db, companyId)
@@ -63,7 +69,12 @@ export function* lateDocumentsNote(db: Db, companyId: string, month?: string): S
     for (const row of book.written) if (isAsked(row)) entries.push(toKeptEntry(row, bookType));
     for (const row of book.cancelled) if (isAsked(row)) gone.push(toKeptEntry(row, bookType));
   }
-  const cars = new Set(carsWithVat(requireCompany(db, companyId).naceCode, entries).map(({ id }) => id));
+  const neverDeducted = (some: readonly BookEngineEntry[]) =>
+    carsWithVat(requireCompany(db, companyId).naceCode, some);
+  const excess = isCarried
+    ? carriedTooMuch(returns, entries, { entriesBefore: () => [], neverDeducted })
+    : ZERO;
+  const cars = new Set(neverDeducted(entries).map(({ id }) => id));
   const late = deductedNowhere(
     returns,
     entries.filter(({ id }) => !cars.has(id)),
@@ -71,11 +82,14 @@ export function* lateDocumentsNote(db: Db, companyId: string, month?: string): S
     gone,
   );
   const vat = late.reduce((sum, entry) => sum.plus(entry.vat), ZERO);
-  const note = late.length
-    ? [
-        `Hiçbir KDV beyannamesinde indirilmeyen ${formatMoney(vat)} KDV var: ${named(late, 'belge')}. Ayının beyannamesinden sonra gelen belgenin KDV’si, deftere yazıldığı ayın beyannamesinde indirilir (KDVK md. 29/3).`,
-      ]
-    : [];
+  const note = [
+    ...(late.length
+      ? [
+          `Hiçbir KDV beyannamesinde indirilmeyen ${formatMoney(vat)} KDV var: ${named(late, 'belge')}. Ayının beyannamesinden sonra gelen belgenin KDV’si, deftere yazıldığı ayın beyannamesinde indirilir (KDVK md. 29/3).`,
+        ]
+      : []),
+    ...(excess.gt(0) ? [carriedTooMuchText(excess)] : []),
+  ];
   known.set(key, note);
   return note;
 }

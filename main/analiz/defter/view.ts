@@ -28,11 +28,11 @@ import { periodOf } from '../context/records.ts';
 import { carsWithVat } from './car-notes.ts';
 import { carriedVat } from './carried-vat.ts';
 import { incomeReturnNotes } from './filed-income-notes.ts';
-import { carriedTooMuch, deductibleLater, filedVat } from './filed-vat.ts';
+import { carriedTooMuch, carriedTooMuchText, deductibleLater, filedVat } from './filed-vat.ts';
 import { lateDocumentsNote } from './late-documents.ts';
-import { balancesFromMinor, toBookSummaryRecord } from './records.ts';
+import { balancesFromMinor, toBookSummaryRecord, toEngineEntry } from './records.ts';
 import { isOutdatedRun, listRunsOfPeriod } from './run-list.ts';
-import { type BookYear, bookYearInSteps } from './year.ts';
+import { type BookYear, bookYearInSteps, writtenBefore } from './year.ts';
 
 /** What was entered decides how a period's books were kept. */
 const HOLDS_ENTRIES =
@@ -174,11 +174,7 @@ function* carriedByReturn(db: Db, period: FiscalPeriodRow, year: BookYear): Step
           `Önceki yılın defterinde KDV beyannamelerinin indirmediği ${formatMoney(left)} KDV var ve burada indirilmedi. Beyannamelerden sonra gelen belgelerinse deftere yazıldıkları ayın beyannamesinde indirilir (KDVK md. 29/3).`,
         ]
       : []),
-    ...(excess.gt(0)
-      ? [
-          `Önceki yılın defterinde KDV beyannamelerinde olmayan satışlar var; onlarla devreden KDV ${formatMoney(excess)} azalır, burada azaltılmadı. Düzeltme beyannamesi verip Beyannamelere kaydedin.`,
-        ]
-      : []),
+    ...(excess.gt(0) ? [carriedTooMuchText(excess)] : []),
   ];
   return {
     amount,
@@ -248,7 +244,12 @@ function* changedSince(db: Db, period: FiscalPeriodRow): Steps<ChangedSince> {
   if (told) return told;
   const { entries } = yield* bookYearInSteps(db, before, bookType);
   const { returns, own } = declaredYear(db, before, entries);
-  const changed = { late: notDeducted(db, before, entries), excess: carriedTooMuch(returns, own) };
+  const { naceCode } = requireCompany(db, companyId);
+  const excess = carriedTooMuch(returns, own, {
+    entriesBefore: () => writtenBefore(db, before).map((row) => toEngineEntry(row, bookType)),
+    neverDeducted: (some) => carsWithVat(naceCode, some),
+  });
+  const changed = { late: notDeducted(db, before, entries), excess };
   known.set(before.id, changed);
   return changed;
 }

@@ -443,7 +443,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
             ),
           ];
       const returns = filedVat.get().of(db, period.companyId);
-      const cars = (some: readonly BookEngineEntry[]) => carsWithVat(naceCode, some);
+      const neverDeducted = (some: readonly BookEngineEntry[]) => carsWithVat(naceCode, some);
       const isOfPart = (month: string) =>
         month >= startDate.slice(0, 7) && month <= part.endDate && isOwnDay(`${month}-01`);
       const notes = [
@@ -452,7 +452,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         ...listed(differingReturns(returns, own, isOfPart, noLonger)),
         ...listed(forgottenCarries(returns, own, isOfPart)),
         ...listed(deductedThoughCancelled(returns, own, isOfPart, noLonger)),
-        ...listed(deductedTooMuch(returns, own, isOfPart, noLonger, entriesBefore, cars)),
+        ...listed(deductedTooMuch(returns, own, isOfPart, noLonger, { entriesBefore, neverDeducted })),
         ...owedNote(late, part),
         ...ofSale,
         ...owedRentNote(
