@@ -2199,3 +2199,26 @@ test('a payment that names its payer beside a tax is one of that tax, that of an
   const sources = [await sourceOf('Ada KDV'), await sourceOf('Bora KDV'), await sourceOf('Hırdavat KDV')];
   expect(sources).toEqual(['vergi', 'manuel', 'manuel']);
 });
+
+test.each([
+  ['with their stamp duties', 37_582_00, '0'],
+  ['but for their stamp duties', 36_000_00, '1582'],
+])('one payment pays the slips of both VAT returns %s', async (_, amountMinor, left) => {
+  const { core, owner, of } = await office();
+  const { companyId } = of;
+  await owner.call('ofis.yukumlulukKaydet', { ...of, taxType: 'KDV 2' });
+  core.setNow('2026-03-30T09:00:00.000Z');
+  const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-03-20', to: '2026-03-31' });
+  const { items } = await owner.call('ofis.takvimdenIsOlustur', { items: candidates });
+  for (const { id, taxType } of items) {
+    const sent = { companyId, workItemId: id, sentOn: '2026-03-24', officialRef: 'T-1' } as const;
+    const accrualMinor = taxType === 'KDV' ? 30_791_00 : 6_791_00;
+    await owner.call('ofis.beyanKaydet', { ...sent, state: 'gonderildi', accrualMinor });
+  }
+  const payment = { companyId, kind: 'odeme', source: 'vergi', title: 'KDV', dueDate: '2026-03-26' } as const;
+  const { id, version } = await owner.call('cashflowItems.create', { ...payment, amountMinor });
+  const made = { companyId, id, version, status: 'gerceklesti', settledOn: '2026-03-26' } as const;
+  await owner.call('cashflowItems.setStatus', made);
+  const { summary } = await owner.call('ofis.donemIsleri', { from: '2026-03-20' });
+  expect([items.length, summary.pendingTax.value]).toEqual([2, left]);
+});

@@ -876,14 +876,13 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   }
   /** What of a payment is each return's, where their sums prove it. */
   const provenParts = new Map<string, ReadonlyMap<string, number>>();
-  /** What a return asked for on a day, alone and with its stamp duty; one sum where the office has written its slip. */
+  /** What a return asked for on a day, alone and with its stamp duty, which the office's slip holds. */
   function slipSums(companyId: string, deadline: TaxDeadlineRow, day: string): [number, number] {
     const minor = slipOn(companyId, deadline, day)?.minor ?? 0;
     const [name] = named.get(deadline) ?? [];
-    const isWritten = Boolean(workOf(companyId, deadline)?.accrualMinor);
-    const [dutyMinor = 0] =
-      name && !isWritten ? fixedDutiesOf({ otherTax: null, ...name }, deadline.dueDate) : [];
-    return [minor, minor + dutyMinor];
+    const [dutyMinor = 0] = name ? fixedDutiesOf({ otherTax: null, ...name }, deadline.dueDate) : [];
+    const isWritten = Boolean(workOf(companyId, deadline)?.accrualMinor) && minor > dutyMinor;
+    return isWritten ? [minor - dutyMinor, minor] : [minor, minor + dutyMinor];
   }
   /**
    * Who paid just what several returns of a month or day ask for has paid them all, though the payment names the tax of one:
