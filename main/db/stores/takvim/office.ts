@@ -160,6 +160,9 @@ const keysOf = (...taxes: (keyof typeof TAKVIM_VERGI_TURLERI)[]): ReadonlySet<st
 const YEARLY_TAXES = [...keysOf('gelir', 'kurumlar')];
 /** An office that has none of its clients on record with one of these may have forgotten it. */
 const USUAL_TAXES = keysOf('kdv', 'muhtasar', 'sgk', 'gecici', 'gelir', 'kurumlar');
+/** Whoever declares one of these has a business, whose profit is taxed each quarter. */
+const BUSINESS_TAXES = [...keysOf('kdv', 'kurumlar')];
+const [PROVISIONAL_TAX = ''] = keysOf('gecici');
 /** What one owns is taxed without a return: offices keep no record of who owes it. */
 const PROPERTY_TAXES = keysOf('mtv', 'emlak');
 
@@ -195,7 +198,9 @@ export function knownToOwe(
     if (owedByAny.has(tax)) return null;
     // Somebody has entered the day himself.
     if (deadline.source === 'manuel') return 'evet';
-    const isForgotten = USUAL_TAXES.has(tax) && !YEARLY_TAXES.some((yearly) => own.has(yearly));
+    const isForgotten =
+      (USUAL_TAXES.has(tax) && !YEARLY_TAXES.some((yearly) => own.has(yearly))) ||
+      (tax === PROVISIONAL_TAX && BUSINESS_TAXES.some((other) => own.has(other)));
     return isForgotten || isNeverOnRecord(deadline, tax) ? 'belki' : null;
   };
   return (company, deadline) => {
