@@ -1597,3 +1597,43 @@ test.each([
   expect(unpaid).toEqual(left.map((lira) => lira * 100));
   expect(overpaid).toEqual(told.map((text) => expect.stringContaining(text)));
 });
+
+test.each<[string, ['odeme' | 'tahsilat', string, number] | null, string | null]>([
+  ['nothing', null, '8.791,00'],
+  ['the tax office paid it back', ['tahsilat', 'Ekim KDV iadesi', 8_791_00], null],
+  ['a part came back', ['tahsilat', 'Fazla ödenen KDV iadesi', 5_000_00], '3.791,00'],
+  ['another tax was paid with it', ['odeme', 'Kasım KDV (Ekim fazlasından mahsup)', 8_791_00], null],
+  ['VAT of exports was refunded', ['tahsilat', 'Ekim KDV iadesi', 50_000_00], '8.791,00'],
+])('of VAT that was paid twice, once %s, so much is too much', async (_, credit, left) => {
+  const { core, owner, companyId } = await office();
+  core.setNow('2027-01-15T09:00:00.000Z');
+  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-10', status: 'verildi' } as const;
+  await owner.call('beyanname.kaydet', {
+    ...filed,
+    filedAt: '2026-11-25',
+    totals: { odenecekMinor: 8_000_00 },
+  });
+  const settle = async (kind: 'odeme' | 'tahsilat', title: string, amountMinor: number, dueDate: string) => {
+    const source = kind === 'odeme' ? 'vergi' : 'manuel';
+    const fields = {
+      companyId,
+      kind,
+      source,
+      title,
+      counterparty: 'Vergi dairesi',
+      amountMinor,
+      dueDate,
+    } as const;
+    const item = await owner.call('cashflowItems.create', fields);
+    await owner.call('cashflowItems.setStatus', {
+      ...item,
+      status: 'gerceklesti',
+      settledOn: dueDate,
+      reason: null,
+    });
+  };
+  for (const day of ['2026-11-25', '2026-11-27']) await settle('odeme', 'Ekim KDV', 8_791_00, day);
+  if (credit) await settle(...credit, '2027-01-15');
+  const { overpaid } = await owner.call('uyum.takvim', { companyId, year: 2026 });
+  expect(overpaid.map((text) => /([\d.,]+) ₺ fazla/.exec(text)?.[1])).toEqual(left ? [left] : []);
+});

@@ -1,16 +1,19 @@
 import { formatMoneyMinor } from '../text/display.ts';
 
+const ONCE_RETURNED =
+  'Geri alındıysa tahsilatını, başka bir vergiye mahsup edildiyse o ödemeyi nakit planına “fazla ödemeden mahsup” gibi bir açıklamayla kaydedin.';
+
 /** What the cash plan has paid of a tax once more than its return asks for. */
 const paidTwiceText = (title: string, minor: number): string =>
-  `${title}: vergi nakit planında iki kez ödenmiş görünüyor; ${formatMoneyMinor(minor, 'TRY')} fazla. Ödeme iki kez yapıldıysa iadesini ya da mahsubunu isteyin (VUK md. 120), kayıt iki kez girildiyse birini iptal edin.`;
+  `${title}: vergi nakit planında iki kez ödenmiş görünüyor; ${formatMoneyMinor(minor, 'TRY')} fazla. Ödeme iki kez yapıldıysa iadesini ya da mahsubunu isteyin (VUK md. 120), kayıt iki kez girildiyse birini iptal edin. ${ONCE_RETURNED}`;
 
 /** What the cash plan has paid beyond all that a tax's slip may hold. */
 const paidBeyondText = (title: string, minor: number): string =>
-  `${title}: ödenen tutar tahakkuk eden tutarı aşıyor; ${formatMoneyMinor(minor, 'TRY')} fazla. Fazla ödendiyse iadesini ya da mahsubunu isteyin (VUK md. 120), başka bir dönemi ya da vergiyi de kapsıyorsa ödemeyi bölün, tutar yanlış yazıldıysa düzeltin.`;
+  `${title}: ödenen tutar tahakkuk eden tutarı aşıyor; ${formatMoneyMinor(minor, 'TRY')} fazla. Fazla ödendiyse iadesini ya da mahsubunu isteyin (VUK md. 120), başka bir dönemi ya da vergiyi de kapsıyorsa ödemeyi bölün, tutar yanlış yazıldıysa düzeltin. ${ONCE_RETURNED}`;
 
 /** What a correction has left too much. */
 const loweredTaxText = (title: string, minor: number): string =>
-  `${title}: düzeltme vergiyi düşürdü; ödenen tutar ${formatMoneyMinor(minor, 'TRY')} fazla.`;
+  `${title}: düzeltme vergiyi düşürdü; ödenen tutar ${formatMoneyMinor(minor, 'TRY')} fazla. ${ONCE_RETURNED}`;
 
 export interface PaidTooMuch {
   overpaidMinor: number;

@@ -64,6 +64,9 @@ export function taxesPaidBy(title: string): ReadonlySet<string> | null {
 export const paysAnyTax = (text: string): boolean =>
   taxesPaidBy(text)?.size === 0 && TAX_OFFICE.test(normalizeForSearch(text));
 
+/** Whether a text names a tax, or the tax office alone. */
+export const concernsTax = (text: string): boolean => taxesNamedIn(text).size > 0 || paysAnyTax(text);
+
 const WHOM =
   '(?:kira|personel|isci|calisan|maas|ucret\\p{L}*|serbest meslek|huzur hakki|(?:orta[kg]\\p{L}* )?kar pay\\p{L}*|temettu)';
 const OF_WHOM = new RegExp(

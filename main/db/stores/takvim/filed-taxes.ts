@@ -58,6 +58,7 @@ import {
   notedQuarters,
   paymentsBefore,
 } from './office.ts';
+import { OFFSET, type Overpaid, stillOverpaid, type TaxCredit, taxCredits } from './overpaid-returned.ts';
 import {
   companiesByDeadlines,
   listTaxCalendar,
@@ -72,9 +73,6 @@ import {
   paymentsByHand,
   taxesWithPremiums,
 } from './tax-payments.ts';
-
-/** "Mahsup fişi", "KDV iadesinden mahsuben". */
-const OFFSET = /\bmahsu[pb]/;
 
 const namesLaterPart = (title: string): boolean =>
   /taksi[td]/.test(foldText(title)) && instalmentNamedIn(title) !== '1';
@@ -227,6 +225,8 @@ export interface TaxState {
   isOneOfTwo: boolean;
   /** What of the cash plan's payments counts as a part of the office's later one, though it may be another. */
   heldMinor: number;
+  /** What was left to pay when its payment was noted as offset. */
+  offsetMinor: number;
   /** What was paid beyond the tax since a correction has lowered it. */
   overpaidMinor: number;
   /** What the cash plan has paid once more: another of its payments is the whole tax by itself. */
@@ -1309,7 +1309,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       : 0;
   }
 
-  function stateOf(companyId: string, deadline: Deadline): TaxState {
+  function stateAsPaid(companyId: string, deadline: Deadline): TaxState {
     const filing = filingOf(companyId, deadline);
     const asks = askedOf(companyId, deadline);
     const toPayMinor = asks?.minor ?? null;
@@ -1358,6 +1358,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       paidMinor,
       isOneOfTwo,
       heldMinor,
+      offsetMinor: isOffset ? Math.max(0, (askedMinor ?? 0) - paidMinor) : 0,
       loweredFromMinor: asks ? loweredFrom(companyId, deadline, asks.minor, beforeMinor) : [],
       overpaidMinor: asks && isOverpaid ? paidMinor - asks.atOnceMinor : 0,
       paidTwiceMinor,
@@ -1365,6 +1366,75 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       paidInOffice:
         inOffice.on && paidMinor > inPlan ? { on: inOffice.leftOn, minor: paidMinor - inPlan } : null,
       isPaymentTold: isPaymentTold(companyId, deadline),
+    };
+  }
+  const overpaid = new Map<string, ReadonlyMap<Deadline, number>>();
+  /** What a company has paid too much of its taxes, and neither got back nor used for others. */
+  function overpaidOf(companyId: string): ReadonlyMap<Deadline, number> {
+    const known = overpaid.get(companyId);
+    if (known) return known;
+    const own = payments.own.filter(({ companyIds: ids }) => ids.includes(companyId));
+    const states = [...new Set([...deadlines, ...own.flatMap((one) => one.deadlines)])].map((deadline) => ({
+      deadline,
+      ...stateAsPaid(companyId, deadline),
+    }));
+    const offset = states.flatMap(
+      ({ deadline, offsetMinor, slipMinor, toPayMinor, payments: made }): TaxCredit[] =>
+        offsetMinor
+          ? [
+              {
+                id: deadline.id,
+                on:
+                  made
+                    .map(({ item }) => item.settledOn ?? '')
+                    .sort()
+                    .at(-1) ?? '',
+                text: foldText(made.map(({ item }) => item.note ?? '').join(' ')),
+                minor: offsetMinor + (slipMinor ?? 0) - (toPayMinor ?? 0),
+                leastMinor: offsetMinor,
+              },
+            ]
+          : [],
+    );
+    const tooMuch = states.flatMap((state): (Overpaid & { deadline: Deadline })[] => {
+      const minor = state.overpaidMinor + state.paidTwiceMinor + state.paidBeyondMinor;
+      const { deadline, slipMinor, toPayMinor, payments: made } = state;
+      const days = made.map(({ item }) => item.settledOn ?? '').sort();
+      return minor
+        ? [
+            {
+              deadline,
+              on: days.at(-1) ?? '',
+              title: calendar.get(deadline.id)?.title ?? '',
+              minor,
+              dutiesMinor: (slipMinor ?? 0) - (toPayMinor ?? 0),
+              payments: made.map(({ item }) => item.id),
+            },
+          ]
+        : [];
+    });
+    const [first = ''] = tooMuch.map(({ on }) => on).sort();
+    const inOffice = sent.flatMap((work): TaxCredit[] => {
+      const text = foldText(work.evidenceRef ?? '');
+      return work.companyId === companyId && work.paidOn && work.paidMinor && OFFSET.test(text)
+        ? [{ id: work.id, on: work.paidOn, text, minor: work.paidMinor }]
+        : [];
+    });
+    const left = stillOverpaid(tooMuch, [...taxCredits(db, companyId, first), ...offset, ...inOffice]);
+    const found = new Map([...left].map(([{ deadline }, minor]) => [deadline, minor]));
+    overpaid.set(companyId, found);
+    return found;
+  }
+  function stateOf(companyId: string, deadline: Deadline): TaxState {
+    const state = stateAsPaid(companyId, deadline);
+    const { overpaidMinor, paidTwiceMinor, paidBeyondMinor } = state;
+    if (!overpaidMinor && !paidTwiceMinor && !paidBeyondMinor) return state;
+    const left = overpaidOf(companyId).get(deadline) ?? Infinity;
+    return {
+      ...state,
+      overpaidMinor: Math.min(overpaidMinor, left),
+      paidTwiceMinor: Math.min(paidTwiceMinor, left),
+      paidBeyondMinor: Math.min(paidBeyondMinor, left),
     };
   }
   const kindOf = (deadline: Deadline) => named.get(deadline)?.[0]?.kind ?? null;

@@ -1,7 +1,6 @@
 // Money that a bank sent back: a transfer to a wrong account, a cheque that wasn't honoured.
 import { addDays } from '../../dates/iso-date.ts';
-import { paysAnyTax } from '../../parametre/payment-title.ts';
-import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
+import { concernsTax } from '../../parametre/payment-title.ts';
 import { foldText } from '../../text/folding.ts';
 import { STATEMENT_MAX_TOLERANCE_DAYS } from '../ekstre/limits.ts';
 import type { UnexplainedMovement } from './paid-in-parts.ts';
@@ -20,13 +19,11 @@ interface SentMoney {
   title?: string;
 }
 
-const isForTax = (text: string): boolean => taxesNamedIn(text).size > 0 || paysAnyTax(text);
-
 /** A tax that is refunded was no transfer; but what was paid for one comes back from the tax office, also without a word of it. */
 function tellsReturn(text: string, { wasReopened, title }: SentMoney): boolean {
   if (wasReopened) return true;
   const saysSo = SAYS_SO.test(foldText(text));
-  return title && isForTax(title) ? saysSo || isForTax(text) : saysSo && TRANSFER.test(foldText(text));
+  return title && concernsTax(title) ? saysSo || concernsTax(text) : saysSo && TRANSFER.test(foldText(text));
 }
 
 /**
