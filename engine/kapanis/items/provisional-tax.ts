@@ -48,10 +48,6 @@ function boreTax(lines: readonly ParsedMizanLine[], isClosed: boolean): 'evet' |
   return isClosed && isUntold ? 'belirsiz' : 'hayir';
 }
 
-/** What each income account has earned, also where it was closed since. */
-const beforeClosing = (lines: readonly ParsedMizanLine[]): ParsedMizanLine[] =>
-  lines.map((line) => ({ ...line, debitBalance: ZERO, creditBalance: line.creditTotal ?? ZERO }));
-
 interface Taxable {
   /** Before tax. */
   profit: Decimal;
@@ -69,7 +65,7 @@ function taxableProfit(input: ChecklistInput, provision: Decimal): Taxable | nul
   if (!profit.gt(0) || corporateTaxExemption(companyType as CompanyType)) return null;
   const base = profit
     .plus(notDeductibleOf(lines))
-    .minus(exemptDividends(isClosed ? beforeClosing(lines) : lines))
+    .minus(exemptDividends(lines))
     .minus(reliefs)
     .minus(debitSum(lines, accounts.pastLosses).value);
   if (!base.gt(0)) return null;

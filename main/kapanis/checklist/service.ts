@@ -19,12 +19,15 @@ import { earlierBalancesTrace } from '../../db/stores/vergi/earlier-balances.ts'
 import { partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
+import { partnersInterest } from '../../vergi/girdiler/partners-interest.ts';
 import { yearReliefs } from '../../vergi/girdiler/year-reliefs.ts';
 import { enflasyonInSteps } from '../enflasyon/view.ts';
 import { revaluationKey, revaluedAccounts } from '../kur-degerleme/record.ts';
+import { unbookedPartnerInterest } from './partners-interest.ts';
 import { kapanisInSteps } from './view.ts';
 
 export function registerKapanisHandlers(router: Router): void {
+  partnersInterest.provide({ untold: unbookedPartnerInterest });
   router.handle(analizKapanisKontrol, recordChecklist, { prepare: closingChecklist });
   router.handle(analizEnflasyonEtkisi, recordInflation, { prepare: inflationEffect });
   offerRunControl({

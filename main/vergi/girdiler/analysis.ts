@@ -3,7 +3,7 @@
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { isForeignCurrencyAccount } from '#shared/analiz/accounts/account-currencies.ts';
 import { CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts.ts';
-import { FINISHED_WORK_ACCOUNTS, finishedWorkProfit } from '#shared/analiz/long-term-work.ts';
+import { FINISHED_WORK_ACCOUNTS, finishedWorkProfit, WORK_ACCOUNTS } from '#shared/analiz/long-term-work.ts';
 import { SIRKET_ANALIZ_YOK_NEDENI } from '#shared/analiz/no-run-reason.ts';
 import {
   earlierResultBeside,
@@ -25,6 +25,12 @@ import { type Basis, outdatedBy, settledFigure } from '#shared/money/settled.ts'
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import type { RunChoice } from '#shared/rapor/params.ts';
 import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
+import {
+  type CostLine,
+  costsBeforeClosing,
+  costsWithoutIncome,
+  earnedBeforeClosing,
+} from '#shared/vergi/closed-costs.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { KKEG_ACCOUNT, notDeductibleGroups, PROVISION_ACCOUNTS } from '#shared/vergi/kkeg.ts';
 import { cappedSources, fromFigureDto } from '#shared/wire/figure-dto.ts';
@@ -300,8 +306,49 @@ export const linesUnder = (lines: readonly MizanSatiri[], prefix: string): Mizan
   lines.filter(({ kod }) => kod.startsWith(prefix));
 
 export const VEHICLES_ACCOUNT = '254';
+/** What is owed to the social security, and what of it is overdue or paid by instalments. */
+export const PREMIUM_ACCOUNTS = ['361', '368', '438'];
 /** The accounts that tell the result and what of it may not be deducted. */
-export const RESULT_AND_MEMO = ['6', '7', '9', VEHICLES_ACCOUNT, ...PROVISION_ACCOUNTS];
+export const RESULT_AND_MEMO = [
+  '6',
+  '7',
+  '9',
+  VEHICLES_ACCOUNT,
+  ...PROVISION_ACCOUNTS,
+  ...WORK_ACCOUNTS,
+  ...PREMIUM_ACCOUNTS,
+];
+
+const costLine = ({ kod, net, borc, alacak }: MizanSatiri): CostLine => ({
+  code: kod,
+  net,
+  debit: borc,
+  credit: alacak,
+});
+
+/** The loss of who has no income yet, for whom there is no income statement. */
+export function lossWithoutIncome(lines: readonly MizanSatiri[]): Figure | null {
+  const loss = costsWithoutIncome(lines.map(costLine));
+  const sources = linesUnder(lines, '7').map(({ source }) => source);
+  return loss && estimated(loss, sources, 'Gelir hesabı yok; maliyet hesapları (7) zarar sayıldı.', 'para');
+}
+
+/** What some of the accounts held, also once the year is closed. */
+export function costsHeldOn(lines: readonly MizanSatiri[], own: readonly MizanSatiri[]): Decimal {
+  const before = costsBeforeClosing(lines.map(costLine), own.map(costLine));
+  return topla(own.map((line) => before(costLine(line))));
+}
+
+/** The accounts of income with what they have earned, also once the year is closed. */
+export function incomeOfYear(lines: readonly MizanSatiri[]): MizanSatiri[] {
+  const earned = earnedBeforeClosing(lines.map(costLine));
+  return lines
+    .filter(({ kod }) => kod.startsWith('6'))
+    .map((line) => {
+      const net = earned(costLine(line)).neg();
+      return { ...line, net, source: { ...line.source, amount: net } };
+    });
+}
 
 /** What may not be deducted, as `notDeductibleGroups` tells it, by its main accounts. */
 export const notDeductibleIn = (

@@ -47,10 +47,14 @@ import { requireCompany } from '../../sirket/companies/company.ts';
 import {
   analizDegerleri,
   closedProfitInSteps,
+  incomeOfYear,
+  lossWithoutIncome,
+  type MizanSatiri,
   mizanSatirlariInSteps,
   notDeductibleIn,
   RESULT_AND_MEMO,
 } from './analysis.ts';
+import { withoutCostsOfWorks } from './works.ts';
 
 type Found = Partial<VergiOnerileri>;
 
@@ -223,14 +227,10 @@ const isOnePerson = (type: CompanyType): boolean =>
   MERKEZ_GV_SIRKET_TURLERI.includes(type) && !PARTNERSHIPS[type];
 
 /** What of a year's books is taxed though they take it off, and the other way round. */
-function* taxedOtherwise(
-  db: Db,
-  companyId: string,
-  periodId: string,
-): Steps<Pick<Result, 'notDeductibleMinor' | 'dividendsMinor'>> {
-  const read = yield* mizanSatirlariInSteps(db, companyId, RESULT_AND_MEMO, { periodId });
-  const lines = read?.satirlar ?? [];
-  const dividends = lines.filter(
+function taxedOtherwise(
+  lines: readonly MizanSatiri[],
+): Pick<Result, 'notDeductibleMinor' | 'dividendsMinor'> {
+  const dividends = incomeOfYear(lines).filter(
     ({ kod, ad }) =>
       DIVIDEND_ACCOUNTS.value.some((account) => kod.startsWith(account)) && !isCompanyAbroad(ad),
   );
@@ -249,14 +249,16 @@ type Result = Omit<BookedYear, 'year' | 'part'>;
 function* yearResult(db: Db, companyId: string, period: Pick<FiscalPeriodRow, 'id'>): Steps<Result | null> {
   const book = bookOf(db, companyId, period.id);
   if (!book) {
-    const open = analizDegerleri(db, companyId, null, period.id)?.ticariBilancoKari;
-    const profit = (open ?? (yield* closedProfitInSteps(db, companyId, { periodId: period.id })))?.value;
-    return profit
-      ? {
-          profitMinor: decimalToMinor(profit),
-          ...(yield* taxedOtherwise(db, companyId, period.id)),
-        }
-      : null;
+    const values = analizDegerleri(db, companyId, null, period.id);
+    if (!values) return null;
+    const choice = { periodId: period.id };
+    const lines = (yield* mizanSatirlariInSteps(db, companyId, RESULT_AND_MEMO, choice))?.satirlar ?? [];
+    const booked =
+      values.ticariBilancoKari ??
+      (yield* closedProfitInSteps(db, companyId, choice)) ??
+      lossWithoutIncome(lines);
+    const profit = withoutCostsOfWorks(lines, booked)?.value;
+    return profit ? { profitMinor: decimalToMinor(profit), ...taxedOtherwise(lines) } : null;
   }
   // What is earned "basit usulde" is exempt and never less than nothing (GVK md. 46 and mükerrer md. 20/A).
   if (book.bookType === 'basit_usul') return null;

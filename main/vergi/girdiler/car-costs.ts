@@ -19,8 +19,7 @@ import {
 } from '../../analiz/defter/car-notes.ts';
 import type { Db } from '../../db/connection.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
-import { linesUnder, type MizanSatiri, notDeductibleIn, VEHICLES_ACCOUNT } from './analysis.ts';
-import { costsHeldOn } from './finance-restriction.ts';
+import { costsHeldOn, linesUnder, type MizanSatiri, notDeductibleIn, VEHICLES_ACCOUNT } from './analysis.ts';
 
 /** "Araç yakıt gideri", "Otopark", but not "Aracılık" and "Araç gereç". */
 const OF_VEHICLE =
@@ -32,7 +31,7 @@ const isOfVehicle = ({ ad }: MizanSatiri): boolean => OF_VEHICLE.test(normalizeI
 const isTax = ({ ad }: MizanSatiri): boolean => taxesNamedIn(ad).has('mtv');
 
 /** The costs of class 7, which class 63 repeats once they are reflected. */
-function costsAmong(lines: readonly MizanSatiri[]): MizanSatiri[] {
+export function costsAmong(lines: readonly MizanSatiri[]): MizanSatiri[] {
   const costs = linesUnder(lines, '7');
   return costs.length ? costs : linesUnder(lines, '63');
 }

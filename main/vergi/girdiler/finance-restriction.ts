@@ -1,32 +1,19 @@
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
+import { estimated, type Figure } from '#shared/money/figure.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { foldChars } from '#shared/text/folding.ts';
-import { costsBeforeClosing } from '#shared/vergi/closed-costs.ts';
 import { isInFinance } from '#shared/vergi/corporation-kinds.ts';
-import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { hesaplaFinansmanGiderKisitlamasi } from '#shared/vergi/uyum/finansman.ts';
 import { FGK_FX_LOSS_ACCOUNTS } from '#shared/vergi/uyum/fx-loss.ts';
 import type { Db } from '../../db/connection.ts';
 import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
-import { type analizDegerleri, type MizanSatiri, notDeductibleIn } from './analysis.ts';
+import { type analizDegerleri, costsHeldOn, type MizanSatiri, notDeductibleIn } from './analysis.ts';
 import { vergiParametreSeti } from './parameters.ts';
 
 /** "Finansman Gider Kısıtlaması", "Fin. Gid. Kıs. (KKEG)"; that of passenger cars is another. */
 const RESTRICTED = /\bfin(?:ans\w*)?\b|\bfgk\b|^(?!.*\b(?:binek|oto|arac|tasit)).*\bkisit/;
 const BORROWING_COSTS = ['660', '661'];
-
-/** What some of the accounts held, also once the year is closed. */
-export function costsHeldOn(lines: readonly MizanSatiri[], own: readonly MizanSatiri[]): Decimal {
-  const read = ({ kod, net, borc, alacak }: MizanSatiri) => ({
-    code: kod,
-    net,
-    debit: borc,
-    credit: alacak,
-  });
-  const before = costsBeforeClosing(lines.map(read), own.map(read));
-  return topla(own.map((line) => before(read(line))));
-}
 
 const costsOn = (lines: readonly MizanSatiri[], accounts: readonly string[]): Decimal =>
   costsHeldOn(
@@ -39,6 +26,18 @@ const thinCapOf = (db: Db, runId: string) =>
   listComplianceResults(db, runId).find(
     ({ code, status }) => code === 'ORTULU_SERMAYE' && status === 'RISKLI',
   );
+
+/** Also once the year is closed, when the income statement has none left. */
+export function financingCosts(
+  known: Figure | null | undefined,
+  lines: readonly MizanSatiri[],
+): Figure | null {
+  if (known) return known;
+  const cost = costsOn(lines, BORROWING_COSTS);
+  return cost.gt(0)
+    ? estimated(cost, [], 'Kapatılan 660 ve 661 hesaplarının hareketlerinden okundu.', 'para')
+    : null;
+}
 
 /** The restriction counts only interest that isn't refused already. */
 export function interestBesideRestriction(db: Db, runId: string): string | null {
@@ -66,7 +65,7 @@ export function restrictedBeside(
       degerGunu: periodEnd,
       toplamYabanciKaynak: debt,
       ozKaynak: equity,
-      finansmanGideri: Decimal.max(values.finansmanGideri?.value ?? costsOn(lines, BORROWING_COSTS), ZERO),
+      finansmanGideri: Decimal.max(financingCosts(values.finansmanGideri, lines)?.value ?? ZERO, ZERO),
       kurFarkiGideri: null,
       kambiyoZarari: costsOn(lines, FGK_FX_LOSS_ACCOUNTS),
       yatirimMaliyetineEklenen: ZERO,

@@ -25,12 +25,11 @@ import { monthNames, type TaxQuarter } from '#shared/sirket/periods/fiscal-year.
 import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor, formatTRY, readDecimal } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
-import { costsWithoutIncome } from '#shared/vergi/closed-costs.ts';
 import { DIVIDEND_ACCOUNTS } from '#shared/vergi/dividends.ts';
 import { KAZANC_INDIRIMLERI } from '#shared/vergi/gelir/input.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
-import { GRANT_ACCOUNTS, researchGrantsInProfit } from '#shared/vergi/research-grants.ts';
+import { researchGrantsInProfit } from '#shared/vergi/research-grants.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { isPrepaidOfYear, PREPAID_TAX_ACCOUNT, PREPAID_TAX_ACCOUNTS } from '#shared/vergi/withheld-tax.ts';
 import { fromFigureDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
@@ -61,8 +60,10 @@ import {
   calistirmaNedeni,
   closedProfitInSteps,
   finishedWorkInSteps,
+  incomeOfYear,
   linesUnder,
   liraNotes,
+  lossWithoutIncome,
   type MizanSatiri,
   type MizanSatirlari,
   mizanSatirlariInSteps,
@@ -80,13 +81,14 @@ import {
   periodWithYearsEnd,
   typeInYear,
 } from './book-earnings.ts';
-import { carCostsBeside } from './car-costs.ts';
 import { declaredTaxes } from './declared.ts';
-import { interestBesideRestriction, restrictedBeside } from './finance-restriction.ts';
+import { financingCosts, interestBesideRestriction } from './finance-restriction.ts';
 import { lossesBefore, lossesUntold } from './past-losses.ts';
 import { quarterBooks } from './quarter-books.ts';
+import { restrictedIn } from './restricted.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
 import { withheldOnBalances } from './withheld.ts';
+import { withheldOfFinishedWorks, withoutCostsOfWorks } from './works.ts';
 
 interface Reader extends Pick<HandlerContext, 'db' | 'scope'> {
   today: string;
@@ -210,10 +212,11 @@ export function* suggestionsOf(request: Asked, ctx: Reader): Steps<Found> {
       return yil ? yield* withIncomeTaxReliefs(ctx, asked, yil, found) : found;
     }
     case 'finansman': {
+      const books = yield* mizanSatirlariInSteps(db, companyId, ['6', '7'], asked);
       const found = fromAnalysis(db, asked, (values) => [
         ['toplamYabanciKaynak', 'Toplam yabancı kaynak', values.toplamYabanciKaynak],
         ['ozKaynak', 'Öz kaynak', values.ozKaynak],
-        ['finansmanGideri', FINANSMAN_GIDERI, values.finansmanGideri],
+        ['finansmanGideri', FINANSMAN_GIDERI, financingCosts(values.finansmanGideri, books?.satirlar ?? [])],
       ]);
       return { ...found, reason: found.reason ?? (found.run && interestBesideRestriction(db, found.run.id)) };
     }
@@ -355,28 +358,15 @@ function* yilOnerisi(db: Db, asked: Asked): Steps<Found> {
       lossWithoutIncome(lines);
     const withheld = read && asked.arac === 'kurumlar' && withheldUntil(db, asked.companyId, read.run);
     return [
-      ['ticariBilancoKari', `${DONEM_KARI}${ofPeriod}`, profit],
+      ['ticariBilancoKari', `${DONEM_KARI}${ofPeriod}`, withoutCostsOfWorks(lines, profit)],
       ['tevkifat', `${KESILEN_VERGILER}${ofPeriod}`, withheld || null],
       ...kkegAdaylari(lines, ofPeriod),
     ];
   });
-  return { ...found, reason: found.reason ?? (read && restrictedIn(db, asked.companyId, read.run, lines)) };
-}
-
-/** What may not be deducted and stands on no account that says so. */
-function restrictedIn(
-  db: Db,
-  companyId: string,
-  run: MizanSatirlari['run'],
-  lines: readonly MizanSatiri[],
-): string | null {
-  const values = analizDegerleri(db, companyId, run.id);
-  const { naceCode } = requireCompany(db, companyId);
-  const told = [
-    values && restrictedBeside(db, naceCode, run, values, lines),
-    carCostsBeside(db, naceCode, run, lines),
-  ];
-  return told.filter(Boolean).join(' ') || null;
+  return {
+    ...found,
+    reason: found.reason ?? (read && (yield* restrictedIn(db, asked.companyId, read.run, lines))),
+  };
 }
 
 const OF_CORPORATION = 'Kurumlar vergisi mükellefi gelir vergisi beyannamesi vermez (KVK md. 1).';
@@ -550,8 +540,9 @@ function withOthers(
 /** Dividends of other companies, of which corporate tax may take none. */
 function dividendsOf(db: Db, { companyId, yil, periodId }: Asked, lines: readonly MizanSatiri[]) {
   const isExempt = !corporateTaxExemption(typeInYear(db, companyId, yil, periodId));
+  const income = incomeOfYear(lines);
   const earned = (abroad: boolean): Figure | null => {
-    const own = lines.filter(({ ad }) => isCompanyAbroad(ad) === abroad);
+    const own = income.filter(({ ad }) => isCompanyAbroad(ad) === abroad);
     const sums = DIVIDEND_ACCOUNTS.value.flatMap(
       (prefix) => unlessClosed(toplamFigure(own, prefix, -1)) ?? [],
     );
@@ -621,8 +612,7 @@ function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): St
   const katki = arac === 'kurumlar' ? incentiveTools.get().yilinKatkisi(db, companyId, yil) : null;
   const reliefs = yield* reliefsOf(db, asked, yil, { today });
   const { arge, teknokent } = reliefs;
-  const income = [...DIVIDEND_ACCOUNTS.value, ...GRANT_ACCOUNTS];
-  const books = yield* mizanSatirlariInSteps(db, companyId, income, asked);
+  const books = yield* mizanSatirlariInSteps(db, companyId, ['6'], asked);
   const { domestic, fromAbroad } = dividendsOf(db, asked, books?.satirlar ?? []);
   const results: Candidate[] = [
     ['asgaridenDusulebilirIstisnalar', `${yil} Ar-Ge ve tasarım indirimi (kesinleşmiş)`, arge],
@@ -643,12 +633,13 @@ function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): St
     ...(found.alanlar?.some(({ key }) => key === 'tevkifat') ? [] : [withheldByReturns(db, asked, yil)]),
     ...(yield* gecmisYilZarari(db, { companyId, year: yil, periodId }, 'gecmisYilZararlari')),
   ];
-  const grants = researchGrantsInProfit(books?.satirlar ?? []);
+  const grants = researchGrantsInProfit(incomeOfYear(books?.satirlar ?? []));
   const alanlar = [
     ...withZoneLoss(found.alanlar ?? [], yield* incentiveTools.get().teknokentZarari(db, asked, yil)),
     ...alanlarOf(results),
   ];
   const prepaid = yield* prepaidBeside(db, asked, alanlar);
+  const ofWorks = yield* withheldOfFinishedWorks(db, asked);
   const losses = yield* withoutLosses(db, { companyId, year: yil, periodId }, alanlar);
   return {
     ...found,
@@ -656,7 +647,7 @@ function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): St
       db,
       asked,
       yil,
-      [found.reason, grants, prepaid, losses].filter(Boolean).join(' ') || null,
+      [found.reason, grants, prepaid, ofWorks, losses].filter(Boolean).join(' ') || null,
       reliefs,
     ),
     alanlar,
@@ -681,7 +672,8 @@ function* withIncomeTaxReliefs({ db, today }: Reader, asked: Asked, yil: number,
     ...ordinaryReliefs(db, asked, 'kazancIndirimleri', yil, { beside: reliefs }),
   ]);
   const prepaid = PARTNERSHIPS[type] ? null : yield* prepaidBeside(db, asked, alanlarOf(ofYear));
-  const told = [found.reason, prepaid].filter(Boolean).join(' ');
+  const ofWorks = PARTNERSHIPS[type] ? null : yield* withheldOfFinishedWorks(db, asked);
+  const told = [found.reason, prepaid, ofWorks].filter(Boolean).join(' ');
   const reason = withOpenReliefs(db, asked, yil, told, reliefs);
   const all = taken.at(-1);
   if (!PARTNERSHIPS[type] || !all) return { ...found, reason, alanlar: [...alanlarOf(ofYear), ...taken] };
@@ -762,13 +754,6 @@ function toplamFigure(lines: readonly MizanSatiri[], prefix: string, direction: 
         { unit: 'para' },
       )
     : null;
-}
-
-/** The loss of who has no income yet, for whom there is no income statement. */
-function lossWithoutIncome(lines: readonly MizanSatiri[]): Figure | null {
-  const loss = costsWithoutIncome(lines.map(({ kod, net }) => ({ code: kod, net })));
-  const sources = linesUnder(lines, '7').map(({ source }) => source);
-  return loss && estimated(loss, sources, 'Gelir hesabı yok; maliyet hesapları (7) zarar sayıldı.', 'para');
 }
 
 /** Every quarter's amounts run from the first day of the fiscal year. */
@@ -912,7 +897,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   }
   const run = read?.run ?? null;
   const own = books ? quarter : ofRun;
-  const grants = researchGrantsInProfit(satirlar);
+  const grants = researchGrantsInProfit(incomeOfYear(satirlar));
   const closed = toplamFigure(satirlar, donemKari[0], -1);
   // In an interim trial balance 690 has no balance yet; the accounts of groups 6 and 7 are still open.
   const finished = books?.finishedWork ?? (run ? yield* finishedWorkInSteps(db, run.id) : ZERO);
@@ -925,7 +910,9 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   const closedYear = run && own ? yield* closedProfitInSteps(db, companyId, asked) : null;
   const profitOf = () => {
     const earned = run && analizDegerleri(db, companyId, run.id)?.ticariBilancoKari;
-    const profit = ofQuarters(earned ?? closedYear ?? lossWithoutIncome(satirlar));
+    const profit = ofQuarters(
+      withoutCostsOfWorks(satirlar, earned ?? closedYear ?? lossWithoutIncome(satirlar)),
+    );
     return profit && settledFigure(profit, own && running);
   };
   const withheld = own ? withheldUntil(db, companyId, place, own.endDate) : null;
@@ -935,7 +922,13 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
     closed?.value?.isZero() === false
       ? ['h690', '690 Dönem kârı veya zararı (kâr artı)', ofQuarters(closed)]
       : own || entered
-        ? ['ticariKar', DONEM_KARI, books ? ofQuarters(books.kar ?? lossWithoutIncome(satirlar)) : profitOf()]
+        ? [
+            'ticariKar',
+            DONEM_KARI,
+            books
+              ? ofQuarters(withoutCostsOfWorks(satirlar, books.kar ?? lossWithoutIncome(satirlar)))
+              : profitOf(),
+          ]
         : [
             'ceyreksizKar',
             `${DONEM_KARI} · ${run?.periodLabel} (bir geçici vergi döneminin kârı değil)`,
@@ -957,7 +950,7 @@ function* geciciVergiOnerileri(ctx: Reader, asked: Asked): Steps<Found> {
   // Which quarter it is hangs on the year.
   const doubt = onBalances && 'doubt' in onBalances ? onBalances.doubt : null;
   const losses = own ? yield* withoutLosses(db, { companyId, year, periodId }, found.alanlar ?? []) : null;
-  const restricted = run && own && !books ? restrictedIn(db, companyId, run, satirlar) : null;
+  const restricted = run && own && !books ? yield* restrictedIn(db, companyId, run, satirlar) : null;
   const reason =
     [fiscalYear.unsure || found.reason, ...told, restricted, grants, losses, doubt]
       .filter(Boolean)

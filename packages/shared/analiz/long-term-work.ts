@@ -9,7 +9,7 @@ const upTo = (first: number, last: number): string[] =>
 /** Costs and progress payments; the advances on 179 are no part of the result. */
 export const WORK_COSTS = upTo(170, 178);
 export const PROGRESS_PAYMENTS = upTo(350, 358);
-const WORK_ACCOUNTS = [...WORK_COSTS, ...PROGRESS_PAYMENTS];
+export const WORK_ACCOUNTS = [...WORK_COSTS, ...PROGRESS_PAYMENTS];
 
 /** Construction over several years is open in one of these trial balances. */
 export const hasLongTermWork = (

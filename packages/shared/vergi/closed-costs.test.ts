@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { D } from '../money/decimal.ts';
-import { type CostLine, costsBeforeClosing } from './closed-costs.ts';
+import { type CostLine, costsBeforeClosing, earnedBeforeClosing } from './closed-costs.ts';
 
 const line = (code: string, debit: number, credit: number): CostLine => ({
   code,
@@ -27,4 +27,12 @@ test.each([
   const cost = line('660', reflected, reflected);
   const others = [line('780', 60, 60), line('781', reflected, reflected), line('690', 100, 100)];
   expect(costsBeforeClosing([...others, cost], [cost])(cost)).toEqual(D(held));
+});
+
+test.each([
+  ['closed', line('600', 100, 100), 20],
+  ['open, with a dividend that was taken back', line('600', 0, 100), 0],
+])('tells what 640 earned in a year that is %s', (_, sales, earned) => {
+  const dividend = line('640', 20, 20);
+  expect(earnedBeforeClosing([sales, dividend])(dividend).equals(earned)).toBe(true);
 });

@@ -20,6 +20,13 @@ export function costsWithoutIncome(lines: readonly Pick<CostLine, 'code' | 'net'
   return costs.gt(0) ? costs.neg() : null;
 }
 
+export const costLineOf = (line: ParsedMizanLine): CostLine => ({
+  code: line.accountCode.trim(),
+  net: debitNetOf(line),
+  debit: line.debitTotal,
+  credit: line.creditTotal,
+});
+
 const GROUP = 2;
 const RESULT = '690';
 const CLOSING_GROUP = '69';
@@ -97,19 +104,32 @@ export function costsBeforeClosing(
   };
 }
 
+/**
+ * Tells what accounts of income have earned: once the year is closed their turnover tells it, with which a correction may be
+ * counted.
+ */
+export function earnedBeforeClosing(lines: readonly CostLine[]): (line: CostLine) => Decimal {
+  const isOpen = lines.some((line) => line.code.startsWith('6') && !isEmpty(line));
+  return ({ net, credit = ZERO }) => (isOpen || !net.isZero() ? net.neg() : credit);
+}
+
+/** A trial balance whose accounts of income show what they earned also once the year is closed. */
+export function withIncomeBeforeClosing(lines: readonly ParsedMizanLine[]): ParsedMizanLine[] {
+  const earned = earnedBeforeClosing(lines.map(costLineOf));
+  return lines.map((line) =>
+    line.accountCode.startsWith('6')
+      ? { ...line, debitBalance: ZERO, creditBalance: earned(costLineOf(line)) }
+      : line,
+  );
+}
+
 const COSTS_OF_STATEMENT = ['62', '63', '65', '66', '68'];
 
 /** A trial balance whose income statement shows its costs also once the year is closed, as far as the turnovers tell them. */
 export function withCostsBeforeClosing(lines: readonly ParsedMizanLine[]): ParsedMizanLine[] {
-  const read = (line: ParsedMizanLine): CostLine => ({
-    code: line.accountCode,
-    net: debitNetOf(line),
-    debit: line.debitTotal,
-    credit: line.creditTotal,
-  });
   const isCost = ({ accountCode }: ParsedMizanLine) => isUnder(accountCode, COSTS_OF_STATEMENT);
-  const before = costsBeforeClosing(lines.map(read), lines.filter(isCost).map(read));
+  const before = costsBeforeClosing(lines.map(costLineOf), lines.filter(isCost).map(costLineOf));
   return lines.map((line) =>
-    isCost(line) ? { ...line, debitBalance: before(read(line)), creditBalance: ZERO } : line,
+    isCost(line) ? { ...line, debitBalance: before(costLineOf(line)), creditBalance: ZERO } : line,
   );
 }

@@ -3,6 +3,7 @@ import { accountSum } from '../analiz/tablolar/lines/sums.ts';
 import type { Decimal } from '../money/decimal.ts';
 import { defined } from '../money/defined.ts';
 import { isCompanyAbroad } from '../sirket/companies/abroad.ts';
+import { withIncomeBeforeClosing } from './closed-costs.ts';
 
 /** Where a company books the dividends of others. */
 export const DIVIDEND_ACCOUNTS = defined<readonly string[]>(['640', '641'], 'KVK md. 5/1-a, b', '2006-01-01');
@@ -13,7 +14,7 @@ export const DIVIDEND_ACCOUNTS = defined<readonly string[]>(['640', '641'], 'KVK
  */
 export const exemptDividends = (lines: readonly ParsedMizanLine[]): Decimal =>
   accountSum(
-    lines.filter(({ accountName }) => !isCompanyAbroad(accountName)),
+    withIncomeBeforeClosing(lines).filter(({ accountName }) => !isCompanyAbroad(accountName)),
     DIVIDEND_ACCOUNTS.value,
     'alacak',
   );

@@ -29,6 +29,13 @@ export const isStaffProvision = (accountName: string): boolean =>
   /\b(?:kid|ihbar|izin).*\bkars(?!\w* (?:\w+ )?(?:ode|ucret|bedel))/.test(foldChars(accountName));
 
 /**
+ * "Bağış ve Yardımlar", unlike what the staff is given. They lower no profit: the return takes off what the law allows (KVK
+ * md. 10, GVK md. 89).
+ */
+export const isDonation = (name: string): boolean =>
+  /\bbagis(?!ik)|^\W*yardim(?:lar)?(?: gider\w*)?\W*$/.test(foldChars(name));
+
+/**
  * Whether an account of costs is named for what may not be deducted, as many keep one beside 689, or for what lowers no
  * profit: fines and late interest that are paid to the state (KVK md. 11/1-d), the tax on communication, and provisions for
  * the staff.
@@ -42,11 +49,12 @@ export const isMemoKkeg = (accountCode: string, accountName: string): boolean =>
   accountCode.startsWith('9') &&
   (namesKkeg(accountName) || (accountCode.startsWith(USUAL) && !isSomethingElse(foldChars(accountName))));
 
-/** Class 63 repeats what class 7 has reflected. */
-const reflectedOnce = <Line>(costs: readonly Line[], codeOf: (line: Line) => string): readonly Line[] =>
-  costs.some((line) => codeOf(line).startsWith('7'))
-    ? costs.filter((line) => !codeOf(line).startsWith('63'))
-    : costs;
+/** Class 63 repeats what class 7 has reflected, and 66 the financing costs of 78. */
+const reflectedOnce = <Line>(costs: readonly Line[], codeOf: (line: Line) => string): readonly Line[] => {
+  const holds = (account: string) => costs.some((line) => codeOf(line).startsWith(account));
+  const repeated = [...(holds('7') ? ['63'] : []), ...(holds('78') ? ['66'] : [])];
+  return costs.filter((line) => !repeated.some((account) => codeOf(line).startsWith(account)));
+};
 
 /** "689 Diğer Olağandışı Gider ve Zararlar": most companies book there what may not be deducted. */
 export const KKEG_ACCOUNT = '689';
@@ -68,7 +76,7 @@ const PROVIDED = '654';
 const WRITTEN_DOWN = ['119', '129', '139', '158', '199', '229', '239', '241', '244', '247', '249', '298'];
 /** Some write doubtful receivables off without a provision. */
 const DOUBTFUL = ['128', '138'];
-const OWED_ONE_DAY = ['372', '373', '379', '472', '479'];
+export const OWED_ONE_DAY = ['372', '373', '379', '472', '479'];
 /** The accounts that tell what a provision is for where that of its cost doesn't. */
 export const PROVISION_ACCOUNTS: readonly string[] = [...WRITTEN_DOWN, ...DOUBTFUL, ...OWED_ONE_DAY];
 const FOR_ASSETS = /alaca|supheli|degersiz|stok|menkul|deger dus|istirak/;

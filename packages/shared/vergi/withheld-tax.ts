@@ -20,6 +20,9 @@ export const mayBeWithheldTax = (accountName: string): boolean =>
 /** Where it stands until the year's income or corporate tax takes it off: from the closing on in 371. */
 export const PREPAID_TAX_ACCOUNTS = [PREPAID_TAX_ACCOUNT, '371'];
 
+/** Where what was withheld of works over several years may wait for their end. */
+export const PREPAID_TAX_OF_WORKS = '295';
+
 /** By the name of its account, unlike VAT and what is taken off only when a work ends. */
 export const isPrepaidOfYear = (accountName: string): boolean =>
   !/\bk\.?d\.?v/.test(foldChars(accountName)) && !isWithheldOfWorks(accountName);

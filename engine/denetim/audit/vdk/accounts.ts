@@ -6,7 +6,7 @@ import { D, Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
-import { normalizeForSearch } from '#shared/text/folding.ts';
+import { isDonation } from '#shared/vergi/kkeg.ts';
 import type { VatMonth } from '../input.ts';
 import { answered, answerSources, kdvSum, lacking, monthCount, periodKdv } from '../toolkit/answers.ts';
 import {
@@ -33,10 +33,6 @@ import {
   valueOutcome,
 } from '../toolkit/outcomes.ts';
 import { count, relativeGap, tl } from '../toolkit/values.ts';
-
-/** Of folded names. "Yardımcı malzeme" is no donation. */
-const BAGIS_NAME = /bagis|yardim(lar|\b)/;
-const isDonation = (name: string) => BAGIS_NAME.test(normalizeForSearch(name));
 
 /** Of the VAT that is due, the return of who delivers for export leaves a part unpaid: it is deferred. */
 function deferredVat(month: VatMonth): Decimal {

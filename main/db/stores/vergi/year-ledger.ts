@@ -69,17 +69,21 @@ const commonBeginning = ([first = '', ...others]: readonly string[]): string =>
   }, first);
 
 /** The accounts of partners and affiliates and the marked ones; none without a ledger in lira. */
-export function* partnerYear(
+export const partnerYear = (db: Db, period: AskedPeriod, marks: readonly Mark[] = []) =>
+  accountsYear(db, period, codesOf(marks));
+
+/** Any accounts with those below them. */
+export function* accountsYear(
   db: Db,
   period: AskedPeriod,
-  marks: readonly Mark[] = [],
+  asked: readonly string[],
 ): Steps<YearLedger | null> {
-  const current = yield* currentLedger(db, questionOf(period, codesOf(marks)));
+  const current = yield* currentLedger(db, questionOf(period, asked));
   if (!current) return null;
   noteLedgers(current);
   const days = daysOf(db, period);
   const movements = new Map<string, DayMovement>();
-  const codes = new Set(codesOf(marks).flatMap((code) => spellingsOfAccount(db, current.ledger, code)));
+  const codes = new Set(asked.flatMap((code) => spellingsOfAccount(db, current.ledger, code)));
   for (const own of Map.groupBy(codes, anaHesapKodu).values())
     for (const entry of yield* entriesOf(db, current, { ...days, companyId: period.companyId }, own))
       if (codes.has(entry.accountCode)) add(movements, entry, days);

@@ -18,6 +18,8 @@ test.each([
   ['Vergi dairesi cezası', true],
   ['Ba-Bs cezası', true],
   ['Kurumlar vergisi gecikme faizi', true],
+  ['Rekabet Kurumu para cezası', true],
+  ['Elektrik kurumu gecikme cezası', false],
   ['Özel İletişim Vergisi', true],
   ['Telefon faturası ve ÖİV', false],
   ['Vergi ve SGK cezaları', true],

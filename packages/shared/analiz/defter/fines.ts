@@ -10,6 +10,9 @@ const PUBLIC_DEBT =
   /^(?:katma|vergi\w*|dairesi|maliye|gib|gelir|kurumlar|gecici|damga|muhtasar|muhsgk|beyan\w*|bildirge\w*|bildirim\w*|ihbarname\w*|babs|ba|bs|iskur|gumruk|kvkk|isg|karayol\w*|otoban|stopaj\w*|mtv|kdv|sgk|ssk|bag|bagkur|prim\w*|trafik|idari|para|usulsuzluk|ziyai?|ihlal\w*|hgs|ogs|kacak|radar|resim|harc\w*|cevre|emlak|temizlik|reklam|gecis|hiz|park|belediye|zabita|polis|jandarma|emniyet|tonaj|istiap|takogra[fv]\w*|muayene\w*|tasdik\w*|gurultu|isgal\w*|mudurlu[kg]\w*|bakanli[kg]\w*|kaymakamli[kg]\w*|valili[kg]\w*)$/;
 const BESIDE_DEBT =
   /^(?:deger|kur|ozel|form|formu|e|defter|uzlasma|fis|belge|kesmeme|duzenlememe|kopru|otoyol|arac\w*|tasit\w*|kamyon\w*|tir|cekici\w*|dorse\w*|(?:mini|oto)bus\w*|oto(?:mobil\w*)?|taksi|motosiklet\w*|plaka\w*|kirmizi|isik|kemer\w*|alkol|yanlis|hatali|gida|tarim|denetim\w*|ticaret|il|ilce|odeme\w*|oden(?:en|di)|gid(?:er\w*)?|taksi[dt]\w*|tutana[kg]\w*|makbuz\w*|ait)$/;
+/** "Rekabet Kurumu", "Sermaye Piyasası Kurulu": every fine of theirs is the state's (KVK md. 11/1-d). */
+const FINING_AUTHORITY =
+  /\b(?:(?:[a-z]+ ){1,4}kur(?:um|ul)u\w*|spk|bddk|epdk|btk|rtuk|masak) (?=(?:idari )?(?:para )?ceza)/;
 const PLATE = /\b\d{2} [a-z]{1,3} \d{2,5}\b/;
 
 /** On a telephone's or the internet's bill (Gider Vergileri K. md. 39). */
@@ -41,6 +44,7 @@ export function lowersNoProfit(text: Cell): boolean {
   if (COMMUNICATION_TAX.test(read)) return true;
   const folded = read
     .replace(PLATE, ' ')
+    .replace(FINING_AUTHORITY, 'idari ')
     .replace(/\b(?:gec (?=beyan|bildir)|fatura (?=kesmeme|duzenlememe))/, ' ')
     .replace(/\b(?:asiri|fazla) yuk\b/, 'tonaj');
   const fines = folded.match(FINE);

@@ -1,0 +1,60 @@
+import { and, eq } from 'drizzle-orm';
+import { expect, test } from 'vitest';
+import { trialBalanceLines } from '../../db/schema/index.ts';
+import { testAnalyses } from '../../testing/test-analyses.ts';
+
+/** Account, balance (a credit below zero) and, where more moved than that, the turnovers. */
+type Account = readonly [account: string, balance: number, debit?: number, credit?: number];
+
+const WITHHELD: Account = ['193 HAKEDİŞ STOPAJI', 60];
+const OPEN_WORK: Account = ['350 OKUL HAKEDİŞİ', -900];
+const GENERAL: Account = ['770 BÜRO GİDERLERİ', 70];
+const SALES: Account = ['600 SATIŞLAR', -500];
+
+test.each<[what: string, accounts: Account[], told: string | null]>([
+  ['what works that ended were withheld', [SALES, WITHHELD], 'kesilen 60,00 ₺ vergi'],
+  ['what works that ended left on 295', [SALES, ['295 OKUL', 60]], 'kesilen 60,00 ₺ vergi'],
+  ['nothing of works that go on', [SALES, WITHHELD, OPEN_WORK], null],
+  ['general costs beside works', [SALES, GENERAL, OPEN_WORK], 'giderlerinin (70,00 ₺)'],
+  [
+    'general costs that works have shared',
+    [SALES, ['632 BÜRO', 20], ['770 BÜRO', 0, 70, 70], ['771 YANSITMA', 0, 70, 70], OPEN_WORK],
+    null,
+  ],
+  ['five months of premiums', [SALES, ['361 SGK', -50, 70, 120]], '40,00 ₺ SGK primi'],
+  ['the last month’s premium', [SALES, ['361 SGK', -10, 110, 120]], null],
+  ['severance that was paid', [SALES, ['472 KIDEM TAZMİNATI KARŞILIĞI', -40, 30, 70]], 'alınan 30,00 ₺'],
+  ['donations', [SALES, ['770 BAĞIŞ VE YARDIMLAR', 10]], 'yardımlar (10,00 ₺)'],
+  ['aid to the staff', [SALES, ['770 PERSONEL YARDIMLARI', 10]], null],
+  ['money that a partner drew', [SALES, ['131 AHMET YILMAZ', 1000]], 'Ortakların borcuna'],
+])('a year’s tax form tells of %s', async (_, accounts, told) => {
+  const { core, owner, companyId, books } = await testAnalyses({ seeded: true });
+  const sum = accounts.reduce((total, [, balance]) => total + balance, 0);
+  const all: Account[] = [...accounts, ['102 BANKA', 1000 - sum], ['500 SERMAYE', -1000]];
+  const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', {
+    companyId,
+    periodId: books.period(companyId, 2025).id,
+    rows: all.map(([account, balance]) => {
+      const [accountCode = '', ...name] = account.split(' ');
+      const [debit, credit] = [Math.max(balance, 0), Math.max(-balance, 0)].map(String);
+      return { accountCode, accountName: name.join(' '), debit, credit };
+    }),
+  });
+  for (const [account, , debit, credit] of accounts)
+    if (debit !== undefined && credit !== undefined)
+      core.database.db
+        .update(trialBalanceLines)
+        .set({ debitTotalMinor: debit * 100, creditTotalMinor: credit * 100 })
+        .where(
+          and(
+            eq(trialBalanceLines.trialBalanceId, trialBalanceId),
+            eq(trialBalanceLines.accountCode, account.split(' ')[0] ?? ''),
+          ),
+        )
+        .run();
+  const accepted = { acceptWarnings: true, warningReason: 'Deneme verisi' };
+  await owner.call('analiz.baslat', { trialBalanceId, jobId: 'analiz', ...accepted });
+  const { reason } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+  if (told) expect(reason).toContain(told);
+  else expect(reason).toBeNull();
+});
