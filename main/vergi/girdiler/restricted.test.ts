@@ -1,6 +1,7 @@
 import { and, eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
-import { trialBalanceLines } from '../../db/schema/index.ts';
+import { insertRows } from '../../db/record-table.ts';
+import { ledgerEntries, trialBalanceLines } from '../../db/schema/index.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 
 /** Account, balance (a credit below zero) and, where more moved than that, the turnovers. */
@@ -21,13 +22,37 @@ test.each<[what: string, accounts: Account[], told: string | null]>([
     [SALES, ['632 BÜRO', 20], ['770 BÜRO', 0, 70, 70], ['771 YANSITMA', 0, 70, 70], OPEN_WORK],
     null,
   ],
-  ['five months of premiums', [SALES, ['361 SGK', -50, 70, 120]], '40,00 ₺ SGK primi'],
+  ['five months of premiums', [SALES, ['361 SGK', -50, 70, 120]], 'SGK prim borcu (50,00 ₺)'],
   ['the last month’s premium', [SALES, ['361 SGK', -10, 110, 120]], null],
   ['severance that was paid', [SALES, ['472 KIDEM TAZMİNATI KARŞILIĞI', -40, 30, 70]], 'alınan 30,00 ₺'],
   ['donations', [SALES, ['770 BAĞIŞ VE YARDIMLAR', 10]], 'yardımlar (10,00 ₺)'],
   ['aid to the staff', [SALES, ['770 PERSONEL YARDIMLARI', 10]], null],
   ['money that a partner drew', [SALES, ['131 AHMET YILMAZ', 1000]], 'Ortakların borcuna'],
 ])('a year’s tax form tells of %s', async (_, accounts, told) => {
+  const { reason } = await offeredBy(accounts);
+  if (told) expect(reason).toContain(told);
+  else expect(reason).toBeNull();
+});
+
+test('the ledger tells which premiums were due and never paid', async () => {
+  const months = Array.from({ length: 12 }, (_, index) => String(index + 1).padStart(2, '0'));
+  const { reason } = await offeredBy(
+    [SALES, ['361 SGK', -60, 70, 130]],
+    months.flatMap((month, index) => [
+      // Raised in December
+      { txDate: `2025-${month}-28`, accountCode: '361', creditMinor: index === 11 ? 20_00 : 10_00 },
+      ...(index > 0 && index < 8
+        ? [{ txDate: `2025-${month}-26`, accountCode: '361', debitMinor: 10_00 }]
+        : []),
+    ]),
+  );
+  expect(reason).toContain('Vadesi geçmiş 40,00 ₺ SGK primi');
+});
+
+async function offeredBy(
+  accounts: readonly Account[],
+  entries: readonly Partial<typeof ledgerEntries.$inferInsert>[] = [],
+) {
   const { core, owner, companyId, books } = await testAnalyses({ seeded: true });
   const sum = accounts.reduce((total, [, balance]) => total + balance, 0);
   const all: Account[] = [...accounts, ['102 BANKA', 1000 - sum], ['500 SERMAYE', -1000]];
@@ -54,7 +79,12 @@ test.each<[what: string, accounts: Account[], told: string | null]>([
         .run();
   const accepted = { acceptWarnings: true, warningReason: 'Deneme verisi' };
   await owner.call('analiz.baslat', { trialBalanceId, jobId: 'analiz', ...accepted });
-  const { reason } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
-  if (told) expect(reason).toContain(told);
-  else expect(reason).toBeNull();
-});
+  if (entries.length) {
+    const days = { periodStart: '2025-01-01', periodEnd: '2025-12-31' };
+    const { id: batchId } = books.ledger(companyId, 0, days);
+    const blank = { accountCode: '', txDate: '', debitMinor: 0, creditMinor: 0 };
+    const rows = entries.map((entry, index) => ({ ...blank, ...entry, batchId, rowNo: index + 1 }));
+    insertRows(core.database.db, ledgerEntries, rows);
+  }
+  return owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+}

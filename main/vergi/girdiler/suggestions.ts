@@ -391,7 +391,10 @@ function* bilancoKazanci(db: Db, asked: Asked): Steps<Found> {
   const minor = decimalToMinor(profit);
   return {
     ...(run && { run }),
-    reason: `${period.label} döneminin gelir tablosundan; kanunen kabul edilmeyen giderleri ekleyin.`,
+    reason: [
+      `${period.label} döneminin gelir tablosundan; kanunen kabul edilmeyen giderleri ekleyin.`,
+      ...(reason ? [reason] : []),
+    ].join(' '),
     defterKazanci: {
       tur: isFarmer(type, requireCompany(db, companyId).naceCode) ? 'zirai' : 'ticari',
       kazanc: earned,

@@ -67,9 +67,11 @@ export function* unpaidPremiums(
   const late = Decimal.max(Decimal.min(owed, ofYear).minus(notDue), ZERO).plus(
     Decimal.max(deferred.minus(begunWith(OVERDUE)), ZERO),
   );
-  return late.gt(0) && late.gte(ofYear.div(months).times(PART_OF_MONTH))
-    ? `Vadesi geçmiş ${isExact ? '' : 'yaklaşık '}${formatTRY(late)} SGK primi ödenmemiş görünüyor; ödenmeyen prim KKEG’dir, vadesinde ödenmediyse son ayınki de (5510 md. 88).`
-    : null;
+  if (!late.gt(0) || late.lt(ofYear.div(months).times(PART_OF_MONTH))) return null;
+  // Whoever hired his first staff in autumn owes more than an average month, too.
+  return isExact
+    ? `Vadesi geçmiş ${formatTRY(late)} SGK primi ödenmemiş görünüyor; ödenmeyen prim KKEG’dir, vadesinde ödenmediyse son ayınki de (5510 md. 88).`
+    : `SGK prim borcu (${formatTRY(owed.plus(deferred))}) ortalama bir ayınkinden çok; vadesinde ödenmeyen kısmı KKEG’dir (5510 md. 88).`;
 }
 
 /** The month before is due on the last day, or after it where nobody works on that. */
