@@ -31,6 +31,7 @@ import {
   withOthers,
 } from '#shared/analiz/defter/import/other-lists.ts';
 import { ownCashDoubt, withMoved } from '#shared/analiz/defter/import/own-cash.ts';
+import { shownRows } from '#shared/analiz/defter/import/own-headings.ts';
 import {
   advancesDoubt,
   type ImportedEntry,
@@ -203,7 +204,7 @@ function pickedFile(session: PickedList, ctx: HandlerContext): PickedBookFile {
     sheets: sheets.map(({ name, rows }, index) => ({
       index,
       name,
-      head: rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).map((row) => row.map(cellText)),
+      head: shownRows(rows, session.given?.[index]?.rows ?? [], BOOK_IMPORT_DETECTION.maxScanRows),
     })),
     suggestion: openedAs(sheets, fileName, (at) => answersOf(ctx, session, at, company.bookType).said),
   };

@@ -52,7 +52,15 @@ function movementsIn(
   const column = (rows[headerRow] ?? []).findIndex((heading) =>
     BALANCE.test(headingWithoutCurrency(cellText(heading))),
   );
-  if (column < 0) return { steps: [], isWhole: false };
+  const numberOf = (row: Row, own: number) => readNumber(row[own] ?? null).value ?? ZERO;
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  // What is owed of each amount after what was paid of it runs no further.
+  const isOwed = (rows[headerRow] ?? []).some(
+    (heading, paid) =>
+      /^(?:odenen|alinan|tahsil)/.test(normalizeImportText(heading)) &&
+      below.every((row) => numberOf(row, amount).minus(numberOf(row, paid)).eq(numberOf(row, column))),
+  );
+  if (column < 0 || isOwed) return { steps: [], isWhole: false };
   const lines = rows.slice(headerRow + 1).flatMap((row) => {
     const [balance, moved] = [column, amount].map((own) => readNumber(row[own] ?? null).value);
     return balance && moved?.isZero() === false && !row.some(namesTotal) ? [{ balance, moved }] : [];

@@ -7,6 +7,7 @@ import type { BookImportMapping } from './columns.ts';
 import { NO_AMOUNT, uncountedColumns } from './counted-as.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 import { type Amounts, amountsOf, follows } from './unaccounted.ts';
+import { OWED, PAID } from './vat-of-rates.ts';
 import { holdsAmounts, type KindColumn } from './wide-columns.ts';
 
 export const READ_SIDES = ['gelir', 'gider'] as const;
@@ -72,6 +73,7 @@ interface ReadList {
   suggested: number | undefined;
 }
 
+const IN_ADVANCE = /^(?:avans|kapora|pesinat|on odeme)(?:i|si)?$/;
 const MOST_SUMMED = 10;
 const ROUNDED_MINOR = 2;
 /** Smaller numbers count guests or goods. */
@@ -312,13 +314,22 @@ export function readingOf(list: ReadList): ListReading {
   const isUncounted = (heading: string) => uncounted.some((one) => one.heading === heading);
   // What was arranged anew has no rows of its user.
   const beside = headings.length ? columnsBeside(given, list, counted) : { uncounted: [], contained: [] };
+  const all = [...uncounted, ...beside.uncounted.filter(({ heading }) => !isUncounted(heading))];
+  // What was paid of an amount, and what is still owed, is in it.
+  const earnedMinor = sumOf(entries, 'amountMinor') + sumOf(entries, 'vatMinor');
+  const isOfAmount = ({ heading, amountMinor }: (typeof all)[number]) =>
+    [PAID, OWED, IN_ADVANCE].some((name) => name.test(normalizeImportText(heading))) &&
+    amountMinor <= earnedMinor;
   return {
     parts:
       parts === ofGiven
         ? parts
         : parts.map((part) => ({ ...part, isNamed: part.headings.every((heading) => texts.has(heading)) })),
-    uncounted: [...uncounted, ...beside.uncounted.filter(({ heading }) => !isUncounted(heading))],
-    contained: beside.contained.filter((heading) => !isUncounted(heading)),
+    uncounted: all.filter((one) => !isOfAmount(one)),
+    contained: [
+      ...all.filter(isOfAmount).map(({ heading }) => heading),
+      ...beside.contained.filter((heading) => !isUncounted(heading)),
+    ],
     received:
       list.countsOnReceipt && fees.length
         ? {

@@ -5668,6 +5668,15 @@ test('purchases at a VAT rate count beside the sales of each rate', () => {
   ]);
 });
 
+test('what was paid of an amount, and the rest, are in it', () => {
+  const list =
+    'Tarih;Müşteri;Tutar;Ödenen;Kalan\n05.03.2025;Ali;5.000;5.000;0\n12.03.2025;Can;8.000;3.000;5.000';
+  const { doubts, reading } = read(list, 'gelir');
+  expect([doubts, reading.uncounted, reading.contained]).toEqual([[], [], ['Ödenen', 'Kalan']]);
+  const freight = 'Tarih;Avans;Bakiye Ödemesi;Navlun Toplamı\n05.03.2025;2.000;7.000;9.000';
+  expect(read(freight, 'gelir').reading.uncounted).toEqual([]);
+});
+
 test('only simple taxation has the VAT in its costs', () => {
   const list = 'Tarih;Firma;KDV Dahil Tutar\n05.03.2025;Kozmetik Ltd;1.200\n12.03.2025;Elektrik;600';
   expect(read(list, 'gider', 'basit_usul').doubts).toEqual([]);
