@@ -108,7 +108,7 @@ test('an annual return is held against the profit that it fits best', () => {
   expect(differingYear(filed, D(92_000), true, formers)).toMatch(/36\.000,00 ₺ azalttı/);
 });
 
-test('a withholding return hears of a rent that was lowered after it', () => {
+test('a withholding return hears of a rent that was changed after it', () => {
   const rentOf = (withheld: number, written: string, changedAt = written) =>
     ({
       id: written > made.filedOn ? '9' : '1',
@@ -118,15 +118,18 @@ test('a withholding return hears of a rent that was lowered after it', () => {
       writtenAt: written,
       changedAt,
     }) as KeptEntry;
-  const filed = { ...made, kind: 'muhtasar' as const, periodLabel: '2026-01', tax: D(2000) };
-  const told = (cancelled: number) =>
-    differingWithholdings(
-      [filed],
-      [rentOf(1000, '2026-03-03')],
-      [rentOf(cancelled, '2026-02-05', '2026-03-03')],
+  const told = (tax: number, wagesBeside = 0, rent = 1000) => {
+    const filed = { ...made, kind: 'muhtasar' as const, periodLabel: '2026-01', tax: D(tax) };
+    return differingWithholdings(
+      [filed, { ...filed, periodLabel: '2026-02', tax: D(wagesBeside) }],
+      [rentOf(rent, '2026-03-03')],
+      [rentOf(2000, '2026-02-05', '2026-03-03')],
       () => true,
     );
+  };
   expect(told(2000)).toEqual([expect.stringMatching(/2\.000,00 ₺, defterde 1\.000,00 ₺/)]);
-  // The rest was withheld from wages.
-  expect(told(1500)).toEqual([]);
+  // The rest was withheld from wages, with the lower rent or the higher.
+  expect(told(2500, 1500)).toEqual([]);
+  expect(told(2500, 500)).toHaveLength(1);
+  expect(told(2500, 500, 2400)).toHaveLength(1);
 });

@@ -167,7 +167,7 @@ const withheldIn = (months: readonly string[], entries: readonly BookEngineEntry
 
 /**
  * The withholding returns that tell of less than the book of their months has withheld, or fitted it until
- * something was cancelled or lowered. They also hold the tax of wages, so that more than the book has proves nothing.
+ * something was changed. They also hold the tax of wages, so that more than the book has proves nothing by itself.
  */
 export function differingWithholdings(
   returns: readonly FiledIncome[],
@@ -184,19 +184,24 @@ export function differingWithholdings(
   });
   return own.flatMap(({ filed, months, tax, booked, lacking }) => {
     const [first = '', last = ''] = [months[0], months.at(-1)];
-    // Tax is withheld when the invoice is paid or booked: the return next to it may tell of it.
-    const isBeside = own.some(
-      (other) =>
-        (other.months.at(-1) === addMonths(first, -1) || other.months[0] === addMonths(last, 1)) &&
-        isSame(other.lacking.neg(), lacking),
+    const beside = own.filter(
+      (other) => other.months.at(-1) === addMonths(first, -1) || other.months[0] === addMonths(last, 1),
     );
+    // Tax is withheld when the invoice is paid or booked: the return next to it may tell of it.
+    const isBeside = beside.some((other) => isSame(other.lacking.neg(), lacking));
+    // What is left beside the book is the tax of wages, as in the next month.
+    const isOfWages = (rest: Decimal) => beside.some((other) => isSame(other.lacking.neg(), rest));
     const isOfReturn = ({ date }: KeptEntry) => months.includes(date.slice(0, 7));
-    const isCancelled =
+    const isChanged =
       lacking.lt(-ROUNDING) &&
-      provenChange(filed, entries.filter(isOfReturn), cancelled.filter(isOfReturn), ({ since, gone }) =>
-        isSame(booked.minus(withheldIn(months, since)).plus(withheldIn(months, gone)), tax),
-      );
-    if (isBeside || !(lacking.gt(ROUNDING) || isCancelled)) return [];
+      provenChange(filed, entries.filter(isOfReturn), cancelled.filter(isOfReturn), ({ since, gone }) => {
+        const former = booked.minus(withheldIn(months, since)).plus(withheldIn(months, gone));
+        return (
+          !isSame(former, booked) &&
+          (isSame(former, tax) || (former.gt(ROUNDING) && isOfWages(tax.minus(former))))
+        );
+      });
+    if (isBeside || !(lacking.gt(ROUNDING) || isChanged)) return [];
     const name = [...new Set([first, last])].map(formatMonth).join('–');
     return `${name} muhtasar beyannamesi deftere uymuyor: kesilen vergi ${formatMoney(tax)}, defterde ${formatMoney(booked)}. Beyannameden sonra stopajlı gider eklendiyse ya da iptal edildiyse düzeltme beyannamesi verin.`;
   });
