@@ -109,7 +109,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       title: `${deadline.title} — fazla ödenmiş görünüyor`,
       body: text,
     });
-  for (const { company, deadline, minor, later } of unpaidTaxes(repo.db, active, today)) {
+  for (const { company, deadline, minor, sentBackOn, later } of unpaidTaxes(repo.db, active, today)) {
     const sum = formatMoneyMinor(sumMinor([minor, ...later.map((one) => one.minor)]), 'TRY');
     tellCompany(company, deadline, `${ofYear(deadline)}${UNPAID}`, {
       severity: 'kritik',
@@ -117,7 +117,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       title: later.length
         ? `${deadline.title} — bu ve sonraki ${later.length} dönemin vergisi, toplam ${sum}, ödenmemiş görünüyor`
         : `${deadline.title} — vergisi ödenmemiş görünüyor`,
-      body: `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının${alsoUnpaid(later)} ödemesi kayıtlı değil, önceki ya da sonraki dönemin ödemesi kayıtlı. Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse her ay gecikme zammı işler (6183 md. 51), gecikmeden ödeyin.`,
+      body: `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının${alsoUnpaid(later)} ödemesi ${sentBackOn ? `${formatDate(sentBackOn)} günü bankadan geri gelmiş görünüyor` : 'kayıtlı değil, önceki ya da sonraki dönemin ödemesi kayıtlı'}. Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse her ay gecikme zammı işler (6183 md. 51), gecikmeden ödeyin.`,
     });
   }
   const known = new Set<string | null>(found.map(({ entityId }) => entityId));

@@ -10,6 +10,7 @@ import { loweredTaxPayments, taxRecords } from '../../db/stores/takvim/filed-tax
 import { insertTaxCalendarRows, taxDeadlinesBetween } from '../../db/stores/takvim/tax-calendar.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
+import { pickLines } from '../../testing/test-picked-file.ts';
 import { scanTaxCalendarAlerts } from './alerts.ts';
 import { sharedDeadlines } from './deadlines.ts';
 import { storeCalendarRows } from './gib.ts';
@@ -1636,4 +1637,44 @@ test.each<[string, ['odeme' | 'tahsilat', string, number] | null, string | null]
   if (credit) await settle(...credit, '2027-01-15');
   const { overpaid } = await owner.call('uyum.takvim', { companyId, year: 2026 });
   expect(overpaid.map((text) => /([\d.,]+) ₺ fazla/.exec(text)?.[1])).toEqual(left ? [left] : []);
+});
+
+test('a tax whose payment the bank sent back is owed, and alerted, until it is paid anew', async () => {
+  const { core, owner, companyId, repo } = await office();
+  core.setNow('2026-12-03T09:00:00.000Z');
+  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-10', status: 'verildi' } as const;
+  const totals = { odenecekMinor: 9_000_00 };
+  await owner.call('beyanname.kaydet', { ...filed, filedAt: '2026-11-24', totals });
+  const pay = async (day: string) => {
+    const fields = { companyId, kind: 'odeme', source: 'vergi', title: 'Ekim KDV', dueDate: day } as const;
+    const item = await owner.call('cashflowItems.create', { ...fields, amountMinor: 9_791_00 });
+    await owner.call('cashflowItems.setStatus', {
+      ...item,
+      status: 'gerceklesti',
+      settledOn: day,
+      reason: null,
+    });
+  };
+  await pay('2026-11-26');
+  const bank = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey', branch: 'Merkez' });
+  const account = { companyId, bankId: bank.id, label: 'Vadesiz', currency: 'TRY' };
+  const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
+  const owed = async () => {
+    const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'KDV', month: 11 });
+    scanTaxCalendarAlerts(repo, '2026-12-03');
+    const told = listUnresolvedAlerts(repo.db, ['vade']).filter(({ body }) => body?.includes('geri gelmiş'));
+    return [items.find(({ periodLabel }) => periodLabel === '2026-10')?.unplannedMinor, told.length];
+  };
+  expect(await owed()).toEqual([0, 0]);
+  pickLines(core, [
+    'Tarih;Açıklama;Tutar;Bakiye',
+    '26.11.2026;GİB VERGİ TAHSİLATI KDV 2026/10;-9791;100000',
+    '27.11.2026;GİB VERGİ TAHSİLATI KDV 2026/10 İPTAL;9791;109791',
+  ]);
+  const picked = await owner.call('statementImport.open', {});
+  const token = picked.status === 'ok' ? picked.token : '';
+  await owner.call('statementImport.apply', { companyId, bankAccountId, token });
+  expect(await owed()).toEqual([9_000_00, 1]);
+  await pay('2026-12-02');
+  expect(await owed()).toEqual([0, 0]);
 });

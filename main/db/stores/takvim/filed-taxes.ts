@@ -40,6 +40,7 @@ import {
   listPlannedTaxItems,
   listUnlinkedTaxPayments,
 } from '../nakit/cashflow-items.ts';
+import { returnedPayments } from '../nakit/returned-payments.ts';
 import { listCompanies } from '../sirket/companies.ts';
 import { companyYears } from '../sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../sirket/periods.ts';
@@ -243,6 +244,8 @@ export interface TaxState {
    * a VAT refund for instance, left no account on any day.
    */
   paidInOffice: { on: string; minor: number } | null;
+  /** The day on which the bank sent back a payment that was made for it. */
+  sentBackOn: string | null;
   /** Something is recorded of its payment, in the cash plan or by the office: what it isn't paid with is open. */
   isPaymentTold: boolean;
 }
@@ -322,13 +325,13 @@ function taxPayments(
 ) {
   const days = asked.map(({ dueDate }) => dueDate).sort();
   const [first, last] = [days.at(0), days.at(-1)];
-  if (!first || !last || !companyIds.length) return { byHand: [], plans: [], own: [] };
+  if (!first || !last || !companyIds.length) return { byHand: [], plans: [], own: [], sentBack: [] };
   const from = addDays(first, -OWN_DEADLINES_AROUND_DAYS);
   const to = addDays(last, OWN_DEADLINES_AROUND_DAYS);
   const around = listTaxCalendar(db, { from, to }).map(({ id }) => id);
-  const plans = listPlannedTaxItems(db, { companyIds, calendarIds: [...new Set([...rowIds, ...around])] });
+  const planned = listPlannedTaxItems(db, { companyIds, calendarIds: [...new Set([...rowIds, ...around])] });
   const amounts = [...new Set([...accruals.values()].flatMap((own) => [...own]))];
-  const byHand = ownPayments(
+  const entered = ownPayments(
     db,
     listUnlinkedTaxPayments(db, { companyIds, from, to: NO_DATE, amounts }).filter(
       (item) =>
@@ -337,7 +340,13 @@ function taxPayments(
           (!item.counterparty || isTaxCollector(item.counterparty))),
     ),
   );
-  const payers = [...new Set([...plans, ...byHand].map(({ companyId }) => companyId))];
+  const returned = returnedPayments(db, [...planned, ...entered]);
+  const isKept = ({ id }: CashflowItemRow) => !returned.has(id);
+  const sentBack = [...planned, ...entered].flatMap((item) => {
+    const on = returned.get(item.id);
+    return on ? { item, on } : [];
+  });
+  const payers = [...new Set([...planned, ...entered].map(({ companyId }) => companyId))];
   const own: OwnDeadlines[] = payers.length
     ? companiesByDeadlines(db, payers, from).map(({ companyIds: ids, years }) => ({
         companyIds: ids,
@@ -345,7 +354,7 @@ function taxPayments(
         ...taxDeadlinesBetween(db, from, to, years),
       }))
     : [];
-  return { byHand, plans, own };
+  return { byHand: entered.filter(isKept), plans: planned.filter(isKept), own, sentBack };
 }
 
 /** What each company has filed and paid for the deadlines, of which several rows of the calendar may tell. */
@@ -1309,6 +1318,21 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       : 0;
   }
 
+  const returnedByHand = paymentsByHand(
+    payments.sentBack.flatMap(({ item }) => (item.linkedTable === 'tax_calendar' ? [] : item)),
+    payments.own,
+    asFirstFiled,
+  );
+  function sentBackOn(companyId: string, deadline: Deadline): string | null {
+    if (!payments.sentBack.length) return null;
+    const entered = returnedByHand.coveringOf(companyId, deadline).map(({ item }) => item.id);
+    const rowIds = rowIdsOf(deadline.id);
+    const own = payments.sentBack.filter(
+      ({ item }) =>
+        entered.includes(item.id) || (item.companyId === companyId && rowIds.includes(item.linkedId ?? '')),
+    );
+    return own.at(-1)?.on ?? null;
+  }
   function stateAsPaid(companyId: string, deadline: Deadline): TaxState {
     const filing = filingOf(companyId, deadline);
     const asks = askedOf(companyId, deadline);
@@ -1365,6 +1389,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       paidBeyondMinor: isTold ? 0 : paidBeyond(companyId, deadline, asks, payments, paid, beforeMinor),
       paidInOffice:
         inOffice.on && paidMinor > inPlan ? { on: inOffice.leftOn, minor: paidMinor - inPlan } : null,
+      sentBackOn: sentBackOn(companyId, deadline),
       isPaymentTold: isPaymentTold(companyId, deadline),
     };
   }

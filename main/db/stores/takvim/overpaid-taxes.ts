@@ -45,6 +45,8 @@ export interface UnpaidTax {
   company: CompanyRow;
   deadline: TaxDeadlineRow;
   minor: number;
+  /** The day on which the bank sent its payment back. */
+  sentBackOn: string | null;
   /** Those after it that nobody has paid either, until the next payment. */
   later: readonly { deadline: TaxDeadlineRow; minor: number }[];
 }
@@ -78,11 +80,14 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
           const end = owed.findIndex((one, index) => index > at && one.isSettled);
           const open = owed.slice(at, end < 0 ? undefined : end);
           // Who records payments only since then may have made all those before.
-          const [first, ...later] = (isPaid(at - 1) ? open : isPaid(end) ? open.slice(-1) : []).flatMap(
-            ({ deadline, unplannedMinor: minor }) => (minor ? { deadline, minor } : []),
+          const [first, ...later] = (
+            isPaid(at - 1) ? open : isPaid(end) ? open.slice(-1) : open.filter((one) => one.sentBackOn)
+          ).flatMap(({ deadline, unplannedMinor: minor, sentBackOn }) =>
+            minor ? { deadline, minor, sentBackOn } : [],
           );
           const last = later.at(-1) ?? first;
-          if (!first || !last || first.deadline.dueDate >= told || last.deadline.dueDate < since) return [];
+          if (!first || !last || last.deadline.dueDate < since) return [];
+          if (first.deadline.dueDate >= told && !first.sentBackOn) return [];
           return { company, ...first, later };
         });
       });

@@ -79,6 +79,7 @@ export const bankStatementLines = table(
   },
   (t) => [
     index('bank_statement_lines_statement_idx').on(t.statementId, t.matchStatus),
+    index('bank_statement_lines_matched_idx').on(t.matchedId),
     index('bank_statement_lines_row_idx').on(t.statementId, t.rowNo),
   ],
 );
