@@ -198,6 +198,7 @@ export const listTaxedEntries = (db: Db, companyId: string, since: string): Coun
       vatWithheldMinor: bookEntries.vatWithheldMinor,
       withholdingMinor: bookEntries.withholdingMinor,
       collected: bookEntries.collected,
+      collectedOn: bookEntries.collectedOn,
     })
     .from(bookEntries)
     .where(

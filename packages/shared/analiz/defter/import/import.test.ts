@@ -98,6 +98,7 @@ test('who leaves out card takings that the till has told is told to keep the ban
     vatWithheldMinor: 0,
     withholdingMinor: 0,
     collected: true,
+    collectedOn: null,
   };
   const mapping = { date: 0, amount: 1, expenseAmount: 2 };
   const rules = { ...RULES, mapping, invoices: [till] };

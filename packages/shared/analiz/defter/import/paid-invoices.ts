@@ -6,6 +6,7 @@ import { isPartyAbroad } from '../../../sirket/companies/abroad.ts';
 import { firmWords, mayBeSameParty, sameParty } from '../../../text/party-key.ts';
 import { type BookDocumentType, type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { FILLER } from '../ordinary-words.ts';
+import { mayBeUncounted } from '../uncounted.ts';
 import { numberOf } from './duplicates.ts';
 import type { ImportedEntry } from './parse-rows.ts';
 import { isWithoutInvoice } from './row-meaning.ts';
@@ -24,6 +25,8 @@ export interface CountedInvoice {
   withholdingMinor: number;
   /** A fee that nobody has paid yet counts on the day of its payment. */
   collected: boolean;
+  /** None where it counts as paid on its own day. */
+  collectedOn: string | null;
 }
 
 /** A bank tells of a payment, an invoice or a till's receipt of what was bought. */
@@ -59,16 +62,20 @@ const wordsOf = (text: string | null): string[] => normalizeImportText(text).spl
 const isSales = ({ kind }: { kind: BookEntryKind }): boolean => SALES_KINDS.includes(kind);
 
 /** What was to be paid of an invoice, also without what the payer keeps back for the tax office. */
-interface Document {
+export interface PaidDocument {
   entryDate: string;
+  calledBy: string;
+  amountMinor: number;
   owedMinor: readonly [whole: number, paidOut: number];
   words: ReadonlySet<string>;
   isSales: boolean;
   isOwed: boolean;
+  /** Its list or its user tells when it was paid. */
+  isDayTold: boolean;
 }
 
 /** An invoice has an entry for each of its rates. */
-const documentsOf = (invoices: readonly CountedInvoice[]): Document[] =>
+const documentsOf = (invoices: readonly CountedInvoice[]): PaidDocument[] =>
   [
     ...Map.groupBy(
       invoices,
@@ -80,23 +87,33 @@ const documentsOf = (invoices: readonly CountedInvoice[]): Document[] =>
     const kept = rates.reduce((sum, rate) => sum + rate.vatWithheldMinor + rate.withholdingMinor, 0);
     return {
       entryDate: rates[0]?.entryDate ?? '',
+      calledBy: [rates[0]?.documentNo, rates[0]?.counterparty ?? rates[0]?.description]
+        .filter(Boolean)
+        .join(' · '),
+      amountMinor: rates.reduce((sum, { amountMinor }) => sum + amountMinor, 0),
       owedMinor: [whole, whole - kept],
       words: new Set(rates.flatMap(({ description }) => wordsOf(description))),
       isSales: rates.some(isSales),
       isOwed: rates.some(({ collected }) => !collected),
+      isDayTold: rates.some(({ collectedOn }) => collectedOn !== null),
     };
   });
 
-/** Whether an amount is that of one document, or of some that follow each other. */
-const paysSome = (paidMinor: number, documents: readonly Document[]): boolean =>
-  ([0, 1] as const).some((way) => {
+/** The latest document that an amount pays, or those that follow each other and come to it. */
+function paidOf(paidMinor: number, documents: readonly PaidDocument[]): readonly PaidDocument[] {
+  const latest = documents.toReversed();
+  const single = latest.find(({ owedMinor }) => owedMinor.includes(paidMinor));
+  if (single) return [single];
+  for (const way of [0, 1] as const) {
     let [sum, first] = [0, 0];
-    return documents.some(({ owedMinor }) => {
+    for (const [at, { owedMinor }] of latest.entries()) {
       sum += owedMinor[way];
-      for (; sum > paidMinor; first += 1) sum -= documents[first]?.owedMinor[way] ?? sum;
-      return sum === paidMinor;
-    });
-  });
+      for (; sum > paidMinor; first += 1) sum -= latest[first]?.owedMinor[way] ?? sum;
+      if (sum === paidMinor) return latest.slice(first, at + 1);
+    }
+  }
+  return [];
+}
 
 /** Round amounts easily make one another. */
 const ROUND_MINOR = 100_00;
@@ -176,6 +193,9 @@ function passedOnReader<Entry extends CountedInvoice & Pick<ImportedEntry, 'docu
   };
 }
 
+/** What a client advances is no fee. */
+const FOR_HIS_CASE = /\b(?:masraf|harc|avans|emanet|depozito|bilirkisi)/;
+
 export interface PaidInvoices<Entry> {
   /** Whose party, amount and words are those of a payment. */
   payments: ReadonlySet<Entry>;
@@ -183,11 +203,14 @@ export interface PaidInvoices<Entry> {
   perhaps: ReadonlySet<Entry>;
   /** Those of which nothing but a sum tells it: another entry may have paid that bill. */
   bySum: ReadonlySet<Entry>;
+  /** What each of the payments pays, where that is known. */
+  documents: ReadonlyMap<Entry, readonly PaidDocument[]>;
 }
 
 export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 'documentType'>>(
   entries: readonly Entry[],
   inBook: readonly CountedInvoice[],
+  livesOfFees = false,
 ): PaidInvoices<Entry> {
   const invoices = [...inBook, ...entries]
     .filter(({ amountMinor, vatMinor }) => amountMinor > 0 && vatMinor > 0)
@@ -229,13 +252,16 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
   const payments = new Set<Entry>();
   const perhaps = new Set<Entry>();
   const bySum = new Set<Entry>();
+  const paidBy = new Map<Entry, readonly PaidDocument[]>();
+  const taken = new Set<PaidDocument>();
+  const isFree = (document: PaidDocument) => !taken.has(document);
   for (const entry of entries) {
     const { kind, documentType, description, amountMinor, entryDate } = entry;
     if (entry.vatMinor || entry.withholdingMinor || amountMinor <= 0) continue;
     if (kind === 'kkeg' || !MAY_PAY.includes(documentType)) continue;
     // Its own invoices are paid to the bank itself.
     const isBanks = ({ name, documents }: (typeof parties)[number]) =>
-      sameParty(entry.counterparty, name) && paysSome(amountMinor, documents);
+      sameParty(entry.counterparty, name) && paidOf(amountMinor, documents).length > 0;
     const counterparty = payeeOf(entry) ?? (parties.some(isBanks) ? entry.counterparty : null);
     const described = wordsOf(description);
     // A cash book may name its party in the description alone.
@@ -255,7 +281,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
     const isBilled = !counterparty && billed(isSales(entry), amountMinor, entryDate, isByCheque);
     const isToldPaid = documentType === 'banka_dekontu' || described.some((word) => PAID.test(word));
     const own = named.flatMap(({ documents }) => documents).filter((one) => one.entryDate <= entryDate);
-    const isOfGoods = ({ words }: Document) => goods.every((word) => words.has(word));
+    const isOfGoods = ({ words }: PaidDocument) => goods.every((word) => words.has(word));
     const others = own.length
       ? []
       : (byAmount.get(`${isSales(entry)} ${amountMinor}`) ?? []).filter(
@@ -264,13 +290,26 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
             mayBeSameParty(party.name, counterparty) &&
             isOfGoods(document),
         );
-    const isWhole = own.length ? paysSome(amountMinor, own) : others.length > 0;
+    const settled = own.length
+      ? paidOf(amountMinor, own.filter(isFree))
+      : others.flatMap(({ document }) => (isFree(document) ? document : [])).slice(-1);
+    const isWhole = settled.length > 0;
     const isCounted = ![...own, ...others.map(({ document }) => document)].some(({ isOwed }) => isOwed);
-    const isOwn = isWhole && isCounted && (!own.length || !goods.length || own.some(isOfGoods));
+    // A patient calls his doctor's receipt "Seans" or "Muayene": there is nothing else that he buys of him.
+    const isFee =
+      livesOfFees &&
+      isSales(entry) &&
+      settled.length === 1 &&
+      !FOR_HIS_CASE.test(normalizeImportText(description)) &&
+      !mayBeUncounted(normalizeImportText(description), entry.kind);
+    const isOwn = isWhole && isCounted && (!own.length || !goods.length || isFee || own.some(isOfGoods));
     // To the kuruş what was billed lately; whole lira, a wage or a premium may be as much as some other bill.
     const isExact = isBilled && amountMinor % LIRA_MINOR !== 0 && !isWithoutInvoice(description);
-    if (isToldPaid && (isOwn || isExact)) payments.add(entry);
-    else if (isWhole && (own.length || isToldPaid)) perhaps.add(entry);
+    if (isToldPaid && (isOwn || isExact)) {
+      payments.add(entry);
+      paidBy.set(entry, settled);
+      for (const document of settled) taken.add(document);
+    } else if (isWhole && (own.length || isToldPaid)) perhaps.add(entry);
     else if (isBilled) {
       perhaps.add(entry);
       bySum.add(entry);
@@ -294,7 +333,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
       perhaps.add(entry);
     else if (isPassedOn(entry)) perhaps.add(entry);
   }
-  return { payments, perhaps, bySum };
+  return { payments, perhaps, bySum, documents: paidBy };
 }
 
 export interface UntaxedSales {

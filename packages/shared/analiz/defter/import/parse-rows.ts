@@ -75,6 +75,7 @@ import { discountsIn } from './discounts.ts';
 import { type Doubt, isLeftOut, whetherToTake, withPlaces } from './doubts.ts';
 import { contentOf, findRepeatedOfList, numberOf } from './duplicates.ts';
 import { partsReader, taxedReader } from './entry-parts.ts';
+import { feesPaidLaterDoubt } from './fees-paid-later.ts';
 import { currencyToldOf, foreignColumns, otherwiseConverted } from './foreign-amounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
 import { areJobs } from './job-parts.ts';
@@ -585,7 +586,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const bookedAs = (entry: ImportedEntry) => contentOf(nameWhose(entry));
   const asBooked = withSigns(result.entries.map(nameRent)).map(nameWhose);
   const ofTrade = asBooked.filter((entry) => !isOfDues(entry));
-  const paid = paidInvoices(ofTrade, invoices);
+  const paid = paidInvoices(ofTrade, invoices, rules.bookType === 'serbest_meslek');
   const listed = rules.listed ?? [];
   const known = new Set(findRepeatedOfList(asBooked, listed).flatMap((document) => document.known));
   const ofLists = paidByLists<ListedEntry>(
@@ -611,9 +612,10 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       reason: `${description} (${formatMoneyMinor(amountMinor)}): faturası sayıldı; ödemesi ya da tahsilatı yeniden gider ya da gelir değildir.`,
     });
   const isOfFees = rules.bookType === 'serbest_meslek';
+  if (isOfFees) result.doubts.push(...feesPaidLaterDoubt(paid));
   result.payments = perhaps.filter(isTaken);
   result.ofPayments = isOfFees
-    ? ' Tahsil edilmemiş görünen gelirin tahsil gününü Kayıtlar sekmesinde girin.'
+    ? ' Makbuzdan sonra gelen paranın tahsil gününü Kayıtlar sekmesinde o makbuza girin.'
     : '';
   const inGross = paidInGross(
     result.entries.filter((entry) => !maybePayments.has(entry)),
