@@ -1348,6 +1348,24 @@ test('what a newer edition of a list no longer has, or withholds otherwise, is n
 });
 
 test.each([
+  ['a further receipt', '05.01.2025;101;Ak;300\n22.01.2025;104;Can;100', '12.01.2025 · 102'],
+  ['nothing new', '05.01.2025;101;Ak;300', '12.01.2025 · 102'],
+  ['the next month’s', '03.02.2025;103;Ak;300', null],
+])(
+  'of two receipts the one that its month’s list no longer has is named beside %s',
+  async (_, rows, gone) => {
+    const { owner, pick } = await scene('serbest_meslek');
+    const list = async (text: string) => ({
+      ...(await pick('makbuz.csv', `Tarih;Makbuz No;Müvekkil;Ücret\n${text}`)).input,
+      defaultKind: 'gelir' as const,
+    });
+    await owner.call('defter.iceAktar', await list('05.01.2025;101;Ak;300\n12.01.2025;102;Boz;200'));
+    const { warnings } = await owner.call('defter.onizle', await list(rows));
+    expect(warnings).toEqual(gone ? [expect.stringContaining(gone)] : []);
+  },
+);
+
+test.each([
   ['F1', 'HP bilgisayar'],
   [null, 'Kasadaki'],
   [null, 'Bilgisayar'],

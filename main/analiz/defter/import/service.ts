@@ -24,6 +24,7 @@ import {
 } from '#shared/analiz/defter/import/layout.ts';
 import { besideOpenColumn } from '#shared/analiz/defter/import/open-columns.ts';
 import {
+  isOfList,
   moneyBeside,
   monthsWithIncome,
   otherListsDoubts,
@@ -418,6 +419,7 @@ function parsedOf(
         rows.entries,
         inBook,
         [...repeated, ...corrections].flatMap(({ stored }) => stored),
+        (entry) => isOfList(answers.said.months, entry),
       ),
       sheet.rows.filter((_, index) => index > headerRow && !readRows.has(index + 1)),
     ),

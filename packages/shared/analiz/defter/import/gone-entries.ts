@@ -1,4 +1,5 @@
 // A program's list tells the year so far anew each month: what was cancelled or deleted there since is no longer in it.
+import { monthEnd, monthOf } from '../../../dates/months.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { cellText, type Row } from '../../../sheets/sheet.ts';
 import { formatDateTR } from '../../../text/dates.ts';
@@ -14,6 +15,8 @@ interface WrittenEntry extends RecordedDocument {
 
 /** Of a newer edition of a list at least so many entries are those of the older one for each that is gone. */
 const KEPT_FOR_EACH_GONE = 3;
+/** Where the headings prove that both are one list. */
+const KEPT_OF_ONE_LIST = 1;
 const MOST_NAMED = 5;
 
 /** A list of invoices says nothing of wages, one of sales nothing of costs, one of e-invoices nothing of other receipts. */
@@ -48,11 +51,16 @@ export function findGone(
   rows: readonly RecordedDocument[],
   inBook: readonly WrittenEntry[],
   toldOtherwise: readonly RecordedDocument[],
+  isOfOwnList: (entry: RecordedDocument) => boolean = () => false,
 ): WrittenEntry[] {
   const days = rows.map(({ entryDate }) => entryDate).sort();
   const [first = '', last = ''] = [days[0], days.at(-1)];
+  // Of a month's receipts the last one may be gone.
+  const endOf = (entry: WrittenEntry) =>
+    numberOf(entry) && isOfOwnList(entry) ? monthEnd(monthOf(last)) : last;
   const ofLists = inBook.filter(
-    ({ source, entryDate }) => source === 'dbs_excel' && entryDate >= first && entryDate <= last,
+    (entry) =>
+      entry.source === 'dbs_excel' && entry.entryDate >= first && last && entry.entryDate <= endOf(entry),
   );
   const corrected = new Set(toldOtherwise);
   const untold = new Set(untoldOf(rows, ofLists).filter((entry) => !corrected.has(entry)));
@@ -65,7 +73,8 @@ export function findGone(
     const gone = edition.filter(
       (entry) => untold.has(entry) && (sorts.has(sortOf(entry)) || series.has(seriesOf(entry) ?? '')),
     );
-    return told.length >= gone.length * KEPT_FOR_EACH_GONE ? gone : [];
+    const kept = edition.every(isOfOwnList) ? KEPT_OF_ONE_LIST : KEPT_FOR_EACH_GONE;
+    return told.length >= gone.length * kept ? gone : [];
   });
 }
 

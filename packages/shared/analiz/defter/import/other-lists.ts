@@ -195,6 +195,10 @@ export const monthsWithIncome = (lists: readonly FormerList[]): string[] =>
     months.flatMap((place) => (place.startsWith('gelir ') ? (place.split(' ')[1] ?? []) : [])),
   );
 
+/** Whether an entry of the book came of a list. */
+export const isOfList = (months: readonly string[], entry: ListedMoney): boolean =>
+  months.includes(placeOf(entry));
+
 /** What the book has of a list once these entries of it were added. */
 export const withMonthsOf = (months: readonly string[], added: readonly ListedMoney[]): string[] => [
   ...new Set([...months, ...added.map(placeOf)]),
