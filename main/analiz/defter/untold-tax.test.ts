@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { D } from '#shared/money/decimal.ts';
-import { assumedOfPaid, type TaxedEntry, untoldOfFees } from './untold-tax.ts';
+import { assumedOfPaid, type TaxedEntry, untoldOfFees, untoldOfPaid } from './untold-tax.ts';
 
 const fee = (description: string, withholding = 0, source: TaxedEntry['source'] = 'dbs_excel') =>
   ({
@@ -50,6 +50,21 @@ test('a rent without withheld tax is told once, and with the tax of the whole wh
   expect(assumedOfPaid([rent('Ocak kirası (brüt)', 20_000), taxed], [])).toEqual([
     expect.stringMatching(/^Ödenen brüt kirada .*: kesilecek vergi 4\.000,00 ₺/),
   ]);
+});
+
+test('a list without VAT tells of a rent as well, which may be a firm’s', () => {
+  const rent = {
+    ...fee('GİDEN EFT HASAN USTA OFİS KİRASI'),
+    kind: 'gider' as const,
+    counterparty: null,
+    expenseCategory: 'kira',
+    amount: D(16_000),
+    vat: D(0),
+  };
+  expect(assumedOfPaid([rent], [])).toEqual([
+    expect.stringMatching(/brütü 20\.000,00 ₺, stopajı 4\.000,00 ₺.* Kiraya veren şirketse/),
+  ]);
+  expect(untoldOfPaid([rent], [rent])).toHaveLength(1);
 });
 
 test.each([

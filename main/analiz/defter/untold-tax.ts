@@ -132,7 +132,6 @@ export function assumedOfPaid(entries: readonly TaxedEntry[], inBook: readonly T
     (entry) => entry.withholding.isZero() && !companyIn(entry) && !told.has(paidKey(entry)),
   );
   const ofFarmers = isOfFeesTold ? [] : paid.filter(isFarmersReceipt);
-  if (!ofFarmers.length && costs.every(({ vat }) => vat.isZero())) return [];
   const isGross = (entry: TaxedEntry) =>
     GROSS.test(textOf(entry)) || namesFifth(entry.description, entry.amount.toNumber());
   const rents = isOfRentsTold ? [] : paid.filter(isRentPaid);
@@ -144,11 +143,23 @@ export function assumedOfPaid(entries: readonly TaxedEntry[], inBook: readonly T
     ofFarmers.length && `${lacksTax('müstahsil makbuzunda', ofFarmers)} kesilen vergi makbuzda yazar`,
   ].filter(Boolean);
   if (!notes.length) return [];
-  const unless = fees.every(isSelfEmployed) ? '' : ' Ücreti alan şirketse vergi kesilmez.';
+  // A list without VAT has a firm's rent like that of a person.
+  const mayBeOfFirm = rents.length > 0 && costs.every(({ vat }) => vat.isZero());
+  const unless = [
+    ...(mayBeOfFirm ? [' Kiraya veren şirketse vergi kesilmez.'] : []),
+    ...(fees.every(isSelfEmployed) ? [] : [' Ücreti alan şirketse vergi kesilmez.']),
+  ].join('');
   return [
     `Ödenen ${notes.join('; ')} (GVK md. 94).${unless} Özette görünmesi için kaydı iptal edip stopajıyla yeniden ekleyin.`,
   ];
 }
+
+/** The same of a part of the book, each time that it is looked at. */
+export const untoldOfPaid = (entries: readonly TaxedEntry[], inBook: readonly TaxedEntry[]): string[] =>
+  assumedOfPaid(
+    entries,
+    inBook.map((entry) => ({ ...entry, source: 'elle' })),
+  );
 
 const lacksTax = (what: string, paid: readonly TaxedEntry[]): string =>
   `${what} stopaj ayrı yazmıyor (${listed(paid.map(({ description }) => description))}, ${formatMoney(sumOf(paid))}):`;

@@ -1368,7 +1368,10 @@ test('who works at home is told to deduct half of the heating and light, and the
   await add(year, spent('Elektrik faturası', 1000), spent('Telefon faturası', 700));
   expect((await read(year)).warnings).toEqual([]);
   await add(year, spent('Ev kirası (home ofis)', 9000));
-  expect((await read(year)).warnings).toEqual([expect.stringMatching(/tamamı \(1\.000,00.*GVK md\. 68\/1/)]);
+  expect((await read(year)).warnings).toEqual([
+    expect.stringMatching(/tamamı \(1\.000,00.*GVK md\. 68\/1/),
+    expect.stringContaining('kirada stopaj ayrı yazmıyor'),
+  ]);
 });
 
 test('the tax withheld from a rent is told where its payment was typed as a cost again', async () => {

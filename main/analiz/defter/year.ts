@@ -73,7 +73,7 @@ import { premiumsTwiceNote } from './premiums.ts';
 import { balancesFromMinor, toEngineEntry, toKeptEntry } from './records.ts';
 import { rentNotes, rentsBeside, rentsBesideNote, rentsOf, rentsPaidLater, soldBeside } from './rent-note.ts';
 import { returnsNote } from './returned-goods.ts';
-import { type TaxedEntry, untoldOfFees } from './untold-tax.ts';
+import { type TaxedEntry, untoldOfFees, untoldOfPaid } from './untold-tax.ts';
 
 /** Archived periods say nothing, but for the one that is looked at. */
 const periodsBeside = (db: Db, period: FiscalPeriodRow): FiscalPeriodRow[] =>
@@ -368,10 +368,16 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const ofSale = soldOwnNote(booked.filter((entry) => sold.includes(entry) && isInPart(entry.date)));
       const ofFees =
         bookType === 'serbest_meslek'
-          ? untoldOfFees(
-              entries.filter(({ date }) => isInPart(date)),
-              entries,
-            )
+          ? [
+              ...untoldOfFees(
+                entries.filter(({ date }) => isInPart(date)),
+                entries,
+              ),
+              ...untoldOfPaid(
+                entries.filter(({ date }) => isInPart(date)),
+                entries,
+              ),
+            ]
           : [];
       const ofPaid = paidNote(
         entries.filter(({ id }) => paid.has(id)),
