@@ -84,6 +84,7 @@ import { detectBookImportLayout, holdsVat, matchColumn, sideOfVat } from './layo
 import { type ListReading, NOTHING_READ, readingOf } from './list-reading.ts';
 import { mistypedTotals } from './mistyped-totals.ts';
 import { dayReader, daysAbove, monthsEnd } from './month-ends.ts';
+import { monthTold } from './month-told.ts';
 import { openOrders, voucherSales } from './not-yet-sold.ts';
 import { movedPlace, ownCashReader } from './own-cash.ts';
 import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
@@ -613,7 +614,17 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     });
   const isOfFees = rules.bookType === 'serbest_meslek';
   if (isOfFees) result.doubts.push(...feesPaidLaterDoubt(paid));
-  result.payments = perhaps.filter(isTaken);
+  const isRentOfYearBefore = (entry: ImportedEntry) =>
+    SALES_KINDS.includes(entry.kind) &&
+    /\bkira/.test(normalizeImportText(entry.description)) &&
+    (monthTold(entry) ?? rules.startDate) < monthOf(rules.startDate);
+  const paying = perhaps.filter(isTaken);
+  const lateRents = paying.filter(isRentOfYearBefore);
+  if (lateRents.length)
+    result.doubts.push(
+      `${formatInteger(lateRents.length)} kira önceki yılın defterinde de duruyor görünüyor, ama parası bu yıl gelmiş (toplam ${formatMoneyMinor(sumMinor(lateRents.map(({ amountMinor }) => amountMinor)))}): ${namesOfAll(lateRents)}. Kira alındığı yılın geliridir (GVK md. 72): önceki yılın Kayıtlar sekmesinde iptal edin, yoksa iki yılda da sayılır.`,
+    );
+  result.payments = paying.filter((entry) => !lateRents.includes(entry));
   result.ofPayments = isOfFees
     ? ' Makbuzdan sonra gelen paranın tahsil gününü Kayıtlar sekmesinde o makbuza girin.'
     : '';

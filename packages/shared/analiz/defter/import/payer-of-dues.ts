@@ -56,6 +56,7 @@ const namedFlats = readOnce((entry) => {
         [...text.matchAll(number)].flatMap(([, after, before]) => after ?? before ?? []),
       );
 });
+export const namesFlat = (entry: RecordedDocument): boolean => namedFlats(entry).length > 0;
 const blocksIn = readOnce((entry) => allOf(normalizeImportText(textOf(entry)), BLOCK));
 /** "Nermin'in" */
 const ENDING = /['’]\p{L}+/gu;

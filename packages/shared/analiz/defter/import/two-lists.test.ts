@@ -98,6 +98,8 @@ const WAGES: Told[] = [
   ['02-05', null, 'Ece maaş', 28_000],
   ['02-06', null, 'Çay', 90],
 ];
+const RENT: Told = ['01-05', 'Ali Er', 'Kira', 22_000];
+const rentPaid = (words: string): Told => ['02-08', null, `GELEN FAST ${words}`, 22_000];
 const wagesOf = (...days: string[]): Told[] => days.map((day) => [`01-${day}`, null, 'Ali yevmiye', 1500]);
 
 test.each<[string, BookEntryKind, Told[], Told[], number]>([
@@ -151,6 +153,22 @@ test.each<[string, BookEntryKind, Told[], Told[], number]>([
       ['01-08', null, 'ÜYE İŞYERİ', 2695],
     ],
     3,
+  ],
+  ['a rent and its payment that names its month', 'gelir', [RENT], [rentPaid('ALİ ER OCAK KİRASI')], 1],
+  [
+    'a flat of a table and its late payment',
+    'gelir',
+    [['01-31', null, 'Daire 1', 22_000]],
+    [rentPaid('ALİ ER 1. AY KİRASI')],
+    1,
+  ],
+  ['the next month’s rent', 'gelir', [RENT], [rentPaid('ALİ ER KİRA')], 0],
+  [
+    'the next rent of a tenant called so',
+    'gelir',
+    [['01-05', 'Ocak Er', 'Kira', 22_000]],
+    [rentPaid('OCAK ER KİRA')],
+    0,
   ],
   ['the next days’ wages', 'gider', wagesOf('05', '06', '07'), wagesOf('08', '09', '10'), 0],
 ])('of two lists without papers %s are told as one, whichever comes first', (_, kind, one, other, told) => {

@@ -4,14 +4,15 @@ import { addDays } from '../../../dates/iso-date.ts';
 import { addMonths, monthEnd, monthOf } from '../../../dates/months.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { isPartyAbroad } from '../../../sirket/companies/abroad.ts';
-import { formatDateTR } from '../../../text/dates.ts';
+import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { firmWords, sameParty } from '../../../text/party-key.ts';
 import { type BookDocumentType, SALES_KINDS } from '../entries.ts';
 import { BESIDE, FILLER, namesDues } from '../ordinary-words.ts';
 import { areOneParty, calledOf, keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
 import { toldByDays } from './equal-sums.ts';
-import { haveOnePayer } from './payer-of-dues.ts';
+import { monthTold } from './month-told.ts';
+import { haveOnePayer, namesFlat } from './payer-of-dues.ts';
 import { isWithoutInvoice } from './row-meaning.ts';
 import { areToldApart, categoryOf } from './typed-entries.ts';
 import { areRowsNumbered, EARNED_UNTAXED, isGranted } from './unclear-entries.ts';
@@ -182,6 +183,17 @@ const listDays = <Entry extends ListedEntry>(entries: readonly Entry[]): [Entry,
     return list.map((entry): [Entry, ListDays] => [entry, told]);
   });
 
+/** "ARALIK KİRASI" of January pays what another list has in December. */
+const paysMonthOf = (payment: ListedEntry, other: ListedEntry): boolean =>
+  isSales(payment) &&
+  (isRent(payment) || isOfDues(payment)) &&
+  monthOf(payment.entryDate) !== monthOf(other.entryDate) &&
+  monthTold(payment) === monthOf(other.entryDate) &&
+  // "KASIM AK KİRA" is that of a tenant.
+  !normalizeImportText(other.counterparty).includes(
+    FOLDED_MONTH_NAMES[Number(other.entryDate.slice(5, 7)) - 1] ?? '',
+  );
+
 /** How many days apart two lists tell what may be one payment; null where it is another. */
 function daysBetween<Entry extends ListedEntry>(
   one: Entry,
@@ -189,8 +201,9 @@ function daysBetween<Entry extends ListedEntry>(
   daysOf: ReadonlyMap<Entry, ListDays>,
 ): number | null {
   const days = apart(one, other);
-  if (days > MONTH_DAYS) return null;
-  const isOneMonth = monthOf(one.entryDate) === monthOf(other.entryDate);
+  const isToldLater = paysMonthOf(one, other) || paysMonthOf(other, one);
+  if (days > MONTH_DAYS && !isToldLater) return null;
+  const isOneMonth = isToldLater || monthOf(one.entryDate) === monthOf(other.entryDate);
   const some = (isOne: (entry: ListedEntry) => boolean) => isOne(one) || isOne(other);
   const [own, theirs] = [daysOf.get(one), daysOf.get(other)];
   if (own?.isByMonth || theirs?.isByMonth)
@@ -234,7 +247,9 @@ function areOfTwo(money: ListedEntry, document: ListedEntry): boolean {
   if (isNamedIn(document.counterparty, textOf(money)) || isNamedIn(money.counterparty, textOf(document)))
     return false;
   if (areOneParty(money, document) === false || areToldApart(money, document)) return true;
-  if (isSales(money)) return isOfElse(money) && !isOneThing(money, document);
+  // A landlord's table has nothing but his flats above their rents.
+  if (isSales(money))
+    return isOfElse(money) && !isOneThing(money, document) && !(isRent(money) && namesFlat(document));
   const kinds = new Set([money, document].map(categoryOf));
   if (kinds.size === 1) return false;
   // A list of wages may call them by nothing but their names.
@@ -294,7 +309,8 @@ function paidOf<Entry extends ListedEntry>(
         if (!isOfOne && !mayBeOfOne && (isHabit || !isNamed)) return [];
         // Who names its patients beside their treatments has two of them on one day.
         const isOfPayer = isOfOne === true && (some(isMonthly) || some(({ counterparty }) => !counterparty));
-        const isProof = isOfPayer || (entry.amountMinor >= LARGE_MINOR && (isRare || isRent(entry)));
+        const isOfRent = isRent(entry) || (isRent(first) && namesFlat(entry));
+        const isProof = isOfPayer || (entry.amountMinor >= LARGE_MINOR && (isRare || isOfRent));
         return { ...pair, isProof };
       });
     })
