@@ -98,6 +98,7 @@ const WAGES: Told[] = [
   ['02-05', null, 'Ece maaş', 28_000],
   ['02-06', null, 'Çay', 90],
 ];
+const ELECTRICITY: Told = ['01-05', null, 'Elektrik', 712.4];
 const RENT: Told = ['01-05', 'Ali Er', 'Kira', 22_000];
 const rentPaid = (words: string): Told => ['02-08', null, `GELEN FAST ${words}`, 22_000];
 const wagesOf = (...days: string[]): Told[] => days.map((day) => [`01-${day}`, null, 'Ali yevmiye', 1500]);
@@ -170,6 +171,14 @@ test.each<[string, BookEntryKind, Told[], Told[], number]>([
     [rentPaid('OCAK ER KİRA')],
     0,
   ],
+  [
+    'a cost and its payment of that day',
+    'gider',
+    [ELECTRICITY],
+    [['01-05', null, 'TOROSLAR EDAŞ', 712.4]],
+    1,
+  ],
+  ['a cost and as much days later', 'gider', [ELECTRICITY], [['01-09', null, 'METRO', 712.4]], 0],
   ['the next days’ wages', 'gider', wagesOf('05', '06', '07'), wagesOf('08', '09', '10'), 0],
 ])('of two lists without papers %s are told as one, whichever comes first', (_, kind, one, other, told) => {
   const lists = [list('a', kind, ...one), list('b', kind, ...other)] as const;

@@ -306,11 +306,14 @@ function paidOf<Entry extends ListedEntry>(
           days === 0 &&
           (some(isMonthly) || (some(isUntold) && some((one) => daysOf.get(one)?.isByMonth === true)));
         const mayBeOfOne = isOfOne === null && ((isRent(entry) && isRent(first)) || isToldByDay);
-        if (!isOfOne && !mayBeOfOne && (isHabit || !isNamed)) return [];
+        // "TOROSLAR EDAŞ" is the owner's "Elektrik": nothing else cost as much that day.
+        const isCostOfDay = !isSales(entry) && !isHabit && entry.entryDate === first.entryDate;
+        if (!isOfOne && !mayBeOfOne && !isCostOfDay && (isHabit || !isNamed)) return [];
         // Who names its patients beside their treatments has two of them on one day.
         const isOfPayer = isOfOne === true && (some(isMonthly) || some(({ counterparty }) => !counterparty));
         const isOfRent = isRent(entry) || (isRent(first) && namesFlat(entry));
-        const isProof = isOfPayer || (entry.amountMinor >= LARGE_MINOR && (isRare || isOfRent));
+        const isProof =
+          isOfPayer || (isCostOfDay && isRare) || (entry.amountMinor >= LARGE_MINOR && (isRare || isOfRent));
         return { ...pair, isProof };
       });
     })
