@@ -160,3 +160,35 @@ test('a list opens as its user had the month before read, unless he loaded a fil
   await load('Gelen (1).csv', '01', 2, 'emtia_satis');
   expect((await open('Gelen (2).csv', '02')).suggestion).toEqual(chosen);
 });
+
+test.each(['Tutar;Bakiye', 'Borç;Alacak;Bakiye'])(
+  'a bank’s list from which rows were taken out keeps the sides that its whole months had: %s',
+  async (headings) => {
+    const core = await testCore();
+    const owner = knowingLists(await core.signedIn('sahip'));
+    const card = { code: 'A', name: 'A', companyType: 'SAHIS', bookType: 'isletme' } as const;
+    const { id: companyId } = await owner.call('companies.create', card);
+    const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+    const file = join(testFolder(), 'banka.csv');
+    const read = async (month: string, days: readonly number[]) => {
+      const moved = [900, -400, 800, -310, 300, -120];
+      const rows = moved.map((lira, at) => {
+        const balance = 5000 + moved.slice(0, at + 1).reduce((sum, one) => sum + one, 0);
+        const amount = headings.startsWith('Tutar') ? lira : lira < 0 ? `${-lira};` : `;${lira}`;
+        return `0${at + 1}.${month}.2025;Ali Er;${amount};${balance}`;
+      });
+      const title = month === '01' ? 'Ada Bank Hesap Hareketleri' : 'Hareketler';
+      const list = [title, `Tarih;Açıklama;${headings}`, ...rows.filter((_, at) => days.includes(at + 1))];
+      writeFileSync(file, list.join('\n'));
+      core.shell.picks.push([file]);
+      const picked = await owner.call('defter.dosyaSec', { companyId, periodId });
+      if (picked.status !== 'ok' || !picked.suggestion) throw new Error(list.join());
+      const input = { companyId, periodId, token: picked.token, ...picked.suggestion };
+      const { totals } = await owner.call('defter.onizle', input);
+      await owner.call('defter.iceAktar', { ...input, acceptDoubts: true });
+      return totals.map(({ kind, amount }) => `${kind} ${amount}`);
+    };
+    expect(await read('01', [1, 2, 3, 4, 5, 6])).toEqual(['gelir 2000.00', 'gider 830.00']);
+    expect(await read('02', [2, 4, 5])).toEqual(['gelir 300.00', 'gider 710.00']);
+  },
+);

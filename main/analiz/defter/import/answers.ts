@@ -35,7 +35,7 @@ const formerList = (stored: BookListAnswersRow): FormerList => ({ id: stored.id,
 /** What was said of a list when it came before, and the company's other lists. */
 export function answersOf(
   { db }: HandlerContext,
-  { companyId, sheets, given = sheets }: PickedList,
+  { companyId, sheets, given = sheets }: Pick<PickedList, 'companyId' | 'sheets' | 'given'>,
   sheetIndex: number,
   bookType: BookType,
 ) {

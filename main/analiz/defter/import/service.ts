@@ -135,7 +135,15 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         const list = await readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' });
         const { startDate, endDate } = period;
         const livesOfDues = WITHOUT_PARTNERS.includes(company.companyType);
-        const given = { sheets: list.sheets, startDate, endDate, today: todayOf(ctx), livesOfDues };
+        const known = Object.fromEntries(
+          list.sheets.map(({ name }, at) => [
+            name,
+            answersOf(ctx, { companyId, sheets: list.sheets }, at, company.bookType).said.readings.flatMap(
+              ({ columns }) => columns,
+            ),
+          ]),
+        );
+        const given = { sheets: list.sheets, startDate, endDate, today: todayOf(ctx), livesOfDues, known };
         const isLong = list.sheets.some(({ rows }) => rows.length > ROWS_AT_ONCE);
         const sheets = isLong
           ? await worker.run('defterSayfalari', given)

@@ -12,8 +12,10 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
 import { sideTold } from './both-sides.ts';
+import { headingKey } from './column-questions.ts';
 import type { BookImportColumn } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, matchColumn } from './layout.ts';
+import type { ConfirmedColumn } from './reading-question.ts';
 import { withColumns } from './wide-columns.ts';
 
 const DAY = /^(?:(?:islem|hareket) )?tarihi?(?: (?:ve )?saati?)?$/;
@@ -85,6 +87,13 @@ function growthOf(lines: readonly Line[]): number {
   return oldestFirst && newestFirst && oldestFirst !== newestFirst ? 0 : oldestFirst || newestFirst;
 }
 
+/** What lines say themselves of their side, and whether they stand on it. */
+const sidesTold = (lines: readonly Line[]) =>
+  lines.flatMap(({ described, moved }) => {
+    const side = sideTold(described, false) ?? (isOrdinaryCost(described) ? 'spent' : null);
+    return side ? [{ side, isTrue: (side === 'received') === moved.gt(ZERO) }] : [];
+  });
+
 /** Whether the rows' own words say that these are money which came and went. */
 function isToldByRows(lines: readonly Line[]): boolean {
   const moving = lines.filter(({ moved }) => !moved.isZero());
@@ -93,10 +102,7 @@ function isToldByRows(lines: readonly Line[]): boolean {
     isReceived(line) && OF_LEDGER.test(line.described) && !OF_MONEY.test(line.described);
   if (moving.some(isLedgers)) return false;
   if (moving.some((line) => (isReceived(line) ? CAME : BANKS_ROW).test(line.described))) return true;
-  const told = moving.flatMap((line) => {
-    const side = sideTold(line.described, false) ?? (isOrdinaryCost(line.described) ? 'spent' : null);
-    return side ? [{ side, isTrue: (side === 'received') === isReceived(line) }] : [];
-  });
+  const told = sidesTold(moving);
   // A customer's account has sales and payments, but no costs.
   return told.some(({ side }) => side === 'spent') && told.every(({ isTrue }) => isTrue);
 }
@@ -143,8 +149,31 @@ function letterColumn(headings: Row, below: readonly Row[]): number {
   );
 }
 
+const turned = (lines: readonly Line[], growth: number): Line[] =>
+  lines.map((line) => ({ ...line, moved: line.moved.times(growth) }));
+const isContradictedBy = (lines: readonly Line[]): boolean =>
+  lines.some(({ described, moved }) => (moved.gt(ZERO) ? WENT : CAME).test(described));
+
+/** Rows may have been taken out of a statement: then no balance follows another, and only one way fits the words of the rest. */
+function growthTold(lines: readonly Line[]): number {
+  // A customer's account has what was sold to him, too.
+  if (lines.some(({ described }) => OF_LEDGER.test(described) && !OF_MONEY.test(described))) return 0;
+  const ways = [1, -1].filter((growth) => {
+    const inBooks = turned(lines, growth);
+    return (
+      isToldByRows(inBooks) &&
+      !isContradictedBy(inBooks) &&
+      sidesTold(inBooks.filter(({ moved }) => !moved.isZero())).every(({ isTrue }) => isTrue)
+    );
+  });
+  return ways.length === 1 ? (ways[0] ?? 0) : 0;
+}
+
+/** As what a column of this list has counted, as its user has confirmed it. */
+export type KnownSide = Pick<ConfirmedColumn, 'column' | 'side' | 'isMinus'>;
+
 /** Gives a bank's statement the columns "Giriş" and "Çıkış", and leaves it no others that a document has. */
-export function withStatementSides(sheet: SheetData): SheetData {
+export function withStatementSides(sheet: SheetData, known: readonly KnownSide[] = []): SheetData {
   const { name, rows } = sheet;
   const headerRow = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex(placesIn);
   const headings = Array.from(rows[headerRow] ?? []);
@@ -182,19 +211,32 @@ export function withStatementSides(sheet: SheetData): SheetData {
   // Where no balance follows another, a bank's own list stands as banks print it, and a single cost with its minus went out.
   const isOneCost = isSigned && balance >= 0 && lines.length === 1;
   const isAsPrinted = isBanks ? lines.length === 1 || isToldByRows(lines) : isOneCost && isToldByRows(lines);
-  const growth = growthOf(lines) || (isAsPrinted ? 1 : 0);
-  const inBooks = lines.map((line) => ({ ...line, moved: line.moved.times(growth) }));
-  const isContradicted = inBooks.some(({ described: text, moved }) =>
-    (moved.gt(ZERO) ? WENT : CAME).test(text),
-  );
+  const areSides = (received: number, spent: number) =>
+    [received, spent].every((column, at) =>
+      known.some(
+        (one) =>
+          one.column === headingKey(headings[column]) &&
+          one.side === (at ? 'gider' : 'gelir') &&
+          (hasSides || one.isMinus === (at === 1)),
+      ),
+    );
+  const [isAsBefore, isTurnedAsBefore] = hasSides
+    ? [areSides(credit, debit), areSides(debit, credit)]
+    : [isSigned && areSides(amount, amount), false];
+  const before = isAsBefore === isTurnedAsBefore ? 0 : isAsBefore ? 1 : -1;
+  const isOpen = balance >= 0 && (hasSides || isSigned);
+  const growth = growthOf(lines) || (isAsPrinted ? 1 : 0) || (isOpen ? before || growthTold(lines) : 0);
+  const inBooks = turned(lines, growth);
+  const isContradicted = isContradictedBy(inBooks);
   const isOther =
     titles.some((title) => OTHER_TITLE.test(title)) || texts.some((text) => OTHER_HEADING.test(text));
   // Amounts that only add up may be anybody's.
   const isTwoSided = hasSides || isSigned || letters >= 0;
   const isOfMoney =
-    growth > 0
+    (before !== 0 && growth === before) ||
+    (growth > 0
       ? isPrintedByBank || (isTwoSided && (isToldByRows(inBooks) || isOfPayments(inBooks)))
-      : growth < 0 && (hasSides || letters >= 0) && isToldByRows(inBooks);
+      : growth < 0 && (hasSides || letters >= 0) && isToldByRows(inBooks));
   if (!isOfMoney || isOther || isContradicted) return sheet;
 
   const [received, spent] = growth > 0 ? [credit, debit] : [debit, credit];

@@ -3971,6 +3971,33 @@ test.each([
   expect(mapping).not.toHaveProperty('kind');
 });
 
+test.each([
+  [
+    'Tutar;Bakiye\n05.03.2025;GELEN FAST ECE;900;9900\n07.03.2025;EFT ÜCRETİ;-6;4000',
+    ['gelir 900', 'gider 6'],
+  ],
+  [
+    'Borç;Alacak;Bakiye\n05.03.2025;GELEN FAST ECE;;900;9900\n07.03.2025;EFT ÜCRETİ;6;;4000',
+    ['gelir 900', 'gider 6'],
+  ],
+  ['Borç;Alacak;Bakiye\n05.03.2025;Mal satışı;900;;9900\n07.03.2025;GELEN EFT;;400;4000', []],
+])(
+  'a bank’s statement with rows taken out is told by its words, a customer’s account isn’t: %s',
+  (list, told) => {
+    expect(
+      read(`Tarih;Açıklama;${list}`)
+        .said.map((one) => one.slice(6))
+        .toSorted(),
+    ).toEqual(told);
+  },
+);
+
+test('money on both sides of a list that was called a cost as a whole is asked about', () => {
+  const list = 'Tarih;Açıklama;Tutar\n05.03.2025;Oya Su;300\n06.03.2025;Can Un;-700\n07.03.2025;Can Un;-350';
+  expect(read(list, 'gider').doubts).toEqual([expect.stringContaining('(toplam 300,00 ₺): “Oya Su”')]);
+  expect(read(list, 'gelir').doubts).toEqual([]);
+});
+
 test('a cash book that tells its VAT keeps it, though its balance runs like a bank’s', () => {
   const list = 'Tarih;Açıklama;Tutar;KDV;Bakiye\n05.03.2025;Satış;900;180;900\n06.03.2025;Kira;-100;0;800';
   expect(read(list, 'gelir').said).toContain('03-05 gelir 900 %20=180');

@@ -105,7 +105,7 @@ import {
 import { hasNetBeside, paidBesides, paidBeyond, rowsWithOtherTotal } from './row-totals.ts';
 import { instalmentsIn, paidOnWhole, rowsOfWholeDocuments, toldTwice } from './same-amounts.ts';
 import { kindOfTitle, sectionsOf } from './sections.ts';
-import { withPlainSigns } from './signs.ts';
+import { otherSigns, withPlainSigns } from './signs.ts';
 import { isPartlyBack } from './sold-orders.ts';
 import { payoutIn, withChosenAlone } from './taken-off.ts';
 import { TAX_OF_REST } from './tax-of-rest.ts';
@@ -1135,6 +1135,11 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     result.doubts.push(
       `Listede hem gelir hem gider var, ama hepsi aynı taraftan sayıldı. Öteki taraftan görünen ${formatInteger(ofOtherSide.length)} kayıt (toplam ${formatMoneyMinor(sumMinor(ofOtherSide.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(ofOtherSide)}. Listeye “Kayıt Türü” sütunu ekleyip “Gelir” ve “Gider” yazın, sonra dosyayı yeniden seçin.`,
     );
+  askWhether(
+    otherSigns(result.entries, rules.mapping, headings).filter(({ rowNo }) => !sections.kindAt(rowNo - 1)),
+    (some) =>
+      `${formatInteger(some.length)} kayıt öbürlerinin ters işaretini taşıyor ve giderden düşüldü ${sumAndNames(some)}. Artılar gelen, eksiler giden paraysa Geri’ye basıp kayıt türü için “Gelir” seçin: eksiler gider sayılır. Kart borcunun ödemesi gibi ne gelir ne gider de olabilir.`,
+  );
   const unsigned = unsignedCosts(rows, rules.headerRow, rules.mapping);
   if (unsigned)
     result.doubts.push(

@@ -120,7 +120,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   const steps: readonly Step[] = [
     withPlacesPassed,
     withDaysTotalNamed,
-    withStatementSides,
+    (sheet) => withStatementSides(sheet, period.known?.[sheet.name]),
     withTotalsSpelt,
     withDuesSpelt,
     withFeesSpelt,

@@ -49,6 +49,27 @@ function spendingReader(
 }
 
 /**
+ * Of money that its user has called a cost as a whole, what has the sign of the fewer: it lowers the others, though it may have
+ * come in where they went out.
+ */
+export function otherSigns(
+  entries: readonly ImportedEntry[],
+  { kind, expenseAmount, vat }: BookImportMapping,
+  headings: Row,
+): ImportedEntry[] {
+  const isOfDocuments = Array.from(headings, normalizeImportText).some((heading) => OF_SALES.test(heading));
+  if (isOfDocuments || [kind, expenseAmount, vat].some((column) => column !== undefined)) return [];
+  const spent = entries.filter(
+    ({ kind: own, description, vatMinor }) =>
+      SPENDING_KINDS.includes(own) && !vatMinor && !RETURNED.test(normalizeImportText(description)),
+  );
+  const [minus, plus] = [true, false].map((isMinus) =>
+    spent.filter(({ amountMinor }) => amountMinor && amountMinor < 0 === isMinus),
+  ) as [ImportedEntry[], ImportedEntry[]];
+  return minus.length > plus.length ? plus : minus;
+}
+
+/**
  * Expenses of which most have a minus were paid all the same, and so was what a minus tells to have gone out. `isReturned`
  * tells the rows whose minus is that of goods sent back.
  */

@@ -8,6 +8,7 @@ import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { type ExpenseCategory, SALES_KINDS } from '../entries.ts';
 import { uncountedBy } from '../uncounted.ts';
+import type { KnownSide } from './bank-statement.ts';
 import { type Doubt, whetherToTake } from './doubts.ts';
 import { BOOK_IMPORT_DETECTION, layoutOf } from './layout.ts';
 import { monthColumns } from './month-columns.ts';
@@ -21,6 +22,8 @@ export interface ListPeriod {
   today: string;
   /** Whether its user is paid dues: a building, an association. */
   livesOfDues?: boolean;
+  /** As what the columns of a sheet have counted before, by its name. */
+  known?: Readonly<Record<string, readonly KnownSide[]>>;
 }
 
 /** The day that a cell names, in a given year unless it names its own. */
