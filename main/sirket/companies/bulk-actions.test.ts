@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { SIRKET_SILINMIS_OLABILIR_MESAJI } from '#shared/errors/zv-error.ts';
 import { listAuditEntries } from '../../db/stores/audit-log.ts';
 import { testCore } from '../../testing/test-core.ts';
 
@@ -87,7 +88,7 @@ test('a deleted company leaves the list of a user who reaches only some, and nob
   expect(outcome).toMatchObject({
     skipped: 1,
     results: [
-      { message: 'ADA · ADA A.Ş. şirketine erişim yetkiniz yok; atlandı.' },
+      { message: SIRKET_SILINMIS_OLABILIR_MESAJI, label: 'Bilinmeyen şirket' },
       { id: own.id, ok: true },
     ],
   });

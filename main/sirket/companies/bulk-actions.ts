@@ -28,8 +28,6 @@ export function prepareCompanies(
   const refusalOf = (company: CompanyRow, { version }: BulkItem): string | null => {
     const label = companyLabel(company);
     const archived = company.status === 'arsiv';
-    if (!ctx.scope.all && !ctx.scope.ids.has(company.id))
-      return `${label} şirketine erişim yetkiniz yok; atlandı.`;
     if (company.version !== version)
       return `${label} siz listeye bakarken başka bir işlemle değişmiş; listeyi yenileyip yeniden seçin.`;
     if (action === 'arsiv') return archived ? `${label} zaten arşivde.` : null;
@@ -38,7 +36,10 @@ export function prepareCompanies(
     return deletable ? null : `${label}: ${reason ?? 'bağlı kayıt var; kalıcı silinemez, arşive alın.'}`;
   };
   return prepareItems<CompanyRow>(items, {
-    rows: listCompanies(ctx.db, { includeArchived: true, companyIds }),
+    // One that the user may not see is unknown to him, with its name.
+    rows: listCompanies(ctx.db, { includeArchived: true, companyIds }).filter(
+      ({ id }) => ctx.scope.all || ctx.scope.ids.has(id),
+    ),
     labelOf: companyLabel,
     refusalOf,
     unknown: { label: 'Bilinmeyen şirket', message: SIRKET_SILINMIS_OLABILIR_MESAJI },

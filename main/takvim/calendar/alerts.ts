@@ -33,6 +33,12 @@ const alsoUnpaid = (later: UnpaidTax['later']): string =>
     ? ` ve sonrakilerin (${later.map(({ deadline, minor }) => `${deadline.title}: ${formatMoneyMinor(minor, 'TRY')}`).join(', ')})`
     : '';
 
+/** Nothing can be recorded for a closed company. */
+const toRecord = ({ status }: CompanyRow): string =>
+  status === 'kapali'
+    ? ' Şirket kapalı: kaydetmek için Veri > Şirketler ekranından yeniden etkinleştirin.'
+    : '';
+
 export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number {
   let opened = 0;
   const companies = listCompanies(repo.db);
@@ -90,9 +96,10 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       title: `${name}: ${title}`,
     });
   };
-  // A closed company's returns can't be recorded any more.
   const active = companies.filter(({ status }) => status === 'aktif');
-  for (const { row, company, later } of missedReturns(repo.db, active, today))
+  // Whoever winds up a company is liable for what it leaves unfiled or unpaid (VUK md. 10).
+  const liable = [...active, ...owing.filter(({ status }) => status === 'kapali')];
+  for (const { row, company, later } of missedReturns(repo.db, liable, today))
     tellCompany(company, row, MISSED, {
       severity: 'kritik',
       // Whoever has read of the first is told of each further one.
@@ -100,7 +107,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       title: later.length
         ? `${row.title} — bu ve sonraki ${later.length} beyanname kayıtlı değil`
         : `${row.title} — beyannamesi kayıtlı değil`,
-      body: `Son günü ${formatDate(row.dueDate)} idi; önceki beyanname kayıtlı, bu değil.${alsoMissing(later)} Verildiyse Risk ve Uyum > Beyanname Analizi ekranında kaydedin, verilmediyse gecikmeden verin.`,
+      body: `Son günü ${formatDate(row.dueDate)} idi; önceki beyanname kayıtlı, bu değil.${alsoMissing(later)} Verildiyse Risk ve Uyum > Beyanname Analizi ekranında kaydedin, verilmediyse gecikmeden verin.${toRecord(company)}`,
     });
   const ofYear = ({ ofShortYear }: TaxDeadlineRow) => (ofShortYear ? ' kısa' : '');
   for (const { company, deadline, text } of overpaidTaxes(repo.db, active, today))
@@ -109,7 +116,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       title: `${deadline.title} — fazla ödenmiş görünüyor`,
       body: text,
     });
-  for (const { company, deadline, minor, sentBackOn, later } of unpaidTaxes(repo.db, active, today)) {
+  for (const { company, deadline, minor, sentBackOn, later } of unpaidTaxes(repo.db, liable, today)) {
     const sum = formatMoneyMinor(sumMinor([minor, ...later.map((one) => one.minor)]), 'TRY');
     tellCompany(company, deadline, `${ofYear(deadline)}${UNPAID}`, {
       severity: 'kritik',
@@ -117,7 +124,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       title: later.length
         ? `${deadline.title} — bu ve sonraki ${later.length} dönemin vergisi, toplam ${sum}, ödenmemiş görünüyor`
         : `${deadline.title} — vergisi ödenmemiş görünüyor`,
-      body: `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının${alsoUnpaid(later)} ödemesi ${sentBackOn ? `${formatDate(sentBackOn)} günü bankadan geri gelmiş görünüyor` : 'kayıtlı değil, önceki ya da sonraki dönemin ödemesi kayıtlı'}. Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse her ay gecikme zammı işler (6183 md. 51), gecikmeden ödeyin.`,
+      body: `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının${alsoUnpaid(later)} ödemesi ${sentBackOn ? `${formatDate(sentBackOn)} günü bankadan geri gelmiş görünüyor` : 'kayıtlı değil, önceki ya da sonraki dönemin ödemesi kayıtlı'}. Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse her ay gecikme zammı işler (6183 md. 51), gecikmeden ödeyin.${toRecord(company)}`,
     });
   }
   const known = new Set<string | null>(found.map(({ entityId }) => entityId));

@@ -939,6 +939,35 @@ test('a company that was closed is warned of its last returns that it hasn’t f
   expect(vergiTakvimi.items.map(({ taxType }) => taxType)).toContain('KDV');
 });
 
+test('what a closed company has left unpaid and unfiled is told as that of an open one', async () => {
+  const { core, owner, companyId, repo } = await office();
+  core.setNow('2026-02-27T09:00:00.000Z');
+  for (const [periodLabel, day] of [
+    ['2025-11', '2025-12-26'],
+    ['2025-12', '2026-01-28'],
+  ] as const) {
+    const filed = { companyId, kind: 'kdv1', periodLabel, status: 'verildi', filedAt: day } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 5_000_00 } });
+  }
+  const fields = {
+    companyId,
+    kind: 'odeme',
+    source: 'vergi',
+    title: 'Kasım KDV',
+    dueDate: '2025-12-26',
+  } as const;
+  const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: 5_000_00 });
+  await owner.call('cashflowItems.setStatus', { ...payment, status: 'gerceklesti', settledOn: '2025-12-26' });
+  const closing = { status: 'kapali', reason: 'Tasfiye', lastDay: '2026-02-20' } as const;
+  await owner.call('companies.setStatus', { id: companyId, version: 1, ...closing });
+  scanTaxCalendarAlerts(repo, '2026-05-05');
+  const told = listUnresolvedAlerts(repo.db, ['vade']).filter(({ severity }) => severity === 'kritik');
+  expect(told.map(({ title }) => title).sort()).toEqual([
+    expect.stringMatching(/Aralık 2025.* — vergisi ödenmemiş/),
+    expect.stringMatching(/Ocak 2026.* — bu ve sonraki 1 beyanname kayıtlı değil/),
+  ]);
+});
+
 test('an alert grows urgent as its day nears, and closes after it', async () => {
   const { repo } = await office();
   const vatAlertOn = (day: string) => {
