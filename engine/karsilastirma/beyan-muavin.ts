@@ -58,6 +58,8 @@ export const BEYAN_MUAVIN_ESLEMELERI = defined(
 );
 /** Many book the VAT of deliveries for export here, which is reckoned and deferred; so is that of some imports. */
 export const ERTELENEN_KDV = '392';
+/** Bills of work over several years are declared with each month's sales, and become sales when it is finished. */
+export const HAKEDISLER = '350';
 type Esleme = (typeof BEYAN_MUAVIN_ESLEMELERI.value)[number];
 
 export interface BeyanTutari extends Pick<Esleme, 'beyanTuru' | 'alan'> {
@@ -169,12 +171,13 @@ function ledgerSide(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, { anaKod, yon
       ['360 kesilen vergi alt hesapları'],
       'para',
     );
-  const bookedOn = (account: string) =>
+  const bookedOn = (account: string, side = yon) =>
     tutarOf(
       muavin.toplamlar.find((row) => row.ay === ay && row.anaKod === account),
-      yon,
+      side,
     );
   const [booked, deferred] = [bookedOn(anaKod), anaKod === '391' ? bookedOn(ERTELENEN_KDV) : 0];
+  const inProgress = anaKod === '600' ? bookedOn(HAKEDISLER) - bookedOn(HAKEDISLER, 'borc') : 0;
   const sumOfMonth = (rows: Muavin['tersKayitlar'] = []) =>
     rows.filter((row) => row.ay === ay).reduce((sum, row) => sum + row.tutarMinor, 0);
   const reversed = sumOfMonth(muavin.tersKayitlar?.filter((row) => row.anaKod === anaKod));
@@ -211,6 +214,7 @@ function ledgerSide(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, { anaKod, yon
   const fitting = [
     booked,
     booked + deferred,
+    booked + inProgress,
     booked - reversed,
     ...[0, withheld, kept, kept + netted].flatMap((ofBuyers) =>
       [0, undeclared, notSold, undeclared + notSold].flatMap((back) =>

@@ -4,6 +4,7 @@ import {
   type BeyanMuavinGirdisi,
   type BeyanTutari,
   ERTELENEN_KDV,
+  HAKEDISLER,
 } from '#engine/karsilastirma/beyan-muavin.ts';
 import {
   EFATURA_MUAVIN_ONEKI,
@@ -209,7 +210,7 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       const isWhole = months.every((ay) => ay >= beyan.ay || held.includes(ay));
       Object.assign(beyan, yield* devralinanKdv(db, companyId, beyan.ay, ledger, isWhole));
     }
-  const all = yield* muavinAylikToplamlariInSteps(db, ledger, [...anaKodlar, ERTELENEN_KDV]);
+  const all = yield* muavinAylikToplamlariInSteps(db, ledger, [...anaKodlar, ERTELENEN_KDV, HAKEDISLER]);
   const hesaplar = muavinAnaHesaplari(db, ledger, anaKodlar);
   const mizan = guncelMizan(db, companyId, period.id);
   // The trial balance names a branch's account with the tax that it holds.

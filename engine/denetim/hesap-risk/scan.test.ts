@@ -442,6 +442,37 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
   [
     'HESAPLANAN_KDV_SATIS',
     [
+      // Bills of 500 for work over several years, beside repairs of 90.
+      ['391', 0, 118, 118],
+      ['600', -90],
+      ['350.01', -2_000, 0, 2_000],
+    ],
+    '',
+    { previousLines: linesFrom([['350.01', -1_500]]) },
+  ],
+  [
+    'HESAPLANAN_KDV_SATIS',
+    [
+      // The work was finished: what earlier years billed became a sale.
+      ['391', 0, 118, 118],
+      ['600', -20_590],
+      ['350.01', 0, 20_500, 20_500],
+    ],
+    '',
+    { previousLines: linesFrom([['350.01', -20_000]]) },
+  ],
+  [
+    'HESAPLANAN_KDV_SATIS',
+    [
+      ['391', 0, 218, 218],
+      ['600', -90],
+      ['350.01', -500, 0, 500],
+    ],
+    '391 ORTA',
+  ],
+  [
+    'HESAPLANAN_KDV_SATIS',
+    [
       // A typed balance stands for the turnover, too.
       ['391', -5, 0, 5],
       ['600', -1_000],

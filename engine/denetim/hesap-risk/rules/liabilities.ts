@@ -198,6 +198,19 @@ const soldAssets = (context: ScanContext): Decimal =>
     ZERO,
   );
 
+/** Of work over several years: each bill bears VAT at once (KDVK md. 10/c), and becomes a sale when all is finished. */
+const PROGRESS_BILLS = ['350', '351', '352', '353', '354', '355', '356', '357', '358'];
+
+/** By how much the period's bills exceed those that became sales in it. */
+function billedInProgress(context: ScanContext): Decimal {
+  const { opening, previousOf } = context;
+  const bills = linesOf(context, PROGRESS_BILLS);
+  const before = opening
+    ? sumOf(PROGRESS_BILLS, (code) => opening.get(code) ?? ZERO)
+    : sumOf(bills, ({ code }) => previousOf?.(code)?.net ?? ZERO);
+  return before.minus(sumNet(bills));
+}
+
 /** Contractors whose buyers withhold a part of the VAT may book it on both sides of 391. */
 function uncollectedVat({ lines, previousOf }: ScanContext): Decimal {
   const asAccount = ({ code, name }: ScanLine) => ({ accountCode: code, accountName: name });
@@ -244,12 +257,13 @@ export const HESAPLANAN_KDV_SATIS: HesapRiskRule = {
       );
     const salesLines = linesOf(context, ['600']);
     const sales = sumNet(salesLines).neg();
-    if (!sales.gt(TOLERANCE))
+    const taxed = sales.plus(billedInProgress(context));
+    if (!sales.gt(TOLERANCE) || !taxed.gt(TOLERANCE))
       return notComputable(
         'Mizanda 600 Yurt İçi Satışlar açık değil; hesaplanan KDV satışlarla karşılaştırılamadı.',
       );
     const vat = sumOf(lines, ({ creditTotal }) => creditTotal ?? ZERO);
-    const ratio = ratioOf(vat, sales);
+    const ratio = ratioOf(vat, taxed);
     const lowest = Decimal.min(kdvGenel.value, ...kdvIndirimli.map(({ value }) => value));
     const margin = HESAPRISK_KDV_PAYI.value;
     // Last year's VAT that was settled in the new one stands in its opening, also once it was settled in last year's books.
@@ -262,16 +276,16 @@ export const HESAPLANAN_KDV_SATIS: HesapRiskRule = {
     const billed = Decimal.max(sumNet(linesOf(context, BILLED_BESIDE_SALES)).neg(), ZERO);
     const sold = soldAssets(context);
     const shares = [vat, vat.minus(carried), vat.minus(carried).minus(uncollectedVat(context))].flatMap(
-      (own) => [sales, sales.plus(billed), sales.plus(billed).plus(sold)].map((base) => ratioOf(own, base)),
+      (own) => [taxed, taxed.plus(billed), taxed.plus(billed).plus(sold)].map((base) => ratioOf(own, base)),
     );
     if (shares.some(isUsual)) return applied();
     const shown = {
       kdv: formatTRY(vat),
-      satis: formatTRY(sales),
+      satis: formatTRY(taxed),
       oran: formatPercent(ratio),
       esik: `${formatPercent(lowest)}–${formatPercent(kdvGenel.value)}`,
     };
-    const diagnosis = `Dönemde hesaplanan KDV ${shown.kdv}; yurt içi satışlara (${shown.satis}) oranı ${shown.oran} ve yasal oran aralığının (${shown.esik}) dışında.`;
+    const diagnosis = `Dönemde hesaplanan KDV ${shown.kdv}; ${taxed.eq(sales) ? 'yurt içi satışlara' : 'yurt içi satışlara ve hakedişlere'} (${shown.satis}) oranı ${shown.oran} ve yasal oran aralığının (${shown.esik}) dışında.`;
     const evidenceCodes = codesOf(salesLines);
     return applied(lines.map((line) => hit(line, 'ORTA', diagnosis, shown, { evidenceCodes })));
   },

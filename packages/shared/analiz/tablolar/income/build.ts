@@ -36,7 +36,7 @@ export function* incomeStatementInSteps(
   if (!earned.length || isHalfClosed(open, earned)) return unavailable(reasonWithout(lines));
 
   // Each line of the statement looks through all accounts: of a long trial balance few belong to it.
-  const chain = maliyetZinciriKontrol(linesUnder(lines, ['15', '6', '7']), uncosted);
+  const chain = maliyetZinciriKontrol(linesUnder(lines, ['15', '17', '35', '6', '7']), uncosted);
   yield;
   const unreflectedAllocation = allocateUnreflected(lines);
   yield;

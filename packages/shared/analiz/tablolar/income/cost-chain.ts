@@ -13,6 +13,12 @@ export const PERIODIC_INVENTORY_STOCK_ACCOUNTS = defined<readonly string[]>(
   TEKDUZEN_VALID_FROM,
 );
 
+/** What is made or stored before it is sold: its cost comes to the sales only once somebody carries it there. */
+const MADE_OR_STORED = ['150', '151', '152', '153', '157', '71', '72', '73', '74', '79'];
+/** Work over several years has its cost here and its bills under 35 until it is finished: neither belongs to the sales. */
+const WORK_IN_PROGRESS = '17';
+const ITS_BILLS = '35';
+
 export interface CostChain {
   /** Sales without cost of sales while costs wait on class 7: the result is no result. */
   kopuk: boolean;
@@ -41,7 +47,11 @@ export function maliyetZinciriKontrol(
     linesUnder(lines, ['151', '152', '71', '72', '73', '74', '79']).every(({ debitBalance }) =>
       debitBalance.isZero(),
     );
-  const kopuk = netSatis.greaterThan(0) && smm.lessThanOrEqualTo(0) && yansitilmamis.greaterThan(0);
+  const isEmpty = (account: string) => accountSum(lines, [account], 'borc').isZero();
+  // Whose costs are all those of an office has the same profit before and after they are carried over.
+  const onlyOfficeCosts = MADE_OR_STORED.every(isEmpty) && (isEmpty(WORK_IN_PROGRESS) || !isEmpty(ITS_BILLS));
+  const kopuk =
+    netSatis.greaterThan(0) && smm.lessThanOrEqualTo(0) && yansitilmamis.greaterThan(0) && !onlyOfficeCosts;
   const aralikliEnvanter =
     !kopuk && netSatis.greaterThan(0) && (smm.isZero() || uncosted !== null) && stok.greaterThan(0);
   return {

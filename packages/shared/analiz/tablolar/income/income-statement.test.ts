@@ -135,6 +135,17 @@ test.each<[string, Balances, { broken?: boolean; periodic?: boolean; note?: stri
   ],
   ['a returned cost is a cost of sales', { 600: -1000, 620: -5, 153: 300 }, {}],
   ['a service company has neither costs nor stock', { 600: -1000 }, {}],
+  ['an office has yet to carry over its costs, which changes no profit', { 600: -1000, 770: 400 }, {}],
+  [
+    'a builder of several years repairs something beside',
+    { 600: -1000, 770: 400, 740: 900, 741: -900, 170: 900, 350: -1200 },
+    {},
+  ],
+  [
+    'flats are sold while their cost still stands in the building',
+    { 600: -1000, 770: 400, 170: 900 },
+    { broken: true, note: NOT_CARRIED },
+  ],
 ])('profit is marked where %s', (_, balances, { broken = false, periodic = false, note }) => {
   const statement = buildIncomeStatement(trialBalance(balances));
   expect(statement).toMatchObject({
