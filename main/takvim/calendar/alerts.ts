@@ -8,6 +8,7 @@ import { upsertAlert } from '../../bildirim/raise.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { type AlertRow, listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
+import { lateTaxes } from '../../db/stores/takvim/late-taxes.ts';
 import { overpaidTaxes, type UnpaidTax, unpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
 import type { TaxDeadlineRow } from '../../db/stores/takvim/tax-calendar.ts';
 import { listColleagues } from '../../users/colleagues.ts';
@@ -18,6 +19,7 @@ const TABLE = 'tax_calendar';
 const MISSED = ' verilmedi';
 const OVERPAID = ' fazla';
 const UNPAID = ' odenmedi';
+const LATE = ' zam';
 
 /** Of one company hears whoever sees it. */
 const FOR_ALL = { id: null, sees: null };
@@ -116,6 +118,12 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       title: `${deadline.title} — fazla ödenmiş görünüyor`,
       body: text,
     });
+  for (const { company, deadline, text } of lateTaxes(repo.db, liable, today))
+    tellCompany(company, deadline, `${ofYear(deadline)}${LATE}`, {
+      severity: 'uyari',
+      title: `${deadline.title} — geç ödenmiş, gecikme zammı ödenmemiş görünüyor`,
+      body: `${text}${toRecord(company)}`,
+    });
   for (const { company, deadline, minor, sentBackOn, later } of unpaidTaxes(repo.db, liable, today)) {
     const sum = formatMoneyMinor(sumMinor([minor, ...later.map((one) => one.minor)]), 'TRY');
     tellCompany(company, deadline, `${ofYear(deadline)}${UNPAID}`, {
@@ -133,6 +141,8 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
     if (alert.entityId?.endsWith(MISSED)) resolveAlerts(repo, alert, 'Beyanname kaydedildi.');
     else if (alert.entityId?.endsWith(OVERPAID))
       resolveAlerts(repo, alert, 'Vergi için artık fazla ödeme görünmüyor.');
+    else if (alert.entityId?.endsWith(LATE))
+      resolveAlerts(repo, alert, 'Gecikme zammının ödemesi kaydedildi ya da artık beklenmiyor.');
     else if (alert.entityId?.endsWith(UNPAID))
       resolveAlerts(repo, alert, 'Verginin ödemesi kaydedildi ya da artık beklenmiyor.');
     else if (alert.dueDate && alert.dueDate < today)

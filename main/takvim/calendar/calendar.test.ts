@@ -1435,6 +1435,73 @@ test.each([
   },
 );
 
+test.each<[string, [string, number, string][], string | null]>([
+  [
+    'with the bare slip',
+    [['Ekim KDV', 90_791, '2027-02-15']],
+    '2 ay 16 gün geç ödendi; gecikme zammı (yaklaşık 8.436,00 ₺)',
+  ],
+  [
+    'as the office has noted',
+    [['', 90_791, '2027-02-15']],
+    '2 ay 16 gün geç ödendi; gecikme zammı (yaklaşık 8.436,00 ₺)',
+  ],
+  ['with its surcharge', [['Ekim KDV', 99_301, '2027-02-15']], null],
+  [
+    'and the surcharge the day after',
+    [
+      ['Ekim KDV', 90_791, '2027-02-15'],
+      ['KDV gecikme zammı', 8_436, '2027-02-16'],
+    ],
+    null,
+  ],
+  [
+    'by half',
+    [
+      ['Ekim KDV', 45_791, '2026-11-30'],
+      ['Ekim KDV kalanı', 45_000, '2027-02-15'],
+    ],
+    '(yaklaşık 4.143,86 ₺)',
+  ],
+  ['two days after its last one', [['Ekim KDV', 90_791, '2026-12-02']], null],
+])('VAT that was paid late %s is told with what its surcharge lacks', async (_, payments, told) => {
+  const { core, owner, companyId, repo } = await office();
+  core.setNow('2026-11-27T09:00:00.000Z');
+  const filed = {
+    companyId,
+    kind: 'kdv1',
+    periodLabel: '2026-10',
+    status: 'verildi',
+    filedAt: '2026-11-26',
+  } as const;
+  await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 90_000_00 } });
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'KDV' });
+  const { candidates } = await owner.call('ofis.donemIsleri', { to: '2026-11-30' });
+  const october = candidates.filter(({ title }) => title.startsWith('KDV') && title.includes('Ekim 2026'));
+  core.setNow('2027-02-20T09:00:00.000Z');
+  for (const [title, lira, day] of payments) {
+    const amountMinor = lira * 100;
+    if (title) {
+      const fields = { companyId, kind: 'odeme', source: 'vergi', title, dueDate: day } as const;
+      const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor });
+      await owner.call('cashflowItems.setStatus', { ...payment, status: 'gerceklesti', settledOn: day });
+      continue;
+    }
+    const { items } = await owner.call('ofis.takvimdenIsOlustur', { items: october });
+    const sent = { companyId, workItemId: items[0]?.id ?? '', sentOn: '2026-11-26', officialRef: 'T-1' };
+    const paid = { paidOn: day, paidMinor: amountMinor, evidenceRef: 'Dekont' };
+    await owner.call('ofis.beyanKaydet', { ...sent, ...paid, state: 'odendi', accrualMinor: amountMinor });
+  }
+  scanTaxCalendarAlerts(repo, '2027-02-20');
+  const alerts = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => title.includes('geç ödenmiş'));
+  const { overpaid } = await owner.call('uyum.takvim', { companyId });
+  const { leftOut } = await owner.call('ofis.donemIsleri', {});
+  const text = expect.stringContaining(told ?? '');
+  expect([alerts.map(({ body }) => body), overpaid]).toEqual(told ? [[text], [text]] : [[], []]);
+  expect(leftOut.some((note) => note.includes('geç ödendi'))).toBe(told !== null);
+});
+
 test.each([
   ['2026-Q3', '2026-10-26', 10],
   ['2026-03', '2026-04-27', 4],
@@ -1510,7 +1577,8 @@ test.each([
   expect(items.flatMap(({ filed, unplannedMinor }) => (filed.length ? unplannedMinor : []))).toEqual([
     0, 0, 0,
   ]);
-  expect(overpaid).toEqual(told.map((text) => expect.stringContaining(text)));
+  const tooMuch = overpaid.filter((text) => !text.includes('geç ödendi'));
+  expect(tooMuch).toEqual(told.map((text) => expect.stringContaining(text)));
 });
 
 test('of two months’ VAT paid on one day either payment may hold the surcharge', async () => {

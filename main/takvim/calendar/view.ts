@@ -22,6 +22,7 @@ import type { Db } from '../../db/connection.ts';
 import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import { lateTaxes } from '../../db/stores/takvim/late-taxes.ts';
 import { overpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
 import {
   calendarFilter,
@@ -180,6 +181,7 @@ export function buildTakvim(
       unplannedMinor: payer && asked.includes(payer) ? stateOf(payer, entry).unplannedMinor : null,
     };
   };
+  const paying = asked.flatMap((id) => companies.get(id) ?? []);
   return {
     asOf,
     items: chosen.map(toItem),
@@ -194,11 +196,9 @@ export function buildTakvim(
         .flatMap(({ source, fetchedAt }) => (source === 'GIB' && fetchedAt) || [])
         .sort()
         .at(-1) ?? null,
-    overpaid: overpaidTaxes(
-      db,
-      asked.flatMap((id) => companies.get(id) ?? []),
-      asOf,
-    ).map((tax) => (companyId ? tax.text : `${tax.company.name}: ${tax.text}`)),
+    overpaid: [...overpaidTaxes(db, paying, asOf), ...lateTaxes(db, paying, asOf)].map((tax) =>
+      companyId ? tax.text : `${tax.company.name}: ${tax.text}`,
+    ),
     endNote: calendarEndNote(lastTaxDeadline(db), until),
     note: TAX_CALENDAR_NOTE,
     suzgec: companyId ? filterView(db, companyId, company, all.filter(isChosen), ownDays) : null,

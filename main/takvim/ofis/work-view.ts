@@ -29,6 +29,7 @@ import type { Db } from '../../db/connection.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { returnNameOf } from '../../db/stores/takvim/asked-deadlines.ts';
 import { filedReturns, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import { lateTaxes } from '../../db/stores/takvim/late-taxes.ts';
 import {
   formerTaxes,
   listCalendarWork,
@@ -240,20 +241,23 @@ function missedNote(missed: readonly Candidate[]): string[] {
 }
 
 /** Of work that was opened, the list itself tells what was paid too much. */
-function overpaidNotes(db: Db, data: OfisData, today: string): string[] {
+function paidWrongNotes(db: Db, data: OfisData, today: string): string[] {
   const clients = new Map(
     data.clients.filter(isLive(data)).map((client) => [client.companyId, client] as const),
   );
   const companies = data.companies.filter(({ id }) => clients.has(id));
   const overpaid = overpaidTaxes(db, companies, today);
+  const late = lateTaxes(db, companies, today);
   const opened = new Set(
     listCalendarWork(db, [...new Set(overpaid.flatMap(({ rowIds }) => rowIds))]).map(
       ({ clientId, calendarId }) => `${clientId} ${calendarId}`,
     ),
   );
-  return overpaid.flatMap(({ company, deadline, rowIds, text }) => {
+  return [...overpaid, ...late].flatMap((tax) => {
+    const { company, deadline, rowIds, text } = tax;
     const client = clients.get(company.id);
-    const isOpened = rowIds.some((id) => opened.has(`${client?.id} ${id}`)) && !deadline.ofShortYear;
+    const isOpened =
+      !late.includes(tax) && rowIds.some((id) => opened.has(`${client?.id} ${id}`)) && !deadline.ofShortYear;
     return client && !isOpened && holdsOn(engagedFor(client), deadline.dueDate)
       ? `${company.name}: ${text}`
       : [];
@@ -413,7 +417,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
     items,
     candidates: owed.filter(({ clientId }) => !closed.has(clientId)),
     leftOut: [
-      ...(from ? [] : [...missedNote(missed), ...overpaidNotes(db, data, today)]),
+      ...(from ? [] : [...missedNote(missed), ...paidWrongNotes(db, data, today)]),
       ...shortYearNotes(db, data, range),
       ...untaxedNote(data, closed, today),
       ...quarterNote(

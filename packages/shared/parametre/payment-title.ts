@@ -10,6 +10,12 @@ const AT_PURCHASE =
 const BESIDE_TAX =
   /\b(?:ceza(?:si|lar|lari)?|usulsuzlu[kg]\p{L}*|vergi ziyai?|(?:gec\.?|gecikme|pismanlik|tecil) ?(?:zam|zammi|zamlari|faizi?|faizleri)|(?<!\bvergi\b.*)harc(?:i|lar|lari)?)\b(?! (?:dahil|ile|birlikte))/u;
 
+/** "Ekim KDV gecikme zammı", "6183 gec. zammı", "Pişmanlık zammı"; "Kira gecikme faizi" is a landlord's. */
+export const namesSurcharge = (text: string): boolean =>
+  /^(?!.*\b(?:kira|kredi|fatura|elektrik|aidat)).*\b(?:gec\p{L}*\.?|pismanlik|vergi\p{L}*|kdv|muhtasar) ?(?:zam(?:$|[^\p{L}]|m|l)|faiz)/u.test(
+    normalizeForSearch(text),
+  );
+
 /** The duty on a return's own slip, which is paid with its tax: "KDV beyannamesi damga vergisi". */
 const OWN_DUTY =
   /(?<=\b(?:kdv ?\d?|muhtasar|gecici vergi|vergisi)(?: beyan\p{L}*)?) damga\p{L}*(?: vergisi)?/gu;

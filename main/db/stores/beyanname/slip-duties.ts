@@ -10,6 +10,7 @@ import { daysBetween } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
 import { D, Decimal, ZERO } from '#shared/money/decimal.ts';
 import { toMinor } from '#shared/money/minor.ts';
+import { lateSpan } from '#shared/takvim/vergi/late-tax.ts';
 import type { Db } from '../../connection.ts';
 import { listLegalParameterVersions } from '../parametre/legal-parameters.ts';
 
@@ -91,6 +92,7 @@ const SURCHARGE_CODE = 'GECIKME_ZAMMI_AYLIK';
 /** The surcharge on a tax that was paid late. */
 export function surchargesOn(db: Db) {
   const valueOn = valuesOf(db, [SURCHARGE_CODE]);
+  const rateOf = (share: number, day: string) => valueOn(SURCHARGE_CODE, day).times(share);
   const monthsAt = (dueDate: string, paidOn: string | null) => {
     const days = (paidOn && daysBetween(dueDate, paidOn)) || 0;
     if (!paidOn || days <= 0) return null;
@@ -104,6 +106,15 @@ export function surchargesOn(db: Db) {
     most(dueDate: string, taxMinor: number | null, paidOn: string | null): number {
       const late = monthsAt(dueDate, paidOn);
       return late && taxMinor ? late.rate.times(Math.ceil(late.months)).times(taxMinor).ceil().toNumber() : 0;
+    },
+    /** What is owed: whole months each at its own rate, the days of the last one in thirtieths (6183 md. 51). */
+    owed(dueDate: string, taxMinor: number, paidOn: string): number {
+      const { months, days } = lateSpan(dueDate, paidOn);
+      return Array.from({ length: months }, (_, month) => rateOf(1, addMonthsClamped(dueDate, month)))
+        .reduce((sum, rate) => sum.plus(rate), rateOf(days, addMonthsClamped(dueDate, months)).dividedBy(30))
+        .times(taxMinor)
+        .round()
+        .toNumber();
     },
     /** What a payment of both holds of it, by the day. */
     within(dueDate: string, paidMinor: number, paidOn: string | null): number {

@@ -4,7 +4,7 @@ import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
-import { addMonths, monthRange } from '#shared/dates/months.ts';
+import { addMonths, addMonthsClamped, monthRange } from '#shared/dates/months.ts';
 import { defined } from '#shared/money/defined.ts';
 import { fewestThatAddUp, selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { ROUND_MINOR } from '#shared/nakit/ekstre/limits.ts';
@@ -15,9 +15,10 @@ import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/p
 import { yearPaidBy } from '#shared/parametre/payment-months.ts';
 import { isTaxCollector } from '#shared/parametre/payment-title.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
-import { instalmentNamedIn, namesBothInstalments } from '#shared/parametre/tax-deadline.ts';
+import { instalmentNamedIn, isDeferredTax, namesBothInstalments } from '#shared/parametre/tax-deadline.ts';
 import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
 import { periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
+import { type LateTax, lateTaxOf } from '#shared/takvim/vergi/late-tax.ts';
 import {
   type AskedTax,
   type MadePayment,
@@ -269,6 +270,8 @@ export interface TaxRecords {
    */
   toPayOf(companyId: string, deadline: Deadline): number | null;
   stateOf(companyId: string, deadline: Deadline): TaxState;
+  /** Of a return's tax that is paid, but late, what its payments lack of the surcharge. */
+  lateOf(companyId: string, deadline: Deadline): LateTax | null;
   /** The payments that were planned for a deadline. */
   plannedFor(companyId: string, deadline: Deadline): readonly CashflowItemRow[];
   /** The payments that were entered by hand and cover a deadline, whether or not it still has something to pay. */
@@ -1462,6 +1465,64 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       paidBeyondMinor: Math.min(paidBeyondMinor, left),
     };
   }
+  /** What a payment has left for a deadline beside what it paid of others. */
+  function amountFor(companyId: string, { item, minor }: TaxPayment): number {
+    const parts = [...handPartsOf(companyId)].filter(([payment]) => payment.item.id === item.id);
+    return parts.length ? minor + item.amountMinor - parts.reduce((sum, [, part]) => sum + part, 0) : minor;
+  }
+  function lateOf(companyId: string, deadline: Deadline): LateTax | null {
+    const asks = askedOf(companyId, deadline);
+    const filing =
+      firstFilingOf(companyId, deadline) ?? firstFilingOf(companyId, firsts.get(deadline) ?? deadline);
+    if (!asks?.minor || !filing) return null;
+    const { unpaidMinor, offsetMinor, isInAnnualTax: isOver } = stateAsPaid(companyId, deadline);
+    if (unpaidMinor !== 0 || offsetMinor || isOver) return null;
+    const made = paymentsFor(companyId, deadline).filter(isMade);
+    const inOffice = paidInOfficeOf(companyId, deadline);
+    // An offset counts from the day on which it was asked for, a deferred tax bears another interest.
+    const isOther = ({ item: { title, note } }: TaxPayment) =>
+      isDeferredTax(title) || OFFSET.test(foldText(`${title} ${note ?? ''}`));
+    if (made.some(isOther) || (inOffice.minor && !inOffice.leftOn)) return null;
+    const { dueDate } = deadline;
+    const ahead = { minor: paidAheadOf(companyId, deadline), on: dueDate };
+    const inPlan = [
+      ...made.map((payment) => ({
+        minor: amountFor(companyId, payment),
+        on: payment.item.settledOn ?? dueDate,
+      })),
+      ahead,
+    ];
+    // The office's record tells all that was paid until then.
+    const noted = inOffice.minor ? [...wasInOfficeOf(companyId, deadline), inOffice] : [];
+    const byOffice = noted.map(({ minor, on }, index) => ({
+      minor: Math.max(0, minor - (noted[index - 1]?.minor ?? 0)),
+      on: on ?? dueDate,
+    }));
+    const whole = [inPlan, byOffice].filter((payments) => sumOfPayments(payments) >= asks.minor);
+    const [name] = named.get(deadline) ?? [];
+    const filedAt = filing.filedAt ?? dueDate;
+    const [first] = asks.slips;
+    const isAtOnce = (payments: readonly MadePayment[]) => sumOfPayments(payments) >= asks.atOnceMinor;
+    const late = (whole.length ? whole : [[...inPlan, ...byOffice]]).map((payments) =>
+      lateTaxOf(
+        {
+          // The slip of a late return holds the surcharge until then, and leaves a month (VUK md. 112).
+          dueDate: filedAt > dueDate ? addMonthsClamped(filedAt, 1) : dueDate,
+          dueMinor: Math.min(asks.minor, ...(first ? taxesOn(first) : [])),
+          taxMinor: isAtOnce(payments) ? asks.atOnceMinor : asks.minor,
+          dutiesMinor: [
+            ...(name ? fixedDutiesOf({ otherTax: null, ...name }, filedAt) : []),
+            asks.slipMinor - asks.minor,
+          ],
+        },
+        payments,
+        surcharges.owed,
+      ),
+    );
+    return late.reduce((least, one) =>
+      least && one && one.missingMinor < least.missingMinor ? one : least && one && least,
+    );
+  }
   const kindOf = (deadline: Deadline) => named.get(deadline)?.[0]?.kind ?? null;
   /** Of a second instalment what wasn't paid together with the first; none of what the annual return asks for. */
   function leftToPayOf(companyId: string, deadline: Deadline): number | null {
@@ -1478,6 +1539,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     comesWithQuarter,
     toPayOf: leftToPayOf,
     stateOf,
+    lateOf,
   };
 }
 

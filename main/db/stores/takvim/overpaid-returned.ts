@@ -55,7 +55,8 @@ export function taxCredits(db: Db, companyId: string, from: string): TaxCredit[]
   return [...noted, ...came];
 }
 
-const monthsIn = (text: string) => FOLDED_MONTH_NAMES.filter((month) => foldText(text).includes(month));
+export const monthsIn = (text: string) =>
+  FOLDED_MONTH_NAMES.filter((month) => foldText(text).includes(month));
 
 /** What of each is still to be asked for. Every credit is for one of them: whose month it names, else the first that it fits. */
 export function stillOverpaid<Tax extends Overpaid>(

@@ -1,0 +1,86 @@
+// Taxes that companies have paid late without the surcharge.
+import { addMonthsClamped } from '#shared/dates/months.ts';
+import { namesSurcharge } from '#shared/parametre/payment-title.ts';
+import { lateTaxText } from '#shared/takvim/vergi/late-tax.ts';
+import { foldText } from '#shared/text/folding.ts';
+import type { Db } from '../../connection.ts';
+import { unexplainedMovements } from '../nakit/bank-statement-lines.ts';
+import { listCashflowItems } from '../nakit/cashflow-items.ts';
+import type { CompanyRow } from '../sirket/companies.ts';
+import { taxRecords } from './filed-taxes.ts';
+import { monthsIn } from './overpaid-returned.ts';
+import type { OverpaidTax } from './overpaid-taxes.ts';
+import { companiesByDeadlines, owesTax, taxDeadlinesBetween } from './tax-calendar.ts';
+
+const MONTHS_TOLD = 12;
+/** What is lacking may be the rounding of who reckoned it himself. */
+const LEAST_MINOR = 100_00;
+const LEAST_SHARE = 0.1;
+
+interface PaidSurcharge {
+  text: string;
+  on: string;
+  minor: number;
+  /** The deadline whose payment held more than it asked for: of two months that were paid on one day either may hold the surcharge. */
+  heldBy?: string;
+}
+
+/** What was paid, or is planned, for surcharges alone. */
+function surchargesPaid(db: Db, companyId: string, from: string): PaidSurcharge[] {
+  const items = listCashflowItems(db, { companyIds: [companyId], from }).flatMap(
+    ({ kind, status, title, note, amountMinor, settledOn, dueDate }) => {
+      const text = `${title} ${note ?? ''}`;
+      return kind === 'odeme' && status !== 'iptal' && namesSurcharge(text)
+        ? { text: foldText(text), on: settledOn ?? dueDate, minor: amountMinor }
+        : [];
+    },
+  );
+  const moved = unexplainedMovements(db, [companyId], from).flatMap(({ text, txDate, amountMinor }) =>
+    amountMinor < 0 && namesSurcharge(text) ? { text: foldText(text), on: txDate, minor: -amountMinor } : [],
+  );
+  return [...items, ...moved];
+}
+
+/** Taxes whose whole sum was paid after their last day, but without the surcharge: a part of them stays open. */
+export function lateTaxes(db: Db, companies: readonly CompanyRow[], today: string): OverpaidTax[] {
+  const from = addMonthsClamped(today, -MONTHS_TOLD);
+  const byId = new Map(companies.map((company) => [company.id, company]));
+  return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
+    // With a late tax that of the month now due may have been paid.
+    const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, addMonthsClamped(today, 1), years);
+    const { lateOf, stateOf } = taxRecords(db, deadlines, companyIds);
+    return companyIds.flatMap((companyId) => {
+      const company = byId.get(companyId);
+      if (!company) return [];
+      const late = deadlines.flatMap((deadline) => {
+        const found = lateOf(companyId, deadline);
+        return found?.missingMinor && owesTax(db, company, deadline) ? { deadline, ...found } : [];
+      });
+      const days = new Set(late.map(({ paidOn }) => paidOn));
+      const besideOthers = (days.size ? deadlines : []).flatMap((deadline): PaidSurcharge | [] => {
+        const { payments, slipMinor } = stateOf(companyId, deadline);
+        const on = payments.find(({ item }) => days.has(item.settledOn ?? ''))?.item.settledOn;
+        const minor = payments.reduce((sum, payment) => sum + payment.minor, 0) - (slipMinor ?? Infinity);
+        return on && minor > 0 ? { text: '', on, minor, heldBy: deadline.id } : [];
+      });
+      const paid = late.length ? [...surchargesPaid(db, companyId, from), ...besideOthers] : [];
+      return late.flatMap(({ deadline, ...found }): OverpaidTax | [] => {
+        const months = monthsIn(deadline.title);
+        const isOwn = ({ text }: PaidSurcharge) => months.some((month) => text.includes(month));
+        const fitting = paid
+          .filter(({ heldBy, on }) => !heldBy || (heldBy !== deadline.id && on === found.paidOn))
+          .filter((one) => one.on > deadline.dueDate && (isOwn(one) || !monthsIn(one.text).length))
+          .sort((a, b) => Number(isOwn(b)) - Number(isOwn(a)));
+        let { missingMinor } = found;
+        for (const one of fitting) {
+          const part = Math.min(one.minor, missingMinor);
+          one.minor -= part;
+          missingMinor -= part;
+        }
+        if (missingMinor < Math.max(LEAST_MINOR, found.surchargeMinor * LEAST_SHARE)) return [];
+        const text = lateTaxText(deadline.title, { ...found, missingMinor });
+        return { company, deadline, rowIds: rowIdsOf(deadline.id), text };
+      });
+    });
+  });
+}
