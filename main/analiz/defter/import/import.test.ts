@@ -303,7 +303,7 @@ test('a rent that the book has from a list is asked about when it is typed in ot
 test('who loads a payroll’s further column, as he was asked to, isn’t told to cancel the wages', async () => {
   const { owner, pick } = await scene();
   const list =
-    'Tarih;Adı Soyadı;Brüt Ücret;SGK İşçi Payı;Net Ücret;SGK İşveren Payı\n31.10.2025;Ali Kaya;30.000;4.500;25.500;5.000';
+    'Tarih;Adı Soyadı;Brüt Ücret;SGK İşçi Payı;Net Ücret;SGK İşveren Payı;Teşvik\n31.10.2025;Ali Kaya;30.000;4.500;25.500;5.000;750';
   const wages = {
     ...(await pick('bordro.csv', list)).input,
     defaultKind: 'gider',

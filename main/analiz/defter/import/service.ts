@@ -143,7 +143,15 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
             ),
           ]),
         );
-        const given = { sheets: list.sheets, startDate, endDate, today: todayOf(ctx), livesOfDues, known };
+        const given = {
+          sheets: list.sheets,
+          startDate,
+          endDate,
+          today: todayOf(ctx),
+          livesOfDues,
+          known,
+          ownedTitle: livesOfDues ? null : company.name,
+        };
         const isLong = list.sheets.some(({ rows }) => rows.length > ROWS_AT_ONCE);
         const sheets = isLong
           ? await worker.run('defterSayfalari', given)

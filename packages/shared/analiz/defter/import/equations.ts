@@ -147,42 +147,52 @@ export function withEquationNamed(sheet: SheetData): SheetData {
 /** Whoever lists his tenants is paid their rents. */
 const LETS = /^(?:kiraci|tasinmaz|gayrimenkul|mulk)\b/;
 
+/** Which flat or case it is, and no money. */
+const NUMBERED = /\bno$|^(?:daire|dosya|sira)$/;
+
+export const OWN_RENT = 'Kira';
+
 /** Who owns a home with others declares his share of its rent alone: "Benim Payım" is what he has earned. */
-export function withOwnShareNamed(sheet: SheetData): SheetData {
+export function withOwnShareNamed(sheet: SheetData, owner?: string | null): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? []);
   const texts = headings.map(normalizeImportText);
   const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
-  const shares = texts.flatMap((text, column) =>
-    shareNamed(text) && holdsAmounts(below, column) ? [column] : [],
-  );
+  const shareOf = (text = '') => shareNamed(text, owner ?? '');
+  const money = texts.flatMap((text, column) => (text && holdsAmounts(below, column) ? [column] : []));
+  const named = money.filter((column) => shareOf(texts[column]));
   const isLandlord = texts.some((text) => LETS.test(text));
-  const whole = texts.findIndex(
-    (text, column) =>
-      (RENT.test(text) || (isLandlord && /^(?:toplam|tutar|bedel)$/.test(text))) &&
-      !shares.includes(column) &&
-      holdsAmounts(below, column),
-  );
-  const [own, another] = shares.filter((column) => shareNamed(texts[column] ?? '') === 'own');
+  const whole =
+    money.find(
+      (column) =>
+        (RENT.test(texts[column] ?? '') ||
+          (isLandlord && /^(?:toplam|tutar|bedel)$/.test(texts[column] ?? ''))) &&
+        !named.includes(column),
+    ) ?? -1;
+  const sumOf = (row: Row, some: readonly number[]) =>
+    some.reduce<Decimal>((all, column) => all.plus(numberIn(row, column)), ZERO);
+  // Beside "Ayşe" or "Payım" stands "Mehmet".
+  const others = money.filter((column) => column !== whole && !NUMBERED.test(texts[column] ?? ''));
+  const areAll = others.length > 1 && below.every((row) => sumOf(row, others).eq(numberIn(row, whole)));
+  const isBare = !named.some((column) => shareNamed(texts[column] ?? ''));
+  const shares = named.length === 1 && areAll ? others : isBare && !areAll ? [] : named;
+  const [own, another] = shares.filter((column) => shareOf(texts[column]) === 'own');
   const areParts = below.every((row) => {
-    const sum = shares.reduce<Decimal>((all, column) => all.plus(numberIn(row, column)), ZERO);
+    const sum = sumOf(row, shares);
     return shares.length > 1 ? sum.eq(numberIn(row, whole)) : sum.lte(numberIn(row, whole));
   });
   const isOfOthers = own === undefined && shares.length < 2;
   if (headerRow < 0 || whole < 0 || !shares.length || another !== undefined || isOfOthers || !areParts)
     return sheet;
   // Whose book it is only its user knows: the whole is read, and the shares are asked about.
-  const named = headings.map((heading, column) => {
-    if (column === whole) return own === undefined ? 'Kira' : '';
-    if (column === own) return 'Kira';
+  const told = headings.map((heading, column) => {
+    if (column === whole) return own === undefined ? OWN_RENT : '';
+    if (column === own) return OWN_RENT;
     return own !== undefined && shares.includes(column) ? '' : heading;
   });
-  return { ...sheet, rows: rows.with(headerRow, named) };
+  return { ...sheet, rows: rows.with(headerRow, told) };
 }
-
-/** Which flat or case it is, and no money. */
-const NUMBERED = /\bno$|^(?:daire|dosya|sira)$/;
 
 /** What came or was paid of an amount. */
 const SETTLED = /\btahsil|^(?:odenen|odeme)(?: (?:tutar|para|miktar)i?)?$/;

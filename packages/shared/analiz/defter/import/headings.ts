@@ -27,6 +27,7 @@ import {
   OF_MONTH,
   OWN_PRICE,
   PAID_BY,
+  PAID_TO_SHOPS,
   RESULT,
   sumIn,
   withColumns,
@@ -221,6 +222,34 @@ export function withWaysNamed(sheet: SheetData): SheetData {
   return way >= 0 && cells.length > 0 && cells.every((cell) => PAID_BY.test(normalizeImportText(cell)))
     ? { ...sheet, rows: rows.with(headerRow, headings.with(way, 'Ödeme şekli')) }
     : sheet;
+}
+
+const SOLD_BY = / (?:satis|ciro|hasilat)(?:i|lar|lari)?(?: tutari?)?$/;
+/** The same way of payment under its names; "Kasa" and "Banka" are as well what is there. */
+const SALES_WAYS = [
+  /^(?:nakit|pesin)$/,
+  /^(?:(?:k |kredi |banka )?kart(?:i|li)?|pos)$/,
+  /^(?:havale|eft)$/,
+  /^(?:veresiye|acik hesap)$/,
+  /^taksitli$/,
+  PAID_TO_SHOPS,
+];
+
+/** Beside "Nakit Satış" and "Kart Satış" stands what was sold on credit, though "Veresiye" alone doesn't say so. */
+export function withWaysSold(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const texts = headings.map(normalizeImportText);
+  const wayOf = (text: string) => SALES_WAYS.find((way) => way.test(text));
+  const sold = texts.flatMap((text) => (SOLD_BY.test(text) ? (wayOf(text.replace(SOLD_BY, '')) ?? []) : []));
+  const below = rows.slice(headerRow + 1);
+  const named = headings.map((heading, column) => {
+    const way = wayOf(texts[column] ?? '');
+    const isOther = way && (way === PAID_TO_SHOPS || !sold.includes(way));
+    return isOther && holdsAmounts(below, column) ? `${cellText(heading)} Satış` : heading;
+  });
+  return sold.length ? { ...sheet, rows: rows.with(headerRow, named) } : sheet;
 }
 
 const PAPER = /^(?:fatura|fis|evrak|makbuz|alindi)$/;

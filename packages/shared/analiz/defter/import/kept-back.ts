@@ -8,17 +8,28 @@ const KEPT_BACK = /^(?:kesinti(?:ler|si)?|vergi|gelir vergisi|tevkifatli kdv)(?:
 export const SHARED = /\bpay(?:i|lari)?$|\bpaylas(?:im|ilan)\w*/;
 /** "%50 Payım", "Ali Payı (%50)" */
 const PERCENT = /(?:% ?\d+(?:[ .,]\d+)?|\b\d+(?:[ .,]\d+)? ?%)/g;
-const OWN = /^(?:(?:benim|kendi|net) )*(?:pay|hisse)(?:im|m)(?:a dusen)?$|^bana (?:kalan|dusen)$/;
+const OWN =
+  /^(?:(?:benim|kendi|net) )*(?:pay|hisse)(?:im|m)(?:[ae] dusen)?(?: (?:kira|pay|miktar))?$|^bana (?:kalan|dusen)$/;
 const OF_OWNER = /\b(?:pay|hisse)(?:i|si)?$/;
 
+/** "Ayşe'nin Payı" */
+const SHARE_OF = /(?: n?[iu]n)?(?: (?:pay|hisse)(?:i|si)?)?$/;
+
+/** Whether a heading bears a name that is the owner's, too: "Ayşe", "Ayşe Payı" and "Ayşe Kaya" in the book of Ayşe Kaya. */
+const namesOwner = (text: string, owner: string): boolean => {
+  const words = normalizeImportText(owner).split(' ');
+  const [name = '', ...others] = text.replace(SHARE_OF, '').split(' ');
+  return name.length > 1 && name === words[0] && others.every((word) => words.includes(word));
+};
+
 /** Whose part of an amount a heading names: that of the list's own user or of somebody. */
-export function shareNamed(heading: string): 'own' | 'other' | null {
+export function shareNamed(heading: string, owner = ''): 'own' | 'other' | null {
   const text = heading
     .replace(PERCENT, ' ')
     .replace(/ +/g, ' ')
     .trim()
     .replace(/ tutari?$/, '');
-  if (OWN.test(text)) return 'own';
+  if (OWN.test(text) || namesOwner(text, owner)) return 'own';
   return OF_OWNER.test(text) ? 'other' : null;
 }
 

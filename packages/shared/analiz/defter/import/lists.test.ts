@@ -22,7 +22,7 @@ function read(
   chosen: BookImportMapping = {},
 ) {
   const rows = list.split('\n').map((line) => line.trim().split(';'));
-  const sheets = prepareBookSheets([{ name: '', rows }], { ...period, livesOfDues });
+  const sheets = prepareBookSheets([{ name: '', rows }], { ...period, livesOfDues, ownedTitle });
   const {
     sheetIndex = 0,
     headerRow = 0,
@@ -327,9 +327,9 @@ test('columns that make the amount are in it: materials and labour, a worker’s
   expect(read(site, 'gider').doubts).toEqual([]);
   const wages =
     'Tarih;Adı Soyadı;Brüt Ücret;SGK İşçi Payı;İşsizlik İşçi;Gelir Vergisi;Net Ücret;SGK İşveren Payı;İşsizlik İşveren\n31.10.2025;Ali;30.000;4.200;300;500;25.000;4.650;600\n31.10.2025;Can;40.000;5.600;400;2.000;32.000;6.200;800';
-  const doubts = read(wages, 'gider').doubts.join();
-  expect(doubts).toContain('(toplam 12.250,00 ₺): SGK İşveren Payı, İşsizlik İşveren.');
-  expect(doubts).not.toMatch(/İşçi|Gelir Vergisi/);
+  const { said, doubts } = read(wages, 'gider');
+  expect(said).toEqual([30_000, 4650, 600, 40_000, 6200, 800].map((one) => `10-31 gider ${one}`));
+  expect(doubts).toEqual([]);
 });
 
 test.each([
@@ -5747,4 +5747,58 @@ test('a flat that pays last month’s dues, too, has paid all of it; where most 
   };
   expect(read3('1.200', '2.400', '1.200')).toEqual([4800, 0]);
   expect(read3('2.400', '2.400', '1.200')).toEqual([3600, 1]);
+});
+
+test.each([
+  ['her name', 'Ay;Kira;Ayşe’nin Payı;Mehmet’in Payı', 'Mart 2025;30.000;12.000;18.000', 'gelir 12000'],
+  [
+    'her name alone',
+    'Tarih;Daire No;Kiracı;Toplam Kira;Mehmet;Ayşe',
+    '05.03.2025;3;Ali;30.000;18.000;12.000',
+    'gelir 12000',
+  ],
+  [
+    'what falls to her',
+    'Tarih;Kiracı;Kira;Hisse;Hisseme Düşen',
+    '05.03.2025;Ali;30.000;2/5;12.000',
+    'gelir 12000',
+  ],
+])('an owner’s share of a rent is known by %s', (_, headings, row, entry) => {
+  const { said, doubts } = read(`${headings}\n${row}`, 'gelir', 'isletme', false, PERIOD, 'Ayşe Kaya');
+  expect(said.map((one) => one.slice(6))).toEqual([entry]);
+  expect(doubts).toEqual([]);
+});
+
+test.each([
+  [
+    'what is left of a contract is no profit, and its invoices no costs',
+    'İşveren;Sözleşme Bedeli;Fatura Tutarı;KDV;Kalan Bakiye',
+    ['Ali;500.000;100.000;20.000;400.000', 'Ece;200.000;50.000;10.000;150.000'],
+    [150_000, 0],
+  ],
+  [
+    'beside sales by way of payment each way is one',
+    'Nakit Satış;Kart Satış;Yemek Kartı;Veresiye;Kasa',
+    ['1.700;1.000;100;200;1.700', '2.000;1.000;0;200;2.000'],
+    [6200, 0],
+  ],
+  [
+    'a gross wage has its employer’s shares beside it',
+    'Ad Soyad;Brüt Ücret;SGK İşveren Payı;Net Ödenen',
+    ['Sude;33.030,00;7.184,03;28.075,50'],
+    [0, 40_214.03],
+  ],
+  [
+    'the line that a minibus drives is no money, and a city’s card pays for it',
+    'Hat;Nakit;Kentkart;Toplam;Yakıt;Şoför',
+    ['150;1.500;2.500;4.000;1.100;1.000', '150;1.400;2.400;3.800;1.050;1.000'],
+    [7800, 4150],
+  ],
+])('%s', (_, headings, rows, sums) => {
+  const list = [`Tarih;${headings}`, ...rows.map((row, at) => `0${at + 5}.03.2025;${row}`)].join('\n');
+  const { entries, doubts } = read(list, sums[0] ? 'gelir' : 'gider');
+  const sumOf = (isSale: boolean) =>
+    entries.reduce((sum, one) => sum + (SALES_KINDS.includes(one.kind) === isSale ? one.amountMinor : 0), 0);
+  expect([sumOf(true) / 100, sumOf(false) / 100]).toEqual(sums);
+  expect(doubts).toEqual([]);
 });

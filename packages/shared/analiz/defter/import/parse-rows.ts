@@ -75,6 +75,7 @@ import { discountsIn } from './discounts.ts';
 import { type Doubt, isLeftOut, whetherToTake, withPlaces } from './doubts.ts';
 import { contentOf, findRepeatedOfList, numberOf } from './duplicates.ts';
 import { partsReader, taxedReader } from './entry-parts.ts';
+import { OWN_RENT } from './equations.ts';
 import { feesPaidLaterDoubt } from './fees-paid-later.ts';
 import { currencyToldOf, foreignColumns, otherwiseConverted } from './foreign-amounts.ts';
 import { guestTaxReader } from './guest-tax.ts';
@@ -1413,11 +1414,18 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const read = isOnPayment ? rules.mapping : ofPrices;
   // Whoever chose another amount knows of the one that its heading names.
   const suggested = detectBookImportLayout(rows)?.mapping.amount;
-  const ofOwners = amount === suggested ? [] : othersSharesIn(below, headings, amount);
+  const written = asWritten[rules.headerRow] ?? [];
+  const ownShares = [amount, ...ofKinds.map(({ column }) => column)].filter(
+    (column) => cellText(headings[column]) === OWN_RENT && cellText(written[column]) !== OWN_RENT,
+  );
+  const ofOwners = [
+    ...(amount === suggested ? [] : othersSharesIn(below, headings, amount)),
+    ...ownShares.flatMap((column) => othersSharesIn(asWritten.slice(rules.headerRow + 1), written, column)),
+  ];
   const isAsked = (heading: string) =>
     (besides.length > 0 && heading === paidHeading) ||
     heading === cellText(headings[suggested ?? -1]) ||
-    ofOwners.some((column) => cellText(asWritten[rules.headerRow]?.[column]) === heading) ||
+    ofOwners.some((column) => cellText(written[column]) === heading) ||
     result.questions.some(({ headings }) => headings.includes(heading)) ||
     [...result.doubts, ...askedOfRows].some((doubt) => doubt.includes(heading));
   const lost = unaccountedColumns({

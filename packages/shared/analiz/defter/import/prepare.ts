@@ -42,6 +42,7 @@ import {
   withTotalsSpelt,
   withVatBetween,
   withWaysNamed,
+  withWaysSold,
   withWholeNamed,
 } from './headings.ts';
 import { withJobsSummed } from './job-parts.ts';
@@ -117,6 +118,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     return withYearsNamed(withDaysOfMonth(written, period, year), period, year);
   });
   const withPaymentDays: Step = (sheet) => withPaymentDaysNamed(sheet, period);
+  const withOwnShare: Step = (sheet) => withOwnShareNamed(sheet, period.ownedTitle);
   const steps: readonly Step[] = [
     withPlacesPassed,
     withDaysTotalNamed,
@@ -129,7 +131,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withReadingsNamed,
     withoutTaxSpelt,
     withPaymentDays,
-    withOwnShareNamed,
+    withOwnShare,
     withEquationNamed,
     withOnlyReceiptNamed,
     withTaxOfRest,
@@ -144,6 +146,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withPairedSides,
     withWholeOfSides,
     withWaysNamed,
+    withWaysSold,
     withAgentsFees,
     withFarmersSales,
     withSalesOnTheirDay,
@@ -178,7 +181,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     (sheet) => withMonthEnds(sheet, period),
     // A table of months has its days only now.
     withRentsNamed,
-    withOwnShareNamed,
+    withOwnShare,
     withEquationNamed,
     withFarmersSales,
     withWeightsNamed,

@@ -328,6 +328,21 @@ function wageCostIn(
 
 /** What an employer pays besides a wage, which may be called no more than "Brüt". */
 const EMPLOYERS = /\bisveren\b/;
+const GROSS_WAGE = /^(?:aylik )?brut(?: (?:ucret|maas|kazanc)(?:i|lar|ler)?)?$/;
+
+/** A gross wage and its employer's shares, where no total tells what they come to (GVK md. 40/1-2). */
+function wageWithShares(texts: readonly string[], below: readonly Row[]): readonly number[] {
+  const columns = [...texts.keys()].filter((column) => holdsAmounts(below, column));
+  const gross = columns.find((column) => GROSS_WAGE.test(texts[column] ?? '')) ?? -1;
+  const shares = columns.filter((column) => EMPLOYERS.test(texts[column] ?? ''));
+  const areShares = shares.every((column) =>
+    below.every((row) => numberIn(row, column).lt(numberIn(row, gross)) || numberIn(row, column).isZero()),
+  );
+  const isSummed = columns.some((column) =>
+    [LOWERS_PREMIUM, /\b(?:toplam|maliyet)/].some((one) => one.test(texts[column] ?? '')),
+  );
+  return gross >= 0 && shares.length > 0 && areShares && !isSummed ? [gross, ...shares] : [];
+}
 const OF_STAFF = /^(?:personel|calisan|isci|eleman|usta|yevmiyeci|gundelikci)\b/;
 const OF_WORK =
   /^(?:islem|hizmet|yapilan|is|urun|plaka|arac|guzergah|nereden|nereye|yukleme|bosaltma|yuk|firma|cari)\b/;
@@ -371,7 +386,8 @@ export function withWagesNamed(sheet: SheetData): SheetData {
   const headings = Array.from(rows[headerRow] ?? []);
   const texts = headings.map(normalizeImportText);
   const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
-  const parted = below.length ? wagePaidInParts(texts, below) : [];
+  const paidInParts = below.length ? wagePaidInParts(texts, below) : [];
+  const parted = paidInParts.length ? paidInParts : wageWithShares(texts, below);
   if (parted.length) {
     const named = headings.map((heading, column) => {
       if (parted.includes(column))

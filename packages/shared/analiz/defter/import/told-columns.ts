@@ -277,7 +277,9 @@ function sharesOf(
   mapping: BookImportMapping,
   kinds: readonly KindColumn[] | null,
 ): { column: number; heading: string }[] {
-  const counted = kinds ? kinds.filter(isIncome) : [{ column: mapping.amount ?? -1 }];
+  const counted = kinds
+    ? kinds.filter((one) => !one.kind || isIncome(one))
+    : [{ column: mapping.amount ?? -1 }];
   const used = new Set([...Object.values(mapping), ...(kinds ?? counted).map(({ column }) => column)]);
   const columnsOf = (isOne: (text: string) => boolean) =>
     headings.flatMap((heading, column) =>

@@ -24,6 +24,8 @@ export interface ListPeriod {
   livesOfDues?: boolean;
   /** As what the columns of a sheet have counted before, by its name. */
   known?: Readonly<Record<string, readonly KnownSide[]>>;
+  /** Whose book it is, where that is a person's. */
+  ownedTitle?: string | null;
 }
 
 /** The day that a cell names, in a given year unless it names its own. */

@@ -86,7 +86,7 @@ export interface KindColumn {
 
 /** How something was paid: part of an amount, where there is one. */
 export const PAID_BY =
-  /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka|(?:k |kredi |banka )?kart(?:i|li)?|pos|havale|eft|veresiye|taksitli|acik hesap)$/;
+  /^(?:nakit|pesin|pesinat\w*|kapora\w*|elden|kasa|banka|(?:k |kredi |banka |kent )?kart(?:i|li)?|[a-z]{3,}kart|akbil|pos|havale|eft|veresiye|taksitli|acik hesap)$/;
 const MEAL_CARD = /^(?:yemek (?:karti|ceki)|multinet|sodexo|pluxee|ticket|edenred|setcard)$/;
 /** Nobody pays a cost so. Without other ways of payment beside them, the columns may be what these keep, or the staff's meals. */
 export const PAID_TO_SHOPS = new RegExp(
@@ -220,8 +220,12 @@ function countsUp(rows: readonly Row[], column: number, heading: string): boolea
 const MEASURED_WHOLE =
   /(?:^| )(?:agirlik|agirligi|ebat|ebati|sure|suresi|sure (?:dk|dakika|saat|gun)|sinif|sinifi|terminal|irsaliye|hacim|m3)$/;
 /** They may as well be what was sold there or of that. */
-const MAYBE_MEASURED = /^(?:sayac|koli|palet|cuval|puan|sube|gise|kapi|bolge|istasyon|cihaz|masa)$/;
+const MAYBE_MEASURED =
+  /^(?:sayac|koli|palet|cuval|puan|sube|gise|kapi|bolge|istasyon|cihaz|masa|hat|guzergah)$/;
 const FEW = 100;
+/** A minibus drives the same one each day. */
+const LINE = /^(?:hat|guzergah)$/;
+const MOST_LINES = 1000;
 /** How many there were, unless it is what they came to. */
 const BILLS = /^adisyon(?:lar)?$/;
 const LEAST_BILL = 10;
@@ -262,9 +266,13 @@ export function holdsWholeMeasures(rows: readonly Row[], column: number, heading
   }
   // A counter only goes on.
   const isRunning = numbers.every((number, at) => number.gte(numbers[at - 1] ?? ZERO));
+  const isLine =
+    LINE.test(heading) &&
+    numbers.length > 1 &&
+    numbers.every((number) => number.eq(numbers[0] ?? ZERO) && number.lt(MOST_LINES));
   return (
     numbers.every((number) => number.isInteger()) &&
-    (isMeasured || numbers.every((number) => number.lt(FEW)) || (numbers.length > 2 && isRunning))
+    (isMeasured || isLine || numbers.every((number) => number.lt(FEW)) || (numbers.length > 2 && isRunning))
   );
 }
 
@@ -879,16 +887,20 @@ function withoutPartners(rows: readonly Row[], all: readonly KindColumn[]): read
   // Freight and what a marketplace still owes come to the same, too.
   if (partners.some(({ heading }) => isNone(normalizeImportText(heading)))) return all;
   const known = all.filter((one) => !partners.includes(one) && !isAdded(one));
+  // Of a rent alone only its user knows that he is paid it.
+  const isOfOne = named.length > 1 && known.length === 1;
   const leftIn = (row: Row) =>
-    (sumIn(row, known.filter(isIncome)) ?? ZERO).minus(
-      sumIn(
-        row,
-        known.filter((one) => !isIncome(one)),
-      ) ?? ZERO,
-    );
+    isOfOne
+      ? (sumIn(row, known) ?? ZERO)
+      : (sumIn(row, known.filter(isIncome)) ?? ZERO).minus(
+          sumIn(
+            row,
+            known.filter((one) => !isIncome(one)),
+          ) ?? ZERO,
+        );
   const isParted =
     partners.length > 1 &&
-    known.some(isIncome) &&
+    (isOfOne || known.some(isIncome)) &&
     rows.some((row) => sumIn(row, partners)) &&
     rows.every((row) => leftIn(row).eq(sumIn(row, partners) ?? ZERO));
   return isParted ? all.filter((one) => !partners.includes(one)) : all;
@@ -1154,7 +1166,8 @@ function toldByResult(
       !isAdded(one) &&
       dated.some((row) => numberIn(row[one.column])?.isZero() === false),
   );
-  const ofPeople = headings.some((heading) => PAYER.test(heading) || OWES.test(heading));
+  // A contract of which a part is invoiced leaves no profit either.
+  const ofPeople = headings.some((one) => [PAYER, OWES, CONTRACTED].some((owed) => owed.test(one)));
   const returned = headings.flatMap((heading, column) => (RETURNED.test(heading) ? [column] : []));
   const minorIn = (row: Row, column: number) => Math.round((numberIn(row[column])?.toNumber() ?? 0) * 100);
   const taxes = headings.flatMap((text, column) =>
@@ -1217,7 +1230,8 @@ function toldByResult(
   return [...all];
 }
 
-const OWES = /^(?:musteri|cari|hasta|muvekkil|danisan)\b/;
+const OWES = /^(?:musteri|cari|hasta|muvekkil|danisan|isveren$|is sahibi)\b/;
+const CONTRACTED = /^(?:toplam )?(?:sozlesme|anlasma|proje)(?:nin)? (?:bedel|tutar|ucret)i$/;
 
 const KEPT_BACK =
   /\b(?:stopaj|kesinti|tevkifat|komisyon|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi)/;
