@@ -131,12 +131,10 @@ test('a list opens as its user had the month before read, unless he loaded a fil
   const period = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
   const place = { companyId, periodId: period.id };
   const path = (name: string) => join(testFolder(), name);
-  const open = async (name: string, month: string) => {
+  const rowsOf = (month: string, lira = 900) => `05.${month}.2025;Ali;${lira};7\n06.${month}.2025;Ece;800;9`;
+  const open = async (name: string, month: string, rows = rowsOf(month)) => {
     const file = path(name);
-    writeFileSync(
-      file,
-      `Rapor\nVakit;Kime;Getiri;Not\n05.${month}.2025;Ali;900;7\n06.${month}.2025;Ece;800;9`,
-    );
+    writeFileSync(file, `Rapor\nVakit;Kime;Getiri;Not\n${rows}`);
     core.shell.picks.push([file]);
     const picked = await owner.call('defter.dosyaSec', place);
     if (picked.status !== 'ok') throw new Error(name);
@@ -155,8 +153,11 @@ test('a list opens as its user had the month before read, unless he loaded a fil
   expect((await open('Gelen 02.csv', '02')).suggestion).toEqual({ ...chosen, defaultKind: 'gelir' });
   // The program may print what was paid under the same headings.
   expect((await open('Giden 02.csv', '02')).suggestion).toEqual(chosen);
-  // So may two files of one name: in the same month, and in the next one once two kinds were chosen.
-  expect((await open('Gelen (1).csv', '01')).suggestion).toEqual(chosen);
+  // One file may grow by a month.
+  const grown = `${rowsOf('01')}\n${rowsOf('02')}`;
+  expect((await open('Gelen 02.csv', '02', grown)).suggestion).toEqual({ ...chosen, defaultKind: 'gelir' });
+  // Two files of one name may hold both sides: in the same month, and in the next one once two kinds were chosen.
+  expect((await open('Gelen (1).csv', '01', rowsOf('01', 700))).suggestion).toEqual(chosen);
   await load('Gelen (1).csv', '01', 2, 'emtia_satis');
   expect((await open('Gelen (2).csv', '02')).suggestion).toEqual(chosen);
 });

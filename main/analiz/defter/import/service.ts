@@ -1,7 +1,12 @@
 import { BOOK_ENTRY_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { boughtBeforeDoubt } from '#shared/analiz/defter/import/bought-before.ts';
 import { chartedTwiceDoubt } from '#shared/analiz/defter/import/charted-twice.ts';
-import { choiceOf, openedAs } from '#shared/analiz/defter/import/chosen-columns.ts';
+import {
+  choiceOf,
+  openedAs,
+  type WrittenSums,
+  writtenSum,
+} from '#shared/analiz/defter/import/chosen-columns.ts';
 import { withAnswers } from '#shared/analiz/defter/import/collection.ts';
 import { askedOnce, withAnswersOf } from '#shared/analiz/defter/import/column-questions.ts';
 import { correctedDoubts, correctionsIn, findReplaced } from '#shared/analiz/defter/import/corrected-list.ts';
@@ -12,6 +17,7 @@ import {
   contentOf,
   findPaidFurther,
   findRepeatedOfList,
+  keptOf,
   numberOf,
   type RecordedDocument,
   type RepeatedDocument,
@@ -212,7 +218,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
 
 function pickedFile(session: PickedList, ctx: HandlerContext): PickedBookFile {
   const { token, fileName, format, sheets, companyId, periodId = '' } = session;
-  const { company } = requireBookContext(ctx, companyId, periodId);
+  const { company, period } = requireBookContext(ctx, companyId, periodId);
   return {
     status: 'ok',
     token,
@@ -223,8 +229,24 @@ function pickedFile(session: PickedList, ctx: HandlerContext): PickedBookFile {
       name,
       head: shownRows(rows, session.given?.[index]?.rows ?? [], BOOK_IMPORT_DETECTION.maxScanRows),
     })),
-    suggestion: openedAs(sheets, fileName, (at) => answersOf(ctx, session, at, company.bookType).said),
+    suggestion: openedAs(
+      sheets,
+      fileName,
+      (at) => answersOf(ctx, session, at, company.bookType).said,
+      writtenSums(ctx.db, period),
+    ),
   };
+}
+
+function writtenSums(db: Db, period: FiscalPeriodRow): WrittenSums {
+  const { startDate, endDate } = period;
+  const sums = atOnce(writtenInSteps(db, period)).flatMap((entry) => {
+    const whole = entry.amountMinor + entry.vatMinor;
+    return [entry.amountMinor, whole, whole - keptOf(entry)].map((minor) =>
+      writtenSum(entry.entryDate, minor),
+    );
+  });
+  return { startDate, endDate, sums: new Set(sums) };
 }
 
 const cancelledOf = (db: Db, { companyId, id }: FiscalPeriodRow) =>

@@ -1,6 +1,8 @@
 // Where the program didn't find a list's columns as its user wants them, he chooses them once: the next month's list opens so.
+
+import { decimalToMinor } from '../../../money/minor.ts';
 import { bestSheetLayout } from '../../../sheets/best-sheet.ts';
-import { normalizeImportText, readDate } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import type { Row, SheetData } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import type { BookEntryKind } from '../entries.ts';
@@ -60,18 +62,37 @@ export function choiceOf(
   };
 }
 
+/** What the book has in the chosen period. */
+export interface WrittenSums {
+  startDate: string;
+  endDate: string;
+  /** By `writtenSum` of each entry. */
+  sums: ReadonlySet<string>;
+}
+
+export const writtenSum = (day: string, minor: number): string => `${day} ${minor}`;
+
 /**
  * Whether a list goes on as the month before. Under one name and the same headings a program may print sales and purchases: then
- * the month is there already, or both were chosen before.
+ * the month is there already, and not these rows of it, or both were chosen before.
  */
 function goesOn(
   { rows }: SheetData,
   { headerRow, mapping }: Layout,
   { months, readings }: KnownList,
+  { startDate, endDate, sums }: WrittenSums,
 ): boolean {
   const kinds = new Set(readings.flatMap(({ kind }) => kind ?? []));
-  const days = rows.slice(headerRow + 1).flatMap((row) => readDate(row[mapping.date ?? -1] ?? null) ?? []);
-  return kinds.size < 2 && !days.some((day) => hasMonthOf(months, day));
+  const again = rows.slice(headerRow + 1).flatMap((row) => {
+    const day = readDate(row[mapping.date ?? -1] ?? null);
+    return day && day >= startDate && day <= endDate && hasMonthOf(months, day)
+      ? { day, amount: readNumber(row[mapping.amount ?? -1] ?? null).value }
+      : [];
+  });
+  const written = again.filter(
+    ({ day, amount }) => amount && sums.has(writtenSum(day, decimalToMinor(amount.abs()))),
+  );
+  return kinds.size < 2 && (!again.length || written.length * 2 > again.length);
 }
 
 /** How a list opens: as its user had the last one with these headings read, else as the program finds it. */
@@ -79,6 +100,7 @@ export function openedAs(
   sheets: readonly SheetData[],
   fileName: string,
   knownList: (sheetIndex: number) => KnownList,
+  written: WrittenSums,
 ): (Layout & { defaultKind?: BookEntryKind }) | null {
   const found = bestSheetLayout(sheets, detectBookImportLayout);
   const order = [...sheets.keys()].sort(
@@ -96,7 +118,8 @@ export function openedAs(
     const layout = columns && headerRow >= 0 ? { sheetIndex, headerRow, mapping: columns.mapping } : found;
     if (!choice || layout?.sheetIndex !== sheetIndex) continue;
     const sheet = sheets[sheetIndex];
-    const isSameFile = choice.fileWords === wordsOf(fileName) && sheet && goesOn(sheet, layout, known);
+    const isSameFile =
+      choice.fileWords === wordsOf(fileName) && sheet && goesOn(sheet, layout, known, written);
     return {
       sheetIndex,
       headerRow: layout.headerRow,
