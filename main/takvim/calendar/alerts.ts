@@ -9,6 +9,7 @@ import type { RepoContext } from '../../db/history/save.ts';
 import { type AlertRow, listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { lateTaxes } from '../../db/stores/takvim/late-taxes.ts';
+import { missedPremiums } from '../../db/stores/takvim/missed-premiums.ts';
 import { overpaidTaxes, type UnpaidTax, unpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
 import type { TaxDeadlineRow } from '../../db/stores/takvim/tax-calendar.ts';
 import { listColleagues } from '../../users/colleagues.ts';
@@ -117,6 +118,15 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       severity: 'uyari',
       title: `${deadline.title} — fazla ödenmiş görünüyor`,
       body: text,
+    });
+  for (const { company, deadline, later, text } of missedPremiums(repo.db, liable, today))
+    tellCompany(company, deadline, UNPAID, {
+      severity: 'kritik',
+      causes: later.map(({ id }) => id).join(' ') || null,
+      title: later.length
+        ? `${deadline.title} — bu ve sonraki ${later.length} ayın primi ödenmemiş görünüyor`
+        : `${deadline.title} — primi ödenmemiş görünüyor`,
+      body: `${text}${toRecord(company)}`,
     });
   for (const { company, deadline, text } of lateTaxes(repo.db, liable, today))
     tellCompany(company, deadline, `${ofYear(deadline)}${LATE}`, {

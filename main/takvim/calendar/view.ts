@@ -23,6 +23,7 @@ import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirk
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import { lateTaxes } from '../../db/stores/takvim/late-taxes.ts';
+import { missedPremiums } from '../../db/stores/takvim/missed-premiums.ts';
 import { overpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
 import {
   calendarFilter,
@@ -196,9 +197,11 @@ export function buildTakvim(
         .flatMap(({ source, fetchedAt }) => (source === 'GIB' && fetchedAt) || [])
         .sort()
         .at(-1) ?? null,
-    overpaid: [...overpaidTaxes(db, paying, asOf), ...lateTaxes(db, paying, asOf)].map((tax) =>
-      companyId ? tax.text : `${tax.company.name}: ${tax.text}`,
-    ),
+    overpaid: [
+      ...overpaidTaxes(db, paying, asOf),
+      ...lateTaxes(db, paying, asOf),
+      ...missedPremiums(db, paying, asOf),
+    ].map((tax) => (companyId ? tax.text : `${tax.company.name}: ${tax.text}`)),
     endNote: calendarEndNote(lastTaxDeadline(db), until),
     note: TAX_CALENDAR_NOTE,
     suzgec: companyId ? filterView(db, companyId, company, all.filter(isChosen), ownDays) : null,

@@ -1471,19 +1471,21 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     return parts.length ? minor + item.amountMinor - parts.reduce((sum, [, part]) => sum + part, 0) : minor;
   }
   function lateOf(companyId: string, deadline: Deadline): LateTax | null {
+    const { dueDate } = deadline;
+    const made = paymentsFor(companyId, deadline).filter(isMade);
+    const inOffice = paidInOfficeOf(companyId, deadline);
+    if (![inOffice.on, ...made.map(({ item }) => item.settledOn)].some((on) => (on ?? '') > dueDate))
+      return null;
     const asks = askedOf(companyId, deadline);
     const filing =
       firstFilingOf(companyId, deadline) ?? firstFilingOf(companyId, firsts.get(deadline) ?? deadline);
     if (!asks?.minor || !filing) return null;
     const { unpaidMinor, offsetMinor, isInAnnualTax: isOver } = stateAsPaid(companyId, deadline);
     if (unpaidMinor !== 0 || offsetMinor || isOver) return null;
-    const made = paymentsFor(companyId, deadline).filter(isMade);
-    const inOffice = paidInOfficeOf(companyId, deadline);
     // An offset counts from the day on which it was asked for, a deferred tax bears another interest.
     const isOther = ({ item: { title, note } }: TaxPayment) =>
       isDeferredTax(title) || OFFSET.test(foldText(`${title} ${note ?? ''}`));
     if (made.some(isOther) || (inOffice.minor && !inOffice.leftOn)) return null;
-    const { dueDate } = deadline;
     const ahead = { minor: paidAheadOf(companyId, deadline), on: dueDate };
     const inPlan = [
       ...made.map((payment) => ({

@@ -1,0 +1,134 @@
+// Premiums for the staff: no return of the calendar tells what they are, so only the months around one tell that it was forgotten.
+import { isNear } from '#shared/data/repeated.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { addMonthsClamped } from '#shared/dates/months.ts';
+import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
+import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
+import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
+import { ofisTaxKey, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
+import { foldText } from '#shared/text/folding.ts';
+import type { Db } from '../../connection.ts';
+import { unexplainedMovements } from '../nakit/bank-statement-lines.ts';
+import type { CompanyRow } from '../sirket/companies.ts';
+import { taxRecords } from './filed-taxes.ts';
+import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
+
+const MONTHS_TOLD = 12;
+/** Who has staff in the season alone pays for more months in a row nothing. */
+const MOST_FORGOTTEN = 3;
+/** Who has paid so many months in a row still has staff in the next one, as far as anybody knows. */
+const MONTHS_IN_A_ROW = 3;
+/** With staff in two places each has a slip; less than this share of the months around it lacks one. */
+const WHOLE_SHARE = 0.8;
+
+const PREMIUM = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);
+const WITHHELD = ofisTaxKey(TAKVIM_VERGI_TURLERI.muhtasar);
+
+export interface MissedPremium {
+  company: CompanyRow;
+  deadline: TaxDeadlineRow;
+  later: readonly TaxDeadlineRow[];
+  text: string;
+}
+
+interface Month {
+  deadline: TaxDeadlineRow;
+  paidMinor: number;
+  payments: number;
+  /** Something else may have paid it, or is planned to. */
+  isOpen: boolean;
+}
+
+const textOf = ({ deadline, paidMinor }: Month, usualMinor: number, around: string): string =>
+  `${deadline.title}: son günü ${formatDate(deadline.dueDate)} idi; ${
+    paidMinor
+      ? `yalnız ${formatMoneyMinor(paidMinor, 'TRY')} ödenmiş görünüyor, ${around} ${formatMoneyMinor(usualMinor, 'TRY')}: bir işyerinin primi eksik olabilir.`
+      : `ödemesi kayıtlı değil, ${around} kayıtlı (${formatMoneyMinor(usualMinor, 'TRY')}).`
+  } Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse gecikme cezası ve zammı işler (5510 md. 89) ve borç durdukça işveren prim indirimi kaybedilir (md. 81/ı), gecikmeden ödeyin. O ay çalışan yoksa uyarıyı kapatabilirsiniz.`;
+
+export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: string): MissedPremium[] {
+  const since = addMonthsClamped(today, -MONTHS_TOLD);
+  const from = addMonthsClamped(since, -MONTHS_IN_A_ROW);
+  const quiet = addDays(today, -UNPAID_TAX_TOLD_DAYS.value);
+  const byId = new Map(companies.map((company) => [company.id, company]));
+  return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
+    const { deadlines } = taxDeadlinesBetween(db, from, addMonthsClamped(today, 1), years);
+    const { stateOf } = taxRecords(db, deadlines, companyIds);
+    const premiums = deadlines
+      .filter(({ taxType }) => ofisTaxKey(taxType) === PREMIUM)
+      .sort((a, b) => a.dueDate.localeCompare(b.dueDate));
+    return companyIds.flatMap((companyId) => {
+      const company = byId.get(companyId);
+      if (!company) return [];
+      const months = premiums
+        .filter((deadline) => owesTax(db, company, deadline))
+        .map((deadline): Month => {
+          const { payments, paidMinor, isSettled } = stateOf(companyId, deadline);
+          const made = payments.filter(({ item }) => !isOpenCashflowItem(item));
+          return {
+            deadline,
+            paidMinor,
+            payments: made.length,
+            isOpen: paidMinor === 0 && (isSettled || payments.length > 0),
+          };
+        });
+      if (!months.some(({ paidMinor }) => paidMinor)) return [];
+      const lastPaid = deadlines
+        .filter(({ taxType }) => ofisTaxKey(taxType) !== PREMIUM)
+        .flatMap((deadline) => stateOf(companyId, deadline).payments.map(({ item }) => item.settledOn ?? ''))
+        .sort()
+        .at(-1);
+      const moved = unexplainedMovements(db, [companyId], from).filter(
+        ({ amountMinor, text }) => amountMinor < 0 && taxesNamedIn(text).has(PREMIUM),
+      );
+      const movedFor = ({ dueDate }: TaxDeadlineRow) =>
+        moved.some(
+          ({ txDate }) =>
+            txDate >= addDays(dueDate, -UNPAID_TAX_TOLD_DAYS.value) &&
+            (txDate <= dueDate || isNear(txDate, dueDate)),
+        );
+      /** The return of withheld tax (MUHSGK) declares the premiums, and one payment may have paid both. */
+      const mayBePaid = ({ deadline, isOpen }: Month) =>
+        isOpen ||
+        movedFor(deadline) ||
+        deadlines.some((other) => {
+          if (ofisTaxKey(other.taxType) !== WITHHELD || other.periodLabel !== deadline.periodLabel)
+            return false;
+          const { payments, slipMinor } = stateOf(companyId, other);
+          const sum = payments.reduce((all, { item }) => all + item.amountMinor, 0);
+          return (
+            payments.some(({ item }) => /sgk|prim/.test(foldText(item.title))) || sum > 2 * (slipMinor ?? sum)
+          );
+        });
+      return months.flatMap((month, at): MissedPremium | [] => {
+        const before = months[at - 1];
+        const { deadline, paidMinor } = month;
+        if (!before?.paidMinor || deadline.dueDate < since || deadline.dueDate >= today) return [];
+        if (paidMinor) {
+          const after = months[at + 1];
+          const least = Math.min(before.payments, after?.payments ?? 0);
+          const usualMinor = Math.min(before.paidMinor, after?.paidMinor ?? 0);
+          const isPart = least > 1 && month.payments < least && paidMinor < usualMinor * WHOLE_SHARE;
+          const isAsked = stateOf(companyId, deadline).toPayMinor !== null;
+          return isPart && !isAsked && !mayBePaid(month)
+            ? { company, deadline, later: [], text: textOf(month, usualMinor, 'önceki ve sonraki ay') }
+            : [];
+        }
+        const end = months.findIndex((one, index) => index > at && one.paidMinor > 0);
+        const gap = months.slice(at, end < 0 ? undefined : end).filter((one) => one.deadline.dueDate < today);
+        if (gap.some(mayBePaid)) return [];
+        const isRegular =
+          deadline.dueDate < quiet &&
+          (lastPaid ?? '') > deadline.dueDate &&
+          at >= MONTHS_IN_A_ROW &&
+          months.slice(at - MONTHS_IN_A_ROW, at).every((one) => one.paidMinor > 0);
+        if (end < 0 ? !isRegular : gap.length > MOST_FORGOTTEN) return [];
+        const around = end < 0 ? 'önceki ayların ödemesi' : 'önceki ve sonraki ayınki';
+        const later = gap.slice(1).map((one) => one.deadline);
+        return { company, deadline, later, text: textOf(month, before.paidMinor, around) };
+      });
+    });
+  });
+}

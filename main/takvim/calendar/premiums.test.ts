@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { systemContext } from '../../db/history/save.ts';
+import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { scanTaxCalendarAlerts } from './alerts.ts';
+
+const TODAY = '2027-03-10';
+const DUE = ['2026-10-30', '2026-11-30', '2026-12-31', '2027-02-01', '2027-03-01'];
+const BOTH = [12_000, 8_000];
+
+test.each<[string, number[][], string[]]>([
+  ['every month', [[30_000], [30_000], [30_000], [30_000], [30_000]], []],
+  ['but for December', [[30_000], [30_000], [30_000], [], [30_000]], ['Aralık 2026']],
+  ['in December for one of two places', [BOTH, BOTH, BOTH, [12_000], BOTH], ['Aralık 2026 yalnız 12.000,00']],
+  ['in one month of the season', [[], [], [30_000], [], []], []],
+  // Taxes were still paid since.
+  ['until November', [[30_000], [30_000], [30_000], [], []], ['Aralık 2026']],
+])('premiums of the staff that were paid %s', async (_, paid, told) => {
+  const core = await testCore({ now: `${TODAY}T09:00:00.000Z`, seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const pay = async (title: string, dueDate: string, lira: number) => {
+    const fields = { companyId, kind: 'odeme', source: 'vergi', title, dueDate } as const;
+    const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: lira * 100 });
+    await owner.call('cashflowItems.setStatus', { ...payment, status: 'gerceklesti', settledOn: dueDate });
+  };
+  for (const [month, amounts] of paid.entries())
+    for (const lira of amounts) await pay('SGK primi', DUE[month] ?? '', lira);
+  await pay('Ocak KDV', '2027-03-01', 5_000);
+  const repo = systemContext(core.database.db, `${TODAY}T09:00:00.000Z`);
+  scanTaxCalendarAlerts(repo, TODAY);
+  const alerts = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) =>
+    title.includes('primi ödenmemiş'),
+  );
+  const toldOf = (body: string) => body.match(/\p{L}+ 202\d(?= dönemi)|yalnız [\d.,]+\d/gu)?.join(' ');
+  expect(alerts.map(({ body }) => toldOf(body ?? ''))).toEqual(told);
+});
