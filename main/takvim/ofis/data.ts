@@ -4,7 +4,7 @@ import { holdsOn } from '#shared/dates/span.ts';
 import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
-import { feesNotEntered } from '#shared/takvim/ofis/fee-book.ts';
+import { feesBelowContract, feesNotEntered } from '#shared/takvim/ofis/fee-book.ts';
 import { isFilingSettled, unpaidOfSent } from '#shared/takvim/ofis/filing.ts';
 import {
   attentionOf,
@@ -18,6 +18,7 @@ import {
 } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_LISTE_GUN, type OFIS_PATHS, OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import { type AssessedWork, endOfWork } from '#shared/takvim/ofis/work.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { surchargesOn } from '../../db/stores/beyanname/slip-duties.ts';
@@ -313,8 +314,28 @@ export const activeClients = (data: OfisData) =>
     .filter(isLive(data))
     .map(({ id, companyId }) => ({ id, companyId, companyName: nameOf(data, companyId) }));
 
+/** Where fees don't make what contracts ask for. */
+export const notEnteredText = (data: OfisData, today: string): string | null =>
+  [missingFeesText(data, today), lowFeesText(data)].filter(Boolean).join(' ') || null;
+
+function lowFeesText(data: OfisData): string | null {
+  const fees = Map.groupBy(data.fees.filter(isActive), ({ contractId }) => contractId);
+  const low = data.contracts.filter(isLive(data)).flatMap((contract) => {
+    const { id, companyId, feeMinor, updatedAt: changedAt } = contract;
+    return feesBelowContract({ feeMinor, changedAt }, fees.get(id) ?? []).map((fee) => ({
+      ...fee,
+      name: nameOf(data, companyId),
+      feeMinor: feeMinor ?? 0,
+    }));
+  });
+  const [first] = low;
+  if (!first) return null;
+  const others = low.length > 1 ? `; ${low.length - 1} ücret daha böyle` : '';
+  return `${first.name}, ${first.label}: sözleşme ${formatMoneyMinor(first.feeMinor, 'TRY')}, girilen ücret ${formatMoneyMinor(first.amountMinor, 'TRY')}${others}. Zam unutulduysa ücreti düzeltin.`;
+}
+
 /** The fees that contracts ask for by now and nobody has entered. */
-export function notEnteredText(data: OfisData, today: string): string | null {
+function missingFeesText(data: OfisData, today: string): string | null {
   const fees = Map.groupBy(data.fees.filter(isActive), ({ contractId }) => contractId);
   const endOf = endsOfContracts(data);
   const lacking = data.contracts.filter(isLive(data)).flatMap((contract) => {

@@ -2008,6 +2008,27 @@ test.each([
   expect(summary.receivable.status).toBe(told.startsWith('3') ? 'tahmini' : 'kesin');
 });
 
+test.each([
+  ['after the raise', 5_000_00, '2027-01-31', true],
+  ['as it was raised', 7_500_00, '2027-01-31', false],
+  ['for the month before', 5_000_00, '2026-12-31', false],
+])('a fee that was entered %s is held against its contract', async (_, amountMinor, dueOn, isTold) => {
+  const core = await testCore({ now: '2026-12-01T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId });
+  const card = { companyId, clientId, title: 'Defter', startsOn: '2026-12-01', cycle: 'aylik' } as const;
+  const contract = await owner.call('ofis.sozlesmeKaydet', { ...card, feeMinor: 5_000_00 });
+  core.setNow('2027-01-04T09:00:00.000Z');
+  const { id, version } = contract;
+  await owner.call('ofis.sozlesmeKaydet', { ...card, id, version, feeMinor: 7_500_00 });
+  core.setNow('2027-01-05T09:00:00.000Z');
+  await owner.call('ofis.ucretKaydet', { companyId, contractId: id, label: 'Ücret', amountMinor, dueOn });
+  const { summary, next } = await owner.call('ofis.sozlesmeAlacak', {});
+  expect(next.join().includes('sözleşme 7.500,00 ₺, girilen ücret 5.000,00 ₺')).toBe(isTold);
+  expect(summary.receivable.status).toBe(isTold ? 'tahmini' : 'kesin');
+});
+
 test('former clients owe their fees also beside a single company in use', async () => {
   const { owner, of, client } = await office();
   const { companyId: staying } = of;

@@ -1,7 +1,7 @@
 import { mayEqual, repeatedIn } from '../../data/repeated.ts';
 import { compareKeys } from '../../dates/compare-keys.ts';
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
-import { addMonthsClamped } from '../../dates/months.ts';
+import { addMonthsClamped, monthOf } from '../../dates/months.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { fromMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
@@ -240,4 +240,22 @@ export function computeFeeBook(
       ({ id, dueOn }) => (dueOn < today ? twicePaid.get(id) : undefined),
     ),
   };
+}
+
+/** Fees of a contract that were entered with less than it already asked for: a raise that somebody forgot. */
+export function feesBelowContract<OneFee extends Pick<Fee, 'amountMinor' | 'dueOn'> & { createdAt: string }>(
+  { feeMinor, changedAt }: { feeMinor: number | null; changedAt: string },
+  fees: readonly OneFee[],
+): OneFee[] {
+  if (!feeMinor) return [];
+  const monthOfFee = ({ dueOn }: OneFee) => monthOf(dueOn);
+  return [...Map.groupBy(fees, monthOfFee).values()].flatMap((ofMonth) => {
+    const [fee] = ofMonth.filter(
+      ({ amountMinor, dueOn, createdAt }) =>
+        amountMinor >= feeMinor * LEAST_SHARE_OF_FEE &&
+        createdAt >= changedAt &&
+        dueOn >= changedAt.slice(0, 10),
+    );
+    return fee && sumMinor(ofMonth.map(({ amountMinor }) => amountMinor)) < feeMinor ? [fee] : [];
+  });
 }
