@@ -1502,6 +1502,24 @@ test.each<[string, [string, number, string][], string | null]>([
   expect(leftOut.some((note) => note.includes('geç ödendi'))).toBe(told !== null);
 });
 
+test('a tax that was planned in time and is marked as paid two weeks later isn’t told as late', async () => {
+  const { core, owner, companyId } = await office();
+  core.setNow('2026-12-14T09:00:00.000Z');
+  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-10', status: 'verildi' } as const;
+  const totals = { odenecekMinor: 90_000_00 };
+  await owner.call('beyanname.kaydet', { ...filed, filedAt: '2026-11-26', totals });
+  const planned = {
+    companyId,
+    kind: 'odeme',
+    source: 'vergi',
+    title: 'Ekim KDV',
+    dueDate: '2026-11-30',
+  } as const;
+  const payment = await owner.call('cashflowItems.create', { ...planned, amountMinor: 90_791_00 });
+  await owner.call('cashflowItems.setStatus', { ...payment, status: 'gerceklesti', settledOn: '2026-12-14' });
+  expect((await owner.call('uyum.takvim', { companyId })).overpaid).toEqual([]);
+});
+
 test.each([
   ['2026-Q3', '2026-10-26', 10],
   ['2026-03', '2026-04-27', 4],

@@ -231,6 +231,24 @@ function missedDays(db: Db, data: OfisData, today: string): Candidate[] {
   });
 }
 
+/** The last periods' returns are due after their end, the year's by April. */
+const MONTHS_OF_LAST_RETURNS = 4;
+
+/** Who files the last returns of a client that has left, the contracts alone tell: nothing of them is offered. */
+function endedNote(data: OfisData, today: string): string[] {
+  const taxed = new Set(data.obligations.filter(isActive).map(({ clientId }) => clientId));
+  const since = addMonthsClamped(today, -MONTHS_OF_LAST_RETURNS);
+  const names = data.clients
+    .filter(isLive(data))
+    .filter(({ id, endedOn }) => taxed.has(id) && endedOn && since <= endedOn && endedOn < today)
+    .map(({ companyId }) => nameOf(data, companyId));
+  return names.length
+    ? [
+        `Hizmeti yeni biten mükelleflerin (${named(names)}) bitişten sonra verilecek son beyannameleri için iş önerilmez. Bunları siz verecekseniz bitiş tarihini Mükellef Portföyü ekranında son beyannamenin gününe alın.`,
+      ]
+    : [];
+}
+
 function missedNote(missed: readonly Candidate[]): string[] {
   const [first] = missed;
   if (!first) return [];
@@ -420,6 +438,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
       ...(from ? [] : [...missedNote(missed), ...paidWrongNotes(db, data, today)]),
       ...shortYearNotes(db, data, range),
       ...untaxedNote(data, closed, today),
+      ...endedNote(data, today),
       ...quarterNote(
         data,
         withQuarter.filter(({ clientId }) => !closed.has(clientId)),

@@ -7,6 +7,7 @@ import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { addMonths, addMonthsClamped, monthRange } from '#shared/dates/months.ts';
 import { defined } from '#shared/money/defined.ts';
 import { fewestThatAddUp, selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
+import { isDayOfNote } from '#shared/nakit/daily/moved-money.ts';
 import { ROUND_MINOR } from '#shared/nakit/ekstre/limits.ts';
 import { partiesNamed } from '#shared/nakit/ekstre/matching/named-party.ts';
 import { keywordsOf } from '#shared/nakit/ekstre/matching/similarity.ts';
@@ -1474,8 +1475,15 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const { dueDate } = deadline;
     const made = paymentsFor(companyId, deadline).filter(isMade);
     const inOffice = paidInOfficeOf(companyId, deadline);
-    if (![inOffice.on, ...made.map(({ item }) => item.settledOn)].some((on) => (on ?? '') > dueDate))
-      return null;
+    // What was planned in time and is marked as paid some weeks later was mostly paid on its day.
+    const dayOfPayment = ({ item: { dueDate: plannedFor, settledOn, updatedAt } }: TaxPayment) =>
+      settledOn &&
+      plannedFor <= dueDate &&
+      settledOn <= addDays(dueDate, UNPAID_TAX_TOLD_DAYS.value) &&
+      isDayOfNote({ date: settledOn, writtenAt: updatedAt })
+        ? dueDate
+        : (settledOn ?? dueDate);
+    if (![inOffice.on ?? '', ...made.map(dayOfPayment)].some((on) => on > dueDate)) return null;
     const asks = askedOf(companyId, deadline);
     const filing =
       firstFilingOf(companyId, deadline) ?? firstFilingOf(companyId, firsts.get(deadline) ?? deadline);
@@ -1490,7 +1498,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const inPlan = [
       ...made.map((payment) => ({
         minor: amountFor(companyId, payment),
-        on: payment.item.settledOn ?? dueDate,
+        on: dayOfPayment(payment),
       })),
       ahead,
     ];

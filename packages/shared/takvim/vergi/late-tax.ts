@@ -67,5 +67,5 @@ export function lateTaxOf(
 export function lateTaxText(title: string, { dueDate, paidOn, missingMinor }: LateTax): string {
   const { months, days } = lateSpan(dueDate, paidOn);
   const late = [months && `${months} ay`, days && `${days} gün`].filter(Boolean).join(' ');
-  return `${title}: ${late} geç ödendi; gecikme zammı (yaklaşık ${formatMoneyMinor(missingMinor, 'TRY')}) ödenmemiş görünüyor. Vergi dairesi eksik ödemeyi vergiye ve zamma orantılı sayar (6183 md. 47): verginin kalan kısmına zam işlemeye devam eder. Borcu vergi dairesinden sorup kapatın; zam ödendiyse nakit planına “gecikme zammı” açıklamasıyla kaydedin.`;
+  return `${title}: ${late} geç ödendi; gecikme zammı (yaklaşık ${formatMoneyMinor(missingMinor, 'TRY')}) ödenmemiş görünüyor. Vergi dairesi eksik ödemeyi vergiye ve zamma orantılı sayar (6183 md. 47): verginin kalan kısmına zam işlemeye devam eder. Borcu vergi dairesinden sorup kapatın; zam ödendiyse nakit planına “gecikme zammı” açıklamasıyla kaydedin, vergi gününde ödendiyse ödemenin gününü düzeltin.`;
 }
