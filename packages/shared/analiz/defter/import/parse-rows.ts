@@ -578,13 +578,19 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const isOfDues = ({ kind, description }: ImportedEntry) =>
     rules.livesOfDues === true && kind === 'gelir' && namesDues(normalizeImportText(description));
   const invoices = (rules.invoices ?? []).filter(({ vatMinor }) => vatMinor > 0);
-  const nameRent = rules.livesOfDues
-    ? (entry: ImportedEntry) => entry
-    : rentNamer(rows, rules.headerRow, rules.mapping);
+  // Former imports wrote the same rows with fewer words, and such a list may come again.
+  const asInBook = (named: ImportedEntry, former: ImportedEntry) =>
+    rules.written?.has(contentOf(former)) && !rules.written.has(contentOf(named)) ? former : named;
+  const namerOfRent = rentNamer(rows, rules.headerRow, rules.mapping);
+  const nameRent = (entry: ImportedEntry) => {
+    const named = rules.livesOfDues ? entry : namerOfRent(entry);
+    return asInBook(named, { ...named, description: named.description.replace(/· \p{L}+ (?=\d+$)/u, '· ') });
+  };
   const isAccount = isOfAccount(rows, rules.headerRow, rules.mapping);
   const withSigns = (some: readonly ImportedEntry[]) =>
     withPlainSigns(some, { mapping: rules.mapping, headings, isAccount }, (rowNo) => returned.has(rowNo));
-  const nameWhose = whoseNamer(rows, rules.headerRow, rules.mapping, ofKinds);
+  const namerOfWhose = whoseNamer(rows, rules.headerRow, rules.mapping, ofKinds);
+  const nameWhose = (entry: ImportedEntry) => asInBook(namerOfWhose(entry), entry);
   const bookedAs = (entry: ImportedEntry) => contentOf(nameWhose(entry));
   const asBooked = withSigns(result.entries.map(nameRent)).map(nameWhose);
   const ofTrade = asBooked.filter((entry) => !isOfDues(entry));
