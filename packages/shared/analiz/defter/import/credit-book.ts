@@ -5,14 +5,14 @@ import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { numberIn } from './cells.ts';
 import { datedHeadingsOf, EARNED } from './layout.ts';
-import { holdsAmounts, OWN_PRICE } from './wide-columns.ts';
+import { holdsAmounts, OWN_PRICE, PAID_BY } from './wide-columns.ts';
 
 const CUSTOMER = /^musteri(?:ler)?(?: (?:adi|ismi|unvani)(?: soyadi)?)?$/;
 const LEFT = /^(?:kalan|bakiye)(?: (?:borcu?|tutar|bakiye))?$/;
-const GOODS = /^(?:alisveris(?:i|ler)?|verilen (?:mal|urun)(?:lar|ler)?)(?: tutari?)?$/;
+const GOODS = /^(?:veresiye|alisveris(?:i|ler)?|verilen (?:mal|urun)(?:lar|ler)?)(?: tutari?)?$/;
 /** Goods or money. */
-const TAKEN = /^(?:alinan|verilen)(?: (?:mal|urun)(?:lar|ler)?)?$/;
-const PAID = /^(?:odeme|odenen|tahsilat|alinan)(?:ler)?(?: (?:para|tutar))?$/;
+const TAKEN = /^(?:alinan|aldigi|verilen|borc)(?: (?:mal|urun)(?:lar|ler)?)?$/;
+const PAID = /^(?:odeme|odenen|odedigi|tahsilat|alinan)(?:ler)?(?: (?:para|tutar))?$/;
 const FEWEST_PROOFS = 2;
 
 /** Whether each customer owes what he owed before, with what he took and without what he paid; a till has one balance. */
@@ -45,8 +45,13 @@ export function withCreditBook(sheet: SheetData): SheetData {
   if (whose < 0 || taken < 0 || !holdsAmounts(below, taken)) return sheet;
   const paid = texts.findIndex((text, column) => column > taken && PAID.test(text));
   const left = texts.findIndex((text) => LEFT.test(text));
-  // Beside a fee it is what was bought for the customer.
-  const isCost = texts.some((text) => OWN_PRICE.test(text) || EARNED.test(text));
+  // Beside a fee it is what was bought for the customer, beside “Nakit” a way to pay.
+  const isCost = texts.some(
+    (text, column) =>
+      OWN_PRICE.test(text) ||
+      EARNED.test(text) ||
+      (column !== taken && column !== paid && PAID_BY.test(text)),
+  );
   const isSold = GOODS.test(texts[taken] ?? '')
     ? !isCost
     : paid >= 0 && left >= 0 && isOwedByEach(below, [whose, taken, paid, left]);

@@ -3,15 +3,16 @@ import { type Decimal, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { isVatInLira } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
 import { NO_AMOUNT } from './counted-as.ts';
 import { LEFT, shareNamed } from './kept-back.ts';
-import { datedHeadingsOf, holdsVat, layoutOf, matchColumn } from './layout.ts';
+import { AMOUNT_WITH_VAT, datedHeadingsOf, holdsVat, layoutOf, matchColumn } from './layout.ts';
 import { isUndone } from './row-meaning.ts';
-import { holdsAmounts, kindColumns, PAID_BY, RESULT } from './wide-columns.ts';
+import { holdsAmounts, kindColumns, PAID_BY, RESULT, TOLERATED, withColumns } from './wide-columns.ts';
 
 interface Equation {
   whole: number;
@@ -197,6 +198,8 @@ export function withOwnShareNamed(sheet: SheetData, owner?: string | null): Shee
 /** What came or was paid of an amount. */
 const SETTLED = /\btahsil|^(?:odenen|odeme)(?: (?:tutar|para|miktar)i?)?$/;
 
+const TAXES: readonly BookImportColumn[] = ['vat', 'vatRate', 'vatWithheld', 'withholding'];
+
 /** "Tahsilat" and "Ödenen" tell what came of an amount; where no other column holds any, it is the amount. */
 export function withOnlyReceiptNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -206,7 +209,8 @@ export function withOnlyReceiptNamed(sheet: SheetData): SheetData {
   const { amount, expenseAmount } = layoutOf(headings, headerRow).mapping;
   const [only = -1, another] = headings.flatMap((heading, column) => {
     const text = normalizeImportText(heading);
-    return text && !NUMBERED.test(text) && holdsAmounts(below, column) ? [column] : [];
+    const isTax = TAXES.includes(matchColumn(text, true) ?? 'date');
+    return text && !isTax && !NUMBERED.test(text) && holdsAmounts(below, column) ? [column] : [];
   });
   const isReceipt = another === undefined && SETTLED.test(normalizeImportText(headings[only]));
   return amount === undefined && expenseAmount === undefined && isReceipt
@@ -218,7 +222,53 @@ const PLANNED = /^(?:hedef|butce|plan|tahmin|beklenen)/;
 const CAME_TRUE = /^(?:gerceklesen|gercek|fiili)\b/;
 const PAYMENT =
   /\b(?:avans|kapora|pesinat|on odeme|odeme|odenen|taksit|kalan|bakiye|tahsil|tahsilat|nakit|kart|havale|elden)(?:i|si|lar|lari)?\b/;
-const WHOLE = /\b(?:toplam|tutar|bedel)i?$/;
+const WHOLE = /\b(?:toplam|tutar|bedel)i?$|^toplam\b/;
+
+const COUNTED = /\b(?:sayisi|adet|adedi|miktari?|saati?|seans|ders|gun|sayfa|kelime|karakter)$/;
+const PRICED = /\b(?:ucret|fiyat|bedel)i?$/;
+
+/** Sessions, lessons or pages times their fee are what a row comes to, whatever that is called; its VAT may come on top. */
+export function withProductNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const texts = headings.map(normalizeImportText);
+  const { amount, expenseAmount, vat, vatRate } = layoutOf(headings, headerRow).mapping;
+  const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  if (headerRow < 0 || amount !== undefined || expenseAmount !== undefined) return sheet;
+  const isOf = (pattern: RegExp) => (column: number) => pattern.test(texts[column] ?? '');
+  const money = [...texts.keys()].filter((column) => texts[column] && holdsAmounts(below, column));
+  const wholes = money.filter((column) => isOf(WHOLE)(column) || holdsVat(headings[column]));
+  for (const count of money.filter(isOf(COUNTED)))
+    for (const price of money.filter(isOf(PRICED))) {
+      const baseIn = (row: Row) => numberIn(row, count).times(numberIn(row, price));
+      const isWhole = (whole: number, isTaxed: boolean) =>
+        whole !== price &&
+        below.every((row) => {
+          const more = numberIn(row, whole).minus(baseIn(row));
+          return isTaxed ? isVatInLira(more, baseIn(row)) : more.abs().lte(TOLERATED);
+        });
+      const plain = wholes.find((whole) => isWhole(whole, false));
+      const taxed = wholes.find((whole) => holdsVat(headings[whole]) && isWhole(whole, true));
+      const named = { ...sheet, rows: rows.with(headerRow, headings.with(price, 'Birim fiyat')) };
+      // Costs may stand beside what was earned.
+      const isAlone = !kindColumns(named.rows, headerRow).length;
+      if (vat !== undefined || vatRate !== undefined || !isAlone) {
+        if (plain !== undefined) return named;
+      } else if (plain !== undefined) {
+        const name = holdsVat(headings[plain]) ? AMOUNT_WITH_VAT : 'Tutar';
+        return {
+          ...sheet,
+          rows: rows.with(headerRow, headings.with(price, 'Birim fiyat').with(plain, name)),
+        };
+      } else if (taxed !== undefined)
+        return withColumns(named, headerRow, [
+          { heading: 'Matrah', cellOf: (row) => baseIn(row).toNumber() },
+          { heading: 'KDV', cellOf: (row) => numberIn(row, taxed).minus(baseIn(row)).toNumber() },
+        ]);
+    }
+  return sheet;
+}
 
 /** Names the amount of a list in which no heading does: what came of a plan, what payments come to, or its only money. */
 export function withAmountProven(sheet: SheetData): SheetData {
@@ -227,10 +277,10 @@ export function withAmountProven(sheet: SheetData): SheetData {
   const headings = Array.from(rows[headerRow] ?? []);
   const { amount, expenseAmount, vat } = layoutOf(headings, headerRow).mapping;
   const isKnown = [amount, expenseAmount, vat].some((column) => column !== undefined);
-  if (headerRow < 0 || isKnown || headings.some(holdsVat) || kindColumns(rows, headerRow).length)
-    return sheet;
+  if (headerRow < 0 || isKnown) return sheet;
   const texts = headings.map(normalizeImportText);
   const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  if (headings.some(holdsVat) || kindColumns(rows, headerRow).length) return sheet;
   const money = [...texts.keys()].filter(
     (column) =>
       texts[column] &&

@@ -4376,8 +4376,8 @@ test.each([
   ],
   [
     'what paid for a card’s purchases',
-    'Tutar\n05.03.2025;OPET;1.250\n06.03.2025;Hesaptan ödeme;-5.000',
-    '“Hesaptan ödeme” −5.000,00',
+    'Tutar\n05.03.2025;OPET;1.250\n06.03.2025;Otomatik tahsilat;-5.000',
+    '“Otomatik tahsilat” −5.000,00',
   ],
 ])('%s among other rows is named', (_, list, named) => {
   expect(read(`Tarih;Açıklama;${list}`, 'gider').unclear).toEqual([expect.stringContaining(named)]);
@@ -5802,3 +5802,52 @@ test.each([
   expect([sumOf(true) / 100, sumOf(false) / 100]).toEqual(sums);
   expect(doubts).toEqual([]);
 });
+
+test.each([
+  ['GÜL APARTMANI EKİM 2025 AİDAT LİSTESİ\nDaire No;Ad Soyad;Aidat;Ödenen;Kalan', '1500;1500;0'],
+  ['Dönem: 10/2025\nDaire No;Ad Soyad;Aidat;Ödenen;Kalan', '1500;1500;0'],
+  ['Daire No;Ad Soyad;Ekim Aidatı;Ödenen;Kalan', '1500;1500;0'],
+  ['Daire No;Ad Soyad;Ekim 2025', '1500'],
+])('a building’s dues have the month of their title or heading: %s', (headings, row) => {
+  const list = `${headings}\n1;Ali Er;${row}\n2;Ece Su;${row}`;
+  expect(read(list, 'gelir', 'isletme', true).said).toEqual(['10-31 gelir 1500', '10-31 gelir 1500']);
+});
+
+test('a title that names several months, or until when to pay, dates nothing', () => {
+  for (const title of ['Ocak - Ekim 2025 Aidatları', 'Son ödeme: Ekim 2025'])
+    expect(read(`${title}\nDaire No;Ad Soyad;Aidat\n1;Ali Er;1500`, 'gelir').mapping.date).toBeUndefined();
+});
+
+test.each([
+  ['Seans Sayısı;Seans Ücreti;Toplam Ücret', '4;2.000;8.000', '1;2.000;2.000', ['8000', '2000']],
+  [
+    'Adet;Birim Ücret;Toplam (KDV Dahil)',
+    '4;2.000;9.600',
+    '1;2.000;2.400',
+    ['8000 %20=1600', '2000 %20=400'],
+  ],
+  ['Tahsilat;KDV;Stopaj', '8.000;1.600;1.600', '2.000;400;400', ['8000 %20=1600', '2000 %20=400']],
+])('what a client paid is found by its parts or its VAT: %s', (headings, first, second, amounts) => {
+  const list = `Tarih;Danışan;${headings}\n05.03.2025;Ali;${first}\n06.03.2025;Ece;${second}`;
+  const { said, doubts } = read(list, 'gelir', 'serbest_meslek');
+  expect(said).toEqual(amounts.map((amount, at) => `03-0${at + 5} gelir ${amount}`));
+  expect(doubts).toEqual([]);
+});
+
+test.each(['Veresiye;Tahsilat', 'Aldığı;Ödediği', 'Borç;Ödeme'])(
+  'what customers took on credit was sold: %s',
+  (headings) => {
+    const list = `Tarih;Müşteri;${headings};Kalan\n05.03.2025;Ali;500;100;400\n06.03.2025;Ece;200;;200\n12.03.2025;Ali;100;300;200`;
+    expect(read(list, 'emtia_satis').entries.map(({ amountMinor }) => amountMinor / 100)).toEqual([
+      500, 200, 100,
+    ]);
+  },
+);
+
+test.each(['KART ÖDEMESİ', 'HESAPTAN ÖDEME', 'İNTERNET ŞUBESİ ÖDEME'])(
+  '%s lowers no costs in the card’s own statement',
+  (text) => {
+    const list = `İşlem Tarihi;Açıklama;Tutar\n03.03.2025;D&R;450\n07.03.2025;Turkcell;620\n12.03.2025;${text};-8.500`;
+    expect(read(list, 'gider', 'serbest_meslek').said).toEqual(['03-03 gider 450', '03-07 gider 620']);
+  },
+);

@@ -15,13 +15,36 @@ const TITLE = new RegExp(
   `^((?:20\\d\\d )?(?:${FOLDED_MONTH_NAMES.join('|')}))(?: ayi)?( 20\\d\\d)?(?: (?:ve|aylik|gunluk|gelir|gider|kasa|satis|hasilat|ciro|hesap|liste|tablo|defter|ozet|cizelge|aidat|kira|borc|odeme|tahsilat|tahakkuk)\\w*)*$`,
 );
 
+const MONTHS = FOLDED_MONTH_NAMES.join('|');
+/** Beside its year a month is no name of a firm; behind a number it is that of a day. */
+const WITHIN = new RegExp(
+  `(?<!\\d )\\b(?:(?:${MONTHS})(?: ayi)? 20\\d\\d|20\\d\\d (?:yili )?(?:${MONTHS}))\\b|(?<=^(?:donem|ay)i? )\\d{1,2} 20\\d\\d$`,
+  'g',
+);
+const ONE_MONTH = new RegExp(`\\b(?:${MONTHS})\\b`, 'g');
+/** Until when to pay, and when the list was made. */
+const NOT_OF_LIST = /\b(?:son odeme|vade|itibar\w*|duzenle\w*|rapor tarihi|basim|yazdir\w*|kurulus)\b/;
+
+/** "GÜL APARTMANI EKİM 2026 AİDAT LİSTESİ", "Dönem: Ekim 2026"; "Ocak - Ekim 2026" are several. */
+function monthWithin(title: string): string[] {
+  const [found, another] = title.match(WITHIN) ?? [];
+  const isOne = new Set(title.match(ONE_MONTH)).size < 2 && !another;
+  return found && isOne && !NOT_OF_LIST.test(title) ? [found.replace(/ (?:ayi|yili)(?= )/, '')] : [];
+}
+
+const NOUNS: Readonly<Record<string, string>> = { aidat: 'Aidat', kira: 'Kira', ucret: 'Ücret' };
+/** "Ekim Aidatı", "Ekim 2026" over the only amounts that name their month. */
+const OF_MONTH_ALONE = new RegExp(
+  `^((?:${MONTHS})(?: 20\\d\\d)?)(?: ayi)?(?: (${Object.keys(NOUNS).join('|')})(?:i|si)?)?$`,
+);
+
 /** "1" and "2" may as well be two flats. */
 const NO_NUMBER = /\p{L}|20\d\d/u;
 
 function monthNamed({ name, rows }: SheetData, headerRow: number): string | null {
   if (isOfMonth({ name }) && NO_NUMBER.test(name)) return name;
   const titles = rows.slice(0, headerRow).map((row) => row.map(normalizeImportText).join(' ').trim());
-  const named = titles.flatMap((title) => TITLE.exec(title)?.slice(1).join('') ?? []);
+  const named = titles.flatMap((title) => TITLE.exec(title)?.slice(1).join('') ?? monthWithin(title));
   return new Set(named).size === 1 ? (named[0] ?? null) : null;
 }
 
@@ -52,8 +75,14 @@ export function withDaysOfMonth(
   const { rows } = sheet;
   const dated = datedHeadingsOf(rows);
   const headerRow = dated >= 0 ? dated : undatedHeadingsOf(rows);
-  const headings = rows[headerRow] ?? [];
-  const month = monthNamed(sheet, headerRow);
+  const asWritten = rows[headerRow] ?? [];
+  const [alone, another] = asWritten.flatMap((cell, at) => {
+    const [, ofColumn, noun = ''] = OF_MONTH_ALONE.exec(normalizeImportText(cell)) ?? [];
+    return ofColumn ? [{ at, ofColumn, noun: NOUNS[noun] ?? 'Tutar' }] : [];
+  });
+  const ofColumn = dated < 0 && !another ? alone : undefined;
+  const headings = ofColumn ? Array.from(asWritten).with(ofColumn.at, ofColumn.noun) : asWritten;
+  const month = monthNamed(sheet, headerRow) ?? ofColumn?.ofColumn;
   const isMonthly =
     monthColumns(rows).headerRow >= 0 || headings.some((cell) => OF_MONTH.test(normalizeImportText(cell)));
   if (headerRow < 0 || !month || isMonthly) return sheet;
@@ -64,7 +93,7 @@ export function withDaysOfMonth(
   const member = headings.findIndex((cell) => MEMBER_NAMED.test(normalizeImportText(cell)));
   const isOfMember = (row: Row) => cellText(row[member]) !== '' && !row.some(namesTotal);
   if (column === undefined)
-    return withColumns(sheet, headerRow, [
+    return withColumns({ ...sheet, rows: rows.with(headerRow, headings) }, headerRow, [
       { heading: 'Tarih', cellOf: (row) => (isNamedEntry(row) || isOfMember(row) ? end : undefined) },
     ]);
   const below = rows.slice(headerRow + 1).map((row) => cellText(row[column]));

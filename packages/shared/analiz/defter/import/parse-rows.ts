@@ -106,7 +106,7 @@ import {
 import { hasNetBeside, paidBesides, paidBeyond, rowsWithOtherTotal } from './row-totals.ts';
 import { instalmentsIn, paidOnWhole, rowsOfWholeDocuments, toldTwice } from './same-amounts.ts';
 import { kindOfTitle, sectionsOf } from './sections.ts';
-import { otherSigns, withPlainSigns } from './signs.ts';
+import { cardPayments, otherSigns, withPlainSigns } from './signs.ts';
 import { isPartlyBack } from './sold-orders.ts';
 import { payoutIn, withChosenAlone } from './taken-off.ts';
 import { TAX_OF_REST } from './tax-of-rest.ts';
@@ -521,9 +521,10 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     }
   }
   const isOwnCash = ownCashReader(rules.moved ?? [], rules.earnedElsewhere);
+  const ofCard = new Set(cardPayments(result.entries, rules.mapping, headings));
   result.entries = result.entries.filter((entry) => {
     const ofOwner = rules.livesOfDues ? null : taxedApart(entry, rules.bookType);
-    const apart = ofOwner ?? (isOwnCash(entry) ? 'aktarma' : null);
+    const apart = ofOwner ?? (isOwnCash(entry) || ofCard.has(entry) ? 'aktarma' : null);
     if (!apart) return true;
     const { rowNo, description, amountMinor } = entry;
     result.skipped.push({

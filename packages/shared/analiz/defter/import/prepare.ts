@@ -19,7 +19,13 @@ import { withCashDirection, withDirectionSpelt } from './direction.ts';
 import { withoutDiscounts, withPricesDiscounted } from './discounts.ts';
 import { withDuesOwed } from './dues-owed.ts';
 import { withDuesCollected, withDuesPaid } from './dues-paid.ts';
-import { withAmountProven, withEquationNamed, withOnlyReceiptNamed, withOwnShareNamed } from './equations.ts';
+import {
+  withAmountProven,
+  withEquationNamed,
+  withOnlyReceiptNamed,
+  withOwnShareNamed,
+  withProductNamed,
+} from './equations.ts';
 import { withLiraAmounts, withRatesApplied } from './foreign-amounts.ts';
 import {
   withBillsNamed,
@@ -197,6 +203,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withToursNamed,
     withTaxedWhole,
     withVatHeadings,
+    withProductNamed,
     withBillsNamed,
     withWholeNamed,
     withJobsSummed,

@@ -69,6 +69,14 @@ export function otherSigns(
   return minus.length > plus.length ? plus : minus;
 }
 
+/** "KART ÖDEMESİ", "HESAPTAN ÖDEME", "İNTERNET ŞUBESİ ÖDEME": no word says for what else. */
+const CARD_PAID =
+  /^(?:(?:kredi|kart\w*|hesap\w*|otomatik|internet|mobil|sube\w*|atm|borc\w*|ekstre\w*|donem\w*|asgari|nakit|havale|eft|fast|virman|talimat\w*|banka\w*|\w+bank|ile|yapilan|tutar\w*) )*odeme(?:si|niz)?(?: (?:alindi|alinmistir|islemi))?$/;
+
+/** What was paid for a card, which its own statement lists among the purchases with the other sign. */
+export const cardPayments = (...list: Parameters<typeof otherSigns>): ImportedEntry[] =>
+  otherSigns(...list).filter(({ description }) => CARD_PAID.test(normalizeImportText(description)));
+
 /**
  * Expenses of which most have a minus were paid all the same, and so was what a minus tells to have gone out. `isReturned`
  * tells the rows whose minus is that of goods sent back.
