@@ -347,6 +347,25 @@ test.each([
   expect([faaliyetNakit, yatirimNakit, finansmanNakit].map(Number)).toEqual(flows);
 });
 
+test.each<[string, Balances, Balances, number[], boolean]>([
+  // Profit 10 in cash; the year before had put by 30 of tax after 590 was carried over.
+  ['its tax was put by', { 370: -30, 590: -70 }, { 590: -100 }, [10, 0, 0], true],
+  ['goods were missing', { 153: 20, 590: -120 }, { 153: 50, 590: -150 }, [10, 0, 0], true],
+  ['owners paid for a loss', { 500: -300, 580: 100 }, { 100: 240, 500: -300, 580: 60 }, [10, 0, 40], false],
+  ['a reserve became profit', { 540: -50, 570: -50 }, { 540: 0, 570: -100 }, [10, 0, 0], false],
+  ['owners paid capital', { 570: -100 }, { 100: 240, 500: -140, 570: -100 }, [10, 0, 40], false],
+])('where %s, the owners paid what they paid', (_, before, since, flows, isTold) => {
+  const closed = { 100: 200, 500: -100, ...before };
+  const now: Balances = { 100: 200, 500: -100, ...since, 600: -10 };
+  const { faaliyetNakit, yatirimNakit, finansmanNakit, yorum } = cashflowOf(
+    { ...now, 100: Number(now[100]) + 10 },
+    closed,
+    { 580: [100, 40] },
+  );
+  expect([faaliyetNakit, yatirimNakit, finansmanNakit].map(Number)).toEqual(flows);
+  expect(yorum.some((sentence) => sentence.includes('önceki yılın kapanış mizanından farklı'))).toBe(isTold);
+});
+
 /** What the business and its investments brought in a year that began with these balances, and in the next one. */
 const flowsOfTwoYears = (first: ParsedMizanLine[], ...years: ParsedMizanLine[][]) =>
   years.map((lines, index) => {

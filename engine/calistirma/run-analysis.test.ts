@@ -164,7 +164,7 @@ test('a closed trial balance stores an income statement without lines and no cas
 });
 
 test('a year whose costs never reached its result is compared by its sales only', () => {
-  const comparativeLines = trialBalance({ 100: 220, 500: -200, 600: -80, 770: 60 });
+  const comparativeLines = trialBalance({ 100: 210, 153: 10, 500: -200, 600: -80, 770: 60 });
   const { comparison, ratios } = analysed(inputOf(OPEN, { comparativeLines }));
   expect(comparison?.detail?.successes).toEqual([
     'Brüt Satışlar: 20,00 ₺ arttı (%25,0)',

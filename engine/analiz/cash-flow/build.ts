@@ -36,6 +36,7 @@ import {
   without,
 } from './items.ts';
 import { leasedAssets } from './leases.ts';
+import { openedHigher, openedHigherNote } from './opened-otherwise.ts';
 import { exchangeOn, outsideBusiness, unnamedResults } from './outside-business.ts';
 import { renewalFundOf } from './renewal-fund.ts';
 
@@ -185,6 +186,17 @@ export function buildIndirectCashflow({
   const freeShares = raised(FREE_SHARES_FUND);
   const raisedWithoutMoney = revaluation.plus(freeShares).plus(renewalFund.put.value);
   const granted = grantFundOf(lines, openingLines, ofOwners.minus(raisedWithoutMoney));
+  const isRestated = restatedIn(sheet, opening);
+  const ofEquity = [netProfit.value, raisedWithoutMoney, granted.value];
+  // What the period earned and what only raised the books stand in equity too, but are no payments of the owners.
+  const paidByOwners = plus(
+    equity,
+    earlierTax.value.plus(renewalFund.used.value).minus(sumOf(ofEquity, (amount) => amount)),
+  );
+  const carriedHigher = openedHigher(lines, changes, {
+    netProfit: netProfit.value,
+    ofOwners: isRestated ? ZERO : (paidByOwners.figure.value ?? ZERO),
+  });
   const partners = ofLender('partners');
   const borrowed = ofLender('borrowed');
   const lent = ofLender('lent');
@@ -245,6 +257,11 @@ export function buildIndirectCashflow({
       'açılış mizanında henüz ayrılmamıştı; özkaynaktan çıkışı ortaklara ödeme değildir.',
       earlierTax,
     ),
+    ...bookedItem(
+      'Açılışın önceki yılın kapanışından farkı',
+      'geçmiş yılların sonucu açılışta daha yüksek; karşılığı öbür satırlardaki değişimlerdedir, ortakların koyduğu para değildir.',
+      { ...carriedHigher, value: carriedHigher.value.negated() },
+    ),
     ...OPERATING.map((spec) => derive(spec)),
     without(derive(TAXES), dividendTax),
     ...ifAny(cards),
@@ -266,7 +283,6 @@ export function buildIndirectCashflow({
     ...ifAny(forSale),
     ...ifAny([outside.lent, dividends].reduce(withBooked, lent)),
   ];
-  const ofEquity = [netProfit.value, raisedWithoutMoney, granted.value];
   const financing: Item[] = [
     [outside.debts, exchangeInStocks, exchangeInAssets].reduce(
       withBooked,
@@ -274,8 +290,7 @@ export function buildIndirectCashflow({
     ),
     withBooked(partners, outside.partners),
     ...ifAny(withBooked(borrowed, outside.borrowed)),
-    // What the period earned and what only raised the books stand in equity too, but are no payments of the owners.
-    plus(equity, earlierTax.value.plus(renewalFund.used.value).minus(sumOf(ofEquity, (amount) => amount))),
+    plus(paidByOwners, carriedHigher.value.negated()),
     ...ifAny(dividendTax),
   ];
   const figures = {
@@ -314,7 +329,8 @@ export function buildIndirectCashflow({
       ...(revaluation.greaterThan(0) ? [revaluationNote(revaluation)] : []),
       ...(leased.isZero() ? [] : [leasedNote(leased)]),
       ...(cashless(() => true).sources.length ? [CASHLESS_NOTE] : []),
-      ...(restatedIn(sheet, opening) ? [RESTATED_NOTE] : []),
+      ...(isRestated ? [RESTATED_NOTE] : []),
+      ...(carriedHigher.value.isZero() ? [] : [openedHigherNote(carriedHigher)]),
       ...unnamedResults(lines, outside, renewalFund, cashlessMoves ? undefined : lenderOf),
     ],
   };
