@@ -12,7 +12,15 @@ import { NO_AMOUNT } from './counted-as.ts';
 import { LEFT, shareNamed } from './kept-back.ts';
 import { AMOUNT_WITH_VAT, datedHeadingsOf, holdsVat, layoutOf, matchColumn } from './layout.ts';
 import { isUndone } from './row-meaning.ts';
-import { holdsAmounts, kindColumns, PAID_BY, RESULT, TOLERATED, withColumns } from './wide-columns.ts';
+import {
+  CONTRACTED,
+  holdsAmounts,
+  kindColumns,
+  PAID_BY,
+  RESULT,
+  TOLERATED,
+  withColumns,
+} from './wide-columns.ts';
 
 interface Equation {
   whole: number;
@@ -52,6 +60,8 @@ const OF_CLIENT = /^(?:muvekkil|alacakli|vekil eden)\w*\b/;
 const FEE = /\b(?:ucret|vekalet|avukat|komisyon|hizmet)/;
 const OUTLAY = /^(?!.*\bvekalet)(?:.* )?(?:masraf|gider|harc)/;
 const OWED = /^(?:kalan|bakiye|borc)\b/;
+const INVOICED =
+  /^(?:(?:kesilen|duzenlenen) )?(?:fatura|hakedis|makbuz)(?:lanan|si)?(?: (?:tutar|bedel)i?)?$/;
 const PAID = /^(?:on odeme|kapora|pesinat|avans|alinan|odenen|tahsil|yatan)/;
 /** Who pays for a patient or a pupil. */
 const OF_PAYER =
@@ -79,6 +89,10 @@ function namedBy(
 ): ReadonlyMap<number, string> | null {
   const textOf = (column: number) => texts[column] ?? '';
   const name = textOf(whole);
+  const invoiced = parts.find((part) => INVOICED.test(textOf(part)));
+  const isOfContract = CONTRACTED.test(name) && parts.some((part) => OWED.test(textOf(part)));
+  if (isOfContract && invoiced !== undefined && parts.length === 2)
+    return new Map([[whole, ''], ...parts.map((part) => [part, part === invoiced ? 'Tutar' : ''] as const)]);
   const areTaxed = parts.some((part) => matchColumn(textOf(part), true) !== undefined);
   // What a client pays for the work is a fee, and a fee is earned as a whole.
   const clients = FEE.test(name)

@@ -118,8 +118,29 @@ export function withLiraAmounts(sheet: SheetData): SheetData {
     : sheet;
 }
 
+/** "400,00; EUR; 50,00": each row names the currency of its only amount, and its rate. */
+function withOwnRates(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = rows[headerRow] ?? [];
+  const { amount, currency, vat, withholding } = layoutOf(headings, headerRow).mapping;
+  const [rate, another] = ratesIn(headings);
+  const isOnly = [vat, withholding, another].every((column) => column === undefined);
+  if (amount === undefined || currency === undefined || rate === undefined || !isOnly) return sheet;
+  if (currencyOfHeading(cellText(headings[amount])) === 'TRY') return sheet;
+  const inLira = (row: Row): Row => {
+    const [value, price] = [amount, rate].map((column) => readNumber(row[column] ?? null).value);
+    const isForeign = (currencyCalled(cellText(row[currency])) ?? 'TRY') !== 'TRY';
+    return isForeign && value && price?.gte(LEAST_RATE)
+      ? row.with(amount, value.times(price).toDecimalPlaces(2).toNumber()).with(currency, 'TRY')
+      : row;
+  };
+  return { ...sheet, rows: rows.map((row, at) => (at > headerRow ? inLira(row) : row)) };
+}
+
 /** Turns amounts in another currency that stand in lira nowhere into lira by the rate beside them; others tell theirs. */
-export function withRatesApplied(sheet: SheetData): SheetData {
+export function withRatesApplied(given: SheetData): SheetData {
+  const sheet = withOwnRates(given);
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = rows[headerRow] ?? [];

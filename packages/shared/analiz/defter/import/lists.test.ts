@@ -5777,6 +5777,12 @@ test.each([
     [150_000, 0],
   ],
   [
+    'nor is it where no VAT stands beside them',
+    'Müşteri;Proje Bedeli;Hakediş;Kalan',
+    ['Ali;500.000;100.000;400.000', 'Ece;200.000;50.000;150.000'],
+    [150_000, 0],
+  ],
+  [
     'beside sales by way of payment each way is one',
     'Nakit Satış;Kart Satış;Yemek Kartı;Veresiye;Kasa',
     ['1.700;1.000;100;200;1.700', '2.000;1.000;0;200;2.000'],
@@ -5851,3 +5857,13 @@ test.each(['KART ÖDEMESİ', 'HESAPTAN ÖDEME', 'İNTERNET ŞUBESİ ÖDEME'])(
     expect(read(list, 'gider', 'serbest_meslek').said).toEqual(['03-03 gider 450', '03-07 gider 620']);
   },
 );
+
+test('a row’s amount is told in lira by the currency and the rate beside it', () => {
+  const list =
+    'Tarih;Proje;İşveren;Tutar;Döviz;Kur\n05.03.2025;Villa;Ali Er;400;EUR;50\n06.03.2025;Ofis;Ece Su;900;TL;';
+  const { entries } = read(list, 'gelir', 'serbest_meslek');
+  expect(entries.map((one) => [one.description, one.counterparty, one.amountMinor / 100])).toEqual([
+    ['Villa', 'Ali Er', 20_000],
+    ['Ofis', 'Ece Su', 900],
+  ]);
+});

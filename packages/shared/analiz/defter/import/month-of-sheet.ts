@@ -22,8 +22,9 @@ const WITHIN = new RegExp(
   'g',
 );
 const ONE_MONTH = new RegExp(`\\b(?:${MONTHS})\\b`, 'g');
-/** Until when to pay, and when the list was made. */
-const NOT_OF_LIST = /\b(?:son odeme|vade|itibar\w*|duzenle\w*|rapor tarihi|basim|yazdir\w*|kurulus)\b/;
+/** Until when to pay, when the list was made, and what nobody has paid. */
+const NOT_OF_LIST =
+  /\b(?:son odeme|vade|itibar\w*|duzenle\w*|rapor tarihi|basim|yazdir\w*|kurulus|stok|envanter|sayim\w*|fiyat|mizan\w*|siparis\w*|teklif\w*|butce\w*|hedef\w*|tahmin\w*|plan\w*)\b/;
 
 /** "GÜL APARTMANI EKİM 2026 AİDAT LİSTESİ", "Dönem: Ekim 2026"; "Ocak - Ekim 2026" are several. */
 function monthWithin(title: string): string[] {

@@ -59,7 +59,7 @@ import { withDaysOfMonth } from './month-of-sheet.ts';
 import { withNetAmounts, withNetSides, withPricesNet } from './net-amounts.ts';
 import { withRentsNamed } from './net-rents.ts';
 import { withOrdersNet } from './order-prices.ts';
-import { withOtherParty } from './other-party.ts';
+import { withOtherParty, withWorkNamed } from './other-party.ts';
 import { withSalesOnTheirDay } from './own-days.ts';
 import { withTablesAligned } from './own-tables.ts';
 import { withOwnTax } from './own-tax.ts';
@@ -145,6 +145,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withVatRatesNamed,
     (sheet) => withDuesOwed(sheet, period.livesOfDues),
     withOtherParty,
+    withWorkNamed,
     withPaidOfSides,
     withPaidFromTill,
     withPaidOfCosts,

@@ -1231,7 +1231,8 @@ function toldByResult(
 }
 
 const OWES = /^(?:musteri|cari|hasta|muvekkil|danisan|isveren$|is sahibi)\b/;
-const CONTRACTED = /^(?:toplam )?(?:sozlesme|anlasma|proje)(?:nin)? (?:bedel|tutar|ucret)i$/;
+/** What was agreed on, of which invoices are a part. */
+export const CONTRACTED = /^(?:toplam )?(?:sozlesme|anlasma|proje)(?:nin)? (?:bedel|tutar|ucret)i$/;
 
 const KEPT_BACK =
   /\b(?:stopaj|kesinti|tevkifat|komisyon|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi)/;
