@@ -28,6 +28,7 @@ import { findById } from '../../db/history/save.ts';
 import { decisionTrials } from '../../db/schema/index.ts';
 import { type AddedTax, taxAddedSince } from '../../db/stores/beyanname/late-returns.ts';
 import { type TaxState, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import { lateTaxes } from '../../db/stores/takvim/late-taxes.ts';
 import { knownToOwe } from '../../db/stores/takvim/office.ts';
 import {
   companiesByDeadlines,
@@ -109,6 +110,7 @@ function differenceNote(
 }
 
 const LATE_TAX = 'vergi_odemesi_kayitsiz';
+const UNPAID_SURCHARGE = 'gecikme_zammi_kayitsiz';
 
 /** Nobody knows whether a tax whose day has passed was paid without a record of it: the plan leaves it out and says so. */
 function lateTaxNote(late: readonly { title: string; minor: number }[]): Issue[] {
@@ -221,6 +223,8 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
         dates.set([deadline.id, deadline.dueDate, own?.id].join(' '), { ...deadline, company: own });
       }
   }
+  for (const { company, text } of lateTaxes(db, companies, data.asOf))
+    issues.push(issue(UNPAID_SURCHARGE, 'uyari', companies.length > 1 ? `${company.name}: ${text}` : text));
   return { taxCalendar: [...dates.values()], issues: [...issues, ...lateTaxNote(late), ...oldTaxNote(old)] };
 }
 
@@ -231,7 +235,9 @@ export function declaredTaxesOf(db: Db, data: TaxedCash): DeclaredTaxes {
     taxes: taxCalendar.flatMap(({ id, title, dueDate, company }) =>
       company ? { id, title, dueDate, companyId: company.id, amountMinor: company.amountMinor } : [],
     ),
-    notes: issues.flatMap(({ code, message }) => (code === LATE_TAX ? message : [])),
+    notes: issues.flatMap(({ code, message }) =>
+      code === LATE_TAX || code === UNPAID_SURCHARGE ? message : [],
+    ),
   };
 }
 

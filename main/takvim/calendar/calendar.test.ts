@@ -1497,6 +1497,8 @@ test.each<[string, [string, number, string][], string | null]>([
   const alerts = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => title.includes('geç ödenmiş'));
   const { overpaid } = await owner.call('uyum.takvim', { companyId });
   const { leftOut } = await owner.call('ofis.donemIsleri', {});
+  const plan = JSON.stringify(await owner.call('cashPlan.get', { companyId }));
+  expect(plan.includes('geç ödendi')).toBe(told !== null);
   const text = expect.stringContaining(told ?? '');
   expect([alerts.map(({ body }) => body), overpaid]).toEqual(told ? [[text], [text]] : [[], []]);
   expect(leftOut.some((note) => note.includes('geç ödendi'))).toBe(told !== null);
