@@ -35,7 +35,9 @@ export function* unbookedPartnerInterest(db: Db, runId: string): Steps<string | 
     ledger: yield* partnerYear(db, period),
     earlierBalances: earlierBalances(db, period),
   });
-  return owed === 'evet' && booked !== 'evet' && due.value?.gt(0)
+  if (owed !== 'evet' || booked === 'evet' || !due.value?.gt(0)) return null;
+  // The balance of the last day makes no sum to declare: the debt may have grown by the month.
+  return due.status === 'kesin'
     ? `Ortakların borcuna ${dueInterestText(due)}; gelir yazılmayan kısmını örtülü kazanç olarak ekleyin (KVK md. 13).`
-    : null;
+    : 'Ortakların borcuna işleyen adat faizinin gelir yazılmayan kısmı örtülü kazançtır (KVK md. 13); günlük bakiyelerden hesaplayıp ekleyin.';
 }

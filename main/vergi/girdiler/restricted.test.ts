@@ -17,6 +17,7 @@ test.each<[what: string, accounts: Account[], told: string | null]>([
   ['what works that ended left on 295', [SALES, ['295 OKUL', 60]], 'kesilen 60,00 ₺ vergi'],
   ['nothing of works that go on', [SALES, WITHHELD, OPEN_WORK], null],
   ['general costs beside works', [SALES, GENERAL, OPEN_WORK], 'giderlerinin (70,00 ₺)'],
+  ['no share of them in flats that are built for sale', [SALES, GENERAL, ['170 KONUT', 900]], null],
   [
     'general costs that works have shared',
     [SALES, ['632 BÜRO', 20], ['770 BÜRO', 0, 70, 70], ['771 YANSITMA', 0, 70, 70], OPEN_WORK],
@@ -27,7 +28,7 @@ test.each<[what: string, accounts: Account[], told: string | null]>([
   ['severance that was paid', [SALES, ['472 KIDEM TAZMİNATI KARŞILIĞI', -40, 30, 70]], 'alınan 30,00 ₺'],
   ['donations', [SALES, ['770 BAĞIŞ VE YARDIMLAR', 10]], 'yardımlar (10,00 ₺)'],
   ['aid to the staff', [SALES, ['770 PERSONEL YARDIMLARI', 10]], null],
-  ['money that a partner drew', [SALES, ['131 AHMET YILMAZ', 1000]], 'Ortakların borcuna'],
+  ['money that a partner drew', [SALES, ['131 AHMET YILMAZ', 1000]], 'günlük bakiyelerden hesaplayıp'],
 ])('a year’s tax form tells of %s', async (_, accounts, told) => {
   const { reason } = await offeredBy(accounts);
   if (told) expect(reason).toContain(told);

@@ -1,6 +1,6 @@
 // Works over several years: what they cost and earn is no result before they end (GVK md. 42).
 
-import { WORK_ACCOUNTS } from '#shared/analiz/long-term-work.ts';
+import { PROGRESS_PAYMENTS, WORK_ACCOUNTS } from '#shared/analiz/long-term-work.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { estimated, type Figure } from '#shared/money/figure.ts';
@@ -18,8 +18,14 @@ import {
   mizanSatirlariInSteps,
 } from './analysis.ts';
 
-const runsWorks = (lines: readonly MizanSatiri[]): boolean =>
-  WORK_ACCOUNTS.some((account) => linesUnder(lines, account).some(({ net }) => !net.isZero()));
+const hasAny = (lines: readonly MizanSatiri[], accounts: readonly string[]): boolean =>
+  accounts.some((account) => linesUnder(lines, account).some(({ net }) => !net.isZero()));
+
+const runsWorks = (lines: readonly MizanSatiri[]): boolean => hasAny(lines, WORK_ACCOUNTS);
+
+/** Who builds for himself has costs alone there, and his general costs are the year's. */
+const worksForOthers = (lines: readonly MizanSatiri[]): boolean =>
+  hasAny(lines, [...PROGRESS_PAYMENTS, PREPAID_TAX_OF_WORKS]);
 
 const hasSales = (lines: readonly MizanSatiri[]): boolean =>
   linesUnder(lines, '60').some(({ net, alacak }) => !net.isZero() || !alacak.isZero());
@@ -38,7 +44,7 @@ function unsharedCosts(lines: readonly MizanSatiri[]): Decimal {
 
 /** General costs belong to all works alike, by what these cost and what the others earned (GVK md. 43). */
 export function costsOfWorksBeside(lines: readonly MizanSatiri[]): string | null {
-  const costs = runsWorks(lines) && hasSales(lines) ? unsharedCosts(lines) : ZERO;
+  const costs = worksForOthers(lines) && hasSales(lines) ? unsharedCosts(lines) : ZERO;
   return costs.gt(0)
     ? `Genel yönetim giderlerinin (${formatTRY(costs)}) süren yıllara yaygın işe düşen payı kârdan düşülmez; ayrılmadıysa işin harcamasıyla öteki işlerin hasılatına göre ayırıp ekleyin (GVK md. 43).`
     : null;
@@ -47,7 +53,7 @@ export function costsOfWorksBeside(lines: readonly MizanSatiri[]): string | null
 /** Who has only such works has lost nothing by their general costs, nor by what isn't reflected to them yet. */
 export function withoutCostsOfWorks(lines: readonly MizanSatiri[], profit: Figure | null): Figure | null {
   const costs =
-    runsWorks(lines) && !hasSales(lines)
+    worksForOthers(lines) && !hasSales(lines)
       ? unsharedCosts(lines).plus(sumOn(linesUnder(lines, '74'), 'net'))
       : ZERO;
   return profit?.value && costs.gt(0)
