@@ -187,6 +187,13 @@ export const writtenBefore = (db: Db, period: FiscalPeriodRow, months = 12): Boo
     ),
   );
 
+/** What they hold of the months after it. */
+export function writtenAfter(db: Db, period: FiscalPeriodRow, months = 12): BookEntryRow[] {
+  const { endDate } = companyYears(db, period.companyId).fiscalYearOf(period);
+  const after = { startDate: addDays(endDate, 1), endDate: addMonthsClamped(endDate, months) };
+  return countedOnce(atOnce(entriesOfDaysInSteps(db, periodsBeside(db, period), after)));
+}
+
 /** Enough to tell a habit from one paper on both sides of the turn. */
 const MONTHS_BESIDE = 2;
 
@@ -195,8 +202,6 @@ const MONTHS_BESIDE = 2;
  * the other way round. Of what was typed once in each month, as a rent, the new year's first list only brings the next.
  */
 export function writtenBeside(db: Db, period: FiscalPeriodRow): BookEntryRow[] {
-  const { endDate } = companyYears(db, period.companyId).fiscalYearOf(period);
-  const after = { startDate: addDays(endDate, 1), endDate: addMonthsClamped(endDate, MONTHS_BESIDE) };
   const alike = Map.groupBy(
     writtenBefore(db, period, MONTHS_BESIDE),
     ({ kind, amountMinor }) => `${kind} ${amountMinor}`,
@@ -207,7 +212,7 @@ export function writtenBeside(db: Db, period: FiscalPeriodRow): BookEntryRow[] {
     new Set(rows.map(({ entryDate }) => monthOf(entryDate))).size === MONTHS_BESIDE;
   return [
     ...[...alike.values()].filter((rows) => !isMonthly(rows)).flat(),
-    ...countedOnce(atOnce(entriesOfDaysInSteps(db, periodsBeside(db, period), after))),
+    ...writtenAfter(db, period, MONTHS_BESIDE),
   ];
 }
 

@@ -980,6 +980,34 @@ test('invoices of what the book has as mere money ask before it counts again', a
   expect(doubts).toEqual([expect.stringContaining('“Güven Okul servis”')]);
 });
 
+test.each([
+  ['serbest_meslek', '20.10.2025', ['06.01.2026'], ['06.01.2026']],
+  ['isletme', '20.12.2025', ['06.01.2026'], ['06.01.2026']],
+  ['serbest_meslek', '29.12.2025', ['30.12.2025', '30.01.2026'], ['30.12.2025']],
+] as const)(
+  'money that came for a document before its list did is asked about in either year: %s, %s',
+  async (...given) => {
+    const [bookType, day, paid, asked] = given;
+    const { owner, pick, periodOf } = await scene(bookType);
+    const later = await periodOf(2026);
+    const kind = { defaultKind: 'gelir', acceptDoubts: true } as const;
+    for (const paidOn of paid) {
+      const bank = `Tarih;Açıklama;Tutar\n${paidOn};GELEN EFT BOZ TEKSTİL A.Ş.;36.000`;
+      const { input } = await pick(`${paidOn}.csv`, bank, paidOn.endsWith('2026') ? later : undefined);
+      await owner.call('defter.iceAktar', { ...input, ...kind });
+    }
+    const list = `Tarih;Belge No;Müşteri;Matrah;KDV\n${day};102;Boz Tekstil A.Ş.;30.000;6.000`;
+    const { doubts } = await owner.call('defter.onizle', {
+      ...(await pick('belge.csv', list)).input,
+      ...kind,
+    });
+    const days = doubts.flatMap((text) =>
+      [...text.matchAll(/\((\d\d\.\d\d\.\d{4}), 36\.000/g)].map(([, one]) => one),
+    );
+    expect(days).toEqual(asked);
+  },
+);
+
 test('a car’s tax that the book has is no longer told when its list comes again', async () => {
   const { owner, pick } = await scene();
   const list = 'Tarih;Tür;Açıklama;Tutar\n28.01.2025;Gider;MTV 1. taksit;4.320\n29.01.2025;Gider;Elektrik;90';

@@ -39,6 +39,7 @@ import {
 } from '#shared/analiz/defter/import/other-lists.ts';
 import { ownCashDoubt, withMoved } from '#shared/analiz/defter/import/own-cash.ts';
 import { shownRows } from '#shared/analiz/defter/import/own-headings.ts';
+import { paidBefore } from '#shared/analiz/defter/import/paid-invoices.ts';
 import {
   advancesDoubt,
   type ImportedEntry,
@@ -101,7 +102,7 @@ import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
 import { firstNamed, letsHomes, ownHomeNote, untoldOfShops, wronglySpent } from '../landlord-notes.ts';
 import { rentsOf } from '../rent-note.ts';
 import { assumedOfPaid, type TaxedEntry, untoldOfFees, untoldOfRents } from '../untold-tax.ts';
-import { lateFees, writtenBefore, writtenBeside, writtenInSteps } from '../year.ts';
+import { lateFees, writtenAfter, writtenBefore, writtenBeside, writtenInSteps } from '../year.ts';
 import { answersOf, rememberAnswers } from './answers.ts';
 
 const PREVIEWED_ROWS = 50;
@@ -362,6 +363,12 @@ function parsedOf(
   );
   const paying = new Set(payments.map(placeOf));
   const isPayment = (entry: RecordedDocument) => paying.has(placeOf(entry));
+  const isOfFees = bookType === 'serbest_meslek';
+  const isListed = (entry: RecordedDocument) => entry.source !== 'elle' && !toldAgain.has(entry);
+  const ofLists = inBook.filter(isListed);
+  // A fee may be paid long after its receipt.
+  const later = writtenAfter(ctx.db, period, isOfFees ? 12 : MONTHS_OF_PAYMENT).filter(isListed);
+  const newOnes = rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry));
   const suspicions = [
     ...plainDoubts(rows.doubts),
     ...rows.ofRows,
@@ -374,11 +381,12 @@ function parsedOf(
     ...turnOfYear(),
     ...correctedDoubts(corrections, rows.entries, inBook, known, isPayment),
     ...plainDoubts(
-      twoListsDoubts(
-        inBook.filter((entry) => entry.source !== 'elle' && !toldAgain.has(entry)),
-        rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry)),
-        rules.livesOfDues,
-      ),
+      twoListsDoubts(ofLists, newOnes, {
+        livesOfDues: rules.livesOfDues,
+        later,
+        paid: paidBefore([...ofLists, ...later], newOnes, isOfFees),
+        ofPayments: rows.ofPayments,
+      }),
     ),
     ...boughtBeforeDoubt(rows.entries.filter(isNew), inBook),
     ...plainDoubts(ownCashDoubt(inBook, rows.moved)),

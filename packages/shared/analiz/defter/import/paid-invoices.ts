@@ -63,6 +63,7 @@ const isSales = ({ kind }: { kind: BookEntryKind }): boolean => SALES_KINDS.incl
 
 /** What was to be paid of an invoice, also without what the payer keeps back for the tax office. */
 export interface PaidDocument {
+  entries: readonly CountedInvoice[];
   entryDate: string;
   calledBy: string;
   amountMinor: number;
@@ -86,6 +87,7 @@ const documentsOf = (invoices: readonly CountedInvoice[]): PaidDocument[] =>
     const whole = rates.reduce((sum, { amountMinor, vatMinor }) => sum + amountMinor + vatMinor, 0);
     const kept = rates.reduce((sum, rate) => sum + rate.vatWithheldMinor + rate.withholdingMinor, 0);
     return {
+      entries: rates,
       entryDate: rates[0]?.entryDate ?? '',
       calledBy: [rates[0]?.documentNo, rates[0]?.counterparty ?? rates[0]?.description]
         .filter(Boolean)
@@ -334,6 +336,24 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
     else if (isPassedOn(entry)) perhaps.add(entry);
   }
   return { payments, perhaps, bySum, documents: paidBy };
+}
+
+/**
+ * The money in a book that came or went for documents which are only added now, and these documents: what would have been left
+ * out as their payment, had they come first.
+ */
+export function paidBefore<Entry extends CountedInvoice & Pick<ImportedEntry, 'documentType'>>(
+  inBook: readonly Entry[],
+  added: readonly CountedInvoice[],
+  livesOfFees: boolean,
+): ReadonlySet<CountedInvoice> {
+  const isAdded = new Set(added);
+  return new Set(
+    [...paidInvoices(inBook, added, livesOfFees).documents].flatMap(([entry, paid]) => {
+      const own = paid.flatMap(({ entries }) => entries).filter((one) => isAdded.has(one));
+      return own.length ? [entry, ...own] : [];
+    }),
+  );
 }
 
 export interface UntaxedSales {

@@ -532,15 +532,34 @@ function soldBefore<Entry extends ListedEntry>(
   );
 }
 
+interface ListedBook {
+  livesOfDues?: boolean;
+  /** What the books of later years have: a list may come after the money that was paid for it. */
+  later?: readonly ListedEntry[];
+  /** Documents of the list and the money that is known to have paid them. */
+  paid?: ReadonlySet<unknown>;
+  /** What else to do about money that came later than its document. */
+  ofPayments?: string;
+}
+
 /** What to ask before a list's entries are added to a book that has their payments or orders. */
 export function twoListsDoubts(
   inBook: readonly ListedEntry[],
   added: readonly ListedEntry[],
-  livesOfDues = false,
+  { livesOfDues = false, later = [], paid = new Set(), ofPayments = '' }: ListedBook = {},
 ): string[] {
-  const stored = new Set([...paidByLists(added, inBook, livesOfDues).stored, ...soldBefore(inBook, added)]);
+  const isOpen = (entry: ListedEntry) => !paid.has(entry);
+  const written = [...inBook, ...later];
+  const stored = new Set([
+    ...written.filter((entry) => !isOpen(entry)),
+    ...paidByLists(added.filter(isOpen), written.filter(isOpen), livesOfDues).stored,
+    ...soldBefore(inBook, added),
+  ]);
   if (!stored.size) return [];
+  const ofLater = later.some((entry) => stored.has(entry))
+    ? ' (sonraki yılınkiler için o yılın dönemini seçin)'
+    : '';
   return [
-    `Bu listedeki satışlar ya da alışlar defterde KDV’siz ve belgesiz ${formatInteger(stored.size)} kayıtla zaten duruyor olabilir (toplam ${formatMoneyMinor(sumOf(stored))}): ${namesOfAll(stored)}. Onlar bu belgelerin siparişi, tahsilatı ya da ödemesiyse iki kez sayılır: öyleyse defterdekileri Kayıtlar sekmesinde iptal edin.`,
+    `Bu listedeki satışlar ya da alışlar defterde KDV’siz ve belgesiz ${formatInteger(stored.size)} kayıtla zaten duruyor olabilir (toplam ${formatMoneyMinor(sumOf(stored))}): ${namesOfAll(stored)}. Onlar bu belgelerin siparişi, tahsilatı ya da ödemesiyse iki kez sayılır: öyleyse defterdekileri Kayıtlar sekmesinde iptal edin${ofLater}.${ofPayments}`,
   ];
 }
