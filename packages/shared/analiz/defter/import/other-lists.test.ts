@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type FormerList, moneyBeside, withOthers } from './other-lists.ts';
+import { type FormerList, moneyBeside, otherListsDoubts, withOthers } from './other-lists.ts';
 
 const cost = (amountMinor: number, file: string) => ({
   kind: 'gider' as const,
@@ -60,4 +60,41 @@ test('lists that tell other money are asked about again once they have a further
   });
   // Another flat's rent of 18.000 may be as much.
   expect(asked).toEqual([[[0, 18_000]], [], [[1, 16_500]], []]);
+});
+
+test('charges beside a shop’s orders and the invoices for them are asked about each month, and who keeps the VAT is told', () => {
+  const charge = (month: string, name: string, lira: number, vat = 0) => ({
+    ...cost(lira * 100, vat ? 'fatura.csv' : 'siparis.csv'),
+    entryDate: `2025-${month}-${vat ? 28 : 5}`,
+    description: name,
+    vatMinor: vat * 100,
+  });
+  const ordersOf = (month: string, commission: number) => [
+    charge(month, 'Ali Ak · Komisyon', commission),
+    charge(month, 'Ece Su · Komisyon', 240),
+    charge(month, 'Ali Ak · Kargo', 60),
+    charge(month, 'Ece Su · Kargo', 60),
+  ];
+  // What the platform charges for its advertisements stands beside no order.
+  const invoicesOf = (month: string, commission: number) => [
+    charge(month, 'Gider', (commission + 240) / 1.2, (commission + 240) / 6),
+    charge(month, 'Gider', 100, 20),
+    charge(month, 'Gider', 450, 90),
+  ];
+  const ask = (side: 'orders' | 'invoices') => {
+    let own: FormerList = { id: 'own', months: [], others: [] };
+    return ['01', '02'].map((month, at) => {
+      const lists = [ordersOf(month, 360 + at * 120), invoicesOf(month, 360 + at * 120)];
+      const [inBook = [], added = []] = side === 'orders' ? lists.reverse() : lists;
+      const months = [`gider 2025-${month} ${side === 'orders' ? 'fatura' : 'siparis'}.csv`];
+      const others = [{ id: 'other', months, others: [] }];
+      const beside = moneyBeside({ added, inBook, isAsked: () => false, own, others });
+      own = { ...own, others: withOthers(own.others, beside) };
+      return otherListsDoubts(beside).map(({ text, rows }) => [text.split('\n').at(-1), rows.length]);
+    });
+  };
+  const cancel = [expect.stringMatching(/KDV yalnız bu dosyada var.*“Komisyon”, “Kargo”.*iptal edin/), 0];
+  expect(ask('invoices')).toEqual([[cancel], [cancel]]);
+  const leave = [expect.stringMatching(/KDV yalnız defterdekilerde var\. Öyleyse bu kayıtları almayın/), 4];
+  expect(ask('orders')).toEqual([[leave], [leave]]);
 });

@@ -4,17 +4,18 @@ import { monthEnd, monthOf } from '../../../dates/months.ts';
 import { formatMonth } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS } from '../entries.ts';
-import { type Doubt, whetherToTake } from './doubts.ts';
+import { type Doubt, plainDoubts, whetherToTake } from './doubts.ts';
 import type { RecordedDocument } from './duplicates.ts';
 import { READ_SIDES, type ReadSide, SIDE_NAMES } from './list-reading.ts';
 import { areOfOtherFlats } from './payer-of-dues.ts';
 import { namesOfAll } from './two-lists.ts';
+import { nameKey } from './unclear-entries.ts';
 
 /** A list that tells other money, as its user has confirmed. */
 export interface OtherMoney {
   list: string;
   side: ReadSide;
-  /** Sums that both had in one month all the same: two flats may pay alike. */
+  /** Sums that both had in one month all the same, of an entry or of several: two flats may pay alike. */
   alikeMinor?: readonly number[];
 }
 
@@ -36,13 +37,25 @@ interface MoneyBeside {
   lists: readonly { id: string; alikeMinor: readonly number[] }[];
   /** Rows whose sums the book has from lists that were confirmed to tell other money; none where no one has been asked yet. */
   alike: readonly ListedMoney[];
+  /** What both lists come to where none but their sums agree: a month's invoices and the charges beside its orders. */
+  commonMinor: number;
   /** Those of this list that may tell the same. */
   added: readonly ListedMoney[];
   files: readonly string[];
   months: readonly string[];
+  storedNames: readonly string[];
   storedMinor: number;
   addedMinor: number;
-  hasVat: boolean;
+  /** Which of them have VAT. */
+  hasVat: Readonly<Record<'stored' | 'added', boolean>>;
+}
+
+/** What two lists have in common: an entry of each, or entries that come to as much. */
+interface Common<Entry> {
+  entries: readonly Entry[];
+  /** Those of the other list. */
+  theirs: readonly Entry[];
+  minor: number;
 }
 
 interface TwoLists<Entry> {
@@ -102,6 +115,55 @@ function alikeOf<Entry extends ListedMoney>(added: readonly Entry[], theirs: rea
   return tellsMonths || isMuch ? alike : [];
 }
 
+/** Smaller parts of a month come to the same by chance. */
+const LEAST_SHARE = 0.1;
+
+/** Behind whose order it was. */
+const chargeIn = (description: string): string => description.split(' · ').at(-1) ?? '';
+
+/** All of a month's entries, those of one name, and each of them. */
+const partsOf = <Entry extends ListedMoney>(entries: readonly Entry[]): (readonly Entry[])[] => [
+  entries,
+  ...Map.groupBy(entries, ({ description }) => nameKey(chargeIn(description))).values(),
+  ...entries.map((entry) => [entry]),
+];
+
+/** With its VAT, and without: one list may have charges whose VAT stands in the other alone. */
+const waysToSum = (entries: readonly ListedMoney[]): number[] => [
+  sumOf(entries),
+  entries.reduce((sum, { amountMinor }) => sum + amountMinor, 0),
+];
+
+/** What comes to as much in a month of both lists, though no entry of one is an entry of the other. */
+function commonSums<Entry extends ListedMoney>(
+  added: readonly Entry[],
+  theirs: readonly Entry[],
+): Common<Entry>[] {
+  const ofMonths = Map.groupBy(theirs, ({ entryDate }) => monthOf(entryDate));
+  return [...Map.groupBy(added, ({ entryDate }) => monthOf(entryDate))].flatMap(([month, own]) => {
+    const others = ofMonths.get(month) ?? [];
+    const least = Math.min(sumOf(own), sumOf(others));
+    const isLarge = (part: readonly Entry[]) => sumOf(part) > 0 && sumOf(part) >= least * LEAST_SHARE;
+    const otherParts = partsOf(others).filter(isLarge);
+    const taken = new Set<Entry>();
+    const isFree = (part: readonly Entry[]) => !part.some((entry) => taken.has(entry));
+    const common = partsOf(own)
+      .filter(isLarge)
+      .flatMap((part): Common<Entry>[] => {
+        const sums = waysToSum(part);
+        const same = otherParts.find((other) => {
+          // Each row is rounded on its own.
+          const rounded = Math.max(part.length, other.length) / 2;
+          const isSame = waysToSum(other).some((sum) => sums.some((one) => Math.abs(one - sum) <= rounded));
+          return part.length + other.length > 2 && isSame && isFree(part) && isFree(other);
+        });
+        for (const entry of same ? [...part, ...same] : []) taken.add(entry);
+        return same ? [{ entries: part, theirs: same, minor: Math.max(sumOf(part), sumOf(same)) }] : [];
+      });
+    return sumOf(common.flatMap(({ entries }) => entries)) * 2 >= least ? common : [];
+  });
+}
+
 /** Money that lists tell which may be that of this one: those about which its user hasn't been asked, or have more in common since. */
 export function moneyBeside<Entry extends ListedMoney>({
   added,
@@ -128,49 +190,58 @@ export function moneyBeside<Entry extends ListedMoney>({
     const stored = inBook.filter((entry) => isOfSide(entry) && addedMonths.has(monthOf(entry.entryDate)));
     const lists = others.flatMap((other) => {
       const all = stored.filter((entry) => other.months.includes(placeOf(entry)));
-      const alike = alikeOf(
-        ofSide.filter((entry) => !isAsked(entry)),
-        all.filter((entry) => !isAsked(entry)),
-      );
       if (areOfOtherFlats(ofSide, all)) return [];
+      const isOpen = (entry: Entry) => !isAsked(entry);
+      const [open, theirOpen] = [ofSide.filter(isOpen), all.filter(isOpen)];
+      const alike = alikeOf(open, theirOpen);
+      const common = alike.length
+        ? alike.map((entry) => ({ entries: [entry], theirs: [], minor: sumOf([entry]) }))
+        : commonSums(open, theirOpen);
       const told = toldOf(other, side);
       const known = told.flatMap(({ alikeMinor = [] }) => alikeMinor);
-      const further = alike.filter((entry) => {
-        const at = known.indexOf(sumOf([entry]));
+      const unknown = common.filter(({ minor }) => {
+        const at = known.indexOf(minor);
         if (at >= 0) known.splice(at, 1);
         return at < 0;
       });
-      const alikeMinor = [...alike.map((entry) => sumOf([entry])), ...known];
-      const list = { id: other.id, alikeMinor };
-      if (told.length) return further.length ? [{ list, alike: further, theirs: all }] : [];
+      // As many orders are sent for as much each month, whatever their commission is.
+      const further = alike.length || !unknown.length ? unknown : common;
+      const commonMinor = alike.length ? 0 : further.reduce((sum, { minor }) => sum + minor, 0);
+      const list = { id: other.id, alikeMinor: [...common.map(({ minor }) => minor), ...known] };
+      const same = further.flatMap(({ entries }) => entries);
+      if (commonMinor)
+        return [{ list, alike: same, commonMinor, theirs: further.flatMap((one) => one.theirs) }];
+      if (told.length) return further.length ? [{ list, alike: same, commonMinor, theirs: all }] : [];
       const theirs = unasked(all).filter((entry) => ofMonths.has(monthOf(entry.entryDate)));
-      return sumOf(theirs) > 0 ? [{ list, alike: [], theirs }] : [];
+      return sumOf(theirs) > 0 ? [{ list, alike: [], commonMinor, theirs }] : [];
     });
-    return [lists.filter(({ alike }) => !alike.length), lists.filter(({ alike }) => alike.length)].flatMap(
-      (some) => {
-        const theirs = [...new Set(some.flatMap((list) => list.theirs))];
-        const alike = [...new Set(some.flatMap((list) => list.alike))];
-        const months = [
-          ...new Set((alike.length ? alike : theirs).map(({ entryDate }) => monthOf(entryDate))),
-        ];
-        const beside = alike.length ? alike : months.flatMap((month) => ofMonths.get(month) ?? []);
-        return sumOf(theirs) > 0 && sumOf(beside) > 0
-          ? [
-              {
-                side,
-                lists: some.map(({ list }) => list),
-                alike,
-                files: [...new Set(theirs.map(fileOf))],
-                months: months.sort(),
-                storedMinor: sumOf(theirs),
-                added: beside,
-                addedMinor: sumOf(beside),
-                hasVat: [...theirs, ...beside].some(({ vatMinor }) => vatMinor),
+    const ways = Map.groupBy(lists, ({ alike, commonMinor }) => `${alike.length > 0} ${commonMinor > 0}`);
+    return [...ways.values()].flatMap((some) => {
+      const theirs = [...new Set(some.flatMap((list) => list.theirs))];
+      const alike = [...new Set(some.flatMap((list) => list.alike))];
+      const months = [...new Set((alike.length ? alike : theirs).map(({ entryDate }) => monthOf(entryDate)))];
+      const beside = alike.length ? alike : months.flatMap((month) => ofMonths.get(month) ?? []);
+      return sumOf(theirs) > 0 && sumOf(beside) > 0
+        ? [
+            {
+              side,
+              lists: some.map(({ list }) => list),
+              alike,
+              commonMinor: Math.max(...some.map((list) => list.commonMinor)),
+              storedNames: [...new Set(theirs.map(({ description }) => chargeIn(description)))],
+              files: [...new Set(theirs.map(fileOf))],
+              months: months.sort(),
+              storedMinor: sumOf(theirs),
+              added: beside,
+              addedMinor: sumOf(beside),
+              hasVat: {
+                stored: theirs.some(({ vatMinor }) => vatMinor),
+                added: beside.some(({ vatMinor }) => vatMinor),
               },
-            ]
-          : [];
-      },
-    );
+            },
+          ]
+        : [];
+    });
   });
 }
 
@@ -204,24 +275,50 @@ export const withMonthsOf = (months: readonly string[], added: readonly ListedMo
   ...new Set([...months, ...added.map(placeOf)]),
 ];
 
+/** What to do where both tell the same: who keeps the list without VAT loses the VAT of the other. */
+function askedOf(money: MoneyBeside, told: string): Doubt[] {
+  const { hasVat, commonMinor, storedNames, added } = money;
+  const names =
+    storedNames.length <= MOST_NAMED ? ` (${storedNames.map((name) => `“${name}”`).join(', ')})` : '';
+  const only = hasVat.added !== hasVat.stored && (hasVat.added ? 'bu dosyada' : 'defterdekilerde');
+  const twice = `${told}\nAynıysa iki kez sayılır${only ? `; KDV yalnız ${only} var` : ''}.`;
+  if (only && commonMinor && hasVat.added)
+    return plainDoubts([
+      `${twice} Bu dosyayı alın, defterdeki KDV’siz kayıtları${names} Kayıtlar sekmesinde iptal edin: yalnız onlar kalırsa KDV kaybolur.`,
+    ]);
+  return whetherToTake(added, () =>
+    only && commonMinor
+      ? twice
+      : `${twice} Doğrusu dosyadakiyse defterdekileri Kayıtlar sekmesinde iptal edin. Doğrusu defterdeki de olabilir.`,
+  );
+}
+
 /** One question for each side on which other lists may tell the same money as this one. */
 export function otherListsDoubts(beside: readonly MoneyBeside[]): Doubt[] {
-  const lineOf = ({ side, alike, files, months, storedMinor, addedMinor, hasVat }: MoneyBeside) => {
+  const lineOf = ({
+    side,
+    alike,
+    files,
+    months,
+    storedMinor,
+    addedMinor,
+    hasVat,
+    commonMinor,
+  }: MoneyBeside) => {
     const when = [...new Set([months[0], months.at(-1)])].map(formatMonth).join(' – ');
     const names = files.slice(0, MOST_NAMED).map((file) => `“${file}”`);
     const more =
       files.length > MOST_NAMED ? ` ve ${formatInteger(files.length - MOST_NAMED)} dosya daha` : '';
+    if (commonMinor)
+      return `${SIDE_NAMES[side]}, ${when}: ikisinde de toplam ${formatMoneyMinor(commonMinor)} (defterdeki ${names.join(', ')}${more})`;
     if (alike.length)
       return `${SIDE_NAMES[side]}, ${when}: bu dosyadaki ${namesOfAll(alike)} aynı tutarla defterde de var (${names.join(', ')}${more})`;
-    return `${SIDE_NAMES[side]}, ${when}${hasVat ? ', KDV dahil' : ''}: defterde ${formatMoneyMinor(storedMinor)} (${names.join(', ')}${more}), bu dosyada ${formatMoneyMinor(addedMinor)}`;
+    return `${SIDE_NAMES[side]}, ${when}${hasVat.stored || hasVat.added ? ', KDV dahil' : ''}: defterde ${formatMoneyMinor(storedMinor)} (${names.join(', ')}${more}), bu dosyada ${formatMoneyMinor(addedMinor)}`;
   };
-  return beside.flatMap((money) =>
-    whetherToTake(money.added, () =>
-      [
-        'Aynı ayların parası defterde başka bir listeden de var. İkisi aynı parayı mı anlatıyor (satış ve tahsilatı, fatura ve ödemesi, bordro ve maaşlar)?',
-        lineOf(money),
-        'Aynıysa iki kez sayılır. Doğrusu dosyadakiyse defterdekileri Kayıtlar sekmesinde iptal edin. Doğrusu defterdeki de olabilir.',
-      ].join('\n'),
-    ),
-  );
+  return beside.flatMap((money) => {
+    const asked = money.commonMinor
+      ? 'Aynı ayların parası defterde başka bir listeden de var, toplamı da aynı. Büyük olasılıkla aynı para.'
+      : 'Aynı ayların parası defterde başka bir listeden de var. İkisi aynı parayı mı anlatıyor (satış ve tahsilatı, fatura ve ödemesi, bordro ve maaşlar)?';
+    return askedOf(money, `${asked}\n${lineOf(money)}`);
+  });
 }
