@@ -53,7 +53,7 @@ import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import { readingDoubts, withReading } from '#shared/analiz/defter/import/reading-question.ts';
 import { sourceReader } from '#shared/analiz/defter/import/sold-orders.ts';
 import { futureDoubt, rentAheadDoubt, yearBeforeDoubt } from '#shared/analiz/defter/import/turn-of-year.ts';
-import { namesOfAll, twoListsDoubts } from '#shared/analiz/defter/import/two-lists.ts';
+import { namesOfAll, rentsPaidLaterDoubt, twoListsDoubts } from '#shared/analiz/defter/import/two-lists.ts';
 import { besideNote, typedBeside } from '#shared/analiz/defter/import/typed-beside.ts';
 import { findTyped, toldOtherwise, untoldOf } from '#shared/analiz/defter/import/typed-entries.ts';
 import { isOwnHomesRent } from '#shared/analiz/defter/landlords-costs.ts';
@@ -388,6 +388,7 @@ function parsedOf(
         ofPayments: rows.ofPayments,
       }),
     ),
+    ...(ofRent ? rentsPaidLaterDoubt(newOnes, later) : []),
     ...boughtBeforeDoubt(rows.entries.filter(isNew), inBook),
     ...plainDoubts(ownCashDoubt(inBook, rows.moved)),
     ...chartedTwiceDoubt(

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { BookEntryKind } from '../entries.ts';
-import { type ListedEntry, paidByLists, twoListsDoubts } from './two-lists.ts';
+import { type ListedEntry, paidByLists, rentsPaidLaterDoubt, twoListsDoubts } from './two-lists.ts';
 
 type Told = [
   day: string,
@@ -87,6 +87,15 @@ test.each<[string, Told[], number]>([
   ['other wheat of his', [['10-20', null, 'Ahmet Yıldız', 9000]], 0],
 ])('beside a farmer’s wheat %s is told again by %i rows', (_, paid, told) => {
   expect(paidByLists(list('k', 'gider', ...paid), WHEAT).rows.size).toBe(told);
+});
+
+test.each([
+  ['ARALIK KİRASI', 1],
+  ['OCAK KİRASI', 0],
+])('December’s rent of a list by month is asked about where January’s bank has “%s”', (words, asked) => {
+  const rents = list('k', 'gelir', ['12-31', 'Ahmet Yılmaz', 'Aralık kirası', 18_000]);
+  const paid: Told = ['01-05', null, `GELEN FAST AHMET YILMAZ ${words}`, 18_000, { entryDate: '2026-01-05' }];
+  expect(rentsPaidLaterDoubt(rents, list('b', 'gelir', paid))).toHaveLength(asked);
 });
 
 const PAID_RENTS: Told[] = [

@@ -9,6 +9,7 @@ import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { firmWords, sameParty } from '../../../text/party-key.ts';
 import { type BookDocumentType, SALES_KINDS } from '../entries.ts';
 import { BESIDE, FILLER, namesDues } from '../ordinary-words.ts';
+import { type Doubt, whetherToTake } from './doubts.ts';
 import { areOneParty, calledOf, keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
 import { toldByDays } from './equal-sums.ts';
 import { monthTold } from './month-told.ts';
@@ -563,3 +564,11 @@ export function twoListsDoubts(
     `Bu listedeki satışlar ya da alışlar defterde KDV’siz ve belgesiz ${formatInteger(stored.size)} kayıtla zaten duruyor olabilir (toplam ${formatMoneyMinor(sumOf(stored))}): ${namesOfAll(stored)}. Onlar bu belgelerin siparişi, tahsilatı ya da ödemesiyse iki kez sayılır: öyleyse defterdekileri Kayıtlar sekmesinde iptal edin${ofLater}.${ofPayments}`,
   ];
 }
+
+/** A list of rents by month has December's, which came in January: it is earned in the year that brings it (GVK md. 72). */
+export const rentsPaidLaterDoubt = (added: readonly ListedEntry[], later: readonly ListedEntry[]): Doubt[] =>
+  whetherToTake(
+    [...paidByLists(added, later).rows].filter((entry) => isSales(entry) && isRent(entry)),
+    (rents) =>
+      `${formatInteger(rents.length)} kira sonraki yılın defterinde de duruyor, parası o yıl gelmiş görünüyor (toplam ${formatMoneyMinor(sumOf(rents))}): ${namesOfAll(rents)}. Aynı kira iki yılda da sayılır; kira alındığı yılın geliridir (GVK md. 72).`,
+  );
