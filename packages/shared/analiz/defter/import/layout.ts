@@ -56,6 +56,10 @@ const WITHHELD_VAT =
 const WITHHELD_TAX =
   /^(?:% ?\d{1,2} |\d{1,2} ?% )?(?:(?:g ?v ?k?|gelir v|gelir vergisi) (?:stopaj|tevkifat|kesinti)(?:i|si)?|(?:\w+ ){0,2}stopaj(?:i)?(?: (?:dukkan|magaza|is ?yeri|ofis|depo))?(?: \d)?|(?:tevkif edilen|kesilen) (?:gelir vergisi|gv|stopaj))(?: (?:tutar|toplam)i?)?$/;
 
+/** "Tedarikçi Adı", "Firma Ünvanı" */
+const NAME_OF_PARTY =
+  /^(?:tedarikci|toptanci|satici|gonderici|firma|sirket|cari|alici|musteri|kiraci|danisan|ogrenci|kursiyer|sporcu|mukellef|hasta|muvekkil|uye|isveren)(?: firma)? (?:adi|ismi|firma|unvani?|adi unvani?|adi soyadi|ad soyad)$/;
+
 /** The field that a folded heading names. */
 export function matchColumn(heading: string, exactOnly: boolean): BookImportColumn | undefined {
   // "Stopaj %10" is what was withheld.
@@ -64,6 +68,7 @@ export function matchColumn(heading: string, exactOnly: boolean): BookImportColu
     // And "Tevkifat (7/10)".
     .replace(/^((?:kdv )?tevkifat\w*(?: tutari)?) \(?\d{1,2}[ /]10\)?$/, '$1')
     .replace(/^\d{1,2}[ /]10 ((?:kdv )?tevkifat\w*(?: tutari)?)$/, '$1')
+    .replace(NAME_OF_PARTY, 'unvan')
     .replace(WITHHELD_VAT, 'tevkifat')
     .replace(VAT, 'kdv')
     .replace(WITHHELD_TAX, 'stopaj');

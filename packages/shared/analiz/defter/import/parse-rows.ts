@@ -580,8 +580,10 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     rules.livesOfDues === true && kind === 'gelir' && namesDues(normalizeImportText(description));
   const invoices = (rules.invoices ?? []).filter(({ vatMinor }) => vatMinor > 0);
   // Former imports wrote the same rows with fewer words, and such a list may come again.
-  const asInBook = (named: ImportedEntry, former: ImportedEntry) =>
-    rules.written?.has(contentOf(former)) && !rules.written.has(contentOf(named)) ? former : named;
+  const asInBook = (named: ImportedEntry, ...former: readonly ImportedEntry[]) =>
+    rules.written?.has(contentOf(named)) === false
+      ? (former.find((entry) => rules.written?.has(contentOf(entry))) ?? named)
+      : named;
   const namerOfRent = rentNamer(rows, rules.headerRow, rules.mapping);
   const nameRent = (entry: ImportedEntry) => {
     const named = rules.livesOfDues ? entry : namerOfRent(entry);
@@ -591,7 +593,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const withSigns = (some: readonly ImportedEntry[]) =>
     withPlainSigns(some, { mapping: rules.mapping, headings, isAccount }, (rowNo) => returned.has(rowNo));
   const namerOfWhose = whoseNamer(rows, rules.headerRow, rules.mapping, ofKinds);
-  const nameWhose = (entry: ImportedEntry) => asInBook(namerOfWhose(entry), entry);
+  const nameWhose = (entry: ImportedEntry) => asInBook(namerOfWhose(entry), entry, ...withoutParty(entry));
   const bookedAs = (entry: ImportedEntry) => contentOf(nameWhose(entry));
   const asBooked = withSigns(result.entries.map(nameRent)).map(nameWhose);
   const ofTrade = asBooked.filter((entry) => !isOfDues(entry));
@@ -1572,6 +1574,14 @@ const sidesOfHeadings = (headings: Row): BookEntryKind[] => [
 ];
 
 const RETURNED_BASE = /^(?:\w+ )?iade(?:si|ler|leri)? (?:matrah|kdv)/;
+
+/** What is told by nobody but its party had no words while his column wasn't known. */
+function withoutParty(entry: ImportedEntry): ImportedEntry[] {
+  const { kind, counterparty, description } = entry;
+  if (!counterparty || !description.startsWith(counterparty)) return [];
+  const rest = description.slice(counterparty.length).replace(/^ · /, '');
+  return [{ ...entry, description: rest || BOOK_ENTRY_KIND_DEFS[kind].label }];
+}
 
 /** Spares the other cells of a long list from being written anew. */
 const MAYBE_DIRECTION = /sat|al|ver|gel|gid|tah|[öo]d|ted/i;

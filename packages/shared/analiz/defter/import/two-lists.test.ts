@@ -187,6 +187,16 @@ test.each<[string, BookEntryKind, Told[], Told[], number]>([
     [['01-05', null, 'TOROSLAR EDAŞ', 712.4]],
     1,
   ],
+  [
+    'a month’s fee and its payment of that day',
+    'gider',
+    [
+      ['01-05', null, 'Muhasebe', 2000],
+      ['02-05', null, 'Muhasebe', 2000],
+    ],
+    [['02-05', null, 'MUHASEBE ÜCRETİ', 2000]],
+    1,
+  ],
   ['a cost and as much days later', 'gider', [ELECTRICITY], [['01-09', null, 'METRO', 712.4]], 0],
   ['the next days’ wages', 'gider', wagesOf('05', '06', '07'), wagesOf('08', '09', '10'), 0],
 ])('of two lists without papers %s are told as one, whichever comes first', (_, kind, one, other, told) => {

@@ -308,13 +308,20 @@ function paidOf<Entry extends ListedEntry>(
           (some(isMonthly) || (some(isUntold) && some((one) => daysOf.get(one)?.isByMonth === true)));
         const mayBeOfOne = isOfOne === null && ((isRent(entry) && isRent(first)) || isToldByDay);
         // "TOROSLAR EDAŞ" is the owner's "Elektrik": nothing else cost as much that day.
-        const isCostOfDay = !isSales(entry) && !isHabit && entry.entryDate === first.entryDate;
+        const isOfDay = ({ entryDate }: Entry) => entryDate === entry.entryDate;
+        const isCostOfDay =
+          !isSales(entry) &&
+          isOfDay(first) &&
+          same.filter((one) => isOfDay(one.document.entries[0])).length === 1 &&
+          alike.get(key)?.filter(isOfDay).length === 1;
         if (!isOfOne && !mayBeOfOne && !isCostOfDay && (isHabit || !isNamed)) return [];
         // Who names its patients beside their treatments has two of them on one day.
         const isOfPayer = isOfOne === true && (some(isMonthly) || some(({ counterparty }) => !counterparty));
         const isOfRent = isRent(entry) || (isRent(first) && namesFlat(entry));
         const isProof =
-          isOfPayer || (isCostOfDay && isRare) || (entry.amountMinor >= LARGE_MINOR && (isRare || isOfRent));
+          isOfPayer ||
+          (isCostOfDay && (isRare || isNamed)) ||
+          (entry.amountMinor >= LARGE_MINOR && (isRare || isOfRent));
         return { ...pair, isProof };
       });
     })

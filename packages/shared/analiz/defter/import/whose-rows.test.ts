@@ -1,5 +1,17 @@
 import { expect, test } from 'vitest';
+import { detectBookImportLayout } from './layout.ts';
 import { parseBookImportRows } from './parse-rows.ts';
+
+test.each([
+  ['Tedarikçi', 1],
+  ['Tedarikçi Adı', 1],
+  ['Firma Adı', 1],
+  ['Kiracı Adı', 1],
+  ['Firma Kodu', undefined],
+])('a list’s “%s” names the party', (heading, counterparty) => {
+  const { mapping } = detectBookImportLayout([['Tarih', heading, 'Tutar']]) ?? {};
+  expect(mapping?.counterparty).toBe(counterparty);
+});
 
 test.each([
   ['Tutar', 'Gelir · Daire 1', '2025-12-05 true gelir 120000', 'Gelir'],
