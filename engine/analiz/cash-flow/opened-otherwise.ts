@@ -6,6 +6,8 @@ import { formatTRY } from '#shared/text/display.ts';
 import type { BookedAmount } from './cash-flow.ts';
 
 const PAID_IN = ['50', '51', '52', '53', '54', '55', '56'];
+/** A company that merged into this one brings its results with its capital. */
+const MERGED = ['50', '52'];
 const EARNED = ['57', '58', '59'];
 /** Owners may pay for a loss: that is their money. */
 const LOSSES = ['580', '591'];
@@ -28,7 +30,7 @@ export function openedHigher(
     .minus(covered)
     .plus(Decimal.min(grown(PAID_IN), ZERO));
   const value = toMoney(Decimal.min(risen, ofOwners));
-  return value.lessThan(LEAST)
+  return value.lessThan(LEAST) || grown(MERGED).greaterThan(0)
     ? { value: ZERO, sources: [] }
     : { value, sources: linesUnder(lines, EARNED).map((line) => mizanRef(line, value)) };
 }
