@@ -240,6 +240,16 @@ export function* closedProfitInSteps(db: Db, companyId: string, choice: RunChoic
   return (yield* closedResultInSteps(db, companyId, choice))?.profit ?? null;
 }
 
+/** As a trial balance tells them. */
+export const balancesOf = (lines: readonly MizanSatiri[]) =>
+  lines.map(({ kod, net, borc, alacak }) => ({
+    accountCode: kod,
+    debitBalance: Decimal.max(net, ZERO),
+    creditBalance: Decimal.max(net.neg(), ZERO),
+    debitTotal: borc,
+    creditTotal: alacak,
+  }));
+
 /** The same with whether the turnovers of income and costs speak against it: 590 may hold an earlier year's result. */
 export function* closedResultInSteps(
   db: Db,
@@ -271,13 +281,7 @@ export function* closedResultInSteps(
   // Where 691 is still open, 590 holds the result before tax.
   const isOpen = accrued.some(({ net }) => !net.isZero());
   const provision = isOpen ? ZERO : booked.isZero() ? topla(owed.map(({ net }) => net.neg())) : booked;
-  const balances = leaves.map(({ kod, net, borc, alacak }) => ({
-    accountCode: kod,
-    debitBalance: Decimal.max(net, ZERO),
-    creditBalance: Decimal.max(net.neg(), ZERO),
-    debitTotal: borc,
-    creditTotal: alacak,
-  }));
+  const balances = balancesOf(leaves);
   const proven = earlierResultOn(balances);
   const opening = proven.isZero() ? yield* openingForRunInSteps(db, found.run) : null;
   const earlier = opening ? earlierResultBeside(balances, opening.lines) : proven;

@@ -15,7 +15,13 @@ import type { Db } from '../../db/connection.ts';
 import { completedRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { accountsYear } from '../../db/stores/vergi/year-ledger.ts';
-import { linesUnder, type MizanSatiri, type MizanSatirlari, PREMIUM_ACCOUNTS } from './analysis.ts';
+import {
+  balancesOf,
+  linesUnder,
+  type MizanSatiri,
+  type MizanSatirlari,
+  PREMIUM_ACCOUNTS,
+} from './analysis.ts';
 
 const [CURRENT = '', ...OVERDUE] = PREMIUM_ACCOUNTS;
 /** Overdue taxes stand beside them. */
@@ -84,15 +90,10 @@ function* accruedInLedger(
   lines: readonly MizanSatiri[],
 ): Steps<Accrued | null> {
   const period = { id: periodId, companyId, startDate: periodStart, endDate: periodEnd };
-  const accounts = lines.map(({ kod, net, borc, alacak }) => ({
-    accountCode: kod,
-    debitBalance: Decimal.max(net, ZERO),
-    creditBalance: Decimal.max(net.neg(), ZERO),
-    debitTotal: borc,
-    creditTotal: alacak,
-  }));
-  const { ledger, untold } = toldAccounts(yield* accountsYear(db, period, [CURRENT]), accounts, (code) =>
-    code.startsWith(CURRENT),
+  const { ledger, untold } = toldAccounts(
+    yield* accountsYear(db, period, [CURRENT]),
+    balancesOf(lines),
+    (code) => code.startsWith(CURRENT),
   );
   if (!ledger || untold.length) return null;
   const accrued = ledger.movements.filter(
