@@ -30,7 +30,7 @@ export const filedIncome = provided<{ of(db: Db, companyId: string): readonly Fi
 /** Returns round their kuruş. */
 const ROUNDING = 1;
 /** A provisional return may fall short by so much of what it should say (GVK mük. md. 120). */
-const TOLERATED = 0.1;
+export const TOLERATED = 0.1;
 
 const taxable = (amount: Decimal) => Decimal.max(amount, ZERO);
 const isSame = (one: Decimal, other: Decimal) => one.minus(other).abs().lte(ROUNDING);

@@ -23,36 +23,43 @@ const ROUNDED_MINOR = 100_00;
 const SAME_TAX_MINOR = 100;
 
 /** Books from before the return may lack what it knew already; a backup's are as old as the backup. */
-function cameAfter(books: TrialBalanceRow, { filedAt, createdAt }: DeclarationRow): boolean {
+export function cameAfter(books: TrialBalanceRow, { filedAt, createdAt }: DeclarationRow): boolean {
   const came = heldBooks(books)?.readOn ?? localDateIso(new Date(books.createdAt));
   const filed = filedAt ?? localDateIso(new Date(createdAt));
   return came === filed ? books.createdAt > createdAt : came > filed;
 }
 
-/** The profit before tax of a whole year's books, open or closed, that are newer than the year's return. */
-function bookedSince(db: Db, row: DeclarationRow): { minor: number; isClosed: boolean } | null {
+interface BookedYear {
+  minor: number;
+  isClosed: boolean;
+  isNewer: boolean;
+}
+
+/** The profit before tax of a whole year's books, open or closed. */
+function bookedYear(db: Db, row: DeclarationRow): BookedYear | null {
   const { companyId, periodLabel, periodId } = row;
   const years = periodsOfFiscalYear(db, companyId, Number(periodLabel));
   const year = years.find(({ id }) => id === periodId) ?? years[0];
   const run = year && latestRunRef(db, companyId, year.id);
   const books = run?.trialBalanceId ? findById({ db }, trialBalances, run.trialBalanceId) : undefined;
-  if (!run || !books || books.detectedKind === 'BEYANNAME' || !cameAfter(books, row)) return null;
+  if (!run || !books || books.detectedKind === 'BEYANNAME') return null;
   const held = bookedPeriod(db, books.id);
   const isWhole =
     held.startDate <= year.startDate && held.endDate >= year.endDate && !heldBooks(books)?.lacksIncome;
   if (!isWhole || !isBalanceSheetBook(bookTypeOfPeriod(db, companyId, year.id))) return null;
   if (currencyDoubtOf(db, books)) return null;
+  const isNewer = cameAfter(books, row);
   const open = profitOf(db, run.id)?.value;
-  if (open) return { minor: decimalToMinor(open), isClosed: false };
+  if (open) return { minor: decimalToMinor(open), isClosed: false, isNewer };
   const closed = atOnce(closedResultInSteps(db, companyId, { runId: run.id }));
   return closed?.profit.value && !closed.isDoubted
-    ? { minor: decimalToMinor(closed.profit.value), isClosed: true }
+    ? { minor: decimalToMinor(closed.profit.value), isClosed: true, isNewer }
     : null;
 }
 
 const known = knownUntilWritten<string | null>();
 
-/** Why an annual return is to be corrected: later entries have changed the profit that it declares. */
+/** Why an annual return is to be corrected, or the books: they have another profit than it declares. */
 export function profitLeftBehind(db: Db, row: DeclarationRow): string | null {
   const answers = known(db);
   const found = answers.get(row.id);
@@ -64,7 +71,7 @@ export function profitLeftBehind(db: Db, row: DeclarationRow): string | null {
 
 function differenceOf(db: Db, row: DeclarationRow): string | null {
   const { ticariKarMinor: declared, hesaplananMinor: tax = 0, odenecekMinor: due = tax } = storedTotals(row);
-  const booked = declared === undefined ? null : bookedSince(db, row);
+  const booked = declared === undefined ? null : bookedYear(db, row);
   if (declared === undefined || !booked) return null;
   const more = booked.minor - declared;
   // Some returns start from the profit after tax; closed books may have set the provision off against what was prepaid.
@@ -75,5 +82,8 @@ function differenceOf(db: Db, row: DeclarationRow): string | null {
     more > 0
       ? 'Eksik kalan kazanç için düzeltme beyannamesi verin; kendiliğinden verilirse pişmanlıktan yararlanılabilir (VUK md. 371).'
       : 'Kayıtlar doğruysa fazla ödenen vergiyi düzeltme beyannamesiyle geri alabilirsiniz.';
-  return `Beyannameden sonra gelen defterler ona uymuyor: ticari kâr / zarar beyannamede ${formatMoneyMinor(declared)}, defterde ${formatMoneyMinor(booked.minor)}; ${formatMoneyMinor(Math.abs(more))} daha ${more > 0 ? 'yüksek' : 'düşük'}. ${advice}`;
+  const [books, check] = booked.isNewer
+    ? ['Beyannameden sonra gelen defterler', '']
+    : ['Beyannameden önce yüklenen defterler', ' Son kayıtlar bu defterlerde yoksa güncel mizanı yükleyin.'];
+  return `${books} ona uymuyor: ticari kâr / zarar beyannamede ${formatMoneyMinor(declared)}, defterde ${formatMoneyMinor(booked.minor)}; ${formatMoneyMinor(Math.abs(more))} daha ${more > 0 ? 'yüksek' : 'düşük'}.${check} ${advice}`;
 }

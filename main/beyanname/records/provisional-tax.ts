@@ -20,6 +20,7 @@ import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { geciciVergiSatirlari, geciciVergiTakvimi } from '../../vergi/girdiler/saved.ts';
 import { knownTo } from './carried-vat.ts';
 import { unpaidByBooks } from './owed-provisional-tax.ts';
+import { quarterLeftBehind } from './quarter-profit.ts';
 
 /** Returns round their kuruş. */
 const ROUNDED_MINOR = 100;
@@ -276,6 +277,8 @@ export function bookedGeciciVergi(db: Db, companyId: string, ofYear: readonly Ta
   };
 }
 
+const CHANGES_SET_OFF = 'Beyanname düzeltilirse mahsup edilecek bu vergi de değişir.';
+
 /**
  * What the returns before a quarter have calculated, for the next one to set off. Each of them counts from the year's
  * first day, so that the highest holds all others.
@@ -296,7 +299,15 @@ export function oncekiGeciciVergi(db: Db, companyId: string, ofYear: readonly Ta
         quarter.number < first && totals.hesaplananMinor !== undefined && (totals.odenecekMinor ?? 0) > 0,
     );
     const lacking = parts.slice(whole + 1).flatMap((part) => part.missing ?? []);
-    if (!highest?.value || !lacking.length) return highest;
+    if (!highest?.value) return highest;
+    if (!lacking.length) {
+      const doubts = returns.flatMap(({ quarter, filed }) =>
+        filed && quarter.number < first ? (quarterLeftBehind(db, filed)?.text ?? []) : [],
+      );
+      return doubts.length
+        ? estimated(highest.value, highest.sources, [...doubts, CHANGES_SET_OFF].join(' '), 'para')
+        : highest;
+    }
     const note = `Önceki dönemlerin en yükseği alınır, tutarları toplanmaz: ${lackingText(lacking)}`;
     return partial(highest.value, highest.sources, lacking, 'para', note);
   };

@@ -10,6 +10,7 @@ import { toSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import { kdvInputSchema } from '#shared/vergi/kdv/inputs.ts';
 import { hesaplaKdv } from '#shared/vergi/kdv/kdv.ts';
 import { textPdf } from '#workers/parse/testing/sample-files.ts';
+import { turetmeKuyruguOf } from '../../calistirma/derivation/queue/queue.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { companies, taxCalculations } from '../../db/schema/index.ts';
 import { replaceDeclarationLines } from '../../db/stores/beyanname/declaration-lines.ts';
@@ -569,13 +570,42 @@ test.each([
   },
 );
 
+test.each<[string, Record<string, number>, TestBalance[], number, string | null]>([
+  ['a third below them', { ticariKarMinor: 160_000_00 }, [], 6, 'defterde dönem kârı 240.000,00 ₺'],
+  ['with a tenth less', { ticariKarMinor: 216_000_00 }, [], 6, null],
+  ['whose tax alone is known', { hesaplananMinor: 40_000_00 }, [], 6, 'hesaplanan vergi 40.000,00 ₺'],
+  ['whose base took off a past loss', { matrahMinor: 160_000_00 }, [['580', '80000']], 6, null],
+  ['without the cost of goods', { ticariKarMinor: 160_000_00 }, [['153', '80000']], 6, null],
+  ['of books that lack a month', { ticariKarMinor: 160_000_00 }, [], 5, null],
+])(
+  'a half year’s return is held against the books of its months: one %s',
+  async (_, totals, balances, months, told) => {
+    const { core, owner, companyId, run } = await testAnalyses({
+      now: '2026-08-20T09:00:00.000Z',
+      turetme: true,
+    });
+    const held = balances.reduce((sum, [, debit]) => sum + Number(debit), 0);
+    await run(
+      2026,
+      [['102', `${290_000 - held}`], ['500', '', '50000'], ['600', '', '240000'], ...balances],
+      months,
+    );
+    const filed = { companyId, kind: 'gecici', periodLabel: '2026-Q2', status: 'verildi' } as const;
+    const { outdated } = await owner.call('beyanname.kaydet', { ...filed, totals });
+    expect(outdated).toEqual(told && expect.stringContaining(told));
+    await turetmeKuyruguOf(core.database.db)?.bosta();
+    const { items } = await owner.call('bulgu.liste', { companyId, sourceTypes: ['denetim_vdk'] });
+    expect(items.map(({ description }) => description)).toEqual(told ? [expect.stringContaining(told)] : []);
+  },
+);
+
 test.each([
   ['open, with an invoice of 7.000 more', 819_400, 'open', '7.000,00 ₺ daha yüksek'],
   ['open, with 200 of costs more', 812_200, 'open', '200,00 ₺ daha düşük'],
   ['open, with rounded amounts', 812_401, 'open', null],
   ['closed, with an invoice of 7.000 more', 819_400, 'closed', '7.000,00 ₺ daha yüksek'],
   ['closed, as declared', 812_400, 'closed', null],
-  ['older than the return', 819_400, 'older', null],
+  ['older than the return', 819_400, 'older', 'güncel mizanı yükleyin'],
   ['of nine months', 600_000, 'part', null],
 ] as const)('an annual return hears of the books that came after it: %s', async (_, profit, books, told) => {
   const { core, owner, companyId, run } = await testAnalyses();

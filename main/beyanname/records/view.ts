@@ -22,6 +22,7 @@ import { profitLeftBehind } from './booked-profit.ts';
 import { contradictionOf, correctedSince } from './carried-vat.ts';
 import { isAnnualIncomeTax } from './filed-income.ts';
 import { earlierQuarterCorrected, earlierQuarterForgotten, unpaidTaxTakenOff } from './provisional-tax.ts';
+import { quarterLeftBehind } from './quarter-profit.ts';
 
 const members = z.record(z.string(), z.unknown()).catch({});
 const text = z.string().nullable().catch(null);
@@ -80,8 +81,11 @@ export function declarationViewer(ctx: Reader, companyId: string, rows: readonly
   function outdatedOf(row: DeclarationRow): string | null {
     const estimate = turetmeBilgisi(row);
     if (estimate) return correctedBooks(db, estimate.trialBalanceId);
-    if (row.kind === 'gecici' && row.status === 'verildi')
-      return earlierQuarterCorrected(db, row) ?? earlierQuarterForgotten(db, row);
+    if (row.kind === 'gecici' && row.status === 'verildi') {
+      const { text, advice } = quarterLeftBehind(db, row) ?? {};
+      const ofEarlier = earlierQuarterCorrected(db, row) ?? earlierQuarterForgotten(db, row);
+      return [text, advice, ofEarlier].filter(Boolean).join(' ') || null;
+    }
     if (row.kind === 'kurumlar' && row.status === 'verildi')
       return [profitLeftBehind(db, row), unpaidTaxTakenOff(db, row)].filter(Boolean).join(' ') || null;
     if (row.kind === 'diger' && row.status === 'verildi')

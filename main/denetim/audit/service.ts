@@ -39,12 +39,14 @@ import { listAnswers, saveAnswer } from './answers.ts';
 import { namesOf } from './editing.ts';
 import { inputView } from './inputs/view.ts';
 import { buildOverview } from './overview.ts';
+import { quarterFindings } from './quarters.ts';
 import { registerAuditRiskReports } from './reports/register.ts';
 import { computeLive, freezeRun, renewedFindings, runDto, saveRun } from './runs.ts';
 
 export function registerDenetimRiskiService(router: Router, deps: ServiceDeps): void {
   registerAuditRiskReports();
   offerRunControl(renewedFindings);
+  offerRunControl(quarterFindings);
   deps.yonetim.alerts.registerScanner(letterAlertScanner);
   router.handle(denetimOzet, (_input, _ctx, overview: AuditOverview) => overview, {
     prepare: (input, ctx) => withPauses(buildOverview(input, ctx), setImmediate),

@@ -2017,3 +2017,25 @@ test('what a hotel spent on its sales is in its profit before class 7 is reflect
   expect(estimate?.totals).toMatchObject({ ticariKarMinor: 80_00 });
   expect(estimate?.turetme?.notlar.join(' ')).not.toContain('Satışların maliyeti');
 });
+
+test.each<[string, Amounts, string | null]>([
+  ['less than its months earned', { '102': 80_000, '600': -80_000 }, 'defterde dönem kârı 240.000,00 ₺'],
+  // Its profit is taxed with the whole year's.
+  ['all but a finished work', { '350': 200_000, '600': -200_000, '622': 120_000, '170': -120_000 }, null],
+])('a first quarter’s return that declares %s is told by books that go on', async (_, amounts, told) => {
+  const books = await office(
+    '2026-05-20T09:00:00Z',
+    ['2026-01-01', 'ACILIS', { '102': 400_000, '170': 120_000, '350': -200_000, '500': -320_000 }],
+    ['2026-02-10', 'M', { '102': 160_000, '600': -160_000 }],
+    ['2026-03-10', 'M', amounts],
+    ['2026-05-10', 'M', { '102': 70_000, '600': -70_000 }],
+  );
+  await books.sync();
+  const { owner, companyId } = books;
+  const filed = { companyId, kind: 'gecici', periodLabel: '2026-Q1', status: 'verildi' } as const;
+  const { outdated } = await owner.call('beyanname.kaydet', {
+    ...filed,
+    totals: { ticariKarMinor: 160_000_00 },
+  });
+  expect(outdated).toEqual(told && expect.stringContaining(told));
+});

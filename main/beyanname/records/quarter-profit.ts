@@ -1,0 +1,213 @@
+import { finishedWorkProfit, mayHideFinishedWork } from '#shared/analiz/long-term-work.ts';
+import { buildIncomeStatement } from '#shared/analiz/tablolar/income/build.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { accountSum } from '#shared/analiz/tablolar/lines/sums.ts';
+import { provisionalRateOn } from '#shared/beyanname/estimates/parameters.ts';
+import { storedTotals } from '#shared/beyanname/records/totals.ts';
+import { atOnce } from '#shared/data/steps.ts';
+import { compareKeys } from '#shared/dates/compare-keys.ts';
+import { monthOf } from '#shared/dates/months.ts';
+import { Decimal, ZERO } from '#shared/money/decimal.ts';
+import { fromMinor, sumMinor } from '#shared/money/minor.ts';
+import { parameterDecimal } from '#shared/parametre/versions.ts';
+import { isBalanceSheetBook } from '#shared/sirket/companies/book-types.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import { exemptDividends } from '#shared/vergi/dividends.ts';
+import { TOLERATED } from '../../analiz/defter/filed-income.ts';
+import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
+import { latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
+import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
+import { bookedPeriod } from '../../db/stores/analiz/held-period.ts';
+import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
+import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { uncostedIn } from '../../db/stores/analiz/uncosted-sales.ts';
+import { finishedByVouchers } from '../../db/stores/belge/finished-works.ts';
+import { currencyDoubtOf, heldBooks } from '../../db/stores/belge/journal-opening.ts';
+import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname/declarations.ts';
+import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
+import { companyYears, paysIncomeTaxOn } from '../../db/stores/sirket/fiscal-years.ts';
+import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { quarterReliefs } from '../../vergi/girdiler/year-reliefs.ts';
+import { cameAfter } from './booked-profit.ts';
+import { isAnnualIncomeTax } from './filed-income.ts';
+
+/** What the books had earned from the fiscal year's first day to a quarter's last. */
+interface BookedQuarter {
+  runId: string;
+  profit: Decimal;
+  /** Of works over several years, which no provisional return has to hold. */
+  finished: Decimal;
+  lines: readonly ParsedMizanLine[];
+  /** A trial balance of just these months, which came after the return. */
+  isNewer: boolean;
+}
+
+/** None where the cost of what was sold isn't booked yet. */
+function profitUntil(
+  db: Db,
+  mizan: TrialBalanceRow,
+  lines: readonly ParsedMizanLine[],
+  days: Days,
+  isOwnEnd: boolean,
+): Decimal | null {
+  const uncosted = uncostedIn(db, mizan, days);
+  if (isOwnEnd) {
+    const income = buildIncomeStatement(lines, uncosted);
+    const isKnown = income.available && income.netProfitReliable && !income.periodicInventory;
+    return isKnown ? income.profitBeforeTax : null;
+  }
+  const months = heldBooks(mizan)?.months?.filter(
+    ({ month }) => month >= monthOf(days.startDate) && month <= monthOf(days.endDate),
+  );
+  const hasCost = months?.some(({ costOfSales }) => costOfSales);
+  const isCostedLater = !hasCost && !accountSum(lines, ['15', '62'], 'borc').isZero();
+  return !months?.length || uncosted || isCostedLater || months.some(({ closes }) => closes)
+    ? null
+    : fromMinor(sumMinor(months.map(({ result }) => result)));
+}
+
+function bookedIn(
+  db: Db,
+  row: DeclarationRow,
+  { id: periodId }: FiscalPeriodRow,
+  days: Days,
+): BookedQuarter | null {
+  const { companyId } = row;
+  const run = latestRunRef(db, companyId, periodId);
+  const mizan = run?.trialBalanceId ? findById({ db }, trialBalances, run.trialBalanceId) : undefined;
+  if (!run || !mizan || mizan.detectedKind === 'BEYANNAME' || currencyDoubtOf(db, mizan)) return null;
+  const held = bookedPeriod(db, mizan.id);
+  const isWhole = held.startDate <= days.startDate && held.endDate >= days.endDate;
+  if (!isWhole || heldBooks(mizan)?.lacksIncome) return null;
+  if (!isBalanceSheetBook(bookTypeOfPeriod(db, companyId, periodId))) return null;
+  const lines = mainAccountLines(db, mizan.id);
+  const isOwnEnd = held.endDate === days.endDate;
+  const profit = profitUntil(db, mizan, lines, days, isOwnEnd);
+  const byVouchers = finishedByVouchers(db, mizan, days.endDate);
+  if (!profit || (!byVouchers && mayHideFinishedWork(lines))) return null;
+  const finished = byVouchers ?? finishedWorkProfit(lines);
+  return { runId: run.id, profit, finished, lines, isNewer: isOwnEnd && cameAfter(mizan, row) };
+}
+
+interface Declared {
+  name: string;
+  shown: Decimal;
+  /** The profit that it tells of, or at most tells of. */
+  profit: Decimal;
+  isProfit: boolean;
+}
+
+/** Exports, production and prompt payers have up to a quarter less to pay (KVK md. 32/6-8, GVK mükerrer md. 121). */
+const LOWEST_RATE = 0.75;
+
+function declaredIn(db: Db, row: DeclarationRow, endDate: string): Declared | null {
+  const { ticariKarMinor, matrahMinor, hesaplananMinor } = storedTotals(row);
+  const isProfit = ticariKarMinor !== undefined;
+  const minor = ticariKarMinor ?? matrahMinor;
+  if (minor !== undefined) {
+    const shown = fromMinor(minor);
+    return { name: isProfit ? 'ticari kâr' : 'matrah', shown, profit: shown, isProfit };
+  }
+  const taxpayer = paysIncomeTaxOn(db, row.companyId, endDate) ? 'kisi' : 'kurum';
+  const rate = parameterDecimal(provisionalRateOn(legalParameterSet(db).set, endDate, taxpayer));
+  if (hesaplananMinor === undefined || !rate) return null;
+  const shown = fromMinor(hesaplananMinor);
+  return { name: 'hesaplanan vergi', shown, profit: shown.div(rate.times(LOWEST_RATE)), isProfit };
+}
+
+/** What may have lowered the base of a return, but not the profit of the books. */
+function reliefsOf(
+  db: Db,
+  { companyId, periodId }: DeclarationRow,
+  year: number,
+  until: string,
+  lines: BookedQuarter['lines'],
+) {
+  const reliefs = atOnce(quarterReliefs(db, { companyId, periodId }, year, until));
+  return Decimal.max(reliefs.pastLosses, accountSum(lines, ['580'], 'borc'))
+    .plus(exemptDividends(lines))
+    .plus(reliefs.ofMinimumToo)
+    .plus(reliefs.ofOrdinaryTax);
+}
+
+const SHORT =
+  '%10’u aşan eksik için ceza ve gecikme faizi istenir (GVK mük. md. 120). Kayıtlar doğruysa düzeltme beyannamesi verin; defterde eksik gider varsa ekleyip mizanı yeniden yükleyin.';
+const WITHOUT_PROFIT =
+  'Beyannamede istisna, indirim ya da geçmiş yıl zararı düşüldüyse beyannamenin ticari kârını da kaydedin.';
+const EXCESS =
+  'Kayıtlar doğruysa fazla vergiyi düzeltme beyannamesiyle geri alabilir ya da sonraki dönemin vergisinden düşebilirsiniz.';
+
+interface Difference {
+  /** Of the books that tell it. */
+  runId: string;
+  text: string;
+  advice: string;
+}
+
+function differenceOf(db: Db, row: DeclarationRow): Difference | null {
+  const { companyId, periodLabel } = row;
+  const years = companyYears(db, companyId);
+  const quarter = years.taxQuarterNamed(periodLabel);
+  const declared = quarter && declaredIn(db, row, quarter.endDate);
+  if (!declared) return null;
+  const year = years.fiscalYearAt(quarter.startDate);
+  const days = { startDate: year.startDate, endDate: quarter.endDate };
+  const periods = listFiscalPeriods(db, companyId)
+    .filter(
+      ({ startDate, endDate }) => monthOf(startDate) === monthOf(year.startDate) && endDate >= days.endDate,
+    )
+    .toSorted((one, other) => compareKeys(one.endDate, other.endDate));
+  let books: BookedQuarter | null = null;
+  for (const period of periods) books ??= bookedIn(db, row, period, days);
+  if (!books) return null;
+  const { runId, profit, finished, lines, isNewer } = books;
+  const said = Decimal.max(declared.profit, ZERO);
+  const isNear = (booked: Decimal) => said.minus(booked).abs().lte(booked.times(TOLERATED));
+  const [least, most] = [profit, profit.minus(finished)]
+    .map((one) => Decimal.max(one, ZERO))
+    .toSorted((one, other) => one.comparedTo(other)) as [Decimal, Decimal];
+  const text = `${periodLabel} geçici vergi beyannamesinde ${declared.name} ${formatTRY(declared.shown)}, defterde dönem kârı ${formatTRY(profit)}.`;
+  const told = (...advice: readonly string[]): Difference => ({ runId, text, advice: advice.join(' ') });
+  if (said.lt(least) && !isNear(least)) {
+    if (declared.isProfit) return told(SHORT);
+    const taxed = least.minus(reliefsOf(db, row, years.nameAt(days.endDate), days.endDate, lines));
+    return said.lt(taxed) && !isNear(taxed) ? told(SHORT, WITHOUT_PROFIT) : null;
+  }
+  // What isn't deductible raises a base above the profit.
+  return declared.isProfit && isNewer && said.gt(most) && !isNear(most) && !isMadeUp(db, row, quarter)
+    ? told(EXCESS)
+    : null;
+}
+
+/** Each later return of the year counts from its first day, too. */
+function isMadeUp(db: Db, { companyId }: DeclarationRow, { endDate }: Days): boolean {
+  const years = companyYears(db, companyId);
+  const year = years.fiscalYearAt(endDate);
+  const later = years.taxQuartersOf(year).flatMap((one) => (one.endDate > endDate ? one.label : []));
+  const ofYear = String(years.nameAt(endDate));
+  return listDeclarations(db, {
+    companyId,
+    kinds: ['gecici', 'kurumlar', 'diger'],
+    statuses: ['verildi'],
+  }).some((other) =>
+    other.kind === 'gecici'
+      ? later.includes(other.periodLabel)
+      : other.periodLabel === ofYear && (other.kind === 'kurumlar' || isAnnualIncomeTax(other)),
+  );
+}
+
+const known = knownUntilWritten<Difference | null>();
+
+/** Where a quarter's return says another profit than the books of its months, whichever came first. */
+export function quarterLeftBehind(db: Db, row: DeclarationRow): Difference | null {
+  const answers = known(db);
+  const found = answers.get(row.id);
+  if (found !== undefined) return found;
+  const told = differenceOf(db, row);
+  answers.set(row.id, told);
+  return told;
+}
