@@ -351,6 +351,13 @@ test.each<[string, Balances, Balances, number[], boolean]>([
   // Profit 10 in cash; the year before had put by 30 of tax after 590 was carried over.
   ['its tax was put by', { 370: -30, 590: -70 }, { 590: -100 }, [10, 0, 0], true],
   ['goods were missing', { 153: 20, 590: -120 }, { 153: 50, 590: -150 }, [10, 0, 0], true],
+  [
+    'depreciation came late',
+    { 253: 90, 257: -50, 590: -140 },
+    { 253: 90, 257: -20, 590: -170 },
+    [0, 0, 0],
+    true,
+  ],
   ['owners paid for a loss', { 500: -300, 580: 100 }, { 100: 240, 500: -300, 580: 60 }, [10, 0, 40], false],
   ['a reserve became profit', { 540: -50, 570: -50 }, { 540: 0, 570: -100 }, [10, 0, 0], false],
   ['owners paid capital', { 570: -100 }, { 100: 240, 500: -140, 570: -100 }, [10, 0, 40], false],
@@ -364,6 +371,15 @@ test.each<[string, Balances, Balances, number[], boolean]>([
   );
   expect([faaliyetNakit, yatirimNakit, finansmanNakit].map(Number)).toEqual(flows);
   expect(yorum.some((sentence) => sentence.includes('önceki yılın kapanış mizanından farklı'))).toBe(isTold);
+});
+
+test('depreciation that last year booked after its balances were carried over is no investment', () => {
+  const closed = { 100: 200, 253: 90, 257: -50, 500: -100, 590: -140 };
+  const { lines } = cashflowOf({ ...closed, 100: 210, 257: -20, 590: -170, 600: -10 }, closed);
+  const amounts = lines.flatMap(({ kind, label, amount }) =>
+    kind === 'KALEM' && !amount?.isZero() ? `${label} ${amount}` : [],
+  );
+  expect(amounts).toEqual(['Dönem net kârı (zararı) 10', 'Dönem amortismanı null']);
 });
 
 /** What the business and its investments brought in a year that began with these balances, and in the next one. */

@@ -71,8 +71,13 @@ export interface AnalysisInput extends RelatedPeriods {
   uncosted?: UncostedSales | null;
   /** The books of a company that existed before them brought no balances. */
   lacksOpening?: boolean;
-  /** The balances with which a period began amid its fiscal year. */
-  amidYear?: { label: string; lines: readonly ParsedMizanLine[] } | null;
+  /** The balances since which its cash moved, where the year before ended with others or the period began amid its year. */
+  flowOpening?: {
+    label: string;
+    lines: readonly ParsedMizanLine[];
+    /** Why they differ. */
+    note?: string | undefined;
+  } | null;
   /** Its company was founded on this day of the fiscal year: nothing stood in its books before. */
   foundedOn?: string | null;
   /** The first day of books that lack the income of the year's months before. */
@@ -169,14 +174,16 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   const previous = basis.comparativeLines && statementsOf(basis.comparativeLines, basis.comparativeMonths);
   const comparable = !previous || basis.comparativeMonths === periodMonths;
   const founded = !open.balances && !openingLines && input.foundedOn;
-  const amidYear = open.balances ? null : input.amidYear;
+  const ownOpening = open.balances ? null : input.flowOpening;
   const withoutBalances = open.balances ?? (lacksBalanceSheet(lines) ? NO_BALANCE_SHEET : null);
-  const openedWith = withoutBalances ? null : (amidYear?.lines ?? (founded ? [] : openingLines));
+  const openedWith = withoutBalances ? null : (ownOpening?.lines ?? (founded ? [] : openingLines));
   const depreciation = openedWith && periodDepreciation(lines, openedWith, input.cashlessMoves);
   const vatRate = parameterDecimal(resolveParameter(parameters, KDV_ORAN_KODLARI.genel, asOf));
-  const cashflow = withoutBalances
+  const flow = withoutBalances
     ? noCashflow(withoutBalances)
     : openedWith && cashflowOf(statements, lines, openedWith, depreciation, vatRate, input);
+  const cashflow =
+    flow?.available && ownOpening?.note ? { ...flow, yorum: [...flow.yorum, ownOpening.note] } : flow;
   const ratios = ratiosOf(statements, previous, cashflow, {
     overrides,
     parameters,
@@ -192,7 +199,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     checks,
     periodBasis: {
       ...basis,
-      openingLabel: amidYear?.label ?? (founded ? `${formatDateTR(founded)} kuruluşu` : basis.openingLabel),
+      openingLabel: ownOpening?.label ?? (founded ? `${formatDateTR(founded)} kuruluşu` : basis.openingLabel),
       periodMonths,
       annualized: isInterimPeriod(periodMonths),
       comparable,

@@ -36,7 +36,7 @@ import {
   without,
 } from './items.ts';
 import { leasedAssets } from './leases.ts';
-import { openedHigher, openedHigherNote } from './opened-otherwise.ts';
+import { lateDepreciation, openedHigher, openedHigherNote } from './opened-otherwise.ts';
 import { exchangeOn, outsideBusiness, unnamedResults } from './outside-business.ts';
 import { renewalFundOf } from './renewal-fund.ts';
 
@@ -197,6 +197,7 @@ export function buildIndirectCashflow({
     netProfit: netProfit.value,
     ofOwners: isRestated ? ZERO : (paidByOwners.figure.value ?? ZERO),
   });
+  const lateDepreciated = lateDepreciation(lines, openingLines, carriedHigher);
   const partners = ofLender('partners');
   const borrowed = ofLender('borrowed');
   const lent = ofLender('lent');
@@ -260,7 +261,7 @@ export function buildIndirectCashflow({
     ...bookedItem(
       'Açılışın önceki yılın kapanışından farkı',
       'geçmiş yılların sonucu açılışta daha yüksek; karşılığı öbür satırlardaki değişimlerdedir, ortakların koyduğu para değildir.',
-      { ...carriedHigher, value: carriedHigher.value.negated() },
+      { ...carriedHigher, value: lateDepreciated.minus(carriedHigher.value) },
     ),
     ...OPERATING.map((spec) => derive(spec)),
     without(derive(TAXES), dividendTax),
@@ -275,7 +276,10 @@ export function buildIndirectCashflow({
     [outside.fixedAssets, renewalFund.put, onCredit.fixedAssets].reduce(
       withBooked,
       investmentItem(
-        plus(derive(FIXED_ASSETS), revaluation.plus(leased).minus(exchangeInAssets.value)),
+        plus(
+          derive(FIXED_ASSETS),
+          revaluation.plus(leased).plus(lateDepreciated).minus(exchangeInAssets.value),
+        ),
         depreciation,
         onCredit.fixedAssets.value.isZero(),
       ),

@@ -14,7 +14,7 @@ export interface PeriodDepreciation {
 
 /** The fund into which a revaluation raises fixed assets (VUK mükerrer md. 298/Ç). */
 export const REVALUATION_FUND = '522';
-const FIXED_ASSETS = ['25', '26', '27'];
+export const FIXED_ASSETS = ['25', '26', '27'];
 /** Land, buildings under construction and advances bear no depreciation. */
 const WITHOUT_DEPRECIATION = ['250', '258', '259', '269', '279'];
 

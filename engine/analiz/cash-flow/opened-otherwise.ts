@@ -1,9 +1,10 @@
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
-import { linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { accountSum, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import type { BookedAmount } from './cash-flow.ts';
+import { ACCUMULATED_DEPRECIATION, FIXED_ASSETS, soldCost } from './depreciation.ts';
 
 const PAID_IN = ['50', '51', '52', '53', '54', '55', '56'];
 /** A company that merged into this one brings its results with its capital. */
@@ -33,6 +34,24 @@ export function openedHigher(
   return value.lessThan(LEAST) || grown(MERGED).greaterThan(0)
     ? { value: ZERO, sources: [] }
     : { value, sources: linesUnder(lines, EARNED).map((line) => mizanRef(line, value)) };
+}
+
+/**
+ * What of that is depreciation which the year before booked late: the accumulated one is lower than it left it, though no
+ * asset has gone.
+ */
+export function lateDepreciation(
+  lines: readonly ParsedMizanLine[],
+  openingLines: readonly ParsedMizanLine[],
+  { value: opened }: BookedAmount,
+): Decimal {
+  const [now, before] = [lines, openingLines].map((some) => {
+    const accumulated = accountSum(some, ACCUMULATED_DEPRECIATION, 'alacak');
+    return { accumulated, cost: accountSum(some, FIXED_ASSETS, 'borc').plus(accumulated) };
+  }) as [Record<'accumulated' | 'cost', Decimal>, Record<'accumulated' | 'cost', Decimal>];
+  return now.cost.lt(before.cost) || !soldCost(lines).isZero()
+    ? ZERO
+    : Decimal.max(Decimal.min(before.accumulated.minus(now.accumulated), opened), ZERO);
 }
 
 export const openedHigherNote = ({ value }: BookedAmount): string =>

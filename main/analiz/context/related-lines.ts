@@ -1,12 +1,15 @@
 import type { StoredRunResult } from '#engine/calistirma/records/analysis-records.ts';
 import { lacksBalanceSheet } from '#shared/analiz/tablolar/lines/income-alone.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { accountSum } from '#shared/analiz/tablolar/lines/sums.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonths, monthOf } from '#shared/dates/months.ts';
+import type { Decimal } from '#shared/money/decimal.ts';
 import { monthsOfDays, type PeriodDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
+import { formatTRY } from '#shared/text/display.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -25,7 +28,8 @@ import {
   mainAccountSumsInSteps,
 } from '../../db/stores/analiz/trial-balance-sums.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
-import { journalOpening, lacksOpening } from '../../db/stores/belge/journal-opening.ts';
+import { journalOpening, lacksOpening, tellsOpening } from '../../db/stores/belge/journal-opening.ts';
+import { ledgerOpeningInSteps } from '../../db/stores/belge/ledger-opening.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { periodOfStoredRun } from './records.ts';
@@ -108,12 +112,14 @@ export const openingPeriod = (
       ifBalances(db, periodOfRun(db, run)) ??
       ifBalances(db, previousColumn(db, trialBalance, period)));
 
-/** With what a period began amid its fiscal year, where its books tell. What moved since then made its cash flow. */
-export function openingAmidYear(
-  db: Db,
-  trialBalance: TrialBalanceRow,
-  period: FiscalPeriodRow,
-): (RelatedPeriod & { ownLines: readonly ParsedMizanLine[] }) | null {
+type FlowOpening = RelatedPeriod & {
+  ownLines: readonly ParsedMizanLine[];
+  /** Why the cash flow begins with other balances than the year before ended with. */
+  note?: string;
+};
+
+/** With what a period began amid its fiscal year, where its books tell. */
+function openingAmidYear(db: Db, trialBalance: TrialBalanceRow, period: FiscalPeriodRow): FlowOpening | null {
   const { startDate, companyId } = period;
   const isAmid = companyYears(db, companyId).fiscalYearOf(period).startDate < startDate;
   const ownLines = isAmid ? journalOpening(db, trialBalance) : null;
@@ -126,6 +132,51 @@ export function openingAmidYear(
       ownLines,
     }
   );
+}
+
+/** Its taxes may have been put by after the trial balance, and set off against what was prepaid. */
+const RESULT_AND_TAX = ['5', '6', '7', '193', '370', '371'];
+const LIRA = 1;
+
+/**
+ * The opening voucher of a ledger from a file, where the year before ended with another result: it was corrected after its
+ * balances had been carried over, or they were carried over wrongly.
+ */
+export function* openedOtherwise(
+  db: Db,
+  trialBalance: Pick<TrialBalanceRow, 'sourceInfoJson'>,
+  period: FiscalPeriodRow,
+): Steps<FlowOpening | null> {
+  const { startDate, companyId } = period;
+  const ended = findOpeningRun(db, period)?.run;
+  const isFirst = companyYears(db, companyId).fiscalYearOf(period).startDate === startDate;
+  if (!ended || !isFirst || tellsOpening(trialBalance) || !holdsBalances(db, ended.trialBalanceId))
+    return null;
+  const ownLines = yield* ledgerOpeningInSteps(db, period, startDate);
+  if (!ownLines.length) return null;
+  const [opened, closed] = [ownLines, mainAccountLines(db, ended.trialBalanceId)].map((lines) =>
+    accountSum(lines, RESULT_AND_TAX, 'alacak'),
+  ) as [Decimal, Decimal];
+  const more = opened.minus(closed);
+  return more.abs().lt(LIRA)
+    ? null
+    : {
+        label: `${period.label} açılış fişi`,
+        months: FULL_YEAR_MONTHS,
+        source: 'acilis',
+        run: null,
+        ownLines,
+        note: `Yılın açılışı önceki yılın kapanış mizanından farklı: özkaynak açılış fişinde ${formatTRY(more.abs())} daha ${more.gt(0) ? 'yüksek' : 'düşük'}. Bu tutarı kimse ödemedi; nakit akışı açılış fişindeki bakiyelerden hesaplandı. Açılış fişini kapanış mizanıyla karşılaştırıp düzeltin.`,
+      };
+}
+
+/** The balances since which a period's cash moved, where they aren't those with which the year before ended. */
+export function* flowOpeningOf(
+  db: Db,
+  trialBalance: TrialBalanceRow,
+  period: FiscalPeriodRow,
+): Steps<FlowOpening | null> {
+  return openingAmidYear(db, trialBalance, period) ?? (yield* openedOtherwise(db, trialBalance, period));
 }
 
 /** The day on which the company was founded within the fiscal year: its books opened with nothing. */
@@ -197,14 +248,15 @@ function openingOfRun(
     : null;
 }
 
-export function amidYearOfRun(db: Db, run: AnalysisRunRow): RelatedPeriod | null {
+export function* ownFlowOpening(db: Db, run: AnalysisRunRow): Steps<FlowOpening | null> {
   const trialBalance = findById({ db }, trialBalances, run.trialBalanceId);
-  return trialBalance ? openingAmidYear(db, trialBalance, periodOfStoredRun(db, run)) : null;
+  return trialBalance ? yield* flowOpeningOf(db, trialBalance, periodOfStoredRun(db, run)) : null;
 }
 
 /** The balances since which the run's cash moved. */
-export const flowOpeningInSteps = (db: Db, run: AnalysisRunRow, result: Partial<StoredRunResult>) =>
-  withLines(db, amidYearOfRun(db, run) ?? openingOfRun(db, run, result));
+export function* flowOpeningInSteps(db: Db, run: AnalysisRunRow, result: Partial<StoredRunResult>) {
+  return yield* withLines(db, (yield* ownFlowOpening(db, run)) ?? openingOfRun(db, run, result));
+}
 
 /** The opening balance sheet of a stored run; one that doesn't name it has that which would be taken now. */
 export const openingLinesInSteps = (db: Db, run: AnalysisRunRow, result: Partial<StoredRunResult>) =>

@@ -21,7 +21,7 @@ import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
-import { amidYearOfRun, openingLinesOfRun } from '../context/related-lines.ts';
+import { openingLinesOfRun, ownFlowOpening } from '../context/related-lines.ts';
 import { runSummary } from '../context/summaries.ts';
 import { overdraftNotesOf } from '../runs/ratio-notes.ts';
 import { ofItsBooks, resultOf } from '../runs/result.ts';
@@ -99,7 +99,7 @@ function openProductionAccounts(db: Db, { trialBalanceId }: AnalysisRunRow): str
 function openingBalance(db: Db, run: AnalysisRunRow, result: ReturnType<typeof resultOf>): StoredLines {
   const { periodBasis } = result;
   const runId = periodBasis ? periodBasis.openingRunId : run.prevRunId;
-  const amidYear = amidYearOfRun(db, run);
+  const amidYear = atOnce(ownFlowOpening(db, run));
   const opening = runId && !amidYear ? getAnalysisRun(db, runId) : undefined;
   if (opening) return formalLines(storedLines(db, opening.id, 'bilanco'));
   // A tax return's column for the year before has no run of its own.

@@ -278,3 +278,44 @@ test('an uploaded ledger tells what exchange rates added to own dollars and a lo
   ];
   expect(await totalsOf(analyses, rows)).toEqual(['37', '0', '0', '57']);
 });
+
+test.each([
+  ['less than last year ended with', 290, 0, ['20', '0', '0', '20'], '10,00 ₺ daha düşük'],
+  ['more than last year ended with', 310, 0, ['20', '0', '0', '20'], '10,00 ₺ daha yüksek'],
+  ['what last year ended with', 300, 10, ['20', '0', '-10', '10'], null],
+])(
+  'a ledger whose opening voucher holds %s tells that the owners took %3$d',
+  async (_, opened, taken, flows, told) => {
+    const { owner, books, run } = await testAnalyses();
+    const { companyId } = await run(2024, [
+      ['102', '300'],
+      ['500', '', '200'],
+      ['590', '', '100'],
+    ]);
+    const { id } = books.ledger(companyId, 0, { periodStart: '2025-01-01', periodEnd: '2025-12-31' });
+    const opening = { '102': opened, '500': -200, '570': 200 - opened };
+    insertLedgerEntries(
+      books.db,
+      id,
+      Object.entries(opening).map(([accountCode, net], rowNo) => ({
+        rowNo,
+        txDate: '2025-01-01',
+        accountCode,
+        description: 'Açılış fişi',
+        debitMinor: Math.max(net, 0) * 100,
+        creditMinor: Math.max(-net, 0) * 100,
+      })),
+    );
+    const { id: runId } = await run(2025, [
+      ['102', `${opened - taken + 20}`],
+      ['500', '', '200'],
+      ['570', '', `${opened - taken - 200}`],
+      ['600', '', '20'],
+    ]);
+    const { cashflow } = await owner.call('analiz.tablolar', { runId });
+    const totals = cashflow.lines.filter(({ kind }) => kind === 'TOPLAM').map(({ current }) => current.value);
+    expect(totals).toEqual(flows);
+    const note = cashflow.comments.find((text) => text.includes('önceki yılın kapanış mizanından farklı'));
+    expect(note ?? null).toEqual(told && expect.stringContaining(told));
+  },
+);

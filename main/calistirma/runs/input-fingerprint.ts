@@ -1,11 +1,12 @@
 import { CLOSING_CHECKLIST_ACCOUNTS } from '#engine/kapanis/accounts.ts';
 import { OTHER_CURRENT_ACCOUNTS } from '#shared/analiz/accounts/current-accounts.ts';
+import { atOnce } from '#shared/data/steps.ts';
 import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import { companyTypeOn } from '#shared/sirket/companies/company-types.ts';
 import { periodRange } from '#shared/sirket/periods/periods.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
-import { foundedWithin } from '../../analiz/context/related-lines.ts';
+import { foundedWithin, openedOtherwise } from '../../analiz/context/related-lines.ts';
 import type { RunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { heldPeriod } from '../../db/stores/analiz/held-period.ts';
 import { relatedRunRefs } from '../../db/stores/analiz/related-runs.ts';
@@ -61,6 +62,7 @@ export function analizGirdiIzi(
   const cashless = cashlessMoves(db, trialBalance);
   const uncosted = heldBooks(trialBalance) ? null : uncostedIn(db, trialBalance, period);
   const sisters = sisterAccounts(db, period, linesOfAccounts(db, trialBalance.id, OTHER_CURRENT_ACCOUNTS));
+  const opened = atOnce(openedOtherwise(db, trialBalance, period))?.note;
   const ofGroup = groupAccounts(db, trialBalance.id, period);
   return digestOf(
     canonicalJson([
@@ -88,6 +90,7 @@ export function analizGirdiIzi(
       ...(cashless.length ? [{ cashless }] : []),
       ...(uncosted ? [{ uncosted }] : []),
       ...(sisters.length ? [{ sisters }] : []),
+      ...(opened ? [{ opened }] : []),
       ...(ofGroup.length ? [{ ofGroup }] : []),
       ...(taxDay === endDate ? [] : [taxDay, valuesInForce(db, taxDay)]),
     ]),

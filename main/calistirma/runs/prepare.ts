@@ -14,8 +14,8 @@ import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
 import { periodOf } from '../../analiz/context/records.ts';
 import {
   comparativePeriod,
+  flowOpeningOf,
   foundedWithin,
-  openingAmidYear,
   openingPeriod,
   sentLinesInSteps,
 } from '../../analiz/context/related-lines.ts';
@@ -94,7 +94,7 @@ function* preparationInSteps(
   const company = requireCompany(db, companyId);
   const period = heldPeriod(db, id);
   const opening = openingPeriod(db, trialBalance, period);
-  const amidYear = openingAmidYear(db, trialBalance, period);
+  const ownOpening = yield* flowOpeningOf(db, trialBalance, period);
   const comparison = comparativePeriod(
     db,
     trialBalance,
@@ -124,7 +124,11 @@ function* preparationInSteps(
       lines,
       openingLines,
       openingPeriodLabel: opening?.label ?? null,
-      amidYear: amidYear && { label: amidYear.label, lines: amidYear.ownLines },
+      flowOpening: ownOpening && {
+        label: ownOpening.label,
+        lines: ownOpening.ownLines,
+        note: ownOpening.note,
+      },
       foundedOn: foundedWithin(db, period),
       comparativeLines,
       comparativePeriodLabel: comparison?.label ?? null,
