@@ -827,6 +827,36 @@ test.each([
   },
 );
 
+const CLUB = (month: string) => `Tarih;Belge No;Açıklama;Gelir;Gider
+03.${month}.2025;1;Aidatlar;18.000;
+05.${month}.2025;2;Salon kirası;;12.000
+09.${month}.2025;3;Temizlik ücreti;;9.000`;
+const TAKINGS = (month: string, first: number) =>
+  `Tarih;Nakit;Kart;Toplam\n${[0, 1, 2, 3].map((day) => `0${day + 3}.${month}.2025;3000;${first + day - 3000};${first + day}`).join('\n')}`;
+const RENTED = (month: string) =>
+  `Belge No;Tarih;Kiracı;Tutar\n1;03.${month}.2025;Ali Ak;18.000\n2;05.${month}.2025;Ece Su;16.500`;
+/** Some bills have their number one month, and none the next. */
+const BUILDING = (month: string, ...numbers: string[]) => `Tarih;Belge No;Açıklama;Gelir;Gider
+03.${month}.2025;;Aidatlar;18.000;
+05.${month}.2025;${numbers[0]};Asansör bakımı;;1.850
+09.${month}.2025;${numbers[1]};Temizlik ücreti;;9.100`;
+
+test.each([
+  ['whose numbers begin anew', ['10', '11', '12'].map(CLUB), null],
+  ['whose tenants pay the same', ['11', '12'].map(RENTED), 'gelir' as const],
+  ['of takings that hardly differ', [TAKINGS('11', 8011), TAKINGS('12', 8001)], 'emtia_satis' as const],
+  ['with a bill whose number is missing', [BUILDING('10', 'A211', ''), BUILDING('11', '', 'K33')], null],
+])('no month of a list %s repeats or pays an earlier one', async (_, files, defaultKind) => {
+  const { core, owner, pick } = await scene();
+  for (const [at, file] of files.entries()) {
+    core.setNow(`2026-01-15T09:0${at}:00.000Z`);
+    const { input } = await pick('defter.csv', file);
+    const asked = { ...input, ...(defaultKind && { defaultKind }) };
+    expect((await owner.call('defter.onizle', asked)).doubts).toEqual([]);
+    expect(await owner.call('defter.iceAktar', asked)).toMatchObject({ skipped: 0 });
+  }
+});
+
 test('workers who earn alike are paid in cash or by bank without a question', async () => {
   const { owner, pick } = await scene();
   const listOf = (...names: string[]) =>

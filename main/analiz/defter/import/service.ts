@@ -3,6 +3,7 @@ import { boughtBeforeDoubt } from '#shared/analiz/defter/import/bought-before.ts
 import { chartedTwiceDoubt } from '#shared/analiz/defter/import/charted-twice.ts';
 import {
   choiceOf,
+  entriesOfList,
   openedAs,
   type WrittenSums,
   writtenSum,
@@ -178,14 +179,16 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
       const replaced = findReplaced(cancelled, written, new Set(), cancelled);
       const isBeside = besideOpenColumn(sheet.rows, input.headerRow, input.mapping);
       const answers = answersOf(ctx, asked.session, input.sheetIndex, asked.rules.bookType);
+      const listed = [...writtenBefore(ctx.db, asked.period, MONTHS_OF_PAYMENT), ...written].filter(
+        (entry) => entry.source !== 'elle' && !isBeside(entry),
+      );
       const rules = {
         ...asked.rules,
         ...(!sheet.parts && { given: asked.session.given?.[input.sheetIndex]?.rows }),
         booked: listBookedNames(ctx.db, input.companyId, lastYear),
         invoices: listTaxedEntries(ctx.db, input.companyId, lastYear),
-        listed: [...writtenBefore(ctx.db, asked.period, MONTHS_OF_PAYMENT), ...written].filter(
-          (entry) => entry.source !== 'elle' && !isBeside(entry),
-        ),
+        listed,
+        ofSameList: entriesOfList(asked.session.fileName, answers.own, answers.otherLists, listed),
         charges: listUnnamedCosts(ctx.db, input.companyId, lastYear),
         moved: movedOf(answers),
         earnedElsewhere: monthsWithIncome(answers.otherLists),
@@ -383,6 +386,7 @@ function parsedOf(
     ...plainDoubts(
       twoListsDoubts(ofLists, newOnes, {
         livesOfDues: rules.livesOfDues,
+        ofSameList: entriesOfList(session.fileName, answers.own, answers.otherLists, [...ofLists, ...later]),
         later,
         paid: paidBefore([...ofLists, ...later], newOnes, isOfFees),
         ofPayments: rows.ofPayments,

@@ -7,8 +7,9 @@ import type { Row, SheetData } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import type { BookEntryKind } from '../entries.ts';
 import { BOOK_IMPORT_COLUMNS, type BookImportMapping } from './columns.ts';
+import type { RecordedDocument } from './duplicates.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout } from './layout.ts';
-import { hasMonthOf } from './other-lists.ts';
+import { type FormerList, fileOf, hasMonthOf, isOfList } from './other-lists.ts';
 
 /** How a list is to be read. */
 interface Layout {
@@ -41,6 +42,26 @@ interface KnownList {
 const NO_NAME = new RegExp(`\\d+|\\b(?:${FOLDED_MONTH_NAMES.join('|')})\\b`, 'g');
 const wordsOf = (fileName: string): string =>
   normalizeImportText(fileName).replace(NO_NAME, ' ').replace(/ +/g, ' ').trim();
+
+/** Those of the book's entries that came of other files of a list, and not of one that merely shares its headings or its name. */
+export function entriesOfList<Entry extends RecordedDocument>(
+  fileName: string,
+  own: FormerList | undefined,
+  others: readonly FormerList[],
+  inBook: readonly Entry[],
+): ReadonlySet<Entry> {
+  const words = wordsOf(fileName);
+  return new Set(
+    inBook.filter(
+      (entry) =>
+        own &&
+        isOfList(own.months, entry) &&
+        !others.some(({ months }) => isOfList(months, entry)) &&
+        wordsOf(fileOf(entry)) === words,
+    ),
+  );
+}
+
 const headingsOf = (row: Row | undefined): string[] => Array.from(row ?? [], normalizeImportText);
 
 export function choiceOf(

@@ -5,6 +5,7 @@ import { formatMoneyMinor } from '../../../text/display.ts';
 import { mayBeOneFirm, partyKey } from '../../../text/party-key.ts';
 import { type BookDocumentType, type BookEntryKind, type BookEntrySource, SALES_KINDS } from '../entries.ts';
 import { namesIn } from '../ordinary-words.ts';
+import { areRowsNumbered } from './unclear-entries.ts';
 
 /** What tells two records of one document from two documents. */
 export interface RecordedDocument {
@@ -45,6 +46,8 @@ export const keptOf = ({ withholdingMinor = 0, vatWithheldMinor = 0 }: RecordedD
 
 /** A series, the year and a place of nine digits. */
 export const LONG_NUMBER = /^[a-z0-9]{3}20\d{11}$/;
+
+const SHORT_NUMBER = /^\d{1,5}$/;
 
 /** A word such as "Dekont" in its place tells no document from another; "ABC 2026 000000041" is typed for "ABC2026000000041". */
 export function numberOf({ documentNo }: Pick<RecordedDocument, 'documentNo'>): string {
@@ -213,13 +216,34 @@ function findNumberedOtherwise<Row extends RecordedDocument>(
     }));
 }
 
+/**
+ * Whether a list numbers its rows and begins anew each month: then a number tells no document of an earlier one, though the same
+ * tenant pays the same rent beside it.
+ */
+function areNumberedAnew(rows: readonly RecordedDocument[], stored: readonly RecordedDocument[]): boolean {
+  if (areRowsNumbered(rows)) return true;
+  const keyOf = (row: RecordedDocument) => `${isReceived(row)} ${numberOf(row)}`;
+  const inBook = Map.groupBy(stored, keyOf);
+  const numbered = rows.filter((row) => numberOf(row));
+  const again = numbered.filter((row) => inBook.has(keyOf(row)));
+  const isOfOtherMonth = (row: RecordedDocument) =>
+    inBook.get(keyOf(row))?.every((other) => monthOf(other.entryDate) !== monthOf(row.entryDate));
+  return (
+    again.length * 2 > numbered.length &&
+    numbered.every((row) => SHORT_NUMBER.test(numberOf(row))) &&
+    again.every(isOfOtherMonth) &&
+    // A single invoice may come again with its day corrected.
+    (again.length > 1 || again.some((row) => Number(numberOf(row)) === 1))
+  );
+}
+
 /** `findRepeated` for a list; the totals of months that it corrects are those of the book, whatever they come to. */
 export function findRepeatedOfList<Row extends RecordedDocument>(
   rows: readonly Row[],
   stored: readonly RecordedDocument[],
 ): RepeatedDocument<Row>[] {
   if (!areMonthTotals(rows)) {
-    const repeated = findRepeated(rows, stored);
+    const repeated = findRepeated(rows, stored, areNumberedAnew(rows, stored));
     const known = new Set(repeated.flatMap((document) => document.rows));
     return [
       ...repeated,
@@ -313,6 +337,8 @@ function asNamed<Row extends RecordedDocument>(
 export function findRepeated<Row extends RecordedDocument>(
   rows: readonly Row[],
   stored: readonly RecordedDocument[],
+  /** Its numbers are those of its rows, and tell something only on their day. */
+  areOfRows = false,
 ): RepeatedDocument<Row>[] {
   const numbered = Map.groupBy(rows.filter(numberOf), (row) => `${row.kind} ${numberOf(row)}`);
   const storedNumbers = Map.groupBy(stored.filter(numberOf), (row) => `${row.kind} ${numberOf(row)}`);
@@ -331,14 +357,16 @@ export function findRepeated<Row extends RecordedDocument>(
     // There only the whole name tells "Daire 1" from "Daire 10".
     const needsName = isOfMany(alike) || isOfMany(namesakes);
     const isSame = (row: Row, other: RecordedDocument) =>
-      isSameDocument(row, other) && (!needsName || isNamedAlike(row, other));
+      isSameDocument(row, other) &&
+      (!needsName || isNamedAlike(row, other)) &&
+      (!areOfRows || row.entryDate === other.entryDate);
     const known = alike.filter(
       (row) =>
         namesakes.some((other) => isSame(row, other)) ||
         storedContents.get(contentOf(row))?.some((other) => hasHalfOf(numberOf(row), other)),
     );
     const stored = namesakes.filter((other) => known.some((row) => isSame(row, other)));
-    const existing = namesakes.length > 0 || known.length > 0;
+    const existing = (namesakes.length > 0 && !areOfRows) || known.length > 0;
     return existing || !isOneDocument(alike)
       ? [{ documentNo: alike[0]?.documentNo ?? '', rows: alike, existing, known, stored }]
       : [];

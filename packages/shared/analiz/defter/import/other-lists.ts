@@ -74,7 +74,7 @@ const NEAR_DAYS = 3;
 /** Smaller sums are alike by chance. */
 const LARGE_MINOR = 1000_00;
 
-const fileOf = ({ sourceRef }: ListedMoney): string => sourceRef?.split(', satır ')[0] ?? '';
+export const fileOf = ({ sourceRef }: ListedMoney): string => sourceRef?.split(', satır ')[0] ?? '';
 const sideOf = ({ kind }: ListedMoney): ReadSide => (SALES_KINDS.includes(kind) ? 'gelir' : 'gider');
 /** Of which list an entry is, by its side, month and file: two lists may have files of one name. */
 const placeOf = (entry: ListedMoney): string =>

@@ -215,6 +215,8 @@ export interface ImportRules {
   invoices?: readonly CountedInvoice[];
   /** What the book has of other lists, which may tell the same money. */
   listed?: readonly ListedEntry[];
+  /** Those of them that other files of this list brought. */
+  ofSameList?: ReadonlySet<ListedEntry>;
   /** What other lists leave out as moved between one's own accounts. */
   moved?: readonly string[];
   /** The months of which the book has income from other lists. */
@@ -604,6 +606,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     asBooked.filter((entry) => !known.has(entry)),
     listed,
     rules.livesOfDues,
+    rules.ofSameList,
   );
   const thoseOf = (isOne: (entry: ImportedEntry) => boolean) =>
     new Set(result.entries.filter((_, at) => asBooked[at] && isOne(asBooked[at])));

@@ -208,6 +208,16 @@ test.each<[string, BookEntryKind, Told[], Told[], number]>([
   expect([asked(lists), asked(lists.toReversed())]).toEqual([told, told]);
 });
 
+test('files of one name that each begin with their first number hold no invoices', () => {
+  const filesOf = (...months: string[]) =>
+    months.flatMap((month) => [
+      ...list('k', 'gelir', [`${month}-03`, null, 'Aidatlar', 18_000, { documentNo: '1', createdAt: month }]),
+      ...list('k', 'gider', [`${month}-05`, null, 'Kira', 12_100, { documentNo: '2', createdAt: month }]),
+    ]);
+  const bank = list('b', 'gider', ['12-05', null, 'GİDEN EFT KİRA', 12_100]);
+  expect(paidByLists(bank, filesOf('10', '11')).rows.size).toBe(0);
+});
+
 test('thousands of one customer’s payments and invoices are held against each other at once', () => {
   const rows = (count: number, more: (at: number) => Partial<ListedEntry>) =>
     list(

@@ -8,7 +8,7 @@ import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { firmWords, sameParty } from '../../../text/party-key.ts';
 import { type BookDocumentType, SALES_KINDS } from '../entries.ts';
-import { BESIDE, FILLER, namesDues } from '../ordinary-words.ts';
+import { BESIDE, FILLER, namesDues, namesIn } from '../ordinary-words.ts';
 import { type Doubt, whetherToTake } from './doubts.ts';
 import { areOneParty, calledOf, keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
 import { toldByDays } from './equal-sums.ts';
@@ -16,7 +16,7 @@ import { monthTold } from './month-told.ts';
 import { haveOnePayer, namesFlat } from './payer-of-dues.ts';
 import { isWithoutInvoice } from './row-meaning.ts';
 import { areToldApart, categoryOf } from './typed-entries.ts';
-import { areRowsNumbered, EARNED_UNTAXED, isGranted } from './unclear-entries.ts';
+import { areRowsNumbered, EARNED_UNTAXED, isGranted, nameKey } from './unclear-entries.ts';
 
 /** An entry of a list, whether the book has it or not yet. */
 export interface ListedEntry extends RecordedDocument {
@@ -25,6 +25,8 @@ export interface ListedEntry extends RecordedDocument {
   documentType: BookDocumentType;
   vatWithheldMinor: number;
   withholdingMinor: number;
+  /** When the book got it: the rows of one file were written at one time. */
+  createdAt?: string;
 }
 
 const TELLS_MONEY: readonly BookDocumentType[] = ['banka_dekontu', 'diger'];
@@ -85,10 +87,16 @@ const hasNumberedRows = (list: readonly ListedEntry[]): boolean =>
   !list.some(({ vatMinor }) => vatMinor) &&
   (new Set(list.map(isSales)).size > 1 || !list.every(({ documentNo }) => /^\p{L}/u.test(documentNo ?? '')));
 
+/** A list may come in several files, and each of them may begin with the same number. */
+const filesOf = <Entry extends ListedEntry>(entries: readonly Entry[]): Entry[][] =>
+  [...Map.groupBy(entries, listOf).values()].flatMap((list) =>
+    hasNumberedRows(list) ? [list] : [...Map.groupBy(list, ({ createdAt }) => createdAt).values()],
+  );
+
 /** Parts the entries of lists into documents and money. Who lives of dues writes receipts for money that came: they wait for none. */
 function partedBy<Entry extends ListedEntry>(entries: readonly Entry[], livesOfDues: boolean): Told<Entry> {
   const told: Told<Entry> = { papers: [], money: [] };
-  for (const list of Map.groupBy(entries, listOf).values()) {
+  for (const list of filesOf(entries)) {
     const areNumbered = hasNumberedRows(list);
     for (const entry of list) {
       if (entry.amountMinor <= 0 || entry.kind === 'kkeg') continue;
@@ -259,6 +267,15 @@ function areOfTwo(money: ListedEntry, document: ListedEntry): boolean {
   );
 }
 
+/**
+ * Whether one of two entries is the other's next month: a list has "Temizlik ücreti" with an invoice's number and a month later
+ * without one. "Kaya" may be what was paid to him.
+ */
+const isNextOf = (one: ListedEntry, other: ListedEntry, earlier: ReadonlySet<unknown>): boolean =>
+  (earlier.has(one) || earlier.has(other)) &&
+  nameKey(one.description) === nameKey(other.description) &&
+  !namesIn(nameKey(one.description)).length;
+
 /** Many things cost 600 or 1.250, but hardly two of a month 10.100. */
 const isCommonSum = (minor: number): boolean =>
   minor < ROUND_MINOR || /^(?:\d\d?|\d[27]5)0+$/.test(String(minor));
@@ -272,6 +289,7 @@ function paidOf<Entry extends ListedEntry>(
   documents: readonly Document<Entry>[],
   own: readonly Document<Entry>[],
   daysOf: ReadonlyMap<Entry, ListDays>,
+  earlier: ReadonlySet<unknown>,
 ): Entry[] {
   const sideOf = (entry: ListedEntry, minor: number) => `${isSales(entry)} ${minor}`;
   const byAmount = Map.groupBy(
@@ -298,7 +316,7 @@ function paidOf<Entry extends ListedEntry>(
         const isOfOne = haveOnePayer(entry, first);
         // Another may pay an invoice, but a receipt of dues is no other member's.
         const isOfOther = isOfOne === false && some(document.span ? isOfDues : isMonthly);
-        if (isOfOther || areOfTwo(entry, first)) return [];
+        if (isOfOther || areOfTwo(entry, first) || isNextOf(entry, first, earlier)) return [];
         const isNamed = document.entries.some((own) => isOneThing(entry, own));
         const pair = { entry, document, days };
         if (document.span) return { ...pair, isProof: isNamed || isRare };
@@ -473,6 +491,16 @@ function paidLessCommission<Entry extends ListedEntry>(
   });
 }
 
+/** What earlier files of a list brought; where they tell the same days, the lists have no more than their headings in common. */
+function goneOnFrom(
+  rows: readonly ListedEntry[],
+  earlier: ReadonlySet<ListedEntry>,
+): ReadonlySet<ListedEntry> {
+  const days = rows.map(({ entryDate }) => entryDate).sort();
+  const told = { from: days[0] ?? '', to: days.at(-1) ?? '' };
+  return Array.from(earlier).some(({ entryDate }) => isWithin(entryDate, told)) ? new Set() : earlier;
+}
+
 /**
  * The rows of a list that only pay what the book has from another one, and the book's entries that only pay what the list
  * has: each sum counts once where these are left out.
@@ -481,6 +509,7 @@ export function paidByLists<Entry extends ListedEntry>(
   rows: readonly Entry[],
   inBook: readonly Entry[],
   livesOfDues = false,
+  ofSameList: ReadonlySet<ListedEntry> = new Set(),
 ): Record<'rows' | 'stored', Set<Entry>> {
   const [list, book] = [rows, inBook].map((some) => ({
     ...partedBy(
@@ -492,6 +521,8 @@ export function paidByLists<Entry extends ListedEntry>(
   if (!list || !book) return { rows: new Set(), stored: new Set() };
   const [ofList, ofBook] = [papersOf(list.papers), papersOf(book.papers)];
   const daysOf = new Map([...listDays(rows), ...listDays(inBook)]);
+  const earlier = goneOnFrom(rows, ofSameList);
+  const isOfOther = (entry: Entry) => !earlier.has(entry);
   const told = (
     money: readonly Entry[],
     own: readonly Document<Entry>[],
@@ -500,7 +531,7 @@ export function paidByLists<Entry extends ListedEntry>(
   ) => {
     const wages = new Set(paidOfPayroll(money, payroll));
     const others = money.filter((entry) => !wages.has(entry));
-    const paid = paidOf(others, documents, own, daysOf);
+    const paid = paidOf(others, documents, own, daysOf, earlier);
     const parts = paidInParts(
       others.filter((entry) => !paid.includes(entry)),
       documents.filter(({ span }) => span),
@@ -509,11 +540,11 @@ export function paidByLists<Entry extends ListedEntry>(
   };
   const stored = new Set([
     ...told(book.money, ofBook, ofList, list.payroll),
-    ...paidLessCommission(book.money, rows),
+    ...paidLessCommission(book.money.filter(isOfOther), rows),
   ]);
   const further = book.money.filter((entry) => !stored.has(entry)).map(alsoToldBy);
   const paid = told(list.money, ofList, [...ofBook, ...further], book.payroll);
-  return { rows: new Set([...paid, ...paidLessCommission(list.money, inBook)]), stored };
+  return { rows: new Set([...paid, ...paidLessCommission(list.money, inBook.filter(isOfOther))]), stored };
 }
 
 /**
@@ -542,6 +573,8 @@ function soldBefore<Entry extends ListedEntry>(
 
 interface ListedBook {
   livesOfDues?: boolean;
+  /** What other files of the same list brought. */
+  ofSameList?: ReadonlySet<ListedEntry>;
   /** What the books of later years have: a list may come after the money that was paid for it. */
   later?: readonly ListedEntry[];
   /** Documents of the list and the money that is known to have paid them. */
@@ -554,13 +587,13 @@ interface ListedBook {
 export function twoListsDoubts(
   inBook: readonly ListedEntry[],
   added: readonly ListedEntry[],
-  { livesOfDues = false, later = [], paid = new Set(), ofPayments = '' }: ListedBook = {},
+  { livesOfDues = false, ofSameList, later = [], paid = new Set(), ofPayments = '' }: ListedBook = {},
 ): string[] {
   const isOpen = (entry: ListedEntry) => !paid.has(entry);
   const written = [...inBook, ...later];
   const stored = new Set([
     ...written.filter((entry) => !isOpen(entry)),
-    ...paidByLists(added.filter(isOpen), written.filter(isOpen), livesOfDues).stored,
+    ...paidByLists(added.filter(isOpen), written.filter(isOpen), livesOfDues, ofSameList).stored,
     ...soldBefore(inBook, added),
   ]);
   if (!stored.size) return [];

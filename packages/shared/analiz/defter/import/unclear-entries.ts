@@ -76,7 +76,9 @@ export const hasPaper = ({ documentType, description }: ImportedEntry, typeCell:
  * Whether the numbers beside the entries are those of the list's own rows, which no paper proves: receipts and costs have
  * them in common, and no two suppliers' invoices follow each other.
  */
-export function areRowsNumbered(entries: readonly Pick<ImportedEntry, 'kind' | 'documentNo'>[]): boolean {
+export function areRowsNumbered(
+  entries: readonly { kind: BookEntryKind; documentNo?: string | null }[],
+): boolean {
   const sides = new Set(entries.map(({ kind }) => SALES_KINDS.includes(kind)));
   const numbers = entries.map(({ documentNo }) => Number(/^\D*(\d{1,9})$/.exec(documentNo ?? '')?.[1]));
   // The newest row may stand first.
