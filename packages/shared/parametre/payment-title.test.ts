@@ -126,6 +126,14 @@ test.each([
   ['Muhtasar ve prim hizmet beyannamesi, KDV', null, true],
   ['KDV/Prim', null, true],
   ['KDV Bağ Kur', null, true],
+  ['Ekim KDV, fazla ödemeden mahsup', null, true],
+  ['Eylül KDV kasadan', null, true],
+  ['KDV (Eylül) - dekont 1234', null, true],
+  ['09/2026 KDV ofis ödedi', null, true],
+  ['Eylül KDV pişmanlık', null, true],
+  ['Eylül KDV beyannamesi danışmanlık ücreti', null, false],
+  ['Eylül KDV ve malzeme', null, false],
+  ['Eylül KDV + hırdavat', null, false],
 ])('the planned payment “%s” to %s is a tax payment: %s', (title, counterparty, is) => {
   expect(isTaxPayment({ title, counterparty })).toBe(is);
 });

@@ -95,8 +95,29 @@ const UNDER_VAT = /^[^+]+(?=\+ ?kdv)/;
 const PAID_FOR =
   'personel|isci|calisan|eleman|kapici|bekci|gorevli|sekreter|sofor|garson|cirak|kalfa|stajyer|apartman|bina|isyeri|dukkan|magaza|sube|buro';
 const TAX_WORD = new RegExp(
-  `^(?:${PAID_FOR}|mahsu[pb]|kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|ctv$|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|n|ye)|yatiril|duzelt|fark|tahmin|toplam$|tamam[iı]$|eksik$|geri$|kalan|bakiye|kis[iı]?m|yar[iı](?:s[iı])?$|gecen$|kapama|tum$|4a$|kisi$|ek$|gec$|gecik|zam(?:$|m|l)|faiz(?:l?i|iyle)?$|ceza(?:l|s)|fisi?$|tutar|tl$|vades[iı]$|vadeli$|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay(?:[iı]n?(?:a|[iı]n)?)?$|aylik|ait$|icin$|tecil|ertelen|yapilandir|yapildi$|yil[iı]?$|yillik|ve$|nolu$|n[oiu]$|lu$|s[iu]$|n[iu]n$|[cq]?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
+  `^(?:${PAID_FOR}|mahsu[pb]|kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|ctv$|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|n|ye)|yatiril|duzelt|fark|tahmin|toplam$|tamam[iı]$|eksik$|geri$|kalan|bakiye|kis[iı]?m|yar[iı](?:s[iı])?$|gecen$|kapa(?:ma|t)|fazla$|pismanl|parca$|mukerrer$|tum$|4[abc]$|kisi$|ek$|gec$|gecik|zam(?:$|m|l)|faiz(?:l?i|iyle)?$|ceza(?:l|s)|fisi?$|tutar|tl$|vades[iı]$|vadeli$|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay(?:[iı]n?(?:a|[iı]n)?)?$|aylik|ait$|icin$|tecil|ertelen|yapilandir|yapildi$|yil[iı]?$|yillik|ve$|nolu$|n[oiu]$|lu$|s[iu]$|n[iu]n$|[cq]?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
 );
+
+const OF_PERIOD = new RegExp(
+  `\\b(?:(?:${FOLDED_MONTH_NAMES.join('|')})|20\\d{2} \\d{1,2}|\\d{1,2} 20\\d{2})\\b`,
+);
+/** What is paid beside a tax or because of it, and whom an office pays it for: "Eylül KDV ve kira", "Eylül KDV danışmanlığı". */
+const SOMETHING_ELSE =
+  /^\W*(?:[+,;&/]|ve\b)|\b(?:danisman|musavir|sigorta|kasko|police|komisyon|ucret|hizmet|iade|al[iı]m|musteri|mukellef(?! ode)|yansit|avukat|dava|rapor|noter|muayene|kredi(?! kart)|kira|maas|dahil|haric|fatura|yazilim|egitim|itiraz|teminat)/u;
+
+/** "Eylül KDV kasadan", "KDV (Eylül) dekont 1234": a month's tax is named whole, what follows tells how it was paid. */
+function namesMonthFirst(folded: string): boolean {
+  const words = [...folded.matchAll(/[\p{L}\p{N}]+/gu)];
+  const end = words.findIndex(([word]) => word === 've' || !TAX_WORD.test(word));
+  const last = words[end - 1];
+  if (!last) return false;
+  const named = words
+    .slice(0, end)
+    .map(([word]) => word)
+    .join(' ');
+  const rest = folded.slice(last.index + last[0].length);
+  return OF_PERIOD.test(named) && taxesNamedIn(named).size > 0 && !SOMETHING_ELSE.test(rest);
+}
 
 /** They name taxes of their own; before VAT they tell what was bought: "Hizmet farkı KDV", "Kur farkı KDV". */
 const BOUGHT = new RegExp(
@@ -164,6 +185,8 @@ export function isTaxPayment({
   if (!namesPayer && isVatOfPurchase(folded)) return false;
   return (
     (taxes.size > 0 || TAX_OFFICE.test(folded)) &&
-    (!others.length || (namesPayer && others.every((word) => own.some((one) => one.startsWith(word)))))
+    (!others.length ||
+      namesMonthFirst(folded) ||
+      (namesPayer && others.every((word) => own.some((one) => one.startsWith(word)))))
   );
 }
