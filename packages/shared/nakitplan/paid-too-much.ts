@@ -1,7 +1,7 @@
 import { formatMoneyMinor } from '../text/display.ts';
 
 const ONCE_RETURNED =
-  'Geri alındıysa tahsilatını, başka bir vergiye mahsup edildiyse o ödemeyi nakit planına “fazla ödemeden mahsup” gibi bir açıklamayla kaydedin.';
+  'Geri alındıysa tahsilatını, başka bir vergiye mahsup edildiyse o ödemeyi nakit planına “Ekim KDV, fazla ödemeden mahsup” gibi bir açıklamayla kaydedin.';
 
 /** What the cash plan has paid of a tax once more than its return asks for. */
 const paidTwiceText = (title: string, minor: number): string =>
