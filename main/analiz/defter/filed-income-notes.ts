@@ -3,7 +3,7 @@ import { type BookEntryKind, SALES_KINDS } from '#shared/analiz/defter/entries.t
 import { GV_TARIFE_ORAN_1, YOUNG_OWNER_EXEMPTION_CODE } from '#shared/analiz/defter/parameters.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import type { Steps } from '#shared/data/steps.ts';
-import { addMonthsClamped } from '#shared/dates/months.ts';
+import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
@@ -19,7 +19,7 @@ import {
   filedIncome,
   fitsProfit,
 } from './filed-income.ts';
-import { type KeptEntry, provenChange } from './former-books.ts';
+import { formerEntries, type KeptEntry, provenChange } from './former-books.ts';
 import type { BookYear } from './year.ts';
 
 interface BookOfReturns {
@@ -76,6 +76,12 @@ function* deductionsOf(
   return deductions;
 }
 
+/** Single entries, in months that the book held already: what else came later may be the lists of which the return was made. */
+function isBeside(added: readonly KeptEntry[], former: readonly KeptEntry[]): boolean {
+  const isHeld = ({ date }: KeptEntry) => former.some((kept) => monthOf(kept.date) >= monthOf(date));
+  return added.length < former.length && added.every(isHeld);
+}
+
 /** What of the returns of profit and withheld tax doesn't fit the book of a fiscal year, up to a day. */
 export function* incomeReturnNotes(db: Db, book: BookOfReturns): Steps<string[]> {
   const { period, year, until, parameters, summaryOf } = book;
@@ -118,6 +124,10 @@ export function* incomeReturnNotes(db: Db, book: BookOfReturns): Steps<string[]>
         profit: (profit.value ?? ZERO).plus(more.profit).minus(less.profit),
         withheld: (withholding.onIncome.value ?? ZERO).plus(more.withheld).minus(less.withheld),
         hasLost: gone.length > 0,
+        isSince:
+          since.every(({ id }) => id > filed.id) &&
+          gone.every(({ changedAt }) => changedAt >= filed.notedAt) &&
+          isBeside(since, formerEntries(earned, { since, gone })),
       });
       return null;
     });

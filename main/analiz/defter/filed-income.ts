@@ -46,6 +46,8 @@ export interface FormerProfit {
   withheld: Decimal;
   /** Something that it held was taken back since, which no return can have left out on purpose. */
   hasLost: boolean;
+  /** The book was whole when the return was noted, and has changed since: that is no part of it, whatever else it holds. */
+  isSince?: boolean;
 }
 
 export interface BookedQuarter {
@@ -153,9 +155,11 @@ export function differingYear(
       return change.gt(ROUNDING) && off.lte(Decimal.max(leeway, ROUNDING)) ? { former, off } : [];
     })
     .toSorted((one, other) => one.off.comparedTo(other.off));
-  if (!nearest) return null;
-  const change = booked.minus(nearest.former);
-  return `${periodLabel} yıllık beyannamesi deftere uymuyor: ${profit ? 'ticari kâr' : 'matrah'} ${formatMoney(declared)}, defterdeki kazanç ${formatMoney(booked)}. Beyannameden sonra eklenen ya da iptal edilen kayıtlar kazancı ${formatMoney(change.abs())} ${change.gt(0) ? 'artırdı: düzeltme beyannamesi verin' : 'azalttı: düzeltme beyannamesiyle fazla vergiyi geri alabilirsiniz'}.`;
+  const former = nearest?.former ?? formerProfits.find(({ isSince }) => isSince)?.profit;
+  const change = booked.minus(former ?? booked);
+  if (change.abs().lte(ROUNDING)) return null;
+  const ifLacking = nearest ? '' : 'beyannamede yoklarsa ';
+  return `${periodLabel} yıllık beyannamesi deftere uymuyor: ${profit ? 'ticari kâr' : 'matrah'} ${formatMoney(declared)}, defterdeki kazanç ${formatMoney(booked)}. Beyannameden sonra eklenen ya da iptal edilen kayıtlar kazancı ${formatMoney(change.abs())} ${change.gt(0) ? `artırdı: ${ifLacking}düzeltme beyannamesi verin` : `azalttı: ${ifLacking}düzeltme beyannamesiyle fazla vergiyi geri alabilirsiniz`}.`;
 }
 
 const withheldIn = (months: readonly string[], entries: readonly BookEngineEntry[]) =>
