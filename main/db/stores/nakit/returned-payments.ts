@@ -8,6 +8,7 @@ import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import type { Db } from '../../connection.ts';
 import { bankStatementLines, bankStatements } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
+import { getCompany } from '../sirket/companies.ts';
 import { unexplainedMovements } from './bank-statement-lines.ts';
 import type { CashflowItemRow } from './cashflow-items.ts';
 
@@ -59,7 +60,8 @@ export function returnedPayments(db: Db, items: readonly CashflowItemRow[]): Rea
   const made = new Map(items.filter((item) => !isOpenCashflowItem(item)).map((item) => [item.id, item]));
   const sent = (made.size ? perhapsReturned(db, [...made.keys()]) : []).flatMap((line) => {
     const item = made.get(line.itemId ?? '');
-    return item ? { ...line, item, title: item.title, amountMinor: BigInt(line.amountMinor) } : [];
+    const sender = getCompany(db, line.companyId)?.name;
+    return item ? { ...line, item, title: item.title, sender, amountMinor: BigInt(line.amountMinor) } : [];
   });
   const [first] = sent.map(({ date }) => date).sort();
   if (!first) return new Map();

@@ -52,10 +52,19 @@ test.each([
   ['Ekim KDV', 'İADE GİB VERGİ TAHSİLATI KDV 2026/10', 1],
   ['Ekim KDV', 'GİB VERGİ TAHSİLATI KDV 2026/10', 1],
   ['Ekim KDV', 'GELEN HAVALE AHMET YILMAZ', 0],
+  ['Ekim KDV', 'GELEN EFT TEDARİKÇİ AKIN LTD MAL İADESİ', 0],
+  ['Ekim KDV', 'GELEN HAVALE AYŞE AKIN İADE', 0],
+  ['Ekim KDV', 'GELEN EFT İADE DENEME GIDA HATALI IBAN', 1],
   ['Fatura 7', 'KDV İADESİ VERGİ DAİRESİ', 0],
 ])('“%s” whose sum came as “%s” is open again: %i', (title, text, count) => {
   const place = { companyId: 'c', bankAccountId: 'a' };
-  const money = { ...place, title, date: '2026-11-26', amountMinor: -9_791_00n };
+  const money = {
+    ...place,
+    title,
+    sender: 'Deneme Gıda Ltd. Şti.',
+    date: '2026-11-26',
+    amountMinor: -9_791_00n,
+  };
   const back = { ...place, txDate: '2026-11-27', amountMinor: 9_791_00, text, standsAlone: false };
   const movement = { ...back, id: '1', bankId: 'b', accountLabel: 'Vadesiz', currency: 'TRY' };
   expect(returnsOf([money], [movement]).size).toBe(count);

@@ -3,6 +3,7 @@ import { addDays } from '../../dates/iso-date.ts';
 import { concernsTax } from '../../parametre/payment-title.ts';
 import { foldText } from '../../text/folding.ts';
 import { STATEMENT_MAX_TOLERANCE_DAYS } from '../ekstre/limits.ts';
+import { namesIn } from '../ekstre/matching/named-party.ts';
 import type { UnexplainedMovement } from './paid-in-parts.ts';
 
 const SAYS_SO = /\b(?:iade|iptal|karsiliksiz)/;
@@ -17,13 +18,31 @@ interface SentMoney {
   wasReopened?: boolean;
   /** What it was for, where its record says so. */
   title?: string;
+  /** The company that sent it. */
+  sender?: string | undefined;
+}
+
+/** Why a bank sends money back, and how. */
+const REASONS =
+  /^(?:iade|iptal|karsiliksiz|hata|iban|isim|unvan|kapa|bulun|gecersiz|uyum|uyus|yanlis|eksik|red|sorgu|edil|ayni|gun|tcmb|merkez)/;
+const GOODS = /\b(?:mal|urun|fatura|siparis|avans|depozito|kapora|teminat)(?:\b|[ia]|si|nin)/;
+/** A single word may be a bank's. */
+const TELLING_WORDS = 2;
+
+/** A supplier who takes goods back may send just as much as a tax was. */
+function isOthersRefund(text: string, sender = ''): boolean {
+  const own = namesIn(sender);
+  const names = namesIn(text).filter((name) => !REASONS.test(name) && !own.includes(name));
+  return GOODS.test(foldText(text)) || names.length >= TELLING_WORDS;
 }
 
 /** A tax that is refunded was no transfer; but what was paid for one comes back from the tax office, also without a word of it. */
-function tellsReturn(text: string, { wasReopened, title }: SentMoney): boolean {
+function tellsReturn(text: string, { wasReopened, title, sender }: SentMoney): boolean {
   if (wasReopened) return true;
   const saysSo = SAYS_SO.test(foldText(text));
-  return title && concernsTax(title) ? saysSo || concernsTax(text) : saysSo && TRANSFER.test(foldText(text));
+  return title && concernsTax(title)
+    ? concernsTax(text) || (saysSo && !isOthersRefund(text, sender))
+    : saysSo && TRANSFER.test(foldText(text));
 }
 
 /**
