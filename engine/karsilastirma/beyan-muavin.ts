@@ -103,6 +103,8 @@ interface Muavin {
   hesaplar: readonly string[];
   /** Whether names tell the withheld tax from the others in account 360, which `toplamlar` then holds alone. */
   kesilenVergiAyri: boolean;
+  /** The stamp duty that stands on sub-accounts of its own: a slip's total holds it, too. */
+  damgaVergisi?: readonly (Hareket & { ay: string })[];
   /** Whether the stamp duty stands on the same sub-accounts as the withheld tax. */
   damgaIcinde: boolean;
 }
@@ -211,10 +213,18 @@ function ledgerSide(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, { anaKod, yon
       : 0;
   const ofMonth = anaKod === '391' ? muavin.ikiYanliTevkifat?.find((row) => row.ay === ay) : undefined;
   const [kept, netted] = [tutarOf(ofMonth, 'borc'), tutarOf(ofMonth, 'alacak')];
+  const duty =
+    anaKod === '360'
+      ? tutarOf(
+          muavin.damgaVergisi?.find((row) => row.ay === ay),
+          yon,
+        )
+      : 0;
   const fitting = [
     booked,
     booked + deferred,
     booked + inProgress,
+    booked + duty,
     booked - reversed,
     ...[0, withheld, kept, kept + netted].flatMap((ofBuyers) =>
       [0, undeclared, notSold, undeclared + notSold].flatMap((back) =>

@@ -20,7 +20,11 @@ import {
 import { tutarOf, type Yon } from '#engine/karsilastirma/kind.ts';
 import { anaHesapKodu, canonicalCode, postedCode } from '#shared/analiz/accounts/account-code.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
-import { damgaIcindeMi, kesilenVergiHesabiMi } from '#shared/beyanname/estimates/withholding.ts';
+import {
+  damgaHesabiMi,
+  damgaIcindeMi,
+  kesilenVergiHesabiMi,
+} from '#shared/beyanname/estimates/withholding.ts';
 import { type DeclarationTotals, storedTotals } from '#shared/beyanname/records/totals.ts';
 import { vatResultOf } from '#shared/beyanname/records/vat-result.ts';
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
@@ -221,21 +225,21 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     ad: names.get(kod) ?? ad,
   }));
   const withheldTax = ofTaxes.filter(({ ad }) => kesilenVergiHesabiMi(ad ?? '')).map(({ kod }) => kod);
-  const ofWithheldTax = yield* muavinAylikHesapToplamlariInSteps(db, ledger, withheldTax);
-  const ofWithheld = ofWithheldTax.map((sums) => ({ ...sums, anaKod: ODENECEK_VERGI }));
+  const ofWithheld = yield* muavinAylikHesapToplamlariInSteps(db, ledger, withheldTax);
+  const duties = ofTaxes.filter(({ ad }) => damgaHesabiMi(ad ?? '')).map(({ kod }) => kod);
+  const ofDuties = yield* muavinAylikHesapToplamlariInSteps(db, ledger, duties);
+  /** The same sums with those of the quarters for which a return was filed. */
+  const withQuarters = (sums: typeof ofWithheld) => [
+    ...sums,
+    ...quarters.map(({ row, aylar: own }) => {
+      const sumOn = (yon: Yon) =>
+        sums.reduce((sum, each) => (own.includes(each.ay) ? sum + tutarOf(each, yon) : sum), 0);
+      return { ay: row.periodLabel, borcMinor: sumOn('borc'), alacakMinor: sumOn('alacak') };
+    }),
+  ];
   const toplamlar = [
     ...all.filter(({ anaKod }) => anaKod !== ODENECEK_VERGI),
-    ...ofWithheld,
-    ...quarters.map(({ row, aylar: own }) => {
-      const sums = ofWithheld.filter(({ ay }) => own.includes(ay));
-      const sumOn = (yon: Yon) => sums.reduce((sum, each) => sum + tutarOf(each, yon), 0);
-      return {
-        ay: row.periodLabel,
-        anaKod: ODENECEK_VERGI,
-        borcMinor: sumOn('borc'),
-        alacakMinor: sumOn('alacak'),
-      };
-    }),
+    ...withQuarters(ofWithheld).map((sums) => ({ ...sums, anaKod: ODENECEK_VERGI })),
   ];
   const tersKayitlar: { ay: string; anaKod: string; tutarMinor: number }[] = [];
   for (const { anaKod, yon } of BEYAN_MUAVIN_ESLEMELERI.value) {
@@ -299,6 +303,7 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       ikiYanliTevkifat,
       hesaplar,
       kesilenVergiAyri,
+      damgaVergisi: withQuarters(ofDuties),
       damgaIcinde,
     },
   };

@@ -401,6 +401,21 @@ test('a quarterly return of withheld tax is held against its months together', a
   expect(await differing()).toEqual(['muhtasar:2026-Q1:toplamMinor -4000']);
 });
 
+test('a total of withheld tax that was typed from the slip holds the stamp duty of its own account, too', async () => {
+  const { file, differing } = await withLedger([
+    ['2026-01-31', '360.01', 'Ücret gelir vergisi', 0, 400_000],
+    ['2026-01-31', '360.04', 'ÜCRET DAMGA VERGİSİ', 0, 45_540],
+  ]);
+  for (const [toplamMinor, told] of [
+    [445_540, []],
+    [400_000, []],
+    [460_000, ['muhtasar:2026-01:toplamMinor 600']],
+  ] as const) {
+    await file('muhtasar', '2026-01', { toplamMinor });
+    expect(await differing()).toEqual(told);
+  }
+});
+
 const FIRST_MONTH = [
   ['2026-01-05', '391', 'Hesaplanan KDV', 0, 80_000],
   ['2026-01-05', '191', 'İndirilecek KDV', 62_000, 0],

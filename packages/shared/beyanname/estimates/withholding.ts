@@ -48,6 +48,9 @@ export const kesilenVergiHesabiMi = (accountName: string): boolean =>
   !isDeferredTax(accountName) &&
   (['baska', 'damga', 'kurumlar'] as const).every((other) => !isNamed(other, accountName));
 
+/** Whether a sub-account of 360 holds stamp duty alone. */
+export const damgaHesabiMi = (accountName: string): boolean => isNamed('damga', accountName);
+
 /** An account that is named for the whole return or for both taxes holds its stamp duty, too, unless that has an account of its own. */
 export const damgaIcindeMi = (accountNames: readonly string[]): boolean =>
   accountNames.some((name) => /muh(tas|sgk)|damga/.test(foldChars(name)) && !isNamed('damga', name)) &&
