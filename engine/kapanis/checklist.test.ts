@@ -44,6 +44,19 @@ test('a quarter’s tax is offset on 371 after last year’s, though that was mo
   expect(items.find(({ code }) => code === 'GECICI_VERGI')?.status).toBe('yapilmis');
 });
 
+test.each([
+  [0, 'belirlenemedi'],
+  [30, 'yapilmis'],
+])('insurance that was paid ahead, of which %i became a cost in the year, is “%s”', (spent, status) => {
+  const lines = linesOf({ '180 Sigorta': 120 - spent, 100: 50 }).map((line) => ({
+    ...line,
+    debitTotal: D(120),
+    creditTotal: line.accountCode === '180' ? D(spent) : D(70),
+  }));
+  const { items } = checklist({}, { lines });
+  expect(items.find(({ code }) => code === 'DONEM_AYIRICI')?.status).toBe(status);
+});
+
 const HALF_YEAR = { period: { year: 2025, months: 6, endDate: '2025-06-30', closesYear: false } };
 const opening = (balances: Balances) => ({ openingLines: linesOf(balances) });
 const SALES = { 600: -1000 };

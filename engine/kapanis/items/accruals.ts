@@ -1,4 +1,5 @@
 import { creditSum, debitSum, groupFigure, isPositive } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import { hasTurnovers, linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
 import { itemOf } from '../item.ts';
@@ -6,6 +7,16 @@ import type { ChecklistInput, ChecklistItem } from '../records.ts';
 
 const accounts = CLOSING_CHECKLIST_ACCOUNTS.value;
 const item = itemOf('DONEM_AYIRICI');
+
+/** What was paid or received ahead, of which nothing has become a cost or income since. */
+const linesUntouched = (lines: ChecklistInput['lines']) => [
+  ...linesUnder(lines, accounts.prepaidShort).filter(
+    ({ debitBalance, creditTotal }) => debitBalance.gt(0) && creditTotal?.isZero(),
+  ),
+  ...linesUnder(lines, accounts.deferredIncomeShort).filter(
+    ({ creditBalance, debitTotal }) => creditBalance.gt(0) && debitTotal?.isZero(),
+  ),
+];
 
 export function accrualItem({ lines }: ChecklistInput, interim: boolean): ChecklistItem {
   const pairs = [
@@ -35,6 +46,14 @@ export function accrualItem({ lines }: ChecklistInput, interim: boolean): Checkl
 
   // Next year's share moves to the short-term account only at the end of the year.
   const unmoved = interim ? [] : pairs.filter(({ short, long }) => isPositive(long) && !isPositive(short));
+  const untouched = interim || !hasTurnovers(lines) ? [] : linesUntouched(lines);
+  if (!unmoved.length && untouched.length)
+    return item('belirlenemedi', {
+      message: `${untouched.map(({ accountCode, accountName }) => `${accountCode} ${accountName}`.trim()).join(', ')}: yıl boyunca gidere ya da gelire hiç aktarım yapılmamış. Yıl içinde başlayan bir sigorta ya da kiranın bu yıla düşen payı da hâlâ bu hesapta olabilir.`,
+      recommendation:
+        'Poliçe ve sözleşmelerin başlangıç tarihine bakın; bu yılın aylarına düşen payı gidere (380 için gelire) aktarın. Tamamı gelecek yıla aitse bir işlem gerekmez.',
+      evidence,
+    });
   if (!unmoved.length)
     return item('yapilmis', {
       message: `Dönem ayırıcı hesaplar kullanılmış (180 / 280 / 380 / 480 toplamı ${formatTRY(evidence.value)}).`,
