@@ -1,6 +1,7 @@
 import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
+import { Figure } from '#kit/figures/figure.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
@@ -20,6 +21,7 @@ import { OranAdi } from '../oran/oran-adi.tsx';
 import type { StressSubmission } from './scenario-rows.ts';
 
 type Scenario = StressView['scenarios'][number];
+type Metric = Scenario['metrics'][number];
 
 const STATUS_TONES = { hesaplandi: 'success', kismi: 'warning', hesaplanamadi: 'neutral' } as const;
 const CELL_TONES = {
@@ -99,6 +101,22 @@ function BreakEvenCard({ targets, cells }: StressView['breakEven']) {
   );
 }
 
+/** The band stands beside its figure, and below it where the window is narrow. */
+function BandedCell({
+  value,
+  unit,
+  band,
+}: Pick<Metric, 'unit'> & { value: Metric['after']; band: string | null }) {
+  return (
+    <td>
+      <div className="flex flex-wrap-reverse items-center justify-end gap-x-3 gap-y-1">
+        <BandBadge band={band} />
+        <Figure value={value} format={formatOf(unit)} />
+      </div>
+    </td>
+  );
+}
+
 function ScenarioCard({ scenario, runId }: { scenario: Scenario; runId: string }) {
   const { name, basis, status, metrics, effects, skipped, breaches } = scenario;
   return (
@@ -107,7 +125,7 @@ function ScenarioCard({ scenario, runId }: { scenario: Scenario; runId: string }
       description={basis}
       actions={<StatusBadge tone={STATUS_TONES[status]} label={STRESS_STATUS_TEXT[status]} />}
     >
-      <div className="grid gap-2 text-sm">
+      <div className="grid grid-cols-1 gap-2 text-sm">
         <BulletList
           items={[...effects.map(({ text }) => text), ...skipped.map(({ reason }) => reason)]}
           emptyText="Bu senaryoda uygulanacak şok yok."
@@ -115,23 +133,14 @@ function ScenarioCard({ scenario, runId }: { scenario: Scenario; runId: string }
         {breaches.length > 0 && <Notice tone="warning">{breaches.join(' ')}</Notice>}
         {metrics.length > 0 && (
           <Ayrinti baslik="Şok öncesi ve sonrası göstergeler">
-            <FigureTable
-              caption={`${name}: göstergeler`}
-              headers={['Gösterge', 'Önce', 'Bant (önce)', 'Sonra', 'Bant (sonra)', 'Değişim']}
-            >
+            <FigureTable caption={`${name}: göstergeler`} headers={['Gösterge', 'Önce', 'Sonra', 'Değişim']}>
               {metrics.map(({ code, label, unit, before, after, change, bandBefore, bandAfter }) => (
                 <tr key={code}>
                   <th scope="row">
                     {findRatioDefinition(code) ? <OranAdi code={code} runId={runId} /> : label}
                   </th>
-                  <FigureCell value={before} format={formatOf(unit)} />
-                  <td>
-                    <BandBadge band={bandBefore} />
-                  </td>
-                  <FigureCell value={after} format={formatOf(unit)} />
-                  <td>
-                    <BandBadge band={bandAfter} />
-                  </td>
+                  <BandedCell value={before} unit={unit} band={bandBefore} />
+                  <BandedCell value={after} unit={unit} band={bandAfter} />
                   <FigureCell value={change} format={formatOf(unit)} />
                 </tr>
               ))}
