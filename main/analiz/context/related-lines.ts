@@ -5,7 +5,6 @@ import { accountSum } from '#shared/analiz/tablolar/lines/sums.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonths, monthOf } from '#shared/dates/months.ts';
-import type { Decimal } from '#shared/money/decimal.ts';
 import { monthsOfDays, type PeriodDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
@@ -134,13 +133,14 @@ function openingAmidYear(db: Db, trialBalance: TrialBalanceRow, period: FiscalPe
   );
 }
 
-/** Its taxes may have been put by after the trial balance, and set off against what was prepaid. */
-const RESULT_AND_TAX = ['5', '6', '7', '193', '370', '371'];
+const EQUITY = ['5', '6', '7'];
+/** Where they are all that differs, the year's tax was put by after the trial balance, and set off against what was prepaid. */
+const TAX_OF_RESULT = ['193', '370', '371'];
 const LIRA = 1;
 
 /**
- * The opening voucher of a ledger from a file, where the year before ended with another result: it was corrected after its
- * balances had been carried over, or they were carried over wrongly.
+ * The opening voucher of a ledger from a file, where the year before ended with another equity: that year was concluded or
+ * corrected after its trial balance, or its balances were carried over wrongly.
  */
 export function* openedOtherwise(
   db: Db,
@@ -154,11 +154,12 @@ export function* openedOtherwise(
     return null;
   const ownLines = yield* ledgerOpeningInSteps(db, period, startDate);
   if (!ownLines.length) return null;
-  const [opened, closed] = [ownLines, mainAccountLines(db, ended.trialBalanceId)].map((lines) =>
-    accountSum(lines, RESULT_AND_TAX, 'alacak'),
-  ) as [Decimal, Decimal];
-  const more = opened.minus(closed);
-  return more.abs().lt(LIRA)
+  const endLines = mainAccountLines(db, ended.trialBalanceId);
+  const moreOn = (accounts: readonly string[]) =>
+    accountSum(ownLines, accounts, 'alacak').minus(accountSum(endLines, accounts, 'alacak'));
+  const more = moreOn([...EQUITY, ...TAX_OF_RESULT]);
+  const note = `Yılın açılışı önceki yılın kapanış mizanından farklı: özkaynak açılış fişinde ${formatTRY(more.abs())} daha ${more.gt(0) ? 'yüksek' : 'düşük'}. Bu tutarı kimse ödemedi; nakit akışı açılış fişindeki bakiyelerden hesaplandı. Açılış fişini kapanış mizanıyla karşılaştırıp düzeltin.`;
+  return moreOn(EQUITY).abs().lt(LIRA)
     ? null
     : {
         label: `${period.label} açılış fişi`,
@@ -166,7 +167,7 @@ export function* openedOtherwise(
         source: 'acilis',
         run: null,
         ownLines,
-        note: `Yılın açılışı önceki yılın kapanış mizanından farklı: özkaynak açılış fişinde ${formatTRY(more.abs())} daha ${more.gt(0) ? 'yüksek' : 'düşük'}. Bu tutarı kimse ödemedi; nakit akışı açılış fişindeki bakiyelerden hesaplandı. Açılış fişini kapanış mizanıyla karşılaştırıp düzeltin.`,
+        ...(more.abs().gte(LIRA) && { note }),
       };
 }
 

@@ -280,12 +280,13 @@ test('an uploaded ledger tells what exchange rates added to own dollars and a lo
 });
 
 test.each([
-  ['less than last year ended with', 290, 0, ['20', '0', '0', '20'], '10,00 ₺ daha düşük'],
-  ['more than last year ended with', 310, 0, ['20', '0', '0', '20'], '10,00 ₺ daha yüksek'],
-  ['what last year ended with', 300, 10, ['20', '0', '-10', '10'], null],
+  ['less than last year ended with', 290, 0, 0, ['20', '0', '0', '20'], '10,00 ₺ daha düşük'],
+  ['more than last year ended with', 310, 0, 0, ['20', '0', '0', '20'], '10,00 ₺ daha yüksek'],
+  ['what last year ended with', 300, 10, 0, ['20', '0', '-10', '10'], null],
+  ['that less its tax', 300, 0, 25, ['20', '0', '0', '20'], null],
 ])(
   'a ledger whose opening voucher holds %s tells that the owners took %3$d',
-  async (_, opened, taken, flows, told) => {
+  async (_, opened, taken, tax, flows, told) => {
     const { owner, books, run } = await testAnalyses();
     const { companyId } = await run(2024, [
       ['102', '300'],
@@ -293,7 +294,7 @@ test.each([
       ['590', '', '100'],
     ]);
     const { id } = books.ledger(companyId, 0, { periodStart: '2025-01-01', periodEnd: '2025-12-31' });
-    const opening = { '102': opened, '500': -200, '570': 200 - opened };
+    const opening = { '102': opened, '370': -tax, '500': -200, '570': 200 + tax - opened };
     insertLedgerEntries(
       books.db,
       id,
@@ -308,8 +309,9 @@ test.each([
     );
     const { id: runId } = await run(2025, [
       ['102', `${opened - taken + 20}`],
+      ['370', '', `${tax}`],
       ['500', '', '200'],
-      ['570', '', `${opened - taken - 200}`],
+      ['570', '', `${opened - taken - tax - 200}`],
       ['600', '', '20'],
     ]);
     const { cashflow } = await owner.call('analiz.tablolar', { runId });

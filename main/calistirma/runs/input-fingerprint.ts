@@ -62,7 +62,7 @@ export function analizGirdiIzi(
   const cashless = cashlessMoves(db, trialBalance);
   const uncosted = heldBooks(trialBalance) ? null : uncostedIn(db, trialBalance, period);
   const sisters = sisterAccounts(db, period, linesOfAccounts(db, trialBalance.id, OTHER_CURRENT_ACCOUNTS));
-  const opened = atOnce(openedOtherwise(db, trialBalance, period))?.note;
+  const opened = atOnce(openedOtherwise(db, trialBalance, period))?.ownLines;
   const ofGroup = groupAccounts(db, trialBalance.id, period);
   return digestOf(
     canonicalJson([
@@ -90,7 +90,15 @@ export function analizGirdiIzi(
       ...(cashless.length ? [{ cashless }] : []),
       ...(uncosted ? [{ uncosted }] : []),
       ...(sisters.length ? [{ sisters }] : []),
-      ...(opened ? [{ opened }] : []),
+      ...(opened
+        ? [
+            opened.map(({ accountCode, debitTotal, creditTotal }) => [
+              accountCode,
+              String(debitTotal),
+              String(creditTotal),
+            ]),
+          ]
+        : []),
       ...(ofGroup.length ? [{ ofGroup }] : []),
       ...(taxDay === endDate ? [] : [taxDay, valuesInForce(db, taxDay)]),
     ]),

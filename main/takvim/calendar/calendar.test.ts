@@ -1497,6 +1497,11 @@ test.each<[string, [string, number, string][], string | null]>([
   const alerts = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => title.includes('geç ödenmiş'));
   const { overpaid } = await owner.call('uyum.takvim', { companyId });
   const { leftOut } = await owner.call('ofis.donemIsleri', {});
+  const { items: works } = await owner.call('ofis.donemIsleri', { from: '2026-11-01' });
+  // As much of the tax stays open as the payment lacked.
+  expect(works.map(({ openMinor }) => openMinor)).toEqual(
+    payments.some(([title]) => !title) ? [8_436_00] : [],
+  );
   const plan = JSON.stringify(await owner.call('cashPlan.get', { companyId }));
   expect(plan.includes('geç ödendi')).toBe(told !== null);
   const text = expect.stringContaining(told ?? '');

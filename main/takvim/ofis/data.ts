@@ -24,6 +24,7 @@ import type { Db } from '../../db/connection.ts';
 import { surchargesOn } from '../../db/stores/beyanname/slip-duties.ts';
 import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import { lateTaxes } from '../../db/stores/takvim/late-taxes.ts';
 import {
   countOfisWork,
   formerTaxes,
@@ -143,7 +144,7 @@ function stateOfWork(
   | 'surchargeMinor'
   | 'unpaidMinor'
   | 'endedBecause'
-> {
+> & { isPaidLate: boolean } {
   const calendar = listTaxCalendar(db);
   const asked = new Set(works.map(({ calendarId }) => calendarId));
   const deadlines = new Map(calendar.filter(({ id }) => asked.has(id)).map((row) => [row.id, row]));
@@ -160,7 +161,9 @@ function stateOfWork(
     const filing = own.get(id);
     const { toPayMinor = null, slipMinor = null, atOnceMinor = null } = state ?? {};
     const inOffice = filing?.paidMinor ?? 0;
+    const paidOn = [filing?.paidOn, ...(state?.payments ?? []).map(({ item }) => item.settledOn)];
     return {
+      isPaidLate: paidOn.some((day) => day && day > dueDate),
       // A correction may ask for more than the office has paid.
       isSettled: state?.isSettled ?? (filing !== undefined && isFilingSettled(filing)),
       // Nothing more is asked of what the annual return took over, or was offset with a refund for instance.
@@ -228,11 +231,24 @@ export function loadOfisData(
   const stored = listOfisWorkItems(db, filter, range);
   const filings = listOfisFilings(db, { includeArchived, workItemIds: stored.map(({ id }) => id) });
   const stateOf = stateOfWork(db, stored, filings);
-  const works = stored.map((work) => {
-    const state = stateOf(work);
+  const assessed = stored.map((work) => [work, stateOf(work)] as const);
+  const paidLate = new Set(
+    assessed.flatMap(([{ companyId }, { isPaidLate }]) => (isPaidLate ? companyId : [])),
+  );
+  const lateMinorOf = new Map(
+    lateTaxes(
+      db,
+      companies.filter(({ id }) => paidLate.has(id)),
+      today,
+    ).flatMap(({ company, rowIds, missingMinor }) =>
+      rowIds.map((id) => [`${company.id} ${id}`, missingMinor]),
+    ),
+  );
+  const works = assessed.map(([work, { isPaidLate: _, ...state }]) => {
     return {
       ...work,
       ...state,
+      lateMinor: lateMinorOf.get(`${work.companyId} ${work.calendarId}`) ?? 0,
       endedBecause: endOf({ ...work, isOwed: (state.unpaidMinor ?? 0) > 0 }) ?? state.endedBecause,
       ...(work.stage !== 'tamamlandi' && {
         assigneeUserId: heirOf(work.assigneeUserId, work.companyId, 'responsibleUserId'),

@@ -41,8 +41,12 @@ function surchargesPaid(db: Db, companyId: string, from: string): PaidSurcharge[
   return [...items, ...moved];
 }
 
+export interface UnpaidSurcharge extends OverpaidTax {
+  missingMinor: number;
+}
+
 /** Taxes whose whole sum was paid after their last day, but without the surcharge: a part of them stays open. */
-export function lateTaxes(db: Db, companies: readonly CompanyRow[], today: string): OverpaidTax[] {
+export function lateTaxes(db: Db, companies: readonly CompanyRow[], today: string): UnpaidSurcharge[] {
   const from = addMonthsClamped(today, -MONTHS_TOLD);
   const byId = new Map(companies.map((company) => [company.id, company]));
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
@@ -64,7 +68,7 @@ export function lateTaxes(db: Db, companies: readonly CompanyRow[], today: strin
         return on && minor > 0 ? { text: '', on, minor, heldBy: deadline.id } : [];
       });
       const paid = late.length ? [...surchargesPaid(db, companyId, from), ...besideOthers] : [];
-      return late.flatMap(({ deadline, ...found }): OverpaidTax | [] => {
+      return late.flatMap(({ deadline, ...found }): UnpaidSurcharge | [] => {
         const months = monthsIn(deadline.title);
         const isOwn = ({ text }: PaidSurcharge) => months.some((month) => text.includes(month));
         const fitting = paid
@@ -79,7 +83,7 @@ export function lateTaxes(db: Db, companies: readonly CompanyRow[], today: strin
         }
         if (missingMinor < Math.max(LEAST_MINOR, found.surchargeMinor * LEAST_SHARE)) return [];
         const text = lateTaxText(deadline.title, { ...found, missingMinor });
-        return { company, deadline, rowIds: rowIdsOf(deadline.id), text };
+        return { company, deadline, rowIds: rowIdsOf(deadline.id), text, missingMinor };
       });
     });
   });

@@ -118,7 +118,8 @@ export function assessWorkWithFiling(
   // A second instalment, and a return that only the company has recorded, have no filing of their own. Of an instalment
   // the work is its payment; a return's tax may still be open when its work is done, or be raised by a correction.
   const isPaid = work.stage === 'tamamlandi' && isPaymentOnly(work.title);
-  return { filed, openMinor: filed ? filed.openMinor : isPaid ? null : work.unpaidMinor, issues };
+  const left = filed ? filed.openMinor : isPaid ? null : work.unpaidMinor;
+  return { filed, openMinor: left === 0 ? (work.lateMinor ?? 0) : left, issues };
 }
 
 export const isDocLate = (

@@ -181,6 +181,8 @@ export interface AssessedWork {
   clientApproval: ClientApproval;
   /** Of `endOfWork`. */
   endedBecause: string | null;
+  /** What of the surcharge a tax that was paid late still lacks: as much of the tax stays open (6183 md. 47). */
+  lateMinor?: number;
 }
 
 /** A motor-vehicle tax or a second instalment is paid without a return. */
