@@ -36,7 +36,7 @@ import {
   listOfisClients,
   listOfisObligations,
 } from '../../db/stores/takvim/office.ts';
-import { overpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
+import { type OverpaidTax, overpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
 import {
   companiesByDeadlines,
   listTaxCalendar,
@@ -265,7 +265,7 @@ function paidWrongNotes(db: Db, data: OfisData, today: string): string[] {
   );
   const companies = data.companies.filter(({ id }) => clients.has(id));
   const overpaid = overpaidTaxes(db, companies, today);
-  const late = lateTaxes(db, companies, today);
+  const late: readonly OverpaidTax[] = lateTaxes(db, companies, today);
   const opened = new Set(
     listCalendarWork(db, [...new Set(overpaid.flatMap(({ rowIds }) => rowIds))]).map(
       ({ clientId, calendarId }) => `${clientId} ${calendarId}`,
