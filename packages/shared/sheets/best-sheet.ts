@@ -78,14 +78,11 @@ const MOST_NAMED_SHEETS = 3;
 /** It repeats what stands on the other sheets: "Özet", "2025 Genel Toplam", "Yıllık icmal". */
 const SUMMARY = /\b(?:ozet|icmal|toplam)/;
 
+type HoldsList = (rows: readonly Row[], name: string) => boolean;
+
 /** A workbook may have a sheet for each month or account; one is read. */
-export function unreadSheetsWarning(
-  sheets: readonly SheetData[],
-  read: number,
-  what: string,
-  holdsList: (rows: readonly Row[], name: string) => boolean,
-): string | null {
-  const others = sheets.filter(
+export const unreadSheets = (sheets: readonly SheetData[], read: number, holdsList: HoldsList): SheetData[] =>
+  sheets.filter(
     ({ name, rows, parts }, index) =>
       index !== read &&
       !parts &&
@@ -93,6 +90,14 @@ export function unreadSheetsWarning(
       !SUMMARY.test(foldText(name)) &&
       holdsList(rows, name),
   );
+
+export function unreadSheetsWarning(
+  sheets: readonly SheetData[],
+  read: number,
+  what: string,
+  holdsList: HoldsList,
+): string | null {
+  const others = unreadSheets(sheets, read, holdsList);
   if (!others.length) return null;
   const named = others.slice(0, MOST_NAMED_SHEETS).map(({ name }) => `"${name}"`);
   const more = others.length - named.length;

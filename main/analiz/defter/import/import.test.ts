@@ -568,6 +568,35 @@ test('a workbook that keeps each year on a sheet gives a book the months of its 
   ]);
 });
 
+const DUES = [
+  ['Tarih', 'Ad Soyad', 'Tutar'],
+  ['03.11.2025', 'Ali Ak', 900],
+  ['04.11.2025', 'Can Er', 900],
+];
+const ONE_FLAT = [
+  ['Tarih', 'Tutar'],
+  ['03.11.2025', 900],
+];
+const SHARED = [
+  ['Gider Türü', 'Tarih', 'Tutar'],
+  ['Elektrik', '05.11.2025', 1300],
+];
+
+test.each<[string, SampleRows[], string[], string[]]>([
+  ['Aidat, Gider', [DUES, SHARED], ['gider 1300.00', 'gelir 1800.00'], []],
+  ['Ortak Masraflar, Makbuzlar', [SHARED, DUES], ['gider 1300.00', 'gelir 1800.00'], []],
+  ['Daire 1, Daire 2, Gider', [ONE_FLAT, ONE_FLAT, SHARED], ['gider 1300.00', 'gelir 1800.00'], []],
+  // What pays the sales of another sheet isn't added to them.
+  ['Satış, Tahsilat', [DUES, [...ONE_FLAT, ['20.11.2025', 900]]], ['gelir 1800.00'], ['“Tahsilat” sayfası']],
+])('of a workbook with the sheets %s no money gets lost in silence', async (names, sheets, sums, asked) => {
+  const { owner, pick } = await scene('isletme', 'APARTMAN');
+  const rows = names.split(', ').map((name, at) => [name, sheets[at] ?? []]);
+  const { input } = await pick('apartman.xlsx', workbookFile(Object.fromEntries(rows)));
+  const { totals, doubts } = await owner.call('defter.onizle', { ...input, defaultKind: 'gelir' });
+  expect(totals.map(({ kind, amount }) => `${kind} ${amount}`).sort()).toEqual(sums.sort());
+  expect(doubts).toEqual(asked.map((text) => expect.stringContaining(text)));
+});
+
 test('last year’s months that are read into the new year ask first: they haven’t come yet', async () => {
   const { core, owner, pick } = await scene();
   core.setNow('2025-02-10T09:00:00.000Z');

@@ -24,11 +24,7 @@ import {
   type RepeatedDocument,
 } from '#shared/analiz/defter/import/duplicates.ts';
 import { findGone, goneWarning } from '#shared/analiz/defter/import/gone-entries.ts';
-import {
-  BOOK_IMPORT_DETECTION,
-  detectBookImportLayout,
-  validateBookImportMapping,
-} from '#shared/analiz/defter/import/layout.ts';
+import { BOOK_IMPORT_DETECTION, validateBookImportMapping } from '#shared/analiz/defter/import/layout.ts';
 import { besideOpenColumn } from '#shared/analiz/defter/import/open-columns.ts';
 import {
   isOfList,
@@ -52,6 +48,7 @@ import {
 } from '#shared/analiz/defter/import/parse-rows.ts';
 import { prepareBookSheets } from '#shared/analiz/defter/import/prepare.ts';
 import { readingDoubts, withReading } from '#shared/analiz/defter/import/reading-question.ts';
+import { unreadQuestion } from '#shared/analiz/defter/import/side-sheets.ts';
 import { sourceReader } from '#shared/analiz/defter/import/sold-orders.ts';
 import { futureDoubt, rentAheadDoubt, yearBeforeDoubt } from '#shared/analiz/defter/import/turn-of-year.ts';
 import { namesOfAll, rentsPaidLaterDoubt, twoListsDoubts } from '#shared/analiz/defter/import/two-lists.ts';
@@ -70,7 +67,7 @@ import { atOnce } from '#shared/data/steps.ts';
 import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor, fromMinor, minorToDecimal, sumMinor } from '#shared/money/minor.ts';
-import { hasAmounts, hiddenRowsDoubt, unreadSheetsWarning } from '#shared/sheets/best-sheet.ts';
+import { hiddenRowsDoubt } from '#shared/sheets/best-sheet.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import { isAssociationsBusiness } from '#shared/sirket/companies/association-business.ts';
@@ -242,15 +239,19 @@ function pickedFile(session: PickedList, ctx: HandlerContext): PickedBookFile {
   };
 }
 
-function writtenSums(db: Db, period: FiscalPeriodRow): WrittenSums {
-  const { startDate, endDate } = period;
-  const sums = atOnce(writtenInSteps(db, period)).flatMap((entry) => {
+function sumsOf(entries: readonly RecordedDocument[]): ReadonlySet<string> {
+  const sums = entries.flatMap((entry) => {
     const whole = entry.amountMinor + entry.vatMinor;
     return [entry.amountMinor, whole, whole - keptOf(entry)].map((minor) =>
       writtenSum(entry.entryDate, minor),
     );
   });
-  return { startDate, endDate, sums: new Set(sums) };
+  return new Set(sums);
+}
+
+function writtenSums(db: Db, period: FiscalPeriodRow): WrittenSums {
+  const { startDate, endDate } = period;
+  return { startDate, endDate, sums: sumsOf(atOnce(writtenInSteps(db, period))) };
 }
 
 const cancelledOf = (db: Db, { companyId, id }: FiscalPeriodRow) =>
@@ -356,7 +357,17 @@ function parsedOf(
   };
   const newRows = new Set(rows.entries.filter(isNew).map(({ rowNo }) => rowNo));
   const answers = answersOf(ctx, session, sheetIndex, bookType);
-  const ofColumns = askedOnce(rows, answers.said.answers, rules.defaultKind);
+  const knownSums = sumsOf([...written, ...rows.entries]);
+  const questions = [
+    ...rows.questions,
+    ...unreadQuestion(
+      session.sheets,
+      sheetIndex,
+      (day, minor) =>
+        day >= period.startDate && day <= period.endDate && !knownSums.has(writtenSum(day, minor)),
+    ),
+  ];
+  const ofColumns = askedOnce({ ...rows, questions }, answers.said.answers, rules.defaultKind);
   // A row that pays what another list has is no correction of that; whoever loads a list anew corrects it.
   const corrected = new Set(
     corrections.flatMap(({ row, stored }) => (known.size || stored.source === 'elle' ? placeOf(row) : [])),
@@ -437,10 +448,6 @@ function parsedOf(
     sameFileWarning(ctx, period.companyId, (others) =>
       companiesWithEntries(ctx.db, others, rows.entries.slice(0, COMPARED_ENTRIES)),
     );
-  const unread = unreadSheetsWarning(session.sheets, sheetIndex, 'kayıt', (others) => {
-    const layout = detectBookImportLayout(others);
-    return layout !== null && hasAmounts(others, layout.headerRow, layout.mapping.amount);
-  });
   const { collected, collectedOn } = withAnswers(
     sheet.rows.slice(headerRow + 1),
     sheet.rows[headerRow] ?? [],
@@ -492,7 +499,6 @@ function parsedOf(
   const warnings = [
     otherCompany,
     ofHidden,
-    unread,
     ...unheard,
     ...changed,
     ...besideNote(beside),
@@ -513,6 +519,7 @@ function parsedOf(
   ];
   return {
     ...rows,
+    questions,
     doubts,
     assumptions,
     warnings,
