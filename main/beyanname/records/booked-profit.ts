@@ -1,8 +1,11 @@
+import { buildIncomeStatement } from '#shared/analiz/tablolar/income/build.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { isBalanceSheetBook } from '#shared/sirket/companies/book-types.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -10,7 +13,9 @@ import { trialBalances } from '../../db/schema/index.ts';
 import { latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import { bookedPeriod } from '../../db/stores/analiz/held-period.ts';
+import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { uncostedIn } from '../../db/stores/analiz/uncosted-sales.ts';
 import { currencyDoubtOf, heldBooks } from '../../db/stores/belge/journal-opening.ts';
 import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
@@ -29,10 +34,22 @@ export function cameAfter(books: TrialBalanceRow, { filedAt, createdAt }: Declar
   return came === filed ? books.createdAt > createdAt : came > filed;
 }
 
+/** Whether the cost of what was sold isn't booked yet: then the profit of open books is none. */
+export function lacksCost(
+  db: Db,
+  mizan: TrialBalanceRow,
+  lines: readonly ParsedMizanLine[],
+  days: Days,
+): boolean {
+  const { netProfitReliable, periodicInventory } = buildIncomeStatement(lines, uncostedIn(db, mizan, days));
+  return !netProfitReliable || periodicInventory;
+}
+
 interface BookedYear {
   minor: number;
   isClosed: boolean;
   isNewer: boolean;
+  lacksCost(): boolean;
 }
 
 /** The profit before tax of a whole year's books, open or closed. */
@@ -50,10 +67,16 @@ function bookedYear(db: Db, row: DeclarationRow): BookedYear | null {
   if (currencyDoubtOf(db, books)) return null;
   const isNewer = cameAfter(books, row);
   const open = profitOf(db, run.id)?.value;
-  if (open) return { minor: decimalToMinor(open), isClosed: false, isNewer };
+  if (open)
+    return {
+      minor: decimalToMinor(open),
+      isClosed: false,
+      isNewer,
+      lacksCost: () => lacksCost(db, books, mainAccountLines(db, books.id), year),
+    };
   const closed = atOnce(closedResultInSteps(db, companyId, { runId: run.id }));
   return closed?.profit.value && !closed.isDoubted
-    ? { minor: decimalToMinor(closed.profit.value), isClosed: true, isNewer }
+    ? { minor: decimalToMinor(closed.profit.value), isClosed: true, isNewer, lacksCost: () => false }
     : null;
 }
 
@@ -78,6 +101,7 @@ function differenceOf(db: Db, row: DeclarationRow): string | null {
   const byTax = booked.isClosed ? [tax, -tax, due - tax] : [tax];
   if (Math.abs(more) < ROUNDED_MINOR || byTax.some((one) => Math.abs(more - one) <= SAME_TAX_MINOR))
     return null;
+  if (booked.lacksCost()) return null;
   const advice =
     more > 0
       ? 'Eksik kalan kazanç için düzeltme beyannamesi verin; kendiliğinden verilirse pişmanlıktan yararlanılabilir (VUK md. 371).'

@@ -1,7 +1,7 @@
 import { finishedWorkProfit, mayHideFinishedWork } from '#shared/analiz/long-term-work.ts';
-import { buildIncomeStatement } from '#shared/analiz/tablolar/income/build.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { accountSum } from '#shared/analiz/tablolar/lines/sums.ts';
+import type { MonthOfBooks } from '#shared/belge/taninma/outcome.ts';
 import { provisionalRateOn } from '#shared/beyanname/estimates/parameters.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { atOnce } from '#shared/data/steps.ts';
@@ -18,7 +18,7 @@ import { TOLERATED } from '../../analiz/defter/filed-income.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
-import { latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
+import { latestRunRef, type RunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import { bookedPeriod } from '../../db/stores/analiz/held-period.ts';
 import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
@@ -31,8 +31,9 @@ import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { companyYears, paysIncomeTaxOn } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { profitOf } from '../../vergi/girdiler/analysis.ts';
 import { quarterReliefs } from '../../vergi/girdiler/year-reliefs.ts';
-import { cameAfter } from './booked-profit.ts';
+import { cameAfter, lacksCost } from './booked-profit.ts';
 import { isAnnualIncomeTax } from './filed-income.ts';
 
 /** What the books had earned from the fiscal year's first day to a quarter's last. */
@@ -46,49 +47,56 @@ interface BookedQuarter {
   isNewer: boolean;
 }
 
-/** None where the cost of what was sold isn't booked yet. */
-function profitUntil(
-  db: Db,
-  mizan: TrialBalanceRow,
-  lines: readonly ParsedMizanLine[],
-  days: Days,
-  isOwnEnd: boolean,
-): Decimal | null {
-  const uncosted = uncostedIn(db, mizan, days);
-  if (isOwnEnd) {
-    const income = buildIncomeStatement(lines, uncosted);
-    const isKnown = income.available && income.netProfitReliable && !income.periodicInventory;
-    return isKnown ? income.profitBeforeTax : null;
-  }
-  const months = heldBooks(mizan)?.months?.filter(
-    ({ month }) => month >= monthOf(days.startDate) && month <= monthOf(days.endDate),
-  );
-  const hasCost = months?.some(({ costOfSales }) => costOfSales);
-  const isCostedLater = !hasCost && !accountSum(lines, ['15', '62'], 'borc').isZero();
-  return !months?.length || uncosted || isCostedLater || months.some(({ closes }) => closes)
-    ? null
-    : fromMinor(sumMinor(months.map(({ result }) => result)));
+interface Books {
+  run: RunRef;
+  mizan: TrialBalanceRow;
+  /** They end with the quarter. */
+  isOwnEnd: boolean;
+  /** Their months until then, of a program's books that go on. */
+  months: readonly MonthOfBooks[];
 }
 
-function bookedIn(
+/** Those that hold the quarter whole. */
+function booksIn(
   db: Db,
-  row: DeclarationRow,
+  companyId: string,
   { id: periodId }: FiscalPeriodRow,
-  days: Days,
-): BookedQuarter | null {
-  const { companyId } = row;
+  { startDate, endDate }: Days,
+): Books | null {
   const run = latestRunRef(db, companyId, periodId);
   const mizan = run?.trialBalanceId ? findById({ db }, trialBalances, run.trialBalanceId) : undefined;
   if (!run || !mizan || mizan.detectedKind === 'BEYANNAME' || currencyDoubtOf(db, mizan)) return null;
   const held = bookedPeriod(db, mizan.id);
-  const isWhole = held.startDate <= days.startDate && held.endDate >= days.endDate;
-  if (!isWhole || heldBooks(mizan)?.lacksIncome) return null;
+  const { lacksIncome, months = [] } = heldBooks(mizan) ?? {};
+  if (held.startDate > startDate || held.endDate < endDate || lacksIncome) return null;
   if (!isBalanceSheetBook(bookTypeOfPeriod(db, companyId, periodId))) return null;
+  const [first, last] = [startDate, endDate].map(monthOf) as [string, string];
+  const own = months.filter(({ month }) => month >= first && month <= last);
+  const isOwnEnd = held.endDate === endDate;
+  return isOwnEnd || (own.length && !own.some(({ closes }) => closes))
+    ? { run, mizan, isOwnEnd, months: own }
+    : null;
+}
+
+const profitShown = (db: Db, { run, isOwnEnd, months }: Books): Decimal | null =>
+  isOwnEnd ? (profitOf(db, run.id)?.value ?? null) : fromMinor(sumMinor(months.map(({ result }) => result)));
+
+/** None where the cost of what was sold isn't booked yet. */
+function bookedBy(
+  db: Db,
+  row: DeclarationRow,
+  books: Books,
+  profit: Decimal,
+  days: Days,
+): BookedQuarter | null {
+  const { run, mizan, isOwnEnd, months } = books;
   const lines = mainAccountLines(db, mizan.id);
-  const isOwnEnd = held.endDate === days.endDate;
-  const profit = profitUntil(db, mizan, lines, days, isOwnEnd);
+  const hasCost = months.some(({ costOfSales }) => costOfSales);
+  const isCostedLater = !hasCost && !accountSum(lines, ['15', '62'], 'borc').isZero();
+  if (isOwnEnd ? lacksCost(db, mizan, lines, days) : isCostedLater || uncostedIn(db, mizan, days))
+    return null;
   const byVouchers = finishedByVouchers(db, mizan, days.endDate);
-  if (!profit || (!byVouchers && mayHideFinishedWork(lines))) return null;
+  if (!byVouchers && mayHideFinishedWork(lines)) return null;
   const finished = byVouchers ?? finishedWorkProfit(lines);
   return { runId: run.id, profit, finished, lines, isNewer: isOwnEnd && cameAfter(mizan, row) };
 }
@@ -161,12 +169,16 @@ function differenceOf(db: Db, row: DeclarationRow): Difference | null {
       ({ startDate, endDate }) => monthOf(startDate) === monthOf(year.startDate) && endDate >= days.endDate,
     )
     .toSorted((one, other) => compareKeys(one.endDate, other.endDate));
-  let books: BookedQuarter | null = null;
-  for (const period of periods) books ??= bookedIn(db, row, period, days);
-  if (!books) return null;
-  const { runId, profit, finished, lines, isNewer } = books;
   const said = Decimal.max(declared.profit, ZERO);
   const isNear = (booked: Decimal) => said.minus(booked).abs().lte(booked.times(TOLERATED));
+  let found: Books | null = null;
+  for (const period of periods) found ??= booksIn(db, companyId, period, days);
+  const shown = found && profitShown(db, found);
+  // Of most returns nothing more has to be read.
+  const books =
+    found && shown && !isNear(Decimal.max(shown, ZERO)) ? bookedBy(db, row, found, shown, days) : null;
+  if (!books) return null;
+  const { runId, profit, finished, lines, isNewer } = books;
   const [least, most] = [profit, profit.minus(finished)]
     .map((one) => Decimal.max(one, ZERO))
     .toSorted((one, other) => one.comparedTo(other)) as [Decimal, Decimal];

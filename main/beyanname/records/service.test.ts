@@ -607,6 +607,7 @@ test.each([
   ['closed, as declared', 812_400, 'closed', null],
   ['older than the return', 819_400, 'older', 'güncel mizanı yükleyin'],
   ['of nine months', 600_000, 'part', null],
+  ['without the cost of goods', 900_000, 'uncosted', null],
 ] as const)('an annual return hears of the books that came after it: %s', async (_, profit, books, told) => {
   const { core, owner, companyId, run } = await testAnalyses();
   const tax = profit / 4;
@@ -616,7 +617,15 @@ test.each([
           ['370', '', `${tax}`],
           ['590', '', `${profit - tax}`],
         ]
-      : [['600', '', `${profit}`]];
+      : [
+          ['600', '', `${profit}`],
+          ...(books === 'uncosted'
+            ? ([
+                ['153', '1000'],
+                ['320', '', '1000'],
+              ] as const)
+            : []),
+        ];
   core.setNow(books === 'older' ? '2027-04-01T09:00:00.000Z' : '2027-05-20T09:00:00.000Z');
   await run(
     2026,
