@@ -6,6 +6,7 @@ import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-
 import type { Row, SheetData } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import type { BookEntryKind } from '../entries.ts';
+import { isOneColumn } from './column-questions.ts';
 import { BOOK_IMPORT_COLUMNS, type BookImportMapping } from './columns.ts';
 import type { RecordedDocument } from './duplicates.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout } from './layout.ts';
@@ -134,7 +135,11 @@ export function openedAs(
     const headerRow = columns
       ? (sheets[sheetIndex]?.rows ?? [])
           .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-          .findIndex((row) => headingsOf(row).join('|') === columns.headings.join('|'))
+          .findIndex(
+            (row) =>
+              row.length === columns.headings.length &&
+              columns.headings.every((heading, column) => isOneColumn(heading, row[column])),
+          )
       : -1;
     const layout = columns && headerRow >= 0 ? { sheetIndex, headerRow, mapping: columns.mapping } : found;
     if (!choice || layout?.sheetIndex !== sheetIndex) continue;

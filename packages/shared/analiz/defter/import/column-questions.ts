@@ -66,6 +66,11 @@ const IN_MONTHS = new RegExp(`\\b(?:20\\d\\d|${FOLDED_MONTH_NAMES.join('|')})\\b
 export const headingKey = (heading: unknown): string =>
   normalizeImportText(heading).replace(IN_MONTHS, '').replace(/ +/g, ' ').trim();
 
+/** Whether two months of a list have a column in common; a table of months has one for each. */
+export const isOneColumn = (one: unknown, other: unknown): boolean =>
+  headingKey(one) === headingKey(other) &&
+  (headingKey(one) !== '' || normalizeImportText(one) === normalizeImportText(other));
+
 /** What tells a list's next month from other lists: its headings as its user has them, in their order. */
 export function listKey(bookType: BookType, rows: readonly Row[]): string {
   const countTexts = (row: Row) => row.filter((cell) => /\p{L}/u.test(cellText(cell))).length;
@@ -141,7 +146,7 @@ export function askedOnce(
       return own.some(
         (answer) =>
           answer.asked === asked &&
-          answer.heading === heading &&
+          isOneColumn(answer.heading, heading) &&
           !isOtherwise(answer.side, side) &&
           largest <= answer.largest * AS_MUCH,
       );
@@ -161,14 +166,14 @@ export function withAnswersOf(
 ): ColumnAnswer[] {
   const counted = new Map(columns.map((one) => [one.heading, one]));
   const stillHold = answers.filter(({ heading, ...answer }) => {
-    const now = counted.get(heading);
+    const now = columns.find((one) => isOneColumn(one.heading, heading));
     // Who loads a list again for a column has it counted after all.
     return !now || !(now.isChosen || (answer.kind === kind && isOtherwise(now.side, answer.side)));
   });
   const given = questions.flatMap(({ asked, headings }) =>
     headings.map((heading) => {
       const isSame = (one: ColumnAnswer) =>
-        one.kind === kind && one.asked === asked && one.heading === heading;
+        one.kind === kind && one.asked === asked && isOneColumn(one.heading, heading);
       const { side, largest } = counted.get(heading) ?? NOT_COUNTED;
       const before = stillHold.find(isSame)?.largest ?? 0;
       return { asked, heading, side, kind, largest: Math.max(largest, before) };
@@ -176,7 +181,8 @@ export function withAnswersOf(
   );
   const isGiven = (answer: ColumnAnswer) =>
     given.some(
-      ({ asked, heading }) => answer.kind === kind && answer.asked === asked && answer.heading === heading,
+      ({ asked, heading }) =>
+        answer.kind === kind && answer.asked === asked && isOneColumn(answer.heading, heading),
     );
   return [...stillHold.filter((answer) => !isGiven(answer)), ...given];
 }

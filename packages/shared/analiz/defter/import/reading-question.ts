@@ -2,7 +2,7 @@
 
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import type { BookEntryKind } from '../entries.ts';
-import { headingKey } from './column-questions.ts';
+import { headingKey, isOneColumn } from './column-questions.ts';
 import {
   type ListReading,
   READ_SIDES,
@@ -206,7 +206,7 @@ function changesIn(
 const isOfChoice =
   ({ chosen }: ListReading, kind: BookEntryKind | null) =>
   (one: ConfirmedReading): boolean =>
-    one.kind === kind && one.chosen === chosen;
+    one.kind === kind && isOneColumn(one.chosen, chosen);
 
 /**
  * What holds for a list of this kind; null where it comes for the first time. A list that tells the side of each row needs a
@@ -219,7 +219,7 @@ function confirmedFor(
 ): Pick<ConfirmedReading, 'columns' | 'isReceiptTold'> | null {
   const { columns: own, isReceiptTold } = confirmed.find(isOfChoice(reading, kind)) ?? {};
   const others = confirmed.flatMap((one) =>
-    one.chosen === reading.chosen && one.kind !== kind && (one.kind === null || kind === null)
+    isOneColumn(one.chosen, reading.chosen) && one.kind !== kind && (one.kind === null || kind === null)
       ? one.columns
       : [],
   );
