@@ -836,6 +836,21 @@ test('a return that was missed is told until it is recorded', async () => {
   expect(told('2026-04-29')).toEqual([]);
 });
 
+test('a client’s first return is missed as soon as the office has opened its work', async () => {
+  const { core, owner, companyId, repo } = await office();
+  core.setNow('2026-02-10T09:00:00.000Z');
+  const told = () => {
+    scanTaxCalendarAlerts(repo, '2026-03-03');
+    return listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => title.includes('kayıtlı değil'));
+  };
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2026-02-01' });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'KDV' });
+  const { candidates } = await owner.call('ofis.donemIsleri', {});
+  expect(told()).toEqual([]);
+  await owner.call('ofis.takvimdenIsOlustur', { items: candidates });
+  expect(told()).toEqual([expect.objectContaining({ title: expect.stringContaining('Ocak 2026') })]);
+});
+
 test('a deadline that a newer package puts off stands once, on its new day, with what was planned for it', async () => {
   const { owner, companyId, repo } = await office();
   const vat = async () =>
@@ -1799,4 +1814,42 @@ test('a tax whose payment the bank sent back is owed, and alerted, until it is p
   expect(await owed()).toEqual([9_000_00, 1]);
   await pay('2026-12-02');
   expect(await owed()).toEqual([0, 0]);
+});
+
+test.each([
+  ['VERGİ TAHSİLATI KDV 10/2026', 7_000, 0],
+  ['VERGİ TAHSİLATI KDV 10/2026', 6_000, 1],
+  ['VERGİ TAHSİLATI MUHTASAR 10/2026', 7_000, 1],
+])('a VAT of 7.000 beside the movement “%s” of %i is alerted as unpaid: %i', async (text, lira, alerts) => {
+  const { core, owner, companyId, repo } = await office();
+  core.setNow('2027-01-05T09:00:00.000Z');
+  for (const [periodLabel, filedAt, odenecekMinor] of [
+    ['2026-09', '2026-10-24', 5_000_00],
+    ['2026-10', '2026-11-24', 7_000_00],
+  ] as const) {
+    const filed = { companyId, kind: 'kdv1', periodLabel, status: 'verildi' } as const;
+    await owner.call('beyanname.kaydet', { ...filed, filedAt, totals: { odenecekMinor } });
+  }
+  const fields = { companyId, kind: 'odeme', title: 'Eylül KDV', dueDate: '2026-10-26' } as const;
+  const item = await owner.call('cashflowItems.create', { ...fields, amountMinor: 5_000_00 });
+  await owner.call('cashflowItems.setStatus', {
+    ...item,
+    status: 'gerceklesti',
+    settledOn: '2026-10-26',
+    reason: null,
+  });
+  const bank = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey', branch: 'Merkez' });
+  const account = { companyId, bankId: bank.id, label: 'Vadesiz', currency: 'TRY' };
+  const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
+  pickLines(core, [
+    'Tarih;Açıklama;Tutar;Bakiye',
+    `26.11.2026;${text};-${lira};100000`,
+    '27.11.2026;FAİZ;10;100010',
+  ]);
+  const picked = await owner.call('statementImport.open', {});
+  const token = picked.status === 'ok' ? picked.token : '';
+  await owner.call('statementImport.apply', { companyId, bankAccountId, token });
+  scanTaxCalendarAlerts(repo, '2027-01-05');
+  const told = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => title.includes('ödenmemiş'));
+  expect(told).toHaveLength(alerts);
 });

@@ -304,7 +304,13 @@ export const countOfisWork = (db: Db, companyIds: readonly string[]) =>
 /** Which clients have a work item for these rows of the calendar, archived ones too. */
 export const listCalendarWork = (db: Db, calendarIds: readonly string[]) =>
   db
-    .select({ clientId: work.clientId, calendarId: work.calendarId, status: work.status })
+    .select({
+      clientId: work.clientId,
+      companyId: work.companyId,
+      calendarId: work.calendarId,
+      stage: work.stage,
+      status: work.status,
+    })
     .from(work)
     .where(inList(work.calendarId, calendarIds))
     .all();

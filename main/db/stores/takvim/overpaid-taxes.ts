@@ -6,6 +6,7 @@ import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import type { Db } from '../../connection.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
 import { taxRecords } from './filed-taxes.ts';
+import { taxesMoved } from './moved-taxes.ts';
 import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
 const MONTHS_TOLD = 12;
@@ -64,6 +65,7 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
     const { kindOf, filingOf, stateOf } = taxRecords(db, deadlines, companyIds);
+    const isMoved = taxesMoved(db, companyIds, from);
     const inOrder = deadlines.toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
     const byKind = [...Map.groupBy(inOrder, kindOf)].flatMap(([kind, rows]) => (kind ? [rows] : []));
     return companyIds.flatMap((companyId) => {
@@ -82,9 +84,11 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
           // Who records payments only since then may have made all those before.
           const [first, ...later] = (
             isPaid(at - 1) ? open : isPaid(end) ? open.slice(-1) : open.filter((one) => one.sentBackOn)
-          ).flatMap(({ deadline, unplannedMinor: minor, sentBackOn }) =>
-            minor ? { deadline, minor, sentBackOn } : [],
-          );
+          ).flatMap(({ deadline, sentBackOn, ...state }) => {
+            const minor = state.unplannedMinor;
+            const isTold = minor && (sentBackOn || !isMoved(companyId, deadline, state));
+            return isTold ? { deadline, minor, sentBackOn } : [];
+          });
           const last = later.at(-1) ?? first;
           if (!first || !last || last.deadline.dueDate < since) return [];
           if (first.deadline.dueDate >= told && !first.sentBackOn) return [];
