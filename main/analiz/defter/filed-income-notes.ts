@@ -11,6 +11,7 @@ import type { Db } from '../../db/connection.ts';
 import { companyYears, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import {
+  changedQuarter,
   differingQuarter,
   differingWithholdings,
   differingYear,
@@ -158,6 +159,17 @@ export function* incomeReturnNotes(db: Db, book: BookOfReturns): Steps<string[]>
         const deductions = yield* deductionsOf(db, filed, part, profit, book);
         notes.push(...[differingQuarter(filed, { ...booked, deductions }) ?? []].flat());
       }
+      // Once the annual return is filed, that has to hold it.
+      if (!booked.isKnown && !annual)
+        notes.push(
+          ...[
+            changedQuarter(
+              filed,
+              booked,
+              formers.find(({ isSince }) => isSince),
+            ) ?? [],
+          ].flat(),
+        );
     }
     yield;
     if (ofYear)

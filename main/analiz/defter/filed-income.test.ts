@@ -82,15 +82,31 @@ test('an annual and a withholding return hear of what came after them', async ()
   ]);
 });
 
-test('a sale that came after an annual return is told though nobody knows the stock that the return counted', async () => {
+test.each([
+  ['profit', 'ticariKarMinor'],
+  ['tax alone', 'odenecekMinor'],
+])(
+  'a sale that came after an annual return with its %s is told though nobody knows the stock',
+  async (_, key) => {
+    const { add, file, told } = await haulier();
+    await add(entryOf('2026-01-15', 'emtia_alis', 90_000), entryOf('2026-12-10', 'emtia_satis', 80_000));
+    await file('diger', '2026', { [key]: 171_500_00 });
+    expect(await told('yil')).toEqual([]);
+    await add(entryOf('2026-12-05', 'emtia_satis', 20_000));
+    expect(await told('yil')).toEqual([expect.stringMatching(/20\.000,00 ₺ artırdı: beyannamede yoklarsa/)]);
+    await file('diger', '2026', { [key]: 191_500_00 });
+    expect(await told('yil')).toEqual([]);
+  },
+);
+
+test('what came after a provisional return is told by a tenth of it, whatever stock the return counted', async () => {
   const { add, file, told } = await haulier();
-  await add(entryOf('2026-01-15', 'emtia_alis', 90_000), entryOf('2026-12-10', 'emtia_satis', 80_000));
-  await file('diger', '2026', { ticariKarMinor: 171_500_00 });
-  expect(await told('yil')).toEqual([]);
-  await add(entryOf('2026-12-05', 'emtia_satis', 20_000));
-  expect(await told('yil')).toEqual([expect.stringMatching(/20\.000,00 ₺ artırdı: beyannamede yoklarsa/)]);
-  await file('diger', '2026', { ticariKarMinor: 191_500_00 });
-  expect(await told('yil')).toEqual([]);
+  await add(entryOf('2026-01-15', 'emtia_alis', 90_000), entryOf('2026-03-10', 'emtia_satis', 80_000));
+  await file('gecici', '2026-Q1', { matrahMinor: 171_500_00 });
+  await add(entryOf('2026-03-05', 'emtia_satis', 10_000));
+  expect(await told('3ay')).toEqual([]);
+  await add(entryOf('2026-03-06', 'emtia_satis', 20_000));
+  expect(await told('3ay')).toEqual([expect.stringMatching(/^2026-Q1 geçici .*30\.000,00 ₺ artırdı/)]);
 });
 
 test('where withheld tax covers the whole, another base changes nothing that is to be paid', async () => {

@@ -135,6 +135,20 @@ export function differingQuarter(
   return `${filed.periodLabel} geçici vergi beyannamesi deftere uymuyor: ${what} ${formatMoney(declared)}, defterde ${formatMoney(known)}. ${advice}${asked}`;
 }
 
+/** Of a book whose stock nobody knows, what it has gained or lost since a provisional return is known all the same. */
+export function changedQuarter(
+  { periodLabel, profit, base }: FiledIncome,
+  { summary, isMadeUp }: Pick<BookedQuarter, 'summary' | 'isMadeUp'>,
+  former: FormerProfit | undefined,
+): string | null {
+  const [declared, booked] = [profit ?? base, summary.profit.value];
+  if (!former?.isSince || !declared || !booked || !summary.provisionalTax?.applicable) return null;
+  const change = booked.minus(former.profit);
+  const should = taxable(declared.plus(change));
+  if (isNear(taxable(declared), should) || (change.lt(0) && isMadeUp)) return null;
+  return `${periodLabel} geçici vergi beyannamesi deftere uymuyor: beyannameden sonra eklenen ya da iptal edilen kayıtlar kazancı ${formatMoney(change.abs())} ${change.gt(0) ? 'artırdı. Beyannamede yoklarsa düzeltme beyannamesi verin: %10’u aşan eksik için ceza ve gecikme faizi istenir (GVK mük. md. 120)' : 'azalttı. Beyannamede yoklarsa fazlasını düzeltme beyannamesiyle geri alabilir ya da sonraki dönemin vergisinden düşebilirsiniz'}.`;
+}
+
 /**
  * Why an annual return doesn't fit the book of its year. A person's base also holds other income and what he may deduct: it
  * proves something only where it fits the profit as it was before the book changed, and most the one that is nearest.
@@ -146,20 +160,23 @@ export function differingYear(
   formerProfits: readonly FormerProfit[],
 ): string | null {
   const declared = profit ?? base;
-  if (!declared || isSame(declared, profit ? booked : taxable(booked))) return null;
+  if (declared && isSame(declared, profit ? booked : taxable(booked))) return null;
   const [nearest] = formerProfits
     .flatMap(({ profit: former, hasLost }) => {
       const change = booked.minus(former).abs();
-      const off = declared.minus(profit ? former : taxable(former)).abs();
+      const off = declared?.minus(profit ? former : taxable(former)).abs();
       const leeway = isKnown || hasLost ? change.times(TOLERATED) : ZERO;
-      return change.gt(ROUNDING) && off.lte(Decimal.max(leeway, ROUNDING)) ? { former, off } : [];
+      return off && change.gt(ROUNDING) && off.lte(Decimal.max(leeway, ROUNDING)) ? { former, off } : [];
     })
     .toSorted((one, other) => one.off.comparedTo(other.off));
   const former = nearest?.former ?? formerProfits.find(({ isSince }) => isSince)?.profit;
   const change = booked.minus(former ?? booked);
   if (change.abs().lte(ROUNDING)) return null;
   const ifLacking = nearest ? '' : 'beyannamede yoklarsa ';
-  return `${periodLabel} yıllık beyannamesi deftere uymuyor: ${profit ? 'ticari kâr' : 'matrah'} ${formatMoney(declared)}, defterdeki kazanç ${formatMoney(booked)}. Beyannameden sonra eklenen ya da iptal edilen kayıtlar kazancı ${formatMoney(change.abs())} ${change.gt(0) ? `artırdı: ${ifLacking}düzeltme beyannamesi verin` : `azalttı: ${ifLacking}düzeltme beyannamesiyle fazla vergiyi geri alabilirsiniz`}.`;
+  const amounts = declared
+    ? `: ${profit ? 'ticari kâr' : 'matrah'} ${formatMoney(declared)}, defterdeki kazanç ${formatMoney(booked)}`
+    : '';
+  return `${periodLabel} yıllık beyannamesi deftere uymuyor${amounts}. Beyannameden sonra eklenen ya da iptal edilen kayıtlar kazancı ${formatMoney(change.abs())} ${change.gt(0) ? `artırdı: ${ifLacking}düzeltme beyannamesi verin` : `azalttı: ${ifLacking}düzeltme beyannamesiyle fazla vergiyi geri alabilirsiniz`}.`;
 }
 
 const withheldIn = (months: readonly string[], entries: readonly BookEngineEntry[]) =>
