@@ -75,6 +75,8 @@ export interface BeyanTutari extends Pick<Esleme, 'beyanTuru' | 'alan'> {
   kalanDevirMinor?: number | undefined;
   /** What is left to pay of the amount: many book no more than that of wages whose tax is waived for research. */
   kalanMinor?: number | undefined;
+  /** The return's own stamp duty, which its slip adds to the tax. */
+  fisDamgasiMinor?: number | undefined;
   kaynak: SourceRef;
 }
 
@@ -224,7 +226,7 @@ function ledgerSide(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, { anaKod, yon
     booked,
     booked + deferred,
     booked + inProgress,
-    booked + duty,
+    ...[duty, beyan.fisDamgasiMinor ?? 0, duty + (beyan.fisDamgasiMinor ?? 0)].map((added) => booked + added),
     booked - reversed,
     ...[0, withheld, kept, kept + netted].flatMap((ofBuyers) =>
       [0, undeclared, notSold, undeclared + notSold].flatMap((back) =>

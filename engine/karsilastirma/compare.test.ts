@@ -63,6 +63,32 @@ test.each([
   });
 });
 
+test.each([
+  ['the tax', 400_000, 'uyumlu'],
+  ['that of wages, too', 445_540, 'uyumlu'],
+  ['all of the slip', 511_540, 'uyumlu'],
+  ['more than the slip', 520_000, 'fark'],
+])('a total of withheld tax that holds %s', (_, tutarMinor, expected) => {
+  const kaynak = { kind: 'kayit', id: '1', label: 'Muavin' } as const;
+  const [ay, borcMinor] = ['2026-01', 0];
+  const withheld = { beyanTuru: 'muhtasar', alan: 'toplamMinor', fisDamgasiMinor: 66_000 } as const;
+  const { satirlar } = beyanMuavinKarsilastir({
+    beyanlar: [{ ...withheld, ay, tutarMinor, kaynak }],
+    muavin: {
+      kaynak,
+      etiket: 'Muavin',
+      aylar: [ay],
+      toplamlar: [{ ay, anaKod: '360', borcMinor, alacakMinor: 400_000 }],
+      damgaVergisi: [{ ay, borcMinor, alacakMinor: 45_540 }],
+      hesaplar: ['360'],
+      kesilenVergiAyri: true,
+      damgaIcinde: false,
+    },
+    notlar: [],
+  });
+  expect(satirlar.map(({ durum }) => durum)).toEqual([expected]);
+});
+
 test('costs that aren’t reflected yet stand in the statement as in the trial balance', () => {
   const kaynak = { kind: 'mizan', id: '1', label: 'Mizan' } as const;
   const line = { hesapGrubu: null, sentetik: false, tahmini: false, kaynak };

@@ -78,6 +78,7 @@ import {
   listDeclarations,
 } from '../db/stores/beyanname/declarations.ts';
 import { listReconciliationFiles } from '../db/stores/beyanname/reconciliation-files.ts';
+import { fixedDutiesOnSlips } from '../db/stores/beyanname/slip-duties.ts';
 import { ekstreSatirToplami } from '../db/stores/nakit/bank-statement-lines.ts';
 import {
   type BankStatementRow,
@@ -121,6 +122,7 @@ function declared(
   name: string,
   ay: string,
   row: DeclarationRow,
+  fisDamgasiMinor?: number,
 ): BeyanTutari[] {
   const kaynak = src('kayit', row.id, `${name} (${ay})`, {
     table: 'declarations',
@@ -136,6 +138,7 @@ function declared(
       tutarMinor: totals[alan] ?? null,
       ...(alan === 'indirilecekMinor' && resultOf(totals)),
       kalanMinor: beyanTuru === 'muhtasar' ? totals.odenecekMinor : undefined,
+      fisDamgasiMinor,
       kaynak,
     }));
 }
@@ -167,10 +170,15 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   );
   const anaKodlar = BEYAN_MUAVIN_ESLEMELERI.value.map(({ anaKod }) => anaKod);
   const { muavin, neden } = yield* ledgerOf(books, anaKodlar);
+  const dutiesOn = fixedDutiesOnSlips(db);
+  const ofWithholding = (ay: string, row: DeclarationRow) => {
+    const [duty] = dutiesOn({ kind: 'muhtasar', otherTax: null }, row.filedAt ?? row.createdAt.slice(0, 10));
+    return declared('muhtasar', 'Muhtasar beyanname', ay, row, duty);
+  };
   const beyanlar: BeyanTutari[] = [
     ...[...aylar].flatMap(([ay, { row }]) => declared('kdv1', 'KDV-1 beyannamesi', ay, row)),
-    ...[...withheld].flatMap(([ay, row]) => declared('muhtasar', 'Muhtasar beyanname', ay, row)),
-    ...quarters.flatMap(({ row }) => declared('muhtasar', 'Muhtasar beyanname', row.periodLabel, row)),
+    ...[...withheld].flatMap(([ay, row]) => ofWithholding(ay, row)),
+    ...quarters.flatMap(({ row }) => ofWithholding(row.periodLabel, row)),
   ];
   const note = (some: readonly string[], text: string) =>
     some.length ? [`${some.join(', ')} ${text}; bu aylar karşılaştırılmadı.`] : [];
