@@ -110,7 +110,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       title: later.length
         ? `${row.title} — bu ve sonraki ${later.length} beyanname kayıtlı değil`
         : `${row.title} — beyannamesi kayıtlı değil`,
-      body: `Son günü ${formatDate(row.dueDate)} idi; önceki beyanname kayıtlı, bu değil.${alsoMissing(later)} Verildiyse Risk ve Uyum > Beyanname Analizi ekranında kaydedin, verilmediyse gecikmeden verin.${toRecord(company)}`,
+      body: `Son günü ${formatDate(row.dueDate)} idi; beyannamesi kayıtlı değil.${alsoMissing(later)} Verildiyse Risk ve Uyum > Beyanname Analizi ekranında kaydedin, verilmediyse gecikmeden verin.${toRecord(company)}`,
     });
   const ofYear = ({ ofShortYear }: TaxDeadlineRow) => (ofShortYear ? ' kısa' : '');
   for (const { company, deadline, text } of overpaidTaxes(repo.db, active, today))
@@ -142,7 +142,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       title: later.length
         ? `${deadline.title} — bu ve sonraki ${later.length} dönemin vergisi, toplam ${sum}, ödenmemiş görünüyor`
         : `${deadline.title} — vergisi ödenmemiş görünüyor`,
-      body: `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının${alsoUnpaid(later)} ödemesi ${sentBackOn ? `${formatDate(sentBackOn)} günü bankadan geri gelmiş görünüyor` : 'kayıtlı değil, önceki ya da sonraki dönemin ödemesi kayıtlı'}. Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse her ay gecikme zammı işler (6183 md. 51), gecikmeden ödeyin.${toRecord(company)}`,
+      body: `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının${alsoUnpaid(later)} ödemesi ${sentBackOn ? `${formatDate(sentBackOn)} günü bankadan geri gelmiş görünüyor` : 'kayıtlı değil, öteki vergi ödemeleri kayıtlı'}. Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse her ay gecikme zammı işler (6183 md. 51), gecikmeden ödeyin.${toRecord(company)}`,
     });
   }
   const known = new Set<string | null>(found.map(({ entityId }) => entityId));

@@ -1450,6 +1450,75 @@ test.each([
   },
 );
 
+type Filed = readonly [kind: 'kdv1' | 'gecici' | 'kurumlar' | 'diger', period: string, day: string];
+const VAT: readonly Filed[] = [
+  ['kdv1', '2026-11', '2026-12-28'],
+  ['kdv1', '2026-12', '2027-01-28'],
+  ['kdv1', '2027-01', '2027-03-01'],
+];
+const QUARTER: Filed = ['gecici', '2026-Q4', '2027-02-17'];
+const CORPORATE: Filed = ['kurumlar', '2026', '2027-04-30'];
+const INCOME: Filed = ['diger', '2026', '2027-03-31'];
+const PERSON = 'SAHIS';
+const [UNPAID, UNFILED] = ['vergisi ödenmemiş', 'beyannamesi kayıtlı değil'];
+
+test.each<[string, 'LTD' | 'SAHIS', readonly Filed[], paid: string[], planned: string[], string[]]>([
+  [
+    'corporate tax beside VAT',
+    'LTD',
+    [...VAT, CORPORATE],
+    ['2026-12-28', '2027-01-28', '2027-03-01'],
+    [],
+    [`Kurumlar ${UNPAID}`],
+  ],
+  ['no payment at all', 'LTD', [...VAT, CORPORATE], [], [], []],
+  // Who notes this one tax alone may have paid all others.
+  [
+    'the corporate return, and nothing of VAT',
+    'LTD',
+    [...VAT, QUARTER],
+    ['2027-02-17'],
+    [],
+    [`Kurumlar ${UNFILED}`],
+  ],
+  ['half of the income tax', PERSON, [INCOME], ['2027-03-31'], [], [`Gelir ${UNPAID}`]],
+  ['VAT that was planned', 'LTD', VAT, ['2026-12-28', '2027-03-01'], ['2027-01-28'], [`KDV ${UNPAID}`]],
+  ['the income tax return', PERSON, [QUARTER], [], [], [`Gelir ${UNFILED}`]],
+  ['the corporate return', 'LTD', [QUARTER], [], [], [`Kurumlar ${UNFILED}`]],
+  ['the corporate return of who records VAT alone', 'LTD', VAT, [], [], []],
+])('a company’s other taxes tell that it forgot %s', async (_, companyType, filed, paid, planned, told) => {
+  const { core, owner, repo } = await office();
+  core.setNow('2027-09-10T09:00:00.000Z');
+  const card = { code: 'BORA', name: 'Bora', companyType } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const titles = {
+    kdv1: 'KDV',
+    gecici: 'Geçici vergi',
+    kurumlar: 'Kurumlar vergisi',
+    diger: 'Gelir vergisi 1. taksit',
+  };
+  for (const [kind, periodLabel, day] of filed) {
+    const note = kind === 'diger' ? 'Yıllık gelir vergisi' : null;
+    const record = { companyId, kind, periodLabel, filedAt: day, note, status: 'verildi' } as const;
+    await owner.call('beyanname.kaydet', { ...record, totals: { odenecekMinor: 8_000_00 } });
+    if (![...paid, ...planned].includes(day)) continue;
+    const amountMinor = kind === 'diger' ? 4_000_00 : 8_000_00;
+    const fields = { companyId, kind: 'odeme', source: 'vergi', title: titles[kind], dueDate: day } as const;
+    const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor });
+    if (paid.includes(day))
+      await owner.call('cashflowItems.setStatus', { ...payment, status: 'gerceklesti', settledOn: day });
+  }
+  scanTaxCalendarAlerts(repo, '2027-09-10');
+  const alerts = listUnresolvedAlerts(repo.db, ['vade']).flatMap(
+    ({ title }) =>
+      /(Gelir|Kurumlar|KDV|Geçici).* (vergisi ödenmemiş|beyannamesi kayıtlı değil)/
+        .exec(title)
+        ?.slice(1)
+        .join(' ') ?? [],
+  );
+  expect(alerts).toEqual(told);
+});
+
 test.each<[string, [string, number, string][], string | null]>([
   [
     'with the bare slip',

@@ -1,13 +1,19 @@
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
-import { addDays } from '#shared/dates/iso-date.ts';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
 import { holdsOn } from '#shared/dates/span.ts';
-import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
+import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
+import { ofisTaxKey, returnKey } from '#shared/parametre/tax-deadline.ts';
 import { owesPeriod } from '#shared/takvim/ofis/work.ts';
 import type { Db } from '../../db/connection.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
-import { engagementSpans, formerTaxes, listCalendarWork } from '../../db/stores/takvim/office.ts';
+import {
+  engagementSpans,
+  formerTaxes,
+  listCalendarWork,
+  listOfisObligations,
+} from '../../db/stores/takvim/office.ts';
 import {
   companiesByDeadlines,
   owesTax,
@@ -17,6 +23,10 @@ import {
 
 /** Returns that are due each time, whatever the company did. */
 const ALWAYS_DUE: readonly (DeclarationKind | null)[] = ['kdv1', 'muhtasar', 'gecici', 'kurumlar'];
+/** It is recorded under “Diğer”. */
+const INCOME_TAX = ofisTaxKey(TAKVIM_VERGI_TURLERI.gelir);
+/** Who has declared a quarter's profit declares that of the year. */
+const OF_YEAR: readonly (DeclarationKind | null)[] = ['kurumlar', 'diger'];
 
 /** For so long a missing return is told; the one before it may be a year older. */
 const MONTHS_TOLD = 12;
@@ -30,7 +40,8 @@ interface MissedReturn {
 
 /**
  * The returns whose last day has passed and that nobody has recorded, though the company has recorded the one before, or the
- * office has begun to work on its first one.
+ * office has begun to work on its first one. Of a tax that the office has noted, any other return tells that the company's are
+ * recorded, and of the year's profit those of its quarters.
  */
 export function missedReturns(db: Db, companies: readonly CompanyRow[], today: string): MissedReturn[] {
   const since = addMonthsClamped(today, -MONTHS_TOLD);
@@ -43,6 +54,12 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
     companies.map(({ id }) => id),
   );
   const from = addMonthsClamped(since, -MONTHS_TOLD);
+  const notedOn = new Map(
+    listOfisObligations(db, { companyIds: companies.map(({ id }) => id) }).map(
+      ({ companyId, taxType, createdAt }) =>
+        [`${companyId} ${ofisTaxKey(taxType)}`, localDateIso(new Date(createdAt))] as const,
+    ),
+  );
   const groups = companiesByDeadlines(
     db,
     companies.map(({ id }) => id),
@@ -51,8 +68,10 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
   return groups.flatMap(({ companyIds, years }) => {
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
     const { kindOf, filingOf, comesWithQuarter } = taxRecords(db, deadlines, companyIds);
+    const isOfIncome = (row: TaxDeadlineRow) =>
+      kindOf(row) === 'diger' && ofisTaxKey(row.taxType) === INCOME_TAX;
     const due = deadlines
-      .filter((row) => ALWAYS_DUE.includes(kindOf(row)))
+      .filter((row) => ALWAYS_DUE.includes(kindOf(row)) || isOfIncome(row))
       .toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
     const byKind = [...Map.groupBy(due, kindOf).values()];
     const inWork = new Set(
@@ -65,8 +84,17 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
     );
     return companies
       .filter(({ id }) => companyIds.includes(id))
-      .flatMap((company) =>
-        byKind.flatMap((rows) => {
+      .flatMap((company) => {
+        const filed = due.filter((row) => filingOf(company.id, row));
+        const areOthersFiled = (row: TaxDeadlineRow) => {
+          const yearBefore = addMonthsClamped(row.dueDate, -MONTHS_TOLD);
+          const others = filed.filter(({ dueDate }) => yearBefore < dueDate && dueDate <= row.dueDate);
+          const noted = notedOn.get(`${company.id} ${returnKey(row)}`);
+          return noted && noted <= row.dueDate
+            ? others.length > 0
+            : OF_YEAR.includes(kindOf(row)) && others.some((other) => kindOf(other) === 'gecici');
+        };
+        return byKind.flatMap((rows) => {
           const owed = rows.filter((row) => owesTax(db, company, row) && !comesWithQuarter(company.id, row));
           const taxes = former.get(company.id);
           const hasTax = (row: TaxDeadlineRow) => owesPeriod(taxes?.get(ofisTaxKey(row.taxType)) ?? {}, row);
@@ -75,13 +103,20 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
           const isInWork = ({ id }: TaxDeadlineRow) =>
             rowIdsOf(id).some((rowId) => inWork.has(`${company.id} ${rowId}`));
           const first = filings.some(Boolean) ? -1 : owed.findIndex((row) => isDue(row) && isInWork(row));
+          const isMissed = owed.map(
+            (row, at) =>
+              row.dueDate >= since &&
+              isDue(row) &&
+              !filings[at] &&
+              (Boolean(filings[at - 1]) || at === first || areOthersFiled(row)),
+          );
           return owed.flatMap((row, at): MissedReturn | [] => {
-            if (row.dueDate < since || !isDue(row) || filings[at]) return [];
-            if (!filings[at - 1] && at !== first) return [];
+            const last = filings.findLastIndex((filing, index) => index < at && filing);
+            if (!isMissed[at] || isMissed.slice(last + 1, at).includes(true)) return [];
             const next = filings.findIndex((filing, index) => index > at && filing);
             return { row, company, later: owed.slice(at + 1, next < 0 ? undefined : next).filter(isDue) };
           });
-        }),
-      );
+        });
+      });
   });
 }

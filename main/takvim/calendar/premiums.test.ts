@@ -13,6 +13,7 @@ test.each<[string, number[][], string[]]>([
   ['but for December', [[30_000], [30_000], [30_000], [], [30_000]], ['Aralık 2026']],
   ['in December for one of two places', [BOTH, BOTH, BOTH, [12_000], BOTH], ['Aralık 2026 yalnız 12.000,00']],
   ['in one month of the season', [[], [], [30_000], [], []], []],
+  ['for December together with January’s', [[30_000], [30_000], [30_000], [], [61_000]], []],
   // Taxes were still paid since.
   ['until November', [[30_000], [30_000], [30_000], [], []], ['Aralık 2026']],
 ])('premiums of the staff that were paid %s', async (_, paid, told) => {

@@ -13,6 +13,7 @@ import type { Db } from '../../connection.ts';
 import { unexplainedMovements } from '../nakit/bank-statement-lines.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
 import { taxRecords } from './filed-taxes.ts';
+import { listOfisObligations } from './office.ts';
 import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
 const MONTHS_TOLD = 12;
@@ -39,6 +40,8 @@ interface Month {
   payments: number;
   /** Something else may have paid it, or is planned to. */
   isOpen: boolean;
+  /** It was planned for a day that has passed. */
+  wasPlanned: boolean;
 }
 
 const textOf = ({ deadline, paidMinor }: Month, usualMinor: number, around: string): string =>
@@ -48,11 +51,28 @@ const textOf = ({ deadline, paidMinor }: Month, usualMinor: number, around: stri
       : `ödemesi kayıtlı değil, ${around} kayıtlı (${formatMoneyMinor(usualMinor, 'TRY')}).`
   } Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse gecikme cezası ve zammı işler (5510 md. 89) ve borç durdukça işveren prim indirimi kaybedilir (md. 81/ı), gecikmeden ödeyin. O ay çalışan yoksa uyarıyı kapatabilirsiniz.`;
 
+/** Whether the next payment holds those of the months before it as well; the one after it is smaller again. */
+function isMadeUpFor(
+  missing: number,
+  before: Month,
+  next: Month | undefined,
+  then: Month | undefined,
+): boolean {
+  const leastMinor = (missing + 1) * before.paidMinor * WHOLE_SHARE;
+  return (next?.paidMinor ?? 0) >= leastMinor && (then?.paidMinor ?? 0) < leastMinor;
+}
+
 export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: string): MissedPremium[] {
   const since = addMonthsClamped(today, -MONTHS_TOLD);
   const from = addMonthsClamped(since, -MONTHS_IN_A_ROW);
   const quiet = addDays(today, -UNPAID_TAX_TOLD_DAYS.value);
   const byId = new Map(companies.map((company) => [company.id, company]));
+  /** As the office has noted. */
+  const hasStaff = new Set(
+    listOfisObligations(db, { companyIds: [...byId.keys()] }).flatMap(({ companyId, taxType }) =>
+      ofisTaxKey(taxType) === PREMIUM ? companyId : [],
+    ),
+  );
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines } = taxDeadlinesBetween(db, from, addMonthsClamped(today, 1), years);
     const { stateOf } = taxRecords(db, deadlines, companyIds);
@@ -67,11 +87,13 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
         .map((deadline): Month => {
           const { payments, paidMinor, isSettled } = stateOf(companyId, deadline);
           const made = payments.filter(({ item }) => !isOpenCashflowItem(item));
+          const isAhead = payments.some(({ item }) => isOpenCashflowItem(item) && item.dueDate >= today);
           return {
             deadline,
             paidMinor,
             payments: made.length,
-            isOpen: paidMinor === 0 && (isSettled || payments.length > 0),
+            isOpen: paidMinor === 0 && (isSettled || made.length > 0 || isAhead),
+            wasPlanned: payments.length > made.length && !isAhead,
           };
         });
       if (!months.some(({ paidMinor }) => paidMinor)) return [];
@@ -118,12 +140,14 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
         }
         const end = months.findIndex((one, index) => index > at && one.paidMinor > 0);
         const gap = months.slice(at, end < 0 ? undefined : end).filter((one) => one.deadline.dueDate < today);
-        if (gap.some(mayBePaid)) return [];
+        if (gap.some(mayBePaid) || isMadeUpFor(gap.length, before, months[end], months[end + 1])) return [];
         const isRegular =
           deadline.dueDate < quiet &&
           (lastPaid ?? '') > deadline.dueDate &&
-          at >= MONTHS_IN_A_ROW &&
-          months.slice(at - MONTHS_IN_A_ROW, at).every((one) => one.paidMinor > 0);
+          (hasStaff.has(companyId) ||
+            month.wasPlanned ||
+            (at >= MONTHS_IN_A_ROW &&
+              months.slice(at - MONTHS_IN_A_ROW, at).every((one) => one.paidMinor > 0)));
         if (end < 0 ? !isRegular : gap.length > MOST_FORGOTTEN) return [];
         const around = end < 0 ? 'önceki ayların ödemesi' : 'önceki ve sonraki ayınki';
         const later = gap.slice(1).map((one) => one.deadline);

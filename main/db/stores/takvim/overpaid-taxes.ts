@@ -1,8 +1,10 @@
 // What companies have paid too much of a tax, or not at all, whether or not an office has opened its work.
 import { addDays } from '#shared/dates/iso-date.ts';
-import { addMonthsClamped } from '#shared/dates/months.ts';
+import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
+import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { paidTooMuchTexts } from '#shared/nakitplan/paid-too-much.ts';
 import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
+import { returnKey } from '#shared/parametre/tax-deadline.ts';
 import type { Db } from '../../connection.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
 import { taxRecords } from './filed-taxes.ts';
@@ -54,7 +56,7 @@ export interface UnpaidTax {
 
 /**
  * Declared taxes of which the cash plan no longer speaks, since most often only their payment isn't recorded: those that nobody
- * has paid or planned, though the return before or after has its payment on record.
+ * has paid, though the payment before or after is on record, or by then that of another tax.
  */
 export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: string): UnpaidTax[] {
   const since = addMonthsClamped(today, -MONTHS_TOLD);
@@ -64,37 +66,57 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
   const byId = new Map(companies.map((company) => [company.id, company]));
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
-    const { kindOf, filingOf, stateOf } = taxRecords(db, deadlines, companyIds);
+    const { toPayOf, stateOf } = taxRecords(db, deadlines, companyIds);
     const isMoved = taxesMoved(db, companyIds, from);
     const inOrder = deadlines.toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
-    const byKind = [...Map.groupBy(inOrder, kindOf)].flatMap(([kind, rows]) => (kind ? [rows] : []));
+    const rows = Map.groupBy(deadlines, returnKey);
+    const timesDue = (tax: string) => rows.get(tax)?.length ?? 0;
     return companyIds.flatMap((companyId) => {
       const company = byId.get(companyId);
       if (!company) return [];
-      return byKind.flatMap((rows) => {
-        const owed = rows
-          .filter((deadline) => filingOf(companyId, deadline) && owesTax(db, company, deadline))
-          .map((deadline) => ({ deadline, ...stateOf(companyId, deadline) }))
-          .filter(({ toPayMinor, isInAnnualTax }) => toPayMinor && !isInAnnualTax);
-        const isPaid = (at: number) => (owed[at]?.isSettled && owed[at].paidMinor > 0) ?? false;
-        return owed.flatMap(({ isSettled }, at): UnpaidTax | [] => {
+      const asked = inOrder
+        .filter((deadline) => toPayOf(companyId, deadline) && owesTax(db, company, deadline))
+        .map((deadline) => ({ deadline, tax: returnKey(deadline), ...stateOf(companyId, deadline) }))
+        .filter(({ isInAnnualTax }) => !isInAnnualTax);
+      const isPaid = (one: (typeof asked)[number] | undefined) =>
+        (one?.isSettled && one.paidMinor > 0) ?? false;
+      const taxes = Map.groupBy(asked, ({ tax }) => tax);
+      /** Who records only what falls due each quarter may have paid what does each month. */
+      const isOtherPaid = ({ deadline, tax }: (typeof asked)[number]) =>
+        [...taxes].some(
+          ([other, owed]) =>
+            other !== tax &&
+            timesDue(other) >= timesDue(tax) &&
+            isPaid(owed.findLast((one) => monthOf(one.deadline.dueDate) <= monthOf(deadline.dueDate))),
+        );
+      return [...taxes.values()].flatMap((owed) =>
+        owed.flatMap(({ isSettled }, at): UnpaidTax | [] => {
           if (isSettled || owed[at - 1]?.isSettled === false) return [];
           const end = owed.findIndex((one, index) => index > at && one.isSettled);
           const open = owed.slice(at, end < 0 ? undefined : end);
           // Who records payments only since then may have made all those before.
-          const [first, ...later] = (
-            isPaid(at - 1) ? open : isPaid(end) ? open.slice(-1) : open.filter((one) => one.sentBackOn)
-          ).flatMap(({ deadline, sentBackOn, ...state }) => {
-            const minor = state.unplannedMinor;
-            const isTold = minor && (sentBackOn || !isMoved(companyId, deadline, state));
-            return isTold ? { deadline, minor, sentBackOn } : [];
-          });
+          const [first, ...later] = open
+            .filter(
+              (one) =>
+                isPaid(owed[at - 1]) ||
+                (isPaid(owed[end]) && one === open.at(-1)) ||
+                one.sentBackOn ||
+                isOtherPaid(one),
+            )
+            .flatMap(({ deadline, sentBackOn, ...state }) => {
+              const isPlanned = state.payments.some(
+                ({ item }) => isOpenCashflowItem(item) && item.dueDate >= today,
+              );
+              const minor = isPlanned ? state.unplannedMinor : state.unpaidMinor;
+              const isTold = minor && (sentBackOn || !isMoved(companyId, deadline, state));
+              return isTold ? { deadline, minor, sentBackOn } : [];
+            });
           const last = later.at(-1) ?? first;
           if (!first || !last || last.deadline.dueDate < since) return [];
           if (first.deadline.dueDate >= told && !first.sentBackOn) return [];
           return { company, ...first, later };
-        });
-      });
+        }),
+      );
     });
   });
 }
