@@ -6,7 +6,7 @@ import type { Steps } from '#shared/data/steps.ts';
 import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { combineSum } from '#shared/money/combine.ts';
-import { Decimal, ZERO } from '#shared/money/decimal.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { estimated, type Figure, figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor, sumMinor } from '#shared/money/minor.ts';
 import { settledFigure } from '#shared/money/settled.ts';
@@ -31,7 +31,7 @@ import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { researchGrantsInProfit } from '#shared/vergi/research-grants.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
-import { isPrepaidOfYear, PREPAID_TAX_ACCOUNT, PREPAID_TAX_ACCOUNTS } from '#shared/vergi/withheld-tax.ts';
+import { PREPAID_TAX_ACCOUNT } from '#shared/vergi/withheld-tax.ts';
 import { fromFigureDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { lateDocumentsNote } from '../../analiz/defter/late-documents.ts';
 import { lateFees } from '../../analiz/defter/year.ts';
@@ -84,6 +84,7 @@ import {
 import { declaredTaxes } from './declared.ts';
 import { financingCosts, interestBesideRestriction } from './finance-restriction.ts';
 import { lossesBefore, lossesUntold } from './past-losses.ts';
+import { prepaidBeside } from './prepaid.ts';
 import { quarterBooks } from './quarter-books.ts';
 import { restrictedIn } from './restricted.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
@@ -560,31 +561,8 @@ function dividendsOf(db: Db, { companyId, yil, periodId }: Asked, lines: readonl
   };
 }
 
-/** Tax that the year's books hold as paid in advance and no offer names: the form would call it still to be paid. */
-function* prepaidBeside(db: Db, asked: Asked, offered: VergiOnerileri['alanlar']): Steps<string | null> {
-  const { companyId, yil, periodId } = asked;
-  const books = yil && (yield* mizanSatirlariInSteps(db, companyId, PREPAID_TAX_ACCOUNTS, asked));
-  if (!books || books.run.periodEnd !== namedFiscalYear(db, companyId, yil, periodId).endDate) return null;
-  const held = topla(books.satirlar.flatMap(({ ad, net }) => (isPrepaidOfYear(ad) ? net : [])));
-  const quarters = taxQuartersOfYear(db, companyId, yil, periodId);
-  const { defterdekiGecici, oncekiGecici } = declaredTaxes.get();
-  const { inYear, afterYear, lacksLast, isWhole } = defterdekiGecici(db, companyId, quarters);
-  const withheld = readDecimal(offered.find(({ key }) => key === 'tevkifat')?.figure.value) ?? ZERO;
-  const beside = held.minus(inYear).minus(withheld);
-  // Whoever came amid the year has paid quarters that aren't recorded here; the last return has calculated them, too.
-  const calculated = oncekiGecici(db, companyId, quarters).hesaplanan(quarters.length + 1)?.value ?? ZERO;
-  const ofOthers = Decimal.max(calculated.minus(inYear).minus(afterYear).minus(withheld), ZERO);
-  const rest = beside.gte(afterYear.plus(ofOthers)) ? beside.minus(afterYear) : beside;
-  const paidLater = lacksLast
-    ? ' Yıl bittikten sonra ödenen 4. dönem geçici vergisi bu tutarda yoksa onu da ekleyin.'
-    : '';
-  if (!rest.gt(0)) return null;
-  const told = `193 ve 371 hesaplarında burada önerilmeyen ${formatTRY(rest)} peşin ödenmiş vergi var;`;
-  if (!isWhole) return `${told} bu yılınsa ödenen geçici vergi ya da kesinti olarak yazın.${paidLater}`;
-  // Only what was accrued is taken off (GVK mükerrer md. 120).
-  const accrued = lacksLast ? ', 4. dönemin tahakkuk eden vergisiyse ödenen geçici vergi' : '';
-  return `${told} verilen beyannameler bu tutarı istemiyor. Bu yıl sizden kesildiyse kesinti${accrued} olarak yazın; iki kez ya da fazla ödenmiş geçici vergiyse yazmayın: mahsup edilmez, vergi dairesinden geri istenir (VUK md. 120, 122).`;
-}
+const withheldIn = (offered: VergiOnerileri['alanlar']): Decimal =>
+  readDecimal(offered.find(({ key }) => key === 'tevkifat')?.figure.value) ?? ZERO;
 
 /** What others withheld in a year, by its provisional returns: they set it off, and the year's tax takes it off once more. */
 function withheldByReturns(db: Db, { companyId, periodId }: Asked, yil: number): Candidate {
@@ -641,7 +619,7 @@ function* withYearResults({ db, today }: Reader, asked: Asked, found: Found): St
     ...withZoneLoss(found.alanlar ?? [], yield* incentiveTools.get().teknokentZarari(db, asked, yil)),
     ...alanlarOf(results),
   ];
-  const prepaid = yield* prepaidBeside(db, asked, alanlar);
+  const prepaid = yield* prepaidBeside(db, asked, withheldIn(alanlar));
   const ofWorks = yield* withheldOfFinishedWorks(db, asked);
   const losses = yield* withoutLosses(db, { companyId, year: yil, periodId }, alanlar);
   return {
@@ -674,7 +652,7 @@ function* withIncomeTaxReliefs({ db, today }: Reader, asked: Asked, yil: number,
     withOthers('kazancIndirimleri', TEKNOKENT_ISTISNASI, teknokent, { arge }),
     ...ordinaryReliefs(db, asked, 'kazancIndirimleri', yil, { beside: reliefs }),
   ]);
-  const prepaid = PARTNERSHIPS[type] ? null : yield* prepaidBeside(db, asked, alanlarOf(ofYear));
+  const prepaid = PARTNERSHIPS[type] ? null : yield* prepaidBeside(db, asked, withheldIn(alanlarOf(ofYear)));
   const ofWorks = PARTNERSHIPS[type] ? null : yield* withheldOfFinishedWorks(db, asked);
   const told = [found.reason, prepaid, ofWorks].filter(Boolean).join(' ');
   const reason = withOpenReliefs(db, asked, yil, told, reliefs);

@@ -426,6 +426,38 @@ test.each([
   },
 );
 
+test.each([
+  ['paid in February', { '1931 Geçici vergi': 30, '1932 Banka faiz stopajı': 25 }, '25,00'],
+  ['booked in December', { '1931 Geçici vergi': 40, '1932 Banka faiz stopajı': 25 }, '25,00'],
+  ['paid in February, all on one account', { '193 Peşin ödenen vergiler': 55, '360 Vergiler': -5 }, '25,00'],
+  ['booked and owed', { '193 Peşin ödenen vergiler': 65, '360 Ödenecek geçici vergi': -10 }, '25,00'],
+  ['perhaps owed', { '193 Peşin ödenen vergiler': 65, '360 Vergiler': -50 }, 'yazılmadıysa tutar 35,00'],
+])(
+  'of prepaid tax beside four returns of 10, the last one %s, the others withheld the rest',
+  async (_, accounts, told) => {
+    const { books, owner, companyId, run, fileQuarter } = await office();
+    const lines = Object.entries(accounts).map(([account, balance]) => {
+      const [code = '', ...name] = account.split(' ');
+      return { code, name: name.join(' '), balance };
+    });
+    const sum = lines.reduce((all, { balance }) => all + balance, 0);
+    await run(2025, [
+      ...BALANCES,
+      ['320', '', `${sum}`],
+      ...lines.map(({ code, balance }) =>
+        balance > 0 ? ([code, `${balance}`] as const) : ([code, '', `${-balance}`] as const),
+      ),
+    ]);
+    const { accountCode } = trialBalanceLines;
+    for (const { code, name } of lines)
+      books.db.update(trialBalanceLines).set({ accountName: name }).where(eq(accountCode, code)).run();
+    for (const quarter of [1, 2, 3, 4])
+      await fileQuarter(quarter, { hesaplananMinor: tl(10 * quarter), odenecekMinor: tl(10) });
+    const { reason } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+    expect(reason).toContain(`${told} ₺`);
+  },
+);
+
 test.each(['49', '73'])(
   '%s of prepaid tax of a client who came in autumn: the 30 of his first half are told',
   async (held) => {
