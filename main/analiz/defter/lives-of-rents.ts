@@ -1,4 +1,5 @@
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
+import { tellsBusiness } from '#shared/analiz/defter/landlords-costs.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import type { Db } from '../../db/connection.ts';
 import { entriesOfDaysInSteps, hadVatOnSales } from '../../db/stores/analiz/books.ts';
@@ -7,7 +8,7 @@ import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { toEngineEntry } from './records.ts';
-import { rentsOf, tellsBusiness } from './rent-note.ts';
+import { rentsOf } from './rent-note.ts';
 
 /** By company. */
 const earnings = knownUntilWritten<readonly BookEngineEntry[]>();

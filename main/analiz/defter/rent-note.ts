@@ -1,7 +1,7 @@
 // Who lets homes and shops of his own earns no commercial income, though his book shows it as such.
 import { PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
-import { isOwnHomesRent } from '#shared/analiz/defter/landlords-costs.ts';
+import { isOwnHomesRent, tellsBusiness } from '#shared/analiz/defter/landlords-costs.ts';
 import { isShareOfRent, mayBeAsset } from '#shared/analiz/defter/uncounted.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
@@ -34,13 +34,6 @@ const MAY_BE_LET = new RegExp(
 );
 /** "Daire 3 Ocak", "Göztepe daire 2026 Şubat ayı" */
 const OF_MONTH = new RegExp(` ?\\b(?:${MONTH}|20\\d\\d|ayi?|donemi?)\\b`, 'g');
-/** Letting them is a business, too (NACE 68.2); an agency (68.3) has a commission of the rent. */
-const OF_PROPERTY = /^68\.?2/;
-/**
- * Whether a card's activity tells of a business. A landlord without one is given the code of letting, too: that his property
- * belongs to a business only the VAT on its rents shows (KDVK md. 17/4-d).
- */
-export const tellsBusiness = (naceCode: string | null): boolean => !!naceCode && !OF_PROPERTY.test(naceCode);
 const COMMISSION = /\b(?:komisyon|aracili[kg]|hizmet|danisman)/;
 const OF_TENANT = new RegExp(`^(?!.*\\b${WORK}).*\\b(?:daire$|kiraci\\b)`);
 /** "Göztepe kirası" names a place, "Minibüs kirası" what a business hires out, and a hall or a dress is hired for a day. */

@@ -14,6 +14,22 @@ export const isOfBusinessPlace = (text: unknown): boolean => {
   return BUSINESS_PLACE.test(folded) && !HOME.test(folded);
 };
 
+/** Letting them is a business, too (NACE 68.2); an agency (68.3) has a commission of the rent. */
+const OF_PROPERTY = /^68\.?2/;
+/**
+ * Whether a card's activity tells of a business. A landlord without one is given the code of letting, too: that his property
+ * belongs to a business only the VAT on its rents shows (KDVK md. 17/4-d).
+ */
+export const tellsBusiness = (naceCode: string | null): boolean => !!naceCode && !OF_PROPERTY.test(naceCode);
+
+/** The accountant, the agent and the bank work for him as somebody who lets; a household has no withheld tax. */
+const OF_LETTING =
+  /\b(?:kira(?:ci|lik|da|ya)\w*|muhasebe\w*|(?:mali )?musavir\w*|emlakci\w*|stopaj\w*|muhtasar\w*|(?:eft|fast|havale) (?:islem )?(?:masraf|ucret|komisyon)\w*|hesap isletim\w*|bsmv)\b/;
+
+/** Whether what a landlord paid from his account was for what he lets: bills, dues and insurance may be those of his own home and car. */
+export const isOfLetting = (text: unknown): boolean =>
+  OF_LETTING.test(normalizeImportText(text)) || isOfBusinessPlace(text);
+
 const INTEREST = /\bfai(?:z|zi|zleri)\b/;
 /** Since then the interest of a home's loan lowers no rent any more. */
 const NO_INTEREST_SINCE = '2025-01-01';

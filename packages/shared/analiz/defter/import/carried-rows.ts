@@ -9,6 +9,9 @@ import type { BookImportMapping } from './columns.ts';
 
 const BALANCE = /^(?:kasa )?(?:bakiye(?:si)?|kalan|kasa|mevcut)$/;
 
+export const hasBalance = (headings: Row): boolean =>
+  headings.some((heading) => BALANCE.test(normalizeImportText(headingWithoutCurrency(cellText(heading)))));
+
 export const CARRIED = `Bakiyeyi değiştirmeyen satır: ${UNCOUNTED_REASONS.devir}.`;
 
 /** Whether a row's receipt is the balance above it, which it leaves as it was: no money came in. */

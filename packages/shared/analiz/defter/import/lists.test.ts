@@ -2596,20 +2596,29 @@ test('whoever pays an association’s dues is named beside them, and asked about
   expect(read(costs, null, 'isletme', true).unclear).toEqual([]);
 });
 
-test('what a landlord buys for himself by card is asked about, a cost of his flats is not', () => {
-  const { unclear } = read(
-    `Tarih;Açıklama;Tutar;Bakiye
-02.03.2025;GELEN FAST OYA TAN KİRA;18000;30000
-03.03.2025;POS HARCAMA MİGROS;-1430;28570
-04.03.2025;ENERJİSA ELEKTRİK FATURASI;-800;27770
-05.03.2025;TURKCELL FATURA ÖDEMESİ;-450;27320`,
-    'gelir',
-  );
-  expect(unclear.flatMap((text) => text.match(/(?<=“)[^”]+/g) ?? [])).toEqual([
-    'POS HARCAMA MİGROS',
-    'TURKCELL FATURA ÖDEMESİ',
-  ]);
-});
+test.each([
+  ['Tutar;Bakiye', (minus: string, balance: string) => `-${minus};${balance}`, '18000'],
+  ['Tutar', (minus: string) => `-${minus}`, '18000'],
+  ['Borç;Alacak;Bakiye', (minus: string, balance: string) => `${minus};;${balance}`, ';18000'],
+])(
+  'of a landlord’s account (%s) only what names his flats lowers their rents unasked',
+  (headings, paid, rent) => {
+    const { unclear } = read(
+      `Tarih;Açıklama;${headings}
+02.03.2025;GELEN FAST OYA TAN KİRA;${rent};30000
+03.03.2025;ENERJİSA ELEKTRİK FATURASI;${paid('800', '29200')}
+04.03.2025;KASKO SİGORTASI;${paid('2200', '27000')}
+05.03.2025;TURKCELL FATURA 5321234567;${paid('450', '26550')}
+06.03.2025;KİRACI DAİRESİ KOMBİ TAMİRİ;${paid('900', '25650')}`,
+      'gelir',
+    );
+    expect(unclear.flatMap((text) => text.match(/(?<=“)[^”]+/g) ?? [])).toEqual([
+      'KASKO SİGORTASI',
+      'ENERJİSA ELEKTRİK FATURASI',
+      'TURKCELL FATURA 5321234567',
+    ]);
+  },
+);
 
 test.each([
   [

@@ -26,7 +26,7 @@ import {
   SALES_KINDS,
   SPENDING_KINDS,
 } from '../entries.ts';
-import { areRents, isLoansInterest } from '../landlords-costs.ts';
+import { areRents, isLoansInterest, tellsBusiness } from '../landlords-costs.ts';
 import { namesLargerVehicle } from '../larger-vehicles.ts';
 import { namesDues } from '../ordinary-words.ts';
 import { ownerReader } from '../owners-money.ts';
@@ -47,7 +47,7 @@ import {
   uncountedEntry,
 } from '../uncounted.ts';
 import { entriesOfOtherSide } from './both-sides.ts';
-import { CARRIED, carriedReader, isOfAccount, unsignedCosts } from './carried-rows.ts';
+import { CARRIED, carriedReader, hasBalance, isOfAccount, unsignedCosts } from './carried-rows.ts';
 import { costCategoryOf, DOCUMENT_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
 import { chargedTwice, type KeptCharge } from './charged-twice.ts';
 import {
@@ -1045,10 +1045,24 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const isBeside = ({ kind }: ImportedEntry) => beside !== null && SPENDING_KINDS.includes(kind);
   const isOwner = ownerReader(rules.ownedTitle ?? '');
   const ownRows = result.entries.filter(({ counterparty }) => isOwner(counterparty));
+  const isLandlord =
+    rules.bookType === 'isletme' &&
+    !rules.livesOfDues &&
+    !tellsBusiness(rules.naceCode ?? null) &&
+    ![...result.entries, ...(rules.invoices ?? [])].some(({ vatMinor }) => vatMinor) &&
+    (!!rules.naceCode ||
+      isOfRents ||
+      (!sales.length && areRents((rules.booked ?? []).map((entry) => ({ ...entry, vatMinor: 0 })))));
+  // His own list has what he deducts; his account has all that he pays.
+  const isLandlordsAccount =
+    isLandlord && (hasBalance(headings) || plain.some(({ kind }, at) => kind !== result.entries[at]?.kind));
   if (isDescribed && !isByKinds && !areJobs(headings, rules.mapping))
     result.unclear.push(
       ...unclearEntries(
-        unproven.flatMap((entry) =>
+        (isLandlordsAccount
+          ? result.entries.filter((entry) => hasNoPaper.has(entry) || isPaidOut(entry))
+          : unproven
+        ).flatMap((entry) =>
           isUnsure(entry) ||
           maybePayments.has(entry) ||
           inGross.has(entry) ||
@@ -1063,8 +1077,11 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
         ({ rowNo }) =>
           cellText(rows[rowNo - 1]?.[rules.mapping.expenseCategory ?? rules.mapping.incomeCategory ?? -1]),
         // A supplier's invoice tells what its other rows are.
-        bookedReader([...(rules.booked ?? []), ...result.entries.filter((entry) => !hasNoPaper.has(entry))]),
-        rules.livesOfDues ? 'dues' : isOfRent ? 'rents' : null,
+        bookedReader([
+          ...(rules.booked ?? []),
+          ...(isLandlordsAccount ? [] : result.entries.filter((entry) => !hasNoPaper.has(entry))),
+        ]),
+        rules.livesOfDues ? 'dues' : isLandlordsAccount ? 'landlordsAccount' : isOfRent ? 'rents' : null,
         taxed.length > 0 &&
           taxed.length * MOST_TAXED >=
             taxed.length +

@@ -8,6 +8,7 @@ import { capitalized } from '../../../text/folding.ts';
 import { namesSubsidy } from '../../../text/grantor-names.ts';
 import { partyKey } from '../../../text/party-key.ts';
 import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entries.ts';
+import { isOfLetting } from '../landlords-costs.ts';
 import { BESIDE, FILLER, isOfDues, isTold, ORDINARY } from '../ordinary-words.ts';
 import { isSpentAtHome } from '../uncounted.ts';
 import type { ImportedEntry } from './parse-rows.ts';
@@ -191,7 +192,8 @@ export function unclearEntries(
   entries: readonly ImportedEntry[],
   categoryOf: (entry: ImportedEntry) => string,
   isBooked: (entry: ImportedEntry) => boolean,
-  livesOf: 'dues' | 'rents' | null = null,
+  /** Of a landlord's account only what names what he lets tells that it is a cost of it. */
+  livesOf: 'dues' | 'rents' | 'landlordsAccount' | null = null,
   /** Whether what it sells bears VAT: who paid money without it tells nothing then. */
   isTaxed = false,
   /** Who may take or bring money for nothing: his name tells no more of it. */
@@ -216,15 +218,21 @@ export function unclearEntries(
     const own = entries
       .filter((entry) => entry.kind === kind)
       .map((entry) => ({ entry, ...nameOf(entry, categoryOf(entry)) }));
+    const isOfHouseholds = livesOf === 'landlordsAccount' && side === 'spent';
+    const isToldAlone = (folded: string) =>
+      isOfHouseholds ? isOfLetting(folded) : isTold(folded, ORDINARY[side]);
     const untold = own.filter(
       ({ entry, decides, hasCategory }) =>
         !(side === 'spent' && GOODS_BOUGHT.test(foldedOf(decides))) &&
         !(side === 'received' && (INTEREST.test(foldedOf(decides)) || isGranted(foldedOf(decides)))) &&
-        !isTold(
+        !isToldAlone(
           isOwner(entry.counterparty) ? foldedOf(decides).replace(HOW_OFTEN, '').trim() : foldedOf(decides),
-          ORDINARY[side],
         ) &&
-        !(livesOf && isOfDues(foldedOf(decides), side, livesOf)) &&
+        !(
+          livesOf &&
+          !isOfHouseholds &&
+          isOfDues(foldedOf(decides), side, livesOf === 'dues' ? 'dues' : 'rents')
+        ) &&
         (hasCategory || !isBooked(entry)),
     );
     const open = untold.filter(
@@ -245,7 +253,7 @@ export function unclearEntries(
     return {
       entries: unclear.map(({ entry }) => entry),
       tell: (some) =>
-        `Açıklaması ne için olduğunu kesin söylemeyen ${formatInteger(some.length)} kayıt ${kind} sayıldı: ${sumsByName(some, (entry) => nameIn.get(entry) ?? '')}. ${UNLESS[side]}`,
+        `Açıklaması ne için olduğunu kesin söylemeyen ${formatInteger(some.length)} kayıt ${kind} sayıldı: ${sumsByName(some, (entry) => nameIn.get(entry) ?? '')}. ${isOfHouseholds ? ONLY_OF_LET : UNLESS[side]}`,
     };
   });
 }
@@ -274,6 +282,9 @@ const UNLESS = {
   spent:
     'Demirbaş alımını Kayıtlar sekmesinde iptal edip kendi türüyle yeniden ekleyin. Borç, hediye, kişisel harcama, kendi verginiz ya da devlete ödenen cezaysa gider değildir.',
 };
+
+const ONLY_OF_LET =
+  'Kiradan yalnız kiraya verilen yerin gideri indirilir (GVK md. 74). Kendi oturduğunuz evin, aracınızın ya da ailenizin gideriyse gider değildir.';
 
 /** Bets, tickets of a lottery and credit for a phone or a card are another's: a shop earns a commission on them. */
 const OF_OTHERS =
