@@ -1,22 +1,31 @@
-// A shop's credit book has what its customers took, what they paid of it and what each still owes.
+// A shop's credit book has what its customers took, what they paid of it and what each still owes; so has it of its suppliers.
 import { type Decimal, ZERO } from '../../../money/decimal.ts';
-import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { normalizeImportText, readDate } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { numberIn } from './cells.ts';
 import { datedHeadingsOf, EARNED } from './layout.ts';
+import { FIRM, SELLER } from './party-headings.ts';
 import { holdsAmounts, OWN_PRICE, PAID_BY } from './wide-columns.ts';
 
 const CUSTOMER = /^musteri(?:ler)?(?: (?:adi|ismi|unvani)(?: soyadi)?)?$/;
 const LEFT = /^(?:kalan|bakiye)(?: (?:borcu?|tutar|bakiye))?$/;
+const DEBT = /^borc\b/;
 const GOODS = /^(?:veresiye|alisveris(?:i|ler)?|verilen (?:mal|urun)(?:lar|ler)?)(?: tutari?)?$/;
 /** Goods or money. */
 const TAKEN = /^(?:alinan|aldigi|verilen|borc)(?: (?:mal|urun)(?:lar|ler)?)?$/;
 const PAID = /^(?:odeme|odenen|odedigi|tahsilat|alinan)(?:ler)?(?: (?:para|tutar))?$/;
 const FEWEST_PROOFS = 2;
 
-/** Whether each customer owes what he owed before, with what he took and without what he paid; a till has one balance. */
-function isOwedByEach(rows: readonly Row[], [whose, taken, paid, left]: [number, number, number, number]) {
+/**
+ * Whether each customer owes what he owed before, with what he took and without what he paid. A till has one balance, but owes
+ * nothing.
+ */
+function isOwedByEach(
+  rows: readonly Row[],
+  [whose, taken, paid, left]: [number, number, number, number],
+  isDebt: boolean,
+) {
   const isLeft = (nameOf: (row: Row) => string) => {
     const owed = new Map<string, Decimal>();
     let proofs = 0;
@@ -30,18 +39,19 @@ function isOwedByEach(rows: readonly Row[], [whose, taken, paid, left]: [number,
     });
     return isRight && proofs >= FEWEST_PROOFS;
   };
-  return isLeft((row) => normalizeImportText(row[whose])) && !isLeft(() => '');
+  return isLeft((row) => normalizeImportText(row[whose])) && (isDebt || !isLeft(() => ''));
 }
 
-/** Names what customers took as sales, and what they paid as the money for these. */
+/** Names what customers took as sales and what suppliers brought as purchases, and what was paid as the money for these. */
 export function withCreditBook(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = rows[headerRow] ?? [];
   const texts = Array.from(headings, normalizeImportText);
   const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
-  const whose = texts.findIndex((text) => CUSTOMER.test(text));
-  const taken = texts.findIndex((text) => GOODS.test(text) || TAKEN.test(text));
+  const customer = texts.findIndex((text) => CUSTOMER.test(text));
+  const whose = customer < 0 ? texts.findIndex((text) => SELLER.test(text) || FIRM.test(text)) : customer;
+  const taken = texts.findIndex((text) => (customer >= 0 && GOODS.test(text)) || TAKEN.test(text));
   if (whose < 0 || taken < 0 || !holdsAmounts(below, taken)) return sheet;
   const paid = texts.findIndex((text, column) => column > taken && PAID.test(text));
   const left = texts.findIndex((text) => LEFT.test(text));
@@ -52,11 +62,27 @@ export function withCreditBook(sheet: SheetData): SheetData {
       EARNED.test(text) ||
       (column !== taken && column !== paid && PAID_BY.test(text)),
   );
-  const isSold = GOODS.test(texts[taken] ?? '')
+  const heading = texts[taken] ?? '';
+  const isTraded = GOODS.test(heading)
     ? !isCost
-    : paid >= 0 && left >= 0 && isOwedByEach(below, [whose, taken, paid, left]);
-  const named = headings.with(taken, 'Satış');
-  return isSold
-    ? { ...sheet, rows: rows.with(headerRow, paid < 0 ? named : named.with(paid, 'Tahsilat')) }
-    : sheet;
+    : paid >= 0 && left >= 0 && isOwedByEach(below, [whose, taken, paid, left], DEBT.test(heading));
+  // Beside a firm each row may have its own invoice with what was paid of that.
+  const isByInvoice = below.every((row) =>
+    numberIn(row, taken).minus(numberIn(row, paid)).eq(numberIn(row, left)),
+  );
+  if (!isTraded || (customer < 0 && isByInvoice)) return sheet;
+  const named = (goods: string, money: string | null): Row => {
+    const sold = headings.with(taken, goods);
+    return paid < 0 ? sold : sold.with(paid, money);
+  };
+  if (customer >= 0) return { ...sheet, rows: rows.with(headerRow, named('Satış', 'Tahsilat')) };
+  if (SELLER.test(texts[whose] ?? ''))
+    return { ...sheet, rows: rows.with(headerRow, named('Alış', 'Kalan Borç')) };
+  // Whether a firm buys or sells only the user knows; its payments count for nothing in either case.
+  const withGoods = rows.map((row) =>
+    taken < row.length && numberIn(row, taken).isZero() && row.some((cell) => readDate(cell ?? null))
+      ? row.with(taken, null)
+      : row,
+  );
+  return { ...sheet, rows: withGoods.with(headerRow, named('Tutar', 'Kalan Borç')) };
 }

@@ -11,6 +11,7 @@ import {
   type BookImportColumn,
   type BookImportMapping,
 } from './columns.ts';
+import { NAME_OF_PARTY } from './party-headings.ts';
 
 /** Titles and filters stand above the headings of an exported list; fewer matches are chance. */
 export const BOOK_IMPORT_DETECTION = { maxScanRows: 30, minMatchedColumns: 3 };
@@ -55,10 +56,6 @@ const WITHHELD_VAT =
   /^(?:(?:tevkif edilen|kesilen|tevkifat|alicinin odeyecegi|2 no ?lu) kdv|kdv (?:tevkifat|kesinti|stopaj)(?:i|si)?|kdv ?2)(?: tutari)?$/;
 const WITHHELD_TAX =
   /^(?:% ?\d{1,2} |\d{1,2} ?% )?(?:(?:g ?v ?k?|gelir v|gelir vergisi) (?:stopaj|tevkifat|kesinti)(?:i|si)?|(?:\w+ ){0,2}stopaj(?:i)?(?: (?:dukkan|magaza|is ?yeri|ofis|depo))?(?: \d)?|(?:tevkif edilen|kesilen) (?:gelir vergisi|gv|stopaj))(?: (?:tutar|toplam)i?)?$/;
-
-/** "Tedarikçi Adı", "Firma Ünvanı" */
-const NAME_OF_PARTY =
-  /^(?:tedarikci|toptanci|satici|gonderici|firma|sirket|cari|alici|musteri|kiraci|danisan|ogrenci|kursiyer|sporcu|mukellef|hasta|muvekkil|uye|isveren)(?: firma)? (?:adi|ismi|firma|unvani?|adi unvani?|adi soyadi|ad soyad)$/;
 
 /** The field that a folded heading names. */
 export function matchColumn(heading: string, exactOnly: boolean): BookImportColumn | undefined {

@@ -5859,6 +5859,37 @@ test.each(['Veresiye;Tahsilat', 'Aldığı;Ödediği', 'Borç;Ödeme'])(
   },
 );
 
+test.each(['Firma;Borç;Ödeme;Kalan', 'Tedarikçi;Borç;Ödenen;Bakiye', 'Cari Hesap;Borç;Ödeme;Kalan Borç'])(
+  'what was bought on credit counts once, and not again with its payment: %s',
+  (headings) => {
+    const rows = ['05;Kaya;500;0;500', '06;Ege;200;;200', '12;Kaya;0;300;200', '13;Ege;90;200;90'];
+    for (const own of [rows, rows.filter((row) => row.includes('Kaya'))]) {
+      const list = [`Tarih;${headings}`, ...own.map((row) => row.replace(';', '.03.2025;'))].join('\n');
+      const { entries, doubts } = read(list, 'emtia_alis');
+      expect(entries.map(({ counterparty, amountMinor }) => [counterparty, amountMinor / 100])).toEqual(
+        [
+          ['Kaya', 500],
+          ['Ege', 200],
+          ['Ege', 90],
+        ].filter(([name]) => own === rows || name === 'Kaya'),
+      );
+      expect(doubts).toEqual([]);
+    }
+  },
+);
+
+test.each<[string, BookEntryKind, (string | null)[]]>([
+  ['Mağaza', 'gider', ['Kaya', 'Ege']],
+  ['Mağaza', 'emtia_satis', [null, null]],
+  ['Cari Hesap', 'gider', ['Kaya', 'Ege']],
+  ['Hayvan Sahibi', 'gelir', ['Kaya', 'Ege']],
+  ['Müşteri;Şirket', 'gelir', ['Kaya', 'Ege']],
+])('a column “%s” tells of %s whom it names', (heading, kind, parties) => {
+  const beside = heading.includes(';') ? ';Ada' : '';
+  const list = `Tarih;${heading};Açıklama;Tutar\n05.03.2025;Kaya${beside};Masa;500\n06.03.2025;Ege${beside};Örtü;200`;
+  expect(read(list, kind).entries.map(({ counterparty }) => counterparty)).toEqual(parties);
+});
+
 test.each(['KART ÖDEMESİ', 'HESAPTAN ÖDEME', 'İNTERNET ŞUBESİ ÖDEME'])(
   '%s lowers no costs in the card’s own statement',
   (text) => {

@@ -92,6 +92,7 @@ import { type OwnColumns, ownColumnsOf } from './own-columns.ts';
 import { otherListAt } from './own-tables.ts';
 import { paidInGross } from './paid-in-gross.ts';
 import { type CountedInvoice, paidInvoices, untaxedSales } from './paid-invoices.ts';
+import { partyBeside } from './party-headings.ts';
 import { salesOfRates, salesOfRatesAlone } from './rate-sales.ts';
 import { rentNamer } from './rents-let.ts';
 import {
@@ -440,6 +441,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       ? readDate(monthsEnd(row[month] ?? null, rules))
       : null;
   const dayAbove = daysAbove(rows, rules.headerRow, rules.mapping, readDay);
+  const partyOf = partyBeside(rows, rules.headerRow, rules.mapping);
   const isCarried = carriedReader(rows, rules.headerRow, rules.mapping);
   const leftOut: ImportedEntry[] = [];
   const unreadable: Part[] = [];
@@ -454,6 +456,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       defaultKind,
       readCollection: owedSince ? () => OWED : readCollection,
       readDay,
+      partyOf,
       dayAbove: isOwed(row) ? owedSince : dayAbove(index),
       isOwed: isOwed(row),
       hasInvoices,
@@ -1893,6 +1896,7 @@ interface SideRules extends ImportRules, MeaningRules {
   /** A column of costs that no other column describes. */
   beside: CostBeside | null;
   readCollection: ReturnType<typeof collectionReader>;
+  partyOf: ReturnType<typeof partyBeside>;
   readDay: ReturnType<typeof dayReader>;
   /** Of a row whose own day isn't repeated. */
   dayAbove: string | null;
@@ -1976,7 +1980,7 @@ function entryOf(row: Row, rules: SideRules, { kind, isReturned }: RowMeaning): 
   if (!kind) throw new Unreadable('Kayıt türü okunamadı.');
   const typedVat = number('vat', readAmount);
   const vatRate = number('vatRate', readRate) ?? impliedRate(typedVat, amount);
-  const counterparty = cellText(cell('counterparty')) || null;
+  const counterparty = cellText(cell('counterparty')) || rules.partyOf(row, kind) || null;
   // Lists print returns with a minus or without.
   const isTurned = isReturned && amount.gt(ZERO);
   const minor = (value: Decimal) => minorOf(isTurned ? ZERO.minus(value) : value);
