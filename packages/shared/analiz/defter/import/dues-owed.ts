@@ -31,9 +31,12 @@ export function withDuesOwed(sheet: SheetData, livesOfDues = false): SheetData {
   const paid = texts.findIndex((text) => PAID.test(text));
   const left = texts.findIndex((text) => LEFT.test(text));
   const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
-  const owed = texts.flatMap((text, column) =>
-    column !== paid && column !== left && OWED.test(text) && holdsAmounts(below, column) ? [column] : [],
+  const amounts = texts.flatMap((text, column) =>
+    column !== paid && column !== left && !MEMBER_NAMED.test(text) && holdsAmounts(below, column)
+      ? [column]
+      : [],
   );
+  const owed = amounts.filter((column) => OWED.test(texts[column] ?? ''));
   const sumIn = (row: Row, columns: readonly number[]): Decimal =>
     columns.reduce((sum, column) => sum.plus(numberIn(row, column)), ZERO);
   const isMade = (columns: readonly number[]) =>
@@ -44,17 +47,27 @@ export function withDuesOwed(sheet: SheetData, livesOfDues = false): SheetData {
         : numberIn(row, paid).plus(numberIn(row, left)).eq(sumIn(row, columns)),
     );
   // Beside its parts "Toplam borç" may be all that is owed.
-  const whole = [...owed.map((column) => [column]), owed].find(isMade);
+  const asAny = left >= 0 && owed.length > 0 ? amounts : [];
+  const whole = [...[...owed, ...asAny].map((column) => [column]), owed, asAny].find(isMade);
   const [asked = -1, another] = whole ?? [];
   if (!whole) return sheet;
   // A month's dues or rent may be called so already.
-  if (owed.length === 1 && /^(?:aidat|kira)(?:i|si)?(?: (?:tutar|bedel)i)?$/.test(texts[asked] ?? ''))
+  if (
+    another === undefined &&
+    owed.length === 1 &&
+    /^(?:aidat|kira)(?:i|si)?(?: (?:tutar|bedel)i)?$/.test(texts[asked] ?? '')
+  )
     return left < 0 ? { ...sheet, rows: rows.with(headerRow, headings.with(paid, 'Tahsil edilen')) } : sheet;
   const name = livesOfDues ? 'Aidat' : 'Kira';
-  const counted = another === undefined ? asked : paid;
+  const isWhole = another === undefined;
+  // "Isınma" and "Su" are in it, too, where all that a flat is asked for makes it.
+  const rest = amounts.filter((column) => column !== asked);
+  const areParts = isWhole && below.every((row) => sumIn(row, rest).eq(numberIn(row, asked)));
+  const parts = areParts ? rest : isWhole ? owed : whole;
   const named = headings.map((heading, column) => {
-    if (column === counted) return name;
-    return owed.includes(column) ? 'Kalan borç' : column === left ? 'Kalan' : heading;
+    if (column === (isWhole ? asked : paid)) return name;
+    if (column === paid) return 'Tahsil edilen';
+    return parts.includes(column) ? 'Kalan borç' : column === left ? 'Kalan' : heading;
   });
   return { ...sheet, rows: rows.with(headerRow, named) };
 }

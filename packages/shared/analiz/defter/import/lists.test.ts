@@ -5563,6 +5563,22 @@ test('a tenant who pays last month’s rent, too, doesn’t pay for the others',
     'gelir',
   );
   expect(entries.map(({ amountMinor, collected }) => [amountMinor / 100, collected])).toEqual([
+  [
+    'Malik;Aidat;Yakıt;Toplam Borç;Ödeme;Kalan',
+    'Ali;900;800;1700;1700;0',
+    'Ece;900;800;1700;1000;700',
+    'isletme',
+    true,
+    2700,
+  ],
+  [
+    'Malik;Toplam Borç;Aidat;Isınma;Su;Yatan',
+    'Ali;1800;900;800;100;1800',
+    'Ece;1800;900;800;100;1000',
+    'isletme',
+    true,
+    2800,
+  ],
     [18_000, true],
     [16_000, false],
   ]);
