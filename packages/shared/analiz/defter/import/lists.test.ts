@@ -907,6 +907,15 @@ test('money for a fee that the list calls unpaid is asked about, and none of it 
   expect(doubts).toEqual([expect.stringContaining('tahsil gününü')]);
 });
 
+test.each([
+  'Fatura No;Tarih;Tür;Matrah;KDV\n1;03.03.2025;Satış;1.000;200\n2;04.03.2025;Alış;500;100\n3;12.03.2025;İade;300;60',
+  'Tarih;Fatura No;İşlem Türü;A/S;Matrah;KDV\n05.03.2025;A1;Fatura;S;100;20\n06.03.2025;B1;Fatura;A;30;6\n07.03.2025;B2;İade Faturası;A;10;2',
+])('a return of which nothing tells whose goods came back is named, not just left out: %s', (list) => {
+  const { said, doubts } = read(list);
+  expect(said).toHaveLength(2);
+  expect(doubts).toEqual([expect.stringContaining('1 iade satırı (ilki 4. satır) sayılmadı')]);
+});
+
 test('a column of fines lowers no profit, though its heading says no more', () => {
   const { said } = read(
     'Tarih;Hasılat;Mazot;Ceza\n31.01.2025;80.000;25.000;1.500\n28.02.2025;80.000;25.000;0',
@@ -993,6 +1002,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 500 %10=50', '03-05 emtia_satis 500 %20=100'],
   ],
   [
+  [
+    'a shop’s sales, of which one came back with a minus',
+    'Fatura No;Tarih;Alıcı;Matrah;KDV;Tür\n1;03.03.2025;Ayşe;1.000;200;Satış\n4;12.03.2025;Ayşe;-300;-60;İade',
+    'emtia_satis',
+    ['03-03 emtia_satis 1000 %20=200', '03-12 emtia_satis -300 %20=-60'],
+  ],
+  [
+    'a minus among the invoices issued: no supplier’s goods went back',
+    'Fatura No;Tarih;Fatura Tipi;Matrah;KDV\n1;03.03.2025;SATIS;1.000;200\n4;12.03.2025;IADE;-300;-60',
+    'emtia_satis',
+    ['03-03 emtia_satis 1000 %20=200', '03-12 emtia_satis -300 %20=-60'],
+  ],
+  [
+    'purchases, of which one was sent back',
+    'Fatura No;Tarih;Tür;Matrah;KDV\n1;03.03.2025;Alış;1.000;200\n4;12.03.2025;İade;300;60',
+    null,
+    ['03-03 emtia_alis 1000 %20=200', '03-12 emtia_alis -300 %20=-60'],
+  ],
     'a supplier’s orders, of which one was sent back',
     'Tarih;Tür;Firma;Tutar;KDV\n03.03.2025;Sipariş;Ada;1.200;240\n06.03.2025;İade;Ada;200;40',
     'emtia_alis',
@@ -1385,7 +1412,7 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
   [
     'invoices whose letter alone tells their side',
-    'Tarih;Fatura No;İşlem Türü;A/S;Matrah;KDV\n05.03.2025;A1;Fatura;S;100;20\n06.03.2025;B1;Fatura;A;30;6\n06.03.2025;B3;Gider Pusulası;A;5;0\n07.03.2025;B2;İade Faturası;A;10;2\n07.03.2025;T1;Tahsilat;S;120;0',
+    'Tarih;Fatura No;İşlem Türü;A/S;Matrah;KDV\n05.03.2025;A1;Fatura;S;100;20\n06.03.2025;B1;Fatura;A;30;6\n06.03.2025;B3;Gider Pusulası;A;5;0\n07.03.2025;T1;Tahsilat;S;120;0',
     null,
     ['03-05 emtia_satis 100 %20=20', '03-06 emtia_alis 30 %20=6', '03-06 emtia_alis 5'],
   ],

@@ -7,7 +7,7 @@ import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-
 import { listsOfOwners } from '../../../sheets/list-owners.ts';
 import { isTotalLabel, namesTotal, totalDoubts } from '../../../sheets/list-total.ts';
 import { foreignCurrencyIn, statedCurrency } from '../../../sheets/money-cell.ts';
-import { columnsBehind } from '../../../sheets/paper-names.ts';
+import { columnsBehind, isReturnPaper } from '../../../sheets/paper-names.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import { statedUnit } from '../../../sheets/stated-unit.ts';
 import { isVatInLira, isVatOf } from '../../../sheets/vat-rates.ts';
@@ -102,7 +102,9 @@ import {
   isUndone,
   type MeaningRules,
   meaningOf,
+  OPEN_RETURN,
   type RowMeaning,
+  tradedIn,
 } from './row-meaning.ts';
 import { hasNetBeside, paidBesides, paidBeyond, rowsWithOtherTotal } from './row-totals.ts';
 import { instalmentsIn, paidOnWhole, rowsOfWholeDocuments, toldTwice } from './same-amounts.ts';
@@ -283,6 +285,7 @@ const MONEY_OF: Readonly<Record<BookEntryKind, BookEntryKind>> = {
 
 const NO_AMOUNT = 'Tutar boş.';
 const OUTSIDE = 'Tarih mali dönemin dışında.';
+const NO_KIND = 'Kayıt türü okunamadı.';
 
 /** Why a row can't be an entry. */
 class Unreadable extends Error {}
@@ -366,6 +369,9 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const isCostDescribed = isOfCosts(headings[rules.mapping.description ?? -1] ?? null);
   const ownColumns = ownColumnsOf(headings, rules.mapping);
   const isByKinds = isReadByKinds(headings, rules.mapping, ofKinds);
+  const kindBeside = tradedIn(below, rules.mapping, rules.defaultKind);
+  const openReturns: number[] = [];
+  const goods = headings.findIndex((heading) => GOODS.test(normalizeImportText(heading)));
   const isTextShared = ownColumns.gelir.description === ownColumns.gider.description;
   const isTaxed = taxedReader(rows, rules.headerRow);
   const { amount = -1, expenseAmount = -1 } = rules.mapping;
@@ -465,6 +471,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       ownColumns,
       // What stands alone in its row has no other side whose tax that could be.
       isIncomeTaxed: isToldTaxed || beside || hasBoth ? isIncomeTaxed : undefined,
+      traded: kindBeside,
       isVatOfIncome: isVatOfSales || hasBoth ? isVatOfIncome : undefined,
       isRateOfIncome,
       isVatWithin,
@@ -508,6 +515,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
         const isEarlier = entry.entryDate < rules.startDate;
         if (isEarlier && !left) {
           result.skipped.push({ rowNo, reason: OUTSIDE });
+        if (left?.includes(OPEN_RETURN)) openReturns.push(rowNo);
           if (!isGone && entry.kind === 'gelir' && entry.collected) result.paidSince.push(entry);
         }
         const apart = isGone ? result.cancelled : leftOut;
@@ -528,9 +536,14 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const isOwnCash = ownCashReader(rules.moved ?? [], rules.earnedElsewhere);
   const ofCard = new Set(cardPayments(result.entries, rules.mapping, headings));
   result.entries = result.entries.filter((entry) => {
+      if (error.message === NO_KIND && row.some(isReturnPaper)) openReturns.push(rowNo);
     const ofOwner = rules.livesOfDues ? null : taxedApart(entry, rules.bookType);
     const apart = ofOwner ?? (isOwnCash(entry) || ofCard.has(entry) ? 'aktarma' : null);
     if (!apart) return true;
+  if (openReturns.length)
+    result.doubts.push(
+      `${formatInteger(openReturns.length)} iade satırı (ilki ${formatInteger(openReturns[0] ?? 0)}. satır) sayılmadı: müşterinin iadesi mi, satıcıya iade mi, listeden anlaşılmıyor. Türünü “Satıştan iade” ya da “Alıştan iade” yapıp dosyayı yeniden seçin.`,
+    );
     const { rowNo, description, amountMinor } = entry;
     result.skipped.push({
       rowNo,
@@ -1977,7 +1990,7 @@ function entryOf(row: Row, rules: SideRules, { kind, isReturned }: RowMeaning): 
   const entryDate = paidOn ? inPeriod(paidOn, rules) : dateOf(cell('date'), rules);
   const amount = number('amount', readAmount);
   if (!amount) throw new Unreadable(NO_AMOUNT);
-  if (!kind) throw new Unreadable('Kayıt türü okunamadı.');
+  if (!kind) throw new Unreadable(NO_KIND);
   const typedVat = number('vat', readAmount);
   const vatRate = number('vatRate', readRate) ?? impliedRate(typedVat, amount);
   const counterparty = cellText(cell('counterparty')) || rules.partyOf(row, kind) || null;

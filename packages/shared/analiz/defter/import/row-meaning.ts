@@ -38,6 +38,8 @@ export interface MeaningRules {
   hasInvoices: boolean;
   /** Columns in which an order or a payment is the one behind the row's paper. */
   asides: ReadonlySet<number>;
+  /** What the rows beside a return are, where all of them are the same. */
+  traded: BookEntryKind | null;
 }
 
 export interface RowMeaning {
@@ -131,6 +133,16 @@ export function hasInvoicesIn(
   return rows.some((row) => TRADE.test(normalizeImportText(row[column])));
 }
 
+/** Sales or purchases, where the column that tells what a row is names only one of them. */
+export function tradedIn(
+  rows: readonly Row[],
+  { kind = -1 }: BookImportMapping,
+  defaultKind: BookEntryKind | null,
+): BookEntryKind | null {
+  const named = new Set(rows.flatMap((row) => kindNamed(row[kind] ?? null) ?? []));
+  return named.size > 1 ? null : ([...named][0] ?? defaultKind);
+}
+
 /** They tell who wrote the invoice, which may still be a return. */
 const DIRECTION = /^(?:gelen|giden|alinan|verilen|kesilen)\b ?/;
 
@@ -143,14 +155,28 @@ const isReturnInvoice = (cell: Cell): boolean =>
   !isReturn(cell) &&
   RETURN_TYPE.test(normalizeImportText(cell).replace(DIRECTION, ''));
 
+/** As the tax authority calls an invoice's type. */
+const OF_AUTHORITY = /^\w*IADE$/;
+
+/**
+ * Whether a return lowers the list's own sales or purchases: it has a minus among them, or "İade" stands beside "Satış" as what a
+ * row is, and not as the type of its invoice.
+ */
+function isOfListed(cell: Cell, row: Row, { mapping }: MeaningRules): boolean {
+  const isMinus = readNumber(lookedUp(row, mapping, 'amount')).value?.isNegative() === true;
+  const isKind = cell === lookedUp(row, mapping, 'kind') && !OF_AUTHORITY.test(cellText(cell));
+  const text = normalizeImportText(cell);
+  return !DIRECTION.test(text) && (isMinus || (isKind && !/fatura|arsiv/.test(text)));
+}
+
 /**
  * Whoever sends goods back writes the invoice: among those issued it lowers the purchases, among the others the sales. "Gelen
  * iade" says itself who wrote it.
  */
-function returnedKind(type: Cell, listed: BookEntryKind): BookEntryKind {
+function returnedKind(type: Cell, listed: BookEntryKind, isOwn: boolean): BookEntryKind {
   const text = normalizeImportText(type);
   if (/\bmusteri/.test(text)) return 'emtia_satis';
-  if (CREDIT_NOTE.test(text)) return SALES_KINDS.includes(listed) ? 'emtia_satis' : 'emtia_alis';
+  if (isOwn || CREDIT_NOTE.test(text)) return SALES_KINDS.includes(listed) ? 'emtia_satis' : 'emtia_alis';
   const [written] = DIRECTION.exec(text) ?? [];
   const isIssued = written ? !/^(?:gelen|alinan)/.test(written) : SALES_KINDS.includes(listed);
   return isIssued ? 'emtia_alis' : 'emtia_satis';
@@ -185,7 +211,13 @@ export function meaningOf(row: Row, rules: MeaningRules, hasBoth: boolean): RowM
   const listed = kindOf(kindCell, row, rules);
   return {
     kind:
-      listed && kindInBook(sentBack && !rules.isByKinds ? returnedKind(sentBack, listed) : listed, bookType),
+      listed &&
+      kindInBook(
+        sentBack && !rules.isByKinds
+          ? returnedKind(sentBack, listed, isOfListed(sentBack, row, rules))
+          : listed,
+        bookType,
+      ),
     isReturned: Boolean(sentBack) || isReturn(kindCell),
     left: leftReason(row, types, rules, hasBoth, listed),
   };
@@ -205,6 +237,10 @@ export const isWithoutInvoice = (description: Cell): boolean =>
   !/\b(?:fatura|fat\b|ft\b)/.test(normalizeImportText(description)) &&
   WITHOUT_INVOICE.includes(synonymLookup(CATEGORY_SYNONYMS, description));
 
+/** Why a return isn't counted of which nothing tells whose goods came back. */
+export const OPEN_RETURN =
+  'iade faturasını kimin kestiği listeden anlaşılmıyor; satıştan ya da alıştan iade olarak elle ekleyin';
+
 /** Why a row is neither income nor expense. */
 function leftReason(
   row: Row,
@@ -220,8 +256,8 @@ function leftReason(
     if (types.some(isTyped(SENT_BACK)) && readNumber(lookedUp(row, mapping, 'amount')).value?.gt(0))
       return 'iade edilen, teslim edilemeyen ya da müşterinin vazgeçtiği satış gelir değildir';
     const told = [lookedUp(row, mapping, 'kind'), lookedUp(row, mapping, 'documentType')];
-    if (isTyped(/^(?:satis|alis|alim)$/)(told[0] ?? null) && types.some(isReturnInvoice))
-      return 'iade faturasını kimin kestiği listeden anlaşılmıyor; satıştan ya da alıştan iade olarak elle ekleyin';
+    const isOpen = (cell: Cell) => isReturnInvoice(cell) && !isOfListed(cell, row, rules);
+    if (isTyped(/^(?:satis|alis|alim)$/)(told[0] ?? null) && types.some(isOpen)) return OPEN_RETURN;
     const { value: vat } = readNumber(lookedUp(row, mapping, 'vat'));
     // What has VAT was bought or sold.
     const isBooked =
@@ -268,8 +304,9 @@ function kindOf(cell: Cell, row: Row, rules: MeaningRules): BookEntryKind | null
   const named = ofPayment ?? kindOfType(cell, bookType);
   // Among invoices "Stok sayım fişi" is none of them.
   if (!named && hasInvoices && cellText(cell) && !/fatura|arsiv|makbuz/.test(normalizeImportText(cell)))
-    return null;
-  const kind = named && kinds.includes(named) ? named : defaultKind;
+    return isReturnInvoice(cell) && isOfListed(cell, row, rules) ? rules.traded : null;
+  const beside = isReturnInvoice(cell) ? (rules.traded ?? defaultKind) : defaultKind;
+  const kind = named && kinds.includes(named) ? named : beside;
   const [category, side] =
     kind === 'gider'
       ? [lookedUp(row, mapping, 'expenseCategory'), SPENDING_KINDS]
