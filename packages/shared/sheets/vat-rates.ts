@@ -20,3 +20,9 @@ export const isVatOf = (vat: number, base: number, rounded = ROUNDED_MINOR): boo
 /** Of amounts in lira. */
 export const isVatInLira = (vat: Decimal, base: Decimal, rates = VAT_RATES, rounded = 0.02): boolean =>
   rates.some((rate) => base.times(rate).div(HUNDRED).minus(vat).abs().lte(rounded));
+
+/**
+ * Per cent of what a telephone or the internet costs: its VAT, and what its user pays the state besides. That is neither a VAT nor
+ * a cost (6802 md. 39).
+ */
+export const [CALLERS_VAT, CALLERS_TAX] = [20, 10];

@@ -1,12 +1,18 @@
 // What a list calls its columns may stand in two rows, or nowhere.
 import { CURRENCY_HEADINGS, currencyOfHeading } from '../../../kur/heading-currency.ts';
-import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
+import { D, type Decimal, HUNDRED, toMoney, ZERO } from '../../../money/decimal.ts';
 import { dayNumbered, normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { isOfAnother } from '../../../sheets/list-owners.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { rateColumns } from '../../../sheets/rate-columns.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
-import { isVatInLira, VAT_RATES, VAT_RATES_OF_TODAY } from '../../../sheets/vat-rates.ts';
+import {
+  CALLERS_TAX,
+  CALLERS_VAT,
+  isVatInLira,
+  VAT_RATES,
+  VAT_RATES_OF_TODAY,
+} from '../../../sheets/vat-rates.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { kindNamed, numberIn } from './cells.ts';
 import { INSTALMENT } from './collection.ts';
@@ -454,10 +460,11 @@ export function withHeadingsOnce(sheet: SheetData): SheetData {
 /** Adds the VAT that a list tells by its amounts with it and without it alone: by what was sold, bought or both. */
 export function withVatBetween(sheet: SheetData): SheetData {
   const { rows } = sheet;
-  const isWhole = (heading: Cell) => /\bkdv dahil\b(?! (?:mi|durumu))/.test(normalizeImportText(heading));
+  const isWhole = (heading: Cell) => WITH_VAT.test(normalizeImportText(heading));
+  const mayBeWhole = (heading: Cell) => isWhole(heading) || COMES_TO.test(normalizeImportText(heading));
   const headerRow = rows
     .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .findIndex((row, at) => row.some(isWhole) && layoutOf(row, at).mapping.date !== undefined);
+    .findIndex((row, at) => row.some(mayBeWhole) && layoutOf(row, at).mapping.date !== undefined);
   const headings = rows[headerRow] ?? [];
   const { amount, vat, vatRate } = layoutOf(headings, headerRow).mapping;
   if (headerRow < 0 || vat !== undefined || vatRate !== undefined || rateColumns(headings).length)
@@ -465,7 +472,7 @@ export function withVatBetween(sheet: SheetData): SheetData {
   const kinds = kindColumns(rows, headerRow).filter((one) => !isWhole(one.heading));
   const sold = kinds.filter(isIncome);
   const added = headings.flatMap((title, whole) => {
-    if (!isWhole(title)) return [];
+    if (!mayBeWhole(title) || whole === amount) return [];
     const taxOf = (row: Row, base: readonly { column: number }[]): Decimal | null => {
       const [all, net] = [readNumber(row[whole] ?? null).value, sumIn(row, base)];
       const tax = net && all?.minus(net);
@@ -473,18 +480,41 @@ export function withVatBetween(sheet: SheetData): SheetData {
       const isNamed = base.every(
         ({ column }) => column === amount || kinds.some((one) => one.column === column),
       );
-      const isTax = tax && ((isNamed && tax.isZero()) || isVatInLira(tax, net));
-      return isTax && !net.isZero() ? tax : null;
+      if (!tax || net.isZero()) return null;
+      if (isNamed && isVatInLira(tax, net, [CALLERS_VAT + CALLERS_TAX]))
+        return toMoney(net.times(CALLERS_VAT).div(HUNDRED));
+      return (isNamed && tax.isZero()) || isVatInLira(tax, net) ? tax : null;
     };
     const filled = rows.slice(headerRow + 1).filter((row) => readNumber(row[whole] ?? null).value);
+    // A café's service or an older debt may be a tenth of the price, too.
+    const others = headings.flatMap((_, column) =>
+      column !== whole && column !== amount && holdsAmounts(filled, column) ? [{ column }] : [],
+    );
+    const isSumWith = (columns: readonly { column: number }[]) =>
+      filled.every((row) =>
+        (sumIn(row, [{ column: amount ?? -1 }, ...columns]) ?? ZERO).eq(numberIn(row, whole)),
+      );
+    const isSum = others.length > 0 && [others, ...others.map((one) => [one])].some(isSumWith);
+    if (!isWhole(title) && isSum) return [];
     const isOneEach = filled.every(
       (row) => kinds.filter(({ column }) => !numberIn(row, column).isZero()).length === 1,
     );
     // "Toplam" may be that of several columns, or of whichever a row has.
-    const base = [...headings.map((_, column) => [{ column }]), sold, isOneEach ? kinds : []].find(
-      (columns) =>
-        filled.some((row) => taxOf(row, columns)?.gt(0)) && filled.every((row) => taxOf(row, columns)),
-    );
+    const bases = isWhole(title)
+      ? [...headings.map((_, column) => [{ column }]), sold, isOneEach ? kinds : []]
+      : [[{ column: amount ?? -1 }]];
+    const taxesOf = (columns: readonly { column: number }[]) => filled.map((row) => taxOf(row, columns));
+    const base =
+      bases.find((columns) => {
+        const taxes = taxesOf(columns);
+        return taxes.some((tax) => tax?.gt(0)) && taxes.every(Boolean);
+      }) ??
+      // An invoice of several rates stands among others.
+      bases.find((columns) => {
+        const taxed = taxesOf(columns).filter((tax) => !tax?.isZero());
+        const isAmount = columns.length === 1 && columns[0]?.column === amount;
+        return isAmount && taxed.filter(Boolean).length * 2 > taxed.length;
+      });
     if (!base) return [];
     const sides = new Set(
       base.map(({ column }) => {
@@ -494,13 +524,23 @@ export function withVatBetween(sheet: SheetData): SheetData {
     );
     const isOf = (isReceived: boolean) => sides.size === 1 && sides.has(isReceived);
     const heading = isOf(true) ? 'Gelir KDV' : isOf(false) && sold.length ? 'Gider KDV' : 'KDV';
-    return [{ heading, cellOf: (row: Row) => taxOf(row, base)?.toNumber() }];
+    const ofSeveralRates = (row: Row) => {
+      const [all, net] = [numberIn(row, whole), sumIn(row, base) ?? ZERO];
+      const tax = all.minus(net);
+      return tax.gt(0) && tax.lte(net.times(HIGHEST_SHARE).plus(ROUNDED)) ? tax : null;
+    };
+    return [{ heading, cellOf: (row: Row) => (taxOf(row, base) ?? ofSeveralRates(row))?.toNumber() }];
   });
   const once = added.filter(({ heading }, at) => added.findIndex((one) => one.heading === heading) === at);
   return withColumns(sheet, headerRow, once);
 }
 
 /** Goods and costs may have their VAT in a column each: the last of a side gets what they come to. */
+const WITH_VAT = /\b(?:kdv|vergi|vergiler) dahil\b(?! (?:mi|durumu))|^kdv ?li\b/;
+/** What an invoice comes to has its VAT in it, unless something else does. */
+const COMES_TO = /^(?:odenecek(?: toplam)? tutar|(?:genel |fatura |belge )?toplam(?: tutar| bedel)?i?)$/;
+const HIGHEST_SHARE = Math.max(...VAT_RATES) / 100;
+
 export const withSideVatsSummed = (sheet: SheetData): SheetData =>
   withVatsSummed(withVatsSummed(withVatsNamed(sheet), 'sales'), 'costs');
 

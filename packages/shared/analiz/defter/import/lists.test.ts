@@ -916,6 +916,12 @@ test.each([
   expect(doubts).toEqual([expect.stringContaining('1 iade satırı (ilki 4. satır) sayılmadı')]);
 });
 
+test('a total with the freight in it tells no VAT', () => {
+  const list =
+    'Tarih;Sipariş No;Tutar;Kargo;Toplam\n02.03.2025;1;1.000;100;1.100\n03.03.2025;2;2.000;200;2.200';
+  expect(read(list, 'emtia_satis').said).toEqual(['03-02 emtia_satis 1000', '03-03 emtia_satis 2000']);
+});
+
 test('a column of fines lowers no profit, though its heading says no more', () => {
   const { said } = read(
     'Tarih;Hasılat;Mazot;Ceza\n31.01.2025;80.000;25.000;1.500\n28.02.2025;80.000;25.000;0',

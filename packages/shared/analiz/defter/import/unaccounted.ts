@@ -4,6 +4,7 @@ import { currencyOfHeading, headingWithoutCurrency } from '../../../kur/heading-
 import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
+import { CALLERS_TAX, CALLERS_VAT } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { matchColumn } from './layout.ts';
@@ -47,7 +48,15 @@ export function amountsOf(entries: readonly ImportedEntry[]): ReadonlySet<number
       of('vatWithheldMinor'),
       of('withholdingMinor'),
     ];
+    const ofCaller = sum(
+      some.map((entry) =>
+        isNear(entry.vatMinor, (entry.amountMinor * CALLERS_VAT) / 100)
+          ? (entry.amountMinor * CALLERS_TAX) / 100
+          : 0,
+      ),
+    );
     return [
+      Math.round(amount + vat + ofCaller),
       amount,
       vat,
       vatWithheld,
