@@ -279,6 +279,56 @@ export function withBillsNamed(sheet: SheetData): SheetData {
     : sheet;
 }
 
+/** "Gelir Makbuzu", "Alındı Belgesi", "Gider Pusulası" */
+const PAPERS_OF = /^\w+(?: \w+)* (?:makbuz|belge|fis|dekont|pusula|evrak)(?:u|si|i)?$/;
+const PAPERS_BETWEEN = 5;
+
+/** Names the numbers of papers, which are no money: they add up to nothing, and run on or are written otherwise than all amounts. */
+export function withPapersNumbered(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const papers = headings.flatMap((heading, column) =>
+    PAPERS_OF.test(normalizeImportText(heading)) && below.some((row) => cellText(row[column]))
+      ? [column]
+      : [],
+  );
+  const amountsIn = (row: Row) =>
+    headings.flatMap((_, column) =>
+      !papers.includes(column) && holdsAmounts(below, column) && !numberIn(row, column).isZero()
+        ? [{ text: cellText(row[column]), amount: numberIn(row, column) }]
+        : [],
+    );
+  /** A single number runs on nothing: it is one where another column of papers is proven. */
+  const isNumbered = (column: number, isBeside = false) => {
+    const filled = below.filter((row) => cellText(row[column]));
+    const numbers = filled.map((row) => numberIn(row, column).toNumber());
+    const others = filled.map(amountsIn);
+    const isSum = others.some((amounts, at) => {
+      const sum = amounts.reduce((all, { amount }) => all.plus(amount), ZERO);
+      return amounts.some(({ amount }) => amount.eq(numbers[at] ?? 0)) || sum.eq(numbers[at] ?? 0);
+    });
+    const isOne = numbers.length === 1;
+    const runsOn = !isOne && Math.max(...numbers) - Math.min(...numbers) < numbers.length * PAPERS_BETWEEN;
+    const isWrittenApart =
+      (isOne || numbers.some((number) => number % 10 > 0)) &&
+      others.every((amounts) => amounts.some(({ text }) => /[.,]\d\d$/.test(text)));
+    return (
+      filled.every((row) => /^\d+$/.test(cellText(row[column]))) &&
+      new Set(numbers).size === numbers.length &&
+      others.every((amounts) => amounts.length > 0) &&
+      !isSum &&
+      (runsOn || isWrittenApart || (isOne && isBeside))
+    );
+  };
+  const isProven = papers.some((column) => isNumbered(column));
+  const named = papers
+    .filter((column) => isNumbered(column, isProven))
+    .reduce((given, column) => given.with(column, `${cellText(headings[column])} No`), headings);
+  return papers.length ? { ...sheet, rows: rows.with(headerRow, named) } : sheet;
+}
+
 const NO_PART =
   /\b(?:kdv|matrah|vergi\w*|stopaj|tevkifat|iade|iskonto|indirim|kalan|bakiye|payi?|(?:maliyet|gider|masraf)\w*|kar|kazanc)\b/;
 
@@ -457,6 +507,11 @@ export function withHeadingsOnce(sheet: SheetData): SheetData {
     : sheet;
 }
 
+const WITH_VAT = /\b(?:kdv|vergi|vergiler) dahil\b(?! (?:mi|durumu))|^kdv ?li\b/;
+/** What an invoice comes to has its VAT in it, unless something else does. */
+const COMES_TO = /^(?:odenecek(?: toplam)? tutar|(?:genel |fatura |belge )?toplam(?: tutar| bedel)?i?)$/;
+const HIGHEST_SHARE = Math.max(...VAT_RATES) / 100;
+
 /** Adds the VAT that a list tells by its amounts with it and without it alone: by what was sold, bought or both. */
 export function withVatBetween(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -536,11 +591,6 @@ export function withVatBetween(sheet: SheetData): SheetData {
 }
 
 /** Goods and costs may have their VAT in a column each: the last of a side gets what they come to. */
-const WITH_VAT = /\b(?:kdv|vergi|vergiler) dahil\b(?! (?:mi|durumu))|^kdv ?li\b/;
-/** What an invoice comes to has its VAT in it, unless something else does. */
-const COMES_TO = /^(?:odenecek(?: toplam)? tutar|(?:genel |fatura |belge )?toplam(?: tutar| bedel)?i?)$/;
-const HIGHEST_SHARE = Math.max(...VAT_RATES) / 100;
-
 export const withSideVatsSummed = (sheet: SheetData): SheetData =>
   withVatsSummed(withVatsSummed(withVatsNamed(sheet), 'sales'), 'costs');
 

@@ -937,6 +937,42 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-04 kkeg 350', '03-05 kkeg 20', '03-05 kkeg 30', '03-06 gider 10'],
   ],
   [
+    'a price whose heading tells the rate between its VAT and that it holds it',
+    'Sipariş No;Tarih;Sipariş Tutarı (KDV %10 dahil);Komisyon;Net Ödeme\n71;02.03.2025;330;66;264\n72;03.03.2025;550;110;440',
+    'gelir',
+    ['03-02 emtia_satis 300 %10=30', '03-02 gider 66', '03-03 emtia_satis 500 %10=50', '03-03 gider 110'],
+  ],
+  [
+    'a cash book of which only the sales hold VAT at the rate that their heading tells',
+    'Tarih;Gelir (KDV %20 dahil);Gider\n02.03.2025;120;50',
+    null,
+    ['03-02 gelir 100 %20=20', '03-02 gider 50'],
+  ],
+  [
+    'purchases whose total alone tells their VAT: an ordinary one, a supermarket’s, a telephone’s with the caller’s tax',
+    'Fatura No;Fatura Tarihi;Gönderici;Mal Hizmet Tutarı;Ödenecek Tutar\n1;04.03.2025;Ofis;1.000;1.200\n2;05.03.2025;Market;500;575\n3;06.03.2025;Telefon;500;650\n4;07.03.2025;Kitap;80;80',
+    'gider',
+    ['03-04 gider 1000 %20=200', '03-05 gider 500 %15=75', '03-06 gider 500 %20=100', '03-07 gider 80'],
+  ],
+  [
+    'the numbers of an association’s papers, which are no money',
+    'Tarih;Alındı Belgesi;Harcama Belgesi;Açıklama;Gelir;Gider\n04.03.2025;100;;Aidat;600;\n08.03.2025;;41;Kira;;2.000\n18.03.2025;102;;Bağış;1.500;',
+    null,
+    ['03-04 gelir 600', '03-08 gider 2000', '03-18 gelir 1500'],
+  ],
+  [
+    'what came and went by papers alone',
+    'Tarih;Gelir Makbuzu;Gider Makbuzu;Açıklama\n04.03.2025;600;;Aidat\n08.03.2025;;601;Kira',
+    null,
+    ['03-04 gelir 600', '03-08 gider 601'],
+  ],
+  [
+    'an amount whose heading tells the rate that comes on top',
+    'Tarih;Yapılan İş;Tutar (KDV %20 hariç)\n02.03.2025;Paça;300',
+    'gelir',
+    ['03-02 gelir 300 %20=60'],
+  ],
+  [
     'what an institution paid a doctor for his patients',
     'Ay;Muayene Geliri;SGK’dan Gelen;Kira Gideri\nOcak;50.000;20.000;10.000',
     null,

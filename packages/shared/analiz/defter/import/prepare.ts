@@ -38,6 +38,7 @@ import {
   withOnlyVatNamed,
   withoutLiraNamed,
   withoutOtherYears,
+  withPapersNumbered,
   withPricesNamed,
   withProvenBase,
   withProvenVat,
@@ -87,7 +88,7 @@ import {
   withTillTotalNamed,
 } from './till-bases.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
-import { withoutTaxSpelt, withVatHeadings, withVatRatesNamed } from './vat-headings.ts';
+import { withoutTaxSpelt, withRatesSpelt, withVatHeadings, withVatRatesNamed } from './vat-headings.ts';
 import { withWholeOfSides } from './whole-of-sides.ts';
 import {
   withFeesNamed,
@@ -129,6 +130,8 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withPlacesPassed,
     withDaysTotalNamed,
     (sheet) => withStatementSides(sheet, period.known?.[sheet.name]),
+    withRatesSpelt,
+    withPapersNumbered,
     withTotalsSpelt,
     withDuesSpelt,
     withFeesSpelt,

@@ -1,5 +1,5 @@
 // Which VAT a column holds, its heading may shorten, or leave to what stands before it.
-import { type Decimal, HUNDRED, ZERO } from '../../../money/decimal.ts';
+import { type Decimal, HUNDRED, toMoney, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readDate, readNumber, withoutRateWords } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
@@ -8,8 +8,9 @@ import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, readRate, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
-import { datedHeadingsOf, matchColumn } from './layout.ts';
+import { BOOK_IMPORT_DETECTION, datedHeadingsOf, matchColumn } from './layout.ts';
 import type { ImportedEntry } from './parse-rows.ts';
+import { VAT_REMARK, withColumns } from './wide-columns.ts';
 
 const OWN_NAMES: readonly (readonly [RegExp, string])[] = [
   [/\bK\.?\s?D\.?\s?V\b\.?(?:\s?['’]?\s?s[iıİ](?!\p{L}))?/iu, 'KDV'],
@@ -21,6 +22,86 @@ const spelt = (heading: Cell): Cell =>
   typeof heading === 'string' && /k\.?\s?d\.?\s?v/i.test(heading)
     ? OWN_NAMES.reduce((text, [pattern, name]) => text.replace(pattern, name), heading)
     : heading;
+
+const RATE_WRITTEN = '((?:%|y[üÜ]zde)\\s?\\d{1,2}|\\d{1,2}\\s?%)';
+const VAT_WRITTEN = `\\bKDV(?:\\s?['’]?\\s?s[iıİ])?(?:\\s*[(,]?\\s*oran[iı]\\s*:?)?`;
+const PLACE_WRITTEN = '(dah[iİ]l|har[iİ][cç]|[iİ][cç][iİ]nde|l[iı])(?!\\p{L})';
+const BETWEEN = `[\\s(),:’']*`;
+/** "KDV %20 dahil", "%20 KDV hariç", "KDV dahil, %20". */
+const RATES_TOLD = [
+  [RATE_WRITTEN, VAT_WRITTEN, PLACE_WRITTEN],
+  [VAT_WRITTEN, RATE_WRITTEN, PLACE_WRITTEN],
+  [VAT_WRITTEN, PLACE_WRITTEN, RATE_WRITTEN],
+].map((parts) => new RegExp(parts.join(BETWEEN), 'iu'));
+
+/** The rate that a heading tells beside whether its amounts hold the VAT, and the heading without it. */
+function rateToldIn(cell: Cell): { percent: number; isWithin: boolean; bare: string } | null {
+  if (typeof cell !== 'string' || !/kdv/i.test(cell)) return null;
+  const pattern = RATES_TOLD.find((one) => one.test(cell));
+  const [told = '', ...parts] = pattern?.exec(cell) ?? [];
+  const percent = VAT_RATES.find((rate) => parts.some((part) => part.replace(/\D/g, '') === String(rate)));
+  const isWithin = !/har[iİ][cç]/i.test(told);
+  const bare = cell.replace(told, `KDV ${isWithin ? 'dahil' : 'hariç'}`);
+  return percent === undefined ? null : { percent, isWithin, bare };
+}
+
+const PLAIN_BASE = /^(?:tutar|bedel|ucret)i? kdv haric$/;
+const isOfSales = (heading: Cell): boolean | null => {
+  const kind = kindNamed(heading);
+  return kind && SALES_KINDS.includes(kind);
+};
+
+/**
+ * What one heading tells of the rate, "Tutar (KDV %20 dahil)", becomes a column of rates. Several such headings are the sales of
+ * each rate, which have readers of their own: there the rate stands last.
+ */
+export function withRatesSpelt(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row) => row.filter(cellText).length > 1 && row.some(rateToldIn));
+  const headings = Array.from(rows[headerRow] ?? []);
+  const told = headings.flatMap((heading, column) => {
+    const rate = rateToldIn(heading);
+    return rate ? [{ column, ...rate }] : [];
+  });
+  const [only, another] = told;
+  if (!only) return sheet;
+  const spelt = (nameOf: (one: (typeof told)[number]) => string): SheetData => ({
+    ...sheet,
+    rows: rows.with(
+      headerRow,
+      told.reduce<Row>((given, one) => given.with(one.column, nameOf(one)), headings),
+    ),
+  });
+  const isTaxTold = headings.some(
+    (heading, column) => column !== only.column && /%|\b(?:kdv|vergi)/.test(normalizeImportText(heading)),
+  );
+  if (another || isTaxTold)
+    return spelt(({ bare, percent }) =>
+      PLAIN_BASE.test(normalizeImportText(bare))
+        ? `Matrah %${percent}`
+        : bare.replace(/KDV (?:dahil|hariç)/, `$& %${percent}`),
+    );
+  const isSold = isOfSales(only.bare);
+  const isBeside = headings.some((heading) => isSold !== null && isOfSales(heading) === !isSold);
+  const vatOf = (row: Row) => {
+    const whole = numberIn(row, only.column);
+    const base = only.isWithin ? whole.times(HUNDRED).div(HUNDRED.plus(only.percent)) : whole;
+    return toMoney(base.times(only.percent).div(HUNDRED)).toNumber();
+  };
+  // A rate would be that of both.
+  const added = isBeside
+    ? { heading: isSold ? 'Satış KDV' : 'Gider KDV', cellOf: vatOf }
+    : {
+        heading: 'KDV Oranı',
+        cellOf: (row: Row) => (numberIn(row, only.column).isZero() ? null : only.percent),
+      };
+  // Of a single piece it is told for all of them.
+  const nameOf = ({ bare }: (typeof told)[number]) =>
+    only.isWithin && /\bbirim\b/i.test(bare) ? bare.replace(VAT_REMARK, '') : bare;
+  return withColumns(spelt(nameOf), headerRow, [added]);
+}
 
 /** "KDV (Dahil)" may be the amount with its VAT, or the VAT that is in it: then it is a rate's share of that. */
 const VAT_WITHIN = /^(?:kdv (?:dahil|icinde)|(?:dahil|icinde) kdv)(?: tutari?)?$/;
