@@ -88,14 +88,19 @@ const MOVED =
 /** Not "gelir vergisi" alone: it may be that of the wages, which is part of them. */
 const OWN_TAX =
   /\b(?:gelir )?vergi(?:si)? iadesi\b|\bgecici v(?:ergi\w*)?\b|^(?:\d|i{1,3}|iv) gecici$|\b(?:yillik|\d{4}(?: yili)?) (?:gelir|kurumlar) vergisi|\b(?:gelir|kurumlar) vergisi (?:\d|20\d\d)\b|\b(?:(?:1 no ?lu )?kdv(?: ?1)?|katma deger vergisi)(?= (?:odeme|tahakkuk|beyan|iadesi))/;
-/** "Kasım KDV", "KDV 2025/11", "Ödenen KDV" */
-const VAT_OF_MONTH =
-  /^(?=.*\bkdv)(?:(?:kdv1?|ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik|ay[iı]?|donem\w*|0?[1-9]|1[0-2]|20\d\d|oden\w+|ode\w+|yat(?:an|irilan)|tahakkuk\w*|beyan\w*)(?: |$)){2,}$/;
+const OF_MONTH =
+  'kdv1?|ocak|subat|mart|nisan|mayis|haziran|temmuz|agustos|eylul|ekim|kasim|aralik|ay[iı]?|donem\\w*|0?[1-9]|1[0-2]|20\\d\\d|oden\\w+|ode\\w+|yat(?:an|irilan)|tahakkuk\\w*|beyan\\w*|borc(?:u|lari)?';
+const TAX_OFFICE = 'gib|vergi(?:si|leri)?|v|vd|0015|mal ?mudurlugu';
+/** "Kasım KDV", "KDV 2025/11", "Ödenen KDV"; "GİB KDV", "Vergi Dairesi KDV tahsilatı", but not "İnternet KDV" of a bill. */
+const VAT_OF_MONTH = new RegExp(
+  `^(?=.*\\bkdv)(?:(?:(?:${OF_MONTH})(?: |$)){2,}|(?=.*\\b(?:${TAX_OFFICE})\\b)(?:(?:${OF_MONTH}|${TAX_OFFICE}|d|dairesi|internet|tahsil\\w*)(?: |$)){2,})$`,
+);
 /** A row of its own beside what was bought or sold (KDVK md. 58). */
 const VAT_ALONE = /^(?:(?:indirilecek|hesaplanan) )?(?:%? ?\d+ )?kdv(?:si)?(?: tutari)?(?: %? ?\d+)?$/;
+const withVatSpelt = (text: unknown): string =>
+  normalizeImportText(text).replace(/\bk d v\b|\bkatma deger vergisi\b/, 'kdv');
 /** VAT in a row of its own, whose it is. */
-export const isVatAlone = (text: unknown): boolean =>
-  VAT_ALONE.test(normalizeImportText(text).replace(/\bk d v\b/, 'kdv'));
+export const isVatAlone = (text: unknown): boolean => VAT_ALONE.test(withVatSpelt(text));
 const PAID =
   /^(vergi\w*|dairesi\w*|odeme\w*|odenen|taksi[dt]\w*|tahakkuk\w*|beyan\w*|mahsu\w*|iadesi|alindi)$/;
 
@@ -140,7 +145,7 @@ const KEPT =
 
 /** What a text names that is no entry of a profit; it has to name nothing else, since a fee may be for "şirket devri". */
 export function uncountedBy(text: unknown): Uncounted | null {
-  const folded = normalizeImportText(text).replace(/\bk d v\b/, 'kdv');
+  const folded = withVatSpelt(text);
   const words = folded.split(' ').filter((word) => !FILLER.test(word));
   if (
     (BETWEEN_OWN.test(folded) && words.every((word) => MOVED.test(word))) ||

@@ -590,9 +590,10 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       rowNo,
       reason: `${description} (${formatMoneyMinor(amountMinor)}): ait olduğu kaydın KDV’si olarak okundu.`,
     });
-  if (ofVat.perhaps.length)
+  const perhapsVat = ofVat.perhaps.filter(isTaken);
+  if (perhapsVat.length)
     result.doubts.push(
-      `${formatInteger(ofVat.perhaps.length)} kayıt, aynı günkü kayıtların KDV’si olabilir, ama gelir ya da gider sayıldı (toplam ${formatMoneyMinor(sumMinor(ofVat.perhaps.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(ofVat.perhaps)}. Öyleyse satırlarını dosyadan silin, KDV’yi kayıtların yanına bir “KDV” sütununa yazıp dosyayı yeniden seçin.`,
+      `${formatInteger(perhapsVat.length)} kayıt, aynı günkü kayıtların KDV’si olabilir, ama gelir ya da gider sayıldı (toplam ${formatMoneyMinor(sumMinor(perhapsVat.map(({ amountMinor }) => amountMinor)))}): ${namesOfSome(perhapsVat)}. Öyleyse satırlarını dosyadan silin, KDV’yi kayıtların yanına bir “KDV” sütununa yazıp dosyayı yeniden seçin.`,
     );
   const isOfDues = ({ kind, description }: ImportedEntry) =>
     rules.livesOfDues === true && kind === 'gelir' && namesDues(normalizeImportText(description));
