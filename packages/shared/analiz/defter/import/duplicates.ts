@@ -14,6 +14,8 @@ export interface RecordedDocument {
   kind: BookEntryKind;
   counterparty?: string | null;
   description: string;
+  /** What a line of an invoice is for, where its list has a column of goods. */
+  goods?: string;
   amountMinor: number;
   vatMinor: number;
   vatRate: string;
@@ -138,10 +140,14 @@ function isOneDocument(rows: readonly RecordedDocument[]): boolean {
   const areDistinct = (told: (row: RecordedDocument) => string | number) =>
     new Set(parts.map((row) => `${Number(row.vatRate)} ${told(row)}`)).size === parts.length;
   const sum = sumOf(parts);
+  const hasSum = parts.some(({ amountMinor }) => amountMinor * 2 === sum);
+  // Two goods may cost as much.
+  const areLines =
+    parts.every(({ goods }) => goods) &&
+    areDistinct(({ goods, amountMinor }) => `${normalizeImportText(goods)} ${amountMinor}`) &&
+    (parts.length === 2 || !hasSum);
   const areGoods =
-    areDistinct(textOf) &&
-    areDistinct(({ amountMinor }) => amountMinor) &&
-    !parts.some(({ amountMinor }) => amountMinor * 2 === sum);
+    areLines || (areDistinct(textOf) && areDistinct(({ amountMinor }) => amountMinor) && !hasSum);
   return new Set(invoices).size === 1 && (areGoods || areDistinct(() => ''));
 }
 

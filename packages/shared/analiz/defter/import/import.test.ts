@@ -656,6 +656,32 @@ test.each([
 );
 
 test.each([
+  ['Balans', 600, 0],
+  ['Montaj', 300, 0],
+  ['Lastik', 300, 1],
+  ['Lastik ve jant', 950, 1],
+])(
+  'a third line of “%s” for %i on an invoice of 300 and 650 repeats %i invoices',
+  (goods, amountMinor, twice) => {
+    const line = {
+      entryDate: '2025-10-01',
+      kind: 'emtia_satis',
+      documentNo: 'F1',
+      counterparty: 'Cemil Ak',
+      description: 'Cemil Ak',
+      vatRate: '0',
+      vatMinor: 0,
+    } as const;
+    const lines = [
+      { ...line, goods: 'Lastik', amountMinor: 300 },
+      { ...line, goods: 'Jant', amountMinor: 650 },
+      { ...line, goods, amountMinor },
+    ];
+    expect(findRepeated(lines, [])).toHaveLength(twice);
+  },
+);
+
+test.each([
   ['', 'Ekran', 5, 1],
   ['41', 'Ekran', 5, 1],
   ['EKT2026000000014', 'Ekran', 5, 1],

@@ -1009,6 +1009,24 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-03 emtia_satis 1000 %20=200', '03-04 emtia_alis -300 %20=-60'],
   ],
   [
+    'a shop’s sales, of which one came back with a minus',
+    'Fatura No;Tarih;Alıcı;Matrah;KDV;Tür\n1;03.03.2025;Ayşe;1.000;200;Satış\n4;12.03.2025;Ayşe;-300;-60;İade',
+    'emtia_satis',
+    ['03-03 emtia_satis 1000 %20=200', '03-12 emtia_satis -300 %20=-60'],
+  ],
+  [
+    'a minus among the invoices issued: no supplier’s goods went back',
+    'Fatura No;Tarih;Fatura Tipi;Matrah;KDV\n1;03.03.2025;SATIS;1.000;200\n4;12.03.2025;IADE;-300;-60',
+    'emtia_satis',
+    ['03-03 emtia_satis 1000 %20=200', '03-12 emtia_satis -300 %20=-60'],
+  ],
+  [
+    'purchases, of which one was sent back',
+    'Fatura No;Tarih;Tür;Matrah;KDV\n1;03.03.2025;Alış;1.000;200\n4;12.03.2025;İade;300;60',
+    null,
+    ['03-03 emtia_alis 1000 %20=200', '03-12 emtia_alis -300 %20=-60'],
+  ],
+  [
     'invoices of plain types, with what a customer paid, returned and was credited',
     'Tarih;Fatura Tipi;Açıklama;Matrah;KDV\n03.03.2025;E-Fatura;Ada;1.000;200\n04.03.2025;Tahsilat;Ada;500;0\n05.03.2025;Sales Return;Ada;100;20\n06.03.2025;Credit Note;Ada;50;10\n07.03.2025;Kısmi İade;Ada;30;6\n08.03.2025;Sales Order;Ada;700;140\n09.03.2025;e-Arşiv İptal;Ada;90;18',
     'emtia_satis',
@@ -1044,24 +1062,6 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 500 %10=50', '03-05 emtia_satis 500 %20=100'],
   ],
   [
-  [
-    'a shop’s sales, of which one came back with a minus',
-    'Fatura No;Tarih;Alıcı;Matrah;KDV;Tür\n1;03.03.2025;Ayşe;1.000;200;Satış\n4;12.03.2025;Ayşe;-300;-60;İade',
-    'emtia_satis',
-    ['03-03 emtia_satis 1000 %20=200', '03-12 emtia_satis -300 %20=-60'],
-  ],
-  [
-    'a minus among the invoices issued: no supplier’s goods went back',
-    'Fatura No;Tarih;Fatura Tipi;Matrah;KDV\n1;03.03.2025;SATIS;1.000;200\n4;12.03.2025;IADE;-300;-60',
-    'emtia_satis',
-    ['03-03 emtia_satis 1000 %20=200', '03-12 emtia_satis -300 %20=-60'],
-  ],
-  [
-    'purchases, of which one was sent back',
-    'Fatura No;Tarih;Tür;Matrah;KDV\n1;03.03.2025;Alış;1.000;200\n4;12.03.2025;İade;300;60',
-    null,
-    ['03-03 emtia_alis 1000 %20=200', '03-12 emtia_alis -300 %20=-60'],
-  ],
     'a supplier’s orders, of which one was sent back',
     'Tarih;Tür;Firma;Tutar;KDV\n03.03.2025;Sipariş;Ada;1.200;240\n06.03.2025;İade;Ada;200;40',
     'emtia_alis',
@@ -5569,6 +5569,22 @@ test.each([
   ],
   ['Müvekkil;Vekalet Ücreti;Masraf;Ödenen', 'Ali;900;50;0', 'Ece;800;50;850', 'serbest_meslek', false, 800],
   ['Kiracı;Kira;Tamirat;Kalan', 'Ali;9000;0;9000', 'Ece;8000;8000;0', 'isletme', false, 17000],
+  [
+    'Malik;Aidat;Yakıt;Toplam Borç;Ödeme;Kalan',
+    'Ali;900;800;1700;1700;0',
+    'Ece;900;800;1700;1000;700',
+    'isletme',
+    true,
+    2700,
+  ],
+  [
+    'Malik;Toplam Borç;Aidat;Isınma;Su;Yatan',
+    'Ali;1800;900;800;100;1800',
+    'Ece;1800;900;800;100;1000',
+    'isletme',
+    true,
+    2800,
+  ],
 ] as const)(
   'what came of a fee, a rent or dues, or is still owed, decides how much of it counts: %s',
   (headings, first, second, bookType, livesOfDues, received) => {
@@ -5632,22 +5648,6 @@ test('a tenant who pays last month’s rent, too, doesn’t pay for the others',
     'gelir',
   );
   expect(entries.map(({ amountMinor, collected }) => [amountMinor / 100, collected])).toEqual([
-  [
-    'Malik;Aidat;Yakıt;Toplam Borç;Ödeme;Kalan',
-    'Ali;900;800;1700;1700;0',
-    'Ece;900;800;1700;1000;700',
-    'isletme',
-    true,
-    2700,
-  ],
-  [
-    'Malik;Toplam Borç;Aidat;Isınma;Su;Yatan',
-    'Ali;1800;900;800;100;1800',
-    'Ece;1800;900;800;100;1000',
-    'isletme',
-    true,
-    2800,
-  ],
     [18_000, true],
     [16_000, false],
   ]);

@@ -146,6 +146,7 @@ export interface ImportedEntry extends Collection {
   expenseCategory: ExpenseCategory | null;
   counterparty: string | null;
   description: string;
+  goods?: string;
   amountMinor: number;
   vatRate: string;
   vatMinor: number;
@@ -284,8 +285,8 @@ const MONEY_OF: Readonly<Record<BookEntryKind, BookEntryKind>> = {
 };
 
 const NO_AMOUNT = 'Tutar boş.';
-const OUTSIDE = 'Tarih mali dönemin dışında.';
 const NO_KIND = 'Kayıt türü okunamadı.';
+const OUTSIDE = 'Tarih mali dönemin dışında.';
 
 /** Why a row can't be an entry. */
 class Unreadable extends Error {}
@@ -310,6 +311,10 @@ export const paymentsDoubt = (payments: readonly ImportedEntry[], more: string):
     const hasTaxes = some.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description)));
     return `${formatInteger(some.length)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${sumOfAll(some)}): ${namesOfAll(some)}. Aynı para iki kez sayılır.${hasTaxes ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.' : ''}${more}`;
   });
+
+/** "Stok Adı", "Ürün/Hizmet", "Malzeme Kodu" */
+const GOODS =
+  /^(?:(?:stok|urun|mal|malzeme|emtia|hizmet|parca|kalem)(?:in)?(?: |$))+(?:adi|ismi|kodu|cinsi|aciklama\w*)?$/;
 
 /** The rows below the headings as entries; one with anything unreadable is left out and named. */
 export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRules): ImportedRows {
@@ -364,14 +369,14 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const headingKind = kindOfHeading(headings[rules.mapping.kind ?? -1] ?? null);
   const readCollection = collectionReader(below, rules.mapping, rules.bookType);
   const hasInvoices = hasInvoicesIn(headings, below, rules.mapping);
+  const kindBeside = tradedIn(below, rules.mapping, rules.defaultKind);
+  const openReturns: number[] = [];
+  const goods = headings.findIndex((heading) => GOODS.test(normalizeImportText(heading)));
   const typeColumn = rules.mapping.documentType ?? rules.mapping.kind ?? null;
   const asides = columnsBehind(rows[rules.headerRow] ?? [], typeColumn);
   const isCostDescribed = isOfCosts(headings[rules.mapping.description ?? -1] ?? null);
   const ownColumns = ownColumnsOf(headings, rules.mapping);
   const isByKinds = isReadByKinds(headings, rules.mapping, ofKinds);
-  const kindBeside = tradedIn(below, rules.mapping, rules.defaultKind);
-  const openReturns: number[] = [];
-  const goods = headings.findIndex((heading) => GOODS.test(normalizeImportText(heading)));
   const isTextShared = ownColumns.gelir.description === ownColumns.gider.description;
   const isTaxed = taxedReader(rows, rules.headerRow);
   const { amount = -1, expenseAmount = -1 } = rules.mapping;
@@ -466,12 +471,12 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       dayAbove: isOwed(row) ? owedSince : dayAbove(index),
       isOwed: isOwed(row),
       hasInvoices,
+      traded: kindBeside,
       asides,
       isCostDescribed,
       ownColumns,
       // What stands alone in its row has no other side whose tax that could be.
       isIncomeTaxed: isToldTaxed || beside || hasBoth ? isIncomeTaxed : undefined,
-      traded: kindBeside,
       isVatOfIncome: isVatOfSales || hasBoth ? isVatOfIncome : undefined,
       isRateOfIncome,
       isVatWithin,
@@ -510,12 +515,13 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
               ? PAID_INVOICES
               : null);
         if (left) result.skipped.push({ rowNo, reason: left });
+        if (left?.includes(OPEN_RETURN)) openReturns.push(rowNo);
         const part = sides.length > 1 && { part: `${at + 1}` };
-        const entry = { rowNo, ...part, ...entryOf(row, side, meaning) };
+        const named = cellText(row[goods]);
+        const entry = { rowNo, ...part, ...entryOf(row, side, meaning), ...(named && { goods: named }) };
         const isEarlier = entry.entryDate < rules.startDate;
         if (isEarlier && !left) {
           result.skipped.push({ rowNo, reason: OUTSIDE });
-        if (left?.includes(OPEN_RETURN)) openReturns.push(rowNo);
           if (!isGone && entry.kind === 'gelir' && entry.collected) result.paidSince.push(entry);
         }
         const apart = isGone ? result.cancelled : leftOut;
@@ -530,20 +536,20 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       const isTyped = rules.typedNumbers?.includes(numberOf({ documentNo }));
       const reason = isTyped ? 'Elle girilen kaydı defterde var.' : error.message;
       if (result.skipped.at(-1)?.rowNo !== rowNo) result.skipped.push({ rowNo, reason });
+      if (error.message === NO_KIND && row.some(isReturnPaper)) openReturns.push(rowNo);
       if (!row.some(namesTotal) && !isTyped) unreadable.push(...amountsOf(row, headings, rules.mapping));
     }
   }
-  const isOwnCash = ownCashReader(rules.moved ?? [], rules.earnedElsewhere);
-  const ofCard = new Set(cardPayments(result.entries, rules.mapping, headings));
-  result.entries = result.entries.filter((entry) => {
-      if (error.message === NO_KIND && row.some(isReturnPaper)) openReturns.push(rowNo);
-    const ofOwner = rules.livesOfDues ? null : taxedApart(entry, rules.bookType);
-    const apart = ofOwner ?? (isOwnCash(entry) || ofCard.has(entry) ? 'aktarma' : null);
-    if (!apart) return true;
   if (openReturns.length)
     result.doubts.push(
       `${formatInteger(openReturns.length)} iade satırı (ilki ${formatInteger(openReturns[0] ?? 0)}. satır) sayılmadı: müşterinin iadesi mi, satıcıya iade mi, listeden anlaşılmıyor. Türünü “Satıştan iade” ya da “Alıştan iade” yapıp dosyayı yeniden seçin.`,
     );
+  const isOwnCash = ownCashReader(rules.moved ?? [], rules.earnedElsewhere);
+  const ofCard = new Set(cardPayments(result.entries, rules.mapping, headings));
+  result.entries = result.entries.filter((entry) => {
+    const ofOwner = rules.livesOfDues ? null : taxedApart(entry, rules.bookType);
+    const apart = ofOwner ?? (isOwnCash(entry) || ofCard.has(entry) ? 'aktarma' : null);
+    if (!apart) return true;
     const { rowNo, description, amountMinor } = entry;
     result.skipped.push({
       rowNo,
@@ -1567,8 +1573,6 @@ function amountsOf(row: Row, headings: Row, mapping: BookImportMapping): Part[] 
       : [];
   });
 }
-
-const GOODS = /^(?:urun|stok|malzeme|mal|emtia)(?: (?:adi|kodu|cinsi|ismi))?$/;
 
 /** Goods come in and go out like money. */
 const countsGoods = (headings: Row, { amount = -1 }: BookImportMapping): boolean =>
