@@ -45,15 +45,28 @@ export function lacksCost(
   return !netProfitReliable || periodicInventory;
 }
 
-interface BookedYear {
+export interface BookedYear {
+  runId: string;
+  trialBalanceId: string;
   minor: number;
   isClosed: boolean;
   isNewer: boolean;
   lacksCost(): boolean;
 }
 
+const knownYears = knownUntilWritten<BookedYear | null>();
+
 /** The profit before tax of a whole year's books, open or closed. */
-function bookedYear(db: Db, row: DeclarationRow): BookedYear | null {
+export function bookedYear(db: Db, row: DeclarationRow): BookedYear | null {
+  const answers = knownYears(db);
+  const found = answers.get(row.id);
+  if (found !== undefined) return found;
+  const booked = readYear(db, row);
+  answers.set(row.id, booked);
+  return booked;
+}
+
+function readYear(db: Db, row: DeclarationRow): BookedYear | null {
   const { companyId, periodLabel, periodId } = row;
   const years = periodsOfFiscalYear(db, companyId, Number(periodLabel));
   const year = years.find(({ id }) => id === periodId) ?? years[0];
@@ -65,18 +78,18 @@ function bookedYear(db: Db, row: DeclarationRow): BookedYear | null {
     held.startDate <= year.startDate && held.endDate >= year.endDate && !heldBooks(books)?.lacksIncome;
   if (!isWhole || !isBalanceSheetBook(bookTypeOfPeriod(db, companyId, year.id))) return null;
   if (currencyDoubtOf(db, books)) return null;
-  const isNewer = cameAfter(books, row);
+  const of = { runId: run.id, trialBalanceId: books.id, isNewer: cameAfter(books, row) };
   const open = profitOf(db, run.id)?.value;
   if (open)
     return {
+      ...of,
       minor: decimalToMinor(open),
       isClosed: false,
-      isNewer,
       lacksCost: () => lacksCost(db, books, mainAccountLines(db, books.id), year),
     };
   const closed = atOnce(closedResultInSteps(db, companyId, { runId: run.id }));
   return closed?.profit.value && !closed.isDoubted
-    ? { minor: decimalToMinor(closed.profit.value), isClosed: true, isNewer, lacksCost: () => false }
+    ? { ...of, minor: decimalToMinor(closed.profit.value), isClosed: true, lacksCost: () => false }
     : null;
 }
 

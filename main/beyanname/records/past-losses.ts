@@ -20,13 +20,14 @@ import {
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../db/connection.ts';
 import { listTrialBalances } from '../../db/stores/analiz/trial-balances.ts';
-import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
+import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import {
   companyTypeOfYear,
   partOfYear,
   partsBefore,
   periodsOfFiscalYear,
 } from '../../db/stores/sirket/fiscal-years.ts';
+import { knownTo } from './carried-vat.ts';
 
 interface CorporateResult extends YearResult {
   part: string | null;
@@ -45,9 +46,15 @@ interface CorporateResult extends YearResult {
 const isOf = (one: { year: number; part: string | null }) => (other: { year: number; part: string | null }) =>
   one.year === other.year && one.part === other.part;
 
-function declaredResults(db: Db, companyId: string, booked: readonly BookedYear[]): CorporateResult[] {
+function declaredResults(
+  db: Db,
+  companyId: string,
+  booked: readonly BookedYear[],
+  knownBy?: DeclarationRow,
+): CorporateResult[] {
   return listDeclarations(db, { companyId, kinds: ['kurumlar'], statuses: ['verildi'] }).flatMap((row) => {
-    const { ticariKarMinor, kkegMinor, matrahMinor = 0 } = storedTotals(row);
+    const known = knownBy && knownTo(db, knownBy, row);
+    const { ticariKarMinor, kkegMinor, matrahMinor = 0 } = storedTotals(known ?? row);
     const hasBase = matrahMinor > 0;
     if (ticariKarMinor === undefined && !hasBase) return [];
     // What may not be deducted is added to a year's own result before it is taxed.
@@ -122,19 +129,27 @@ function printedBefore(
     : null;
 }
 
-/**
- * What is left of a corporation's losses before a year: a profit uses up the earliest first. A liquidation takes off the loss of
- * the months before it, too, though these bear the same year's name (KVK md. 17/4-c).
- */
-export function beyanEdilenZarar(
-  db: Db,
-  { companyId, year, periodId }: { companyId: string; year: number; periodId: string | null },
+export interface LossGround {
   /** What of each year's profit was exempt: it uses up no loss, and a loss is greater by it. */
-  exemptMinor: ReadonlyMap<number, number>,
+  exemptMinor: ReadonlyMap<number, number>;
   /** What the books say, for what the returns don't tell. */
-  bookedYears: readonly BookedYear[],
-): { label: string; figure: Figure } | null {
-  const declared = declaredResults(db, companyId, bookedYears);
+  bookedYears: readonly BookedYear[];
+}
+
+interface Asked {
+  companyId: string;
+  year: number;
+  periodId: string | null;
+}
+
+/** The results before a year, the oldest first. */
+function resultsBefore(
+  db: Db,
+  { companyId, year, periodId }: Asked,
+  { exemptMinor, bookedYears }: LossGround,
+  knownBy?: DeclarationRow,
+): CorporateResult[] {
+  const declared = declaredResults(db, companyId, bookedYears, knownBy);
   const booked = bookedYears
     .filter((books) => !declared.some(isOf(books)))
     .map(
@@ -149,12 +164,34 @@ export function beyanEdilenZarar(
     .toSorted((a, b) => a.year - b.year);
   // The year's own return prints the year before it, too.
   const ofYear = declared.find((result) => result.year === year && !before.includes(result.part ?? ''));
-  const results = [printedBefore(db, companyId, known[0] ?? ofYear) ?? [], known].flat().map((of) => {
+  return [printedBefore(db, companyId, known[0] ?? ofYear) ?? [], known].flat().map((of) => {
     const exempt = exemptMinor.get(of.year) ?? 0;
     const isExempt = of.hasBase && exempt !== 0;
     const isTaxed = of.isTaxed || isExempt;
     return { ...of, resultMinor: of.resultMinor - exempt, isTaxed, ...(isExempt && { baseMinor: 0 }) };
   });
+}
+
+/** What a year may take off of the losses before it, and what has expired; of the returns as a later one knew them. */
+export function corporateLosses(db: Db, asked: Asked, ground: LossGround, knownBy?: DeclarationRow) {
+  const results = resultsBefore(db, asked, ground, knownBy);
+  const { left, expired } = lossesUntil(results, asked.year);
+  const all = left.reduce((sum, { leftMinor }) => sum + leftMinor, 0);
+  return { leftMinor: all, expired, years: new Set(results.map(({ year }) => year)) };
+}
+
+/**
+ * What is left of a corporation's losses before a year: a profit uses up the earliest first. A liquidation takes off the loss of
+ * the months before it, too, though these bear the same year's name (KVK md. 17/4-c).
+ */
+export function beyanEdilenZarar(
+  db: Db,
+  asked: Asked,
+  ground: LossGround,
+): { label: string; figure: Figure } | null {
+  const { companyId, year } = asked;
+  const { exemptMinor, bookedYears } = ground;
+  const results = resultsBefore(db, asked, ground);
   const { left, forgotten } = lossesUntil(results, year);
   const oldest = left[0] ?? forgotten[0];
   if (!oldest) return null;

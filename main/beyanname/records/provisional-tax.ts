@@ -25,7 +25,7 @@ import { quarterLeftBehind } from './quarter-profit.ts';
 /** Returns round their kuruş. */
 const ROUNDED_MINOR = 100;
 
-interface QuarterReturn {
+export interface QuarterReturn {
   quarter: TaxQuarter;
   filed: DeclarationRow | undefined;
   totals: DeclarationTotals;
@@ -46,7 +46,7 @@ function withNothing(totals: DeclarationTotals, before: readonly DeclarationTota
 }
 
 /** Each quarter of a fiscal year that has a return, also after a loss, with the one that was filed. */
-function returnsOf(db: Db, companyId: string, ofYear: readonly TaxQuarter[]): QuarterReturn[] {
+export function returnsOf(db: Db, companyId: string, ofYear: readonly TaxQuarter[]): QuarterReturn[] {
   const { taxQuarterNamed, beganOn, endedOn } = companyYears(db, companyId);
   const filed = new Map(
     listDeclarations(db, { companyId, kinds: ['gecici'], statuses: ['verildi'] }).map((row) => [

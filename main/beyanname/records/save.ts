@@ -27,6 +27,7 @@ import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
 import { earlierClosing } from '../../sirket/companies/status.ts';
 import { contradictionOf } from './carried-vat.ts';
+import { quarterContradiction } from './set-off.ts';
 import { toDeclarationDto } from './view.ts';
 
 type SaveInput = InputOf<typeof beyannameKaydet>;
@@ -170,10 +171,14 @@ export function saveDeclaration(input: SaveInput, ctx: HandlerContext): Declarat
   assertNotFiledAhead(ctx, declared);
   assertDeclaredOnce(ctx, declared, totals);
   const values = { source, sourceLabel, sha256, status, filedAt, note, totalsJson: canonicalJson(totals) };
-  const doubt =
-    kind === 'kdv1' && !input.acceptDoubts
-      ? contradictionOf(ctx.db, { ...declared, ...values, updatedAt: ctx.repo.now })
-      : null;
+  const asRow = { ...declared, ...values, updatedAt: ctx.repo.now };
+  const doubt = input.acceptDoubts
+    ? null
+    : kind === 'kdv1'
+      ? contradictionOf(ctx.db, asRow)
+      : kind === 'gecici' && status === 'verildi'
+        ? quarterContradiction(ctx.db, asRow)
+        : null;
   if (doubt) throw confirmationError(doubt);
   // The same file may have been uploaded for its tables, too: that is no correction.
   const uploaded =

@@ -12,7 +12,7 @@ import { hesaplaKdv } from '#shared/vergi/kdv/kdv.ts';
 import { textPdf } from '#workers/parse/testing/sample-files.ts';
 import { turetmeKuyruguOf } from '../../calistirma/derivation/queue/queue.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
-import { companies, taxCalculations } from '../../db/schema/index.ts';
+import { companies, taxCalculations, trialBalanceLines } from '../../db/schema/index.ts';
 import { replaceDeclarationLines } from '../../db/stores/beyanname/declaration-lines.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { saveDerivedDeclaration } from '../../db/stores/beyanname/estimates.ts';
@@ -642,6 +642,97 @@ test.each([
     totals: { ticariKarMinor: 812_400_00, matrahMinor: 825_000_00, hesaplananMinor: 206_250_00 },
   });
   expect(outdated).toEqual(told && expect.stringContaining(told));
+});
+
+/** A year with 800.000 of profit after 100.000 of fines, 260.000 of losses before it and 160.000 of tax paid in advance. */
+async function yearWithRecords() {
+  const { core, books, owner, companyId, run } = await testAnalyses();
+  core.setNow('2027-05-20T09:00:00.000Z');
+  const file = async (kind: 'kurumlar' | 'gecici', periodLabel: string, lira: Record<string, number>) => {
+    const totals = Object.fromEntries(Object.entries(lira).map(([key, one]) => [`${key}Minor`, one * 100]));
+    const filed = { companyId, kind, periodLabel, status: 'verildi', acceptDoubts: true } as const;
+    return (await owner.call('beyanname.kaydet', { ...filed, totals })).outdated;
+  };
+  await run(2026, [
+    ['102', '540000'],
+    ['193', '160000'],
+    ['500', '', '250000'],
+    ['580', '350000'],
+    ['600', '', '900000'],
+    ['770', '100000'],
+  ]);
+  const { accountCode } = trialBalanceLines;
+  const accountName = 'Trafik cezaları';
+  books.db.update(trialBalanceLines).set({ accountName }).where(eq(accountCode, '770')).run();
+  for (const [year, ticariKar] of Object.entries({ 2020: -90_000, 2021: 0, 2022: -70_000, 2023: -110_000 }))
+    await file('kurumlar', year, { ticariKar, kkeg: 0, matrah: 0 });
+  await file('kurumlar', '2024', { ticariKar: 0, kkeg: 0, matrah: 0 });
+  await file('kurumlar', '2025', { ticariKar: -80_000, kkeg: 0, matrah: 0 });
+  for (const quarter of [1, 2, 3, 4])
+    await file('gecici', `2026-Q${quarter}`, { hesaplanan: 40_000 * quarter, odenecek: 40_000 });
+  const fileYear = (lira: Record<string, number>) =>
+    file('kurumlar', '2026', {
+      ticariKar: 800_000,
+      kkeg: 100_000,
+      matrah: 640_000,
+      hesaplanan: 160_000,
+      odenecek: 0,
+      ...lira,
+    });
+  return { core, owner, companyId, file, fileYear };
+}
+
+test('an annual corporate return is held against what the records of its year add, take off and set off', async () => {
+  const { core, owner, companyId, file, fileYear } = await yearWithRecords();
+  expect(await fileYear({})).toBeNull();
+  // Exemptions lower a base, too.
+  expect(await fileYear({ matrah: 500_000, hesaplanan: 125_000 })).toBeNull();
+  for (const [lira, told] of [
+    [{ kkeg: 0, matrah: 540_000, hesaplanan: 135_000 }, 'matrah 100.000,00 ₺ eksik'],
+    [
+      { matrah: 550_000, hesaplanan: 137_500 },
+      '350.000,00 ₺ geçmiş yıl zararı düşülmüş görünüyor, en çok 260.000',
+    ],
+    [{ matrah: 900_000, hesaplanan: 225_000, odenecek: 65_000 }, '260.000,00 ₺ düşülebilir'],
+    [{ odenecek: 160_000 }, 'en çok 0,00 ₺ ödenir, beyannamede 160.000,00 ₺'],
+    [{ hesaplanan: 200_000 }, 'en az 40.000,00 ₺ ödenir, beyannamede 0,00 ₺'],
+  ] as const)
+    expect(await fileYear(lira)).toContain(told);
+  core.setNow('2027-05-21T09:00:00.000Z');
+  expect(await fileYear({})).toBeNull();
+  core.setNow('2027-06-10T09:00:00.000Z');
+  await file('kurumlar', '2025', { ticariKar: -40_000, kkeg: 0, matrah: 0 });
+  const filed = await owner.call('beyanname.liste', { companyId, kinds: ['kurumlar'] });
+  const { outdated } =
+    filed.find(({ periodLabel, status }) => periodLabel === '2026' && status === 'verildi') ?? {};
+  expect(outdated).toContain('260.000,00 ₺ yerine 220.000,00 ₺');
+});
+
+test.each([
+  ['as it is', { indirilecek: 60_000, odenecek: 20_000 }, null],
+  ['whose form names only what was withheld', { indirilecek: 0, odenecek: 40_000 }, null],
+  [
+    'that doesn’t add up',
+    { indirilecek: 60_000, odenecek: 10_000 },
+    'bu tutarlardan 20.000,00 ₺ ödenecek vergi çıkar',
+  ],
+])('a quarter’s return %s is asked about where its amounts contradict each other', async (_, lira, asked) => {
+  const { save } = await office();
+  const file = (periodLabel: string, tax: number, { indirilecek, odenecek }: typeof lira) =>
+    save(periodLabel, {
+      kind: 'gecici',
+      totals: {
+        hesaplananMinor: tax * 100,
+        indirilecekMinor: indirilecek * 100,
+        odenecekMinor: odenecek * 100,
+      },
+    }).then(
+      () => null,
+      (error: Error) => error.message,
+    );
+  await file('2025-Q1', 40_000, { indirilecek: 0, odenecek: 40_000 });
+  const told = await file('2025-Q2', 80_000, lira);
+  expect(told).toEqual(asked && expect.stringContaining(asked));
 });
 
 test.each([

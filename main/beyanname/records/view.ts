@@ -18,11 +18,13 @@ import { listTaxCalculations } from '../../db/stores/vergi/tax-calculations.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { madeBeforeRefund } from '../../vergi/girdiler/saved.ts';
 import { savedResult } from '../../vergi/hesap/settled.ts';
+import { yearLeftBehind } from './annual-return.ts';
 import { profitLeftBehind } from './booked-profit.ts';
 import { contradictionOf, correctedSince } from './carried-vat.ts';
 import { isAnnualIncomeTax } from './filed-income.ts';
-import { earlierQuarterCorrected, earlierQuarterForgotten, unpaidTaxTakenOff } from './provisional-tax.ts';
+import { earlierQuarterCorrected, earlierQuarterForgotten } from './provisional-tax.ts';
 import { quarterLeftBehind } from './quarter-profit.ts';
+import { quarterContradiction, quarterSetOff } from './set-off.ts';
 
 const members = z.record(z.string(), z.unknown()).catch({});
 const text = z.string().nullable().catch(null);
@@ -84,10 +86,11 @@ export function declarationViewer(ctx: Reader, companyId: string, rows: readonly
     if (row.kind === 'gecici' && row.status === 'verildi') {
       const { text, advice } = quarterLeftBehind(db, row) ?? {};
       const ofEarlier = earlierQuarterCorrected(db, row) ?? earlierQuarterForgotten(db, row);
-      return [text, advice, ofEarlier].filter(Boolean).join(' ') || null;
+      const ofOwn = quarterContradiction(db, row) ?? quarterSetOff(db, row);
+      return [text, advice, ofEarlier ?? ofOwn].filter(Boolean).join(' ') || null;
     }
     if (row.kind === 'kurumlar' && row.status === 'verildi')
-      return [profitLeftBehind(db, row), unpaidTaxTakenOff(db, row)].filter(Boolean).join(' ') || null;
+      return [profitLeftBehind(db, row), yearLeftBehind(db, row)].filter(Boolean).join(' ') || null;
     if (row.kind === 'diger' && row.status === 'verildi')
       return isAnnualIncomeTax(row) ? profitLeftBehind(db, row) : null;
     // What was filed keeps its figures, but not the carry-over of a month that was corrected since.

@@ -35,6 +35,7 @@ import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { listActions, saveAction, setActionStatus } from './actions.ts';
 import { letterAlertScanner } from './alerts.ts';
+import { annualFindings } from './annual.ts';
 import { listAnswers, saveAnswer } from './answers.ts';
 import { namesOf } from './editing.ts';
 import { inputView } from './inputs/view.ts';
@@ -47,6 +48,7 @@ export function registerDenetimRiskiService(router: Router, deps: ServiceDeps): 
   registerAuditRiskReports();
   offerRunControl(renewedFindings);
   offerRunControl(quarterFindings);
+  offerRunControl(annualFindings);
   deps.yonetim.alerts.registerScanner(letterAlertScanner);
   router.handle(denetimOzet, (_input, _ctx, overview: AuditOverview) => overview, {
     prepare: (input, ctx) => withPauses(buildOverview(input, ctx), setImmediate),

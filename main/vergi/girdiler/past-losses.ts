@@ -5,6 +5,7 @@ import { formatTRY } from '#shared/text/display.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { YEARS_OF_LOSS } from '#shared/vergi/past-losses.ts';
+import type { LossGround } from '../../beyanname/records/past-losses.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
@@ -12,6 +13,15 @@ import { incentiveTools } from '../araclar/incentive-tools.ts';
 import { analizDegerleri, mizanSatirlariInSteps } from './analysis.ts';
 import { corporateResultsBefore, defterZarari } from './book-earnings.ts';
 import { declaredTaxes } from './declared.ts';
+
+/** What tells the losses before a year beside the corporate returns. */
+export function* lossGround(
+  db: Db,
+  asked: { companyId: string; year: number; periodId: string | null },
+): Steps<LossGround> {
+  const exemptMinor = yield* exemptBefore(db, asked.companyId, asked.year);
+  return { exemptMinor, bookedYears: yield* corporateResultsBefore(db, asked) };
+}
 
 /**
  * What is left of the losses before a year: by the corporate returns, and the books of years without one; of somebody who pays
@@ -21,11 +31,10 @@ export function* lossesBefore(
   db: Db,
   asked: { companyId: string; year: number; periodId: string | null },
 ): Steps<{ label: string; figure: Figure } | null> {
-  const exempt = yield* exemptBefore(db, asked.companyId, asked.year);
-  const results = yield* corporateResultsBefore(db, asked);
-  const declared = declaredTaxes.get().zarar(db, asked, exempt, results);
+  const ground = yield* lossGround(db, asked);
+  const declared = declaredTaxes.get().zarar(db, asked, ground);
   if (declared) return declared;
-  const booked = yield* defterZarari(db, asked, exempt);
+  const booked = yield* defterZarari(db, asked, ground.exemptMinor);
   return booked && { label: `${booked.years.join(', ')} defterlerindeki zarar`, figure: booked.figure };
 }
 

@@ -39,6 +39,8 @@ export interface YearResult {
 
 interface Losses<Result> {
   left: { of: Result; leftMinor: number }[];
+  /** What nobody took off in time. */
+  expired: { of: Result; leftMinor: number }[];
   /** Years that were taxed though a loss could be taken off, and how much of it; at most so much where they don't tell. */
   forgotten: { of: Result; forgottenMinor: number; isUnsure: boolean }[];
 }
@@ -73,6 +75,7 @@ export function lossesUntil<Result extends YearResult>(
   }
   return {
     left: usableIn(year).filter(({ leftMinor }) => leftMinor > 0),
+    expired: losses.filter(({ of, leftMinor }) => leftMinor > 0 && of.year < year - YEARS_OF_LOSS),
     forgotten: forgotten.filter(
       ({ of, forgottenMinor }) => forgottenMinor > ROUNDED_MINOR && of.year >= year - YEARS_OF_LOSS,
     ),

@@ -1,0 +1,140 @@
+// Whether an annual return's base holds what may not be deducted, and takes off no more losses than it may.
+import { namesKkeg } from '#shared/analiz/accounts/kkeg-name.ts';
+import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
+import { storedTotals } from '#shared/beyanname/records/totals.ts';
+import { atOnce } from '#shared/data/steps.ts';
+import { Decimal, ZERO } from '#shared/money/decimal.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
+import { exemptDividends } from '#shared/vergi/dividends.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
+import { isStaffProvision, OWED_ONE_DAY } from '#shared/vergi/kkeg.ts';
+import { YEARS_OF_LOSS } from '#shared/vergi/past-losses.ts';
+import type { Db } from '../../db/connection.ts';
+import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
+import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname/declarations.ts';
+import { companyYears, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import {
+  linesUnder,
+  type MizanSatiri,
+  mizanSatirlari,
+  notDeductibleIn,
+  RESULT_AND_MEMO,
+} from '../../vergi/girdiler/analysis.ts';
+import { lossesBefore, lossGround } from '../../vergi/girdiler/past-losses.ts';
+import { yearReliefs } from '../../vergi/girdiler/year-reliefs.ts';
+import { type BookedYear, bookedYear } from './booked-profit.ts';
+import { corporateLosses } from './past-losses.ts';
+
+/** Some programs print whole lira. */
+const ROUNDED_MINOR = 100_00;
+/** Returns round their kuruş. */
+const SAME_MINOR = 100;
+const isSame = (one: number, other: number) => Math.abs(one - other) <= SAME_MINOR;
+const tl = formatMoneyMinor;
+
+/**
+ * What surely may not be deducted: accounts are named for it. Provisions for the staff are netted by some with what was paid of
+ * earlier ones.
+ */
+function surelyNotDeductible(lines: readonly MizanSatiri[]): number {
+  const paid = topla(OWED_ONE_DAY.flatMap((account) => linesUnder(lines, account).map(({ borc }) => borc)));
+  const sums = notDeductibleIn(lines).map(({ lines: own }) => {
+    const sumOf = (is: (name: string) => boolean) => topla(own.flatMap(({ ad, net }) => (is(ad) ? net : [])));
+    const named = sumOf((name) => !isStaffProvision(name) && (namesKkeg(name) || lowersNoProfit(name)));
+    return named.plus(Decimal.max(sumOf(isStaffProvision).minus(paid), ZERO));
+  });
+  return decimalToMinor(Decimal.max(ZERO, ...sums));
+}
+
+const linesOf = (db: Db, { companyId }: DeclarationRow, { runId }: BookedYear): readonly MizanSatiri[] =>
+  mizanSatirlari(db, companyId, [...RESULT_AND_MEMO, '580', '591'], { runId })?.satirlar ?? [];
+
+/** Why a return taxes too little: it adds less than the books themselves name as not deductible (KVK md. 11). */
+export function costsLeftOut(db: Db, row: DeclarationRow): string | null {
+  const { ticariKarMinor, kkegMinor, matrahMinor } = storedTotals(row);
+  if ((kkegMinor ?? matrahMinor) === undefined) return null;
+  const booked = bookedYear(db, row);
+  if (!booked) return null;
+  const profit = ticariKarMinor ?? booked.minor;
+  // A base that is the profit itself has had nothing added.
+  const isProfit = matrahMinor !== undefined && Math.abs(matrahMinor - profit) < ROUNDED_MINOR;
+  const added = kkegMinor ?? (isProfit ? 0 : undefined);
+  if (added === undefined) return null;
+  const named = surelyNotDeductible(linesOf(db, row, booked));
+  // Some profits hold it already.
+  const whole = booked.minor + named;
+  const lacking = Math.min(named - added, whole - profit - added, whole - (matrahMinor ?? 0));
+  return lacking < ROUNDED_MINOR || booked.lacksCost()
+    ? null
+    : `Defterde ${tl(named)} kanunen kabul edilmeyen gider var, beyannamede ${tl(added)} eklenmiş: matrah ${tl(lacking)} eksik görünüyor (KVK md. 11). Kayıtlar doğruysa düzeltme beyannamesi verin; kendiliğinden verilirse pişmanlıktan yararlanılabilir (VUK md. 371).`;
+}
+
+/** Sums of some of the amounts: a return may have taken off one expired loss and left another. */
+const someOf = (amounts: readonly number[]): number[] => {
+  const sums: number[] = [];
+  for (const amount of amounts) sums.push(amount, ...sums.map((sum) => sum + amount));
+  return sums;
+};
+
+/** The years before one of which a loss may still be taken off, as far as the company had them. */
+function yearsOfLoss(db: Db, companyId: string, year: number): number[] {
+  const { beganOn } = companyYears(db, companyId);
+  return Array.from({ length: YEARS_OF_LOSS }, (_, index) => year - 1 - index).filter(
+    (of) => !beganOn || namedFiscalYear(db, companyId, of).endDate >= beganOn,
+  );
+}
+
+/** Why a return takes off other losses than it may: they are too old, or a return was corrected since (KVK md. 9). */
+export function lossesTakenOff(db: Db, row: DeclarationRow): string | null {
+  const { companyId, periodLabel, periodId } = row;
+  const { ticariKarMinor: profit, kkegMinor, matrahMinor: base } = storedTotals(row);
+  if (profit === undefined || base === undefined || profit + (kkegMinor ?? 0) <= 0) return null;
+  const year = Number(periodLabel);
+  const booked = bookedYear(db, row);
+  const lines = booked ? linesOf(db, row, booked) : [];
+  const notDeductible = () =>
+    decimalToMinor(Decimal.max(ZERO, ...notDeductibleIn(lines).map(({ total }) => total)));
+  const taken = profit + (kkegMinor ?? notDeductible()) - base;
+  const hasLost = listDeclarations(db, { companyId, kinds: ['kurumlar'], statuses: ['verildi'] }).some(
+    (other) => Number(other.periodLabel) < year && (storedTotals(other).ticariKarMinor ?? 0) < 0,
+  );
+  const [earlier, last] = ['580', '591'].map((account) =>
+    decimalToMinor(topla(linesUnder(lines, account).map(({ net }) => net))),
+  ) as [number, number];
+  if (!hasLost && earlier + last <= 0) return null;
+  const asked = { companyId, year, periodId };
+  const ground = atOnce(lossGround(db, asked));
+  const now = corporateLosses(db, asked, ground);
+  const was = corporateLosses(db, asked, ground, row).leftMinor;
+  const may = now.leftMinor;
+  const { endDate } = namedFiscalYear(db, companyId, year, periodId);
+  const reliefs = decimalToMinor(
+    atOnce(yearReliefs(db, { companyId, periodId }, year, endDate)).plus(
+      booked ? exemptDividends(mainAccountLines(db, booked.trialBalanceId)) : ZERO,
+    ),
+  );
+  const ofLosses = [taken, taken - reliefs];
+  const isTaken = (amount: number) => amount > 0 && ofLosses.some((one) => isSame(one, amount));
+  if (!isSame(was, may) && (isTaken(was) || (was > may && Math.min(...ofLosses) > may + SAME_MINOR)))
+    return `Önceki yılların zararı sonradan düzeltildi: ${tl(was)} yerine ${tl(may)} düşülebilir. ${periodLabel} beyannamesi eski tutarı düşmüş görünüyor; onu da düzeltip kaydedin.`;
+  const isWhole = yearsOfLoss(db, companyId, year).every((of) => now.years.has(of));
+  const tooOld = someOf(now.expired.slice(-YEARS_OF_LOSS).map(({ leftMinor }) => leftMinor)).map(
+    (sum) => sum + may,
+  );
+  const onBalance = isWhole ? [earlier, earlier + last] : [];
+  // A loss never makes a base less than nothing.
+  const most = base === 0 ? taken : Number.POSITIVE_INFINITY;
+  const wrong = [...tooOld, ...onBalance].find(
+    (sum) =>
+      sum > may + ROUNDED_MINOR && isTaken(Math.min(sum, most)) && Math.min(sum, most) > may + ROUNDED_MINOR,
+  );
+  if (wrong !== undefined)
+    return `Beyannamede ${tl(Math.min(wrong, most))} geçmiş yıl zararı düşülmüş görünüyor, en çok ${tl(may)} düşülebilir: ${YEARS_OF_LOSS} yıldan eski ya da beyan edilmemiş zarar düşülmez (KVK md. 9). Beyannameyi denetleyip düzeltin.`;
+  const losses =
+    kkegMinor !== undefined && Math.abs(taken) < ROUNDED_MINOR ? atOnce(lossesBefore(db, asked)) : null;
+  const forgotten = losses?.figure.missing?.length ? 0 : decimalToMinor(losses?.figure.value ?? ZERO);
+  return forgotten > ROUNDED_MINOR && base > 0
+    ? `Geçmiş yıl zararı düşülmemiş görünüyor: ${tl(Math.min(forgotten, base))} düşülebilir (KVK md. 9), sonraki yıllara kalmaz. Beyannameyi denetleyip düzeltin.`
+    : null;
+}
