@@ -5913,6 +5913,40 @@ test.each([
   expect(read(list, 'gelir', 'isletme', true).said).toEqual(['10-31 gelir 1500', '10-31 gelir 1500']);
 });
 
+test.each([
+  ['Tedavi Ücreti;Hekim %50;Klinik %50', '3.000;1.500;1.500', '5.000;2.500;2.500'],
+  ['Ücret;Klinik Payı (%40);Hak Ediş', '3.000;1.200;1.800', '5.000;2.000;3.000'],
+  ['Seans Ücreti;KDV;Klinik %40;Terapist %60', '3.000;300;1.200;1.800', '5.000;500;2.000;3.000'],
+])(
+  'a fee’s shares are no more money than the fee, and whose it is is asked: %s',
+  (headings, first, second) => {
+    const list = `Tarih;Hasta;${headings}\n03.03.2025;Can Er;${first}\n09.03.2025;Gül Ata;${second}`;
+    const { entries, doubts } = read(list, 'gelir', 'serbest_meslek');
+    expect(entries.map(({ kind, amountMinor }) => [kind, amountMinor])).toEqual([
+      ['gelir', 3_000_00],
+      ['gelir', 5_000_00],
+    ]);
+    expect(doubts).toEqual([expect.stringContaining('paylara bölünmüş')]);
+  },
+);
+
+test.each([
+  [
+    'Toplam Hakediş;Önceki Hakediş;Bu Hakediş;KDV;Stopaj;Ödenecek',
+    '100.000;50.000;50.000;10.000;10.000;50.000',
+  ],
+  [
+    'Toplam Hakediş;Önceki Hakediş;Bu Hakediş;KDV;Stopaj;Ödenecek',
+    '150.000;100.000;50.000;10.000;10.000;50.000',
+  ],
+  ['Önceki Hakediş;Bu Hakediş;KDV;Ödenecek', '100.000;50.000;10.000;60.000'],
+])('what earlier progress bills had isn’t earned again: %s', (headings, bill) => {
+  const list = `Hakediş Tarihi;Firma;${headings}\n05.12.2025;Can Yapı A.Ş.;${bill}`;
+  const { said, doubts } = read(list, 'gelir', 'serbest_meslek');
+  expect(said).toEqual(['12-05 gelir 50000 %20=10000']);
+  expect(doubts).toEqual([]);
+});
+
 test('a title that names several months, or until when to pay, dates nothing', () => {
   for (const title of ['Ocak - Ekim 2025 Aidatları', 'Son ödeme: Ekim 2025'])
     expect(read(`${title}\nDaire No;Ad Soyad;Aidat\n1;Ali Er;1500`, 'gelir').mapping.date).toBeUndefined();

@@ -67,8 +67,10 @@ import { withOwnTax } from './own-tax.ts';
 import { withPairedSides } from './paired-sides.ts';
 import { withPaymentDaysNamed } from './payment-days.ts';
 import { withPlacesPassed } from './places-passed.ts';
+import { withBillOfMonthNamed } from './progress-bills.ts';
 import { withRateSalesNamed, withRateSalesTaxed, withRateSidesTaxed, withVatOfBases } from './rate-sales.ts';
 import { withSectionKinds, withSidesStacked } from './sections.ts';
+import { withSharesNamed } from './shared-fees.ts';
 import { withSidesJoined } from './side-sheets.ts';
 import { withRateSidesStacked } from './sided-rates.ts';
 import { withChargesSpelt, withOrdersSold, withOrdersUndone, withPricesSold } from './sold-orders.ts';
@@ -141,6 +143,8 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withoutTaxSpelt,
     withPaymentDays,
     withOwnShare,
+    withSharesNamed,
+    withBillOfMonthNamed,
     withEquationNamed,
     withOnlyReceiptNamed,
     withTaxOfRest,

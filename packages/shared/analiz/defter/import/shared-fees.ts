@@ -1,0 +1,69 @@
+// Who works in another's clinic or salon parts each fee with it. Whose share a column is, its heading may tell by a percentage.
+import { D, type Decimal, HUNDRED, ZERO } from '../../../money/decimal.ts';
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import { cellText, type SheetData } from '../../../sheets/sheet.ts';
+import { kindNamed, numberIn } from './cells.ts';
+import { OF_AMOUNT, SHARED } from './kept-back.ts';
+import { datedHeadingsOf, layoutOf, matchColumn } from './layout.ts';
+import { isUndone } from './row-meaning.ts';
+import { holdsAmounts, PAYS_FOR_IT, TOLERATED } from './wide-columns.ts';
+
+/** "Hekim %50", "Klinik Payı (%40)", "60% Terapist" */
+const PERCENT = /% ?(\d{1,2}(?:[ .,]\d{1,2}\b)?)|\b(\d{1,2}(?:[ .,]\d{1,2})?) ?%/;
+const CHARGE = /\b(?:komisyon|kesinti|kesilen|gider|masraf|vergi|fon|prim)/;
+const EARNED = /^(?:net )?hak ?edis\w*(?: tutari)?$/;
+
+/** Ends the heading of a share that only figures prove, as no user types it. */
+const READ_AS_SHARE = '\u00a0payı';
+
+/** Names the shares into which each row's fee is parted: together they make it, and are no more money than that. */
+export function withSharesNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const texts = headings.map(normalizeImportText);
+  const below = rows
+    .slice(headerRow + 1)
+    .filter((row) => row.some(cellText) && !row.some(namesTotal) && !isUndone(row));
+  const percentOf = (text: string): Decimal | null => {
+    const [found = '', before, after] = PERCENT.exec(text) ?? [];
+    const name = text.replace(found, ' ').replace(/[()]/g, ' ').replace(/ +/g, ' ').trim();
+    const isOther = !name || matchColumn(name, false) || kindNamed(name) || OF_AMOUNT.test(name);
+    return found && !isOther && !CHARGE.test(name) ? D((before ?? after ?? '').replace(/[ ,]/, '.')) : null;
+  };
+  const isOfClients = texts.some((text) => PAYS_FOR_IT.test(text));
+  const shares = texts.flatMap((text, column) => {
+    const percent = percentOf(text);
+    const isNamed = percent !== null || EARNED.test(text) || (isOfClients && SHARED.test(text));
+    return isNamed && holdsAmounts(below, column) ? [{ column, percent }] : [];
+  });
+  const isWhole = (whole: number) =>
+    below.some((row) => numberIn(row, whole).gt(0)) &&
+    below.every((row) => {
+      const amount = numberIn(row, whole);
+      return (
+        shares.reduce((sum, { column }) => sum.plus(numberIn(row, column)), ZERO).eq(amount) &&
+        shares.every(
+          ({ column, percent }) =>
+            !percent || amount.times(percent).div(HUNDRED).minus(numberIn(row, column)).abs().lte(TOLERATED),
+        )
+      );
+    });
+  // Without either a school's teacher is paid his share.
+  const isTold = shares.some(({ column, percent }) => percent || EARNED.test(texts[column] ?? ''));
+  const whole = texts.findIndex(
+    (text, column) => text && !shares.some((share) => share.column === column) && isWhole(column),
+  );
+  if (shares.length < 2 || !isTold || whole < 0) return sheet;
+  const { amount, vat, vatRate } = layoutOf(headings, headerRow).mapping;
+  const isOnlyAmount = [amount, vat, vatRate].every((column) => column === undefined);
+  const named = headings.map((heading, column) => {
+    if (column === whole && isOnlyAmount) return 'Tutar';
+    const isUnnamed =
+      shares.some((share) => share.column === column) &&
+      !SHARED.test((texts[column] ?? '').replace(PERCENT, ' ').replace(/[()]/g, ' ').trim());
+    return isUnnamed ? `${cellText(heading)}${READ_AS_SHARE}` : heading;
+  });
+  return { ...sheet, rows: rows.with(headerRow, named) };
+}
