@@ -204,6 +204,38 @@ test.each([
   expect(notes).toEqual(told ? [expect.stringMatching(/^Şubat 2026 .*3\.000,00 ₺ fazla/)] : []);
 });
 
+test.each([
+  ['fitted its book last year', [3000, 3000, 3000], true, 1],
+  ['was always off last year', [4000, 2000, 4000], true, 0],
+  ['has no book of last year', [3000, 3000, 3000], false, 0],
+])('a year’s first return of who %s', (_, deducted, hasBook, told) => {
+  const returnOf = (periodLabel: string, amount: number) => ({
+    ...filed,
+    periodLabel,
+    calculated: D(10_000),
+    balance: D(10_000 - amount),
+    carried: ZERO,
+  });
+  const lastYear = ['2025-10', '2025-11', '2025-12'];
+  const returns = [
+    ...lastYear.map((month, at) => returnOf(month, deducted[at] ?? 0)),
+    returnOf('2026-01', 4500),
+  ];
+  const monthOf = (date: string) => [
+    costOf('01', '3000', { date }),
+    costOf('01', '10000', { date, kind: 'gelir' }),
+  ];
+  const before = hasBook ? lastYear.flatMap((month) => monthOf(`${month}-14`)) : [];
+  const notes = deductedTooMuch(
+    returns,
+    monthOf('2026-01-14'),
+    (month) => month === '2026-01',
+    () => [],
+    { entriesBefore: () => before, neverDeducted: () => [] },
+  );
+  expect(notes).toEqual(told ? [expect.stringMatching(/^Ocak 2026 .*1\.500,00 ₺ fazla/)] : []);
+});
+
 test('what a return deducted too much is missing in what the last one carries on', () => {
   const each = { ...filed, calculated: D(10_000) };
   const returns = [

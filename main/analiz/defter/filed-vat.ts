@@ -310,11 +310,18 @@ function deductions<Entry extends BookEngineEntry>(
 /** Of some purchases those whose VAT no return deducts. */
 type NeverDeducted = (entries: readonly BookEngineEntry[]) => readonly BookEngineEntry[];
 
-/** Of whatever the returns have deducted beyond the purchases so far, the amount by which each goes further. */
+/** Of fewer returns nobody can tell that their book is always off. */
+const LEAST_COMPARED = 3;
+
+/**
+ * Of whatever the returns have deducted beyond the purchases so far, the amount by which each goes further; with `mayBeFirst`
+ * also where only last year's tell whether their book is always off.
+ */
 function excesses(
   returns: readonly FiledVat[],
   entries: readonly BookEngineEntry[],
   neverDeducted: NeverDeducted,
+  mayBeFirst = false,
 ) {
   const all = deductions(returns, entries, ZERO);
   if (!all.some(({ difference }) => difference.lt(0))) return [];
@@ -328,7 +335,7 @@ function excesses(
     ({ balance, periodLabel }) => balance && monthsOfPeriod(periodLabel).some((month) => booked.has(month)),
   );
   const isUsual = bearing.size * 2 > booked.size;
-  const isOftenOff = all.length * 2 > compared.length;
+  const isOftenOff = !(mayBeFirst && compared.length < LEAST_COMPARED) && all.length * 2 > compared.length;
   const mostOfMonth = Decimal.max(...all.map(({ deductible }) => deductible));
   let ahead = ZERO;
   let missed = ZERO;
@@ -363,9 +370,11 @@ function provenExcesses(
   isOfPart: (month: string) => boolean,
   { entriesBefore, neverDeducted }: BooksBeside,
 ) {
-  const found = excesses(returns, entries, neverDeducted).filter(({ months }) => months.every(isOfPart));
-  const before = found.length ? entriesBefore() : [];
-  if (!before.length) return found;
+  const found = excesses(returns, entries, neverDeducted, true).filter(({ months }) =>
+    months.every(isOfPart),
+  );
+  if (!found.length) return found;
+  const before = entriesBefore();
   const firstMonths = new Set(found.map(({ months }) => months[0]));
   return excesses(returns, [...before, ...entries], neverDeducted).filter(({ months }) =>
     firstMonths.has(months[0]),
