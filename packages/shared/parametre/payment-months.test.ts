@@ -67,6 +67,10 @@ test.each([
   ['Geçici vergi 1. dönem', '2025-11-17', '2025-09'],
   ['Geçici vergi 2025/1', '2025-11-17', '2025-09'],
   ['Geçici vergi 2. dönem', '2026-02-17', '2025-12'],
+  // The calendar names the returns, and no third quarter of such a year is due in November.
+  ['3. dönem geçici vergi', '2025-11-17', '2025-09'],
+  ['Geçici vergi 2025-Q3', '2025-12-02', '2025-09'],
+  ['Geçici vergi 2025/3', '2025-11-17', '2025-09'],
 ])('of a year from July, “%s”, paid on %s, is for the quarter until %s', (title, dueDate, last) => {
   const quarterEndedBy = (month: string) => ({ '09': 1, '12': 2, '03': 3, '06': 4 })[month.slice(5)];
   expect(monthsPaidBy({ title, dueDate }, 'gecicivergi', quarterEndedBy).at(-1)).toBe(last);

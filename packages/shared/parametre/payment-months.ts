@@ -91,36 +91,41 @@ function quarterEnd(
   return found.findLast((last) => last < payMonth) ?? found[0];
 }
 
-/** "2025/3" is the third quarter or March's: the one that was due when it was paid. */
+/**
+ * "2025/3" is the third quarter or March's: the one that was due when it was paid. So is the third quarter the fiscal year's or
+ * the calendar's, by which the returns are named.
+ */
 function quarterNamedIn({ title, dueDate }: TaxPayment, quarterEndedBy: QuarterEndedBy): string[] {
   const payMonth = monthOf(dueDate);
   const folded = QUARTER_WORDS.reduce(
     (text, [word, number]) => text.replace(word, number),
     normalizeForSearch(title),
   );
-  const quarterTo = (last: string | undefined) => (last ? monthRange(addMonths(last, -2), last) : []);
+  const monthsAway = (last: string) => {
+    const [one, other] = [addMonths(last, 2), payMonth].sort();
+    return monthRange(one ?? '', other ?? '').length;
+  };
+  const quarterTo = (...ends: (string | undefined)[]) => {
+    const [last] = ends.flatMap((end) => end ?? []).sort((a, b) => monthsAway(a) - monthsAway(b));
+    return last ? monthRange(addMonths(last, -2), last) : [];
+  };
+  const endsOf = (quarter: number, year?: string) => {
+    const inCalendar = quarterEnd(quarter, year, payMonth, ofCalendar);
+    const isDue = inCalendar && addMonths(inCalendar, 2) <= payMonth;
+    return [quarterEnd(quarter, year, payMonth, quarterEndedBy), isDue ? inCalendar : undefined];
+  };
   const number = QUARTER.exec(folded)
     ?.slice(1)
     .find((found) => found);
   if (number) {
     const [year] = /(?<!\d)20\d\d(?!\d)/.exec(folded) ?? [];
-    return quarterTo(quarterEnd(Number(number), year, payMonth, quarterEndedBy));
+    return quarterTo(...endsOf(Number(number), year));
   }
   const [, before, after, afterYear, yearAfter] = QUARTER_OR_MONTH.exec(folded) ?? [];
   const year = before ?? yearAfter;
   if (!year) return [];
   const named = Number(after ?? afterYear);
-  const monthsAway = (last: string) => {
-    const [one, other] = [addMonths(last, 2), payMonth].sort();
-    return monthRange(one ?? '', other ?? '').length;
-  };
-  const [nearest] = [
-    quarterEnd(named, year, payMonth, quarterEndedBy) ?? [],
-    monthKey(Number(year), 3 * Math.ceil(named / 3)),
-  ]
-    .flat()
-    .sort((a, b) => monthsAway(a) - monthsAway(b));
-  return quarterTo(nearest);
+  return quarterTo(...endsOf(named, year), monthKey(Number(year), 3 * Math.ceil(named / 3)));
 }
 
 /**
