@@ -1174,6 +1174,25 @@ test('of a payment for the tax office each tax is paid once, also in a calendar 
   expect(await left()).toEqual([500_00, 200_00]);
 });
 
+test('a payment for the tax office is for the return whose tax it makes with its own stamp duty', async () => {
+  const { core, owner, companyId } = await office();
+  core.setNow('2026-12-05T09:00:00.000Z');
+  for (const [kind, odenecekMinor] of [
+    ['muhtasar', 3_809_48],
+    ['kdv1', 3_490_83],
+  ] as const) {
+    const filed = { kind, periodLabel: '2026-10', status: 'verildi', filedAt: '2026-11-20' } as const;
+    await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor } });
+  }
+  const day = '2026-11-24';
+  const fields = { companyId, kind: 'odeme', source: 'vergi', title: 'Vergi dairesi', dueDate: day } as const;
+  const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: 4_281_83 });
+  await owner.call('cashflowItems.setStatus', { ...payment, status: 'gerceklesti', settledOn: day });
+  const { items } = await owner.call('uyum.takvim', { companyId, month: 11 });
+  const filed = items.filter((item) => item.filed.length);
+  expect(filed.map(({ unplannedMinor }) => unplannedMinor)).toEqual([3_809_48, 0]);
+});
+
 test.each([
   ['Ocak vergileri', '2026-03-02'],
   ['Vergi ödemesi', '2026-02-18'],

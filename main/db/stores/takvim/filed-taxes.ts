@@ -793,6 +793,10 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
           slips,
           minor: slips.reduce((sum, { minor }) => sum + minor, 0),
           mostMinor: slips.reduce((sum, slip) => sum + slip.mostMinor, 0),
+          withDutiesMinor: slips.reduce(
+            (sum, { deadline }) => sum + slipSums(payment.item.companyId, deadline, dayOf(payment))[1],
+            0,
+          ),
         }))
         .filter(({ slips, minor, mostMinor }) =>
           isJust
@@ -801,7 +805,13 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
               (source === 'vergi' || slips.every(({ duties }) => minor > duties))
             : minor <= amountMinor && amountMinor <= mostMinor,
         )
-        .sort((a, b) => a.slips.length - b.slips.length || b.minor - a.minor);
+        .sort(
+          (a, b) =>
+            // Its own stamp duty proves a tax, any other sum beyond it may be a surcharge.
+            Number(b.withDutiesMinor === amountMinor) - Number(a.withDutiesMinor === amountMinor) ||
+            a.slips.length - b.slips.length ||
+            b.minor - a.minor,
+        );
       if (paid)
         together.set(
           id,
