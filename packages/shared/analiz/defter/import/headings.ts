@@ -510,6 +510,8 @@ export function withHeadingsOnce(sheet: SheetData): SheetData {
 const WITH_VAT = /\b(?:kdv|vergi|vergiler) dahil\b(?! (?:mi|durumu))|^kdv ?li\b/;
 /** What an invoice comes to has its VAT in it, unless something else does. */
 const COMES_TO = /^(?:odenecek(?: toplam)? tutar|(?:genel |fatura |belge )?toplam(?: tutar| bedel)?i?)$/;
+/** Per cent: what is to be paid of a VAT of 20 once its buyer has withheld nine, seven, four, three or two tenths of it. */
+const LEFT_OF_VAT = [2, 6, 12, 14, 16];
 const HIGHEST_SHARE = Math.max(...VAT_RATES) / 100;
 
 /** Adds the VAT that a list tells by its amounts with it and without it alone: by what was sold, bought or both. */
@@ -582,6 +584,7 @@ export function withVatBetween(sheet: SheetData): SheetData {
     const ofSeveralRates = (row: Row) => {
       const [all, net] = [numberIn(row, whole), sumIn(row, base) ?? ZERO];
       const tax = all.minus(net);
+      if (!isWhole(title) && isVatInLira(tax, net, LEFT_OF_VAT)) return null;
       return tax.gt(0) && tax.lte(net.times(HIGHEST_SHARE).plus(ROUNDED)) ? tax : null;
     };
     return [{ heading, cellOf: (row: Row) => (taxOf(row, base) ?? ofSeveralRates(row))?.toNumber() }];

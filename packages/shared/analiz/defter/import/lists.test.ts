@@ -916,10 +916,19 @@ test.each([
   expect(doubts).toEqual([expect.stringContaining('1 iade satırı (ilki 4. satır) sayılmadı')]);
 });
 
-test('a total with the freight in it tells no VAT', () => {
-  const list =
-    'Tarih;Sipariş No;Tutar;Kargo;Toplam\n02.03.2025;1;1.000;100;1.100\n03.03.2025;2;2.000;200;2.200';
-  expect(read(list, 'emtia_satis').said).toEqual(['03-02 emtia_satis 1000', '03-03 emtia_satis 2000']);
+test.each([
+  [
+    'the freight',
+    'Tarih;Sipariş No;Tutar;Kargo;Toplam\n02.03.2025;1;1.000;100;1.100\n03.03.2025;2;2.000;200;2.200',
+    ['03-02 emtia_satis 1000', '03-03 emtia_satis 2000'],
+  ],
+  [
+    'what was left of a VAT that was withheld',
+    'Tarih;Fatura No;Tutar;Ödenecek Tutar\n02.03.2025;1;1.000;1.020\n03.03.2025;2;500;600\n04.03.2025;3;100;120',
+    ['03-02 emtia_satis 1000', '03-03 emtia_satis 500 %20=100', '03-04 emtia_satis 100 %20=20'],
+  ],
+])('a total with %s in it is no proof of a VAT', (_, list, expected) => {
+  expect(read(list, 'emtia_satis').said).toEqual(expected);
 });
 
 test('a column of fines lowers no profit, though its heading says no more', () => {
@@ -968,7 +977,7 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
   [
     'an amount whose heading tells the rate that comes on top',
-    'Tarih;Yapılan İş;Tutar (KDV %20 hariç)\n02.03.2025;Paça;300',
+    'Tarih;Yapılan İş;Adet;Birim Fiyat (KDV hariç);Tutar (KDV %20 hariç)\n02.03.2025;Paça;3;100;300',
     'gelir',
     ['03-02 gelir 300 %20=60'],
   ],

@@ -45,6 +45,8 @@ function rateToldIn(cell: Cell): { percent: number; isWithin: boolean; bare: str
   return percent === undefined ? null : { percent, isWithin, bare };
 }
 
+/** Not "Birim Fiyat (KDV hariç)". */
+const TELLS_TAX = /%|\b(?:kdv|vergi\w*)\b(?! ?(?:dahil|haric|li|siz)\b)/;
 const PLAIN_BASE = /^(?:tutar|bedel|ucret)i? kdv haric$/;
 const isOfSales = (heading: Cell): boolean | null => {
   const kind = kindNamed(heading);
@@ -75,7 +77,7 @@ export function withRatesSpelt(sheet: SheetData): SheetData {
     ),
   });
   const isTaxTold = headings.some(
-    (heading, column) => column !== only.column && /%|\b(?:kdv|vergi)/.test(normalizeImportText(heading)),
+    (heading, column) => column !== only.column && TELLS_TAX.test(normalizeImportText(heading)),
   );
   if (another || isTaxTold)
     return spelt(({ bare, percent }) =>
