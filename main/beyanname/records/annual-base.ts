@@ -4,7 +4,7 @@ import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
-import { decimalToMinor } from '#shared/money/minor.ts';
+import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { exemptDividends } from '#shared/vergi/dividends.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
@@ -13,7 +13,7 @@ import { YEARS_OF_LOSS } from '#shared/vergi/past-losses.ts';
 import type { Db } from '../../db/connection.ts';
 import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
 import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname/declarations.ts';
-import { companyYears, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears, namedFiscalYear, taxQuartersOfYear } from '../../db/stores/sirket/fiscal-years.ts';
 import {
   linesUnder,
   type MizanSatiri,
@@ -25,6 +25,7 @@ import { lossesBefore, lossGround } from '../../vergi/girdiler/past-losses.ts';
 import { yearReliefs } from '../../vergi/girdiler/year-reliefs.ts';
 import { type BookedYear, bookedYear } from './booked-profit.ts';
 import { corporateLosses } from './past-losses.ts';
+import { returnsOf } from './provisional-tax.ts';
 
 /** Some programs print whole lira. */
 const ROUNDED_MINOR = 100_00;
@@ -33,18 +34,29 @@ const SAME_MINOR = 100;
 const isSame = (one: number, other: number) => Math.abs(one - other) <= SAME_MINOR;
 const tl = formatMoneyMinor;
 
+/** What the last provisional return has added to the profit of the whole year. */
+function addedByQuarters(db: Db, { companyId, periodLabel, periodId }: DeclarationRow): Decimal {
+  const quarters = taxQuartersOfYear(db, companyId, Number(periodLabel), periodId);
+  const last = returnsOf(db, companyId, quarters).find(({ quarter }) => quarter === quarters.at(-1));
+  const { matrahMinor = 0, ticariKarMinor = matrahMinor } = last?.totals ?? {};
+  return Decimal.max(fromMinor(matrahMinor - ticariKarMinor), ZERO);
+}
+
 /**
- * What surely may not be deducted: accounts are named for it. Provisions for the staff are netted by some with what was paid of
- * earlier ones.
+ * What surely may not be deducted: accounts are named for it, or the last quarter's return has added it. Provisions for the staff
+ * are netted by some with what was paid of earlier ones.
  */
-function surelyNotDeductible(lines: readonly MizanSatiri[]): number {
+function surelyNotDeductible(lines: readonly MizanSatiri[], addedBefore: () => Decimal): number {
   const paid = topla(OWED_ONE_DAY.flatMap((account) => linesUnder(lines, account).map(({ borc }) => borc)));
-  const sums = notDeductibleIn(lines).map(({ lines: own }) => {
+  const groups = notDeductibleIn(lines);
+  const named = groups.map(({ lines: own }) => {
     const sumOf = (is: (name: string) => boolean) => topla(own.flatMap(({ ad, net }) => (is(ad) ? net : [])));
-    const named = sumOf((name) => !isStaffProvision(name) && (namesKkeg(name) || lowersNoProfit(name)));
-    return named.plus(Decimal.max(sumOf(isStaffProvision).minus(paid), ZERO));
+    const costs = sumOf((name) => !isStaffProvision(name) && (namesKkeg(name) || lowersNoProfit(name)));
+    return costs.plus(Decimal.max(sumOf(isStaffProvision).minus(paid), ZERO));
   });
-  return decimalToMinor(Decimal.max(ZERO, ...sums));
+  const all = Decimal.max(ZERO, ...groups.map(({ total }) => total));
+  const most = Decimal.max(ZERO, ...named);
+  return decimalToMinor(all.gt(most) ? Decimal.max(most, Decimal.min(all, addedBefore())) : most);
 }
 
 const linesOf = (db: Db, { companyId }: DeclarationRow, { runId }: BookedYear): readonly MizanSatiri[] =>
@@ -61,7 +73,7 @@ export function costsLeftOut(db: Db, row: DeclarationRow): string | null {
   const isProfit = matrahMinor !== undefined && Math.abs(matrahMinor - profit) < ROUNDED_MINOR;
   const added = kkegMinor ?? (isProfit ? 0 : undefined);
   if (added === undefined) return null;
-  const named = surelyNotDeductible(linesOf(db, row, booked));
+  const named = surelyNotDeductible(linesOf(db, row, booked), () => addedByQuarters(db, row));
   // Some profits hold it already.
   const whole = booked.minor + named;
   const lacking = Math.min(named - added, whole - profit - added, whole - (matrahMinor ?? 0));

@@ -644,7 +644,10 @@ test.each([
   expect(outdated).toEqual(told && expect.stringContaining(told));
 });
 
-/** A year with 800.000 of profit after 100.000 of fines, 260.000 of losses before it and 160.000 of tax paid in advance. */
+/**
+ * A year with 790.000 of profit after 100.000 of fines and 10.000 that its quarters have added, 260.000 of losses before it and
+ * 160.000 of tax paid in advance.
+ */
 async function yearWithRecords() {
   const { core, books, owner, companyId, run } = await testAnalyses();
   core.setNow('2027-05-20T09:00:00.000Z');
@@ -654,11 +657,12 @@ async function yearWithRecords() {
     return (await owner.call('beyanname.kaydet', { ...filed, totals })).outdated;
   };
   await run(2026, [
-    ['102', '540000'],
+    ['102', '530000'],
     ['193', '160000'],
     ['500', '', '250000'],
     ['580', '350000'],
     ['600', '', '900000'],
+    ['689', '10000'],
     ['770', '100000'],
   ]);
   const { accountCode } = trialBalanceLines;
@@ -669,11 +673,15 @@ async function yearWithRecords() {
   await file('kurumlar', '2024', { ticariKar: 0, kkeg: 0, matrah: 0 });
   await file('kurumlar', '2025', { ticariKar: -80_000, kkeg: 0, matrah: 0 });
   for (const quarter of [1, 2, 3, 4])
-    await file('gecici', `2026-Q${quarter}`, { hesaplanan: 40_000 * quarter, odenecek: 40_000 });
+    await file('gecici', `2026-Q${quarter}`, {
+      hesaplanan: 40_000 * quarter,
+      odenecek: 40_000,
+      ...(quarter === 4 && { ticariKar: 790_000, matrah: 900_000 }),
+    });
   const fileYear = (lira: Record<string, number>) =>
     file('kurumlar', '2026', {
-      ticariKar: 800_000,
-      kkeg: 100_000,
+      ticariKar: 790_000,
+      kkeg: 110_000,
       matrah: 640_000,
       hesaplanan: 160_000,
       odenecek: 0,
@@ -688,7 +696,8 @@ test('an annual corporate return is held against what the records of its year ad
   // Exemptions lower a base, too.
   expect(await fileYear({ matrah: 500_000, hesaplanan: 125_000 })).toBeNull();
   for (const [lira, told] of [
-    [{ kkeg: 0, matrah: 540_000, hesaplanan: 135_000 }, 'matrah 100.000,00 ₺ eksik'],
+    [{ kkeg: 0, matrah: 530_000, hesaplanan: 132_500 }, 'matrah 110.000,00 ₺ eksik'],
+    [{ kkeg: 100_000, matrah: 630_000, hesaplanan: 157_500 }, 'matrah 10.000,00 ₺ eksik'],
     [
       { matrah: 550_000, hesaplanan: 137_500 },
       '350.000,00 ₺ geçmiş yıl zararı düşülmüş görünüyor, en çok 260.000',
