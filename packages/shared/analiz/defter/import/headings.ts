@@ -676,8 +676,9 @@ function withVatsSummed(sheet: SheetData, side: 'sales' | 'costs'): SheetData {
   return parts.length ? { ...sheet, rows } : sheet;
 }
 
-/** What came back or was taken off may by chance be a fifth of what is left. */
-const TAKEN_OFF = /^(?!.*\bkdv\b).*\b(?:iade|iskonto|indirim|komisyon|kargo|kesinti)/;
+/** What came back, was taken off or is charged for the service may by chance be a rate's share of what is left. */
+const TAKEN_OFF =
+  /^(?!.*\b(?:kdv|vergi\w*)\b).*\b(?:iade|iskonto|indirim|komisyon|kargo|kesinti|servis|garsoniye|(?:ucret|bedel)i$)/;
 
 /**
  * Names the VAT where it is a rate's share of the amount, and a third column what both come to, or "Vergiler" heads it: in a

@@ -230,6 +230,18 @@ test.each([
   ['Ay;Toplam Sipariş Tutarı;Komisyon;Net Hakediş\nMart 2025;1.000;50;950', 'emtia_satis 1000,gider 50'],
   ['Tarih;Satış;Komisyon;Kurye;Yatan\n05.03.2025;1.000;50;30;920', 'emtia_satis 1000,gider 50,gider 30'],
   ['Tarih;Satış;Kesinti;Kurye;Yatan\n05.03.2025;1.000;50;30;920', 'emtia_satis 1000,gider 50,gider 30'],
+  [
+    'Tarih;Sipariş No;Size Ödenecek;Servis Ücreti;Sipariş Tutarı\n05.03.2025;S1;950;50;1.000',
+    'emtia_satis 1000,gider 50',
+  ],
+  ['Tarih;Sipariş No;Ödeme Tutarı;Kesilen;Tutar\n05.03.2025;S1;950;50;1.000', 'emtia_satis 1000,gider 50'],
+  ['Tarih;Tutar;Hizmet Bedeli;Kargo;Net Tutar\n05.03.2025;1.000;50;30;920', 'gelir 1000,gider 50,gider 30'],
+  ['Tarih;Hakediş;Komisyon;Kargo;Tutar\n05.03.2025;920;50;30;1.000', 'gelir 1000,gider 50,gider 30'],
+  // A guest pays the service on top.
+  [
+    'Tarih;Adisyon No;Hesap Tutarı;Hizmet Bedeli;Toplam Tutar\n05.03.2025;7;1.000;100;1.100\n06.03.2025;8;500;50;550',
+    'gelir 1100,gelir 550',
+  ],
 ])('what is left of a sale after its commission proves the sale: %s', (list, entries) => {
   expect(
     read(list, 'gelir')

@@ -5,6 +5,7 @@ import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { SALES_KINDS } from '../entries.ts';
+import { isOrdinaryCost } from '../ordinary-words.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
@@ -55,7 +56,8 @@ export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2)
       ? [column]
       : [],
   );
-  const isFee = (text = '') => COMMISSION.test(text) || FEE_KEPT.test(text);
+  const isPlatforms = platformsFees(headings);
+  const isFee = (text = '') => COMMISSION.test(text) || isPlatforms(text);
   // Beside a commission the difference is what came, in whatever words; "Araç Sahibi" got it himself.
   const isLeft = (column: number, beside: readonly string[]) =>
     LEFT.test(headings[column] ?? '') ||
@@ -100,8 +102,14 @@ export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2)
     const text = headings[column] ?? '';
     return isFee(text) || (isPart(column) && !OF_AMOUNT.test(text) && !kindNamed(text));
   };
+  // Before "Toplam" or "Ödenen" a service is added to "Tutar" or "Net".
+  const isBefore = (paid: number, whole: number) =>
+    paid < whole &&
+    /^(?:net|(?:net )?tutar)$/.test(headings[paid] ?? '') &&
+    /^(?:(?:genel )?toplam|oden|tahsil)/.test(headings[whole] ?? '') &&
+    !headings.some((text) => COMMISSION.test(text));
   for (const paid of amounts.filter((column) => isLeft(column, headings)))
-    for (const whole of amounts.filter((column) => column !== paid)) {
+    for (const whole of amounts.filter((column) => column !== paid && !isBefore(paid, column))) {
       const others = amounts.filter((column) => column !== whole && column !== paid && isCharge(column));
       const found = leftOf(whole, paid, others.slice(0, MOST_PARTS));
       if (found) return found;
@@ -128,7 +136,8 @@ const OF_SALES = /\b(?:siparis|paket)\b/;
 const OF_SUPPLIERS = /\b(?:mustahsil|uretici|ciftci|tedarikci|taseron|satici$)/;
 /** Of a client's money or a prize nothing is sold, either. */
 const OF_OTHERS = new RegExp(`${OF_SUPPLIERS.source}|\\b(?:muvekkil|ikramiye)`);
-const COMMISSION = /\bkomisyon|^kesinti/;
+const WAS_KEPT = /^kesilen(?: (?:tutar|ucret|bedel))?$/;
+const COMMISSION = new RegExp(`\\bkomisyon|^kesinti|${WAS_KEPT.source}`);
 /** A tax, a worker's premium, an advance and what comes back later are no fee. */
 const NO_FEE =
   'vergi\\w*|stopaj|tevkifat|gv|kdv|sgk|ssk|bag ?kur|prim\\w*|sigorta|isci|personel|avans|icra|nafaka|teminat|damga|bes|sendika|maas|ucret';
@@ -138,6 +147,20 @@ const FEE_KEPT = new RegExp(
   '\\b(?:hizmet|platform|site|sistem|aracilik|araci|acente|pazar ?yeri|uygulama|airbnb|booking|trendyol|hepsiburada|n11|amazon|etsy|yemeksepeti|getir) (?:hizmet )?(?:bedel|ucret|kesinti|masraf|pay)(?:i|si)?\\b|' +
     `^(?!.*\\b(?:${NO_FEE})\\b).+ kesintisi$`,
 );
+/** Also of an order or a stay; a restaurant's guest pays the service on top. */
+const FEE_OF_ORDER = /^(?:servis|islem|satis) (?:bedel|ucret|masraf)i$/;
+/** Only who sold for a list's user writes "Size Ödenecek". */
+const ORDERED =
+  /\b(?:siparis|paket|rezervasyon|misafir|konuk|konaklama)\b|\b(?:siz|tarafiniz|hesabiniz)[ae] (?:oden|gonder|aktar|gec|gel|yat)/;
+const AT_TABLE = /^(?:adisyon|masa|kuver|garson)\b/;
+const areOrders = (headings: readonly string[]): boolean =>
+  headings.some((text) => ORDERED.test(text)) && !headings.some((text) => AT_TABLE.test(text));
+const platformsFees =
+  (headings: readonly string[]) =>
+  (text: string): boolean =>
+    FEE_KEPT.test(text) || (FEE_OF_ORDER.test(text) && areOrders(headings));
+/** What else a seller pays out of a price, but for what all businesses do. */
+const SENT = /^(?:kurye|paketleme)\b/;
 /** Only what was sold is paid so, or ordered at a marketplace. */
 const PAID_BY_CARD =
   /\b(?:kart no|terminal|valor|uye is ?yeri|provizyon|pos|siparis|paket)\b|^(?:islem|cekim) (?:tutar|bedel)i$/;
@@ -146,10 +169,11 @@ const OF_TRADE = /^(?:(?:brut|toplam|gunluk) )?(?:satis|ciro|hasilat)/;
 
 const OWN_AMOUNT = /^(?:(?:satis|siparis|islem|urun|brut|toplam) )?(?:tutar|fiyat|bedel)i?$/;
 const CHARGE = /\b(?:komisyon|kargo|kesinti|(?:hizmet|platform|islem) (?:bedel|ucret)|reklam|stopaj)/;
-/** "Yatan", "Yatacak Tutar" */
-const CAME = /[ae](?:n|cak|cek)$|\b(?:tutar|para|odeme|tahsilat)\w*$/;
-/** Another got it: who sold for him earned the commission. */
-export const HANDED_ON = /\w(?:a|e) (?:oden|gonder|veril)/;
+/** "Yatan", "Yatacak Tutar"; "Hesap Tutarı" is a guest's bill, to which the service is added. */
+const CAME =
+  /[ae](?:n|cak|cek)$|\b(?:tutar|para\w*|odeme\w*|tahsilat\w*)$|\b(?:odeme|tahsilat|transfer|satici|magaza|isletme) tutari$/;
+/** Another got it: who sold for him earned the commission. "Size" is the list's own user. */
+export const HANDED_ON = /(?<!\b(?:siz|biz|ban|san|\w+[nm][iu]z))\B[ae] (?:oden|gonder|veril)/;
 /** A loss has its own minus. */
 const OUTCOME = /\b(?:kari?|zarari?|kazanci?|sonucu?|bakiye(?:si)?|kalan)\b/;
 
@@ -213,21 +237,37 @@ export function payoutBesideVat(
   return payoutIn(rows, headerRow, 1) ?? found[0] ?? null;
 }
 
+/** "Kesilen" are the invoices that a shop has issued, unless it makes what came of an amount. */
+function withKeptSpelt(sheet: SheetData): SheetData {
+  const headerRow = datedHeadingsOf(sheet.rows);
+  const headings = sheet.rows[headerRow] ?? [];
+  const kept = headings.findIndex((heading) => WAS_KEPT.test(normalizeImportText(heading)));
+  const isOfOthers = headings.some((heading) => OF_OTHERS.test(normalizeImportText(heading)));
+  return kept >= 0 && !isOfOthers && payoutIn(sheet.rows, headerRow, 1)?.parts.includes(kept)
+    ? { ...sheet, rows: sheet.rows.with(headerRow, headings.with(kept, 'Kesinti')) }
+    : sheet;
+}
+
 /** "İşlem Tutarı", "Satış Fiyatı": what a bank or a marketplace has taken its commission off was sold; "Net Tutar" is what came. */
-export function withPayoutsNamed(sheet: SheetData): SheetData {
+export function withPayoutsNamed(given: SheetData): SheetData {
+  const sheet = withKeptSpelt(given);
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? []);
   const isOf = (pattern: RegExp) => headings.some((heading) => pattern.test(normalizeImportText(heading)));
+  const texts = headings.map(normalizeImportText);
+  const isFee = platformsFees(texts);
   // "Kesinti" may as well be a worker's, or the tax of a fee.
   const isKept =
-    isOf(/\bkomisyon/) || isOf(FEE_KEPT) || (isOf(COMMISSION) && (isOf(PAID_BY_CARD) || isOf(OF_TRADE)));
+    isOf(/\bkomisyon/) ||
+    texts.some(isFee) ||
+    (isOf(COMMISSION) && (areOrders(texts) || isOf(PAID_BY_CARD) || isOf(OF_TRADE)));
   const payout = isKept && !isOf(OF_OTHERS) ? payoutBesideVat(rows, headerRow) : null;
-  const charges = payout?.parts.map((column) => normalizeImportText(headings[column])) ?? [];
-  // Of several that aren't all a platform's, one may be a partner's share.
+  const charges = payout?.parts.map((column) => texts[column] ?? '') ?? [];
+  // Of several that aren't all charges, one may be a partner's share.
   const isCharged =
     charges.some((text) => COMMISSION.test(text)) ||
-    (charges.length > 0 && charges.every((text) => FEE_KEPT.test(text)));
+    (charges.some(isFee) && charges.every((text) => isFee(text) || isOrdinaryCost(text) || SENT.test(text)));
   // What a sale earned is left of its costs, too.
   if (!payout || !isCharged || /\b(?:kar|kazanc)/.test(normalizeImportText(headings[payout.paid])))
     return sheet;
@@ -246,7 +286,7 @@ export function withPayoutsNamed(sheet: SheetData): SheetData {
     // The tax that was withheld is the seller's own. Before a sale its charges would be parts of it.
     const isTold =
       /\b(?:stopaj|vergi|tevkifat)|\bgideri$/.test(text) ||
-      (!hasVat && column > whole && synonymLookup(CATEGORY_SYNONYMS, text));
+      (!hasVat && column > whole && !SHARED.test(text) && synonymLookup(CATEGORY_SYNONYMS, text));
     return isTold ? given : given.with(column, `${cellText(headings[column])}${READ_AS_COST}`);
   }, headings);
   // In how many parts it was paid is no money.
@@ -255,14 +295,14 @@ export function withPayoutsNamed(sheet: SheetData): SheetData {
   // The sale of which "Toplam" is the whole with its VAT is read already.
   const isRead = kindColumns(rows, headerRow).some(
     ({ column, kind }) =>
-      kind && SALES_KINDS.includes(kind) && column !== paid && !payout.parts.includes(column),
+      kind && SALES_KINDS.includes(kind) && ![whole, paid, ...payout.parts].includes(column),
   );
   const turnover = isOf(OF_SALES) || kindNamed(headings[whole] ?? null) ? 'Satış Tutarı' : 'Ciro';
   // Rents and dues are no sales.
   const keepsName = /\b(?:kira|aidat|bagis)/.test(normalizeImportText(headings[whole]));
   const sold = keepsName || (isRead && turnover === 'Ciro') ? cellText(headings[whole]) : turnover;
-  // Once the VAT is taken out of the sales, what came proves nothing any more.
-  const left = hasVat ? '' : 'Hesaba Geçen';
+  // Once the VAT is taken out of the sales, what came proves nothing any more. Before them it passes for one of the charges.
+  const left = hasVat || paid < whole ? '' : 'Hesaba Geçen';
   const taxed = vatOfCharges === undefined ? told : told.with(vatOfCharges, 'Gider KDV');
   return {
     ...sheet,
