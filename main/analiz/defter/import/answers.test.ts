@@ -162,6 +162,29 @@ test('a list opens as its user had the month before read, unless he loaded a fil
   expect((await open('Gelen (2).csv', '02')).suggestion).toEqual(chosen);
 });
 
+test('the first list of purchases under the name and headings of the sales doesn’t open as sales', async () => {
+  const core = await testCore();
+  const owner = knowingLists(await core.signedIn('sahip'));
+  const card = { code: 'A', name: 'A', companyType: 'SAHIS', bookType: 'isletme' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const period = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const place = { companyId, periodId: period.id };
+  const file = join(testFolder(), 'Rapor.csv');
+  const open = async (rows: string) => {
+    writeFileSync(file, `Tarih;Belge No;Cari;Tutar;KDV\n${rows}`);
+    core.shell.picks.push([file]);
+    const picked = await owner.call('defter.dosyaSec', place);
+    if (picked.status !== 'ok' || !picked.suggestion) throw new Error(rows);
+    return { token: picked.token, ...picked.suggestion };
+  };
+  const january = await open('05.01.2025;SAT1;Kaya;1100;220\n06.01.2025;SAT2;Ece;500;100');
+  await owner.call('defter.iceAktar', { ...place, ...january, defaultKind: 'emtia_satis' });
+  expect((await open('07.02.2025;SAT3;Can;900;180')).defaultKind).toBe('emtia_satis');
+  // A customer may be a supplier, too.
+  expect((await open('03.02.2025;TED7;Kaya;640;128\n04.02.2025;MRK1;Su;90;18')).defaultKind).toBeUndefined();
+  expect((await open('03.02.2025;17;Toptan;640;128')).defaultKind).toBeUndefined();
+});
+
 test.each(['Tutar;Bakiye', 'Borç;Alacak;Bakiye'])(
   'a bank’s list from which rows were taken out keeps the sides that its whole months had: %s',
   async (headings) => {

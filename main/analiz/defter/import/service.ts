@@ -251,7 +251,8 @@ function sumsOf(entries: readonly RecordedDocument[]): ReadonlySet<string> {
 
 function writtenSums(db: Db, period: FiscalPeriodRow): WrittenSums {
   const { startDate, endDate } = period;
-  return { startDate, endDate, sums: sumsOf(atOnce(writtenInSteps(db, period))) };
+  const written = atOnce(writtenInSteps(db, period));
+  return { startDate, endDate, sums: sumsOf(written), papers: [...writtenBefore(db, period), ...written] };
 }
 
 const cancelledOf = (db: Db, { companyId, id }: FiscalPeriodRow) =>

@@ -3,9 +3,10 @@
 import { decimalToMinor } from '../../../money/minor.ts';
 import { bestSheetLayout } from '../../../sheets/best-sheet.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
-import type { Row, SheetData } from '../../../sheets/sheet.ts';
+import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
-import type { BookEntryKind } from '../entries.ts';
+import { partyKey } from '../../../text/party-key.ts';
+import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
 import { isOneColumn } from './column-questions.ts';
 import { BOOK_IMPORT_COLUMNS, type BookImportMapping } from './columns.ts';
 import type { RecordedDocument } from './duplicates.ts';
@@ -84,26 +85,72 @@ export function choiceOf(
   };
 }
 
+/** Whom an entry or a row names, and its paper's number. */
+export interface NamedPaper {
+  kind: BookEntryKind;
+  counterparty: string | null;
+  documentNo: string | null;
+}
+
 /** What the book has in the chosen period. */
 export interface WrittenSums {
   startDate: string;
   endDate: string;
   /** By `writtenSum` of each entry. */
   sums: ReadonlySet<string>;
+  /** Also of the months before it. */
+  papers: readonly NamedPaper[];
 }
 
 export const writtenSum = (day: string, minor: number): string => `${day} ${minor}`;
+
+/** "ABC" of "ABC2025000000012": a seller numbers his papers in one series, his suppliers in theirs; "GIB" is everybody's. */
+const seriesOf = (paper: Omit<NamedPaper, 'kind'>): string =>
+  /^(?!gib)[a-z]+/.exec(normalizeImportText(paper.documentNo))?.[0] ?? '';
+const partyOf = (paper: Omit<NamedPaper, 'kind'>): string => partyKey(paper.counterparty);
+/** Of anybody; "Hasta" or "Kiracı" says who pays. */
+const NAMES_ANYBODY = /^(?:cari|firma|sirket|unvan|karsi taraf|hesap)\b/;
+
+/**
+ * Whether invoices may be those of the other side: they name no firm and no series that the book knows on their own. Without
+ * either a list tells nothing of it.
+ */
+function mayBeOtherSides(
+  { rows }: SheetData,
+  { headerRow, mapping }: Layout,
+  kind: BookEntryKind,
+  papers: readonly NamedPaper[],
+): boolean {
+  const { counterparty = -1, documentNo = -1 } = mapping;
+  const isOfAnybody =
+    counterparty < 0 || NAMES_ANYBODY.test(normalizeImportText(rows[headerRow]?.[counterparty]));
+  const listed = rows.slice(headerRow + 1).map((row) => ({
+    counterparty: cellText(row[counterparty]),
+    documentNo: cellText(row[documentNo]),
+  }));
+  const isSale = SALES_KINDS.includes(kind);
+  const own = papers.filter((paper) => SALES_KINDS.includes(paper.kind) === isSale);
+  const [isSeriesKnown = null, isPartyKnown = null] = [seriesOf, partyOf].map((nameOf) => {
+    const [named, known] = [listed, own].map((some) => new Set(some.map(nameOf).filter(Boolean)));
+    return named?.size && known?.size ? !named.isDisjointFrom(known) : null;
+  });
+  // A customer may sell something, too.
+  const isKnown = isSale ? (isSeriesKnown ?? isPartyKnown) : isSeriesKnown || (isPartyKnown ?? isSeriesKnown);
+  return isOfAnybody && isKnown === false;
+}
 
 /**
  * Whether a list goes on as the month before. Under one name and the same headings a program may print sales and purchases: then
  * the month is there already, and not these rows of it, or both were chosen before.
  */
 function goesOn(
-  { rows }: SheetData,
-  { headerRow, mapping }: Layout,
-  { months, readings }: KnownList,
-  { startDate, endDate, sums }: WrittenSums,
+  sheet: SheetData,
+  layout: Layout,
+  { choice, months, readings }: KnownList,
+  { startDate, endDate, sums, papers }: WrittenSums,
 ): boolean {
+  const { rows } = sheet;
+  const { headerRow, mapping } = layout;
   const kinds = new Set(readings.flatMap(({ kind }) => kind ?? []));
   const again = rows.slice(headerRow + 1).flatMap((row) => {
     const day = readDate(row[mapping.date ?? -1] ?? null);
@@ -114,7 +161,8 @@ function goesOn(
   const written = again.filter(
     ({ day, amount }) => amount && sums.has(writtenSum(day, decimalToMinor(amount.abs()))),
   );
-  return kinds.size < 2 && (!again.length || written.length * 2 > again.length);
+  if (again.length) return kinds.size < 2 && written.length * 2 > again.length;
+  return kinds.size < 2 && !(choice?.kind && mayBeOtherSides(sheet, layout, choice.kind, papers));
 }
 
 /** How a list opens: as its user had the last one with these headings read, else as the program finds it. */
