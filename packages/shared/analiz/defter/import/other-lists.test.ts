@@ -98,3 +98,31 @@ test('charges beside a shop’s orders and the invoices for them are asked about
   const leave = [expect.stringMatching(/KDV yalnız defterdekilerde var\. Öyleyse bu kayıtları almayın/), 4];
   expect(ask('orders')).toEqual([[leave], [leave]]);
 });
+
+test('a platform’s weekly commissions are known by their sum among its invoices, whatever else it bills', () => {
+  const charge = (day: string, lira: number, vatMinor: number, file: string) => ({
+    ...cost(Math.round(lira * 100), file),
+    entryDate: `2025-02-${day}`,
+    description: vatMinor ? 'Pazar A.Ş.' : 'Komisyon',
+    vatMinor,
+  });
+  const orders = [180.18, 204.3, 199.44].map((lira) => charge('05', lira, 0, 'siparis.csv'));
+  const invoices = [150.15, 170.25, 166.2, 250].map((lira, week) =>
+    charge(`0${week + 5}`, lira, Math.round(lira * 20), 'fatura.csv'),
+  );
+  const ask = (added: typeof orders, inBook: typeof orders, file: string) =>
+    moneyBeside({
+      added,
+      inBook,
+      isAsked: () => false,
+      own: { id: 'own', months: [], others: [{ list: 'other', side: 'gider' }] },
+      others: [{ id: 'other', months: [`gider 2025-02 ${file}.csv`], others: [] }],
+    }).map(({ commonMinor }) => commonMinor);
+  expect(ask(invoices, orders, 'siparis')).toEqual([583_92]);
+  expect(ask(orders, invoices, 'fatura')).toEqual([583_92]);
+  // Round sums come to the same by chance.
+  const bought = [100, 200, 300, 900].map((lira) => charge('05', lira, 1, 'fatura.csv'));
+  expect(
+    ask(bought, [charge('07', 600, 0, 'siparis.csv'), charge('08', 700, 0, 'siparis.csv')], 'siparis'),
+  ).toEqual([]);
+});

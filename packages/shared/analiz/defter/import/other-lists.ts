@@ -128,6 +128,21 @@ const partsOf = <Entry extends ListedMoney>(entries: readonly Entry[]): (readonl
   ...entries.map((entry) => [entry]),
 ];
 
+/** Of more entries some come to any sum by chance. */
+const MOST_PARTED = 12;
+const isRound = (minor: number): boolean => minor % 100 === 0;
+
+/** The same without one or two of them: a platform bills its advertisements beside its commissions. */
+const partsButFew = <Entry extends ListedMoney>(entries: readonly Entry[]): (readonly Entry[])[] =>
+  partsOf(entries)
+    .filter(({ length }) => length > 2 && length <= MOST_PARTED)
+    .flatMap((part) =>
+      part.flatMap((one, at) =>
+        part.slice(at).map((other) => part.filter((entry) => entry !== one && entry !== other)),
+      ),
+    )
+    .filter(({ length }) => length > 1);
+
 /** With its VAT, and without: one list may have charges whose VAT stands in the other alone. */
 const waysToSum = (entries: readonly ListedMoney[]): number[] => [
   sumOf(entries),
@@ -144,14 +159,17 @@ function commonSums<Entry extends ListedMoney>(
     const others = ofMonths.get(month) ?? [];
     const least = Math.min(sumOf(own), sumOf(others));
     const isLarge = (part: readonly Entry[]) => sumOf(part) > 0 && sumOf(part) >= least * LEAST_SHARE;
-    const otherParts = partsOf(others).filter(isLarge);
+    const [otherParts, otherButFew] = [partsOf(others).filter(isLarge), partsButFew(others).filter(isLarge)];
     const taken = new Set<Entry>();
     const isFree = (part: readonly Entry[]) => !part.some((entry) => taken.has(entry));
-    const common = partsOf(own)
-      .filter(isLarge)
-      .flatMap((part): Common<Entry>[] => {
-        const sums = waysToSum(part);
-        const same = otherParts.find((other) => {
+    const sameOf = (
+      parts: readonly (readonly Entry[])[],
+      theirParts: readonly (readonly Entry[])[],
+      isProof: (minor: number) => boolean,
+    ) =>
+      parts.filter(isLarge).flatMap((part): Common<Entry>[] => {
+        const sums = waysToSum(part).filter(isProof);
+        const same = theirParts.find((other) => {
           // Each row is rounded on its own.
           const rounded = Math.max(part.length, other.length) / 2;
           const isSame = waysToSum(other).some((sum) => sums.some((one) => Math.abs(one - sum) <= rounded));
@@ -160,6 +178,12 @@ function commonSums<Entry extends ListedMoney>(
         for (const entry of same ? [...part, ...same] : []) taken.add(entry);
         return same ? [{ entries: part, theirs: same, minor: Math.max(sumOf(part), sumOf(same)) }] : [];
       });
+    const isNoChance = (minor: number) => !isRound(minor);
+    const common = [
+      ...sameOf(partsOf(own), otherParts, () => true),
+      ...sameOf(partsOf(own), otherButFew, isNoChance),
+      ...sameOf(partsButFew(own), otherParts, isNoChance),
+    ];
     return sumOf(common.flatMap(({ entries }) => entries)) * 2 >= least ? common : [];
   });
 }
