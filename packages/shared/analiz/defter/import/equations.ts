@@ -6,16 +6,18 @@ import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { isVatInLira } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
+import { uncountedBy } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
 import { NO_AMOUNT } from './counted-as.ts';
-import { LEFT, shareNamed } from './kept-back.ts';
+import { LEFT, OF_AMOUNT, shareNamed } from './kept-back.ts';
 import { AMOUNT_WITH_VAT, datedHeadingsOf, holdsVat, layoutOf, matchColumn } from './layout.ts';
 import { isUndone } from './row-meaning.ts';
 import {
   CONTRACTED,
   holdsAmounts,
   kindColumns,
+  NO_KIND,
   PAID_BY,
   RESULT,
   TOLERATED,
@@ -167,6 +169,51 @@ const NUMBERED = /\bno$|^(?:daire|dosya|sira)$/;
 
 export const OWN_RENT = 'Kira';
 
+const PLACE =
+  /\b(?:ev|daire|kat|konut|villa|yazlik|dukkan|magaza|ofis|buro|depo|is ?yeri|arsa|tarla|otopark)(?:i|si)?(?: (?:\d+|[a-z]))?$|\bkira(?:si)?$/;
+
+/** "Kira" may be what a landlord's flats come to. Of other names only its user knows whether they are places or owners. */
+export function withRentsParted(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const texts = headings.map(normalizeImportText);
+  const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
+  const money = texts.flatMap((text, column) =>
+    text && !NUMBERED.test(text) && holdsAmounts(below, column) ? [column] : [],
+  );
+  const partsOf = (whole: number) => money.filter((column) => column !== whole);
+  const whole = money.find(
+    (column) =>
+      RENT.test(texts[column] ?? '') &&
+      below.every((row) =>
+        partsOf(column)
+          .reduce<Decimal>((sum, part) => sum.plus(numberIn(row, part)), ZERO)
+          .eq(numberIn(row, column)),
+      ),
+  );
+  const parts = whole === undefined ? [] : partsOf(whole);
+  const isPlace = (text: string) => PLACE.test(text);
+  const isName = (text: string) =>
+    ![PAID_BY, OF_AMOUNT, NO_KIND].some((other) => other.test(text)) &&
+    shareNamed(text) === null &&
+    matchColumn(text, false) === undefined &&
+    !kindNamed(text) &&
+    !synonymLookup(CATEGORY_SYNONYMS, text) &&
+    !isOrdinaryCost(text) &&
+    !uncountedBy(text);
+  const named = parts.map((column) => texts[column] ?? '');
+  if (whole === undefined || parts.length < 2 || !named.every((text) => isPlace(text) || isName(text)))
+    return sheet;
+  if (named.some(isPlace))
+    return { ...sheet, rows: rows.with(headerRow, headings.with(whole, 'Toplam Kira')) };
+  if (!kindColumns(rows, headerRow).some(({ column }) => parts.includes(column))) return sheet;
+  const told = headings.map((heading, column) =>
+    parts.includes(column) ? `${cellText(heading)} payı` : heading,
+  );
+  return { ...sheet, rows: rows.with(headerRow, told) };
+}
+
 /** Who owns a home with others declares his share of its rent alone: "Benim Payım" is what he has earned. */
 export function withOwnShareNamed(sheet: SheetData, owner?: string | null): SheetData {
   const { rows } = sheet;
@@ -209,8 +256,8 @@ export function withOwnShareNamed(sheet: SheetData, owner?: string | null): Shee
   return { ...sheet, rows: rows.with(headerRow, told) };
 }
 
-/** What came or was paid of an amount. */
-const SETTLED = /\btahsil|^(?:odenen|odeme)(?: (?:tutar|para|miktar)i?)?$/;
+/** What came or was paid of an amount; "Bana Kalan" is a doctor's share of what his hospital took. */
+const SETTLED = /\btahsil|^(?:odenen|odeme)(?: (?:tutar|para|miktar)i?)?$|^bana \w+$/;
 
 const TAXES: readonly BookImportColumn[] = ['vat', 'vatRate', 'vatWithheld', 'withholding'];
 

@@ -6047,3 +6047,18 @@ test('a row’s amount is told in lira by the currency and the rate beside it', 
     ['Ofis', 'Ece Su', 900],
   ]);
 });
+
+test.each([
+  ['Ay;Kira;Moda Daire;Kadıköy Daire', ['01-31 gelir 20000', '01-31 gelir 15000'], 'söylemiyor: Moda Daire'],
+  ['Ay;Kira Geliri;Moda Dükkan;Kadıköy Ev', ['01-31 gelir 20000', '01-31 gelir 15000'], 'söylemiyor: Moda'],
+  ['Ay;Kira;Moda;Kadıköy', ['01-31 gelir 35000'], 'Taşınmaz ortaksa'],
+])('what a landlord’s rents come to is no rent besides them, and no cost: %s', (headings, entries, asked) => {
+  const { said, doubts } = read(`${headings}\nOcak;35.000;20.000;15.000`, 'gelir');
+  expect(said).toEqual(entries);
+  expect(doubts).toEqual([expect.stringContaining(asked)]);
+});
+
+test('“Bana Kalan” is what a doctor earned where his list has no other amount', () => {
+  const list = 'Tarih;Hastane;Bana Kalan\n05.03.2025;Şifa;12.000';
+  expect(read(list, 'gelir', 'serbest_meslek')).toMatchObject({ said: ['03-05 gelir 12000'], doubts: [] });
+});

@@ -25,6 +25,7 @@ import {
   withOnlyReceiptNamed,
   withOwnShareNamed,
   withProductNamed,
+  withRentsParted,
 } from './equations.ts';
 import { withLiraAmounts, withRatesApplied } from './foreign-amounts.ts';
 import {
@@ -142,6 +143,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withReadingsNamed,
     withoutTaxSpelt,
     withPaymentDays,
+    withRentsParted,
     withOwnShare,
     withSharesNamed,
     withBillOfMonthNamed,
@@ -195,6 +197,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     (sheet) => withMonthEnds(sheet, period),
     // A table of months has its days only now.
     withRentsNamed,
+    withRentsParted,
     withOwnShare,
     withEquationNamed,
     withFarmersSales,
