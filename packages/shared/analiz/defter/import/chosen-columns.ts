@@ -132,7 +132,7 @@ function mayBeOtherSides(
   const own = papers.filter((paper) => SALES_KINDS.includes(paper.kind) === isSale);
   const [isSeriesKnown = null, isPartyKnown = null] = [seriesOf, partyOf].map((nameOf) => {
     const [named, known] = [listed, own].map((some) => new Set(some.map(nameOf).filter(Boolean)));
-    return named?.size && known?.size ? !named.isDisjointFrom(known) : null;
+    return named?.size && known?.size ? [...named].some((name) => known.has(name)) : null;
   });
   // A customer may sell something, too.
   const isKnown = isSale ? (isSeriesKnown ?? isPartyKnown) : isSeriesKnown || (isPartyKnown ?? isSeriesKnown);

@@ -169,6 +169,8 @@ const NUMBERED = /\bno$|^(?:daire|dosya|sira)$/;
 
 export const OWN_RENT = 'Kira';
 
+const TAXES: readonly BookImportColumn[] = ['vat', 'vatRate', 'vatWithheld', 'withholding'];
+
 const PLACE =
   /\b(?:ev|daire|kat|konut|villa|yazlik|dukkan|magaza|ofis|buro|depo|is ?yeri|arsa|tarla|otopark)(?:i|si)?(?: (?:\d+|[a-z]))?$|\bkira(?:si)?$/;
 
@@ -180,7 +182,12 @@ export function withRentsParted(sheet: SheetData): SheetData {
   const texts = headings.map(normalizeImportText);
   const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
   const money = texts.flatMap((text, column) =>
-    text && !NUMBERED.test(text) && holdsAmounts(below, column) ? [column] : [],
+    text &&
+    !NUMBERED.test(text) &&
+    !TAXES.includes(matchColumn(text, true) ?? 'date') &&
+    holdsAmounts(below, column)
+      ? [column]
+      : [],
   );
   const partsOf = (whole: number) => money.filter((column) => column !== whole);
   const whole = money.find(
@@ -203,10 +210,15 @@ export function withRentsParted(sheet: SheetData): SheetData {
     !isOrdinaryCost(text) &&
     !uncountedBy(text);
   const named = parts.map((column) => texts[column] ?? '');
-  if (whole === undefined || parts.length < 2 || !named.every((text) => isPlace(text) || isName(text)))
-    return sheet;
-  if (named.some(isPlace))
-    return { ...sheet, rows: rows.with(headerRow, headings.with(whole, 'Toplam Kira')) };
+  // A single one is the rent once more.
+  const areParts = parts.length > 1 || named.some(isPlace);
+  if (whole === undefined || !areParts || !named.every((text) => isPlace(text) || isName(text))) return sheet;
+  if (named.some(isPlace)) {
+    const rents = headings.map((heading, column) =>
+      parts.includes(column) && !RENT.test(texts[column] ?? '') ? `${cellText(heading)} kirası` : heading,
+    );
+    return { ...sheet, rows: rows.with(headerRow, rents.with(whole, 'Toplam Kira')) };
+  }
   if (!kindColumns(rows, headerRow).some(({ column }) => parts.includes(column))) return sheet;
   const told = headings.map((heading, column) =>
     parts.includes(column) ? `${cellText(heading)} payı` : heading,
@@ -258,8 +270,6 @@ export function withOwnShareNamed(sheet: SheetData, owner?: string | null): Shee
 
 /** What came or was paid of an amount; "Bana Kalan" is a doctor's share of what his hospital took. */
 const SETTLED = /\btahsil|^(?:odenen|odeme)(?: (?:tutar|para|miktar)i?)?$|^bana \w+$/;
-
-const TAXES: readonly BookImportColumn[] = ['vat', 'vatRate', 'vatWithheld', 'withholding'];
 
 /** "Tahsilat" and "Ödenen" tell what came of an amount; where no other column holds any, it is the amount. */
 export function withOnlyReceiptNamed(sheet: SheetData): SheetData {

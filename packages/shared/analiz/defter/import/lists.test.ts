@@ -6049,13 +6049,13 @@ test('a row’s amount is told in lira by the currency and the rate beside it', 
 });
 
 test.each([
-  ['Ay;Kira;Moda Daire;Kadıköy Daire', ['01-31 gelir 20000', '01-31 gelir 15000'], 'söylemiyor: Moda Daire'],
-  ['Ay;Kira Geliri;Moda Dükkan;Kadıköy Ev', ['01-31 gelir 20000', '01-31 gelir 15000'], 'söylemiyor: Moda'],
-  ['Ay;Kira;Moda;Kadıköy', ['01-31 gelir 35000'], 'Taşınmaz ortaksa'],
+  ['Ay;Kira;Moda Daire;Kadıköy Daire', ['gelir 20000', 'gelir 15000'], []],
+  ['Ay;Kira Geliri;Moda Dükkan;Kadıköy Ev', ['gelir 20000', 'gelir 15000'], []],
+  ['Ay;Kira;Moda;Kadıköy', ['gelir 35000'], [expect.stringContaining('Taşınmaz ortaksa')]],
 ])('what a landlord’s rents come to is no rent besides them, and no cost: %s', (headings, entries, asked) => {
   const { said, doubts } = read(`${headings}\nOcak;35.000;20.000;15.000`, 'gelir');
-  expect(said).toEqual(entries);
-  expect(doubts).toEqual([expect.stringContaining(asked)]);
+  expect(said).toEqual(entries.map((entry) => `01-31 ${entry}`));
+  expect(doubts).toEqual(asked);
 });
 
 test('“Bana Kalan” is what a doctor earned where his list has no other amount', () => {
