@@ -84,6 +84,7 @@ import {
   listTaxedEntries,
   listUnnamedCosts,
 } from '../../../db/stores/analiz/books.ts';
+import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { type PickedList, PickedLists } from '../../../files/lists/picked-lists.ts';
 import { LIST_FILTERS, type ReadList, readListFile, requireSheet } from '../../../files/lists/read-list.ts';
@@ -384,6 +385,13 @@ function parsedOf(
   // A fee may be paid long after its receipt.
   const later = writtenAfter(ctx.db, period, isOfFees ? 12 : MONTHS_OF_PAYMENT).filter(isListed);
   const newOnes = rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry));
+  const ofOtherYears = untoldInOtherYears(
+    ctx.db,
+    period,
+    rows.ofOtherPeriods.filter(
+      (entry) => entry.entryDate <= rules.today && !whyUncounted(entry, bookType, rules.livesOfDues),
+    ),
+  );
   const suspicions = [
     ...plainDoubts(rows.doubts),
     ...rows.ofRows,
@@ -413,6 +421,7 @@ function parsedOf(
     ),
     ...rows.unclear,
     ...plainDoubts(paidSinceDoubt(rows.paidSince, lateFees(ctx.db, period))),
+    ...plainDoubts(ofOtherYears),
   ];
   const isNamed = namedReader(suspicions.map(({ text }) => text));
   // Whoever leaves out most of a list's money has answered for it.
@@ -530,7 +539,51 @@ function parsedOf(
     repeated,
     answers,
     ofOthers,
+    ofOtherYears,
   };
+}
+
+/**
+ * Money and papers of the year before or after come along at the turn of a year: December's rent that was paid in January, an
+ * invoice that arrived late. They count in that year's book alone, so it is told where that has neither their number nor their sum.
+ */
+function untoldInOtherYears(db: Db, period: FiscalPeriodRow, entries: readonly ImportedEntry[]): string[] {
+  const years = companyYears(db, period.companyId);
+  const { startDate, endDate } = years.fiscalYearOf(period);
+  const untoldIn = (own: readonly ImportedEntry[], readBook: typeof writtenBefore, hasBook: boolean) => {
+    const inBook = own.length ? readBook(db, period) : [];
+    // Nobody keeps the earlier years of a client who came with this one.
+    if (!own.length || (hasBook && !inBook.length)) return [];
+    const [sums, numbers] = [sumsOf(inBook), new Set(inBook.map(numberOf))];
+    const untold = own.filter(
+      (entry) =>
+        !sums.has(writtenSum(entry.entryDate, entry.amountMinor)) &&
+        !(numberOf(entry) && numbers.has(numberOf(entry))),
+    );
+    const [first] = untold;
+    if (!first) return [];
+    const names = untold.map(
+      ({ entryDate, description, amountMinor }) =>
+        `“${description}” (${formatDateTR(entryDate)}, ${formatMoneyMinor(amountMinor)})`,
+    );
+    const year = years.nameAt(first.entryDate);
+    return [
+      `${untold.length} kayıt ${year} yılının, ama o yılın defterinde yok (toplam ${formatMoneyMinor(sumMinor(untold.map(({ amountMinor }) => amountMinor)))}): ${named(names)}. Bu döneme eklenmez: başka bir listeyle gelmeyecekse dosyayı ${year} dönemine de yükleyin.`,
+    ];
+  };
+  const [yearBefore, yearAfter] = [addMonthsClamped(startDate, -12), addMonthsClamped(endDate, 12)];
+  return [
+    ...untoldIn(
+      entries.filter(({ entryDate }) => entryDate >= yearBefore && entryDate < startDate),
+      writtenBefore,
+      true,
+    ),
+    ...untoldIn(
+      entries.filter(({ entryDate }) => entryDate > endDate && entryDate <= yearAfter),
+      writtenAfter,
+      false,
+    ),
+  ];
 }
 
 /** What any list of the company left out as moved; two accounts may have the same headings. */
@@ -785,7 +838,12 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
   const [mappingError] = mappingErrors;
   if (mappingError) throw new ZvError('DOGRULAMA', mappingError);
   if (known.size && !entries.length)
-    throw new ZvError('DOGRULAMA', 'Dosyadaki kayıtların hepsi defterde var; eklenecek yeni kayıt yok.');
+    throw new ZvError(
+      'DOGRULAMA',
+      parsed.ofOtherYears.length
+        ? `Dosyada bu dönemin yeni kaydı yok. ${parsed.ofOtherYears.join(' ')}`
+        : 'Dosyadaki kayıtların hepsi defterde var; eklenecek yeni kayıt yok.',
+    );
   if (!entries.length)
     throw new ZvError('DOGRULAMA', 'İçe aktarılacak geçerli kayıt yok; eşlemeyi ve dönemi kontrol edin.');
   if (doubts.length && !acceptDoubts)

@@ -161,6 +161,8 @@ export interface ImportedRows {
   cancelled: ImportedEntry[];
   /** Fees of this period by documents of an earlier one, whose book has to have them. */
   paidSince: ImportedEntry[];
+  /** What other periods' books have to have. */
+  ofOtherPeriods: ImportedEntry[];
   warnings: string[];
   /** Where the file's own figures contradict what was read: only the user can say which is right. */
   doubts: string[];
@@ -242,6 +244,7 @@ export const NOTHING_IMPORTED: ImportedRows = {
   skipped: [],
   cancelled: [],
   paidSince: [],
+  ofOtherPeriods: [],
   warnings: [],
   doubts: [],
   ofRows: [],
@@ -337,6 +340,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     skipped: [],
     cancelled: [],
     paidSince: [],
+    ofOtherPeriods: [],
     warnings: [],
     doubts: [],
     ofRows: [],
@@ -486,6 +490,13 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     const rowNo = index + 1;
     // What came to nothing since, or was paid, may stand in the book of the year before.
     const ofAnyYear = { ...own, startDate: '' };
+    const whyLeft = (left: string | null | undefined) =>
+      left ??
+      (isCarried(index)
+        ? CARRIED
+        : sections.isPayment(index, rules.mapping.documentNo !== undefined)
+          ? PAID_INVOICES
+          : null);
     try {
       const cancelled = cancellationOf(row, rules.mapping);
       if (cancelled) {
@@ -507,13 +518,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       for (const [at, side] of sides.entries()) {
         const meaning = meaningOf(row, side, isTextShared && sides.length > 1);
         if (meaning.isReturned) returned.add(rowNo);
-        const left =
-          meaning.left ??
-          (isCarried(index)
-            ? CARRIED
-            : sections.isPayment(index, rules.mapping.documentNo !== undefined)
-              ? PAID_INVOICES
-              : null);
+        const left = whyLeft(meaning.left);
         if (left) result.skipped.push({ rowNo, reason: left });
         if (left?.includes(OPEN_RETURN)) openReturns.push(rowNo);
         const part = sides.length > 1 && { part: `${at + 1}` };
@@ -537,6 +542,14 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       const reason = isTyped ? 'Elle girilen kaydı defterde var.' : error.message;
       if (result.skipped.at(-1)?.rowNo !== rowNo) result.skipped.push({ rowNo, reason });
       if (error.message === NO_KIND && row.some(isReturnPaper)) openReturns.push(rowNo);
+      if (reason === OUTSIDE && !isUndone(row)) {
+        const sides = sidesOf(row, { ...ofAnyYear, endDate: '9999-12-31' });
+        for (const side of sides) {
+          const meaning = meaningOf(row, side, isTextShared && sides.length > 1);
+          const entry = whyLeft(meaning.left) ? null : entryIfReadable(row, side, meaning);
+          if (entry) result.ofOtherPeriods.push({ rowNo, ...entry });
+        }
+      }
       if (!row.some(namesTotal) && !isTyped) unreadable.push(...amountsOf(row, headings, rules.mapping));
     }
   }
@@ -2032,6 +2045,15 @@ function entryOf(row: Row, rules: SideRules, { kind, isReturned }: RowMeaning): 
     withholdingMinor: minor(number('withholding', readAmount) ?? ZERO),
     ...collectionOf(row, kind, entryDate, rules),
   };
+}
+
+function entryIfReadable(...row: Parameters<typeof entryOf>): ReturnType<typeof entryOf> | null {
+  try {
+    return entryOf(...row);
+  } catch (error) {
+    if (error instanceof Unreadable) return null;
+    throw error;
+  }
 }
 
 /** Only a fee counts when it is paid. */
