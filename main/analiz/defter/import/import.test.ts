@@ -1005,6 +1005,29 @@ test('a fee of this year whose document is last year’s is asked for until that
   expect((await owner.call('defter.ozet', place)).summary?.profit.value).toBe('30000');
 });
 
+test('what a list has of another year is told until that year’s book has it', async () => {
+  const { core, owner, place, periodOf, pick } = await scene();
+  core.setNow('2026-01-12T09:00:00.000Z');
+  const next = await periodOf(2026);
+  const doubtsOf = async (list: string, into = place) => {
+    const { input } = await pick('liste.csv', `Tarih;Belge No;Kayıt Türü;Tutar\n${list}`, into);
+    const { doubts } = await owner.call('defter.onizle', input);
+    await owner.call('defter.iceAktar', { ...input, acceptDoubts: true, onlyNew: true });
+    return doubts;
+  };
+  const january = '30.12.2025;A3;Alış;40.000\n08.01.2026;A4;Alış;7.000';
+  // Whoever came with the new year has no book of the old one.
+  expect(await doubtsOf(january, next)).toEqual([]);
+  const december = '03.12.2025;A1;Alış;900\n07.01.2026;G1;Gelir;17.000';
+  expect(await doubtsOf(december)).toEqual([expect.stringMatching(/^1 kayıt 2026 yılının.*17\.000,00/)]);
+  expect(await doubtsOf(`${january}\n09.01.2026;A5;Alış;80`, next)).toEqual([
+    expect.stringMatching(/^1 kayıt 2025 yılının.*40\.000,00/),
+  ]);
+  expect(await doubtsOf(january)).toEqual([]);
+  expect(await doubtsOf(`${january}\n10.01.2026;A6;Alış;90`, next)).toEqual([]);
+  await expect(doubtsOf(december)).rejects.toThrow(/yeni kaydı yok.*17\.000,00/);
+});
+
 test('money that came or went for invoices of the book asks before it counts again', async () => {
   const { owner, pick } = await scene();
   const invoices =

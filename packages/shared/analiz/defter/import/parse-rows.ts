@@ -662,7 +662,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       reason: `${description} (${formatMoneyMinor(amountMinor)}): faturası sayıldı; ödemesi ya da tahsilatı yeniden gider ya da gelir değildir.`,
     });
   const isOfFees = rules.bookType === 'serbest_meslek';
-  if (isOfFees) result.doubts.push(...feesPaidLaterDoubt(paid));
+  if (isOfFees) result.doubts.push(...feesPaidLaterDoubt(paid, [...invoices, ...ofTrade]));
   const isRentOfYearBefore = (entry: ImportedEntry) =>
     SALES_KINDS.includes(entry.kind) &&
     /\bkira/.test(normalizeImportText(entry.description)) &&
@@ -675,7 +675,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     );
   result.payments = paying.filter((entry) => !lateRents.includes(entry));
   result.ofPayments = isOfFees
-    ? ' Makbuzdan sonra gelen paranın tahsil gününü Kayıtlar sekmesinde o makbuza girin.'
+    ? ' Makbuzdan sonra gelen paranın tahsil gününü Kayıtlar sekmesinde o makbuza girin; gün makbuzun bütün gelirini taşır. Para yalnız bir kısmıysa makbuzu iptal edip her kısmı kendi tahsil günüyle ayrı kayıt olarak ekleyin.'
     : '';
   const inGross = paidInGross(
     result.entries.filter((entry) => !maybePayments.has(entry)),
