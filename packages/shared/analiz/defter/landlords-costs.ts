@@ -30,6 +30,12 @@ const OF_LETTING =
 export const isOfLetting = (text: unknown): boolean =>
   OF_LETTING.test(normalizeImportText(text)) || isOfBusinessPlace(text);
 
+/** What a tenant uses himself: who takes the money for it mostly hands it on. */
+export const isTenantsOwn = (heading: string): boolean =>
+  /^(?!.*\bkira).*\b(?:aidat|yakit|isinma|dogalgaz|elektrik|su|internet)(?:[iu]|si|lari)?\b/.test(
+    normalizeImportText(heading),
+  );
+
 const INTEREST = /\bfai(?:z|zi|zleri)\b/;
 /** Since then the interest of a home's loan lowers no rent any more. */
 const NO_INTEREST_SINCE = '2025-01-01';

@@ -1545,12 +1545,6 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-05 emtia_satis 500', '03-05 gider 300', '03-06 emtia_satis 400', '03-06 gider 250'],
   ],
   [
-    'what a tenant pays beside the rent',
-    'Tarih;Kiracı;Kira;Aidat;Yakıt\n05.03.2025;Ali;9.000;500;1.000',
-    'gelir',
-    ['03-05 gelir 9000', '03-05 gelir 500', '03-05 gelir 1000'],
-  ],
-  [
     'a flat’s rent less its owner’s costs: what is left of it proves them',
     'Tarih;Daire;Kira;Tamirat;Aidat;Net\n05.03.2025;Daire 1;900;0;100;800\n05.03.2025;Daire 2;950;200;100;650',
     null,
@@ -2685,6 +2679,19 @@ test('whoever pays an association’s dues is named beside them, and asked about
     'Tarih;Açıklama;Gelir;Gider\n05.03.2025;Asansör yenileme payı;600;\n06.03.2025;Su parası;90;\n07.03.2025;Gecikme tazminatı;7;\n08.03.2025;DASK;;80\n08.03.2025;Federasyon aidatı;;60\n08.03.2025;Burs;;50\n09.03.2025;Kermes geliri;40;\n09.03.2025;Festival desteği;60;\n09.03.2025;Vadeli hesap faizi;9;';
   expect(read(costs, null, 'isletme', true).unclear).toEqual([]);
 });
+
+test.each([
+  ['Kira;Aidat', '9.000;1.000', ['gelir 9000', 'gelir 1000'], 'ödediği 1 tutar'],
+  ['Kira;Su;Toplam', '9.000;1.000;10.000', ['gelir 9000', 'gelir 1000'], 'ödediği 1 tutar'],
+  ['Kira Bedeli;Yakıt Parası;Tahsil Edilen', '9.000;1.000;10.000', ['gelir 10000'], '“Yakıt Parası” de var'],
+])(
+  'whether a landlord keeps what a tenant pays beside the rent is asked: %s',
+  (headings, amounts, counted, asked) => {
+    const { said, doubts } = read(`Tarih;Kiracı;${headings}\n05.03.2025;Ali Er;${amounts}`, 'gelir');
+    expect(said).toEqual(counted.map((one) => `03-05 ${one}`));
+    expect(doubts).toEqual([expect.stringContaining(asked)]);
+  },
+);
 
 test.each([
   ['Tutar;Bakiye', (minus: string, balance: string) => `-${minus};${balance}`, '18000'],

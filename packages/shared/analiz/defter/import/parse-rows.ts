@@ -26,7 +26,7 @@ import {
   SALES_KINDS,
   SPENDING_KINDS,
 } from '../entries.ts';
-import { areRents, isLoansInterest, tellsBusiness } from '../landlords-costs.ts';
+import { areRents, isLoansInterest, isTenantsOwn, tellsBusiness } from '../landlords-costs.ts';
 import { namesLargerVehicle } from '../larger-vehicles.ts';
 import { namesDues } from '../ordinary-words.ts';
 import { ownerReader } from '../owners-money.ts';
@@ -1465,6 +1465,19 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     ofLoans.includes(entry) ? { ...entry, kind: 'kkeg' as const, expenseCategory: null } : entry,
   );
   const signed = withPlaces(withSigns(allowed));
+  const isBookedAs = bookedReader(rules.booked ?? []);
+  const namesBeside = ofIncome.flatMap(({ heading }) => (isTenantsOwn(heading) ? heading : []));
+  askWhether(
+    signed.filter(
+      (entry) =>
+        isLandlord &&
+        SALES_KINDS.includes(entry.kind) &&
+        namesBeside.some((name) => entry.description === name || entry.description.endsWith(` · ${name}`)) &&
+        !isBookedAs(entry),
+    ),
+    (some) =>
+      `Kiracıların aidat, yakıt, elektrik ya da su için ödediği ${formatInteger(some.length)} tutar kira geliri sayıldı ${sumAndNames(some)}. Yönetime ya da kuruma siz aktarıyorsanız kira değildir (GVK md. 70); aktardığınızı gider de yazmayın.`,
+  );
   const taken = signed.filter(isTaken);
   result.doubts.push(...chargedTwice(taken, rules.charges ?? [], invoices));
   const left = [
@@ -1533,6 +1546,14 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     };
   };
   const notTaken = asPaid.filter((entry) => !isTaken(entry));
+  const reading = readingWith(taken);
+  const within = isLandlord ? reading.contained.filter(isTenantsOwn) : [];
+  if (within.length)
+    ask(
+      'Kira sayılan tutarın içinde “{sütunlar}” de var.',
+      within.map((heading) => ({ heading })),
+      'Yönetime ya da kuruma siz aktarıyorsanız kira değildir (GVK md. 70): öyleyse “Tutar” için yalnız kiranın sütununu seçin.',
+    );
   return {
     ...result,
     skipped: [
@@ -1549,7 +1570,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     // As the book has them.
     cancelled: result.cancelled.flatMap((entry) => partsOf(entry)).map(nameWhose),
     countedAs: countedAs(asPaid.filter(isTaken), left, rows, rules.headerRow, read, ofKinds, notTaken),
-    reading: readingWith(taken),
+    reading,
     leftOut: notTaken.length ? { entries: notTaken.map(nameWhose), reading: readingWith(signed) } : null,
   };
 }
