@@ -98,6 +98,33 @@ test.each([
   expect(rentsPaidLaterDoubt(rents, list('b', 'gelir', paid))).toHaveLength(asked);
 });
 
+test.each<[string, Told[], string[]]>([
+  [
+    'paid the next month',
+    [
+      ['10-06', null, 'ELEKTRİK FATURASI', 2346],
+      ['10-06', null, 'SU FATURASI', 234],
+      ['10-07', null, 'MUHASEBE ÜCRETİ', 3000],
+    ],
+    ['ELEKTRİK FATURASI', 'SU FATURASI', 'MUHASEBE ÜCRETİ'],
+  ],
+  ['of another sum', [['10-06', null, 'ELEKTRİK FATURASI', 2356]], []],
+  ['for something else', [['10-06', null, 'KARGO', 2346]], []],
+  ['long after it', [['11-26', null, 'ELEKTRİK FATURASI', 2346]], []],
+])('a bill of a month’s list is told again by what was %s', (_, paid, told) => {
+  const bills = (day: string, electricity: number): Told[] => [
+    [day, null, 'Elektrik', electricity],
+    [day, null, 'Su', 234],
+    [day, null, 'Muhasebe ücreti', 3000],
+  ];
+  const listed = [
+    ...list('eylul', 'gider', ...bills('09-30', 2346)),
+    ...list('ekim', 'gider', ...bills('10-31', 2535)),
+  ];
+  const { rows } = paidByLists(list('banka', 'gider', ...paid), listed);
+  expect(Array.from(rows, ({ description }) => description).sort()).toEqual(told.sort());
+});
+
 const PAID_RENTS: Told[] = [
   ['01-02', null, 'GELEN FAST AHMET YILMAZ', 18_000],
   ['01-05', null, 'GELEN FAST SELİN DEMİR KİRA OCAK', 16_500],

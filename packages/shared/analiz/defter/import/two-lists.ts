@@ -135,6 +135,9 @@ function dayNumber({ entryDate }: ListedEntry): number {
 }
 const apart = (one: ListedEntry, other: ListedEntry): number => Math.abs(dayNumber(one) - dayNumber(other));
 
+const isOnceAMonth = (entries: readonly ListedEntry[]): boolean =>
+  new Set(entries.map(({ entryDate }) => monthOf(entryDate))).size === entries.length;
+
 interface Document<Entry> {
   entries: readonly [Entry, ...Entry[]];
   /**
@@ -245,6 +248,20 @@ function isOneThing(one: ListedEntry, other: ListedEntry): boolean {
   return (categoryOf(one) !== 'diger' && categoryOf(one) === categoryOf(other)) || thingsIn(one).some(isSaid);
 }
 
+/** A bill of one month's list is paid in the next month: the same thing for the same money, which few other bills come to. */
+function daysUntilPaid<Entry extends ListedEntry>(
+  one: Entry,
+  other: Entry,
+  daysOf: ReadonlyMap<Entry, ListDays>,
+): number | null {
+  const days = apart(one, other);
+  const isByMonth = [one, other].some((entry) => daysOf.get(entry)?.isByMonth);
+  const isBill = !isSales(one) && !isMonthly(one) && !isMonthly(other);
+  return isBill && days <= LATE_DAYS && (isByMonth || !isCommonSum(one.amountMinor)) && isOneThing(one, other)
+    ? days
+    : null;
+}
+
 /** "FAST AHMET YILMAZ KASIM KİRA" */
 function isNamedIn(party: string | null, text: string): boolean {
   const [name, words] = [firmWords(party), text.split(' ')];
@@ -303,14 +320,17 @@ function paidOf<Entry extends ListedEntry>(
     .flatMap((entry) => {
       const key = sideOf(entry, entry.amountMinor);
       const same = byAmount.get(key) ?? [];
-      // Flats pay alike, and so do patients.
-      const isHabit = same.length > 1 || (alike.get(key)?.length ?? 0) > 1;
+      // Flats pay alike, and so do patients; a bill that comes once a month may always be as high.
+      const isHabit = [same.map(({ document }) => document.entries[0]), alike.get(key) ?? []].some(
+        (some) => some.length > 1 && (isSales(entry) || !isOnceAMonth(some)),
+      );
       const isRare = !isCommonSum(entry.amountMinor);
       return same.flatMap(({ document }) => {
         const [first] = document.entries;
         const days = document.span
           ? isWithin(entry.entryDate, document.span) && apart(entry, first)
-          : daysBetween(entry, first, daysOf);
+          : (daysBetween(entry, first, daysOf) ??
+            (earlier.has(entry) || earlier.has(first) ? null : daysUntilPaid(entry, first, daysOf)));
         if (days === false || days === null) return [];
         const some = (isOne: (one: Entry) => boolean) => isOne(entry) || isOne(first);
         const isOfOne = haveOnePayer(entry, first);
