@@ -741,6 +741,13 @@ test.each([
     49_500,
   ],
   [
+    'a payroll without a total',
+    'Adı Soyadı;Brüt Ücret;SGK İşçi Payı;Net Ücret;SGK İşveren Payı;Tarih\nPelin Ak;35.000;5.250;29.430;6.562;31.10.2025',
+    'gider',
+    'Gider\n02.11.2025;Kira;12.000\n05.11.2025;MAAŞ PELİN AK;29.430\n26.11.2025;SGK PRİM ÖDEMESİ;11.812\n26.11.2025;GELİR VERGİSİ STOPAJ;320',
+    41_562,
+  ],
+  [
     'rents',
     RENTS,
     'gelir',

@@ -115,7 +115,7 @@ import { payoutIn, withChosenAlone } from './taken-off.ts';
 import { TAX_OF_REST } from './tax-of-rest.ts';
 import { withTaxRows } from './tax-rows.ts';
 import { commissionDoubt, othersSharesIn, toldColumns } from './told-columns.ts';
-import { type ListedEntry, namesOfAll, paidByLists } from './two-lists.ts';
+import { type ListedEntry, namesOfAll, paidByLists, payrollIn } from './two-lists.ts';
 import { unaccountedColumns } from './unaccounted.ts';
 import {
   areRowsNumbered,
@@ -638,8 +638,11 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const paid = paidInvoices(ofTrade, invoices, rules.bookType === 'serbest_meslek');
   const listed = rules.listed ?? [];
   const known = new Set(findRepeatedOfList(asBooked, listed).flatMap((document) => document.known));
+  const readParts = partsReader(rows, rules.headerRow);
+  // A worker's whole cost is no payment of last month's.
+  const isPayroll = (entry: ImportedEntry) => payrollIn(readParts(entry)).size > 0;
   const ofLists = paidByLists<ListedEntry>(
-    asBooked.filter((entry) => !known.has(entry)),
+    asBooked.filter((entry) => !known.has(entry) && !isPayroll(entry)),
     listed,
     rules.livesOfDues,
     rules.ofSameList,
@@ -751,7 +754,6 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     result.assumptions.push(
       `MTV gider sayıldı (toplam ${formatMoneyMinor(sumMinor(ofVehicles.map(({ amountMinor }) => amountMinor)))}). Otomobil ve motosikletinki kârı azaltmaz (MTVK md. 14): öyleyse kaydı Kayıtlar sekmesinde iptal edip “${BOOK_ENTRY_KIND_DEFS.kkeg.label}” türüyle yeniden ekleyin.`,
     );
-  const readParts = partsReader(rows, rules.headerRow);
   // What a row's columns come to has the VAT that was taken out of it.
   const wholeOf = ({ kind, amountMinor, vatMinor }: ImportedEntry) =>
     amountMinor + (isVatWithin(kind) ? vatMinor : 0);

@@ -2,6 +2,7 @@
 // for it, or its order.
 import { addDays } from '../../../dates/iso-date.ts';
 import { addMonths, monthEnd, monthOf } from '../../../dates/months.ts';
+import { taxesNamedIn } from '../../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { isPartyAbroad } from '../../../sirket/companies/abroad.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
@@ -440,9 +441,29 @@ function paidInParts<Entry extends ListedEntry>(
 }
 
 const GROSS_WAGE = /\bbrut (?:ucret|maas)/;
-const isOfPayroll = ({ kind, description }: ListedEntry): boolean =>
-  kind === 'gider' && GROSS_WAGE.test(normalizeImportText(description));
-const TAX_OF_WAGES = /\b(?:muhtasar|muhsgk)\b/;
+const EMPLOYERS = /\bisveren\b/;
+const OF_GROSS = new RegExp(`${GROSS_WAGE.source}|${EMPLOYERS.source}`);
+
+/** What a payroll has in its costs: gross wages, and in one row a wage with the premiums that are paid for it, whatever it is called. */
+export function payrollIn<Entry extends ListedEntry>(entries: readonly Entry[]): Set<Entry> {
+  const costs = entries.filter(({ kind }) => kind === 'gider');
+  const isPremium = (entry: Entry) =>
+    categoryOf(entry) === 'sgk' || EMPLOYERS.test(normalizeImportText(entry.description));
+  const rows = Map.groupBy(
+    costs.filter((entry) => entry.sourceRef || entry.rowNo),
+    ({ sourceRef, rowNo }) => sourceRef ?? rowNo,
+  );
+  return new Set([
+    ...costs.filter(({ description }) => GROSS_WAGE.test(normalizeImportText(description))),
+    ...[...rows.values()].flatMap((row) => {
+      const [premiums, wages] = [
+        row.filter(isPremium),
+        row.filter((entry) => !isPremium(entry) && isWage(entry)),
+      ];
+      return premiums.length && wages.length ? [...wages, ...premiums] : [];
+    }),
+  ]);
+}
 /** Of what a worker costs, social security and tax leave him between two fifths and three fourths. */
 const LEAST_NET = 0.4;
 /** The premiums and the tax of all are less than half of it; the tax may have that of a rent in it. */
@@ -461,10 +482,14 @@ function paidOfPayroll<Entry extends ListedEntry>(
       const text = textOf(entry);
       const isAtMost = (share: number) => entry.amountMinor <= sumOf(costs) * share;
       if (!costs.length || isSales(entry) || !isAtMost(1)) return false;
-      if (TAX_OF_WAGES.test(text) || (categoryOf(entry) === 'sgk' && !/\bbag ?kur/.test(text)))
-        return isAtMost(MOST_WITHHELD);
+      // A net wage hasn't its tax in it.
+      const isGross = costs.some(({ description }) => OF_GROSS.test(normalizeImportText(description)));
+      const isTax = isGross && taxesNamedIn(text).has('muhtasar') && !RENT.test(text);
+      if (isTax || (categoryOf(entry) === 'sgk' && !/\bbag ?kur/.test(text))) return isAtMost(MOST_WITHHELD);
       return (
-        costs.some(({ counterparty }) => isNamedIn(counterparty, text)) ||
+        costs.some(({ counterparty, description }) =>
+          isNamedIn(counterparty ?? description.split(' · ')[0] ?? null, text),
+        ) ||
         (categoryOf(entry) === 'personel' &&
           costs.some((cost) => entry.amountMinor >= cost.amountMinor * LEAST_NET))
       );
@@ -531,13 +556,11 @@ export function paidByLists<Entry extends ListedEntry>(
   livesOfDues = false,
   ofSameList: ReadonlySet<ListedEntry> = new Set(),
 ): Record<'rows' | 'stored', Set<Entry>> {
-  const [list, book] = [rows, inBook].map((some) => ({
-    ...partedBy(
-      some.filter((entry) => !isOfPayroll(entry)),
-      livesOfDues,
-    ),
-    payroll: some.filter(isOfPayroll),
-  }));
+  const [list, book] = [rows, inBook].map((some) => {
+    const payroll = payrollIn(some);
+    const others = some.filter((entry) => !payroll.has(entry));
+    return { ...partedBy(others, livesOfDues), payroll: [...payroll] };
+  });
   if (!list || !book) return { rows: new Set(), stored: new Set() };
   const [ofList, ofBook] = [papersOf(list.papers), papersOf(book.papers)];
   const daysOf = new Map([...listDays(rows), ...listDays(inBook)]);
