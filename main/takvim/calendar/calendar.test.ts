@@ -1502,6 +1502,7 @@ test.each<[string, 'LTD' | 'SAHIS', readonly Filed[], paid: string[], planned: s
   ],
   ['half of the income tax', PERSON, [INCOME], ['2027-03-31'], [], [`Gelir ${UNPAID}`]],
   ['VAT that was planned', 'LTD', VAT, ['2026-12-28', '2027-03-01'], ['2027-01-28'], [`KDV ${UNPAID}`]],
+  ['half of its corporate tax', 'LTD', [CORPORATE], ['2027-04-30'], ['2027-04-30'], [`Kurumlar ${UNPAID}`]],
   ['the income tax return', PERSON, [QUARTER], [], [], [`Gelir ${UNFILED}`]],
   ['the corporate return', 'LTD', [QUARTER], [], [], [`Kurumlar ${UNFILED}`]],
   ['the corporate return of who records VAT alone', 'LTD', VAT, [], [], []],
@@ -1521,7 +1522,8 @@ test.each<[string, 'LTD' | 'SAHIS', readonly Filed[], paid: string[], planned: s
     const record = { companyId, kind, periodLabel, filedAt: day, note, status: 'verildi' } as const;
     await owner.call('beyanname.kaydet', { ...record, totals: { odenecekMinor: 8_000_00 } });
     if (![...paid, ...planned].includes(day)) continue;
-    const amountMinor = kind === 'diger' ? 4_000_00 : 8_000_00;
+    const isHalf = kind === 'diger' || (paid.includes(day) && planned.includes(day));
+    const amountMinor = isHalf ? 4_000_00 : 8_000_00;
     const fields = { companyId, kind: 'odeme', source: 'vergi', title: titles[kind], dueDate: day } as const;
     const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor });
     if (paid.includes(day))

@@ -56,7 +56,7 @@ export interface UnpaidTax {
 
 /**
  * Declared taxes of which the cash plan no longer speaks, since most often only their payment isn't recorded: those that nobody
- * has paid, though the payment before or after is on record, or by then that of another tax.
+ * has paid, or not in full, though the payment before or after is on record, or by then that of another tax.
  */
 export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: string): UnpaidTax[] {
   const since = addMonthsClamped(today, -MONTHS_TOLD);
@@ -97,8 +97,9 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
           // Who records payments only since then may have made all those before.
           const [first, ...later] = open
             .filter(
-              (one) =>
+              (one, index) =>
                 isPaid(owed[at - 1]) ||
+                open.slice(0, index + 1).some(({ paidMinor }) => paidMinor > 0) ||
                 (isPaid(owed[end]) && one === open.at(-1)) ||
                 one.sentBackOn ||
                 isOtherPaid(one),
