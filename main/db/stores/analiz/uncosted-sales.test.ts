@@ -1,16 +1,18 @@
 import { expect, test } from 'vitest';
 import { type TestBalance, testAnalyses } from '../../../testing/test-analyses.ts';
+import { importLedger } from '../../../testing/test-customers.ts';
 
-const books = (sales: number, cost: number, ofProducts = 0): TestBalance[] => [
+const books = (sales: number, cost: number, ofProducts = 0, waiting = 0): TestBalance[] => [
   ['153', '900'],
-  ['102', `${sales - cost - ofProducts}`],
+  ['102', `${sales - cost - ofProducts - waiting}`],
+  ['720', `${waiting}`],
   ['620', `${ofProducts}`],
   ['621', `${cost}`],
   ['600', '', `${sales}`],
   ['500', '', '900'],
 ];
 
-type Sums = [sales: number, cost: number, ofProducts?: number];
+type Sums = [sales: number, cost: number, ofProducts?: number, waiting?: number];
 
 test.each<[where: string, march: Sums | null, april: Sums, lacks: boolean]>([
   ['goods were sold since the last cost', [1000, 700], [1400, 700], true],
@@ -21,6 +23,8 @@ test.each<[where: string, march: Sums | null, april: Sums, lacks: boolean]>([
   ['work is sold, and goods now and then', [1000, 100], [1400, 100], false],
   ['a maker’s products were sold since the last cost', [1000, 0, 700], [1400, 0, 700], true],
   ['only products were sold since', [1000, 400, 300], [1400, 400, 580], false],
+  ['a maker has booked nothing but wages since', [1000, 0, 700], [1400, 0, 700, 60], true],
+  ['a maker’s costs wait to be reflected', [1000, 0, 700], [1400, 0, 700, 250], false],
   ['no earlier month was read', null, [1400, 700], false],
 ])('April’s profit lacks the cost of what was sold where %s: %o, then %o', async (_, march, april, lacks) => {
   const { owner, run } = await testAnalyses();
@@ -33,7 +37,8 @@ test.each<[where: string, march: Sums | null, april: Sums, lacks: boolean]>([
   expect(profit?.current.note ?? '').toContain(
     lacks ? 'en son Mart 2025 için kaydedilmiş; sonraki ayların 400,00 ₺' : '',
   );
-  expect(profit?.current.status).toBe(lacks ? 'tahmini' : 'kesin');
+  const [, , , waiting] = april;
+  expect(profit?.current.status).toBe(lacks || waiting ? 'tahmini' : 'kesin');
 });
 
 test('books of April alone lack no cost because March’s was higher', async () => {
@@ -53,3 +58,32 @@ test('April still lacks its cost after March’s was corrected', async () => {
   const { items } = await owner.call('analiz.kapanisKontrol', { runId });
   expect(items.find(({ code }) => code === 'STOK_SMM')?.status).toBe('yapilmamis');
 });
+
+const DAYS = { march: '31.03.2025', april: '30.04.2025' };
+
+test.each<[costed: keyof typeof DAYS, until: keyof typeof DAYS, lacks: boolean]>([
+  ['march', 'april', true],
+  ['march', 'march', true],
+  ['april', 'april', false],
+])(
+  'April’s first books lack a cost that the ledger has last in %s, where it goes until %s: %o',
+  async (costed, until, lacks) => {
+    const { core, companyId, owner, run } = await testAnalyses();
+    const sold = (day: string, amount: number) => [
+      `${day};1;120.01;Alıcı;${amount},00;`,
+      `${day};1;600.01;Satış;;${amount},00`,
+    ];
+    await importLedger(core, companyId, [
+      'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Borç;Alacak',
+      ...sold('15.01.2025', 1000),
+      `${DAYS[costed]};2;621.01;Maliyet;700,00;`,
+      `${DAYS[costed]};2;153.01;Mal;;700,00`,
+      ...(until === 'april' ? sold(DAYS.april, 400) : []),
+    ]);
+    const { id: runId } = await run(2025, books(1400, 700), 4);
+    const { items } = await owner.call('analiz.kapanisKontrol', { runId });
+    const told = items.find(({ code }) => code === 'STOK_SMM')?.message;
+    const lacking = 'en son Mart 2025 için kaydedilmiş; sonraki ayların 400,00 ₺';
+    expect(told).toContain(lacks ? lacking : 'Satışların maliyeti (62x) 700,00 ₺ kaydedilmiş');
+  },
+);

@@ -1,12 +1,19 @@
 // Sales of the last months whose cost isn't booked yet.
 import { and, eq, lt, sql } from 'drizzle-orm';
-import { type UncostedSales, uncostedSales } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
+import {
+  type MonthOfCost,
+  type UncostedSales,
+  uncostedSales,
+} from '#shared/analiz/tablolar/income/uncosted-sales.ts';
+import { atOnce } from '#shared/data/steps.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods, trialBalanceLines } from '../../schema/index.ts';
+import { currentLedger, noteLedgers } from '../belge/current-ledger.ts';
 import { heldBooks } from '../belge/journal-opening.ts';
+import { muavinAylikToplamlariInSteps } from '../belge/ledger-totals.ts';
 import { startsWithAny } from '../conditions.ts';
 import { onlyRow, total } from '../totals.ts';
 import { completedBooksOf } from './analysis-runs.ts';
@@ -14,16 +21,18 @@ import { heldPeriod, heldPeriodColumns } from './held-period.ts';
 import { isActiveLine } from './trial-balance-lines.ts';
 import type { TrialBalanceRow } from './trial-balances.ts';
 
-/** A program's vouchers tell each month's; of a file, the year's earlier trial balances do. */
+/** A program's vouchers tell each month's; of a file, the ledger beside it or the year's earlier trial balances do. */
 export function uncostedIn(
   db: Db,
   mizan: Pick<TrialBalanceRow, 'id' | 'companyId' | 'sourceInfoJson'>,
   days: Days,
 ): UncostedSales | null {
   const held = heldBooks(mizan);
-  const uncosted = held
-    ? uncostedSales(held.months, monthOf(days.startDate), monthOf(days.endDate))
-    : sinceCostWasBooked(db, mizan, days);
+  const [first, last] = [monthOf(days.startDate), monthOf(days.endDate)];
+  const months = held
+    ? (held.months ?? []).filter(({ month }) => month >= first && month <= last)
+    : monthsInLedger(db, mizan, days);
+  const uncosted = months ? uncostedSales(months) : sinceCostWasBooked(db, mizan, days);
   return uncosted && livesFromGoods(db, mizan.id, uncosted) ? uncosted : null;
 }
 
@@ -45,16 +54,46 @@ function netOf(db: Db, trialBalanceId: string, prefixes: readonly string[]): num
   ).net;
 }
 
-const salesOf = (db: Db, trialBalanceId: string) => -netOf(db, trialBalanceId, ['600', '601', '610', '611']);
+const SALES = ['600', '601', '610', '611'];
+const COST = '62';
+const salesOf = (db: Db, trialBalanceId: string) => -netOf(db, trialBalanceId, SALES);
 
 /**
  * Who sells work may sell no goods for months. What a maker or a hotel spent stands on class 7 until it is reflected, and
- * the profit has it already.
+ * the profit has it already: it lacks a cost only where much less waits there than what was sold before had cost.
  */
 function livesFromGoods(db: Db, trialBalanceId: string, { sales }: UncostedSales): boolean {
-  const waits = netOf(db, trialBalanceId, ['71', '72', '73', '74', '79']) > 0;
-  const cost = netOf(db, trialBalanceId, waits ? ['621'] : ['620', '621']);
-  return cost * 4 > salesOf(db, trialBalanceId) - decimalToMinor(sales);
+  const uncosted = decimalToMinor(sales);
+  const costed = salesOf(db, trialBalanceId) - uncosted;
+  if (netOf(db, trialBalanceId, ['621']) * 4 > costed) return true;
+  const cost = netOf(db, trialBalanceId, ['620', '621']);
+  const waits = netOf(db, trialBalanceId, ['71', '72', '73', '74', '79']);
+  return cost * 4 > costed && waits * 2 < (uncosted / costed) * cost;
+}
+
+/** None where it has another cost of sales than the trial balance: one of both is older, or lacks months. */
+function monthsInLedger(
+  db: Db,
+  { id, companyId }: Pick<TrialBalanceRow, 'id' | 'companyId'>,
+  { endDate }: Days,
+): MonthOfCost[] | null {
+  const cost = netOf(db, id, [COST]);
+  if (cost <= 0) return null;
+  const from = heldPeriod(db, id).startDate;
+  const question = { companyId, accounts: [...SALES, COST], from, until: endDate, currency: 'TRY' };
+  const current = atOnce(currentLedger(db, question));
+  if (!current) return null;
+  const sums = atOnce(muavinAylikToplamlariInSteps(db, current.ledger, question.accounts));
+  const months = sums.map(({ ay: month, anaKod, borcMinor, alacakMinor }) =>
+    anaKod.startsWith(COST)
+      ? { month, costOfSales: borcMinor - alacakMinor }
+      : { month, sales: alacakMinor - borcMinor },
+  );
+  if (months.reduce((sum, { costOfSales = 0 }) => sum + costOfSales, 0) !== cost) return null;
+  noteLedgers(current);
+  // A ledger may end before the trial balance does.
+  const sales = months.reduce((rest, month) => rest - (month.sales ?? 0), salesOf(db, id));
+  return [...months, { month: monthOf(endDate), sales }];
 }
 
 function sinceCostWasBooked(
@@ -62,7 +101,7 @@ function sinceCostWasBooked(
   { id, companyId }: Pick<TrialBalanceRow, 'id' | 'companyId'>,
   days: Days,
 ): UncostedSales | null {
-  const costOf = (trialBalanceId: string) => netOf(db, trialBalanceId, ['62']);
+  const costOf = (trialBalanceId: string) => netOf(db, trialBalanceId, [COST]);
   const cost = costOf(id);
   if (cost <= 0) return null;
   /** Less than before is a correction, as a count at the year's end makes one; the earlier month may have its own since. */
