@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { kaynakliSayi } from '#engine/bulgu/item.ts';
+import type { FindingSource } from '#shared/bulgu/sources.ts';
 import { D } from '#shared/money/decimal.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { auditLog, findings } from '../db/schema/index.ts';
@@ -147,4 +148,33 @@ test.each<[now: number, severity: FindingItem['severity'], outcome: object]>([
       if (finding.status === 'acik') setFindingStatus(at(2), finding, 'kabul', 'Küçük');
     expect(write(3, now, { severity, ...item(now) })).toMatchObject(outcome);
   }
+});
+
+test.each<[source: FindingSource, months: number, now: number, status: string]>([
+  ['hesap_risk', 12, 50_000, 'kabul'],
+  ['hesap_risk', 12, 80_000, 'acik'],
+  ['hesap_risk', 6, 40_000, 'acik'],
+  ['kapanis', 11, 50_000, 'kabul'],
+  ['kapanis', 12, 50_000, 'acik'],
+])('40.000 of %s accepted in the books of ten months are in those of %d, with %d, %s', (...row) => {
+  const [sourceType, months, now, status] = row;
+  const { db, at, company, period } = testBooks();
+  const companyId = company('ADA').id;
+  const write = (minute: number, periodId: string, amount: number) =>
+    bulgulariYaz(at(minute), {
+      companyId,
+      periodId,
+      runId: null,
+      restsOn: [],
+      unjudged: [],
+      sourceType,
+      items: [{ ...till, figures: [], description: formatTRY(amount) }],
+    });
+  write(1, period(companyId, 2025, 10).id, 40_000);
+  for (const finding of db.select().from(findings).all())
+    setFindingStatus(at(2), finding, 'kabul', 'Fatura aralıkta');
+  const { id: periodId } = period(companyId, 2025, months);
+  write(3, periodId, now);
+  const [found] = listBulgular(db, { companyId, periodId }, { limit: 9, offset: 0 }).rows;
+  expect(found).toMatchObject({ status, acceptedReason: status === 'kabul' ? 'Fatura aralıkta' : null });
 });

@@ -1,4 +1,4 @@
-import { and, eq, gt, gte, sql } from 'drizzle-orm';
+import { and, eq, gt, gte, lt, sql } from 'drizzle-orm';
 import { z } from 'zod';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { readDecimal } from '#shared/text/display.ts';
@@ -6,8 +6,16 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../connection.ts';
 import { type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
-import { FINDING_SEVERITIES, findingScopes, findings } from '../../schema/index.ts';
-import { inList, notOfWithdrawnRun, ofPeriod, sameOrEmpty, startsWith } from '../conditions.ts';
+import { FINDING_SEVERITIES, findingScopes, findings, fiscalPeriods } from '../../schema/index.ts';
+import {
+  inList,
+  notOfArchivedPeriod,
+  notOfWithdrawnRun,
+  ofPeriod,
+  sameOrEmpty,
+  startsWith,
+} from '../conditions.ts';
+import { companyYears } from '../sirket/fiscal-years.ts';
 import type { FindingRow } from './findings.ts';
 
 /** What an analysis found. The rest of the row is kept by the store. */
@@ -109,10 +117,16 @@ function writePortion(
   counts: FindingCounts,
 ): void {
   const known = findingsByFingerprint(repo.db, [...items.keys()]);
+  const accepted = acceptedBefore(
+    repo.db,
+    [...items.values()].filter(({ fingerprint }) => !known.has(fingerprint)),
+  );
   const seenAgain = new Map<string, FindingInput[]>();
   for (const [fingerprint, item] of items) {
     const stored = known.get(fingerprint);
-    const outcome = writeFinding(repo, item, stored, write);
+    const outcome = stored
+      ? writeFinding(repo, item, stored, write)
+      : addFinding(repo, item, accepted.get(item.itemKey ?? ''));
     counts[outcome]++;
     // One run finds the same each time that somebody looks at it.
     const isOfSameRun = item.runId !== null && stored?.runId === item.runId;
@@ -152,6 +166,44 @@ const findingsByFingerprint = (db: Db, fingerprints: readonly string[]): Map<str
       .all()
       .map((row) => [row.fingerprint, row]),
   );
+
+/** What may wait amid a year may not at its end. */
+const DUE_AT_YEARS_END = ['kapanis', 'enflasyon'];
+
+/**
+ * What a user accepted in a shorter part of the same year, by its key: whoever loads his books each month explains it once.
+ * The longest of these parts knows what he said last.
+ */
+function acceptedBefore(db: Db, [first, ...others]: readonly FindingInput[]): Map<string, FindingRow> {
+  const { companyId, periodId, sourceType, scopeKey } = first ?? {};
+  const period = periodId && db.select().from(fiscalPeriods).where(eq(fiscalPeriods.id, periodId)).get();
+  if (!first || !companyId || !period || !sourceType) return new Map();
+  if (DUE_AT_YEARS_END.includes(sourceType) && companyYears(db, companyId).closesYear(period))
+    return new Map();
+  const rows = db
+    .select({ finding: findings })
+    .from(findings)
+    .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, findings.periodId))
+    .where(
+      and(
+        eq(findings.companyId, companyId),
+        eq(fiscalPeriods.companyId, companyId),
+        gte(fiscalPeriods.startDate, period.startDate),
+        lt(fiscalPeriods.endDate, period.endDate),
+        notOfArchivedPeriod(findings.periodId),
+        eq(findings.sourceType, sourceType),
+        eq(findings.scopeKey, scopeKey ?? ''),
+        eq(findings.status, 'kabul'),
+        inList(
+          findings.itemKey,
+          [first, ...others].flatMap(({ itemKey }) => itemKey ?? []),
+        ),
+      ),
+    )
+    .orderBy(fiscalPeriods.endDate)
+    .all();
+  return new Map(rows.map(({ finding }) => [finding.itemKey ?? '', finding]));
+}
 
 const GROWTH = 2;
 
@@ -196,19 +248,27 @@ function outgrew(accepted: FindingRow, item: FindingInput): boolean {
   return Boolean(before.value && now.value?.gt(before.value) && now.value.gte(before.value.times(GROWTH)));
 }
 
+/** One that was accepted in a shorter part of its year stays so, with what was accepted, until it outgrows that. */
+function addFinding(repo: RepoContext, item: FindingInput, accepted: FindingRow | undefined) {
+  const seen = { firstSeen: repo.now, lastSeen: repo.now };
+  if (!accepted || outgrew(accepted, item)) {
+    saveWithHistory(findings, { ...item, ...seen }, repo, 'Bulgu üretildi');
+    return 'created';
+  }
+  const { severity, title, description, action, basis, figuresJson, status, acceptedReason } = accepted;
+  const as = { severity, title, description, action, basis, figuresJson, status, acceptedReason };
+  saveWithHistory(findings, { ...item, ...as, ...seen }, repo, 'Yılın önceki döneminde kabul edilmişti');
+  return 'keptAccepted';
+}
+
 function writeFinding(
   repo: RepoContext,
   item: FindingInput,
-  known: FindingRow | undefined,
+  known: FindingRow,
   { reopenResolved = true, areDuties }: Pick<FindingsWrite, 'reopenResolved' | 'areDuties'>,
 ): Exclude<keyof FindingCounts, 'resolved'> {
-  const lastSeen = repo.now;
-  if (!known) {
-    saveWithHistory(findings, { ...item, firstSeen: lastSeen, lastSeen }, repo, 'Bulgu üretildi');
-    return 'created';
-  }
   const { id, version, status } = known;
-  const found = { ...item, id, version, lastSeen };
+  const found = { ...item, id, version, lastSeen: repo.now };
   const reopen = (reason: string) => {
     const reopened = {
       ...found,
