@@ -53,6 +53,7 @@ import { analizDegerleri, mizanKaynaklari, mizanSatirlari } from '../girdiler/an
 import { declaredTaxes } from '../girdiler/declared.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';
 import { geciciVergiTakvimi, oncekiKdvDevri, otherRefunds, refundsAskedSince } from '../girdiler/saved.ts';
+import { servicesAbroad } from '../girdiler/services-abroad.ts';
 import { usedSince, yearlyCarry } from '../girdiler/yearly-refund.ts';
 import { incentiveTools, type ToolContext } from './incentive-tools.ts';
 
@@ -272,7 +273,8 @@ function ihracatKazanciNotu(
     books.satirlar.some(({ alacak, net }) => alacak.gt(0) || net.lt(0)) &&
     !istisnaliKazancNotu(db, scope, yil).length
     ? [
-        'Mizanda yurt dışı satış (601) var, ama ihracat kazancı yazılmadı. İhracattan elde edilen kazancı ayrıca yazın: oranı daha düşüktür (KVK md. 32/7).',
+        servicesAbroad(db, companyId, books.run, books.satirlar) ??
+          'Mizanda yurt dışı satış (601) var, ama ihracat kazancı yazılmadı. İhracattan elde edilen kazancı ayrıca yazın: oranı daha düşüktür (KVK md. 32/7).',
       ]
     : [];
 }

@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { insertRows } from '../../db/record-table.ts';
-import { ledgerEntries, trialBalanceLines } from '../../db/schema/index.ts';
+import { companies, ledgerEntries, trialBalanceLines } from '../../db/schema/index.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 
 /** Account, balance (a credit below zero) and, where more moved than that, the turnovers. */
@@ -50,11 +50,26 @@ test('the ledger tells which premiums were due and never paid', async () => {
   expect(reason).toContain('Vadesi geçmiş 40,00 ₺ SGK primi');
 });
 
+const ABROAD: Account = ['601 YURT DIŞI SATIŞLAR', -200];
+
+test.each<[activity: string, accounts: Account[], isTold: boolean]>([
+  ['62.10.01', [SALES, ABROAD], true],
+  ['71.12.01', [['600 YURT DIŞI HİZMET SATIŞLARI', -200]], true],
+  ['62.10.01', [SALES], false],
+  ['46.49.01', [SALES, ABROAD], false],
+])('a firm of %s with the sales %o hears of services used abroad: %o', async (naceCode, accounts, isTold) => {
+  const { reason } = await offeredBy(accounts, [], naceCode);
+  if (isTold) expect(reason).toContain('%80 oranında kazançtan düşülür (KVK md. 10/1-ğ');
+  else expect(reason).toBeNull();
+});
+
 async function offeredBy(
   accounts: readonly Account[],
   entries: readonly Partial<typeof ledgerEntries.$inferInsert>[] = [],
+  naceCode: string | null = null,
 ) {
   const { core, owner, companyId, books } = await testAnalyses({ seeded: true });
+  core.database.db.update(companies).set({ naceCode }).where(eq(companies.id, companyId)).run();
   const sum = accounts.reduce((total, [, balance]) => total + balance, 0);
   const all: Account[] = [...accounts, ['102 BANKA', 1000 - sum], ['500 SERMAYE', -1000]];
   const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', {

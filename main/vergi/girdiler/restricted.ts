@@ -19,6 +19,7 @@ import {
 import { carCostsBeside, costsAmong } from './car-costs.ts';
 import { restrictedBeside } from './finance-restriction.ts';
 import { partnersInterest } from './partners-interest.ts';
+import { servicesAbroad } from './services-abroad.ts';
 import { OF_PREMIUMS, unpaidPremiums } from './unpaid-premiums.ts';
 import { costsOfWorksBeside } from './works.ts';
 
@@ -42,6 +43,7 @@ export function* restrictedIn(
     isRefused(HIDDEN_PROFIT) ? null : yield* partnersInterest.get().untold(db, run.id),
     costsOfWorksBeside(lines),
     provisionsUsed(lines),
+    servicesAbroad(db, companyId, run, lines),
   ];
   return told.filter(Boolean).join(' ') || null;
 }
