@@ -33,7 +33,12 @@ export function* withheldOnBalances(
   // Vouchers tell what this year's are, unless another program kept the first ones.
   if (held?.journalId && !held.movedFrom) return null;
   const opening = yield* openingForRunInSteps(db, run);
-  const isOwn = opening && sumOf(linesUnder(opening.lines, [PREPAID_TAX_ACCOUNT]), debitNetOf).isZero();
+  const before = opening && linesUnder(opening.lines, [PREPAID_TAX_ACCOUNT]);
+  const isOwn = before && sumOf(before, debitNetOf).isZero();
+  const carried = before?.filter(({ accountName }) => isWithheldTax(accountName)) ?? [];
+  const debited = topla(lines.map(({ borc }) => borc));
+  // Nothing but what last year left there, which its own returns have set off.
+  if (amount.eq(sumOf(carried, debitNetOf)) && (debited.eq(amount) || debited.isZero())) return null;
   return isOwn
     ? {
         figure: estimated(

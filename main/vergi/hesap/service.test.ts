@@ -288,6 +288,7 @@ test('a closed year tells its profit, also in the books that a new office has ke
 test.each([
   ['0', ['60'], false],
   ['20', [], true],
+  ['60', [], false],
   [null, [], true],
 ])(
   'a quarter is offered what its books were withheld where the year before left %s: %j',
