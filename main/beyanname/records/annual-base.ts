@@ -46,7 +46,7 @@ function addedByQuarters(db: Db, { companyId, periodLabel, periodId }: Declarati
  * What surely may not be deducted: accounts are named for it, or the last quarter's return has added it. Provisions for the staff
  * are netted by some with what was paid of earlier ones.
  */
-function surelyNotDeductible(lines: readonly MizanSatiri[], addedBefore: () => Decimal): number {
+export function surelyNotDeductible(lines: readonly MizanSatiri[], addedBefore: () => Decimal): number {
   const paid = topla(OWED_ONE_DAY.flatMap((account) => linesUnder(lines, account).map(({ borc }) => borc)));
   const groups = notDeductibleIn(lines);
   const named = groups.map(({ lines: own }) => {
@@ -59,7 +59,11 @@ function surelyNotDeductible(lines: readonly MizanSatiri[], addedBefore: () => D
   return decimalToMinor(all.gt(most) ? Decimal.max(most, Decimal.min(all, addedBefore())) : most);
 }
 
-const linesOf = (db: Db, { companyId }: DeclarationRow, { runId }: BookedYear): readonly MizanSatiri[] =>
+export const linesOf = (
+  db: Db,
+  { companyId }: DeclarationRow,
+  { runId }: Pick<BookedYear, 'runId'>,
+): readonly MizanSatiri[] =>
   mizanSatirlari(db, companyId, [...RESULT_AND_MEMO, '580', '591'], { runId })?.satirlar ?? [];
 
 /** Why a return taxes too little: it adds less than the books themselves name as not deductible (KVK md. 11). */
@@ -97,14 +101,35 @@ function yearsOfLoss(db: Db, companyId: string, year: number): number[] {
   );
 }
 
-/** Why a return takes off other losses than it may: they are too old, or a return was corrected since (KVK md. 9). */
 export function lossesTakenOff(db: Db, row: DeclarationRow): string | null {
+  const year = Number(row.periodLabel);
+  const { endDate } = namedFiscalYear(db, row.companyId, year, row.periodId);
+  const booked = bookedYear(db, row);
+  return wrongLosses(db, row, {
+    year,
+    endDate,
+    lines: booked ? linesOf(db, row, booked) : [],
+    trialBalanceId: booked?.trialBalanceId,
+  });
+}
+
+interface LossBooks {
+  year: number;
+  /** The last day of the return's months. */
+  endDate: string;
+  lines: readonly MizanSatiri[];
+  trialBalanceId: string | undefined;
+}
+
+/** Why a return takes off other losses than it may: they are too old, or a return was corrected since (KVK md. 9). */
+export function wrongLosses(
+  db: Db,
+  row: DeclarationRow,
+  { year, endDate, lines, trialBalanceId }: LossBooks,
+): string | null {
   const { companyId, periodLabel, periodId } = row;
   const { ticariKarMinor: profit, kkegMinor, matrahMinor: base } = storedTotals(row);
   if (profit === undefined || base === undefined || profit + (kkegMinor ?? 0) <= 0) return null;
-  const year = Number(periodLabel);
-  const booked = bookedYear(db, row);
-  const lines = booked ? linesOf(db, row, booked) : [];
   const notDeductible = () =>
     decimalToMinor(Decimal.max(ZERO, ...notDeductibleIn(lines).map(({ total }) => total)));
   const taken = profit + (kkegMinor ?? notDeductible()) - base;
@@ -120,10 +145,9 @@ export function lossesTakenOff(db: Db, row: DeclarationRow): string | null {
   const now = corporateLosses(db, asked, ground);
   const was = corporateLosses(db, asked, ground, row).leftMinor;
   const may = now.leftMinor;
-  const { endDate } = namedFiscalYear(db, companyId, year, periodId);
   const reliefs = decimalToMinor(
     atOnce(yearReliefs(db, { companyId, periodId }, year, endDate)).plus(
-      booked ? exemptDividends(mainAccountLines(db, booked.trialBalanceId)) : ZERO,
+      trialBalanceId ? exemptDividends(mainAccountLines(db, trialBalanceId)) : ZERO,
     ),
   );
   const ofLosses = [taken, taken - reliefs];

@@ -47,7 +47,7 @@ interface BookedQuarter {
   isNewer: boolean;
 }
 
-interface Books {
+export interface Books {
   run: RunRef;
   mizan: TrialBalanceRow;
   /** They end with the quarter. */
@@ -149,11 +149,23 @@ const WITHOUT_PROFIT =
 const EXCESS =
   'Kayıtlar doğruysa fazla vergiyi düzeltme beyannamesiyle geri alabilir ya da sonraki dönemin vergisinden düşebilirsiniz.';
 
-interface Difference {
+export interface Difference {
   /** Of the books that tell it. */
   runId: string;
   text: string;
   advice: string;
+}
+
+/** The shortest books that hold the months from a fiscal year's first day to a quarter's last. */
+export function booksUntil(db: Db, companyId: string, days: Days): Books | null {
+  const periods = listFiscalPeriods(db, companyId)
+    .filter(
+      ({ startDate, endDate }) => monthOf(startDate) === monthOf(days.startDate) && endDate >= days.endDate,
+    )
+    .toSorted((one, other) => compareKeys(one.endDate, other.endDate));
+  let found: Books | null = null;
+  for (const period of periods) found ??= booksIn(db, companyId, period, days);
+  return found;
 }
 
 function differenceOf(db: Db, row: DeclarationRow): Difference | null {
@@ -164,15 +176,9 @@ function differenceOf(db: Db, row: DeclarationRow): Difference | null {
   if (!declared) return null;
   const year = years.fiscalYearAt(quarter.startDate);
   const days = { startDate: year.startDate, endDate: quarter.endDate };
-  const periods = listFiscalPeriods(db, companyId)
-    .filter(
-      ({ startDate, endDate }) => monthOf(startDate) === monthOf(year.startDate) && endDate >= days.endDate,
-    )
-    .toSorted((one, other) => compareKeys(one.endDate, other.endDate));
   const said = Decimal.max(declared.profit, ZERO);
   const isNear = (booked: Decimal) => said.minus(booked).abs().lte(booked.times(TOLERATED));
-  let found: Books | null = null;
-  for (const period of periods) found ??= booksIn(db, companyId, period, days);
+  const found = booksUntil(db, companyId, days);
   const shown = found && profitShown(db, found);
   // Of most returns nothing more has to be read.
   const books =

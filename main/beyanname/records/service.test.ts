@@ -717,6 +717,22 @@ test('an annual corporate return is held against what the records of its year ad
   expect(outdated).toContain('260.000,00 ₺ yerine 220.000,00 ₺');
 });
 
+test.each<[matrah: number, told: string | null]>([
+  [630_000, null],
+  [640_000, null],
+  [790_000, null],
+  [530_000, '100.000,00 ₺ kanunen kabul edilmeyen gider eklenmemiş'],
+  [550_000, '350.000,00 ₺ geçmiş yıl zararı düşülmüş görünüyor, en çok 260.000'],
+  [500_000, null],
+])(
+  'a quarter’s return of 790.000 with a base of %d is held against its costs and losses',
+  async (matrah, told) => {
+    const { file } = await yearWithRecords();
+    const outdated = await file('gecici', '2026-Q4', { ticariKar: 790_000, matrah });
+    expect(outdated).toEqual(told && expect.stringContaining(told));
+  },
+);
+
 test.each([
   ['as it is', { indirilecek: 60_000, odenecek: 20_000 }, null],
   ['whose form names only what was withheld', { indirilecek: 0, odenecek: 40_000 }, null],

@@ -23,7 +23,7 @@ import { profitLeftBehind } from './booked-profit.ts';
 import { contradictionOf, correctedSince } from './carried-vat.ts';
 import { isAnnualIncomeTax } from './filed-income.ts';
 import { earlierQuarterCorrected, earlierQuarterForgotten } from './provisional-tax.ts';
-import { quarterLeftBehind } from './quarter-profit.ts';
+import { quarterOff } from './quarter-base.ts';
 import { quarterContradiction, quarterSetOff } from './set-off.ts';
 
 const members = z.record(z.string(), z.unknown()).catch({});
@@ -84,7 +84,7 @@ export function declarationViewer(ctx: Reader, companyId: string, rows: readonly
     const estimate = turetmeBilgisi(row);
     if (estimate) return correctedBooks(db, estimate.trialBalanceId);
     if (row.kind === 'gecici' && row.status === 'verildi') {
-      const { text, advice } = quarterLeftBehind(db, row) ?? {};
+      const { text, advice } = quarterOff(db, row) ?? {};
       const ofEarlier = earlierQuarterCorrected(db, row) ?? earlierQuarterForgotten(db, row);
       const ofOwn = quarterContradiction(db, row) ?? quarterSetOff(db, row);
       return [text, advice, ofEarlier ?? ofOwn].filter(Boolean).join(' ') || null;

@@ -1,6 +1,6 @@
 import type { FindingItem } from '#engine/bulgu/item.ts';
 import { BULGU_ALT_TUR_BEYAN } from '#shared/bulgu/sources.ts';
-import { quarterLeftBehind } from '../../beyanname/records/quarter-profit.ts';
+import { quarterOff } from '../../beyanname/records/quarter-base.ts';
 import { writeViewFindings } from '../../bulgu/of-run.ts';
 import type { RunControl } from '../../bulgu/run-controls.ts';
 import type { Db } from '../../db/connection.ts';
@@ -33,7 +33,7 @@ const itemOf = ({ id, periodLabel }: DeclarationRow, { text, advice }: { text: s
     restsOn: [id],
   }) satisfies FindingItem;
 
-/** Whether the books still have the profit of the year's provisional returns: it is told though nobody asked for an audit. */
+/** Whether the books still have the profit and the base of the year's provisional returns: it is told though nobody asked for an audit. */
 export const quarterFindings: RunControl = {
   ad: 'Geçici vergi beyannameleri',
   okunan: ({ db, company, period }) => [
@@ -47,7 +47,7 @@ export const quarterFindings: RunControl = {
     const filed =
       period && !auditOfPeriod(ctx.db, companyId, periodId) ? quartersFiled(ctx.db, companyId, period) : [];
     const items = filed.flatMap((row) => {
-      const difference = quarterLeftBehind(ctx.db, row);
+      const difference = quarterOff(ctx.db, row);
       return difference?.runId === id ? itemOf(row, difference) : [];
     });
     return () =>
