@@ -1,5 +1,5 @@
 import { Decimal, ZERO } from '../../money/decimal.ts';
-import { isTaxPayment } from '../../parametre/payment-title.ts';
+import { isTaxCollector, isTaxPayment, taxesPaidBy } from '../../parametre/payment-title.ts';
 import { taxesNamedIn } from '../../parametre/tax-deadline.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import type { BookType } from '../../sirket/companies/book-types.ts';
@@ -143,6 +143,24 @@ const DEPOSIT = /\b(?:depozito(?:su|sunun|nun|yu|lar\w*)?|emanet(?:ler|e|i|en)?)
 const KEPT =
   /\b(?:gelir\w*|gider\w*|irat|kesil\w*|kesinti\w*|mahsu[bp]\w*|sayil\w*|edilmeyen|verilmeyen|faiz\w*|komisyon\w*|satis\w*)\b/;
 
+/** Whatever a bank adds to it: "VERGİ TAHSİLATI GEÇİCİ VERGİ", "KONAK V.D. KDV", "0015-KDV 202610-202610 TAHSİLAT". */
+const NEVER_COSTS: readonly string[] = ['kdv', 'kdv2', 'gecicivergi'];
+const MAY_BE_OWN_TAX = /\b(?:kdv|gecici v)/;
+/** The number under which the tax office collects VAT, and how it calls what businesses owe of it. */
+const OF_COLLECTOR = /\b0015\b|\bgercek usul/;
+function paysOwnTaxAlone(folded: string): boolean {
+  if (!MAY_BE_OWN_TAX.test(folded)) return false;
+  const taxes = taxesPaidBy(folded);
+  return (
+    taxes !== null &&
+    taxes.size > 0 &&
+    [...taxes].every((tax) => NEVER_COSTS.includes(tax)) &&
+    (OF_COLLECTOR.test(folded) ||
+      isTaxCollector(folded) ||
+      isTaxPayment({ title: folded, counterparty: null }))
+  );
+}
+
 /** What a text names that is no entry of a profit; it has to name nothing else, since a fee may be for "şirket devri". */
 export function uncountedBy(text: unknown): Uncounted | null {
   const folded = withVatSpelt(text);
@@ -240,6 +258,7 @@ export function uncountedEntry(
   if (kind === 'gelir' && SHOT.test(withoutPayment(folded))) return null;
   const what = uncountedBy(text) ?? movedBy(withoutPayment(folded));
   const side = kind && (SPENDING_KINDS.includes(kind) ? 'spent' : 'received');
+  if (!what && side === 'spent' && paysOwnTaxAlone(folded)) return 'vergi';
   const mayBePaid = side && !OF_OWN.test(folded) && PAID_AT_BANK[side].test(folded);
   return what === 'aktarma' && mayBePaid ? null : what;
 }
