@@ -64,7 +64,8 @@ export interface BookBalances {
 export type BookBasis = 'kayit' | 'ozet' | 'yok';
 
 export interface VatRateSlice {
-  rate: string;
+  /** None where one entry holds sales at several rates. */
+  rate: string | null;
   base: Figure;
   vat: Figure;
 }

@@ -138,6 +138,16 @@ test('where goods stand among receipts and costs, what they earned is no exact f
   expect([summary.costOfGoodsSold.status, summary.grossProfit.status]).toEqual(['kismi', 'kismi']);
 });
 
+test('a day’s sales at several VAT rates in one entry have no rate of their own', () => {
+  const mixed = (day: string, vatRate: number) =>
+    entry(day, 'emtia_satis', { amount: 1000, vatRate, vat: vatRate * 1000 });
+  const { vat } = business([mixed('01-05', 0.04), mixed('01-06', 0.2), mixed('01-07', 0.07)]);
+  expect(vat.byRate.map((slice) => [slice.rate, slice.vat.value?.toNumber()])).toEqual([
+    ['0.20', 200],
+    [null, 110],
+  ]);
+});
+
 test('a business book: the stock adjusts the profit, a fixed asset only gives its VAT', () => {
   const entries = [
     entry('01-05', 'emtia_satis', { amount: 1000, vatRate: 0.2, vat: 200, vatWithheld: 50 }),

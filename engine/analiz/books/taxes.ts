@@ -7,11 +7,12 @@ import {
 } from '#shared/analiz/defter/parameters.ts';
 import type { BookPart } from '#shared/analiz/defter/spans.ts';
 import { combineDiff, combineSum } from '#shared/money/combine.ts';
-import { type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { type Decimal, HUNDRED, ZERO } from '#shared/money/decimal.ts';
 import { estimated, type Figure, figure, missing } from '#shared/money/figure.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
+import { VAT_RATES } from '#shared/sheets/vat-rates.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import {
   type CompanyType,
@@ -45,14 +46,18 @@ const notOwed = (note: string): Figure => ({ ...notComputed(note), notCalculable
 const clipped = (value: Decimal | null, from: Figure, note: string): Figure =>
   value ? { ...from, value: value.lt(0) ? ZERO : value, note } : from;
 
-/** Highest rate first. */
+/** What a day's VAT is of sales at several rates is no rate of its own. */
+const rateOf = ({ vatRate }: BookEngineEntry): string | null =>
+  [0, ...VAT_RATES].some((rate) => vatRate.times(HUNDRED).eq(rate)) ? vatRate.toFixed(2) : null;
+
+/** Highest rate first; sales at several rates that the book doesn't part have none. */
 export function vatByRate(sales: readonly BookEngineEntry[]): VatRateSlice[] {
-  const groups = Map.groupBy(sales, ({ vatRate }) => vatRate.toFixed(2));
+  const groups = Map.groupBy(sales, rateOf);
   return Array.from(groups, ([rate, entries]) => ({
     rate,
     base: sumEntries(entries, amountOf),
     vat: sumEntries(entries, vatOf),
-  })).sort((a, b) => Number(b.rate) - Number(a.rate));
+  })).sort((a, b) => Number(b.rate ?? -1) - Number(a.rate ?? -1));
 }
 
 /** Why such a company's income usually bears no VAT. */

@@ -5,6 +5,7 @@ import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import { costCategoryOf } from '#shared/analiz/defter/import/cells.ts';
 import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
 import {
+  isSpentOnCar,
   mayNameCar,
   namesCar,
   namesCarsRent,
@@ -39,6 +40,10 @@ const DRIVEN = /\b(?:(?:akar)?yakit|benzin|mazot|motorin|lpg|hgs|ogs|kendi)/;
 /** Fuel that no car burns. */
 export const BURNT_ELSEWHERE =
   /\b(?:jenerator|kalorifer|kazan|soba|mutfak|tup|isitma|is makine|forklift|ekskavator|kepce|vinc)/;
+
+const isOfVehicle = ({ kind, expenseCategory, description }: BookEngineEntry): boolean =>
+  kind === 'gider' &&
+  (expenseCategory === 'tasit' || (expenseCategory !== 'kira' && isSpentOnCar(description)));
 
 const totalOf = (entries: readonly BookEngineEntry[], part: (entry: BookEngineEntry) => Decimal): string =>
   formatMoney(entries.reduce((sum, entry) => sum.plus(part(entry)), ZERO));
@@ -130,9 +135,7 @@ function drivesOnlyLarger(
   if (!mayHaveCar && spent.some(isOwn)) return true;
   const sumOf = (some: readonly BookEngineEntry[]) =>
     some.reduce((sum, { amount }) => sum.plus(amount), ZERO);
-  const ofLarger = entries.filter(
-    (entry) => entry.kind === 'gider' && entry.expenseCategory === 'tasit' && isLarger(entry),
-  );
+  const ofLarger = entries.filter((entry) => isOfVehicle(entry) && isLarger(entry));
   return new Set(ofLarger.map(({ date }) => monthOf(date))).size > 1 && sumOf(ofLarger).gt(sumOf(costs));
 }
 
@@ -156,8 +159,7 @@ export function carNotes(
   );
   const ofVehicles = own.filter(
     (entry) =>
-      entry.kind === 'gider' &&
-      entry.expenseCategory === 'tasit' &&
+      isOfVehicle(entry) &&
       !isTax(entry) &&
       !isDescribed(BURNT_ELSEWHERE, entry) &&
       (!TRADES_IN_CARS.test(trade) || isDescribed(DRIVEN, entry)),

@@ -1091,6 +1091,26 @@ test.each([
   },
 );
 
+test('what names a car’s insurance, tyres or the seller of its fuel is a car’s cost', async () => {
+  const { period, add, read } = await office('isletme', 'SAHIS');
+  const year = await period(2025, 12);
+  const costs = [
+    'Opet Petrolcülük A.Ş.',
+    'TotalEnergies',
+    'Otomobil lastiği',
+    'Araba sigortası',
+    'Kasko',
+    'Oto tamir',
+  ];
+  const others = ['İşyeri sigortası', 'Klima bakımı', 'Market arabası tamiri', 'Aracılık hizmet bedeli'];
+  await add(
+    year,
+    ...[...costs, ...others].map((description) => entry('2025-03-10', 'gider', 1000, { description })),
+  );
+  const told = (await read(year)).warnings.filter((text) => text.startsWith('Taşıt giderlerinin'));
+  expect(told).toEqual([expect.stringContaining('(6.000,00')]);
+});
+
 test('a van’s fuel and tax are no car’s', async () => {
   const { period, add, read } = await office('isletme', 'SAHIS');
   const year = await period(2025, 12);

@@ -16,6 +16,8 @@ export function normalizeImportText(value: unknown): string {
   const known = lastFolded.get(text);
   if (known !== undefined) return known;
   const folded = foldChars(text)
+    // "m²" and "m³" are what a keyboard without them writes as "m2" and "m3".
+    .replace(/[²³]/g, (power) => (power === '²' ? '2' : '3'))
     .replace(/[^a-z0-9%]+/g, ' ')
     .trim();
   if (lastFolded.size >= MOST_KEPT) lastFolded.clear();

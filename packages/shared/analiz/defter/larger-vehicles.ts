@@ -48,3 +48,19 @@ export function namesCarsRent(text: string): boolean {
 /** "Araç kirası", "Renault Megane aylık kirası": one month's rent of what may be a passenger car. */
 export const namesHiredCar = (text: string): boolean =>
   !OF_SEVERAL.test(normalizeImportText(text)) && namesCarsRent(text);
+
+/** Whoever sells fuel to drivers: where an invoice tells no more than his name, it was bought there. */
+const FUEL_SELLER =
+  /\bakaryakit|\bpetrol(?!og|kimya)\w*|\b(?:opet|shell|total ?energies|total ?oil|lukoil|alpet|aytemiz|moil|kadoil|sunpet|termopet)\b/;
+/** A car is insured, mended and washed like other things. */
+const SPENT_ON_CAR =
+  /\b(?:otomobil|araba|oto|arac)\w* (?:\w+ )?(?:lasti[kg]|bakim|onarim|tamir|servis|sigorta|kasko|muayene|yikama|yedek|parca|aku|boya|cam|ekspertiz|egzoz|fren|balata|yag|elektri[kg]|gider|masraf)|\b(?:kasko|trafik sigorta|(?:kis|yaz)\w* lasti[kg]|lasti[kg]\w* (?:degisim|tamir|rot|balans))/;
+/** Nobody drives them. */
+const PUSHED =
+  /\b(?:el|bebek|market|alisveris|pazar|servis|yuk|tas[iı]ma) araba|\botomat|\botomasyon|\botopark/;
+
+/** Whether a cost's words tell that it was spent on driving, whichever kind of cost it is. */
+export function isSpentOnCar(description: string): boolean {
+  const text = normalizeImportText(description);
+  return FUEL_SELLER.test(text) || SPENT_ON_CAR.test(text.replace(PUSHED, ''));
+}

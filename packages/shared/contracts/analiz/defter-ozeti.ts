@@ -22,7 +22,7 @@ const common = {
     payable: figureDtoSchema,
     carriedForward: figureDtoSchema,
     salesBase: figureDtoSchema,
-    byRate: z.array(z.object({ rate: z.string(), base: figureDtoSchema, vat: figureDtoSchema })),
+    byRate: z.array(z.object({ rate: z.string().nullable(), base: figureDtoSchema, vat: figureDtoSchema })),
   }),
   withholding: z.object({
     onIncome: figureDtoSchema,

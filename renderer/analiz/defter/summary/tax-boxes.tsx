@@ -12,7 +12,7 @@ export function TaxBoxes({ summary: { vat, withholding, provisionalTax } }: { su
         title="KDV"
         rows={[
           ...rates.map(({ rate, vat: calculated }) => ({
-            label: `Hesaplanan KDV (${formatPercent(rate, 0)})`,
+            label: `Hesaplanan KDV (${rate === null ? 'oranları ayrılmamış satışlar' : formatPercent(rate, 0)})`,
             value: calculated,
           })),
           { label: 'Hesaplanan KDV', value: vat.calculated, bold: true },

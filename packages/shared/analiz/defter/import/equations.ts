@@ -15,6 +15,7 @@ import { AMOUNT_WITH_VAT, datedHeadingsOf, holdsVat, layoutOf, matchColumn } fro
 import { isUndone } from './row-meaning.ts';
 import {
   CONTRACTED,
+  HOLDS_MEASURES,
   holdsAmounts,
   kindColumns,
   NO_KIND,
@@ -356,6 +357,7 @@ export function withAmountProven(sheet: SheetData): SheetData {
     (column) =>
       texts[column] &&
       !NO_AMOUNT.test((texts[column] ?? '').replace(PAYMENT, '')) &&
+      !HOLDS_MEASURES.test(texts[column] ?? '') &&
       holdsAmounts(below, column),
   );
   const isOf = (pattern: RegExp) => (column: number) => pattern.test(texts[column] ?? '');

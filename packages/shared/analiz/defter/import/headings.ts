@@ -200,6 +200,30 @@ export function withDuesSpelt(sheet: SheetData): SheetData {
   return headerRow < 0 ? sheet : { ...sheet, rows: rows.with(headerRow, (rows[headerRow] ?? []).map(spelt)) };
 }
 
+const HOW_MUCH = /m[iİ]ktar(?=[ıIi]?(?![\p{L}]))/giu;
+const OF_MONEY =
+  /^(?:toplam )?(?:gelir|gider|aidat|bagis|yardim|odeme|odenen|tahsilat|tahsil edilen|harcama|masraf|alinan|verilen|para)\w* miktari?$/;
+
+/** "Miktar (TL)", "Gelir Miktarı" and an association's "Miktar" are money; what a shop has of its goods isn't. */
+export function withAmountsSpelt(sheet: SheetData, livesOfDues = false): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const texts = headings.map(normalizeImportText);
+  const hasPrices = texts.some((text) => /\b(?:tutar|fiyat|bedel|ucret|birim|cins)/.test(text));
+  const isMoney = (heading: Cell, column: number) =>
+    /\bmiktari?\b/.test(texts[column] ?? '') &&
+    (IN_LIRA.test(cellText(heading)) ||
+      OF_MONEY.test(texts[column] ?? '') ||
+      (livesOfDues && !hasPrices && /^miktari?$/.test(texts[column] ?? '')));
+  const named = headings.map((heading, column) =>
+    isMoney(heading, column) ? cellText(heading).replace(HOW_MUCH, 'Tutar') : heading,
+  );
+  return headerRow < 0 || named.every((heading, column) => heading === headings[column])
+    ? sheet
+    : { ...sheet, rows: rows.with(headerRow, named) };
+}
+
 /** A last row with nothing but the sums of what stands above it is a total, though no word says so. */
 export function withSumNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
@@ -423,16 +447,26 @@ const WORKS_PRICE = /^(?:(?:hizmet|islem|seans|randevu|muayene|tedavi|bakim) )?f
 const SERVED = /^(?:hasta|danisan|muvekkil|musteri|ogrenci|kursiyer)(?: |$)/;
 const SETTLES = /^(?:odenen|odeme|alinan|tahsil\w*|kalan|iskonto|indirim)(?: (?:tutar|ucret)i?)?$/;
 
-/** "Fiyat" is a client's fee where he pays it, or is let off a part of it, and nothing counts pieces. */
+/** "Tedavi Tutarı", "Plan Tutarı" */
+const WORKS_AMOUNT =
+  /^(?!(?:toplam|genel|net|brut|birim|taksit|fatura|siparis|police|dosya|dava|icra|takip|alacak|borc|kredi|tazminat|talep|kira|depozito|avans|masraf|harc)\b)[a-z]+(?: [a-z]+)? tutari$/;
+/** Nobody but a patient or a pupil has one. */
+const SERVICE = /^(?:tedavi|muayene|seans|terapi|ders)\b/;
+
+/** "Fiyat" and "Tedavi Tutarı" are a client's fee where he pays it, or is let off a part of it, and nothing counts pieces. */
 export function withFeesSpelt(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? []);
   const texts = headings.map(normalizeImportText);
-  const price = texts.findIndex((text) => WORKS_PRICE.test(text));
+  const isAmount = (text: string) =>
+    WORKS_AMOUNT.test(text) && !SETTLES.test(text) && !matchColumn(text, false) && !kindNamed(text);
+  const price = texts.findIndex((text) => WORKS_PRICE.test(text) || isAmount(text));
+  const others = texts.filter((text, column) => column !== price && !SETTLES.test(text));
   const isFee =
-    [SERVED, SETTLES].every((pattern) => texts.some((text) => pattern.test(text))) &&
-    !texts.some((text) => QUANTITY.test(text) || /^siparis\b|\b(?:tutar|toplam|ucret|bedel)i?$/.test(text));
+    texts.some((text) => SETTLES.test(text)) &&
+    (SERVICE.test(texts[price] ?? '') || texts.some((text) => SERVED.test(text))) &&
+    !others.some((text) => QUANTITY.test(text) || /^siparis\b|\b(?:tutar|toplam|ucret|bedel)i?$/.test(text));
   return price < 0 || !isFee
     ? sheet
     : { ...sheet, rows: rows.with(headerRow, headings.with(price, 'Ücret')) };

@@ -5975,6 +5975,106 @@ test.each([
   expect(doubts).toEqual([]);
 });
 
+test.each([
+  ['Sigara;Diğer;Toplam;KDV', '7.000;1.800;8.800;300', '6.000;2.400;8.400;400', [7000, 6000]],
+  [
+    'Sigara;Diğer Satış;Şans Oyunu Komisyonu;Toplam;KDV',
+    '7.000;1.800;90;8.890;300',
+    '6.000;2.400;80;8.480;400',
+    [7090, 6080],
+  ],
+  ['KDV;Kitap;Kırtasiye;Fotokopi;Ciro', '300;7.000;1.740;60;8.800', '400;6.000;2.350;50;8.400', [7000, 6000]],
+])('a day’s VAT tells which departments of a till bear it: %s', (headings, first, second, exempt) => {
+  const { said, doubts } = read(
+    `Tarih;Z No;${headings}\n05.03.2025;7;${first}\n06.03.2025;8;${second}`,
+    'emtia_satis',
+  );
+  expect(said.toSorted()).toEqual([
+    '03-05 emtia_satis 1500 %20=300',
+    `03-05 emtia_satis ${exempt[0]}`,
+    '03-06 emtia_satis 2000 %20=400',
+    `03-06 emtia_satis ${exempt[1]}`,
+  ]);
+  expect(doubts).toEqual([]);
+});
+
+test.each(['Yemek Kartı', 'Yemek Kartları'])(
+  '“%s Tutarı” beside the other ways of payment is no cost',
+  (card) => {
+    const { said, doubts } = read(
+      `Tarih;Z No;Nakit Tutarı;Banka Kartı Tutarı;${card} Tutarı;Toplam Satış Tutarı;KDV Tutarı;İptal Tutarı\n05.03.2025;7;1.000;1.000;200;2.200;200;50\n06.03.2025;8;900;2.000;400;3.300;300;0`,
+      'gelir',
+    );
+    expect(said).toEqual(['03-05 gelir 2000 %10=200', '03-06 gelir 3000 %10=300']);
+    expect(doubts).toEqual([]);
+  },
+);
+
+test.each(['m²', 'Alan (m²)', 'Metrekare', 'Kullanım Alanı'])(
+  'how large a flat is (“%s”) is no money',
+  (size) => {
+    const list = `Daire;${size};Arsa Payı;Aidat;Ödeme Tarihi\n1;110;12;900;03.03.2025\n2;95;10;800;05.03.2025`;
+    const { said, doubts } = read(list, 'gelir', 'isletme', true);
+    expect([said, doubts]).toEqual([['03-03 gelir 900', '03-05 gelir 800'], []]);
+  },
+);
+
+test.each([
+  ['CMK Ücreti;Yol Gideri;KDV;Toplam', '3.100;200;660;3.960', ['03-03 gelir 3300 %20=660']],
+  ['Ücret;Yol Gideri;KDV;Stopaj;Net', '3.100;200;660;660;3.300', ['03-03 gelir 3300 %20=660']],
+  [
+    'Muayene Ücreti;Malzeme Gideri;KDV;Toplam',
+    '1.000;100;100;1.100',
+    ['03-03 gelir 1000 %10=100', '03-03 gider 100'],
+  ],
+])(
+  'what a bill has in it beside the fee was earned, and what it lacks was spent: %s',
+  (headings, row, expected) => {
+    const { said } = read(`Tarih;Görev No;${headings}\n03.03.2025;2025/11;${row}`, 'gelir', 'serbest_meslek');
+    expect(said).toEqual(expected);
+  },
+);
+
+test.each([
+  ['Hasta;Tedavi Tutarı;Tahsilat', 'Can Er;2.200;2.200', ['03-03 gelir 2200'], 0],
+  ['Ad Soyad;Tedavi Tutarı;Tahsilat', 'Can Er;2.200;2.200', ['03-03 gelir 2200'], 0],
+  ['Hasta;İşlem Tutarı;KDV;Tahsilat', 'Can Er;2.000;200;2.200', ['03-03 gelir 2000 %10=200'], 0],
+  // A second instalment.
+  [
+    'Hasta;Plan Tutarı;Ödenen;Kalan',
+    'Can Er;60.000;20.000;20.000',
+    ['03-03 gelir 20000', '03-03 gelir 40000'],
+    1,
+  ],
+])('a patient’s treatment is a fee whatever its amount is called: %s', (headings, row, expected, asked) => {
+  const { said, doubts } = read(`Tarih;${headings}\n03.03.2025;${row}`, 'gelir', 'serbest_meslek');
+  expect([said, doubts.length]).toEqual([expected, asked]);
+});
+
+test.each([
+  ['Alındı Belgesi No;Geliş Nedeni;Miktar (TL)', '11;Aidat;200', ['03-03 gelir 200']],
+  ['Makbuz No;Ad Soyad;Miktarı', '11;Ali Er;200', ['03-03 gelir 200']],
+  ['Açıklama;Gelir Miktarı;Gider Miktarı', 'Kırtasiye;;200', ['03-03 gider 200']],
+])('“Miktar” is what an association was paid or has spent: %s', (headings, row, expected) => {
+  expect(read(`Tarih;${headings}\n03.03.2025;${row}`, 'gelir', 'isletme', true).said).toEqual(expected);
+});
+
+test.each([
+  ['Gelirler;Tutar;Giderler;Tutar', 'TOPLAM;18.120;TOPLAM;11.300', 2300],
+  ['GELİRLER;;GİDERLER;\nAçıklama;Tutar;Açıklama;Tutar', 'TOPLAM;18.120;TOPLAM;11.300', 2300],
+  // What is left of last month stands beside a cost.
+  ['Gelirler;Tutar;Giderler;Tutar', 'Devreden;900;Asansör;500\nTOPLAM;19.020;TOPLAM;11.800', 2300, 500],
+])('a building’s monthly statement has both sides beside each other: %s, %s', (headings, last, ...spent) => {
+  const list = `GÜL APARTMANI KASIM 2025 GELİR GİDER TABLOSU\n${headings}\nAidatlar;18.000;Kapıcı maaşı;9.000\nGecikme;120;Elektrik;2.300\n${last}`;
+  const { said, doubts } = read(list, null, 'isletme', true);
+  expect(said).toEqual([
+    '11-30 gelir 18000',
+    '11-30 gelir 120',
+    ...[9000, ...spent].map((lira) => `11-30 gider ${lira}`),
+  ]);
+  expect(doubts).toEqual([]);
+});
+
 test('a title that names several months, or until when to pay, dates nothing', () => {
   for (const title of ['Ocak - Ekim 2025 Aidatları', 'Son ödeme: Ekim 2025'])
     expect(read(`${title}\nDaire No;Ad Soyad;Aidat\n1;Ali Er;1500`, 'gelir').mapping.date).toBeUndefined();

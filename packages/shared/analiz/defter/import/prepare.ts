@@ -4,6 +4,7 @@ import { withRateSums } from '../../../sheets/rate-columns.ts';
 import type { Row, SheetData } from '../../../sheets/sheet.ts';
 import { withAgentsFees, withFarmersSales } from './agents-fees.ts';
 import { withStatementSides } from './bank-statement.ts';
+import { withBilledPartsSummed } from './billed-parts.ts';
 import { withAccountSides, withAccountsSummed, withCashSides, withPaidFromTill } from './cash-account.ts';
 import { withClientsCosts } from './clients-costs.ts';
 import {
@@ -29,6 +30,7 @@ import {
 } from './equations.ts';
 import { withLiraAmounts, withRatesApplied } from './foreign-amounts.ts';
 import {
+  withAmountsSpelt,
   withBillsNamed,
   withDaysWritten,
   withDuesSpelt,
@@ -65,7 +67,7 @@ import { withOtherParty, withWorkNamed } from './other-party.ts';
 import { withSalesOnTheirDay } from './own-days.ts';
 import { withTablesAligned } from './own-tables.ts';
 import { withOwnTax } from './own-tax.ts';
-import { withPairedSides } from './paired-sides.ts';
+import { withPairedSides, withPairsStacked } from './paired-sides.ts';
 import { withPaymentDaysNamed } from './payment-days.ts';
 import { withPlacesPassed } from './places-passed.ts';
 import { withBillOfMonthNamed } from './progress-bills.ts';
@@ -90,6 +92,7 @@ import {
   withTillBases,
   withTillTotalNamed,
 } from './till-bases.ts';
+import { withDepartmentsTaxed, withWaysProven } from './till-departments.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
 import { withoutTaxSpelt, withRatesSpelt, withVatHeadings, withVatRatesNamed } from './vat-headings.ts';
 import { withWholeOfSides } from './whole-of-sides.ts';
@@ -125,7 +128,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   const dated = sheets.map((sheet) => {
     const year = years.get(sheet.name);
     const written = withHeadingsOnce(withDaysWritten(withStaysNamed(sheet)));
-    return withYearsNamed(withDaysOfMonth(written, period, year), period, year);
+    return withYearsNamed(withDaysOfMonth(withPairsStacked(written), period, year), period, year);
   });
   const withPaymentDays: Step = (sheet) => withPaymentDaysNamed(sheet, period);
   const withOwnShare: Step = (sheet) => withOwnShareNamed(sheet, period.ownedTitle);
@@ -137,16 +140,20 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withPapersNumbered,
     withTotalsSpelt,
     withDuesSpelt,
+    (sheet) => withAmountsSpelt(sheet, period.livesOfDues),
     withFeesSpelt,
     withRestsSpelt,
     withClientsCosts,
     withReadingsNamed,
+    withWaysProven,
+    withDepartmentsTaxed,
     withoutTaxSpelt,
     withPaymentDays,
     withRentsParted,
     withOwnShare,
     withSharesNamed,
     withBillOfMonthNamed,
+    withBilledPartsSummed,
     withEquationNamed,
     withOnlyReceiptNamed,
     withTaxOfRest,

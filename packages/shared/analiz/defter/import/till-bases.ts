@@ -18,7 +18,7 @@ import { holdsAmounts, numberIn, PAID_OR_SOLD, sumIn, withColumns } from './wide
 const EXEMPT =
   /\b(?:kdv ?siz|vergisiz|istisna\w*|muaf\w*|muafiyet\w*)\b|(?<!\d)0 ?%|% ?0(?!\d)|\bkdv (?:orani )?0(?!\d)|(?<!\d)0 kdv\b/;
 const TELLS_WHY = /\b(?:kod\w*|neden\w*|sebe[bp]\w*|madde\w*|oran\w*|no|numara\w*|aciklama\w*|tarih\w*)\b/;
-const TOTAL =
+export const TOTAL =
   /^(?:(?:genel|gunluk|satir|kdv dahil|fatura|belge) )*(?:toplam|ciro|hasilat)\w*(?: (?:tutar|satis|hasilat|ciro)\w*)?(?: kdv dahil)?$/;
 
 interface Column {

@@ -98,7 +98,7 @@ export const NO_KIND =
   /%|\b(?:kdv\w*|stopaj\w*|tevkifat\w*|toplam(?!a(?:si)?\b)\w*|oran\w*|no|numara\w*|tarih\w*|tur|turu|tipi|adet|adedi|sayi\w*|miktar\w*|kod\w*|bakiye\w*|iade\w*|iskonto\w*|indirim\w*|kalan|fark\w*|kar|zarar|kazanc|sonuc\w*|matrah\w*|tutar|brut|net|(?<!\b(?:emlak|temizlik|cop|tasitlar|reklam) )vergi\w*|hedef\w*|eski|yas|yasi|teslim|birikmis|birikimli|kumulatif|butce\w*|plan\w*|tahmin\w*|beklenen|ortalama|masraf avans\w*|odenecek|(?<!\b(?:[a-z]{3,}[ea]|kasadan) )odenen(?! (?:maas|kira|prim))|(?<!\bkasadan )odeme|tahsil\w*|kesinti\w*|sira|seri|km|kilometre|litre|lt|kg|kilo|gram|gr|has|ayar|ton|metre|mt|desi|dakika|m2|kat|blok|daire\w*|yil|model(?: yili)?|ay|gun|hafta|saat|plaka(?! kira)|fiyat\w*|birim\w*|vade(?!li)\w*|(?<!\bbag )kur(?:u(?! \w)|lar|lari)?|sapma|gerceklesme|fire|(?<!\b(?!(?:arsa|hisse|ortak\w*|kar|daire|kat) )\w+ )pay\w*|kisi\w*|sefer\w*(?! (?:ucret|bedel)i)|yolcu\w*|borc\w*|alacak\w*)\b/;
 /** Of how much or how many a row tells, or what a thing is worth that nobody sold: "Boy", "Son endeks", "Dava değeri". */
 export const HOLDS_MEASURES =
-  /(?:^| )(?:km|kilometre|litre|lt|kg|kilo|gram|gr|ton|tonaj|metre|mt|desi|dakika|m2|mesafe|boy|yas|yasi|model|(?:aidat|model) yili|kisi|yolcu|kelime|suresi|endeks|endeksi|sayaci|(?:dava|emlak|tasinmaz|arsa) degeri|arsa payi|(?:daire|kisi) basi(?:na)?)$/;
+  /(?:^| )(?:km|kilometre|litre|lt|kg|kilo|gram|gr|ton|tonaj|metre|mt|desi|dakika|m2|mesafe|boy|yas|yasi|model|(?:aidat|model) yili|kisi|yolcu|kelime|suresi|endeks|endeksi|sayaci|(?:dava|emlak|tasinmaz|arsa) degeri|arsa payi|(?:daire|kisi) basi(?:na)?|metrekare(?:si)?|yuzolcumu)$|^(?:(?:insaat|kullanim|oturum|daire|brut|net|toplam) )?alani?$/;
 /** Of two nouns the last says what it is: "Tur geliri" is no number of tours. What compares or adds up keeps its say. */
 const COMPARED =
   'toplam|hedef|planlanan|butce\\w*|tahmin\\w*|beklenen|ortalama|birikmis|birikimli|kumulatif|onceki|gecen|adet|ay|yil|gun|hafta|brut|net|kdv\\w*|matrah|stopaj\\w*|iade|bakiye|sonuc|oran|fark\\w*';
@@ -484,7 +484,7 @@ function findKindColumns(rows: readonly Row[], headerRow: number): KindColumn[] 
   const hasRates = headings.some((text) => SIDES_RATE.test(text));
   const isWayToPay = (text: string) =>
     PAID_BY.test(text) ||
-    (PAID_OR_SOLD.test(text) && headings.some((other) => PAID_BY.test(other))) ||
+    (PAID_OR_SOLD.test(text) && headings.some((other) => PAID_BY.test(other.replace(/ tutari$/, '')))) ||
     // Beside its turnover a café's meal cards are part of that.
     (MEAL_CARD.test(text) && headings.some((other) => TRADE.test(other)));
   const isOfAssets = headings.some((text) => DEPRECIATED.test(text));
@@ -817,7 +817,7 @@ function withTakings(
 }
 
 /** Whoever pays one says for what work of others. */
-const FEE =
+export const FEE =
   /^(?!.*\b(?:personel|isci|usta|muhasebe\w*|musavir\w*|noter|avukat\w*|sofor\w*|kalfa|garson|eleman|temizlik\w*|kargo|banka|pos)\b).*\bucret(?:i|leri)$|^danismanlik$/;
 
 /** What a day brought may stand before the ways in which it was paid, whatever these are called. */
