@@ -35,7 +35,7 @@ import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { isPartyAbroad } from '#shared/sirket/companies/abroad.ts';
 import { isAssociationsBusiness, taxedTypeOn } from '#shared/sirket/companies/association-business.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
-import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
+import { bookTypeOn, isFarmer, WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { type Days, FOUNDING_DAY_PLACE, monthNames } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
@@ -67,6 +67,7 @@ import {
 import { depreciatedCosts, depreciationNotes, MONTHS_DEPRECIATED, soldAssetNote } from './fixed-assets.ts';
 import type { KeptEntry } from './former-books.ts';
 import { letsHomes } from './landlord-notes.ts';
+import { outgrownNote } from './outgrown-book.ts';
 import { owedFeeReader } from './owed-fees.ts';
 import { monthsOf, unpartedCosts } from './parted-costs.ts';
 import { premiumsTwiceNote } from './premiums.ts';
@@ -457,8 +458,20 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const neverDeducted = (some: readonly BookEngineEntry[]) => carsWithVat(naceCode, some);
       const isOfPart = (month: string) =>
         month >= startDate.slice(0, 7) && month <= part.endDate && isOwnDay(`${month}-01`);
+      const isMerchant =
+        bookType === 'isletme' &&
+        companyType === 'SAHIS' &&
+        !isFarmer(companyType, naceCode) &&
+        part.endDate === yearsEnd;
+      const lastYear = { startDate: addMonthsClamped(startDate, -12), endDate: addDays(startDate, -1) };
       const notes = [
         ...methodNote,
+        ...(isMerchant && isOwnDay(lastYear.endDate)
+          ? outgrownNote(db, company, entriesBefore(), lastYear)
+          : []),
+        ...(isMerchant && bookTypeOn(company, addDays(yearsEnd, 1)) !== 'bilanco'
+          ? outgrownNote(db, company, entries, { startDate, endDate: yearsEnd })
+          : []),
         ...listed(uncounted),
         ...listed(differingReturns(returns, own, isOfPart, noLonger)),
         ...listed(forgottenCarries(returns, own, isOfPart)),

@@ -168,3 +168,25 @@ export function defterTuruOnerisi177(
         parameterRefs,
       };
 }
+
+/**
+ * By which of a year's figures a merchant has to change over to a balance sheet at once. The limits of trade are the highest:
+ * whoever sells beyond them does so in any other business, too.
+ */
+export function farBeyondLimits(
+  { purchases, sales }: Record<'purchases' | 'sales', Decimal>,
+  parameters: ParameterSet,
+  date: string,
+): string[] {
+  const { hadler } = vuk177Hadleri(parameters, date);
+  const { vuk177Alis, vuk177Satis } = YASAL_HAD_KODLARI;
+  return [
+    { text: 'alış', amount: purchases, code: vuk177Alis },
+    { text: 'satış', amount: sales, code: vuk177Satis },
+  ].flatMap(({ text, amount, code }) => {
+    const limit = hadler.find((one) => one.code === code)?.value;
+    return limit && amount.gt(limit.times(TOLERANCE.value))
+      ? `${text} ${formatTRY(amount)}, had ${formatTRY(limit)}`
+      : [];
+  });
+}
