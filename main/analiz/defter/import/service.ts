@@ -55,7 +55,7 @@ import { namesOfAll, rentsPaidLaterDoubt, twoListsDoubts } from '#shared/analiz/
 import { besideNote, typedBeside } from '#shared/analiz/defter/import/typed-beside.ts';
 import { findTyped, toldOtherwise, untoldOf } from '#shared/analiz/defter/import/typed-entries.ts';
 import { isOwnHomesRent } from '#shared/analiz/defter/landlords-costs.ts';
-import { whyUncounted } from '#shared/analiz/defter/uncounted.ts';
+import { mayBeUncounted, whyUncounted } from '#shared/analiz/defter/uncounted.ts';
 import {
   defterDosyaSec,
   defterIceAktar,
@@ -389,7 +389,11 @@ function parsedOf(
     ctx.db,
     period,
     rows.ofOtherPeriods.filter(
-      (entry) => entry.entryDate <= rules.today && !whyUncounted(entry, bookType, rules.livesOfDues),
+      (entry) =>
+        entry.entryDate <= rules.today &&
+        !whyUncounted(entry, bookType, rules.livesOfDues) &&
+        // Its user leaves it out of that year's book, too.
+        (entry.vatMinor !== 0 || !mayBeUncounted(normalizeImportText(entry.description), entry.kind)),
     ),
   );
   const suspicions = [
