@@ -1093,7 +1093,9 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       (!sales.length && areRents((rules.booked ?? []).map((entry) => ({ ...entry, vatMinor: 0 })))));
   // His own list has what he deducts; his account has all that he pays.
   const isLandlordsAccount =
-    isLandlord && (hasBalance(headings) || plain.some(({ kind }, at) => kind !== result.entries[at]?.kind));
+    isLandlord &&
+    !isOfCosts(headings[expenseAmount] ?? null) &&
+    (hasBalance(headings) || plain.some(({ kind }, at) => kind !== result.entries[at]?.kind));
   if (isDescribed && !isByKinds && !areJobs(headings, rules.mapping))
     result.unclear.push(
       ...unclearEntries(
