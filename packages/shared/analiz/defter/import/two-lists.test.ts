@@ -125,6 +125,13 @@ test.each<[string, Told[], string[]]>([
   expect(Array.from(rows, ({ description }) => description).sort()).toEqual(told.sort());
 });
 
+test('December’s rent that came in January is another than January’s in the next file of its list', () => {
+  const january = list('ocak', 'gelir', ['01-11', 'Oya Su', 'Oya Su · Kira', 17_000]);
+  const december = list('aralik', 'gelir', ['01-07', 'Oya Su', 'Kira', 17_000]);
+  expect(paidByLists(december, january, false, new Set(january)).rows.size).toBe(0);
+  expect(paidByLists(december, january).rows.size).toBe(1);
+});
+
 const PAID_RENTS: Told[] = [
   ['01-02', null, 'GELEN FAST AHMET YILMAZ', 18_000],
   ['01-05', null, 'GELEN FAST SELİN DEMİR KİRA OCAK', 16_500],

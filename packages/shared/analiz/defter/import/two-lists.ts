@@ -291,8 +291,14 @@ function areOfTwo(money: ListedEntry, document: ListedEntry): boolean {
  */
 const isNextOf = (one: ListedEntry, other: ListedEntry, earlier: ReadonlySet<unknown>): boolean =>
   (earlier.has(one) || earlier.has(other)) &&
-  nameKey(one.description) === nameKey(other.description) &&
-  !namesIn(nameKey(one.description)).length;
+  ((nameKey(one.description) === nameKey(other.description) && !namesIn(nameKey(one.description)).length) ||
+    // December's rent may come in January, some days before that of January.
+    (isSales(one) &&
+      isMonthly(one) &&
+      isMonthly(other) &&
+      one.counterparty !== null &&
+      one.counterparty === other.counterparty &&
+      one.entryDate !== other.entryDate));
 
 /** Many things cost 600 or 1.250, but hardly two of a month 10.100. */
 const isCommonSum = (minor: number): boolean =>
