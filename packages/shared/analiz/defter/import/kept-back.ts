@@ -6,6 +6,8 @@ import type { BookImportMapping } from './columns.ts';
 const KEPT_BACK = /^(?:kesinti(?:ler|si)?|vergi|gelir vergisi|tevkifatli kdv)(?: tutari)?$/;
 /** Who brought a client, or sold together with another, parts what came of it. */
 export const SHARED = /\bpay(?:i|lari)?$|\bpaylas(?:im|ilan)\w*/;
+/** Ends the heading of a share that only figures prove, as no user types it. */
+export const READ_AS_SHARE = '\u00a0payı';
 /** "%50 Payım", "Ali Payı (%50)" */
 const PERCENT = /(?:% ?\d+(?:[ .,]\d+)?|\b\d+(?:[ .,]\d+)? ?%)/g;
 const OWN =

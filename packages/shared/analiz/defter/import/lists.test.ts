@@ -5945,6 +5945,8 @@ test.each([
   ['Tedavi Ücreti;Hekim %50;Klinik %50', '3.000;1.500;1.500', '5.000;2.500;2.500'],
   ['Ücret;Klinik Payı (%40);Hak Ediş', '3.000;1.200;1.800', '5.000;2.000;3.000'],
   ['Seans Ücreti;KDV;Klinik %40;Terapist %60', '3.000;300;1.200;1.800', '5.000;500;2.000;3.000'],
+  ['Ücret;Hak Edişim', '3.000;1.800', '5.000;3.000'],
+  ['Ücret;Klinik Payı', '3.000;1.200', '5.000;2.000'],
 ])(
   'a fee’s shares are no more money than the fee, and whose it is is asked: %s',
   (headings, first, second) => {
@@ -6073,6 +6075,13 @@ test.each([
     ...[9000, ...spent].map((lira) => `11-30 gider ${lira}`),
   ]);
   expect(doubts).toEqual([]);
+});
+
+test('whoever is paid his share of a fee alone chooses it as the amount', () => {
+  const list =
+    'Tarih;Hasta;Ücret;Klinik Payı (%40);Hak Ediş\n03.03.2025;Can Er;3.000;1.200;1.800\n09.03.2025;Gül Ata;5.000;2.000;3.000';
+  const { said, doubts } = read(list, 'gelir', 'serbest_meslek', false, PERIOD, null, { amount: 4 });
+  expect([said, doubts]).toEqual([['03-03 gelir 1800', '03-09 gelir 3000'], []]);
 });
 
 test('a title that names several months, or until when to pay, dates nothing', () => {

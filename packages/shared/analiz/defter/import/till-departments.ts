@@ -27,7 +27,7 @@ const mayBeSpent = (text: string) => {
   const kind = kindNamed(text);
   return (
     RESULT.test(text) ||
-    (!/\b(?:kart|cek)/.test(text) &&
+    (!/\b(?:kart|cek)|^diger odeme/.test(text) &&
       ((kind !== null && !SALES_KINDS.includes(kind)) ||
         isOrdinaryCost(text) ||
         uncountedBy(text) !== null ||

@@ -11,7 +11,7 @@ import { isSpentAtHome, mayBeUncounted, uncountedBy } from '../uncounted.ts';
 import { COST_NAMED, kindNamed, numberIn } from './cells.ts';
 import { type ColumnQuestion, columnQuestion } from './column-questions.ts';
 import type { BookImportMapping } from './columns.ts';
-import { OF_AMOUNT, SHARED, shareNamed } from './kept-back.ts';
+import { OF_AMOUNT, READ_AS_SHARE, SHARED, shareNamed } from './kept-back.ts';
 import { matchColumn } from './layout.ts';
 import { openColumns } from './open-columns.ts';
 import { isOrderList } from './order-prices.ts';
@@ -305,7 +305,8 @@ function sharesOf(
       ? [whole, whole.minus(numberIn(row, mapping.withholding ?? -1))].some((all) => all.eq(parts))
       : parts.lt(whole) || whole.isZero();
   });
-  return areParts && (shares.length > 1 || shares.some(isOwn)) ? shares : [];
+  const isProven = ({ heading }: { heading: string }) => heading.endsWith(READ_AS_SHARE);
+  return areParts && (shares.length > 1 || shares.some(isOwn) || shares.some(isProven)) ? shares : [];
 }
 
 /** Whoever chose his share of an amount has told that the whole and the others' shares aren't his. */
@@ -513,10 +514,9 @@ export function toldColumns(
   const outlays = own.filter(
     (one) =>
       isByKinds &&
-      (isIncome(one)
-        ? FEE_OF_STATE.test(normalizeImportText(one.heading))
-        : OUTLAY.test(normalizeImportText(one.heading)) &&
-          rows.some((row) => cellText(row[ofClients]) && !numberIn(row, one.column).isZero())),
+      ((isIncome(one) && FEE_OF_STATE.test(normalizeImportText(one.heading))) ||
+        (OUTLAY.test(normalizeImportText(one.heading)) &&
+          rows.some((row) => cellText(row[ofClients]) && !numberIn(row, one.column).isZero()))),
   );
   if (outlays.length)
     ask(
@@ -536,7 +536,7 @@ export function toldColumns(
   else if (shares.length)
     ask(
       'Bedelin hepsi gelir sayıldı, ama paylara bölünmüş (toplam {toplam}): {sütunlar}.',
-      shares,
+      shares.map((one) => ({ ...one, heading: one.heading.replace(READ_AS_SHARE, '') })),
       'Belgeyi siz kesiyorsanız doğrudur; öbür payı size fatura edildiğinde gider yazın. Size yalnız payınız ödeniyorsa “Tutar” için kendi payınızın sütununu seçin.',
     );
   const repeated = own.filter(
