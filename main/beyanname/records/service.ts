@@ -35,6 +35,7 @@ import { hesaptanTuret } from './from-calculation.ts';
 import { beyanEdilenZarar } from './past-losses.ts';
 import { beyanEdilenGeciciVergi, bookedGeciciVergi, oncekiGeciciVergi } from './provisional-tax.ts';
 import { dosyaHazirla, dosyaOkumaSonucu } from './read-file.ts';
+import { reducedRateRefund } from './reduced-rate-refund.ts';
 import { changeDeclarationStatus, saveDeclaration } from './save.ts';
 import { declarationViewer } from './view.ts';
 
@@ -50,6 +51,7 @@ export function registerBeyannameService(router: Router, deps: ServiceDeps): voi
     zarar: beyanEdilenZarar,
     kdv: beyanEdilenKdv,
     kdvDevri: beyanEdilenKdvDevri,
+    yillikKdvIadesi: reducedRateRefund,
     kdvBosluktanOnce: changedBeforeGap,
   });
   router.handle(uyumBeyanname, (_input, _ctx, view: AnnexView) => view, {

@@ -9,6 +9,7 @@ import type {
   bookedGeciciVergi,
   oncekiGeciciVergi,
 } from '../../beyanname/records/provisional-tax.ts';
+import type { reducedRateRefund } from '../../beyanname/records/reduced-rate-refund.ts';
 import { provided } from '../../runtime/provided.ts';
 
 /** What the company's filed returns hold for a tax tool. */
@@ -19,5 +20,6 @@ export const declaredTaxes = provided<{
   zarar: typeof beyanEdilenZarar;
   kdv: typeof beyanEdilenKdv;
   kdvDevri: typeof beyanEdilenKdvDevri;
+  yillikKdvIadesi: typeof reducedRateRefund;
   kdvBosluktanOnce: typeof changedBeforeGap;
 }>('beyan edilen vergiler');

@@ -238,7 +238,9 @@ export function* suggestionsOf(request: Asked, ctx: Reader): Steps<Found> {
     }
     case 'kdv': {
       if (!donem) return {};
-      const reason = (yield* lateDocumentsNote(db, companyId, donem)).join(' ') || null;
+      const late = yield* lateDocumentsNote(db, companyId, donem);
+      const refund = declaredTaxes.get().yillikKdvIadesi(db, companyId, donem);
+      const reason = [...late, refund].filter(Boolean).join(' ') || null;
       const before = oncekiKdvDevri(db, companyId, donem);
       if (!before) return { reason };
       const { devreden, source: _, iadesiDusuldu: __, hata: ___, ...offer } = before;
