@@ -16,6 +16,9 @@ import type {
   FormalTableDto,
 } from '#shared/contracts/analiz/analiz-resmi.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
+import { type Figure, figure } from '#shared/money/figure.ts';
+import { fromMinor } from '#shared/money/minor.ts';
+import { src } from '#shared/money/source-ref.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -79,7 +82,9 @@ export function* resmiTablolarInSteps(
     nakitAkim: tableDto(buildMsugtCashflow(balance, opening.length ? opening : null)),
     fonAkim: tableDto(buildMsugtFundFlow()),
     karDagitim: tableDto(buildMsugtProfitDistribution(income)),
-    satisMaliyeti: tableDto(buildMsugtCostOfSales(income, openProductionAccounts(db, run))),
+    satisMaliyeti: tableDto(
+      buildMsugtCostOfSales(income, openProductionAccounts(db, run), carriedToProducts(db, run)),
+    ),
     disclaimer: RATING_DISCLAIMER,
   });
 }
@@ -93,6 +98,25 @@ function openProductionAccounts(db: Db, { trialBalanceId }: AnalysisRunRow): str
     ({ debitBalanceMinor, creditBalanceMinor }) => debitBalanceMinor !== creditBalanceMinor,
   );
   return [...new Set(open.map(({ accountCode }) => accountCode.trim().slice(0, 3)))];
+}
+
+/** Material, wages and overhead by what their reflecting accounts credited, once nothing of them is left to carry over. */
+function carriedToProducts(db: Db, { trialBalanceId }: AnalysisRunRow): ReadonlyMap<string, Figure> {
+  const costs = Map.groupBy(linesOfAccounts(db, trialBalanceId, ['71', '72', '73']), ({ accountCode }) =>
+    accountCode.trim().slice(0, 2),
+  );
+  return new Map(
+    [...costs].flatMap(([group, lines]) => {
+      const left = lines.reduce((sum, line) => sum + line.debitBalanceMinor - line.creditBalanceMinor, 0);
+      const account = `${group}1`;
+      const carried = lines
+        .filter(({ accountCode }) => accountCode.trim().startsWith(account))
+        .reduce((sum, line) => sum + Math.max(line.creditTotalMinor, line.creditBalanceMinor), 0);
+      const amount = fromMinor(carried);
+      const source = src('mizan', account, `${account} hesabının alacak toplamı`, { amount });
+      return left === 0 && carried > 0 ? [[group, figure(amount, [source], { unit: 'para' })] as const] : [];
+    }),
+  );
 }
 
 /** The balance sheet with which the period opened. Older runs have one previous run for that and the comparison. */

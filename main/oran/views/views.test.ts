@@ -59,6 +59,20 @@ test('statements stand beside the previous run; the chosen one changes the colum
   expect(formal.nakitAkim.rows.find(({ key }) => key === 'A')?.current?.value).toBe('300');
 });
 
+test('the cost of production is what was carried to the products, unless a part still waits', async () => {
+  const { owner, run } = await testAnalyses();
+  const { id: runId } = await run(2025, [
+    ...TRADING,
+    ['710', '400'],
+    ['711', '', '400'],
+    ['720', '250'],
+    ['721', '', '200'],
+    ['500', '', '50'],
+  ]);
+  const { rows } = (await owner.call('analiz.resmiTablolar', { runId })).satisMaliyeti;
+  expect(rows.slice(0, 3).map(({ current }) => current?.value)).toEqual(['400', null, null]);
+});
+
 test('an older run with a weak ratio no longer says that none is left', async () => {
   const { core, owner, run } = await testAnalyses();
   const { id: runId } = await run(2025, [...TRADING, ['300', '', '9000'], ['102', '9000']]);

@@ -125,8 +125,18 @@ const UNTAXED_PROFIT =
 /** The cost of goods that were bought, of services and of other sales. */
 const TRADED = ['621', '622', '623'];
 
-/** `open` names the production accounts that the trial balance shows with a balance. */
-export function buildMsugtCostOfSales(income: StoredLines | null, open: readonly string[] = []): FormalTable {
+/** Under which group of accounts each cost of production stands. */
+const PRODUCTION: Readonly<Record<string, string>> = { A: '71', B: '72', C: '73' };
+
+/**
+ * `open` names the production accounts that the trial balance shows with a balance, `carried` has what those of a group carried
+ * over in the period.
+ */
+export function buildMsugtCostOfSales(
+  income: StoredLines | null,
+  open: readonly string[] = [],
+  carried: ReadonlyMap<string, Figure> = new Map(),
+): FormalTable {
   const index = indexLines(income);
   const reason = open.length
     ? `${TEKDUZEN_REASONS.costLine} Mizandaki ${open.join(', ')} bakiyesi dönemin toplam gideridir; stokta kalan ile satılanı ayırmaz.`
@@ -139,7 +149,11 @@ export function buildMsugtCostOfSales(income: StoredLines | null, open: readonly
   // Of a trader no cost of production is awaited.
   const trades = from.length > 0 && from.every((account) => TRADED.includes(account)) && !open.length;
   const costs = table(head, MSUGT_COST_OF_SALES_TEMPLATE, 'costOfSales', (template) =>
-    plainRow(template, trades && !fromIncome(template) ? null : incomeValue(template, index, reason)),
+    plainRow(
+      template,
+      carried.get(PRODUCTION[template.key] ?? '') ??
+        (trades && !fromIncome(template) ? null : incomeValue(template, index, reason)),
+    ),
   );
   return costs.available || !from.length
     ? costs
