@@ -7,7 +7,7 @@ test.each<[what: string, tax: number, carried: number, month: string, askedBack:
   ['left less than the law leaves out', 2_000, 280_000, '2027-02', 0, false],
   ['can ask for it no more', 2_000, 320_000, '2027-12', 0, false],
   ['has asked for it', 2_000, 320_000, '2027-02', 40_000, false],
-])('a month’s VAT form tells of a yearly refund to who %s: %5$s', async (...row) => {
+])('a month’s VAT form tells of a yearly refund to who %s', async (...row) => {
   const [, tax, carried, donem, askedBack, isTold] = row;
   const { owner, companyId } = await testAnalyses({ seeded: true, now: '2027-12-30T09:00:00.000Z' });
   const file = (periodLabel: string, devreden: number, iade = 0) =>

@@ -59,31 +59,26 @@ test('April still lacks its cost after March’s was corrected', async () => {
   expect(items.find(({ code }) => code === 'STOK_SMM')?.status).toBe('yapilmamis');
 });
 
-const DAYS = { march: '31.03.2025', april: '30.04.2025' };
+const sold = (day: string, amount: number) => [
+  `${day};1;120.01;Alıcı;${amount},00;`,
+  `${day};1;600.01;Satış;;${amount},00`,
+];
+const costed = (day: string) => [`${day};2;621.01;Maliyet;700,00;`, `${day};2;153.01;Mal;;700,00`];
+const bought = ['10.04.2025;3;153.01;Mal;50,00;', '10.04.2025;3;320.01;Satıcı;;50,00'];
+const [JANUARY, APRIL] = [sold('15.01.2025', 1000), sold('30.04.2025', 400)];
 
-test.each<[costed: keyof typeof DAYS, until: keyof typeof DAYS, lacks: boolean]>([
-  ['march', 'april', true],
-  ['march', 'march', true],
-  ['april', 'april', false],
-])(
-  'April’s first books lack a cost that the ledger has last in %s, where it goes until %s: %o',
-  async (costed, until, lacks) => {
-    const { core, companyId, owner, run } = await testAnalyses();
-    const sold = (day: string, amount: number) => [
-      `${day};1;120.01;Alıcı;${amount},00;`,
-      `${day};1;600.01;Satış;;${amount},00`,
-    ];
-    await importLedger(core, companyId, [
-      'Tarih;Fiş No;Hesap Kodu;Hesap Adı;Borç;Alacak',
-      ...sold('15.01.2025', 1000),
-      `${DAYS[costed]};2;621.01;Maliyet;700,00;`,
-      `${DAYS[costed]};2;153.01;Mal;;700,00`,
-      ...(until === 'april' ? sold(DAYS.april, 400) : []),
-    ]);
-    const { id: runId } = await run(2025, books(1400, 700), 4);
-    const { items } = await owner.call('analiz.kapanisKontrol', { runId });
-    const told = items.find(({ code }) => code === 'STOK_SMM')?.message;
-    const lacking = 'en son Mart 2025 için kaydedilmiş; sonraki ayların 400,00 ₺';
-    expect(told).toContain(lacks ? lacking : 'Satışların maliyeti (62x) 700,00 ₺ kaydedilmiş');
-  },
-);
+test.each<[ledger: string, lines: string[], lacks: boolean]>([
+  ['has it last in March', [...JANUARY, ...costed('31.03.2025'), ...APRIL], true],
+  ['ends in March', [...JANUARY, ...costed('31.03.2025')], true],
+  ['has it in April', [...JANUARY, ...APRIL, ...costed('30.04.2025')], false],
+  ['is April’s alone and has none', [...bought, ...APRIL], true],
+  ['holds April’s sales alone', APRIL, false],
+])('April’s first books lack the cost of its sales where the ledger %s', async (_, lines, lacks) => {
+  const { core, companyId, owner, run } = await testAnalyses();
+  await importLedger(core, companyId, ['Tarih;Fiş No;Hesap Kodu;Hesap Adı;Borç;Alacak', ...lines]);
+  const { id: runId } = await run(2025, books(1400, 700), 4);
+  const { items } = await owner.call('analiz.kapanisKontrol', { runId });
+  const told = items.find(({ code }) => code === 'STOK_SMM')?.message;
+  const lacking = 'en son Mart 2025 için kaydedilmiş; sonraki ayların 400,00 ₺';
+  expect(told).toContain(lacks ? lacking : 'Satışların maliyeti (62x) 700,00 ₺ kaydedilmiş');
+});

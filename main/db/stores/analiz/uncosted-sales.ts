@@ -6,13 +6,16 @@ import {
   uncostedSales,
 } from '#shared/analiz/tablolar/income/uncosted-sales.ts';
 import { atOnce } from '#shared/data/steps.ts';
-import { monthOf } from '#shared/dates/months.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../connection.ts';
-import { fiscalPeriods, trialBalanceLines } from '../../schema/index.ts';
+import { findById } from '../../history/save.ts';
+import { fiscalPeriods, trialBalanceLines, trialBalances } from '../../schema/index.ts';
 import { currentLedger, noteLedgers } from '../belge/current-ledger.ts';
 import { heldBooks } from '../belge/journal-opening.ts';
+import { hasLedgerEntries } from '../belge/ledger-entries.ts';
 import { muavinAylikToplamlariInSteps } from '../belge/ledger-totals.ts';
 import { startsWithAny } from '../conditions.ts';
 import { onlyRow, total } from '../totals.ts';
@@ -56,6 +59,8 @@ function netOf(db: Db, trialBalanceId: string, prefixes: readonly string[]): num
 
 const SALES = ['600', '601', '610', '611'];
 const COST = '62';
+/** A ledger of chosen accounts may hold sales alone. */
+const STOCK = ['15'];
 const salesOf = (db: Db, trialBalanceId: string) => -netOf(db, trialBalanceId, SALES);
 
 /**
@@ -71,7 +76,10 @@ function livesFromGoods(db: Db, trialBalanceId: string, { sales }: UncostedSales
   return cost * 4 > costed && waits * 2 < (uncosted / costed) * cost;
 }
 
-/** None where it has another cost of sales than the trial balance: one of both is older, or lacks months. */
+/**
+ * None where it has another cost of sales than the trial balance: one of both is older, or lacks months. One of the last months
+ * alone still tells that these have no cost, unless the trial balance came later.
+ */
 function monthsInLedger(
   db: Db,
   { id, companyId }: Pick<TrialBalanceRow, 'id' | 'companyId'>,
@@ -83,17 +91,24 @@ function monthsInLedger(
   const question = { companyId, accounts: [...SALES, COST], from, until: endDate, currency: 'TRY' };
   const current = atOnce(currentLedger(db, question));
   if (!current) return null;
-  const sums = atOnce(muavinAylikToplamlariInSteps(db, current.ledger, question.accounts));
+  const { ledger, held, parti } = current;
+  const sums = atOnce(muavinAylikToplamlariInSteps(db, ledger, question.accounts));
   const months = sums.map(({ ay: month, anaKod, borcMinor, alacakMinor }) =>
     anaKod.startsWith(COST)
       ? { month, costOfSales: borcMinor - alacakMinor }
       : { month, sales: alacakMinor - borcMinor },
   );
-  if (months.reduce((sum, { costOfSales = 0 }) => sum + costOfSales, 0) !== cost) return null;
+  const booked = months.reduce((sum, { costOfSales = 0 }) => sum + costOfSales, 0);
+  const sales = months.reduce((rest, month) => rest - (month.sales ?? 0), salesOf(db, id));
   noteLedgers(current);
   // A ledger may end before the trial balance does.
-  const sales = months.reduce((rest, month) => rest - (month.sales ?? 0), salesOf(db, id));
-  return [...months, { month: monthOf(endDate), sales }];
+  if (booked === cost) return [...months, { month: monthOf(endDate), sales }];
+  const isOfLastMonths =
+    held && monthOf(held.from) > monthOf(from) && monthOf(held.to) === monthOf(endDate) && sales > 0;
+  if (booked !== 0 || !isOfLastMonths || !hasLedgerEntries(db, ledger, STOCK)) return null;
+  const dayOf = (row: { createdAt: string } | undefined) => row && localDateIso(new Date(row.createdAt));
+  const isOlder = (dayOf(parti.batch) ?? '') < (dayOf(findById({ db }, trialBalances, id)) ?? '');
+  return isOlder ? null : [{ month: addMonths(monthOf(held.from), -1), costOfSales: cost, sales }, ...months];
 }
 
 function sinceCostWasBooked(
