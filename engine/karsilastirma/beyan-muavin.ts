@@ -16,6 +16,9 @@ import {
   type Yon,
 } from './kind.ts';
 
+/** The sub-accounts of 360 that are named for the VAT which buyers withhold stand together under this code. */
+export const SORUMLU_KDV = '360 KDV-2';
+
 export const BEYAN_MUAVIN_ESLEMELERI = defined(
   [
     {
@@ -51,6 +54,14 @@ export const BEYAN_MUAVIN_ESLEMELERI = defined(
       etiket: 'Muhtasar vergisi ↔ 360 kesilen vergi',
       aciklama:
         '360 hesabının yalnız ücret, kira, serbest meslek ve gelir vergisi stopajı adını taşıyan alt hesapları sayıldı.',
+    },
+    {
+      beyanTuru: 'kdv2',
+      alan: 'odenecekMinor',
+      anaKod: SORUMLU_KDV,
+      yon: 'alacak',
+      etiket: 'KDV-2 ödenecek KDV ↔ 360 sorumlu sıfatıyla KDV',
+      aciklama: '360 hesabının yalnız sorumlu sıfatıyla ödenecek KDV adını taşıyan alt hesapları sayıldı.',
     },
   ] as const,
   'Tekdüzen Hesap Planı',

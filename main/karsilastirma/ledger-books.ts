@@ -5,6 +5,7 @@ import {
   type BeyanTutari,
   ERTELENEN_KDV,
   HAKEDISLER,
+  SORUMLU_KDV,
 } from '#engine/karsilastirma/beyan-muavin.ts';
 import {
   EFATURA_MUAVIN_ONEKI,
@@ -35,6 +36,7 @@ import { closableSpan, meets, monthSpan } from '#shared/dates/span.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { type Days, isOfCompany } from '#shared/sirket/periods/fiscal-year.ts';
 import { granularityOf, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { foldChars } from '#shared/text/folding.ts';
@@ -212,7 +214,11 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       : undefined;
   const balances = muavin ? null : booksOfBalances(db, companyId, beyanlar);
   if (balances) return { ...balances, notlar: [] };
-  if (!muavin || !beyanlar.length)
+  const ofBuyers = months.flatMap((ay) => {
+    const row = currentDeclaration(db, companyId, 'kdv2', ay, { includeDraft: false });
+    return row ? declared('kdv2', 'KDV-2 beyannamesi', ay, row) : [];
+  });
+  if (!muavin || !(beyanlar.length || ofBuyers.length))
     return { beyanlar, beyanYokNedeni, notlar, muavin: null, muavinYokNedeni: neden };
   const { ledger, spans } = muavin;
   // Of each upload only its first and last entry are known, so the months in which they lie count.
@@ -223,7 +229,7 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       Object.assign(beyan, yield* devralinanKdv(db, companyId, beyan.ay, ledger, isWhole));
     }
   const all = yield* muavinAylikToplamlariInSteps(db, ledger, [...anaKodlar, ERTELENEN_KDV, HAKEDISLER]);
-  const hesaplar = muavinAnaHesaplari(db, ledger, anaKodlar);
+  const hesaplar = [...muavinAnaHesaplari(db, ledger, anaKodlar), SORUMLU_KDV];
   const mizan = guncelMizan(db, companyId, period.id);
   // The trial balance names a branch's account with the tax that it holds.
   const taxes = mizan ? linesOfAccounts(db, mizan.id, [ODENECEK_VERGI]) : [];
@@ -234,6 +240,10 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   }));
   const withheldTax = ofTaxes.filter(({ ad }) => kesilenVergiHesabiMi(ad ?? '')).map(({ kod }) => kod);
   const ofWithheld = yield* muavinAylikHesapToplamlariInSteps(db, ledger, withheldTax);
+  const withheldVat = ofTaxes.filter(({ ad }) => taxesNamedIn(ad ?? '').has('kdv2')).map(({ kod }) => kod);
+  // Without an account of its own it can't be told from the company's other VAT.
+  if (withheldVat.length) beyanlar.push(...ofBuyers);
+  const ofWithheldVat = yield* muavinAylikHesapToplamlariInSteps(db, ledger, withheldVat);
   const duties = ofTaxes.filter(({ ad }) => damgaHesabiMi(ad ?? '')).map(({ kod }) => kod);
   const ofDuties = yield* muavinAylikHesapToplamlariInSteps(db, ledger, duties);
   /** The same sums with those of the quarters for which a return was filed. */
@@ -248,10 +258,11 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   const toplamlar = [
     ...all.filter(({ anaKod }) => anaKod !== ODENECEK_VERGI),
     ...withQuarters(ofWithheld).map((sums) => ({ ...sums, anaKod: ODENECEK_VERGI })),
+    ...ofWithheldVat.map((sums) => ({ ...sums, anaKod: SORUMLU_KDV })),
   ];
   const tersKayitlar: { ay: string; anaKod: string; tutarMinor: number }[] = [];
   for (const { anaKod, yon } of BEYAN_MUAVIN_ESLEMELERI.value) {
-    const kodlar = anaKod === ODENECEK_VERGI ? withheldTax : [anaKod];
+    const kodlar = anaKod === ODENECEK_VERGI ? withheldTax : anaKod === SORUMLU_KDV ? withheldVat : [anaKod];
     const found = yield* muavinTersKayitlariInSteps(db, ledger, kodlar, yon);
     tersKayitlar.push(...found.map(({ ay, tutarMinor }) => ({ ay, anaKod, tutarMinor })));
   }

@@ -371,7 +371,7 @@ async function withLedger(
   );
   const scope = { companyId, periodId };
   return {
-    file: (kind: 'kdv1' | 'muhtasar', periodLabel: string, totals: Record<string, number>) =>
+    file: (kind: 'kdv1' | 'kdv2' | 'muhtasar', periodLabel: string, totals: Record<string, number>) =>
       owner.call('beyanname.kaydet', {
         companyId,
         kind,
@@ -415,6 +415,19 @@ test('a total of withheld tax that was typed from the slip holds the stamp duty 
     expect(await differing()).toEqual(told);
   }
 });
+
+test.each([
+  ['SORUMLU SIFATIYLA ÖDENECEK KDV', 260_000, ['kdv2:2026-01:odenecekMinor -1000']],
+  ['2 No.lu KDV', 360_000, []],
+  ['ÖDENECEK KDV', 260_000, []],
+])(
+  'what a buyer withheld of VAT on “%s” is held against his return of %d',
+  async (account, odenecekMinor, told) => {
+    const { file, differing } = await withLedger([['2026-01-16', '360.07', account, 0, 360_000]]);
+    await file('kdv2', '2026-01', { odenecekMinor });
+    expect(await differing()).toEqual(told);
+  },
+);
 
 const FIRST_MONTH = [
   ['2026-01-05', '391', 'Hesaplanan KDV', 0, 80_000],
