@@ -25,6 +25,12 @@ test.each([
   ['the days of what the book has in thirties', days, thirtyDays, 1],
   ['the days of a week that the book has by its first', days, [sumOf(5, 12, 5, 'Haftalık satış')], 1],
   ['other takings of the same days', days.map((day) => ({ ...day, amountMinor: 700_50 })), days, 0],
+  [
+    'days of a till that some days of orders happen to make',
+    days.map((day) => ({ ...day, amountMinor: 110_50 })),
+    days.map((day, at) => (at === 12 || at === 40 ? { ...day, amountMinor: 994_50 } : day)),
+    0,
+  ],
   ['a single amount that some days happen to make', [sumOf(5, 12, 11, 'Kira geliri')], days, 0],
 ])('what adds up the book’s days is asked about: %s', (_, rows, inBook, asked) => {
   expect(correctedDoubts([], rows, inBook, new Set())).toHaveLength(asked);

@@ -26,6 +26,7 @@ interface Span<Row = RecordedDocument> {
 type Days = readonly (readonly [day: string, sumMinor: number])[];
 
 const withVat = ({ amountMinor, vatMinor }: RecordedDocument): number => amountMinor + vatMinor;
+const listOf = ({ sourceRef }: RecordedDocument): string => sourceRef?.split(', satır ')[0] ?? '';
 const saysSum = ({ description }: RecordedDocument): boolean =>
   SAYS_SUM.test(normalizeImportText(description));
 
@@ -61,6 +62,13 @@ function spanOf<Row extends RecordedDocument>(
   return walk(next - 1, -1) ?? (isOwnDay ? (walk(next - 2, -1) ?? walk(next - 1, 1)) : walk(next, 1));
 }
 
+/** Whether a list has most days of a span itself: its amounts are those of days, whatever others come to by chance. */
+function tellsDays(list: readonly RecordedDocument[], days: Days, { from, to }: Span): boolean {
+  const isInside = (day: string) => day > from && day < to;
+  const own = new Set(list.map(({ entryDate }) => entryDate).filter(isInside));
+  return own.size * 2 >= days.filter(([day]) => isInside(day)).length;
+}
+
 /** The entries that are what days in a row of the others come to. */
 function sumsAmong<Row extends RecordedDocument>(
   wholes: readonly Row[],
@@ -73,6 +81,7 @@ function sumsAmong<Row extends RecordedDocument>(
       .map(([day, own]) => [day, own.reduce((sum, entry) => sum + withVat(entry), 0)] as const)
       .sort(byDay);
     if (days.length < FEWEST_DAYS) return [];
+    const lists = Map.groupBy(wholes.filter(isOfSide), listOf);
     let next = 0;
     const found = [...Map.groupBy(wholes.filter(isOfSide), ({ entryDate }) => entryDate)]
       .sort(byDay)
@@ -81,7 +90,8 @@ function sumsAmong<Row extends RecordedDocument>(
         const bounds = boundsOf(day);
         return own
           .filter((whole) => withVat(whole) % ROUND_MINOR !== 0 || saysSum(whole))
-          .flatMap((whole) => spanOf(whole, days, next, bounds) ?? []);
+          .flatMap((whole) => spanOf(whole, days, next, bounds) ?? [])
+          .filter((span) => !tellsDays(lists.get(listOf(span.whole)) ?? [], days, span));
       });
     return found.length >= FEWEST_SUMS || found.some(({ whole }) => saysSum(whole)) ? found : [];
   });
