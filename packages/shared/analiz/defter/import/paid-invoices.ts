@@ -3,9 +3,9 @@ import { addDays } from '../../../dates/iso-date.ts';
 import { addMonths, monthOf } from '../../../dates/months.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { isPartyAbroad } from '../../../sirket/companies/abroad.ts';
-import { firmWords, mayBeSameParty, sameParty } from '../../../text/party-key.ts';
+import { areOneFirm, firmWords, mayBeSameParty, sameParty } from '../../../text/party-key.ts';
 import { type BookDocumentType, type BookEntryKind, SALES_KINDS } from '../entries.ts';
-import { FILLER } from '../ordinary-words.ts';
+import { FILLER, namesIn } from '../ordinary-words.ts';
 import { mayBeUncounted } from '../uncounted.ts';
 import { numberOf } from './duplicates.ts';
 import type { ImportedEntry } from './parse-rows.ts';
@@ -58,6 +58,26 @@ export const payeeOf = ({
 const isPaying = (word: string): boolean => PAID.test(word) || BY.test(word);
 
 const wordsOf = (text: string | null): string[] => normalizeImportText(text).split(' ').filter(Boolean);
+
+/** What a payment says beside how and when it was paid, without a legal form. */
+const toldIn = (described: readonly string[]): readonly string[] =>
+  firmWords(
+    described.filter((word) => ![FILLER, BESIDE, PAID, BY].some((pattern) => pattern.test(word))).join(' '),
+  );
+
+/** Whether a payment's words name a firm, which banks shorten: "EFT BEREKET GIDA" is paid to "Bereket Gıda Toptan". */
+export function namesFirm(described: readonly string[], firm: readonly string[]): boolean {
+  if (firm.every((word) => described.includes(word))) return firm.length > 0;
+  if (!described.includes(firm[0] ?? '')) return false;
+  const told = toldIn(described);
+  // "Elektrik" is what somebody bought, "Usta Et" a butcher.
+  return (told.length > 1 || namesIn(told.join(' ')).length > 0) && areOneFirm(told, firm);
+}
+
+/** Whether they name it and nothing that was bought or sold. */
+export const namesFirmAlone = (described: readonly string[], firm: readonly string[]): boolean =>
+  namesFirm(described, firm) &&
+  toldIn(described).every((word) => firm.some((own) => own.startsWith(word) || word.startsWith(own)));
 
 const isSales = ({ kind }: { kind: BookEntryKind }): boolean => SALES_KINDS.includes(kind);
 
@@ -229,6 +249,8 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
     documents: documentsOf(own),
   }));
   const sides = new Set(parties.map((party) => party.isSales));
+  /** Of a list with VAT what has none may have been bought without it. */
+  const taxed = new Set(entries.filter(({ vatMinor }) => vatMinor > 0).map(isSales));
   const byAmount = Map.groupBy(
     parties.flatMap((party) => party.documents.map((document) => ({ party, document }))),
     ({ party, document }) => `${party.isSales} ${document.owedMinor[0]}`,
@@ -270,7 +292,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
     const isNamedIn = ({ name, words }: (typeof parties)[number]) =>
       counterparty && counterparty !== description
         ? sameParty(counterparty, name)
-        : words.every((word) => described.includes(word));
+        : namesFirm(described, words);
     const named = parties.filter(
       (party) => party.words.length && party.isSales === isSales(entry) && isNamedIn(party),
     );
@@ -312,6 +334,13 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
       paidBy.set(entry, settled);
       for (const document of settled) taken.add(document);
     } else if (isWhole && (own.length || isToldPaid)) perhaps.add(entry);
+    // Whoever sends invoices is paid for them, in whatever parts.
+    else if (
+      !taxed.has(isSales(entry)) &&
+      !numberOf(entry) &&
+      named.some(({ words }) => namesFirmAlone(described, words))
+    )
+      perhaps.add(entry);
     else if (isBilled) {
       perhaps.add(entry);
       bySum.add(entry);

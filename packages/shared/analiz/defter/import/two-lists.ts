@@ -14,6 +14,7 @@ import { type Doubt, whetherToTake } from './doubts.ts';
 import { areOneParty, calledOf, keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
 import { toldByDays } from './equal-sums.ts';
 import { monthTold } from './month-told.ts';
+import { namesFirm, namesFirmAlone } from './paid-invoices.ts';
 import { haveOnePayer, namesFlat } from './payer-of-dues.ts';
 import { isWithoutInvoice } from './row-meaning.ts';
 import { areToldApart, categoryOf } from './typed-entries.ts';
@@ -423,7 +424,7 @@ function paidInParts<Entry extends ListedEntry>(
     const isNamed = (party: string | null) =>
       counterparty && counterparty !== description
         ? sameParty(counterparty, party)
-        : firmWords(party).every((word) => words.includes(word));
+        : namesFirm(words, firmWords(party));
     const named = [...new Set([...firmWords(counterparty), ...words])]
       .flatMap((word) => byFirstWord.get(`${isSales(entry)} ${word}`) ?? [])
       .find(
@@ -432,16 +433,20 @@ function paidInParts<Entry extends ListedEntry>(
       );
     named?.own.push(entry);
   }
-  return parties.flatMap(({ own, documents: theirs }) => {
+  return parties.flatMap(({ name, own, documents: theirs }) => {
     const owed = new Set(theirs.flatMap(({ owedMinor }) => owedMinor));
     const owedMinor = theirs.reduce((sum, document) => sum + (document.owedMinor[0] ?? 0), 0);
     const sum = sumOf(own);
+    // A farmer may have sold more than what his receipts tell.
+    const bills = theirs.some(({ entries }) => entries.some(({ vatMinor }) => vatMinor > 0));
     return own.filter(
       (entry) =>
         owed.has(entry.amountMinor) ||
         owed.has(sum) ||
         sum === owedMinor ||
-        (entry.amountMinor < owedMinor && FOR_A_PART.test(textOf(entry))),
+        (entry.amountMinor < owedMinor &&
+          (FOR_A_PART.test(textOf(entry)) ||
+            (bills && namesFirmAlone(normalizeImportText(entry.description).split(' '), firmWords(name))))),
     );
   });
 }

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { paidInvoices } from './paid-invoices.ts';
+
+const entry = (
+  entryDate: string,
+  counterparty: string | null,
+  description: string,
+  lira: number,
+  vat = 0,
+) => ({
+  entryDate,
+  documentNo: vat ? 'A1' : null,
+  documentType: 'diger' as const,
+  kind: 'gider' as const,
+  counterparty,
+  description,
+  amountMinor: lira * 100,
+  vatMinor: vat * 100,
+  vatWithheldMinor: 0,
+  withholdingMinor: 0,
+  collected: true,
+  collectedOn: null,
+});
+
+test.each([
+  ['BEREKET GIDA TOPTAN TICARET LIMITED SIRKETI', true],
+  ['BEREKET GIDA', true],
+  ['BEREKET MOBİLYA', false],
+  ['GIDA', false],
+  ['BEREKET GIDA DEPO KİRASI', false],
+])('a part of what a firm has billed may be paid by “%s”: %s', (described, isPaid) => {
+  const bill = entry('2025-10-03', 'Bereket Gıda Toptan Tic. Ltd. Şti.', 'Fatura', 10_001, 1_000);
+  const money = entry('2025-10-07', null, described, 5_000);
+  expect(paidInvoices([money], [bill]).perhaps.has(money)).toBe(isPaid);
+});
