@@ -2,6 +2,7 @@
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { FOLDED_MONTH_NAMES } from '../../text/dates.ts';
 import { type BookEntryKind, SALES_KINDS } from './entries.ts';
+import { FILLER } from './ordinary-words.ts';
 
 const BUSINESS_PLACE =
   /\b(?:dukkan|is ?yeri|ofis|buro|magaza|depo|atolye|imalathane|fabrika|muayenehane|klinik|eczane|market|kafe|cafe|lokanta|restoran|kuafor|firin|banka|plaza|showroom|kres|otel|hangar)(?:s?[iu])?(?:n?[iu]n|ni|ya|ye)?\b/;
@@ -57,6 +58,25 @@ const OWN_HOMES_RENT = new RegExp(
 );
 /** The rent of the home in which he lives himself, not that of his children. */
 export const isOwnHomesRent = (text: unknown): boolean => OWN_HOMES_RENT.test(normalizeImportText(text));
+
+/** "Kasım kira geliri": of whatever it is. */
+const RENT_ALONE = /^(?:kira|gelir(?:i|leri)?)$/;
+const FOR_AGENT = /\b(?:komisyon|hizmet|aracilik|danisman)/;
+/** Lodging, letting and hiring out are the business itself. */
+const LETS_FOR_LIVING = /^(?:55|68|77)/;
+/** Whether a rent that a business received may be that of its owner's own home or shop, which is taxed apart (GVK md. 70). */
+export function mayBeOwnersRent(text: unknown, naceCode: string | null): boolean {
+  const folded = normalizeImportText(text);
+  return (
+    /\bkira(?:si|lari)?\b/.test(folded) &&
+    !FOR_AGENT.test(folded) &&
+    !LETS_FOR_LIVING.test(naceCode ?? '') &&
+    (HOME.test(folded) ||
+      isOfBusinessPlace(folded) ||
+      (/\bkira gelir/.test(folded) &&
+        folded.split(' ').every((word) => RENT_ALONE.test(word) || FILLER.test(word))))
+  );
+}
 
 /** Whether a list's money is that of homes and shops that are let. */
 export function areRents(

@@ -274,6 +274,9 @@ test('a private pension and shares are no cost of a business, its staff’s pens
     'Fon perde alımı',
   ];
   expect([...asked, ...others].filter((text) => isAsked(normalizeImportText(text)))).toEqual(asked);
+  const sold = ['YATIRIM FONU SATIŞ', 'PPF SATIŞ', 'Para piyasası fonu satışı'];
+  const isSavings = (text: string) => mayBeUncounted(normalizeImportText(text), 'gelir');
+  expect([...sold, 'Fon perde satışı', 'Telefonu satış'].filter(isSavings)).toEqual(sold);
 });
 
 test('what is bought for one’s own home or family is told from what a business brings to homes', () => {

@@ -325,6 +325,9 @@ const LENT_OR_OWED =
   /(?<!\b(?:sgk|prim\w*|kur|elektrik|su|telefon|internet|dogalgaz|kira|aidat|fatura\w*) )\bborc(?:u|un|unu|una|undan)?\b|\bkredi(?:si|den|ye)?\b(?! (?:kart|faiz|komisyon|masraf|dosya|hayat sigorta))/;
 const MOVED_AT_BANK =
   /^(?!.*\b(?:tahsil|satis|kira|gelir|musteri|komisyon|masraf|faiz))(?:(?:atm|bankadan|bankaya|(?:para|nakit) (?:cek|yatir)\w*|kasadan yat\w*)\b|.*\bkendi\w* (?:hesa[bp]|kart|maas)|.*\bteminat)/;
+/** One's own savings, and no goods: "Yatırım fonu satış", "PPF alış". */
+const SAVINGS =
+  /\b(?:fon(?:u|lari)?|ppf|hisse sened\w*|menkul kiymet\w*|tahvil\w*|bono\w*|eurobond) (?:geri )?(?:sat|al)[iı][sm]/;
 /** By itself such a word may mean either. */
 const AMBIGUOUS = /^(?:sermaye|virman|hesaplar arasi \w+|(?:\d+ )*stok)$/;
 /** A guarantee or a present for a customer is one's own cost. */
@@ -402,7 +405,7 @@ export const mayBeClients = (folded: string, kind: BookEntryKind): boolean =>
 /** Whether only its user knows that an entry is one: the text speaks of debts, taxes, moved money or a home. */
 export const mayBeUncounted = (folded: string, kind: BookEntryKind): boolean =>
   isOfFamily(folded) ||
-  [LENT_OR_OWED, MOVED_AT_BANK, AMBIGUOUS].some((pattern) => pattern.test(folded)) ||
+  [LENT_OR_OWED, MOVED_AT_BANK, SAVINGS, AMBIGUOUS].some((pattern) => pattern.test(folded)) ||
   uncountedBy(folded) === 'aktarma' ||
   (SALES_KINDS.includes(kind) && FOR_CLIENT.test(folded)) ||
   (SPENDING_KINDS.includes(kind) &&

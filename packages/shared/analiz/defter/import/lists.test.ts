@@ -3527,6 +3527,12 @@ test.each([
     '(Satış %1), ama KDV’leri listede yok',
   ],
   [
+    'the rent of a home among a shop’s sales',
+    'Tarih;Açıklama;Gelir;Gider\n03.03.2025;POS;30.000;\n04.03.2025;DAİRE KİRASI AHMET AK;12.500;\n05.03.2025;MASA KİRASI;900;\n06.03.2025;Elektrik;;400',
+    null,
+    '1 kira bu işin geliri sayıldı (toplam 12.500,00 ₺)',
+  ],
+  [
     'a partner’s share of the profit',
     'Tarih;Açıklama;Gelir;Gider\n31.03.2025;Hasılat;9.000;\n31.03.2025;Ali kar payı;;1.500',
     null,

@@ -26,7 +26,13 @@ import {
   SALES_KINDS,
   SPENDING_KINDS,
 } from '../entries.ts';
-import { areRents, isLoansInterest, isTenantsOwn, tellsBusiness } from '../landlords-costs.ts';
+import {
+  areRents,
+  isLoansInterest,
+  isTenantsOwn,
+  mayBeOwnersRent,
+  tellsBusiness,
+} from '../landlords-costs.ts';
 import { namesLargerVehicle } from '../larger-vehicles.ts';
 import { namesDues } from '../ordinary-words.ts';
 import { ownerReader } from '../owners-money.ts';
@@ -299,7 +305,7 @@ export const unsureDoubt = (unsure: readonly ImportedEntry[]): Doubt[] =>
   whetherToTake(
     unsure,
     (some) =>
-      `${formatInteger(some.length)} kayıt gelir ya da gider olmayabilir ${sumAndNames(some)}. Borç, kredi anaparası, kendi hesapları arasında aktarılan para, müşteri ya da müvekkil adına alınan para ve ödenen masraf, mükellefin kendi vergisi ve kişisel harcaması sayılmaz.`,
+      `${formatInteger(some.length)} kayıt gelir ya da gider olmayabilir ${sumAndNames(some)}. Borç, kredi anaparası, kendi hesapları arasında aktarılan para, müşteri ya da müvekkil adına alınan para ve ödenen masraf, alınıp satılan fon ve menkul kıymet, mükellefin kendi vergisi ve kişisel harcaması sayılmaz.`,
   );
 
 export const advancesDoubt = (advances: readonly ImportedEntry[]): Doubt[] =>
@@ -1091,6 +1097,22 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     (!!rules.naceCode ||
       isOfRents ||
       (!sales.length && areRents((rules.booked ?? []).map((entry) => ({ ...entry, vatMinor: 0 })))));
+  const isBookedBefore = bookedReader(rules.booked ?? []);
+  askWhether(
+    isLandlord || (isOfRents && !tellsBusiness(rules.naceCode ?? null)) || rules.livesOfDues || untaxed
+      ? []
+      : result.entries.filter(
+          (entry) =>
+            isReceived(entry) &&
+            !entry.vatMinor &&
+            !entry.withholdingMinor &&
+            !maybePayments.has(entry) &&
+            mayBeOwnersRent(textOf(entry), rules.naceCode ?? null) &&
+            !isBookedBefore(entry),
+        ),
+    (some) =>
+      `${formatInteger(some.length)} kira bu işin geliri sayıldı ${sumAndNames(some)}. Kendi evinizin ya da dükkânınızın kirası ticari kazanç değildir, ayrı beyan edilir (GVK md. 70).`,
+  );
   // His own list has what he deducts; his account has all that he pays.
   const isLandlordsAccount =
     isLandlord &&
