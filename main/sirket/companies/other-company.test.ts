@@ -92,6 +92,16 @@ test('books and lists that another company has already are told before they coun
   expect((await owner.call('defter.onizle', await picked(ece))).warnings.join()).toContain(
     'Can Bakkal şirketine de',
   );
+
+  // Two clients pay the same fees on one day; what else their accounts have doesn't count.
+  const statement = (vat: number) =>
+    `Tarih;Açıklama;Tutar;Bakiye\n26.11.2025;GİB KDV TAHSİLATI;-${vat};${9000 - vat}\n28.11.2025;ODA AİDATI;-450;${8550 - vat}\n30.11.2025;HESAP İŞLETİM ÜCRETİ;-45;${8505 - vat}`;
+  pickLines(core, statement(3900).split('\n'));
+  await owner.call('defter.iceAktar', { ...(await picked(can)), acceptDoubts: true });
+  const sameFile = expect.arrayContaining([expect.stringContaining('Can Bakkal şirketine de')]);
+  expect((await owner.call('defter.onizle', await picked(ece))).warnings).toEqual(sameFile);
+  pickLines(core, statement(1200).split('\n'));
+  expect((await owner.call('defter.onizle', await picked(ece))).warnings).not.toEqual(sameFile);
 });
 
 test("another taxpayer's return is told without a number on the card, and names no company that the user can't see", async () => {

@@ -79,6 +79,7 @@ import type { Db } from '../../../db/connection.ts';
 import {
   type BookEntryRow,
   companiesWithEntries,
+  companiesWithFile,
   entriesOfPeriodInSteps,
   listBookedNames,
   listTaxedEntries,
@@ -459,9 +460,13 @@ function parsedOf(
   const titles = sheet.rows.slice(0, headerRow).flatMap((row) => row.map(cellText).filter(Boolean));
   const otherCompany =
     otherCompanyWarning(ctx, period.companyId, titles) ??
-    sameFileWarning(ctx, period.companyId, (others) =>
-      companiesWithEntries(ctx.db, others, rows.entries.slice(0, COMPARED_ENTRIES)),
-    );
+    sameFileWarning(ctx, period.companyId, (others) => {
+      const holders = companiesWithFile(ctx.db, others, session.sha256);
+      // Where some rows don't count, the rest may be nothing but the fees that every client's bank takes on one day.
+      return holders.size || rows.leftOut || rows.skipped.length
+        ? holders
+        : companiesWithEntries(ctx.db, others, rows.entries.slice(0, COMPARED_ENTRIES));
+    });
   const { collected, collectedOn } = withAnswers(
     sheet.rows.slice(headerRow + 1),
     sheet.rows[headerRow] ?? [],

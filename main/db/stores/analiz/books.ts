@@ -126,6 +126,22 @@ export function companiesWithEntries(
   return new Set(found);
 }
 
+/** Which companies' newest file of some list had these very bytes. */
+export const companiesWithFile = (db: Db, companyIds: readonly string[], sha256: string): Set<string> =>
+  new Set(
+    db
+      .select({ companyId: bookListAnswers.companyId })
+      .from(bookListAnswers)
+      .where(
+        and(
+          inList(bookListAnswers.companyId, companyIds),
+          sql`instr(${bookListAnswers.choiceJson}, ${sha256}) > 0`,
+        ),
+      )
+      .all()
+      .map(({ companyId }) => companyId),
+  );
+
 /** By what names a company's entries since a day were booked. */
 export const listBookedNames = (db: Db, companyId: string, since: string): BookedName[] =>
   db
