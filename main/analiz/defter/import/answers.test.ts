@@ -15,17 +15,22 @@ async function office(knowsLists = true) {
   const core = await testCore();
   const owner = knowingLists(await core.signedIn('sahip'), !knowsLists);
   const folder = testFolder();
-  const client = async (code: string) => {
+  const client = async (code: string, more = {}) => {
     const { id: companyId } = await owner.call('companies.create', {
       code,
       name: code,
       companyType: 'SAHIS',
       bookType: 'isletme',
+      ...more,
     });
     const period = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
     const place = { companyId, periodId: period.id };
     /** What is asked of a list; then it is imported with every doubt accepted. */
-    return async (list: string, chosen: Record<string, number> = {}) => {
+    return async (
+      list: string,
+      chosen: Record<string, number> = {},
+      more: { leftOut?: string[]; asksAgain?: boolean } = {},
+    ) => {
       const path = join(folder, 'liste.csv');
       writeFileSync(path, list);
       core.shell.picks.push([path]);
@@ -39,10 +44,15 @@ async function office(knowsLists = true) {
         ...layout,
         mapping: { ...mapping, ...chosen },
         defaultKind,
+        ...more,
       };
       const { doubts, assumptions } = await owner.call('defter.onizle', input);
-      await owner.call('defter.iceAktar', { ...input, acceptDoubts: true, acceptDuplicates: true });
-      return { doubts, assumptions };
+      const { created } = await owner.call('defter.iceAktar', {
+        ...input,
+        acceptDoubts: true,
+        acceptDuplicates: true,
+      });
+      return { doubts, assumptions, created };
     };
   };
   return client;
@@ -72,6 +82,63 @@ test('a column that was answered not to count is asked about again once its user
   expect((await load(month('02'), { amount: 3 })).doubts).toEqual([]);
   expect((await load(month('03'))).doubts).toEqual([isOpen]);
 });
+
+test('what is left out of a statement for its words is left out of the next months by itself, and told, until it is taken', async () => {
+  const load = await (await office())('A');
+  const month = (of: string, card = 700) =>
+    [
+      'Tarih;Açıklama;Tutar;Bakiye',
+      `03.${of}.2025;KREDİ KARTI ÖDEMESİ;-${card};${5000 - card}`,
+      `04.${of}.2025;EŞE HAVALE;-500;${4500 - card}`,
+      `05.${of}.2025;ELEKTRİK;-100;${4400 - card}`,
+      `06.${of}.2025;GİDEN HAVALE;-50;${4350 - card}`,
+    ].join('\n');
+  const again = (names: string) => [expect.stringContaining(`yine alınmadı: ${names}.`)];
+  const [card, home] = ['“KREDİ KARTI ÖDEMESİ” 700,00 ₺', '“EŞE HAVALE” 500,00 ₺'];
+  expect((await load(month('01'), {}, { leftOut: ['2', '3', '5'] })).doubts).toEqual([]);
+  const february = await load(month('02'));
+  expect(february.assumptions).toEqual(expect.arrayContaining(again(`${card}, ${home}`)));
+  // It tells nothing of what it was for.
+  expect(february.doubts).toEqual([expect.stringContaining('“GİDEN HAVALE”')]);
+  // Much more may be something else.
+  expect((await load(month('03', 2500))).doubts).toEqual([expect.stringContaining('KREDİ KARTI ÖDEMESİ')]);
+  expect((await load(month('04'), {}, { asksAgain: true })).doubts).toHaveLength(2);
+  expect((await load(month('05'))).assumptions).not.toEqual(expect.arrayContaining(again(home)));
+});
+
+test('a list whose sales are left out each month is the same list each month', async () => {
+  const load = await (await office(false))('A');
+  const month = (of: string) =>
+    `İşlem Tarihi;Brüt Tutar;Komisyon Tutarı;Net Tutar\n05.${of}.2025;1000;20;980\n06.${of}.2025;700;14;686`;
+  const leftOut = ['2.1', '3.1'];
+  expect((await load(month('01'), {}, { leftOut })).doubts).toHaveLength(1);
+  expect((await load(month('02'), {}, { leftOut })).doubts).toEqual([]);
+  expect((await load(month('03'))).doubts).toEqual([]);
+});
+
+test.each([
+  [
+    { companyType: 'APARTMAN' },
+    'Daire;Malik;Aidat;Ödeme Tarihi\n1;Ali Kaya;1000;05.01.2025\n2;Veli Taş;1000;06.01.2025',
+    ['FAST ALİ KAYA AİDAT', 'FAST VELİ TAŞ AİDAT', 1000],
+  ],
+  [
+    { bookType: 'serbest_meslek' },
+    'Tarih;Makbuz No;Mükellef;Brüt;KDV;Toplam\n05.01.2025;107;Kaya Market;3000;600;3600\n06.01.2025;108;Berk Elektrik;3000;600;3600',
+    ['KAYA MARKET OCAK MUHASEBE ÜCRETİ', 'BERK ELEKTRİK OCAK MUHASEBE ÜCRETİ', 3600],
+  ],
+] as const)(
+  'what a bank tells of money that a list has with its day, sum and payer isn’t asked about: %o',
+  async (card, list, [first, second, sum]) => {
+    const load = await (await office())('A', card);
+    await load(list);
+    const statement = `Tarih;Açıklama;Tutar;Bakiye\n05.01.2025;${first};${sum};${sum}\n06.01.2025;${second};${sum};${2 * sum}`;
+    // Nothing is left to add, and the import is none the worse for it.
+    expect((await load(statement)).doubts).toEqual([]);
+    const another = `\n07.01.2025;${first};${sum};${3 * sum}`;
+    expect((await load(statement + another)).created).toBe(1);
+  },
+);
 
 test('a landlord who never fills the column of payment days is asked about it once', async () => {
   const load = await (await office())('A');

@@ -2,6 +2,7 @@ import type { ListChoice } from '#shared/analiz/defter/import/chosen-columns.ts'
 import { type ColumnAnswer, listKey } from '#shared/analiz/defter/import/column-questions.ts';
 import type { FormerList, OtherMoney } from '#shared/analiz/defter/import/other-lists.ts';
 import type { ConfirmedReading } from '#shared/analiz/defter/import/reading-question.ts';
+import type { BookedName } from '#shared/analiz/defter/import/unclear-entries.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { saveWithHistory } from '../../../db/history/save.ts';
 import { bookListAnswers } from '../../../db/schema/index.ts';
@@ -17,6 +18,7 @@ interface Said {
   months: readonly string[];
   others: readonly OtherMoney[];
   moved: readonly string[];
+  refused: readonly BookedName[];
   choice: ListChoice | null;
 }
 
@@ -26,8 +28,9 @@ function saidOf(stored: BookListAnswersRow | undefined): Said {
   const months: string[] = JSON.parse(stored?.monthsJson ?? '[]');
   const others: OtherMoney[] = JSON.parse(stored?.othersJson ?? '[]');
   const moved: string[] = JSON.parse(stored?.movedJson ?? '[]');
+  const refused: BookedName[] = JSON.parse(stored?.refusedJson ?? '[]');
   const choice: ListChoice | null = JSON.parse(stored?.choiceJson ?? 'null');
-  return { answers, readings, months, others, moved, choice };
+  return { answers, readings, months, others, moved, refused, choice };
 }
 
 const formerList = (stored: BookListAnswersRow): FormerList => ({ id: stored.id, ...saidOf(stored) });
@@ -72,6 +75,7 @@ export function rememberAnswers(
       monthsJson: JSON.stringify(said.months),
       othersJson: JSON.stringify(said.others),
       movedJson: JSON.stringify(said.moved),
+      refusedJson: JSON.stringify(said.refused),
       choiceJson: JSON.stringify(said.choice),
     },
     ctx.repo,

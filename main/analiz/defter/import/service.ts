@@ -25,6 +25,7 @@ import {
 } from '#shared/analiz/defter/import/duplicates.ts';
 import { findGone, goneWarning } from '#shared/analiz/defter/import/gone-entries.ts';
 import { BOOK_IMPORT_DETECTION, validateBookImportMapping } from '#shared/analiz/defter/import/layout.ts';
+import { withLeftOut } from '#shared/analiz/defter/import/left-out-before.ts';
 import { besideOpenColumn } from '#shared/analiz/defter/import/open-columns.ts';
 import {
   isOfList,
@@ -196,6 +197,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         typedNumbers: written.flatMap((entry) => (entry.source === 'elle' ? numberOf(entry) || [] : [])),
         directLimitMinor: limit && decimalToMinor(limit),
         leftOut: input.leftOut,
+        refused: input.asksAgain ? [] : answers.said.refused,
       };
       return sheet.rows.length > ROWS_AT_ONCE
         ? worker.run('defterKayitlari', { rows: sheet.rows, rules })
@@ -447,6 +449,7 @@ function parsedOf(
       readingDoubts(
         {
           reading: rows.reading,
+          whole: rows.leftOut?.reading,
           kind: rules.defaultKind,
           isTaxed,
           asked: rows.questions.flatMap(({ headings }) => headings),
@@ -549,6 +552,7 @@ function parsedOf(
     answers,
     ofOthers,
     ofOtherYears,
+    isCounted: !rows.entries.length && rows.leftOut !== null,
   };
 }
 
@@ -813,8 +817,9 @@ function stillCounted(
     : null;
 }
 
-const preview = ({ entries, skipped, repeated, countedAs, ...parsed }: Parsed) => ({
+const preview = ({ entries, skipped, repeated, countedAs, refused, ...parsed }: Parsed) => ({
   ...parsed,
+  leftOutAgain: refused.byItself,
   duplicates: duplicateNotes(repeated),
   entryCount: entries.length,
   totals: BOOK_ENTRY_KINDS.flatMap((kind) => {
@@ -853,7 +858,7 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
         ? `Dosyada bu dönemin yeni kaydı yok. ${parsed.ofOtherYears.join(' ')}`
         : 'Dosyadaki kayıtların hepsi defterde var; eklenecek yeni kayıt yok.',
     );
-  if (!entries.length)
+  if (!entries.length && !parsed.isCounted)
     throw new ZvError('DOGRULAMA', 'İçe aktarılacak geçerli kayıt yok; eşlemeyi ve dönemi kontrol edin.');
   if (doubts.length && !acceptDoubts)
     throw new ZvError('DOGRULAMA', doubts.map(({ text }) => text).join(' '));
@@ -874,12 +879,14 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
   rememberAnswers(ctx, period.companyId, answers, {
     answers: withAnswersOf(parsed, said.answers, defaultKind),
     // The next month begins with all of its rows.
-    readings: [parsed.leftOut?.reading ?? [], parsed.reading]
-      .flat()
-      .reduce((known, reading) => withReading({ reading, kind: defaultKind }, known), said.readings),
+    readings: withReading(
+      { reading: parsed.leftOut?.reading ?? parsed.reading, kind: defaultKind },
+      said.readings,
+    ),
     months: withMonthsOf(said.months, entries),
     others: withOthers(said.others, ofOthers),
     moved: withMoved(said.moved, parsed.moved),
+    refused: withLeftOut(said.refused, parsed.refused.names, entries),
     // Who loads a file again for another of its columns doesn't want the next month read so.
     choice: said.choice?.sha256 === choice.sha256 ? said.choice : choice,
   });

@@ -57,6 +57,8 @@ const previewInput = {
   defaultKind: orNone(z.enum(BOOK_ENTRY_KINDS)),
   /** Entries that don't belong into the book, as `doubts` names them: the list is read with them, and they aren't counted. */
   leftOut: z.array(z.string().max(50)).max(200_000).default([]),
+  /** Also about what was left out of earlier files of the list, which is left out by itself otherwise. */
+  asksAgain: z.boolean().default(false),
 };
 
 export const defterOnizle = defineProcedure({
@@ -67,6 +69,8 @@ export const defterOnizle = defineProcedure({
   output: z.object({
     mappingErrors: z.array(z.string()),
     entryCount: z.int(),
+    /** It has no entries, since its money is in the book already or was left out: its import notes that. */
+    isCounted: z.boolean(),
     duplicates: z.array(duplicateDocumentSchema),
     /** What all entries of a kind come to: the user knows what he earned and spent. */
     totals: z.array(
@@ -108,6 +112,8 @@ export const defterOnizle = defineProcedure({
       }),
     ),
     assumptions: z.array(z.string()),
+    /** So many entries were left out by themselves, as in earlier files of the list. */
+    leftOutAgain: z.int(),
   }),
   ...importing,
 });

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { CheckField } from '#kit/fields/controlled-fields.tsx';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { ImportWizard } from '#kit/steps/import-wizard.tsx';
@@ -45,8 +46,9 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
   /** What the user trusts more than the file's own sums. */
   const [trusted, setTrusted] = useState<OperationOutput<'defter.onizle'>>();
   const [settled, setSettled] = useState<Settled[]>([]);
+  const [asksAgain, setAsksAgain] = useState(false);
   const read = { ...place, ...choices, defaultKind: choices.defaultKind || null, token: file?.token ?? '' };
-  const input = { ...read, leftOut: [...new Set(settled.flatMap(({ leftOut }) => leftOut))] };
+  const input = { ...read, leftOut: [...new Set(settled.flatMap(({ leftOut }) => leftOut))], asksAgain };
   const preview = useApiQuery('defter.onizle', input, {
     enabled: file !== null && step >= PREVIEW,
     // The questions stay in sight while one is answered.
@@ -67,12 +69,17 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
       setFile(picked);
       choose({ sheetIndex: 0, headerRow: 0, mapping: {}, defaultKind: '', ...picked.suggestion });
       setAnswer(undefined);
+      setAsksAgain(false);
     },
     onError: notifyError,
   });
   const apply = useApiMutation('defter.iceAktar', {
     onSuccess({ created, skipped }) {
-      notifySuccess(`${created} defter kaydı içe aktarıldı${skipped ? `; ${skipped} satır atlandı` : ''}.`);
+      notifySuccess(
+        created
+          ? `${created} defter kaydı içe aktarıldı${skipped ? `; ${skipped} satır atlandı` : ''}.`
+          : 'Eklenecek kayıt yoktu; yanıtlarınız sonraki ay için saklandı.',
+      );
       setStep(FILE);
       setFile(null);
       onImported();
@@ -94,7 +101,7 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
     if (step === MAPPING || mappingError) return mappingError;
     if (preview.error) return 'Önizleme hazırlanamadı; dosyayı yeniden seçin.';
     if (!preview.data || preview.isPlaceholderData) return 'Önizleme hazırlanıyor.';
-    if (!preview.data.entryCount)
+    if (!preview.data.entryCount && !preview.data.isCounted)
       return 'İçe aktarılacak geçerli kayıt yok; eşlemeyi ve dönemi kontrol edin.';
     if (preview.data.doubts.length && trusted !== preview.data)
       // The book may have changed since he answered.
@@ -167,6 +174,13 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
               trusted={trusted === preview.data}
               onTrust={(trusts) => setTrusted(trusts ? preview.data : undefined)}
             />
+            {(asksAgain || (preview.data?.leftOutAgain ?? 0) > 0) && (
+              <CheckField
+                label="Önceki aylarda almadıklarımı yeniden sor"
+                checked={asksAgain}
+                onChange={setAsksAgain}
+              />
+            )}
             <PreviewStep preview={preview} />
           </div>
         )}

@@ -22,6 +22,7 @@ export function PreviewStep({ preview: { data, error, refetch } }: { preview: Us
       <p className="font-medium">
         {formatInteger(entryCount)} kayıt okunabildi
         {skippedCount > 0 && `; ${formatInteger(skippedCount)} satır atlanacak`}.
+        {data.isCounted && ' Listenin parası defterde var ya da almadınız: eklenecek kayıt kalmadı.'}
       </p>
       {totals.length > 0 && (
         <PlainTable

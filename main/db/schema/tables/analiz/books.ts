@@ -97,6 +97,8 @@ export const bookListAnswers = table(
     othersJson: text(),
     /** What it left out as moved between one's own accounts: another list has its other side. */
     movedJson: text(),
+    /** What its user left out by its words: the next month leaves it out, too. */
+    refusedJson: text(),
     /** Which columns and kind its user chose for it. */
     choiceJson: text(),
     ...recordColumns(),

@@ -88,6 +88,10 @@ export function unsignedCosts(rows: readonly Row[], headerRow: number, mapping: 
 /** Whose purchases and payments move a balance of their own. */
 const CUSTOMER = /^(?:hasta|musteri|muvekkil|danisan|ogrenci|cari|firma)\b/;
 
+/** Whether all that a list has is money that came or went. */
+export const isOfMoney = (headings: Row): boolean =>
+  hasBalance(headings) && !headings.some((heading) => CUSTOMER.test(normalizeImportText(heading)));
+
 /** Whether the amounts are what came into an account and, with a minus, went out of it: its balance runs with them. */
 export function isOfAccount(rows: readonly Row[], headerRow: number, mapping: BookImportMapping): boolean {
   if (mapping.expenseAmount !== undefined) return false;

@@ -233,6 +233,8 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
   entries: readonly Entry[],
   inBook: readonly CountedInvoice[],
   livesOfFees = false,
+  /** They are what came into an account and went out of it, whatever they are called. */
+  areMoved = false,
 ): PaidInvoices<Entry> {
   const invoices = [...inBook, ...entries]
     .filter(({ amountMinor, vatMinor }) => amountMinor > 0 && vatMinor > 0)
@@ -329,7 +331,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
     const isOwn = isWhole && isCounted && (!own.length || !goods.length || isFee || own.some(isOfGoods));
     // To the kuruş what was billed lately; whole lira, a wage or a premium may be as much as some other bill.
     const isExact = isBilled && amountMinor % LIRA_MINOR !== 0 && !isWithoutInvoice(description);
-    if (isToldPaid && (isOwn || isExact)) {
+    if ((isToldPaid && (isOwn || isExact)) || (areMoved && isOwn && own.length > 0)) {
       payments.add(entry);
       paidBy.set(entry, settled);
       for (const document of settled) taken.add(document);

@@ -53,7 +53,7 @@ import {
   uncountedEntry,
 } from '../uncounted.ts';
 import { entriesOfOtherSide } from './both-sides.ts';
-import { CARRIED, carriedReader, hasBalance, isOfAccount, unsignedCosts } from './carried-rows.ts';
+import { CARRIED, carriedReader, hasBalance, isOfAccount, isOfMoney, unsignedCosts } from './carried-rows.ts';
 import { costCategoryOf, DOCUMENT_SYNONYMS, kindNamed, readRate, synonymLookup } from './cells.ts';
 import { chargedTwice, type KeptCharge } from './charged-twice.ts';
 import {
@@ -78,7 +78,7 @@ import { type CountedAs, countedAs, type Part } from './counted-as.ts';
 import { partingColumn } from './direction.ts';
 import { disallowedReader } from './disallowed-parts.ts';
 import { discountsIn } from './discounts.ts';
-import { type Doubt, isLeftOut, whetherToTake, withPlaces } from './doubts.ts';
+import { type Doubt, isLeftOut, placeOf, whetherToTake, withPlaces } from './doubts.ts';
 import { contentOf, findRepeatedOfList, numberOf } from './duplicates.ts';
 import { partsReader, taxedReader } from './entry-parts.ts';
 import { OWN_RENT } from './equations.ts';
@@ -88,6 +88,7 @@ import { guestTaxReader } from './guest-tax.ts';
 import { areJobs } from './job-parts.ts';
 import { chargesWithVat, keptBackIn } from './kept-back.ts';
 import { detectBookImportLayout, holdsVat, matchColumn, sideOfVat } from './layout.ts';
+import { leftOutAgain, refusableIn } from './left-out-before.ts';
 import { type ListReading, NOTHING_READ, readingOf } from './list-reading.ts';
 import { mistypedTotals } from './mistyped-totals.ts';
 import { dayReader, daysAbove, monthsEnd } from './month-ends.ts';
@@ -121,7 +122,7 @@ import { payoutIn, withChosenAlone } from './taken-off.ts';
 import { TAX_OF_REST } from './tax-of-rest.ts';
 import { withTaxRows } from './tax-rows.ts';
 import { commissionDoubt, othersSharesIn, toldColumns } from './told-columns.ts';
-import { type ListedEntry, namesOfAll, paidByLists, payrollIn } from './two-lists.ts';
+import { type ListedEntry, namesOfAll, paidByLists, payrollIn, toldAlike } from './two-lists.ts';
 import { unaccountedColumns } from './unaccounted.ts';
 import {
   areRowsNumbered,
@@ -197,8 +198,10 @@ export interface ImportedRows {
   reading: ListReading;
   /** Its user is asked whether the income is what came of sales that the book has with their VAT. */
   mayPaySales: boolean;
-  /** What its user has left out, and as what the list is read with it. */
+  /** What its user has left out, and as what the list is read with it and with what pays documents that count already. */
   leftOut: { entries: ImportedEntry[]; reading: ListReading } | null;
+  /** What of that may be left out for good, and how many entries were left out by themselves. */
+  refused: { names: BookedName[]; byItself: number };
 }
 
 export interface ImportRules {
@@ -243,6 +246,8 @@ export interface ImportRules {
   charges?: readonly KeptCharge[];
   /** The places of entries that its user leaves out. They prove how the list is read all the same. */
   leftOut?: readonly string[];
+  /** What he left out of earlier files of the list, by its words. */
+  refused?: readonly BookedName[];
 }
 
 export const NOTHING_IMPORTED: ImportedRows = {
@@ -267,6 +272,7 @@ export const NOTHING_IMPORTED: ImportedRows = {
   reading: NOTHING_READ,
   mayPaySales: false,
   leftOut: null,
+  refused: { names: [], byItself: 0 },
 };
 
 /** Whose rent a row is, or that of which home. */
@@ -363,6 +369,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     reading: NOTHING_READ,
     mayPaySales: false,
     leftOut: null,
+    refused: { names: [], byItself: 0 },
   };
   const ask = (...question: Parameters<typeof columnQuestion>) =>
     result.questions.push(columnQuestion(...question));
@@ -641,7 +648,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const bookedAs = (entry: ImportedEntry) => contentOf(nameWhose(entry));
   const asBooked = withSigns(result.entries.map(nameRent)).map(nameWhose);
   const ofTrade = asBooked.filter((entry) => !isOfDues(entry));
-  const paid = paidInvoices(ofTrade, invoices, rules.bookType === 'serbest_meslek');
+  const paid = paidInvoices(ofTrade, invoices, rules.bookType === 'serbest_meslek', isOfMoney(headings));
   const listed = rules.listed ?? [];
   const known = new Set(findRepeatedOfList(asBooked, listed).flatMap((document) => document.known));
   const readParts = partsReader(rows, rules.headerRow);
@@ -655,20 +662,22 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   );
   const thoseOf = (isOne: (entry: ImportedEntry) => boolean) =>
     new Set(result.entries.filter((_, at) => asBooked[at] && isOne(asBooked[at])));
-  const payments = thoseOf((entry) => paid.payments.has(entry));
+  const ofSameList = new Set<unknown>(rules.ofSameList);
+  const ofOtherLists = listed.filter((entry) => !ofSameList.has(entry));
+  const certain = toldAlike(rules.livesOfDues ? ofLists.rows : [], ofOtherLists);
+  const isPayment = (entry: ImportedEntry) => paid.payments.has(entry) || certain.has(entry);
+  const payments = thoseOf(isPayment);
   const sumsPaid = new Set(Array.from(ofLists.rows, ({ amountMinor }) => amountMinor));
   const mayPay = (entry: ImportedEntry) =>
     paid.perhaps.has(entry) && !(paid.bySum.has(entry) && sumsPaid.has(entry.amountMinor));
-  const perhaps = asBooked.filter(
-    (entry) => !paid.payments.has(entry) && (ofLists.rows.has(entry) || mayPay(entry)),
-  );
+  const perhaps = asBooked.filter((entry) => !isPayment(entry) && (ofLists.rows.has(entry) || mayPay(entry)));
   const asked = new Set(perhaps);
   const maybePayments = thoseOf((entry) => asked.has(entry));
   result.entries = result.entries.filter((entry) => !payments.has(entry));
   for (const { rowNo, description, amountMinor } of payments)
     result.skipped.push({
       rowNo,
-      reason: `${description} (${formatMoneyMinor(amountMinor)}): faturası sayıldı; ödemesi ya da tahsilatı yeniden gider ya da gelir değildir.`,
+      reason: `${description} (${formatMoneyMinor(amountMinor)}): ${certain.size ? 'aidatı ya da faturası' : 'faturası'} sayıldı; ödemesi ya da tahsilatı yeniden gider ya da gelir değildir.`,
     });
   const isOfFees = rules.bookType === 'serbest_meslek';
   if (isOfFees) result.doubts.push(...feesPaidLaterDoubt(paid, [...invoices, ...ofTrade]));
@@ -1118,39 +1127,58 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     isLandlord &&
     !isOfCosts(headings[expenseAmount] ?? null) &&
     (hasBalance(headings) || plain.some(({ kind }, at) => kind !== result.entries[at]?.kind));
-  if (isDescribed && !isByKinds && !areJobs(headings, rules.mapping))
-    result.unclear.push(
-      ...unclearEntries(
-        (isLandlordsAccount
-          ? result.entries.filter((entry) => hasNoPaper.has(entry) || isPaidOut(entry))
-          : unproven
-        ).flatMap((entry) =>
-          isUnsure(entry) ||
-          maybePayments.has(entry) ||
-          inGross.has(entry) ||
-          isOfHomesLoan(entry) ||
-          taxRows.has(entry.rowNo) ||
-          isBeside(entry) ||
-          isAdvance(entry) ||
-          isToldByChoice(entry)
-            ? []
-            : { ...(plain[result.entries.indexOf(entry)] ?? entry), kind: moneyOf(entry).kind },
-        ),
-        ({ rowNo }) =>
-          cellText(rows[rowNo - 1]?.[rules.mapping.expenseCategory ?? rules.mapping.incomeCategory ?? -1]),
-        // A supplier's invoice tells what its other rows are.
-        bookedReader([
-          ...(rules.booked ?? []),
-          ...(isLandlordsAccount ? [] : result.entries.filter((entry) => !hasNoPaper.has(entry))),
-        ]),
-        rules.livesOfDues ? 'dues' : isLandlordsAccount ? 'landlordsAccount' : isOfRent ? 'rents' : null,
-        taxed.length > 0 &&
-          taxed.length * MOST_TAXED >=
-            taxed.length +
-              unproven.filter((entry) => isReceived(entry) && !EARNED_UNTAXED.test(textOf(entry))).length,
-        ownRows.length >= result.entries.length * NAMED_THROUGHOUT ? undefined : isOwner,
-      ).flatMap(({ entries, tell }) => whetherToTake(entries.filter(isTaken), tell)),
-    );
+  const unclear =
+    isDescribed && !isByKinds && !areJobs(headings, rules.mapping)
+      ? unclearEntries(
+          (isLandlordsAccount
+            ? result.entries.filter((entry) => hasNoPaper.has(entry) || isPaidOut(entry))
+            : unproven
+          ).flatMap((entry) =>
+            isUnsure(entry) ||
+            maybePayments.has(entry) ||
+            inGross.has(entry) ||
+            isOfHomesLoan(entry) ||
+            taxRows.has(entry.rowNo) ||
+            isBeside(entry) ||
+            isAdvance(entry) ||
+            isToldByChoice(entry)
+              ? []
+              : { ...(plain[result.entries.indexOf(entry)] ?? entry), kind: moneyOf(entry).kind },
+          ),
+          ({ rowNo }) =>
+            cellText(rows[rowNo - 1]?.[rules.mapping.expenseCategory ?? rules.mapping.incomeCategory ?? -1]),
+          // A supplier's invoice tells what its other rows are.
+          bookedReader([
+            ...(rules.booked ?? []),
+            ...(isLandlordsAccount ? [] : result.entries.filter((entry) => !hasNoPaper.has(entry))),
+          ]),
+          rules.livesOfDues ? 'dues' : isLandlordsAccount ? 'landlordsAccount' : isOfRent ? 'rents' : null,
+          taxed.length > 0 &&
+            taxed.length * MOST_TAXED >=
+              taxed.length +
+                unproven.filter((entry) => isReceived(entry) && !EARNED_UNTAXED.test(textOf(entry))).length,
+          ownRows.length >= result.entries.length * NAMED_THROUGHOUT ? undefined : isOwner,
+        )
+      : [];
+  const refusable = refusableIn(
+    [
+      ...unsure
+        .filter((entry) => !maybePayments.has(entry))
+        .map((entry) => ({
+          ...(plain[result.entries.indexOf(entry)] ?? entry),
+          kind: moneyOf(entry).kind,
+        })),
+      ...unclear.flatMap(({ entries }) => entries),
+    ],
+    [...(rules.invoices ?? []), ...ofOtherLists],
+  );
+  const refusedAgain = refusable.filter(bookedReader(rules.refused ?? [])).filter(isTaken);
+  for (const entry of refusedAgain) leftOutAt.add(placeOf(entry));
+  if (refusedAgain.length) result.assumptions.push(leftOutAgain(refusedAgain));
+  result.refused = { names: refusable.filter((entry) => !isTaken(entry)), byItself: refusedAgain.length };
+  result.unclear.push(
+    ...unclear.flatMap(({ entries, tell }) => whetherToTake(entries.filter(isTaken), tell)),
+  );
   result.unsure = unsure.map((entry) => plain[result.entries.indexOf(entry)] ?? entry);
   const unit = statedUnit(rows.slice(0, rules.headerRow + 1));
   if (unit)
@@ -1597,7 +1625,13 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     cancelled: result.cancelled.flatMap((entry) => partsOf(entry)).map(nameWhose),
     countedAs: countedAs(asPaid.filter(isTaken), left, rows, rules.headerRow, read, ofKinds, notTaken),
     reading,
-    leftOut: notTaken.length ? { entries: notTaken.map(nameWhose), reading: readingWith(signed) } : null,
+    leftOut:
+      notTaken.length || payments.size
+        ? {
+            entries: notTaken.map(nameWhose),
+            reading: readingWith([...signed, ...withSigns([...payments])]),
+          }
+        : null,
   };
 }
 

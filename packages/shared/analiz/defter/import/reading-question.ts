@@ -233,6 +233,8 @@ function confirmedFor(
 
 interface AskedReading {
   reading: ListReading;
+  /** With the rows that are left out: without them a column may have nothing. */
+  whole?: ListReading | undefined;
   /** The kind that was chosen for the list. */
   kind: BookEntryKind | null;
   /** Whether its sales and purchases may have VAT. */
@@ -243,11 +245,11 @@ interface AskedReading {
 
 /** One question for a list's first month, and for one that is read otherwise than the months before. */
 export function readingDoubts(
-  { reading, kind, isTaxed, asked }: AskedReading,
+  { reading, whole = reading, kind, isTaxed, asked }: AskedReading,
   confirmed: readonly ConfirmedReading[],
 ): string[] {
   const before = confirmedFor(reading, kind, confirmed);
-  const changes = before ? changesIn(reading, before, asked) : [];
+  const changes = before ? changesIn(whole, before, asked) : [];
   if (!reading.parts.length || (before && !changes.length)) return [];
   return [
     [

@@ -602,6 +602,27 @@ export function paidByLists<Entry extends ListedEntry>(
 }
 
 /**
+ * Of the rows that may pay what other lists have, those of which these tell the day, the sum and the payer as well: nobody pays
+ * his dues twice a day. Each entry of the book answers for one of them.
+ */
+export function toldAlike<Entry extends ListedEntry>(
+  rows: Iterable<Entry>,
+  inBook: readonly ListedEntry[],
+): Set<Entry> {
+  const placeOf = (entry: ListedEntry) => `${isSales(entry)} ${entry.entryDate} ${entry.amountMinor}`;
+  const left = Map.groupBy(inBook, placeOf);
+  return new Set(
+    Array.from(rows).filter((row) => {
+      const alike = left.get(placeOf(row)) ?? [];
+      const at = alike.findIndex((own) =>
+        isSales(row) ? haveOnePayer(row, own) : isNamedIn(own.counterparty, textOf(row)),
+      );
+      return at >= 0 && alike.splice(at, 1).length > 0;
+    }),
+  );
+}
+
+/**
  * The sales of the book's lists that have nothing but money or orders, where later sales with VAT come to as much: those of
  * the same days or months.
  */

@@ -258,7 +258,10 @@ export function unclearEntries(
   });
 }
 
-function sumsByName(entries: readonly ImportedEntry[], nameOf: (entry: ImportedEntry) => string): string {
+export function sumsByName(
+  entries: readonly ImportedEntry[],
+  nameOf: (entry: ImportedEntry) => string,
+): string {
   const sums = [...Map.groupBy(entries, (entry) => nameKey(nameOf(entry))).values()]
     .map((some) => ({
       name: some[0] && nameOf(some[0]),
