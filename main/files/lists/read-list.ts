@@ -32,6 +32,8 @@ export interface ReadList {
   sheets: readonly SheetData[];
   /** As its user has them, where an import has prepared the sheets. */
   given?: readonly SheetData[];
+  /** What an import has taken from earlier files for each of them. */
+  told?: readonly (string | null)[];
 }
 
 export interface ListRules {

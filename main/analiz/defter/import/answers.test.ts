@@ -46,13 +46,13 @@ async function office(knowsLists = true) {
         defaultKind,
         ...more,
       };
-      const { doubts, assumptions } = await owner.call('defter.onizle', input);
+      const { doubts, assumptions, totals } = await owner.call('defter.onizle', input);
       const { created } = await owner.call('defter.iceAktar', {
         ...input,
         acceptDoubts: true,
         acceptDuplicates: true,
       });
-      return { doubts, assumptions, created };
+      return { doubts, assumptions, created, vat: totals[0]?.vat };
     };
   };
   return client;
@@ -139,6 +139,22 @@ test.each([
     expect((await load(statement + another)).created).toBe(1);
   },
 );
+
+test('the rate of its VAT, or that it is within, is written into a list once and holds for the next months', async () => {
+  const load = await (await office(false))('A', { bookType: 'serbest_meslek' });
+  const told = (how: string) => [expect.stringContaining(`tutarlarının içinde ${how} KDV var sayıldı`)];
+  const fees = (of: string, rate: string[], heading = 'Ücret (KDV Dahil)') =>
+    [`Tarih;Hasta;${heading}`, `04.${of}.2025;Can Er;1650`, `15.${of}.2025;Gül Ata;2200`]
+      .map((row, at) => [row, ...rate.slice(0, 1 + at).slice(-1)].join(';'))
+      .join('\n');
+  expect((await load(fees('01', ['KDV Oranı', '10']))).doubts).toHaveLength(1);
+  const february = await load(fees('02', []));
+  expect(february).toMatchObject({ doubts: [], assumptions: expect.arrayContaining(told('%10')) });
+  expect(february.vat).toBe('350.00');
+  const march = await load(fees('03', ['KDV Oranı', '20'], 'Ücret'));
+  expect(march).toMatchObject({ doubts: [], assumptions: expect.arrayContaining(told('yazılı oranla')) });
+  expect(march.vat).toBe('641.67');
+});
 
 test('a landlord who never fills the column of payment days is asked about it once', async () => {
   const load = await (await office())('A');

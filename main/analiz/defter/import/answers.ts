@@ -3,6 +3,7 @@ import { type ColumnAnswer, listKey } from '#shared/analiz/defter/import/column-
 import type { FormerList, OtherMoney } from '#shared/analiz/defter/import/other-lists.ts';
 import type { ConfirmedReading } from '#shared/analiz/defter/import/reading-question.ts';
 import type { BookedName } from '#shared/analiz/defter/import/unclear-entries.ts';
+import type { ToldVat } from '#shared/analiz/defter/import/vat-told-before.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { saveWithHistory } from '../../../db/history/save.ts';
 import { bookListAnswers } from '../../../db/schema/index.ts';
@@ -34,6 +35,10 @@ function saidOf(stored: BookListAnswersRow | undefined): Said {
 }
 
 const formerList = (stored: BookListAnswersRow): FormerList => ({ id: stored.id, ...saidOf(stored) });
+
+/** What a company's lists have told of the VAT in their amounts. */
+export const toldVats = ({ db }: HandlerContext, companyId: string): ToldVat[] =>
+  listAnswersOf(db, companyId).flatMap((stored) => saidOf(stored).choice?.toldVat ?? []);
 
 /** What was said of a list when it came before, and the company's other lists. */
 export function answersOf(

@@ -55,6 +55,7 @@ import { futureDoubt, rentAheadDoubt, yearBeforeDoubt } from '#shared/analiz/def
 import { namesOfAll, rentsPaidLaterDoubt, twoListsDoubts } from '#shared/analiz/defter/import/two-lists.ts';
 import { besideNote, typedBeside } from '#shared/analiz/defter/import/typed-beside.ts';
 import { findTyped, toldOtherwise, untoldOf } from '#shared/analiz/defter/import/typed-entries.ts';
+import { toldVatOf, withToldVat } from '#shared/analiz/defter/import/vat-told-before.ts';
 import { isOwnHomesRent } from '#shared/analiz/defter/landlords-costs.ts';
 import { mayBeUncounted, whyUncounted } from '#shared/analiz/defter/uncounted.ts';
 import {
@@ -104,7 +105,7 @@ import { firstNamed, letsHomes, ownHomeNote, untoldOfShops, wronglySpent } from 
 import { rentsOf } from '../rent-note.ts';
 import { assumedOfPaid, type TaxedEntry, untoldOfFees, untoldOfRents } from '../untold-tax.ts';
 import { lateFees, writtenAfter, writtenBefore, writtenBeside, writtenInSteps } from '../year.ts';
-import { answersOf, rememberAnswers } from './answers.ts';
+import { answersOf, rememberAnswers, toldVats } from './answers.ts';
 
 const PREVIEWED_ROWS = 50;
 /** So many entries tell whether another company's book holds the same list. */
@@ -140,7 +141,10 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         const { company, period } = requireBookContext(ctx, companyId, periodId);
         const path = await deps.pickFile(DIALOG);
         if (!path) return null;
-        const list = await readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' });
+        const file = await readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' });
+        const vats = toldVats(ctx, companyId);
+        const completed = file.sheets.map((sheet) => withToldVat(sheet, vats));
+        const list = { ...file, sheets: completed.map(({ sheet }) => sheet) };
         const { startDate, endDate } = period;
         const livesOfDues = WITHOUT_PARTNERS.includes(company.companyType);
         const known = Object.fromEntries(
@@ -164,7 +168,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         const sheets = isLong
           ? await worker.run('defterSayfalari', given)
           : prepareBookSheets(given.sheets, given);
-        return { ...list, sheets, given: list.sheets };
+        return { ...list, sheets, given: list.sheets, told: completed.map(({ told }) => told) };
       },
     },
   );
@@ -530,6 +534,7 @@ function parsedOf(
   const joined = sheet.parts?.flatMap((part) => session.sheets[part]?.name ?? []) ?? [];
   const assumptions = [
     ...(joined.length ? [`Birlikte okunan sayfalar: ${joined.join(', ')}.`] : []),
+    ...(session.told?.[sheetIndex] ? [session.told[sheetIndex]] : []),
     ...rows.assumptions,
     ...ofColumns.confirmed,
     ...(isTaxed && !ofRent
@@ -875,7 +880,8 @@ function store(parsed: Parsed, input: InputOf<typeof defterIceAktar>, ctx: Handl
     sha256,
   });
   const { said } = answers;
-  const choice = choiceOf(session.sheets, input, session);
+  const toldVat = toldVatOf(session.given?.[input.sheetIndex]?.rows ?? []);
+  const choice = { ...choiceOf(session.sheets, input, session), ...(toldVat && { toldVat }) };
   rememberAnswers(ctx, period.companyId, answers, {
     answers: withAnswersOf(parsed, said.answers, defaultKind),
     // The next month begins with all of its rows.

@@ -12,6 +12,7 @@ import { BOOK_IMPORT_COLUMNS, type BookImportMapping } from './columns.ts';
 import type { RecordedDocument } from './duplicates.ts';
 import { BOOK_IMPORT_DETECTION, detectBookImportLayout } from './layout.ts';
 import { type FormerList, fileOf, hasMonthOf, isOfList } from './other-lists.ts';
+import type { ToldVat } from './vat-told-before.ts';
 
 /** How a list is to be read. */
 interface Layout {
@@ -32,6 +33,7 @@ export interface ListChoice {
   fileWords: string;
   /** Of the file. */
   sha256: string;
+  toldVat?: ToldVat;
 }
 
 /** What is known of the list with a sheet's headings. */
