@@ -1469,6 +1469,38 @@ test.each([
   },
 );
 
+test.each([
+  ['2026-10-05', null, []],
+  ['2026-01-05', '2026-10-01', []],
+  ['2026-10-05', '2019-01-01', []],
+  ['2026-09-05', null, ['2026-09-28']],
+])(
+  'August’s tax is asked for where payments are on record since October, by a card of %s and an engagement of %s: %j',
+  async (made, startedOn, told) => {
+    const { core, owner, repo } = await office();
+    core.setNow(`${made}T09:00:00.000Z`);
+    const card = { code: 'BORA', name: 'Bora', companyType: 'LTD' } as const;
+    const { id: companyId } = await owner.call('companies.create', card);
+    if (startedOn) await owner.call('ofis.mukellefKaydet', { companyId, startedOn });
+    core.setNow('2026-11-29T09:00:00.000Z');
+    for (const [periodLabel, day] of [
+      ['2026-07', '2026-08-26'],
+      ['2026-08', '2026-09-28'],
+      ['2026-09', '2026-10-26'],
+    ] as const) {
+      const filed = { companyId, kind: 'kdv1', periodLabel, status: 'verildi', filedAt: day } as const;
+      await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 30_008_00 } });
+    }
+    const dueDate = '2026-10-26';
+    const fields = { companyId, kind: 'odeme', source: 'vergi', title: 'Eylül KDV', dueDate } as const;
+    const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: 30_008_00 });
+    await owner.call('cashflowItems.setStatus', { ...payment, status: 'gerceklesti', settledOn: dueDate });
+    scanTaxCalendarAlerts(repo, '2026-11-29');
+    const unpaid = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => title.includes('ödenmemiş'));
+    expect(unpaid.map((alert) => alert.dueDate)).toEqual(told);
+  },
+);
+
 type Filed = readonly [kind: 'kdv1' | 'gecici' | 'kurumlar' | 'diger', period: string, day: string];
 const VAT: readonly Filed[] = [
   ['kdv1', '2026-11', '2026-12-28'],

@@ -9,6 +9,7 @@ import type { Db } from '../../connection.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
 import { taxRecords } from './filed-taxes.ts';
 import { taxesMoved } from './moved-taxes.ts';
+import { engagementSpans } from './office.ts';
 import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
 const MONTHS_TOLD = 12;
@@ -64,6 +65,7 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
   const from = addMonthsClamped(since, -MONTHS_TOLD);
   const told = addDays(today, -UNPAID_TAX_TOLD_DAYS.value);
   const byId = new Map(companies.map((company) => [company.id, company]));
+  const spanOf = engagementSpans(db, [...byId.keys()]);
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
     const { toPayOf, stateOf } = taxRecords(db, deadlines, companyIds);
@@ -89,6 +91,11 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
             timesDue(other) >= timesDue(tax) &&
             isPaid(owed.findLast((one) => monthOf(one.deadline.dueDate) <= monthOf(deadline.dueDate))),
         );
+      const keptSince = [company.createdAt.slice(0, 10), spanOf(companyId).from ?? ''].sort().at(-1) ?? '';
+      /** Returns of the months before are typed in from their slips, long paid. */
+      const isSinceKept = ({ deadline: { dueDate } }: (typeof asked)[number]) =>
+        dueDate >= keptSince ||
+        asked.some((one) => isPaid(one) && monthOf(one.deadline.dueDate) <= monthOf(dueDate));
       return [...taxes.values()].flatMap((owed) =>
         owed.flatMap(({ isSettled }, at): UnpaidTax | [] => {
           if (isSettled || owed[at - 1]?.isSettled === false) return [];
@@ -100,7 +107,7 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
               (one, index) =>
                 isPaid(owed[at - 1]) ||
                 open.slice(0, index + 1).some(({ paidMinor }) => paidMinor > 0) ||
-                (isPaid(owed[end]) && one === open.at(-1)) ||
+                (isPaid(owed[end]) && one === open.at(-1) && isSinceKept(one)) ||
                 one.sentBackOn ||
                 isOtherPaid(one),
             )
