@@ -33,3 +33,12 @@ test.each([
   const money = entry('2025-10-07', null, described, 5_000);
   expect(paidInvoices([money], [bill]).perhaps.has(money)).toBe(isPaid);
 });
+
+test('what a patient pays beyond his receipts is no payment of them', () => {
+  const visit = { ...entry('2025-10-03', 'Ayşe Ak', 'Muayene', 2_000, 200), kind: 'gelir' as const };
+  const paid = [2_200, 1_500].map((lira) => ({
+    ...entry('2025-10-20', null, 'AYŞE AK', lira),
+    kind: 'gelir' as const,
+  }));
+  expect([...paidInvoices(paid, [visit], true).perhaps]).toEqual(paid.slice(0, 1));
+});

@@ -249,6 +249,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
     words: firmWords(own[0]?.counterparty ?? null),
     isSales: own.some(isSales),
     documents: documentsOf(own),
+    openMinor: own.reduce((sum, { amountMinor, vatMinor }) => sum + amountMinor + vatMinor, 0),
   }));
   const sides = new Set(parties.map((party) => party.isSales));
   /** Of a list with VAT what has none may have been bought without it. */
@@ -336,11 +337,14 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
       paidBy.set(entry, settled);
       for (const document of settled) taken.add(document);
     } else if (isWhole && (own.length || isToldPaid)) perhaps.add(entry);
-    // Whoever sends invoices is paid for them, in whatever parts.
+    // Whoever sends invoices is paid for them, in whatever parts; a patient who has paid all may have come again.
     else if (
       !taxed.has(isSales(entry)) &&
       !numberOf(entry) &&
-      named.some(({ words }) => namesFirmAlone(described, words))
+      named.some(
+        ({ words, openMinor }) =>
+          namesFirmAlone(described, words) && (!isSales(entry) || amountMinor <= openMinor),
+      )
     )
       perhaps.add(entry);
     else if (isBilled) {
@@ -365,6 +369,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
     )
       perhaps.add(entry);
     else if (isPassedOn(entry)) perhaps.add(entry);
+    if (payments.has(entry) || perhaps.has(entry)) for (const party of named) party.openMinor -= amountMinor;
   }
   return { payments, perhaps, bySum, documents: paidBy };
 }
