@@ -117,7 +117,7 @@ test('a period summary is changed only by who has seen it; its profit is kept on
 });
 
 test('the opening stock is offered from last year and from the other parts of the year', async () => {
-  const { owner, place } = await book();
+  const { core, owner, place } = await book();
   const next = await owner.call('periods.create', {
     companyId: place.companyId,
     year: 2026,
@@ -127,12 +127,18 @@ test('the opening stock is offered from last year and from the other parts of th
   const offered = async (span: '3ay' | 'yil') =>
     (await owner.call('defter.ozet', { ...now, span })).openingStockOffer?.amountMinor;
   expect(await offered('yil')).toBeUndefined();
-  await owner.call('defter.ozetKaydet', { ...place, span: 'yil', closingStockMinor: 12_00 });
+  const counted = { ...place, span: 'yil' } as const;
+  const { id, version } = await owner.call('defter.ozetKaydet', { ...counted, closingStockMinor: 10_00 });
+  const quarter = { ...now, span: '3ay' } as const;
+  const began = await owner.call('defter.ozetKaydet', { ...quarter, openingStockMinor: 10_00 });
+  core.setNow('2027-01-05T09:00:00.000Z');
+  await owner.call('defter.ozetKaydet', { ...counted, id, version, closingStockMinor: 12_00 });
   expect(await offered('yil')).toBe(12_00);
   const lastYear = { items: [{ id: place.periodId, version: 1 }], reason: 'Yıl bitti' };
   await owner.call('periods.bulkArchive', lastYear);
   expect(await offered('yil')).toBe(12_00);
-  await owner.call('defter.ozetKaydet', { ...now, span: '3ay', openingStockMinor: 15_00 });
+  const corrected = { id: began.id, version: began.version, openingStockMinor: 15_00 };
+  await owner.call('defter.ozetKaydet', { ...quarter, ...corrected });
   expect([await offered('yil'), await offered('3ay')]).toEqual([15_00, 12_00]);
   const half = await owner.call('periods.create', { companyId: now.companyId, year: 2026, interimMonths: 6 });
   const view = await owner.call('defter.ozet', { companyId: now.companyId, periodId: half.id });

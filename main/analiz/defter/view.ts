@@ -299,20 +299,23 @@ function openingStockOf(db: Db, period: FiscalPeriodRow): BookView['openingStock
   const others = listFiscalPeriods(db, companyId).filter(
     (one) => one.id !== period.id && years.fiscalYearOf(one).startDate === startDate,
   );
+  const counted = closingSummaryBefore(db, period);
   for (const one of [period, ...others])
-    for (const { openingStockMinor: amountMinor, span } of listBookSummaries(db, {
+    for (const { openingStockMinor: amountMinor, span, updatedAt } of listBookSummaries(db, {
       companyId,
       periodId: one.id,
     })) {
       const part = bookParts(years, one).find((own) => own.span === span);
       const label = part?.label ?? BOOK_SPAN_LABELS[spanOf(span)];
-      if (amountMinor !== null) return { amountMinor, from: `${label} özetinde` };
+      // Who has corrected the inventory since begins no further part with the old one.
+      const isCorrected = counted?.saved.closingStockMinor != null && counted.saved.updatedAt > updatedAt;
+      if (amountMinor !== null && !isCorrected) return { amountMinor, from: `${label} özetinde` };
     }
   return closingStockBefore(db, period);
 }
 
-/** The goods that were counted on the last day before the fiscal year. */
-function closingStockBefore(db: Db, period: FiscalPeriodRow): BookView['openingStockOffer'] {
+/** What was saved of the last days before the fiscal year. */
+function closingSummaryBefore(db: Db, period: FiscalPeriodRow) {
   const { companyId } = period;
   const years = companyYears(db, companyId);
   const lastDay = addDays(years.fiscalYearOf(period).startDate, -1);
@@ -321,8 +324,16 @@ function closingStockBefore(db: Db, period: FiscalPeriodRow): BookView['openingS
     years.openingOf(period) ??
     listFiscalPeriods(db, companyId, { includeArchived: true }).find(({ endDate }) => endDate === lastDay);
   const lastSpan = before && bookParts(years, before).at(-1)?.span;
-  const closed = lastSpan && findActiveBookSummary(db, companyId, before.id, lastSpan)?.closingStockMinor;
-  return closed == null ? null : { amountMinor: closed, from: `${before?.label} dönem sonunda` };
+  const saved = lastSpan && findActiveBookSummary(db, companyId, before.id, lastSpan);
+  return saved ? { saved, label: before.label } : null;
+}
+
+/** The goods that were counted on the last day before the fiscal year. */
+function closingStockBefore(db: Db, period: FiscalPeriodRow): BookView['openingStockOffer'] {
+  const { saved, label } = closingSummaryBefore(db, period) ?? {};
+  return saved?.closingStockMinor == null
+    ? null
+    : { amountMinor: saved.closingStockMinor, from: `${label} dönem sonunda` };
 }
 
 /** A saved opening stock stays; it no longer fits once the year before ends with another one. */
