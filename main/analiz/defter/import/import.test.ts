@@ -781,7 +781,7 @@ test.each([
   },
 );
 
-test('dues that a bank’s statement has beside their receipts are asked about, but not those of other members', async () => {
+test('dues that a bank’s statement has beside their receipts are left out, but not those of other members', async () => {
   const { owner, pick } = await scene('isletme', 'DERNEK');
   const receipts =
     'Tarih;Makbuz No;Üye Adı;Tutar\n05.01.2025;1;Ali Kaya;200\n05.01.2025;2;Ece Su;200\n12.01.2025;3;Murat Demir;500';
@@ -789,11 +789,11 @@ test('dues that a bank’s statement has beside their receipts are asked about, 
     'Tarih;Açıklama;Tutar;Bakiye\n05.01.2025;GELEN FAST ALİ KAYA AİDAT;200;1.200\n06.01.2025;GELEN FAST HASAN TAN AİDAT;200;1.400\n12.01.2025;GELEN HAVALE MURAT DEMİR AİDATI;500;1.900';
   const listed = { defaultKind: 'gelir' } as const;
   await owner.call('defter.iceAktar', { ...(await pick('makbuz.csv', receipts)).input, ...listed });
-  const { doubts } = await owner.call('defter.onizle', {
+  const shown = await owner.call('defter.onizle', {
     ...(await pick('banka.csv', bank)).input,
     ...listed,
   });
-  expect(doubts).toEqual([expect.stringContaining('toplam 700,00')]);
+  expect(shown).toMatchObject({ doubts: [], skippedCount: 2, totals: [{ amount: '200.00' }] });
 });
 
 test.each([
@@ -842,9 +842,9 @@ test.each([
     0,
   ],
 ] as const)(
-  'those who pay alike in two lists of a %s by “%s” %j and %j are asked about once: %i',
+  'those who pay alike in two lists of a %s by “%s” %j and %j are left out or asked about once: %i',
   async (...given) => {
-    const [companyType, heading, receipts, senders, asked] = given;
+    const [companyType, heading, receipts, senders, told] = given;
     const { owner, pick } = await scene('isletme', companyType);
     const listOf = (headings: string, rows: readonly string[]) =>
       [`Tarih;${headings};Tutar`, ...rows.map((row, at) => `0${at + 5}.01.2025;${row};1.200`)].join('\n');
@@ -855,11 +855,12 @@ test.each([
       'Açıklama',
       senders.map((sender) => `GELEN FAST ${sender} AİDAT`),
     );
-    const { doubts } = await owner.call('defter.onizle', {
+    const { doubts, skippedCount } = await owner.call('defter.onizle', {
       ...(await pick('banka.csv', bank)).input,
       ...kind,
     });
-    expect(doubts).toEqual(asked ? [expect.stringMatching(new RegExp(`^${asked} kayıt, `))] : []);
+    const counts = doubts.map((doubt) => Number(/^(\d+) kayıt, /.exec(doubt)?.[1]));
+    expect(counts.reduce((sum, count) => sum + count, skippedCount)).toBe(told);
   },
 );
 
