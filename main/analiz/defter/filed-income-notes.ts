@@ -1,5 +1,5 @@
 import type { BookAccountSummary, BookEngineEntry } from '#engine/analiz/books/records.ts';
-import { type BookEntryKind, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
+import { type BookEntryKind, SALES_KINDS, SPENDING_KINDS } from '#shared/analiz/defter/entries.ts';
 import { GV_TARIFE_ORAN_1, YOUNG_OWNER_EXEMPTION_CODE } from '#shared/analiz/defter/parameters.ts';
 import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -19,6 +19,7 @@ import {
   type FormerProfit,
   filedIncome,
   fitsProfit,
+  shortYear,
 } from './filed-income.ts';
 import { formerEntries, type KeptEntry, provenChange } from './former-books.ts';
 import type { BookYear } from './year.ts';
@@ -55,25 +56,31 @@ const withheldFrom = (entries: readonly BookEngineEntry[], { startDate, endDate 
 
 const YEARS_EXEMPT = 3;
 
+/** What a young owner is exempt of, and whether the business is known to be as new as that asks. */
+function youngOwner(db: Db, part: BookPart, { period, parameters }: BookOfReturns) {
+  const { beganOn } = companyYears(db, period.companyId);
+  const amount = parameterDecimal(
+    resolveParameter(parameters, YOUNG_OWNER_EXEMPTION_CODE, lawDayWithin(part, part.endDate)),
+  );
+  const isYoung = !beganOn || addMonthsClamped(beganOn, 12 * YEARS_EXEMPT) > part.startDate;
+  return amount && isYoung ? { amount, isSure: beganOn !== null } : null;
+}
+
 /** What may lower the base of a provisional return that doesn't tell its profit. */
 function* deductionsOf(
   db: Db,
   filed: FiledIncome,
   part: BookPart,
   profit: Decimal,
-  { period, year, parameters, lossBefore }: BookOfReturns,
+  book: BookOfReturns,
 ): Steps<Decimal[]> {
   const deductions: Decimal[] = [];
-  const loss = yield* lossBefore();
+  const loss = yield* book.lossBefore();
   if (loss) deductions.push(loss);
-  const { beganOn } = companyYears(db, period.companyId);
-  const exempt = parameterDecimal(
-    resolveParameter(parameters, YOUNG_OWNER_EXEMPTION_CODE, lawDayWithin(part, part.endDate)),
-  );
-  const isYoung = !beganOn || addMonthsClamped(beganOn, 12 * YEARS_EXEMPT) > part.startDate;
+  const exempt = youngOwner(db, part, book)?.amount;
   // A return without a base tells of an exempt profit or of a loss: that of which the book has changed since is in question.
-  const hasChanged = year.entries.some(({ id, date }) => id > filed.id && date <= part.endDate);
-  if (exempt && isYoung && (profit.gt(exempt) || !hasChanged)) deductions.push(exempt);
+  const hasChanged = book.year.entries.some(({ id, date }) => id > filed.id && date <= part.endDate);
+  if (exempt && (profit.gt(exempt) || !hasChanged)) deductions.push(exempt);
   return deductions;
 }
 
@@ -134,6 +141,17 @@ export function* incomeReturnNotes(db: Db, book: BookOfReturns): Steps<string[]>
     });
     return found;
   };
+  // Sales of a whole year with the costs of some months are a list that was loaded in part.
+  const hasCostsBesideSales = quarters.every((quarter) => {
+    const own = year.entries.filter(({ date }) => date >= quarter.startDate && date <= quarter.endDate);
+    const has = (kinds: readonly BookEntryKind[]) => own.some(({ kind }) => kinds.includes(kind));
+    return has(SPENDING_KINDS) || !has(SALES_KINDS);
+  });
+  /** Rents and what the simple method earns are no profit that a return names. Some years have no fourth provisional return. */
+  function* isTaxedBusiness({ provisionalTax }: BookAccountSummary): Steps<boolean> {
+    const before = provisionalTax ? undefined : bookParts(years, period).at(-2);
+    return ((before && (yield* summaryOf(before))?.provisionalTax) ?? provisionalTax)?.applicable ?? false;
+  }
   const notes: string[] = [];
   for (const part of bookParts(years, period)) {
     if (part.endDate > until) continue;
@@ -172,10 +190,18 @@ export function* incomeReturnNotes(db: Db, book: BookOfReturns): Steps<string[]>
         );
     }
     yield;
-    if (ofYear)
-      notes.push(
-        ...[differingYear(ofYear, profit, isKnown, formerProfits(ofYear, part, summary)) ?? []].flat(),
-      );
+    if (!ofYear) continue;
+    const isWhole = isKnown && hasCostsBesideSales && (yield* isTaxedBusiness(summary));
+    const short = isWhole
+      ? shortYear(ofYear, profit, {
+          nonDeductible: summary.nonDeductible.value ?? ZERO,
+          fixedAssets: summary.fixedAssetPurchases.value ?? ZERO,
+          exempt: youngOwner(db, part, book),
+        })
+      : null;
+    notes.push(
+      ...[differingYear(ofYear, profit, isKnown, formerProfits(ofYear, part, summary), short) ?? []].flat(),
+    );
   }
   const isOfPart = (month: string) => `${month}-01` >= startDate && `${month}-01` <= until;
   return [...notes, ...differingWithholdings(returns, year.entries, cancelled, isOfPart)];

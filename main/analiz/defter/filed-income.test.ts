@@ -83,6 +83,22 @@ test('an annual and a withholding return hear of what came after them', async ()
 });
 
 test.each([
+  ['a quarter of the profit', { ticariKarMinor: 450_000_00 }, 'gider', /150\.000,00 ₺ eksik/],
+  ['less than a tenth of it', { ticariKarMinor: 545_000_00 }, 'gider', null],
+  ['what a young owner is exempt of', { ticariKarMinor: 200_000_00 }, 'gider', null],
+  ['what a person may deduct', { ticariKarMinor: 600_000_00, matrahMinor: 450_000_00 }, 'gider', null],
+  ['costs that some months of the book lack', { ticariKarMinor: 450_000_00 }, null, null],
+  ['goods that nobody has counted', { ticariKarMinor: 450_000_00 }, 'emtia_alis', null],
+] as const)('an annual return that leaves out %s', async (_, totals, cost, expected) => {
+  const { add, file, told } = await haulier();
+  const quarters = ['2026-05-10', '2026-08-10', '2026-11-10'];
+  await add(...quarters.map((day) => entryOf(day, 'gelir', cost ? 200_000 : 150_000)));
+  if (cost) await add(...quarters.map((day) => entryOf(day, cost, 50_000)));
+  await file('diger', '2026', totals);
+  expect(await told('yil')).toEqual(expected ? [expect.stringMatching(expected)] : []);
+});
+
+test.each([
   ['profit', 'ticariKarMinor'],
   ['tax alone', 'odenecekMinor'],
 ])(

@@ -158,6 +158,8 @@ export function differingYear(
   booked: Decimal,
   isKnown: boolean,
   formerProfits: readonly FormerProfit[],
+  /** What is told where no change of the book explains it. */
+  short: string | null = null,
 ): string | null {
   const declared = profit ?? base;
   if (declared && isSame(declared, profit ? booked : taxable(booked))) return null;
@@ -169,6 +171,7 @@ export function differingYear(
       return off && change.gt(ROUNDING) && off.lte(Decimal.max(leeway, ROUNDING)) ? { former, off } : [];
     })
     .toSorted((one, other) => one.off.comparedTo(other.off));
+  if (short && !nearest) return short;
   const former = nearest?.former ?? formerProfits.find(({ isSince }) => isSince)?.profit;
   const change = booked.minus(former ?? booked);
   if (change.abs().lte(ROUNDING)) return null;
@@ -177,6 +180,32 @@ export function differingYear(
     ? `: ${profit ? 'ticari kâr' : 'matrah'} ${formatMoney(declared)}, defterdeki kazanç ${formatMoney(booked)}`
     : '';
   return `${periodLabel} yıllık beyannamesi deftere uymuyor${amounts}. Beyannameden sonra eklenen ya da iptal edilen kayıtlar kazancı ${formatMoney(change.abs())} ${change.gt(0) ? `artırdı: ${ifLacking}düzeltme beyannamesi verin` : `azalttı: ${ifLacking}düzeltme beyannamesiyle fazla vergiyi geri alabilirsiniz`}.`;
+}
+
+/** What may lower the profit of an annual return, but not that of the book. */
+export interface YearAllowance {
+  /** Of costs that may not be deducted, which some returns add again only later. */
+  nonDeductible: Decimal;
+  fixedAssets: Decimal;
+  /** Of a young owner. */
+  exempt: { amount: Decimal; isSure: boolean } | null;
+}
+
+/** Of what was bought in a year, no more is written off in it (VUK mük. md. 315). */
+const MOST_WRITTEN_OFF = 0.5;
+
+/** Why an annual return is held to tell of less than its whole book has earned: other income and deductions lower no profit. */
+export function shortYear(
+  { periodLabel, profit }: FiledIncome,
+  booked: Decimal,
+  { nonDeductible, fixedAssets, exempt }: YearAllowance,
+): string | null {
+  const least = taxable(booked.minus(nonDeductible).minus(fixedAssets.times(MOST_WRITTEN_OFF)));
+  if (!profit || profit.gte(least) || isNear(profit, least)) return null;
+  const isExempt = exempt?.isSure ? isNear : isSame;
+  if (exempt && [least, booked].some((one) => isExempt(profit, taxable(one.minus(exempt.amount)))))
+    return null;
+  return `${periodLabel} yıllık beyannamesi deftere uymuyor: ticari kâr / mesleki kazanç beyannamede ${formatMoney(profit)}, defterde ${formatMoney(booked)}; ${formatMoney(booked.minus(profit))} eksik beyan edilmiş görünüyor. Kayıtlar doğruysa düzeltme beyannamesi verin; kendiliğinden verilirse pişmanlıktan yararlanılabilir (VUK md. 371). Amortisman gibi bir gider defterde eksikse ekleyin.`;
 }
 
 const withheldIn = (months: readonly string[], entries: readonly BookEngineEntry[]) =>
