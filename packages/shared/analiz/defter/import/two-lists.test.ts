@@ -125,6 +125,19 @@ test.each<[string, Told[], string[]]>([
   expect(Array.from(rows, ({ description }) => description).sort()).toEqual(told.sort());
 });
 
+test.each<[string, string, number, number]>([
+  ['Muhasebe ücreti', 'MUHASEBE ÜCRETİ', 2400, 1],
+  ['Muhasebe ücreti', 'SMMM AYŞE KAYA', 2400, 1],
+  ['Kale Gıda', 'KALE GIDA EFT', 3000, 1],
+  ['İnternet', 'TURKCELL İNTERNET FATURASI', 620, 1],
+  ['Muhasebe ücreti', 'NAKLİYE ÜCRETİ', 2400, 0],
+  ['Kırtasiye', 'TEMİZLİK MALZEMESİ', 500, 0],
+  ['Yakıt', 'SHELL YAKIT', 1000, 0],
+])('last month’s “%s” and “%s” of a round sum are one where both are called so', (bill, paid, lira, told) => {
+  const bills = list('kasim', 'gider', ['11-07', null, 'Kahve', 4411], ['11-30', null, bill, lira]);
+  expect(paidByLists(list('banka', 'gider', ['12-10', null, paid, lira]), bills).rows.size).toBe(told);
+});
+
 test('December’s rent that came in January is another than January’s in the next file of its list', () => {
   const january = list('ocak', 'gelir', ['01-11', 'Oya Su', 'Oya Su · Kira', 17_000]);
   const december = list('aralik', 'gelir', ['01-07', 'Oya Su', 'Kira', 17_000]);

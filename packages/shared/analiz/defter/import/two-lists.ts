@@ -8,7 +8,7 @@ import { isPartyAbroad } from '../../../sirket/companies/abroad.ts';
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { firmWords, sameParty } from '../../../text/party-key.ts';
-import { type BookDocumentType, SALES_KINDS } from '../entries.ts';
+import { type BookDocumentType, type ExpenseCategory, SALES_KINDS } from '../entries.ts';
 import { BESIDE, FILLER, namesDues, namesIn } from '../ordinary-words.ts';
 import { type Doubt, whetherToTake } from './doubts.ts';
 import { areOneParty, calledOf, keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
@@ -137,8 +137,9 @@ function dayNumber({ entryDate }: ListedEntry): number {
 }
 const apart = (one: ListedEntry, other: ListedEntry): number => Math.abs(dayNumber(one) - dayNumber(other));
 
-const isOnceAMonth = (entries: readonly ListedEntry[]): boolean =>
-  new Set(entries.map(({ entryDate }) => monthOf(entryDate))).size === entries.length;
+/** In each of the lists that have them. */
+const areOnceAMonth = (entries: readonly ListedEntry[]): boolean =>
+  new Set(entries.map((entry) => `${monthOf(entry.entryDate)} ${listOf(entry)}`)).size === entries.length;
 
 interface Document<Entry> {
   entries: readonly [Entry, ...Entry[]];
@@ -234,7 +235,11 @@ const thingsIn = (entry: ListedEntry): string[] =>
   textOf(entry)
     .split(' ')
     .filter(
-      (word) => word.length >= SHORTEST && ![FILLER, BESIDE, OF_ANY].some((pattern) => pattern.test(word)),
+      (word) =>
+        word.length >= SHORTEST &&
+        ![FILLER, BESIDE, OF_ANY].some((pattern) => pattern.test(word)) &&
+        // The accountant's fee isn't the carrier's.
+        (isSales(entry) || !word.startsWith('ucret')),
     );
 
 /** "Gelir", "Toplam satış" */
@@ -243,14 +248,27 @@ const isUntold = (entry: ListedEntry): boolean =>
     .split(' ')
     .every((word) => [FILLER, BESIDE, OF_ANY].some((pattern) => pattern.test(word)));
 
-function isOneThing(one: ListedEntry, other: ListedEntry): boolean {
+function shareWord(one: ListedEntry, other: ListedEntry): boolean {
   const theirs = thingsIn(other);
-  const isSaid = (word: string) =>
-    theirs.some((their) => their.startsWith(word.slice(0, Math.max(SHORTEST, word.length - 2))));
-  return (categoryOf(one) !== 'diger' && categoryOf(one) === categoryOf(other)) || thingsIn(one).some(isSaid);
+  return thingsIn(one).some((word) =>
+    theirs.some((their) => their.startsWith(word.slice(0, Math.max(SHORTEST, word.length - 2)))),
+  );
 }
 
-/** A bill of one month's list is paid in the next month: the same thing for the same money, which few other bills come to. */
+const isOneThing = (one: ListedEntry, other: ListedEntry): boolean =>
+  (categoryOf(one) !== 'diger' && categoryOf(one) === categoryOf(other)) || shareWord(one, other);
+
+/** What few things of a month are: there is one accountant and one bill for the electricity. */
+const BILLED: readonly ExpenseCategory[] = ['danismanlik', 'enerji_iletisim', 'sigorta'];
+
+/** Whether two costs are called alike, so that even a common sum is the same money; a tank of petrol may always cost 1.000. */
+function isOneBill(one: ListedEntry, other: ListedEntry): boolean {
+  const kind = categoryOf(one);
+  if (isSales(one) || one.amountMinor < ROUND_MINOR || kind === 'tasit') return false;
+  return (kind === categoryOf(other) && BILLED.includes(kind)) || shareWord(one, other);
+}
+
+/** A bill of one month's list is paid in the next month: the same thing for the same money. */
 function daysUntilPaid<Entry extends ListedEntry>(
   one: Entry,
   other: Entry,
@@ -259,9 +277,8 @@ function daysUntilPaid<Entry extends ListedEntry>(
   const days = apart(one, other);
   const isByMonth = [one, other].some((entry) => daysOf.get(entry)?.isByMonth);
   const isBill = !isSales(one) && !isMonthly(one) && !isMonthly(other);
-  return isBill && days <= LATE_DAYS && (isByMonth || !isCommonSum(one.amountMinor)) && isOneThing(one, other)
-    ? days
-    : null;
+  const isOfBill = isByMonth || !isCommonSum(one.amountMinor) ? isOneThing : isOneBill;
+  return isBill && days <= LATE_DAYS && isOfBill(one, other) ? days : null;
 }
 
 /** "FAST AHMET YILMAZ KASIM KİRA" */
@@ -330,7 +347,7 @@ function paidOf<Entry extends ListedEntry>(
       const same = byAmount.get(key) ?? [];
       // Flats pay alike, and so do patients; a bill that comes once a month may always be as high.
       const isHabit = [same.map(({ document }) => document.entries[0]), alike.get(key) ?? []].some(
-        (some) => some.length > 1 && (isSales(entry) || !isOnceAMonth(some)),
+        (some) => some.length > 1 && (isSales(entry) || !areOnceAMonth(some)),
       );
       const isRare = !isCommonSum(entry.amountMinor);
       return same.flatMap(({ document }) => {
@@ -367,6 +384,7 @@ function paidOf<Entry extends ListedEntry>(
         const isProof =
           isOfPayer ||
           (isCostOfDay && (isRare || isNamed)) ||
+          isOneBill(entry, first) ||
           (entry.amountMinor >= LARGE_MINOR && (isRare || isOfRent));
         return { ...pair, isProof };
       });
