@@ -154,6 +154,8 @@ test('the rate of its VAT, or that it is within, is written into a list once and
   const march = await load(fees('03', ['KDV Oranı', '20'], 'Ücret'));
   expect(march).toMatchObject({ doubts: [], assumptions: expect.arrayContaining(told('yazılı oranla')) });
   expect(march.vat).toBe('641.67');
+  // Any list may have such headings.
+  expect((await load(fees('04', [], 'Ücret'))).vat).toBe('0.00');
 });
 
 test('a landlord who never fills the column of payment days is asked about it once', async () => {

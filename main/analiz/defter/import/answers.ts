@@ -1,4 +1,4 @@
-import type { ListChoice } from '#shared/analiz/defter/import/chosen-columns.ts';
+import { type ListChoice, wordsOfFile } from '#shared/analiz/defter/import/chosen-columns.ts';
 import { type ColumnAnswer, listKey } from '#shared/analiz/defter/import/column-questions.ts';
 import type { FormerList, OtherMoney } from '#shared/analiz/defter/import/other-lists.ts';
 import type { ConfirmedReading } from '#shared/analiz/defter/import/reading-question.ts';
@@ -36,9 +36,13 @@ function saidOf(stored: BookListAnswersRow | undefined): Said {
 
 const formerList = (stored: BookListAnswersRow): FormerList => ({ id: stored.id, ...saidOf(stored) });
 
-/** What a company's lists have told of the VAT in their amounts. */
-export const toldVats = ({ db }: HandlerContext, companyId: string): ToldVat[] =>
-  listAnswersOf(db, companyId).flatMap((stored) => saidOf(stored).choice?.toldVat ?? []);
+/** What a company's lists have told of the VAT in their amounts, under the name of a file. */
+export const toldVats = ({ db }: HandlerContext, companyId: string, fileName: string): ToldVat[] =>
+  listAnswersOf(db, companyId).flatMap((stored) => {
+    const { choice } = saidOf(stored);
+    // Sales and purchases may have the same headings, and other rates.
+    return (choice?.fileWords === wordsOfFile(fileName) && choice.toldVat) || [];
+  });
 
 /** What was said of a list when it came before, and the company's other lists. */
 export function answersOf(

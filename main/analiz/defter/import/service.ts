@@ -142,7 +142,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         const path = await deps.pickFile(DIALOG);
         if (!path) return null;
         const file = await readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' });
-        const vats = toldVats(ctx, companyId);
+        const vats = toldVats(ctx, companyId, file.fileName);
         const completed = file.sheets.map((sheet) => withToldVat(sheet, vats));
         const list = { ...file, sheets: completed.map(({ sheet }) => sheet) };
         const { startDate, endDate } = period;

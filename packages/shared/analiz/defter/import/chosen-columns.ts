@@ -44,7 +44,8 @@ interface KnownList {
 }
 
 const NO_NAME = new RegExp(`\\d+|\\b(?:${FOLDED_MONTH_NAMES.join('|')})\\b`, 'g');
-const wordsOf = (fileName: string): string =>
+/** What the files of one list are called, whatever their month and number. */
+export const wordsOfFile = (fileName: string): string =>
   normalizeImportText(fileName).replace(NO_NAME, ' ').replace(/ +/g, ' ').trim();
 
 /** Those of the book's entries that came of other files of a list, and not of one that merely shares its headings or its name. */
@@ -54,14 +55,14 @@ export function entriesOfList<Entry extends RecordedDocument>(
   others: readonly FormerList[],
   inBook: readonly Entry[],
 ): ReadonlySet<Entry> {
-  const words = wordsOf(fileName);
+  const words = wordsOfFile(fileName);
   return new Set(
     inBook.filter(
       (entry) =>
         own &&
         isOfList(own.months, entry) &&
         !others.some(({ months }) => isOfList(months, entry)) &&
-        wordsOf(fileOf(entry)) === words,
+        wordsOfFile(fileOf(entry)) === words,
     ),
   );
 }
@@ -82,7 +83,7 @@ export function choiceOf(
   return {
     columns: isFound ? null : { headings, mapping },
     kind: defaultKind,
-    fileWords: wordsOf(fileName),
+    fileWords: wordsOfFile(fileName),
     sha256,
   };
 }
@@ -195,7 +196,7 @@ export function openedAs(
     if (!choice || layout?.sheetIndex !== sheetIndex) continue;
     const sheet = sheets[sheetIndex];
     const isSameFile =
-      choice.fileWords === wordsOf(fileName) && sheet && goesOn(sheet, layout, known, written);
+      choice.fileWords === wordsOfFile(fileName) && sheet && goesOn(sheet, layout, known, written);
     return {
       sheetIndex,
       headerRow: layout.headerRow,

@@ -58,7 +58,11 @@ export function withToldVat(
     const isRated = headings.some(isOfRate);
     const column = rate?.column ?? -1;
     const expected = isRated ? before : before.toSpliced(column, 1);
-    if ((!isRated && !rate) || !areEqual(withoutWithin(expected), withoutWithin(headings))) continue;
+    // Without its rate a list has to say itself that its amounts hold VAT: any list may have a day, a text and an amount.
+    const isSame = isRated
+      ? areEqual(withoutWithin(expected), withoutWithin(headings))
+      : rate !== null && areEqual(expected, headings);
+    if (!isSame) continue;
     const lacks = headings.flatMap((heading, at) => (heading === expected[at] ? [] : [at]));
     // Somebody who says “KDV hariç” now has other amounts.
     if (lacks.some((at) => WITHIN.test(headings[at] ?? ''))) continue;
