@@ -1975,3 +1975,50 @@ test.each([
   const told = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => title.includes('ödenmemiş'));
   expect(told).toHaveLength(alerts);
 });
+
+const [SEPTEMBER, OCTOBER, NOVEMBER] = [
+  '26.10.2026;VERGİ TAHSİLATI KDV 09/2026;-7000',
+  '26.11.2026;VERGİ TAHSİLATI KDV 10/2026;-7001',
+  '28.12.2026;VERGİ TAHSİLATI KDV 11/2026;-7002',
+];
+
+test.each<[string, string[], owedLira: number, alerts: number]>([
+  ['all', [SEPTEMBER, OCTOBER, NOVEMBER], 0, 0],
+  ['all but November’s', [SEPTEMBER, OCTOBER, '29.12.2026;FAİZ;10'], 7_002, 1],
+  ['those until November alone', [SEPTEMBER, OCTOBER], 7_002, 0],
+  [
+    'November’s, which came back',
+    [SEPTEMBER, OCTOBER, NOVEMBER, '29.12.2026;KDV 11/2026 İPTAL;7002'],
+    7_002,
+    1,
+  ],
+  ['November’s with another tax', [SEPTEMBER, OCTOBER, '28.12.2026;VERGİ TAHSİLATI;-9000'], 7_002, 0],
+])(
+  'of three months’ VAT that nobody has recorded a bank statement shows %s',
+  async (_, lines, owedLira, alerts) => {
+    const { core, owner, companyId, repo } = await office();
+    core.setNow('2027-01-05T09:00:00.000Z');
+    await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2026-01-01' });
+    for (const [index, [periodLabel, filedAt]] of [
+      ['2026-09', '2026-10-24'] as const,
+      ['2026-10', '2026-11-24'] as const,
+      ['2026-11', '2026-12-24'] as const,
+    ].entries()) {
+      const filed = { companyId, kind: 'kdv1', periodLabel, status: 'verildi', filedAt } as const;
+      await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 7_000_00 + index * 1_00 } });
+    }
+    const bank = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey', branch: 'Merkez' });
+    const account = { companyId, bankId: bank.id, label: 'Vadesiz', currency: 'TRY' };
+    const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
+    pickLines(core, ['Tarih;Açıklama;Tutar', ...lines]);
+    const picked = await owner.call('statementImport.open', {});
+    const token = picked.status === 'ok' ? picked.token : '';
+    await owner.call('statementImport.apply', { companyId, bankAccountId, token });
+    const { items } = await owner.call('uyum.takvim', { companyId, taxType: 'KDV', year: 2026 });
+    const { summary } = await owner.call('ofis.donemIsleri', { companyId });
+    scanTaxCalendarAlerts(repo, '2027-02-03');
+    const told = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => title.includes('ödenmemiş'));
+    const owed = items.map(({ unplannedMinor }) => unplannedMinor ?? 0).reduce((a, b) => a + b, 0);
+    expect([owed / 100, Number(summary.pendingTax.value), told.length]).toEqual([owedLira, owedLira, alerts]);
+  },
+);

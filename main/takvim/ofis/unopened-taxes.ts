@@ -9,7 +9,6 @@ import { engagedFor } from '#shared/takvim/ofis/work.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
-import { taxesMoved } from '../../db/stores/takvim/moved-taxes.ts';
 import {
   listCalendarWork,
   type listOfisClients,
@@ -48,7 +47,6 @@ export function unopenedTaxes(
   return companiesByDeadlines(db, [...clientOf.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, to, years);
     const { filingOf, toPayOf, stateOf } = taxRecords(db, deadlines, companyIds);
-    const isMoved = taxesMoved(db, companyIds, from);
     const opened = new Set(
       listCalendarWork(
         db,
@@ -70,11 +68,9 @@ export function unopenedTaxes(
         if (toPayMinor === 0 || (toPayMinor === null && !filingOf(companyId, deadline))) return [];
         if (!holdsOn(engagedFor(client), deadline.dueDate) || isOpened(deadline)) return [];
         if (!owesTax(db, company, deadline)) return [];
-        const state = stateOf(companyId, deadline);
-        const { isSettled, unpaidMinor, sentBackOn } = state;
+        const { isSettled, unpaidMinor } = stateOf(companyId, deadline);
         const { id, title, dueDate } = deadline;
-        const isPaid = isSettled || unpaidMinor === 0 || (!sentBackOn && isMoved(companyId, deadline, state));
-        return isPaid ? [] : { id, title, dueDate, minor: unpaidMinor };
+        return isSettled || unpaidMinor === 0 ? [] : { id, title, dueDate, minor: unpaidMinor };
       });
     });
   });

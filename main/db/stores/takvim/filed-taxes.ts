@@ -54,6 +54,7 @@ import {
   returnNameOf,
   withDeadlinesBeside,
 } from './asked-deadlines.ts';
+import { taxesMoved } from './moved-taxes.ts';
 import {
   accrualsOf,
   type knownToOwe,
@@ -222,8 +223,10 @@ export interface TaxState {
   isInAnnualTax: boolean;
   /** For what nobody has planned a payment yet; null when the tax isn't known. */
   unplannedMinor: number | null;
-  /** What the cash plan and the office have paid of the tax. */
+  /** What the cash plan and the office have paid of the tax, and the movement that paid its rest. */
   paidMinor: number;
+  /** The account whose statement shows the rest as paid, though nobody has recorded it. */
+  movedFrom: string | null;
   /** Their two equal payments would make the tax, but count as one. */
   isOneOfTwo: boolean;
   /** What of the cash plan's payments counts as a part of the office's later one, though it may be another. */
@@ -271,6 +274,10 @@ export interface TaxRecords {
    */
   toPayOf(companyId: string, deadline: Deadline): number | null;
   stateOf(companyId: string, deadline: Deadline): TaxState;
+  /** Without what only a bank statement shows as paid. */
+  onRecordOf(companyId: string, deadline: Deadline): TaxState;
+  /** Whether movements that no record explains may hold a tax, though none has paid just that. */
+  mayHaveMoved(companyId: string, deadline: Deadline, minor: number): boolean;
   /** Of a return's tax that is paid, but late, what its payments lack of the surcharge. */
   lateOf(companyId: string, deadline: Deadline): LateTax | null;
   /** The payments that were planned for a deadline. */
@@ -1394,6 +1401,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       isInAnnualTax: isOver,
       unplannedMinor: isSettled ? 0 : isPlanned ? raisedMinor : restMinor,
       paidMinor,
+      movedFrom: null,
       isOneOfTwo,
       heldMinor,
       offsetMinor: isOffset ? Math.max(0, (askedMinor ?? 0) - paidMinor) : 0,
@@ -1464,7 +1472,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     overpaid.set(companyId, found);
     return found;
   }
-  function stateOf(companyId: string, deadline: Deadline): TaxState {
+  function onRecordOf(companyId: string, deadline: Deadline): TaxState {
     const state = stateAsPaid(companyId, deadline);
     const { overpaidMinor, paidTwiceMinor, paidBeyondMinor } = state;
     if (!overpaidMinor && !paidTwiceMinor && !paidBeyondMinor) return state;
@@ -1475,6 +1483,53 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       paidTwiceMinor: Math.min(paidTwiceMinor, left),
       paidBeyondMinor: Math.min(paidBeyondMinor, left),
     };
+  }
+  let moved: ReturnType<typeof taxesMoved> | null = null;
+  /** Read only once something is open. */
+  function movedTaxes() {
+    if (moved) return moved;
+    const [first = NO_DATE] = asked.map(({ dueDate }) => dueDate).sort();
+    const made = [...payments.plans, ...payments.byHand].filter(({ settledOn }) => settledOn);
+    const byOffice = sent.flatMap(({ companyId, paidOn, paidMinor }) =>
+      paidOn && paidMinor ? { companyId, amountMinor: paidMinor, days: [paidOn] } : [],
+    );
+    const inPlan = made.map(({ companyId, amountMinor, settledOn, dueDate }) => ({
+      companyId,
+      amountMinor,
+      days: [settledOn ?? dueDate, dueDate],
+    }));
+    const isInPlan = ({ companyId, amountMinor }: (typeof byOffice)[number]) =>
+      inPlan.some((one) => one.companyId === companyId && one.amountMinor === amountMinor);
+    moved = taxesMoved(db, companyIds, addDays(first, -UNPAID_TAX_TOLD_DAYS.value), [
+      ...inPlan,
+      ...byOffice.filter((one) => !isInPlan(one)),
+    ]);
+    return moved;
+  }
+  const rowOf = (deadline: Deadline): TaxDeadlineRow | null => {
+    const row = calendar.get(deadline.id);
+    return row ? { ...row, ...deadline } : null;
+  };
+  function stateOf(companyId: string, deadline: Deadline): TaxState {
+    const state = onRecordOf(companyId, deadline);
+    const { isSettled, unpaidMinor, paidMinor } = state;
+    const row = rowOf(deadline);
+    if (isSettled || !unpaidMinor || state.sentBackOn || !row) return state;
+    const movedFrom = movedTaxes().accountOf(companyId, row, state);
+    return movedFrom
+      ? {
+          ...state,
+          movedFrom,
+          isSettled: true,
+          unpaidMinor: 0,
+          unplannedMinor: 0,
+          paidMinor: paidMinor + unpaidMinor,
+        }
+      : state;
+  }
+  function mayHaveMoved(companyId: string, deadline: Deadline, minor: number): boolean {
+    const row = rowOf(deadline);
+    return row !== null && movedTaxes().mayHold(companyId, row, minor);
   }
   /** What a payment has left for a deadline beside what it paid of others. */
   function amountFor(companyId: string, { item, minor }: TaxPayment): number {
@@ -1547,7 +1602,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   /** Of a second instalment what wasn't paid together with the first; none of what the annual return asks for. */
   function leftToPayOf(companyId: string, deadline: Deadline): number | null {
     const minor = toPayOf(companyId, deadline);
-    if (kindOf(deadline) === 'gecici' && stateOf(companyId, deadline).isInAnnualTax) return 0;
+    if (kindOf(deadline) === 'gecici' && onRecordOf(companyId, deadline).isInAnnualTax) return 0;
     if (minor === null || !firsts.has(deadline) || workOf(companyId, deadline)) return minor;
     return Math.max(0, minor - paidAheadOf(companyId, deadline));
   }
@@ -1559,6 +1614,8 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     comesWithQuarter,
     toPayOf: leftToPayOf,
     stateOf,
+    onRecordOf,
+    mayHaveMoved,
     lateOf,
   };
 }
@@ -1635,9 +1692,9 @@ const NOTHING_LEFT: Left = { minor: 0, slipMinor: 0, inOfficeMinor: 0, dutiesMin
 const UNKNOWN: Left = { ...NOTHING_LEFT, slipMinor: Infinity };
 
 /** What a deadline still asks of its open payments. */
-function leftOf({ toPayOf, stateOf }: TaxRecords, seenUntil: SeenUntil) {
+function leftOf({ toPayOf, onRecordOf }: TaxRecords, seenUntil: SeenUntil) {
   return (companyId: string, deadline: Deadline): Left => {
-    const state = stateOf(companyId, deadline);
+    const state = onRecordOf(companyId, deadline);
     const { paidInOffice: paid, slipMinor, paidMinor, unpaidMinor: minor } = state;
     if (toPayOf(companyId, deadline) === 0) {
       if (state.toPayMinor !== 0 || minor === null || slipMinor === null) return NOTHING_LEFT;

@@ -1,45 +1,130 @@
 // Taxes that a loaded bank statement shows as paid, though nobody has recorded their payment.
-import { addDays } from '#shared/dates/iso-date.ts';
+import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
+import { monthOf } from '#shared/dates/months.ts';
+import { sumMinor } from '#shared/money/minor.ts';
+import { returnsOf } from '#shared/nakit/daily/came-back.ts';
+import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { monthsPaidBy } from '#shared/parametre/payment-months.ts';
 import { concernsTax, taxesPaidBy } from '#shared/parametre/payment-title.ts';
 import { monthsOfLabel, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import type { Db } from '../../connection.ts';
 import { unexplainedMovements } from '../nakit/bank-statement-lines.ts';
-import type { TaxState } from './filed-taxes.ts';
+import { statementsSince } from '../nakit/bank-statements.ts';
+import { getCompany } from '../sirket/companies.ts';
 import type { TaxDeadlineRow } from './tax-calendar.ts';
 
-type Asked = Pick<TaxState, 'toPayMinor' | 'slipMinor' | 'unpaidMinor'>;
+interface Asked {
+  toPayMinor: number | null;
+  /** With stamp duties. */
+  slipMinor: number | null;
+  unpaidMinor: number | null;
+}
 
-/** Tells whether a movement that no record explains has paid just what a tax still asks for, each movement one tax alone. */
-export function taxesMoved(db: Db, companyIds: readonly string[], from: string) {
-  const moved = unexplainedMovements(db, companyIds, from).filter(
-    ({ amountMinor, text }) => amountMinor < 0 && concernsTax(text) && taxesPaidBy(text) !== null,
-  );
+interface RecordedPayment {
+  companyId: string;
+  amountMinor: number;
+  /** On or about one of them it was made. */
+  days: readonly string[];
+}
+
+/**
+ * What movements that no record explains have paid: one is a tax's when it has paid just what that still asks for, each
+ * movement one tax alone. Those of recorded payments have paid theirs, though nobody has matched them.
+ */
+export function taxesMoved(
+  db: Db,
+  companyIds: readonly string[],
+  from: string,
+  recorded: readonly RecordedPayment[],
+) {
+  const movements = unexplainedMovements(db, companyIds, from).filter(({ currency }) => currency === 'TRY');
+  const sent = movements
+    .filter(({ amountMinor, text }) => amountMinor < 0 && concernsTax(text) && taxesPaidBy(text) !== null)
+    .map((movement) => ({
+      ...movement,
+      movement,
+      date: movement.txDate,
+      title: movement.text,
+      amountMinor: BigInt(movement.amountMinor),
+      sender: getCompany(db, movement.companyId)?.name,
+    }));
+  const cameBack = returnsOf(sent, movements);
+  const moved = sent
+    .flatMap((money) => (cameBack.has(money) ? [] : money.movement))
+    .sort((a, b) => a.txDate.localeCompare(b.txDate));
+  for (const { companyId, amountMinor, days } of recorded) {
+    const own = moved.findIndex(
+      (one) =>
+        one.companyId === companyId &&
+        -one.amountMinor === amountMinor &&
+        days.some(
+          (day) => Math.abs(daysBetween(day, one.txDate) ?? Infinity) <= STATEMENT_MATCH_TOLERANCE_DAYS.value,
+        ),
+    );
+    if (own >= 0) moved.splice(own, 1);
+  }
   const paid = new Map<string, string>();
-  return (companyId: string, deadline: TaxDeadlineRow, { toPayMinor, slipMinor, unpaidMinor }: Asked) => {
-    if (!moved.length || !toPayMinor || !unpaidMinor) return false;
-    const dutiesMinor = Math.max(0, (slipMinor ?? 0) - toPayMinor);
+  const keyOf = (companyId: string, { id }: TaxDeadlineRow) => `${companyId} ${id}`;
+  /** Those that may be for a deadline, whatever their sum. */
+  function concerning(companyId: string, deadline: TaxDeadlineRow) {
     const own = taxesNamedIn(`${deadline.taxType} ${deadline.title}`);
     const months = monthsOfLabel(deadline.periodLabel);
-    const key = `${companyId} ${deadline.id}`;
-    const found = moved.find((movement) => {
-      const { id, txDate, text, amountMinor } = movement;
+    const key = keyOf(companyId, deadline);
+    return moved.filter((movement) => {
+      const { id, txDate, text } = movement;
+      if (movement.companyId !== companyId || (paid.get(id) ?? key) !== key) return false;
       const named = taxesPaidBy(text) ?? new Set();
       const ofMonths = monthsPaidBy({ title: text, dueDate: txDate });
       return (
-        movement.companyId === companyId &&
-        (paid.get(id) ?? key) === key &&
-        -amountMinor >= unpaidMinor &&
-        -amountMinor <= unpaidMinor + dutiesMinor &&
         (!named.size || [...own].some((tax) => named.has(tax))) &&
         (months && ofMonths.length
           ? ofMonths.some((month) => months.first <= month && month <= months.last)
-          : txDate <= addDays(deadline.dueDate, UNPAID_TAX_TOLD_DAYS.value)) &&
+          : txDate <= addDays(deadline.dueDate, UNPAID_TAX_TOLD_DAYS.value) &&
+            // Nobody pays a month's tax before it is over.
+            (!months || monthOf(txDate) > months.last)) &&
         txDate >= addDays(deadline.dueDate, -UNPAID_TAX_TOLD_DAYS.value)
       );
     });
-    if (found) paid.set(found.id, key);
-    return found !== undefined;
+  }
+  return {
+    /** The account from which a tax was paid. */
+    accountOf(companyId: string, deadline: TaxDeadlineRow, asked: Asked): string | null {
+      const { toPayMinor, slipMinor, unpaidMinor } = asked;
+      if (!moved.length || !toPayMinor || !unpaidMinor) return null;
+      const mostMinor = unpaidMinor + Math.max(0, (slipMinor ?? 0) - toPayMinor);
+      const found = concerning(companyId, deadline).find(
+        ({ amountMinor }) => -amountMinor >= unpaidMinor && -amountMinor <= mostMinor,
+      );
+      if (found) paid.set(found.id, keyOf(companyId, deadline));
+      return found?.bankAccountId ?? null;
+    },
+    /** Several movements, or one for several taxes, may have paid it. */
+    mayHold: (companyId: string, deadline: TaxDeadlineRow, minor: number): boolean =>
+      sumMinor(concerning(companyId, deadline).map(({ amountMinor }) => -amountMinor)) >= minor,
+  };
+}
+
+const DAYS_PAID_BEFORE = 7;
+
+/**
+ * Tells whether an account's loaded statements would show what was paid by a day. One that was loaded after its month holds all
+ * of it, though its last movement may be earlier.
+ */
+export function statementsHold(db: Db, companyIds: readonly string[], from: string) {
+  const loaded = Map.groupBy(statementsSince(db, companyIds, from), ({ bankAccountId }) => bankAccountId);
+  return (bankAccountId: string, dueDate: string): boolean => {
+    const spans = (loaded.get(bankAccountId) ?? []).flatMap(({ periodStart, periodEnd, createdAt }) =>
+      periodStart && periodEnd ? { first: monthOf(periodStart), last: periodEnd, loadedOn: createdAt } : [],
+    );
+    return [addDays(dueDate, -DAYS_PAID_BEFORE), dueDate].every((day) => {
+      const month = monthOf(day);
+      const ofMonth = spans.filter(({ first, last }) => first <= month && month <= monthOf(last));
+      return (
+        ofMonth.length > 0 &&
+        (spans.some(({ last }) => day <= last) ||
+          ofMonth.some(({ loadedOn }) => loadedOn.slice(0, 7) > month))
+      );
+    });
   };
 }

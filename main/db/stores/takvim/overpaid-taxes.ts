@@ -8,7 +8,7 @@ import { returnKey } from '#shared/parametre/tax-deadline.ts';
 import type { Db } from '../../connection.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
 import { taxRecords } from './filed-taxes.ts';
-import { taxesMoved } from './moved-taxes.ts';
+import { statementsHold } from './moved-taxes.ts';
 import { engagementSpans } from './office.ts';
 import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
@@ -68,8 +68,8 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
   const spanOf = engagementSpans(db, [...byId.keys()]);
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
-    const { toPayOf, stateOf } = taxRecords(db, deadlines, companyIds);
-    const isMoved = taxesMoved(db, companyIds, from);
+    const { toPayOf, stateOf, mayHaveMoved } = taxRecords(db, deadlines, companyIds);
+    const isLoaded = statementsHold(db, companyIds, from);
     const inOrder = deadlines.toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
     const rows = Map.groupBy(deadlines, returnKey);
     const timesDue = (tax: string) => rows.get(tax)?.length ?? 0;
@@ -81,7 +81,14 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
         .map((deadline) => ({ deadline, tax: returnKey(deadline), ...stateOf(companyId, deadline) }))
         .filter(({ isInAnnualTax }) => !isInAnnualTax);
       const isPaid = (one: (typeof asked)[number] | undefined) =>
-        (one?.isSettled && one.paidMinor > 0) ?? false;
+        (one?.isSettled && one.paidMinor > 0 && !one.movedFrom) ?? false;
+      /** The statements that show the payment before would show this one as well. */
+      const isMissingInBank = (
+        { deadline, unpaidMinor }: (typeof asked)[number],
+        before: (typeof asked)[number] | undefined,
+      ) =>
+        Boolean(before?.movedFrom && isLoaded(before.movedFrom, deadline.dueDate)) &&
+        !mayHaveMoved(companyId, deadline, unpaidMinor ?? 0);
       const taxes = Map.groupBy(asked, ({ tax }) => tax);
       /** Who records only what falls due each quarter may have paid what does each month. */
       const isOtherPaid = ({ deadline, tax }: (typeof asked)[number]) =>
@@ -101,11 +108,13 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
           if (isSettled || owed[at - 1]?.isSettled === false) return [];
           const end = owed.findIndex((one, index) => index > at && one.isSettled);
           const open = owed.slice(at, end < 0 ? undefined : end);
+          const before = owed.slice(0, at).findLast(({ movedFrom }) => !movedFrom);
           // Who records payments only since then may have made all those before.
           const [first, ...later] = open
             .filter(
               (one, index) =>
-                isPaid(owed[at - 1]) ||
+                isPaid(before) ||
+                isMissingInBank(one, owed[at - 1]) ||
                 open.slice(0, index + 1).some(({ paidMinor }) => paidMinor > 0) ||
                 (isPaid(owed[end]) && one === open.at(-1) && isSinceKept(one)) ||
                 one.sentBackOn ||
@@ -116,8 +125,7 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
                 ({ item }) => isOpenCashflowItem(item) && item.dueDate >= today,
               );
               const minor = isPlanned ? state.unplannedMinor : state.unpaidMinor;
-              const isTold = minor && (sentBackOn || !isMoved(companyId, deadline, state));
-              return isTold ? { deadline, minor, sentBackOn } : [];
+              return minor ? { deadline, minor, sentBackOn } : [];
             });
           const last = later.at(-1) ?? first;
           if (!first || !last || last.deadline.dueDate < since) return [];
