@@ -1437,7 +1437,7 @@ test.each([
   },
 );
 
-test.each([
+test.each<[string, paid: string[], told: string[], paidMinor?: number]>([
   ['August and October are paid', ['2026-09-28', '2026-11-26'], ['Eylül 2026']],
   ['nothing is paid since August', ['2026-09-28'], ['Eylül 2026 toplam 16.730,00']],
   // All before may have been paid as well.
@@ -1445,9 +1445,10 @@ test.each([
   // Whoever records no payments is asked for none.
   ['no payment is recorded', [], []],
   ['all are paid', ['2026-09-28', '2026-10-26', '2026-11-26'], []],
+  ['all but 78 kuruş are paid', ['2026-09-28', '2026-10-26', '2026-11-26'], [], 8_364_22],
 ])(
   'a declared tax that was forgotten is told once the cash plan no longer does: %s',
-  async (_, paid, told) => {
+  async (_, paid, told, paidMinor = 8_365_00) => {
     const { core, owner, companyId, repo } = await office();
     core.setNow('2026-12-10T09:00:00.000Z');
     for (const [periodLabel, day] of [
@@ -1459,7 +1460,7 @@ test.each([
       await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 8_365_00 } });
       if (!paid.includes(day)) continue;
       const fields = { companyId, kind: 'odeme', source: 'vergi', title: 'Muhtasar', dueDate: day } as const;
-      const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: 8_365_00 });
+      const payment = await owner.call('cashflowItems.create', { ...fields, amountMinor: paidMinor });
       await owner.call('cashflowItems.setStatus', { ...payment, status: 'gerceklesti', settledOn: day });
     }
     scanTaxCalendarAlerts(repo, '2026-12-10');
@@ -1570,6 +1571,28 @@ test.each<[string, 'LTD' | 'SAHIS', readonly Filed[], paid: string[], planned: s
         .join(' ') ?? [],
   );
   expect(alerts).toEqual(told);
+});
+
+test.each([
+  ['began in January', 2027, '2027-01', 0],
+  ['was taken over in January', 2027, '2026-12', 1],
+  ['was taken over later, with its books', 2026, '2027-01', 1],
+])('of who %s, last year’s corporate return is missing or not', async (_, year, periodLabel, told) => {
+  const { core, owner, repo } = await office();
+  core.setNow('2027-01-11T09:00:00.000Z');
+  const card = { code: 'BORA', name: 'Bora', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  await owner.call('periods.create', { companyId, year, interimMonths: 12 });
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2027-01-10' });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'Kurumlar vergisi' });
+  core.setNow('2027-03-01T09:00:00.000Z');
+  const filed = { companyId, kind: 'kdv1', periodLabel, status: 'verildi', filedAt: '2027-03-01' } as const;
+  await owner.call('beyanname.kaydet', { ...filed, totals: { odenecekMinor: 8_000_00 } });
+  scanTaxCalendarAlerts(repo, '2027-05-05');
+  const alerts = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) =>
+    /Kurumlar.* beyannamesi kayıtlı değil/.test(title),
+  );
+  expect(alerts).toHaveLength(told);
 });
 
 test.each<[string, [string, number, string][], string | null]>([

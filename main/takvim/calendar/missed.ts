@@ -4,9 +4,13 @@ import { addMonthsClamped } from '#shared/dates/months.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import { ofisTaxKey, returnKey } from '#shared/parametre/tax-deadline.ts';
+import { CALENDAR_YEARS } from '#shared/sirket/periods/fiscal-year.ts';
 import { owesPeriod } from '#shared/takvim/ofis/work.ts';
+import { periodOfRow } from '#shared/takvim/own-days.ts';
 import type { Db } from '../../db/connection.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
+import { foundingDays } from '../../db/stores/sirket/company-profile.ts';
+import { listPeriodsOfCompanies } from '../../db/stores/sirket/periods.ts';
 import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import {
   engagementSpans,
@@ -45,26 +49,19 @@ interface MissedReturn {
  */
 export function missedReturns(db: Db, companies: readonly CompanyRow[], today: string): MissedReturn[] {
   const since = addMonthsClamped(today, -MONTHS_TOLD);
-  const engagement = engagementSpans(
-    db,
-    companies.map(({ id }) => id),
-  );
-  const former = formerTaxes(
-    db,
-    companies.map(({ id }) => id),
-  );
+  const ids = companies.map(({ id }) => id);
+  const engagement = engagementSpans(db, ids);
+  const former = formerTaxes(db, ids);
   const from = addMonthsClamped(since, -MONTHS_TOLD);
   const notedOn = new Map(
-    listOfisObligations(db, { companyIds: companies.map(({ id }) => id) }).map(
+    listOfisObligations(db, { companyIds: ids }).map(
       ({ companyId, taxType, createdAt }) =>
         [`${companyId} ${ofisTaxKey(taxType)}`, localDateIso(new Date(createdAt))] as const,
     ),
   );
-  const groups = companiesByDeadlines(
-    db,
-    companies.map(({ id }) => id),
-    from,
-  );
+  const founded = foundingDays(db, ids);
+  const periods = Map.groupBy(listPeriodsOfCompanies(db, ids), ({ companyId }) => companyId);
+  const groups = companiesByDeadlines(db, ids, from);
   return groups.flatMap(({ companyIds, years }) => {
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
     const { kindOf, filingOf, comesWithQuarter } = taxRecords(db, deadlines, companyIds);
@@ -86,7 +83,18 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
       .filter(({ id }) => companyIds.includes(id))
       .flatMap((company) => {
         const filed = due.filter((row) => filingOf(company.id, row));
+        const periodOf = (row: TaxDeadlineRow) => periodOfRow(row, years ?? CALENDAR_YEARS);
+        /** Since when it is known to exist: who began in January owes no return of the year before. */
+        const known = [
+          founded.get(company.id),
+          ...(periods.get(company.id) ?? []).map(({ startDate, status }) =>
+            status === 'arsiv' ? null : startDate,
+          ),
+          ...filed.map((row) => periodOf(row)?.startDate),
+        ].flatMap((day) => day ?? []);
         const areOthersFiled = (row: TaxDeadlineRow) => {
+          const lastDay = periodOf(row)?.endDate ?? row.dueDate;
+          if (!known.some((day) => day <= lastDay)) return false;
           const yearBefore = addMonthsClamped(row.dueDate, -MONTHS_TOLD);
           const others = filed.filter(({ dueDate }) => yearBefore < dueDate && dueDate <= row.dueDate);
           const noted = notedOn.get(`${company.id} ${returnKey(row)}`);

@@ -6,9 +6,10 @@ import { scanTaxCalendarAlerts } from './alerts.ts';
 
 const TODAY = '2027-03-10';
 const DUE = ['2026-10-30', '2026-11-30', '2026-12-31', '2027-02-01', '2027-03-01'];
+const MONTHS = ['2026-09', '2026-10', '2026-11', '2026-12', '2027-01'];
 const BOTH = [12_000, 8_000];
 
-test.each<[string, number[][], string[]]>([
+test.each<[string, number[][], string[], withheld?: number[]]>([
   ['every month', [[30_000], [30_000], [30_000], [30_000], [30_000]], []],
   ['but for December', [[30_000], [30_000], [30_000], [], [30_000]], ['Aralık 2026']],
   ['in December for one of two places', [BOTH, BOTH, BOTH, [12_000], BOTH], ['Aralık 2026 yalnız 12.000,00']],
@@ -16,7 +17,17 @@ test.each<[string, number[][], string[]]>([
   ['for December together with January’s', [[30_000], [30_000], [30_000], [], [61_000]], []],
   // Taxes were still paid since.
   ['until November', [[30_000], [30_000], [30_000], [], []], ['Aralık 2026']],
-])('premiums of the staff that were paid %s', async (_, paid, told) => {
+  ['until the staff left', [[30_000], [30_000], [30_000], [], []], [], [5_000, 5_000, 5_000, 0, 0]],
+  [
+    'until only a rent bore tax',
+    [[30_000], [30_000], [30_000], [], []],
+    ['Aralık 2026?'],
+    [5_000, 5_000, 5_000, 3_000, 3_000],
+  ],
+  // Nothing is withheld of the minimum wage.
+  ['until November', [[30_000], [30_000], [30_000], [], []], ['Aralık 2026?'], [0, 0, 0, 0, 0]],
+  ['but for December', [[30_000], [30_000], [30_000], [], [30_000]], ['Aralık 2026'], [0, 0, 0, 0, 0]],
+])('premiums of the staff that were paid %s', async (_, paid, told, withheld = []) => {
   const core = await testCore({ now: `${TODAY}T09:00:00.000Z`, seeded: true });
   const owner = await core.signedIn('sahip');
   const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
@@ -29,11 +40,25 @@ test.each<[string, number[][], string[]]>([
   for (const [month, amounts] of paid.entries())
     for (const lira of amounts) await pay('SGK primi', DUE[month] ?? '', lira);
   await pay('Ocak KDV', '2027-03-01', 5_000);
+  for (const [month, lira] of withheld.entries()) {
+    const filed = {
+      companyId,
+      kind: 'muhtasar',
+      periodLabel: MONTHS[month] ?? '',
+      status: 'verildi',
+    } as const;
+    await owner.call('beyanname.kaydet', {
+      ...filed,
+      filedAt: DUE[month],
+      totals: { odenecekMinor: lira * 100 },
+    });
+  }
   const repo = systemContext(core.database.db, `${TODAY}T09:00:00.000Z`);
   scanTaxCalendarAlerts(repo, TODAY);
   const alerts = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) =>
-    title.includes('primi ödenmemiş'),
+    /primi ödenme(miş|di)/.test(title),
   );
   const toldOf = (body: string) => body.match(/\p{L}+ 202\d(?= dönemi)|yalnız [\d.,]+\d/gu)?.join(' ');
-  expect(alerts.map(({ body }) => toldOf(body ?? ''))).toEqual(told);
+  const asks = (severity: string) => (severity === 'uyari' ? '?' : '');
+  expect(alerts.map(({ body, severity }) => `${toldOf(body ?? '')}${asks(severity)}`)).toEqual(told);
 });

@@ -103,7 +103,7 @@ export function onOwnDay<Row extends CalendarRow>(row: Row, years: FiscalYears):
 }
 
 /** The first and the last day of the period that a row is about; none when its label doesn't tell. */
-function periodOfRow(row: CalendarRow, years: FiscalYears): Days | null {
+export function periodOfRow(row: CalendarRow, years: FiscalYears): Days | null {
   const label = provisionalTaxQuarter(row);
   const quarter = label && years.taxQuarterNamed(label);
   if (quarter) return quarter;

@@ -32,6 +32,8 @@ export interface MissedPremium {
   deadline: TaxDeadlineRow;
   later: readonly TaxDeadlineRow[];
   text: string;
+  /** Less tax is withheld since, or none as before: the staff may have left. */
+  isUnsure: boolean;
 }
 
 interface Month {
@@ -124,6 +126,23 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
             payments.some(({ item }) => /sgk|prim/.test(foldText(item.title))) || sum > 2 * (slipMinor ?? sum)
           );
         });
+      /** What its return has withheld; one of three months doesn't tell of each. */
+      const withheldIn = ({ deadline }: Month): number | null => {
+        const filed = deadlines.find(
+          (other) => ofisTaxKey(other.taxType) === WITHHELD && other.periodLabel === deadline.periodLabel,
+        );
+        const state = filed && stateOf(companyId, filed);
+        return state?.filing && !state.filing.isQuarterly ? state.toPayMinor : null;
+      };
+      const withheldWithStaff = months.flatMap((one) => (one.paidMinor ? (withheldIn(one) ?? []) : []));
+      const leastMinor = withheldWithStaff.length ? Math.min(...withheldWithStaff) : 0;
+      /** Of the minimum wage nothing is withheld: a return without a tax proves only that those have left who bore one. */
+      const staffIn = (month: Month): 'none' | 'unsure' | 'same' | null => {
+        const minor = withheldIn(month);
+        if (minor === null) return null;
+        if (minor === 0) return leastMinor ? 'none' : 'unsure';
+        return minor < leastMinor * WHOLE_SHARE ? 'unsure' : 'same';
+      };
       return months.flatMap((month, at): MissedPremium | [] => {
         const before = months[at - 1];
         const { deadline, paidMinor } = month;
@@ -135,23 +154,40 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
           const isPart = least > 1 && month.payments < least && paidMinor < usualMinor * WHOLE_SHARE;
           const isAsked = stateOf(companyId, deadline).toPayMinor !== null;
           return isPart && !isAsked && !mayBePaid(month)
-            ? { company, deadline, later: [], text: textOf(month, usualMinor, 'önceki ve sonraki ay') }
+            ? {
+                company,
+                deadline,
+                later: [],
+                text: textOf(month, usualMinor, 'önceki ve sonraki ay'),
+                isUnsure: false,
+              }
             : [];
         }
         const end = months.findIndex((one, index) => index > at && one.paidMinor > 0);
         const gap = months.slice(at, end < 0 ? undefined : end).filter((one) => one.deadline.dueDate < today);
         if (gap.some(mayBePaid) || isMadeUpFor(gap.length, before, months[end], months[end + 1])) return [];
+        // Once the staff has left, only a tax as before tells of a new one.
+        const left = gap.findIndex((one) => staffIn(one) === 'none');
+        const [first, ...others] = gap.filter(
+          (one, index) => left < 0 || index < left || staffIn(one) === 'same',
+        );
+        if (!first) return [];
         const isRegular =
-          deadline.dueDate < quiet &&
-          (lastPaid ?? '') > deadline.dueDate &&
+          first.deadline.dueDate < quiet &&
+          (lastPaid ?? '') > first.deadline.dueDate &&
           (hasStaff.has(companyId) ||
-            month.wasPlanned ||
+            first.wasPlanned ||
             (at >= MONTHS_IN_A_ROW &&
               months.slice(at - MONTHS_IN_A_ROW, at).every((one) => one.paidMinor > 0)));
         if (end < 0 ? !isRegular : gap.length > MOST_FORGOTTEN) return [];
         const around = end < 0 ? 'önceki ayların ödemesi' : 'önceki ve sonraki ayınki';
-        const later = gap.slice(1).map((one) => one.deadline);
-        return { company, deadline, later, text: textOf(month, before.paidMinor, around) };
+        return {
+          company,
+          deadline: first.deadline,
+          later: others.map((one) => one.deadline),
+          text: textOf(first, before.paidMinor, around),
+          isUnsure: end < 0 && staffIn(first) === 'unsure',
+        };
       });
     });
   });

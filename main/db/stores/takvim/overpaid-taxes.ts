@@ -45,6 +45,9 @@ export function overpaidTaxes(db: Db, companies: readonly CompanyRow[], today: s
   });
 }
 
+/** Taxes are paid in whole liras, too: what that leaves open the calendar tells. */
+const LEAST_TOLD_MINOR = 2_00;
+
 export interface UnpaidTax {
   company: CompanyRow;
   deadline: TaxDeadlineRow;
@@ -125,7 +128,7 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
                 ({ item }) => isOpenCashflowItem(item) && item.dueDate >= today,
               );
               const minor = isPlanned ? state.unplannedMinor : state.unpaidMinor;
-              return minor ? { deadline, minor, sentBackOn } : [];
+              return minor && minor >= LEAST_TOLD_MINOR ? { deadline, minor, sentBackOn } : [];
             });
           const last = later.at(-1) ?? first;
           if (!first || !last || last.deadline.dueDate < since) return [];
