@@ -106,6 +106,18 @@ test('what is left out of a statement for its words is left out of the next mont
   expect((await load(month('05'))).assumptions).not.toEqual(expect.arrayContaining(again(home)));
 });
 
+test('a card’s statement that was left out once may have paid an invoice, and is left out again all the same', async () => {
+  const load = await (await office())('A');
+  const bought = (of: string) =>
+    `Tarih;Belge No;Açıklama;Gelir;Gider;KDV\n03.${of}.2025;H${of};Sebze;;8000;80`;
+  const month = (of: string) =>
+    `Tarih;Açıklama;Tutar;Bakiye\n16.${of}.2025;DÜKKAN KİRASI;-9000;26800\n20.${of}.2025;KREDİ KARTI EKSTRE ÖDEMESİ;-5500;21300`;
+  await load(bought('01'));
+  await load(month('01'), {}, { leftOut: ['3'] });
+  await load(bought('02'));
+  expect((await load(month('02'))).doubts).toEqual([]);
+});
+
 test('a list whose sales are left out each month is the same list each month', async () => {
   const load = await (await office(false))('A');
   const month = (of: string) =>

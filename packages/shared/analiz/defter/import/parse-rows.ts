@@ -1162,12 +1162,11 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       : [];
   const refusable = refusableIn(
     [
-      ...unsure
-        .filter((entry) => !maybePayments.has(entry))
-        .map((entry) => ({
-          ...(plain[result.entries.indexOf(entry)] ?? entry),
-          kind: moneyOf(entry).kind,
-        })),
+      // Whatever else a card's statement may pay, its words were reason enough.
+      ...unsure.map((entry) => ({
+        ...(plain[result.entries.indexOf(entry)] ?? entry),
+        kind: moneyOf(entry).kind,
+      })),
       ...unclear.flatMap(({ entries }) => entries),
     ],
     [...(rules.invoices ?? []), ...ofOtherLists],
@@ -1618,6 +1617,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       })),
     ],
     unsure: result.unsure.filter(isTaken),
+    payments: result.payments.filter(isTaken),
     advances: result.advances.filter(isTaken),
     columns: countedColumns(rows, rules.headerRow, rules.mapping, ofKinds, rules.defaultKind),
     entries: asPaid.filter(isTaken).map(nameWhose),
