@@ -138,6 +138,38 @@ test.each<[string, string, number, number]>([
   expect(paidByLists(list('banka', 'gider', ['12-10', null, paid, lira]), bills).rows.size).toBe(told);
 });
 
+test.each([
+  ['CAN SU AİDAT VE BAĞIŞ', 850, 1],
+  ['FAST CAN SU', 850, 1],
+  ['DAİRE 2 AİDAT VE YAKIT', 1421, 1],
+  ['FAST CAN SU', 900, 0],
+  ['FAST ECE AK', 850, 0],
+])(
+  'of what a member or a flat has for two things of a day, whichever list comes first, “%s” of %i tells %i',
+  (paid, lira, told) => {
+    const receipts = list(
+      'makbuz',
+      'gelir',
+      ['12-02', 'Ali Kaya', 'Aidat', 300],
+      ['12-04', 'Can Su', 'Aidat', 300],
+      ['12-04', 'Can Su', 'Bağış', 550],
+      ['12-05', 'Ece Ak', 'Aidat', 300],
+      ['12-05', null, 'Aidat · Daire 1', 900],
+      ['12-05', null, 'Yakıt · Daire 1', 411],
+      ['12-05', null, 'Aidat · Daire 2', 900],
+      ['12-05', null, 'Yakıt · Daire 2', 521],
+    );
+    const bank = list(
+      'banka',
+      'gelir',
+      ['12-04', null, paid, lira],
+      ['12-25', null, 'BELEDİYE SPOR YARDIMI', 5500],
+    );
+    expect(paidByLists(bank, receipts, true).rows.size).toBe(told);
+    expect(paidByLists(receipts, bank, true).stored.size).toBe(told);
+  },
+);
+
 test('December’s rent that came in January is another than January’s in the next file of its list', () => {
   const january = list('ocak', 'gelir', ['01-11', 'Oya Su', 'Oya Su · Kira', 17_000]);
   const december = list('aralik', 'gelir', ['01-07', 'Oya Su', 'Kira', 17_000]);

@@ -15,7 +15,7 @@ import { areOneParty, calledOf, keptOf, numberOf, type RecordedDocument } from '
 import { toldByDays } from './equal-sums.ts';
 import { monthTold } from './month-told.ts';
 import { namesFirm, namesFirmAlone } from './paid-invoices.ts';
-import { haveOnePayer, namesFlat } from './payer-of-dues.ts';
+import { flatsIn, haveOnePayer, namesFlat } from './payer-of-dues.ts';
 import { isWithoutInvoice } from './row-meaning.ts';
 import { areToldApart, categoryOf } from './typed-entries.ts';
 import { areRowsNumbered, EARNED_UNTAXED, isGranted, nameKey } from './unclear-entries.ts';
@@ -417,6 +417,32 @@ function paidOf<Entry extends ListedEntry>(
     .map(({ entry }) => entry);
 }
 
+/** Whom or which flat an entry names; of one that names neither, its row. */
+const payerOf = (entry: ListedEntry): string =>
+  normalizeImportText(entry.counterparty) ||
+  [...namesIn(textOf(entry)), ...flatsIn(entry)].join(' ') ||
+  String(entry.sourceRef ?? entry.rowNo);
+
+/** The money that comes to what its payer has for several things of one day, as his dues and a gift. */
+function paidAtOnce<Entry extends ListedEntry>(
+  money: readonly Entry[],
+  others: readonly Entry[],
+  daysOf: ReadonlyMap<Entry, ListDays>,
+): Entry[] {
+  const ofDays = Map.groupBy(others, (entry) =>
+    [entry.entryDate, isSales(entry), payerOf(entry)].join(' '),
+  ).values();
+  const several = [...ofDays].filter((entries) => entries.length > 1);
+  const bySum = Map.groupBy(several, sumOf);
+  const isPaidBy = (entry: Entry, other: Entry) =>
+    isSales(entry) === isSales(other) &&
+    haveOnePayer(entry, other) === true &&
+    daysBetween(entry, other, daysOf) !== null;
+  return money.filter((entry) =>
+    bySum.get(entry.amountMinor)?.some((entries) => entries.every((other) => isPaidBy(entry, other))),
+  );
+}
+
 /** The money that names whom documents name, and comes to what they do, all at once or in parts. */
 function paidInParts<Entry extends ListedEntry>(
   money: readonly Entry[],
@@ -613,10 +639,19 @@ export function paidByLists<Entry extends ListedEntry>(
   const stored = new Set([
     ...told(book.money, ofBook, ofList, list.payroll),
     ...paidLessCommission(book.money.filter(isOfOther), rows),
+    ...paidAtOnce(book.money.filter(isOfOther), list.money, daysOf),
   ]);
   const further = book.money.filter((entry) => !stored.has(entry)).map(alsoToldBy);
   const paid = told(list.money, ofList, [...ofBook, ...further], book.payroll);
-  return { rows: new Set([...paid, ...paidLessCommission(list.money, inBook.filter(isOfOther))]), stored };
+  const ofOthers = book.money.filter((entry) => isOfOther(entry) && !stored.has(entry));
+  return {
+    rows: new Set([
+      ...paid,
+      ...paidLessCommission(list.money, inBook.filter(isOfOther)),
+      ...paidAtOnce(list.money, ofOthers, daysOf),
+    ]),
+    stored,
+  };
 }
 
 /**
