@@ -9,7 +9,7 @@ const DUE = ['2026-10-30', '2026-11-30', '2026-12-31', '2027-02-01', '2027-03-01
 const MONTHS = ['2026-09', '2026-10', '2026-11', '2026-12', '2027-01'];
 const BOTH = [12_000, 8_000];
 
-test.each<[string, number[][], string[], withheld?: number[]]>([
+test.each<[string, number[][], string[], withheld?: number[], wages?: number]>([
   ['every month', [[30_000], [30_000], [30_000], [30_000], [30_000]], []],
   ['but for December', [[30_000], [30_000], [30_000], [], [30_000]], ['Aralık 2026']],
   ['in December for one of two places', [BOTH, BOTH, BOTH, [12_000], BOTH], ['Aralık 2026 yalnız 12.000,00']],
@@ -19,6 +19,13 @@ test.each<[string, number[][], string[], withheld?: number[]]>([
   ['until November', [[30_000], [30_000], [30_000], [], []], ['Aralık 2026']],
   ['until the staff left', [[30_000], [30_000], [30_000], [], []], [], [5_000, 5_000, 5_000, 0, 0]],
   [
+    'until all but one at the minimum wage left',
+    [[30_000], [30_000], [30_000], [], []],
+    ['Aralık 2026?'],
+    [5_000, 5_000, 5_000, 0, 0],
+    33_030,
+  ],
+  [
     'until only a rent bore tax',
     [[30_000], [30_000], [30_000], [], []],
     ['Aralık 2026?'],
@@ -27,7 +34,7 @@ test.each<[string, number[][], string[], withheld?: number[]]>([
   // Nothing is withheld of the minimum wage.
   ['until November', [[30_000], [30_000], [30_000], [], []], ['Aralık 2026?'], [0, 0, 0, 0, 0]],
   ['but for December', [[30_000], [30_000], [30_000], [], [30_000]], ['Aralık 2026'], [0, 0, 0, 0, 0]],
-])('premiums of the staff that were paid %s', async (_, paid, told, withheld = []) => {
+])('premiums of the staff that were paid %s', async (_, paid, told, withheld = [], wages = 0) => {
   const core = await testCore({ now: `${TODAY}T09:00:00.000Z`, seeded: true });
   const owner = await core.signedIn('sahip');
   const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
@@ -50,7 +57,7 @@ test.each<[string, number[][], string[], withheld?: number[]]>([
     await owner.call('beyanname.kaydet', {
       ...filed,
       filedAt: DUE[month],
-      totals: { odenecekMinor: lira * 100 },
+      totals: { odenecekMinor: lira * 100, matrahMinor: wages * 100 },
     });
   }
   const repo = systemContext(core.database.db, `${TODAY}T09:00:00.000Z`);

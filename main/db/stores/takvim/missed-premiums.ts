@@ -1,4 +1,5 @@
 // Premiums for the staff: no return of the calendar tells what they are, so only the months around one tell that it was forgotten.
+import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { isNear } from '#shared/data/repeated.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
@@ -10,6 +11,7 @@ import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
+import { getDeclaration } from '../beyanname/declarations.ts';
 import { unexplainedMovements } from '../nakit/bank-statement-lines.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
 import { taxRecords } from './filed-taxes.ts';
@@ -126,13 +128,18 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
             payments.some(({ item }) => /sgk|prim/.test(foldText(item.title))) || sum > 2 * (slipMinor ?? sum)
           );
         });
-      /** What its return has withheld; one of three months doesn't tell of each. */
-      const withheldIn = ({ deadline }: Month): number | null => {
+      /** Its return of withheld tax; one of three months doesn't tell of each. */
+      const returnOf = ({ deadline }: Month) => {
         const filed = deadlines.find(
           (other) => ofisTaxKey(other.taxType) === WITHHELD && other.periodLabel === deadline.periodLabel,
         );
         const state = filed && stateOf(companyId, filed);
-        return state?.filing && !state.filing.isQuarterly ? state.toPayMinor : null;
+        return state?.filing && !state.filing.isQuarterly ? state : null;
+      };
+      const withheldIn = (month: Month) => returnOf(month)?.toPayMinor ?? null;
+      const tellsWages = (month: Month): boolean => {
+        const declared = getDeclaration(db, returnOf(month)?.filing?.declarationId ?? '');
+        return Boolean(declared && storedTotals(declared).matrahMinor);
       };
       const withheldWithStaff = months.flatMap((one) => (one.paidMinor ? (withheldIn(one) ?? []) : []));
       const leastMinor = withheldWithStaff.length ? Math.min(...withheldWithStaff) : 0;
@@ -140,7 +147,7 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
       const staffIn = (month: Month): 'none' | 'unsure' | 'same' | null => {
         const minor = withheldIn(month);
         if (minor === null) return null;
-        if (minor === 0) return leastMinor ? 'none' : 'unsure';
+        if (minor === 0) return leastMinor && !tellsWages(month) ? 'none' : 'unsure';
         return minor < leastMinor * WHOLE_SHARE ? 'unsure' : 'same';
       };
       return months.flatMap((month, at): MissedPremium | [] => {
