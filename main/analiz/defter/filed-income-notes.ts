@@ -90,13 +90,25 @@ function isBeside(added: readonly KeptEntry[], former: readonly KeptEntry[]): bo
   return added.length < former.length && added.every(isHeld);
 }
 
+export interface ReturnNote {
+  /** Of the return. */
+  id: string;
+  text: string;
+}
+
+interface IncomeReturnNotes {
+  all: readonly string[];
+  /** Of them, that of the year's annual return. */
+  ofYear: ReturnNote | null;
+}
+
 /** What of the returns of profit and withheld tax doesn't fit the book of a fiscal year, up to a day. */
-export function* incomeReturnNotes(db: Db, book: BookOfReturns): Steps<string[]> {
+export function* incomeReturnNotes(db: Db, book: BookOfReturns): Steps<IncomeReturnNotes> {
   const { period, year, until, parameters, summaryOf } = book;
   const { companyId } = period;
   const returns = filedIncome.get().of(db, companyId);
   const cancelled = year.cancelled();
-  if (!returns.length || !(year.entries.length || cancelled.length)) return [];
+  if (!returns.length || !(year.entries.length || cancelled.length)) return { all: [], ofYear: null };
   const years = companyYears(db, companyId);
   const { startDate, endDate } = years.fiscalYearOf(period);
   const quarters = years.taxQuartersOf({ startDate, endDate });
@@ -153,6 +165,7 @@ export function* incomeReturnNotes(db: Db, book: BookOfReturns): Steps<string[]>
     return ((before && (yield* summaryOf(before))?.provisionalTax) ?? provisionalTax)?.applicable ?? false;
   }
   const notes: string[] = [];
+  let annualNote: ReturnNote | null = null;
   for (const part of bookParts(years, period)) {
     if (part.endDate > until) continue;
     const quarter = quarters.find((one) => one.endDate === part.endDate);
@@ -199,10 +212,10 @@ export function* incomeReturnNotes(db: Db, book: BookOfReturns): Steps<string[]>
           exempt: youngOwner(db, part, book),
         })
       : null;
-    notes.push(
-      ...[differingYear(ofYear, profit, isKnown, formerProfits(ofYear, part, summary), short) ?? []].flat(),
-    );
+    const text = differingYear(ofYear, profit, isKnown, formerProfits(ofYear, part, summary), short);
+    annualNote = text ? { id: ofYear.id, text } : null;
   }
   const isOfPart = (month: string) => `${month}-01` >= startDate && `${month}-01` <= until;
-  return [...notes, ...differingWithholdings(returns, year.entries, cancelled, isOfPart)];
+  const ofWithheld = differingWithholdings(returns, year.entries, cancelled, isOfPart);
+  return { all: [...notes, ...(annualNote ? [annualNote.text] : []), ...ofWithheld], ofYear: annualNote };
 }

@@ -94,7 +94,8 @@ test.each([
   const quarters = ['2026-05-10', '2026-08-10', '2026-11-10'];
   await add(...quarters.map((day) => entryOf(day, 'gelir', cost ? 200_000 : 150_000)));
   if (cost) await add(...quarters.map((day) => entryOf(day, cost, 50_000)));
-  await file('diger', '2026', totals);
+  const { outdated } = await file('diger', '2026', totals);
+  expect(outdated).toEqual(expected && expect.stringMatching(expected));
   expect(await told('yil')).toEqual(expected ? [expect.stringMatching(expected)] : []);
 });
 

@@ -27,7 +27,7 @@ import { requireCompany } from '../../sirket/companies/company.ts';
 import { periodOf } from '../context/records.ts';
 import { carsWithVat } from './car-notes.ts';
 import { carriedVat } from './carried-vat.ts';
-import { incomeReturnNotes } from './filed-income-notes.ts';
+import { incomeReturnNotes, type ReturnNote } from './filed-income-notes.ts';
 import { carriedTooMuch, carriedTooMuchText, deductibleLater, filedVat } from './filed-vat.ts';
 import { lateDocumentsNote } from './late-documents.ts';
 import { balancesFromMinor, toBookSummaryRecord, toEngineEntry } from './records.ts';
@@ -43,6 +43,8 @@ export interface BookViewWithGaps extends BookView {
   perhapsLacking: readonly string[];
   /** Of `BookSummaryInput`. */
   ofRent: string | undefined;
+  /** Why the year's annual return doesn't fit it. */
+  ofAnnualReturn: ReturnNote | null;
 }
 
 /** The book of a period summed up for one of its spans, with everything that a screen or report tells of it. */
@@ -105,7 +107,7 @@ export function* bookViewInSteps(
       return profit?.lt(0) ? profit.neg() : null;
     },
   });
-  const warnings = [...ofReturns, ...notes];
+  const warnings = [...ofReturns.all, ...notes];
   const summed = yield* bookSummaryInSteps({
     ...ofCompany,
     ...ofPart,
@@ -142,6 +144,7 @@ export function* bookViewInSteps(
     lastRunOutdated: lastRun !== null && isOutdatedRun(db, lastRun.id, summaryDto),
     perhapsLacking: ofPart.perhapsLacking,
     ofRent: ofPart.ofRent,
+    ofAnnualReturn: ofReturns.ofYear,
   };
 }
 

@@ -7,6 +7,7 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import { isBalanceSheetBook } from '#shared/sirket/companies/book-types.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
+import { computeView } from '../../analiz/defter/view.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
@@ -21,6 +22,7 @@ import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
 import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
 import { periodsOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { closedResultInSteps, profitOf } from '../../vergi/girdiler/analysis.ts';
+import { filedIncomeReturns } from './filed-income.ts';
 
 /** Some programs print whole lira. */
 const ROUNDED_MINOR = 100_00;
@@ -100,9 +102,23 @@ export function profitLeftBehind(db: Db, row: DeclarationRow): string | null {
   const answers = known(db);
   const found = answers.get(row.id);
   if (found !== undefined) return found;
-  const told = differenceOf(db, row);
+  const told = differenceOf(db, row) ?? singleEntryDifference(db, row);
   answers.set(row.id, told);
   return told;
+}
+
+/** Adding up a whole book takes a moment: of older years, their own summaries tell it. */
+function singleEntryDifference(db: Db, row: DeclarationRow): string | null {
+  const { companyId, periodLabel, periodId } = row;
+  const years = periodsOfFiscalYear(db, companyId, Number(periodLabel));
+  const year = years.find(({ id }) => id === periodId) ?? years.at(-1);
+  if (!year || isBalanceSheetBook(bookTypeOfPeriod(db, companyId, year.id))) return null;
+  const isLast = filedIncomeReturns(db, companyId).every(
+    (one) => one.kind !== 'yillik' || one.periodLabel <= periodLabel,
+  );
+  if (!isLast) return null;
+  const note = computeView(db, companyId, year.id).ofAnnualReturn;
+  return note?.id === row.id ? note.text : null;
 }
 
 function differenceOf(db: Db, row: DeclarationRow): string | null {
