@@ -2045,3 +2045,31 @@ test.each<[string, string[], owedLira: number, alerts: number]>([
     expect([owed / 100, Number(summary.pendingTax.value), told.length]).toEqual([owedLira, owedLira, alerts]);
   },
 );
+
+const PAID = 'VERGİ TAHSİLATI KDV 10/2026;-41221';
+
+test.each<[string, string[], told: string | null]>([
+  ['twice', [`24.11.2026;${PAID}`, `28.11.2026;${PAID}`], 'iki kez ödenmiş görünüyor; 41.221,00'],
+  ['twice, and once back', [`24.11.2026;${PAID}`, `28.11.2026;${PAID}`, '10.12.2026;KDV İADESİ;41221'], null],
+  ['16 days late', [`16.12.2026;${PAID}`], '16 gün geç ödendi; gecikme zammı (yaklaşık 813,43'],
+  ['late, with the surcharge', ['16.12.2026;VERGİ TAHSİLATI KDV 10/2026;-42034,43'], null],
+  ['late, the surcharge beside it', [`16.12.2026;${PAID}`, '16.12.2026;KDV 10/2026;-813,43'], null],
+  ['with the next month’s equal one', ['28.12.2026;KDV TAHSİLATI;-41221', '29.12.2026;FAİZ;10'], null],
+])('of VAT that only a bank statement shows as paid %s is told', async (_, lines, told) => {
+  const { core, owner, companyId, repo } = await office();
+  core.setNow('2027-01-03T09:00:00.000Z');
+  const filed = { companyId, kind: 'kdv1', periodLabel: '2026-10', status: 'verildi' } as const;
+  const totals = { odenecekMinor: 41_221_00 };
+  await owner.call('beyanname.kaydet', { ...filed, filedAt: '2026-11-21', totals });
+  const bank = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey', branch: 'Merkez' });
+  const account = { companyId, bankId: bank.id, label: 'Vadesiz', currency: 'TRY' };
+  const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
+  pickLines(core, ['Tarih;Açıklama;Tutar', ...lines, '30.12.2026;FAİZ;10']);
+  const picked = await owner.call('statementImport.open', {});
+  const token = picked.status === 'ok' ? picked.token : '';
+  await owner.call('statementImport.apply', { companyId, bankAccountId, token });
+  scanTaxCalendarAlerts(repo, '2027-01-03');
+  const bodies = listUnresolvedAlerts(repo.db, ['vade']).map(({ body }) => body ?? '');
+  const found = bodies.filter((body) => /iki kez|geç ödendi/.test(body));
+  expect(found).toEqual(told ? [expect.stringContaining(told)] : []);
+});

@@ -54,7 +54,7 @@ import {
   returnNameOf,
   withDeadlinesBeside,
 } from './asked-deadlines.ts';
-import { taxesMoved } from './moved-taxes.ts';
+import { type MovedTax, taxesMoved } from './moved-taxes.ts';
 import {
   accrualsOf,
   type knownToOwe,
@@ -225,8 +225,9 @@ export interface TaxState {
   unplannedMinor: number | null;
   /** What the cash plan and the office have paid of the tax, and the movement that paid its rest. */
   paidMinor: number;
-  /** The account whose statement shows the rest as paid, though nobody has recorded it. */
+  /** The account whose statement shows the rest as paid, though nobody has recorded it, and the day of that. */
   movedFrom: string | null;
+  movedOn: string | null;
   /** Their two equal payments would make the tax, but count as one. */
   isOneOfTwo: boolean;
   /** What of the cash plan's payments counts as a part of the office's later one, though it may be another. */
@@ -235,7 +236,7 @@ export interface TaxState {
   offsetMinor: number;
   /** What was paid beyond the tax since a correction has lowered it. */
   overpaidMinor: number;
-  /** What the cash plan has paid once more: another of its payments is the whole tax by itself. */
+  /** What the cash plan, or the bank alone, has paid once more: another payment is the whole tax by itself. */
   paidTwiceMinor: number;
   /** What the cash plan has paid beyond all that the tax's slips may hold. */
   paidBeyondMinor: number;
@@ -1402,6 +1403,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       unplannedMinor: isSettled ? 0 : isPlanned ? raisedMinor : restMinor,
       paidMinor,
       movedFrom: null,
+      movedOn: null,
       isOneOfTwo,
       heldMinor,
       offsetMinor: isOffset ? Math.max(0, (askedMinor ?? 0) - paidMinor) : 0,
@@ -1423,7 +1425,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const own = payments.own.filter(({ companyIds: ids }) => ids.includes(companyId));
     const states = [...new Set([...deadlines, ...own.flatMap((one) => one.deadlines)])].map((deadline) => ({
       deadline,
-      ...stateAsPaid(companyId, deadline),
+      ...stateAsMoved(companyId, deadline),
     }));
     const offset = states.flatMap(
       ({ deadline, offsetMinor, slipMinor, toPayMinor, payments: made }): TaxCredit[] =>
@@ -1446,7 +1448,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     const tooMuch = states.flatMap((state): (Overpaid & { deadline: Deadline })[] => {
       const minor = state.overpaidMinor + state.paidTwiceMinor + state.paidBeyondMinor;
       const { deadline, slipMinor, toPayMinor, payments: made } = state;
-      const days = made.map(({ item }) => item.settledOn ?? '').sort();
+      const days = [...made.map(({ item }) => item.settledOn ?? ''), state.movedOn ?? ''].sort();
       return minor
         ? [
             {
@@ -1472,8 +1474,8 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     overpaid.set(companyId, found);
     return found;
   }
-  function onRecordOf(companyId: string, deadline: Deadline): TaxState {
-    const state = stateAsPaid(companyId, deadline);
+  /** Without what came back since, or paid other taxes. */
+  function withoutCredits(companyId: string, deadline: Deadline, state: TaxState): TaxState {
     const { overpaidMinor, paidTwiceMinor, paidBeyondMinor } = state;
     if (!overpaidMinor && !paidTwiceMinor && !paidBeyondMinor) return state;
     const left = overpaidOf(companyId).get(deadline) ?? Infinity;
@@ -1484,6 +1486,8 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       paidBeyondMinor: Math.min(paidBeyondMinor, left),
     };
   }
+  const onRecordOf = (companyId: string, deadline: Deadline): TaxState =>
+    withoutCredits(companyId, deadline, stateAsPaid(companyId, deadline));
   let moved: ReturnType<typeof taxesMoved> | null = null;
   /** Read only once something is open. */
   function movedTaxes() {
@@ -1500,33 +1504,43 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     }));
     const isInPlan = ({ companyId, amountMinor }: (typeof byOffice)[number]) =>
       inPlan.some((one) => one.companyId === companyId && one.amountMinor === amountMinor);
-    moved = taxesMoved(db, companyIds, addDays(first, -UNPAID_TAX_TOLD_DAYS.value), [
-      ...inPlan,
-      ...byOffice.filter((one) => !isInPlan(one)),
-    ]);
+    moved = taxesMoved(
+      db,
+      companyIds,
+      addDays(first, -UNPAID_TAX_TOLD_DAYS.value),
+      [...inPlan, ...byOffice.filter((one) => !isInPlan(one))],
+      surcharges.most,
+    );
     return moved;
   }
   const rowOf = (deadline: Deadline): TaxDeadlineRow | null => {
     const row = calendar.get(deadline.id);
     return row ? { ...row, ...deadline } : null;
   };
-  function stateOf(companyId: string, deadline: Deadline): TaxState {
-    const state = onRecordOf(companyId, deadline);
-    const { isSettled, unpaidMinor, paidMinor } = state;
+  /** What a movement has paid of what the records leave open. */
+  function movedFor(companyId: string, deadline: Deadline, state: TaxState): MovedTax | null {
     const row = rowOf(deadline);
-    if (isSettled || !unpaidMinor || state.sentBackOn || !row) return state;
-    const movedFrom = movedTaxes().accountOf(companyId, row, state);
-    return movedFrom
+    if (state.isSettled || !state.unpaidMinor || state.sentBackOn || !row) return null;
+    return movedTaxes().paymentOf(companyId, row, state);
+  }
+  function stateAsMoved(companyId: string, deadline: Deadline): TaxState {
+    const state = stateAsPaid(companyId, deadline);
+    const paid = movedFor(companyId, deadline, state);
+    return paid
       ? {
           ...state,
-          movedFrom,
+          movedFrom: paid.from,
+          movedOn: paid.on,
           isSettled: true,
           unpaidMinor: 0,
           unplannedMinor: 0,
-          paidMinor: paidMinor + unpaidMinor,
+          paidMinor: state.paidMinor + (state.unpaidMinor ?? 0),
+          paidTwiceMinor: state.paidTwiceMinor + paid.twiceMinor,
         }
       : state;
   }
+  const stateOf = (companyId: string, deadline: Deadline): TaxState =>
+    withoutCredits(companyId, deadline, stateAsMoved(companyId, deadline));
   function mayHaveMoved(companyId: string, deadline: Deadline, minor: number): boolean {
     const row = rowOf(deadline);
     return row !== null && movedTaxes().mayHold(companyId, row, minor);
@@ -1548,13 +1562,16 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       isDayOfNote({ date: settledOn, writtenAt: updatedAt })
         ? dueDate
         : (settledOn ?? dueDate);
-    if (![inOffice.on ?? '', ...made.map(dayOfPayment)].some((on) => on > dueDate)) return null;
     const asks = askedOf(companyId, deadline);
+    const state = asks?.minor ? stateAsPaid(companyId, deadline) : null;
+    const moved = (state && movedFor(companyId, deadline, state)?.payments) ?? [];
+    const days = [inOffice.on ?? '', ...made.map(dayOfPayment), ...moved.map(({ on }) => on)];
+    if (!days.some((on) => on > dueDate)) return null;
     const filing =
       firstFilingOf(companyId, deadline) ?? firstFilingOf(companyId, firsts.get(deadline) ?? deadline);
-    if (!asks?.minor || !filing) return null;
-    const { unpaidMinor, offsetMinor, isInAnnualTax: isOver } = stateAsPaid(companyId, deadline);
-    if (unpaidMinor !== 0 || offsetMinor || isOver) return null;
+    if (!asks?.minor || !state || !filing) return null;
+    const isPaid = state.unpaidMinor === 0 || moved.length > 0;
+    if (!isPaid || state.offsetMinor || state.isInAnnualTax) return null;
     // An offset counts from the day on which it was asked for, a deferred tax bears another interest.
     const isOther = ({ item: { title, note } }: TaxPayment) =>
       isDeferredTax(title) || OFFSET.test(foldText(`${title} ${note ?? ''}`));
@@ -1566,6 +1583,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
         on: dayOfPayment(payment),
       })),
       ahead,
+      ...moved,
     ];
     // The office's record tells all that was paid until then.
     const noted = inOffice.minor ? [...wasInOfficeOf(companyId, deadline), inOffice] : [];
@@ -1573,7 +1591,9 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
       minor: Math.max(0, minor - (noted[index - 1]?.minor ?? 0)),
       on: on ?? dueDate,
     }));
-    const whole = [inPlan, byOffice].filter((payments) => sumOfPayments(payments) >= asks.minor);
+    const whole = [inPlan, [...byOffice, ...moved]].filter(
+      (payments) => sumOfPayments(payments) >= asks.minor,
+    );
     const [name] = named.get(deadline) ?? [];
     const filedAt = filing.filedAt ?? dueDate;
     const [first] = asks.slips;

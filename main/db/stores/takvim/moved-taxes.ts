@@ -15,10 +15,26 @@ import { getCompany } from '../sirket/companies.ts';
 import type { TaxDeadlineRow } from './tax-calendar.ts';
 
 interface Asked {
+  filing: { filedAt: string | null } | null;
   toPayMinor: number | null;
+  /** With what may be paid before its day. */
+  atOnceMinor: number | null;
   /** With stamp duties. */
   slipMinor: number | null;
   unpaidMinor: number | null;
+}
+
+export interface MovedTax {
+  /** The account from which the tax was paid. */
+  from: string;
+  on: string;
+  /**
+   * With what was paid after it for the same month, as its surcharge; none where the bank names no month: of equal taxes it
+   * may be the next one's.
+   */
+  payments: readonly { minor: number; on: string }[];
+  /** What was paid of it once more. */
+  twiceMinor: number;
 }
 
 interface RecordedPayment {
@@ -37,6 +53,7 @@ export function taxesMoved(
   companyIds: readonly string[],
   from: string,
   recorded: readonly RecordedPayment[],
+  surchargeOf: (dueDate: string, taxMinor: number, paidOn: string) => number,
 ) {
   const movements = unexplainedMovements(db, companyIds, from).filter(({ currency }) => currency === 'TRY');
   const sent = movements
@@ -87,17 +104,45 @@ export function taxesMoved(
       );
     });
   }
+  /** It names one tax and its months, and so is for no other. */
+  const isNamed = ({ text, txDate }: (typeof moved)[number], { periodLabel }: TaxDeadlineRow) => {
+    const months = monthsOfLabel(periodLabel);
+    const named = monthsPaidBy({ title: text, dueDate: txDate });
+    return (
+      taxesPaidBy(text)?.size === 1 &&
+      months !== null &&
+      named.length > 0 &&
+      named.every((month) => months.first <= month && month <= months.last)
+    );
+  };
   return {
-    /** The account from which a tax was paid. */
-    accountOf(companyId: string, deadline: TaxDeadlineRow, asked: Asked): string | null {
-      const { toPayMinor, slipMinor, unpaidMinor } = asked;
+    paymentOf(companyId: string, deadline: TaxDeadlineRow, asked: Asked): MovedTax | null {
+      const { filing, toPayMinor, slipMinor, atOnceMinor, unpaidMinor } = asked;
       if (!moved.length || !toPayMinor || !unpaidMinor) return null;
       const mostMinor = unpaidMinor + Math.max(0, (slipMinor ?? 0) - toPayMinor);
-      const found = concerning(companyId, deadline).find(
-        ({ amountMinor }) => -amountMinor >= unpaidMinor && -amountMinor <= mostMinor,
+      const own = concerning(companyId, deadline);
+      const found = own.find((one) => {
+        const lateMinor = isNamed(one, deadline) ? surchargeOf(deadline.dueDate, mostMinor, one.txDate) : 0;
+        return -one.amountMinor >= unpaidMinor && -one.amountMinor <= mostMinor + lateMinor;
+      });
+      if (!found) return null;
+      paid.set(found.id, keyOf(companyId, deadline));
+      const ofMonth = isNamed(found, deadline)
+        ? own.filter((one) => isNamed(one, deadline) && one.txDate >= found.txDate)
+        : [];
+      // With the first half of a tax the second one may be paid.
+      const isWhole = atOnceMinor === toPayMinor && found.txDate >= (filing?.filedAt ?? found.txDate);
+      const again = ofMonth.filter(
+        (one) => isWhole && one !== found && one.amountMinor === found.amountMinor,
       );
-      if (found) paid.set(found.id, keyOf(companyId, deadline));
-      return found?.bankAccountId ?? null;
+      return {
+        from: found.bankAccountId,
+        on: found.txDate,
+        payments: ofMonth
+          .filter((one) => !again.includes(one))
+          .map((one) => ({ minor: -one.amountMinor, on: one.txDate })),
+        twiceMinor: again.length * -found.amountMinor,
+      };
     },
     /** Several movements, or one for several taxes, may have paid it. */
     mayHold: (companyId: string, deadline: TaxDeadlineRow, minor: number): boolean =>

@@ -30,13 +30,16 @@ export function overpaidTaxes(db: Db, companies: readonly CompanyRow[], today: s
   const byId = new Map(companies.map((company) => [company.id, company]));
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, from, to, years);
-    const { plannedFor, byHandFor, stateOf } = taxRecords(db, deadlines, companyIds);
+    const { plannedFor, byHandFor, toPayOf, stateOf } = taxRecords(db, deadlines, companyIds);
     return companyIds.flatMap((companyId) => {
       const company = byId.get(companyId);
       return deadlines.flatMap((deadline): OverpaidTax | [] => {
-        const isPaid =
-          plannedFor(companyId, deadline).length > 0 || byHandFor(companyId, deadline).length > 0;
-        if (!company || !isPaid || !owesTax(db, company, deadline)) return [];
+        // A loaded statement alone may show that a declared tax was paid.
+        const mayBePaid =
+          plannedFor(companyId, deadline).length > 0 ||
+          byHandFor(companyId, deadline).length > 0 ||
+          Boolean(toPayOf(companyId, deadline));
+        if (!company || !mayBePaid || !owesTax(db, company, deadline)) return [];
         const state = stateOf(companyId, deadline);
         const text = state.isInAnnualTax ? '' : paidTooMuchTexts(deadline.title, state).join(' ');
         return text ? { company, deadline, rowIds: rowIdsOf(deadline.id), text } : [];
