@@ -1,5 +1,6 @@
 import { debitNetOf, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { Decimal } from '#shared/money/decimal.ts';
 import { estimated, type Figure } from '#shared/money/figure.ts';
 import type { RunChoice } from '#shared/rapor/params.ts';
 import { formatTRY } from '#shared/text/display.ts';
@@ -38,7 +39,9 @@ export function* withheldOnBalances(
   const carried = before?.filter(({ accountName }) => isWithheldTax(accountName)) ?? [];
   const debited = topla(lines.map(({ borc }) => borc));
   // Nothing but what last year left there, which its own returns have set off.
-  if (amount.eq(sumOf(carried, debitNetOf)) && (debited.eq(amount) || debited.isZero())) return null;
+  const left = sumOf(carried, debitNetOf);
+  if (amount.eq(left) && (debited.eq(amount) || debited.isZero())) return null;
+  const added = Decimal.max(amount, debited).minus(left);
   return isOwn
     ? {
         figure: estimated(
@@ -49,6 +52,6 @@ export function* withheldOnBalances(
         ),
       }
     : {
-        doubt: `193’te adı kesinti ya da stopaj olan hesaplarda ${formatTRY(amount)} var; bu yıl kesildiyse kesilen vergi olarak yazın.`,
+        doubt: `193’te adı kesinti ya da stopaj olan hesaplarda ${formatTRY(left.gt(0) && added.gt(0) ? added : amount)} var; bu yıl kesildiyse kesilen vergi olarak yazın.`,
       };
 }

@@ -14,7 +14,9 @@ export const PERIODIC_INVENTORY_STOCK_ACCOUNTS = defined<readonly string[]>(
 );
 
 /** What is made or stored before it is sold: its cost comes to the sales only once somebody carries it there. */
-const MADE_OR_STORED = ['150', '151', '152', '153', '157', '71', '72', '73', '74', '79'];
+const MADE_OR_STORED = ['150', '151', '152', '153', '157', '71', '72', '73', '79'];
+/** What services cost, of which none are stored. */
+const SERVICES = '74';
 /** Work over several years has its cost here and its bills under 35 until it is finished: neither belongs to the sales. */
 const WORK_IN_PROGRESS = '17';
 const ITS_BILLS = '35';
@@ -49,7 +51,10 @@ export function maliyetZinciriKontrol(
     );
   const isEmpty = (account: string) => accountSum(lines, [account], 'borc').isZero();
   // Whose costs are all those of an office has the same profit before and after they are carried over.
-  const onlyOfficeCosts = MADE_OR_STORED.every(isEmpty) && (isEmpty(WORK_IN_PROGRESS) || !isEmpty(ITS_BILLS));
+  const hasWork = !isEmpty(WORK_IN_PROGRESS) || !isEmpty(ITS_BILLS);
+  const onlyOfficeCosts =
+    MADE_OR_STORED.every(isEmpty) &&
+    (isEmpty(SERVICES) ? isEmpty(WORK_IN_PROGRESS) || !isEmpty(ITS_BILLS) : !hasWork);
   const kopuk =
     netSatis.greaterThan(0) && smm.lessThanOrEqualTo(0) && yansitilmamis.greaterThan(0) && !onlyOfficeCosts;
   const aralikliEnvanter =

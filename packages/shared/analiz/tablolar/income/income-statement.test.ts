@@ -137,6 +137,16 @@ test.each<[string, Balances, { broken?: boolean; periodic?: boolean; note?: stri
   ['a service company has neither costs nor stock', { 600: -1000 }, {}],
   ['an office has yet to carry over its costs, which changes no profit', { 600: -1000, 770: 400 }, {}],
   [
+    'a cleaning firm has yet to carry over its wages',
+    { 600: -1000, 740: 400, 770: 50 },
+    { note: /dağıtımı içerdiği/ },
+  ],
+  [
+    'what a work over several years costs isn’t carried to it yet',
+    { 600: -1000, 740: 400, 350: -900 },
+    { broken: true, note: NOT_CARRIED },
+  ],
+  [
     'a builder of several years repairs something beside',
     { 600: -1000, 770: 400, 740: 900, 741: -900, 170: 900, 350: -1200 },
     {},
