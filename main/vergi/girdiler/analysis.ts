@@ -48,11 +48,13 @@ import {
   type LineFigures,
   linesWithMovements,
 } from '../../db/stores/analiz/trial-balance-steps.ts';
+import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { finishedByVouchers } from '../../db/stores/belge/finished-works.ts';
 import { currencyDoubtOf } from '../../db/stores/belge/journal-opening.ts';
 import { reflectedCosts } from '../../db/stores/belge/reflected-costs.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
+import { carriedMemos } from './opened-memos.ts';
 
 export const VERGI_ONERI_HESAPLARI = defined(
   {
@@ -152,6 +154,8 @@ export interface MizanSatiri {
   borc: Decimal;
   alacak: Decimal;
   source: SourceRef;
+  /** Why another part of a memo account's balance may be this year's. */
+  doubt?: string;
 }
 
 const mizanSatiri = (line: LineFigures): MizanSatiri => {
@@ -192,7 +196,26 @@ export function* finishedWorkInSteps(db: Db, runId: string): Steps<Decimal> {
   return finishedWorkProfit(lines.filter((line) => !parents.has(canonicalCode(line.accountCode))));
 }
 
-/** The leaves under the prefixes, so that a group and its sub-accounts are never counted twice. */
+/** Memo accounts with what they have taken since the year began. */
+export function* withOwnMemos(
+  db: Db,
+  mizan: TrialBalanceRow | undefined,
+  lines: readonly MizanSatiri[],
+): Steps<MizanSatiri[]> {
+  const carried = yield* carriedMemos(db, mizan, lines);
+  return lines.map((line) => {
+    const before = carried?.on(line.kod);
+    if (!carried || !before?.gt(0)) return line;
+    const net = line.net.minus(before);
+    const { doubt } = carried;
+    return { ...line, net, source: { ...line.source, amount: net }, ...(doubt && { doubt }) };
+  });
+}
+
+/**
+ * The leaves under the prefixes, so that a group and its sub-accounts are never counted twice. Memo accounts have only what
+ * is this year's.
+ */
 export function* mizanSatirlariInSteps(
   db: Db,
   companyId: string,
@@ -209,8 +232,8 @@ export function* mizanSatirlariInSteps(
   if (run.trialBalanceId) yield* forLinesInSteps(db, run.trialBalanceId, read, prefixes);
   yield;
   const costs = lines.filter(({ kod }) => kod.startsWith('7'));
-  const mizan = costs.length && run.trialBalanceId && findById({ db }, trialBalances, run.trialBalanceId);
-  const reflected = mizan && reflectedCosts(db, mizan);
+  const mizan = run.trialBalanceId ? findById({ db }, trialBalances, run.trialBalanceId) : undefined;
+  const reflected = costs.length ? reflectedCosts(db, mizan) : null;
   if (reflected) for (const line of costs) line.alacak = fromMinor(reflected(line.kod));
   yield;
   const parents = parentCodes([...new Set(lines.map(({ kod }) => kod))].sort());
@@ -224,7 +247,11 @@ export function* mizanSatirlariInSteps(
       periodStart: period.startDate,
       periodEnd: period.endDate,
     },
-    satirlar: lines.filter(({ kod }) => !parents.has(kod)),
+    satirlar: yield* withOwnMemos(
+      db,
+      mizan,
+      lines.filter(({ kod }) => !parents.has(kod)),
+    ),
   };
 }
 export const mizanSatirlari = (...of: Parameters<typeof mizanSatirlariInSteps>): MizanSatirlari | null =>

@@ -22,7 +22,7 @@ import { finishedByVouchers } from '../../db/stores/belge/finished-works.ts';
 import { incomeBeginsOn } from '../../db/stores/belge/journal-opening.ts';
 import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.ts';
 import { reflectedCosts } from '../../db/stores/belge/reflected-costs.ts';
-import { DONEM_KARI_KODU, type MizanSatiri, RESULT_AND_MEMO } from './analysis.ts';
+import { DONEM_KARI_KODU, type MizanSatiri, RESULT_AND_MEMO, withOwnMemos } from './analysis.ts';
 
 const ACCOUNTS = ['15', ...RESULT_AND_MEMO];
 
@@ -55,12 +55,13 @@ export function* quarterBooks(
   const sourceOf = (amount: Decimal) =>
     src('kayit', detail.batch.id, label, { amount, date: endDate, table: 'ledger_batches' });
   const reflected = reflectedCosts(db, mizan, endDate);
-  const satirlar = nets.map(({ kod, borcMinor, alacakMinor, netMinor }) => {
+  const read = nets.map(({ kod, borcMinor, alacakMinor, netMinor }) => {
     const net = fromMinor(netMinor);
     const borc = fromMinor(borcMinor);
     const alacak = fromMinor(reflected && kod.startsWith('7') ? reflected(kod) : alacakMinor);
     return { kod, ad: knownAs.get(canonicalCode(kod)) ?? kod, net, borc, alacak, source: sourceOf(net) };
   });
+  const satirlar = yield* withOwnMemos(db, mizan, read);
   const statement = yield* incomeStatementInSteps(
     satirlar.map(({ kod, net }, index) => ({
       rowNo: index + 1,

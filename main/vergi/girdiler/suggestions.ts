@@ -432,11 +432,15 @@ function withFormerFees(db: Db, { companyId, yil, periodId }: Asked, found: Foun
 const unlessClosed = (balance: Figure | null): Figure | null => (balance?.value?.isZero() ? null : balance);
 
 const kkegAdaylari = (lines: readonly MizanSatiri[], ofPeriod = ''): Candidate[] =>
-  notDeductibleIn(lines).map(({ accounts, lines: own }) => [
-    `kkeg${accounts[0]}`,
-    `${accounts.join(', ')} ${KKEG_ADAYI}${ofPeriod}`,
-    toplamFigure(own, '', 1),
-  ]);
+  notDeductibleIn(lines).map(({ accounts, lines: own }) => {
+    const sum = toplamFigure(own, '', 1);
+    const doubt = own.find((line) => line.doubt)?.doubt;
+    return [
+      `kkeg${accounts[0]}`,
+      `${accounts.join(', ')} ${KKEG_ADAYI}${ofPeriod}`,
+      sum && settledFigure(sum, doubt),
+    ];
+  });
 
 /** What the records take off the year's earnings and those of the minimum tax alike. */
 interface Reliefs {

@@ -517,6 +517,24 @@ test.each([
   expect(kalemOf(sonuc, 'odenecek')?.value).toBe('15');
 });
 
+test('a memo account that goes on with last year’s sum offers what was added since, and says so', async () => {
+  const { owner, companyId, run } = await testAnalyses({ seeded: true });
+  const booksOf = (memo: string) =>
+    [
+      ['102', '300'],
+      ['500', '', '200'],
+      ['600', '', '300'],
+      ['770', '200'],
+      ['950', memo],
+      ['951', '', memo],
+    ] as const;
+  await run(2024, booksOf('30'), 12, companyId);
+  await run(2025, booksOf('50'), 12, companyId);
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+  const { figure } = alanlar.find(({ key }) => key === 'kkeg950') ?? {};
+  expect(figure).toMatchObject({ value: '20', note: expect.stringContaining('30,00 ₺ devir sayılıp') });
+});
+
 test('what may not be deducted is found on whichever memo account is named for it, and is no loss of its year', async () => {
   const { core, owner, run } = await testAnalyses({ seeded: true });
   const firm = { code: 'EGE', name: 'Ege', companyType: 'SAHIS', bookType: 'bilanco' } as const;

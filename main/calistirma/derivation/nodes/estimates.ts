@@ -7,7 +7,7 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import { linesUnder } from '#shared/analiz/tablolar/lines/sums.ts';
 import { lacksEquity, withoutEarlierIncome } from '#shared/analiz/tablolar/lines/turnovers-alone.ts';
 import { TURETME_GRAFI } from '#shared/beyanname/derivation-graph.ts';
-import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
+import { TURET_HESAPLAR, turetYaprakSatirlari } from '#shared/beyanname/estimates/accounts.ts';
 import { withoutCancelledSales } from '#shared/beyanname/estimates/cancelled-sales.ts';
 import {
   type ComputedEstimate,
@@ -116,6 +116,7 @@ import type { FiscalPeriodRow } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import { waivedWageTax } from '../../../tesvik/personel/waived-tax.ts';
 import { nothingCarriedInto } from '../../../vergi/girdiler/first-month.ts';
+import { type CarriedMemos, carriedMemosIn } from '../../../vergi/girdiler/opened-memos.ts';
 import { quarterBooks } from '../../../vergi/girdiler/quarter-books.ts';
 import { quarterReliefs } from '../../../vergi/girdiler/year-reliefs.ts';
 import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
@@ -527,6 +528,12 @@ function mukellefOf(books: PeriodBooks): ProvisionalTaxpayer {
   return financeByActivity(books.company.naceCode) === 'evet' ? 'finans' : 'kurum';
 }
 
+const withoutMemosBefore = (lines: readonly ParsedMizanLine[], { on }: CarriedMemos): ParsedMizanLine[] =>
+  turetYaprakSatirlari(lines).map((line) => {
+    const before = on(line.accountCode);
+    return before.gt(0) ? { ...line, debitBalance: line.debitBalance.minus(before) } : line;
+  });
+
 function quarterLines({
   db,
   company,
@@ -607,7 +614,9 @@ function kvIzi(books: PeriodBooks): string {
   const ownYear = isCalendarYear(year) ? '' : `|${year.startDate}|${year.endDate}|${year.unsure}`;
   const earlier = earlierQuarters(books);
   const before = earlier ? `|${earlier.calculated}:${earlier.withheld}` : '';
-  return `${rate}${production}${hasFourthPeriod(set, lawDay) ? '|4' : ''}${ownYear}${reliefsTrace(books, set, lawDay)}${before}`;
+  const memos = atOnce(carriedMemosIn(books.db, currentMizan(books)));
+  const carried = memos ? `|9-${memos.total}${memos.doubt ? '?' : ''}` : '';
+  return `${rate}${production}${hasFourthPeriod(set, lawDay) ? '|4' : ''}${ownYear}${reliefsTrace(books, set, lawDay)}${before}${carried}`;
 }
 
 export const provisionalTaxNode = estimateNode({
@@ -621,8 +630,9 @@ export const provisionalTaxNode = estimateNode({
     const held = bookedPeriod(ended.db, mizan.id);
     const ofQuarter = ended.period.endDate < held.endDate ? quarterLines(ended) : null;
     const books = ofQuarter ? ended : { ...ended, period: held };
-    return turetGecici(
-      ofQuarter?.lines ?? lines,
+    const memos = ofQuarter ? null : atOnce(carriedMemosIn(ended.db, mizan));
+    const estimate = turetGecici(
+      ofQuarter?.lines ?? (memos ? withoutMemosBefore(lines, memos) : lines),
       books.period,
       companyYears(books.db, books.company.id),
       legalParameterSet(books.db).set,
@@ -635,6 +645,7 @@ export const provisionalTaxNode = estimateNode({
       owesMinimum(books),
       uncostedIn(books.db, mizan, books.period),
     );
+    return memos?.doubt ? withDoubt(estimate, memos.doubt, ['matrahMinor']) : estimate;
   },
 });
 
