@@ -24,12 +24,25 @@ const OF_PROPERTY = /^68\.?2/;
 export const tellsBusiness = (naceCode: string | null): boolean => !!naceCode && !OF_PROPERTY.test(naceCode);
 
 /** The accountant, the agent and the bank work for him as somebody who lets; a household has no withheld tax. */
-const OF_LETTING =
-  /\b(?:kira(?:ci|lik|da|ya)\w*|muhasebe\w*|(?:mali )?musavir\w*|emlakci\w*|stopaj\w*|muhtasar\w*|(?:eft|fast|havale) (?:islem )?(?:masraf|ucret|komisyon)\w*|hesap isletim\w*|bsmv)\b/;
+const FOR_LETTING =
+  /\b(?:kiraci\w*|muhasebe\w*|(?:mali )?musavir\w*|emlakci\w*|stopaj\w*|muhtasar\w*|(?:eft|fast|havale) (?:islem )?(?:masraf|ucret|komisyon)\w*|hesap isletim\w*|bsmv)\b/;
+/** A market, a chemist's or a café is where he shops himself, and a bank calls every shop an "işyeri": the place alone tells nothing. */
+const LET_PLACE =
+  /\b(?:kiralik|kirada|kiraya|dukkan|is ?yeri|ofis|buro|magaza|depo|atolye|imalathane|fabrika)/;
+/** What it costs whoever lets it (GVK md. 74). */
+const UPKEEP =
+  /\b(?:elektrik|su(?:yu)?\b|dogalgaz|isinma|aidat|asansor|yonetim|sigorta|dask|police|\w*vergi|tamir|tadilat|onarim|bakim|boya|badana|cati|tesisat|kombi|yalitim|izolasyon)/;
+/** What he bought by card, his car, his loans and his savings. */
+const HIS_OWN =
+  /\b(?:harcama|alisveris|uye is|oto\b|arac(?!ilik)|araba|kredi|karti?\b|kmh\b|faiz|vadeli|mevduat)/;
 
-/** Whether what a landlord paid from his account was for what he lets: bills, dues and insurance may be those of his own home and car. */
-export const isOfLetting = (text: unknown): boolean =>
-  OF_LETTING.test(normalizeImportText(text)) || isOfBusinessPlace(text);
+/** Whether what a landlord paid from his account was for what he lets: whatever doesn't say so may be of his own household. */
+export const isOfLetting = (text: unknown): boolean => {
+  const folded = normalizeImportText(text);
+  return (
+    !HIS_OWN.test(folded) && (FOR_LETTING.test(folded) || (LET_PLACE.test(folded) && UPKEEP.test(folded)))
+  );
+};
 
 /** What a tenant uses himself: who takes the money for it mostly hands it on. */
 export const isTenantsOwn = (heading: string): boolean =>

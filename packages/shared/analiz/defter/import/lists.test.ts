@@ -2706,13 +2706,20 @@ test.each([
 03.03.2025;ENERJİSA ELEKTRİK FATURASI;${paid('800', '29200')}
 04.03.2025;KASKO SİGORTASI;${paid('2200', '27000')}
 05.03.2025;TURKCELL FATURA 5321234567;${paid('450', '26550')}
-06.03.2025;KİRACI DAİRESİ KOMBİ TAMİRİ;${paid('900', '25650')}`,
+06.03.2025;KİRACI DAİRESİ KOMBİ TAMİRİ;${paid('900', '25650')}
+07.03.2025;A101 MARKET HARCAMASI;${paid('812', '24838')}
+08.03.2025;ECZANE;${paid('300', '24538')}
+09.03.2025;POS İŞYERİ MİGROS;${paid('200', '24338')}
+10.03.2025;DÜKKAN ÇATI TAMİRİ;${paid('700', '23638')}`,
       'gelir',
     );
     expect(unclear.flatMap((text) => text.match(/(?<=“)[^”]+/g) ?? [])).toEqual([
       'KASKO SİGORTASI',
+      'A101 MARKET HARCAMASI',
       'ENERJİSA ELEKTRİK FATURASI',
       'TURKCELL FATURA 5321234567',
+      'ECZANE',
+      'POS İŞYERİ MİGROS',
     ]);
   },
 );

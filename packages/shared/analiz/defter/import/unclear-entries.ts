@@ -220,10 +220,11 @@ export function unclearEntries(
       .map((entry) => ({ entry, ...nameOf(entry, categoryOf(entry)) }));
     const isOfHouseholds = livesOf === 'landlordsAccount' && side === 'spent';
     const isToldAlone = (folded: string) =>
-      isOfHouseholds ? isOfLetting(folded) : isTold(folded, ORDINARY[side]);
+      isOfHouseholds
+        ? isOfLetting(folded)
+        : isTold(folded, ORDINARY[side]) || (side === 'spent' && GOODS_BOUGHT.test(folded));
     const untold = own.filter(
       ({ entry, decides, hasCategory }) =>
-        !(side === 'spent' && GOODS_BOUGHT.test(foldedOf(decides))) &&
         !(side === 'received' && (INTEREST.test(foldedOf(decides)) || isGranted(foldedOf(decides)))) &&
         !isToldAlone(
           isOwner(entry.counterparty) ? foldedOf(decides).replace(HOW_OFTEN, '').trim() : foldedOf(decides),
