@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { systemContext } from '../../db/history/save.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore } from '../../testing/test-core.ts';
+import { pickLines } from '../../testing/test-picked-file.ts';
 import { scanTaxCalendarAlerts } from './alerts.ts';
 
 const TODAY = '2027-03-10';
@@ -68,4 +69,34 @@ test.each<[string, number[][], string[], withheld?: number[], wages?: number]>([
   const toldOf = (body: string) => body.match(/\p{L}+ 202\d(?= dönemi)|yalnız [\d.,]+\d/gu)?.join(' ');
   const asks = (severity: string) => (severity === 'uyari' ? '?' : '');
   expect(alerts.map(({ body, severity }) => `${toldOf(body ?? '')}${asks(severity)}`)).toEqual(told);
+});
+
+test.each([
+  ['27.11.2026;SGK PRİM TAHSİLATI 10/2026', true],
+  ['30.11.2026;SGK PRİM TAHSİLATI', true],
+  ['02.11.2026;SGK PRİM TAHSİLATI', false],
+  ['27.11.2026;SGK PRİM TAHSİLAT MASRAFI 10/2026', false],
+  ['27.11.2026;BAĞ-KUR PRİM TAHSİLATI 10/2026', false],
+])('October’s premium beside the movement “%s” alone is settled: %s', async (movement, isSettled) => {
+  const core = await testCore({ now: '2026-11-10T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2026-10-01' });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'SGK primi' });
+  const { candidates } = await owner.call('ofis.donemIsleri', { companyId });
+  const due = candidates.filter(({ dueDate }) => dueDate === '2026-11-30');
+  await owner.call('ofis.takvimdenIsOlustur', {
+    items: due.map(({ calendarId }) => ({ clientId, calendarId })),
+  });
+  core.setNow('2026-12-03T09:00:00.000Z');
+  const bank = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey' });
+  const account = { companyId, bankId: bank.id, label: 'Vadesiz', currency: 'TRY' };
+  const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
+  pickLines(core, ['Tarih;Açıklama;Tutar', `${movement};-15000`, '30.11.2026;FAİZ;10']);
+  const picked = await owner.call('statementImport.open', {});
+  const token = picked.status === 'ok' ? picked.token : '';
+  await owner.call('statementImport.apply', { companyId, bankAccountId, token });
+  const { items } = await owner.call('ofis.donemIsleri', { companyId });
+  expect(items.map((item) => item.isSettled)).toEqual([isSettled]);
 });

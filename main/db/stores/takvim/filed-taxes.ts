@@ -16,7 +16,13 @@ import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/p
 import { yearPaidBy } from '#shared/parametre/payment-months.ts';
 import { isTaxCollector } from '#shared/parametre/payment-title.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
-import { instalmentNamedIn, isDeferredTax, namesBothInstalments } from '#shared/parametre/tax-deadline.ts';
+import {
+  instalmentNamedIn,
+  isDeferredTax,
+  namesBothInstalments,
+  ofisTaxKey,
+  returnKey,
+} from '#shared/parametre/tax-deadline.ts';
 import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
 import { periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import { type LateTax, lateTaxOf } from '#shared/takvim/vergi/late-tax.ts';
@@ -77,6 +83,8 @@ import {
   paymentsByHand,
   taxesWithPremiums,
 } from './tax-payments.ts';
+
+const PREMIUM = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);
 
 const namesLaterPart = (title: string): boolean =>
   /taksi[td]/.test(foldText(title)) && instalmentNamedIn(title) !== '1';
@@ -1520,8 +1528,9 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
   /** What a movement has paid of what the records leave open. */
   function movedFor(companyId: string, deadline: Deadline, state: TaxState): MovedTax | null {
     const row = rowOf(deadline);
-    if (state.isSettled || !state.unpaidMinor || state.sentBackOn || !row) return null;
-    return movedTaxes().paymentOf(companyId, row, state);
+    if (state.isSettled || state.unpaidMinor === 0 || state.sentBackOn || !row) return null;
+    if (state.unpaidMinor) return movedTaxes().paymentOf(companyId, row, state);
+    return returnKey(row) === PREMIUM ? movedTaxes().premiumOf(companyId, row) : null;
   }
   function stateAsMoved(companyId: string, deadline: Deadline): TaxState {
     const state = stateAsPaid(companyId, deadline);
@@ -1532,9 +1541,9 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
           movedFrom: paid.from,
           movedOn: paid.on,
           isSettled: true,
-          unpaidMinor: 0,
+          unpaidMinor: state.unpaidMinor && 0,
           unplannedMinor: 0,
-          paidMinor: state.paidMinor + (state.unpaidMinor ?? 0),
+          paidMinor: state.paidMinor + (state.unpaidMinor ?? sumOfPayments(paid.payments)),
           paidTwiceMinor: state.paidTwiceMinor + paid.twiceMinor,
         }
       : state;

@@ -79,7 +79,8 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
   );
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines } = taxDeadlinesBetween(db, from, addMonthsClamped(today, 1), years);
-    const { stateOf } = taxRecords(db, deadlines, companyIds);
+    // A month whose statement isn't loaded lacks no payment.
+    const { onRecordOf: stateOf } = taxRecords(db, deadlines, companyIds);
     const premiums = deadlines
       .filter(({ taxType }) => ofisTaxKey(taxType) === PREMIUM)
       .sort((a, b) => a.dueDate.localeCompare(b.dueDate));

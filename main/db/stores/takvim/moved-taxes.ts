@@ -1,4 +1,5 @@
 // Taxes that a loaded bank statement shows as paid, though nobody has recorded their payment.
+import { isNear } from '#shared/data/repeated.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { sumMinor } from '#shared/money/minor.ts';
@@ -7,12 +8,14 @@ import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { monthsPaidBy } from '#shared/parametre/payment-months.ts';
 import { concernsTax, taxesPaidBy } from '#shared/parametre/payment-title.ts';
-import { monthsOfLabel, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
+import { isDeferredTax, monthsOfLabel, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
+import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { unexplainedMovements } from '../nakit/bank-statement-lines.ts';
 import { statementsSince } from '../nakit/bank-statements.ts';
 import { getCompany } from '../sirket/companies.ts';
 import type { TaxDeadlineRow } from './tax-calendar.ts';
+import { paysOwnPremium } from './tax-payments.ts';
 
 interface Asked {
   filing: { filedAt: string | null } | null;
@@ -36,6 +39,11 @@ export interface MovedTax {
   /** What was paid of it once more. */
   twiceMinor: number;
 }
+
+/** From so many days before its last one a premium is paid, and no longer that of the month before. */
+const PREMIUM_DUE_DAYS = 22;
+/** "SGK prim tahsilat masrafı" */
+const FEE = /\b(?:masraf|komisyon|ucret)/;
 
 interface RecordedPayment {
   companyId: string;
@@ -142,6 +150,27 @@ export function taxesMoved(
           .filter((one) => !again.includes(one))
           .map((one) => ({ minor: -one.amountMinor, on: one.txDate })),
         twiceMinor: again.length * -found.amountMinor,
+      };
+    },
+    /** What premiums come to, no return tells: whatever the bank has paid for them is theirs. */
+    premiumOf(companyId: string, deadline: TaxDeadlineRow): MovedTax | null {
+      const own = concerning(companyId, deadline).filter((one) => {
+        const text = normalizeForSearch(one.text);
+        if (taxesPaidBy(text)?.size !== 1 || paysOwnPremium(text) || isDeferredTax(text) || FEE.test(text))
+          return false;
+        const isInTurn =
+          addDays(deadline.dueDate, -PREMIUM_DUE_DAYS) <= one.txDate &&
+          (one.txDate <= deadline.dueDate || isNear(deadline.dueDate, one.txDate));
+        return monthsPaidBy({ title: text, dueDate: one.txDate }).length ? isNamed(one, deadline) : isInTurn;
+      });
+      const [first] = own;
+      if (!first) return null;
+      for (const { id } of own) paid.set(id, keyOf(companyId, deadline));
+      return {
+        from: first.bankAccountId,
+        on: first.txDate,
+        payments: own.map(({ amountMinor, txDate }) => ({ minor: -amountMinor, on: txDate })),
+        twiceMinor: 0,
       };
     },
     /** Several movements, or one for several taxes, may have paid it. */

@@ -31,7 +31,7 @@ const taxesOf = ({ taxType, title, note }: TaxDeadlineRow) =>
   taxesNamedIn(`${taxType} ${title} ${note ?? ''}`);
 
 /** Of partners and the self-employed: no part of what is owed for the staff. */
-const paysOwnPremium = (title: string): boolean =>
+export const paysOwnPremium = (title: string): boolean =>
   /\bbag[- ]?kur/.test(title) && !/\b(?:sgk|ssk)\b(?!\W*bag)/.test(title);
 
 /** Unless both name an instalment, and another one, or the payment is a premium for oneself. */
