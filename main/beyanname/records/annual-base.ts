@@ -77,13 +77,15 @@ export function costsLeftOut(db: Db, row: DeclarationRow): string | null {
   const isProfit = matrahMinor !== undefined && Math.abs(matrahMinor - profit) < ROUNDED_MINOR;
   const added = kkegMinor ?? (isProfit ? 0 : undefined);
   if (added === undefined) return null;
-  const named = surelyNotDeductible(linesOf(db, row, booked), () => addedByQuarters(db, row));
+  const lines = linesOf(db, row, booked);
+  const named = surelyNotDeductible(lines, () => addedByQuarters(db, row));
   // Some profits hold it already.
   const whole = booked.minor + named;
   const lacking = Math.min(named - added, whole - profit - added, whole - (matrahMinor ?? 0));
-  return lacking < ROUNDED_MINOR || booked.lacksCost()
-    ? null
-    : `Defterde ${tl(named)} kanunen kabul edilmeyen gider var, beyannamede ${tl(added)} eklenmiş: matrah ${tl(lacking)} eksik görünüyor (KVK md. 11). Kayıtlar doğruysa düzeltme beyannamesi verin; kendiliğinden verilirse pişmanlıktan yararlanılabilir (VUK md. 371).`;
+  if (lacking < ROUNDED_MINOR || booked.lacksCost()) return null;
+  const doubt = lines.find((line) => line.doubt)?.doubt;
+  const told = `Defterde ${tl(named)} kanunen kabul edilmeyen gider var, beyannamede ${tl(added)} eklenmiş: matrah ${tl(lacking)} eksik görünüyor (KVK md. 11). Kayıtlar doğruysa düzeltme beyannamesi verin; kendiliğinden verilirse pişmanlıktan yararlanılabilir (VUK md. 371).`;
+  return doubt ? `${told} ${doubt}` : told;
 }
 
 /** Sums of some of the amounts: a return may have taken off one expired loss and left another. */

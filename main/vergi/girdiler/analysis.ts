@@ -32,7 +32,7 @@ import {
   earnedBeforeClosing,
 } from '#shared/vergi/closed-costs.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
-import { KKEG_ACCOUNT, notDeductibleGroups, PROVISION_ACCOUNTS } from '#shared/vergi/kkeg.ts';
+import { isMemoKkeg, KKEG_ACCOUNT, notDeductibleGroups, PROVISION_ACCOUNTS } from '#shared/vergi/kkeg.ts';
 import { cappedSources, fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { openingForRunInSteps } from '../../analiz/context/related-lines.ts';
 import { outdatedByBooks } from '../../analiz/runs/awaited-books.ts';
@@ -203,11 +203,13 @@ export function* withOwnMemos(
   lines: readonly MizanSatiri[],
 ): Steps<MizanSatiri[]> {
   const carried = yield* carriedMemos(db, mizan, lines);
+  if (!carried) return [...lines];
+  const { doubt, on, total } = carried;
   return lines.map((line) => {
-    const before = carried?.on(line.kod);
-    if (!carried || !before?.gt(0)) return line;
+    const before = on(line.kod);
+    // Where nothing tells of the year before, each memo account may hold some of it.
+    if (before.isZero() && !(total.isZero() && isMemoKkeg(line.kod, line.ad))) return line;
     const net = line.net.minus(before);
-    const { doubt } = carried;
     return { ...line, net, source: { ...line.source, amount: net }, ...(doubt && { doubt }) };
   });
 }

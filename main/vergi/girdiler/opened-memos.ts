@@ -9,6 +9,7 @@ import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { carriedOnMemos, MEMO_CLASS } from '#shared/vergi/carried-memos.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
+import { isMemoKkeg } from '#shared/vergi/kkeg.ts';
 import type { Db } from '../../db/connection.ts';
 import { findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
 import { hasMovementTotals, linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
@@ -26,8 +27,12 @@ interface Opening {
   lines: readonly ParsedMizanLine[];
   /** The year before closed with it; whether the accounts were evened out afterwards nothing tells. */
   isSupposed?: true;
+  /** Nothing tells of the year before. */
+  isUnknown?: true;
 }
 
+const MAY_HOLD_EARLIER =
+  'Kanunen kabul edilmeyen giderlerin nazım hesabı önceki yıldan devreden tutarı da içeriyorsa onu düşün; önceki yılın mizanını ya da açılış fişi olan bir muavin yüklerseniz program ayırır.';
 const NOTHING: Opening = { lines: [] };
 const CAPITAL = ['50'];
 
@@ -43,7 +48,8 @@ const memosOf = (db: Db, trialBalanceId: string): ParsedMizanLine[] => {
 function* openingOf(db: Db, mizan: TrialBalanceRow): Steps<Opening> {
   const period = getFiscalPeriod(db, mizan.periodId);
   if (!period || lacksOpening(db, mizan)) return NOTHING;
-  const { startDate } = companyYears(db, mizan.companyId).fiscalYearOf(period);
+  const { beganOn, fiscalYearOf } = companyYears(db, mizan.companyId);
+  const { startDate } = fiscalYearOf(period);
   const booked =
     startDate === period.startDate
       ? journalOpening(db, mizan)
@@ -70,13 +76,15 @@ function* openingOf(db: Db, mizan: TrialBalanceRow): Steps<Opening> {
       })),
     };
   const before = findOpeningRun(db, period)?.run.trialBalanceId;
-  return !before || holdsTurnoversAlone(own, mainAccountLines(db, before))
+  if (!before) return beganOn && beganOn >= startDate ? NOTHING : { lines: [], isUnknown: true };
+  return holdsTurnoversAlone(own, mainAccountLines(db, before))
     ? NOTHING
     : { lines: memosOf(db, before), isSupposed: true };
 }
 
 interface Balance {
   kod: string;
+  ad: string;
   net: Decimal;
   alacak: Decimal;
 }
@@ -89,27 +97,32 @@ export interface CarriedMemos {
   doubt: string | null;
 }
 
-/** Of accounts without others below them; null where none has anything from the year before. */
+/**
+ * Of the memo accounts for what may not be deducted, among accounts without others below them; null where none has anything
+ * from the year before.
+ */
 export function* carriedMemos(
   db: Db,
   mizan: TrialBalanceRow | undefined,
   accounts: readonly Balance[],
 ): Steps<CarriedMemos | null> {
-  const memos = accounts.filter(({ kod, net }) => kod.startsWith(MEMO_CLASS) && net.gt(0));
+  const memos = accounts.filter(({ kod, ad, net }) => net.gt(0) && isMemoKkeg(kod, ad));
   if (!mizan || !memos.length) return null;
-  const { lines, isSupposed } = yield* openingOf(db, mizan);
+  const { lines, isSupposed, isUnknown } = yield* openingOf(db, mizan);
   const carried = carriedOnMemos(
     memos.map(({ kod, net, alacak }) => ({ code: canonicalCode(kod), net, credit: alacak })),
     lines.map((line) => ({ code: canonicalCode(line.accountCode), net: debitNetOf(line) })),
   );
-  if (!carried.size) return null;
+  if (!carried.size && !isUnknown) return null;
   const total = topla([...carried.values()]);
   return {
     on: (code) => carried.get(canonicalCode(code)) ?? ZERO,
     total,
     doubt: isSupposed
       ? `Önceki yılın kapanış mizanındaki ${formatTRY(total)} devir sayılıp düşüldü; nazım hesaplar yıl sonunda kapatıldıysa bu tutarı ekleyin.`
-      : null,
+      : isUnknown
+        ? MAY_HOLD_EARLIER
+        : null,
   };
 }
 
@@ -120,6 +133,7 @@ export const carriedMemosIn = (db: Db, mizan: TrialBalanceRow | undefined): Step
     mizan,
     (mizan ? memosOf(db, mizan.id) : []).map((line) => ({
       kod: line.accountCode.trim(),
+      ad: line.accountName,
       net: debitNetOf(line),
       alacak: line.creditTotal ?? ZERO,
     })),

@@ -528,11 +528,18 @@ test('a memo account that goes on with last year’s sum offers what was added s
       ['950', memo],
       ['951', '', memo],
     ] as const;
+  const offered = async (yil: number) =>
+    (await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil })).alanlar.find(
+      ({ key }) => key === 'kkeg950',
+    )?.figure;
   await run(2024, booksOf('30'), 12, companyId);
+  const note = expect.stringContaining('önceki yıldan devreden tutarı da içeriyorsa');
+  expect(await offered(2024)).toMatchObject({ value: '30', note });
   await run(2025, booksOf('50'), 12, companyId);
-  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
-  const { figure } = alanlar.find(({ key }) => key === 'kkeg950') ?? {};
-  expect(figure).toMatchObject({ value: '20', note: expect.stringContaining('30,00 ₺ devir sayılıp') });
+  expect(await offered(2025)).toMatchObject({
+    value: '20',
+    note: expect.stringContaining('30,00 ₺ devir sayılıp'),
+  });
 });
 
 test('what may not be deducted is found on whichever memo account is named for it, and is no loss of its year', async () => {
