@@ -120,6 +120,13 @@ const CASES: [ClosingCode, Balances, ClosingStatus, impact: string | null, Parti
   ['GECICI_VERGI', { 371: 250, ...SALES }, 'yapilmis', '250', HALF_YEAR],
   ['GECICI_VERGI', { 193: 90, 371: 250 }, 'belirlenemedi', null, { ...HALF_YEAR, ...opening({ 371: 250 }) }],
   ['GECICI_VERGI', { 100: 1000, ...SALES }, 'yapilmamis', '~250', { parameters: DEFAULT_LEGAL_PARAMETERS }],
+  [
+    'GECICI_VERGI',
+    { 100: 1000, 950: 300, ...SALES },
+    'yapilmamis',
+    '~250',
+    { parameters: DEFAULT_LEGAL_PARAMETERS, ...opening({ 950: 300 }) },
+  ],
   ['GECICI_VERGI', { 600: 0, 590: -1000 }, 'yapilmamis', '?'],
   ['GECICI_VERGI', { 590: -1000 }, 'belirlenemedi', '?'],
   ['GECICI_VERGI', { ...SALES, 691: 250, '360.05 Kurumlar vergisi': -250 }, 'uygulanmaz', null],

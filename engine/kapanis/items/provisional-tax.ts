@@ -19,6 +19,7 @@ import { parameterDecimal, parameterSource, resolveParameter } from '#shared/par
 import { type CompanyType, corporateTaxExemption } from '#shared/sirket/companies/company-types.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { formatFraction } from '#shared/text/numbers.ts';
+import { withOwnMemos } from '#shared/vergi/carried-memos.ts';
 import { exemptDividends } from '#shared/vergi/dividends.ts';
 import { notDeductibleOf } from '#shared/vergi/kkeg.ts';
 import { KV_KODLARI, ownRateCode } from '#shared/vergi/parameter-codes.ts';
@@ -64,7 +65,7 @@ function taxableProfit(input: ChecklistInput, provision: Decimal): Taxable | nul
   const profit = isClosed && shown.gt(0) ? shown.plus(provision) : shown;
   if (!profit.gt(0) || corporateTaxExemption(companyType as CompanyType)) return null;
   const base = profit
-    .plus(notDeductibleOf(lines))
+    .plus(notDeductibleOf(withOwnMemos(lines, openingLines ?? [])))
     .minus(exemptDividends(lines))
     .minus(reliefs)
     .minus(debitSum(lines, accounts.pastLosses).value);

@@ -1,4 +1,6 @@
 // Few offices even out their memo accounts when the year ends: they go on with last year's sum.
+import type { ParsedMizanLine } from '../analiz/tablolar/lines/parsed-mizan.ts';
+import { debitNetOf, linesUnder } from '../analiz/tablolar/lines/sums.ts';
 import { isParentOf } from '../belge/taninma/mizan/leaf-selection.ts';
 import { Decimal, ZERO } from '../money/decimal.ts';
 
@@ -52,4 +54,22 @@ export function carriedOnMemos(
       return carried.gt(0) ? [[account.code, carried] as const] : [];
     }),
   );
+}
+
+/** A trial balance whose memo accounts have only what was added since the opening. */
+export function withOwnMemos(
+  lines: readonly ParsedMizanLine[],
+  opening: readonly ParsedMizanLine[],
+): ParsedMizanLine[] {
+  const read = (all: readonly ParsedMizanLine[]) =>
+    linesUnder(all, [MEMO_CLASS]).map((line) => ({
+      code: line.accountCode.trim(),
+      net: debitNetOf(line),
+      credit: line.creditTotal,
+    }));
+  const carried = carriedOnMemos(read(lines), read(opening));
+  return lines.map((line) => {
+    const before = carried.get(line.accountCode.trim());
+    return before ? { ...line, debitBalance: line.debitBalance.minus(before) } : line;
+  });
 }
