@@ -1961,43 +1961,51 @@ test('a tax whose payment the bank sent back is owed, and alerted, until it is p
   expect(await owed()).toEqual([0, 0]);
 });
 
-test.each([
+test.each<[string, number, number, 'planned'?]>([
   ['VERGİ TAHSİLATI KDV 10/2026', 7_000, 0],
+  ['VERGİ TAHSİLATI KDV 10/2026', 7_000, 0, 'planned'],
   ['VERGİ TAHSİLATI KDV 10/2026', 6_000, 1],
   ['VERGİ TAHSİLATI MUHTASAR 10/2026', 7_000, 1],
-])('a VAT of 7.000 beside the movement “%s” of %i is alerted as unpaid: %i', async (text, lira, alerts) => {
-  const { core, owner, companyId, repo } = await office();
-  core.setNow('2027-01-05T09:00:00.000Z');
-  for (const [periodLabel, filedAt, odenecekMinor] of [
-    ['2026-09', '2026-10-24', 5_000_00],
-    ['2026-10', '2026-11-24', 7_000_00],
-  ] as const) {
-    const filed = { companyId, kind: 'kdv1', periodLabel, status: 'verildi' } as const;
-    await owner.call('beyanname.kaydet', { ...filed, filedAt, totals: { odenecekMinor } });
-  }
-  const fields = { companyId, kind: 'odeme', title: 'Eylül KDV', dueDate: '2026-10-26' } as const;
-  const item = await owner.call('cashflowItems.create', { ...fields, amountMinor: 5_000_00 });
-  await owner.call('cashflowItems.setStatus', {
-    ...item,
-    status: 'gerceklesti',
-    settledOn: '2026-10-26',
-    reason: null,
-  });
-  const bank = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey', branch: 'Merkez' });
-  const account = { companyId, bankId: bank.id, label: 'Vadesiz', currency: 'TRY' };
-  const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
-  pickLines(core, [
-    'Tarih;Açıklama;Tutar;Bakiye',
-    `26.11.2026;${text};-${lira};100000`,
-    '27.11.2026;FAİZ;10;100010',
-  ]);
-  const picked = await owner.call('statementImport.open', {});
-  const token = picked.status === 'ok' ? picked.token : '';
-  await owner.call('statementImport.apply', { companyId, bankAccountId, token });
-  scanTaxCalendarAlerts(repo, '2027-01-05');
-  const told = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => title.includes('ödenmemiş'));
-  expect(told).toHaveLength(alerts);
-});
+])(
+  'a VAT of 7.000 beside the movement “%s” of %i is alerted as unpaid: %i',
+  async (text, lira, alerts, planned) => {
+    const { core, owner, companyId, repo } = await office();
+    core.setNow('2027-01-05T09:00:00.000Z');
+    for (const [periodLabel, filedAt, odenecekMinor] of [
+      ['2026-09', '2026-10-24', 5_000_00],
+      ['2026-10', '2026-11-24', 7_000_00],
+    ] as const) {
+      const filed = { companyId, kind: 'kdv1', periodLabel, status: 'verildi' } as const;
+      await owner.call('beyanname.kaydet', { ...filed, filedAt, totals: { odenecekMinor } });
+    }
+    const fields = { companyId, kind: 'odeme', title: 'Eylül KDV', dueDate: '2026-10-26' } as const;
+    const item = await owner.call('cashflowItems.create', { ...fields, amountMinor: 5_000_00 });
+    await owner.call('cashflowItems.setStatus', {
+      ...item,
+      status: 'gerceklesti',
+      settledOn: '2026-10-26',
+      reason: null,
+    });
+    if (planned) {
+      const plan = { ...fields, source: 'vergi', title: 'Ekim KDV', dueDate: '2026-11-30' } as const;
+      await owner.call('cashflowItems.create', { ...plan, amountMinor: 7_000_00 });
+    }
+    const bank = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey', branch: 'Merkez' });
+    const account = { companyId, bankId: bank.id, label: 'Vadesiz', currency: 'TRY' };
+    const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
+    pickLines(core, [
+      'Tarih;Açıklama;Tutar;Bakiye',
+      `26.11.2026;${text};-${lira};100000`,
+      '27.11.2026;FAİZ;10;100010',
+    ]);
+    const picked = await owner.call('statementImport.open', {});
+    const token = picked.status === 'ok' ? picked.token : '';
+    await owner.call('statementImport.apply', { companyId, bankAccountId, token });
+    scanTaxCalendarAlerts(repo, '2027-01-05');
+    const told = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => title.includes('ödenmemiş'));
+    expect(told).toHaveLength(alerts);
+  },
+);
 
 const [SEPTEMBER, OCTOBER, NOVEMBER] = [
   '26.10.2026;VERGİ TAHSİLATI KDV 09/2026;-7000',

@@ -43,6 +43,7 @@ import { leftToAnnualTax, type TaxYear } from '../beyanname/annual-tax.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
 import { correctedReturns } from '../beyanname/late-returns.ts';
 import { dutiesOnSlips, fixedDutiesOnSlips, surchargesOn } from '../beyanname/slip-duties.ts';
+import { unappliedMatches } from '../nakit/bank-statement-lines.ts';
 import {
   type CashflowItemRow,
   listPlannedTaxItems,
@@ -332,6 +333,17 @@ const tellingAccruals = (sent: ReturnType<typeof listSentCalendarReturns>) =>
     ),
   );
 
+/** A planned payment is made once a bank's movement is matched with it, whether or not somebody has marked it. */
+function paidByMatches(db: Db, companyIds: readonly string[]) {
+  const matches = new Map(unappliedMatches(db, companyIds).map((match) => [match.recordId, match]));
+  return (item: CashflowItemRow): CashflowItemRow => {
+    const match = isOpenCashflowItem(item) ? matches.get(item.id) : undefined;
+    return !match || match.wasApplied
+      ? item
+      : { ...item, status: 'gerceklesti', settledOn: match.date, amountMinor: Math.abs(match.amountMinor) };
+  };
+}
+
 /**
  * What was paid and planned for taxes, and all deadlines of the companies that did so: what a payment is for doesn't depend on
  * the deadlines that somebody asks about.
@@ -360,6 +372,7 @@ function taxPayments(
           (!item.counterparty || isTaxCollector(item.counterparty))),
     ),
   );
+  const asPaid = paidByMatches(db, companyIds);
   const returned = returnedPayments(db, [...planned, ...entered]);
   const isKept = ({ id }: CashflowItemRow) => !returned.has(id);
   const sentBack = [...planned, ...entered].flatMap((item) => {
@@ -374,7 +387,12 @@ function taxPayments(
         ...taxDeadlinesBetween(db, from, to, years),
       }))
     : [];
-  return { byHand: entered.filter(isKept), plans: planned.filter(isKept), own, sentBack };
+  return {
+    byHand: entered.filter(isKept).map(asPaid),
+    plans: planned.filter(isKept).map(asPaid),
+    own,
+    sentBack,
+  };
 }
 
 /** What each company has filed and paid for the deadlines, of which several rows of the calendar may tell. */
