@@ -2724,6 +2724,16 @@ test.each([
   },
 );
 
+test('what a landlord’s bank calls “Alışveriş” is no purchase of goods that he trades with', () => {
+  const { unclear } = read(
+    `Tarih;İşlem Türü;Açıklama;Tutar;Bakiye
+01.11.2025;Gelen FAST;KEREM DAĞ KİRA;22000;72000
+03.11.2025;Alışveriş;A101 MARKET;-812,40;71187,60`,
+    'gelir',
+  );
+  expect(unclear.join()).toContain('“A101 MARKET” 812,40');
+});
+
 test.each([
   [
     'Tarih;Ad Soyad;Aidat;Ödeme Tarihi\n05.12.2024;Eda;600;10.01.2025\n06.03.2025;Veli;600;\n07.12.2025;Can;600;05.01.2026',

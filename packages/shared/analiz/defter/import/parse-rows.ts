@@ -1127,11 +1127,13 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     isLandlord &&
     !isOfCosts(headings[expenseAmount] ?? null) &&
     (hasBalance(headings) || plain.some(({ kind }, at) => kind !== result.entries[at]?.kind));
+  // "Alışveriş" beside a payment is how his bank calls it: who lets homes buys no goods to sell.
+  const isBought = ({ kind }: ImportedEntry) => isLandlordsAccount && kind === 'emtia_alis';
   const unclear =
     isDescribed && !isByKinds && !areJobs(headings, rules.mapping)
       ? unclearEntries(
           (isLandlordsAccount
-            ? result.entries.filter((entry) => hasNoPaper.has(entry) || isPaidOut(entry))
+            ? result.entries.filter((entry) => hasNoPaper.has(entry) || isPaidOut(entry) || isBought(entry))
             : unproven
           ).flatMap((entry) =>
             isUnsure(entry) ||
@@ -1143,7 +1145,10 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
             isAdvance(entry) ||
             isToldByChoice(entry)
               ? []
-              : { ...(plain[result.entries.indexOf(entry)] ?? entry), kind: moneyOf(entry).kind },
+              : {
+                  ...(plain[result.entries.indexOf(entry)] ?? entry),
+                  kind: isBought(entry) ? 'gider' : moneyOf(entry).kind,
+                },
           ),
           ({ rowNo }) =>
             cellText(rows[rowNo - 1]?.[rules.mapping.expenseCategory ?? rules.mapping.incomeCategory ?? -1]),
