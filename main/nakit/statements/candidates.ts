@@ -90,7 +90,9 @@ export function loadCandidates(
     // Premiums have no return, and the second instalment's slip has no duty.
     const name = instalmentOf(row) === 2 ? null : returnNameOf(row);
     const fixed = name ? dutiesOf({ otherTax: null, ...name }, row.dueDate) : [];
-    const { toPayMinor, unpaidMinor } = taxRecords(db, [row], [companyId]).onRecordOf(companyId, row);
+    const { toPayMinor, unpaidMinor } = taxRecords(db, [row], [companyId], {
+      areMatchesPaid: false,
+    }).onRecordOf(companyId, row);
     if (unpaidMinor && ![toPayMinor, unpaidMinor].includes(candidate.amountMinor)) {
       const askedMinor = [0, ...fixed].map((dutyMinor) => unpaidMinor + dutyMinor);
       return { ...candidate, dutiesMinor: fixed, askedMinor };

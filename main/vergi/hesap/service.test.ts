@@ -286,10 +286,10 @@ test('a closed year tells its profit, also in the books that a new office has ke
 });
 
 test.each([
-  ['0', ['60'], false],
-  ['20', [], true],
-  ['60', [], false],
-  [null, [], true],
+  ['0', ['60'], undefined],
+  ['20', [], '40,00'],
+  ['60', [], undefined],
+  [null, [], '60,00'],
 ])(
   'a quarter is offered what its books were withheld where the year before left %s: %j',
   async (left, offered, told) => {
@@ -303,7 +303,7 @@ test.each([
     const found = await owner.call('vergiHesap.oneriler', { companyId, arac: 'geciciVergi', yil: 2025 });
     const { reason, alanlar } = found;
     expect(alanlar.flatMap(({ key, figure }) => (key === 'kesinti' ? figure.value : []))).toEqual(offered);
-    expect(reason?.includes('60,00 ₺ var; bu yıl kesildiyse') ?? false).toBe(told);
+    expect(reason?.match(/([\d,]+) ₺ var; bu yıl kesildiyse/)?.[1]).toBe(told);
   },
 );
 

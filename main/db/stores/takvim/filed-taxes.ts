@@ -354,6 +354,7 @@ function taxPayments(
   rowIds: readonly string[],
   companyIds: readonly string[],
   accruals: ReadonlyMap<string, ReadonlySet<number>>,
+  areMatchesPaid: boolean,
 ) {
   const days = asked.map(({ dueDate }) => dueDate).sort();
   const [first, last] = [days.at(0), days.at(-1)];
@@ -372,7 +373,7 @@ function taxPayments(
           (!item.counterparty || isTaxCollector(item.counterparty))),
     ),
   );
-  const asPaid = paidByMatches(db, companyIds);
+  const asPaid = areMatchesPaid ? paidByMatches(db, companyIds) : (item: CashflowItemRow) => item;
   const returned = returnedPayments(db, [...planned, ...entered]);
   const isKept = ({ id }: CashflowItemRow) => !returned.has(id);
   const sentBack = [...planned, ...entered].flatMap((item) => {
@@ -396,7 +397,13 @@ function taxPayments(
 }
 
 /** What each company has filed and paid for the deadlines, of which several rows of the calendar may tell. */
-export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: readonly string[]): TaxRecords {
+export function taxRecords(
+  db: Db,
+  asked: readonly Deadline[],
+  companyIds: readonly string[],
+  /** Whoever settles a planned payment from its movement asks what it was before. */
+  { areMatchesPaid = true } = {},
+): TaxRecords {
   const { calendar, rowIdsOf, instalmentIn, firstsOf, firsts, quartersOf, deadlines } = withDeadlinesBeside(
     db,
     asked,
@@ -408,6 +415,7 @@ export function taxRecords(db: Db, asked: readonly Deadline[], companyIds: reado
     deadlines.flatMap(({ id }) => rowIdsOf(id)),
     companyIds,
     tellingAccruals(sent),
+    areMatchesPaid,
   );
   const ofPayers = payments.own.flatMap((own) => own.deadlines);
   for (const [second, first] of firstsOf(ofPayers)) firsts.set(second, first);
