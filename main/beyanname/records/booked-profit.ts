@@ -19,7 +19,7 @@ import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { uncostedIn } from '../../db/stores/analiz/uncosted-sales.ts';
 import { currencyDoubtOf, heldBooks } from '../../db/stores/belge/journal-opening.ts';
 import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
-import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
+import { knownOfRecord } from '../../db/stores/known-until-written.ts';
 import { periodsOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { closedResultInSteps, profitOf } from '../../vergi/girdiler/analysis.ts';
 import { filedIncomeReturns } from './filed-income.ts';
@@ -56,17 +56,10 @@ export interface BookedYear {
   lacksCost(): boolean;
 }
 
-const knownYears = knownUntilWritten<BookedYear | null>();
-
 /** The profit before tax of a whole year's books, open or closed. */
-export function bookedYear(db: Db, row: DeclarationRow): BookedYear | null {
-  const answers = knownYears(db);
-  const found = answers.get(row.id);
-  if (found !== undefined) return found;
-  const booked = readYear(db, row);
-  answers.set(row.id, booked);
-  return booked;
-}
+export const bookedYear = knownOfRecord((db: Db, row: DeclarationRow): BookedYear | null =>
+  readYear(db, row),
+);
 
 function readYear(db: Db, row: DeclarationRow): BookedYear | null {
   const { companyId, periodLabel, periodId } = row;
@@ -95,17 +88,10 @@ function readYear(db: Db, row: DeclarationRow): BookedYear | null {
     : null;
 }
 
-const known = knownUntilWritten<string | null>();
-
 /** Why an annual return is to be corrected, or the books: they have another profit than it declares. */
-export function profitLeftBehind(db: Db, row: DeclarationRow): string | null {
-  const answers = known(db);
-  const found = answers.get(row.id);
-  if (found !== undefined) return found;
-  const told = differenceOf(db, row) ?? singleEntryDifference(db, row);
-  answers.set(row.id, told);
-  return told;
-}
+export const profitLeftBehind = knownOfRecord(
+  (db: Db, row: DeclarationRow): string | null => differenceOf(db, row) ?? singleEntryDifference(db, row),
+);
 
 /** Adding up a whole book takes a moment: of older years, their own summaries tell it. */
 function singleEntryDifference(db: Db, row: DeclarationRow): string | null {

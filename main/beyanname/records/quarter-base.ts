@@ -9,7 +9,7 @@ import { TOLERATED } from '../../analiz/defter/filed-income.ts';
 import type { Db } from '../../db/connection.ts';
 import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
 import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
-import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
+import { knownOfRecord } from '../../db/stores/known-until-written.ts';
 import { companyYears, paysIncomeTaxOn } from '../../db/stores/sirket/fiscal-years.ts';
 import { quarterBooks } from '../../vergi/girdiler/quarter-books.ts';
 import { quarterReliefs } from '../../vergi/girdiler/year-reliefs.ts';
@@ -22,17 +22,10 @@ const ROUNDED_MINOR = 100_00;
 const SHORT =
   '%10’u aşan eksik için ceza ve gecikme faizi istenir (GVK mük. md. 120). Kayıtlar doğruysa düzeltme beyannamesi verin.';
 
-const known = knownUntilWritten<Difference | null>();
-
 /** Where a quarter's return has another profit than the books, or makes another base of it than they tell. */
-export function quarterOff(db: Db, row: DeclarationRow): Difference | null {
-  const answers = known(db);
-  const found = answers.get(row.id);
-  if (found !== undefined) return found;
-  const told = quarterLeftBehind(db, row) ?? baseOff(db, row);
-  answers.set(row.id, told);
-  return told;
-}
+export const quarterOff = knownOfRecord(
+  (db: Db, row: DeclarationRow): Difference | null => quarterLeftBehind(db, row) ?? baseOff(db, row),
+);
 
 function baseOff(db: Db, row: DeclarationRow): Difference | null {
   const { companyId, periodId, periodLabel } = row;

@@ -27,7 +27,7 @@ import { uncostedIn } from '../../db/stores/analiz/uncosted-sales.ts';
 import { finishedByVouchers } from '../../db/stores/belge/finished-works.ts';
 import { currencyDoubtOf, heldBooks } from '../../db/stores/belge/journal-opening.ts';
 import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname/declarations.ts';
-import { knownUntilWritten } from '../../db/stores/known-until-written.ts';
+import { knownOfRecord } from '../../db/stores/known-until-written.ts';
 import { companyYears, paysIncomeTaxOn } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -218,14 +218,7 @@ function isMadeUp(db: Db, { companyId }: DeclarationRow, { endDate }: Days): boo
   );
 }
 
-const known = knownUntilWritten<Difference | null>();
-
 /** Where a quarter's return says another profit than the books of its months, whichever came first. */
-export function quarterLeftBehind(db: Db, row: DeclarationRow): Difference | null {
-  const answers = known(db);
-  const found = answers.get(row.id);
-  if (found !== undefined) return found;
-  const told = differenceOf(db, row);
-  answers.set(row.id, told);
-  return told;
-}
+export const quarterLeftBehind = knownOfRecord((db: Db, row: DeclarationRow): Difference | null =>
+  differenceOf(db, row),
+);

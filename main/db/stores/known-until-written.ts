@@ -24,6 +24,19 @@ export function knownUntilWritten<Value>(): (db: Db) => Map<string, Value> {
   };
 }
 
+/** What is worked out of a record, once until anything is written. */
+export function knownOfRecord<Row extends { id: string }, Value>(
+  find: (db: Db, row: Row) => Value,
+): (db: Db, row: Row) => Value {
+  const answers = knownUntilWritten<{ value: Value }>();
+  return (db, row) => {
+    const known = answers(db);
+    const found = known.get(row.id) ?? { value: find(db, row) };
+    known.set(row.id, found);
+    return found.value;
+  };
+}
+
 /** A list that one calculation asks for again and again, read once until anything is written. */
 export function readOnce<Filter, Row>(
   read: (db: Db, filter: Filter) => readonly Row[],
