@@ -131,15 +131,19 @@ function namedBy(
 
 const MONEY: readonly BookImportColumn[] = ['amount', 'collected', 'vat', 'withholding'];
 
-/** Names the columns by the equation that their amounts make, where their own headings would be read otherwise. */
-export function withEquationNamed(sheet: SheetData): SheetData {
-  const { rows } = sheet;
+/** A list's headings, and the rows below them that count. */
+export function datedTable({ rows }: SheetData) {
   const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? []);
-  const texts = headings.map(normalizeImportText);
   const below = rows
     .slice(headerRow + 1)
     .filter((row) => row.some(cellText) && !row.some(namesTotal) && !isUndone(row));
+  return { headerRow, headings, texts: headings.map(normalizeImportText), below };
+}
+
+/** Names the columns by the equation that their amounts make, where their own headings would be read otherwise. */
+export function withEquationNamed(sheet: SheetData): SheetData {
+  const { headerRow, headings, texts, below } = datedTable(sheet);
   const columns = texts.flatMap((text, column) => {
     const field = matchColumn(text, true);
     return text &&
@@ -154,7 +158,7 @@ export function withEquationNamed(sheet: SheetData): SheetData {
   return named
     ? {
         ...sheet,
-        rows: rows.with(
+        rows: sheet.rows.with(
           headerRow,
           headings.map((heading, column) => named.get(column) ?? heading),
         ),

@@ -1,12 +1,10 @@
 // Who works in another's clinic or salon parts each fee with it. Whose share a column is, its heading may tell by a percentage.
 import { D, type Decimal, HUNDRED, ZERO } from '../../../money/decimal.ts';
-import { normalizeImportText } from '../../../sheets/list-cells.ts';
-import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { kindNamed, numberIn } from './cells.ts';
+import { datedTable } from './equations.ts';
 import { OF_AMOUNT, READ_AS_SHARE, SHARED, shareNamed } from './kept-back.ts';
-import { datedHeadingsOf, layoutOf, matchColumn } from './layout.ts';
-import { isUndone } from './row-meaning.ts';
+import { layoutOf, matchColumn } from './layout.ts';
 import { holdsAmounts, PAYS_FOR_IT, TOLERATED } from './wide-columns.ts';
 
 /** "Hekim %50", "Klinik Payı (%40)", "60% Terapist" */
@@ -21,13 +19,7 @@ const AFTER_TAX = 0.8;
 
 /** Names the shares into which each row's fee is parted: together they make it, and are no more money than that. */
 export function withSharesNamed(sheet: SheetData): SheetData {
-  const { rows } = sheet;
-  const headerRow = datedHeadingsOf(rows);
-  const headings = Array.from(rows[headerRow] ?? []);
-  const texts = headings.map(normalizeImportText);
-  const below = rows
-    .slice(headerRow + 1)
-    .filter((row) => row.some(cellText) && !row.some(namesTotal) && !isUndone(row));
+  const { headerRow, headings, texts, below } = datedTable(sheet);
   const percentOf = (text: string): Decimal | null => {
     const [found = '', before, after] = PERCENT.exec(text) ?? [];
     const name = text.replace(found, ' ').replace(/[()]/g, ' ').replace(/ +/g, ' ').trim();
@@ -96,5 +88,5 @@ export function withSharesNamed(sheet: SheetData): SheetData {
       ? `${cellText(heading)}${READ_AS_SHARE}`
       : heading;
   });
-  return { ...sheet, rows: rows.with(headerRow, named) };
+  return { ...sheet, rows: sheet.rows.with(headerRow, named) };
 }
