@@ -24,7 +24,7 @@ import {
 import { lossesBefore, lossGround } from '../../vergi/girdiler/past-losses.ts';
 import { yearReliefs } from '../../vergi/girdiler/year-reliefs.ts';
 import { type BookedYear, bookedYear } from './booked-profit.ts';
-import { corporateLosses } from './past-losses.ts';
+import { corporateLosses, type KnownLoss } from './past-losses.ts';
 import { returnsOf } from './provisional-tax.ts';
 
 /** Some programs print whole lira. */
@@ -95,6 +95,26 @@ const someOf = (amounts: readonly number[]): number[] => {
   return sums;
 };
 
+/** What a return takes off again, or with what isn't deductible: one of the losses whole, or all since one of them. */
+const wholeOf = (losses: readonly KnownLoss[]): number[] =>
+  losses.flatMap((loss, index) =>
+    (['bookedMinor', 'declaredMinor'] as const).flatMap((as) => [
+      loss[as],
+      losses.slice(index).reduce((sum, one) => sum + one[as], 0),
+    ]),
+  );
+
+/** Why less is left of the known losses than the balance sheet may still hold. */
+const whySpent = (losses: readonly KnownLoss[]): string[] =>
+  losses.flatMap(({ year, bookedMinor, declaredMinor, usedMinor }) => [
+    ...(bookedMinor > declaredMinor + SAME_MINOR
+      ? [
+          `${year} yılının ${tl(bookedMinor)} zararından ${tl(declaredMinor)} beyan edilmiş, kanunen kabul edilmeyen giderler düşülmez`,
+        ]
+      : []),
+    ...(usedMinor ? [`${year} zararının ${tl(usedMinor)} tutarını sonraki yılların kazancı kullanmış`] : []),
+  ]);
+
 /** The years before one of which a loss may still be taken off, as far as the company had them. */
 function yearsOfLoss(db: Db, companyId: string, year: number): number[] {
   const { beganOn } = companyYears(db, companyId);
@@ -156,19 +176,31 @@ export function wrongLosses(
   const isTaken = (amount: number) => amount > 0 && ofLosses.some((one) => isSame(one, amount));
   if (!isSame(was, may) && (isTaken(was) || (was > may && Math.min(...ofLosses) > may + SAME_MINOR)))
     return `Önceki yılların zararı sonradan düzeltildi: ${tl(was)} yerine ${tl(may)} düşülebilir. ${periodLabel} beyannamesi eski tutarı düşmüş görünüyor; onu da düzeltip kaydedin.`;
-  const isWhole = yearsOfLoss(db, companyId, year).every((of) => now.years.has(of));
+  const since = yearsOfLoss(db, companyId, year).filter((of) => of > (now.taxedIn ?? 0));
+  const rest = earlier + last - now.known.reduce((sum, { bookedMinor }) => sum + bookedMinor, 0);
+  // Nor has a year without a return lost what the balance sheet lacks.
+  const isWhole = since.every((of) => now.years.has(of)) || rest < ROUNDED_MINOR;
   const tooOld = someOf(now.expired.slice(-YEARS_OF_LOSS).map(({ leftMinor }) => leftMinor)).map(
     (sum) => sum + may,
   );
-  const onBalance = isWhole ? [earlier, earlier + last] : [];
-  // A loss never makes a base less than nothing.
-  const most = base === 0 ? taken : Number.POSITIVE_INFINITY;
-  const wrong = [...tooOld, ...onBalance].find(
-    (sum) =>
-      sum > may + ROUNDED_MINOR && isTaken(Math.min(sum, most)) && Math.min(sum, most) > may + ROUNDED_MINOR,
+  const onBalance = isWhole ? [earlier, earlier + last, rest] : [];
+  // A loss never makes a base less than nothing: then a return tells no more than how much it needed.
+  const least = base > 0 ? 0 : Math.min(...ofLosses);
+  const most = may + now.perhapsMinor + ROUNDED_MINOR;
+  const recent = now.known.filter((loss) => loss.year >= year - YEARS_OF_LOSS);
+  const ofKnown = wholeOf(recent);
+  const wrong = [...tooOld, ...ofKnown, ...onBalance].find(
+    (sum) => sum > most && (base > 0 ? isTaken(sum) : isWhole && least > most && sum > least - SAME_MINOR),
   );
-  if (wrong !== undefined)
-    return `Beyannamede ${tl(Math.min(wrong, most))} geçmiş yıl zararı düşülmüş görünüyor, en çok ${tl(may)} düşülebilir: ${YEARS_OF_LOSS} yıldan eski ya da beyan edilmemiş zarar düşülmez (KVK md. 9). Beyannameyi denetleyip düzeltin.`;
+  if (wrong !== undefined) {
+    const spent = !tooOld.includes(wrong) && ofKnown.includes(wrong) ? whySpent(recent) : [];
+    const untold = now.taxedIn
+      ? `${now.taxedIn} yılında vergi matrahı çıkmış, daha önceki yıllardan düşülecek zarar kalmamış`
+      : `${YEARS_OF_LOSS} yıldan eski ya da beyan edilmemiş zarar düşülmez`;
+    const why = spent.join('; ') || untold;
+    const unless = least ? ' Matrahı başka istisna ya da indirimler sıfırladıysa beyanname doğrudur.' : '';
+    return `Beyannamede ${tl(least || wrong)} geçmiş yıl zararı düşülmüş görünüyor, en çok ${tl(may)} düşülebilir: ${why} (KVK md. 9). Beyannameyi denetleyip düzeltin.${unless}`;
+  }
   const losses =
     kkegMinor !== undefined && Math.abs(taken) < ROUNDED_MINOR ? atOnce(lossesBefore(db, asked)) : null;
   const forgotten = losses?.figure.missing?.length ? 0 : decimalToMinor(losses?.figure.value ?? ZERO);

@@ -54,8 +54,8 @@ function declaredResults(
 ): CorporateResult[] {
   return listDeclarations(db, { companyId, kinds: ['kurumlar'], statuses: ['verildi'] }).flatMap((row) => {
     const known = knownBy && knownTo(db, knownBy, row);
-    const { ticariKarMinor, kkegMinor, matrahMinor = 0 } = storedTotals(known ?? row);
-    const hasBase = matrahMinor > 0;
+    const { ticariKarMinor, kkegMinor, matrahMinor } = storedTotals(known ?? row);
+    const hasBase = matrahMinor !== undefined && matrahMinor > 0;
     if (ticariKarMinor === undefined && !hasBase) return [];
     // What may not be deducted is added to a year's own result before it is taxed.
     const year = Number(row.periodLabel);
@@ -172,12 +172,35 @@ function resultsBefore(
   });
 }
 
+/** A loss as the balance sheet holds it, as it could be taken off at first, and what the profits since have used of that. */
+export interface KnownLoss {
+  year: number;
+  bookedMinor: number;
+  declaredMinor: number;
+  usedMinor: number;
+}
+
 /** What a year may take off of the losses before it, and what has expired; of the returns as a later one knew them. */
 export function corporateLosses(db: Db, asked: Asked, ground: LossGround, knownBy?: DeclarationRow) {
   const results = resultsBefore(db, asked, ground, knownBy);
-  const { left, expired } = lossesUntil(results, asked.year);
-  const all = left.reduce((sum, { leftMinor }) => sum + leftMinor, 0);
-  return { leftMinor: all, expired, years: new Set(results.map(({ year }) => year)) };
+  const { all, left, expired, perhapsMinor } = lossesUntil(results, asked.year);
+  const known = results.flatMap((of): KnownLoss | [] => {
+    const { year, resultMinor, commercialMinor = ground.bookedYears.find(isOf(of))?.profitMinor } = of;
+    const loss = all.find((one) => one.of === of);
+    const declaredMinor = loss ? -resultMinor : 0;
+    const bookedMinor = Math.max(-(commercialMinor ?? resultMinor), 0);
+    const usedMinor = declaredMinor - (loss?.leftMinor ?? 0);
+    return declaredMinor || bookedMinor ? { year, bookedMinor, declaredMinor, usedMinor } : [];
+  });
+  return {
+    leftMinor: left.reduce((sum, { leftMinor }) => sum + leftMinor, 0),
+    perhapsMinor,
+    expired,
+    known,
+    years: new Set(results.map(({ year }) => year)),
+    /** The last year that was taxed: nothing is left of any loss before it, known or not. */
+    taxedIn: results.findLast(({ hasBase }) => hasBase)?.year,
+  };
 }
 
 /**

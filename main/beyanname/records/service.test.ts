@@ -733,6 +733,75 @@ test.each<[matrah: number, told: string | null]>([
   },
 );
 
+const LOST = { 2024: [-80_000, 0] } as const;
+
+test.each<
+  [
+    string,
+    Record<number, readonly [profit: number, base: number, kkeg?: number]>,
+    string,
+    number[],
+    string | null,
+  ]
+>([
+  ['used up since', { ...LOST, 2025: [200_000, 120_000] }, '2026', [80_000, 219_000, 139_000], 'en çok 0,00'],
+  [
+    'from before a taxed year',
+    { 2025: [200_000, 120_000] },
+    '2026',
+    [80_000, 219_000, 139_000],
+    'en çok 0,00',
+  ],
+  ['that an exempt year left', { ...LOST, 2025: [200_000, 0] }, '2026', [80_000, 219_000, 139_000], null],
+  ['as booked', { 2025: [-80_000, 0, 36_000] }, '2026', [80_000, 219_000, 139_000], 'en çok 44.000,00'],
+  ['as declared', { 2025: [-80_000, 0, 36_000] }, '2026', [80_000, 219_000, 175_000], null],
+  ['beside older ones', { 2025: [-80_000, 0] }, '2026', [200_000, 219_000, 19_000], null],
+  [
+    'used in part',
+    { 2025: [-250_000, 0], 2026: [219_000, 0] },
+    '2027-Q1',
+    [250_000, 54_750, 0],
+    'en çok 31.000,00',
+  ],
+  [
+    'of which a part is left',
+    { 2025: [-250_000, 0], 2026: [219_000, 0] },
+    '2027-Q1',
+    [250_000, 54_750, 23_750],
+    null,
+  ],
+])(
+  'a loss %s is taken off once, though the earlier years’ returns are unknown',
+  async (_, before, periodLabel, [held = 0, profit = 0, base = 0], told) => {
+    const { owner, companyId, run } = await testAnalyses({ now: '2027-05-20T09:00:00.000Z' });
+    const isYear = periodLabel.length === 4;
+    const file = (kind: 'kurumlar' | 'gecici', label: string, lira: readonly number[]) => {
+      const [ticariKarMinor, matrahMinor, kkegMinor = 0] = lira.map((one) => one * 100);
+      return owner.call('beyanname.kaydet', {
+        companyId,
+        kind,
+        periodLabel: label,
+        status: 'verildi',
+        acceptDoubts: true,
+        totals: { ticariKarMinor, matrahMinor, ...(kind === 'kurumlar' && { kkegMinor }) },
+      });
+    };
+    for (const [year, lira] of Object.entries(before)) await file('kurumlar', year, lira);
+    await run(
+      Number(periodLabel.slice(0, 4)),
+      [
+        ['102', `${500_000 + profit - held}`],
+        ['500', '', '500000'],
+        ['580', `${held}`],
+        ['600', '', `${profit}`],
+      ],
+      isYear ? 12 : 3,
+    );
+    const { outdated } = await file(isYear ? 'kurumlar' : 'gecici', periodLabel, [profit, base]);
+    expect(outdated).toEqual(told && expect.stringContaining(told));
+  },
+);
+
 test.each([
   ['as it is', { indirilecek: 60_000, odenecek: 20_000 }, null],
   ['whose form names only what was withheld', { indirilecek: 0, odenecek: 40_000 }, null],

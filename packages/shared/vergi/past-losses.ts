@@ -32,17 +32,22 @@ export interface YearResult {
   /** Income was taxed, and that happens only once it has used up every loss. */
   isTaxed?: boolean;
   /** Of what its return asked tax. */
-  baseMinor?: number;
+  baseMinor?: number | undefined;
   /** What may not be deducted is known; without it a return that asked tax of more may have taken off a loss or not. */
   tellsCosts?: boolean;
 }
 
 interface Losses<Result> {
+  /** Each loss with what the profits since have left of it. */
+  all: { of: Result; leftMinor: number }[];
+  /** Those that may still be taken off. */
   left: { of: Result; leftMinor: number }[];
   /** What nobody took off in time. */
   expired: { of: Result; leftMinor: number }[];
   /** Years that were taxed though a loss could be taken off, and how much of it; at most so much where they don't tell. */
   forgotten: { of: Result; forgottenMinor: number; isUnsure: boolean }[];
+  /** What more may be left: a year of which nothing was taxed had more profit than losses, and what exempted it uses up none. */
+  perhapsMinor: number;
 }
 
 /** What a year may still take off of the losses before it; `results` begin with the oldest, whose losses go first. */
@@ -54,6 +59,7 @@ export function lossesUntil<Result extends YearResult>(
   year: number,
 ): Losses<Result> {
   const forgotten: Losses<Result>['forgotten'] = [];
+  let perhapsMinor = 0;
   const losses: { of: Result; leftMinor: number }[] = [];
   // Also a loss that has expired by now took its part of the profits, and left the later ones whole.
   const usableIn = (taken: number) => losses.filter(({ of }) => of.year >= taken - YEARS_OF_LOSS);
@@ -68,12 +74,16 @@ export function lossesUntil<Result extends YearResult>(
       usedMinor += used;
     }
     const isUnsure = of.isTaxed === true;
+    if (of.isTaxed || of.baseMinor) perhapsMinor = 0;
+    else if (of.baseMinor === 0 && profit > ROUNDED_MINOR) perhapsMinor += usedMinor;
     // What is left of the profit is what should have been taxed.
     const forgottenMinor = isUnsure ? usedMinor : (of.baseMinor ?? 0) - profit;
     if (of.baseMinor && of.resultMinor > 0 && !(isUnsure && of.tellsCosts))
       forgotten.push({ of, forgottenMinor, isUnsure });
   }
   return {
+    all: losses,
+    perhapsMinor,
     left: usableIn(year).filter(({ leftMinor }) => leftMinor > 0),
     expired: losses.filter(({ of, leftMinor }) => leftMinor > 0 && of.year < year - YEARS_OF_LOSS),
     forgotten: forgotten.filter(
