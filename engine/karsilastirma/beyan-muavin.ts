@@ -178,7 +178,13 @@ function ledgerSide(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, { anaKod, yon
       [`${ay} muavin hareketi`],
       'para',
     );
-  if (!muavin.hesaplar.includes(anaKod)) return hesapYok(anaKod, muavin.kaynak);
+  const bookedOn = (account: string, side = yon) =>
+    tutarOf(
+      muavin.toplamlar.find((row) => row.ay === ay && row.anaKod === account),
+      side,
+    );
+  const inProgress = anaKod === '600' ? bookedOn(HAKEDISLER) - bookedOn(HAKEDISLER, 'borc') : 0;
+  if (!muavin.hesaplar.includes(anaKod) && inProgress <= 0) return hesapYok(anaKod, muavin.kaynak);
   if (anaKod === '360' && !muavin.kesilenVergiAyri)
     return missing(
       '360 hesabının alt hesap adları kesilen vergiyi öbür vergilerden ayırmıyor, karşılaştırılamadı.',
@@ -186,13 +192,7 @@ function ledgerSide(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, { anaKod, yon
       ['360 kesilen vergi alt hesapları'],
       'para',
     );
-  const bookedOn = (account: string, side = yon) =>
-    tutarOf(
-      muavin.toplamlar.find((row) => row.ay === ay && row.anaKod === account),
-      side,
-    );
   const [booked, deferred] = [bookedOn(anaKod), anaKod === '391' ? bookedOn(ERTELENEN_KDV) : 0];
-  const inProgress = anaKod === '600' ? bookedOn(HAKEDISLER) - bookedOn(HAKEDISLER, 'borc') : 0;
   const sumOfMonth = (rows: Muavin['tersKayitlar'] = []) =>
     rows.filter((row) => row.ay === ay).reduce((sum, row) => sum + row.tutarMinor, 0);
   const reversed = sumOfMonth(muavin.tersKayitlar?.filter((row) => row.anaKod === anaKod));
@@ -245,8 +245,9 @@ function ledgerSide(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, { anaKod, yon
       ),
     ),
   ].find((minor) => declared.some((each) => isSame(each, minor)));
+  const isOfWorks = Math.abs(booked + inProgress - withoutCarried) < Math.abs(booked - withoutCarried);
   return para(
-    fitting ?? booked,
+    fitting ?? (isOfWorks ? booked + inProgress : booked),
     muavin.kaynak.table === 'trial_balances'
       ? muavin.kaynak
       : src('kayit', `${anaKod}:${ay}`, `${muavin.etiket} · ${anaKod} ${ay}`, { table: 'ledger_entries' }),

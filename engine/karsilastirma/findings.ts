@@ -5,7 +5,7 @@ import { formatDateTR } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { type FindingItem, ONEM_KARSILASTIRMA, satirlar } from '../bulgu/item.ts';
-import { farkliMi, farksizMi, type KarsilastirmaSatiri, mutlakFark } from './compare.ts';
+import { farkliMi, type KarsilastirmaSatiri, mutlakFark } from './compare.ts';
 import type { TurSonucu } from './kind.ts';
 
 const ONEM_MIZAN_YEVMIYE = { fark_var: 'yuksek' } as const;
@@ -48,18 +48,13 @@ function genelItem(
   };
 }
 
-/** Each group of lines with what is to be said of it. */
+/** Each group with lines that differ, and what is to be said of it. */
 export function genelBulgular(result: TurSonucu, keeps: (row: KarsilastirmaSatiri) => boolean = () => true) {
-  const rows = result.durum === 'eksik' ? [] : result.tumSatirlar.filter(keeps);
-  return [...Map.groupBy(rows, ({ grup, anahtar }) => grup ?? anahtar)].map(([grup, own]) => {
-    const differing = own.filter(farkliMi);
-    if (differing.length) return { grup, durum: 'fark', item: genelItem(result, grup, differing) } as const;
-    return {
-      grup,
-      durum: own.every(farksizMi) ? 'uyumlu' : 'karsilastirilamadi',
-      item: null,
-    } as const;
-  });
+  const rows = result.durum === 'eksik' ? [] : result.tumSatirlar.filter(keeps).filter(farkliMi);
+  return [...Map.groupBy(rows, ({ grup, anahtar }) => grup ?? anahtar)].map(([grup, differing]) => ({
+    grup,
+    item: genelItem(result, grup, differing),
+  }));
 }
 
 export interface YevmiyeButunlugu {

@@ -212,12 +212,12 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     ucAylik.size || withheldByQuarter.length
       ? 'Dönemin beyannameleri üç aylık verildiği için aylara bölünemedi; muavinle karşılaştırılamadı.'
       : undefined;
-  const balances = muavin ? null : booksOfBalances(db, companyId, beyanlar);
-  if (balances) return { ...balances, notlar: [] };
   const ofBuyers = months.flatMap((ay) => {
     const row = currentDeclaration(db, companyId, 'kdv2', ay, { includeDraft: false });
     return row ? declared('kdv2', 'KDV-2 beyannamesi', ay, row) : [];
   });
+  const balances = muavin ? null : booksOfBalances(db, companyId, [...beyanlar, ...ofBuyers]);
+  if (balances) return { ...balances, notlar: [] };
   if (!muavin || !(beyanlar.length || ofBuyers.length))
     return { beyanlar, beyanYokNedeni, notlar, muavin: null, muavinYokNedeni: neden };
   const { ledger, spans } = muavin;

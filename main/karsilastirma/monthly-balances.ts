@@ -1,13 +1,20 @@
-// What the trial balances that a company loads month by month tell of its VAT: a month is what one of them adds to the one before.
+// What the trial balances that a company loads month by month tell of its taxes: a month is what one of them adds to the one before.
 import {
   BEYAN_MUAVIN_ESLEMELERI,
   type BeyanMuavinGirdisi,
   type BeyanTutari,
   ERTELENEN_KDV,
+  HAKEDISLER,
+  SORUMLU_KDV,
 } from '#engine/karsilastirma/beyan-muavin.ts';
 import { type Hareket, tutarOf } from '#engine/karsilastirma/kind.ts';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
+import {
+  damgaHesabiMi,
+  damgaIcindeMi,
+  kesilenVergiHesabiMi,
+} from '#shared/beyanname/estimates/withholding.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthSpan } from '#shared/dates/span.ts';
 import { ZERO } from '#shared/money/decimal.ts';
@@ -15,10 +22,12 @@ import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { isVatInLira } from '#shared/sheets/vat-rates.ts';
+import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import type { Db } from '../db/connection.ts';
 import { heldPeriod } from '../db/stores/analiz/held-period.ts';
 import {
   lacksFirstTurnovers,
+  periodBefore,
   turnoversBeginOn,
   turnoversGoOnFrom,
 } from '../db/stores/analiz/own-turnovers.ts';
@@ -27,6 +36,7 @@ import { mainAccountLines } from '../db/stores/analiz/trial-balance-sums.ts';
 import { guncelMizan, type TrialBalanceRow } from '../db/stores/analiz/trial-balances.ts';
 import { currencyDoubtOf, heldBooks } from '../db/stores/belge/journal-opening.ts';
 import { knownUntilWritten } from '../db/stores/known-until-written.ts';
+import { companyYears } from '../db/stores/sirket/fiscal-years.ts';
 import { listFiscalPeriods } from '../db/stores/sirket/periods.ts';
 import { oncekiKdvDevri } from '../vergi/girdiler/saved.ts';
 import { mizanKaynakEtiketi } from './books.ts';
@@ -66,30 +76,36 @@ function turnoversOf(db: Db, companyId: string): Turnovers[] {
   return told;
 }
 
-/** A month's trial balance, and the one before that it goes on from; none for the first month of both. */
+/** The trial balance of a return's month or quarter, and the one before that it goes on from; none for the first of both. */
 interface OwnMonth {
+  /** As the return names it. */
   ay: string;
   last: TrialBalanceRow;
   before: TrialBalanceRow | null;
+  /** Whose debts the accounts of a first month opened with. */
+  closed: TrialBalanceRow | null;
 }
 
-function ownMonths(told: readonly Turnovers[], months: readonly string[]): OwnMonth[] {
-  return months.flatMap((ay): OwnMonth | [] => {
-    const { from, to } = monthSpan(ay);
+/** Which trial balances the months or quarters of some returns are told by. */
+export function monthlyBalances(db: Db, companyId: string, labels: readonly string[]): OwnMonth[] {
+  const told = turnoversOf(db, companyId);
+  const { beganOn } = companyYears(db, companyId);
+  return labels.flatMap((ay): OwnMonth | [] => {
+    const months = monthsOfPeriod(ay);
+    const [from, to] = [monthSpan(months[0] ?? ay).from, monthSpan(months.at(-1) ?? ay).to];
     const ending = told.filter((one) => one.to === to);
-    const alone = ending.find((one) => one.from === from);
-    if (alone) return { ay, last: alone.mizan, before: null };
+    const alone = ending.find((one) => one.from === from || (one.from > from && one.from === beganOn));
+    if (alone) {
+      const closed = periodBefore(db, { companyId, startDate: from })?.mizan ?? null;
+      return { ay, last: alone.mizan, before: null, closed };
+    }
     const pairs = ending.flatMap((last) => {
       const before = told.find((one) => one.from === last.from && one.to === addDays(from, -1));
-      return before ? { ay, last: last.mizan, before: before.mizan } : [];
+      return before ? { ay, last: last.mizan, before: before.mizan, closed: null } : [];
     });
     return pairs[0] ?? [];
   });
 }
-
-/** Which trial balances the months of a period are told by. */
-export const monthlyBalances = (db: Db, companyId: string, months: readonly string[]): OwnMonth[] =>
-  ownMonths(turnoversOf(db, companyId), months);
 
 interface Account extends Hareket {
   /** Debits are positive. */
@@ -153,7 +169,7 @@ function movedIn(db: Db, month: OwnMonth, returns: readonly BeyanTutari[]): Told
     ];
     return { ay, anaKod, borcMinor, alacakMinor, bakiyeMinor };
   };
-  const toplamlar = [...ACCOUNTS, ERTELENEN_KDV].map(moved);
+  const toplamlar = [...ACCOUNTS, ERTELENEN_KDV, HAKEDISLER].map(moved);
   if (toplamlar.some(({ borcMinor, alacakMinor }) => borcMinor < 0 || alacakMinor < 0)) return null;
   const left = returns.find(({ kalanDevirMinor }) => kalanDevirMinor !== undefined)?.kalanDevirMinor;
   const carried = moved(devredenKdv);
@@ -199,8 +215,82 @@ function carriedBy(db: Db, before: TrialBalanceRow | null): number | null {
   return isNetted ? (accounts.get(devredenKdv)?.bakiyeMinor ?? 0) : null;
 }
 
+/** The returns whose tax stands on sub-accounts of 360 that are named for it. */
+const ON_NAMED_ACCOUNTS: ReadonlyMap<string, (accountName: string) => boolean> = new Map([
+  ['muhtasar', kesilenVergiHesabiMi],
+  ['kdv2', (accountName) => taxesNamedIn(accountName).has('kdv2')],
+]);
+
+/** What the sub-accounts of 360 with such names hold; null where a trial balance has no sub-accounts. */
+function owedOn(db: Db, mizan: TrialBalanceRow, isNamed: (accountName: string) => boolean): Account | null {
+  const lines = linesOfAccounts(db, mizan.id, [odenecekVergi]);
+  if (lines.some(({ accountCode }) => accountCode.trim() === odenecekVergi)) return null;
+  return lines
+    .filter(({ accountName }) => isNamed(accountName))
+    .reduce(
+      (sum, line) => ({
+        borcMinor: sum.borcMinor + line.debitTotalMinor,
+        alacakMinor: sum.alacakMinor + line.creditTotalMinor,
+        bakiyeMinor: sum.bakiyeMinor + line.debitBalanceMinor - line.creditBalanceMinor,
+      }),
+      NONE,
+    );
+}
+
 /**
- * Of a company without a ledger, what its VAT returns are held against, and those of the months that its trial balances tell; null
+ * What was withheld in a return's months; null where nothing tells what was owed before them. More debits than that paid take
+ * back what was withheld, or move it to the account from which it is paid.
+ */
+function withheldIn(
+  db: Db,
+  { last, before, closed }: OwnMonth,
+  isNamed: (accountName: string) => boolean,
+  declaredMinor: number,
+): number | null {
+  const now = owedOn(db, last, isNamed);
+  const earlier = before ?? closed;
+  const then = earlier ? owedOn(db, earlier, isNamed) : NONE;
+  if (!now || !then) return null;
+  const owed = Math.max(-then.bakiyeMinor, 0);
+  // Some turnovers of a first month hold what its accounts opened with.
+  const isOpened = isNear(now.borcMinor - now.alacakMinor, now.bakiyeMinor);
+  const credited = now.alacakMinor - (before ? then.alacakMinor : isOpened ? owed : 0);
+  const debited = now.borcMinor - (before ? then.borcMinor : 0);
+  if (credited < 0 || debited < 0 || (!earlier && debited > 0)) return null;
+  const kept = credited - Math.max(debited - owed, 0);
+  return Math.abs(kept - declaredMinor) < Math.abs(credited - declaredMinor) ? kept : credited;
+}
+
+/** The returns of withheld taxes whose months the trial balances tell, with what they tell of them. */
+function withheldTaxes(db: Db, companyId: string, returns: readonly BeyanTutari[]) {
+  const declared = returns.filter(({ beyanTuru }) => ON_NAMED_ACCOUNTS.has(beyanTuru));
+  const months = new Map(
+    monthlyBalances(db, companyId, [...new Set(declared.map(({ ay }) => ay))]).map((month) => [
+      month.ay,
+      month,
+    ]),
+  );
+  return declared.flatMap((beyan) => {
+    const { ay, beyanTuru, tutarMinor } = beyan;
+    const month = months.get(ay);
+    const isNamed = ON_NAMED_ACCOUNTS.get(beyanTuru);
+    if (!month || !isNamed) return [];
+    const names = linesOfAccounts(db, month.last.id, [odenecekVergi]).map(({ accountName }) => accountName);
+    const alacakMinor = names.some(isNamed) ? withheldIn(db, month, isNamed, tutarMinor ?? 0) : null;
+    if (alacakMinor === null) return [];
+    const anaKod = beyanTuru === 'kdv2' ? SORUMLU_KDV : odenecekVergi;
+    return {
+      beyan,
+      last: month.last,
+      toplam: { ay, anaKod, borcMinor: 0, alacakMinor },
+      damga: { ay, borcMinor: 0, alacakMinor: withheldIn(db, month, damgaHesabiMi, 0) ?? 0 },
+      damgaIcinde: damgaIcindeMi(names),
+    };
+  });
+}
+
+/**
+ * Of a company without a ledger, what its returns are held against, and those of the months that its trial balances tell; null
  * where they tell none.
  */
 export function booksOfBalances(
@@ -221,21 +311,23 @@ export function booksOfBalances(
     const moved = movedIn(db, month, own);
     return moved ? { ...month, ...moved, beyanlar: own } : [];
   });
-  const [latest] = told.toReversed();
+  const withheld = withheldTaxes(db, companyId, returns);
+  const latest = told.at(-1) ?? withheld.at(-1);
   if (!latest) return null;
   const etiket = mizanKaynakEtiketi(latest.last);
   return {
-    beyanlar: told.flatMap(({ beyanlar }) => beyanlar),
+    beyanlar: [...told.flatMap(({ beyanlar }) => beyanlar), ...withheld.map(({ beyan }) => beyan)],
     muavin: {
       kaynak: src('mizan', latest.last.id, etiket, { table: 'trial_balances' }),
       etiket,
-      aylar: told.map(({ ay }) => ay),
-      toplamlar: told.flatMap(({ toplamlar }) => toplamlar),
+      aylar: [...told.map(({ ay }) => ay), ...withheld.map(({ beyan }) => beyan.ay)],
+      toplamlar: [...told.flatMap(({ toplamlar }) => toplamlar), ...withheld.map(({ toplam }) => toplam)],
       tersKayitlar: told.flatMap(({ tersKayitlar }) => tersKayitlar),
       devralanAylar: told.flatMap(({ devralanAylar }) => devralanAylar),
-      hesaplar: ACCOUNTS,
-      kesilenVergiAyri: false,
-      damgaIcinde: false,
+      hesaplar: [...ACCOUNTS, odenecekVergi, SORUMLU_KDV],
+      kesilenVergiAyri: true,
+      damgaVergisi: withheld.map(({ damga }) => damga),
+      damgaIcinde: withheld.some(({ damgaIcinde }) => damgaIcinde),
     },
   };
 }

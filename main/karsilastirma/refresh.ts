@@ -1,7 +1,8 @@
 // Comparisons are kept, and computed anew when one of their books changes.
 import { setImmediate } from 'node:timers/promises';
+import type { FindingItem } from '#engine/bulgu/item.ts';
 import { beyanMuavinKarsilastir, untoldLines } from '#engine/karsilastirma/beyan-muavin.ts';
-import { eksikSonuc } from '#engine/karsilastirma/compare.ts';
+import { eksikSonuc, farkliMi, farksizMi } from '#engine/karsilastirma/compare.ts';
 import { efaturaMuavinKarsilastir } from '#engine/karsilastirma/efatura-muavin.ts';
 import { ekstre102Karsilastir } from '#engine/karsilastirma/ekstre-102.ts';
 import { genelBulgular, mizanYevmiyeMotorBulgusu } from '#engine/karsilastirma/findings.ts';
@@ -60,8 +61,8 @@ const openScopes = ({ db, period }: Books, prefix: string, untold?: readonly str
 const resolved = (scopeKey: string) => ({ ...always, sourceType, scopeKey, items: [] }) as const;
 
 /**
- * Each group is a scope of its own. One that can't be compared keeps its finding; one that is gone loses it, and so do
- * all once a whole book is gone. `untold` are lines that a book no longer tells.
+ * Each group is a scope of its own. It keeps its finding as long as a line that the finding names can't be compared; one that is
+ * gone loses it, and so do all once a whole book is gone. `untold` are lines that a book no longer tells.
  */
 function genelYaz(
   books: Books,
@@ -71,13 +72,17 @@ function genelYaz(
   untold: readonly string[] = [],
 ): Findings {
   if (sonuc.durum === 'eksik' && !defterYok) return [];
-  const groups = new Map(genelBulgular(sonuc, keeps).map((group) => [`${sonuc.tur}:${group.grup}`, group]));
+  const differing = new Map<string, FindingItem>(
+    genelBulgular(sonuc, keeps).map(({ grup, item }) => [`${sonuc.tur}:${grup}`, item]),
+  );
+  const rows = sonuc.durum === 'eksik' ? [] : sonuc.tumSatirlar;
+  const uncompared = rows.flatMap((row) => (farkliMi(row) || farksizMi(row) ? [] : row.etiket));
   return [
-    ...[...groups].flatMap(([scopeKey, { item }]) =>
-      item ? ({ ...always, sourceType, scopeKey, items: [item] } as const) : [],
+    ...[...differing].map(
+      ([scopeKey, item]) => ({ ...always, sourceType, scopeKey, items: [item] }) as const,
     ),
-    ...openScopes(books, `${sonuc.tur}:`, untold)
-      .filter((key) => (groups.get(key)?.durum ?? 'uyumlu') === 'uyumlu')
+    ...openScopes(books, `${sonuc.tur}:`, [...untold, ...uncompared])
+      .filter((key) => !differing.has(key))
       .map(resolved),
   ];
 }

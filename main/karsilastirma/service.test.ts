@@ -462,6 +462,8 @@ test('a correction that no longer tells the wrong amount settles nothing', async
   await file('kdv1', '2026-01', { odenecekMinor: 18_000 });
   expect(await openFindings()).toBe(1);
   await file('kdv1', '2026-01', {
+    // No account of this ledger tells it: the finding didn't speak of it either.
+    matrahMinor: 400_000,
     hesaplananMinor: 80_000,
     indirilecekMinor: 104_000,
     devredenMinor: 24_000,
@@ -723,35 +725,40 @@ test('an analysis compares its statements with the trial balance, also with a re
 });
 
 test.each([
-  ['as declared', 50_000_00, 10_000_00, []],
-  ['less declared', 45_000_00, 9_000_00, ['hesaplananMinor -1000', 'matrahMinor -5000']],
+  ['as declared', '600', 50_000_00, 10_000_00, 16_700_00, []],
+  ['as declared of unfinished works', '350', 50_000_00, 10_000_00, 16_700_00, []],
+  ['less declared', '600', 45_000_00, 9_000_00, 13_700_00, [-1000, -3000, -5000]],
+  ['less declared of unfinished works', '350', 45_000_00, 9_000_00, 13_700_00, [-1000, -3000, -5000]],
 ])(
-  'without a ledger a month’s return is held against what its trial balance adds: %s',
-  async (_, base, vat, told) => {
+  'without a ledger a month’s returns are held against what its trial balance adds: %s',
+  async (_, soldOn, base, vat, withheld, told) => {
     const { books, owner, companyId } = await testAnalyses({ now: '2026-03-28T09:00:00.000Z' });
     const cumulative = [
-      { sales: 30_000_00, vat: 6_000_00, deducted: 2_000_00 },
-      { sales: 80_000_00, vat: 16_000_00, deducted: 5_000_00 },
+      { sales: 30_000_00, vat: 6_000_00, deducted: 2_000_00, kept: 12_000_00, paid: 0 },
+      { sales: 80_000_00, vat: 16_000_00, deducted: 5_000_00, kept: 28_700_00, paid: 12_000_00 },
     ];
-    const [, february] = cumulative.map(({ sales, vat: reckoned, deducted }, at) => {
+    const [, february] = cumulative.map(({ sales, vat: reckoned, deducted, kept, paid }, at) => {
       const period = books.period(companyId, 2026, at + 1);
       const { id } = books.mizan(period);
       books.lines(id, [['102', 900_000_00]], { debitTotalMinor: 950_000_00, creditTotalMinor: 50_000_00 });
       books.lines(id, [['191', deducted]], { debitTotalMinor: deducted });
       books.lines(id, [['391', 0]], { creditTotalMinor: reckoned, creditBalanceMinor: reckoned });
-      books.lines(id, [['600', 0]], { creditTotalMinor: sales, creditBalanceMinor: sales });
+      books.lines(id, [[soldOn, 0]], { creditTotalMinor: sales, creditBalanceMinor: sales });
+      const accountName = 'Ücret Gelir Vergisi';
+      const owed = { creditTotalMinor: kept, debitTotalMinor: paid, creditBalanceMinor: kept - paid };
+      books.lines(id, [['360.01', 0]], { accountName, ...owed });
       return period;
     });
     const scope = { companyId, periodId: february?.id ?? '', tur: 'beyan_muavin' } as const;
-    const totals = { matrahMinor: base, hesaplananMinor: vat, indirilecekMinor: 3_000_00 };
-    const filed = { companyId, kind: 'kdv1', periodLabel: '2026-02', status: 'verildi' } as const;
-    await owner.call('beyanname.kaydet', { ...filed, totals: { ...totals, odenecekMinor: vat - 3_000_00 } });
+    const file = (kind: 'kdv1' | 'muhtasar', totals: Record<string, number>) =>
+      owner.call('beyanname.kaydet', { companyId, kind, periodLabel: '2026-02', status: 'verildi', totals });
+    const deducted = { indirilecekMinor: 3_000_00, odenecekMinor: vat - 3_000_00 };
+    await file('kdv1', { matrahMinor: base, hesaplananMinor: vat, ...deducted });
+    await file('muhtasar', { toplamMinor: withheld });
     await owner.call('karsilastirma.calistir', scope);
     const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
     const differing = sonuc?.satirlar.filter(({ durum }) => durum === 'fark');
-    expect([sonuc?.durum, sonuc?.satirlar.length]).toEqual(['hesaplandi', 3]);
-    expect(differing?.map(({ anahtar, fark }) => `${anahtar.split(':')[2]} ${fark.value}`).sort()).toEqual(
-      told,
-    );
+    expect([sonuc?.durum, sonuc?.satirlar.length]).toEqual(['hesaplandi', 4]);
+    expect(differing?.map(({ fark }) => Number(fark.value)).sort((a, b) => b - a)).toEqual(told);
   },
 );

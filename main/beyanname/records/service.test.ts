@@ -775,8 +775,8 @@ test.each<
   async (_, before, periodLabel, [held = 0, profit = 0, base = 0], told) => {
     const { owner, companyId, run } = await testAnalyses({ now: '2027-05-20T09:00:00.000Z' });
     const isYear = periodLabel.length === 4;
-    const file = (kind: 'kurumlar' | 'gecici', label: string, lira: readonly number[]) => {
-      const [ticariKarMinor, matrahMinor, kkegMinor = 0] = lira.map((one) => one * 100);
+    const file = (kind: 'kurumlar' | 'gecici', label: string, lira: readonly (number | undefined)[]) => {
+      const [ticariKarMinor, matrahMinor, kkegMinor = 0] = lira.map((one = 0) => one * 100);
       return owner.call('beyanname.kaydet', {
         companyId,
         kind,

@@ -1,5 +1,6 @@
 import { monthOf, monthRange } from '#shared/dates/months.ts';
 import { KARSILASTIRMA_TURLERI } from '#shared/karsilastirma/kinds.ts';
+import { quarterOf } from '#shared/sirket/periods/period-label.ts';
 import { systemContext } from '../../../db/history/save.ts';
 import { latestRunRef } from '../../../db/stores/analiz/analysis-runs.ts';
 import { periodLedgers } from '../../../db/stores/belge/current-ledger.ts';
@@ -26,8 +27,9 @@ export const comparisonNode: DerivationNode = {
     const ledgers = periodLedgers(db, company.id, period.id);
     const months = monthRange(monthOf(period.startDate), monthOf(period.endDate));
     // Without a ledger the trial balances of all months stand for it.
-    const balances = (ledgers.length ? [] : monthlyBalances(db, company.id, months)).flatMap(
-      ({ last, before }) => [last, ...(before ? [before] : [])],
+    const labels = ledgers.length ? [] : [...months, ...new Set(months.map(quarterOf))];
+    const balances = monthlyBalances(db, company.id, labels).flatMap(({ last, before, closed }) =>
+      [last, before, closed].filter((one) => one !== null),
     );
     const parts = [
       `tb:${mizan ? mizanIzi(db, mizan) : '-'}`,

@@ -376,9 +376,11 @@ export const openScopeKeys = (
       ),
     )
     .all();
+  // A figure's label begins with its line.
+  const labels = lines.map((line) => JSON.stringify(`${line} · `).slice(0, -1));
   const named = new Set(
     open.flatMap(({ scopeKey, figuresJson }) =>
-      lines.some((line) => figuresJson.includes(line)) ? scopeKey : [],
+      labels.some((label) => figuresJson.includes(label)) ? scopeKey : [],
     ),
   );
   return [...new Set(open.map(({ scopeKey }) => scopeKey))].filter((scopeKey) => !named.has(scopeKey));
