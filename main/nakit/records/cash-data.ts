@@ -76,7 +76,7 @@ import { listManualCommissions } from '../../db/stores/nakit/manual-commissions.
 import { listPaymentApprovals, type PaidRecord } from '../../db/stores/nakit/payment-approvals.ts';
 import { listPayments } from '../../db/stores/nakit/payments.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { loweredTaxPayments } from '../../db/stores/takvim/filed-taxes.ts';
+import { loweredTaxPayments } from '../../db/stores/takvim/planned-taxes.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
 import { declaredTaxes } from './declared-taxes.ts';
@@ -293,8 +293,11 @@ export function loadNakitData(
       ?.map(({ balanceDate }) => balanceDate)
       .sort()
       .at(-1);
-  /** In lira; without one a forecast knows of all that was paid until now. */
-  const lastBalanceOf = (companyId: string) => balanceDayOf(companyId, 'TRY') ?? asOf;
+  /** In lira; without one from which a forecast starts it knows of all that was paid until now. */
+  const lastBalanceOf = (companyId: string) => {
+    const day = balanceDayOf(companyId, 'TRY') ?? asOf;
+    return day < oldestBalance ? asOf : day;
+  };
   const expectations = loadExpectations(reader, companyIds, asOf, lastBalanceOf);
   let taxes: DeclaredTaxes | undefined;
   const promised = expectations.enginePromises.map(({ counterparty, promisedDate, collectedDate }) => ({

@@ -30,6 +30,7 @@ import { type AddedTax, taxAddedSince } from '../../db/stores/beyanname/late-ret
 import { type TaxState, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import { lateTaxes } from '../../db/stores/takvim/late-taxes.ts';
 import { knownToOwe } from '../../db/stores/takvim/office.ts';
+import { unpaidTaxes } from '../../db/stores/takvim/overpaid-taxes.ts';
 import {
   companiesByDeadlines,
   lastTaxDeadline,
@@ -74,7 +75,7 @@ interface PlannedTaxes {
 /** What a company has planned for a tax beside what its return asks for; nothing where both are the same. */
 function differenceNote(
   { title, dueDate }: TaxDeadlineRow,
-  { payments, paidInOffice, toPayMinor, slipMinor, loweredFromMinor }: TaxState,
+  { payments, paidInOffice, toPayMinor, slipMinor, unpaidMinor, loweredFromMinor }: TaxState,
   company: string,
   lastBalance: string,
 ) {
@@ -94,7 +95,9 @@ function differenceNote(
     paidInOffice !== null &&
     paidInOffice.on <= lastBalance &&
     enteredMinor + paidInOffice.minor > (slipMinor ?? 0);
-  if (toPayMinor === null || !open.length || isOwed || isDeferred || isRaised || isLowered) return [];
+  const isPaid = toPayMinor !== 0 && unpaidMinor === 0;
+  if (toPayMinor === null || !open.length || isOwed || isDeferred || isRaised || isLowered || isPaid)
+    return [];
   const entered = `${company}${title} için ${formatMoneyMinor(enteredMinor, 'TRY')} planlanmış`;
   return toPayMinor
     ? issue(
@@ -112,8 +115,13 @@ function differenceNote(
 const LATE_TAX = 'vergi_odemesi_kayitsiz';
 const UNPAID_SURCHARGE = 'gecikme_zammi_kayitsiz';
 
+interface LateTax {
+  title: string;
+  minor: number;
+}
+
 /** Nobody knows whether a tax whose day has passed was paid without a record of it: the plan leaves it out and says so. */
-function lateTaxNote(late: readonly { title: string; minor: number }[]): Issue[] {
+function lateTaxNote(late: readonly LateTax[]): Issue[] {
   const [first, ...others] = late;
   if (!first) return [];
   const total = formatMoneyMinor(sumMinor(late.map(({ minor }) => minor)), 'TRY');
@@ -172,7 +180,9 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
   const owes = knownToOwe(db, companies);
   const dates = new Map<string, PlanTaxDate>();
   const issues: Issue[] = [];
-  const late: Parameters<typeof lateTaxNote>[0][number][] = [];
+  const late = new Map<string, LateTax>();
+  const corrected = new Set<string>();
+  const keyOf = (company: { id: string }, deadline: { id: string }) => `${company.id} ${deadline.id}`;
   const old: AddedTax[] = [];
   const [{ dueDate: calendarBegins } = { dueDate: '' }] = listTaxCalendar(db);
   const told = addDays(data.asOf, -UNPAID_TAX_TOLD_DAYS.value);
@@ -211,7 +221,8 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
           issues.push(...[differenceNote(deadline, state, owner, data.lastBalanceOf(company.id))].flat());
         if (isPast) {
           const minor = deadline.dueDate < told ? lateTaxOf(state, added) : unplannedMinor;
-          if (minor && !isPlanned) late.push({ title: deadline.title, minor });
+          if (added.has(state.filing?.declarationId ?? '')) corrected.add(keyOf(company, deadline));
+          if (minor && !isPlanned) late.set(keyOf(company, deadline), { title: deadline.title, minor });
           continue;
         }
         const unseenMinor = paid && !isPlanned && paid.on > data.lastBalanceOf(company.id) ? paid.minor : 0;
@@ -223,9 +234,17 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
         dates.set([deadline.id, deadline.dueDate, own?.id].join(' '), { ...deadline, company: own });
       }
   }
+  // What the bell still asks for lacks in the plan.
+  for (const { company, later, ...first } of unpaidTaxes(db, companies, data.asOf))
+    for (const { deadline, minor, isPlanned } of [first, ...later])
+      if (deadline.dueDate < told && !isPlanned && !corrected.has(keyOf(company, deadline)))
+        late.set(keyOf(company, deadline), { title: deadline.title, minor });
   for (const { company, text } of lateTaxes(db, companies, data.asOf))
     issues.push(issue(UNPAID_SURCHARGE, 'uyari', companies.length > 1 ? `${company.name}: ${text}` : text));
-  return { taxCalendar: [...dates.values()], issues: [...issues, ...lateTaxNote(late), ...oldTaxNote(old)] };
+  return {
+    taxCalendar: [...dates.values()],
+    issues: [...issues, ...lateTaxNote([...late.values()]), ...oldTaxNote(old)],
+  };
 }
 
 /** Those of them whose amount a return tells, for whoever looks at the coming cash without the plan. */

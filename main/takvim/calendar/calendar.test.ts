@@ -6,7 +6,8 @@ import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { declarations } from '../../db/schema/index.ts';
 import { listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { loweredTaxPayments, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import { loweredTaxPayments } from '../../db/stores/takvim/planned-taxes.ts';
 import { insertTaxCalendarRows, taxDeadlinesBetween } from '../../db/stores/takvim/tax-calendar.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
@@ -1437,18 +1438,18 @@ test.each([
   },
 );
 
-test.each<[string, paid: string[], told: string[], paidMinor?: number]>([
-  ['August and October are paid', ['2026-09-28', '2026-11-26'], ['Eylül 2026']],
-  ['nothing is paid since August', ['2026-09-28'], ['Eylül 2026 toplam 16.730,00']],
+test.each<[string, paid: string[], told: string[], lacksInPlan: string, paidMinor?: number]>([
+  ['August and October are paid', ['2026-09-28', '2026-11-26'], ['Eylül 2026'], '8.365,00'],
+  ['nothing is paid since August', ['2026-09-28'], ['Eylül 2026 toplam 16.730,00'], '16.730,00'],
   // All before may have been paid as well.
-  ['payments are recorded since October', ['2026-11-26'], ['Eylül 2026']],
-  // Whoever records no payments is asked for none.
-  ['no payment is recorded', [], []],
-  ['all are paid', ['2026-09-28', '2026-10-26', '2026-11-26'], []],
-  ['all but 78 kuruş are paid', ['2026-09-28', '2026-10-26', '2026-11-26'], [], 8_364_22],
+  ['payments are recorded since October', ['2026-11-26'], ['Eylül 2026'], '8.365,00'],
+  // Whoever records no payments is asked for none but the last.
+  ['no payment is recorded', [], [], '8.365,00'],
+  ['all are paid', ['2026-09-28', '2026-10-26', '2026-11-26'], [], ''],
+  ['all but 78 kuruş are paid', ['2026-09-28', '2026-10-26', '2026-11-26'], [], '0,78', 8_364_22],
 ])(
-  'a declared tax that was forgotten is told once the cash plan no longer does: %s',
-  async (_, paid, told, paidMinor = 8_365_00) => {
+  'a declared tax that was forgotten is told, and lacks in the cash plan: %s',
+  async (_, paid, told, lacksInPlan, paidMinor = 8_365_00) => {
     const { core, owner, companyId, repo } = await office();
     core.setNow('2026-12-10T09:00:00.000Z');
     for (const [periodLabel, day] of [
@@ -1467,6 +1468,11 @@ test.each<[string, paid: string[], told: string[], paidMinor?: number]>([
     const unpaid = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => title.includes('ödenmemiş'));
     const toldOf = (title: string) => title.match(/\p{L}+ 2026|toplam [\d.,]+\d/gu)?.join(' ');
     expect(unpaid.map(({ title }) => toldOf(title))).toEqual(told);
+    const { issues } = await owner.call('cashPlan.get', { companyId });
+    const [lacking] = issues.flatMap(
+      ({ message }) => /ödenecek ([\d.,]+) ₺ tutarının/.exec(message)?.[1] ?? [],
+    );
+    expect(lacking ?? '').toBe(lacksInPlan);
   },
 );
 

@@ -12,7 +12,7 @@ import { ROUND_MINOR } from '#shared/nakit/ekstre/limits.ts';
 import { partiesNamed } from '#shared/nakit/ekstre/matching/named-party.ts';
 import { keywordsOf } from '#shared/nakit/ekstre/matching/similarity.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
-import { TAX_COVER_WINDOW_DAYS, UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
+import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { yearPaidBy } from '#shared/parametre/payment-months.ts';
 import { isTaxCollector } from '#shared/parametre/payment-title.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
@@ -374,9 +374,12 @@ function taxPayments(
     ),
   );
   const asPaid = areMatchesPaid ? paidByMatches(db, companyIds) : (item: CashflowItemRow) => item;
-  const returned = returnedPayments(db, [...planned, ...entered]);
-  const isKept = ({ id }: CashflowItemRow) => !returned.has(id);
-  const sentBack = [...planned, ...entered].flatMap((item) => {
+  const made = [...planned, ...entered].map(asPaid);
+  const returned = returnedPayments(db, made);
+  /** A planned payment whose money came back is still to be made. */
+  const kept = (items: readonly CashflowItemRow[]) =>
+    items.flatMap((item) => (!returned.has(item.id) ? asPaid(item) : isOpenCashflowItem(item) ? item : []));
+  const sentBack = made.flatMap((item) => {
     const on = returned.get(item.id);
     return on ? { item, on } : [];
   });
@@ -389,8 +392,8 @@ function taxPayments(
       }))
     : [];
   return {
-    byHand: entered.filter(isKept).map(asPaid),
-    plans: planned.filter(isKept).map(asPaid),
+    byHand: kept(entered),
+    plans: kept(planned),
     own,
     sentBack,
   };
@@ -1706,115 +1709,4 @@ export function openDeadlines(
       });
   }
   return open;
-}
-
-/** Until which day a company's balance knows what the office has paid. */
-type SeenUntil = (companyId: string) => string;
-
-/**
- * What is left of the open payments for taxes of which less is to pay by now than was planned: the return asks for nothing,
- * or the office has paid. Every view of the coming cash expects no more.
- */
-export function loweredTaxPayments(
-  db: Db,
-  items: readonly CashflowItemRow[],
-  seenUntil: SeenUntil,
-): ReadonlyMap<string, number> {
-  const open = items.filter((item) => item.source === 'vergi' && isOpenCashflowItem(item));
-  const [linked, byHand] = [true, false].map((isLinked) =>
-    open.filter(({ linkedTable }) => (linkedTable === 'tax_calendar') === isLinked),
-  );
-  return new Map([
-    ...loweredOfDeadlines(db, linked ?? [], seenUntil),
-    ...loweredByHand(db, byHand ?? [], seenUntil),
-  ]);
-}
-
-const companiesOf = (items: readonly CashflowItemRow[]) => [
-  ...new Set(items.map(({ companyId }) => companyId)),
-];
-
-/** What is still to pay, without stamp duties and with them, and what the office has paid of what was planned. */
-interface Left {
-  minor: number;
-  slipMinor: number;
-  inOfficeMinor: number;
-  /** Of returns without a tax: what was planned of no more than that is for their slips. */
-  dutiesMinor: number;
-}
-
-const NOTHING_LEFT: Left = { minor: 0, slipMinor: 0, inOfficeMinor: 0, dutiesMinor: 0 };
-const UNKNOWN: Left = { ...NOTHING_LEFT, slipMinor: Infinity };
-
-/** What a deadline still asks of its open payments. */
-function leftOf({ toPayOf, onRecordOf }: TaxRecords, seenUntil: SeenUntil) {
-  return (companyId: string, deadline: Deadline): Left => {
-    const state = onRecordOf(companyId, deadline);
-    const { paidInOffice: paid, slipMinor, paidMinor, unpaidMinor: minor } = state;
-    if (toPayOf(companyId, deadline) === 0) {
-      if (state.toPayMinor !== 0 || minor === null || slipMinor === null) return NOTHING_LEFT;
-      return { ...NOTHING_LEFT, minor, slipMinor: minor, dutiesMinor: slipMinor - paidMinor };
-    }
-    if (!paid || minor === null || slipMinor === null || paid.on > seenUntil(companyId)) return UNKNOWN;
-    return { ...NOTHING_LEFT, minor, slipMinor: minor && slipMinor - paidMinor, inOfficeMinor: paid.minor };
-  };
-}
-
-const sumOfLeft = (one: Left, other: Left): Left => ({
-  minor: one.minor + other.minor,
-  slipMinor: one.slipMinor + other.slipMinor,
-  inOfficeMinor: one.inOfficeMinor + other.inOfficeMinor,
-  dutiesMinor: one.dutiesMinor + other.dutiesMinor,
-});
-
-/** What is planned after its day for the rest alone: it may hold the surcharge, of which no return tells (6183 md. 51). */
-const isLateRest = (
-  { dueDate, amountMinor }: CashflowItemRow,
-  deadline: Deadline,
-  { minor, inOfficeMinor }: Left,
-): boolean => minor > 0 && dueDate > deadline.dueDate && amountMinor - inOfficeMinor < minor;
-
-function lowered({ id, amountMinor }: CashflowItemRow, left: Left): [string, number][] {
-  if (amountMinor <= left.dutiesMinor) return [];
-  const rest = Math.min(Math.max(amountMinor - left.inOfficeMinor, left.minor), left.slipMinor);
-  return rest < amountMinor ? [[id, rest]] : [];
-}
-
-function loweredOfDeadlines(db: Db, items: readonly CashflowItemRow[], seenUntil: SeenUntil) {
-  if (!items.length) return [];
-  const calendar = listTaxCalendar(db);
-  const asked = new Set(items.map(({ linkedId }) => linkedId));
-  const deadlines = new Map(calendar.filter(({ id }) => asked.has(id)).map((row) => [row.id, row]));
-  const records = taxRecords(db, [...deadlines.values()], companiesOf(items));
-  const leftFor = leftOf(records, seenUntil);
-  return items.flatMap((item) => {
-    const deadline = deadlines.get(item.linkedId ?? '');
-    if (!deadline) return [];
-    const left = leftFor(item.companyId, deadline);
-    return isLateRest(item, deadline, left) ? [] : lowered(item, left);
-  });
-}
-
-function loweredByHand(db: Db, items: readonly CashflowItemRow[], seenUntil: SeenUntil) {
-  const days = items.map(({ dueDate }) => dueDate).sort();
-  const [first, last] = [days.at(0), days.at(-1)];
-  if (!first || !last) return [];
-  const [from, to] = [
-    addDays(first, -TAX_COVER_WINDOW_DAYS.value),
-    addDays(last, UNPAID_TAX_TOLD_DAYS.value),
-  ];
-  /** Of all deadlines that a payment covers. */
-  const leftOfItem = new Map<string, Left>();
-  for (const { companyIds, years } of companiesByDeadlines(db, companiesOf(items), from)) {
-    const { deadlines } = taxDeadlinesBetween(db, from, to, years);
-    const records = taxRecords(db, deadlines, companyIds);
-    const leftFor = leftOf(records, seenUntil);
-    for (const companyId of companyIds)
-      for (const deadline of deadlines)
-        for (const { item } of records.byHandFor(companyId, deadline)) {
-          const before = leftOfItem.get(item.id) ?? NOTHING_LEFT;
-          leftOfItem.set(item.id, sumOfLeft(before, leftFor(companyId, deadline)));
-        }
-  }
-  return items.flatMap((item) => lowered(item, leftOfItem.get(item.id) ?? UNKNOWN));
 }

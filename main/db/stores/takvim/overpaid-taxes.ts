@@ -51,19 +51,24 @@ export function overpaidTaxes(db: Db, companies: readonly CompanyRow[], today: s
 /** Taxes are paid in whole liras, too: what that leaves open the calendar tells. */
 const LEAST_TOLD_MINOR = 2_00;
 
-export interface UnpaidTax {
-  company: CompanyRow;
+interface Unpaid {
   deadline: TaxDeadlineRow;
   minor: number;
+  /** The cash plan expects its payment, though on a day that has passed. */
+  isPlanned: boolean;
+}
+
+export interface UnpaidTax extends Unpaid {
+  company: CompanyRow;
   /** The day on which the bank sent its payment back. */
   sentBackOn: string | null;
   /** Those after it that nobody has paid either, until the next payment. */
-  later: readonly { deadline: TaxDeadlineRow; minor: number }[];
+  later: readonly Unpaid[];
 }
 
 /**
- * Declared taxes of which the cash plan no longer speaks, since most often only their payment isn't recorded: those that nobody
- * has paid, or not in full, though the payment before or after is on record, or by then that of another tax.
+ * Declared taxes whose day has long passed, so that most often only their payment isn't recorded: those that nobody has paid, or
+ * not in full, though the payment before or after is on record, or by then that of another tax.
  */
 export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: string): UnpaidTax[] {
   const since = addMonthsClamped(today, -MONTHS_TOLD);
@@ -127,11 +132,11 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
                 isOtherPaid(one),
             )
             .flatMap(({ deadline, sentBackOn, ...state }) => {
-              const isPlanned = state.payments.some(
-                ({ item }) => isOpenCashflowItem(item) && item.dueDate >= today,
-              );
-              const minor = isPlanned ? state.unplannedMinor : state.unpaidMinor;
-              return minor && minor >= LEAST_TOLD_MINOR ? { deadline, minor, sentBackOn } : [];
+              const planned = state.payments.flatMap(({ item }) => (isOpenCashflowItem(item) ? item : []));
+              const isAhead = planned.some(({ dueDate }) => dueDate >= today);
+              const minor = isAhead ? state.unplannedMinor : state.unpaidMinor;
+              const isPlanned = planned.length > 0 && !isAhead;
+              return minor && minor >= LEAST_TOLD_MINOR ? { deadline, minor, isPlanned, sentBackOn } : [];
             });
           const last = later.at(-1) ?? first;
           if (!first || !last || last.deadline.dueDate < since) return [];
