@@ -10,7 +10,7 @@ const DUE = ['2026-10-30', '2026-11-30', '2026-12-31', '2027-02-01', '2027-03-01
 const MONTHS = ['2026-09', '2026-10', '2026-11', '2026-12', '2027-01'];
 const BOTH = [12_000, 8_000];
 
-test.each<[string, number[][], string[], withheld?: number[], wages?: number]>([
+test.each<[string, number[][], string[], withheld?: number[], wages?: number, novemberPaidOn?: string]>([
   ['every month', [[30_000], [30_000], [30_000], [30_000], [30_000]], []],
   ['but for December', [[30_000], [30_000], [30_000], [], [30_000]], ['Aralık 2026']],
   ['in December for one of two places', [BOTH, BOTH, BOTH, [12_000], BOTH], ['Aralık 2026 yalnız 12.000,00']],
@@ -35,7 +35,18 @@ test.each<[string, number[][], string[], withheld?: number[], wages?: number]>([
   // Nothing is withheld of the minimum wage.
   ['until November', [[30_000], [30_000], [30_000], [], []], ['Aralık 2026?'], [0, 0, 0, 0, 0]],
   ['but for December', [[30_000], [30_000], [30_000], [], [30_000]], ['Aralık 2026'], [0, 0, 0, 0, 0]],
-])('premiums of the staff that were paid %s', async (_, paid, told, withheld = [], wages = 0) => {
+  // Each return tells of the same wages.
+  ['until October', [[30_000], [30_000], [], [], []], ['Kasım 2026'], [5_000, 5_000, 5_000, 5_000, 5_000]],
+  ['until October', [[], [30_000], [], [], []], ['Kasım 2026?'], [5_000, 5_000, 5_000, 5_000, 5_000]],
+  [
+    'for December together with November’s',
+    [[30_000], [30_000], [61_000], [], [30_000]],
+    [],
+    [],
+    0,
+    '2027-01-04',
+  ],
+])('premiums of the staff that were paid %s', async (_, paid, told, withheld = [], wages = 0, late = '') => {
   const core = await testCore({ now: `${TODAY}T09:00:00.000Z`, seeded: true });
   const owner = await core.signedIn('sahip');
   const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
@@ -46,7 +57,7 @@ test.each<[string, number[][], string[], withheld?: number[], wages?: number]>([
     await owner.call('cashflowItems.setStatus', { ...payment, status: 'gerceklesti', settledOn: dueDate });
   };
   for (const [month, amounts] of paid.entries())
-    for (const lira of amounts) await pay('SGK primi', DUE[month] ?? '', lira);
+    for (const lira of amounts) await pay('SGK primi', (month === 2 && late) || (DUE[month] ?? ''), lira);
   await pay('Ocak KDV', '2027-03-01', 5_000);
   for (const [month, lira] of withheld.entries()) {
     const filed = {

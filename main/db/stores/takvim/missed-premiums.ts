@@ -2,7 +2,7 @@
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { isNear } from '#shared/data/repeated.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
-import { addMonthsClamped } from '#shared/dates/months.ts';
+import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
@@ -42,6 +42,7 @@ interface Month {
   deadline: TaxDeadlineRow;
   paidMinor: number;
   payments: number;
+  lastPaidOn: string;
   /** Something else may have paid it, or is planned to. */
   isOpen: boolean;
   /** It was planned for a day that has passed. */
@@ -54,6 +55,11 @@ const textOf = ({ deadline, paidMinor }: Month, usualMinor: number, around: stri
       ? `yalnız ${formatMoneyMinor(paidMinor, 'TRY')} ödenmiş görünüyor, ${around} ${formatMoneyMinor(usualMinor, 'TRY')}: bir işyerinin primi eksik olabilir.`
       : `ödemesi kayıtlı değil, ${around} kayıtlı (${formatMoneyMinor(usualMinor, 'TRY')}).`
   } Ödendiyse ödemesini nakit planına kaydedin; ödenmediyse gecikme cezası ve zammı işler (5510 md. 89) ve borç durdukça işveren prim indirimi kaybedilir (md. 81/ı), gecikmeden ödeyin. O ay çalışan yoksa uyarıyı kapatabilirsiniz.`;
+
+/** Whether a late payment for the month before holds this one's as well: nobody pays a month's premium before it is over. */
+const isPaidBefore = (month: Month, before: Month, usual: Month | undefined): boolean =>
+  monthOf(before.lastPaidOn) > month.deadline.periodLabel &&
+  before.paidMinor >= 2 * (usual?.paidMinor || Infinity) * WHOLE_SHARE;
 
 /** Whether the next payment holds those of the months before it as well; the one after it is smaller again. */
 function isMadeUpFor(
@@ -97,6 +103,11 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
             deadline,
             paidMinor,
             payments: made.length,
+            lastPaidOn:
+              made
+                .map(({ item }) => item.settledOn ?? '')
+                .sort()
+                .at(-1) ?? '',
             isOpen: paidMinor === 0 && (isSettled || made.length > 0 || isAhead),
             wasPlanned: payments.length > made.length && !isAhead,
           };
@@ -174,19 +185,26 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
         const end = months.findIndex((one, index) => index > at && one.paidMinor > 0);
         const gap = months.slice(at, end < 0 ? undefined : end).filter((one) => one.deadline.dueDate < today);
         if (gap.some(mayBePaid) || isMadeUpFor(gap.length, before, months[end], months[end + 1])) return [];
+        if (gap.length === 1 && isPaidBefore(month, before, months[at - 2])) return [];
         // Once the staff has left, only a tax as before tells of a new one.
         const left = gap.findIndex((one) => staffIn(one) === 'none');
         const [first, ...others] = gap.filter(
           (one, index) => left < 0 || index < left || staffIn(one) === 'same',
         );
         if (!first) return [];
+        const monthBefore = months.slice(0, at).findLastIndex((one) => !one.paidMinor);
+        const paidInRow = at - monthBefore - 1;
+        const isKnown = hasStaff.has(companyId) || first.wasPlanned || paidInRow >= MONTHS_IN_A_ROW;
+        // Wages without a tax are those of the minimum wage: a rent bears one.
+        const isDeclared = staffIn(first) === 'same' || (withheldIn(first) === 0 && tellsWages(first));
         const isRegular =
           first.deadline.dueDate < quiet &&
           (lastPaid ?? '') > first.deadline.dueDate &&
-          (hasStaff.has(companyId) ||
-            first.wasPlanned ||
-            (at >= MONTHS_IN_A_ROW &&
-              months.slice(at - MONTHS_IN_A_ROW, at).every((one) => one.paidMinor > 0)));
+          (isKnown || isDeclared);
+        const withoutStaff = months[monthBefore];
+        // Who has paid but once, or was taxed alike without any staff, may withhold tax of a rent.
+        const isPerhapsRent =
+          !isKnown && (paidInRow === 1 || (withoutStaff !== undefined && staffIn(withoutStaff) === 'same'));
         if (end < 0 ? !isRegular : gap.length > MOST_FORGOTTEN) return [];
         const around = end < 0 ? 'önceki ayların ödemesi' : 'önceki ve sonraki ayınki';
         return {
@@ -194,7 +212,7 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
           deadline: first.deadline,
           later: others.map((one) => one.deadline),
           text: textOf(first, before.paidMinor, around),
-          isUnsure: end < 0 && staffIn(first) === 'unsure',
+          isUnsure: end < 0 && (staffIn(first) === 'unsure' || isPerhapsRent),
         };
       });
     });
