@@ -82,7 +82,9 @@ export function costsLeftOut(db: Db, row: DeclarationRow): string | null {
   // Some profits hold it already.
   const whole = booked.minor + named;
   const lacking = Math.min(named - added, whole - profit - added, whole - (matrahMinor ?? 0));
-  if (lacking < ROUNDED_MINOR || booked.lacksCost()) return null;
+  // Where the books lack a cost, only a return that starts from their very profit tells that this doesn't hold it.
+  const isTheirs = ticariKarMinor !== undefined && Math.abs(ticariKarMinor - booked.minor) < ROUNDED_MINOR;
+  if (lacking < ROUNDED_MINOR || (!isTheirs && booked.lacksCost())) return null;
   const doubt = lines.find((line) => line.doubt)?.doubt;
   const told = `Defterde ${tl(named)} kanunen kabul edilmeyen gider var, beyannamede ${tl(added)} eklenmiş: matrah ${tl(lacking)} eksik görünüyor (KVK md. 11). Kayıtlar doğruysa düzeltme beyannamesi verin; kendiliğinden verilirse pişmanlıktan yararlanılabilir (VUK md. 371).`;
   return doubt ? `${told} ${doubt}` : told;

@@ -40,6 +40,8 @@ import { isAnnualIncomeTax } from './filed-income.ts';
 interface BookedQuarter {
   runId: string;
   profit: Decimal;
+  /** Stock and works whose cost isn't carried to the sales yet: at most that is missing among the costs. */
+  uncosted: Decimal | null;
   /** Of works over several years, which no provisional return has to hold. */
   finished: Decimal;
   lines: readonly ParsedMizanLine[];
@@ -81,7 +83,7 @@ function booksIn(
 const profitShown = (db: Db, { run, isOwnEnd, months }: Books): Decimal | null =>
   isOwnEnd ? (profitOf(db, run.id)?.value ?? null) : fromMinor(sumMinor(months.map(({ result }) => result)));
 
-/** None where the cost of what was sold isn't booked yet. */
+/** None of months within longer books where the cost of what was sold isn't booked yet. */
 function bookedBy(
   db: Db,
   row: DeclarationRow,
@@ -93,12 +95,13 @@ function bookedBy(
   const lines = mainAccountLines(db, mizan.id);
   const hasCost = months.some(({ costOfSales }) => costOfSales);
   const isCostedLater = !hasCost && !accountSum(lines, ['15', '62'], 'borc').isZero();
-  if (isOwnEnd ? lacksCost(db, mizan, lines, days) : isCostedLater || uncostedIn(db, mizan, days))
-    return null;
+  if (!isOwnEnd && (isCostedLater || uncostedIn(db, mizan, days))) return null;
+  const isUncosted = isOwnEnd && lacksCost(db, mizan, lines, days);
+  const uncosted = isUncosted ? accountSum(lines, ['15', '17'], 'borc') : null;
   const byVouchers = finishedByVouchers(db, mizan, days.endDate);
   if (!byVouchers && mayHideFinishedWork(lines)) return null;
   const finished = byVouchers ?? finishedWorkProfit(lines);
-  return { runId: run.id, profit, finished, lines, isNewer: isOwnEnd && cameAfter(mizan, row) };
+  return { runId: run.id, profit, uncosted, finished, lines, isNewer: isOwnEnd && cameAfter(mizan, row) };
 }
 
 interface Declared {
@@ -184,11 +187,12 @@ function differenceOf(db: Db, row: DeclarationRow): Difference | null {
   const books =
     found && shown && !isNear(Decimal.max(shown, ZERO)) ? bookedBy(db, row, found, shown, days) : null;
   if (!books) return null;
-  const { runId, profit, finished, lines, isNewer } = books;
-  const [least, most] = [profit, profit.minus(finished)]
+  const { runId, profit, uncosted, finished, lines, isNewer } = books;
+  const surely = profit.minus(uncosted ?? ZERO);
+  const [least, most] = [surely, surely.minus(finished)]
     .map((one) => Decimal.max(one, ZERO))
     .toSorted((one, other) => one.comparedTo(other)) as [Decimal, Decimal];
-  const text = `${periodLabel} geçici vergi beyannamesinde ${declared.name} ${formatTRY(declared.shown)}, defterde dönem kârı ${formatTRY(profit)}.`;
+  const text = `${periodLabel} geçici vergi beyannamesinde ${declared.name} ${formatTRY(declared.shown)}, defterde dönem kârı ${formatTRY(profit)}${uncosted?.gt(0) ? `, stokların tümü satılmış olsa bile en az ${formatTRY(surely)}` : ''}.`;
   const told = (...advice: readonly string[]): Difference => ({ runId, text, advice: advice.join(' ') });
   if (said.lt(least) && !isNear(least)) {
     if (declared.isProfit) return told(SHORT);
@@ -196,7 +200,12 @@ function differenceOf(db: Db, row: DeclarationRow): Difference | null {
     return said.lt(taxed) && !isNear(taxed) ? told(SHORT, WITHOUT_PROFIT) : null;
   }
   // What isn't deductible raises a base above the profit.
-  return declared.isProfit && isNewer && said.gt(most) && !isNear(most) && !isMadeUp(db, row, quarter)
+  return declared.isProfit &&
+    isNewer &&
+    !uncosted &&
+    said.gt(most) &&
+    !isNear(most) &&
+    !isMadeUp(db, row, quarter)
     ? told(EXCESS)
     : null;
 }

@@ -576,6 +576,13 @@ test.each<[string, Record<string, number>, TestBalance[], number, string | null]
   ['whose tax alone is known', { hesaplananMinor: 40_000_00 }, [], 6, 'hesaplanan vergi 40.000,00 ₺'],
   ['whose base took off a past loss', { matrahMinor: 160_000_00 }, [['580', '80000']], 6, null],
   ['without the cost of goods', { ticariKarMinor: 160_000_00 }, [['153', '80000']], 6, null],
+  [
+    'below what selling all goods leaves',
+    { ticariKarMinor: 120_000_00 },
+    [['153', '80000']],
+    6,
+    'en az 160.000,00 ₺',
+  ],
   ['of books that lack a month', { ticariKarMinor: 160_000_00 }, [], 5, null],
 ])(
   'a half year’s return is held against the books of its months: one %s',
@@ -715,6 +722,24 @@ test('an annual corporate return is held against what the records of its year ad
   const { outdated } =
     filed.find(({ periodLabel, status }) => periodLabel === '2026' && status === 'verildi') ?? {};
   expect(outdated).toContain('260.000,00 ₺ yerine 220.000,00 ₺');
+});
+
+test('an annual return of the books’ own profit lacks what they name as not deductible, carried over or not', async () => {
+  const { books, owner, companyId, run } = await testAnalyses({ now: '2027-05-20T09:00:00.000Z' });
+  await run(2026, [
+    ['102', '50000'],
+    ['500', '', '50000'],
+    ['600', '', '900000'],
+    ['689', '15000'],
+    ['710', '885000'],
+  ]);
+  const { accountCode } = trialBalanceLines;
+  const accountName = 'Kanunen kabul edilmeyen giderler';
+  books.db.update(trialBalanceLines).set({ accountName }).where(eq(accountCode, '689')).run();
+  const filed = { companyId, kind: 'kurumlar', periodLabel: '2026', status: 'verildi' } as const;
+  const totals = { ticariKarMinor: 0, kkegMinor: 0, matrahMinor: 0 };
+  const { outdated } = await owner.call('beyanname.kaydet', { ...filed, totals });
+  expect(outdated).toContain('matrah 15.000,00 ₺ eksik');
 });
 
 test.each<[matrah: number, told: string | null]>([

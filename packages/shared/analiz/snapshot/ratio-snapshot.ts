@@ -112,19 +112,22 @@ function costPart(income: IncomeStatement | null, itemCode: IncomeItemCode): Par
   return { ...part, value: value && ZERO.minus(value) };
 }
 
+/** Whether books that keep costs by their kind still hold some there: nothing tells yet to which line they belong. */
+const holdsByKind = (income: IncomeStatement | null, account: string) =>
+  income?.unreflectedAllocation.some(
+    ({ target, accounts }) => target === 'DIGER' && accounts.some((code) => code.startsWith(account)),
+  );
+
 /** That of a few months alone would make stock lie long and margins high. */
 function costOfSalesPart(income: IncomeStatement | null): Part<Decimal | null> {
   const cost = costPart(income, 'GT.SMM');
-  return income?.periodicInventory && !cost.value?.isZero() ? NONE : cost;
+  const isPart = cost.value?.isZero() ? holdsByKind(income, '79') : income?.periodicInventory;
+  return isPart ? NONE : cost;
 }
 
-/** Books that keep costs by their kind hold interest on 797 until they close: the statement has but a part of it. */
-function financePart(income: IncomeStatement | null): Part<Decimal | null> {
-  const isOpen = income?.unreflectedAllocation.some(
-    ({ target, accounts }) => target === 'DIGER' && accounts.some((code) => code.startsWith('797')),
-  );
-  return isOpen ? NONE : costPart(income, 'GT.FIN_GIDER');
-}
+/** Interest stands on 797 until they close: the statement has but a part of it. */
+const financePart = (income: IncomeStatement | null): Part<Decimal | null> =>
+  holdsByKind(income, '797') ? NONE : costPart(income, 'GT.FIN_GIDER');
 
 /** What trade on credit ties up: receivables and stock that the suppliers don't finance. */
 export const tradeNeedKeys = ({ dsoAlacak }: Pick<RatioSnapshot, 'dsoAlacak'>) => ({

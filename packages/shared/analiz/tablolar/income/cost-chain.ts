@@ -14,9 +14,9 @@ export const PERIODIC_INVENTORY_STOCK_ACCOUNTS = defined<readonly string[]>(
 );
 
 /** What is made or stored before it is sold: its cost comes to the sales only once somebody carries it there. */
-const MADE_OR_STORED = ['150', '151', '152', '153', '157', '71', '72', '73', '79'];
-/** What services cost, of which none are stored. */
-const SERVICES = '74';
+const MADE_OR_STORED = ['150', '151', '152', '153', '157', '71', '72', '73', '790'];
+/** What services cost, of which none are stored; who keeps his costs by their kind has them with all others. */
+const SERVICES = ['74', '79'];
 /** Work over several years has its cost here and its bills under 35 until it is finished: neither belongs to the sales. */
 const WORK_IN_PROGRESS = '17';
 const ITS_BILLS = '35';
@@ -54,7 +54,7 @@ export function maliyetZinciriKontrol(
   const hasWork = !isEmpty(WORK_IN_PROGRESS) || !isEmpty(ITS_BILLS);
   const onlyOfficeCosts =
     MADE_OR_STORED.every(isEmpty) &&
-    (isEmpty(SERVICES) ? isEmpty(WORK_IN_PROGRESS) || !isEmpty(ITS_BILLS) : !hasWork);
+    (SERVICES.every(isEmpty) ? isEmpty(WORK_IN_PROGRESS) || !isEmpty(ITS_BILLS) : !hasWork);
   const kopuk =
     netSatis.greaterThan(0) && smm.lessThanOrEqualTo(0) && yansitilmamis.greaterThan(0) && !onlyOfficeCosts;
   const aralikliEnvanter =

@@ -142,6 +142,12 @@ test.each<[string, Balances, { broken?: boolean; periodic?: boolean; note?: stri
     { note: /dağıtımı içerdiği/ },
   ],
   [
+    'an office keeps its costs by their kind',
+    { 600: -1000, 791: 400, 797: 50 },
+    { note: /450,00 ₺ giderin/ },
+  ],
+  ['a producer does so, too', { 600: -1000, 790: 300, 791: 400 }, { broken: true, note: NOT_CARRIED }],
+  [
     'what a work over several years costs isn’t carried to it yet',
     { 600: -1000, 740: 400, 350: -900 },
     { broken: true, note: NOT_CARRIED },

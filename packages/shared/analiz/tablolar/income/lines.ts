@@ -15,6 +15,8 @@ import { GROUPS, PROFIT_TOTALS, TOTAL_PARTS } from './items.ts';
 /** What makes the profits an estimate. */
 interface ProfitDoubts extends CostChain {
   unplacedNote: string | null;
+  /** Open costs that are kept by their kind. */
+  ofUnknownPurpose?: UnreflectedAllocation | undefined;
 }
 
 export const UNREFLECTED_LABEL = 'Yansıtılmamış Maliyet ve Giderler (-)';
@@ -32,16 +34,16 @@ export function* incomeLines(
   chain: ProfitDoubts,
 ): Steps<IncomeLine[]> {
   const allocationOf = (target?: UnreflectedTarget) => allocations.find((part) => part.target === target);
-  const purposeUnknown = allocationOf('DIGER');
+  const ofUnknownPurpose = allocationOf('DIGER');
   const result: IncomeLine[] = [];
   for (const { kind, itemCode, label } of TEKDUZEN_INCOME_TEMPLATE.value) {
     if (kind !== 'grup') {
-      result.push(totalLine(itemCode, label, result, chain));
+      result.push(totalLine(itemCode, label, result, { ...chain, ofUnknownPurpose }));
       continue;
     }
     yield;
     result.push(groupLine(itemCode, label, lines, allocationOf(ALLOCATION_TARGETS[itemCode])));
-    if (itemCode === 'GT.FAAL_GID' && purposeUnknown) result.push(unreflectedLine(purposeUnknown));
+    if (itemCode === 'GT.FAAL_GID' && ofUnknownPurpose) result.push(unreflectedLine(ofUnknownPurpose));
   }
   return result;
 }
@@ -114,6 +116,8 @@ function totalNote(
     if (chain.kopuk)
       return 'Dönem sonu maliyet aktarımı yapılmadığı için bu kâr büyüklüğü gerçeği yansıtmaz.';
     if (chain.aralikliEnvanterAciklama) return chain.aralikliEnvanterAciklama;
+    if (chain.ofUnknownPurpose && itemCode === 'GT.BRUT_KAR')
+      return `Yansıtılmamış ${formatTRY(chain.ofUnknownPurpose.amount)} giderin satışların maliyetine düşen payını içermez; işlevi mizandan bilinemiyor.`;
     if (chain.unplacedNote && itemCode !== 'GT.BRUT_KAR' && itemCode !== 'GT.FAAL_KAR')
       return chain.unplacedNote;
   }
