@@ -3,13 +3,15 @@
 import { lowersNoProfit } from '#shared/analiz/defter/fines.ts';
 import { namesCar, namesCarsRent, namesLargerVehicle } from '#shared/analiz/defter/larger-vehicles.ts';
 import { PASSENGER_CAR_COSTS_CODE } from '#shared/analiz/defter/parameters.ts';
-import { ONE, ZERO } from '#shared/money/decimal.ts';
+import { type Decimal, ONE, ZERO } from '#shared/money/decimal.ts';
 import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
+import { isVatInLira, VAT_RATES } from '#shared/sheets/vat-rates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { capitalized } from '#shared/text/folding.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import {
   BURNT_ELSEWHERE,
   DRIVES_LARGER,
@@ -35,6 +37,21 @@ export function costsAmong(lines: readonly MizanSatiri[]): MizanSatiri[] {
   const costs = linesUnder(lines, '7');
   return costs.length ? costs : linesUnder(lines, '63');
 }
+
+/** Each voucher rounds its part. */
+const ROUNDED = 5;
+
+/** Whether an account of what may not be deducted holds just the rest of a whole cost, perhaps with its VAT (KDVK md. 30/d). */
+const isRestOf = (refused: readonly MizanSatiri[], whole: Decimal, rate: Decimal): boolean => {
+  const rest = whole.times(ONE.minus(rate));
+  return (
+    rest.gt(ROUNDED) &&
+    refused.some(
+      ({ net }) =>
+        net.minus(rest).abs().lte(ROUNDED) || isVatInLira(net.minus(rest), rest, VAT_RATES, ROUNDED),
+    )
+  );
+};
 
 /** Tells of passenger cars' costs that the accounts of what may not be deducted lack; which vehicle it is, the user knows. */
 export function carCostsBeside(
@@ -65,17 +82,25 @@ export function carCostsBeside(
   const isParted =
     OPERATES_CARS.test(trade) ||
     refused.some((line) => isOfVehicle(line) && !isTax(line) && !lowersNoProfit(line.ad));
-  const ofRunning = isParted ? ZERO : costsHeldOn(lines, running);
-  const ofTax = costsHeldOn(
-    lines,
-    costs.filter((line) => isTax(line) && isOwnCar(line)),
-  );
   const rate = parameterDecimal(
     resolveParameter(
       legalParameterSet(db).set,
       PASSENGER_CAR_COSTS_CODE,
       lawDayOf(Number(periodEnd.slice(0, 4))),
     ),
+  );
+  const isHeld = (some: readonly MizanSatiri[]) =>
+    rate !== null && isRestOf(refused, topla(some.map(({ net }) => net)).div(rate), rate);
+  const ofRunning =
+    isParted || isHeld(running)
+      ? ZERO
+      : costsHeldOn(
+          lines,
+          running.filter((line) => !isHeld([line])),
+        );
+  const ofTax = costsHeldOn(
+    lines,
+    costs.filter((line) => isTax(line) && isOwnCar(line)),
   );
   const part = ofTax.plus(rate ? ofRunning.times(ONE.minus(rate)) : ZERO);
   if (!part.gt(0)) return null;

@@ -78,16 +78,24 @@ function isHalfClosed(open: readonly ParsedMizanLine[], earned: readonly ParsedM
   );
 }
 
-/** A new company or investment that sells nothing yet: its books aren't closed, though no income account is open. */
+const hasSpent = ({ debitTotal, debitBalance, creditBalance }: ParsedMizanLine): boolean =>
+  Boolean(debitTotal?.gt(0)) || !debitBalance.equals(creditBalance);
+
+/**
+ * A new company, an investment or unfinished works that sell nothing yet: their books aren't closed, though no income account is
+ * open. Costs that were carried to the works are even by then, and have moved.
+ */
 export const spendsBeforeIncome = (lines: readonly ParsedMizanLine[]): boolean =>
-  !accountSum(lines, ['7'], 'borc').isZero() &&
+  linesUnder(lines, ['7']).some(hasSpent) &&
   linesUnder(lines, ['6']).every(
     ({ debitTotal, creditTotal }) => debitTotal?.isZero() && creditTotal?.isZero(),
   );
 
 function reasonWithout(lines: readonly ParsedMizanLine[]): string {
   if (spendsBeforeIncome(lines))
-    return 'Gelir tablosu üretilemedi: dönemde gelir yok. 7. sınıf hesaplardaki giderler bilançoda dönem zararıdır.';
+    return accountSum(lines, ['7'], 'borc').isZero()
+      ? 'Gelir tablosu üretilemedi: dönemde gelir yok, giderler de süren işlere ya da yatırımlara aktarılmış.'
+      : 'Gelir tablosu üretilemedi: dönemde gelir yok. 7. sınıf hesaplardaki giderler bilançoda dönem zararıdır.';
   return linesUnder(lines, ['6']).length
     ? 'Gelir tablosu üretilemedi: mizandaki gelir ve gider hesapları (6. sınıf) kapatılmış. Kapanış kayıtlarından önceki mizanı yükleyin.'
     : 'Gelir tablosu üretilemedi: mizanda gelir ve gider hesabı (6. sınıf) yok.';

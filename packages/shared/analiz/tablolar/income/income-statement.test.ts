@@ -81,6 +81,11 @@ test.each<[string, Balances, string]>([
   ['closed on the side of its income', { 100: 400, 690: -1000, 621: 600 }, 'kapatılmış'],
   ['closed as far as 692', { 100: 5, 600: 0, 692: -5 }, 'kapatılmış'],
   ['that of a company before its first sale', { 100: 60, 770: 40, 500: -100 }, 'bilançoda dönem zararıdır'],
+  [
+    'that of unfinished works which took all costs',
+    { 170: 60, 350: -100, 102: 40, 770: 40, 771: -40 },
+    'giderler de süren işlere',
+  ],
   ['without income accounts', { 100: 5, 500: -5 }, 'gelir ve gider hesabı (6. sınıf) yok'],
 ])('a trial balance that is %s gives no income statement', (_, balances, reason) => {
   const statement = buildIncomeStatement(trialBalance(balances));
