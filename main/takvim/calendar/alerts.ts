@@ -1,5 +1,6 @@
 import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { sumMinor } from '#shared/money/minor.ts';
+import { FOUNDING_DAY_PLACE } from '#shared/sirket/periods/fiscal-year.ts';
 import { TAX_ATTENTION_DAYS, TAX_CRITICAL_DAYS } from '#shared/takvim/vergi/calendar.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -102,15 +103,17 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
   const active = companies.filter(({ status }) => status === 'aktif');
   // Whoever winds up a company is liable for what it leaves unfiled or unpaid (VUK md. 10).
   const liable = [...active, ...owing.filter(({ status }) => status === 'kapali')];
-  for (const { row, company, later } of missedReturns(repo.db, liable, today))
+  for (const { row, company, later, isPerhapsNew } of missedReturns(repo.db, liable, today))
     tellCompany(company, row, MISSED, {
-      severity: 'kritik',
+      severity: isPerhapsNew ? 'uyari' : 'kritik',
       // Whoever has read of the first is told of each further one.
       causes: later.map(({ id }) => id).join(' ') || null,
-      title: later.length
-        ? `${row.title} — bu ve sonraki ${later.length} beyanname kayıtlı değil`
-        : `${row.title} — beyannamesi kayıtlı değil`,
-      body: `Son günü ${formatDate(row.dueDate)} idi; beyannamesi kayıtlı değil.${alsoMissing(later)} Verildiyse Risk ve Uyum > Beyanname Analizi ekranında kaydedin, verilmediyse gecikmeden verin.${toRecord(company)}`,
+      title: isPerhapsNew
+        ? `${row.title} — beyannamesi verilmedi mi, şirket yeni mi kuruldu?`
+        : later.length
+          ? `${row.title} — bu ve sonraki ${later.length} beyanname kayıtlı değil`
+          : `${row.title} — beyannamesi kayıtlı değil`,
+      body: `Son günü ${formatDate(row.dueDate)} idi; beyannamesi kayıtlı değil.${alsoMissing(later)} Verildiyse Risk ve Uyum > Beyanname Analizi ekranında kaydedin, verilmediyse gecikmeden verin.${isPerhapsNew ? ` Şirketin kayıtları daha sonra başlıyor: yeni kurulduysa kuruluş tarihini ${FOUNDING_DAY_PLACE} yazın.` : ''}${toRecord(company)}`,
     });
   const ofYear = ({ ofShortYear }: TaxDeadlineRow) => (ofShortYear ? ' kısa' : '');
   for (const { company, deadline, text } of overpaidTaxes(repo.db, active, today))

@@ -837,19 +837,24 @@ test('a return that was missed is told until it is recorded', async () => {
   expect(told('2026-04-29')).toEqual([]);
 });
 
-test('a client’s first return is missed as soon as the office has opened its work', async () => {
+test.each([
+  ['is missed', null, 'kritik'],
+  ['is missed, as its books prove', 2025, 'kritik'],
+  ['may be from before it was founded', 2026, 'uyari'],
+])('a client’s first return, whose work the office has opened, %s', async (_, year, severity) => {
   const { core, owner, companyId, repo } = await office();
-  core.setNow('2026-02-10T09:00:00.000Z');
+  core.setNow('2026-01-10T09:00:00.000Z');
+  if (year) await owner.call('periods.create', { companyId, year, interimMonths: 12 });
   const told = () => {
-    scanTaxCalendarAlerts(repo, '2026-03-03');
-    return listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => title.includes('kayıtlı değil'));
+    scanTaxCalendarAlerts(repo, '2026-01-30');
+    return listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) => title.includes('beyannamesi'));
   };
-  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2026-02-01' });
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2026-01-05' });
   await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType: 'KDV' });
   const { candidates } = await owner.call('ofis.donemIsleri', {});
   expect(told()).toEqual([]);
   await owner.call('ofis.takvimdenIsOlustur', { items: candidates });
-  expect(told()).toEqual([expect.objectContaining({ title: expect.stringContaining('Ocak 2026') })]);
+  expect(told()).toMatchObject([{ severity, title: expect.stringContaining('Aralık 2025') }]);
 });
 
 test('a deadline that a newer package puts off stands once, on its new day, with what was planned for it', async () => {

@@ -1,4 +1,5 @@
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped } from '#shared/dates/months.ts';
 import { holdsOn } from '#shared/dates/span.ts';
@@ -40,6 +41,8 @@ interface MissedReturn {
   company: CompanyRow;
   /** Those after it that are missing, too. */
   later: readonly TaxDeadlineRow[];
+  /** The office has opened its work, but nothing tells that the company existed by then. */
+  isPerhapsNew: boolean;
 }
 
 /**
@@ -92,9 +95,12 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
           ),
           ...filed.map((row) => periodOf(row)?.startDate),
         ].flatMap((day) => day ?? []);
-        const areOthersFiled = (row: TaxDeadlineRow) => {
+        const existed = (row: TaxDeadlineRow) => {
           const lastDay = periodOf(row)?.endDate ?? row.dueDate;
-          if (!known.some((day) => day <= lastDay)) return false;
+          return [...known, engagement(company.id).from ?? NO_DATE].some((day) => day <= lastDay);
+        };
+        const areOthersFiled = (row: TaxDeadlineRow) => {
+          if (!existed(row)) return false;
           const yearBefore = addMonthsClamped(row.dueDate, -MONTHS_TOLD);
           const others = filed.filter(({ dueDate }) => yearBefore < dueDate && dueDate <= row.dueDate);
           const noted = notedOn.get(`${company.id} ${returnKey(row)}`);
@@ -110,7 +116,14 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
           const isDue = (row: TaxDeadlineRow) => hasTax(row) && holdsOn(engagement(company.id), row.dueDate);
           const isInWork = ({ id }: TaxDeadlineRow) =>
             rowIdsOf(id).some((rowId) => inWork.has(`${company.id} ${rowId}`));
-          const first = filings.some(Boolean) ? -1 : owed.findIndex((row) => isDue(row) && isInWork(row));
+          const opened = filings.some(Boolean) ? [] : owed.filter((row) => isDue(row) && isInWork(row));
+          const perhapsNew = opened.filter(
+            (row) => known.length > 0 && !existed(row) && row.dueDate >= since,
+          );
+          const first = owed.findIndex(
+            (row) =>
+              isDue(row) && !perhapsNew.includes(row) && opened.some(({ dueDate }) => dueDate <= row.dueDate),
+          );
           const isMissed = owed.map(
             (row, at) =>
               row.dueDate >= since &&
@@ -118,12 +131,14 @@ export function missedReturns(db: Db, companies: readonly CompanyRow[], today: s
               !filings[at] &&
               (Boolean(filings[at - 1]) || at === first || areOthersFiled(row)),
           );
-          return owed.flatMap((row, at): MissedReturn | [] => {
+          const missed = owed.flatMap((row, at): MissedReturn | [] => {
             const last = filings.findLastIndex((filing, index) => index < at && filing);
             if (!isMissed[at] || isMissed.slice(last + 1, at).includes(true)) return [];
             const next = filings.findIndex((filing, index) => index > at && filing);
-            return { row, company, later: owed.slice(at + 1, next < 0 ? undefined : next).filter(isDue) };
+            const later = owed.slice(at + 1, next < 0 ? undefined : next).filter(isDue);
+            return { row, company, later, isPerhapsNew: false };
           });
+          return [...perhapsNew.map((row) => ({ row, company, later: [], isPerhapsNew: true })), ...missed];
         });
       });
   });

@@ -6,6 +6,7 @@ import { holdsOn } from '#shared/dates/span.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import {
   isFiledByQuarter,
+  monthsOfLabel,
   ofisTaxKey,
   onDaysThatHold,
   repeatedDeadlines,
@@ -347,13 +348,15 @@ function newcomersNote(db: Db, data: OfisData, from: string): string[] {
     : [];
 }
 
-/** Returns that are due in the month of a company's first books are those of the months before. */
+/** Of whoever was taken over with his first books, those that are due next are returns of the months before. */
 function perhapsNewNote(db: Db, data: OfisData, offered: readonly Candidate[]): string[] {
-  const perhapsNew = data.clients.filter(({ id, companyId }) => {
+  const perhapsNew = data.clients.filter(({ id, companyId, startedOn }) => {
     const { mayHaveBegunOn: day } = companyYears(db, companyId);
-    return (
-      day && offered.some(({ clientId, dueDate }) => clientId === id && monthOf(dueDate) === monthOf(day))
-    );
+    // Most books begin with a year.
+    if (!day || (day.endsWith('-01-01') && (startedOn ?? '') < day)) return false;
+    const isBefore = ({ periodLabel }: Candidate) =>
+      (monthsOfLabel(periodLabel ?? '')?.last ?? day) < monthOf(day);
+    return offered.some((one) => one.clientId === id && isBefore(one));
   });
   return perhapsNew.length
     ? [

@@ -82,7 +82,7 @@ export interface FiscalYears<Period extends PeriodDays = PeriodDays> {
   beganOn: string | null;
   /** Only its books tell of that day, which begins a month: those of a client who was taken over may begin so, too. */
   mayBeOlder: boolean;
-  /** Where its first books are a later month or quarter of a year, with which it may have begun or been taken over. */
+  /** Where its first books begin with a calendar year, a later month or quarter: with them it may have begun or been taken over. */
   mayHaveBegunOn: string | null;
   /** The company's last day: it was closed, or its owner gave up his business; none while it goes on. */
   endedOn: string | null;
@@ -545,8 +545,7 @@ export function fiscalYears<Period extends PeriodDays>(
     !isOlder &&
     !card?.hasEarlierYears &&
     first &&
-    !isTwelveMonths(first) &&
-    !first.startDate.endsWith('-01-01');
+    (first.startDate.endsWith('-01-01') || !isTwelveMonths(first));
   return {
     beganOn,
     mayBeOlder: beganOn !== null && !foundedOn && beginsMonth(beganOn),
