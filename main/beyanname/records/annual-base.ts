@@ -134,6 +134,7 @@ export function lossesTakenOff(db: Db, row: DeclarationRow): string | null {
     endDate,
     lines: booked ? linesOf(db, row, booked) : [],
     trialBalanceId: booked?.trialBalanceId,
+    bookedMinor: booked?.lacksCost() === false ? booked.minor : undefined,
   });
 }
 
@@ -143,16 +144,19 @@ interface LossBooks {
   endDate: string;
   lines: readonly MizanSatiri[];
   trialBalanceId: string | undefined;
+  /** The profit of the books, for a return that tells only its base. */
+  bookedMinor?: number | undefined;
 }
 
 /** Why a return takes off other losses than it may: they are too old, or a return was corrected since (KVK md. 9). */
 export function wrongLosses(
   db: Db,
   row: DeclarationRow,
-  { year, endDate, lines, trialBalanceId }: LossBooks,
+  { year, endDate, lines, trialBalanceId, bookedMinor }: LossBooks,
 ): string | null {
   const { companyId, periodLabel, periodId } = row;
-  const { ticariKarMinor: profit, kkegMinor, matrahMinor: base } = storedTotals(row);
+  const { matrahMinor: base, kkegMinor, ticariKarMinor } = storedTotals(row);
+  const profit = ticariKarMinor ?? (base ? bookedMinor : undefined);
   if (profit === undefined || base === undefined || profit + (kkegMinor ?? 0) <= 0) return null;
   const notDeductible = () =>
     decimalToMinor(Decimal.max(ZERO, ...notDeductibleIn(lines).map(({ total }) => total)));
@@ -187,7 +191,8 @@ export function wrongLosses(
   );
   const onBalance = isWhole ? [earlier, earlier + last, rest] : [];
   // A loss never makes a base less than nothing: then a return tells no more than how much it needed.
-  const least = base > 0 ? 0 : Math.min(...ofLosses);
+  const doubtful = kkegMinor === undefined ? notDeductible() - surelyNotDeductible(lines, () => ZERO) : 0;
+  const least = base > 0 ? 0 : Math.min(...ofLosses) - doubtful;
   const most = may + now.perhapsMinor + ROUNDED_MINOR;
   const recent = now.known.filter((loss) => loss.year >= year - YEARS_OF_LOSS);
   const ofKnown = wholeOf(recent);

@@ -11,7 +11,6 @@ import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import { isVatInLira, VAT_RATES } from '#shared/sheets/vat-rates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { capitalized } from '#shared/text/folding.ts';
-import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import {
   BURNT_ELSEWHERE,
   DRIVES_LARGER,
@@ -90,7 +89,7 @@ export function carCostsBeside(
     ),
   );
   const isHeld = (some: readonly MizanSatiri[]) =>
-    rate !== null && isRestOf(refused, topla(some.map(({ net }) => net)).div(rate), rate);
+    rate !== null && isRestOf(refused, costsHeldOn(lines, some).div(rate), rate);
   const ofRunning =
     isParted || isHeld(running)
       ? ZERO
