@@ -161,6 +161,8 @@ function withProvenCarry(beyan: BeyanTutari, muavin: Muavin | null): BeyanTutari
   return deducted <= proven || isSame(deducted, proven) ? { ...beyan, devralinanMinor: proven } : beyan;
 }
 
+const WITH_WORKS = 'Süren işlerin 350 hesabındaki hakedişleri de sayıldı.';
+
 function ledgerSide(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, { anaKod, yon }: Esleme) {
   const { muavin, muavinYokNedeni } = girdi;
   const { ay, tutarMinor, devralinanMinor, kalanMinor } = beyan;
@@ -246,11 +248,13 @@ function ledgerSide(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, { anaKod, yon
     ),
   ].find((minor) => declared.some((each) => isSame(each, minor)));
   const isOfWorks = Math.abs(booked + inProgress - withoutCarried) < Math.abs(booked - withoutCarried);
+  const minor = fitting ?? (isOfWorks ? booked + inProgress : booked);
   return para(
-    fitting ?? (isOfWorks ? booked + inProgress : booked),
+    minor,
     muavin.kaynak.table === 'trial_balances'
       ? muavin.kaynak
       : src('kayit', `${anaKod}:${ay}`, `${muavin.etiket} · ${anaKod} ${ay}`, { table: 'ledger_entries' }),
+    inProgress && minor === booked + inProgress ? WITH_WORKS : undefined,
   );
 }
 
@@ -475,7 +479,7 @@ export function beyanMuavinKarsilastir(stored: BeyanMuavinGirdisi): TurSonucu {
         grup,
         sol,
         sag,
-        not: esleme.aciklama,
+        not: ledger.note === WITH_WORKS ? `${WITH_WORKS} ${esleme.aciklama}` : esleme.aciklama,
         ...(sag && withCarried(girdi, beyan, sol, sag)),
         aciklanan: (sag && forgottenBefore(girdi, beyan, sol, sag)) ?? explained(girdi, beyan, ledger),
       };

@@ -11,12 +11,14 @@ import {
   type Books,
   debit,
   netSales,
+  type OpenBooks,
   sourcesOf,
   stocks,
   yearlySales,
 } from '../toolkit/books.ts';
 import { CLOSED_FOR_SALES, given, requireIncome, requireTwoPeriods, ZERO_SALES } from '../toolkit/guards.ts';
 import {
+  type Evaluator,
   type Evaluators,
   graded,
   isOutcome,
@@ -89,28 +91,31 @@ const expenseRatio = (expenseOf: (books: Books) => Amount) =>
 const ofAccounts = (...prefixes: string[]) => expenseRatio((books) => debit(books, ...prefixes));
 
 /** Kinds of expenses (79) tell what was paid for, but not whether for sales or management, until they are carried on. */
-function ofPurpose(...prefixes: string[]) {
-  const ratio = ofAccounts(...prefixes);
-  return given(requireIncome, (books, ctx, row) =>
-    debit(books, '79').value.gt(KKEG_LIST_TOLERANCE.value)
+const ofPurpose = (ratio: Evaluator, rests: (books: OpenBooks) => boolean = () => true) =>
+  given(requireIncome, (books, ctx, row) =>
+    rests(books) && debit(books, '79').value.gt(KKEG_LIST_TOLERANCE.value)
       ? notComputable(
           '7/B gider hesapları henüz 798 ile yansıtılmadığı için giderlerin işlevi bilinmiyor; oran hesaplanmadı.',
         )
       : ratio(ctx, row),
   );
-}
+/** Then only these can tell what the sales cost. */
+const hasNoCostOfSales = ({ income }: OpenBooks) => income.grossProfit.equals(income.netSales);
 
 /** The groups 75 to 77 and 79 net to what has not been carried to class 6 yet. */
 const OPERATING_EXPENSES = ['630', '631', '632', '75', '76', '77', '79'];
 
 /** Against the sector, expenses against sales, and sales against what else tells of them. */
 export const INCOME_EVALUATORS: Evaluators = {
-  SEK_BRUT_MARJ: sectorScenario('BRUT_MARJ', ({ grossProfit }) => grossProfit, 'alt'),
+  SEK_BRUT_MARJ: ofPurpose(
+    sectorScenario('BRUT_MARJ', ({ grossProfit }) => grossProfit, 'alt'),
+    hasNoCostOfSales,
+  ),
   SEK_FAAL_MARJ: sectorScenario('FAALIYET_MARJ', ({ operatingProfit }) => operatingProfit, 'alt'),
   SEK_NET_MARJ: sectorScenario('NET_MARJ', ({ netProfit }) => netProfit, 'alt'),
   SEK_FIN_GIDER: sectorScenario('FIN_GIDER_SATIS', ({ financeExpense }) => financeExpense, 'ust'),
-  GID_PAZARLAMA: ofPurpose('631', '76'),
-  GID_GYG: ofPurpose('632', '77'),
+  GID_PAZARLAMA: ofPurpose(ofAccounts('631', '76')),
+  GID_GYG: ofPurpose(ofAccounts('632', '77')),
   GID_KARSILIK: ofAccounts('654'),
   GID_KAMBIYO: ofAccounts('656'),
   GID_OLAGANDISI: ofAccounts('68'),
