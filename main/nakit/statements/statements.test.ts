@@ -1436,18 +1436,24 @@ test.each([
   expect(paid.map((one) => one.amountMinor)).toEqual([besideMinor, 10_000_00].filter(Boolean));
 });
 
-test('a tax that was paid before its last day is named while the plan expects it by its return', async () => {
-  const { owner, repo, companyId, load } = await withAccount();
-  ekleVadeTakvimiSatiri(repo.db, DECEMBERS_VAT);
-  const filed = { kind: 'kdv1', periodLabel: '2025-12', status: 'verildi', filedAt: '2026-01-13' } as const;
-  await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 10_000_00 } });
-  const { id } = await load(['14.01.2026;GİB TAHSİLAT KDV;-10791;500']);
-  await owner.call('bankStatements.applyBalance', { companyId, id });
-  const { issues } = await owner.call('cashPlan.get', { companyId });
-  expect(issues.map(({ message }) => message).join()).toContain(
-    '10.791,00 ₺ (1 hareket), 10.000,00 ₺ tutarındaki “KDV Beyannamesi',
-  );
-});
+test.each([
+  ['GİB TAHSİLAT KDV', 10_000, []],
+  ['GİB TAHSİLAT', 10_000, []],
+  ['GİB TAHSİLAT KDV', 4_000, [6_000_00]],
+])(
+  'of a VAT of 10.000 the plan expects beside “%s” of %i, before its last day: %j',
+  async (text, paid, rest) => {
+    const { owner, repo, companyId, load } = await withAccount();
+    ekleVadeTakvimiSatiri(repo.db, DECEMBERS_VAT);
+    const filed = { kind: 'kdv1', periodLabel: '2025-12', status: 'verildi', filedAt: '2026-01-13' } as const;
+    await owner.call('beyanname.kaydet', { companyId, ...filed, totals: { odenecekMinor: 10_000_00 } });
+    const { id } = await load([`14.01.2026;${text};-${paid};500`]);
+    await owner.call('bankStatements.applyBalance', { companyId, id });
+    const { issues, lines } = await owner.call('cashPlan.get', { companyId });
+    expect(lines.map(({ amountMinor }) => amountMinor)).toEqual(rest);
+    expect(issues.map(({ code }) => code)).not.toContain('ekstre_uygulanmadi');
+  },
+);
 
 test('a payment that the applied balance holds already is named until its movement is applied, too', async () => {
   const { owner, companyId, item, load } = await withAccount();

@@ -70,6 +70,8 @@ export function resolveLoanScenario(
 interface PlannedTaxes {
   taxCalendar: PlanTaxDate[];
   issues: Issue[];
+  /** Those of which a bank's movements have paid a part, which the plan no longer expects. */
+  rests?: ReadonlySet<PlanTaxDate>;
 }
 
 /** What a company has planned for a tax beside what its return asks for; nothing where both are the same. */
@@ -179,6 +181,7 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
   );
   const owes = knownToOwe(db, companies);
   const dates = new Map<string, PlanTaxDate>();
+  const rests = new Set<PlanTaxDate>();
   const issues: Issue[] = [];
   const late = new Map<string, LateTax>();
   const corrected = new Set<string>();
@@ -231,7 +234,9 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
         if (amountMinor === 0 || (amountMinor === null && !state.filing && !owes(company, deadline)))
           continue;
         const own = amountMinor === null ? null : { id: company.id, amountMinor };
-        dates.set([deadline.id, deadline.dueDate, own?.id].join(' '), { ...deadline, company: own });
+        const date = { ...deadline, company: own };
+        dates.set([deadline.id, deadline.dueDate, own?.id].join(' '), date);
+        if (state.payments.some(({ isMoved }) => isMoved)) rests.add(date);
       }
   }
   // What the bell still asks for lacks in the plan.
@@ -244,6 +249,7 @@ export function unplannedTaxes(db: Db, data: TaxedCash): PlannedTaxes {
   return {
     taxCalendar: [...dates.values()],
     issues: [...issues, ...lateTaxNote([...late.values()]), ...oldTaxNote(old)],
+    rests,
   };
 }
 
@@ -286,9 +292,12 @@ export function computePlan(
   const taxes = options.includeTaxCalendar ? unplannedTaxes(db, data) : undefined;
   const input = buildPlanInput(data, options, scenario, taxes);
   const plan = buildCashPlan(taxes ? withCalendarEnd(db, input) : input);
-  const expected = (taxes?.taxCalendar ?? []).flatMap(({ company, ...tax }) =>
-    company ? { ...tax, companyId: company.id, amountMinor: company.amountMinor } : [],
-  );
+  const expected = (taxes?.taxCalendar ?? []).flatMap((date) => {
+    const { company, ...tax } = date;
+    return company && !taxes?.rests?.has(date)
+      ? { ...tax, companyId: company.id, amountMinor: company.amountMinor }
+      : [];
+  });
   return {
     ...plan,
     issues: [

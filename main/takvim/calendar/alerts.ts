@@ -140,7 +140,23 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       title: `${deadline.title} — geç ödenmiş, gecikme zammı ödenmemiş görünüyor`,
       body: `${text}${toRecord(company)}`,
     });
-  for (const { company, deadline, minor, sentBackOn, later } of unpaidTaxes(repo.db, liable, today)) {
+  for (const unpaid of unpaidTaxes(repo.db, liable, today)) {
+    const { company, deadline, minor, sentBackOn, later, perhaps } = unpaid;
+    if (perhaps.length) {
+      const moved = perhaps
+        .map(
+          ({ settledOn, title, amountMinor }) =>
+            `${formatDate(settledOn)} “${title.trim()}” ${formatMoneyMinor(amountMinor, 'TRY')}`,
+        )
+        .join(', ');
+      tellCompany(company, deadline, `${ofYear(deadline)}${UNPAID}`, {
+        severity: 'uyari',
+        causes: null,
+        title: `${deadline.title} — vergisi ödendi mi?`,
+        body: `Son günü ${formatDate(deadline.dueDate)} idi; beyan edilen verginin ${formatMoneyMinor(minor, 'TRY')} tutarının${alsoUnpaid(later)} ödemesi kayıtlı değil. Banka ekstresinde hangi vergiye ait olduğu belli olmayan ödeme var: ${moved}. Bu vergiyi kapsıyorsa ödemesini nakit planına kaydedin; kapsamıyorsa vergiyi gecikmeden ödeyin (6183 md. 51).${toRecord(company)}`,
+      });
+      continue;
+    }
     const sum = formatMoneyMinor(sumMinor([minor, ...later.map((one) => one.minor)]), 'TRY');
     tellCompany(company, deadline, `${ofYear(deadline)}${UNPAID}`, {
       severity: 'kritik',

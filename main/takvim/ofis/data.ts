@@ -161,11 +161,7 @@ function stateOfWork(
     const filing = own.get(id);
     const { toPayMinor = null, slipMinor = null, atOnceMinor = null } = state ?? {};
     const inOffice = filing?.paidMinor ?? 0;
-    const paidOn = [
-      filing?.paidOn,
-      state?.movedOn,
-      ...(state?.payments ?? []).map(({ item }) => item.settledOn),
-    ];
+    const paidOn = [filing?.paidOn, ...(state?.payments ?? []).map(({ item }) => item.settledOn)];
     return {
       isPaidLate: paidOn.some((day) => day && day > dueDate),
       // A correction may ask for more than the office has paid.

@@ -23,7 +23,9 @@ const OWN_DUTY =
 /** "Muhtasar (KDV iadesinden mahsup)" pays the withheld tax with a refund, no VAT. */
 const FROM_REFUND = /\b(?:kdv )?(?:iade|alaca[kg])\p{L}* (?=mahsu[pb])/gu;
 
-const TAX_OFFICE = /vergi|\bgib\b|\bmaliye/;
+/** "BORNOVA VD", "VRG THS"; a "VD HESAP" is one of deposits. */
+const TAX_OFFICE =
+  /vergi|\bgib\b|\bmaliye|gelir idaresi|\bvrg\b|\bv\.? ?d\b(?!\.? ?(?:h(?:es|s)|mev|faiz|tl\b))/;
 
 const TAXES = 'vergi(?:ler\\p{L}*)?';
 const PREMIUMS = '(?:s[gs]k|bag[ -]?kur)';
@@ -66,9 +68,35 @@ export function taxesPaidBy(title: string): ReadonlySet<string> | null {
   return left.some(isTax) ? taxesIn(left.join(', ')) : null;
 }
 
+export const namesTaxOffice = (text: string): boolean => TAX_OFFICE.test(normalizeForSearch(text));
+
 /** Whether a bank's text tells of a payment to the tax office and names no tax: it may be for any. */
-export const paysAnyTax = (text: string): boolean =>
-  taxesPaidBy(text)?.size === 0 && TAX_OFFICE.test(normalizeForSearch(text));
+export const paysAnyTax = (text: string): boolean => taxesPaidBy(text)?.size === 0 && namesTaxOffice(text);
+
+/** As an accrual slip has them; banks write them before the months. */
+const TAX_CODES: Readonly<Record<string, string>> = {
+  '0001': 'yıllık gelir vergisi',
+  '0003': 'muhtasar',
+  '0010': 'kurumlar vergisi',
+  '0015': 'KDV',
+  '0032': 'geçici vergi',
+  '0033': 'geçici vergi',
+  '1047': 'damga vergisi',
+  '1048': 'damga vergisi',
+  '4017': 'KDV 2',
+  '9015': 'KDV 2',
+};
+const CODE_AND_MONTHS = new RegExp(
+  `(?<!\\d)(${Object.keys(TAX_CODES).join('|')})(\\P{N}{0,30}20\\d\\d[/.-]?(?:0[1-9]|1[0-2]))(?:(20\\d{4})(?!\\d))?`,
+  'gu',
+);
+
+/** “VRG THS 0015 202610”, “0015-202610202610”: a bank's text with the name of the tax whose code and months it has. */
+export const withNamedTax = (text: string): string =>
+  text.replace(CODE_AND_MONTHS, (_, code: string, months: string, last?: string) => {
+    const named = taxesNamedIn(text).size ? code : ` ${TAX_CODES[code]} `;
+    return `${named}${months}${last ? `-${last}` : ''}`;
+  });
 
 /** Whether a text names a tax, or the tax office alone. */
 export const concernsTax = (text: string): boolean => taxesNamedIn(text).size > 0 || paysAnyTax(text);
@@ -97,6 +125,9 @@ const PAID_FOR =
 const TAX_WORD = new RegExp(
   `^(?:${PAID_FOR}|mahsu[pb]|kdv\\d?|katma|deger|muhtasar|muhsgk|stopaj|gecici|kurumlar|kurum$|gelir|[gk]v|v$|asgari$|kesinti|kesilen$|gmsi|gayrimenkul|sermaye|irad|veraset|intikal|emlak|damga|sgk|ssk|bag$|kur$|bagkur|prim|isveren|mtv|motorlu|tasit|arac$|otv|ozel$|tuketim|bsmv|konaklama|turizm|pay[iı]?$|cevre|temizlik|ctv$|gekap|hizmet|vergi|tevkifat|sorumlu|sifat|dairesi|gib|maliye$|beyan|bildirge|tahakkuk|borc|taksi[td]|donem|ceyrek|ode(?:me|n|ye)|yatiril|duzelt|fark|tahmin|toplam$|tamam[iı]$|eksik$|geri$|kalan|bakiye|kis[iı]?m|yar[iı](?:s[iı])?$|gecen$|kapa(?:ma|t)|fazla$|pismanl|parca$|mukerrer$|tum$|4[abc]$|kisi$|ek$|gec$|gecik|zam(?:$|m|l)|faiz(?:l?i|iyle)?$|ceza(?:l|s)|fisi?$|tutar|tl$|vades[iı]$|vadeli$|son$|gun(?:u|leri)?$|i{1,3}$|iv$|uc$|ilk$|birinci|ikinci|ay(?:[iı]n?(?:a|[iı]n)?)?$|aylik|ait$|icin$|tecil|ertelen|yapilandir|yapildi$|yil[iı]?$|yillik|ve$|nolu$|n[oiu]$|lu$|s[iu]$|n[iu]n$|[cq]?\\d+$|${FOLDED_MONTH_NAMES.join('|')})`,
 );
+
+/** Whether a word tells of a tax, what is paid of it or for when, and so is nobody's name. */
+export const isTaxWord = (word: string): boolean => TAX_WORD.test(word);
 
 const OF_PERIOD = new RegExp(
   `\\b(?:(?:${FOLDED_MONTH_NAMES.join('|')})|20\\d{2} \\d{1,2}|\\d{1,2} 20\\d{2})\\b`,

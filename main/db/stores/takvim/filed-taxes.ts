@@ -4,7 +4,7 @@ import { otherTaxIn } from '#shared/beyanname/records/other-tax.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
-import { addMonths, addMonthsClamped, monthRange } from '#shared/dates/months.ts';
+import { addMonths, addMonthsClamped, monthOf, monthRange } from '#shared/dates/months.ts';
 import { defined } from '#shared/money/defined.ts';
 import { fewestThatAddUp, selectionsBySum } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import { isDayOfNote } from '#shared/nakit/daily/moved-money.ts';
@@ -19,6 +19,7 @@ import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import {
   instalmentNamedIn,
   isDeferredTax,
+  monthsOfLabel,
   namesBothInstalments,
   ofisTaxKey,
   returnKey,
@@ -61,7 +62,8 @@ import {
   returnNameOf,
   withDeadlinesBeside,
 } from './asked-deadlines.ts';
-import { type MovedTax, taxesMoved } from './moved-taxes.ts';
+import { askedSums } from './asked-sums.ts';
+import { NOTHING_MOVED, taxesMoved } from './moved-taxes.ts';
 import {
   accrualsOf,
   type knownToOwe,
@@ -232,10 +234,11 @@ export interface TaxState {
   isInAnnualTax: boolean;
   /** For what nobody has planned a payment yet; null when the tax isn't known. */
   unplannedMinor: number | null;
-  /** What the cash plan and the office have paid of the tax, and the movement that paid its rest. */
+  /** What the cash plan and the office have paid of the tax, and movements that nobody has recorded. */
   paidMinor: number;
-  /** The account whose statement shows the rest as paid, though nobody has recorded it, and the day of that. */
+  /** The account whose statements alone show what was paid of it. */
   movedFrom: string | null;
+  /** The last day on which such a movement, which nobody has recorded, paid some of it. */
   movedOn: string | null;
   /** Their two equal payments would make the tax, but count as one. */
   isOneOfTwo: boolean;
@@ -270,6 +273,8 @@ export interface TaxPayment {
   /** What of it is for this deadline. */
   minor: number;
   isLinked: boolean;
+  /** A bank's movement that nobody has recorded. */
+  isMoved?: boolean;
 }
 
 export interface TaxRecords {
@@ -286,8 +291,8 @@ export interface TaxRecords {
   stateOf(companyId: string, deadline: Deadline): TaxState;
   /** Without what only a bank statement shows as paid. */
   onRecordOf(companyId: string, deadline: Deadline): TaxState;
-  /** Whether movements that no record explains may hold a tax, though none has paid just that. */
-  mayHaveMoved(companyId: string, deadline: Deadline, minor: number): boolean;
+  /** What went to the tax office for nobody knows what, where it may hold as much of a tax. */
+  perhapsPaidBy(companyId: string, deadline: Deadline, minor: number): readonly CashflowItemRow[];
   /** Of a return's tax that is paid, but late, what its payments lack of the surcharge. */
   lateOf(companyId: string, deadline: Deadline): LateTax | null;
   /** The payments that were planned for a deadline. */
@@ -355,6 +360,7 @@ function taxPayments(
   companyIds: readonly string[],
   accruals: ReadonlyMap<string, ReadonlySet<number>>,
   areMatchesPaid: boolean,
+  moved: readonly CashflowItemRow[],
 ) {
   const days = asked.map(({ dueDate }) => dueDate).sort();
   const [first, last] = [days.at(0), days.at(-1)];
@@ -364,15 +370,15 @@ function taxPayments(
   const around = listTaxCalendar(db, { from, to }).map(({ id }) => id);
   const planned = listPlannedTaxItems(db, { companyIds, calendarIds: [...new Set([...rowIds, ...around])] });
   const amounts = [...new Set([...accruals.values()].flatMap((own) => [...own]))];
-  const entered = ownPayments(
-    db,
-    listUnlinkedTaxPayments(db, { companyIds, from, to: NO_DATE, amounts }).filter(
+  const entered = ownPayments(db, [
+    ...listUnlinkedTaxPayments(db, { companyIds, from, to: NO_DATE, amounts }).filter(
       (item) =>
         item.source === 'vergi' ||
         (accruals.get(item.companyId)?.has(item.amountMinor) &&
           (!item.counterparty || isTaxCollector(item.counterparty))),
     ),
-  );
+    ...moved,
+  ]);
   const asPaid = areMatchesPaid ? paidByMatches(db, companyIds) : (item: CashflowItemRow) => item;
   const made = [...planned, ...entered].map(asPaid);
   const returned = returnedPayments(db, made);
@@ -399,7 +405,10 @@ function taxPayments(
   };
 }
 
-/** What each company has filed and paid for the deadlines, of which several rows of the calendar may tell. */
+/**
+ * What each company has filed and paid for the deadlines, of which several rows of the calendar may tell. What only a loaded
+ * statement shows as paid counts as if it were recorded.
+ */
 export function taxRecords(
   db: Db,
   asked: readonly Deadline[],
@@ -407,6 +416,40 @@ export function taxRecords(
   /** Whoever settles a planned payment from its movement asks what it was before. */
   { areMatchesPaid = true } = {},
 ): TaxRecords {
+  const onRecord = recordsBeside(db, asked, companyIds, areMatchesPaid, NOTHING_MOVED);
+  let all: ReturnType<typeof recordsBeside> | undefined;
+  /** Read only once somebody asks what was paid. */
+  const withMoved = () => {
+    if (all) return all;
+    const [first = NO_DATE] = asked.map(({ dueDate }) => dueDate).sort();
+    const from = addDays(first, -OWN_DEADLINES_AROUND_DAYS);
+    const moved = asked.length
+      ? taxesMoved(db, companyIds, from, onRecord.made, onRecord.sumsAsked)
+      : NOTHING_MOVED;
+    all = moved.payments.length ? recordsBeside(db, asked, companyIds, areMatchesPaid, moved) : onRecord;
+    return all;
+  };
+  return {
+    ...onRecord,
+    toPayOf: (...of) => withMoved().toPayOf(...of),
+    stateOf: (...of) => withMoved().stateOf(...of),
+    perhapsPaidBy: (...of) => withMoved().perhapsPaidBy(...of),
+    lateOf: (...of) => withMoved().lateOf(...of),
+    onRecordOf: onRecord.stateOf,
+  };
+}
+
+function recordsBeside(
+  db: Db,
+  asked: readonly Deadline[],
+  companyIds: readonly string[],
+  areMatchesPaid: boolean,
+  moved: ReturnType<typeof taxesMoved>,
+): Omit<TaxRecords, 'onRecordOf'> & {
+  made: readonly CashflowItemRow[];
+  sumsAsked(): ReturnType<typeof askedSums>;
+} {
+  const movedBy = new Map(moved.payments.map((one) => [one.item.id, one]));
   const { calendar, rowIdsOf, instalmentIn, firstsOf, firsts, quartersOf, deadlines } = withDeadlinesBeside(
     db,
     asked,
@@ -419,6 +462,7 @@ export function taxRecords(
     companyIds,
     tellingAccruals(sent),
     areMatchesPaid,
+    moved.payments.map(({ item }) => item),
   );
   const ofPayers = payments.own.flatMap((own) => own.deadlines);
   for (const [second, first] of firstsOf(ofPayers)) firsts.set(second, first);
@@ -465,8 +509,9 @@ export function taxRecords(
   const filedFirst = new Map<string, string | null>();
   let noted: ReturnType<typeof notedQuarters> | undefined;
   const asFirstFiled = { filingOf: firstFilingOf, isByQuarter };
-  let byHand = paymentsByHand(payments.byHand, payments.own, asFirstFiled);
-  const { withoutMonth, ofSlip } = byHand;
+  let entered: readonly CashflowItemRow[] = payments.byHand;
+  let byHand = paymentsByHand(entered, payments.own, asFirstFiled);
+  let { withoutMonth, ofSlip } = byHand;
   const handParts = new Map<string, ReadonlyMap<HandPayment, number>>();
   let amounts: ReturnType<typeof taxToPayBy> | undefined;
   const dutiesOf = dutiesOnSlips(db);
@@ -730,6 +775,59 @@ export function taxRecords(
     return work ? paymentsBefore(db, work) : [];
   };
 
+  /**
+   * Of each tax a movement and a recorded payment count beside each other while they make no more than it asks for; else both
+   * may tell of the same money, on the day of the bank or of the note.
+   */
+  function toldOnce(): CashflowItemRow[] {
+    const left = new Map(moved.payments.map(({ item }) => [item.id, item.amountMinor]));
+    for (const { companyIds: payers, deadlines: own } of payments.own)
+      for (const companyId of payers)
+        for (const deadline of own) {
+          const covering = byHand.coveringOf(companyId, deadline).map(({ item }) => item);
+          const ofBank = covering.filter(({ id }) => movedBy.has(id));
+          if (!ofBank.length) continue;
+          const noted = [...plannedFor(companyId, deadline), ...covering].filter(
+            (item) => !isOpenCashflowItem(item) && !movedBy.has(item.id) && !moved.told.has(item.id),
+          );
+          let notedMinor = sumOf(noted);
+          const asks = askedOf(companyId, deadline);
+          const made = [...noted, ...ofBank].map(({ amountMinor, settledOn }) => ({
+            minor: amountMinor,
+            on: settledOn,
+          }));
+          const mostMinor =
+            asks && asks.atOnceMinor + asks.slipMinor - asks.minor + surchargeIn(deadline, made);
+          if (mostMinor !== null && sumOfPayments(made) <= mostMinor) continue;
+          for (const { id } of ofBank) {
+            const minor = left.get(id) ?? 0;
+            const againMinor = Math.min(minor, notedMinor);
+            left.set(id, minor - againMinor);
+            notedMinor -= againMinor;
+          }
+        }
+    return entered.flatMap((item) => {
+      const amountMinor = left.get(item.id) ?? item.amountMinor;
+      return amountMinor || !item.amountMinor ? { ...item, amountMinor } : [];
+    });
+  }
+  /** What a bank's code says holds where the movement isn't just what another return asks for. */
+  function namedByCode(): CashflowItemRow[] {
+    const slips = new Map(ofSlip.map((payment) => [payment.item.id, payment.slips]));
+    return entered.map((item) => {
+      const isJust = slips
+        .get(item.id)
+        ?.some((deadline) => slipSums(item.companyId, deadline, item.dueDate).includes(item.amountMinor));
+      return (!isJust && movedBy.get(item.id)?.byCode) || item;
+    });
+  }
+  if (movedBy.size)
+    for (const next of [namedByCode, toldOnce]) {
+      entered = next();
+      byHand = paymentsByHand(entered, payments.own, asFirstFiled);
+      ({ withoutMonth, ofSlip } = byHand);
+    }
+
   const together = new Map<string, readonly TaxDeadlineRow[]>();
   /** A company's own payments: others have the same deadlines. */
   const togetherFor = <P extends { item: CashflowItemRow }>(
@@ -802,12 +900,14 @@ export function taxRecords(
     return slips.findLast(({ filedAt }) => filedAt <= day) ?? slips[0];
   }
   /** The slips of a company that nothing else pays, the nearest to a payment first. */
-  const openSlips = ({ item: { companyId, settledOn, dueDate }, slips }: (typeof ofSlip)[number]) =>
+  const openSlips = ({ item: { id, companyId, settledOn, dueDate }, slips }: (typeof ofSlip)[number]) =>
     slips.flatMap((deadline) => {
+      // What is still planned a movement may have paid.
+      const mayPay = (item: CashflowItemRow) => !movedBy.has(id) || !isOpenCashflowItem(item);
       const isPaid =
         togetherFor(ofSlip, companyId, deadline).length > 0 ||
-        plannedFor(companyId, deadline).length > 0 ||
-        byHand.coveringOf(companyId, deadline).some(({ isNamed }) => isNamed);
+        plannedFor(companyId, deadline).some(mayPay) ||
+        byHand.coveringOf(companyId, deadline).some(({ item, isNamed }) => isNamed && mayPay(item));
       const slip = isPaid ? undefined : slipOn(companyId, deadline, settledOn ?? dueDate);
       if (!slip?.minor) return [];
       const { minor, duties } = slip;
@@ -831,7 +931,8 @@ export function taxRecords(
       }
     for (const payment of ofSlip) {
       const { id, amountMinor, source } = payment.item;
-      if (together.has(id) || (source !== 'vergi' && mostSlips > 1)) continue;
+      if (together.has(id) || (source !== 'vergi' && !movedBy.has(id) && mostSlips > 1)) continue;
+      const isOfTaxes = source === 'vergi' || movedBy.get(id)?.isToOffice;
       const [paid] = [...selectionsBySum(openSlips(payment)).values()]
         .filter(({ length }) => length > 0 && length <= mostSlips)
         .map((slips) => ({
@@ -843,12 +944,13 @@ export function taxRecords(
             0,
           ),
         }))
-        .filter(({ slips, minor, mostMinor }) =>
+        .filter(({ slips, minor, mostMinor, withDutiesMinor }) =>
           isJust
             ? minor === amountMinor &&
               // Stamp duties alone are as much as many another bill.
-              (source === 'vergi' || slips.every(({ duties }) => minor > duties))
-            : minor <= amountMinor && amountMinor <= mostMinor,
+              (isOfTaxes || slips.every(({ duties }) => minor > duties))
+            : withDutiesMinor === amountMinor ||
+              (isOfTaxes && minor <= amountMinor && amountMinor <= mostMinor),
         )
         .sort(
           (a, b) =>
@@ -909,7 +1011,10 @@ export function taxRecords(
         }
       }
   }
-  const madeBeside = ({ id, companyId }: CashflowItemRow, deadline: TaxDeadlineRow) =>
+  const madeBeside = (
+    { id, companyId }: Pick<CashflowItemRow, 'id' | 'companyId'>,
+    deadline: TaxDeadlineRow,
+  ) =>
     [
       ...plannedFor(companyId, deadline),
       ...byHand.coveringOf(companyId, deadline).flatMap(({ item }) => (together.has(item.id) ? [] : item)),
@@ -942,6 +1047,75 @@ export function taxRecords(
     const open = together.has(payment.item.id) ? undefined : openInPlaceOf(payment);
     if (open) together.set(payment.item.id, [open]);
   }
+  /** What those ask for that were paid in part or not at all, alone and with their stamp duties. */
+  function restsOf(companyId: string, deadline: TaxDeadlineRow): number[] {
+    const asks = askedOf(companyId, deadline);
+    if (!asks?.minor) return [];
+    const made = madeBeside({ id: '', companyId }, deadline).map((item) => ({
+      minor: item.amountMinor,
+      on: item.settledOn,
+    }));
+    const inOffice = paidInOfficeOf(companyId, deadline);
+    const restMinor = asks.minor - paidOfAsked(companyId, deadline, made, inOffice, asks).minor;
+    const [name] = named.get(deadline) ?? [];
+    const duties = name ? fixedDutiesOf({ otherTax: null, ...name }, deadline.dueDate) : [];
+    return restMinor > 0 ? [0, ...duties].map((dutyMinor) => restMinor + dutyMinor) : [];
+  }
+  /**
+   * What is left of a return's slip is paid by those that together are as much and name no tax, or the stamp duty that the
+   * return declares as well: the tax office takes what it withheld and its duty as two debts. Those of one day may also be what
+   * several returns ask for, in other parts.
+   */
+  function payRests(): void {
+    const left = ofSlip.filter(({ item }) => !together.has(item.id) && !isOpenCashflowItem(item));
+    const partOf = ({ item }: (typeof left)[number]) => ({
+      id: item.id,
+      amountMinor: BigInt(item.amountMinor),
+    });
+    for (const [companyId, own] of Map.groupBy(left, ({ item }) => item.companyId)) {
+      const slips = [...new Set(own.flatMap((payment) => payment.slips))].sort((a, b) =>
+        a.dueDate.localeCompare(b.dueDate),
+      );
+      const openTo = (deadline: TaxDeadlineRow) => {
+        const covering = byHand.coveringOf(companyId, deadline).map(({ item }) => item.id);
+        return own.filter(
+          ({ item, slips: its }) =>
+            its.includes(deadline) && !together.has(item.id) && !covering.includes(item.id),
+        );
+      };
+      for (const deadline of slips) {
+        const parts = openTo(deadline).map(partOf);
+        const [paid = []] = (parts.length ? restsOf(companyId, deadline) : [])
+          .map((minor) => fewestThatAddUp(parts, BigInt(minor)))
+          .filter(({ length }) => length > 0);
+        for (const { id } of paid) together.set(id, [deadline]);
+      }
+      for (const ofDay of Map.groupBy(own, ({ item }) => item.dueDate).values()) {
+        const parts = ofDay.filter(({ item }) => movedBy.has(item.id) && !together.has(item.id));
+        const rests = (parts.length > 1 ? slips : []).flatMap((deadline) => {
+          const [minor] = parts.every((one) => openTo(deadline).includes(one))
+            ? restsOf(companyId, deadline)
+            : [];
+          return minor ? { deadline, amountMinor: BigInt(minor) } : [];
+        });
+        const paid = fewestThatAddUp(rests, BigInt(sumOf(parts.map(({ item }) => item))));
+        if (paid.length)
+          for (const { item } of parts)
+            together.set(
+              item.id,
+              paid.map(({ deadline }) => deadline),
+            );
+      }
+      // Of an odd sum that a return asks for, a second payment is that tax once more.
+      for (const { item, slips: its } of own) {
+        const isOdd = item.amountMinor % ROUND_MINOR.value !== 0;
+        if (together.has(item.id) || !movedBy.get(item.id)?.isToOffice || !isOdd) continue;
+        const paid = its.find((deadline) => toPayOf(companyId, deadline) === item.amountMinor);
+        if (paid) together.set(item.id, [paid]);
+      }
+    }
+  }
+  payRests();
   /** What of a payment is each return's, where their sums prove it. */
   const provenParts = new Map<string, ReadonlyMap<string, number>>();
   /** What a return asked for on a day, alone and with its stamp duty, which the office's slip holds. */
@@ -996,7 +1170,7 @@ export function taxRecords(
         }
     }
   }
-  if (together.size) byHand = paymentsByHand(payments.byHand, payments.own, asFirstFiled, together);
+  if (together.size) byHand = paymentsByHand(entered, payments.own, asFirstFiled, together);
 
   /** What corrections after a day have added to a tax: no payment of that day was for it. */
   function addedSince(companyId: string, deadline: Deadline, day: string): number {
@@ -1100,6 +1274,7 @@ export function taxRecords(
         item: payment.item,
         minor: handPartsOf(companyId).get(payment) ?? payment.item.amountMinor,
         isLinked: false,
+        isMoved: movedBy.has(payment.item.id),
         isSure: payment.isNamed,
       })),
     ].filter(({ minor, isLinked }) => minor > 0 || isLinked);
@@ -1392,6 +1567,21 @@ export function taxRecords(
     );
     return own.at(-1)?.on ?? null;
   }
+  /** The movements that nobody has recorded, also those that have paid it with the first half of a tax. */
+  function movedFor(
+    companyId: string,
+    deadline: Deadline,
+    payments: readonly TaxPayment[],
+  ): Pick<TaxState, 'movedFrom' | 'movedOn'> {
+    const made = payments.filter(isMade);
+    const first = firsts.get(deadline);
+    if (!made.length && first && paidAheadOf(companyId, deadline))
+      return movedFor(companyId, first, paymentsFor(companyId, first));
+    const moved = made.flatMap(({ item }) => movedBy.get(item.id) ?? []);
+    const isAlone = moved.length === made.length && !paidInOfficeOf(companyId, deadline).minor;
+    const days = moved.map(({ item }) => item.dueDate).sort();
+    return { movedFrom: (isAlone && moved.at(-1)?.from) || null, movedOn: days.at(-1) ?? null };
+  }
   function stateAsPaid(companyId: string, deadline: Deadline): TaxState {
     const filing = filingOf(companyId, deadline);
     const asks = askedOf(companyId, deadline);
@@ -1439,8 +1629,7 @@ export function taxRecords(
       isInAnnualTax: isOver,
       unplannedMinor: isSettled ? 0 : isPlanned ? raisedMinor : restMinor,
       paidMinor,
-      movedFrom: null,
-      movedOn: null,
+      ...movedFor(companyId, deadline, payments),
       isOneOfTwo,
       heldMinor,
       offsetMinor: isOffset ? Math.max(0, (askedMinor ?? 0) - paidMinor) : 0,
@@ -1462,7 +1651,7 @@ export function taxRecords(
     const own = payments.own.filter(({ companyIds: ids }) => ids.includes(companyId));
     const states = [...new Set([...deadlines, ...own.flatMap((one) => one.deadlines)])].map((deadline) => ({
       deadline,
-      ...stateAsMoved(companyId, deadline),
+      ...stateAsPaid(companyId, deadline),
     }));
     const offset = states.flatMap(
       ({ deadline, offsetMinor, slipMinor, toPayMinor, payments: made }): TaxCredit[] =>
@@ -1485,7 +1674,7 @@ export function taxRecords(
     const tooMuch = states.flatMap((state): (Overpaid & { deadline: Deadline })[] => {
       const minor = state.overpaidMinor + state.paidTwiceMinor + state.paidBeyondMinor;
       const { deadline, slipMinor, toPayMinor, payments: made } = state;
-      const days = [...made.map(({ item }) => item.settledOn ?? ''), state.movedOn ?? ''].sort();
+      const days = made.map(({ item }) => item.settledOn ?? '').sort();
       return minor
         ? [
             {
@@ -1523,65 +1712,44 @@ export function taxRecords(
       paidBeyondMinor: Math.min(paidBeyondMinor, left),
     };
   }
-  const onRecordOf = (companyId: string, deadline: Deadline): TaxState =>
-    withoutCredits(companyId, deadline, stateAsPaid(companyId, deadline));
-  let moved: ReturnType<typeof taxesMoved> | null = null;
-  /** Read only once something is open. */
-  function movedTaxes() {
-    if (moved) return moved;
-    const [first = NO_DATE] = asked.map(({ dueDate }) => dueDate).sort();
-    const made = [...payments.plans, ...payments.byHand].filter(({ settledOn }) => settledOn);
-    const byOffice = sent.flatMap(({ companyId, paidOn, paidMinor }) =>
-      paidOn && paidMinor ? { companyId, amountMinor: paidMinor, days: [paidOn] } : [],
-    );
-    const inPlan = made.map(({ companyId, amountMinor, settledOn, dueDate }) => ({
-      companyId,
-      amountMinor,
-      days: [settledOn ?? dueDate, dueDate],
-    }));
-    const isInPlan = ({ companyId, amountMinor }: (typeof byOffice)[number]) =>
-      inPlan.some((one) => one.companyId === companyId && one.amountMinor === amountMinor);
-    moved = taxesMoved(
-      db,
-      companyIds,
-      addDays(first, -UNPAID_TAX_TOLD_DAYS.value),
-      [...inPlan, ...byOffice.filter((one) => !isInPlan(one))],
-      surcharges.most,
-    );
-    return moved;
-  }
-  const rowOf = (deadline: Deadline): TaxDeadlineRow | null => {
+  function stateOf(companyId: string, deadline: Deadline): TaxState {
+    const state = withoutCredits(companyId, deadline, stateAsPaid(companyId, deadline));
     const row = calendar.get(deadline.id);
-    return row ? { ...row, ...deadline } : null;
-  };
-  /** What a movement has paid of what the records leave open. */
-  function movedFor(companyId: string, deadline: Deadline, state: TaxState): MovedTax | null {
-    const row = rowOf(deadline);
-    if (state.isSettled || state.unpaidMinor === 0 || state.sentBackOn || !row) return null;
-    if (state.unpaidMinor) return movedTaxes().paymentOf(companyId, row, state);
-    return returnKey(row) === PREMIUM ? movedTaxes().premiumOf(companyId, row) : null;
+    if (state.isSettled || state.unpaidMinor !== null || state.sentBackOn || !row) return state;
+    const premiums = returnKey(row) === PREMIUM ? moved.premiumOf(companyId, { ...row, ...deadline }) : [];
+    const [first] = premiums;
+    if (!first) return state;
+    const made = premiums.map(({ item }) => ({
+      item,
+      minor: item.amountMinor,
+      isLinked: false,
+      isMoved: true,
+    }));
+    return {
+      ...state,
+      payments: [...state.payments, ...made],
+      movedFrom: first.from,
+      movedOn: premiums.at(-1)?.item.dueDate ?? null,
+      isSettled: true,
+      unplannedMinor: 0,
+      paidMinor: state.paidMinor + made.reduce((sum, { minor }) => sum + minor, 0),
+    };
   }
-  function stateAsMoved(companyId: string, deadline: Deadline): TaxState {
-    const state = stateAsPaid(companyId, deadline);
-    const paid = movedFor(companyId, deadline, state);
-    return paid
-      ? {
-          ...state,
-          movedFrom: paid.from,
-          movedOn: paid.on,
-          isSettled: true,
-          unpaidMinor: state.unpaidMinor && 0,
-          unplannedMinor: 0,
-          paidMinor: state.paidMinor + (state.unpaidMinor ?? sumOfPayments(paid.payments)),
-          paidTwiceMinor: state.paidTwiceMinor + paid.twiceMinor,
-        }
-      : state;
-  }
-  const stateOf = (companyId: string, deadline: Deadline): TaxState =>
-    withoutCredits(companyId, deadline, stateAsMoved(companyId, deadline));
-  function mayHaveMoved(companyId: string, deadline: Deadline, minor: number): boolean {
-    const row = rowOf(deadline);
-    return row !== null && movedTaxes().mayHold(companyId, row, minor);
+  /** What was paid for it on the days on which its tax is paid, by what no tax has taken. */
+  function perhapsPaidBy(companyId: string, deadline: Deadline, minor: number): readonly CashflowItemRow[] {
+    const months = monthsOfLabel(calendar.get(deadline.id)?.periodLabel ?? '');
+    const [from, to] = [-1, 1].map((side) => addDays(deadline.dueDate, side * UNPAID_TAX_TOLD_DAYS.value));
+    const left = ofSlip.flatMap(({ item }) =>
+      item.companyId === companyId &&
+      movedBy.get(item.id)?.isToOffice &&
+      !together.has(item.id) &&
+      item.dueDate >= (from ?? '') &&
+      item.dueDate <= (to ?? '') &&
+      (!months || monthOf(item.dueDate) > months.last)
+        ? item
+        : [],
+    );
+    return sumOf(left) >= minor ? left : [];
   }
   /** What a payment has left for a deadline beside what it paid of others. */
   function amountFor(companyId: string, { item, minor }: TaxPayment): number {
@@ -1602,14 +1770,12 @@ export function taxRecords(
         : (settledOn ?? dueDate);
     const asks = askedOf(companyId, deadline);
     const state = asks?.minor ? stateAsPaid(companyId, deadline) : null;
-    const moved = (state && movedFor(companyId, deadline, state)?.payments) ?? [];
-    const days = [inOffice.on ?? '', ...made.map(dayOfPayment), ...moved.map(({ on }) => on)];
+    const days = [inOffice.on ?? '', ...made.map(dayOfPayment)];
     if (!days.some((on) => on > dueDate)) return null;
     const filing =
       firstFilingOf(companyId, deadline) ?? firstFilingOf(companyId, firsts.get(deadline) ?? deadline);
     if (!asks?.minor || !state || !filing) return null;
-    const isPaid = state.unpaidMinor === 0 || moved.length > 0;
-    if (!isPaid || state.offsetMinor || state.isInAnnualTax) return null;
+    if (state.unpaidMinor !== 0 || state.offsetMinor || state.isInAnnualTax) return null;
     // An offset counts from the day on which it was asked for, a deferred tax bears another interest.
     const isOther = ({ item: { title, note } }: TaxPayment) =>
       isDeferredTax(title) || OFFSET.test(foldText(`${title} ${note ?? ''}`));
@@ -1621,7 +1787,6 @@ export function taxRecords(
         on: dayOfPayment(payment),
       })),
       ahead,
-      ...moved,
     ];
     // The office's record tells all that was paid until then.
     const noted = inOffice.minor ? [...wasInOfficeOf(companyId, deadline), inOffice] : [];
@@ -1629,9 +1794,7 @@ export function taxRecords(
       minor: Math.max(0, minor - (noted[index - 1]?.minor ?? 0)),
       on: on ?? dueDate,
     }));
-    const whole = [inPlan, [...byOffice, ...moved]].filter(
-      (payments) => sumOfPayments(payments) >= asks.minor,
-    );
+    const whole = [inPlan, byOffice].filter((payments) => sumOfPayments(payments) >= asks.minor);
     const [name] = named.get(deadline) ?? [];
     const filedAt = filing.filedAt ?? dueDate;
     const [first] = asks.slips;
@@ -1660,7 +1823,7 @@ export function taxRecords(
   /** Of a second instalment what wasn't paid together with the first; none of what the annual return asks for. */
   function leftToPayOf(companyId: string, deadline: Deadline): number | null {
     const minor = toPayOf(companyId, deadline);
-    if (kindOf(deadline) === 'gecici' && onRecordOf(companyId, deadline).isInAnnualTax) return 0;
+    if (kindOf(deadline) === 'gecici' && stateAsPaid(companyId, deadline).isInAnnualTax) return 0;
     if (minor === null || !firsts.has(deadline) || workOf(companyId, deadline)) return minor;
     return Math.max(0, minor - paidAheadOf(companyId, deadline));
   }
@@ -1672,9 +1835,18 @@ export function taxRecords(
     comesWithQuarter,
     toPayOf: leftToPayOf,
     stateOf,
-    onRecordOf,
-    mayHaveMoved,
+    perhapsPaidBy,
     lateOf,
+    made: [...payments.plans, ...payments.byHand].filter((item) => !isOpenCashflowItem(item)),
+    sumsAsked() {
+      const years = deadlines.map(({ dueDate }) => Number(yearOf(dueDate)));
+      return askedSums(
+        db,
+        companyIds,
+        [...new Set(years.flatMap((year) => [`${year - 1}`, `${year}`]))],
+        sent,
+      );
+    },
   };
 }
 

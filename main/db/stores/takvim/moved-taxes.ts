@@ -2,182 +2,221 @@
 import { isNear } from '#shared/data/repeated.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { monthOf } from '#shared/dates/months.ts';
-import { sumMinor } from '#shared/money/minor.ts';
 import { returnsOf } from '#shared/nakit/daily/came-back.ts';
-import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
-import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
+import { fewestThatAddUp } from '#shared/nakit/daily/fewest-that-add-up.ts';
+import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
+import { ROUND_MINOR, STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
+import { namesIn } from '#shared/nakit/ekstre/matching/named-party.ts';
 import { monthsPaidBy } from '#shared/parametre/payment-months.ts';
-import { concernsTax, taxesPaidBy } from '#shared/parametre/payment-title.ts';
-import { isDeferredTax, monthsOfLabel, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
+import { isTaxWord, namesTaxOffice, taxesPaidBy, withNamedTax } from '#shared/parametre/payment-title.ts';
+import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
+import { isDeferredTax, monthsOfLabel, ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
-import { unexplainedMovements } from '../nakit/bank-statement-lines.ts';
+import { readOnce } from '../known-until-written.ts';
+import { movedByBank, unexplainedMovements } from '../nakit/bank-statement-lines.ts';
 import { statementsSince } from '../nakit/bank-statements.ts';
+import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import { getCompany } from '../sirket/companies.ts';
 import type { TaxDeadlineRow } from './tax-calendar.ts';
 import { paysOwnPremium } from './tax-payments.ts';
 
-interface Asked {
-  filing: { filedAt: string | null } | null;
-  toPayMinor: number | null;
-  /** With what may be paid before its day. */
-  atOnceMinor: number | null;
-  /** With stamp duties. */
-  slipMinor: number | null;
-  unpaidMinor: number | null;
-}
-
-export interface MovedTax {
-  /** The account from which the tax was paid. */
-  from: string;
-  on: string;
-  /**
-   * With what was paid after it for the same month, as its surcharge; none where the bank names no month: of equal taxes it
-   * may be the next one's.
-   */
-  payments: readonly { minor: number; on: string }[];
-  /** What was paid of it once more. */
-  twiceMinor: number;
-}
-
+const PREMIUM = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);
 /** From so many days before its last one a premium is paid, and no longer that of the month before. */
 const PREMIUM_DUE_DAYS = 22;
-/** "SGK prim tahsilat masrafı" */
-const FEE = /\b(?:masraf|komisyon|ucret)/;
+/** "SGK prim tahsilat masrafı", "Havale masrafı BSMV", what a bank withholds from the interest that it pays */
+const OF_BANK =
+  /\b(?:masraf|komisyon|bsmv|kkdf)|\b(?:ucret)\p{L}*(?! ?(?:gelir|vergi|stopaj|damga))|^(?!.*\b(?:gec|pismanl|tecil)).*\b(?:faiz|mevduat|vadeli|repo|fon|kupon|temettu)/u;
 
-interface RecordedPayment {
-  companyId: string;
-  amountMinor: number;
-  /** On or about one of them it was made. */
-  days: readonly string[];
+/** "İnternet bankacılığı", "Mobil şube", "Toplu ödeme" */
+const BY_WAY_OF = /^(?:internet|mobil|bankaci|cep$|online|elektronik|dijital|toplu|borcu?$|talep|emir)/;
+
+/** A movement that no record explains, as the payment that somebody might have recorded of it. */
+export interface MovedPayment {
+  item: CashflowItemRow;
+  /** The account from which it was paid. */
+  from: string;
+  /** It tells that it went to the tax office, whatever it was for. */
+  isToOffice: boolean;
+  /** As the payment of the tax whose code alone stands in its text: some banks write one for all that is paid at once. */
+  byCode: CashflowItemRow | null;
+}
+
+interface Moved extends MovedPayment {
+  movement: UnexplainedMovement;
+  /** It names a tax or the tax office. */
+  isTold: boolean;
+  /** What its bank calls a premium for the staff. */
+  isPremium: boolean;
 }
 
 /**
- * What movements that no record explains have paid: one is a tax's when it has paid just what that still asks for, each
- * movement one tax alone. Those of recorded payments have paid theirs, though nobody has matched them.
+ * What names a tax pays it as a recorded payment does. What names the tax office alone, a tax beside somebody else, or nothing
+ * at all pays only what is just as much (`manuel`).
+ */
+function asPayment(movement: UnexplainedMovement, payer: string): Moved | null {
+  const title = movement.text;
+  const folded = normalizeForSearch(title);
+  const taxes = OF_BANK.test(folded) ? null : taxesPaidBy(title);
+  if (!taxes) return null;
+  const coded = withNamedTax(title);
+  const isToOffice = namesTaxOffice(title) || coded !== title;
+  const own = namesIn(payer);
+  const namesOther = namesIn(title).some(
+    (name) => !isTaxWord(name) && !BY_WAY_OF.test(name) && !own.includes(name),
+  );
+  if (!isToOffice && !taxes.size && (namesOther || movement.amountMinor % ROUND_MINOR.value === 0))
+    return null;
+  const isPremium = taxes.size === 1 && taxes.has(PREMIUM);
+  const { id, companyId, txDate: day, amountMinor, currency } = movement;
+  const item: CashflowItemRow = {
+    id,
+    companyId,
+    kind: 'odeme',
+    source: taxes.size > 0 && !isPremium && (isToOffice || !namesOther) ? 'vergi' : 'manuel',
+    title,
+    counterparty: null,
+    dueDate: day,
+    amountMinor: -amountMinor,
+    currency,
+    probability: 'kesin',
+    linkedTable: null,
+    linkedId: null,
+    settledOn: day,
+    version: 1,
+    status: 'gerceklesti',
+    createdAt: day,
+    createdBy: null,
+    updatedAt: day,
+    updatedBy: null,
+    note: null,
+  };
+  return {
+    movement,
+    from: movement.bankAccountId,
+    isToOffice,
+    isTold: isToOffice || taxes.size > 0,
+    byCode: !taxes.size && coded !== title ? { ...item, title: coded, source: 'vergi' } : null,
+    isPremium: isPremium && !paysOwnPremium(folded) && !isDeferredTax(title),
+    item,
+  };
+}
+
+/** What left the accounts for taxes, and didn't come back. */
+const sentForTaxes = readOnce((db: Db, { companyIds, from }: { companyIds: string[]; from: string }) => {
+  const movements = unexplainedMovements(db, companyIds, from).filter(({ currency }) => currency === 'TRY');
+  const sent = movements.flatMap((movement) => {
+    const sender = getCompany(db, movement.companyId)?.name;
+    const moved = movement.amountMinor < 0 ? asPayment(movement, sender ?? '') : null;
+    return moved
+      ? {
+          moved,
+          companyId: movement.companyId,
+          bankAccountId: movement.bankAccountId,
+          date: movement.txDate,
+          title: moved.item.title,
+          amountMinor: BigInt(movement.amountMinor),
+          sender,
+        }
+      : [];
+  });
+  const cameBack = returnsOf(sent, movements);
+  return sent
+    .flatMap((money) => (cameBack.has(money) ? [] : money.moved))
+    .sort((a, b) => a.movement.txDate.localeCompare(b.movement.txDate));
+});
+
+const daysApart = (one: string, other: string) => Math.abs(daysBetween(one, other) ?? Infinity);
+
+/**
+ * What movements that no record explains may have paid of taxes. Recorded payments have theirs among them, though nobody has
+ * matched the two: of just as much, or as their sum.
  */
 export function taxesMoved(
   db: Db,
   companyIds: readonly string[],
   from: string,
-  recorded: readonly RecordedPayment[],
-  surchargeOf: (dueDate: string, taxMinor: number, paidOn: string) => number,
+  recorded: readonly CashflowItemRow[],
+  sumsAsked: () => ReadonlyMap<string, ReadonlySet<number>>,
 ) {
-  const movements = unexplainedMovements(db, companyIds, from).filter(({ currency }) => currency === 'TRY');
-  const sent = movements
-    .filter(({ amountMinor, text }) => amountMinor < 0 && concernsTax(text) && taxesPaidBy(text) !== null)
-    .map((movement) => ({
-      ...movement,
-      movement,
-      date: movement.txDate,
-      title: movement.text,
-      amountMinor: BigInt(movement.amountMinor),
-      sender: getCompany(db, movement.companyId)?.name,
-    }));
-  const cameBack = returnsOf(sent, movements);
-  const moved = sent
-    .flatMap((money) => (cameBack.has(money) ? [] : money.movement))
-    .sort((a, b) => a.txDate.localeCompare(b.txDate));
-  for (const { companyId, amountMinor, days } of recorded) {
-    const own = moved.findIndex(
-      (one) =>
-        one.companyId === companyId &&
-        -one.amountMinor === amountMinor &&
-        days.some(
-          (day) => Math.abs(daysBetween(day, one.txDate) ?? Infinity) <= STATEMENT_MATCH_TOLERANCE_DAYS.value,
-        ),
-    );
-    if (own >= 0) moved.splice(own, 1);
-  }
-  const paid = new Map<string, string>();
-  const keyOf = (companyId: string, { id }: TaxDeadlineRow) => `${companyId} ${id}`;
-  /** Those that may be for a deadline, whatever their sum. */
-  function concerning(companyId: string, deadline: TaxDeadlineRow) {
-    const own = taxesNamedIn(`${deadline.taxType} ${deadline.title}`);
-    const months = monthsOfLabel(deadline.periodLabel);
-    const key = keyOf(companyId, deadline);
-    return moved.filter((movement) => {
-      const { id, txDate, text } = movement;
-      if (movement.companyId !== companyId || (paid.get(id) ?? key) !== key) return false;
-      const named = taxesPaidBy(text) ?? new Set();
-      const ofMonths = monthsPaidBy({ title: text, dueDate: txDate });
-      return (
-        (!named.size || [...own].some((tax) => named.has(tax))) &&
-        (months && ofMonths.length
-          ? ofMonths.some((month) => months.first <= month && month <= months.last)
-          : txDate <= addDays(deadline.dueDate, UNPAID_TAX_TOLD_DAYS.value) &&
-            // Nobody pays a month's tax before it is over.
-            (!months || monthOf(txDate) > months.last)) &&
-        txDate >= addDays(deadline.dueDate, -UNPAID_TAX_TOLD_DAYS.value)
-      );
-    });
-  }
-  /** It names one tax and its months, and so is for no other. */
-  const isNamed = ({ text, txDate }: (typeof moved)[number], { periodLabel }: TaxDeadlineRow) => {
-    const months = monthsOfLabel(periodLabel);
-    const named = monthsPaidBy({ title: text, dueDate: txDate });
-    return (
-      taxesPaidBy(text)?.size === 1 &&
-      months !== null &&
-      named.length > 0 &&
-      named.every((month) => months.first <= month && month <= months.last)
-    );
+  let moved = sentForTaxes(db, {
+    companyIds: [...companyIds].sort(),
+    // Read once for all that ask since a day of the same year.
+    from: from.slice(0, 'yyyy'.length),
+  });
+  const sums = moved.some(({ isTold }) => !isTold) ? sumsAsked() : null;
+  moved = moved.filter(({ isTold, item }) => isTold || sums?.get(item.companyId)?.has(item.amountMinor));
+  const matched = movedByBank(db, { companyIds, from });
+  const told = new Set(recorded.flatMap(({ id }) => (matched.has(id) ? id : [])));
+  const take = (some: readonly MovedPayment[]) => {
+    const ids = new Set(some.map(({ item }) => item.id));
+    moved = moved.filter(({ item }) => !ids.has(item.id));
   };
+  const near = (payment: CashflowItemRow) => {
+    const gapOf = ({ item }: MovedPayment) =>
+      Math.min(...[payment.settledOn, payment.dueDate].map((day) => daysApart(day ?? '', item.dueDate)));
+    return moved
+      .filter(
+        (one) =>
+          one.item.companyId === payment.companyId && gapOf(one) <= STATEMENT_MATCH_TOLERANCE_DAYS.value,
+      )
+      .sort((a, b) => gapOf(a) - gapOf(b));
+  };
+  for (const payment of recorded.filter(({ id }) => !told.has(id))) {
+    const own = near(payment).find(({ item }) => item.amountMinor === payment.amountMinor);
+    if (!own) continue;
+    take([own]);
+    told.add(payment.id);
+  }
+  const withSum = <One extends { amountMinor: number }>(some: readonly One[], sumMinor: number) =>
+    fewestThatAddUp(
+      some.map((one) => ({ one, amountMinor: BigInt(one.amountMinor) })),
+      BigInt(sumMinor),
+    ).map(({ one }) => one);
+  for (const payment of recorded.filter(({ id }) => !told.has(id))) {
+    const parts = withSum(
+      near(payment).map((one) => ({ ...one, amountMinor: one.item.amountMinor })),
+      payment.amountMinor,
+    );
+    take(parts);
+    if (parts.length) told.add(payment.id);
+  }
+  for (const one of moved) {
+    const parts = withSum(
+      recorded.filter((payment) => !told.has(payment.id) && near(payment).includes(one)),
+      one.item.amountMinor,
+    );
+    if (!parts.length) continue;
+    take([one]);
+    for (const { id } of parts) told.add(id);
+  }
+  const payments: readonly MovedPayment[] = moved;
   return {
-    paymentOf(companyId: string, deadline: TaxDeadlineRow, asked: Asked): MovedTax | null {
-      const { filing, toPayMinor, slipMinor, atOnceMinor, unpaidMinor } = asked;
-      if (!moved.length || !toPayMinor || !unpaidMinor) return null;
-      const mostMinor = unpaidMinor + Math.max(0, (slipMinor ?? 0) - toPayMinor);
-      const own = concerning(companyId, deadline);
-      const found = own.find((one) => {
-        const lateMinor = isNamed(one, deadline) ? surchargeOf(deadline.dueDate, mostMinor, one.txDate) : 0;
-        return -one.amountMinor >= unpaidMinor && -one.amountMinor <= mostMinor + lateMinor;
-      });
-      if (!found) return null;
-      paid.set(found.id, keyOf(companyId, deadline));
-      const ofMonth = isNamed(found, deadline)
-        ? own.filter((one) => isNamed(one, deadline) && one.txDate >= found.txDate)
-        : [];
-      // With the first half of a tax the second one may be paid.
-      const isWhole = atOnceMinor === toPayMinor && found.txDate >= (filing?.filedAt ?? found.txDate);
-      const again = ofMonth.filter(
-        (one) => isWhole && one !== found && one.amountMinor === found.amountMinor,
-      );
-      return {
-        from: found.bankAccountId,
-        on: found.txDate,
-        payments: ofMonth
-          .filter((one) => !again.includes(one))
-          .map((one) => ({ minor: -one.amountMinor, on: one.txDate })),
-        twiceMinor: again.length * -found.amountMinor,
-      };
-    },
+    payments,
+    /** The recorded payments whose movement is known. */
+    told: told as ReadonlySet<string>,
     /** What premiums come to, no return tells: whatever the bank has paid for them is theirs. */
-    premiumOf(companyId: string, deadline: TaxDeadlineRow): MovedTax | null {
-      const own = concerning(companyId, deadline).filter((one) => {
-        const text = normalizeForSearch(one.text);
-        if (taxesPaidBy(text)?.size !== 1 || paysOwnPremium(text) || isDeferredTax(text) || FEE.test(text))
-          return false;
-        const isInTurn =
-          addDays(deadline.dueDate, -PREMIUM_DUE_DAYS) <= one.txDate &&
-          (one.txDate <= deadline.dueDate || isNear(deadline.dueDate, one.txDate));
-        return monthsPaidBy({ title: text, dueDate: one.txDate }).length ? isNamed(one, deadline) : isInTurn;
+    premiumOf(companyId: string, { dueDate, periodLabel }: TaxDeadlineRow): readonly MovedPayment[] {
+      const months = monthsOfLabel(periodLabel);
+      return moved.filter(({ isPremium, item }) => {
+        if (!isPremium || item.companyId !== companyId) return false;
+        const named = monthsPaidBy(item);
+        if (named.length)
+          return months !== null && named.every((month) => months.first <= month && month <= months.last);
+        return (
+          addDays(dueDate, -PREMIUM_DUE_DAYS) <= item.dueDate &&
+          (item.dueDate <= dueDate || isNear(dueDate, item.dueDate))
+        );
       });
-      const [first] = own;
-      if (!first) return null;
-      for (const { id } of own) paid.set(id, keyOf(companyId, deadline));
-      return {
-        from: first.bankAccountId,
-        on: first.txDate,
-        payments: own.map(({ amountMinor, txDate }) => ({ minor: -amountMinor, on: txDate })),
-        twiceMinor: 0,
-      };
     },
-    /** Several movements, or one for several taxes, may have paid it. */
-    mayHold: (companyId: string, deadline: TaxDeadlineRow, minor: number): boolean =>
-      sumMinor(concerning(companyId, deadline).map(({ amountMinor }) => -amountMinor)) >= minor,
   };
 }
+
+export const NOTHING_MOVED: ReturnType<typeof taxesMoved> = {
+  payments: [],
+  told: new Set(),
+  premiumOf: () => [],
+};
 
 const DAYS_PAID_BEFORE = 7;
 

@@ -6,6 +6,7 @@ import { paidTooMuchTexts } from '#shared/nakitplan/paid-too-much.ts';
 import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
 import { returnKey } from '#shared/parametre/tax-deadline.ts';
 import type { Db } from '../../connection.ts';
+import type { CashflowItemRow } from '../nakit/cashflow-items.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
 import { taxRecords } from './filed-taxes.ts';
 import { statementsHold } from './moved-taxes.ts';
@@ -64,6 +65,8 @@ export interface UnpaidTax extends Unpaid {
   sentBackOn: string | null;
   /** Those after it that nobody has paid either, until the next payment. */
   later: readonly Unpaid[];
+  /** What went to the tax office and may have paid it. */
+  perhaps: readonly CashflowItemRow[];
 }
 
 /**
@@ -79,7 +82,7 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
   const spanOf = engagementSpans(db, [...byId.keys()]);
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines } = taxDeadlinesBetween(db, from, addDays(today, -1), years);
-    const { toPayOf, stateOf, mayHaveMoved } = taxRecords(db, deadlines, companyIds);
+    const { toPayOf, stateOf, perhapsPaidBy } = taxRecords(db, deadlines, companyIds);
     const isLoaded = statementsHold(db, companyIds, from);
     const inOrder = deadlines.toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
     const rows = Map.groupBy(deadlines, returnKey);
@@ -93,13 +96,16 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
         .filter(({ isInAnnualTax }) => !isInAnnualTax);
       const isPaid = (one: (typeof asked)[number] | undefined) =>
         (one?.isSettled && one.paidMinor > 0 && !one.movedFrom) ?? false;
-      /** The statements that show the payment before would show this one as well. */
-      const isMissingInBank = (
-        { deadline, unpaidMinor }: (typeof asked)[number],
-        before: (typeof asked)[number] | undefined,
-      ) =>
-        Boolean(before?.movedFrom && isLoaded(before.movedFrom, deadline.dueDate)) &&
-        !mayHaveMoved(companyId, deadline, unpaidMinor ?? 0);
+      /** Statements that alone show what was paid until then, of this tax or of one as frequent, would show it as well. */
+      const isMissingInBank = ({ deadline, tax }: (typeof asked)[number]) =>
+        asked.some(
+          (other) =>
+            other.movedFrom &&
+            other.deadline !== deadline &&
+            monthOf(other.deadline.dueDate) <= monthOf(deadline.dueDate) &&
+            timesDue(other.tax) >= timesDue(tax) &&
+            isLoaded(other.movedFrom, deadline.dueDate),
+        );
       const taxes = Map.groupBy(asked, ({ tax }) => tax);
       /** Who records only what falls due each quarter may have paid what does each month. */
       const isOtherPaid = ({ deadline, tax }: (typeof asked)[number]) =>
@@ -115,33 +121,39 @@ export function unpaidTaxes(db: Db, companies: readonly CompanyRow[], today: str
         dueDate >= keptSince ||
         asked.some((one) => isPaid(one) && monthOf(one.deadline.dueDate) <= monthOf(dueDate));
       return [...taxes.values()].flatMap((owed) =>
-        owed.flatMap(({ isSettled }, at): UnpaidTax | [] => {
+        owed.flatMap(({ isSettled }, at): UnpaidTax[] => {
           if (isSettled || owed[at - 1]?.isSettled === false) return [];
           const end = owed.findIndex((one, index) => index > at && one.isSettled);
           const open = owed.slice(at, end < 0 ? undefined : end);
           const before = owed.slice(0, at).findLast(({ movedFrom }) => !movedFrom);
           // Who records payments only since then may have made all those before.
-          const [first, ...later] = open
+          const unpaid = open
             .filter(
               (one, index) =>
                 isPaid(before) ||
-                isMissingInBank(one, owed[at - 1]) ||
+                isMissingInBank(one) ||
                 open.slice(0, index + 1).some(({ paidMinor }) => paidMinor > 0) ||
                 (isPaid(owed[end]) && one === open.at(-1) && isSinceKept(one)) ||
                 one.sentBackOn ||
-                isOtherPaid(one),
+                isOtherPaid(one) ||
+                perhapsPaidBy(companyId, one.deadline, one.unpaidMinor ?? Infinity).length > 0,
             )
             .flatMap(({ deadline, sentBackOn, ...state }) => {
               const planned = state.payments.flatMap(({ item }) => (isOpenCashflowItem(item) ? item : []));
               const isAhead = planned.some(({ dueDate }) => dueDate >= today);
               const minor = isAhead ? state.unplannedMinor : state.unpaidMinor;
               const isPlanned = planned.length > 0 && !isAhead;
-              return minor && minor >= LEAST_TOLD_MINOR ? { deadline, minor, isPlanned, sentBackOn } : [];
+              if (!minor || minor < LEAST_TOLD_MINOR) return [];
+              const perhaps = perhapsPaidBy(companyId, deadline, minor);
+              return { deadline, minor, isPlanned, sentBackOn, perhaps };
             });
-          const last = later.at(-1) ?? first;
-          if (!first || !last || last.deadline.dueDate < since) return [];
-          if (first.deadline.dueDate >= told && !first.sentBackOn) return [];
-          return { company, ...first, later };
+          return [false, true].flatMap((isAsked): UnpaidTax | [] => {
+            const [first, ...later] = unpaid.filter(({ perhaps }) => perhaps.length > 0 === isAsked);
+            const last = later.at(-1) ?? first;
+            if (!first || !last || last.deadline.dueDate < since) return [];
+            if (first.deadline.dueDate >= told && !first.sentBackOn) return [];
+            return { company, ...first, later };
+          });
         }),
       );
     });

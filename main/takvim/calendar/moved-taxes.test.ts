@@ -1,0 +1,141 @@
+import { expect, test } from 'vitest';
+import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import { systemContext } from '../../db/history/save.ts';
+import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { pickLines } from '../../testing/test-picked-file.ts';
+import { scanTaxCalendarAlerts } from './alerts.ts';
+
+type Filed = readonly [kind: DeclarationKind, periodLabel: string, filedAt: string, lira: number];
+type Paid = readonly [title: string, on: string, lira: number];
+
+const TODAY = '2026-12-10';
+const VAT: Filed = ['kdv1', '2026-10', '2026-11-20', 18_240.35];
+/** 7.000 withheld and 615,90 stamp duty of the wages. */
+const WITHHELD: Filed = ['muhtasar', '2026-10', '2026-11-20', 7_615.9];
+const PROVISIONAL: Filed = ['gecici', '2026-Q3', '2026-11-10', 12_345.67];
+const DAY = '24.11.2026';
+const BOTH = [VAT, WITHHELD];
+
+/** What the calendar and the office call open, and which alerts are raised a month later. */
+async function toldOf(filed: readonly Filed[], moved: readonly string[], recorded: readonly Paid[]) {
+  const core = await testCore({ now: '2026-01-05T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  await owner.call('ofis.mukellefKaydet', { companyId, startedOn: '2026-01-01' });
+  core.setNow(`${TODAY}T09:00:00.000Z`);
+  for (const [kind, periodLabel, filedAt, lira] of filed)
+    await owner.call('beyanname.kaydet', {
+      companyId,
+      kind,
+      periodLabel,
+      status: 'verildi',
+      filedAt,
+      totals: { odenecekMinor: Math.round(lira * 100) },
+    });
+  for (const [title, dueDate, lira] of recorded) {
+    const fields = { companyId, kind: 'odeme', title, dueDate } as const;
+    const item = await owner.call('cashflowItems.create', { ...fields, amountMinor: Math.round(lira * 100) });
+    await owner.call('cashflowItems.setStatus', { ...item, status: 'gerceklesti', settledOn: dueDate });
+  }
+  const bank = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey', branch: 'Merkez' });
+  const account = { companyId, bankId: bank.id, label: 'Vadesiz', currency: 'TRY' };
+  const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
+  pickLines(core, ['Tarih;Açıklama;Tutar', ...moved, '09.12.2026;FAİZ;10']);
+  const picked = await owner.call('statementImport.open', {});
+  const token = picked.status === 'ok' ? picked.token : '';
+  await owner.call('statementImport.apply', { companyId, bankAccountId, token });
+  const { items } = await owner.call('uyum.takvim', { companyId, year: 2026 });
+  const { summary } = await owner.call('ofis.donemIsleri', { companyId });
+  const repo = systemContext(core.database.db, `${TODAY}T09:00:00.000Z`);
+  scanTaxCalendarAlerts(repo, '2027-01-05');
+  const open = items.reduce((sum, { unplannedMinor }) => sum + (unplannedMinor ?? 0), 0) / 100;
+  const alerts = listUnresolvedAlerts(repo.db, ['vade']).flatMap(
+    ({ title }) => /ödenmemiş|ödendi mi|fazla/.exec(title)?.[0] ?? [],
+  );
+  return { open, inOffice: Number(summary.pendingTax.value ?? 0), alerts };
+}
+
+test.each<[string, Filed[], string[], open: number, alerts: string[], Paid[]?]>([
+  [
+    'withheld tax and its stamp duty as two debts',
+    [WITHHELD],
+    [
+      `${DAY};VERGİ TAHSİLATI GELİR STOPAJ 10/2026;-7000`,
+      `${DAY};VERGİ TAHSİLATI DAMGA VERGİSİ 10/2026;-615,90`,
+    ],
+    0,
+    [],
+  ],
+  [
+    'all debts of a day without their names',
+    BOTH,
+    [`${DAY};BORNOVA VD;-18240,35`, `${DAY};BORNOVA VD;-7000`, `${DAY};BORNOVA VD;-615,90`],
+    0,
+    [],
+  ],
+  [
+    'two taxes under the code of one',
+    BOTH,
+    [`${DAY};VRG THS 0015 202610;-18240,35`, `${DAY};VRG THS 0015 202610;-7615,90`],
+    0,
+    [],
+  ],
+  ['a part of a tax by its code', [VAT], [`${DAY};0015-202610202610-77;-10000`], 8_240.35, ['ödenmemiş']],
+  ['two taxes at once', BOTH, [`${DAY};GELİR İDARESİ BAŞKANLIĞI ÖDEME;-25856,25`], 0, []],
+  ['two taxes at once without a word of them', BOTH, [`${DAY};İNTERNET BANKACILIĞI ÖDEME;-25856,25`], 0, []],
+  ['as much to others', BOTH, [`${DAY};EFT YILMAZ KIRTASİYE;-25856,25`], 25_856.25, []],
+  [
+    'a tax before its correction',
+    [VAT, ['kdv1', '2026-10', '2026-12-05', 20_240.35]],
+    [`${DAY};VERGİ TAHSİLATI KDV 10/2026;-18240,35`],
+    2_000,
+    ['ödenmemiş'],
+  ],
+  [
+    'a tax that was lowered since',
+    [VAT, ['kdv1', '2026-10', '2026-12-05', 17_940.35]],
+    [`${DAY};VERGİ TAHSİLATI KDV 10/2026;-18240,35`],
+    0,
+    ['fazla'],
+  ],
+  ['something for the tax office', [VAT], [`${DAY};VERGİ TAHSİLATI;-30000`], 18_240.35, ['ödendi mi']],
+  ['what a bank withholds from interest', [WITHHELD], [`${DAY};MEVDUAT FAİZİ STOPAJI;-7000`], 7_615.9, []],
+  [
+    'VAT, and no provisional tax',
+    [VAT, PROVISIONAL],
+    [`${DAY};KDV 10/2026;-18240,35`],
+    12_345.67,
+    ['ödenmemiş'],
+  ],
+  [
+    'what is recorded on another day',
+    [VAT],
+    [`${DAY};VERGİ TAHSİLATI KDV 10/2026;-18240,35`],
+    0,
+    [],
+    [['Ekim KDV', '2026-11-30', 18_240.35]],
+  ],
+  [
+    'what is recorded once twice',
+    [VAT],
+    [`${DAY};VERGİ TAHSİLATI KDV 10/2026;-18240,35`, '27.11.2026;VERGİ TAHSİLATI KDV 10/2026;-18240,35'],
+    0,
+    ['fazla'],
+    [['Ekim KDV', '2026-11-24', 18_240.35]],
+  ],
+  [
+    'nothing of what is recorded as two debts',
+    [WITHHELD],
+    [],
+    0,
+    [],
+    [
+      ['Ekim gelir vergisi stopajı', '2026-11-24', 7_000],
+      ['1047 DAMGA VERGİSİ', '2026-11-24', 615.9],
+    ],
+  ],
+])('a statement that shows %s', async (_, filed, moved, open, alerts, recorded = []) => {
+  expect(await toldOf(filed, moved, recorded)).toEqual({ open, inOffice: open, alerts });
+});
