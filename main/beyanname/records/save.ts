@@ -3,13 +3,14 @@ import { type DeclarationTotals, dogrula, storedTotals } from '#shared/beyanname
 import type { beyannameKaydet, beyannameSil, Declaration } from '#shared/contracts/beyanname/beyanname.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
-import { addMonthsClamped, monthEnd } from '#shared/dates/months.ts';
+import { addMonths, addMonthsClamped, monthEnd } from '#shared/dates/months.ts';
 import { confirmationError } from '#shared/errors/confirmation.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { granularityOf, monthsOfPeriod, quarterOf } from '#shared/sirket/periods/period-label.ts';
 import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { karsilastirmaTetikleBeyanname } from '../../belge/comparisons.ts';
 import { replaceDeclarationLines } from '../../db/stores/beyanname/declaration-lines.ts';
@@ -110,6 +111,21 @@ export function assertDeclaredOnce(
     );
 }
 
+/**
+ * Staff in the areas of several tax offices is declared to each of them (GVK md. 98), in its own time: what comes then beside a
+ * month's return may be no correction, and would take away the other office's tax.
+ */
+function branchDoubt({ db }: HandlerContext, filed: FiledReturn, totals: DeclarationTotals): string | null {
+  const { kind, periodLabel, status, filedAt } = filed;
+  if (kind !== 'muhtasar' || status !== 'verildi') return null;
+  const standing = slotHolder(db, { ...filed, note: null }, status);
+  const [before, now] = [standing && storedTotals(standing), totals].map((one) => one?.odenecekMinor);
+  const lastMonth = monthsOfPeriod(periodLabel).at(-1);
+  const isInTime = !filedAt || !lastMonth || filedAt <= monthEnd(addMonths(lastMonth, 1));
+  if (!before || !now || before === now || !isInTime) return null;
+  return `Bu dönemin ${formatMoneyMinor(before, 'TRY')} vergili beyannamesi kayıtlı; ${formatMoneyMinor(now, 'TRY')} vergili bu kayıt onun yerini alır. Başka bir vergi dairesine verilen ayrı beyannameyse (GVK md. 98) vazgeçin; kayıtlı beyannameyi değiştirip ikisinin toplamını yazın. Düzeltmeyse yeniden kaydedin.`;
+}
+
 /** Every write of a user ends here. */
 export function declarationWritten(
   ctx: HandlerContext,
@@ -172,18 +188,22 @@ export function saveDeclaration(input: SaveInput, ctx: HandlerContext): Declarat
   assertDeclaredOnce(ctx, declared, totals);
   const values = { source, sourceLabel, sha256, status, filedAt, note, totalsJson: canonicalJson(totals) };
   const asRow = { ...declared, ...values, updatedAt: ctx.repo.now };
-  const doubt = input.acceptDoubts
-    ? null
-    : kind === 'kdv1'
-      ? contradictionOf(ctx.db, asRow)
-      : kind === 'gecici' && status === 'verildi'
-        ? quarterContradiction(ctx.db, asRow)
-        : null;
-  if (doubt) throw confirmationError(doubt);
   // The same file may have been uploaded for its tables, too: that is no correction.
   const uploaded =
     id || status !== 'verildi' || !sha256 ? undefined : slotHolder(ctx.db, { ...declared, note }, status);
   const ofSameFile = uploaded?.sha256 === sha256 ? uploaded : undefined;
+  if (!input.acceptDoubts) {
+    const contradiction =
+      kind === 'kdv1'
+        ? contradictionOf(ctx.db, asRow)
+        : kind === 'gecici' && status === 'verildi'
+          ? quarterContradiction(ctx.db, asRow)
+          : null;
+    if (contradiction)
+      throw confirmationError(`${contradiction} Beyannamede de böyle yazıyorsa yeniden kaydedin.`);
+    const ofBranch = id || ofSameFile ? null : branchDoubt(ctx, declared, totals);
+    if (ofBranch) throw confirmationError(ofBranch);
+  }
   const before = stored ?? ofSameFile;
   const changed = id ? requireChangeable(ctx, id, input, periodLabel) : ofSameFile;
   const { row, superseded } = changed

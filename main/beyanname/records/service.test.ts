@@ -512,6 +512,25 @@ test.each([
   },
 );
 
+test.each([
+  ['in its own time', '2025-07-20', true],
+  ['after it, as a correction', '2025-09-01', false],
+])('a further return of withheld tax for one month, filed %s', async (_, filedAt, isAsked) => {
+  const { core, owner, companyId } = await office();
+  core.setNow('2025-09-02T09:00:00.000Z');
+  const filed = { companyId, kind: 'muhtasar', periodLabel: '2025-06', status: 'verildi' } as const;
+  const save = (lira: number, more: object) =>
+    owner.call('beyanname.kaydet', { ...filed, ...more, totals: { odenecekMinor: lira * 100 } });
+  await save(5_000, { filedAt: '2025-07-18' });
+  const further = save(3_000, { filedAt });
+  if (!isAsked) return void (await further);
+  await expect(further).rejects.toMatchObject({
+    message: expect.stringContaining('ikisinin toplamını yazın'),
+    details: { requiresConfirmation: true },
+  });
+  await save(3_000, { filedAt, acceptDoubts: true });
+});
+
 test('the last return of a company that has ended is recorded while its card is open for that', async () => {
   const { core, owner, companyId, save } = await office();
   core.setNow('2026-03-10T09:00:00.000Z');

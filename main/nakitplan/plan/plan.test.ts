@@ -828,7 +828,8 @@ test.each([
   const { call } = await core.signedIn('sahip');
   const ada = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
   const { id: companyId } = await call('companies.create', ada);
-  const filed = { companyId, kind: 'muhtasar', status: 'verildi', periodLabel: '2025-12' } as const;
+  const month = { companyId, periodLabel: '2025-12', acceptDoubts: true };
+  const filed = { ...month, kind: 'muhtasar', status: 'verildi' } as const;
   await call('beyanname.kaydet', { ...filed, filedAt: '2026-01-23', totals: { odenecekMinor: 38_000_00 } });
   const { items } = await call('uyum.takvim', { companyId });
   const due = items.find(({ title, dueDate }) => title.startsWith('Muhtasar') && dueDate === '2026-01-26');
@@ -1196,6 +1197,7 @@ test("a return gives its tax's amount: what it asks for and nobody has planned, 
       kind,
       periodLabel: '2025-12',
       status: 'verildi',
+      acceptDoubts: true,
       totals: { odenecekMinor },
     });
   const seen = async () => {

@@ -102,7 +102,7 @@ export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Prop
       onSubmit={submit}
     >
       {error && <Notice tone="danger">{error}</Notice>}
-      {asked && <Notice tone="warning">{`${asked} Beyannamede de böyle yazıyorsa yeniden kaydedin.`}</Notice>}
+      {asked && <Notice tone="warning">{asked}</Notice>}
       <NoteList notes={replaced ? [...form.notes, replaced] : form.notes} tone="warning" />
       <div className="grid grid-cols-2 gap-3">
         <SelectField
