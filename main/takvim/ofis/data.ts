@@ -18,12 +18,13 @@ import {
 } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_LISTE_GUN, type OFIS_PATHS, OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import { type AssessedWork, endOfWork } from '#shared/takvim/ofis/work.ts';
+import { sumOfPayments } from '#shared/takvim/vergi/paid-tax.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { surchargesOn } from '../../db/stores/beyanname/slip-duties.ts';
 import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
-import { taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
+import { type TaxState, taxRecords } from '../../db/stores/takvim/filed-taxes.ts';
 import { lateTaxes } from '../../db/stores/takvim/late-taxes.ts';
 import {
   countOfisWork,
@@ -121,6 +122,17 @@ export function endsOfWork(db: Db, companies: readonly CompanyRow[]) {
   };
 }
 
+/** The day on which the cash plan has paid a whole tax that its office has paid on another one, in the same amount. */
+function equalPaidOn(
+  { payments, toPayMinor }: TaxState,
+  { state, paidOn, paidMinor }: ReturnType<typeof listOfisFilings>[number],
+): string | null {
+  const made = payments.flatMap(({ item, minor }) => (item.settledOn ? { minor, on: item.settledOn } : []));
+  const isWhole = state === 'odendi' && toPayMinor && paidMinor && paidMinor >= toPayMinor;
+  const isEqual = isWhole && sumOfPayments(made) === paidMinor && made.every(({ on }) => on !== paidOn);
+  return isEqual ? (made.at(-1)?.on ?? null) : null;
+}
+
 /**
  * Tells of work whether its return was sent and its tax paid, and what the cash plan has paid of that tax: as the office's
  * own records and the company's have it.
@@ -137,6 +149,7 @@ function stateOfWork(
   | 'dueMinor'
   | 'paidTaxMinor'
   | 'isOneOfTwo'
+  | 'equalPaidOn'
   | 'heldMinor'
   | 'overpaidMinor'
   | 'paidTwiceMinor'
@@ -180,6 +193,7 @@ function stateOfWork(
               ),
       paidTaxMinor: state?.paidMinor ?? 0,
       isOneOfTwo: state?.isOneOfTwo ?? false,
+      equalPaidOn: state && filing ? equalPaidOn(state, filing) : null,
       heldMinor: state?.heldMinor ?? 0,
       overpaidMinor: state?.isInAnnualTax ? 0 : (state?.overpaidMinor ?? 0),
       paidTwiceMinor: state?.paidTwiceMinor ?? 0,

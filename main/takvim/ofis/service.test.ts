@@ -2243,3 +2243,50 @@ test.each([
   const { summary } = await owner.call('ofis.donemIsleri', { from: '2026-03-20' });
   expect([items.length, summary.pendingTax.value]).toEqual([2, left]);
 });
+
+test.each<[string, inPlanOn: string | null, lowered: boolean, told: string[]]>([
+  ['once more in the cash plan three days later', '2026-03-27', false, ['tek ödeme sayıldı']],
+  ['which the cash plan notes as well', '2026-03-24', false, []],
+  [
+    'before a correction has left nothing',
+    null,
+    true,
+    ['düzeltme vergiyi düşürdü; ödenen tutar 10.000,00 ₺'],
+  ],
+])(
+  'of a tax that the office has paid, %s, its work tells what may be too much',
+  async (_, day, lowered, told) => {
+    const { core, owner, of, view, createWork } = await office();
+    const { march } = await createWork();
+    const { companyId } = of;
+    core.setNow('2026-03-28T09:00:00.000Z');
+    const filed = { companyId, kind: 'kdv1', periodLabel: '2026-02', status: 'verildi' } as const;
+    const declare = (filedAt: string, odenecekMinor: number) =>
+      owner.call('beyanname.kaydet', { ...filed, filedAt, totals: { odenecekMinor } });
+    await declare('2026-03-20', 10_000_00);
+    const slip = { sentOn: '2026-03-20', officialRef: 'T-1', accrualMinor: 10_791_00 } as const;
+    const paid = {
+      state: 'odendi',
+      paidOn: '2026-03-24',
+      paidMinor: 10_791_00,
+      evidenceRef: 'Dekont',
+    } as const;
+    await owner.call('ofis.beyanKaydet', { companyId, workItemId: march.id, ...slip, ...paid });
+    if (day) {
+      const fields = { companyId, kind: 'odeme', source: 'vergi', title: 'Şubat KDV', dueDate: day } as const;
+      const item = await owner.call('cashflowItems.create', { ...fields, amountMinor: 10_791_00 });
+      await owner.call('cashflowItems.setStatus', {
+        ...item,
+        status: 'gerceklesti',
+        settledOn: day,
+        reason: null,
+      });
+    }
+    if (lowered) await declare('2026-03-27', 0);
+    const work = (await view('2026-02-01')).items.find(({ id }) => id === march.id);
+    const texts = work?.issues.flatMap(({ message }) =>
+      /ödeme sayıldı|aşıyor|fazla/.test(message) ? message : [],
+    );
+    expect(texts).toEqual(told.map((text) => expect.stringContaining(text)));
+  },
+);

@@ -35,11 +35,11 @@ export function overpaidTaxes(db: Db, companies: readonly CompanyRow[], today: s
     return companyIds.flatMap((companyId) => {
       const company = byId.get(companyId);
       return deadlines.flatMap((deadline): OverpaidTax | [] => {
-        // A loaded statement alone may show that a declared tax was paid.
+        // A loaded statement or the office alone may show that a declared tax was paid.
         const mayBePaid =
           plannedFor(companyId, deadline).length > 0 ||
           byHandFor(companyId, deadline).length > 0 ||
-          Boolean(toPayOf(companyId, deadline));
+          toPayOf(companyId, deadline) !== null;
         if (!company || !mayBePaid || !owesTax(db, company, deadline)) return [];
         const state = stateOf(companyId, deadline);
         const text = state.isInAnnualTax ? '' : paidTooMuchTexts(deadline.title, state).join(' ');

@@ -1,4 +1,5 @@
 import { daysBetween, isValidIsoDate } from '../../dates/iso-date.ts';
+import { formatMoneyMinor } from '../../text/display.ts';
 import { type FilingState, type OfisIssue, ofisIssue } from './vocabulary.ts';
 
 export interface FilingInput {
@@ -107,7 +108,12 @@ export function assessFiling(
   if (openMinor === null) {
     if (effectiveState === 'gonderildi')
       add('tahakkuk_bilinmiyor', 'bilgi', 'tahakkuk tutarı yazılmadığı için ödenecek tutar hesaplanamıyor.');
-  } else if (openMinor < 0) add('fazla_odeme', 'uyari', 'ödenen tutar tahakkuk eden tutarı aşıyor.');
+  } else if (openMinor < 0)
+    add(
+      'fazla_odeme',
+      'uyari',
+      `ödenen tutar tahakkuk eden tutarı ${formatMoneyMinor(-openMinor, 'TRY')} aşıyor.`,
+    );
   else if (openMinor > 0 && effectiveState !== 'hazirlandi')
     add('odeme_bekliyor', 'bilgi', 'tahakkuk eden tutarın ödemesi henüz kayıtlı değil.');
   return { effectiveState, lateDays: daysAfter > 0 ? daysAfter : null, openMinor, issues };

@@ -85,7 +85,11 @@ export function assessWorkWithFiling(
   const proven = filed !== null && filed.effectiveState !== 'hazirlandi';
   const ofWork = assessWork(work, today, windowDays, proven);
   if (work.endedBecause) return { filed: null, openMinor: null, issues: ofWork };
-  const issues = [...ofWork, ...(filed?.issues ?? [])];
+  const isLowered = work.overpaidMinor > 0;
+  const issues = [
+    ...ofWork,
+    ...(filed?.issues ?? []).filter(({ code }) => !isLowered || code !== 'fazla_odeme'),
+  ];
   const [noted, asked] = [filing?.accrualMinor ?? null, work.dueMinor];
   const openMinor = filed?.openMinor ?? 0;
   if (openMinor > 0 && noted !== null && asked !== null && asked > noted)
@@ -104,6 +108,14 @@ export function assessWorkWithFiling(
         `${work.title}: nakit planındaki ve beyan kaydındaki ödeme aynı gün ve tutarda; tek ödeme sayıldı. İki ayrı ödemeyse beyan kaydına ikisinin toplamını yazın.`,
       ),
     );
+  if (filing?.paidOn && filing.paidMinor && work.equalPaidOn)
+    issues.push(
+      ofisIssue(
+        'ayni_odeme',
+        'uyari',
+        `${work.title}: beyan kaydında ${formatDate(filing.paidOn)}, nakit planında ${formatDate(work.equalPaidOn)} gününde aynı tutar (${formatMoneyMinor(filing.paidMinor, 'TRY')}) ödenmiş; tek ödeme sayıldı. İki kez ödendiyse fazlasının iadesini ya da mahsubunu isteyin (VUK md. 120); aynı ödemeyse yanlış olan günü düzeltin.`,
+      ),
+    );
   if (filed?.openMinor && work.heldMinor)
     issues.push(
       ofisIssue(
@@ -112,8 +124,9 @@ export function assessWorkWithFiling(
         `${work.title}: nakit planında ödenen ${formatMoneyMinor(work.heldMinor, 'TRY')} beyan kaydındaki daha sonraki ödemenin içinde sayıldı. Ayrı bir ödemeyse beyan kaydına ikisinin toplamını yazın.`,
       ),
     );
-  // What the office's own form has too much is told there.
-  const told = (filed?.openMinor ?? 0) < 0 ? { overpaidMinor: 0, paidTwiceMinor: work.paidTwiceMinor } : work;
+  // What the office's own form has too much is told there, unless a correction has left it.
+  const isToldThere = (filed?.openMinor ?? 0) < 0 && !isLowered;
+  const told = isToldThere ? { overpaidMinor: 0, paidTwiceMinor: work.paidTwiceMinor } : work;
   for (const text of paidTooMuchTexts(work.title, told)) issues.push(ofisIssue('fazla_odeme', 'uyari', text));
   // A second instalment, and a return that only the company has recorded, have no filing of their own. Of an instalment
   // the work is its payment; a return's tax may still be open when its work is done, or be raised by a correction.

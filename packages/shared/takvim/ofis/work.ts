@@ -163,6 +163,8 @@ export interface AssessedWork {
   paidTaxMinor: number;
   /** Two equal payments count as one, though together they would make the tax. */
   isOneOfTwo: boolean;
+  /** On another day than the office the cash plan has paid the whole tax in the same amount, which counts as one payment. */
+  equalPaidOn?: string | null;
   /** What of the cash plan's payments counts as a part of the office's later one, though it may be another. */
   heldMinor: number;
   /** What was paid beyond the tax since a correction has lowered it. */
