@@ -1394,6 +1394,19 @@ test('who works at home is told to deduct half of the heating and light, and the
   ]);
 });
 
+test.each([
+  ['isletme', ['brütü 20.000,00 ₺, stopajı 4.000,00 ₺']],
+  ['basit_usul', []],
+] as const)('the summary of a trader (%s) tells which tax his shop’s rent lacks', async (bookType, told) => {
+  const { period, add, read } = await office(bookType, 'SAHIS');
+  const year = await period(2025, 12);
+  await add(year, entry('2025-03-05', 'gider', 16_000, { description: 'DÜKKAN KİRASI HALİL TUNA' }));
+  const { warnings } = await read(year);
+  expect(warnings.filter((warning) => warning.includes('stopaj'))).toEqual(
+    told.map((tax) => expect.stringContaining(tax)),
+  );
+});
+
 test('the tax withheld from a rent is told where its payment was typed as a cost again', async () => {
   const { period, add, read } = await office('serbest_meslek', 'SERBEST_MESLEK');
   const year = await period(2025, 12);

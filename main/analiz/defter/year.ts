@@ -372,19 +372,12 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const ofRent = rentNotes(rentsOfPart, writtenIn);
       const beside = ofRent.all.length ? [] : rentsBeside({ companyType, naceCode }, entries);
       const ofSale = soldOwnNote(booked.filter((entry) => sold.includes(entry) && isInPart(entry.date)));
-      const ofFees =
-        bookType === 'serbest_meslek'
-          ? [
-              ...untoldOfFees(
-                entries.filter(({ date }) => isInPart(date)),
-                entries,
-              ),
-              ...untoldOfPaid(
-                entries.filter(({ date }) => isInPart(date)),
-                entries,
-              ),
-            ]
-          : [];
+      const ofPart = entries.filter(({ date }) => isInPart(date));
+      const untoldTax = [
+        ...(bookType === 'serbest_meslek' ? untoldOfFees(ofPart, entries) : []),
+        // Who lives of rents keeps back no tax.
+        ...(isTaxed && !rentsOfPart ? untoldOfPaid(ofPart, entries) : []),
+      ];
       const ofPaid = paidNote(
         entries.filter(({ id }) => paid.has(id)),
         part,
@@ -486,7 +479,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         ),
         ...besideNote(typed.filter(({ entryDate }) => isInPart(entryDate))),
         ...ofProfit,
-        ...ofFees,
+        ...untoldTax,
         ...perhapsLacking,
       ];
       // A landlord has no VAT from which to deduct what his repairs bore, unless he opens a shop later in the year.
@@ -499,7 +492,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
         gap,
         notes,
         ofRent: !ofRent.all.length ? undefined : [...ofRent.all, ...ofSale].join(' '),
-        perhapsLacking: [...readFirst(ofProfit), ...ofFees, ...perhapsLacking],
+        perhapsLacking: [...readFirst(ofProfit), ...untoldTax, ...perhapsLacking],
       };
     },
   };
