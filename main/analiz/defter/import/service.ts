@@ -11,7 +11,7 @@ import {
 import { withAnswers } from '#shared/analiz/defter/import/collection.ts';
 import { askedOnce, withAnswersOf } from '#shared/analiz/defter/import/column-questions.ts';
 import { correctedDoubts, correctionsIn, findReplaced } from '#shared/analiz/defter/import/corrected-list.ts';
-import { plainDoubts } from '#shared/analiz/defter/import/doubts.ts';
+import { isLeftOut, plainDoubts } from '#shared/analiz/defter/import/doubts.ts';
 import {
   areOneParty,
   calledOf,
@@ -333,9 +333,15 @@ function parsedOf(
     [...typed.same, ...typed.perhaps].flatMap(({ row, stored }) => [row, stored]),
   );
   const isOpen = (entry: RecordedDocument) => !paired.has(entry);
+  const keptBeside = new Set(rows.keptBeside);
+  const isKept = (entry: RecordedDocument) => isLeftOut(entry, keptBeside);
   const corrections = [
     ...typed.perhaps,
-    ...correctionsIn(rows.entries.filter(isOpen), inBook.filter(isOpen), known),
+    ...correctionsIn(
+      rows.entries.filter((entry) => isOpen(entry) && !isKept(entry)),
+      inBook.filter(isOpen),
+      known,
+    ),
   ];
   const toldAgain = new Set<RecordedDocument>(corrections.flatMap(({ row, stored }) => [row, stored]));
   const isNew = (entry: (typeof rows.entries)[number]) => !known.has(entry);
@@ -406,7 +412,7 @@ function parsedOf(
   const suspicions = [
     ...plainDoubts(rows.doubts),
     ...rows.ofRows,
-    ...paymentsDoubt(payments, rows.ofPayments),
+    ...paymentsDoubt(payments, rows.ofPayments, rows.alike),
     ...plainDoubts(ofColumns.doubts),
     ...unsureDoubt(rows.unsure.filter((entry) => newRows.has(entry.rowNo) && !isDeducted(entry))),
     // A rent that is paid ahead is earned at once (GVK md. 72).
@@ -444,6 +450,7 @@ function parsedOf(
       leftOut.has(entry) ||
       toldAgain.has(entry) ||
       isNamed(entry) ||
+      isKept(entry) ||
       (rows.mayPaySales && entry.vatMinor !== 0 && SALES_KINDS.includes(entry.kind)),
     own: answers.own,
     others: answers.otherLists,

@@ -8,7 +8,7 @@ import { type Doubt, plainDoubts, whetherToTake } from './doubts.ts';
 import type { RecordedDocument } from './duplicates.ts';
 import { READ_SIDES, type ReadSide, SIDE_NAMES } from './list-reading.ts';
 import { areOfOtherFlats } from './payer-of-dues.ts';
-import { namesOfAll } from './two-lists.ts';
+import { isOneThing, namesOfAll } from './two-lists.ts';
 import { nameKey } from './unclear-entries.ts';
 
 /** A list that tells other money, as its user has confirmed. */
@@ -234,17 +234,27 @@ export function moneyBeside<Entry extends ListedMoney>({
       const list = { id: other.id, alikeMinor: [...common.map(({ minor }) => minor), ...known] };
       const same = further.flatMap(({ entries }) => entries);
       if (commonMinor)
-        return [{ list, alike: same, commonMinor, theirs: further.flatMap((one) => one.theirs) }];
-      if (told.length) return further.length ? [{ list, alike: same, commonMinor, theirs: all }] : [];
-      const theirs = unasked(all).filter((entry) => ofMonths.has(monthOf(entry.entryDate)));
-      return sumOf(theirs) > 0 ? [{ list, alike: [], commonMinor, theirs }] : [];
+        return [{ list, alike: same, rows: same, commonMinor, theirs: further.flatMap((one) => one.theirs) }];
+      if (told.length)
+        return further.length ? [{ list, alike: same, rows: same, commonMinor, theirs: all }] : [];
+      const unpaired = unasked(all).filter((entry) => ofMonths.has(monthOf(entry.entryDate)));
+      // Where costs of both agree one by one, what is like none of the other list is in one of them alone.
+      const areRowsOfBoth = side === 'gider' && [ofSide, all].every((some) => some.some(isAsked));
+      const isLike = (entry: Entry, others: readonly Entry[]) =>
+        !areRowsOfBoth || others.some((one) => isOneThing(entry, one));
+      const theirs = unpaired.filter((entry) => isLike(entry, open));
+      const months = new Set(theirs.map(({ entryDate }) => monthOf(entryDate)));
+      const rows = [...ofMonths].flatMap(([month, entries]) =>
+        months.has(month) ? entries.filter((entry) => isLike(entry, theirs)) : [],
+      );
+      return sumOf(theirs) > 0 ? [{ list, alike: [], rows, commonMinor, theirs }] : [];
     });
     const ways = Map.groupBy(lists, ({ alike, commonMinor }) => `${alike.length > 0} ${commonMinor > 0}`);
     return [...ways.values()].flatMap((some) => {
       const theirs = [...new Set(some.flatMap((list) => list.theirs))];
       const alike = [...new Set(some.flatMap((list) => list.alike))];
       const months = [...new Set((alike.length ? alike : theirs).map(({ entryDate }) => monthOf(entryDate)))];
-      const beside = alike.length ? alike : months.flatMap((month) => ofMonths.get(month) ?? []);
+      const beside = alike.length ? alike : [...new Set(some.flatMap((list) => list.rows))];
       return sumOf(theirs) > 0 && sumOf(beside) > 0
         ? [
             {

@@ -122,7 +122,7 @@ import { payoutIn, withChosenAlone } from './taken-off.ts';
 import { TAX_OF_REST } from './tax-of-rest.ts';
 import { withTaxRows } from './tax-rows.ts';
 import { commissionDoubt, othersSharesIn, toldColumns } from './told-columns.ts';
-import { type ListedEntry, namesOfAll, paidByLists, payrollIn, toldAlike } from './two-lists.ts';
+import { keptOfCards, type ListedEntry, namesOfAll, paidByLists, payrollIn, toldAlike } from './two-lists.ts';
 import { unaccountedColumns } from './unaccounted.ts';
 import {
   areRowsNumbered,
@@ -189,6 +189,10 @@ export interface ImportedRows {
   moved: string[];
   /** What may pay something that the book has from another list. */
   payments: ImportedEntry[];
+  /** What the book has with the sums of those that nothing else pairs, by their places. */
+  alike: { place: string; called: string }[];
+  /** Places of rows with such a sum that their user has kept beside it in earlier months. */
+  keptBeside: string[];
   /** What else to say of them. */
   ofPayments: string;
   /** What was taken for values that the file doesn't have. */
@@ -266,6 +270,8 @@ export const NOTHING_IMPORTED: ImportedRows = {
   advances: [],
   moved: [],
   payments: [],
+  alike: [],
+  keptBeside: [],
   ofPayments: '',
   assumptions: [],
   countedAs: [],
@@ -321,11 +327,28 @@ export const advancesDoubt = (advances: readonly ImportedEntry[]): Doubt[] =>
       `${formatInteger(some.length)} avans ya da kapora gelir sayıldı ${sumAndNames(some)}. İşin bedeli ayrıca tam yazıldıysa ya da iş henüz bitmediyse gelir değildir.`,
   );
 
-export const paymentsDoubt = (payments: readonly ImportedEntry[], more: string): Doubt[] =>
-  whetherToTake(payments, (some) => {
-    const hasTaxes = some.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description)));
-    return `${formatInteger(some.length)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${sumOfAll(some)}): ${namesOfAll(some)}. Aynı para iki kez sayılır.${hasTaxes ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.' : ''}${more}`;
-  });
+export function paymentsDoubt(
+  payments: readonly ImportedEntry[],
+  more: string,
+  alike: ImportedRows['alike'] = [],
+): Doubt[] {
+  const ofOtherList = new Map(alike.map(({ place, called }) => [place, called]));
+  const isBySum = (entry: ImportedEntry) => ofOtherList.has(placeOf(entry));
+  return [
+    ...whetherToTake(
+      payments.filter((entry) => !isBySum(entry)),
+      (some) => {
+        const hasTaxes = some.some(({ description }) => /\bmuhtasar/.test(normalizeImportText(description)));
+        return `${formatInteger(some.length)} kayıt, faturası, Z raporu, kirası, aidatı ya da bordrosu ayrıca sayılmış bir alışın ya da satışın ödemesi olabilir (toplam ${sumOfAll(some)}): ${namesOfAll(some)}. Aynı para iki kez sayılır.${hasTaxes ? ' Muhtasarda brütü yazılmamış bir kiranın vergisi de varsa onu Kayıtlar sekmesinde ayrıca ekleyin.' : ''}${more}`;
+      },
+    ),
+    ...whetherToTake(
+      payments.filter(isBySum),
+      (some) =>
+        `${formatInteger(some.length)} kaydın parası defterde başka bir listeden de olabilir: tutarı aynı, günü yakın (toplam ${sumOfAll(some)}). ${some.map((entry) => `${namesOfAll([entry])}, defterde ${ofOtherList.get(placeOf(entry))}`).join('; ')}. İkisi aynı paraysa iki kez sayılır.`,
+    ),
+  ];
+}
 
 /** "Stok Adı", "Ürün/Hizmet", "Malzeme Kodu" */
 const GOODS =
@@ -363,6 +386,8 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     advances: [],
     moved: [],
     payments: [],
+    alike: [],
+    keptBeside: [],
     ofPayments: '',
     assumptions: assumptionsOf(rules, isPaidOn),
     countedAs: [],
@@ -692,6 +717,21 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       `${formatInteger(lateRents.length)} kira önceki yılın defterinde de duruyor görünüyor, ama parası bu yıl gelmiş (toplam ${formatMoneyMinor(sumMinor(lateRents.map(({ amountMinor }) => amountMinor)))}): ${namesOfAll(lateRents)}. Kira alındığı yılın geliridir (GVK md. 72): önceki yılın Kayıtlar sekmesinde iptal edin, yoksa iki yılda da sayılır.`,
     );
   result.payments = paying.filter((entry) => !lateRents.includes(entry));
+  result.alike = result.payments.flatMap((entry) => {
+    const other = ofLists.alike.get(entry);
+    return other ? { place: placeOf(entry), called: namesOfAll([other]) } : [];
+  });
+  const keptMinor = keptOfCards<ListedEntry>(asBooked, ofOtherLists);
+  if (keptMinor)
+    result.warnings.push(
+      `Kartla gelen para satışlarından ${formatMoneyMinor(keptMinor)} eksik: bankanın kestiği komisyon gibi görünüyor ve hiçbir kayıtta yok. Satışlar tam yazıldığı için bu tutarı Kayıtlar sekmesinde gider olarak ekleyin.`,
+    );
+  const keptBeside = asBooked.filter((entry) => ofLists.kept.has(entry));
+  result.keptBeside = keptBeside.map(placeOf);
+  if (keptBeside.length)
+    result.assumptions.push(
+      `Tutarı başka bir listedekiyle aynı olan ${formatInteger(keptBeside.length)} kayıt yine ayrıca sayıldı; önceki aylarda ikisini de tuttunuz: ${namesOfAll(keptBeside)}.`,
+    );
   result.ofPayments = isOfFees
     ? ' Makbuzdan sonra gelen paranın tahsil gününü Kayıtlar sekmesinde o makbuza girin; gün makbuzun bütün gelirini taşır. Para yalnız bir kısmıysa makbuzu iptal edip her kısmı kendi tahsil günüyle ayrı kayıt olarak ekleyin.'
     : '';

@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest';
 import type { BookEntryKind } from '../entries.ts';
-import { type ListedEntry, paidByLists, rentsPaidLaterDoubt, twoListsDoubts } from './two-lists.ts';
+import {
+  keptOfCards,
+  type ListedEntry,
+  paidByLists,
+  rentsPaidLaterDoubt,
+  twoListsDoubts,
+} from './two-lists.ts';
 
 type Told = [
   day: string,
@@ -276,7 +282,13 @@ test.each<[string, BookEntryKind, Told[], Told[], number]>([
     [['02-05', null, 'MUHASEBE ÜCRETİ', 2000]],
     1,
   ],
-  ['a cost and as much days later', 'gider', [ELECTRICITY], [['01-09', null, 'METRO', 712.4]], 0],
+  [
+    'a cost and as much to the kuruş days later',
+    'gider',
+    [ELECTRICITY],
+    [['01-09', null, 'METRO', 712.4]],
+    1,
+  ],
   ['the next days’ wages', 'gider', wagesOf('05', '06', '07'), wagesOf('08', '09', '10'), 0],
 ])('of two lists without papers %s are told as one, whichever comes first', (_, kind, one, other, told) => {
   const lists = [list('a', kind, ...one), list('b', kind, ...other)] as const;
@@ -285,6 +297,46 @@ test.each<[string, BookEntryKind, Told[], Told[], number]>([
     return paid.rows.size + paid.stored.size;
   };
   expect([asked(lists), asked(lists.toReversed())]).toEqual([told, told]);
+});
+
+test.each<[string, string, string, string, number, number]>([
+  ['11-21', 'Ortak alan elektriği', '11-22', 'CK ENERJİ FATURA', 1711.2, 1],
+  ['11-15', 'Boya badana', '11-16', 'EFT USTA KEMAL', 7500, 1],
+  ['11-15', 'Taksi durağı aidatı', '11-10', 'DURAK AİDATI', 1200, 1],
+  ['11-15', 'Temizlik görevlisi', '11-19', 'TEMİZLİK GÖREVLİSİ ÜCRETİ', 6000, 1],
+  ['11-14', 'Çay şeker', '11-14', 'KIRTASİYE', 500, 0],
+  ['11-14', 'Kırtasiye', '11-14', 'TEMİZLİK MALZEMESİ', 500, 0],
+  ['11-05', 'Ali Kaya maaş', '11-06', 'MAAŞ ECE SU', 22_104.67, 0],
+])(
+  'a cost that two lists have with one sum is asked about whatever they call it, until both are kept: %s %s, %s %s',
+  (day, name, paidOn, paid, lira, asked) => {
+    const own = (month: string) => list(`k${month}`, 'gider', [day.replace('11', month), null, name, lira]);
+    const bank = (month: string) =>
+      list(
+        `b${month}`,
+        'gider',
+        [paidOn.replace('11', month), null, paid, lira],
+        [`${month}-28`, null, 'HESAP İŞLETİM ÜCRETİ', 45],
+      );
+    expect(paidByLists(bank('11'), own('11')).rows.size).toBe(asked);
+    expect(paidByLists(own('11'), bank('11')).rows.size).toBe(asked);
+    const before = bank('10');
+    const askedAgain = (kept: ListedEntry[]) =>
+      paidByLists(bank('11'), [...own('10'), ...own('11'), ...kept], false, new Set(kept)).rows.size;
+    expect([askedAgain(before), askedAgain(before.slice(1))]).toEqual([0, asked]);
+  },
+);
+
+test.each<[string, Told[], number]>([
+  ['less its commission', [['11-05', null, 'POS NET YATAN', 3217.5]], 8250],
+  ['whole', [['11-05', null, 'POS', 3300]], 0],
+  ['a round sum', [['11-05', null, 'POS', 3000]], 0],
+])('what a bank kept of a card’s payment that came %s is told', (_, paid, kept) => {
+  const fees = list('s', 'gelir', ['11-04', 'Ali Er', 'Seans', 3000, invoice('1', 300)]);
+  const bank = list('b', 'gelir', ...paid);
+  const commission = list('b', 'gider', ['11-05', null, 'POS KOMİSYONU', 82.5]);
+  expect([keptOfCards(bank, fees), keptOfCards(fees, bank)]).toEqual([kept, kept]);
+  expect(keptOfCards([...bank, ...commission], fees)).toBe(0);
 });
 
 test('files of one name that each begin with their first number hold no invoices', () => {

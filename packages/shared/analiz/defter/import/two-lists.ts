@@ -9,7 +9,7 @@ import { FOLDED_MONTH_NAMES, formatDateTR } from '../../../text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { firmWords, sameParty } from '../../../text/party-key.ts';
 import { type BookDocumentType, type ExpenseCategory, SALES_KINDS } from '../entries.ts';
-import { BESIDE, FILLER, namesDues, namesIn } from '../ordinary-words.ts';
+import { BESIDE, FILLER, isOrdinaryCost, namesDues, namesIn } from '../ordinary-words.ts';
 import { type Doubt, whetherToTake } from './doubts.ts';
 import { areOneParty, calledOf, keptOf, numberOf, type RecordedDocument } from './duplicates.ts';
 import { toldByDays } from './equal-sums.ts';
@@ -55,9 +55,9 @@ const MOST_NAMED = 60;
 
 const isSales = ({ kind }: RecordedDocument): boolean => SALES_KINDS.includes(kind);
 const listOf = ({ sourceRef }: RecordedDocument): string => sourceRef?.split(', satır ')[0] ?? '';
-const texts = new WeakMap<ListedEntry, string>();
+const texts = new WeakMap<RecordedDocument, string>();
 /** Each is compared with many others. */
-function textOf(entry: ListedEntry): string {
+function textOf(entry: RecordedDocument): string {
   const known = texts.get(entry) ?? normalizeImportText(`${entry.counterparty ?? ''} ${entry.description}`);
   texts.set(entry, known);
   return known;
@@ -209,6 +209,10 @@ const paysMonthOf = (payment: ListedEntry, other: ListedEntry): boolean =>
     FOLDED_MONTH_NAMES[Number(other.entryDate.slice(5, 7)) - 1] ?? '',
   );
 
+/** The next week's list has the next wage. */
+const goesOn = (one: ListDays | undefined, other: ListDays | undefined): boolean =>
+  one !== undefined && other !== undefined && (one.to < other.from || other.to < one.from);
+
 /** How many days apart two lists tell what may be one payment; null where it is another. */
 function daysBetween<Entry extends ListedEntry>(
   one: Entry,
@@ -224,14 +228,12 @@ function daysBetween<Entry extends ListedEntry>(
   if (own?.isByMonth || theirs?.isByMonth)
     return isOneMonth || (days <= LATE_DAYS && some(isWage)) ? 0 : null;
   const isOfMonth = isOneMonth && (some(isRent) || some(isOfDues));
-  // The next week's list has the next wage.
-  const goesOn = own && theirs && (own.to < theirs.from || theirs.to < own.from);
   if (isOfMonth || !days) return days;
-  return !goesOn && days <= (some(isRent) ? LATE_DAYS : NEAR_DAYS) ? days : null;
+  return !goesOn(own, theirs) && days <= (some(isRent) ? LATE_DAYS : NEAR_DAYS) ? days : null;
 }
 
 /** What an entry is of, without the words that any payment has. */
-const thingsIn = (entry: ListedEntry): string[] =>
+const thingsIn = (entry: RecordedDocument): string[] =>
   textOf(entry)
     .split(' ')
     .filter(
@@ -248,15 +250,26 @@ const isUntold = (entry: ListedEntry): boolean =>
     .split(' ')
     .every((word) => [FILLER, BESIDE, OF_ANY].some((pattern) => pattern.test(word)));
 
-function shareWord(one: ListedEntry, other: ListedEntry): boolean {
+function shareWord(one: RecordedDocument, other: RecordedDocument): boolean {
   const theirs = thingsIn(other);
   return thingsIn(one).some((word) =>
     theirs.some((their) => their.startsWith(word.slice(0, Math.max(SHORTEST, word.length - 2)))),
   );
 }
 
-const isOneThing = (one: ListedEntry, other: ListedEntry): boolean =>
-  (categoryOf(one) !== 'diger' && categoryOf(one) === categoryOf(other)) || shareWord(one, other);
+/** Many things cost 600 or 1.250, but hardly two of a month 10.100. */
+const isCommonSum = (minor: number): boolean =>
+  minor < ROUND_MINOR || /^(?:\d\d?|\d[27]5)0+$/.test(String(minor));
+
+/** Stationery and detergents are both "Malzeme". */
+const areMaterials = (one: RecordedDocument, other: RecordedDocument): boolean =>
+  isCommonSum(one.amountMinor) &&
+  [one, other].every((entry) => categoryOf(entry) === 'malzeme' && isOrdinaryCost(textOf(entry)));
+
+/** By their words, and whatever they cost. */
+export const isOneThing = (one: RecordedDocument, other: RecordedDocument): boolean =>
+  (categoryOf(one) !== 'diger' && categoryOf(one) === categoryOf(other) && !areMaterials(one, other)) ||
+  shareWord(one, other);
 
 /** What few things of a month are: there is one accountant and one bill for the electricity. */
 const BILLED: readonly ExpenseCategory[] = ['danismanlik', 'enerji_iletisim', 'sigorta'];
@@ -318,9 +331,84 @@ const isNextOf = (one: ListedEntry, other: ListedEntry, earlier: ReadonlySet<unk
       one.counterparty === other.counterparty &&
       one.entryDate !== other.entryDate));
 
-/** Many things cost 600 or 1.250, but hardly two of a month 10.100. */
-const isCommonSum = (minor: number): boolean =>
-  minor < ROUND_MINOR || /^(?:\d\d?|\d[27]5)0+$/.test(String(minor));
+/** Nothing but its kuruş tells a payment again that long after it. */
+const WITHIN_DAYS = 10;
+const sideOf = (entry: ListedEntry, minor: number): string => `${isSales(entry)} ${minor}`;
+
+/** "4.357,00" and "1.711,20", but neither "4.350", to which a day's takings easily come, nor what many patients pay. */
+const hasOwnSum = ({ amountMinor }: ListedEntry): boolean => /[1-9]\d{2,}[1-9]0*$/.test(String(amountMinor));
+
+/**
+ * Whether entries of two lists with one sum may be the same money, whatever they are called: "EFT USTA KEMAL" is the owner's
+ * "Boya badana". Words make them one on days further apart; they part only round sums, and what several people earn or owe.
+ */
+function haveOneSum<Entry extends ListedEntry>(
+  one: Entry,
+  other: Entry,
+  isHabit: boolean,
+  daysOf: ReadonlyMap<Entry, ListDays>,
+): boolean {
+  const isOneMonth = monthOf(one.entryDate) === monthOf(other.entryDate);
+  const [own, theirs] = [daysOf.get(one), daysOf.get(other)];
+  const isByMonth = own?.isByMonth || theirs?.isByMonth;
+  const days = isByMonth && isOneMonth ? 0 : apart(one, other);
+  if (isSales(one))
+    return !isHabit && days <= NEAR_DAYS && hasOwnSum(one) && haveOnePayer(one, other) !== false;
+  if (isHabit ? days > NEAR_DAYS || goesOn(own, theirs) : !isOneMonth && days > WITHIN_DAYS) return false;
+  const areOfTwoPeople = haveOnePayer(one, other) === false || areToldApart(one, other);
+  if ([one, other].every(isMonthly) && areOfTwoPeople) return false;
+  const isCommon = isCommonSum(one.amountMinor);
+  // "Kargo", but neither "Fatura ödemesi" nor "Usta Kemal".
+  const areTold = [one, other].every((entry) => !isUntold(entry) && isOrdinaryCost(textOf(entry)));
+  const isNamed = isOneThing(one, other);
+  if (isNamed && days <= NEAR_DAYS) return true;
+  if (isOneMonth && (isCommon ? isOneBill : isOneThing)(one, other)) return true;
+  if (isCommon) return one.amountMinor >= ROUND_MINOR && days <= NEAR_DAYS && !areTold;
+  return days <= (areTold ? NEAR_DAYS : WITHIN_DAYS);
+}
+
+const namesOfPair = (...pair: readonly ListedEntry[]): string =>
+  pair
+    .map((entry) => `${isSales(entry)} ${nameKey(textOf(entry))}`)
+    .sort()
+    .join(' | ');
+
+/** What a list and others told with one sum in earlier months, and their user has kept: by their names they are two things. */
+function keptBefore<Entry extends ListedEntry>(
+  inBook: readonly Entry[],
+  earlier: ReadonlySet<unknown>,
+  daysOf: ReadonlyMap<Entry, ListDays>,
+): Set<string> {
+  const keyOf = (entry: Entry) => sideOf(entry, sumOf([entry]));
+  const [own, others] = [true, false].map((isOwn) =>
+    Map.groupBy(
+      inBook.filter((entry) => earlier.has(entry) === isOwn),
+      keyOf,
+    ),
+  );
+  return new Set(
+    [...(own ?? [])].flatMap(([key, entries]) => {
+      const same = others?.get(key) ?? [];
+      const isHabit = ![entries, same].every(areOnceAMonth);
+      // Those who pay alike are told apart by more than their sums.
+      if (isHabit && entries.some(isSales)) return [];
+      return entries.flatMap((entry) => {
+        const [nearest] = same
+          .filter((other) => apart(entry, other) <= NEAR_DAYS || haveOneSum(entry, other, isHabit, daysOf))
+          .sort((a, b) => apart(entry, a) - apart(entry, b));
+        return nearest ? namesOfPair(entry, nearest) : [];
+      });
+    }),
+  );
+}
+
+interface Paid<Entry> {
+  entry: Entry;
+  /** What it pays, or the same money in another list. */
+  other: Entry;
+  /** Nothing but their sums and days makes them one. */
+  isBySum: boolean;
+}
 
 /**
  * The money that documents tell, too: each pays one of them, or one of the money's own list. A common sum proves nothing
@@ -332,8 +420,7 @@ function paidOf<Entry extends ListedEntry>(
   own: readonly Document<Entry>[],
   daysOf: ReadonlyMap<Entry, ListDays>,
   earlier: ReadonlySet<unknown>,
-): Entry[] {
-  const sideOf = (entry: ListedEntry, minor: number) => `${isSales(entry)} ${minor}`;
+): Paid<Entry>[] {
   const byAmount = Map.groupBy(
     [...documents, ...own].flatMap((document) => document.owedMinor.map((minor) => ({ minor, document }))),
     ({ minor, document }) => sideOf(document.entries[0], minor),
@@ -349,22 +436,24 @@ function paidOf<Entry extends ListedEntry>(
       const isHabit = [same.map(({ document }) => document.entries[0]), alike.get(key) ?? []].some(
         (some) => some.length > 1 && (isSales(entry) || !areOnceAMonth(some)),
       );
+      const isOften = ![same.map(({ document }) => document.entries[0]), alike.get(key) ?? []].every(
+        areOnceAMonth,
+      );
       const isRare = !isCommonSum(entry.amountMinor);
-      return same.flatMap(({ document }) => {
+      const proofOf = (document: Document<Entry>): { days: number; isProof: boolean } | null => {
         const [first] = document.entries;
         const days = document.span
           ? isWithin(entry.entryDate, document.span) && apart(entry, first)
           : (daysBetween(entry, first, daysOf) ??
             (earlier.has(entry) || earlier.has(first) ? null : daysUntilPaid(entry, first, daysOf)));
-        if (days === false || days === null) return [];
+        if (days === false || days === null) return null;
         const some = (isOne: (one: Entry) => boolean) => isOne(entry) || isOne(first);
         const isOfOne = haveOnePayer(entry, first);
         // Another may pay an invoice, but a receipt of dues is no other member's.
         const isOfOther = isOfOne === false && some(document.span ? isOfDues : isMonthly);
-        if (isOfOther || areOfTwo(entry, first) || isNextOf(entry, first, earlier)) return [];
+        if (isOfOther || areOfTwo(entry, first) || isNextOf(entry, first, earlier)) return null;
         const isNamed = document.entries.some((own) => isOneThing(entry, own));
-        const pair = { entry, document, days };
-        if (document.span) return { ...pair, isProof: isNamed || isRare };
+        if (document.span) return { days, isProof: isNamed || isRare };
         // One list may have the flats and the other their owners, and one of months has neither.
         const isToldByDay =
           days === 0 &&
@@ -377,7 +466,7 @@ function paidOf<Entry extends ListedEntry>(
           isOfDay(first) &&
           same.filter((one) => isOfDay(one.document.entries[0])).length === 1 &&
           alike.get(key)?.filter(isOfDay).length === 1;
-        if (!isOfOne && !mayBeOfOne && !isCostOfDay && (isHabit || !isNamed)) return [];
+        if (!isOfOne && !mayBeOfOne && !isCostOfDay && (isHabit || !isNamed)) return null;
         // Who names its patients beside their treatments has two of them on one day.
         const isOfPayer = isOfOne === true && (some(isMonthly) || some(({ counterparty }) => !counterparty));
         const isOfRent = isRent(entry) || (isRent(first) && namesFlat(entry));
@@ -386,13 +475,30 @@ function paidOf<Entry extends ListedEntry>(
           (isCostOfDay && (isRare || isNamed)) ||
           isOneBill(entry, first) ||
           (entry.amountMinor >= LARGE_MINOR && (isRare || isOfRent));
-        return { ...pair, isProof };
+        return { days, isProof };
+      };
+      return same.flatMap(({ document }) => {
+        const [first] = document.entries;
+        const isOfOtherList = !isOwn.has(document) && !earlier.has(entry) && !earlier.has(first);
+        const isOneSum = isOfOtherList && haveOneSum(entry, first, isOften, daysOf);
+        const told = proofOf(document);
+        return told || isOneSum
+          ? {
+              entry,
+              document,
+              days: told?.days ?? apart(entry, first),
+              isProof: told?.isProof === true,
+              isTold: told !== null,
+              isOneSum,
+            }
+          : [];
       });
     })
     // Of payments that are alike the earliest belong together.
     .sort(
       (a, b) =>
         Number(b.isProof) - Number(a.isProof) ||
+        Number(b.isOneSum) - Number(a.isOneSum) ||
         a.days - b.days ||
         a.entry.entryDate.localeCompare(b.entry.entryDate) ||
         a.document.entries[0].entryDate.localeCompare(b.document.entries[0].entryDate),
@@ -402,19 +508,21 @@ function paidOf<Entry extends ListedEntry>(
       if (isFree) taken.add(entry).add(document);
       return isFree && !isOwn.has(document);
     });
-  const proofs = pairs.filter(({ isProof }) => isProof);
-  const areMost = pairs.length * 2 >= Math.min(money.length, documents.length);
+  const told = pairs.filter(({ isTold }) => isTold);
+  const proofs = told.filter(({ isProof }) => isProof);
+  const areMost = told.length * 2 >= Math.min(money.length, documents.length);
   // Those who pay alike have one sum in common, however many of them there are.
-  const sumsOf = (some: typeof pairs) => new Set(some.map(({ entry }) => entry.amountMinor)).size;
-  const areSeveral = sumsOf(proofs) >= SEVERAL || (sumsOf(pairs) >= SEVERAL && areMost);
+  const sumsOf = (some: typeof told) => new Set(some.map(({ entry }) => entry.amountMinor)).size;
+  const areSeveral = sumsOf(proofs) >= SEVERAL || (sumsOf(told) >= SEVERAL && areMost);
   const ofDays = toldByDays(
-    pairs.map(({ entry, document }) => [entry, document.entries[0]] as const),
+    told.map(({ entry, document }) => [entry, document.entries[0]] as const),
     [...money, ...[...documents, ...own].flatMap(({ entries }) => entries)],
   );
   const isToldByDays = new Set(Array.from(ofDays, ([entry]) => entry));
-  return pairs
-    .filter(({ entry, isProof }) => areSeveral || isProof || isToldByDays.has(entry))
-    .map(({ entry }) => entry);
+  return pairs.flatMap(({ entry, document, isProof, isTold, isOneSum }) => {
+    const isBySum = !isProof && !(isTold && areSeveral) && !isToldByDays.has(entry);
+    return isBySum && !isOneSum ? [] : { entry, other: document.entries[0], isBySum };
+  });
 }
 
 /** Whom or which flat an entry names; of one that names neither, its row. */
@@ -591,6 +699,46 @@ function paidLessCommission<Entry extends ListedEntry>(
   });
 }
 
+const BY_CARD = /\b(?:pos|(?:kredi|banka) kart\w*|kartli|uye is ?yeri)\b/;
+const COMMISSION = /\bkomisyon/;
+/** A bank's rates have two decimals. */
+const RATE = 10_000;
+
+/** What the bank has kept of the card payments that one list names so and others have as whole sales. */
+function keptByBank<Entry extends ListedEntry>(money: readonly Entry[], others: readonly Entry[]): number {
+  const paid = money.filter((entry) => isSales(entry) && !entry.vatMinor && BY_CARD.test(textOf(entry)));
+  const months = new Set(paid.map(({ entryDate }) => monthOf(entryDate)));
+  const isCommission = (entry: Entry) =>
+    !isSales(entry) && months.has(monthOf(entry.entryDate)) && COMMISSION.test(textOf(entry));
+  if (!paid.length || [...money, ...others].some(isCommission)) return 0;
+  const sold = others.filter((entry) => isSales(entry) && entry.amountMinor > 0);
+  const kept = paid.flatMap((entry) => {
+    const wholes = sold
+      .filter((sale) => sale.entryDate <= entry.entryDate && apart(sale, entry) <= PAID_WITHIN_DAYS)
+      .map((sale) => sumOf([sale]));
+    if (wholes.includes(entry.amountMinor)) return [];
+    return [...new Set(wholes)].flatMap((whole) => {
+      const keptMinor = whole - entry.amountMinor;
+      const rate = Math.round((keptMinor / whole) * RATE);
+      const isRate = rate > 0 && rate < MOST_KEPT * RATE && Math.abs((whole * rate) / RATE - keptMinor) < 1;
+      return isRate ? { rate, keptMinor, isOwnSum: hasOwnSum(entry) } : [];
+    });
+  });
+  const [most = []] = [...Map.groupBy(kept, ({ rate }) => rate).values()].sort((a, b) => b.length - a.length);
+  // One or two round sums are as much less than some sale by chance.
+  const isProof =
+    most.length >= FEWEST_PAYOUTS || most.every(({ rate, isOwnSum }) => isOwnSum && rate % 10 === 0);
+  return isProof && most.length * 2 >= paid.length
+    ? most.reduce((sum, { keptMinor }) => sum + keptMinor, 0)
+    : 0;
+}
+
+/** The same, whichever of the lists comes first. */
+export const keptOfCards = <Entry extends ListedEntry>(
+  rows: readonly Entry[],
+  inBook: readonly Entry[],
+): number => keptByBank(rows, inBook) + keptByBank(inBook, rows);
+
 /** What earlier files of a list brought; where they tell the same days, the lists have no more than their headings in common. */
 function goneOnFrom(
   rows: readonly ListedEntry[],
@@ -599,6 +747,15 @@ function goneOnFrom(
   const days = rows.map(({ entryDate }) => entryDate).sort();
   const told = { from: days[0] ?? '', to: days.at(-1) ?? '' };
   return Array.from(earlier).some(({ entryDate }) => isWithin(entryDate, told)) ? new Set() : earlier;
+}
+
+interface PaidByLists<Entry> {
+  rows: Set<Entry>;
+  stored: Set<Entry>;
+  /** What the book has with the sums of those rows that nothing else pairs. */
+  alike: Map<Entry, Entry>;
+  /** What its user has kept beside another list's of one sum in earlier months, by their names. */
+  kept: Set<Entry>;
 }
 
 /**
@@ -610,17 +767,19 @@ export function paidByLists<Entry extends ListedEntry>(
   inBook: readonly Entry[],
   livesOfDues = false,
   ofSameList: ReadonlySet<ListedEntry> = new Set(),
-): Record<'rows' | 'stored', Set<Entry>> {
+): PaidByLists<Entry> {
   const [list, book] = [rows, inBook].map((some) => {
     const payroll = payrollIn(some);
     const others = some.filter((entry) => !payroll.has(entry));
     return { ...partedBy(others, livesOfDues), payroll: [...payroll] };
   });
-  if (!list || !book) return { rows: new Set(), stored: new Set() };
+  const [alike, kept] = [new Map<Entry, Entry>(), new Set<Entry>()];
+  if (!list || !book) return { rows: new Set(), stored: new Set(), alike, kept };
   const [ofList, ofBook] = [papersOf(list.papers), papersOf(book.papers)];
   const daysOf = new Map([...listDays(rows), ...listDays(inBook)]);
   const earlier = goneOnFrom(rows, ofSameList);
   const isOfOther = (entry: Entry) => !earlier.has(entry);
+  const keptNames = keptBefore(inBook, earlier, daysOf);
   const told = (
     money: readonly Entry[],
     own: readonly Document<Entry>[],
@@ -629,7 +788,13 @@ export function paidByLists<Entry extends ListedEntry>(
   ) => {
     const wages = new Set(paidOfPayroll(money, payroll));
     const others = money.filter((entry) => !wages.has(entry));
-    const paid = paidOf(others, documents, own, daysOf, earlier);
+    const paid = paidOf(others, documents, own, daysOf, earlier).flatMap(({ entry, other, isBySum }) => {
+      const mayBeTwo = isBySum || (!isSales(entry) && !other.vatMinor && !other.withholdingMinor);
+      const isKept = mayBeTwo && keptNames.has(namesOfPair(entry, other));
+      if (isKept) kept.add(entry).add(other);
+      else if (isBySum) alike.set(entry, other);
+      return isKept ? [] : entry;
+    });
     const parts = paidInParts(
       others.filter((entry) => !paid.includes(entry)),
       documents.filter(({ span }) => span),
@@ -651,6 +816,8 @@ export function paidByLists<Entry extends ListedEntry>(
       ...paidAtOnce(list.money, ofOthers, daysOf),
     ]),
     stored,
+    alike,
+    kept,
   };
 }
 
