@@ -19,15 +19,7 @@ import {
   matchColumn,
   SPENT,
 } from './layout.ts';
-import {
-  isIncome,
-  kindColumns,
-  PAID_BY,
-  PAYS_FOR_IT,
-  sumIn,
-  VAT_REMARK,
-  withColumns,
-} from './wide-columns.ts';
+import { isIncome, kindColumns, nounOf, PAID_BY, PAYS_FOR_IT, sumIn, withColumns } from './wide-columns.ts';
 
 export interface Collection {
   collected: boolean;
@@ -247,7 +239,7 @@ export function withPaidNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? []);
-  const texts = headings.map((heading) => normalizeImportText(cellText(heading).replace(VAT_REMARK, ' ')));
+  const texts = headings.map(nounOf);
   const hasInstalments = texts.some((text) => /\btaksit/.test(text) || INSTALMENT.test(text));
   const paid = texts.findIndex((text) => PAID_OF_IT.test(text) || (!hasInstalments && PAID_FIRST.test(text)));
   const { mapping } = layoutOf(headings, headerRow);

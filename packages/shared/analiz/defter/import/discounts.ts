@@ -7,12 +7,11 @@ import { readRate } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { datedHeadingsOf, detectBookImportLayout, holdsVat } from './layout.ts';
 import { waysOfPayment } from './vat-of-rates.ts';
-import { SUMS, VAT_REMARK, WITHOUT_VAT } from './wide-columns.ts';
+import { nounOf, SUMS, VAT_REMARK, WITHOUT_VAT } from './wide-columns.ts';
 
 const DISCOUNT =
   /^(?:(?:toplam|satir|fatura|genel|belge|satis|alis) )*(?:iskonto|indirim|(?:iptal (?:ve )?)?iade|(?:iade (?:ve )?)?iptal)(?:su|si|i|ler|lar)?(?: (?:tutari?|toplami?|bedeli?))?$/;
-export const isDiscount = (heading: Cell): boolean =>
-  DISCOUNT.test(normalizeImportText(cellText(heading).replace(VAT_REMARK, ' ')));
+export const isDiscount = (heading: Cell): boolean => DISCOUNT.test(nounOf(heading));
 
 /** Of one piece, or before the sale: where one piece was sold it equals the amount and proves nothing. */
 export const OF_PIECE = /\b(?:birim|liste|etiket|piyasa)\b/;

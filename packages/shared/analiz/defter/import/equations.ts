@@ -1,5 +1,5 @@
 // In each row of a list some amounts may make another: what its columns are to each other holds whatever they are called.
-import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import { type Decimal, ONE, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
@@ -10,6 +10,7 @@ import { uncountedBy } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
 import type { BookImportColumn } from './columns.ts';
 import { NO_AMOUNT } from './counted-as.ts';
+import { NO_PART } from './headings.ts';
 import { LEFT, OF_AMOUNT, shareNamed } from './kept-back.ts';
 import { AMOUNT_WITH_VAT, datedHeadingsOf, holdsVat, layoutOf, matchColumn } from './layout.ts';
 import { isUndone } from './row-meaning.ts';
@@ -17,8 +18,10 @@ import {
   CONTRACTED,
   HOLDS_MEASURES,
   holdsAmounts,
+  isWithVatInAll,
   kindColumns,
   NO_KIND,
+  nounOf,
   PAID_BY,
   RESULT,
   TOLERATED,
@@ -303,7 +306,10 @@ const WHOLE = /\b(?:toplam|tutar|bedel)i?$|^toplam\b/;
 const COUNTED = /\b(?:sayisi|adet|adedi|miktari?|saati?|seans|ders|gun|sayfa|kelime|karakter)$/;
 const PRICED = /\b(?:ucret|fiyat|bedel)i?$/;
 
-/** Sessions, lessons or pages times their fee are what a row comes to, whatever that is called; its VAT may come on top. */
+/**
+ * Sessions, lessons or pages times their fee are what a row comes to, whatever that is called; its VAT may come on top. More
+ * than one of them prove it whatever their fee is called, too: "Gün", "Yevmiye" and "Hak Ediş".
+ */
 export function withProductNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
@@ -315,16 +321,26 @@ export function withProductNamed(sheet: SheetData): SheetData {
   const isOf = (pattern: RegExp) => (column: number) => pattern.test(texts[column] ?? '');
   const money = [...texts.keys()].filter((column) => texts[column] && holdsAmounts(below, column));
   const wholes = money.filter((column) => isOf(WHOLE)(column) || holdsVat(headings[column]));
-  for (const count of money.filter(isOf(COUNTED)))
-    for (const price of money.filter(isOf(PRICED))) {
+  // A commission may be the pieces times their VAT, too: a row comes to no less than any other of its amounts.
+  const amounts = money.filter((column) => !isOf(NO_AMOUNT)(column));
+  const largest = amounts.filter((column) =>
+    below.every((row) => amounts.every((other) => numberIn(row, other).lte(numberIn(row, column)))),
+  );
+  const isCount = (column: number) => [COUNTED, HOLDS_MEASURES].some((name) => isOf(name)(column));
+  for (const count of money.filter(isCount))
+    for (const price of money.filter((column) => column !== count)) {
       const baseIn = (row: Row) => numberIn(row, count).times(numberIn(row, price));
+      const isNamed = isOf(COUNTED)(count) && isOf(PRICED)(price);
+      const isProven = below.some((row) => !baseIn(row).isZero() && !numberIn(row, count).eq(ONE));
+      if (!isNamed && !isProven) continue;
       const isWhole = (whole: number, isTaxed: boolean) =>
         whole !== price &&
+        whole !== count &&
         below.every((row) => {
           const more = numberIn(row, whole).minus(baseIn(row));
           return isTaxed ? isVatInLira(more, baseIn(row)) : more.abs().lte(TOLERATED);
         });
-      const plain = wholes.find((whole) => isWhole(whole, false));
+      const plain = [...wholes, ...(isProven ? largest : [])].find((whole) => isWhole(whole, false));
       const taxed = wholes.find((whole) => holdsVat(headings[whole]) && isWhole(whole, true));
       const named = { ...sheet, rows: rows.with(headerRow, headings.with(price, 'Birim fiyat')) };
       // Costs may stand beside what was earned.
@@ -346,7 +362,10 @@ export function withProductNamed(sheet: SheetData): SheetData {
   return sheet;
 }
 
-/** Names the amount of a list in which no heading does: what came of a plan, what payments come to, or its only money. */
+/**
+ * Names the amount of a list in which no heading does: what came of a plan, what payments or two tills come to, or its only
+ * money.
+ */
 export function withAmountProven(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
@@ -354,9 +373,9 @@ export function withAmountProven(sheet: SheetData): SheetData {
   const { amount, expenseAmount, vat } = layoutOf(headings, headerRow).mapping;
   const isKnown = [amount, expenseAmount, vat].some((column) => column !== undefined);
   if (headerRow < 0 || isKnown) return sheet;
-  const texts = headings.map(normalizeImportText);
+  const texts = headings.map(nounOf);
   const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
-  if (headings.some(holdsVat) || kindColumns(rows, headerRow).length) return sheet;
+  if (kindColumns(rows, headerRow).length) return sheet;
   const money = [...texts.keys()].filter(
     (column) =>
       texts[column] &&
@@ -368,14 +387,23 @@ export function withAmountProven(sheet: SheetData): SheetData {
   const [actual = -1, another] = money.filter(isOf(CAME_TRUE));
   const isPlanned = another === undefined && money.some(isOf(PLANNED));
   const parts = money.filter(isOf(PAYMENT));
+  const isSum = (whole: number, of: readonly number[]) =>
+    of.length > 1 &&
+    below.every((row) =>
+      of.reduce<Decimal>((sum, part) => sum.plus(numberIn(row, part)), ZERO).eq(numberIn(row, whole)),
+    );
+  // "Sabah" and "Akşam" tell nothing but that "Gün Toplamı" is both.
+  const [sum = -1] = money.filter((column) => {
+    const others = money.filter((other) => other !== column);
+    return isOf(WHOLE)(column) && !others.some(isOf(NO_PART)) && isSum(column, others);
+  });
+  const withVat = isWithVatInAll(headings, below, sum);
+  if (headings.some(holdsVat) && !withVat) return sheet;
   const [whole = -1, other] = money.filter((column) => !parts.includes(column));
   const isWhole =
     other === undefined &&
-    (parts.length > 1
-      ? below.every((row) =>
-          parts.reduce<Decimal>((sum, part) => sum.plus(numberIn(row, part)), ZERO).eq(numberIn(row, whole)),
-        )
-      : !parts.length && WHOLE.test(texts[whole] ?? ''));
-  const proven = actual >= 0 && isPlanned ? actual : isWhole ? whole : -1;
-  return proven < 0 ? sheet : { ...sheet, rows: rows.with(headerRow, headings.with(proven, 'Tutar')) };
+    (parts.length > 1 ? isSum(whole, parts) : !parts.length && WHOLE.test(texts[whole] ?? ''));
+  const proven = actual >= 0 && isPlanned ? actual : isWhole ? whole : sum;
+  const name = withVat ? AMOUNT_WITH_VAT : 'Tutar';
+  return proven < 0 ? sheet : { ...sheet, rows: rows.with(headerRow, headings.with(proven, name)) };
 }

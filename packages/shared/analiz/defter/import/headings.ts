@@ -30,6 +30,7 @@ import {
   isIncome,
   type KindColumn,
   kindColumns,
+  nounOf,
   OF_MONTH,
   OWN_PRICE,
   PAID_BY,
@@ -37,6 +38,7 @@ import {
   RESULT,
   sumIn,
   withColumns,
+  withNoun,
 } from './wide-columns.ts';
 
 const SIDE = /^(?:(satis|alis|gelir|gider)(?:lar|ler)?|(%? ?\d{1,2} ?%?|kdv %? ?\d{1,2}))$/;
@@ -166,17 +168,26 @@ export function withoutLiraNamed(sheet: SheetData): SheetData {
 
 const YEKUN = /^((?:genel |gunluk |haftalik |aylik )?)yekun$/;
 
-/** "Yekûn" is an older word for "Toplam", over a column as well as before a row. */
+const DAYS_TOTAL = /^gun(?:un|luk)? (?:genel )?toplami?$/;
+
+/** "Yekûn" is an older word for "Toplam", over a column as well as before a row; "Gün Toplamı" is a day's only over one. */
 export function withTotalsSpelt(sheet: SheetData): SheetData {
+  const headerRow = datedHeadingsOf(sheet.rows);
   const spelt = (cell: Cell): Cell => {
     const [, span] = (typeof cell === 'string' && YEKUN.exec(normalizeImportText(cell))) || [];
     return span === undefined ? cell : `${span}toplam`;
   };
   const isSpelt = (cell: Cell = null) => spelt(cell) !== cell;
-  return sheet.rows.some((row) => row.some(isSpelt))
+  const ofDay = (cell: Cell = null): Cell =>
+    DAYS_TOTAL.test(nounOf(cell)) ? withNoun(cell, 'Günlük toplam') : cell;
+  const headings = sheet.rows[headerRow] ?? [];
+  const rows = headings.some((cell) => ofDay(cell) !== cell)
+    ? sheet.rows.with(headerRow, headings.map(ofDay))
+    : sheet.rows;
+  return rows !== sheet.rows || rows.some((row) => row.some(isSpelt))
     ? {
         ...sheet,
-        rows: sheet.rows.map((row) => (row.some(isSpelt) ? row.map((cell = null) => spelt(cell)) : row)),
+        rows: rows.map((row) => (row.some(isSpelt) ? row.map((cell = null) => spelt(cell)) : row)),
       }
     : sheet;
 }
@@ -353,7 +364,8 @@ export function withPapersNumbered(sheet: SheetData): SheetData {
   return papers.length ? { ...sheet, rows: rows.with(headerRow, named) } : sheet;
 }
 
-const NO_PART =
+/** What adds nothing to a whole beside it. */
+export const NO_PART =
   /\b(?:kdv|matrah|vergi\w*|stopaj|tevkifat|iade|iskonto|indirim|kalan|bakiye|payi?|(?:maliyet|gider|masraf)\w*|kar|kazanc)\b/;
 
 const PAYMENT = /^(?:\w+ )?(?:odeme(?:si)?|odenen|odedigi|alinan|pesinat|kapora|taksit)$/;
@@ -458,7 +470,7 @@ export function withFeesSpelt(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? []);
-  const texts = headings.map(normalizeImportText);
+  const texts = headings.map(nounOf);
   const isAmount = (text: string) =>
     WORKS_AMOUNT.test(text) && !SETTLES.test(text) && !matchColumn(text, false) && !kindNamed(text);
   const price = texts.findIndex((text) => WORKS_PRICE.test(text) || isAmount(text));
@@ -469,7 +481,7 @@ export function withFeesSpelt(sheet: SheetData): SheetData {
     !others.some((text) => QUANTITY.test(text) || /^siparis\b|\b(?:tutar|toplam|ucret|bedel)i?$/.test(text));
   return price < 0 || !isFee
     ? sheet
-    : { ...sheet, rows: rows.with(headerRow, headings.with(price, 'Ücret')) };
+    : { ...sheet, rows: rows.with(headerRow, headings.with(price, withNoun(headings[price], 'Ücret'))) };
 }
 
 /** A lorry leaves ("Çıkış") before it arrives ("Varış"). */
@@ -590,10 +602,12 @@ export function withVatBetween(sheet: SheetData): SheetData {
     const isOneEach = filled.every(
       (row) => kinds.filter(({ column }) => !numberIn(row, column).isZero()).length === 1,
     );
+    // 1.000 by card beside 100 in cash are no base and its VAT.
+    const singles = headings.flatMap((heading, column) =>
+      PAID_BY.test(normalizeImportText(heading)) ? [] : [[{ column }]],
+    );
     // "Toplam" may be that of several columns, or of whichever a row has.
-    const bases = isWhole(title)
-      ? [...headings.map((_, column) => [{ column }]), sold, isOneEach ? kinds : []]
-      : [[{ column: amount ?? -1 }]];
+    const bases = isWhole(title) ? [...singles, sold, isOneEach ? kinds : []] : [[{ column: amount ?? -1 }]];
     const taxesOf = (columns: readonly { column: number }[]) => filled.map((row) => taxOf(row, columns));
     const base =
       bases.find((columns) => {

@@ -5,7 +5,7 @@ import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { COST_NAMED, numberIn } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { AMOUNT_WITH_VAT, datedHeadingsOf, holdsVat, layoutOf } from './layout.ts';
-import { holdsAmounts, sumIn, VAT_REMARK, withColumns } from './wide-columns.ts';
+import { holdsAmounts, nounOf, sumIn, withColumns } from './wide-columns.ts';
 
 const PRICED = '(?: (?:tutar|ucret|bedel)i)?$';
 const LABOUR = new RegExp(`^iscilik${PRICED}`);
@@ -30,7 +30,7 @@ export function withJobsSummed(sheet: SheetData): SheetData {
   const { amount, vat, vatRate } = layoutOf(headings, headerRow).mapping;
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
   const money = headings.flatMap((heading, column) => {
-    const text = normalizeImportText(cellText(heading).replace(VAT_REMARK, ' '));
+    const text = nounOf(heading);
     return text && !NO_MONEY.test(text) && holdsAmounts(below, column) ? [{ column, text }] : [];
   });
   const parts = money.filter(({ text }) => LABOUR.test(text) || PARTS.test(text));

@@ -112,7 +112,7 @@ const PLAIN_VAT = /^kdv(?:si)?(?: tutari?)?$/;
 export const AMOUNT_WITH_VAT = 'Tutar (KDV’si içinde)';
 
 /** Whether a column's heading says that the VAT is in its amounts. */
-export const holdsVat = (heading: Cell): boolean =>
+export const holdsVat = (heading: Cell = null): boolean =>
   heading === AMOUNT_WITH_VAT ||
   /\b(?:kdv|vergi|vergiler) dahil\b(?! (?:mi|durumu)\b)|\bkdv ?li\b/.test(normalizeImportText(heading));
 
@@ -275,11 +275,21 @@ export function layoutOf(row: Row, headerRow: number): BookImportLayout {
   return { headerRow, mapping, matchedCount: used.size };
 }
 
-/** The first row of several headings that name a day; −1 without one. */
+/** "Tarih" and "Satış" alone are headings where a day and an amount stand below them; above a list they may be its filter. */
+function headsDaysAndAmounts(rows: readonly Row[], at: number, date: number): boolean {
+  const row = rows[at] ?? [];
+  const below = rows.slice(at + 1).find((one) => one.some(cellText));
+  const amount = row.findIndex((cell, column) => column !== date && cellText(cell));
+  return readDate(below?.[date] ?? null) !== null && readNumber(below?.[amount] ?? null).value !== null;
+}
+
+/** The first row of headings that name a day; −1 without one. */
 export const datedHeadingsOf = (rows: readonly Row[]): number =>
-  rows
-    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .findIndex((row, at) => row.filter(cellText).length > 2 && layoutOf(row, at).mapping.date !== undefined);
+  rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex((row, at) => {
+    const { length } = row.filter(cellText);
+    const { date } = length > 1 ? layoutOf(row, at).mapping : {};
+    return date !== undefined && (length > 2 || headsDaysAndAmounts(rows, at, date));
+  });
 
 /** The row of headings: the one that names the most fields, the upper one of equals. */
 export function detectBookImportLayout(rows: readonly Row[]): BookImportLayout | null {

@@ -10,17 +10,18 @@ import { uncountedBy } from '../uncounted.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { LEFT, OF_AMOUNT, SHARED } from './kept-back.ts';
-import { BOOK_IMPORT_DETECTION, datedHeadingsOf, layoutOf } from './layout.ts';
+import { BOOK_IMPORT_DETECTION, datedHeadingsOf, holdsVat, layoutOf, sideOfVat } from './layout.ts';
 import { isUndone } from './row-meaning.ts';
 import {
   holdsAmounts,
   isAdded,
   kindColumns,
+  nounOf,
   PAID_BY,
   PAYS_FOR_IT,
   READ_AS_COST,
   RESULT,
-  VAT_REMARK,
+  withNoun,
 } from './wide-columns.ts';
 
 /** "Nakit satış" beside what came to the bank is a part of the sales; "Satış komisyonu" is charged. */
@@ -43,7 +44,7 @@ interface Payout {
 
 /** What was paid of an amount. A single row proves only what its heading says as well. */
 export function payoutIn(rows: readonly Row[], headerRow: number, leastRows = 2): Payout | null {
-  const headings = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const headings = Array.from(rows[headerRow] ?? [], nounOf);
   const below = rows
     .slice(headerRow + 1)
     .filter((row) => row.some(cellText) && !row.some(namesTotal) && !isUndone(row));
@@ -186,9 +187,7 @@ export function withChargesPlain(sheet: SheetData): SheetData {
     const amounts = below.map((row) => numberIn(row, column)).filter((amount) => !amount.isZero());
     return amounts.filter((amount) => amount.comparedTo(0) === sign).length * 2 > amounts.length;
   };
-  const texts = Array.from(rows[headerRow] ?? [], (heading) =>
-    normalizeImportText(cellText(heading).replace(VAT_REMARK, ' ').trim()),
-  );
+  const texts = Array.from(rows[headerRow] ?? [], nounOf);
   const isSold = texts.some(
     (text, column) =>
       (SOLD.test(text) || OWN_AMOUNT.test(text)) && holdsAmounts(below, column) && isMostly(column, 1),
@@ -262,18 +261,32 @@ export function withPayoutsNamed(given: SheetData): SheetData {
     isOf(/\bkomisyon/) ||
     texts.some(isFee) ||
     (isOf(COMMISSION) && (areOrders(texts) || isOf(PAID_BY_CARD) || isOf(OF_TRADE)));
-  const payout = isKept && !isOf(OF_OTHERS) ? payoutBesideVat(rows, headerRow) : null;
+  const { vat, vatRate, kind = -1, amount = -1 } = layoutOf(headings, headerRow).mapping;
+  const isNet = texts[amount] === 'net tutar' && vat === undefined;
+  const payout = (isKept || isNet) && !isOf(OF_OTHERS) ? payoutBesideVat(rows, headerRow) : null;
   const charges = payout?.parts.map((column) => texts[column] ?? '') ?? [];
+  const isCost = (text: string) =>
+    !OF_NO_FEE.test(text) &&
+    (SENT.test(text) || isOrdinaryCost(text) || synonymLookup(CATEGORY_SYNONYMS, text) !== null);
+  // Who takes the freight off a price has sold: "Net Tutar" isn't that without its VAT.
+  const areCosts =
+    isNet &&
+    payout?.paid === amount &&
+    charges.length > 0 &&
+    charges.every(isCost) &&
+    OWN_AMOUNT.test(nounOf(headings[payout.whole]));
   // Of several that aren't all charges, one may be a partner's share.
   const isCharged =
+    areCosts ||
     charges.some((text) => COMMISSION.test(text)) ||
     (charges.some(isFee) && charges.every((text) => isFee(text) || isOrdinaryCost(text) || SENT.test(text)));
   // What a sale earned is left of its costs, too.
   if (!payout || !isCharged || /\b(?:kar|kazanc)/.test(normalizeImportText(headings[payout.paid])))
     return sheet;
   const { whole, paid, vatOfCharges } = payout;
-  const { vat, kind = -1 } = layoutOf(headings, headerRow).mapping;
-  const hasVat = vat !== undefined || vatOfCharges !== undefined;
+  const isRated = vatRate !== undefined && holdsVat(headings[whole]);
+  const isOfSide = headings.some((heading) => sideOfVat(heading) === 'sales');
+  const hasVat = isRated || isOfSide || vat !== undefined || vatOfCharges !== undefined;
   const isSpent = (row: Row) => {
     const told = kindNamed(row[kind] ?? null);
     return told && !SALES_KINDS.includes(told);
@@ -300,7 +313,10 @@ export function withPayoutsNamed(given: SheetData): SheetData {
   const turnover = isOf(OF_SALES) || kindNamed(headings[whole] ?? null) ? 'Satış Tutarı' : 'Ciro';
   // Rents and dues are no sales.
   const keepsName = /\b(?:kira|aidat|bagis)/.test(normalizeImportText(headings[whole]));
-  const sold = keepsName || (isRead && turnover === 'Ciro') ? cellText(headings[whole]) : turnover;
+  const sold =
+    keepsName || (isRead && turnover === 'Ciro')
+      ? cellText(headings[whole])
+      : withNoun(headings[whole], turnover);
   // Once the VAT is taken out of the sales, what came proves nothing any more. Before them it passes for one of the charges.
   const left = hasVat || paid < whole ? '' : 'Hesaba Geçen';
   const taxed = vatOfCharges === undefined ? told : told.with(vatOfCharges, 'Gider KDV');

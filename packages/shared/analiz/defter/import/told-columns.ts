@@ -474,7 +474,9 @@ export function toldColumns(
     ask(
       'KDV’si içinde olan sütunlar KDV’siyle birlikte sayıldı (toplam {toplam}): {sütunlar}.',
       withVat,
-      'Tutarları KDV’siz yazıp, başlığını da düzelterek dosyayı yeniden seçin.',
+      withVat.length > 1
+        ? 'Tutarları KDV’siz yazıp, başlığını da düzelterek dosyayı yeniden seçin.'
+        : 'Oranını başlığına yazıp (“KDV %10 dahil”) ya da “KDV Oranı” sütunu ekleyip dosyayı yeniden seçin.',
     );
   // A building lets its store-room, and hardly ever rents one.
   const mayBeLet = ({ category, heading }: KindColumn) =>

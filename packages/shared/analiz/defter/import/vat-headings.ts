@@ -6,11 +6,12 @@ import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/s
 import { isVatInLira, isVatOf, VAT_RATES } from '../../../sheets/vat-rates.ts';
 import { formatInteger, formatMoneyMinor } from '../../../text/display.ts';
 import { SALES_KINDS } from '../entries.ts';
+import { isOrdinaryCost } from '../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, readRate, synonymLookup } from './cells.ts';
 import type { BookImportMapping } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, matchColumn } from './layout.ts';
 import type { ImportedEntry } from './parse-rows.ts';
-import { VAT_REMARK, withColumns } from './wide-columns.ts';
+import { holdsAmounts, VAT_REMARK, withColumns } from './wide-columns.ts';
 
 const OWN_NAMES: readonly (readonly [RegExp, string])[] = [
   [/\bK\.?\s?D\.?\s?V\b\.?(?:\s?['’]?\s?s[iıİ](?!\p{L}))?/iu, 'KDV'],
@@ -53,6 +54,11 @@ const isOfSales = (heading: Cell): boolean | null => {
   return kind && SALES_KINDS.includes(kind);
 };
 
+const isTakenOff = (heading: Cell): boolean => {
+  const text = normalizeImportText(heading);
+  return /^komisyon/.test(text) || isOrdinaryCost(text) || synonymLookup(CATEGORY_SYNONYMS, text) !== null;
+};
+
 /**
  * What one heading tells of the rate, "Tutar (KDV %20 dahil)", becomes a column of rates. Several such headings are the sales of
  * each rate, which have readers of their own: there the rate stands last.
@@ -85,8 +91,15 @@ export function withRatesSpelt(sheet: SheetData): SheetData {
         ? `Matrah %${percent}`
         : bare.replace(/KDV (?:dahil|hariç)/, `$& %${percent}`),
     );
-  const isSold = isOfSales(only.bare);
-  const isBeside = headings.some((heading) => isSold !== null && isOfSales(heading) === !isSold);
+  // What is taken off an amount has no VAT of that rate, either.
+  const areCostsBeside = headings.some(
+    (heading, column) =>
+      column !== only.column && isTakenOff(heading) && holdsAmounts(rows.slice(headerRow + 1), column),
+  );
+  const isSold = isOfSales(only.bare) ?? (areCostsBeside || null);
+  const isBeside =
+    isSold !== null &&
+    ((isSold && areCostsBeside) || headings.some((heading) => isOfSales(heading) === !isSold));
   const vatOf = (row: Row) => {
     const whole = numberIn(row, only.column);
     const base = only.isWithin ? whole.times(HUNDRED).div(HUNDRED.plus(only.percent)) : whole;

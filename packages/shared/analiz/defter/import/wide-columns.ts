@@ -385,7 +385,15 @@ export function kindColumns(rows: readonly Row[], headerRow: number): readonly K
 export const VAT_REMARK =
   /\s*[(/-]?\s*\bkdv(?:\s+(?:(dah[iİ]l)|har[iİ][cç])|\s?['’]?\s?(l[iıİ]))(?!\p{L})\s*\)?\s*/iu;
 
-/** What comes to no more than a total "KDV dahil" has the VAT in it. */
+/** A heading without what it adds of its VAT: "Ciro (KDV Dahil)" is a turnover. */
+export const nounOf = (heading: Cell = null): string =>
+  normalizeImportText(cellText(heading).replace(VAT_REMARK, ' '));
+
+/** A heading with another noun, which goes on saying that its VAT is in it. */
+export const withNoun = (heading: Cell = null, noun: string): string =>
+  holdsVat(heading) ? `${noun} (KDV dahil)` : noun;
+
+/** What says so, or comes to no more than a total "KDV dahil", has the VAT in it. */
 function withVatOfTotal(rows: readonly Row[], headerRow: number, found: KindColumn[]): KindColumn[] {
   const headings = rows[headerRow] ?? [];
   const { vat, vatRate } = layoutOf(headings, headerRow).mapping;
@@ -396,24 +404,36 @@ function withVatOfTotal(rows: readonly Row[], headerRow: number, found: KindColu
     found.every((one) => one.column !== column) &&
     below.some((row) => numberIn(row[column])?.gt(0)) &&
     below.every((row) => (numberIn(row[column]) ?? ZERO).eq(sumIn(row, earned) ?? ZERO));
-  return vat === undefined &&
-    vatRate === undefined &&
-    headings.some((heading, column) => holdsVat(heading) && isWhole(column))
-    ? found.map((one) => (earned.includes(one) ? { ...one, holdsVat: true } : one))
-    : found;
+  if (vat !== undefined || vatRate !== undefined) return found;
+  const isOfWhole = headings.some((heading, column) => holdsVat(heading) && isWhole(column));
+  const isToldApart = (one: KindColumn) =>
+    headings.some((heading) => sideOfVat(heading) === (isIncome(one) ? 'sales' : 'costs'));
+  return found.map((one) =>
+    (isOfWhole && earned.includes(one)) || (holdsVat(one.heading) && !isToldApart(one))
+      ? { ...one, holdsVat: true }
+      : one,
+  );
 }
 
-/** Takings that only "Z Toplamı (KDV Dahil)" tells aren't lost beside the costs. */
+/**
+ * Takings that only "Z Toplamı (KDV Dahil)" tells aren't lost beside the costs. "Satış (KDV Dahil)" tells its side as "Satış"
+ * does, where no other column is the amount or its VAT.
+ */
 function findAlsoWithVat(rows: readonly Row[], headerRow: number): KindColumn[] {
   const found = findKindColumns(rows, headerRow);
   const headings = rows[headerRow] ?? [];
-  if (!found.length || found.some((one) => isIncome(one) && !isAdded(one))) return found;
+  const own = found.filter((one) => !isAdded(one));
+  const { amount = -1, vat, vatRate } = layoutOf(headings, headerRow).mapping;
+  const isAmountOwn = amount >= 0 && !isAdded({ heading: cellText(headings[amount]) });
+  const hasOther = vat !== undefined || vatRate !== undefined || isAmountOwn;
+  if (own.some(isIncome) || (!own.length && hasOther)) return found;
   const bare = headings.map((cell) =>
     typeof cell === 'string' ? cell.replace(VAT_REMARK, ' ').trim() : cell,
   );
   if (bare.every((cell, column) => cell === headings[column])) return found;
   const all = findKindColumns(rows.with(headerRow, bare), headerRow);
-  if (!all.some((one) => isIncome(one) && !isAdded(one))) return found;
+  const isTold = (one: KindColumn) => !isAdded(one) && (own.length ? isIncome(one) : isKnown(one));
+  if (!all.some(isTold)) return found;
   return all.map((one) => {
     const heading = cellText(headings[one.column]);
     return VAT_REMARK.exec(heading)?.slice(1).some(Boolean)
@@ -1649,6 +1669,19 @@ export function withFeesNamed(sheet: SheetData): SheetData {
     : sheet;
 }
 
+/** A total holds the VAT that its heading, or those of the columns which come to it, say is in them. */
+export function isWithVatInAll(headings: Row, rows: readonly Row[], whole: number): boolean {
+  const parts = headings.flatMap((heading, column) =>
+    column !== whole && holdsVat(heading) ? [{ column }] : [],
+  );
+  return (
+    holdsVat(headings[whole]) ||
+    (parts.length > 0 &&
+      rows.some((row) => sumIn(row, parts)) &&
+      rows.every((row) => (sumIn(row, parts) ?? ZERO).eq(numberIn(row[whole]) ?? ZERO)))
+  );
+}
+
 const WHOLE = /^(?:(?:genel )?toplam|fatura)(?: tutari?)?$/;
 const COUNTED =
   /\b(?:no|numara\w*|sira|ade[td]\w*|sayi\w*|saat\w*|gun|km|tel\w*|vkn|tckn|tc|yil|kg|miktar\w*|bakiye|kalan|borc)\b/;
@@ -1700,13 +1733,19 @@ export function withPaymentsSummed(sheet: SheetData): SheetData {
   });
   const isLess = paid.length > 1 && priced.filter(Boolean).length * 2 > priced.length;
   const isOnly = !another && !isLess && !columnsOf(SETTLED).length;
-  const whole = columnsOf(WHOLE)[0] ?? (isOnly ? only : undefined);
+  const [named] = columnsOf(/./).filter(({ column }) => {
+    const noun = nounOf(headings[column]);
+    return WHOLE.test(noun) || (holdsVat(headings[column]) && matchColumn(noun, true) === 'amount');
+  });
+  const whole = named ?? (isOnly ? only : undefined);
   if (whole) {
     // "Tutar (Bin TL)": a heading of its own goes on saying it.
     const unit = statedUnit([[headings[whole.column]]]);
-    const name = holdsVat(headings[whole.column]) ? AMOUNT_WITH_VAT : 'Tutar';
-    const named = headings.with(whole.column, name).concat(unit ? `${unit} TL` : []);
-    return { ...sheet, rows: rows.with(headerRow, named) };
+    const name = isWithVatInAll(headings, rows.slice(headerRow + 1), whole.column)
+      ? AMOUNT_WITH_VAT
+      : 'Tutar';
+    const told = headings.with(whole.column, name).concat(unit ? `${unit} TL` : []);
+    return { ...sheet, rows: rows.with(headerRow, told) };
   }
   return paid.length < 2
     ? sheet
