@@ -148,9 +148,7 @@ export function withoutLiraNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = rows
     .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
-    .findIndex(
-      (row) => row.length > 2 && isHeadings(row) && row.some((cell) => IN_LIRA.test(cellText(cell))),
-    );
+    .findIndex((row) => isHeadings(row) && row.some((cell) => IN_LIRA.test(cellText(cell))));
   const headings = rows[headerRow] ?? [];
   const isOther = (cell: Cell) =>
     (currencyOfHeading(cellText(cell)) ?? 'TRY') !== 'TRY' ||

@@ -26,7 +26,7 @@ const spelt = (heading: Cell): Cell =>
 
 const RATE_WRITTEN = '((?:%|y[üÜ]zde)\\s?\\d{1,2}|\\d{1,2}\\s?%)';
 const VAT_WRITTEN = `\\bKDV(?:\\s?['’]?\\s?s[iıİ])?(?:\\s*[(,]?\\s*oran[iı]\\s*:?)?`;
-const PLACE_WRITTEN = '(dah[iİ]l|har[iİ][cç]|[iİ][cç][iİ]nde|l[iı])(?!\\p{L})';
+const PLACE_WRITTEN = '(d[aâ]h[iİ]l|har[iİ][cç]|[iİ][cç][iİ]nde|l[iı])(?!\\p{L})';
 const BETWEEN = `[\\s(),:’']*`;
 /** "KDV %20 dahil", "%20 KDV hariç", "KDV dahil, %20". */
 const RATES_TOLD = [

@@ -381,9 +381,9 @@ export function kindColumns(rows: readonly Row[], headerRow: number): readonly K
   return found;
 }
 
-/** "(KDV Dahil)", "KDV’li" */
+/** "(KDV Dahil)", "KDV’li", "KDV’siz" */
 export const VAT_REMARK =
-  /\s*[(/-]?\s*\bkdv(?:\s+(?:(dah[iİ]l)|har[iİ][cç])|\s?['’]?\s?(l[iıİ]))(?!\p{L})\s*\)?\s*/iu;
+  /\s*[(/-]?\s*\bkdv(?:\s+(?:(d[aâ]h[iİ]l)|har[iİ][cç])|\s?['’]?\s?(?:(l[iıİ])|s[iıİ]z))(?!\p{L})\s*\)?\s*/iu;
 
 /** A heading without what it adds of its VAT: "Ciro (KDV Dahil)" is a turnover. */
 export const nounOf = (heading: Cell = null): string =>
@@ -424,16 +424,22 @@ function findAlsoWithVat(rows: readonly Row[], headerRow: number): KindColumn[] 
   const headings = rows[headerRow] ?? [];
   const own = found.filter((one) => !isAdded(one));
   const { amount = -1, vat, vatRate } = layoutOf(headings, headerRow).mapping;
-  const isAmountOwn = amount >= 0 && !isAdded({ heading: cellText(headings[amount]) });
-  const hasOther = vat !== undefined || vatRate !== undefined || isAmountOwn;
-  if (own.some(isIncome) || (!own.length && hasOther)) return found;
+  const isTaxTold = vat !== undefined || vatRate !== undefined;
+  if (own.some(isIncome) || (!own.length && isTaxTold)) return found;
   const bare = headings.map((cell) =>
     typeof cell === 'string' ? cell.replace(VAT_REMARK, ' ').trim() : cell,
   );
   if (bare.every((cell, column) => cell === headings[column])) return found;
   const all = findKindColumns(rows.with(headerRow, bare), headerRow);
   const isTold = (one: KindColumn) => !isAdded(one) && (own.length ? isIncome(one) : isKnown(one));
-  if (!all.some(isTold)) return found;
+  const kinds = all.filter((one) => !isAdded(one));
+  // "Tutar" may be what was added of them.
+  const isOther =
+    !own.length &&
+    amount >= 0 &&
+    !isAdded({ heading: cellText(headings[amount]) }) &&
+    rows.slice(headerRow + 1).some((row) => !(sumIn(row, kinds) ?? ZERO).eq(numberIn(row[amount]) ?? ZERO));
+  if (isOther || !all.some(isTold)) return found;
   return all.map((one) => {
     const heading = cellText(headings[one.column]);
     return VAT_REMARK.exec(heading)?.slice(1).some(Boolean)
