@@ -129,12 +129,13 @@ export function lossesTakenOff(db: Db, row: DeclarationRow): string | null {
   const year = Number(row.periodLabel);
   const { endDate } = namedFiscalYear(db, row.companyId, year, row.periodId);
   const booked = bookedYear(db, row);
+  const tellsProfit = storedTotals(row).ticariKarMinor !== undefined;
   return wrongLosses(db, row, {
     year,
     endDate,
     lines: booked ? linesOf(db, row, booked) : [],
     trialBalanceId: booked?.trialBalanceId,
-    bookedMinor: booked?.lacksCost() === false ? booked.minor : undefined,
+    bookedMinor: tellsProfit || booked?.lacksCost() ? undefined : booked?.minor,
   });
 }
 
@@ -200,10 +201,12 @@ export function wrongLosses(
     (sum) => sum > most && (base > 0 ? isTaken(sum) : isWhole && least > most && sum > least - SAME_MINOR),
   );
   if (wrong !== undefined) {
-    const spent = !tooOld.includes(wrong) && ofKnown.includes(wrong) ? whySpent(recent) : [];
-    const untold = now.taxedIn
-      ? `${now.taxedIn} yılında vergi matrahı çıkmış, daha önceki yıllardan düşülecek zarar kalmamış`
-      : `${YEARS_OF_LOSS} yıldan eski ya da beyan edilmemiş zarar düşülmez`;
+    const isOld = tooOld.includes(wrong);
+    const spent = !isOld && ofKnown.includes(wrong) ? whySpent(recent) : [];
+    const untold =
+      now.taxedIn && !isOld
+        ? `${now.taxedIn} yılında vergi matrahı çıkmış, daha önceki yıllardan düşülecek zarar kalmamış`
+        : `${YEARS_OF_LOSS} yıldan eski ya da beyan edilmemiş zarar düşülmez`;
     const why = spent.join('; ') || untold;
     const unless = least ? ' Matrahı başka istisna ya da indirimler sıfırladıysa beyanname doğrudur.' : '';
     return `Beyannamede ${tl(least || wrong)} geçmiş yıl zararı düşülmüş görünüyor, en çok ${tl(may)} düşülebilir: ${why} (KVK md. 9). Beyannameyi denetleyip düzeltin.${unless}`;
