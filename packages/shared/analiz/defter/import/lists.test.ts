@@ -970,6 +970,18 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-04 gelir 2500'],
   ],
   [
+    'sales of each rate whose total alone says that their VAT is in them',
+    'Tarih;%1 Satış;%10 Satış;Günlük Toplam (KDV Dahil)\n04.03.2025;1.010;1.100;2.110',
+    'emtia_satis',
+    ['03-04 emtia_satis 1000 %1=10', '03-04 emtia_satis 1000 %10=100'],
+  ],
+  [
+    'sales of each rate without their VAT',
+    'Tarih;%1 Satış (KDV Hariç);%10 Satış (KDV Hariç);Günlük Toplam\n04.03.2025;1.000;2.000;3.000',
+    'emtia_satis',
+    ['03-04 emtia_satis 1000 %1=10', '03-04 emtia_satis 2000 %10=200'],
+  ],
+  [
     'prices of which freight leaves a “Net Tutar”',
     'Tarih;Müşteri;Tutar;Kargo;Net Tutar\n04.03.2025;Ali;500;50;450',
     'gelir',

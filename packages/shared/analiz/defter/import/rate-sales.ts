@@ -75,14 +75,28 @@ export function withRateSalesNamed(sheet: SheetData): SheetData {
 const ALONE = /^(?:% ?\d{1,2}|\d{1,2} ?%)$/;
 const TOLD_OTHERWISE = /\b(?:matrah\w*|kdv(?! dahil| haric| ?li)|vergi\w*|fatura\w*)\b/;
 
-/** The columns of what a shop sold at each rate with its VAT: their headings say so, or name the rates alone. */
+/** The columns of what a shop sold at each rate with its VAT: their headings or that of their total say so, or name the rates alone. */
 function salesWithVat(headings: Row, below: readonly Row[]) {
   const texts = Array.from(headings, normalizeImportText);
+  const rated = texts.flatMap((text, column) =>
+    percentIn(text) && holdsAmounts(below, column) ? [column] : [],
+  );
+  const isOfWhole = headings.some(
+    (heading, whole) =>
+      holdsVat(heading) &&
+      rated.length > 1 &&
+      !rated.includes(whole) &&
+      below.every((row) =>
+        rated.reduce((sum, column) => sum.plus(numberIn(row, column)), ZERO).eq(numberIn(row, whole)),
+      ),
+  );
   const sales = texts.flatMap((text, column) => {
     const percent = percentIn(text);
     const kind = kindNamed(text.replace(RATE, ' ').trim());
     const isSold =
-      ALONE.test(text) || (holdsVat(headings[column] ?? null) && (!kind || SALES_KINDS.includes(kind)));
+      ALONE.test(text) ||
+      ((isOfWhole || holdsVat(headings[column]) || LACKS_VAT.test(text)) &&
+        (!kind || SALES_KINDS.includes(kind)));
     return percent && isSold && holdsAmounts(below, column) ? [{ column, percent, text }] : [];
   });
   const others = texts.filter((_, column) => !sales.some((one) => one.column === column));
@@ -94,7 +108,9 @@ function salesWithVat(headings: Row, below: readonly Row[]) {
 const baseOf = (row: Row, column: number, percent: string) =>
   toMoney(numberIn(row, column).times(HUNDRED).div(HUNDRED.plus(percent)));
 
-/** Takes the VAT out of what was sold at each rate, where no other column has it. */
+const LACKS_VAT = /\bkdv ?(?:haric|siz)\b/;
+
+/** Takes the VAT out of what was sold at each rate, or reckons it where it isn't in there, unless another column has it. */
 export function withRateSalesTaxed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
@@ -114,16 +130,16 @@ export function withRateSalesTaxed(sheet: SheetData): SheetData {
   return withColumns(
     { ...sheet, rows: rows.with(headerRow, named) },
     headerRow,
-    sales.flatMap(({ column, percent }) => [
-      { heading: `Matrah %${percent}`, cellOf: (row: Row) => baseOf(row, column, percent).toNumber() },
-      {
-        heading: `KDV %${percent}`,
-        cellOf: (row: Row) =>
-          numberIn(row, column)
-            .minus(baseOf(row, column, percent))
-            .toNumber(),
-      },
-    ]),
+    sales.flatMap(({ column, percent, text }) => {
+      const isBase = LACKS_VAT.test(text);
+      const netOf = (row: Row) => (isBase ? numberIn(row, column) : baseOf(row, column, percent));
+      const vatOf = (row: Row) =>
+        isBase ? toMoney(netOf(row).times(percent).div(HUNDRED)) : numberIn(row, column).minus(netOf(row));
+      return [
+        { heading: `Matrah %${percent}`, cellOf: (row: Row) => netOf(row).toNumber() },
+        { heading: `KDV %${percent}`, cellOf: (row: Row) => vatOf(row).toNumber() },
+      ];
+    }),
   );
 }
 

@@ -398,18 +398,20 @@ function withVatOfTotal(rows: readonly Row[], headerRow: number, found: KindColu
   const headings = rows[headerRow] ?? [];
   const { vat, vatRate } = layoutOf(headings, headerRow).mapping;
   // Of a list without sides its user tells that it is of income.
-  const earned = found.filter((one) => (!one.kind || isIncome(one)) && !isAdded(one));
+  const own = found.filter((one) => !isAdded(one));
+  const earned = own.filter((one) => !one.kind || isIncome(one));
+  const summed = earned.length ? earned : own;
   const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
   const isWhole = (column: number) =>
     found.every((one) => one.column !== column) &&
     below.some((row) => numberIn(row[column])?.gt(0)) &&
-    below.every((row) => (numberIn(row[column]) ?? ZERO).eq(sumIn(row, earned) ?? ZERO));
+    below.every((row) => (numberIn(row[column]) ?? ZERO).eq(sumIn(row, summed) ?? ZERO));
   if (vat !== undefined || vatRate !== undefined) return found;
   const isOfWhole = headings.some((heading, column) => holdsVat(heading) && isWhole(column));
   const isToldApart = (one: KindColumn) =>
     headings.some((heading) => sideOfVat(heading) === (isIncome(one) ? 'sales' : 'costs'));
   return found.map((one) =>
-    (isOfWhole && earned.includes(one)) || (holdsVat(one.heading) && !isToldApart(one))
+    (isOfWhole && summed.includes(one)) || (holdsVat(one.heading) && !isToldApart(one))
       ? { ...one, holdsVat: true }
       : one,
   );
