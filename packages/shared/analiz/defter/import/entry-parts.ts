@@ -9,6 +9,7 @@ import { BOOK_ENTRY_KIND_DEFS, type BookEntryKind, SALES_KINDS } from '../entrie
 import { lowersNoProfit } from '../fines.ts';
 import { layoutOf } from './layout.ts';
 import type { ImportedEntry } from './parse-rows.ts';
+import { TAX_OF_WAGES, WAGE_BESIDE_SHARES } from './payroll.ts';
 import {
   isAdded,
   isIncome,
@@ -59,7 +60,9 @@ const isTaxOf = (tax: Decimal, whole: Decimal) =>
 
 /** Whether figures prove that a row's tax was withheld from a column's amounts: a shop's rent among those of flats. */
 export function taxedReader(rows: readonly Row[], headerRow: number): (column: number) => boolean {
-  const { withholding = -1 } = layoutOf(rows[headerRow] ?? [], headerRow).mapping;
+  const headings = rows[headerRow] ?? [];
+  const { withholding = -1 } = layoutOf(headings, headerRow).mapping;
+  if (headings[withholding] === TAX_OF_WAGES) return (column) => headings[column] === WAGE_BESIDE_SHARES;
   const taxed = rows
     .slice(headerRow + 1)
     .filter((row) => !row.some(namesTotal) && numberIn(row[withholding])?.gt(0));

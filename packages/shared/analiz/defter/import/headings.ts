@@ -124,8 +124,7 @@ export function withProvenBase(sheet: SheetData): SheetData {
   const kinds = kindColumns(rows, headerRow);
   const isIncome = ({ kind }: { kind: BookEntryKind | null }) => kind !== null && SALES_KINDS.includes(kind);
   const isOneOfMany = kinds.some(
-    (other) =>
-      other.column !== base && (isIncome(other) || kinds.some((one) => one.column === base && isIncome(one))),
+    (other) => other.column !== base && (isIncome(other) || kinds.some((one) => one.column === base)),
   );
   if (base < 0 || (mapping.vat === undefined && isOneOfMany)) return sheet;
   // Sales beside purchases and rent are each an amount: the proof tells whose the VAT is.

@@ -354,6 +354,74 @@ test.each([
   expect(doubts).toEqual([]);
 });
 
+const [ELIF, CAN] = ['5780,25;412,88;0;0;35094,37', '6650;475;792,09;47,15;39535,76'];
+const OF_PAY = 'SGK İşçi Payı;İşsizlik İşçi Payı;Gelir Vergisi;Damga Vergisi;Net Ücret';
+
+test.each([
+  [
+    'Şubat 2025 Ücret Bordrosu',
+    `Adı Soyadı;Gün;Brüt Ücret;${OF_PAY};SGK İşveren Payı;İşsizlik İşveren Payı;Toplam Maliyet`,
+    [`Elif Kurt;30;41287,50;${ELIF};8980,03;825,75;51093,28`, `Can Al;20;47500;${CAN};10331,25;950;58781,25`],
+    109_874.53,
+  ],
+  [
+    'Dönem: 2025/02',
+    `Personel;Gün;Brüt Ücret;${OF_PAY};Kesinti Toplamı;SGK İşveren;İşsizlik İşveren`,
+    [`Can Al;30;47500;${CAN};7964,24;10331,25;950`],
+    58_781.25,
+  ],
+  [
+    'Şubat 2025 Bordro',
+    'Adı Soyadı;Gün;Brüt Ücret;Gelir Vergisi;Damga Vergisi;Net Ücret',
+    ['Can Al;30;47500;792,09;47,15;39535,76'],
+    47_500,
+  ],
+  [
+    'Şubat 2025',
+    'Ad;Soyad;Gün;Toplam Kazanç;SGK;İşsizlik;GV Matrahı;Hesaplanan GV;GV İstisnası;DV;Net;İşveren Maliyeti',
+    ['Can;Al;30;47500;6650;475;40375;6056,25;5264,16;47,15;39535,76;58781,25'],
+    58_781.25,
+  ],
+])(
+  'a payroll’s days, costs and withheld tax are known whatever their names: %s, %s',
+  (title, headings, rows, sum) => {
+    const { entries, doubts } = read([title, headings, ...rows].join('\n'), 'gider');
+    const sumOf = (field: 'amountMinor' | 'withholdingMinor') =>
+      entries.reduce((all, entry) => all + entry[field], 0) / 100;
+    expect([sumOf('amountMinor'), sumOf('withholdingMinor')]).toEqual([sum, 792.09]);
+    expect(new Set(entries.map(({ entryDate }) => entryDate))).toEqual(new Set(['2025-02-28']));
+    expect(doubts).toEqual([]);
+  },
+);
+
+test.each([
+  // Fees and daily costs have the day of the month, and an owner's own tax is that of no wage.
+  ['gelir', 'Şubat 2025\nGün;Adı Soyadı;Ücret\n3;Ali Ak;500', ['02-03 gelir 500'], 0],
+  [
+    'gider',
+    'Şubat 2025\nGün;Maaş;SGK;Kira\n3;;;5000\n26;20000;7000;',
+    ['02-03 gider 5000', '02-26 gider 20000', '02-26 gider 7000'],
+    0,
+  ],
+  [
+    'gelir',
+    'Ay;Brüt;Personel;SGK;Gelir Vergisi;Net\nOcak 2025;100000;30000;9000;2000;59000',
+    ['01-31 gelir 100000'],
+    0,
+  ],
+  // The tax of the rent is in none of the wages beside it.
+  [
+    'gider',
+    'Ay;Maaş;Kira;Stopaj\nOcak 2025;40000;10000;2000',
+    ['01-31 gider 40000', '01-31 gider 10000'],
+    2000,
+  ],
+] as const)('what merely stands beside wages is no payroll’s: %s %s', (kind, list, told, withheld) => {
+  const { said, entries } = read(list, kind);
+  expect(said).toEqual(told);
+  expect(entries.reduce((sum, { withholdingMinor }) => sum + withholdingMinor, 0)).toBe(withheld * 100);
+});
+
 test('a net wage counts beside the premium with which it makes the total', () => {
   const list = 'Ay;Net Maaş;SGK Primi;Toplam\nOcak 2025;28.000;12.000;40.000';
   const { said, doubts } = read(list, 'gider');

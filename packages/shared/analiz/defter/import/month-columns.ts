@@ -88,27 +88,8 @@ export function withMonthsStacked(
   };
 }
 
-const WAGE = /\b(?:ucret|maas)(?:i|lar|lari|ler)?$/;
-
-/** Beside a wage and its month "Gün" is how many days were worked. */
-function withDaysWorked(sheet: SheetData): SheetData {
-  const textsOf = (row: Row) => Array.from(row, normalizeImportText);
-  const headerRow = sheet.rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex((row) => {
-    const texts = textsOf(row);
-    return texts.includes('gun') && [OF_MONTH, WAGE].every((one) => texts.some((text) => one.test(text)));
-  });
-  const headings = sheet.rows[headerRow];
-  return headings
-    ? {
-        ...sheet,
-        rows: sheet.rows.with(headerRow, headings.with(textsOf(headings).indexOf('gun'), 'Gün sayısı')),
-      }
-    : sheet;
-}
-
 /** Adds the days on which the totals of months are recorded. */
-export function withMonthEnds(given: SheetData, period: { startDate: string; endDate: string }): SheetData {
-  const sheet = withDaysWorked(given);
+export function withMonthEnds(sheet: SheetData, period: { startDate: string; endDate: string }): SheetData {
   const head = sheet.rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows);
   const headerRow = head.findIndex(
     (row) => row.filter(cellText).length > 1 && row.some((cell) => OF_MONTH.test(normalizeImportText(cell))),

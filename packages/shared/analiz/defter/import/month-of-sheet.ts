@@ -18,7 +18,7 @@ const TITLE = new RegExp(
 const MONTHS = FOLDED_MONTH_NAMES.join('|');
 /** Beside its year a month is no name of a firm; behind a number it is that of a day. */
 const WITHIN = new RegExp(
-  `(?<!\\d )\\b(?:(?:${MONTHS})(?: ayi)? 20\\d\\d|20\\d\\d (?:yili )?(?:${MONTHS}))\\b|(?<=^(?:donem|ay)i? )\\d{1,2} 20\\d\\d$`,
+  `(?<!\\d )\\b(?:(?:${MONTHS})(?: ayi)? 20\\d\\d|20\\d\\d (?:yili )?(?:${MONTHS}))\\b|(?<=^(?:donem|ay)i? )(?:\\d{1,2} 20\\d\\d|20\\d\\d \\d{1,2})$`,
   'g',
 );
 const ONE_MONTH = new RegExp(`\\b(?:${MONTHS})\\b`, 'g');

@@ -8,6 +8,7 @@ import { SALES_KINDS } from '../entries.ts';
 import { numberIn } from './cells.ts';
 import { shares, taxedColumns } from './entry-parts.ts';
 import { datedHeadingsOf, layoutOf, matchColumn } from './layout.ts';
+import { TAX_OF_WAGES } from './payroll.ts';
 import { OF_MARKETPLACE } from './sold-orders.ts';
 import { payoutIn } from './taken-off.ts';
 import { isShareOf } from './told-columns.ts';
@@ -34,7 +35,9 @@ export function withOwnTax(sheet: SheetData): SheetData {
 
 const taxesIn = (headings: Row): number[] =>
   headings.flatMap((heading, column) =>
-    matchColumn(normalizeImportText(heading), true) === 'withholding' ? [column] : [],
+    heading !== TAX_OF_WAGES && matchColumn(normalizeImportText(heading), true) === 'withholding'
+      ? [column]
+      : [],
   );
 
 /** Each shop may have its tax beside its rent: the first column gets what they come to. */

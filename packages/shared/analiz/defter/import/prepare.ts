@@ -69,6 +69,7 @@ import { withTablesAligned } from './own-tables.ts';
 import { withOwnTax } from './own-tax.ts';
 import { withPairedSides, withPairsStacked } from './paired-sides.ts';
 import { withPaymentDaysNamed } from './payment-days.ts';
+import { withPayrollNamed } from './payroll.ts';
 import { withPlacesPassed } from './places-passed.ts';
 import { withBillOfMonthNamed } from './progress-bills.ts';
 import { withRateSalesNamed, withRateSalesTaxed, withRateSidesTaxed, withVatOfBases } from './rate-sales.ts';
@@ -128,7 +129,11 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
   const dated = sheets.map((sheet) => {
     const year = years.get(sheet.name);
     const written = withHeadingsOnce(withDaysWritten(withStaysNamed(sheet)));
-    return withYearsNamed(withDaysOfMonth(withPairsStacked(written), period, year), period, year);
+    return withYearsNamed(
+      withDaysOfMonth(withPairsStacked(withPayrollNamed(written)), period, year),
+      period,
+      year,
+    );
   });
   const withPaymentDays: Step = (sheet) => withPaymentDaysNamed(sheet, period);
   const withOwnShare: Step = (sheet) => withOwnShareNamed(sheet, period.ownedTitle);

@@ -11,6 +11,7 @@ import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.t
 import type { BookImportMapping } from './columns.ts';
 import { LEFT, OF_AMOUNT, SHARED } from './kept-back.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, holdsVat, layoutOf, sideOfVat } from './layout.ts';
+import { WAGE_BESIDE_SHARES } from './payroll.ts';
 import { isUndone } from './row-meaning.ts';
 import {
   holdsAmounts,
@@ -326,9 +327,6 @@ export function withPayoutsNamed(given: SheetData): SheetData {
   };
 }
 
-/** The state pays a part of the employer's shares. */
-const LOWERS_PREMIUM = /\b(?:tesvik|indirim|destek)/;
-
 const PRODUCER = /^(?:mustahsil|uretici|ciftci)\b/;
 const OWN_TAX = /^(?:gelir vergisi|gv)$/;
 
@@ -352,53 +350,6 @@ export function withGrossNamed(sheet: SheetData): SheetData {
   return { ...sheet, rows: rows.with(headerRow, own) };
 }
 
-/** What the entries of a payroll are called. */
-const PAYROLL_COST = 'Brüt ücret ve işveren payı';
-
-/** What a worker costs: his gross wage, in which his own shares and taxes are, and what his employer pays besides. */
-function wageCostIn(
-  texts: readonly string[],
-  below: readonly Row[],
-): { gross: number; total: number } | undefined {
-  const sumOf = (row: Row, columns: readonly number[]) =>
-    columns.reduce<Decimal>((sum, column) => {
-      const value = numberIn(row, column);
-      return LOWERS_PREMIUM.test(texts[column] ?? '') ? sum.minus(value.abs()) : sum.plus(value);
-    }, ZERO);
-  const columns = [...texts.keys()].filter((column) => holdsAmounts(below, column));
-  const totals = columns.filter((column) => /\bmaliyet/.test(texts[column] ?? ''));
-  const wages = columns.filter((column) => /\bbrut\b/.test(texts[column] ?? ''));
-  return totals
-    .flatMap((total) => wages.map((gross) => ({ gross, total })))
-    .find(({ gross, total }) => {
-      const others = columns.filter((column) => column !== gross && column !== total);
-      return others.some((_, from) =>
-        others.some(
-          (_, to) =>
-            to >= from &&
-            below.every((row) => sumOf(row, [gross, ...others.slice(from, to + 1)]).eq(numberIn(row, total))),
-        ),
-      );
-    });
-}
-
-/** What an employer pays besides a wage, which may be called no more than "Brüt". */
-const EMPLOYERS = /\bisveren\b/;
-const GROSS_WAGE = /^(?:aylik )?brut(?: (?:ucret|maas|kazanc)(?:i|lar|ler)?)?$/;
-
-/** A gross wage and its employer's shares, where no total tells what they come to (GVK md. 40/1-2). */
-function wageWithShares(texts: readonly string[], below: readonly Row[]): readonly number[] {
-  const columns = [...texts.keys()].filter((column) => holdsAmounts(below, column));
-  const gross = columns.find((column) => GROSS_WAGE.test(texts[column] ?? '')) ?? -1;
-  const shares = columns.filter((column) => EMPLOYERS.test(texts[column] ?? ''));
-  const areShares = shares.every((column) =>
-    below.every((row) => numberIn(row, column).lt(numberIn(row, gross)) || numberIn(row, column).isZero()),
-  );
-  const isSummed = columns.some((column) =>
-    [LOWERS_PREMIUM, /\b(?:toplam|maliyet)/].some((one) => one.test(texts[column] ?? '')),
-  );
-  return gross >= 0 && shares.length > 0 && areShares && !isSummed ? [gross, ...shares] : [];
-}
 const OF_STAFF = /^(?:personel|calisan|isci|eleman|usta|yevmiyeci|gundelikci)\b/;
 const OF_WORK =
   /^(?:islem|hizmet|yapilan|is|urun|plaka|arac|guzergah|nereden|nereye|yukleme|bosaltma|yuk|firma|cari)\b/;
@@ -432,22 +383,18 @@ function wagePaidInParts(texts: readonly string[], below: readonly Row[]): reado
   return wage >= 0 && areParts && (isOfStaff || /maas/.test(texts[wage] ?? '')) ? [wage, ...besides] : [];
 }
 
-/**
- * "Net Maaş" is a cost of its own where it makes the total with what stands between them: its premium or tax. Of a payroll
- * the total cost is the amount where the gross wage and its employer's shares make it.
- */
+/** "Net Maaş" is a cost of its own where it makes the total with what stands between them: its premium or tax. */
 export function withWagesNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? []);
   const texts = headings.map(normalizeImportText);
   const below = rows.slice(headerRow + 1).filter((row) => row.some(cellText) && !row.some(namesTotal));
-  const paidInParts = below.length ? wagePaidInParts(texts, below) : [];
-  const parted = paidInParts.length ? paidInParts : wageWithShares(texts, below);
+  const parted = below.length ? wagePaidInParts(texts, below) : [];
   if (parted.length) {
     const named = headings.map((heading, column) => {
       if (parted.includes(column))
-        return column === parted[0] ? 'Maaş gideri' : `${cellText(heading)} gideri`;
+        return column === parted[0] ? WAGE_BESIDE_SHARES : `${cellText(heading)} gideri`;
       return holdsAmounts(below, column) ? '' : heading;
     });
     return { ...sheet, rows: rows.with(headerRow, named) };
@@ -460,32 +407,9 @@ export function withWagesNamed(sheet: SheetData): SheetData {
       .reduce<Decimal>((sum, _, at) => sum.plus(numberIn(row, wage + at)), ZERO)
       .eq(numberIn(row, total)),
   );
-  const isPayroll = wage >= 0 || texts.some((text) => EMPLOYERS.test(text));
-  if (!isPayroll || !below.length) return sheet;
-  if (wage >= 0 && total >= 0 && isSum)
-    return { ...sheet, rows: rows.with(headerRow, headings.with(wage, 'Maaş')) };
-  const cost = wageCostIn(texts, below);
-  if (!cost) return sheet;
-  // All else that a payroll tells is in it, or was paid out of it.
-  const named = headings.map((heading, column) => {
-    if (column === cost.total) return 'Tutar';
-    return column >= (wage < 0 ? cost.gross : Math.min(wage, cost.gross)) && holdsAmounts(below, column)
-      ? ''
-      : heading;
-  });
-  // A cash book has its payments in other words: its own tell what they are a part of.
-  const own = texts.findIndex((text) => text.startsWith('aciklama'));
-  const at = own < 0 ? headings.length : own;
-  const described = rows.map((row, index) => {
-    if (index < headerRow || !row.some(cellText)) return row;
-    const cells = Array.from(
-      { length: Math.max(headings.length, at + 1) },
-      (_, column) => row[column] ?? null,
-    );
-    if (index === headerRow) return Array.from(cells, (_, column) => named[column] ?? 'Açıklama');
-    return cells.with(at, [cellText(row[at]), PAYROLL_COST].filter(Boolean).join(' · '));
-  });
-  return { ...sheet, rows: described };
+  return wage >= 0 && total >= 0 && below.length && isSum
+    ? { ...sheet, rows: rows.with(headerRow, headings.with(wage, 'Maaş')) }
+    : sheet;
 }
 
 /** "Üye işyeri ücreti" and "Katkı payı" sound like income; what was taken off a purchase is in its price. */

@@ -9,6 +9,7 @@ import { SALES_KINDS } from '../entries.ts';
 import { uncountedBy } from '../uncounted.ts';
 import { matchColumn } from './layout.ts';
 import type { ImportedEntry } from './parse-rows.ts';
+import { WITHIN_WAGE } from './payroll.ts';
 import { outlaysIn } from './row-totals.ts';
 import { HOLDS_MEASURES, holdsAmounts, holdsWholeMeasures, isGivenAway } from './wide-columns.ts';
 
@@ -202,6 +203,7 @@ export function unaccountedColumns({
     const names = [text, normalizeImportText(rows[headerRow]?.[column])];
     return (
       isRead ||
+      rows[headerRow]?.[column] === WITHIN_WAGE ||
       (year !== undefined && !years.has(year)) ||
       (currencyOfHeading(heading) ?? 'TRY') !== 'TRY' ||
       names.some((name) => NO_MONEY.test(name) || HOLDS_MEASURES.test(name)) ||

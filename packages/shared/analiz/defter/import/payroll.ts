@@ -1,0 +1,348 @@
+// What a payroll's columns are: for how many days each worker was paid, what he costs, and the income tax that was withheld
+// from his wage. Their headings differ with the program that printed them; the list's own figures prove them.
+import { decimalToMinor } from '../../../money/minor.ts';
+import { type JoinedHeadingRules, withJoinedHeadings } from '../../../sheets/joined-headings.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { numberIn } from './cells.ts';
+import { BOOK_IMPORT_DETECTION, matchColumn } from './layout.ts';
+import { holdsAmounts, OF_MONTH, withColumns } from './wide-columns.ts';
+
+/** What was withheld from wages is in them, and in none of the costs beside them (GVK md. 94/1). */
+export const TAX_OF_WAGES = 'Ücret stopajı';
+/** A gross wage that has its employer's shares beside it. */
+export const WAGE_BESIDE_SHARES = 'Maaş gideri';
+/** In the place of a heading whose amounts are within a wage or its cost: no reader takes it for more. */
+export const WITHIN_WAGE = '\u00a0';
+const GROSS = 'Brüt ücret';
+
+const GROSS_WAGE = /^(?:aylik |toplam )?brut(?: (?:ucret|maas|kazanc|hakedis)(?:i|lar|ler)?)?$/;
+/** Beside what only employers withhold, a month's earnings are a gross wage, too. */
+const EARNED = /^(?:aylik |normal |toplam )?(?:ucret|maas|kazanc|hakedis)(?:i|lar|lari)?(?: toplami)?$/;
+const NET_WAGE = /^net\b|^(?:ele|eline) gecen|^oden(?:en|ecek)(?: (?:net|ucret|maas|tutar)\w*)*$/;
+const WAGE = /\b(?:ucret|maas)(?:i|lar|lari|ler)?$/;
+const STAFF = /^(?:personel|calisan|isci|eleman)/;
+const PERSON = new RegExp(
+  `${STAFF.source}|^(?:(?:adi?|isim|ismi)(?: (?:ve )?soy ?(?:adi?|isim|ismi))?|soy ?(?:adi?|isim|ismi)|sicil(?: no)?)$`,
+);
+/** Nobody but an employer has them beside a wage. */
+const OF_EMPLOYER = /\b(?:s[gs]k|issizlik|damga|isveren)\b/;
+const EMPLOYERS = /^(?!.*\bisci\b).*\bisveren\b/;
+const COST = /\bmaliyet/;
+const TOTAL = /\btoplam/;
+const WHEN = /^(?:yil|gun|tarih)$/;
+/** What the state pays of an employer's premiums. */
+const LOWERS_PREMIUM = /\b(?:tesvik|indirim|destek)/;
+
+const INCOME_TAX = /\b(?:gel(?:ir)? v\w*|g ?v(?: ?k)?|stopaj\w*)\b|^(?:kesilen )?vergi(?:si)?$/;
+/** What lowers a worker's taxes, or is paid beside his wage. */
+const EXEMPT = /\b(?:istisna\w*|muaf\w*|agi|asgari gecim)\b/;
+const OF_STAMP = /\b(?:damga|d ?v)\b/;
+/** Bases, sums and what other months had; no part of what was kept back. */
+const NO_PART =
+  /\b(?:matrah\w*|kum\w*|devreden|onceki|oran\w*|dilim\w*|toplam\w*|gun\w*|saat\w*|tesvik\w*)\b/;
+const PREMIUM = /\b(?:s[gs]k|issizlik)\b/;
+/** What tells of a wage's taxes and of what they were reckoned from. */
+const OF_WAGE = [INCOME_TAX, OF_STAMP, EXEMPT, NO_PART, /^(?!.*\bisveren\b).*\bisci\b/];
+const MOST_PARTS = 12;
+/** Premiums for old age, illness, accidents and unemployment are less than this part of a wage. */
+const MOST_SHARES = 0.3;
+const ROUNDED = 2;
+
+interface Payroll {
+  headerRow: number;
+  texts: readonly string[];
+  /** The rows of workers. */
+  below: readonly Row[];
+  /** Columns of amounts. */
+  amounts: readonly number[];
+  /** Columns of names; where rows are months, other costs may stand beside the wages. */
+  people: readonly number[];
+  /** Whether it is sure that an employer wrote it; a fee has a gross and a net amount, too. */
+  isOfStaff: boolean;
+  /** Whether a column is called so. */
+  is(column: number, ...names: readonly RegExp[]): boolean;
+  /** What each row has in a column, in kuruş. */
+  valuesIn(column: number): Kurus;
+}
+
+type Kurus = readonly number[];
+
+function payrollIn(rows: readonly Row[]): Payroll | null {
+  const headerRow = rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).findIndex((row) => {
+    const texts = row.map(normalizeImportText);
+    const names = (pattern: RegExp) => texts.some((text) => pattern.test(text));
+    const isWage = names(GROSS_WAGE) || names(WAGE) || (names(EARNED) && names(OF_EMPLOYER));
+    // A lawyer's fees have their VAT.
+    const isFee = names(/\bkdv\b/);
+    return (
+      texts.filter(Boolean).length > 2 && isWage && [OF_MONTH, PERSON, OF_EMPLOYER].some(names) && !isFee
+    );
+  });
+  if (headerRow < 0) return null;
+  const texts = Array.from(rows[headerRow] ?? [], normalizeImportText);
+  const isWage = (text: string) => [GROSS_WAGE, WAGE, EARNED].some((one) => one.test(text));
+  const below = rows
+    .slice(headerRow + 1)
+    .filter(
+      (row) =>
+        !row.some(namesTotal) &&
+        texts.some((text, column) => isWage(text) && readNumber(row[column] ?? null).value),
+    );
+  const isCount = (text: string) =>
+    WHEN.test(text) || OF_MONTH.test(text) || matchColumn(text, true) === 'documentNo';
+  const amounts = texts.flatMap((text, column) =>
+    text && !isCount(text) && holdsAmounts(below, column) ? [column] : [],
+  );
+  const people = [...texts.keys()].filter(
+    (column) => PERSON.test(texts[column] ?? '') && !amounts.includes(column),
+  );
+  const titles = rows.slice(0, headerRow).flat();
+  const isOfStaff =
+    people.some((column) => STAFF.test(texts[column] ?? '')) ||
+    texts.some((text) => /\b(?:isci|isveren)\b/.test(text)) ||
+    (people.length > 0 && texts.some((text) => OF_EMPLOYER.test(text))) ||
+    titles.some((title) => /\b(?:bordro|puantaj)/.test(normalizeImportText(title)));
+  const values = new Map<number, Kurus>();
+  return below.length
+    ? {
+        headerRow,
+        texts,
+        below,
+        amounts,
+        people,
+        isOfStaff,
+        is: (column, ...names) => names.some((one) => one.test(texts[column] ?? '')),
+        valuesIn(column) {
+          const known = values.get(column) ?? below.map((row) => decimalToMinor(numberIn(row, column)));
+          values.set(column, known);
+          return known;
+        },
+      }
+    : null;
+}
+
+/** Whether "Gün" is for how many days a wage was paid; of fees and daily costs it is the day of the month. */
+function areDaysWorked({ texts, people, isOfStaff }: Payroll, days: number): boolean {
+  const names = (...patterns: RegExp[]) => texts.some((text) => patterns.some((one) => one.test(text)));
+  if (names(OF_MONTH)) return true;
+  return people.some((column) => column < days)
+    ? isOfStaff || names(GROSS_WAGE, NET_WAGE, /\bmaas/)
+    : people.length > 0 && names(OF_EMPLOYER);
+}
+
+interface KeptBack {
+  gross: number;
+  net: number;
+  parts: readonly number[];
+}
+
+/** The gross wage and what was kept back of it, where that leaves the net one in every row. */
+function keptBack({ amounts, is, valuesIn }: Payroll): KeptBack | null {
+  const are = (...names: RegExp[]) => amounts.filter((column) => is(column, ...names));
+  const wages = [...new Set([...are(GROSS_WAGE), ...are(EARNED)])];
+  const nets = are(NET_WAGE).filter((column) => !is(column, INCOME_TAX));
+  const others = [...wages, ...nets, ...are(EMPLOYERS, COST, NO_PART)];
+  const parts = amounts
+    .filter((column) => !others.includes(column) && valuesIn(column).some(Boolean))
+    .slice(0, MOST_PARTS);
+  // An advance is paid of a net wage, too.
+  const taxes = parts.filter((column) => is(column, INCOME_TAX));
+  const ofEmployer = taxes.length ? taxes : are(OF_EMPLOYER);
+  const pairs = wages.flatMap((gross) =>
+    nets.map((net) => {
+      const left = valuesIn(net);
+      return { gross, net, kept: valuesIn(gross).map((value, row) => value - (left[row] ?? 0)) };
+    }),
+  );
+  const signed = parts.map((column) =>
+    valuesIn(column).map((value) => (is(column, EXEMPT) ? -Math.abs(value) : value)),
+  );
+  for (let chosen = 2 ** parts.length - 1; chosen > 0; chosen -= 1) {
+    const isChosen = (_: unknown, at: number) => Math.floor(chosen / 2 ** at) % 2 === 1;
+    const some = parts.filter(isChosen);
+    if (!some.some((column) => ofEmployer.includes(column))) continue;
+    const values = signed.filter(isChosen);
+    const found = pairs.find(({ kept }) =>
+      kept.every((value, row) => {
+        const sum = values.reduce((all, one) => all + (one[row] ?? 0), 0);
+        return Math.abs(value - sum) <= ROUNDED;
+      }),
+    );
+    if (found) return { gross: found.gross, net: found.net, parts: some };
+  }
+  return null;
+}
+
+/** The income tax that was withheld from each wage; null where the list doesn't tell which of its amounts that is. */
+function withheldTax(payroll: Payroll, kept: KeptBack | null): Kurus | null {
+  const { amounts, below, people, is, valuesIn } = payroll;
+  const sumOf = (columns: readonly number[]): Kurus =>
+    below.map((_, row) => columns.reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0));
+  const among = kept?.parts ?? amounts.filter((column) => !is(column, NO_PART));
+  const taxes = among.filter((column) => is(column, INCOME_TAX) && !is(column, EXEMPT, OF_STAMP));
+  const exempt = among.filter((column) => is(column, EXEMPT));
+  if (!taxes.length) return null;
+  if (kept) {
+    const ofTax = exempt.filter((column) => !is(column, OF_STAMP));
+    // "Asgari ücret istisnası" alone may be that of both taxes.
+    const isOfBoth =
+      ofTax.length === exempt.length &&
+      !ofTax.some((column) => is(column, INCOME_TAX)) &&
+      among.some((column) => is(column, OF_STAMP));
+    if (ofTax.length && isOfBoth) return null;
+    const lowered = sumOf(ofTax);
+    return sumOf(taxes).map((tax, row) => tax - Math.abs(lowered[row] ?? 0));
+  }
+  const [tax, another] = taxes;
+  const known = [...OF_WAGE, GROSS_WAGE, EARNED, NET_WAGE, PREMIUM, EMPLOYERS, COST];
+  const mayBeOfOthers = !people.length && among.some((column) => !is(column, ...known));
+  if (tax === undefined || another !== undefined || exempt.length || mayBeOfOthers) return null;
+  // A tax before its exemption is more than what was kept back.
+  const [gross, net = -1] = [GROSS_WAGE, NET_WAGE].map((one) => amounts.find((column) => is(column, one)));
+  const premiums = amounts.filter((column) => is(column, PREMIUM) && !is(column, /\bisveren\b/, NO_PART));
+  const least = sumOf([tax, ...premiums]);
+  const isWithin =
+    gross !== undefined &&
+    valuesIn(gross).every((value, row) => (least[row] ?? 0) <= value - (valuesIn(net)[row] ?? 0) + ROUNDED);
+  return isWithin ? valuesIn(tax) : null;
+}
+
+/**
+ * What a worker costs: his gross wage, in which his own shares and taxes are, and what his employer pays besides. −1 where no
+ * column has it.
+ */
+function costIn({ amounts, is, valuesIn }: Payroll, gross: number): number {
+  const others = amounts.filter((column) => column !== gross);
+  const isSum = (total: number) =>
+    others.some((_, from) => {
+      const sums = [...valuesIn(gross)];
+      return others.slice(from).some((column, length, run) => {
+        if (column === total) return false;
+        const isLess = is(column, LOWERS_PREMIUM);
+        for (const [row, value] of valuesIn(column).entries())
+          sums[row] = (sums[row] ?? 0) + (isLess ? -Math.abs(value) : value);
+        // Overtime and a wage make a total, too.
+        const isOfEmployer = is(total, COST) || run.slice(0, length + 1).some((one) => is(one, EMPLOYERS));
+        return isOfEmployer && valuesIn(total).every((value, row) => value === sums[row]);
+      });
+    });
+  const proven = others.find((column) => is(column, COST, TOTAL) && isSum(column));
+  if (proven !== undefined) return proven;
+  // Its heading says so, and it exceeds the wage by no more than an employer's shares.
+  const [named = -1, another] = others.filter((column) => is(column, COST));
+  const isCost = valuesIn(named).every((value, row) => {
+    const wage = valuesIn(gross)[row] ?? 0;
+    return value >= wage && value <= wage * (1 + MOST_SHARES);
+  });
+  return another === undefined && isCost ? named : -1;
+}
+
+/** What an employer pays beside a gross wage, where no total tells what they come to (GVK md. 40/1-2). */
+function sharesIn({ amounts, is, valuesIn }: Payroll, gross: number): readonly number[] {
+  const shares = amounts.filter((column) => is(column, EMPLOYERS));
+  const isAbove = (column: number) =>
+    valuesIn(column).some((value, row) => value && value >= (valuesIn(gross)[row] ?? 0));
+  const isOpen = amounts.some(
+    (column) =>
+      is(column, LOWERS_PREMIUM, COST) || (column !== gross && is(column, TOTAL) && isAbove(column)),
+  );
+  const isSumOfOthers = (column: number) =>
+    (shares.length > 2 || is(column, TOTAL)) &&
+    valuesIn(column).every(
+      (value, row) => 2 * value === shares.reduce((sum, one) => sum + (valuesIn(one)[row] ?? 0), 0),
+    );
+  return isOpen || shares.some(isAbove) ? [] : shares.filter((column) => !isSumOfOthers(column));
+}
+
+/** "SGK" may stand once above "İşçi" and "İşveren". */
+const JOINED: JoinedHeadingRules = {
+  fieldOf: (heading) => {
+    const text = normalizeImportText(heading);
+    return [PERSON, EMPLOYERS, GROSS_WAGE, EARNED, NET_WAGE, ...OF_WAGE].find((one) => one.test(text));
+  },
+  nameOf: (group, own) =>
+    [PERSON, GROSS_WAGE, NET_WAGE, INCOME_TAX].some((one) => one.test(normalizeImportText(own)))
+      ? own
+      : `${group} ${own}`,
+  detect: (rows) => {
+    const payroll = payrollIn(rows);
+    return payroll?.isOfStaff ? payroll : null;
+  },
+};
+
+/** A payroll in the words by which a book's lists are read. */
+export function withPayrollNamed(given: SheetData): SheetData {
+  const sheet = withJoinedHeadings(given, JOINED);
+  const payroll = payrollIn(sheet.rows);
+  if (!payroll) return sheet;
+  const { headerRow, texts, below, amounts, people, isOfStaff, is, valuesIn } = payroll;
+  const days = texts.indexOf('gun');
+  const headings = Array.from<Cell>(sheet.rows[headerRow] ?? []);
+  if (days >= 0 && areDaysWorked(payroll, days)) headings[days] = 'Gün sayısı';
+  const dated = { ...sheet, rows: sheet.rows.with(headerRow, headings) };
+  const kept = isOfStaff ? keptBack(payroll) : null;
+  const gross = kept?.gross ?? amounts.find((column) => is(column, GROSS_WAGE)) ?? -1;
+  if (gross < 0) return dated;
+  const total = costIn(payroll, gross);
+  const shares = total < 0 ? sharesIn(payroll, gross) : [];
+  const isTold = total >= 0 || shares.length > 0;
+  if (!isTold && !isOfStaff) return dated;
+  const tax = isOfStaff ? withheldTax(payroll, kept) : null;
+  const isTax = (column: number) => valuesIn(column).every((value, row) => value === tax?.[row]);
+  const ofTax = amounts.findLast((column) => is(column, INCOME_TAX) && isTax(column)) ?? -1;
+  const isAtMost = (column: number, most: number) =>
+    valuesIn(column).every((value, row) => value <= (valuesIn(most)[row] ?? 0));
+  // All else that a payroll tells is in its wages, or was paid out of them.
+  const isWithin = (column: number) => {
+    if (!tax && is(column, INCOME_TAX)) return false;
+    if (kept?.parts.includes(column)) return true;
+    if (is(column, EMPLOYERS, COST, LOWERS_PREMIUM)) return isTold;
+    if (is(column, NET_WAGE)) return isAtMost(column, kept?.net ?? -1);
+    if (is(column, GROSS_WAGE, EARNED)) return kept !== null || isAtMost(column, gross);
+    return is(column, ...OF_WAGE);
+  };
+  // "Personel", or "Ad" and "Soyad": two workers may earn as much.
+  const isUnnamed = people.length > 0 && !texts.some((text) => matchColumn(text, true) === 'counterparty');
+  const named = headings.map((heading, column) => {
+    if (column === ofTax) return TAX_OF_WAGES;
+    if (column === total) return 'Tutar';
+    if (shares.includes(column)) return `${cellText(heading)} gideri`;
+    if (column === gross && total < 0) return isTold ? WAGE_BESIDE_SHARES : GROSS;
+    if (!amounts.includes(column)) return isUnnamed && people.includes(column) ? '' : heading;
+    if (isWithin(column)) return WITHIN_WAGE;
+    return isTold && people.length ? '' : heading;
+  });
+  const taxOf = new Map(below.map((row, at) => [row, (tax?.[at] ?? 0) / 100]));
+  const nameIn = (row: Row) =>
+    people
+      .map((column) => cellText(row[column]))
+      .join(' ')
+      .trim();
+  const taxed = withColumns({ ...sheet, rows: sheet.rows.with(headerRow, named) }, headerRow, [
+    ...(isUnnamed ? [{ heading: 'Adı Soyadı', cellOf: nameIn }] : []),
+    ...(tax && ofTax < 0 ? [{ heading: TAX_OF_WAGES, cellOf: (row: Row) => taxOf.get(row) }] : []),
+  ]);
+  if (total >= 0) return withCostNamed(taxed, headerRow, `${GROSS} ve işveren payı`);
+  // Whoever is asked about the employer's shares loads them by themselves.
+  const isWhole = people.length > 0 && !amounts.some((column) => is(column, EMPLOYERS, COST));
+  return isWhole ? withCostNamed(taxed, headerRow, GROSS) : taxed;
+}
+
+/** A cash book has its payments in other words: a payroll's own tell what they are a part of. */
+function withCostNamed(sheet: SheetData, headerRow: number, name: string): SheetData {
+  const { rows } = sheet;
+  const own = (rows[headerRow] ?? []).findIndex((cell) => normalizeImportText(cell).startsWith('aciklama'));
+  const textOf = (row: Row) => [cellText(row[own]), name].filter(Boolean).join(' · ');
+  if (own < 0)
+    return withColumns(sheet, headerRow, [
+      { heading: 'Açıklama', cellOf: (row) => (row.some(cellText) ? textOf(row) : null) },
+    ]);
+  return {
+    ...sheet,
+    rows: rows.map((row, at) =>
+      at > headerRow && row.some(cellText) ? Array.from(row).with(own, textOf(row)) : row,
+    ),
+  };
+}
