@@ -18,6 +18,7 @@ import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
+import { warningLimit } from '#shared/parametre/warning-limit.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatMoney, formatPercent } from '#shared/text/display.ts';
@@ -198,11 +199,10 @@ export function carNotes(
       `Motorlu taşıtlar vergisi (${totalOf(taxes, ({ amount }) => amount)}) kazançtan düşüldü. Otomobil ve motosikletin vergisi gider yazılamaz (MTVK md. 14): kaydı iptal edip kanunen kabul edilmeyen gider türüyle yeniden ekleyin. Minibüs, kamyonet ve kamyonunki yazılabilir.`,
     );
   if (OPERATES_CARS.test(trade)) return notes;
-  const parameter = (code: string) =>
-    parameterDecimal(
-      resolveParameter(legalParameterSet(db).set, code, lawDayOf(Number(endDate.slice(0, 4)))),
-    );
-  const rentLimit = parameter(PASSENGER_CAR_RENT_CODE);
+  const { set } = legalParameterSet(db);
+  const lawDay = lawDayOf(endDate.slice(0, 4));
+  const ofRent = warningLimit(set, PASSENGER_CAR_RENT_CODE, lawDay);
+  const rentLimit = ofRent?.value;
   const hired = own.filter(
     ({ kind, amount, description }) =>
       kind === 'gider' &&
@@ -211,11 +211,11 @@ export function carNotes(
       !amount.mod(rentLimit).isZero() &&
       namesHiredCar(description),
   );
-  if (rentLimit && hired.length)
+  if (ofRent && rentLimit && hired.length)
     notes.push(
-      `Araç kirasının tamamı (${totalOf(hired, ({ amount }) => amount)}) kazançtan düşüldü. Binek otomobilin aylık kirasının ${formatMoney(rentLimit)} üstü indirilemez (GVK md. 40/1 ve 68/5): kaydı iptal edip sınıra kadarını gider, aşan ${totalOf(hired, ({ amount }) => amount.minus(rentLimit))} ile KDV’sini kanunen kabul edilmeyen gider türüyle yeniden ekleyin. Yük taşıtında ya da tutar birkaç aracın veya ayınsa bir şey yapmayın.`,
+      `Araç kirasının tamamı (${totalOf(hired, ({ amount }) => amount)}) kazançtan düşüldü. Binek otomobilin aylık kirasının ${ofRent.remark ? 'yılın sınırını aşan kısmı' : `${formatMoney(rentLimit)} üstü`} indirilemez (GVK md. 40/1 ve 68/5): kaydı iptal edip sınıra kadarını gider, aşan ${ofRent.remark ? 'kısım' : totalOf(hired, ({ amount }) => amount.minus(rentLimit))} ile KDV’sini kanunen kabul edilmeyen gider türüyle yeniden ekleyin. Yük taşıtında ya da tutar birkaç aracın veya ayınsa bir şey yapmayın.${ofRent.remark ? ` ${ofRent.remark}` : ''}`,
     );
-  const rate = parameter(PASSENGER_CAR_COSTS_CODE);
+  const rate = parameterDecimal(resolveParameter(set, PASSENGER_CAR_COSTS_CODE, lawDay));
   const whole = rate ? unpartedCosts(running, rests, rate) : running;
   if (whole.length)
     notes.push(

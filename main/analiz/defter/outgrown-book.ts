@@ -34,9 +34,10 @@ export function outgrownNote(
     legalParameterSet(db).set,
     lawDayOfYear(year),
   );
+  const remarks = beyond.flatMap(({ remark }) => remark ?? []);
   return beyond.length && !livesOfRents(db, company, year.startDate.slice(0, 'yyyy'.length))
     ? [
-        `${formatDate(year.endDate)} günü biten yılda işletme defteri haddi %20’den çok aşıldı (${beyond.join('; ')}): ${formatDate(addDays(year.endDate, 1))} gününden başlayarak bilanço esasına göre defter tutulur (VUK md. 177 ve 180). İşletme defteriyle sürdürülürse defter geçersiz sayılabilir; o günden geçerli defter türünü Veri > Şirketler ekranında değiştirin.`,
+        `${formatDate(year.endDate)} günü biten yılda işletme defteri haddi %20’den çok ${remarks.length ? 'aşılmış olabilir' : 'aşıldı'} (${beyond.map(({ text }) => text).join('; ')}): ${formatDate(addDays(year.endDate, 1))} gününden başlayarak bilanço esasına göre defter tutulur (VUK md. 177 ve 180). İşletme defteriyle sürdürülürse defter geçersiz sayılabilir; o günden geçerli defter türünü Veri > Şirketler ekranında değiştirin.${remarks.map((remark) => ` ${remark}`).join('')}`,
       ]
     : [];
 }

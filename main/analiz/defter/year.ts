@@ -396,7 +396,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
               entries,
               part,
               formerTrades,
-              bookType === 'serbest_meslek' ? directExpenseLimit(db, part) : null,
+              bookType === 'serbest_meslek' ? (directExpenseLimit(db, part)?.value ?? null) : null,
             ),
             ...lentNote(entries, part),
             ...ofPaid,
@@ -824,7 +824,7 @@ function expensedAssets(
   { startDate, endDate }: Days,
   { bookType, naceCode }: { bookType: BookType; naceCode: string | null },
 ): BookEngineEntry[] {
-  const limit = directExpenseLimit(db, { startDate });
+  const limit = directExpenseLimit(db, { startDate })?.value;
   const timesLimit = ({ amount }: BookEngineEntry) => (limit ? amount.div(limit).toNumber() : 0);
   const own = entries.filter(({ date }) => date >= startDate && date <= endDate);
   const named = possibleAssets(
@@ -857,9 +857,9 @@ function expensedAssets(
 
 function expensedAssetNote(db: Db, dear: readonly BookEngineEntry[], { startDate }: Days): string[] {
   const limit = directExpenseLimit(db, { startDate });
-  return dear.length
+  return limit && dear.length
     ? [
-        `Tamamı kazançtan düşülen demirbaş olabilir: ${named(dear, 'kayıt')}. Değeri ${formatMoney(limit)} sınırını aşan demirbaş yıllara yayılarak gider olur (VUK md. 313): kaydı iptal edip demirbaş alımı türüyle yeniden ekleyin, amortismanını gider yazın.`,
+        `Tamamı kazançtan düşülen demirbaş olabilir: ${named(dear, 'kayıt')}. Değeri ${limit.remark ? 'yılın' : formatMoney(limit.value)} sınırını aşan demirbaş yıllara yayılarak gider olur (VUK md. 313): kaydı iptal edip demirbaş alımı türüyle yeniden ekleyin, amortismanını gider yazın.${limit.remark ? ` ${limit.remark}` : ''}`,
       ]
     : [];
 }

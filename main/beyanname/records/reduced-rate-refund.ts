@@ -5,6 +5,7 @@ import { monthRange } from '#shared/dates/months.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
+import { warningLimit } from '#shared/parametre/warning-limit.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
@@ -28,15 +29,15 @@ export function reducedRateRefund(db: Db, companyId: string, month: string): str
   let began: Decimal | null = null;
   for (const first of monthRange(`${year}-01`, `${year}-12`)) began ??= carriedInto(first);
   const { set } = legalParameterSet(db);
-  const valueIn = (code: string) => parameterDecimal(resolveParameter(set, code, lawDayOf(year)));
-  const [leftOut, rate] = [valueIn('KDV_IADE_ALT_SINIRI'), valueIn('KDV_ORANI_GENEL')];
+  const leftOut = warningLimit(set, 'KDV_IADE_ALT_SINIRI', lawDayOf(year));
+  const rate = parameterDecimal(resolveParameter(set, 'KDV_ORANI_GENEL', lawDayOf(year)));
   if (!left || !began || !leftOut || !rate) return null;
   const grown = left.minus(began);
   const [base, tax] = (['matrahMinor', 'hesaplananMinor'] as const).map((key) =>
     ofThat(year).reduce((sum, row) => sum.plus(storedTotals(row)[key] ?? 0), ZERO),
   );
   const isReduced = base && tax?.gt(0) && tax.lt(base.times(rate).times(MUCH_LOWER));
-  return isReduced && grown.gt(leftOut)
-    ? `Devreden KDV ${year} yılında en az ${formatTRY(grown)} arttı ve satışlarda indirimli oran görünüyor: indirimli orandan kalan KDV’nin ${formatTRY(leftOut)} tutarını aşan kısmı en geç Kasım ${year + 1} beyannamesinde iade istenebilir (KDVK md. 29/2). Tutarı KDV İade Analizi ile hesaplayın.`
+  return isReduced && grown.gt(leftOut.value)
+    ? `Devreden KDV ${year} yılında en az ${formatTRY(grown)} arttı ve satışlarda indirimli oran görünüyor: indirimli orandan kalan KDV’nin ${leftOut.remark ? 'yılın sınırını' : `${formatTRY(leftOut.value)} tutarını`} aşan kısmı en geç Kasım ${year + 1} beyannamesinde iade istenebilir (KDVK md. 29/2). Tutarı KDV İade Analizi ile hesaplayın.${leftOut.remark ? ` ${leftOut.remark}` : ''}`
     : null;
 }

@@ -199,7 +199,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
         written: new Set(written.map(contentOf)),
         replaced: new Set(replaced.flatMap((document) => document.known).map(contentOf)),
         typedNumbers: written.flatMap((entry) => (entry.source === 'elle' ? numberOf(entry) || [] : [])),
-        directLimitMinor: limit && decimalToMinor(limit),
+        directLimitMinor: limit && decimalToMinor(limit.value),
         leftOut: input.leftOut,
         refused: input.asksAgain ? [] : answers.said.refused,
       };

@@ -3,6 +3,7 @@ import { defined } from '../../money/defined.ts';
 import { VUK_177_BIRLESIK_CARPANI, YASAL_HAD_KODLARI } from '../../parametre/codes.ts';
 import { ParameterReader } from '../../parametre/reader.ts';
 import type { ParameterRef, ParameterSet } from '../../parametre/versions.ts';
+import { warningLimit } from '../../parametre/warning-limit.ts';
 import { formatTRY } from '../../text/display.ts';
 import { capitalized } from '../../text/folding.ts';
 
@@ -177,16 +178,18 @@ export function farBeyondLimits(
   { purchases, sales }: Record<'purchases' | 'sales', Decimal>,
   parameters: ParameterSet,
   date: string,
-): string[] {
-  const { hadler } = vuk177Hadleri(parameters, date);
+): { text: string; remark: string | null }[] {
   const { vuk177Alis, vuk177Satis } = YASAL_HAD_KODLARI;
   return [
     { text: 'alış', amount: purchases, code: vuk177Alis },
     { text: 'satış', amount: sales, code: vuk177Satis },
   ].flatMap(({ text, amount, code }) => {
-    const limit = hadler.find((one) => one.code === code)?.value;
-    return limit && amount.gt(limit.times(TOLERANCE.value))
-      ? `${text} ${formatTRY(amount)}, had ${formatTRY(limit)}`
+    const limit = warningLimit(parameters, code, date);
+    return limit && amount.gt(limit.value.times(TOLERANCE.value))
+      ? {
+          text: `${text} ${formatTRY(amount)}${limit.remark ? '' : `, had ${formatTRY(limit.value)}`}`,
+          remark: limit.remark,
+        }
       : [];
   });
 }
