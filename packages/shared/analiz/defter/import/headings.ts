@@ -14,6 +14,7 @@ import {
   VAT_RATES_OF_TODAY,
 } from '../../../sheets/vat-rates.ts';
 import { type BookEntryKind, SALES_KINDS } from '../entries.ts';
+import { isOrdinaryCost } from '../ordinary-words.ts';
 import { kindNamed, numberIn } from './cells.ts';
 import { INSTALMENT } from './collection.ts';
 import {
@@ -745,6 +746,7 @@ export function withProvenVat(sheet: SheetData): SheetData {
     return (
       !used.has(column) &&
       !TAKEN_OFF.test(normalizeImportText(headings[column])) &&
+      !isOrdinaryCost(normalizeImportText(headings[column])) &&
       taxed.length > 0 &&
       taxed.every((row) => isVatInLira(numberIn(row, column), baseOf(row))) &&
       (normalizeImportText(headings[column]) === 'vergiler' ||

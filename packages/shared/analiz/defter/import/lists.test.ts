@@ -611,6 +611,11 @@ test('an order that came back lowers no other, though its charges have a minus',
   ]);
 });
 
+test('freight that a wholesaler takes off his price is no VAT, and his buyer has earned nothing', () => {
+  const list = 'Tarih;Toptancı;Tutar;Nakliye;Net Tutar\n05.03.2025;Ak Gıda;600;100;500';
+  expect(read(list, 'gider').said).toEqual(['03-05 gider 500']);
+});
+
 test('what came back is no VAT, though it is a fifth of what is left', () => {
   const list =
     'Sipariş No;Tarih;Satış Tutarı;İade Tutarı;Net Tutar\n1;03.03.2025;1.200;0;1.200\n2;04.03.2025;2.400;400;2.000';
@@ -1048,6 +1053,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     'Tarih;%1 Satış (KDV Hariç);%10 Satış (KDV Hariç);Günlük Toplam\n04.03.2025;1.000;2.000;3.000',
     'emtia_satis',
     ['03-04 emtia_satis 1000 %1=10', '03-04 emtia_satis 2000 %10=200'],
+  ],
+  [
+    'a day that its till opened with what the evening before had left',
+    'Tarih;Dünden Devreden;Bugün;Gün Toplamı\n04.03.2025;1.000;1.500;2.500\n05.03.2025;2.500;1.800;4.300',
+    'gelir',
+    ['03-04 gelir 1500', '03-05 gelir 1800'],
   ],
   [
     'prices of which freight leaves a “Net Tutar”',

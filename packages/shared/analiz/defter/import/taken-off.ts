@@ -161,6 +161,7 @@ const platformsFees =
   (headings: readonly string[]) =>
   (text: string): boolean =>
     FEE_KEPT.test(text) || (FEE_OF_ORDER.test(text) && areOrders(headings));
+const SELLS = /^alici\b|\bsiparis\b|\bsatis/;
 /** What else a seller pays out of a price, but for what all businesses do. */
 const SENT = /^(?:kurye|paketleme)\b/;
 /** Only what was sold is paid so, or ordered at a marketplace. */
@@ -263,7 +264,9 @@ export function withPayoutsNamed(given: SheetData): SheetData {
     texts.some(isFee) ||
     (isOf(COMMISSION) && (areOrders(texts) || isOf(PAID_BY_CARD) || isOf(OF_TRADE)));
   const { vat, vatRate, kind = -1, amount = -1 } = layoutOf(headings, headerRow).mapping;
-  const isNet = texts[amount] === 'net tutar' && vat === undefined;
+  // A wholesaler may let his buyer off the freight.
+  const isSeller = texts.some((text) => PAYS_FOR_IT.test(text) || SELLS.test(text));
+  const isNet = texts[amount] === 'net tutar' && vat === undefined && isSeller;
   const payout = (isKept || isNet) && !isOf(OF_OTHERS) ? payoutBesideVat(rows, headerRow) : null;
   const charges = payout?.parts.map((column) => texts[column] ?? '') ?? [];
   const isCost = (text: string) =>

@@ -1690,7 +1690,7 @@ export function isWithVatInAll(headings: Row, rows: readonly Row[], whole: numbe
   );
 }
 
-const WHOLE = /^(?:(?:genel )?toplam|fatura)(?: tutari?)?$/;
+const WHOLE = /^(?:(?:genel |gunluk )?toplam|fatura)(?: tutari?)?$/;
 const COUNTED =
   /\b(?:no|numara\w*|sira|ade[td]\w*|sayi\w*|saat\w*|gun|km|tel\w*|vkn|tckn|tc|yil|kg|miktar\w*|bakiye|kalan|borc)\b/;
 /** Beside them the one other column may be what was owed, or its tax. */
@@ -1752,6 +1752,20 @@ export function withPaymentsSummed(sheet: SheetData): SheetData {
     const name = isWithVatInAll(headings, rows.slice(headerRow + 1), whole.column)
       ? AMOUNT_WITH_VAT
       : 'Tutar';
+    // What a till opened with is in its evening's total, and was earned before.
+    const [opened] = columnsOf(OPENING);
+    const others = columnsOf(/./).filter(({ column }) => column !== whole.column);
+    const isCarried = rows
+      .slice(headerRow + 1)
+      .every((row) => (sumIn(row, others) ?? ZERO).eq(numberIn(row[whole.column]) ?? ZERO));
+    if (opened && others.length > 1 && isCarried) {
+      const earned = others.filter(({ column }) => column !== opened.column);
+      return withColumns(
+        { ...sheet, rows: rows.with(headerRow, headings.with(whole.column, 'Devreden')) },
+        headerRow,
+        [{ heading: name, cellOf: (row) => sumIn(row, earned)?.toNumber() }],
+      );
+    }
     const told = headings.with(whole.column, name).concat(unit ? `${unit} TL` : []);
     return { ...sheet, rows: rows.with(headerRow, told) };
   }
