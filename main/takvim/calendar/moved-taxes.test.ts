@@ -100,6 +100,30 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], Paid[]?]>(
     0,
     ['fazla'],
   ],
+  [
+    'both VAT returns as “KDV”',
+    [VAT, ['kdv2', '2026-10', '2026-11-20', 3_000.4]],
+    [`${DAY};VERGİ TAHSİLATI KDV 10/2026;-18240,35`, `${DAY};VERGİ TAHSİLATI KDV 10/2026;-3000,40`],
+    0,
+    [],
+  ],
+  [
+    'withheld tax as a month’s income tax',
+    [WITHHELD],
+    [`${DAY};VERGİ TAHSİLATI GELİR VERGİSİ 10/2026;-7615,90`],
+    0,
+    [],
+  ],
+  [
+    'a correction with its surcharge, and a tax before its return was typed in',
+    [
+      ['kdv1', '2026-10', '2026-11-25', 18_240.35],
+      ['kdv1', '2026-10', '2026-12-05', 20_240.35],
+    ],
+    [`${DAY};VERGİ TAHSİLATI;-18240,35`, '05.12.2026;VERGİ TAHSİLATI;-2012,33'],
+    0,
+    [],
+  ],
   ['something for the tax office', [VAT], [`${DAY};VERGİ TAHSİLATI;-30000`], 18_240.35, ['ödendi mi']],
   ['what a bank withholds from interest', [WITHHELD], [`${DAY};MEVDUAT FAİZİ STOPAJI;-7000`], 7_615.9, []],
   [

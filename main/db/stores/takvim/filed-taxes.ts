@@ -508,7 +508,7 @@ function recordsBeside(
       .find((work) => work && !deadline.ofShortYear);
   const filedFirst = new Map<string, string | null>();
   let noted: ReturnType<typeof notedQuarters> | undefined;
-  const asFirstFiled = { filingOf: firstFilingOf, isByQuarter };
+  const asFirstFiled = { filingOf: firstFilingOf, hasSlip, isByQuarter };
   let entered: readonly CashflowItemRow[] = payments.byHand;
   let byHand = paymentsByHand(entered, payments.own, asFirstFiled);
   let { withoutMonth, ofSlip } = byHand;
@@ -571,6 +571,16 @@ function recordsBeside(
     if (!id) return filing;
     if (!filedFirst.has(id)) filedFirst.set(id, correctedReturns(db, id).at(-1)?.filedAt ?? filing.filedAt);
     return { filedAt: filedFirst.get(id) ?? null };
+  }
+
+  /** A second half has the slip of the first. Many a return is typed in after the payment that a bank shows. */
+  function hasSlip({ id, companyId, dueDate: day }: CashflowItemRow, deadline: TaxDeadlineRow): boolean {
+    const filing =
+      firstFilingOf(companyId, deadline) ?? firstFilingOf(companyId, firsts.get(deadline) ?? deadline);
+    if (!filing) return false;
+    const months = monthsOfLabel(deadline.periodLabel);
+    const isOver = months !== null && monthOf(day) > months.last;
+    return (filing.filedAt ?? deadline.dueDate) <= day || (movedBy.has(id) && isOver);
   }
 
   function isByQuarter(companyId: string, deadline: Deadline): boolean {
@@ -1089,6 +1099,15 @@ function recordsBeside(
           .map((minor) => fewestThatAddUp(parts, BigInt(minor)))
           .filter(({ length }) => length > 0);
         for (const { id } of paid) together.set(id, [deadline]);
+        const [restMinor = 0] = paid.length || !parts.length ? [] : restsOf(companyId, deadline);
+        const late = openTo(deadline).find(
+          ({ item }) =>
+            movedBy.get(item.id)?.isToOffice &&
+            restMinor > 0 &&
+            restMinor <= item.amountMinor &&
+            item.amountMinor <= restMinor + surcharges.most(deadline.dueDate, restMinor, item.settledOn),
+        );
+        if (late) together.set(late.item.id, [deadline]);
       }
       for (const ofDay of Map.groupBy(own, ({ item }) => item.dueDate).values()) {
         const parts = ofDay.filter(({ item }) => movedBy.has(item.id) && !together.has(item.id));
@@ -1116,6 +1135,27 @@ function recordsBeside(
     }
   }
   payRests();
+  /** A bank may call both VAT returns “KDV”: what is just the other one's tax pays that. */
+  for (const { companyIds: payers, deadlines: own } of payments.own) {
+    const ofVat = own.filter((deadline) => ['kdv', 'kdv2'].includes(returnKey(deadline)));
+    for (const companyId of payers)
+      for (const deadline of ofVat)
+        for (const { item, deadlines: covered, isNamed } of byHand.coveringOf(companyId, deadline)) {
+          if (covered !== 1 || !isNamed || together.has(item.id) || isOpenCashflowItem(item)) continue;
+          const isJust = (one: TaxDeadlineRow) =>
+            slipSums(companyId, one, item.dueDate).includes(item.amountMinor);
+          const other = ofVat.find(
+            (one) =>
+              one !== deadline &&
+              one.periodLabel === deadline.periodLabel &&
+              filingOf(companyId, one) &&
+              isJust(one) &&
+              !madeBeside(item, one).length,
+          );
+          const isPaid = sumOf(madeBeside(item, deadline)) >= (toPayOf(companyId, deadline) ?? Infinity);
+          if (other && isPaid && !isJust(deadline)) together.set(item.id, [other]);
+        }
+  }
   /** What of a payment is each return's, where their sums prove it. */
   const provenParts = new Map<string, ReadonlyMap<string, number>>();
   /** What a return asked for on a day, alone and with its stamp duty, which the office's slip holds. */

@@ -1,7 +1,7 @@
 // Taxes that a loaded bank statement shows as paid, though nobody has recorded their payment.
 import { isNear } from '#shared/data/repeated.ts';
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
-import { monthOf } from '#shared/dates/months.ts';
+import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { returnsOf } from '#shared/nakit/daily/came-back.ts';
 import { fewestThatAddUp } from '#shared/nakit/daily/fewest-that-add-up.ts';
 import type { UnexplainedMovement } from '#shared/nakit/daily/paid-in-parts.ts';
@@ -27,6 +27,14 @@ const PREMIUM_DUE_DAYS = 22;
 /** "SGK prim tahsilat masrafı", "Havale masrafı BSMV", what a bank withholds from the interest that it pays */
 const OF_BANK =
   /\b(?:masraf|komisyon|bsmv|kkdf)|\b(?:ucret)\p{L}*(?! ?(?:gelir|vergi|stopaj|damga))|^(?!.*\b(?:gec|pismanl|tecil)).*\b(?:faiz|mevduat|vadeli|repo|fon|kupon|temettu)/u;
+
+/** Of a single month's or quarter's income only what is withheld is taxed: "GELİR VERGİSİ 10/2026", as banks cut its name off. */
+function withWithheldTax(title: string, day: string): string {
+  const [tax, ...others] = taxesPaidBy(title) ?? [];
+  const last = tax === 'gelirvergisi' && !others.length && monthsPaidBy({ title, dueDate: day }).at(-1);
+  const isOfMonth = last && last < monthOf(day) && monthOf(day) <= addMonths(last, 2);
+  return isOfMonth ? `${title} (stopaj)` : title;
+}
 
 /** "İnternet bankacılığı", "Mobil şube", "Toplu ödeme" */
 const BY_WAY_OF = /^(?:internet|mobil|bankaci|cep$|online|elektronik|dijital|toplu|borcu?$|talep|emir)/;
@@ -55,7 +63,7 @@ interface Moved extends MovedPayment {
  * at all pays only what is just as much (`manuel`).
  */
 function asPayment(movement: UnexplainedMovement, payer: string): Moved | null {
-  const title = movement.text;
+  const title = withWithheldTax(movement.text, movement.txDate);
   const folded = normalizeForSearch(title);
   const taxes = OF_BANK.test(folded) ? null : taxesPaidBy(title);
   if (!taxes) return null;
@@ -120,7 +128,12 @@ const sentForTaxes = readOnce((db: Db, { companyIds, from }: { companyIds: strin
         }
       : [];
   });
-  const cameBack = returnsOf(sent, movements);
+  const keyOf = (account: string, minor: number | bigint) => `${account} ${minor}`;
+  const came = new Set(movements.map((one) => keyOf(one.bankAccountId, -one.amountMinor)));
+  const cameBack = returnsOf(
+    sent.filter((money) => came.has(keyOf(money.bankAccountId, money.amountMinor))),
+    movements,
+  );
   return sent
     .flatMap((money) => (cameBack.has(money) ? [] : money.moved))
     .sort((a, b) => a.movement.txDate.localeCompare(b.movement.txDate));

@@ -23,6 +23,8 @@ type FilingOf = (companyId: string, deadline: TaxDeadlineRow) => { filedAt: stri
 
 interface Returns {
   filingOf: FilingOf;
+  /** Whether a payment may be of what a deadline's slip asked for by then. */
+  hasSlip(payment: CashflowItemRow, deadline: TaxDeadlineRow): boolean;
   /** Whether a month's return is one of three months. */
   isByQuarter(companyId: string, deadline: TaxDeadlineRow): boolean;
 }
@@ -189,7 +191,7 @@ export function paymentsByHand(
 
 function coveredAmong(
   allDeadlines: readonly TaxDeadlineRow[],
-  { filingOf, isByQuarter }: Returns,
+  { filingOf, hasSlip, isByQuarter }: Returns,
   years: FiscalYears | undefined,
 ) {
   const reach = TAX_COVER_WINDOW_DAYS.value;
@@ -222,7 +224,7 @@ function coveredAmong(
           (deadline) =>
             Math.abs(daysLate(deadline)) <= UNPAID_TAX_TOLD_DAYS.value &&
             mayBe(deadline) &&
-            isFiled(deadline),
+            hasSlip(item, deadline),
         )
         .sort(nearer);
     if (item.source !== 'vergi') {
@@ -307,7 +309,7 @@ function coveredAmong(
     if (tax === STAMP_DUTY && !covered.some(isFiled)) {
       const isOfMonth = (deadline: TaxDeadlineRow) =>
         !months.length || months.includes(monthsOf(deadline)?.last ?? '');
-      const slips = deadlines.filter((deadline) => isOfMonth(deadline) && isFiled(deadline));
+      const slips = deadlines.filter((deadline) => isOfMonth(deadline) && hasSlip(item, deadline));
       return { covered, isNamed: true, slips: slips.sort(nearer) };
     }
     if (months.length || yearPaidBy(item.title)) return { covered, isNamed: true };
