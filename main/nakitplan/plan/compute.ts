@@ -77,7 +77,7 @@ interface PlannedTaxes {
 /** What a company has planned for a tax beside what its return asks for; nothing where both are the same. */
 function differenceNote(
   { title, dueDate }: TaxDeadlineRow,
-  { payments, paidInOffice, toPayMinor, slipMinor, unpaidMinor, loweredFromMinor }: TaxState,
+  { payments, paidInOffice, toPayMinor, slipMinor, paidMinor, loweredFromMinor }: TaxState,
   company: string,
   lastBalance: string,
 ) {
@@ -92,14 +92,12 @@ function differenceNote(
   const isRaised =
     enteredMinor > (slipMinor ?? 0) &&
     open.some(({ item }) => localDateIso(new Date(item.updatedAt)) > dueDate);
-  // The plan expects no more than what the office has left to pay.
+  // The plan expects no more than what is left to pay.
   const isLowered =
-    paidInOffice !== null &&
-    paidInOffice.on <= lastBalance &&
-    enteredMinor + paidInOffice.minor > (slipMinor ?? 0);
-  const isPaid = toPayMinor !== 0 && unpaidMinor === 0;
-  if (toPayMinor === null || !open.length || isOwed || isDeferred || isRaised || isLowered || isPaid)
-    return [];
+    paidMinor > 0 &&
+    (paidInOffice?.on ?? '') <= lastBalance &&
+    enteredMinor + (paidInOffice?.minor ?? 0) > (slipMinor ?? 0);
+  if (toPayMinor === null || !open.length || isOwed || isDeferred || isRaised || isLowered) return [];
   const entered = `${company}${title} için ${formatMoneyMinor(enteredMinor, 'TRY')} planlanmış`;
   return toPayMinor
     ? issue(

@@ -10,6 +10,14 @@ test.each<[string, planned: [string, number], lines: string[], expectedLira: num
   ['matched, and sent back', ['Ekim KDV', 18_240.35], [PAID, BACK], 18_240.35],
   ['planned with its stamp duty', ['Ekim KDV', 19_031.35], [PAID], 0],
   ['planned with another one that is open', ['Ekim vergileri', 25_856.25], [PAID], 7_615.9],
+  [
+    'paid in part',
+    ['Ekim KDV', 18_240.35],
+    ['24.11.2026;VERGİ TAHSİLATI KDV 10/2026;-10000;50000'],
+    8_240.35,
+  ],
+  ['paid with another', ['Ekim KDV', 18_240.35], ['24.11.2026;VERGİ DAİRESİ TAHSİLATI;-25856,25;50000'], 0],
+  ['a premium of another sum', ['SGK primi', 15_000], ['30.11.2026;SGK PRİM TAHSİLATI;-15250;50000'], 0],
   ['not paid', ['Ekim KDV', 18_240.35], ['24.11.2026;MARKET;-100;50000'], 18_240.35],
 ])(
   'of a planned tax, in the loaded statement %s, the cash plan expects what is open',

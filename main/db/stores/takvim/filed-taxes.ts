@@ -1247,7 +1247,11 @@ function recordsBeside(
         const covering = byHand.coveringOf(companyId, deadline);
         const shared = covering.filter((payment) => payment.deadlines > 1);
         const alone = covering.filter((payment) => payment.deadlines === 1);
-        const others = [...plannedFor(companyId, deadline), ...alone.map(({ item }) => item)];
+        // What was paid for several taxes is not kept from one by what is merely planned for it.
+        const isPaid = shared.some(({ item }) => !isOpenCashflowItem(item));
+        const others = [...plannedFor(companyId, deadline), ...alone.map(({ item }) => item)].filter(
+          (item) => !isPaid || !isOpenCashflowItem(item),
+        );
         const planned = sumOf(others);
         const inOffice = paidInOfficeOf(companyId, deadline);
         return {

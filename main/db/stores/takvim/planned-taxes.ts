@@ -57,6 +57,8 @@ function leftOf({ toPayOf, stateOf, onRecordOf }: TaxRecords, seenUntil: SeenUnt
       if (state.toPayMinor !== 0 || minor === null || slipMinor === null) return NOTHING_LEFT;
       return { ...NOTHING_LEFT, minor, slipMinor: minor, dutiesMinor: slipMinor - paidMinor };
     }
+    // What premiums come to, no return tells.
+    if (minor === null && state.isSettled && state.movedOn) return NOTHING_LEFT;
     const isSeen = (paidInOffice?.on ?? '') <= lastBalance;
     if (!paidMinor || minor === null || slipMinor === null || !isSeen) return UNKNOWN;
     return { ...NOTHING_LEFT, minor, slipMinor: minor && slipMinor - paidMinor, paidMinor };
