@@ -422,6 +422,18 @@ test.each([
   expect(entries.reduce((sum, { withholdingMinor }) => sum + withholdingMinor, 0)).toBe(withheld * 100);
 });
 
+test.each([
+  // What both sides pay for a worker is 38,75 % of his gross wage, which has his own 15 %.
+  ['Tarih;Personel;Brüt Maaş;SGK', '47500;18406,25', 58_781.25],
+  ['Tarih;Adı Soyadı;Brüt Ücret;Net Ücret;Toplam SGK Primi', '47500;39535,76;18406,25', 58_781.25],
+  ['Tarih;Personel;Brüt Maaş;SGK Primi (İşçi+İşveren);Gelir Vergisi', '47500;18406,25;792,09', 58_781.25],
+  ['Tarih;Personel;Brüt Maaş;SGK;Net Maaş', '47500;7125;40375', 47_500],
+])('a wage and the premium that is transferred for it are costs once: %s', (headings, row, sum) => {
+  const { entries, doubts } = read(`${headings}\n28.01.2025;Can Al;${row}`, 'gider');
+  expect(entries.reduce((all, { amountMinor }) => all + amountMinor, 0) / 100).toBe(sum);
+  expect(doubts).toEqual([]);
+});
+
 test('a net wage counts beside the premium with which it makes the total', () => {
   const list = 'Ay;Net Maaş;SGK Primi;Toplam\nOcak 2025;28.000;12.000;40.000';
   const { said, doubts } = read(list, 'gider');

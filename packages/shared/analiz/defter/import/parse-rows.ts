@@ -100,6 +100,7 @@ import { otherListAt } from './own-tables.ts';
 import { paidInGross } from './paid-in-gross.ts';
 import { type CountedInvoice, paidInvoices, untaxedSales } from './paid-invoices.ts';
 import { partyBeside } from './party-headings.ts';
+import { EMPLOYERS_SHARE } from './payroll.ts';
 import { salesOfRates, salesOfRatesAlone } from './rate-sales.ts';
 import { rentNamer } from './rents-let.ts';
 import {
@@ -437,6 +438,10 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
       `Dosyanın başlığına göre tutarlar ${currency} cinsinden; defter lirayla tutulur. Öyleyse listeyi TL tutarlarıyla alıp yeniden seçin.`,
     );
   if (isToldTaxed) result.assumptions.push('Gelir sütununun ardındaki stopaj gelirden kesilmiş sayıldı.');
+  if (headings.includes(EMPLOYERS_SHARE))
+    result.assumptions.push(
+      'SGK primlerinin yalnız işveren payı ayrıca gider sayıldı; işçi payı brüt ücretin içindedir.',
+    );
   const isVatOfSales = beside !== null || sideOfVat(headings[rules.mapping.vat ?? -1] ?? null) === 'sales';
   const isVatOfIncome = isVatOfSales || isVatOfIncomeIn(below, rules.mapping);
   const { vatRate = -1, vat: typedVat } = rules.mapping;

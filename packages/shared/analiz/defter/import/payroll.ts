@@ -49,6 +49,11 @@ const MOST_PARTS = 12;
 /** Premiums for old age, illness, accidents and unemployment are less than this part of a wage. */
 const MOST_SHARES = 0.3;
 const ROUNDED = 2;
+/** Of his wage a worker pays these himself (5510 md. 81/a, 4447 md. 49). */
+const OWN_PREMIUMS = [0.14, 0.01];
+/** What he and his employer pay together, with the largest relief and without any; less is a pensioner's. */
+const PREMIUMS_OF_BOTH = [0.324, 0.39] as const;
+export const EMPLOYERS_SHARE = 'SGK işveren payı gideri';
 
 interface Payroll {
   headerRow: number;
@@ -176,7 +181,7 @@ function keptBack({ amounts, is, valuesIn }: Payroll): KeptBack | null {
 }
 
 /** The income tax that was withheld from each wage; null where the list doesn't tell which of its amounts that is. */
-function withheldTax(payroll: Payroll, kept: KeptBack | null): Kurus | null {
+function withheldTax(payroll: Payroll, kept: KeptBack | null, ofBoth?: number): Kurus | null {
   const { amounts, below, people, is, valuesIn } = payroll;
   const sumOf = (columns: readonly number[]): Kurus =>
     below.map((_, row) => columns.reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0));
@@ -201,7 +206,9 @@ function withheldTax(payroll: Payroll, kept: KeptBack | null): Kurus | null {
   if (tax === undefined || another !== undefined || exempt.length || mayBeOfOthers) return null;
   // A tax before its exemption is more than what was kept back.
   const [gross, net = -1] = [GROSS_WAGE, NET_WAGE].map((one) => amounts.find((column) => is(column, one)));
-  const premiums = amounts.filter((column) => is(column, PREMIUM) && !is(column, /\bisveren\b/, NO_PART));
+  const premiums = amounts.filter(
+    (column) => column !== ofBoth && is(column, PREMIUM) && !is(column, /\bisveren\b/, NO_PART),
+  );
   const least = sumOf([tax, ...premiums]);
   const isWithin =
     gross !== undefined &&
@@ -256,6 +263,27 @@ function sharesIn({ amounts, is, valuesIn }: Payroll, gross: number): readonly n
   return isOpen || shares.some(isAbove) ? [] : shares.filter((column) => !isSumOfOthers(column));
 }
 
+/**
+ * The premiums that a worker and his employer pay together, and the employer's part of them: his own list has only what he
+ * transfers. The worker's part is in his gross wage.
+ */
+function premiumOfBoth({ amounts, is, valuesIn }: Payroll, gross: number) {
+  const [column = -1, another] = amounts.filter(
+    (one) => is(one, PREMIUM) && one !== gross && !is(one, EMPLOYERS, /\bmatrah/),
+  );
+  const wages = valuesIn(gross);
+  const [least, most] = PREMIUMS_OF_BOTH;
+  const isOfBoth = valuesIn(column).every((premium, row) => {
+    const wage = wages[row] ?? 0;
+    return !premium || (premium >= wage * least && premium <= wage * most);
+  });
+  if (another !== undefined || !isOfBoth || !valuesIn(column).some(Boolean)) return null;
+  const ofEmployer = valuesIn(column).map((premium, row) =>
+    premium ? OWN_PREMIUMS.reduce((rest, rate) => rest - Math.round((wages[row] ?? 0) * rate), premium) : 0,
+  );
+  return { column, ofEmployer };
+}
+
 /** "SGK" may stand once above "İşçi" and "İşveren". */
 const JOINED: JoinedHeadingRules = {
   fieldOf: (heading) => {
@@ -287,9 +315,10 @@ export function withPayrollNamed(given: SheetData): SheetData {
   if (gross < 0) return dated;
   const total = costIn(payroll, gross);
   const shares = total < 0 ? sharesIn(payroll, gross) : [];
-  const isTold = total >= 0 || shares.length > 0;
+  const ofBoth = total < 0 && !shares.length ? premiumOfBoth(payroll, gross) : null;
+  const isTold = total >= 0 || shares.length > 0 || ofBoth !== null;
   if (!isTold && !isOfStaff) return dated;
-  const tax = isOfStaff ? withheldTax(payroll, kept) : null;
+  const tax = isOfStaff ? withheldTax(payroll, kept, ofBoth?.column) : null;
   const isTax = (column: number) => valuesIn(column).every((value, row) => value === tax?.[row]);
   const ofTax = amounts.findLast((column) => is(column, INCOME_TAX) && isTax(column)) ?? -1;
   const isAtMost = (column: number, most: number) =>
@@ -297,7 +326,7 @@ export function withPayrollNamed(given: SheetData): SheetData {
   // All else that a payroll tells is in its wages, or was paid out of them.
   const isWithin = (column: number) => {
     if (!tax && is(column, INCOME_TAX)) return false;
-    if (kept?.parts.includes(column)) return true;
+    if (kept?.parts.includes(column) || column === ofBoth?.column) return true;
     if (is(column, EMPLOYERS, COST, LOWERS_PREMIUM)) return isTold;
     if (is(column, NET_WAGE)) return isAtMost(column, kept?.net ?? -1);
     if (is(column, GROSS_WAGE, EARNED)) return kept !== null || isAtMost(column, gross);
@@ -314,7 +343,10 @@ export function withPayrollNamed(given: SheetData): SheetData {
     if (isWithin(column)) return WITHIN_WAGE;
     return isTold && people.length ? '' : heading;
   });
-  const taxOf = new Map(below.map((row, at) => [row, (tax?.[at] ?? 0) / 100]));
+  const adds = (heading: string, values: Kurus) => {
+    const ofRow = new Map(below.map((row, at) => [row, (values[at] ?? 0) / 100]));
+    return [{ heading, cellOf: (row: Row) => ofRow.get(row) }];
+  };
   const nameIn = (row: Row) =>
     people
       .map((column) => cellText(row[column]))
@@ -322,11 +354,12 @@ export function withPayrollNamed(given: SheetData): SheetData {
       .trim();
   const taxed = withColumns({ ...sheet, rows: sheet.rows.with(headerRow, named) }, headerRow, [
     ...(isUnnamed ? [{ heading: 'Adı Soyadı', cellOf: nameIn }] : []),
-    ...(tax && ofTax < 0 ? [{ heading: TAX_OF_WAGES, cellOf: (row: Row) => taxOf.get(row) }] : []),
+    ...(ofBoth ? adds(EMPLOYERS_SHARE, ofBoth.ofEmployer) : []),
+    ...(tax && ofTax < 0 ? adds(TAX_OF_WAGES, tax) : []),
   ]);
   if (total >= 0) return withCostNamed(taxed, headerRow, `${GROSS} ve işveren payı`);
   // Whoever is asked about the employer's shares loads them by themselves.
-  const isWhole = people.length > 0 && !amounts.some((column) => is(column, EMPLOYERS, COST));
+  const isWhole = people.length > 0 && !isTold && !amounts.some((column) => is(column, EMPLOYERS, COST));
   return isWhole ? withCostNamed(taxed, headerRow, GROSS) : taxed;
 }
 
