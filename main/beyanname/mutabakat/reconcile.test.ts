@@ -233,6 +233,55 @@ test('an invoice of a month’s last day that is booked in the next month is mis
   ]);
 });
 
+const FULL_HEAD = 'Tarih;Fatura No;VKN;Unvan;Matrah;KDV;Toplam';
+
+/** The invoice of March with these bookings beside one of April that is booked rightly. */
+const bought = (...days: readonly (readonly [day: string, sign?: 1 | -1])[]): TestEntry[] =>
+  days.flatMap(([day, sign = 1]): TestEntry[] => {
+    const onSides = (account: string, debit: number, credit: number): TestEntry =>
+      sign > 0 ? [day, account, debit, credit, 'ALF9'] : [day, account, credit, debit, 'ALF9'];
+    return [onSides('153 Mallar', 1000, 0), onSides('191 KDV', 200, 0), onSides('320.01 Satıcılar', 0, 1200)];
+  });
+
+test.each([
+  ['late', bought(['2025-04-11']), []],
+  ['in its month and again in the next one', bought(['2025-03-09'], ['2025-04-11']), ['1200', '200']],
+  ['anew after it was taken back', bought(['2025-03-09'], ['2025-04-10', -1], ['2025-04-11']), []],
+  [
+    'twice without a supplier’s account',
+    bought(['2025-03-09'], ['2025-04-11']).map(
+      ([day, account, ...rest]): TestEntry => [
+        day,
+        account.replace('320.01 Satıcılar', '102 Banka'),
+        ...rest,
+      ],
+    ),
+    ['200'],
+  ],
+])('a purchase that was booked %s', async (_how, entries, differences) => {
+  const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const { id: periodId } = books.period(companyId, 2025);
+  await list('efatura_alis', FULL_HEAD, '09.03.2025;ALF9;1111111111;Ece Un;1000;200;1200');
+  await list('efatura_alis', FULL_HEAD, '20.04.2025;ALF10;1111111111;Ece Un;100;20;120');
+  ledger(
+    YEAR.baslangic,
+    YEAR.bitis,
+    [
+      ...entries,
+      ['2025-04-20', '153 Mallar', 100, 0, 'ALF10'],
+      ['2025-04-20', '191 KDV', 20, 0, 'ALF10'],
+      ['2025-04-20', '320.01 Satıcılar', 0, 120, 'ALF10'],
+    ],
+    periodId,
+  );
+  const scope = { companyId, periodId, tur: 'efatura_muavin' } as const;
+  await owner.call('karsilastirma.calistir', scope);
+  const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
+  expect(
+    sonuc?.satirlar.flatMap(({ fark }) => (Number(fark.value) ? `${fark.value}`.replace('-', '') : [])),
+  ).toEqual(differences);
+});
+
 test('what was booked late is found by its number, also in the next year; only a late sale stays a finding', async () => {
   const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
   const { id: periodId } = books.period(companyId, 2025);

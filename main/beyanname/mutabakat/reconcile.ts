@@ -7,6 +7,7 @@ import {
   MUTABAKAT_DOSYA_TURLERI,
   TOLERATED_MINOR,
 } from '#shared/beyanname/mutabakat/invoice-list.ts';
+import { bookedTwice, withSecondBookings } from '#shared/beyanname/mutabakat/matching/booked-twice.ts';
 import {
   declarationTest,
   NO_DECLARATION_TEST,
@@ -261,13 +262,58 @@ function* invoicesBefore(
   return yield* invoicesOf([...own, ...beside, ...late], { isSales, accountPrefix, isNextTo: true });
 }
 
-/** Numbers of bookings that none of the invoices bears. */
-function* openNumbers(movements: readonly Movement[], invoices: readonly Invoice[]): Steps<string[]> {
+/** The older invoices that the books had before the compared days: what bears their number now is a second booking, no late one. */
+function* olderBookedTwice(
+  db: Db,
+  { companyId, muavinBatchId }: Eslestirme,
+  { from, ledger }: LedgerPart,
+  older: readonly Invoice[],
+  now: { movements: readonly Movement[]; vatLines: readonly LedgerEntryRow[] },
+  accounts: { party: string; vat: string | null; isSales: boolean },
+): Steps<ReadonlySet<Invoice>> {
+  const borne = new Set<string>();
+  yield* forEachInSteps(now.movements, ({ number }) => void borne.add(number));
+  yield* forEachInSteps(now.vatLines, (line) => void borne.add(numaraKatla(numberOf(line))));
+  const claimed = older.filter(({ number }) => number && borne.has(number));
+  const [first] = claimed.map(({ tarih }) => tarih).sort();
+  if (!first) return new Set();
+  const days = { from: `${monthOf(first)}-01`, to: addDays(from, -1) };
+  const question = { companyId, accounts: [], from: days.from, until: days.to, currency: LIRA };
+  const slice = {
+    ...days,
+    ledger: muavinBatchId ? ledger : ((yield* currentLedger(db, question))?.ledger ?? []),
+  };
+  const numbers = new Set(claimed.map(({ number }) => number));
+  const isWanted = (entry: LedgerEntryRow) => numbers.has(numaraKatla(numberOf(entry)));
+  const lines = yield* readLedgerSlice(db, { ...slice, accountPrefix: accounts.party }, isWanted);
+  const before = {
+    movements: yield* movementsOf(lines, accounts.party),
+    vatLines: accounts.vat
+      ? yield* readLedgerSlice(db, { ...slice, accountPrefix: accounts.vat }, isWanted)
+      : [],
+  };
+  return yield* bookedTwice(claimed, before, now, accounts.isSales);
+}
+
+/** A voucher's number has no letters. */
+const mayBeInvoices = (number: string) => /[A-Z]/.test(number);
+
+/** Numbers of bookings that none of the invoices bears. What was paid at once has its number on the VAT account alone. */
+function* openNumbers(
+  movements: readonly Movement[],
+  vatLines: readonly LedgerEntryRow[],
+  invoices: readonly Invoice[],
+): Steps<string[]> {
   const own = new Set<string>();
   yield* forEachInSteps(invoices, ({ number }) => void own.add(number));
   const open = new Set<string>();
   yield* forEachInSteps(movements, ({ minor, number, belgeNo }) => {
     if (minor > 0 && number && belgeNo && !own.has(number)) open.add(belgeNo);
+  });
+  yield* forEachInSteps(vatLines, (line) => {
+    const belgeNo = numberOf(line);
+    const number = numaraKatla(belgeNo);
+    if (belgeNo && mayBeInvoices(number) && !own.has(number)) open.add(belgeNo);
   });
   return [...open];
 }
@@ -391,15 +437,6 @@ export function* listeyiEslestir(
   const bookedLate = open.size
     ? yield* candidatesOf(db, together, muchLater, prefixes, { isNextTo: true, isWanted })
     : [];
-  const before = yield* invoicesBefore(
-    db,
-    file,
-    stored,
-    booked,
-    yield* openNumbers(movements, listed),
-    hesapOneki,
-  );
-  const known = withLateExports(listed, later.heldTo).concat(before);
   const candidates = movements.concat(bookedSoon, bookedLate);
   const ofVat: LedgerEntryRow[] = [];
   // Of a single account's invoices, those of the others would pass for paid.
@@ -412,6 +449,18 @@ export function* listeyiEslestir(
       for (const line of yield* readLedgerSlice(db, { ...muchLater, accountPrefix }, isWanted))
         ofVat.push(line);
   }
+  const vatOfDays = ofVat.filter(({ txDate }) => txDate <= booked.to);
+  const numbers = yield* openNumbers(movements, vatOfDays, listed);
+  const older = yield* invoicesBefore(db, file, stored, booked, numbers, hesapOneki);
+  const twice = yield* olderBookedTwice(
+    db,
+    request,
+    inDays,
+    older,
+    { movements, vatLines: vatOfDays },
+    { party: hesapOneki, vat: isWhole ? elsewhere.own.vat : null, isSales },
+  );
+  const known = withLateExports(listed, later.heldTo).concat(older.filter((invoice) => !twice.has(invoice)));
   const vatLines = yield* withoutTakenBack(ofVat, isSales ? 'credit' : 'debit');
   const vat = yield* vatByNumber(vatLines, isSales);
   const parts = isWhole ? [inDays, open.size ? later : soon] : [];
@@ -422,14 +471,19 @@ export function* listeyiEslestir(
   const invoices = waiting.size ? known.filter((invoice) => !waiting.has(invoice)) : known;
   const waitingCount = [...waiting].filter(({ isBeside }) => !isBeside).length;
   const {
-    rows: matched,
+    rows: pairedRows,
     counted,
     elsewhere: moved,
     paidCount,
     unlisted,
     pairs,
   } = waiting.size ? yield* eslestirMutabakat(invoices, candidates, paid, ofSales) : first;
+  const matched = withSecondBookings(pairedRows, twice);
   const left = yield* leftOver(invoices, pairs, vat, isSales);
+  for (const { number, rows: own } of twice) {
+    left.vatMinor -= vat.get(number)?.minor ?? 0;
+    left.baseMinor -= bookedOf(own, isSales).baseMinor ?? 0;
+  }
   const outcome = yield* outcomeOf(
     counted,
     matched,
@@ -442,9 +496,9 @@ export function* listeyiEslestir(
   yield;
   const kind = MUTABAKAT_DOSYA_TURLERI.find((known) => known === file.kind) ?? 'efatura_satis';
   // Retail sales have receipts in place of invoices: they are declared, and the VAT account has more than the lists.
-  const vatOfDays = sumOfCredits(vatLines.filter(({ txDate }) => txDate <= booked.to));
+  const bookedVat = sumOfCredits(vatLines.filter(({ txDate }) => txDate <= booked.to));
   const listedVat = bookedOf(together, isSales).vatMinor;
-  const hasReceipts = listedVat !== null && vatOfDays - (listedVat - left.vatMinor) > TOLERATED_MINOR;
+  const hasReceipts = listedVat !== null && bookedVat - (listedVat - left.vatMinor) > TOLERATED_MINOR;
   const beyan = isSales
     ? yield* declarationTest(
         declared,
