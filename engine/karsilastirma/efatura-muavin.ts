@@ -156,6 +156,10 @@ function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaLis
       .plus(fromMinor(left?.vatMinor ?? 0));
     return surplus?.gte(toleransTl().negated()) ? { ...listed, value } : listed;
   };
+  // Who pays at once has no account of his suppliers: the documents are found by their VAT, if the ledger has their numbers.
+  const isPaidAtOnce =
+    !muavinHesaplari.includes(hesapOneki) &&
+    lists.some(({ sonuc }) => Number(sonuc.ozet.tamSayisi.value) + Number(sonuc.ozet.kismiSayisi.value) > 0);
   /**
    * What the account has beyond the lists, apart from what the differing documents leave by themselves; none where the
    * documents weren't compared or an amount is unknown.
@@ -163,9 +167,9 @@ function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaLis
   const restOf = (esleme: Esleme) => {
     const listed = listedIn(esleme).value;
     const own = left && fromMinor(left[TOTALS[esleme.alan].elsewhere]);
-    return muavinHesaplari.includes(hesapOneki) && listed && own
-      ? bookedAs(esleme).value?.minus(listed).plus(own)
-      : undefined;
+    const more = listed && bookedAs(esleme).value?.minus(listed);
+    if (!own || !more || (isPaidAtOnce && more.abs().lte(toleransTl()))) return undefined;
+    return isPaidAtOnce || muavinHesaplari.includes(hesapOneki) ? more.plus(own) : undefined;
   };
   const isVatBooked = ofSide.some(
     (esleme) => esleme.alan === 'kdv' && restOf(esleme)?.gte(toleransTl().negated()),

@@ -239,6 +239,26 @@ test.each([
   expect(sonuc?.satirlar.map(({ durum }) => durum)).toEqual(['uyumlu', 'uyumlu', 'uyumlu']);
 });
 
+test.each([
+  ['are all in the list', [], []],
+  ['lack one of the list', [`12.01.2025;A2;${SUPPLIER};SATIS;1000;200;1200`], ['200']],
+])('purchases that are paid at once, beside a receipt that no list holds, %s', async (_how, more, told) => {
+  const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'efatura_muavin' } as const;
+  const paid = (no: string, lira: number, vat: number, withheld: number): TestEntry[] => [
+    ['2025-01-10', '770 Giderler', lira, 0, no],
+    ['2025-01-10', '191 KDV', vat, 0, no],
+    ['2025-01-10', '360.06 Serbest meslek stopajı', 0, withheld, no],
+    ['2025-01-10', '102 Banka', 0, lira + vat - withheld, no],
+  ];
+  const entries = [...paid('A1', 14_000, 2800, 0), ...paid('SMM1', 9000, 1800, 1800)];
+  ledger('2025-01-01', '2025-01-31', entries, scope.periodId);
+  await list('efatura_alis', HEAD, `10.01.2025;A1;${SUPPLIER};SATIS;14000;2800;16800`, ...more);
+  await owner.call('karsilastirma.calistir', scope);
+  const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
+  expect(sonuc?.satirlar.flatMap(({ fark }) => (Number(fark.value) ? fark.value : []))).toEqual(told);
+});
+
 test('repayments and revaluations are no invoices, and a wrong one is reported with its own amount alone', async () => {
   const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
   const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'efatura_muavin' } as const;
