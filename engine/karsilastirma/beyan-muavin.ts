@@ -88,6 +88,8 @@ export interface BeyanTutari extends Pick<Esleme, 'beyanTuru' | 'alan'> {
   kalanMinor?: number | undefined;
   /** The return's own stamp duty, which its slip adds to the tax. */
   fisDamgasiMinor?: number | undefined;
+  /** No such return is recorded for a month whose other returns are: nothing is wrong as long as the books have no tax for it. */
+  kayitYok?: boolean;
   kaynak: SourceRef;
 }
 
@@ -337,6 +339,8 @@ export const untoldLines = ({ beyanlar }: BeyanMuavinGirdisi): string[] =>
     return esleme && tutarMinor === null ? etiketOf(ay, esleme) : [];
   });
 
+const NOT_RECORDED =
+  'Bu ayın öbür beyannameleri kayıtlı, KDV-2 beyannamesi değil. Verilmediyse verin; verildiyse kaydedin. Bu KDV ancak beyan edildikten sonra indirilebilir.';
 const DUTY_WITHIN =
   '360 altında damga vergisinin ayrı hesabı yok; fark damga vergisinden gelebilir, muavinden ayrılamadı.';
 const TAKEN_BACK_WITHIN =
@@ -471,6 +475,17 @@ export function beyanMuavinKarsilastir(stored: BeyanMuavinGirdisi): TurSonucu {
       if (!esleme || tutarMinor === null) return [];
       const grup = `${beyanTuru}:${ay}`;
       const ledger = ledgerSide(girdi, beyan, esleme);
+      if (beyan.kayitYok)
+        return ledger.value?.gt(toleransTl())
+          ? {
+              anahtar: `${grup}:${alan}`,
+              etiket: etiketOf(ay, esleme),
+              grup,
+              sol: null,
+              sag: ledger,
+              not: NOT_RECORDED,
+            }
+          : [];
       const sol = declaredSide(girdi, beyan, ledger);
       const sag = needsNoAccount(girdi, ay, esleme, sol) ? null : deductionBeside(girdi, beyan, sol, ledger);
       const line = {

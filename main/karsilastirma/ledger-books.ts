@@ -212,9 +212,20 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     ucAylik.size || withheldByQuarter.length
       ? 'Dönemin beyannameleri üç aylık verildiği için aylara bölünemedi; muavinle karşılaştırılamadı.'
       : undefined;
-  const ofBuyers = months.flatMap((ay) => {
+  const withBuyersVat = listDeclarations(db, { companyId, kinds: ['kdv2'], statuses: ['verildi'] }).flatMap(
+    ({ periodLabel }) => monthsOfPeriod(periodLabel),
+  );
+  const ofBuyers = months.flatMap((ay): BeyanTutari[] => {
     const row = currentDeclaration(db, companyId, 'kdv2', ay, { includeDraft: false });
-    return row ? declared('kdv2', 'KDV-2 beyannamesi', ay, row) : [];
+    if (row) return declared('kdv2', 'KDV-2 beyannamesi', ay, row);
+    const other = aylar.get(ay)?.row ?? withheld.get(ay);
+    return other && !withBuyersVat.includes(ay)
+      ? declared('kdv2', 'Ayın öbür beyannamesi', ay, other).map((beyan) => ({
+          ...beyan,
+          tutarMinor: 0,
+          kayitYok: true,
+        }))
+      : [];
   });
   const balances = muavin ? null : booksOfBalances(db, companyId, [...beyanlar, ...ofBuyers]);
   if (balances) return { ...balances, notlar: [] };

@@ -429,6 +429,21 @@ test.each([
   },
 );
 
+test('tax on a buyer’s VAT account without its return is missing as a whole, once the month’s others are recorded', async () => {
+  const { file, differing } = await withLedger([
+    ['2026-01-16', '360.05', 'SORUMLU SIFATIYLA KDV', 0, 460_000],
+    ['2026-02-16', '360.05', 'SORUMLU SIFATIYLA KDV', 0, 230_000],
+    ['2026-02-25', '360.05', 'SORUMLU SIFATIYLA KDV', 460_000, 0],
+    ['2026-03-16', '600', 'Satışlar', 0, 100_000],
+  ]);
+  await file('muhtasar', '2026-01', { toplamMinor: 0 });
+  await file('muhtasar', '2026-03', { toplamMinor: 0 });
+  expect(await differing()).toContain('kdv2:2026-01:odenecekMinor -4600');
+  expect((await differing())?.filter((line) => /kdv2:2026-0[23]/.test(line))).toEqual([]);
+  await file('kdv2', '2026-01', { odenecekMinor: 460_000 });
+  expect((await differing())?.filter((line) => line.startsWith('kdv2'))).toEqual([]);
+});
+
 const FIRST_MONTH = [
   ['2026-01-05', '391', 'Hesaplanan KDV', 0, 80_000],
   ['2026-01-05', '191', 'İndirilecek KDV', 62_000, 0],
