@@ -428,6 +428,7 @@ test.each([
   ['Tarih;Adı Soyadı;Brüt Ücret;Net Ücret;Toplam SGK Primi', '47500;39535,76;18406,25', 58_781.25],
   ['Tarih;Personel;Brüt Maaş;SGK Primi (İşçi+İşveren);Gelir Vergisi', '47500;18406,25;792,09', 58_781.25],
   ['Tarih;Personel;Brüt Maaş;SGK;Net Maaş', '47500;7125;40375', 47_500],
+  ['Tarih;Personel;Brüt Maaş;SGK;İşsizlik', '47500;16981,25;1425\nTOPLAM;;47500;16981,25;1425', 58_781.25],
 ])('a wage and the premium that is transferred for it are costs once: %s', (headings, row, sum) => {
   const { entries, doubts } = read(`${headings}\n28.01.2025;Can Al;${row}`, 'gider');
   expect(entries.reduce((all, { amountMinor }) => all + amountMinor, 0) / 100).toBe(sum);

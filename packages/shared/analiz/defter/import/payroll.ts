@@ -181,7 +181,7 @@ function keptBack({ amounts, is, valuesIn }: Payroll): KeptBack | null {
 }
 
 /** The income tax that was withheld from each wage; null where the list doesn't tell which of its amounts that is. */
-function withheldTax(payroll: Payroll, kept: KeptBack | null, ofBoth?: number): Kurus | null {
+function withheldTax(payroll: Payroll, kept: KeptBack | null, ofBoth: readonly number[] = []): Kurus | null {
   const { amounts, below, people, is, valuesIn } = payroll;
   const sumOf = (columns: readonly number[]): Kurus =>
     below.map((_, row) => columns.reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0));
@@ -207,7 +207,7 @@ function withheldTax(payroll: Payroll, kept: KeptBack | null, ofBoth?: number): 
   // A tax before its exemption is more than what was kept back.
   const [gross, net = -1] = [GROSS_WAGE, NET_WAGE].map((one) => amounts.find((column) => is(column, one)));
   const premiums = amounts.filter(
-    (column) => column !== ofBoth && is(column, PREMIUM) && !is(column, /\bisveren\b/, NO_PART),
+    (column) => !ofBoth.includes(column) && is(column, PREMIUM) && !is(column, /\bisveren\b/, NO_PART),
   );
   const least = sumOf([tax, ...premiums]);
   const isWithin =
@@ -267,21 +267,24 @@ function sharesIn({ amounts, is, valuesIn }: Payroll, gross: number): readonly n
  * The premiums that a worker and his employer pay together, and the employer's part of them: his own list has only what he
  * transfers. The worker's part is in his gross wage.
  */
-function premiumOfBoth({ amounts, is, valuesIn }: Payroll, gross: number) {
-  const [column = -1, another] = amounts.filter(
+function premiumsOfBoth({ amounts, below, is, valuesIn }: Payroll, gross: number) {
+  const columns = amounts.filter(
     (one) => is(one, PREMIUM) && one !== gross && !is(one, EMPLOYERS, /\bmatrah/),
   );
   const wages = valuesIn(gross);
+  const premiums = below.map((_, row) =>
+    columns.reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0),
+  );
   const [least, most] = PREMIUMS_OF_BOTH;
-  const isOfBoth = valuesIn(column).every((premium, row) => {
+  const areOfBoth = premiums.every((premium, row) => {
     const wage = wages[row] ?? 0;
     return !premium || (premium >= wage * least && premium <= wage * most);
   });
-  if (another !== undefined || !isOfBoth || !valuesIn(column).some(Boolean)) return null;
-  const ofEmployer = valuesIn(column).map((premium, row) =>
+  if (!areOfBoth || !premiums.some(Boolean)) return null;
+  const ofEmployer = premiums.map((premium, row) =>
     premium ? OWN_PREMIUMS.reduce((rest, rate) => rest - Math.round((wages[row] ?? 0) * rate), premium) : 0,
   );
-  return { column, ofEmployer };
+  return { columns, ofEmployer };
 }
 
 /** "SGK" may stand once above "İşçi" and "İşveren". */
@@ -315,10 +318,12 @@ export function withPayrollNamed(given: SheetData): SheetData {
   if (gross < 0) return dated;
   const total = costIn(payroll, gross);
   const shares = total < 0 ? sharesIn(payroll, gross) : [];
-  const ofBoth = total < 0 && !shares.length ? premiumOfBoth(payroll, gross) : null;
+  // A month's gross fees may have a premium of any size beside them.
+  const areWages = isOfStaff || is(gross, WAGE);
+  const ofBoth = areWages && total < 0 && !shares.length ? premiumsOfBoth(payroll, gross) : null;
   const isTold = total >= 0 || shares.length > 0 || ofBoth !== null;
   if (!isTold && !isOfStaff) return dated;
-  const tax = isOfStaff ? withheldTax(payroll, kept, ofBoth?.column) : null;
+  const tax = isOfStaff ? withheldTax(payroll, kept, ofBoth?.columns) : null;
   const isTax = (column: number) => valuesIn(column).every((value, row) => value === tax?.[row]);
   const ofTax = amounts.findLast((column) => is(column, INCOME_TAX) && isTax(column)) ?? -1;
   const isAtMost = (column: number, most: number) =>
@@ -326,7 +331,7 @@ export function withPayrollNamed(given: SheetData): SheetData {
   // All else that a payroll tells is in its wages, or was paid out of them.
   const isWithin = (column: number) => {
     if (!tax && is(column, INCOME_TAX)) return false;
-    if (kept?.parts.includes(column) || column === ofBoth?.column) return true;
+    if (kept?.parts.includes(column) || ofBoth?.columns.includes(column)) return true;
     if (is(column, EMPLOYERS, COST, LOWERS_PREMIUM)) return isTold;
     if (is(column, NET_WAGE)) return isAtMost(column, kept?.net ?? -1);
     if (is(column, GROSS_WAGE, EARNED)) return kept !== null || isAtMost(column, gross);
@@ -343,9 +348,12 @@ export function withPayrollNamed(given: SheetData): SheetData {
     if (isWithin(column)) return WITHIN_WAGE;
     return isTold && people.length ? '' : heading;
   });
+  const sumOf = (values: Kurus) => values.reduce((sum, value) => sum + value, 0);
+  const isTotal = (row: Row) =>
+    row.some(namesTotal) && decimalToMinor(numberIn(row, gross)) === sumOf(valuesIn(gross));
   const adds = (heading: string, values: Kurus) => {
     const ofRow = new Map(below.map((row, at) => [row, (values[at] ?? 0) / 100]));
-    return [{ heading, cellOf: (row: Row) => ofRow.get(row) }];
+    return [{ heading, cellOf: (row: Row) => (isTotal(row) ? sumOf(values) / 100 : ofRow.get(row)) }];
   };
   const nameIn = (row: Row) =>
     people
