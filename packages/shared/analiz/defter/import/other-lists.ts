@@ -210,6 +210,7 @@ export function moneyBeside<Entry extends ListedMoney>({
     const isOfSide = (entry: ListedMoney) => sideOf(entry) === side;
     const ofSide = added.filter(isOfSide);
     const ofMonths = Map.groupBy(unasked(ofSide), ({ entryDate }) => monthOf(entryDate));
+    const paired = new Set(ofSide.filter(isAsked).flatMap(sumsIn));
     const addedMonths = new Set(ofSide.map(({ entryDate }) => monthOf(entryDate)));
     const stored = inBook.filter((entry) => isOfSide(entry) && addedMonths.has(monthOf(entry.entryDate)));
     const lists = others.flatMap((other) => {
@@ -239,7 +240,8 @@ export function moneyBeside<Entry extends ListedMoney>({
         return further.length ? [{ list, alike: same, rows: same, commonMinor, theirs: all }] : [];
       const unpaired = unasked(all).filter((entry) => ofMonths.has(monthOf(entry.entryDate)));
       // Where costs of both agree one by one, what is like none of the other list is in one of them alone.
-      const areRowsOfBoth = side === 'gider' && [ofSide, all].every((some) => some.some(isAsked));
+      const areRowsOfBoth =
+        side === 'gider' && all.some((entry) => sumsIn(entry).some((sum) => paired.has(sum)));
       const isLike = (entry: Entry, others: readonly Entry[]) =>
         !areRowsOfBoth || others.some((one) => isOneThing(entry, one));
       const theirs = unpaired.filter((entry) => isLike(entry, open));

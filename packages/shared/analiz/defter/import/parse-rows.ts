@@ -346,7 +346,7 @@ export function paymentsDoubt(
     ...whetherToTake(
       payments.filter(isBySum),
       (some) =>
-        `${formatInteger(some.length)} kaydın parası defterde başka bir listeden de olabilir: tutarı aynı, günü yakın (toplam ${sumOfAll(some)}). ${some.map((entry) => `${namesOfAll([entry])}, defterde ${ofOtherList.get(placeOf(entry))}`).join('; ')}. İkisi aynı paraysa iki kez sayılır.`,
+        `${formatInteger(some.length)} kaydın parası deftere başka bir listeyle de girmiş olabilir: tutarı aynı, günü yakın (toplam ${sumOfAll(some)}). ${some.map((entry) => `${namesOfAll([entry])}, defterde ${ofOtherList.get(placeOf(entry))}`).join('; ')}. İkisi aynı paraysa iki kez sayılır.`,
     ),
   ];
 }

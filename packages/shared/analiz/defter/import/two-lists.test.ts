@@ -301,7 +301,7 @@ test.each<[string, BookEntryKind, Told[], Told[], number]>([
 
 test.each<[string, string, string, string, number, number]>([
   ['11-21', 'Ortak alan elektriği', '11-22', 'CK ENERJİ FATURA', 1711.2, 1],
-  ['11-15', 'Boya badana', '11-16', 'EFT USTA KEMAL', 7500, 1],
+  ['11-15', 'Boya badana', '11-19', 'EFT USTA KEMAL', 7500, 1],
   ['11-15', 'Taksi durağı aidatı', '11-10', 'DURAK AİDATI', 1200, 1],
   ['11-15', 'Temizlik görevlisi', '11-19', 'TEMİZLİK GÖREVLİSİ ÜCRETİ', 6000, 1],
   ['11-14', 'Çay şeker', '11-14', 'KIRTASİYE', 500, 0],
@@ -326,6 +326,18 @@ test.each<[string, string, string, string, number, number]>([
     expect([askedAgain(before), askedAgain(before.slice(1))]).toEqual([0, asked]);
   },
 );
+
+test.each([
+  [1, 1],
+  [9, 0],
+])('a round sum that came to the bank is known among %i sales of the month: %i', (sales, asked) => {
+  const own = Array.from(
+    { length: sales },
+    (_, at): Told => [`11-0${at + 1}`, null, 'Hasılat', 5000 + at * 50],
+  );
+  const bank = list('b', 'gelir', ['11-02', null, 'NAKİT YATAN', 5000]);
+  expect(paidByLists(bank, list('k', 'gelir', ...own)).rows.size).toBe(asked);
+});
 
 test.each<[string, Told[], number]>([
   ['less its commission', [['11-05', null, 'POS NET YATAN', 3217.5]], 8250],

@@ -41,6 +41,8 @@ const MONTH_DAYS = 31;
 /** Round amounts easily are those of something else. */
 const ROUND_MINOR = 100_00;
 const LARGE_MINOR = 1000_00;
+/** A business seldom pays as much twice within days. */
+const MUCH_MINOR = 5000_00;
 /** Fewer sums may agree by chance. */
 const SEVERAL = 2;
 const SHORTEST = 4;
@@ -187,14 +189,20 @@ const isMonthly = (entry: ListedEntry): boolean => isRent(entry) || isOfDues(ent
 interface ListDays extends Span {
   /** It tells months and no days: each entry stands on its month's last day. */
   isByMonth: boolean;
+  /** Of a month; of more sales some come to any round sum by chance. */
+  hasFewSales: boolean;
 }
+
+const FEW_SALES = 4;
 
 /** Which days the list of each entry tells. */
 const listDays = <Entry extends ListedEntry>(entries: readonly Entry[]): [Entry, ListDays][] =>
   [...Map.groupBy(entries, listOf).values()].flatMap((list) => {
     const days = list.map(({ entryDate }) => entryDate).sort();
     const isByMonth = days.every((day) => day === monthEnd(monthOf(day)));
-    const told = { from: days[0] ?? '', to: days.at(-1) ?? '', isByMonth };
+    const months = new Set(days.map(monthOf)).size;
+    const hasFewSales = list.filter(isSales).length <= FEW_SALES * months;
+    const told = { from: days[0] ?? '', to: days.at(-1) ?? '', isByMonth, hasFewSales };
     return list.map((entry): [Entry, ListDays] => [entry, told]);
   });
 
@@ -352,8 +360,10 @@ function haveOneSum<Entry extends ListedEntry>(
   const [own, theirs] = [daysOf.get(one), daysOf.get(other)];
   const isByMonth = own?.isByMonth || theirs?.isByMonth;
   const days = isByMonth && isOneMonth ? 0 : apart(one, other);
-  if (isSales(one))
-    return !isHabit && days <= NEAR_DAYS && hasOwnSum(one) && haveOnePayer(one, other) !== false;
+  if (isSales(one)) {
+    const isNoChance = hasOwnSum(one) || (own?.hasFewSales && theirs?.hasFewSales) === true;
+    return !isHabit && days <= NEAR_DAYS && isNoChance && haveOnePayer(one, other) !== false;
+  }
   if (isHabit ? days > NEAR_DAYS || goesOn(own, theirs) : !isOneMonth && days > WITHIN_DAYS) return false;
   const areOfTwoPeople = haveOnePayer(one, other) === false || areToldApart(one, other);
   if ([one, other].every(isMonthly) && areOfTwoPeople) return false;
@@ -363,7 +373,12 @@ function haveOneSum<Entry extends ListedEntry>(
   const isNamed = isOneThing(one, other);
   if (isNamed && days <= NEAR_DAYS) return true;
   if (isOneMonth && (isCommon ? isOneBill : isOneThing)(one, other)) return true;
-  if (isCommon) return one.amountMinor >= ROUND_MINOR && days <= NEAR_DAYS && !areTold;
+  if (isCommon)
+    return (
+      !areTold &&
+      one.amountMinor >= ROUND_MINOR &&
+      days <= (one.amountMinor < MUCH_MINOR ? NEAR_DAYS : WITHIN_DAYS)
+    );
   return days <= (areTold ? NEAR_DAYS : WITHIN_DAYS);
 }
 
@@ -789,6 +804,8 @@ export function paidByLists<Entry extends ListedEntry>(
     const wages = new Set(paidOfPayroll(money, payroll));
     const others = money.filter((entry) => !wages.has(entry));
     const paid = paidOf(others, documents, own, daysOf, earlier).flatMap(({ entry, other, isBySum }) => {
+      // A fee that its own list has once more was corrected, or is another treatment.
+      if (isBySum && isSales(entry) && [entry, other].some((one) => ofSameList.has(one))) return [];
       const mayBeTwo = isBySum || (!isSales(entry) && !other.vatMinor && !other.withholdingMinor);
       const isKept = mayBeTwo && keptNames.has(namesOfPair(entry, other));
       if (isKept) kept.add(entry).add(other);
