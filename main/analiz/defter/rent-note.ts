@@ -1,7 +1,7 @@
 // Who lets homes and shops of his own earns no commercial income, though his book shows it as such.
 import { PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
-import { isOwnHomesRent, tellsBusiness } from '#shared/analiz/defter/landlords-costs.ts';
+import { isOwnHomesRent, letsProperty, tellsBusiness } from '#shared/analiz/defter/landlords-costs.ts';
 import { isShareOfRent, mayBeAsset } from '#shared/analiz/defter/uncounted.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
@@ -211,6 +211,7 @@ function isBesideRents(
   rents: readonly Entry[],
   before: readonly Entry[],
   own: readonly Entry[],
+  isLetting: boolean,
 ): boolean {
   const known = [...before, ...rents];
   if (hasShop(own, known)) return false;
@@ -226,8 +227,10 @@ function isBesideRents(
   };
   return (
     others.every((entry) => entry.kind === 'gelir' && !tellsTrade(entry)) &&
-    unknown.length <= Math.max(FEW, monthsOf(rents) / MANY) &&
-    ((isKnown && unknown.length <= FEW) || sumOf(unknown).lte(sumOf(known).times(SMALL))) &&
+    // Whose trade is to let has no other because a tenant pays in parts without a word.
+    ((isLetting && unknown.length <= rents.length) ||
+      (unknown.length <= Math.max(FEW, monthsOf(rents) / MANY) &&
+        ((isKnown && unknown.length <= FEW) || sumOf(unknown).lte(sumOf(known).times(SMALL))))) &&
     sumOf(others).lt(sumOf(rents))
   );
 }
@@ -296,6 +299,67 @@ function paysRentAmong(rents: readonly Entry[]): (entry: Entry) => boolean {
   };
 }
 
+/** Once, they pay interest or for a damage. */
+const BANK_OR_INSURER = /\b(?:\w*bank(?:asi)?|sigorta|emeklilik|menkul)\b/;
+/** "Özel ders" and "Kurs ücreti" are paid each month, too. */
+const TELLS_OTHERWISE = [/\bkira/, NO_TRADE, BESIDE_RENT, COMMISSION, ANY_WORK, /\b(?:ders|kurs|ucret|prim)/];
+
+/** One tenant may pay in parts, and "Gelen FAST" be several: a month's sum is the same as another's, but for a raise. */
+function bringsSameMonthly(paid: readonly Entry[]): boolean {
+  const sums = [...Map.groupBy(paid, ({ date }) => monthOf(date)).values()].map(sumOf);
+  const times = [...Map.groupBy(sums, String).values()].map(({ length }) => length).sort((a, b) => b - a);
+  const [most = 0, next = 0] = times;
+  return most > 1 && sums.length - most - next <= sums.length / MANY;
+}
+
+/**
+ * Tenants whose transfers tell nothing but their name. The same name pays the same sum each month; where the trade is to let,
+ * a single payment is a rent, too, if it is about as much as one.
+ */
+function unnamedRents<Rent extends Entry>(
+  naceCode: string | null,
+  earned: readonly Rent[],
+  told: readonly Entry[],
+): Rent[] {
+  const mayBe = earned.filter(
+    (entry) =>
+      entry.kind === 'gelir' &&
+      entry.amount.gt(0) &&
+      entry.vat.isZero() &&
+      !told.includes(entry) &&
+      !TELLS_OTHERWISE.some((other) => other.test(textOf(entry))),
+  );
+  const isLetting = letsProperty(naceCode);
+  const byName = [...Map.groupBy(mayBe, ({ description }) => nameKey(description)).values()];
+  const [regular = [], others = []] = [true, false].map((isRegular) =>
+    byName.filter(
+      (paid) => (bringsSameMonthly(paid) && (isLetting || monthsOf(paid) >= QUARTER)) === isRegular,
+    ),
+  );
+  const often = regular.flat();
+  const known = [...told, ...(isLetting ? often : [])];
+  const isAboutRent = ({ amount }: Entry) =>
+    known.some(
+      (rent) => amount.lte(rent.amount.times(ABOUT_TWICE)) && rent.amount.lte(amount.times(ABOUT_TWICE)),
+    );
+  if (!isLetting) {
+    // Who has more customers than tenants may be paid monthly for his work.
+    const perhaps = often.filter(isAboutRent);
+    return sumOf(perhaps).lt(sumOf(told)) ? perhaps : [];
+  }
+  const single = others
+    .filter((paid) => paid.length === monthsOf(paid) && paid.length < QUARTER)
+    .flat()
+    .filter((entry) => !BANK_OR_INSURER.test(textOf(entry)));
+  const least = Decimal.min(...single.map(({ amount }) => amount), Number.POSITIVE_INFINITY);
+  return [
+    ...often,
+    ...single.filter((entry) =>
+      known.length ? isAboutRent(entry) : entry.amount.lt(least.times(YEARS_RENT)),
+    ),
+  ];
+}
+
 /**
  * What somebody earned who lives of rents, what beside them, and for what he had himself; of others nothing. By what he earned in the year before, his
  * tenants are known in January.
@@ -307,6 +371,8 @@ export function rentsOf(
   yearBefore: () => readonly Entry[],
 ): {
   rents: Entry[];
+  /** Those of the rents that don't say so. */
+  unnamed: Entry[];
   others: Entry[];
   sold: Entry[];
   handedOn: Entry[];
@@ -330,12 +396,12 @@ export function rentsOf(
         [text, text.replace(OF_MONTH, ''), headingOf(entry)].some((one) => named.test(one)))
     );
   };
-  const named = Map.groupBy(earned, ({ description }) => nameKey(description));
+  const byName = Map.groupBy(earned, ({ description }) => nameKey(description));
   // A tenant pays each month, whoever hires a hall or a dress does so once.
   const paysMonthly = ([name, paid]: [string, Entry[]]) =>
     (TENANT.test(name) || OF_TENANT.test(name)) && monthsOf(paid) > 1;
-  const tenants = [...named].filter(paysMonthly);
-  const places = [...named].filter(
+  const tenants = [...byName].filter(paysMonthly);
+  const places = [...byName].filter(
     ([name, paid]) =>
       (isOfPlace(name) || OF_PREMISES.test(name)) && !COMMISSION.test(name) && isPaidMonthly(paid),
   );
@@ -345,18 +411,24 @@ export function rentsOf(
   ]);
   const told = earned.filter((entry) => is(entry, MAY_BE_LET) || areLet.has(nameKey(entry.description)));
   const paysRent = paysRentAmong([...(before?.rents ?? []), ...told]);
-  const rents = earned.filter((entry) => told.includes(entry) || paysRent(entry));
+  const named = earned.filter((entry) => told.includes(entry) || paysRent(entry));
+  const unnamed = unnamedRents(naceCode, earned, named);
+  const rents = earned.filter((entry) => named.includes(entry) || unnamed.includes(entry));
   const beside = earned.filter((entry) => !rents.includes(entry) && !isPaidBack(entry, own));
   const sold = soldOwn(beside, rents);
   const others = beside.filter((entry) => !sold.includes(entry));
   const isLandlord =
+    letsProperty(naceCode) ||
     before ||
     tenants.length ||
     places.some(([, paid]) => monthsOf(paid) >= QUARTER) ||
     rents.some((entry) => is(entry, LET));
-  return rents.length && isLandlord && isBesideRents(others, rents, before?.rents ?? [], own)
+  return rents.length &&
+    isLandlord &&
+    isBesideRents(others, rents, before?.rents ?? [], own, letsProperty(naceCode))
     ? {
         rents,
+        unnamed,
         others,
         sold,
         handedOn: own.filter(isHandedOn),
@@ -372,7 +444,7 @@ const ABOUT_RENT = /\b(?:dava|tespit|tahliye|icra|alaca[gk]|sozlesme|yardim|dest
 /** An agent passes on what his customers' tenants pay. */
 const OF_OTHERS = /\b(?:musteri|(?:mal|ev|mulk) sahib|adina)/;
 /** Hotels, agents and whoever hires things out. */
-const EARNS_RENTS = /^(?:55|68|77)/;
+const EARNS_RENTS = /^(?:55|68(?!\.?2)|77)/;
 
 /**
  * The homes and shops that whoever has a business lets beside it: the VAT that they lack shows that they are none of its
@@ -385,18 +457,20 @@ export function rentsBeside<Rent extends Entry>(
   if (!['SAHIS', 'SERBEST_MESLEK'].includes(companyType) || EARNS_RENTS.test(naceCode ?? '')) return [];
   // Whoever charges VAT would also charge it on what he hires out.
   const isTaxed = entries.some(({ kind, vat }) => SALES_KINDS.includes(kind) && vat.gt(0));
-  return entries.filter((entry) => {
+  const isLetting = letsProperty(naceCode);
+  const told = entries.filter((entry) => {
     const text = textOf(entry);
     return (
       entry.kind === 'gelir' &&
       entry.amount.gt(0) &&
       entry.vat.isZero() &&
       (PREMISES_LET.test(text) ||
-        (isTaxed && isOfPlace(text)) ||
+        ((isTaxed || isLetting) && isOfPlace(text)) ||
         (OF_RENT.test(text) && isWithheld(entry))) &&
       ![COMMISSION, BESIDE_RENT, ABOUT_RENT, OF_OTHERS].some((other) => other.test(text))
     );
   });
+  return isLetting ? [...told, ...unnamedRents(naceCode, entries, told)] : told;
 }
 
 export const rentsBesideNote = (rents: readonly Entry[]): string[] =>
@@ -435,11 +509,15 @@ export function rentNotes(
   writtenIn: ReadonlyMap<Entry, string>,
 ): { all: string[]; summary: string[] } {
   if (!found) return { all: [], summary: [] };
-  const { rents, others, handedOn, spent, borne } = found;
+  const { rents, unnamed, others, handedOn, spent, borne } = found;
   const whatIsRent = sumOf(others).lt(sumOf(rents)) ? MOSTLY_RENT : RENT_AMONG;
   const note = `${others.length ? whatIsRent : ALL_RENT} (${formatMoney(sumOf(rents))}). Taşınmaz bir ticari işletmeye kayıtlı değilse kirası ticari kazanç değildir (GVK md. 70): geçici vergisi ödenmez, yıllık vergisini Gelir Vergisi Hesabı’nda “Gayrimenkul sermaye iradı (kira)” kalemiyle hesaplayın.${
     handedOn.length
       ? ` Öbür maliklere verilen pay (${formatMoney(sumOf(handedOn))}) sizin kiranız değildir: oraya yalnız kendi payınızı yazın.`
+      : ''
+  }${
+    unnamed.length
+      ? ` Açıklaması kira demeyen ${formatMoney(sumOf(unnamed))} de kira sayıldı: ${listed(unnamed.map(({ description }) => `“${description}”`))}.`
       : ''
   }${
     others.length
@@ -451,7 +529,7 @@ export function rentNotes(
   const ofHome = ownHomeNote(rents, spent);
   const lastMonth = [...writtenIn.values()].sort().at(-1);
   const isNew = (some: readonly Entry[]) => some.every((entry) => writtenIn.get(entry) === lastMonth);
-  const named = Map.groupBy(others, ({ description }) => nameKey(description));
+  const named = Map.groupBy([...unnamed, ...others], ({ description }) => nameKey(description));
   const isNews = [rents, ...named.values(), ...(handedOn.length ? [handedOn] : [])].some(isNew);
   // Of a tenant who withholds nothing, and of a home of his own, he has read in the month in which they came.
   const isFirst = (some: readonly Entry[]) => some.length > 0 && isNew(some);

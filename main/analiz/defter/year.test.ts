@@ -707,6 +707,34 @@ test.each([
   expect((await read(year)).profit[0]).toBe(profit);
 });
 
+test.each([
+  ['68.20.02', ['Onur Akın', 'Pelin Soy kira'], 'görünüyor (109.500,00'],
+  ['68.20.02', ['Onur Akın', 'Akın Ltd. Şti.'], 'görünüyor (109.500,00'],
+  ['68.20.02', ['Gelen FAST', 'Gelen FAST'], 'görünüyor (109.500,00'],
+  ['68.20.02', ['Onur Akın', 'Pelin Soy kira', 'Günlük hasılat'], 'katıldı (109.500,00'],
+  ['', ['Onur Akın', 'Pelin Soy kira'], 'görünüyor (109.500,00'],
+  ['', ['Onur Akın', 'Daire kirası', 'Akın Er', 'Can Su'], 'katıldı (57.000,00'],
+  ['68.31.01', ['Onur Akın', 'Pelin Soy'], null],
+] as const)(
+  'with the activity “%s”, %j who pay the same sum each month pay rents: %s',
+  async (naceCode, names, told) => {
+    const { owner, period, add, read } = await office('isletme', 'SAHIS');
+    const year = await period(2025, 12);
+    const card = await owner.call('companies.get', { id: year.companyId });
+    await owner.call('companies.update', { ...card, naceCode });
+    const sums = [17_500, 19_000, 90_000, 15_000];
+    for (const month of ['01', '02', '03'])
+      await add(
+        year,
+        ...names.map((description, at) =>
+          entry(`2025-${month}-0${at + 1}`, 'gelir', sums[at] ?? 0, { description }),
+        ),
+      );
+    const ofRents = (await read(year)).warnings.filter((text) => text.includes('aşınmaz kirası'));
+    expect(ofRents).toEqual(told ? [expect.stringContaining(told)] : []);
+  },
+);
+
 test('that rents are no commercial profit is told in the month in which they are first written', async () => {
   const { core, period, add, read } = await office('isletme', 'SAHIS');
   core.setNow('2025-02-03');

@@ -23,6 +23,9 @@ const OF_PROPERTY = /^68\.?2/;
  */
 export const tellsBusiness = (naceCode: string | null): boolean => !!naceCode && !OF_PROPERTY.test(naceCode);
 
+/** Whether a card's activity is to let what its owner has: he needs no word for what his tenants pay. */
+export const letsProperty = (naceCode: string | null): boolean => !!naceCode && OF_PROPERTY.test(naceCode);
+
 /** The accountant, the agent and the bank work for him as somebody who lets; a household has no withheld tax. */
 const FOR_LETTING =
   /\b(?:kiraci\w*|muhasebe\w*|(?:mali )?musavir\w*|emlakci\w*|stopaj\w*|muhtasar\w*|(?:eft|fast|havale) (?:islem )?(?:masraf|ucret|komisyon)\w*|hesap isletim\w*|bsmv)\b/;
