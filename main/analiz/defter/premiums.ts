@@ -1,9 +1,10 @@
 // An employee's share of the premiums stands in his gross wage: who also writes the whole payment counts it twice.
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
-import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { PAYROLL_CODES } from '#shared/parametre/payroll-codes.ts';
 import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
+import { warningLimit } from '#shared/parametre/warning-limit.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
@@ -21,27 +22,33 @@ const WAGES = [/^/, /\b(?:brut|ucret|maas)/, /\bbrut\b/];
 const sumOf = (entries: readonly BookEngineEntry[]): Decimal =>
   entries.reduce((sum, { amount }) => sum.plus(amount), ZERO);
 
+/** By how much a new year raises the support per day at most. */
+const MOST_RAISED = 1.5;
+
 /** What employees and employers pay of a month's wages, the state's reliefs taken off or not. */
 function premiumsOf(db: Db, month: string) {
-  const rate = (code: string) =>
-    parameterDecimal(resolveParameter(legalParameterSet(db).set, code, monthEnd(month))) ?? ZERO;
+  const { set } = legalParameterSet(db);
+  const rate = (code: string) => parameterDecimal(resolveParameter(set, code, monthEnd(month))) ?? ZERO;
   const employee = rate(PAYROLL_CODES.sgkEmployeeRate).plus(rate(PAYROLL_CODES.unemploymentEmployeeRate));
   const employer = rate(PAYROLL_CODES.sgkEmployerRate).plus(rate(PAYROLL_CODES.unemploymentEmployerRate));
   const reliefs = [ZERO, rate(PAYROLL_CODES.treasuryGeneral), rate(PAYROLL_CODES.treasuryManufacturing)];
-  const support = rate('ASGARI_UCRET_DESTEGI_GUNLUK').times(rate(PAYROLL_CODES.fullMonthDays));
+  const daily = warningLimit(set, 'ASGARI_UCRET_DESTEGI_GUNLUK', monthEnd(month));
+  const support = rate(PAYROLL_CODES.fullMonthDays).times(daily?.value ?? ZERO);
   return {
     employee,
     isWhole: (paid: Decimal, wages: readonly BookEngineEntry[]) =>
-      reliefs.some((relief) =>
-        [ZERO, support.times(wages.length)].some((supported) =>
-          sumOf(wages)
-            .times(employee.plus(employer).minus(relief))
-            .minus(supported)
-            .minus(paid)
-            .abs()
-            .lte(ROUNDING),
-        ),
-      ),
+      reliefs.some((relief) => {
+        const gross = sumOf(wages);
+        const relieved = gross.times(employee.plus(employer).minus(relief)).minus(paid);
+        const supported = support.times(wages.length);
+        return (
+          [ZERO, supported].some((one) => relieved.minus(one).abs().lte(ROUNDING)) ||
+          // The year's own isn't known yet; an employee's share is far more.
+          (daily?.remark &&
+            relieved.gt(0) &&
+            relieved.lte(Decimal.min(supported.times(MOST_RAISED), gross.times(employee).div(2))))
+        );
+      }),
   };
 }
 

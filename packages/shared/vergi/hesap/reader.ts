@@ -9,6 +9,7 @@ import {
   parameterDecimal,
   resolveParameter,
 } from '../../parametre/versions.ts';
+import { type WarningLimit, warningLimit } from '../../parametre/warning-limit.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { compareText } from '../../text/folding.ts';
 
@@ -80,6 +81,12 @@ export class ParametreOkuyucu {
     const parameter =
       resolveParameter(this.#set.defter, code, date) ?? resolveParameter(this.#set.baslangic, code, date);
     return parameter && { parameter };
+  }
+
+  /** For a warning only: while the day's own limit isn't known, the last known one. */
+  uyariSiniri(code: string, label: string, date = this.#asOf): WarningLimit | null {
+    const own = this.bul(code, date) && this.sayi(code, label, date);
+    return own ? { value: own.value, remark: null } : warningLimit(this.#set.defter, code, date);
   }
 
   /** The days after `from` and before `next` on which another version of the code may take over. */

@@ -38,12 +38,11 @@ export function checkWithholdingLimit(
   matrah: Decimal | null,
   kdv: Decimal | null,
 ): void {
-  const limit =
-    h.p.bul(KDV_KODLARI.tevkifatSiniri) && h.p.sayi(KDV_KODLARI.tevkifatSiniri, 'KDV tevkifatı alt sınırı');
+  const limit = h.p.uyariSiniri(KDV_KODLARI.tevkifatSiniri, 'KDV tevkifatı alt sınırı');
   const total = toplam(matrah, kdv);
   if (limit && total?.lessThanOrEqualTo(limit.value)) {
     h.uyari(
-      `${what} KDV dahil ${tlMetni(limit.value)} sınırını aşmıyor; daha büyük bir işin parçası değilse tevkifat uygulanmaz. Hesapta seçiminize göre tevkifat yapıldı.`,
+      `${what} KDV dahil ${limit.remark ? 'yılın' : tlMetni(limit.value)} sınırını aşmıyor; daha büyük bir işin parçası değilse tevkifat uygulanmaz. Hesapta seçiminize göre tevkifat yapıldı.${limit.remark ? ` ${limit.remark}` : ''}`,
     );
     return;
   }
