@@ -87,6 +87,16 @@ test.each([
   expect(assumedOfPaid([{ ...paid, withholding: D(1_440) }], [])).toHaveLength(0);
 });
 
+test.each([
+  ['SMMM SELİN AK MUHASEBE ÜCRETİ', 0, 1],
+  ['SMMM SELİN AK MUHASEBE ÜCRETİ', 180, 0],
+  ['MALİ MÜŞAVİR ODA AİDATI', 0, 0],
+])('“%s” without VAT, beside electricity with %i of it, is told %i times', (description, vat, told) => {
+  const paid = { ...fee(description), kind: 'gider' as const, counterparty: null, vat: D(0) };
+  const light = { ...paid, description: 'Elektrik', vat: D(vat) };
+  expect(untoldOfPaid([paid], [paid, light])).toHaveLength(told);
+});
+
 test('a rent and a fee that both lack it are told in one sentence, each with its tax', () => {
   const own = { ...fee('Muhasebe ücreti'), kind: 'gider' as const, counterparty: 'SMMM Cengiz Alp' };
   const rent = {

@@ -1,6 +1,6 @@
-// The income tax that companies keep back from fees and rents, and whoever runs a business from the rent that he pays (GVK md. 94).
+// The income tax that is kept back from fees and rents: by companies, associations and whoever runs a business (GVK md. 94).
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
-import type { BookDocumentType } from '#shared/analiz/defter/entries.ts';
+import { type BookDocumentType, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
 import { nameKey } from '#shared/analiz/defter/import/unclear-entries.ts';
 import {
   companyIn,
@@ -11,6 +11,8 @@ import {
 } from '#shared/analiz/defter/self-employed.ts';
 import { D, type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
+import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import { partyKey, sharesWord } from '#shared/text/party-key.ts';
 
@@ -98,8 +100,12 @@ export function untoldOfRents(rents: readonly TaxedEntry[]): string[] {
   ];
 }
 
-/** A fee bears VAT, and is the whole of which its tax is kept back. */
-const isFeePaid = (entry: TaxedEntry): boolean => entry.vat.gt(0) && namesFee(entry);
+/**
+ * Who has to keep back tax from the rents and fees that he pays: associations and foundations are among them, the simple method
+ * and a building aren't (GVK md. 94).
+ */
+export const keepsBackTax = (type: CompanyType, bookType: BookType): boolean =>
+  bookType !== 'basit_usul' && type !== 'APARTMAN';
 
 const isRentPaid = (entry: TaxedEntry): boolean =>
   entry.expenseCategory === 'kira' &&
@@ -135,7 +141,13 @@ export function assumedOfPaid(entries: readonly TaxedEntry[], inBook: readonly T
   const isGross = (entry: TaxedEntry) =>
     GROSS.test(textOf(entry)) || namesFifth(entry.description, entry.amount.toNumber());
   const rents = isOfRentsTold ? [] : paid.filter(isRentPaid);
-  const fees = isOfFeesTold ? [] : paid.filter(isFeePaid);
+  // A fee bears VAT. Where no cost has any, what was paid is the fee as well: its VAT is as much as the tax that was kept back.
+  const isWithoutVat = [...costs, ...inBook].every(
+    ({ kind, vat }) => SALES_KINDS.includes(kind) || vat.isZero(),
+  );
+  const fees = isOfFeesTold
+    ? []
+    : paid.filter((entry) => (isWithoutVat || entry.vat.gt(0)) && namesFee(entry));
   const notes = [
     grossNote('brüt kirada', rents.filter(isGross)),
     netNote(rents.filter((entry) => !isGross(entry))),

@@ -1423,10 +1423,12 @@ test('who works at home is told to deduct half of the heating and light, and the
 });
 
 test.each([
-  ['isletme', ['brütü 20.000,00 ₺, stopajı 4.000,00 ₺']],
-  ['basit_usul', []],
-] as const)('the summary of a trader (%s) tells which tax his shop’s rent lacks', async (bookType, told) => {
-  const { period, add, read } = await office(bookType, 'SAHIS');
+  ['isletme', 'SAHIS', ['brütü 20.000,00 ₺, stopajı 4.000,00 ₺']],
+  ['basit_usul', 'SAHIS', []],
+  ['isletme', 'DERNEK', ['brütü 20.000,00 ₺, stopajı 4.000,00 ₺']],
+  ['isletme', 'APARTMAN', []],
+] as const)('the summary of a book (%s, %s) tells which tax the rent lacks', async (bookType, type, told) => {
+  const { period, add, read } = await office(bookType, type);
   const year = await period(2025, 12);
   await add(year, entry('2025-03-05', 'gider', 16_000, { description: 'DÜKKAN KİRASI HALİL TUNA' }));
   const { warnings } = await read(year);

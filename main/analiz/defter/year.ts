@@ -74,7 +74,7 @@ import { premiumsTwiceNote } from './premiums.ts';
 import { balancesFromMinor, toEngineEntry, toKeptEntry } from './records.ts';
 import { rentNotes, rentsBeside, rentsBesideNote, rentsOf, rentsPaidLater, soldBeside } from './rent-note.ts';
 import { returnsNote } from './returned-goods.ts';
-import { type TaxedEntry, untoldOfFees, untoldOfPaid } from './untold-tax.ts';
+import { keepsBackTax, type TaxedEntry, untoldOfFees, untoldOfPaid } from './untold-tax.ts';
 
 /** Archived periods say nothing, but for the one that is looked at. */
 const periodsBeside = (db: Db, period: FiscalPeriodRow): FiscalPeriodRow[] =>
@@ -376,7 +376,7 @@ export function* bookYearInSteps(db: Db, period: FiscalPeriodRow, bookType: Book
       const untoldTax = [
         ...(bookType === 'serbest_meslek' ? untoldOfFees(ofPart, entries) : []),
         // Who lives of rents keeps back no tax.
-        ...(isTaxed && !rentsOfPart ? untoldOfPaid(ofPart, entries) : []),
+        ...(keepsBackTax(companyType, bookType) && !rentsOfPart ? untoldOfPaid(ofPart, entries) : []),
       ];
       const ofPaid = paidNote(
         entries.filter(({ id }) => paid.has(id)),

@@ -103,7 +103,7 @@ import { duplicateError, duplicateNotes } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
 import { firstNamed, letsHomes, ownHomeNote, untoldOfShops, wronglySpent } from '../landlord-notes.ts';
 import { rentsOf } from '../rent-note.ts';
-import { assumedOfPaid, type TaxedEntry, untoldOfFees, untoldOfRents } from '../untold-tax.ts';
+import { assumedOfPaid, keepsBackTax, type TaxedEntry, untoldOfFees, untoldOfRents } from '../untold-tax.ts';
 import { lateFees, writtenAfter, writtenBefore, writtenBeside, writtenInSteps } from '../year.ts';
 import { answersOf, rememberAnswers, toldVats } from './answers.ts';
 
@@ -544,7 +544,7 @@ function parsedOf(
     ...(session.told?.[sheetIndex] ? [session.told[sheetIndex]] : []),
     ...rows.assumptions,
     ...ofColumns.confirmed,
-    ...(isTaxed && !ofRent
+    ...(keepsBackTax(company.companyType, bookType) && !ofRent
       ? assumedOfPaid(
           [...added, ...keptUntaxed([...asTyped, ...typed.same], inBook).map(toTaxedEntry)],
           inBook.map(toTaxedEntry),

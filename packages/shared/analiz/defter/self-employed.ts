@@ -17,10 +17,12 @@ export const companyIn = ({ counterparty = null, description }: Paid): string | 
       : null;
 
 const TITLE = '(?:smmm|ymm|(?:avukat|musavir|muhasebeci|danisman)(?:y?[ae]|s?i(?:n[ae])?)?)';
-/** They sign with their title; a chamber of theirs and a safety bureau are none. */
-const SELF_EMPLOYED = new RegExp(`^(?!.*\\b(?:oda|odasi|baro|barosu|birligi|osgb)\\b).*\\b${TITLE}\\b`);
+/** A chamber of theirs, and a safety bureau. */
+const NO_PERSON = '^(?!.*\\b(?:oda|odasi|baro|barosu|birligi|osgb|aidat\\w*)\\b)';
+/** They sign with their title. */
+const SELF_EMPLOYED = new RegExp(`${NO_PERSON}.*\\b${TITLE}\\b`);
 /** "Avukat Ece Su", but not "Avukat cübbesi" */
-const NAMED_SELF_EMPLOYED = new RegExp(`\\b${TITLE}(?: \\w+){2,}$`);
+const NAMED_SELF_EMPLOYED = new RegExp(`${NO_PERSON}.*\\b${TITLE}(?: \\w+){2,}$`);
 /** "Muhasebe ücreti", but not "Muhasebe programı" */
 const FEE = new RegExp(
   `\\b(?:${TITLE}|muhasebe|musavirlik|avukatlik|vekalet)(?: (?:ucret|hizmet|odeme|makbuz)\\w*)*$`,
