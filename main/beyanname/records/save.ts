@@ -29,6 +29,7 @@ import { veriDegisti } from '../../runtime/data-changed.ts';
 import { earlierClosing } from '../../sirket/companies/status.ts';
 import { contradictionOf } from './carried-vat.ts';
 import { quarterContradiction } from './set-off.ts';
+import { rateContradiction } from './tax-rate.ts';
 import { toDeclarationDto } from './view.ts';
 
 type SaveInput = InputOf<typeof beyannameKaydet>;
@@ -193,12 +194,10 @@ export function saveDeclaration(input: SaveInput, ctx: HandlerContext): Declarat
     id || status !== 'verildi' || !sha256 ? undefined : slotHolder(ctx.db, { ...declared, note }, status);
   const ofSameFile = uploaded?.sha256 === sha256 ? uploaded : undefined;
   if (!input.acceptDoubts) {
-    const contradiction =
-      kind === 'kdv1'
-        ? contradictionOf(ctx.db, asRow)
-        : kind === 'gecici' && status === 'verildi'
-          ? quarterContradiction(ctx.db, asRow)
-          : null;
+    const ofProfit = () =>
+      (kind === 'gecici' ? quarterContradiction(ctx.db, asRow) : null) ?? rateContradiction(ctx.db, asRow);
+    const isOfProfit = (kind === 'gecici' || kind === 'kurumlar') && status === 'verildi';
+    const contradiction = kind === 'kdv1' ? contradictionOf(ctx.db, asRow) : isOfProfit ? ofProfit() : null;
     if (contradiction)
       throw confirmationError(`${contradiction} Beyannamede de böyle yazıyorsa yeniden kaydedin.`);
     const ofBranch = id || ofSameFile ? null : branchDoubt(ctx, declared, totals);

@@ -716,6 +716,40 @@ async function yearWithRecords() {
   return { core, owner, companyId, file, fileYear };
 }
 
+const TRADER = '46.39.01';
+
+test.each([
+  ['a trader', TRADER, '600', 104_180_00, null],
+  ['a trader’s slip', TRADER, '600', 94_180_00, '104.180,00'],
+  ['a trader at the exporters’ rate', TRADER, '600', 83_344_00, 'ihracat'],
+  ['a trader’s slip upwards', TRADER, '600', 114_180_00, '104.180,00'],
+  ['a trader who exports', TRADER, '601', 90_000_00, null],
+  ['an exporter’s slip', TRADER, '601', 8_334_40, '104.180,00'],
+  ['a maker', '10.71.01', '600', 100_012_80, null],
+  ['a bank', '64.19.01', '600', 125_016_00, null],
+])(
+  'a corporate return’s tax is that of its base: %s',
+  async (_who, naceCode, sales, hesaplananMinor, told) => {
+    const { books, owner } = await office();
+    const { id: companyId } = await owner.call('companies.create', { code: 'TOP', name: 'Toptan', naceCode });
+    books.lines(books.mizan(books.period(companyId, 2025)).id, [[sales, -1_000_000_00]]);
+    for (const [kind, periodLabel] of [
+      ['kurumlar', '2025'],
+      ['gecici', '2025-Q3'],
+    ] as const) {
+      const saved = owner.call('beyanname.kaydet', {
+        companyId,
+        kind,
+        periodLabel,
+        status: 'verildi',
+        totals: { matrahMinor: 416_720_00, hesaplananMinor },
+      });
+      if (told) await expect(saved).rejects.toThrow(told);
+      else expect((await saved).totals).toMatchObject({ hesaplananMinor });
+    }
+  },
+);
+
 test('an annual corporate return is held against what the records of its year add, take off and set off', async () => {
   const { core, owner, companyId, file, fileYear } = await yearWithRecords();
   expect(await fileYear({})).toBeNull();
