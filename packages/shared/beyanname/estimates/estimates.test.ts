@@ -696,7 +696,10 @@ test('withholding is known by its accounts’ names, however they are written', 
   ];
   const lines = names.map((name, index) => line(`360.${10 + index}`, 0, 10 ** index, name));
   const estimate = turetMuhtasar(lines, Q1);
-  expect(told(estimate, 'toplam', 'matrah')).toBe('101101110100011 tahmini, null eksik');
+  // With the stamp duty of the wages, 100, which is paid with them.
+  expect(told(estimate, 'toplam', 'odenecek', 'matrah')).toBe(
+    '101101110100011 tahmini, 101101110100111 tahmini, null eksik',
+  );
   expect(estimate).toMatchObject({ ayrinti: { damgaMinor: 100_00 } });
   expect(told(turetMuhtasar([line('360', 0, 9, 'Ödenecek Vergi ve Fonlar')], Q1))).toMatch(
     /^uygulanmaz.*hareketi 9,00/,

@@ -1,7 +1,7 @@
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { linesUnder } from '../../analiz/tablolar/lines/sums.ts';
 import { holdsTurnoversAlone } from '../../analiz/tablolar/lines/turnovers-alone.ts';
-import type { Decimal } from '../../money/decimal.ts';
+import { type Decimal, ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { estimated, missing, partial } from '../../money/figure.ts';
 import { decimalToMinor } from '../../money/minor.ts';
@@ -148,10 +148,12 @@ export function turetMuhtasar(
   const known = holdsOpening && owedBefore?.amount.lte(withheld.tutar) ? owedBefore : null;
   const own = withheld.tutar.minus(known?.amount ?? 0);
   const isMost = holdsOpening && !known && kapsam !== 'ay' && paysTax(taxes);
-  const amount = (note: string) =>
+  const amount = (note: string, value = own, kaynaklar = withheld.kaynaklar) =>
     isMost
-      ? partial(own, withheld.kaynaklar, ['Açılış bakiyeleri'], 'para', `${note} ${MOST}`)
-      : estimated(own, withheld.kaynaklar, known ? `${note} ${known.note}` : note, 'para');
+      ? partial(value, kaynaklar, ['Açılış bakiyeleri'], 'para', `${note} ${MOST}`)
+      : estimated(value, kaynaklar, known ? `${note} ${known.note}` : note, 'para');
+  // The duty of the wages is declared and paid with their tax. What was owed of it before, nobody told.
+  const duty = stamp.var && stamp.okundu && !known ? stamp.tutar : ZERO;
   return {
     durum: 'tamam',
     kind: 'muhtasar',
@@ -160,7 +162,13 @@ export function turetMuhtasar(
       toplamMinor: amount(
         'Gelir vergisi, ücret, serbest meslek ve kira stopajı alt hesaplarının alacak hareketi toplamıdır.',
       ),
-      odenecekMinor: amount('Kesilen vergi toplamı kadar ödeme varsayıldı; mahsup mizandan bilinmez.'),
+      odenecekMinor: duty.gt(0)
+        ? amount(
+            `Kesilen vergi ile aynı beyannameyle ödenen ${formatTRY(duty)} damga vergisinin toplamıdır; mahsup mizandan bilinmez.`,
+            own.plus(duty),
+            [...withheld.kaynaklar, ...stamp.kaynaklar],
+          )
+        : amount('Kesilen vergi toplamı kadar ödeme varsayıldı; mahsup mizandan bilinmez.'),
       matrahMinor: missing('Ödemelerin toplamı mizandan bilinmez.', [], ['Ödeme tutarları'], 'para'),
     },
     ayrinti: { kapsam, ayrimYok: false, damgaMinor: stamp.var ? decimalToMinor(stamp.tutar) : null },
