@@ -481,7 +481,7 @@ export function beyanMuavinKarsilastir(stored: BeyanMuavinGirdisi): TurSonucu {
               anahtar: `${grup}:${alan}`,
               etiket: etiketOf(ay, esleme),
               grup,
-              sol: null,
+              sol: para(0, beyan.kaynak),
               sag: ledger,
               not: NOT_RECORDED,
             }

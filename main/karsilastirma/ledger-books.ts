@@ -56,6 +56,7 @@ import { heldBooks } from '../db/stores/belge/journal-opening.ts';
 import { hasLedgerEntries, muavinAnaHesaplari } from '../db/stores/belge/ledger-entries.ts';
 import type { Ledger } from '../db/stores/belge/ledger-parts.ts';
 import {
+  cancelledInMonthInSteps,
   debitedFirstInSteps,
   monthsTakingOverInSteps,
   muavinAnaHesapToplamlariInSteps,
@@ -298,6 +299,14 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     tutarMinor: decimalToMinor(creditTotal),
     iadeMi: isReturned,
   }));
+  // Without vouchers a cancelled invoice may be declared as a returned one: its VAT is deducted then.
+  if (!journalId)
+    for (const [anaKod, yon] of [
+      [TURET_HESAPLAR.value.hesaplananKdv, 'alacak'],
+      [TURET_HESAPLAR.value.indirilecekKdv, 'borc'],
+    ] as const)
+      for (const cancelled of yield* cancelledInMonthInSteps(db, ledger, anaKod, yon))
+        geriAlinanKdv.push({ ...cancelled, anaKod, iadeMi: true });
   const devralanAylar = yield* monthsTakingOverInSteps(
     db,
     ledger,

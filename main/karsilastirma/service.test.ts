@@ -183,6 +183,47 @@ test('what was booked by mistake and taken back the same month is declared by no
 });
 
 test.each([
+  ['isn’t declared', 100_000, 40_000, '0'],
+  ['is declared and deducted', 170_000, 110_000, '0'],
+  ['is declared and not deducted', 170_000, 40_000, '-700'],
+  ['is deducted though it isn’t declared', 100_000, 110_000, '700'],
+])(
+  'VAT of an invoice that was cancelled in its month %s',
+  async (_how, hesaplananMinor, indirilecekMinor, told) => {
+    const { core, books, owner, companyId } = await testAnalyses();
+    core.setNow('2026-02-20T09:00:00.000Z');
+    const { id: periodId } = books.period(companyId, 2026);
+    const { id: batchId } = books.ledger(companyId, 0, {
+      periodStart: '2026-01-05',
+      periodEnd: '2026-01-30',
+    });
+    const sale = { batchId, txDate: '2026-01-05', accountCode: '391', description: 'Satış', debitMinor: 0 };
+    insertRows(books.db, ledgerEntries, [
+      { ...sale, rowNo: 1, documentNo: 'S1', creditMinor: 100_000 },
+      { ...sale, rowNo: 2, documentNo: 'S2', creditMinor: 70_000 },
+      {
+        ...sale,
+        rowNo: 3,
+        documentNo: 'S2',
+        debitMinor: 70_000,
+        creditMinor: 0,
+        description: 'S2 FATURA İPTALİ',
+      },
+      { ...sale, rowNo: 4, documentNo: 'A1', accountCode: '191', debitMinor: 40_000, creditMinor: 0 },
+    ]);
+    const filed = { companyId, kind: 'kdv1', status: 'verildi', acceptDoubts: true } as const;
+    const before = { hesaplananMinor: 100, indirilecekMinor: 0, odenecekMinor: 100 };
+    await owner.call('beyanname.kaydet', { ...filed, periodLabel: '2025-12', totals: before });
+    const odenecekMinor = Math.max(hesaplananMinor - indirilecekMinor, 0);
+    const devredenMinor = Math.max(indirilecekMinor - hesaplananMinor, 0);
+    const totals = { hesaplananMinor, indirilecekMinor, odenecekMinor, devredenMinor };
+    await owner.call('beyanname.kaydet', { ...filed, periodLabel: '2026-01', totals });
+    const { sonuc } = await owner.call('karsilastirma.sonuc', { companyId, periodId, tur: 'beyan_muavin' });
+    expect(sonuc?.satirlar.map(({ fark }) => fark.value).sort()).toEqual(['0', told].sort());
+  },
+);
+
+test.each([
   ['is declared by no return', 8000, 0, '0'],
   // 391.02 holds what is his own of such sales.
   ['lacks in a return that leaves out his own part', 0, 8000, '-80'],
