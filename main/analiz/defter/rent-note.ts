@@ -351,6 +351,8 @@ function unnamedRents<Rent extends Entry>(
     .filter((paid) => paid.length === monthsOf(paid) && paid.length < QUARTER)
     .flat()
     .filter((entry) => !BANK_OR_INSURER.test(textOf(entry)));
+  // Guests of a few days come once, too, and no tenants beside them.
+  if (monthsOf(mayBe) >= QUARTER && single.length > known.length) return often;
   const least = Decimal.min(...single.map(({ amount }) => amount), Number.POSITIVE_INFINITY);
   return [
     ...often,

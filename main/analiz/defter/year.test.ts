@@ -714,20 +714,23 @@ test.each([
   ['68.20.02', ['Onur Akın', 'Pelin Soy kira', 'Günlük hasılat'], 'katıldı (109.500,00'],
   ['', ['Onur Akın', 'Pelin Soy kira'], 'görünüyor (109.500,00'],
   ['', ['Onur Akın', 'Daire kirası', 'Akın Er', 'Can Su'], 'katıldı (57.000,00'],
+  ['68.20.02', ['% Akın', '% Soy'], null],
   ['68.31.01', ['Onur Akın', 'Pelin Soy'], null],
 ] as const)(
-  'with the activity “%s”, %j who pay the same sum each month pay rents: %s',
+  'with the activity “%s”, %j who pay each month (others as %) pay rents: %s',
   async (naceCode, names, told) => {
     const { owner, period, add, read } = await office('isletme', 'SAHIS');
     const year = await period(2025, 12);
     const card = await owner.call('companies.get', { id: year.companyId });
     await owner.call('companies.update', { ...card, naceCode });
     const sums = [17_500, 19_000, 90_000, 15_000];
-    for (const month of ['01', '02', '03'])
+    for (const [month, guest] of ['Ali', 'Can', 'Ece'].entries())
       await add(
         year,
-        ...names.map((description, at) =>
-          entry(`2025-${month}-0${at + 1}`, 'gelir', sums[at] ?? 0, { description }),
+        ...names.map((name, at) =>
+          entry(`2025-0${month + 1}-0${at + 1}`, 'gelir', sums[at] ?? 0, {
+            description: name.replace('%', guest),
+          }),
         ),
       );
     const ofRents = (await read(year)).warnings.filter((text) => text.includes('aşınmaz kirası'));
