@@ -1036,6 +1036,25 @@ test('what a list has of another year is told until that year’s book has it', 
   await expect(doubtsOf(december)).rejects.toThrow(/yeni kaydı yok.*17\.000,00/);
 });
 
+test('a day typed with the old year is asked about as such in both years’ books, until one has it', async () => {
+  const { owner, place, periodOf, pick } = await scene();
+  const before = await periodOf(2024);
+  const list =
+    'Tarih;No;Kayıt Türü;Tutar\n04.01.2025;31;Satış;43\n08.01.2024;32;Satış;52\n12.01.2025;33;Satış;47';
+  const doubtsIn = async (into: typeof place) => {
+    const { input } = await pick('Ocak.csv', list, into);
+    const { doubts } = await owner.call('defter.onizle', input);
+    return doubts.filter((text) => `${text}`.includes('yılı yanlış'));
+  };
+  expect([await doubtsIn(place), await doubtsIn(before)]).toEqual([
+    [expect.stringMatching(/52,00 ₺ \(08.01.2024 yerine 08.01.2025\).*Bu döneme eklenmez/)],
+    [expect.stringMatching(/Öyleyse bu kayıtları almayın/)],
+  ]);
+  const { input } = await pick('Ocak.csv', list.replace('08.01.2024', '08.01.2025'));
+  await owner.call('defter.iceAktar', input);
+  expect([await doubtsIn(place), await doubtsIn(before)]).toEqual([[], []]);
+});
+
 test('money that came or went for invoices of the book asks before it counts again', async () => {
   const { owner, pick } = await scene();
   const invoices =

@@ -26,6 +26,11 @@ import {
 import { findGone, goneWarning } from '#shared/analiz/defter/import/gone-entries.ts';
 import { BOOK_IMPORT_DETECTION, validateBookImportMapping } from '#shared/analiz/defter/import/layout.ts';
 import { withLeftOut } from '#shared/analiz/defter/import/left-out-before.ts';
+import {
+  type MistypedYear,
+  mistypedYearDoubts,
+  mistypedYears,
+} from '#shared/analiz/defter/import/mistyped-years.ts';
 import { besideOpenColumn } from '#shared/analiz/defter/import/open-columns.ts';
 import {
   isOfList,
@@ -398,11 +403,15 @@ function parsedOf(
   // A fee may be paid long after its receipt.
   const later = writtenAfter(ctx.db, period, isOfFees ? 12 : MONTHS_OF_PAYMENT).filter(isListed);
   const newOnes = rows.entries.filter((entry) => isNew(entry) && !toldAgain.has(entry));
+  const mistyped = untoldMistyped(ctx.db, period, [...rows.entries, ...rows.ofOtherPeriods], written);
+  const isMistyped = new Set<RecordedDocument>(mistyped.map(({ entry }) => entry));
+  const inBookAlready: ReadonlySet<RecordedDocument> = known;
   const ofOtherYears = untoldInOtherYears(
     ctx.db,
     period,
     rows.ofOtherPeriods.filter(
       (entry) =>
+        !isMistyped.has(entry) &&
         entry.entryDate <= rules.today &&
         !whyUncounted(entry, bookType, rules.livesOfDues) &&
         // Its user leaves it out of that year's book, too.
@@ -418,6 +427,11 @@ function parsedOf(
     // A rent that is paid ahead is earned at once (GVK md. 72).
     ...(ofRent ? [] : advancesDoubt(rows.advances.filter(({ rowNo }) => newRows.has(rowNo)))),
     ...futureDoubt(rows.entries, rules.today),
+    ...mistypedYearDoubts(
+      mistyped.filter(({ entry }) => !inBookAlready.has(entry)),
+      period,
+      rules.today,
+    ),
     ...turnOfYear(),
     ...correctedDoubts(corrections, rows.entries, inBook, known, isPayment),
     ...plainDoubts(
@@ -566,6 +580,21 @@ function parsedOf(
     ofOtherYears,
     isCounted: !rows.entries.length && rows.leftOut !== null,
   };
+}
+
+/** Of a list's days with another year than those around them such as no book has, by that year or by the right one. */
+function untoldMistyped(
+  db: Db,
+  period: FiscalPeriodRow,
+  entries: readonly ImportedEntry[],
+  written: readonly BookEntryRow[],
+): MistypedYear<ImportedEntry>[] {
+  const mistyped = mistypedYears(entries);
+  if (!mistyped.length) return [];
+  const sums = sumsOf([...writtenBefore(db, period), ...written, ...writtenAfter(db, period)]);
+  return mistyped.filter(
+    ({ entry, day }) => ![entry.entryDate, day].some((one) => sums.has(writtenSum(one, entry.amountMinor))),
+  );
 }
 
 /**
