@@ -1,7 +1,11 @@
 // The withheld tax that a company owed on the eve of a period, where no trial balance tells it.
 import { postedCode } from '#shared/analiz/accounts/account-code.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
-import { kesilenVergiHesabiMi, type OwedBefore } from '#shared/beyanname/estimates/withholding.ts';
+import {
+  damgaHesabiMi,
+  kesilenVergiHesabiMi,
+  type OwedBefore,
+} from '#shared/beyanname/estimates/withholding.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
@@ -37,14 +41,20 @@ export const withheldBeforeTrace = (db: Db, period: Place): string =>
     ...periodLedgers(db, period.companyId, period.id).map(({ batch }) => batch.id),
   ].join(',');
 
-function* openedWith(db: Db, period: Place, mizan: TrialBalanceRow): Steps<number | null> {
+/** What the ledger was opened with on the accounts whose names are of a tax. */
+function* openedWith(
+  db: Db,
+  period: Place,
+  mizan: TrialBalanceRow,
+  isNamed: (accountName: string) => boolean,
+): Steps<number | null> {
   const found = yield* guncelTlMuavin(db, period.companyId, period.id, [odenecekVergi]);
   if (found.durum === 'eksik') return null;
   const names = new Map(
     linesOfAccounts(db, mizan.id, [odenecekVergi]).map((line) => [postedCode(line), line.accountName]),
   );
   const accounts = yield* muavinHesapKodlariInSteps(db, found.ledger, odenecekVergi);
-  const others = accounts.filter(({ kod, ad }) => !kesilenVergiHesabiMi(names.get(kod) ?? ad ?? ''));
+  const others = accounts.filter(({ kod, ad }) => !isNamed(names.get(kod) ?? ad ?? ''));
   const without = others.map(({ kod }) => kod);
   const net = yield* muavinDevirInSteps(db, found.ledger, odenecekVergi, period.startDate, without);
   return net && -net;
@@ -52,11 +62,13 @@ function* openedWith(db: Db, period: Place, mizan: TrialBalanceRow): Steps<numbe
 
 /** By the opening voucher of the ledger, else by the return that was still to be paid. */
 export function* withheldBefore(db: Db, period: Place, mizan: TrialBalanceRow): Steps<OwedBefore | null> {
-  const opened = yield* openedWith(db, period, mizan);
+  const opened = yield* openedWith(db, period, mizan, kesilenVergiHesabiMi);
   if (opened !== null && opened >= 0) {
     const amount = fromMinor(opened);
+    const duty = yield* openedWith(db, period, mizan, damgaHesabiMi);
     return {
       amount,
+      duty: duty === null ? null : fromMinor(duty),
       isLeast: false,
       note: `Muavinin açılışında ödenecek olan vergi (${formatTRY(amount)}) düşüldü.`,
     };
@@ -68,6 +80,8 @@ export function* withheldBefore(db: Db, period: Place, mizan: TrialBalanceRow): 
   const amount = fromMinor(Math.min(...told));
   return {
     amount,
+    // What its return has to pay beside the tax may hold that one's own duty, too.
+    duty: null,
     isLeast: true,
     note: `${filed.periodLabel} beyannamesinin dönem başında ödenecek olan vergisi (${formatTRY(amount)}) düşüldü; daha eski bir dönemin ödenmemiş vergisi varsa tutar o kadar azdır.`,
   };

@@ -721,6 +721,19 @@ test.each([
 });
 
 test.each([
+  ['is told', D(1), '104 tahmini'],
+  ['isn’t told', null, '100 tahmini'],
+])('stamp duty is paid with the withheld tax where what was owed of it before %s', (_, duty, expected) => {
+  const lines = [
+    line('500', 0, 700),
+    line('360.01', 30, 130, 'Ücret gelir vergisi'),
+    line('360.03', 1, 5, 'DAMGA VERGİSİ'),
+  ];
+  const before = { amount: D(30), duty, isLeast: false, note: '' };
+  expect(told(turetMuhtasar(lines, Q1, false, before), 'odenecek')).toBe(expected);
+});
+
+test.each([
   ['a month', period('01-01', '01-31'), [line('500', 0, 700)], '100 tahmini'],
   ['a quarter', Q1, [line('500', 0, 700)], '130 kismi'],
   ['a month without its opening', period('01-01', '01-31'), [line('600', 0, 700)], '130 tahmini'],

@@ -120,6 +120,8 @@ const paysTax = (taxes: readonly ParsedMizanLine[]): boolean =>
 /** The withheld tax that was owed when a period began, by other records than its trial balance. */
 export interface OwedBefore {
   amount: Decimal;
+  /** The stamp duty that was owed beside it; null where nothing tells it. */
+  duty: Decimal | null;
   /** Older debts may have been owed, too. */
   isLeast: boolean;
   /** What was taken off, and who told it. */
@@ -152,8 +154,9 @@ export function turetMuhtasar(
     isMost
       ? partial(value, kaynaklar, ['Açılış bakiyeleri'], 'para', `${note} ${MOST}`)
       : estimated(value, kaynaklar, known ? `${note} ${known.note}` : note, 'para');
-  // The duty of the wages is declared and paid with their tax. What was owed of it before, nobody told.
-  const duty = stamp.var && stamp.okundu && !known ? stamp.tutar : ZERO;
+  // The duty of the wages is declared and paid with their tax.
+  const dutyBefore = known ? known.duty : ZERO;
+  const duty = stamp.var && stamp.okundu && dutyBefore ? stamp.tutar.minus(dutyBefore) : ZERO;
   return {
     durum: 'tamam',
     kind: 'muhtasar',
