@@ -10,7 +10,7 @@ import { type Decimal, ZERO } from '../../../money/decimal.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
-import { isOrdinaryCost } from '../ordinary-words.ts';
+import { isOrdinaryCost, namesIn } from '../ordinary-words.ts';
 import { sideTold } from './both-sides.ts';
 import { headingKey } from './column-questions.ts';
 import type { BookImportColumn } from './columns.ts';
@@ -87,20 +87,24 @@ function growthOf(lines: readonly Line[]): number {
   return oldestFirst && newestFirst && oldestFirst !== newestFirst ? 0 : oldestFirst || newestFirst;
 }
 
+/** A shop pays it, and a landlord is paid. */
+const RENT = /\bkira(?:si|lari|lar)?\b/;
+
 /** What lines say themselves of their side, and whether they stand on it. */
 const sidesTold = (lines: readonly Line[]) =>
   lines.flatMap(({ described, moved }) => {
+    if (RENT.test(described)) return [];
     const side = sideTold(described, false) ?? (isOrdinaryCost(described) ? 'spent' : null);
     return side ? [{ side, isTrue: (side === 'received') === moved.gt(ZERO) }] : [];
   });
 
+const isReceived = ({ moved }: Line): boolean => moved.gt(ZERO);
+const isOfLedger = ({ described }: Line): boolean => OF_LEDGER.test(described) && !OF_MONEY.test(described);
+
 /** Whether the rows' own words say that these are money which came and went. */
 function isToldByRows(lines: readonly Line[]): boolean {
   const moving = lines.filter(({ moved }) => !moved.isZero());
-  const isReceived = ({ moved }: Line) => moved.gt(ZERO);
-  const isLedgers = (line: Line) =>
-    isReceived(line) && OF_LEDGER.test(line.described) && !OF_MONEY.test(line.described);
-  if (moving.some(isLedgers)) return false;
+  if (moving.some((line) => isReceived(line) && isOfLedger(line))) return false;
   if (moving.some((line) => (isReceived(line) ? CAME : BANKS_ROW).test(line.described))) return true;
   const told = sidesTold(moving);
   // A customer's account has sales and payments, but no costs.
@@ -109,12 +113,36 @@ function isToldByRows(lines: readonly Line[]): boolean {
 
 /** To a supplier's account his invoices are added, and no payments. */
 const isOfPayments = (lines: readonly Line[]): boolean => {
-  const received = lines.filter(({ moved }) => moved.gt(ZERO));
+  const received = lines.filter(isReceived);
   return (
     received.length > 0 &&
     received.every(({ described }) => OF_MONEY.test(described) && !OF_LEDGER.test(described))
   );
 };
+
+/** A bank's statement names who paid or was paid; an account of one firm needn't. */
+const namesSomebody = ({ described }: Line): boolean =>
+  namesIn(described).some(
+    (word) => /^[^\d]{2,}$/.test(word) && ![OF_MONEY, CAME, WENT].some((plain) => plain.test(word)),
+  );
+/** Books begin with the paper: "Fatura Ali Er"; a bank with the payer. */
+const isOwnInvoice = (line: Line): boolean =>
+  isOfLedger(line) && (line.described.search(OF_LEDGER) === 0 || !namesSomebody(line));
+const isOwnPayment = (line: Line): boolean =>
+  OF_MONEY.test(line.described) && !/\bkart/.test(line.described) && !namesSomebody(line);
+
+/** A supplier's account has what he brought, and what he was paid for it. */
+function isOfSupplier(lines: readonly Line[]): boolean {
+  const moving = lines.filter(({ moved }) => !moved.isZero());
+  const received = moving.filter(isReceived);
+  const spent = moving.filter((line) => !isReceived(line));
+  const isFromNothing = received.some(({ moved, balance }) => balance?.eq(moved));
+  const isSettled =
+    spent.length > 0 &&
+    spent.every(isOwnPayment) &&
+    !received.some(({ described }) => OF_MONEY.test(described));
+  return received.some(isOwnInvoice) || (isSettled && (isFromNothing || received.every(isOfLedger)));
+}
 
 interface Places {
   day: number;
@@ -157,7 +185,7 @@ const isContradictedBy = (lines: readonly Line[]): boolean =>
 /** Rows may have been taken out of a statement: then no balance follows another, and only one way fits the words of the rest. */
 function growthTold(lines: readonly Line[]): number {
   // A customer's account has what was sold to him, too.
-  if (lines.some(({ described }) => OF_LEDGER.test(described) && !OF_MONEY.test(described))) return 0;
+  if (lines.some(isOfLedger)) return 0;
   const ways = [1, -1].filter((growth) => {
     const inBooks = turned(lines, growth);
     return (
@@ -225,7 +253,14 @@ export function withStatementSides(sheet: SheetData, known: readonly KnownSide[]
     : [isSigned && areSides(amount, amount), false];
   const before = isAsBefore === isTurnedAsBefore ? 0 : isAsBefore ? 1 : -1;
   const isOpen = balance >= 0 && (hasSides || isSigned);
-  const growth = growthOf(lines) || (isAsPrinted ? 1 : 0) || (isOpen ? before || growthTold(lines) : 0);
+  // Two sides and a balance are a bank's as long as nothing says that they are a firm's account.
+  const isPlain = hasSides && balance >= 0 && !isOfSupplier(lines);
+  const isPlainAlone = isPlain && !lines.some(isOwnInvoice) && sidesTold(lines).every(({ isTrue }) => isTrue);
+  const growth =
+    growthOf(lines) ||
+    (isAsPrinted ? 1 : 0) ||
+    (isOpen ? before || growthTold(lines) : 0) ||
+    (isPlainAlone ? 1 : 0);
   const inBooks = turned(lines, growth);
   const isContradicted = isContradictedBy(inBooks);
   const isOther =
@@ -235,7 +270,7 @@ export function withStatementSides(sheet: SheetData, known: readonly KnownSide[]
   const isOfMoney =
     (before !== 0 && growth === before) ||
     (growth > 0
-      ? isPrintedByBank || (isTwoSided && (isToldByRows(inBooks) || isOfPayments(inBooks)))
+      ? isPrintedByBank || isPlain || (isTwoSided && (isToldByRows(inBooks) || isOfPayments(inBooks)))
       : growth < 0 && (hasSides || letters >= 0) && isToldByRows(inBooks));
   if (!isOfMoney || isOther || isContradicted) return sheet;
 

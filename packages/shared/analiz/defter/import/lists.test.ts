@@ -4273,6 +4273,18 @@ test.each([
   },
 );
 
+test.each([
+  ['OFİS KİRASI ATLAS A.Ş.;;900;9900\n07.03.2025;SİNEM KURT KİRA;;300;10200', ['gelir 900', 'gelir 300']],
+  ['SİNEM KURT KİRA;;900;9900', ['gelir 900']],
+  ['POS GÜNSONU;;900;9900\n07.03.2025;YEMEK KUPONLARI A.Ş. ÖDEME;;300;10200', ['gelir 900', 'gelir 300']],
+  ['ADA LTD FATURA 12;;900;9900\n07.03.2025;HAVALE KAYA TOPTAN;300;;9600', ['gelir 900', 'gider 300']],
+  ['Fatura 12;;900;9900\n07.03.2025;Ödeme;300;;9600', []],
+  ['Un;;900;900\n07.03.2025;GİDEN EFT;300;;600', []],
+])('a plain statement is read whatever its rows say, a supplier’s account isn’t: %s', (rows, told) => {
+  const { said } = read(`Tarih;Açıklama;Borç;Alacak;Bakiye\n05.03.2025;${rows}`);
+  expect(said.map((one) => one.slice(6))).toEqual(told);
+});
+
 test('money on both sides of a list that was called a cost as a whole is asked about', () => {
   const list = 'Tarih;Açıklama;Tutar\n05.03.2025;Oya Su;300\n06.03.2025;Can Un;-700\n07.03.2025;Can Un;-350';
   expect(read(list, 'gider').doubts).toEqual([expect.stringContaining('(toplam 300,00 ₺): “Oya Su”')]);
