@@ -124,6 +124,31 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], Paid[]?]>(
     0,
     [],
   ],
+  [
+    'a month on its last day, rounded up to more than the next one’s tax',
+    [
+      ['kdv1', '2026-01', '2026-02-23', 9_450.55],
+      ['kdv1', '2026-02', '2026-03-24', 10_125.62],
+    ],
+    ['02.03.2026;DİJİTAL VERGİ DAİRESİ ÖDEME;-10200', '27.03.2026;DİJİTAL VERGİ DAİRESİ ÖDEME;-10900'],
+    0,
+    [],
+  ],
+  [
+    'two debts each month, of which a later one is as much as the earlier tax with its surcharge',
+    [
+      ['muhtasar', '2026-09', '2026-10-21', 12_144.94],
+      ['muhtasar', '2026-10', '2026-11-20', 13_362.28],
+    ],
+    [
+      '26.10.2026;BORNOVA VD;-11294,79',
+      '26.10.2026;BORNOVA VD;-850,15',
+      '26.11.2026;BORNOVA VD;-12426,92',
+      '26.11.2026;BORNOVA VD;-935,36',
+    ],
+    0,
+    [],
+  ],
   ['something for the tax office', [VAT], [`${DAY};VERGİ TAHSİLATI;-30000`], 18_240.35, ['ödendi mi']],
   ['what a bank withholds from interest', [WITHHELD], [`${DAY};MEVDUAT FAİZİ STOPAJI;-7000`], 7_615.9, []],
   [

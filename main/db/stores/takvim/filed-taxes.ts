@@ -924,44 +924,49 @@ function recordsBeside(
       const mostMinor = minor + duties + surcharges.most(deadline.dueDate, minor + duties, settledOn);
       return { deadline, minor, mostMinor, duties, amountMinor: BigInt(minor) };
     });
+  const isFiledBy = ({ companyId, dueDate: day }: CashflowItemRow, deadline: TaxDeadlineRow): boolean => {
+    const filing =
+      firstFilingOf(companyId, deadline) ?? firstFilingOf(companyId, firsts.get(deadline) ?? deadline);
+    return filing !== null && (filing.filedAt ?? deadline.dueDate) <= day;
+  };
+  /** A movement until the last day. A return that is dated later was mostly typed in then: it may have been filed before. */
+  const isInTime = (item: CashflowItemRow, deadline: TaxDeadlineRow): boolean =>
+    movedBy.has(item.id) &&
+    item.dueDate <= deadline.dueDate &&
+    (isFiledBy(item, deadline) ||
+      (firstFilingOf(item.companyId, deadline)?.filedAt ?? '') > deadline.dueDate);
+  type MayPay = (item: CashflowItemRow, deadline: TaxDeadlineRow) => boolean;
   /**
-   * What names no tax pays the slip, or else those, that ask for just as much; what is left then may hold stamp duties and the
-   * surcharge of a late payment, too. The slip of a return without a tax still asks for its stamp duty.
+   * What names no tax pays the slip, or else those, that ask for just as much; a sum about as much may hold stamp duties and the
+   * surcharge of a late payment. The slip of a return without a tax still asks for its stamp duty.
    */
-  for (const [mostSlips, isJust] of [
-    [1, true],
-    [Infinity, true],
-    [Infinity, false],
-  ] as const) {
-    // What is just one slip's tells which month a payment without one is for.
-    if (mostSlips > 1 && isJust)
-      for (const payment of inTurn) {
-        const paid = paidTogether(payment, dayOf(payment)) ?? paidTogether(payment, NO_DATE);
-        if (paid) together.set(payment.item.id, paid);
-      }
+  function paySlips(proof: 'withDuty' | 'just' | 'about', mostSlips: number, mayPay: MayPay): void {
     for (const payment of ofSlip) {
-      const { id, amountMinor, source } = payment.item;
+      const { id, companyId, amountMinor, source } = payment.item;
       if (together.has(id) || (source !== 'vergi' && !movedBy.has(id) && mostSlips > 1)) continue;
+      const slips = payment.slips.filter((deadline) => mayPay(payment.item, deadline));
+      if (!slips.length) continue;
       const isOfTaxes = source === 'vergi' || movedBy.get(id)?.isToOffice;
-      const [paid] = [...selectionsBySum(openSlips(payment)).values()]
+      const [paid] = [...selectionsBySum(openSlips({ ...payment, slips })).values()]
         .filter(({ length }) => length > 0 && length <= mostSlips)
-        .map((slips) => ({
-          slips,
-          minor: slips.reduce((sum, { minor }) => sum + minor, 0),
-          mostMinor: slips.reduce((sum, slip) => sum + slip.mostMinor, 0),
-          withDutiesMinor: slips.reduce(
-            (sum, { deadline }) => sum + slipSums(payment.item.companyId, deadline, dayOf(payment))[1],
+        .map((some) => ({
+          slips: some,
+          minor: some.reduce((sum, { minor }) => sum + minor, 0),
+          mostMinor: some.reduce((sum, slip) => sum + slip.mostMinor, 0),
+          withDutiesMinor: some.reduce(
+            (sum, { deadline }) => sum + slipSums(companyId, deadline, dayOf(payment))[1],
             0,
           ),
         }))
-        .filter(({ slips, minor, mostMinor, withDutiesMinor }) =>
-          isJust
-            ? minor === amountMinor &&
-              // Stamp duties alone are as much as many another bill.
-              (isOfTaxes || slips.every(({ duties }) => minor > duties))
-            : withDutiesMinor === amountMinor ||
-              (isOfTaxes && minor <= amountMinor && amountMinor <= mostMinor),
-        )
+        .filter(({ slips: some, minor, mostMinor, withDutiesMinor }) => {
+          // Stamp duties alone are as much as many another bill.
+          const isJust = minor === amountMinor && (isOfTaxes || some.every(({ duties }) => minor > duties));
+          if (proof === 'just') return isJust;
+          if (withDutiesMinor === amountMinor) return true;
+          return proof === 'withDuty'
+            ? isJust
+            : isOfTaxes && minor <= amountMinor && amountMinor <= mostMinor;
+        })
         .sort(
           (a, b) =>
             // Its own stamp duty proves a tax, any other sum beyond it may be a surcharge.
@@ -976,6 +981,28 @@ function recordsBeside(
         );
     }
   }
+  const madeBeside = (
+    { id, companyId }: Pick<CashflowItemRow, 'id' | 'companyId'>,
+    deadline: TaxDeadlineRow,
+  ) =>
+    [
+      ...plannedFor(companyId, deadline),
+      ...byHand.coveringOf(companyId, deadline).flatMap(({ item }) => (together.has(item.id) ? [] : item)),
+      ...togetherFor([...withoutMonth, ...ofSlip], companyId, deadline).map(({ item }) => item),
+    ].filter((item) => item.id !== id && !isOpenCashflowItem(item));
+  // A movement goes to the tax that it proves best: just as much in time before what is late, and that before a sum about as much.
+  const isMovedSince: MayPay = (item, deadline) => movedBy.has(item.id) && isFiledBy(item, deadline);
+  for (const mostSlips of [1, Infinity]) paySlips('withDuty', mostSlips, isInTime);
+  payRests(isInTime);
+  paySlips('just', 1, () => true);
+  // What is just one slip's tells which month a payment without one is for.
+  for (const payment of inTurn) {
+    const paid = paidTogether(payment, dayOf(payment)) ?? paidTogether(payment, NO_DATE);
+    if (paid) together.set(payment.item.id, paid);
+  }
+  paySlips('just', Infinity, () => true);
+  payRests(isMovedSince);
+  for (const mayPay of [isInTime, isMovedSince, () => true]) paySlips('about', Infinity, mayPay);
   /** Who paid just what two deadlines ask for has paid both, though the payment names the first one's tax alone. */
   const payBoth = (
     companyId: string,
@@ -1021,15 +1048,6 @@ function recordsBeside(
         }
       }
   }
-  const madeBeside = (
-    { id, companyId }: Pick<CashflowItemRow, 'id' | 'companyId'>,
-    deadline: TaxDeadlineRow,
-  ) =>
-    [
-      ...plannedFor(companyId, deadline),
-      ...byHand.coveringOf(companyId, deadline).flatMap(({ item }) => (together.has(item.id) ? [] : item)),
-      ...togetherFor([...withoutMonth, ...ofSlip], companyId, deadline).map(({ item }) => item),
-    ].filter((item) => item.id !== id && !isOpenCashflowItem(item));
   /**
    * Of a payment whose nearest return others have paid the whole of, the one that is open and asks for as much: equal rents
    * withhold the same tax each month.
@@ -1076,8 +1094,12 @@ function recordsBeside(
    * return declares as well: the tax office takes what it withheld and its duty as two debts. Those of one day may also be what
    * several returns ask for, in other parts.
    */
-  function payRests(): void {
-    const left = ofSlip.filter(({ item }) => !together.has(item.id) && !isOpenCashflowItem(item));
+  function payRests(mayPay: MayPay, isLast = false): void {
+    const left = ofSlip.flatMap((payment) => {
+      const slips = payment.slips.filter((deadline) => mayPay(payment.item, deadline));
+      const isLeft = slips.length && !together.has(payment.item.id) && !isOpenCashflowItem(payment.item);
+      return isLeft ? { ...payment, slips } : [];
+    });
     const partOf = ({ item }: (typeof left)[number]) => ({
       id: item.id,
       amountMinor: BigInt(item.amountMinor),
@@ -1099,7 +1121,7 @@ function recordsBeside(
           .map((minor) => fewestThatAddUp(parts, BigInt(minor)))
           .filter(({ length }) => length > 0);
         for (const { id } of paid) together.set(id, [deadline]);
-        const [restMinor = 0] = paid.length || !parts.length ? [] : restsOf(companyId, deadline);
+        const [restMinor = 0] = !isLast || paid.length || !parts.length ? [] : restsOf(companyId, deadline);
         const late = openTo(deadline).find(
           ({ item }) =>
             movedBy.get(item.id)?.isToOffice &&
@@ -1126,7 +1148,7 @@ function recordsBeside(
             );
       }
       // Of an odd sum that a return asks for, a second payment is that tax once more.
-      for (const { item, slips: its } of own) {
+      for (const { item, slips: its } of isLast ? own : []) {
         const isOdd = item.amountMinor % ROUND_MINOR.value !== 0;
         if (together.has(item.id) || !movedBy.get(item.id)?.isToOffice || !isOdd) continue;
         const paid = its.find((deadline) => toPayOf(companyId, deadline) === item.amountMinor);
@@ -1134,7 +1156,7 @@ function recordsBeside(
       }
     }
   }
-  payRests();
+  payRests(() => true, true);
   /** A bank may call both VAT returns “KDV”: what is just the other one's tax pays that. */
   for (const { companyIds: payers, deadlines: own } of payments.own) {
     const ofVat = own.filter((deadline) => ['kdv', 'kdv2'].includes(returnKey(deadline)));
