@@ -321,8 +321,16 @@ function askedBeyond({ beyanlar, muavin }: BeyanMuavinGirdisi, ay: string): numb
     muavin.tevkifEdilenKdv?.find((row) => row.ay === ay),
     'borc',
   );
+  const onBothSides = muavin.ikiYanliTevkifat?.find((row) => row.ay === ay);
+  const kept = tutarOf(onBothSides, 'borc');
   const left = leftOn('391', 'alacak') - leftOn('191', 'borc');
-  const [nearest = 0] = [0, ofBuyers, -leftOn(ERTELENEN_KDV, 'alacak')]
+  const [nearest = 0] = [
+    0,
+    ofBuyers,
+    kept,
+    kept + tutarOf(onBothSides, 'alacak'),
+    -leftOn(ERTELENEN_KDV, 'alacak'),
+  ]
     .flatMap((apart) => [0, carried].map((before) => reckoned - deducted + before - left + apart))
     .sort((a, b) => Math.abs(a) - Math.abs(b));
   return isSame(nearest, 0) ? 0 : nearest;

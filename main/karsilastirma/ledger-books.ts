@@ -56,7 +56,6 @@ import { heldBooks } from '../db/stores/belge/journal-opening.ts';
 import { hasLedgerEntries, muavinAnaHesaplari } from '../db/stores/belge/ledger-entries.ts';
 import type { Ledger } from '../db/stores/belge/ledger-parts.ts';
 import {
-  cancelledInMonthInSteps,
   debitedFirstInSteps,
   monthsTakingOverInSteps,
   muavinAnaHesapToplamlariInSteps,
@@ -75,6 +74,7 @@ import {
   takenBack,
   taxesTakenOver,
 } from '../db/stores/belge/taken-back.ts';
+import { vatTakenBackInSteps } from '../db/stores/belge/vat-taken-back.ts';
 import {
   currentDeclaration,
   type DeclarationRow,
@@ -305,8 +305,8 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       [TURET_HESAPLAR.value.hesaplananKdv, 'alacak'],
       [TURET_HESAPLAR.value.indirilecekKdv, 'borc'],
     ] as const)
-      for (const cancelled of yield* cancelledInMonthInSteps(db, ledger, anaKod, yon))
-        geriAlinanKdv.push({ ...cancelled, anaKod, iadeMi: true });
+      for (const taken of yield* vatTakenBackInSteps(db, ledger, anaKod, yon))
+        geriAlinanKdv.push({ ...taken, anaKod, iadeMi: true });
   const devralanAylar = yield* monthsTakingOverInSteps(
     db,
     ledger,

@@ -43,6 +43,8 @@ import { mizanKaynakEtiketi } from './books.ts';
 
 const { devredenKdv, indirilecekKdv, hesaplananKdv, odenecekVergi } = TURET_HESAPLAR.value;
 const SALES = '600';
+/** Many debit returned goods to the sales themselves. */
+const RETURNED_SALES = ['600', '601', '602', '610', '611', '612'];
 /** One that lacks an account of these has none of it. */
 const ACCOUNTS = [SALES, hesaplananKdv, indirilecekKdv];
 /** Returns and books round their kuruş each on their own. */
@@ -135,7 +137,8 @@ function vatOwed(db: Db, mizan: TrialBalanceRow): number | null {
 }
 
 type Muavin = NonNullable<BeyanMuavinGirdisi['muavin']>;
-type Told = Pick<Muavin, 'toplamlar'> & Required<Pick<Muavin, 'tersKayitlar' | 'devralanAylar'>>;
+type Told = Pick<Muavin, 'toplamlar'> &
+  Required<Pick<Muavin, 'tersKayitlar' | 'geriAlinanKdv' | 'devralanAylar'>>;
 
 /** A return's amount without what the month before carried on. */
 const ownOf = ({ tutarMinor, devralinanMinor }: BeyanTutari): number =>
@@ -198,7 +201,18 @@ function movedIn(db: Db, month: OwnMonth, returns: readonly BeyanTutari[]): Told
     ].find((minor) => minor > 0 && declared.some((each) => isNear(total - minor, each)));
     return cancelled ? { ay, anaKod, tutarMinor: cancelled } : [];
   });
-  return { toplamlar, tersKayitlar, devralanAylar: carried.alacakMinor > 0 ? [ay] : [] };
+  // The VAT of goods that customers gave back is deducted, also where it was debited to 391.
+  const returned = fromMinor(RETURNED_SALES.reduce((sum, code) => sum + moved(code).borcMinor, 0));
+  const geriAlinanKdv = returns.flatMap((beyan) => {
+    if (beyan.alan !== 'indirilecekMinor' || beyan.devralinanMinor === null || isAlike === false) return [];
+    const tutarMinor = ownOf(beyan) - moved(indirilecekKdv).borcMinor;
+    const isProven =
+      tutarMinor > ROUNDED_MINOR &&
+      tutarMinor <= moved(hesaplananKdv).borcMinor &&
+      (isAlike ? returned.gt(0) : isVatInLira(fromMinor(tutarMinor), returned));
+    return isProven ? { ay, anaKod: hesaplananKdv, tutarMinor, iadeMi: true } : [];
+  });
+  return { toplamlar, tersKayitlar, geriAlinanKdv, devralanAylar: carried.alacakMinor > 0 ? [ay] : [] };
 }
 
 /** What the month before has carried on, by its return or a saved calculation. */
@@ -323,6 +337,7 @@ export function booksOfBalances(
       aylar: [...told.map(({ ay }) => ay), ...withheld.map(({ beyan }) => beyan.ay)],
       toplamlar: [...told.flatMap(({ toplamlar }) => toplamlar), ...withheld.map(({ toplam }) => toplam)],
       tersKayitlar: told.flatMap(({ tersKayitlar }) => tersKayitlar),
+      geriAlinanKdv: told.flatMap(({ geriAlinanKdv }) => geriAlinanKdv),
       devralanAylar: told.flatMap(({ devralanAylar }) => devralanAylar),
       hesaplar: [...ACCOUNTS, odenecekVergi, SORUMLU_KDV],
       kesilenVergiAyri: true,

@@ -224,6 +224,59 @@ test.each([
 );
 
 test.each([
+  ['is deducted, as the form asks', 100_000, 42_000, []],
+  ['is left out of what is reckoned', 98_000, 40_000, []],
+  ['is left out and deducted, too', 98_000, 42_000, ['20']],
+  ['is forgotten', 100_000, 40_000, ['-20']],
+])(
+  'VAT of returned sales on the debit of 391 %s, as that of returned purchases on the credit of 191 is',
+  async (_how, hesaplananMinor, indirilecekMinor, told) => {
+    const { core, books, owner, companyId } = await testAnalyses();
+    core.setNow('2026-02-20T09:00:00.000Z');
+    const { id: periodId } = books.period(companyId, 2026);
+    const entries = [
+      ['05', 'S1', '391', 0, 100_000],
+      ['06', 'A1', '191', 40_000, 0],
+      ['13', 'İADE 1', '610', 20_000, 0],
+      ['13', 'İADE 1', '391', 2000, 0],
+      ['14', 'İADE 2', '153', 0, 5000],
+      ['14', 'İADE 2', '191', 0, 1000],
+      ['31', 'MAHSUP', '391', 98_000, 0],
+      ['31', 'MAHSUP', '191', 0, 39_000],
+      ['31', 'MAHSUP', '360', 0, 59_000],
+    ] as const;
+    const { id: batchId } = books.ledger(companyId, 0, {
+      periodStart: '2026-01-05',
+      periodEnd: '2026-01-31',
+    });
+    insertRows(
+      books.db,
+      ledgerEntries,
+      entries.map(([day, description, accountCode, debitMinor, creditMinor], rowNo) => {
+        return {
+          batchId,
+          rowNo,
+          txDate: `2026-01-${day}`,
+          description,
+          accountCode,
+          debitMinor,
+          creditMinor,
+        };
+      }),
+    );
+    const filed = { companyId, kind: 'kdv1', status: 'verildi', acceptDoubts: true } as const;
+    const before = { hesaplananMinor: 100, indirilecekMinor: 0, odenecekMinor: 100 };
+    await owner.call('beyanname.kaydet', { ...filed, periodLabel: '2025-12', totals: before });
+    const [reckoned, odenecekMinor] = [hesaplananMinor + 1000, hesaplananMinor + 1000 - indirilecekMinor];
+    const totals = { hesaplananMinor: reckoned, indirilecekMinor, odenecekMinor };
+    await owner.call('beyanname.kaydet', { ...filed, periodLabel: '2026-01', totals });
+    const { sonuc } = await owner.call('karsilastirma.sonuc', { companyId, periodId, tur: 'beyan_muavin' });
+    const differences = sonuc?.satirlar.flatMap(({ fark }) => (fark.value === '0' ? [] : fark.value));
+    expect(differences).toEqual(told);
+  },
+);
+
+test.each([
   ['is declared by no return', 8000, 0, '0'],
   // 391.02 holds what is his own of such sales.
   ['lacks in a return that leaves out his own part', 0, 8000, '-80'],

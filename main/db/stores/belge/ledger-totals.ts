@@ -1,7 +1,6 @@
 // Totals of one ledger, summed by the database part by part: a ledger may have millions of entries.
 import { and, between, count, eq, gt, lt, max, not, notBetween, or, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
-import { numberOf } from '#shared/belge/muavin/entry.ts';
 import { namesReversal } from '#shared/belge/muavin/reversal.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { monthOf } from '#shared/dates/months.ts';
@@ -52,7 +51,7 @@ export function* addedUp<Row extends Sums>(
 }
 
 /** A ledger's movements. Its opening and closing vouchers are none. */
-function* movementsOf(db: Db, ledger: Ledger): Steps<SQL | undefined> {
+export function* movementsOf(db: Db, ledger: Ledger): Steps<SQL | undefined> {
   const { opening, closing } = yield* carriedVouchersInSteps(db, ledger);
   return and(not(opening), not(closing));
 }
@@ -179,48 +178,6 @@ export function* muavinTersKayitlariInSteps(
     yield;
   }
   return found;
-}
-
-const documentOf = (entry: { ay: string; documentNo: string | null; description: string | null }) =>
-  `${entry.ay}|${numberOf(entry) ?? ''}`;
-
-/** Of one main account what was taken back of invoices that were booked in the same month: that month declares nothing of them. */
-export function* cancelledInMonthInSteps(
-  db: Db,
-  ledger: Ledger,
-  mainCode: string,
-  yon: 'borc' | 'alacak',
-): Steps<{ ay: string; tutarMinor: number }[]> {
-  const movements = yield* movementsOf(db, ledger);
-  const { debitMinor, creditMinor, description, documentNo } = ledgerEntries;
-  const [booked, back] = yon === 'alacak' ? [creditMinor, debitMinor] : [debitMinor, creditMinor];
-  const rowsOf = (part: SQL | undefined, tutarMinor: typeof booked, more?: SQL) =>
-    db
-      .select({ ay, description, documentNo, tutarMinor })
-      .from(ledgerEntries)
-      .where(and(part, gt(tutarMinor, 0), movements, more))
-      .all();
-  const reversals: ReturnType<typeof rowsOf> = [];
-  for (const part of ledgerParts(db, ledger, [mainCode])) {
-    for (const row of rowsOf(part, back)) if (namesReversal(row.description)) reversals.push(row);
-    yield;
-  }
-  if (!reversals.length) return [];
-  const amounts = [...new Set(reversals.map(({ tutarMinor }) => tutarMinor))];
-  const taken = new Map<string, number>();
-  for (const part of ledgerParts(db, ledger, [mainCode])) {
-    for (const row of rowsOf(part, booked, inList(booked, amounts))) {
-      const key = `${documentOf(row)}|${row.tutarMinor}`;
-      taken.set(key, (taken.get(key) ?? 0) + 1);
-    }
-    yield;
-  }
-  return reversals.flatMap((row) => {
-    const key = `${documentOf(row)}|${row.tutarMinor}`;
-    const left = taken.get(key) ?? 0;
-    taken.set(key, left - 1);
-    return left > 0 ? { ay: row.ay, tutarMinor: row.tutarMinor } : [];
-  });
 }
 
 /** Debit less credit with which a main account began a day, without some of its accounts; none when the ledger has no opening that would tell it. */

@@ -1,0 +1,89 @@
+// What a ledger from a file took back on its VAT accounts: unlike a program's journal it has no vouchers, only numbers and texts.
+import { and, gt, type SQL, sql } from 'drizzle-orm';
+import { numberOf } from '#shared/belge/muavin/entry.ts';
+import { namesReversal } from '#shared/belge/muavin/reversal.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { ROUNDED_MINOR, VAT_RATES } from '#shared/sheets/vat-rates.ts';
+import type { Db } from '../../connection.ts';
+import { ledgerEntries } from '../../schema/index.ts';
+import { inList } from '../conditions.ts';
+import { type Ledger, ledgerParts } from './ledger-parts.ts';
+import { movementsOf } from './ledger-totals.ts';
+
+const { txDate } = ledgerEntries;
+const ay = sql<string>`substr(${txDate}, 1, 7)`;
+
+const documentOf = (entry: { ay: string; documentNo: string | null; description: string | null }) =>
+  `${entry.ay}|${numberOf(entry) ?? ''}`;
+
+/** What goods that come back are booked on beside their VAT, and the accounts on whose other side a month's netting is. */
+const CAME_BACK = {
+  alacak: { back: ledgerEntries.debitMinor, goods: ['60', '61'], nettedWith: ['190', '191'] },
+  borc: { back: ledgerEntries.creditMinor, goods: ['15', '25', '26', '7'], nettedWith: ['190', '391'] },
+};
+const HIGHEST_RATE = Math.max(...VAT_RATES) / 100;
+
+/**
+ * Of one main account of VAT what was taken back: of invoices that were booked in the same month, which declares nothing of them,
+ * and of goods that came back, whose VAT is declared on the other side.
+ */
+export function* vatTakenBackInSteps(
+  db: Db,
+  ledger: Ledger,
+  mainCode: string,
+  yon: 'borc' | 'alacak',
+): Steps<{ ay: string; tutarMinor: number }[]> {
+  const movements = yield* movementsOf(db, ledger);
+  const { debitMinor, creditMinor, description, documentNo } = ledgerEntries;
+  const { back, goods, nettedWith } = CAME_BACK[yon];
+  const booked = yon === 'alacak' ? creditMinor : debitMinor;
+  const rowsOf = function* (accounts: readonly string[], tutarMinor: typeof booked, more?: SQL) {
+    const found = [];
+    for (const part of ledgerParts(db, ledger, accounts)) {
+      const rows = db
+        .select({ ay, txDate, description, documentNo, tutarMinor })
+        .from(ledgerEntries)
+        .where(and(part, gt(tutarMinor, 0), movements, more))
+        .all();
+      for (const row of rows) found.push(row);
+      yield;
+    }
+    return found;
+  };
+  const all = yield* rowsOf([mainCode], back);
+  if (!all.length) return [];
+  const reversals = all.filter((row) => namesReversal(row.description));
+  const amounts = [...new Set(reversals.map(({ tutarMinor }) => tutarMinor))];
+  const taken = new Map<string, number>();
+  for (const row of amounts.length ? yield* rowsOf([mainCode], booked, inList(booked, amounts)) : []) {
+    const key = `${documentOf(row)}|${row.tutarMinor}`;
+    taken.set(key, (taken.get(key) ?? 0) + 1);
+  }
+  const cancelled = reversals.filter((row) => {
+    const key = `${documentOf(row)}|${row.tutarMinor}`;
+    const left = taken.get(key) ?? 0;
+    taken.set(key, left - 1);
+    return left > 0;
+  });
+  const settled = new Set(cancelled);
+  const ofDays = inList(txDate, [...new Set(all.map((row) => row.txDate))]);
+  const ofGoods = yield* rowsOf(goods, back, ofDays);
+  const ofNetting = yield* rowsOf(nettedWith, booked, ofDays);
+  type Row = (typeof all)[number];
+  const voucherOf = (row: Row) => `${row.txDate}|${row.documentNo?.trim() || row.description}`;
+  // Where nothing numbers the vouchers, each line may say something else.
+  const dayOf = (row: Row) => (row.documentNo?.trim() ? voucherOf(row) : row.txDate);
+  const sumOf = (rows: readonly Row[] = []) => rows.reduce((sum, { tutarMinor }) => sum + tutarMinor, 0);
+  for (const keyOf of [voucherOf, dayOf]) {
+    const [bases, netted] = [Map.groupBy(ofGoods, keyOf), new Set(ofNetting.map(keyOf))];
+    for (const [key, rows] of Map.groupBy(
+      all.filter((row) => !settled.has(row)),
+      keyOf,
+    )) {
+      const base = sumOf(bases.get(key));
+      if (base && !netted.has(key) && sumOf(rows) <= base * HIGHEST_RATE + ROUNDED_MINOR)
+        for (const row of rows) settled.add(row);
+    }
+  }
+  return [...settled].map((row) => ({ ay: row.ay, tutarMinor: row.tutarMinor }));
+}
