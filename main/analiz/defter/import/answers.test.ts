@@ -118,6 +118,34 @@ test('a card’s statement that was left out once may have paid an invoice, and 
   expect((await load(month('02'))).doubts).toEqual([]);
 });
 
+test('the payment of a counted invoice that was left out once is left out again, but not where no invoice is as much', async () => {
+  const load = await (await office())('A');
+  const sold = (of: string, lira: number) =>
+    `Tarih;Fatura No;Müşteri;Açıklama;Tutar;KDV\n05.${of}.2025;A${of};Batı Lojistik A.Ş.;Taşıma;${lira};${lira / 5}`;
+  const month = (of: string, ...came: number[]) =>
+    [
+      'Tarih;Açıklama;Tutar;Bakiye',
+      `03.${of}.2025;ELEKTRİK;-100;900`,
+      ...came.map(
+        (lira, at) =>
+          `15.${of}.2025;GELEN EFT BATI LOJİSTİK A.Ş. NAKLİYE;${lira};${900 + came.slice(0, at + 1).reduce((sum, one) => sum + one)}`,
+      ),
+    ].join('\n');
+  const isAsked = [expect.stringContaining('GELEN EFT BATI LOJİSTİK')];
+  await load(sold('01', 20_000));
+  expect((await load(month('01', 24_000), {}, { leftOut: ['3'] })).created).toBe(1);
+  await load(sold('02', 21_000));
+  const february = await load(month('02', 25_200));
+  expect([february.doubts, february.created]).toEqual([[], 1]);
+  expect(february.assumptions).toEqual(
+    expect.arrayContaining([expect.stringMatching(/yine alınmadı: “GELEN EFT BATI.*25\.200,00 ₺/)]),
+  );
+  await load(sold('03', 22_000));
+  // One of them is no payment of that invoice.
+  expect((await load(month('03', 26_400, 26_400), {}, { leftOut: ['3'] })).doubts).toEqual(isAsked);
+  expect((await load(month('06', 24_000))).doubts).toEqual(isAsked);
+});
+
 test('a list whose sales are left out each month is the same list each month', async () => {
   const load = await (await office(false))('A');
   const month = (of: string) =>

@@ -1,8 +1,8 @@
 import { type ListChoice, wordsOfFile } from '#shared/analiz/defter/import/chosen-columns.ts';
 import { type ColumnAnswer, listKey } from '#shared/analiz/defter/import/column-questions.ts';
+import type { RefusedName } from '#shared/analiz/defter/import/left-out-before.ts';
 import type { FormerList, OtherMoney } from '#shared/analiz/defter/import/other-lists.ts';
 import type { ConfirmedReading } from '#shared/analiz/defter/import/reading-question.ts';
-import type { BookedName } from '#shared/analiz/defter/import/unclear-entries.ts';
 import type { ToldVat } from '#shared/analiz/defter/import/vat-told-before.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { saveWithHistory } from '../../../db/history/save.ts';
@@ -19,7 +19,7 @@ interface Said {
   months: readonly string[];
   others: readonly OtherMoney[];
   moved: readonly string[];
-  refused: readonly BookedName[];
+  refused: readonly RefusedName[];
   choice: ListChoice | null;
 }
 
@@ -29,7 +29,7 @@ function saidOf(stored: BookListAnswersRow | undefined): Said {
   const months: string[] = JSON.parse(stored?.monthsJson ?? '[]');
   const others: OtherMoney[] = JSON.parse(stored?.othersJson ?? '[]');
   const moved: string[] = JSON.parse(stored?.movedJson ?? '[]');
-  const refused: BookedName[] = JSON.parse(stored?.refusedJson ?? '[]');
+  const refused: RefusedName[] = JSON.parse(stored?.refusedJson ?? '[]');
   const choice: ListChoice | null = JSON.parse(stored?.choiceJson ?? 'null');
   return { answers, readings, months, others, moved, refused, choice };
 }

@@ -1484,6 +1484,24 @@ test('what a newer edition of a list no longer has, or withholds otherwise, is n
   ]);
 });
 
+test('a bank’s statement is no newer edition of the costs that its owner lists', async () => {
+  const { owner, pick } = await scene('isletme', 'APARTMAN');
+  const costs = ['08.01.2025;Asansör bakımı', '15.01.2025;Ortak elektrik', '17.01.2025;Su'];
+  const list = [
+    'Tarih;Açıklama;Tutar',
+    ...costs.map((cost, at) => `${cost};${2601 + at}`),
+    '16.01.2025;Temizlik malzemesi;612',
+  ];
+  const { input } = await pick('gider Ocak.csv', list.join('\n'));
+  await owner.call('defter.iceAktar', { ...input, defaultKind: 'gider', acceptDoubts: true });
+  const bank = [
+    'Tarih;Açıklama;Tutar;Bakiye',
+    ...costs.map((cost, at) => `${cost.toLocaleUpperCase('tr')};-${2601 + at};${[7399, 4797, 2194][at]}`),
+  ];
+  const shown = await pick('hesap hareketleri.csv', bank.join('\n'));
+  expect((await owner.call('defter.onizle', shown.input)).warnings).toEqual([]);
+});
+
 test.each([
   ['a further receipt', '05.01.2025;101;Ak;300\n22.01.2025;104;Can;100', '12.01.2025 · 102'],
   ['nothing new', '05.01.2025;101;Ak;300', '12.01.2025 · 102'],

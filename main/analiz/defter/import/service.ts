@@ -5,6 +5,7 @@ import {
   choiceOf,
   entriesOfList,
   openedAs,
+  otherListsReader,
   type WrittenSums,
   writtenSum,
 } from '#shared/analiz/defter/import/chosen-columns.ts';
@@ -508,6 +509,7 @@ function parsedOf(
     ? writtenBefore(ctx.db, period)
     : [];
   const readRows = new Set(rows.entries.map(({ rowNo }) => rowNo));
+  const isOfOtherList = otherListsReader(session.fileName, answers.own, answers.otherLists);
   const changed = [
     changedAmounts(repeated, new Set(cancelled.map(contentOf)), rows.entries),
     // Who has cancelled all of a list reads it anew.
@@ -522,7 +524,7 @@ function parsedOf(
     goneWarning(
       findGone(
         rows.entries,
-        inBook,
+        inBook.filter((entry) => !isOfOtherList(entry)),
         [...repeated, ...corrections].flatMap(({ stored }) => stored),
         (entry) => isOfList(answers.said.months, entry),
       ),

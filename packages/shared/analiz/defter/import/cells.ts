@@ -192,7 +192,20 @@ export const CATEGORY_SYNONYMS: SynonymTable<ExpenseCategory> = [
   ['bakim_onarim', ['bakim', 'onarim', 'tamir']],
   ['sigorta', ['sigorta']],
   ['vergi_harc', ['vergi', 'harc', 'resim']],
-  ['finansman', ['faiz', 'banka', 'komisyon', 'finansman', 'hesap isletim', 'havale ucret', 'eft ucret']],
+  [
+    'finansman',
+    [
+      'faiz',
+      'banka',
+      'komisyon',
+      'finansman',
+      'hesap isletim',
+      'havale ucret',
+      'eft ucret',
+      'fast ucret',
+      'swift ucret',
+    ],
+  ],
   ['amortisman', ['amortisman']],
   ['diger', ['diger', 'katilim ucret', 'kargo ucret', 'nakliye ucret', 'noter ucret', 'otopark ucret']],
   // What is paid for a thing or a service is called so, too.

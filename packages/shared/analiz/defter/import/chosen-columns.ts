@@ -67,6 +67,19 @@ export function entriesOfList<Entry extends RecordedDocument>(
   );
 }
 
+/** Whether an entry of the book came of another list: neither its headings nor its name are this one's. */
+export function otherListsReader(
+  fileName: string,
+  own: FormerList | undefined,
+  others: readonly FormerList[],
+): (entry: RecordedDocument) => boolean {
+  const words = wordsOfFile(fileName);
+  return (entry) =>
+    wordsOfFile(fileOf(entry)) !== words &&
+    !(own && isOfList(own.months, entry)) &&
+    others.some(({ months }) => isOfList(months, entry));
+}
+
 const headingsOf = (row: Row | undefined): string[] => Array.from(row ?? [], normalizeImportText);
 
 export function choiceOf(

@@ -9,12 +9,17 @@ import { type BookedName, nameKey, sumsByName } from './unclear-entries.ts';
 
 /** "Giden havale" tells neither whom nor what for: next month's may be a supplier's. */
 const HOW_PAID =
-  /^(?:giden|gonder\w*|eft|fast|havale\w*|transfer\w*|virman\w*|ode(?:me|nen)\w*|islem\w*|mobil|internet|sube\w*)$/;
+  /^(?:giden|gelen|gonder\w*|eft|fast|havale\w*|transfer\w*|virman\w*|ode(?:me|nen)\w*|islem\w*|mobil|internet|sube\w*)$/;
 
 const isTold = ({ description }: BookedName): boolean =>
   nameKey(description)
     .split(' ')
     .some((word) => !HOW_PAID.test(word));
+
+/** What was left out of a list, for its words or as the payment of what another list has. */
+export interface RefusedName extends BookedName {
+  isPayment?: boolean;
+}
 
 interface Paper {
   counterparty: string | null;
@@ -46,21 +51,38 @@ export function refusableIn<Entry extends BookedName>(
   });
 }
 
+/**
+ * Of the rows that are to the kuruş what another list has, those whose name its user has left out as such before. Without that
+ * list the same name is asked about anew.
+ */
+export function paidAgain<Entry extends BookedName>(
+  payments: readonly Entry[],
+  refused: readonly RefusedName[],
+): Entry[] {
+  const before = new Set(refused.filter(({ isPayment }) => isPayment).map(sideAndName));
+  return payments.filter((entry) => isTold(entry) && before.has(sideAndName(entry)));
+}
+
 const sideAndName = ({ kind, description }: BookedName): string => `${kind} ${nameKey(description)}`;
 
 /** What its user leaves out of a list, with what he left out of earlier ones and hasn't taken since. */
 export function withLeftOut(
-  before: readonly BookedName[],
-  leftOut: readonly BookedName[],
+  before: readonly RefusedName[],
+  leftOut: readonly RefusedName[],
   taken: readonly BookedName[],
-): BookedName[] {
+): RefusedName[] {
   const counted = new Set(taken.map(sideAndName));
-  return [...Map.groupBy([...before, ...leftOut], sideAndName)].flatMap(([key, [first, ...others]]) =>
-    first && !counted.has(key)
+  const names = Map.groupBy(
+    [...before, ...leftOut],
+    (name) => `${name.isPayment === true} ${sideAndName(name)}`,
+  );
+  return [...names.values()].flatMap(([first, ...others]) =>
+    first && !counted.has(sideAndName(first))
       ? {
           kind: first.kind,
           description: first.description,
           amountMinor: Math.max(first.amountMinor, ...others.map(({ amountMinor }) => amountMinor)),
+          ...(first.isPayment && { isPayment: true }),
         }
       : [],
   );
@@ -68,3 +90,6 @@ export function withLeftOut(
 
 export const leftOutAgain = (entries: readonly ImportedEntry[]): string =>
   `Bu listeden önceki aylarda almadığınız ${formatInteger(entries.length)} gider yine alınmadı: ${sumsByName(entries, ({ description }) => description)}.`;
+
+export const paymentsLeftOutAgain = (entries: readonly ImportedEntry[]): string =>
+  `Başka bir listede kuruşu kuruşuna sayılmış ${formatInteger(entries.length)} kayıt, önceki aylardaki gibi yine alınmadı: ${sumsByName(entries, ({ description }) => description)}.`;

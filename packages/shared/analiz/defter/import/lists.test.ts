@@ -5038,6 +5038,7 @@ test('a cash book’s descriptions tell the kind of a cost, unless a column does
 
 test.each([
   ['Hesap işletim ücreti', 'finansman'],
+  ['FAST ÜCRETİ', 'finansman'],
   ['Kongre katılım ücreti', 'diger'],
   ['Bakım ücreti', 'bakim_onarim'],
   ['İnternet ücreti', 'enerji_iletisim'],

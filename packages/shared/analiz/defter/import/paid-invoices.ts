@@ -223,6 +223,8 @@ export interface PaidInvoices<Entry> {
   payments: ReadonlySet<Entry>;
   /** Where only its user can tell. */
   perhaps: ReadonlySet<Entry>;
+  /** Those that name somebody and are what he was owed in their month, to the kuruş. */
+  exact: ReadonlySet<Entry>;
   /** Those of which nothing but a sum tells it: another entry may have paid that bill. */
   bySum: ReadonlySet<Entry>;
   /** What each of the payments pays, where that is known. */
@@ -278,6 +280,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
   const isPassedOn = passedOnReader(entries, invoices);
   const payments = new Set<Entry>();
   const perhaps = new Set<Entry>();
+  const exact = new Set<Entry>();
   const bySum = new Set<Entry>();
   const paidBy = new Map<Entry, readonly PaidDocument[]>();
   const taken = new Set<PaidDocument>();
@@ -336,7 +339,12 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
       payments.add(entry);
       paidBy.set(entry, settled);
       for (const document of settled) taken.add(document);
-    } else if (isWhole && (own.length || isToldPaid)) perhaps.add(entry);
+    } else if (isWhole && (own.length || isToldPaid)) {
+      perhaps.add(entry);
+      // A fee that is the same each month may be last month's, which was paid then.
+      if (own.length && settled.every((one) => monthOf(one.entryDate) === monthOf(entryDate)))
+        exact.add(entry);
+    }
     // Whoever sends invoices is paid for them, in whatever parts; a patient who has paid all may have come again.
     else if (
       !taxed.has(isSales(entry)) &&
@@ -371,7 +379,7 @@ export function paidInvoices<Entry extends CountedInvoice & Pick<ImportedEntry, 
     else if (isPassedOn(entry)) perhaps.add(entry);
     if (payments.has(entry) || perhaps.has(entry)) for (const party of named) party.openMinor -= amountMinor;
   }
-  return { payments, perhaps, bySum, documents: paidBy };
+  return { payments, perhaps, exact, bySum, documents: paidBy };
 }
 
 /**

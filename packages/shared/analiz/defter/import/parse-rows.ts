@@ -88,7 +88,13 @@ import { guestTaxReader } from './guest-tax.ts';
 import { areJobs } from './job-parts.ts';
 import { chargesWithVat, keptBackIn } from './kept-back.ts';
 import { detectBookImportLayout, holdsVat, matchColumn, sideOfVat } from './layout.ts';
-import { leftOutAgain, refusableIn } from './left-out-before.ts';
+import {
+  leftOutAgain,
+  paidAgain,
+  paymentsLeftOutAgain,
+  type RefusedName,
+  refusableIn,
+} from './left-out-before.ts';
 import { type ListReading, NOTHING_READ, readingOf } from './list-reading.ts';
 import { mistypedTotals } from './mistyped-totals.ts';
 import { dayReader, daysAbove, monthsEnd } from './month-ends.ts';
@@ -206,7 +212,7 @@ export interface ImportedRows {
   /** What its user has left out, and as what the list is read with it and with what pays documents that count already. */
   leftOut: { entries: ImportedEntry[]; reading: ListReading } | null;
   /** What of that may be left out for good, and how many entries were left out by themselves. */
-  refused: { names: BookedName[]; byItself: number };
+  refused: { names: RefusedName[]; byItself: number };
 }
 
 export interface ImportRules {
@@ -252,7 +258,7 @@ export interface ImportRules {
   /** The places of entries that its user leaves out. They prove how the list is read all the same. */
   leftOut?: readonly string[];
   /** What he left out of earlier files of the list, by its words. */
-  refused?: readonly BookedName[];
+  refused?: readonly RefusedName[];
 }
 
 export const NOTHING_IMPORTED: ImportedRows = {
@@ -715,6 +721,19 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     SALES_KINDS.includes(entry.kind) &&
     /\bkira/.test(normalizeImportText(entry.description)) &&
     (monthTold(entry) ?? rules.startDate) < monthOf(rules.startDate);
+  const ofSum = Map.groupBy(perhaps, ({ kind, amountMinor }) => `${kind} ${amountMinor}`);
+  // Of two alike only one may have been paid for what the other list has once.
+  const doubles = [...ofSum.values()].flatMap((alike) =>
+    alike.filter(
+      (entry) =>
+        alike.length === 1 &&
+        (ofLists.proven.has(entry) || paid.exact.has(entry)) &&
+        !isRentOfYearBefore(entry),
+    ),
+  );
+  const paidOnceMore = paidAgain(doubles, rules.refused ?? []).filter(isTaken);
+  for (const entry of paidOnceMore) leftOutAt.add(placeOf(entry));
+  if (paidOnceMore.length) result.assumptions.push(paymentsLeftOutAgain(paidOnceMore));
   const paying = perhaps.filter(isTaken);
   const lateRents = paying.filter(isRentOfYearBefore);
   if (lateRents.length)
@@ -1221,10 +1240,18 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     ],
     [...(rules.invoices ?? []), ...ofOtherLists],
   );
-  const refusedAgain = refusable.filter(bookedReader(rules.refused ?? [])).filter(isTaken);
+  const refusedNames = (rules.refused ?? []).filter(({ isPayment }) => !isPayment);
+  const refusedAgain = refusable.filter(bookedReader(refusedNames)).filter(isTaken);
   for (const entry of refusedAgain) leftOutAt.add(placeOf(entry));
   if (refusedAgain.length) result.assumptions.push(leftOutAgain(refusedAgain));
-  result.refused = { names: refusable.filter((entry) => !isTaken(entry)), byItself: refusedAgain.length };
+  const isRefused = (entry: ImportedEntry) => !isTaken(entry);
+  result.refused = {
+    names: [
+      ...refusable.filter(isRefused),
+      ...doubles.filter(isRefused).map((entry) => ({ ...entry, isPayment: true })),
+    ],
+    byItself: refusedAgain.length + paidOnceMore.length,
+  };
   result.unclear.push(
     ...unclear.flatMap(({ entries, tell }) => whetherToTake(entries.filter(isTaken), tell)),
   );

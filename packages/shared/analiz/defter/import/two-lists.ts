@@ -769,6 +769,8 @@ interface PaidByLists<Entry> {
   stored: Set<Entry>;
   /** What the book has with the sums of those rows that nothing else pairs. */
   alike: Map<Entry, Entry>;
+  /** The rows that more than a sum makes one with an entry of the book in their month. */
+  proven: Set<Entry>;
   /** What its user has kept beside another list's of one sum in earlier months, by their names. */
   kept: Set<Entry>;
 }
@@ -788,8 +790,8 @@ export function paidByLists<Entry extends ListedEntry>(
     const others = some.filter((entry) => !payroll.has(entry));
     return { ...partedBy(others, livesOfDues), payroll: [...payroll] };
   });
-  const [alike, kept] = [new Map<Entry, Entry>(), new Set<Entry>()];
-  if (!list || !book) return { rows: new Set(), stored: new Set(), alike, kept };
+  const [alike, proven, kept] = [new Map<Entry, Entry>(), new Set<Entry>(), new Set<Entry>()];
+  if (!list || !book) return { rows: new Set(), stored: new Set(), alike, proven, kept };
   const [ofList, ofBook] = [papersOf(list.papers), papersOf(book.papers)];
   const daysOf = new Map([...listDays(rows), ...listDays(inBook)]);
   const earlier = goneOnFrom(rows, ofSameList);
@@ -810,6 +812,7 @@ export function paidByLists<Entry extends ListedEntry>(
       const isKept = mayBeTwo && keptNames.has(namesOfPair(entry, other));
       if (isKept) kept.add(entry).add(other);
       else if (isBySum) alike.set(entry, other);
+      else if (monthOf(entry.entryDate) === monthOf(other.entryDate)) proven.add(entry);
       return isKept ? [] : entry;
     });
     const parts = paidInParts(
@@ -834,6 +837,7 @@ export function paidByLists<Entry extends ListedEntry>(
     ]),
     stored,
     alike,
+    proven,
     kept,
   };
 }
