@@ -6122,6 +6122,9 @@ test.each([
 test.each([
   ['GÜL APARTMANI EKİM 2025 AİDAT LİSTESİ\nDaire No;Ad Soyad;Aidat;Ödenen;Kalan', '1500;1500;0'],
   ['Dönem: 10/2025\nDaire No;Ad Soyad;Aidat;Ödenen;Kalan', '1500;1500;0'],
+  ['10/2025 DÖNEMİ AİDATLARI;Basım Tarihi: 05.11.2025\nDaire No;Ad Soyad;Aidat', '1500'],
+  ['Yıl: 2025;Ay: 10\nDaire No;Ad Soyad;Aidat', '1500'],
+  ['AİDATLAR\n01.10.2025 - 31.10.2025\nDaire No;Ad Soyad;Aidat', '1500'],
   ['Daire No;Ad Soyad;Ekim Aidatı;Ödenen;Kalan', '1500;1500;0'],
   ['Daire No;Ad Soyad;Ekim 2025', '1500'],
 ])('a building’s dues have the month of their title or heading: %s', (headings, row) => {

@@ -1,4 +1,5 @@
 // A workbook with a sheet for each month may name it there alone: over the days 1 to 31, or over rows without a day.
+import { monthEnd, monthOf } from '../../../dates/months.ts';
 import { isOfMonth } from '../../../sheets/best-sheet.ts';
 import { normalizeImportText, readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { namesTotal } from '../../../sheets/list-total.ts';
@@ -18,17 +19,42 @@ const TITLE = new RegExp(
 const MONTHS = FOLDED_MONTH_NAMES.join('|');
 /** Beside its year a month is no name of a firm; behind a number it is that of a day. */
 const WITHIN = new RegExp(
-  `(?<!\\d )\\b(?:(?:${MONTHS})(?: ayi)? 20\\d\\d|20\\d\\d (?:yili )?(?:${MONTHS}))\\b|(?<=^(?:donem|ay)i? )(?:\\d{1,2} 20\\d\\d|20\\d\\d \\d{1,2})$`,
+  `(?<!\\d )\\b(?:(?:${MONTHS})(?: ayi)? 20\\d\\d|20\\d\\d (?:yili )?(?:${MONTHS}))\\b`,
   'g',
 );
+/** Titles whose numbers are a month; elsewhere "10/2026" may be that of a paper. */
+const OF_PERIOD =
+  /\b(?:(?:donem|bordro|puantaj|icmal|aidat|kira|ucret|maas|liste|cetvel|tablo)\w*|ay(?:i|lik)?)\b/;
+const NUMBERED =
+  /(?<!\d |\b(?:no|sayi|karar) )\b(?:(0?[1-9]|1[0-2]) (20\d\d)|(20\d\d) (0?[1-9]|1[0-2]))\b(?! \d| sayili)/g;
+/** When the list was made, beside whose it is. */
+const MADE_ON = /\b(?:duzenle\w*|basim|yazdir\w*|rapor|cikti) tarihi \d{1,2} \d{1,2} 20\d\d\b/g;
+const DAYS = /\b(?:\d{1,2} \d{1,2} 20\d\d|20\d\d \d\d \d\d)\b/g;
 const ONE_MONTH = new RegExp(`\\b(?:${MONTHS})\\b`, 'g');
 /** Until when to pay, when the list was made, and what nobody has paid. */
 const NOT_OF_LIST =
   /\b(?:son odeme|vade|itibar\w*|duzenle\w*|rapor tarihi|basim|yazdir\w*|kurulus|stok|envanter|sayim\w*|fiyat|mizan\w*|siparis\w*|teklif\w*|butce\w*|hedef\w*|tahmin\w*|plan\w*)\b/;
 
+const monthWritten = (year: string, month: string): string =>
+  `${FOLDED_MONTH_NAMES[Number(month) - 1]} ${year}`;
+
+/** "BORDRO DÖNEMİ: 10/2026", "Yıl: 2026 Ay: 10", "01.10.2026 - 31.10.2026" */
+function monthsNumbered(title: string): string[] {
+  const days = (title.match(DAYS) ?? []).flatMap((day) => readDate(day.replaceAll(' ', '-')) ?? []);
+  const [from, to, another] = days;
+  // A workbook makes a day of "10/2026".
+  const isWhole = to ? to === monthEnd(monthOf(from ?? to)) : /\bdonem\w* (?:0?1 \d|20)/.test(title);
+  if (from?.endsWith('-01') && isWhole && !another) return [monthWritten(from.slice(0, 4), from.slice(5, 7))];
+  if (!OF_PERIOD.test(title)) return [];
+  const numbers = title.replace(/\b(?:yil|ay)i? /g, '').matchAll(NUMBERED);
+  return Array.from(numbers, ([, month = '', year = '', yearBefore = year, monthBehind = month]) =>
+    monthWritten(yearBefore, monthBehind),
+  );
+}
+
 /** "GÜL APARTMANI EKİM 2026 AİDAT LİSTESİ", "Dönem: Ekim 2026"; "Ocak - Ekim 2026" are several. */
 function monthWithin(title: string): string[] {
-  const [found, another] = title.match(WITHIN) ?? [];
+  const [found, another] = title.match(WITHIN) ?? monthsNumbered(title);
   const isOne = new Set(title.match(ONE_MONTH)).size < 2 && !another;
   return found && isOne && !NOT_OF_LIST.test(title) ? [found.replace(/ (?:ayi|yili)(?= )/, '')] : [];
 }
@@ -44,7 +70,9 @@ const NO_NUMBER = /\p{L}|20\d\d/u;
 
 function monthNamed({ name, rows }: SheetData, headerRow: number): string | null {
   if (isOfMonth({ name }) && NO_NUMBER.test(name)) return name;
-  const titles = rows.slice(0, headerRow).map((row) => row.map(normalizeImportText).join(' ').trim());
+  const titles = rows
+    .slice(0, headerRow)
+    .map((row) => row.map(normalizeImportText).join(' ').replace(MADE_ON, '').replace(/ +/g, ' ').trim());
   const named = titles.flatMap((title) => TITLE.exec(title)?.slice(1).join('') ?? monthWithin(title));
   return new Set(named).size === 1 ? (named[0] ?? null) : null;
 }
