@@ -1,10 +1,11 @@
 import type { OfisCommon } from '#shared/contracts/takvim/ofis-views.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import { addMonths } from '#shared/dates/months.ts';
 import { holdsOn } from '#shared/dates/span.ts';
 import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
-import { feesBelowContract, feesNotEntered } from '#shared/takvim/ofis/fee-book.ts';
+import { feesBelowContract, feesNotEntered, monthsNotEntered } from '#shared/takvim/ofis/fee-book.ts';
 import { isFilingSettled, unpaidOfSent } from '#shared/takvim/ofis/filing.ts';
 import {
   attentionOf,
@@ -19,6 +20,7 @@ import {
 import { OFIS_LISTE_GUN, type OFIS_PATHS, OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import { type AssessedWork, endOfWork } from '#shared/takvim/ofis/work.ts';
 import { sumOfPayments } from '#shared/takvim/vergi/paid-tax.ts';
+import { formatMonth } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -344,46 +346,64 @@ export const activeClients = (data: OfisData) =>
     .filter(isLive(data))
     .map(({ id, companyId }) => ({ id, companyId, companyName: nameOf(data, companyId) }));
 
-/** Where fees don't make what contracts ask for. */
-export const notEnteredText = (data: OfisData, today: string): string | null =>
-  [missingFeesText(data, today), lowFeesText(data)].filter(Boolean).join(' ') || null;
-
-function lowFeesText(data: OfisData): string | null {
-  const fees = Map.groupBy(data.fees.filter(isActive), ({ contractId }) => contractId);
-  const low = data.contracts.filter(isLive(data)).flatMap((contract) => {
-    const { id, companyId, feeMinor, updatedAt: changedAt } = contract;
-    return feesBelowContract({ feeMinor, changedAt }, fees.get(id) ?? []).map((fee) => ({
-      ...fee,
-      name: nameOf(data, companyId),
-      feeMinor: feeMinor ?? 0,
-    }));
-  });
-  const [first] = low;
-  if (!first) return null;
-  const others = low.length > 1 ? `; ${low.length - 1} ücret daha böyle` : '';
-  return `${first.name}, ${first.label}: sözleşme ${formatMoneyMinor(first.feeMinor, 'TRY')}, girilen ücret ${formatMoneyMinor(first.amountMinor, 'TRY')}${others}. Zam unutulduysa ücreti düzeltin.`;
-}
-
-/** The fees that contracts ask for by now and nobody has entered. */
-function missingFeesText(data: OfisData, today: string): string | null {
+/** Where the fees of a contract don't make what it asks for by now. */
+function lackingFees(data: OfisData, today: string) {
   const fees = Map.groupBy(data.fees.filter(isActive), ({ contractId }) => contractId);
   const endOf = endsOfContracts(data);
-  const lacking = data.contracts.filter(isLive(data)).flatMap((contract) => {
+  const contracts = data.contracts.filter(isLive(data));
+  const missing = contracts.flatMap((contract) => {
+    const { id, clientId, companyId, title } = contract;
     const card = { ...contract, endedOn: endOf(contract), enteredOn: contract.createdAt.slice(0, 10) };
-    const count = feesNotEntered(card, fees.get(contract.id) ?? [], today);
-    return count ? { count, name: nameOf(data, contract.companyId) } : [];
+    const own = fees.get(id) ?? [];
+    const count = feesNotEntered(card, own, today);
+    const months = monthsText(monthsNotEntered(card, own, today));
+    const message = `${title}: dönemi biten ${count} ücret girilmemiş${months && ` (${months})`}; alacakta yok.`;
+    return count ? { id, clientId, companyId, message, count } : [];
   });
-  const [first] = lacking;
-  if (!first) return null;
-  const count = lacking.reduce((sum, one) => sum + one.count, 0);
-  const names = new Set(lacking.map(({ name }) => name));
+  const low = contracts.flatMap(({ id, clientId, companyId, feeMinor, updatedAt: changedAt }) =>
+    feesBelowContract({ feeMinor, changedAt }, fees.get(id) ?? []).map((fee) => ({
+      id: fee.id,
+      clientId,
+      companyId,
+      message: `${fee.label}: sözleşme ${formatMoneyMinor(feeMinor ?? 0, 'TRY')}, girilen ücret ${formatMoneyMinor(fee.amountMinor, 'TRY')}. Zam unutulduysa ücreti düzeltin.`,
+    })),
+  );
+  return { missing, low };
+}
+
+/** "Ekim 2026, Aralık 2026–Nisan 2027" */
+function monthsText(months: readonly string[]): string {
+  const isNext = (month: string, before = '') => before !== '' && addMonths(before, 1) === month;
+  const firsts = months.filter((month, at) => !isNext(month, months[at - 1]));
+  const lasts = months.filter((month, at) => !isNext(months[at + 1] ?? '', month));
+  return firsts
+    .map((first, at) => [...new Set([first, lasts[at]])].map((month) => formatMonth(month)).join('–'))
+    .join(', ');
+}
+
+/** What the receivable lacks, in short. */
+function notEnteredText(data: OfisData, { missing, low }: ReturnType<typeof lackingFees>): string | null {
+  const [first] = missing;
+  const count = missing.reduce((sum, one) => sum + one.count, 0);
+  const names = new Set(missing.map(({ companyId }) => companyId));
   const others = names.size > 1 ? ` ve ${names.size - 1} mükellef daha` : '';
-  return `Sözleşmelere göre dönemi biten ${count} ücret girilmemiş görünüyor (${first.name}${others}); alacakta yoklar.`;
+  const [lowest] = low;
+  const texts = [
+    ...(first
+      ? [
+          `Sözleşmelere göre dönemi biten ${count} ücret girilmemiş görünüyor (${nameOf(data, first.companyId)}${others}); alacakta yoklar.`,
+        ]
+      : []),
+    ...(lowest ? [`${nameOf(data, lowest.companyId)}, ${lowest.message}`] : []),
+    ...(low.length > 1 ? [`${low.length - 1} ücret daha böyle.`] : []),
+  ];
+  return texts.join(' ') || null;
 }
 
 export function summarize(data: OfisData, today: string): OfficeSummary {
   const contracts = new Map(contractsOfFees(data).map((contract) => [contract.id, contract]));
   const endOf = endsOfContracts(data);
+  const lacking = lackingFees(data, today);
   const counted = data.workCounts.filter(({ companyId }) => !data.silentIds.has(companyId));
   const sum = (key: 'total' | 'completed') => counted.reduce((all, counts) => all + counts[key], 0);
   return buildOfficeSummary({
@@ -397,7 +417,8 @@ export function summarize(data: OfisData, today: string): OfficeSummary {
       return { ...fee, clientId: contract?.clientId ?? '', endedOn: contract ? endOf(contract) : null };
     }),
     payments: data.payments.filter(isActive),
-    notEntered: notEnteredText(data, today),
+    notEntered: notEnteredText(data, lacking),
+    feesLacking: [...lacking.missing, ...lacking.low],
     today,
     windowDays: OFIS_YAKLASAN_GUN,
   });

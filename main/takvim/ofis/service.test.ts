@@ -1988,7 +1988,7 @@ test.each(['arsiv', 'kapali'] as const)(
 );
 
 test.each([
-  ['aylik', 6_000_00, '3 ücret girilmemiş'],
+  ['aylik', 6_000_00, '3 ücret girilmemiş (Ekim 2025–Aralık 2025)'],
   // Four months at once, with VAT.
   ['aylik', 24_000_00, 'Bekleyen alacak görünmüyor.'],
   ['uc_aylik', 6_000_00, 'Bekleyen alacak görünmüyor.'],
@@ -2003,8 +2003,8 @@ test.each([
   const { id: feeId } = await owner.call('ofis.ucretKaydet', fee);
   core.setNow('2026-01-10T09:00:00.000Z');
   await owner.call('ofis.tahsilatKaydet', { companyId, feeId, amountMinor, paidOn: '2025-09-30' });
-  const { next, summary } = await owner.call('ofis.sozlesmeAlacak', {});
-  expect(next.join()).toContain(told);
+  const { attention, next, summary } = await owner.call('ofis.sozlesmeAlacak', {});
+  expect([...attention, ...next].join()).toContain(told);
   expect(summary.receivable.status).toBe(told.startsWith('3') ? 'tahmini' : 'kesin');
 });
 
@@ -2024,8 +2024,8 @@ test.each([
   await owner.call('ofis.sozlesmeKaydet', { ...card, id, version, feeMinor: 7_500_00 });
   core.setNow('2027-01-05T09:00:00.000Z');
   await owner.call('ofis.ucretKaydet', { companyId, contractId: id, label: 'Ücret', amountMinor, dueOn });
-  const { summary, next } = await owner.call('ofis.sozlesmeAlacak', {});
-  expect(next.join().includes('sözleşme 7.500,00 ₺, girilen ücret 5.000,00 ₺')).toBe(isTold);
+  const { summary, attention } = await owner.call('ofis.sozlesmeAlacak', {});
+  expect(attention.join().includes('sözleşme 7.500,00 ₺, girilen ücret 5.000,00 ₺')).toBe(isTold);
   expect(summary.receivable.status).toBe(isTold ? 'tahmini' : 'kesin');
 });
 

@@ -23,7 +23,6 @@ import {
   isLive,
   loadOfisData,
   nameOf,
-  notEnteredText,
   type OfisData,
   summarize,
   type ViewOptions,
@@ -151,8 +150,7 @@ export function buildSozlesmeAlacakView(db: Db, options: ViewOptions): SozlesmeA
     options.today,
   );
   const isOpen = summary.feeBook.rows.some(({ openMinor }) => openMinor > 0);
-  const emptyText =
-    notEnteredText(data, options.today) ?? (isOpen ? 'Açık alacakların vadesi geçmedi.' : noneOpen);
+  const emptyText = isOpen ? 'Açık alacakların vadesi geçmedi.' : noneOpen;
   return {
     ...commonFields('sozlesmeAlacak', data, summary, options, emptyText),
     billed: toFigureDto(billed),

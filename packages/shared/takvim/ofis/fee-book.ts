@@ -1,13 +1,13 @@
 import { mayEqual, repeatedIn } from '../../data/repeated.ts';
 import { compareKeys } from '../../dates/compare-keys.ts';
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
-import { addMonthsClamped, monthOf } from '../../dates/months.ts';
+import { addMonths, addMonthsClamped, monthOf } from '../../dates/months.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { fromMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
-import { formatDateTR } from '../../text/dates.ts';
+import { FOLDED_MONTH_NAMES, formatDateTR } from '../../text/dates.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
-import { valueKey } from '../../text/folding.ts';
+import { foldChars, valueKey } from '../../text/folding.ts';
 import type { FeeCycle } from './vocabulary.ts';
 
 export interface Fee {
@@ -110,32 +110,72 @@ function periodsBilled(
   return periods;
 }
 
+interface FeeTerms {
+  startsOn: string;
+  endedOn: string | null;
+  cycle: FeeCycle;
+  feeMinor: number | null;
+  enteredOn: string;
+}
+
 /**
- * How many fees of a contract nobody has entered, though their periods are over. Those from before the contract was entered
- * count only after its first fee: an office notes no old ones.
+ * On which days the periods began that are over. Those from before the contract was entered count only after its first fee: an
+ * office notes no old ones.
  */
-export function feesNotEntered(
-  contract: {
-    startsOn: string;
-    endedOn: string | null;
-    cycle: FeeCycle;
-    feeMinor: number | null;
-    enteredOn: string;
-  },
-  fees: readonly Pick<Fee, 'amountMinor' | 'dueOn'>[],
+function periodsOver(
+  { startsOn, endedOn, cycle, enteredOn }: FeeTerms,
+  fees: readonly Pick<Fee, 'dueOn'>[],
   today: string,
-): number {
-  const { startsOn, endedOn, cycle, feeMinor, enteredOn } = contract;
+): string[] {
   const months = CYCLE_MONTHS[cycle];
-  if (!months) return 0;
+  if (!months) return [];
   const [since = enteredOn] = [enteredOn, ...fees.map(({ dueOn }) => dueOn)].sort();
   const invoicedBy = addDays(today, -DAYS_TO_INVOICE);
   const until = endedOn && endedOn < invoicedBy ? addDays(endedOn, 1) : invoicedBy;
-  let over = 0;
+  const over: string[] = [];
   for (let count = 1; addMonthsClamped(startsOn, count * months) <= until; count++)
-    if (addMonthsClamped(startsOn, count * months) > since) over++;
+    if (addMonthsClamped(startsOn, count * months) > since)
+      over.push(addMonthsClamped(startsOn, (count - 1) * months));
+  return over;
+}
+
+/** How many fees of a contract nobody has entered, though their periods are over. */
+export function feesNotEntered(
+  contract: FeeTerms,
+  fees: readonly Pick<Fee, 'amountMinor' | 'dueOn'>[],
+  today: string,
+): number {
+  const months = CYCLE_MONTHS[contract.cycle];
+  if (!months) return 0;
   const entered = fees.filter(({ dueOn }) => dueOn <= addMonthsClamped(today, 1));
-  return Math.max(0, over - periodsBilled(entered, feeMinor, months));
+  const billed = periodsBilled(entered, contract.feeMinor, months);
+  return Math.max(0, periodsOver(contract, fees, today).length - billed);
+}
+
+/** The month that a fee names as its own, "2026-10" or "Ekim ücreti". */
+function monthOfFee({ periodLabel, label, dueOn }: Pick<Fee, 'periodLabel' | 'label' | 'dueOn'>) {
+  const [written] = /^20\d\d-\d\d$/.exec(periodLabel ?? '') ?? [];
+  if (written) return written;
+  const words = [periodLabel ?? '', label].flatMap((text) => foldChars(text).split(/[^a-z]+/));
+  const months = new Set(words.map((word) => FOLDED_MONTH_NAMES.indexOf(word) + 1).filter(Boolean));
+  const [month, another] = months;
+  if (!month || another) return null;
+  // December's may fall due in January, and January's in December.
+  const near = [0, -1, 1, -2, 2, -3].map((count) => addMonths(monthOf(dueOn), count));
+  return near.find((one) => Number(one.slice(5)) === month) ?? null;
+}
+
+/** Which months those are; none where the fees don't tell it. */
+export function monthsNotEntered(
+  contract: FeeTerms,
+  fees: readonly Pick<Fee, 'amountMinor' | 'dueOn' | 'label' | 'periodLabel'>[],
+  today: string,
+): string[] {
+  if (contract.cycle !== 'aylik') return [];
+  const told = fees.map(monthOfFee);
+  const months = periodsOver(contract, fees, today).map(monthOf);
+  const open = months.filter((month) => !told.includes(month));
+  return open.length === feesNotEntered(contract, fees, today) ? open : [];
 }
 
 export interface FeeBookRow {

@@ -50,6 +50,8 @@ export interface OfficeSummaryInput {
   payments: readonly FeePayment[];
   /** Says which fees the contracts ask for and nobody has entered. */
   notEntered?: string | null;
+  /** The same contract by contract. */
+  feesLacking?: readonly (OfClient & { message: string })[];
   today: string;
   windowDays: number;
 }
@@ -273,6 +275,10 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
             ),
           ),
         ),
+      // No list shows them, so they are told before those that are late.
+      ...(input.feesLacking ?? []).map((one) =>
+        entry(one, ofisIssue('ucret_girilmemis', 'uyari', one.message)),
+      ),
       ...fees.flatMap((fee, index) => {
         const days = feeBook.rows[index]?.daysOverdue;
         return days
@@ -391,6 +397,11 @@ const STEPS = [
     rota: OFIS_PATHS.donemIsleri,
   },
   { codes: ['geciken_belge'], adim: 'Geciken belgeleri müşteriye hatırlatın.', rota: OFIS_PATHS.belgeIsteme },
+  {
+    codes: ['ucret_girilmemis'],
+    adim: 'Sözleşmelere göre eksik görünen ücretleri girin.',
+    rota: OFIS_PATHS.sozlesmeAlacak,
+  },
   {
     codes: ['ucret_iki_kez'],
     adim: 'İki kez yazılmış görünen ücretleri denetleyin.',
