@@ -108,6 +108,36 @@ test('who leaves out card takings that the till has told is told to keep the ban
   expect(rest.ofRows).toEqual([]);
 });
 
+test('beside the payments of counted receipts a minus still is a cost, and asked about', () => {
+  const receipt = {
+    entryDate: '2025-01-05',
+    documentNo: '7',
+    kind: 'gelir' as const,
+    counterparty: 'Köprü Yayıncılık A.Ş.',
+    description: 'Çeviri',
+    amountMinor: 1000_00,
+    vatMinor: 200_00,
+    vatWithheldMinor: 0,
+    withholdingMinor: 0,
+    collected: true,
+    collectedOn: null,
+  };
+  const rows = [
+    ['Tarih', 'Açıklama', 'Tutar'],
+    ['06.01.2025', 'GELEN EFT KÖPRÜ YAYINCILIK A.Ş.', 1200],
+    ['07.01.2025', 'MARKET', -90],
+  ];
+  const mapping = { date: 0, description: 1, amount: 2 };
+  const { entries, unclear } = parseBookImportRows(rows, {
+    ...RULES,
+    mapping,
+    defaultKind: 'gelir',
+    invoices: [receipt],
+  });
+  expect(entries.map(({ kind, amountMinor }) => [kind, amountMinor])).toEqual([['gider', 90_00]]);
+  expect(unclear).toEqual([expect.objectContaining({ text: expect.stringContaining('“MARKET” 90,00') })]);
+});
+
 test('the total of a cash book has the balance carried forward in it', () => {
   const rows = [
     ['Tarih', 'Açıklama', 'Gelir', 'Gider'],

@@ -677,8 +677,9 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     return asInBook(named, { ...named, description: named.description.replace(/· \p{L}+ (?=\d+$)/u, '· ') });
   };
   const isAccount = isOfAccount(rows, rules.headerRow, rules.mapping);
+  const signedList = { mapping: rules.mapping, headings, isAccount, all: result.entries };
   const withSigns = (some: readonly ImportedEntry[]) =>
-    withPlainSigns(some, { mapping: rules.mapping, headings, isAccount }, (rowNo) => returned.has(rowNo));
+    withPlainSigns(some, signedList, (rowNo) => returned.has(rowNo));
   const namerOfWhose = whoseNamer(rows, rules.headerRow, rules.mapping, ofKinds);
   const nameWhose = (entry: ImportedEntry) => asInBook(namerOfWhose(entry), entry, ...withoutParty(entry));
   const bookedAs = (entry: ImportedEntry) => contentOf(nameWhose(entry));
@@ -1081,8 +1082,12 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const isPaidOut = (entry: ImportedEntry) => moneyOf(entry).kind === 'gider';
   const lowersOthers = ({ rowNo, amountMinor, description }: ImportedEntry) =>
     amountMinor < 0 && (returned.has(rowNo) || LOWERING.test(normalizeImportText(description)));
+  // What only a minus tells to have been paid nobody has called a purchase.
   const isOnlyBought = plain.every(
-    (entry) => PURCHASE_KINDS.includes(entry.kind) && (entry.amountMinor > 0 || lowersOthers(entry)),
+    (entry, at) =>
+      PURCHASE_KINDS.includes(entry.kind) &&
+      entry.kind === result.entries[at]?.kind &&
+      (entry.amountMinor > 0 || lowersOthers(entry)),
   );
   // Among nothing but purchases a supplier's name tells enough.
   const isToldByChoice = (entry: ImportedEntry) =>

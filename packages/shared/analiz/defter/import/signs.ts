@@ -77,20 +77,28 @@ const CARD_PAID =
 export const cardPayments = (...list: Parameters<typeof otherSigns>): ImportedEntry[] =>
   otherSigns(...list).filter(({ description }) => CARD_PAID.test(normalizeImportText(description)));
 
+interface SignedList {
+  mapping: BookImportMapping;
+  headings: Row;
+  isAccount: boolean;
+  /** Also what counts for nothing, as the payment of an invoice: money that came in tells what a minus is. */
+  all: readonly ImportedEntry[];
+}
+
 /**
  * Expenses of which most have a minus were paid all the same, and so was what a minus tells to have gone out. `isReturned`
  * tells the rows whose minus is that of goods sent back.
  */
 export function withPlainSigns(
   entries: readonly ImportedEntry[],
-  { mapping, headings, isAccount }: { mapping: BookImportMapping; headings: Row; isAccount: boolean },
+  { mapping, headings, isAccount, all }: SignedList,
   isReturned: (rowNo: number) => boolean,
 ): ImportedEntry[] {
   const isOther = (entry: ImportedEntry) =>
     isReturned(entry.rowNo) || RETURNED.test(normalizeImportText(entry.description));
   const spent = entries.filter((entry) => SPENDING_KINDS.includes(entry.kind) && !isOther(entry));
   const isMinusSpent = spent.filter(({ amountMinor }) => amountMinor < 0).length * 2 > spent.length;
-  const isSpent = spendingReader(entries, mapping, headings, isAccount);
+  const isSpent = spendingReader(all, mapping, headings, isAccount);
   return entries.map((entry) => {
     if (SPENDING_KINDS.includes(entry.kind))
       return isMinusSpent && !isReturned(entry.rowNo) && !isPaidBack(entry)
