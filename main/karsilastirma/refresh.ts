@@ -36,6 +36,7 @@ import type { Logger } from '../runtime/log/logger.ts';
 import { digestOf } from '../security/digest.ts';
 import { type Books, maliTabloVeri, mizanYevmiyeVeri } from './books.ts';
 import { beyanMuavinVeri, efaturaVeri, ekstre102Veri } from './ledger-books.ts';
+import { taxedVouchers } from './taxed-vouchers.ts';
 
 export type RefreshContext = ChangeContext & { repo: RepoContext; logger: Pick<Logger, 'error'> };
 
@@ -120,7 +121,14 @@ function* comparisonOf(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
     case 'beyan_muavin': {
       const girdi = yield* beyanMuavinVeri(books);
       const sonuc = beyanMuavinKarsilastir(girdi);
-      return { sonuc, bulgular: genelYaz(books, sonuc, !girdi.muavin, undefined, untoldLines(girdi)) };
+      const vouchers = yield* taxedVouchers(books);
+      const ofVouchers = Object.entries(vouchers ?? {}).map(
+        ([kind, items]) => ({ ...always, sourceType, scopeKey: `vergi_kaydi:${kind}`, items }) as const,
+      );
+      return {
+        sonuc,
+        bulgular: [...genelYaz(books, sonuc, !girdi.muavin, undefined, untoldLines(girdi)), ...ofVouchers],
+      };
     }
     case 'ekstre_102': {
       const girdi = yield* ekstre102Veri(books);

@@ -8,6 +8,7 @@ import { LEGAL_RATE_TYPES, SURCHARGE_MINIMUM_CODE } from '#shared/karar/faiz/leg
 import { DEPOSIT_STOPAJ_CODES } from '#shared/karar/hesap/constants.ts';
 import {
   COMPLIANCE_PARAM_CODES,
+  RENT_WITHHOLDING_CODE,
   SUPHELI_ALACAK_SINIRI_KODU,
   TCMB_AVANS_FAIZ_KODU,
   YASAL_HAD_KODLARI,
@@ -38,6 +39,7 @@ const READ_CODES: readonly string[] = [
   INFLATION_PARAMETER_CODE.value,
   ...Object.values(INFLATION_PARAMETER_CODES.value),
   TCMB_AVANS_FAIZ_KODU,
+  RENT_WITHHOLDING_CODE,
   SUPHELI_ALACAK_SINIRI_KODU,
   ...Object.values(YASAL_HAD_KODLARI),
   ...Object.values(ISTISNA_KODLARI),
@@ -83,7 +85,7 @@ const LOOKED_UP: Readonly<Record<string, readonly RegExp[]>> = {
   'taxes and withholdings that the user takes from his contract or receipt': [
     /^(BSMV_KONUT|BSMV_KAMBIYO|KKDF_KONUT|KKDF_VADELI_ITHALAT)$/,
     /^KKDF_YURTDISI_(TL_(1YIL|UZUN)|DOVIZ_([123]YIL|UZUN))$/,
-    /^STOPAJ_(KIRA|YILLARA_YAYGIN_INSAAT|KAR_PAYI)$/,
+    /^STOPAJ_(YILLARA_YAYGIN_INSAAT|KAR_PAYI)$/,
     /^TCMB_REESKONT_FAIZ_YILLIK$/,
   ],
   'limits of single transactions and periods, of which the forms remind in words': [

@@ -61,3 +61,6 @@ export const COMPLIANCE_PARAM_CODES: readonly string[] = [
     ...CAPITAL_PARAM_CODES,
   ]),
 ];
+
+/** What whoever rents a place of business from a person withholds of the rent. */
+export const RENT_WITHHOLDING_CODE = 'STOPAJ_KIRA';

@@ -1,0 +1,193 @@
+// Vouchers whose tax is wrong by themselves: the returns follow the books, so no comparison with them tells.
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { figure } from '#shared/money/figure.ts';
+import { fromMinor } from '#shared/money/minor.ts';
+import { isVatOf, ROUNDED_MINOR } from '#shared/sheets/vat-rates.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { formatInteger, formatTRY } from '#shared/text/display.ts';
+import { foldChars } from '#shared/text/folding.ts';
+import { toFigureDto } from '#shared/wire/figure-dto.ts';
+import { type FindingItem, ONEM_KARSILASTIRMA } from '../bulgu/item.ts';
+
+export interface VoucherLine {
+  txDate: string;
+  documentNo: string | null;
+  accountCode: string;
+  accountName: string | null;
+  description: string | null;
+  debitMinor: number;
+  creditMinor: number;
+}
+
+/** Without a document number it is the whole day. */
+const voucherOf = ({ txDate, documentNo }: VoucherLine) => `${txDate} ${documentNo?.trim() ?? ''}`;
+const sum = (lines: readonly VoucherLine[], side: 'debitMinor' | 'creditMinor') =>
+  lines.reduce((all, line) => all + line[side], 0);
+const under = (lines: readonly VoucherLine[], accounts: RegExp) =>
+  lines.filter(({ accountCode }) => accounts.test(accountCode));
+/** Else the ledger lacks some accounts, perhaps those that matter. */
+const isWhole = (lines: readonly VoucherLine[]) => sum(lines, 'debitMinor') === sum(lines, 'creditMinor');
+
+const SHOWN = 3;
+const listed = (texts: readonly string[]) =>
+  `${texts.slice(0, SHOWN).join('; ')}${texts.length > SHOWN ? ` ve ${formatInteger(texts.length - SHOWN)} kayıt daha` : ''}`;
+const tutar = (label: string, minor: number) => ({
+  label,
+  figure: toFigureDto(figure(fromMinor(minor), [], { unit: 'para' })),
+});
+const labelOf = ({ accountCode, accountName }: VoucherLine) => `${accountCode} ${accountName ?? ''}`.trim();
+
+/** Sold for export, or to travellers, who get their VAT back at the border. */
+const TAXED_ALL_THE_SAME = /\bihrac\w* kayit|\bkayitli|\byolcu|\bturist|\btax ?free|\bbavul/;
+const isExport = (line: VoucherLine) =>
+  line.creditMinor > 0 &&
+  line.accountCode.startsWith('601') &&
+  !TAXED_ALL_THE_SAME.test(foldChars(`${line.accountName ?? ''} ${line.description ?? ''}`));
+
+/** VAT that a voucher adds to its exports. Of a whole day it has to be owed with them, too. */
+function vatOnExports(lines: readonly VoucherLine[]): number {
+  const exported = lines.filter(isExport);
+  if (!exported.length || !isWhole(lines)) return 0;
+  const vat = under(lines, /^391/);
+  const others = under(lines, /^(60[0-2]|64[0-59]|67|2[56]|15|340)/).filter(
+    (line) => line.creditMinor > 0 && !exported.includes(line),
+  );
+  if (lines[0]?.documentNo?.trim() && !others.length)
+    return Math.max(sum(vat, 'creditMinor') - sum(under(lines, /^(19|39)/), 'debitMinor'), 0);
+  const left = vat.map(({ creditMinor }) => creditMinor);
+  for (const { creditMinor } of others) {
+    const own = left.findIndex((minor) => isVatOf(minor, creditMinor));
+    if (own >= 0) left.splice(own, 1);
+  }
+  const owed = new Set(under(lines, /^(1[0-36]|34)/).map(({ debitMinor }) => debitMinor));
+  const found = left.find((minor) =>
+    exported.some(({ creditMinor }) => isVatOf(minor, creditMinor) && owed.has(creditMinor + minor)),
+  );
+  return found ?? 0;
+}
+
+/** Whoever mostly charges VAT there serves customers from abroad in Turkey, as hotels do. */
+const FEW = 2;
+
+/** `lines` are whole days on which there were exports. */
+export function exportsWithVat(lines: readonly VoucherLine[]): FindingItem[] {
+  const vouchers = [...Map.groupBy(lines, voucherOf).values()].filter((voucher) => voucher.some(isExport));
+  const taxed = vouchers
+    .map((voucher) => ({ voucher, vatMinor: vatOnExports(voucher) }))
+    .filter(({ vatMinor }) => vatMinor > 0);
+  if (!taxed.length || (taxed.length > FEW && taxed.length * 2 > vouchers.length)) return [];
+  const vatMinor = taxed.reduce((all, one) => all + one.vatMinor, 0);
+  const texts = taxed.flatMap(({ voucher, vatMinor: minor }) => {
+    const [line] = voucher.filter(isExport);
+    const no = line?.documentNo?.trim();
+    return line
+      ? `${formatDateTR(line.txDate)} tarihli${no ? ` ${no} no.lu` : ''} kayıtta ${labelOf(line)} yanında ${formatTRY(fromMinor(minor))} KDV var`
+      : [];
+  });
+  return [
+    {
+      anahtar: 'ihracat-kdv',
+      severity: ONEM_KARSILASTIRMA.fark,
+      title: `İhracata KDV hesaplanmış: ${formatTRY(fromMinor(vatMinor))}`,
+      description: `${listed(texts)}. İhracat KDV’den istisnadır; beyan edilirse bu vergi boşuna ödenir.`,
+      action:
+        'Faturaya bakın: mal ya da hizmet ihracıysa 391 kaydını ve beyannameyi düzeltin. Türkiye’de yararlanılan bir hizmetse (konaklama gibi) KDV doğrudur; satışı 600 hesabına alın.',
+      basis: 'KDVK md. 11/1-a ve 12',
+      figures: [tutar('İhracata hesaplanan KDV', vatMinor)],
+      sourceRef: null,
+    },
+  ];
+}
+
+const monthOfLine = ({ txDate }: VoucherLine) => txDate.slice(0, 7);
+const RENT = /\bkira(?!la)/;
+const namesRent = ({ accountName, description }: VoucherLine) =>
+  RENT.test(foldChars(`${accountName ?? ''} ${description ?? ''}`));
+
+const isTaxOf = (tax: VoucherLine, cost: VoucherLine, rate: Decimal) =>
+  tax.creditMinor > 0 &&
+  voucherOf(tax) === voucherOf(cost) &&
+  rate.times(cost.debitMinor).minus(tax.creditMinor).abs().lte(ROUNDED_MINOR);
+
+/** So many months with the tax prove that it belongs to the rent. */
+const PROVING_MONTHS = 2;
+
+/** An account's payments that are like those of which tax was withheld, in later months in which none was. */
+export function unwithheldOf(
+  costs: readonly VoucherLine[],
+  taxes: readonly VoucherLine[],
+  rate: Decimal,
+): VoucherLine[] {
+  const pairs = costs.flatMap((cost) => {
+    const tax = cost.debitMinor > 0 && taxes.find((one) => isTaxOf(one, cost, rate));
+    return tax ? [{ cost, tax }] : [];
+  });
+  const months = new Set(pairs.map(({ cost }) => monthOfLine(cost)));
+  const [first] = [...months].sort();
+  if (!first || months.size < PROVING_MONTHS) return [];
+  const leastMinor = Math.min(...pairs.map(({ cost }) => cost.debitMinor)) / 2;
+  // An account of its own also tells of a tax that is booked later in the month.
+  const accounts = new Set(pairs.map(({ tax }) => tax.accountCode));
+  const onAccounts = taxes.filter(
+    ({ accountCode, creditMinor }) => creditMinor > 0 && accounts.has(accountCode),
+  );
+  const isOwn =
+    sum(
+      onAccounts.filter((tax) => months.has(monthOfLine(tax))),
+      'creditMinor',
+    ) === sum([...new Set(pairs.map(({ tax }) => tax))], 'creditMinor');
+  const isWithheld = (cost: VoucherLine) =>
+    taxes.some(
+      (tax) =>
+        tax.creditMinor > 0 &&
+        monthOfLine(tax) === monthOfLine(cost) &&
+        ((isOwn && accounts.has(tax.accountCode)) ||
+          rate.times(cost.debitMinor).minus(tax.creditMinor).abs().lte(ROUNDED_MINOR)),
+    );
+  return costs.filter(
+    (cost) =>
+      cost.debitMinor >= leastMinor &&
+      monthOfLine(cost) > first &&
+      !months.has(monthOfLine(cost)) &&
+      namesRent(cost) &&
+      !isWithheld(cost),
+  );
+}
+
+/** Whether the rent was paid, or is owed, to somebody who reckons no VAT: what is moved from 180 or to 381 was or will be taxed there. */
+export function isOfPerson(cost: VoucherLine, days: readonly VoucherLine[]): boolean {
+  const voucher = days.filter((line) => voucherOf(line) === voucherOf(cost));
+  const isAlone = Boolean(cost.documentNo?.trim());
+  const vat = under(voucher, /^191/).filter(({ debitMinor }) => debitMinor > 0);
+  const moved = under(voucher, /^([1-4]8|37)/).filter(({ creditMinor }) => creditMinor > 0);
+  return (
+    isWhole(voucher) &&
+    !vat.some(({ debitMinor }) => isAlone || isVatOf(debitMinor, cost.debitMinor)) &&
+    !moved.some(({ creditMinor }) => isAlone || creditMinor === cost.debitMinor) &&
+    !(isAlone && under(voucher, /^360/).some(({ creditMinor }) => creditMinor > 0))
+  );
+}
+
+export function rentsWithoutTax(costs: readonly VoucherLine[], rate: Decimal): FindingItem[] {
+  if (!costs.length) return [];
+  const taxOf = (lines: readonly VoucherLine[]) =>
+    lines.reduce((all, { debitMinor }) => all.plus(fromMinor(debitMinor)), ZERO).times(rate);
+  const texts = costs.map(
+    (cost) =>
+      `${formatDateTR(cost.txDate)} ${labelOf(cost)} ${formatTRY(fromMinor(cost.debitMinor))}: ${formatTRY(taxOf([cost]))}`,
+  );
+  const missing = taxOf(costs);
+  return [
+    {
+      anahtar: 'kira-stopaj',
+      severity: ONEM_KARSILASTIRMA.fark,
+      title: `Kiradan vergi kesilmemiş: ${formatTRY(missing)}`,
+      description: `Önceki aylarda bu hesaptaki kiradan gelir vergisi kesilmiş (360), şu kayıtlarda ise ne kesinti ne KDV var: ${listed(texts)}. Kesilmeyen vergiden ödeyen sorumludur.`,
+      action:
+        'Kiraya verene bakın: gerçek kişiyse kesintiyi kaydedip muhtasar beyannameyi verin ya da düzeltin. Tutar net ödendiyse vergi brüt tutardan hesaplanır.',
+      basis: 'GVK md. 94/5-a, KVK md. 15, VUK md. 11',
+      figures: [{ label: 'Kesilmeyen vergi', figure: toFigureDto(figure(missing, [], { unit: 'para' })) }],
+      sourceRef: null,
+    },
+  ];
+}

@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest';
+import { findings } from '../db/schema/index.ts';
+import { testCore } from '../testing/test-core.ts';
+import { type TestEntry, testInvoices } from '../testing/test-invoices.ts';
+
+async function told(entries: readonly TestEntry[]) {
+  const { books, owner, companyId, ledger } = await testInvoices(await testCore());
+  const periodId = books.period(companyId, 2025).id;
+  ledger('2025-01-01', '2025-12-31', entries, periodId);
+  await owner.call('karsilastirma.calistir', { companyId, periodId, tur: 'beyan_muavin' });
+  return books.db
+    .select()
+    .from(findings)
+    .all()
+    .flatMap(({ status, title }) => (status === 'acik' ? title : []));
+}
+
+const exported = (day: string, no: string | null, vat: number, account = '601.01 İhracat'): TestEntry[] => [
+  [day, '120.02 John Doe', 6000 + vat, 0, no],
+  [day, account, 0, 6000, no],
+  ...(vat ? [[day, '391.20 KDV', 0, vat, no] as const] : []),
+];
+const sold = (day: string, no: string | null): TestEntry[] => [
+  [day, '120.01 Ece Un', 7200, 0, no],
+  [day, '600.01 Satışlar', 0, 6000, no],
+  [day, '391.20 KDV', 0, 1200, no],
+];
+const hotel = ['03', '04', '05'].flatMap((month) => exported(`2025-${month}-10`, month, 600));
+
+test.each<[string, readonly TestEntry[], string[]]>([
+  ['an invoice with VAT', exported('2025-03-10', 'X1', 1200), ['İhracata KDV hesaplanmış: 1.200,00 ₺']],
+  [
+    'one without a number, on a day with other sales',
+    [...exported('2025-03-10', null, 1200), ...sold('2025-03-10', null)],
+    ['İhracata KDV hesaplanmış: 1.200,00 ₺'],
+  ],
+  ['one without VAT beside a sale', [...exported('2025-03-10', null, 0), ...sold('2025-03-10', null)], []],
+  ['goods sold for export', exported('2025-03-10', 'X1', 1200, '601.02 İhraç kayıtlı'), []],
+  ['guests from abroad, whose hotel always charges VAT', hotel, []],
+])('exports bear no VAT: %s', async (_name, entries, titles) => {
+  expect(await told(entries)).toEqual(titles);
+});
+
+type Payment = readonly [account: string, debit: number, credit: number];
+const WITHHELD: readonly Payment[] = [
+  ['360.04 Kira stopajı', 0, 1200],
+  ['102 Banka', 0, 4800],
+];
+const rents = (last: readonly Payment[], no: string | null = null): TestEntry[] =>
+  [WITHHELD, WITHHELD, last].flatMap((payments, index) =>
+    ([['770.02 Depo', 6000, 0], ...payments] as const).map(
+      ([account, debit, credit]): TestEntry => [
+        `2025-0${index + 1}-15`,
+        account,
+        debit,
+        credit,
+        no && `${no}${index}`,
+        'DEPO KİRASI',
+      ],
+    ),
+  );
+
+test.each<[string, readonly TestEntry[], string[]]>([
+  ['paid whole', rents([['102 Banka', 0, 6000]]), ['Kiradan vergi kesilmemiş: 1.200,00 ₺']],
+  ['owed whole', rents([['320 Ali Can', 0, 6000]], 'K'), ['Kiradan vergi kesilmemiş: 1.200,00 ₺']],
+  [
+    'paid to a firm',
+    rents([
+      ['191 KDV', 1200, 0],
+      ['320 Can A.Ş.', 0, 7200],
+    ]),
+    [],
+  ],
+  ['moved from what was paid ahead', rents([['180 Peşin kira', 0, 6000]]), []],
+  [
+    'taxed when it is paid',
+    [
+      ...rents([['320 Ali Can', 0, 6000]]),
+      ['2025-03-28', '320 Ali Can', 6000, 0],
+      ['2025-03-28', '360.04 Kira stopajı', 0, 1200],
+      ['2025-03-28', '102 Banka', 0, 4800],
+    ],
+    [],
+  ],
+  ['taxed as before', rents(WITHHELD), []],
+])('a rent of which tax was withheld before is %s', async (_name, entries, titles) => {
+  expect(await told(entries)).toEqual(titles);
+});
