@@ -593,6 +593,31 @@ test.each([
   },
 );
 
+test.each([
+  [31_000, [0, 0]],
+  [10_000, [21_000, 0]],
+  [4_000, [21_000, 9_000]],
+])('an annual return of which only the %s to pay are known has left no more unpaid', async (lira, owed) => {
+  const { core, owner, companyId } = await office();
+  const { db } = core.database;
+  core.setNow('2027-05-05T09:00:00.000Z');
+  const declare = (kind: 'gecici' | 'kurumlar', periodLabel: string, toPay: number) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind,
+      periodLabel,
+      status: 'verildi',
+      totals: { odenecekMinor: toPay * 100 },
+    });
+  await declare('gecici', '2026-Q3', 21_000);
+  await declare('gecici', '2026-Q4', 9_000);
+  await declare('kurumlar', '2026', lira);
+  const { deadlines } = taxDeadlinesBetween(db, '2026-11-01', '2027-03-01');
+  const quarters = deadlines.filter(({ taxType }) => taxType === 'Geçici vergi');
+  const { stateOf } = taxRecords(db, quarters, [companyId]);
+  expect(quarters.map((row) => stateOf(companyId, row).unplannedMinor)).toEqual(owed.map((one) => one * 100));
+});
+
 test('a year’s income tax is owed in two halves, by the return under "Diğer" as by the office’s', async () => {
   const { core, owner } = await office();
   core.setNow('2026-03-25T09:00:00.000Z');

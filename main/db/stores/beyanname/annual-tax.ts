@@ -39,44 +39,56 @@ export interface TaxYear {
   quarters: readonly string[];
 }
 
+export interface LeftToAnnualTax {
+  minor: number;
+  /** Its tax isn't known, only what it asks for: it has left no more than that, and may have left less. */
+  isMost: boolean;
+}
+
+const LEFT_ALL: LeftToAnnualTax = { minor: Number.POSITIVE_INFINITY, isMost: true };
+/** By so much of what the quarters asked for a year's tax may come out lower than its last quarter has reckoned it. */
+const LOWER_SHARE = 0.05;
+
 /**
  * What a year's annual return has left of the provisional tax: that was unpaid, stands in the annual tax and is no longer owed
  * beside it (GVK mükerrer md. 120). The return also takes off what was withheld, of which the provisional returns tell their
- * part. Where the returns don't tell that or the tax, it is taken to leave all, as it must (KVK md. 34/4). Null while the
- * year isn't declared.
+ * part. Where the returns don't tell that or the tax, it is taken to leave all that it must (KVK md. 34/4), unless it asks for
+ * less: then it has taken that off as paid. Null while the year isn't declared.
  */
 export function leftToAnnualTax(
   db: Db,
   companyId: string,
   { year, periodId, quarters }: TaxYear,
-  isSentByOffice: boolean,
+  /** What the return asks for that only the office's work tells of; null where nobody has written it. */
+  sentByOffice: { askedMinor: number | null } | null,
   /** What the office has written of a quarter whose return isn't recorded. */
   accruedOf: (quarter: string) => number | null,
-): number | null {
+): LeftToAnnualTax | null {
   const filed = { companyId, statuses: ['verildi'] } as const;
   const annual =
     slotHolder(db, { companyId, kind: 'kurumlar', periodLabel: year, periodId }, 'verildi') ??
     listDeclarations(db, { ...filed, kinds: ['diger'], periodLabel: year }).find(
       ({ note }) => otherTaxIn(note) === 'gelir',
     );
-  if (!annual) return isSentByOffice ? Number.POSITIVE_INFINITY : null;
-  const { odenecekMinor } = storedTotals(annual);
-  const taxMinor = annualTaxOf(db, annual);
-  if (taxMinor === null || odenecekMinor === undefined) return Number.POSITIVE_INFINITY;
+  if (!annual && !sentByOffice) return null;
+  const askedMinor = annual ? storedTotals(annual).odenecekMinor : sentByOffice?.askedMinor;
+  if (askedMinor === undefined || askedMinor === null) return LEFT_ALL;
   const stored = new Map(
     listDeclarations(db, { ...filed, kinds: ['gecici'] }).map((row) => [row.periodLabel, storedTotals(row)]),
   );
   const dueOf = (quarter: string) => stored.get(quarter)?.odenecekMinor ?? accruedOf(quarter) ?? 0;
   const sumOf = (of: readonly string[]) => of.reduce((sum, quarter) => sum + dueOf(quarter), 0);
   const declaredMinor = sumOf(quarters);
+  const most = { minor: askedMinor + declaredMinor * LOWER_SHARE, isMost: true };
+  const taxMinor = annual ? annualTaxOf(db, annual) : null;
+  if (taxMinor === null) return most;
   // Each quarter reckons the tax of the whole year until then, and takes off what those before it asked for, also those
   // that a former office declared.
   const lastAt = quarters.findLastIndex((quarter) => stored.has(quarter));
   const last = stored.get(quarters[lastAt] ?? '');
   const withheldMinor = Math.max(0, (last?.hesaplananMinor ?? 0) - sumOf(quarters.slice(0, lastAt + 1)));
-  const leftMinor = declaredMinor - (taxMinor - odenecekMinor - withheldMinor);
+  const leftMinor = declaredMinor - (taxMinor - askedMinor - withheldMinor);
   // More was taken off than the quarters tell of, as withheld tax for instance.
   const isUnexplained = leftMinor < 0 || (leftMinor > 0 && last?.hesaplananMinor === undefined);
-  if (isUnexplained) return Number.POSITIVE_INFINITY;
-  return Math.min(declaredMinor, leftMinor);
+  return isUnexplained ? most : { minor: Math.min(declaredMinor, leftMinor), isMost: false };
 }

@@ -40,7 +40,7 @@ import {
 import { FOLDED_MONTH_NAMES } from '#shared/text/dates.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
-import { leftToAnnualTax, type TaxYear } from '../beyanname/annual-tax.ts';
+import { type LeftToAnnualTax, leftToAnnualTax, type TaxYear } from '../beyanname/annual-tax.ts';
 import { listFiledReturns, taxToPayBy } from '../beyanname/declarations.ts';
 import { correctedReturns } from '../beyanname/late-returns.ts';
 import { dutiesOnSlips, fixedDutiesOnSlips, surchargesOn } from '../beyanname/slip-duties.ts';
@@ -155,14 +155,19 @@ interface UnpaidQuarter {
 }
 
 /** Those whose tax comes closest to what the annual return has left unpaid. */
-function leftByAnnualReturn(unpaid: readonly UnpaidQuarter[], leftMinor: number): readonly UnpaidQuarter[] {
+function leftByAnnualReturn(
+  unpaid: readonly UnpaidQuarter[],
+  { minor: leftMinor, isMost }: LeftToAnnualTax,
+): readonly UnpaidQuarter[] {
   const sets: UnpaidQuarter[][] = [[]];
   for (const one of unpaid) sets.push(...sets.map((set) => [...set, one]));
   const sumOfSet = (set: readonly UnpaidQuarter[]) => set.reduce((sum, { minor }) => sum + minor, 0);
   const target = Math.min(leftMinor, sumOfSet(unpaid));
   const gapOf = (set: readonly UnpaidQuarter[]) => Math.abs(sumOfSet(set) - target);
   const untoldIn = (set: readonly UnpaidQuarter[]) => set.filter(({ isTold }) => !isTold).length;
-  const [left = []] = sets.sort((one, other) => gapOf(one) - gapOf(other) || untoldIn(one) - untoldIn(other));
+  const [left = []] = sets
+    .filter((set) => !isMost || sumOfSet(set) <= leftMinor)
+    .sort((one, other) => gapOf(one) - gapOf(other) || untoldIn(one) - untoldIn(other));
   return left;
 }
 
@@ -1467,21 +1472,23 @@ function recordsBeside(
     const [own] = quartersOf(deadline);
     if (!own || !unpaidOf(companyId, deadline)) return false;
     const taxYear = taxYearOf(db, companyId, own);
-    const isSentByOffice = annualReturnsOf(taxYear.year).some((name) =>
-      works.has(`${companyId} ${keyOf(name)}`),
-    );
+    const [sentByOffice = null] = annualReturnsOf(taxYear.year).flatMap((name) => {
+      const work = works.get(`${companyId} ${keyOf(name)}`);
+      // Of income tax the office may have written the first half alone.
+      return work ? { askedMinor: name.kind === 'kurumlar' ? work.accrualMinor : null } : [];
+    });
     const deadlineOf = (quarter: string) => deadlines.find((other) => quartersOf(other).includes(quarter));
-    const leftMinor = leftToAnnualTax(db, companyId, taxYear, isSentByOffice, (quarter) => {
+    const left = leftToAnnualTax(db, companyId, taxYear, sentByOffice, (quarter) => {
       const one = deadlineOf(quarter);
       return one ? toPayOf(companyId, one) : null;
     });
-    if (!leftMinor) return false;
+    if (!left?.minor) return false;
     const unpaid = taxYear.quarters.flatMap((quarter) => {
       const one = deadlineOf(quarter);
       const minor = one && unpaidOf(companyId, one);
       return minor ? { quarter, minor, isTold: isPaymentTold(companyId, one) } : [];
     });
-    return leftByAnnualReturn(unpaid, leftMinor).some(({ quarter }) => quarter === own);
+    return leftByAnnualReturn(unpaid, left).some(({ quarter }) => quarter === own);
   }
 
   /**
