@@ -42,6 +42,14 @@ function addedByQuarters(db: Db, { companyId, periodLabel, periodId }: Declarati
   return Decimal.max(fromMinor(matrahMinor - ticariKarMinor), ZERO);
 }
 
+const isSurely = (name: string) => isStaffProvision(name) || namesKkeg(name) || lowersNoProfit(name);
+
+/** The costs that surely may not be deducted, account by account, the largest first. */
+export const surelyIn = (lines: readonly MizanSatiri[]): number[] =>
+  lines
+    .flatMap(({ ad, net }) => (isSurely(ad) && net.gt(0) ? decimalToMinor(net) : []))
+    .toSorted((one, other) => other - one);
+
 /**
  * What surely may not be deducted: accounts are named for it, or the last quarter's return has added it. Provisions for the staff
  * are netted by some with what was paid of earlier ones.
@@ -51,7 +59,7 @@ export function surelyNotDeductible(lines: readonly MizanSatiri[], addedBefore: 
   const groups = notDeductibleIn(lines);
   const named = groups.map(({ lines: own }) => {
     const sumOf = (is: (name: string) => boolean) => topla(own.flatMap(({ ad, net }) => (is(ad) ? net : [])));
-    const costs = sumOf((name) => !isStaffProvision(name) && (namesKkeg(name) || lowersNoProfit(name)));
+    const costs = sumOf((name) => !isStaffProvision(name) && isSurely(name));
     return costs.plus(Decimal.max(sumOf(isStaffProvision).minus(paid), ZERO));
   });
   const all = Decimal.max(ZERO, ...groups.map(({ total }) => total));
@@ -91,7 +99,7 @@ export function costsLeftOut(db: Db, row: DeclarationRow): string | null {
 }
 
 /** Sums of some of the amounts: a return may have taken off one expired loss and left another. */
-const someOf = (amounts: readonly number[]): number[] => {
+export const someOf = (amounts: readonly number[]): number[] => {
   const sums: number[] = [];
   for (const amount of amounts) sums.push(amount, ...sums.map((sum) => sum + amount));
   return sums;

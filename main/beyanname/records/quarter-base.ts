@@ -11,13 +11,18 @@ import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
 import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
 import { knownOfRecord } from '../../db/stores/known-until-written.ts';
 import { companyYears, paysIncomeTaxOn } from '../../db/stores/sirket/fiscal-years.ts';
+import { type MizanSatiri, notDeductibleIn } from '../../vergi/girdiler/analysis.ts';
 import { quarterBooks } from '../../vergi/girdiler/quarter-books.ts';
 import { quarterReliefs } from '../../vergi/girdiler/year-reliefs.ts';
-import { linesOf, surelyNotDeductible, wrongLosses } from './annual-base.ts';
+import { linesOf, someOf, surelyIn, surelyNotDeductible, wrongLosses } from './annual-base.ts';
 import { booksUntil, type Difference, quarterLeftBehind } from './quarter-profit.ts';
 
 /** Some programs print whole lira. */
 const ROUNDED_MINOR = 100_00;
+/** Returns round their kuruş. */
+const SAME_MINOR = 100;
+/** The sums of more of them would fit any amount. */
+const MOST_ACCOUNTS = 8;
 
 const SHORT =
   '%10’u aşan eksik için ceza ve gecikme faizi istenir (GVK mük. md. 120). Kayıtlar doğruysa düzeltme beyannamesi verin.';
@@ -26,6 +31,24 @@ const SHORT =
 export const quarterOff = knownOfRecord(
   (db: Db, row: DeclarationRow): Difference | null => quarterLeftBehind(db, row) ?? baseOff(db, row),
 );
+
+/**
+ * What a base lacks of the costs that surely may not be deducted: all of them, or some accounts whole while the others are added.
+ * Any other amount may come from an exemption that the books don't tell.
+ */
+function leftOutOf(
+  lines: readonly MizanSatiri[],
+  named: number,
+  isAdded: (minor: number, leeway: number) => boolean,
+): { minor: number; ofMinor: number } | null {
+  const groups = notDeductibleIn(lines);
+  const accounts = groups.flatMap((group) => someOf(surelyIn(group.lines).slice(0, MOST_ACCOUNTS)));
+  const sums = [named, ...groups.map(({ total }) => decimalToMinor(total))];
+  for (const minor of [named, ...accounts.filter((sum) => sum < named)])
+    for (const ofMinor of sums)
+      if (isAdded(ofMinor - minor, minor === named ? ROUNDED_MINOR : SAME_MINOR)) return { minor, ofMinor };
+  return null;
+}
 
 function baseOff(db: Db, row: DeclarationRow): Difference | null {
   const { companyId, periodId, periodLabel } = row;
@@ -50,13 +73,14 @@ function baseOff(db: Db, row: DeclarationRow): Difference | null {
       .plus(reliefs.ofOrdinaryTax)
       .plus(exemptDividends(mainAccountLines(db, mizan.id)));
     const all = losses + decimalToMinor(others);
-    // A base that the profit makes without them has had nothing added.
-    const isLeftOut = [0, losses, all].some((off) => Math.abs(profit - off - base) < ROUNDED_MINOR);
-    const due = profit + named - all;
-    if (isLeftOut && base < due * (1 - TOLERATED))
+    const leftOut = leftOutOf(lines, named, (added, leeway) =>
+      [0, losses, all].some((off) => Math.abs(profit + added - off - base) < leeway),
+    );
+    const due = profit + (leftOut?.ofMinor ?? 0) - all;
+    if (leftOut && base < due * (1 - TOLERATED))
       return {
         runId: run.id,
-        text: `${periodLabel} geçici vergi beyannamesinde matrah ${formatMoneyMinor(base)}: defterdeki ${formatMoneyMinor(named)} kanunen kabul edilmeyen gider eklenmemiş görünüyor, matrah ${formatMoneyMinor(due - base)} eksik.`,
+        text: `${periodLabel} geçici vergi beyannamesinde matrah ${formatMoneyMinor(base)}: defterdeki ${formatMoneyMinor(leftOut.minor)} kanunen kabul edilmeyen gider eklenmemiş görünüyor, matrah ${formatMoneyMinor(due - base)} eksik.`,
         advice: SHORT,
       };
   }

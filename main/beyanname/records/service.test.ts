@@ -800,6 +800,9 @@ test.each<[matrah: number, told: string | null]>([
   [640_000, null],
   [790_000, null],
   [530_000, '100.000,00 ₺ kanunen kabul edilmeyen gider eklenmemiş'],
+  // With the 10.000 on 689, without the fines.
+  [540_000, '100.000,00 ₺ kanunen kabul edilmeyen gider eklenmemiş görünüyor, matrah 100.000,00 ₺ eksik'],
+  [535_000, null],
   [550_000, '350.000,00 ₺ geçmiş yıl zararı düşülmüş görünüyor, en çok 260.000'],
   [500_000, null],
 ])(
