@@ -191,3 +191,86 @@ export function rentsWithoutTax(costs: readonly VoucherLine[], rate: Decimal): F
     },
   ];
 }
+
+/** What is paid ahead for months. */
+const RUNS_ON = /\b(kira(?!la)|sigorta|kasko|police|abone|aidat|bakim|lisans|pesin|yillik|12 ay)/;
+/** "15.12.2026 - 15.12.2027" */
+const SPAN = /\d{4}\W+\d{1,2}\W\d{1,2}\W(\d{4})\b/;
+/** "2027 kasko", "2026-2027", "Ocak 2027", but no single day: that is when something is due. */
+const YEARS = /(?<!\d\W\d{1,2}\W)\b20\d\d\b(?!\W\d{1,2}\W\d)/g;
+const MONTHS_AHEAD = 12;
+/** Of so many months an account's usual amount is known. */
+const USUAL_MONTHS = 3;
+
+const textOf = ({ accountName, description }: VoucherLine) =>
+  foldChars(`${accountName ?? ''} ${description ?? ''}`);
+
+function namedYear(line: VoucherLine): number {
+  const text = foldChars(line.description ?? '');
+  return Math.max(...[SPAN.exec(text)?.[1] ?? 0, ...(text.match(YEARS) ?? [])].map(Number));
+}
+
+/** Costs that their text gives to the next year, or that are twelve times what their account bears each month. */
+export function costsAhead(costs: readonly VoucherLine[], lastYear: number): VoucherLine[] {
+  const running = costs.filter((line) => line.debitMinor > 0 && RUNS_ON.test(textOf(line)));
+  const isOfYear = (line: VoucherLine): boolean => {
+    const others = running.filter(
+      (other) =>
+        other.accountCode === line.accountCode && other.debitMinor * MONTHS_AHEAD < line.debitMinor * 1.01,
+    );
+    const alike = others.filter(
+      (other) => Math.abs(other.debitMinor * MONTHS_AHEAD - line.debitMinor) <= line.debitMinor / 100,
+    );
+    return (
+      new Set(alike.map(monthOfLine)).size >= USUAL_MONTHS &&
+      alike.some((other) => monthOfLine(other) < monthOfLine(line))
+    );
+  };
+  return running.filter((line) => {
+    const year = namedYear(line);
+    return year ? year === lastYear + 1 : isOfYear(line);
+  });
+}
+
+const PAID_AHEAD = /^[12]8/;
+
+/** Whether nothing of it was left for the next year: not in its voucher, and not moved there since. */
+export function isWhollySpent(cost: VoucherLine, days: readonly VoucherLine[]): boolean {
+  const voucher = days.filter((line) => voucherOf(line) === voucherOf(cost));
+  const isParted = under(voucher, PAID_AHEAD).some(
+    (line) => Boolean(cost.documentNo?.trim()) || line.description === cost.description,
+  );
+  const isMoved = days.some(
+    (line) =>
+      line.txDate >= cost.txDate &&
+      line.creditMinor > 0 &&
+      line.accountCode === cost.accountCode &&
+      under(days, PAID_AHEAD).some(
+        (other) => voucherOf(other) === voucherOf(line) && other.debitMinor === line.creditMinor,
+      ),
+  );
+  return isWhole(voucher) && !isParted && !isMoved;
+}
+
+export function nextYearsCosts(costs: readonly VoucherLine[]): FindingItem[] {
+  if (!costs.length) return [];
+  const largest = costs.toSorted((a, b) => b.debitMinor - a.debitMinor);
+  const minor = sum(costs, 'debitMinor');
+  const texts = largest.map(
+    (cost) =>
+      `${formatDateTR(cost.txDate)} ${labelOf(cost)} “${cost.description?.trim() ?? ''}” ${formatTRY(fromMinor(cost.debitMinor))}`,
+  );
+  return [
+    {
+      anahtar: 'gelecek-yil-gideri',
+      severity: ONEM_KARSILASTIRMA.fark,
+      title: `Gelecek yıla uzanan gider bütünüyle bu yıla yazılmış: ${formatTRY(fromMinor(minor))}`,
+      description: `${listed(texts)}. Gelecek yılın payı bu yılın gideri değildir; kâr ve geçici vergi o kadar düşük çıkar.`,
+      action:
+        'Sözleşmenin ya da poliçenin tarihlerine bakın; gelecek yıla düşen payı 180 (bir yıldan sonrasını 280) hesabına alın.',
+      basis: 'VUK md. 283 ve 287',
+      figures: [tutar('Gider yazılan tutar', minor)],
+      sourceRef: null,
+    },
+  ];
+}

@@ -86,3 +86,37 @@ test.each<[string, readonly TestEntry[], string[]]>([
 ])('a rent of which tax was withheld before is %s', async (_name, entries, titles) => {
   expect(await told(entries)).toEqual(titles);
 });
+
+const AHEAD = ['Gelecek yıla uzanan gider bütünüyle bu yıla yazılmış: 36.000,00 ₺'];
+const paid = (day: string, lira: number, text: string, parts: readonly Payment[] = []): TestEntry[] =>
+  (
+    [
+      ['770.02 Genel giderler', lira, 0],
+      ...parts,
+      ['102 Banka', 0, lira + parts.reduce((sum, [, debit]) => sum + debit, 0)],
+    ] as const
+  ).map(([account, debit, credit]): TestEntry => [day, account, debit, credit, null, text]);
+const monthly = ['01', '02', '03', '04'].flatMap((month) => paid(`2025-${month}-05`, 3000, 'GARAJ KİRASI'));
+
+test.each<[string, readonly TestEntry[], string[]]>([
+  ['names the next year', paid('2025-12-15', 36_000, '2026 KASKO POLİÇESİ'), AHEAD],
+  ['ends in it', paid('2025-12-15', 36_000, 'Sigorta 15.12.2025-15.12.2026'), AHEAD],
+  ['is twelve times a month’s', [...monthly, ...paid('2025-12-15', 36_000, 'GARAJ KİRASI')], AHEAD],
+  ['is merely due then', paid('2025-12-15', 3000, 'ARALIK KİRASI VADE 05.01.2026'), []],
+  [
+    'is this year’s part alone',
+    paid('2025-12-15', 1500, '2026 KASKO', [['180 Peşin sigorta', 34_500, 0]]),
+    [],
+  ],
+  [
+    'was parted later',
+    [
+      ...paid('2025-12-15', 36_000, '2026 KASKO'),
+      ['2025-12-31', '180 Peşin sigorta', 34_500, 0],
+      ['2025-12-31', '770.02 Genel giderler', 0, 34_500],
+    ],
+    [],
+  ],
+])('a cost that is paid ahead %s', async (_name, entries, titles) => {
+  expect(await told(entries)).toEqual(titles);
+});

@@ -2,8 +2,11 @@
 import { and, gt, not, type SQL, sql } from 'drizzle-orm';
 import type { FindingItem } from '#engine/bulgu/item.ts';
 import {
+  costsAhead,
   exportsWithVat,
   isOfPerson,
+  isWhollySpent,
+  nextYearsCosts,
   rentsWithoutTax,
   unwithheldOf,
   type VoucherLine,
@@ -16,6 +19,7 @@ import { carriedVouchersInSteps } from '../db/stores/belge/carried-vouchers.ts';
 import { guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
 import { ledgerEntriesInSteps } from '../db/stores/belge/ledger-entries.ts';
 import { inList } from '../db/stores/conditions.ts';
+import { companyYears } from '../db/stores/sirket/fiscal-years.ts';
 import { legalParameterSet } from '../parametre/parameter-set.ts';
 import type { Books } from './books.ts';
 
@@ -23,6 +27,14 @@ const { txDate, accountName, description, debitMinor, creditMinor } = ledgerEntr
 
 /** "KİRA", "kira", "KIRA"; also others, which the words themselves leave out later. */
 const NAMES_RENT = sql`coalesce(${accountName}, '') || ' ' || coalesce(${description}, '') LIKE '%k_ra%'`;
+
+/** Words of what is paid ahead, in any spelling; the texts themselves decide later. */
+const RUNS_ON = sql`(${sql.join(
+  ['k_ra', 's_gorta', 'kasko', 'pol__e', 'abone', 'a_dat', 'bak_m', 'l_sans', 'pe__n', 'y_ll_k', '12 ay'].map(
+    (word) => sql`coalesce(${accountName}, '') || ' ' || coalesce(${description}, '') LIKE ${`%${word}%`}`,
+  ),
+  sql` OR `,
+)})`;
 
 /** By their scopes; null while there is no ledger to judge. */
 export function* taxedVouchers({ db, period }: Books): Steps<Record<string, FindingItem[]> | null> {
@@ -42,9 +54,15 @@ export function* taxedVouchers({ db, period }: Books): Steps<Record<string, Find
   const vat = exported.length ? yield* read('391', gt(creditMinor, 0), daysOf(exported)) : [];
   const ihracat = vat.length ? exportsWithVat(yield* read('', daysOf(exported))) : [];
 
+  const { endDate } = companyYears(db, period.companyId).fiscalYearOf(period);
+  const ahead = costsAhead(yield* read('7', gt(debitMinor, 0), RUNS_ON), Number(endDate.slice(0, 4)));
+  const setAside = ahead.length ? [...(yield* read('18')), ...(yield* read('28'))] : [];
+  const daysOfAhead = ahead.length ? yield* read('', daysOf([...ahead, ...setAside])) : [];
+  const gelecekYil = nextYearsCosts(ahead.filter((cost) => isWhollySpent(cost, daysOfAhead)));
+
   const reader = new ParameterReader(legalParameterSet(db).set, period.endDate);
   const rate = reader.decimal(RENT_WITHHOLDING_CODE);
-  if (!rate) return { ihracat };
+  if (!rate) return { ihracat, gelecekYil };
   const taxes = yield* read('360', gt(creditMinor, 0));
   const costs = taxes.length ? yield* read('7', gt(debitMinor, 0), NAMES_RENT) : [];
   const doubted = [...Map.groupBy(costs, ({ accountCode }) => accountCode).values()].flatMap((ofAccount) =>
@@ -52,5 +70,5 @@ export function* taxedVouchers({ db, period }: Books): Steps<Record<string, Find
   );
   const days = doubted.length ? yield* read('', daysOf(doubted)) : [];
   const rents = doubted.filter((cost) => isOfPerson(cost, days));
-  return { ihracat, kira: rentsWithoutTax(rents, rate) };
+  return { ihracat, gelecekYil, kira: rentsWithoutTax(rents, rate) };
 }

@@ -38,7 +38,7 @@ export function accrualItem({ lines }: ChecklistInput, interim: boolean): Checkl
   if (!groups.some(({ found }) => found))
     return item('belirlenemedi', {
       message:
-        'Dönem ayırıcı hesaplar (180 / 280, 380 / 480) kullanılmamış; peşin ödenen sigorta, kira gibi giderler veya peşin tahsil edilen gelirler doğrudan gider ya da gelir yazılmış olabilir.',
+        'Dönem ayırıcı hesapların (180 / 280, 380 / 480) dönem sonunda bakiyesi yok; peşin ödenen sigorta, kira gibi giderler veya peşin tahsil edilen gelirler doğrudan gider ya da gelir yazılmış olabilir.',
       recommendation:
         'Gelecek dönemlere ait peşin ödeme ve tahsilatları 180 / 280 ve 380 / 480 hesaplarına alıp dönemine göre gidere veya gelire aktarın.',
       evidence,
