@@ -50,6 +50,37 @@ test('the first year of a new company made all the depreciation that its books h
   expect(items[0]).toMatchObject({ code: 'AMORTISMAN', status: 'yapilmis', impact: { value: '100' } });
 });
 
+test.each([
+  [150, 'yapilmis'],
+  [100, 'yapilmamis'],
+])(
+  'a first year’s depreciation, that stood at 100 in the ledger’s opening voucher and is %i now, is “%s”',
+  async (now, status) => {
+    const { books, companyId, owner, run } = await testAnalyses();
+    const id = books.ledger(companyId, 0, { periodStart: '2025-01-01', periodEnd: '2025-12-31' }).id;
+    const opening = [
+      ['253', 300, 0],
+      ['257', 0, 100],
+      ['500', 0, 200],
+    ] as const;
+    insertLedgerEntries(
+      books.db,
+      id,
+      opening.map(([accountCode, debit, credit], rowNo) => ({
+        rowNo,
+        txDate: '2025-01-01',
+        accountCode,
+        description: 'AÇILIŞ FİŞİ',
+        debitMinor: debit * 100,
+        creditMinor: credit * 100,
+      })),
+    );
+    const { id: runId } = await run(2025, machines(now));
+    const { items } = await owner.call('analiz.kapanisKontrol', { runId });
+    expect(items[0]).toMatchObject({ code: 'AMORTISMAN', status });
+  },
+);
+
 test('without a run or without lines there is a reason in place of the list; strangers get neither', async () => {
   const { core, books, owner, companyId } = await testAnalyses();
   const period = books.period(companyId, 2025, 6);

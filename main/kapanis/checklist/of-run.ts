@@ -10,6 +10,7 @@ import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { uncostedIn } from '../../db/stores/analiz/uncosted-sales.ts';
 import { cashlessMoves } from '../../db/stores/belge/cashless-moves.ts';
 import { namedBooksLackOpening } from '../../db/stores/belge/journal-opening.ts';
+import { ledgerOpeningInSteps } from '../../db/stores/belge/ledger-opening.ts';
 import { revaluedAtEnd } from '../../db/stores/belge/revalued-at-end.ts';
 import { revaluedLoans } from '../../db/stores/belge/revalued-loans.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
@@ -38,6 +39,8 @@ export function* checklistOfRun(
   const revaluation = yield* kurDegerlemeOf(db, run, lines, period);
   yield;
   const lacksOpening = namedBooksLackOpening(db, run);
+  const { startDate } = companyYears(db, period.companyId).fiscalYearOf(period);
+  const voucher = openingLines ? [] : yield* ledgerOpeningInSteps(db, period, startDate);
   const loans = revaluedLoans(db, mizan);
   const known = new Set(loans.flatMap((one) => one.loans));
   const others = (yield* revaluedAtEnd(db, period)).filter(
@@ -47,7 +50,8 @@ export function* checklistOfRun(
     lines,
     period: { year, months, endDate, closesYear },
     // A company that began within the year had nothing before.
-    openingLines: openingLines ?? (!lacksOpening && foundedWithin(db, period) ? [] : null),
+    openingLines:
+      openingLines ?? (voucher.length ? voucher : !lacksOpening && foundedWithin(db, period) ? [] : null),
     ...(mizan && { cashlessMoves: cashlessMoves(db, mizan), uncosted: uncostedIn(db, mizan, period) }),
     fxRates,
     revaluation,

@@ -12,9 +12,11 @@ import { DATE_RANGE } from '#shared/dates/iso-date.ts';
 import { decimalText } from '#shared/money/decimal.ts';
 import { writeViewFindings } from '../../bulgu/of-run.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
+import { ledgerOpeningInSteps } from '../../db/stores/belge/ledger-opening.ts';
 import { revaluedAtEnd } from '../../db/stores/belge/revalued-at-end.ts';
 import { fxRatesTrace } from '../../db/stores/kur/fx-rates.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { earlierBalancesTrace } from '../../db/stores/vergi/earlier-balances.ts';
 import { partnerYearTrace } from '../../db/stores/vergi/year-ledger.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -42,6 +44,11 @@ export function registerKapanisHandlers(router: Router): void {
         partnerYearTrace(db, period),
         earlierBalancesTrace(db, period),
         atOnce(revaluedAtEnd(db, period)),
+        atOnce(
+          ledgerOpeningInSteps(db, period, companyYears(db, company.id).fiscalYearOf(period).startDate),
+        ).map(
+          ({ accountCode, debitBalance, creditBalance }) => `${accountCode} ${debitBalance} ${creditBalance}`,
+        ),
         // A technopark's exemption may take off the profit for which a tax provision is missed.
         decimalText(atOnce(yearReliefs(db, place, period.year, period.endDate))),
       ];
