@@ -149,6 +149,45 @@ test.each<[string, Filed[], string[], open: number, alerts: string[], Paid[]?]>(
     0,
     [],
   ],
+  [
+    'half of a tax that is about as much as another one',
+    [
+      ['kdv1', '2026-10', '2026-11-20', 29_994.93],
+      ['muhtasar', '2026-10', '2026-11-20', 14_963.57],
+    ],
+    [
+      `${DAY};VERGİ TAHSİLATI;-15000`,
+      `${DAY};VERGİ TAHSİLATI;-15903,27`,
+      '30.11.2026;VERGİ TAHSİLATI;-15785,93',
+    ],
+    0,
+    [],
+  ],
+  [
+    'two taxes, with all stamp duties in one sum',
+    BOTH,
+    [`${DAY};VERGİ TAHSİLATI;-18240,35`, `${DAY};VERGİ TAHSİLATI;-7000`, `${DAY};VERGİ TAHSİLATI;-2346,60`],
+    0,
+    [],
+  ],
+  [
+    'a tax that came back and was sent anew',
+    [VAT],
+    [
+      `${DAY};VERGİ TAHSİLATI;-18240,35`,
+      '25.11.2026;VERGİ TAHSİLATI İPTAL;18240,35',
+      '26.11.2026;VERGİ TAHSİLATI;-18240,35',
+    ],
+    0,
+    [],
+  ],
+  [
+    'a tax less what the correction of an earlier one has lowered',
+    [['kdv1', '2026-09', '2026-10-20', 20_000.37], ['kdv1', '2026-09', '2026-11-05', 17_000.37], VAT],
+    ['27.10.2026;VERGİ TAHSİLATI;-20000,37', `${DAY};VERGİ TAHSİLATI;-15240,35`],
+    3_000,
+    ['fazla', 'ödenmemiş'],
+  ],
   ['something for the tax office', [VAT], [`${DAY};VERGİ TAHSİLATI;-30000`], 18_240.35, ['ödendi mi']],
   ['what a bank withholds from interest', [WITHHELD], [`${DAY};MEVDUAT FAİZİ STOPAJI;-7000`], 7_615.9, []],
   [

@@ -1094,6 +1094,20 @@ function recordsBeside(
     const duties = name ? fixedDutiesOf({ otherTax: null, ...name }, deadline.dueDate) : [];
     return restMinor > 0 ? [0, ...duties].map((dutyMinor) => restMinor + dutyMinor) : [];
   }
+  /** The stamp duty of a return, unless more than its tax was paid: the tax office may take those of a day in one sum. */
+  function dutyLeftOn(companyId: string, deadline: TaxDeadlineRow): number {
+    const [minor, withDutyMinor] = slipSums(companyId, deadline, deadline.dueDate);
+    return sumOf(madeBeside({ id: '', companyId }, deadline)) <= minor ? withDutyMinor - minor : 0;
+  }
+  /** What corrections have lowered of a company's taxes: who pays the next one may take it off. */
+  const loweredOf = (companyId: string): number[] =>
+    payments.own.flatMap(({ companyIds: payers, deadlines: own }) =>
+      (payers.includes(companyId) ? own : []).flatMap((deadline) => {
+        const before = askedBefore(companyId, deadline);
+        const creditMinor = before.length ? Math.max(...before) - (toPayOf(companyId, deadline) ?? 0) : 0;
+        return creditMinor > 0 ? creditMinor : [];
+      }),
+    );
   /**
    * What is left of a return's slip is paid by those that together are as much and name no tax, or the stamp duty that the
    * return declares as well: the tax office takes what it withheld and its duty as two debts. Those of one day may also be what
@@ -1138,20 +1152,36 @@ function recordsBeside(
       }
       for (const ofDay of Map.groupBy(own, ({ item }) => item.dueDate).values()) {
         const parts = ofDay.filter(({ item }) => movedBy.has(item.id) && !together.has(item.id));
-        const rests = (parts.length > 1 ? slips : []).flatMap((deadline) => {
-          const [minor] = parts.every((one) => openTo(deadline).includes(one))
-            ? restsOf(companyId, deadline)
-            : [];
+        const ofAll = (parts.length > 1 ? slips : []).filter((deadline) =>
+          parts.every((one) => openTo(deadline).includes(one)),
+        );
+        const rests = ofAll.flatMap((deadline) => {
+          const [minor] = restsOf(companyId, deadline);
           return minor ? { deadline, amountMinor: BigInt(minor) } : [];
         });
-        const paid = fewestThatAddUp(rests, BigInt(sumOf(parts.map(({ item }) => item))));
-        if (paid.length)
+        const duties = ofAll.flatMap((deadline) => {
+          const dutyMinor = dutyLeftOn(companyId, deadline);
+          return dutyMinor ? { deadline, amountMinor: BigInt(dutyMinor) } : [];
+        });
+        const sumMinor = BigInt(sumOf(parts.map(({ item }) => item)));
+        const [paid] = [rests, [...rests, ...duties]]
+          .map((asked) => fewestThatAddUp(asked, sumMinor))
+          // Duties alone pay no tax.
+          .filter((some) => some.some((one) => rests.some((rest) => rest === one)));
+        if (paid)
           for (const { item } of parts)
-            together.set(
-              item.id,
-              paid.map(({ deadline }) => deadline),
-            );
+            together.set(item.id, [...new Set(paid.map(({ deadline }) => deadline))]);
       }
+      for (const creditMinor of isLast && own.some(({ item }) => movedBy.has(item.id))
+        ? loweredOf(companyId)
+        : [])
+        for (const deadline of slips) {
+          const sums = restsOf(companyId, deadline).map((minor) => minor - creditMinor);
+          const less = openTo(deadline).find(
+            ({ item }) => movedBy.get(item.id)?.isToOffice && sums.includes(item.amountMinor),
+          );
+          if (less) together.set(less.item.id, [deadline]);
+        }
       // Of an odd sum that a return asks for, a second payment is that tax once more.
       for (const { item, slips: its } of isLast ? own : []) {
         const isOdd = item.amountMinor % ROUND_MINOR.value !== 0;

@@ -130,9 +130,10 @@ const sentForTaxes = readOnce((db: Db, { companyIds, from }: { companyIds: strin
   });
   const keyOf = (account: string, minor: number | bigint) => `${account} ${minor}`;
   const came = new Set(movements.map((one) => keyOf(one.bankAccountId, -one.amountMinor)));
+  // What was sent anew is a movement of its own here.
   const cameBack = returnsOf(
     sent.filter((money) => came.has(keyOf(money.bankAccountId, money.amountMinor))),
-    movements,
+    movements.filter(({ amountMinor }) => amountMinor > 0),
   );
   return sent
     .flatMap((money) => (cameBack.has(money) ? [] : money.moved))
