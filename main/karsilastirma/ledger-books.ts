@@ -74,7 +74,7 @@ import {
   takenBack,
   taxesTakenOver,
 } from '../db/stores/belge/taken-back.ts';
-import { vatTakenBackInSteps } from '../db/stores/belge/vat-taken-back.ts';
+import { vatTakenBackInSteps, withheldOnBothSidesInSteps } from '../db/stores/belge/vat-taken-back.ts';
 import {
   currentDeclaration,
   type DeclarationRow,
@@ -319,7 +319,10 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   const named = ofSales.filter(({ ad }) => /tevkif/.test(foldChars(ad ?? ''))).map(({ kod }) => kod);
   // What the seller himself owes of such sales is credited first.
   const onBothSides = yield* debitedFirstInSteps(db, ledger, named);
-  const ikiYanliTevkifat = yield* muavinAylikHesapToplamlariInSteps(db, ledger, onBothSides);
+  const ikiYanliTevkifat =
+    onBothSides.length || journalId
+      ? yield* muavinAylikHesapToplamlariInSteps(db, ledger, onBothSides)
+      : yield* withheldOnBothSidesInSteps(db, ledger);
   const kesilenVergiAyri = withheldTax.length > 0;
   const damgaIcinde = damgaIcindeMi(ofTaxes.map(({ ad }) => ad ?? ''));
   return {

@@ -311,6 +311,51 @@ test.each([
   },
 );
 
+test.each([
+  ['the same account', '391.30', 6400, '0'],
+  ['an account of its own', '391.31', 6400, '0'],
+  ['an account of its own', '391.31', 5000, '-14'],
+])(
+  'VAT that buyers withheld stands on both sides of 391, on %s (%s): %d declared',
+  async (_where, withheldOn, hesaplananMinor, expected) => {
+    const { books, owner, companyId } = await testAnalyses();
+    const { id: periodId } = books.period(companyId, 2025);
+    const { id: batchId } = books.ledger(companyId, 0, {
+      periodStart: '2025-01-28',
+      periodEnd: '2025-01-31',
+    });
+    const isOwn = withheldOn !== '391.30';
+    const entries = [
+      ['28', 'FATURA', '120', 326_400, 0],
+      ['28', 'FATURA', withheldOn, 57_600, 0],
+      ['28', 'FATURA', '600', 0, 320_000],
+      ['28', 'FATURA', '391.30', 0, 64_000],
+      ['31', 'MAHSUP', '391.30', isOwn ? 64_000 : 6400, 0],
+      ['31', 'MAHSUP', withheldOn, 0, isOwn ? 57_600 : 0],
+      ['31', 'MAHSUP', '360', 0, 6400],
+    ] as const;
+    insertRows(
+      books.db,
+      ledgerEntries,
+      entries.map(([day, description, accountCode, debitMinor, creditMinor], rowNo) => {
+        return {
+          batchId,
+          rowNo,
+          txDate: `2025-01-${day}`,
+          description,
+          accountCode,
+          debitMinor,
+          creditMinor,
+        };
+      }),
+    );
+    const filed = { companyId, kind: 'kdv1', periodLabel: '2025-01', status: 'verildi' } as const;
+    await owner.call('beyanname.kaydet', { ...filed, totals: { hesaplananMinor } });
+    const { sonuc } = await owner.call('karsilastirma.sonuc', { companyId, periodId, tur: 'beyan_muavin' });
+    expect(sonuc?.satirlar[0]?.fark.value).toBe(expected);
+  },
+);
+
 test("a return that comes late or is corrected reaches the next year's first month", async () => {
   const { core, books, owner, companyId } = await testAnalyses();
   core.setNow('2026-02-20T09:00:00.000Z');

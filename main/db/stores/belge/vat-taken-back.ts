@@ -13,6 +13,38 @@ import { movementsOf } from './ledger-totals.ts';
 const { txDate } = ledgerEntries;
 const ay = sql<string>`substr(${txDate}, 1, 7)`;
 
+interface Row {
+  ay: string;
+  txDate: string;
+  description: string | null;
+  documentNo: string | null;
+  tutarMinor: number;
+}
+
+function* amountsOn(
+  db: Db,
+  ledger: Ledger,
+  accounts: readonly string[],
+  tutarMinor: typeof ledgerEntries.debitMinor | typeof ledgerEntries.creditMinor,
+  which: SQL | undefined,
+): Steps<Row[]> {
+  const { description, documentNo } = ledgerEntries;
+  const found: Row[] = [];
+  for (const part of ledgerParts(db, ledger, accounts)) {
+    const rows = db
+      .select({ ay, txDate, description, documentNo, tutarMinor })
+      .from(ledgerEntries)
+      .where(and(part, gt(tutarMinor, 0), which))
+      .all();
+    for (const row of rows) found.push(row);
+    yield;
+  }
+  return found;
+}
+
+const voucherOf = (row: Row) => `${row.txDate}|${row.documentNo?.trim() || row.description}`;
+const sumOf = (rows: readonly Row[] = []) => rows.reduce((sum, { tutarMinor }) => sum + tutarMinor, 0);
+
 const documentOf = (entry: { ay: string; documentNo: string | null; description: string | null }) =>
   `${entry.ay}|${numberOf(entry) ?? ''}`;
 
@@ -34,22 +66,11 @@ export function* vatTakenBackInSteps(
   yon: 'borc' | 'alacak',
 ): Steps<{ ay: string; tutarMinor: number }[]> {
   const movements = yield* movementsOf(db, ledger);
-  const { debitMinor, creditMinor, description, documentNo } = ledgerEntries;
+  const { debitMinor, creditMinor } = ledgerEntries;
   const { back, goods, nettedWith } = CAME_BACK[yon];
   const booked = yon === 'alacak' ? creditMinor : debitMinor;
-  const rowsOf = function* (accounts: readonly string[], tutarMinor: typeof booked, more?: SQL) {
-    const found = [];
-    for (const part of ledgerParts(db, ledger, accounts)) {
-      const rows = db
-        .select({ ay, txDate, description, documentNo, tutarMinor })
-        .from(ledgerEntries)
-        .where(and(part, gt(tutarMinor, 0), movements, more))
-        .all();
-      for (const row of rows) found.push(row);
-      yield;
-    }
-    return found;
-  };
+  const rowsOf = (accounts: readonly string[], side: typeof booked, more?: SQL) =>
+    amountsOn(db, ledger, accounts, side, and(movements, more));
   const all = yield* rowsOf([mainCode], back);
   if (!all.length) return [];
   const reversals = all.filter((row) => namesReversal(row.description));
@@ -69,11 +90,8 @@ export function* vatTakenBackInSteps(
   const ofDays = inList(txDate, [...new Set(all.map((row) => row.txDate))]);
   const ofGoods = yield* rowsOf(goods, back, ofDays);
   const ofNetting = yield* rowsOf(nettedWith, booked, ofDays);
-  type Row = (typeof all)[number];
-  const voucherOf = (row: Row) => `${row.txDate}|${row.documentNo?.trim() || row.description}`;
   // Where nothing numbers the vouchers, each line may say something else.
   const dayOf = (row: Row) => (row.documentNo?.trim() ? voucherOf(row) : row.txDate);
-  const sumOf = (rows: readonly Row[] = []) => rows.reduce((sum, { tutarMinor }) => sum + tutarMinor, 0);
   for (const keyOf of [voucherOf, dayOf]) {
     const [bases, netted] = [Map.groupBy(ofGoods, keyOf), new Set(ofNetting.map(keyOf))];
     for (const [key, rows] of Map.groupBy(
@@ -86,4 +104,39 @@ export function* vatTakenBackInSteps(
     }
   }
   return [...settled].map((row) => ({ ay: row.ay, tutarMinor: row.tutarMinor }));
+}
+
+/** Sales, things that are sold, advances and works that go on. */
+const INVOICED = ['60', '64', '67', '25', '26', '34', '35'];
+
+/**
+ * What buyers withheld where 391 holds it on both sides: invoices debit it beside their whole VAT. What other vouchers credit
+ * beside a debit was moved, as by a month's netting, and no VAT either.
+ */
+export function* withheldOnBothSidesInSteps(
+  db: Db,
+  ledger: Ledger,
+): Steps<{ ay: string; borcMinor: number; alacakMinor: number }[]> {
+  const movements = yield* movementsOf(db, ledger);
+  const { debitMinor, creditMinor } = ledgerEntries;
+  const all = yield* amountsOn(db, ledger, ['391'], debitMinor, movements);
+  const debits = all.filter((row) => !namesReversal(row.description));
+  const ofDays = and(movements, inList(txDate, [...new Set(debits.map((row) => row.txDate))]));
+  const credits = Map.groupBy(yield* amountsOn(db, ledger, ['391'], creditMinor, ofDays), voucherOf);
+  const invoices = new Set((yield* amountsOn(db, ledger, INVOICED, creditMinor, ofDays)).map(voucherOf));
+  // An invoice that is taken back the same day may keep its number.
+  const back = new Set(
+    (yield* amountsOn(db, ledger, CAME_BACK.alacak.goods, debitMinor, ofDays)).map(voucherOf),
+  );
+  const months = new Map<string, { ay: string; borcMinor: number; alacakMinor: number }>();
+  for (const [voucher, rows] of Map.groupBy(debits, voucherOf)) {
+    if (back.has(voucher)) continue;
+    const month = rows[0]?.ay ?? '';
+    const sums = months.get(month) ?? { ay: month, borcMinor: 0, alacakMinor: 0 };
+    const onBoth = Math.min(sumOf(rows), sumOf(credits.get(voucher)));
+    if (invoices.has(voucher)) sums.borcMinor += onBoth;
+    else sums.alacakMinor += onBoth;
+    months.set(month, sums);
+  }
+  return [...months.values()];
 }
