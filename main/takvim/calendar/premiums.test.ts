@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { systemContext } from '../../db/history/save.ts';
 import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
-import { testCore } from '../../testing/test-core.ts';
+import { type TestCore, type TestUser, testCore } from '../../testing/test-core.ts';
 import { pickLines } from '../../testing/test-picked-file.ts';
 import { scanTaxCalendarAlerts } from './alerts.ts';
 
@@ -9,6 +9,18 @@ const TODAY = '2027-03-10';
 const DUE = ['2026-10-30', '2026-11-30', '2026-12-31', '2027-02-01', '2027-03-01'];
 const MONTHS = ['2026-09', '2026-10', '2026-11', '2026-12', '2027-01'];
 const BOTH = [12_000, 8_000];
+
+async function statementsOf(core: TestCore, owner: TestUser, companyId: string, statements: string[][]) {
+  const bank = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey' });
+  const account = { companyId, bankId: bank.id, label: 'Vadesiz', currency: 'TRY' };
+  const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
+  for (const lines of statements) {
+    pickLines(core, ['Tarih;Açıklama;Tutar', ...lines]);
+    const picked = await owner.call('statementImport.open', {});
+    const token = picked.status === 'ok' ? picked.token : '';
+    await owner.call('statementImport.apply', { companyId, bankAccountId, token });
+  }
+}
 
 test.each<[string, number[][], string[], withheld?: number[], wages?: number, novemberPaidOn?: string]>([
   ['every month', [[30_000], [30_000], [30_000], [30_000], [30_000]], []],
@@ -101,13 +113,31 @@ test.each([
     items: due.map(({ calendarId }) => ({ clientId, calendarId })),
   });
   core.setNow('2026-12-03T09:00:00.000Z');
-  const bank = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey' });
-  const account = { companyId, bankId: bank.id, label: 'Vadesiz', currency: 'TRY' };
-  const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
-  pickLines(core, ['Tarih;Açıklama;Tutar', `${movement};-15000`, '30.11.2026;FAİZ;10']);
-  const picked = await owner.call('statementImport.open', {});
-  const token = picked.status === 'ok' ? picked.token : '';
-  await owner.call('statementImport.apply', { companyId, bankAccountId, token });
+  await statementsOf(core, owner, companyId, [[`${movement};-15000`, '30.11.2026;FAİZ;10']]);
   const { items } = await owner.call('ofis.donemIsleri', { companyId });
   expect(items.map((item) => item.isSettled)).toEqual([isSettled]);
+});
+
+const PREMIUMS = ['30.10.2026', '30.11.2026', '01.02.2027', '01.03.2027'].map(
+  (day) => `${day};SGK PRİM TAHSİLATI;-28650,40`,
+);
+
+test.each<[string, string[][], told: number]>([
+  ['alone', [PREMIUMS], 1],
+  ['beside the owner’s own premium', [[...PREMIUMS, '31.12.2026;BAĞ-KUR PRİM TAHSİLATI;-9000']], 1],
+  ['and that month’s a week late', [[...PREMIUMS, '08.01.2027;SGK PRİM TAHSİLATI;-29100']], 0],
+  ['and that month’s two months late', [[...PREMIUMS, '12.02.2027;SGK PRİM TAHSİLATI;-30300']], 0],
+  ['without that month’s statement', [PREMIUMS.slice(0, 2), PREMIUMS.slice(2)], 0],
+])('premiums but for November’s that the bank shows %s', async (_, statements, told) => {
+  const core = await testCore({ now: `${TODAY}T09:00:00.000Z`, seeded: true });
+  const owner = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
+  const { id: companyId } = await owner.call('companies.create', card);
+  await statementsOf(core, owner, companyId, statements);
+  const repo = systemContext(core.database.db, `${TODAY}T09:00:00.000Z`);
+  scanTaxCalendarAlerts(repo, TODAY);
+  const alerts = listUnresolvedAlerts(repo.db, ['vade']).filter(({ title }) =>
+    /Kasım 2026.*primi ödenmemiş/.test(title),
+  );
+  expect(alerts).toHaveLength(told);
 });

@@ -1,20 +1,21 @@
 // Premiums for the staff: no return of the calendar tells what they are, so only the months around one tell that it was forgotten.
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
-import { isNear } from '#shared/data/repeated.ts';
+import { NO_DATE } from '#shared/dates/compare-keys.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonthsClamped, monthOf } from '#shared/dates/months.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { UNPAID_TAX_TOLD_DAYS } from '#shared/nakitplan/plan.ts';
+import { monthsPaidBy } from '#shared/parametre/payment-months.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
-import { ofisTaxKey, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
+import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { getDeclaration } from '../beyanname/declarations.ts';
-import { unexplainedMovements } from '../nakit/bank-statement-lines.ts';
 import type { CompanyRow } from '../sirket/companies.ts';
 import { taxRecords } from './filed-taxes.ts';
+import { PREMIUM_DUE_DAYS, premiumsSent, statementsHold } from './moved-taxes.ts';
 import { listOfisObligations } from './office.ts';
 import { companiesByDeadlines, owesTax, type TaxDeadlineRow, taxDeadlinesBetween } from './tax-calendar.ts';
 
@@ -25,6 +26,9 @@ const MOST_FORGOTTEN = 3;
 const MONTHS_IN_A_ROW = 3;
 /** With staff in two places each has a slip; less than this share of the months around it lacks one. */
 const WHOLE_SHARE = 0.8;
+
+/** What was paid on the last day may be booked after the holidays. */
+const DAYS_BOOKED_LATER = 7;
 
 const PREMIUM = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);
 const WITHHELD = ofisTaxKey(TAKVIM_VERGI_TURLERI.muhtasar);
@@ -43,6 +47,8 @@ interface Month {
   paidMinor: number;
   payments: number;
   lastPaidOn: string;
+  /** The account whose statements alone show its payments. */
+  movedFrom: string | null;
   /** Something else may have paid it, or is planned to. */
   isOpen: boolean;
   /** It was planned for a day that has passed. */
@@ -61,15 +67,18 @@ const isPaidBefore = (month: Month, before: Month, usual: Month | undefined): bo
   monthOf(before.lastPaidOn) > month.deadline.periodLabel &&
   before.paidMinor >= 2 * (usual?.paidMinor || Infinity) * WHOLE_SHARE;
 
-/** Whether the next payment holds those of the months before it as well; the one after it is smaller again. */
-function isMadeUpFor(
-  missing: number,
-  before: Month,
-  next: Month | undefined,
-  then: Month | undefined,
-): boolean {
+/**
+ * Whether the next payment holds those of the months before it as well, or a later month has one more; the one after it is
+ * smaller again.
+ */
+function isMadeUpFor(missing: number, before: Month, after: readonly Month[]): boolean {
   const leastMinor = (missing + 1) * before.paidMinor * WHOLE_SHARE;
-  return (next?.paidMinor ?? 0) >= leastMinor && (then?.paidMinor ?? 0) < leastMinor;
+  return after.some(
+    ({ paidMinor, payments }, index) =>
+      (index === 0 || payments > before.payments) &&
+      paidMinor >= leastMinor &&
+      (after[index + 1]?.paidMinor ?? 0) < leastMinor,
+  );
 }
 
 export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: string): MissedPremium[] {
@@ -85,23 +94,34 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
   );
   return companiesByDeadlines(db, [...byId.keys()], from).flatMap(({ companyIds, years }) => {
     const { deadlines } = taxDeadlinesBetween(db, from, addMonthsClamped(today, 1), years);
-    // A month whose statement isn't loaded lacks no payment.
-    const { onRecordOf: stateOf } = taxRecords(db, deadlines, companyIds);
+    const { stateOf } = taxRecords(db, deadlines, companyIds);
+    const isLoaded = statementsHold(db, companyIds, from);
+    /** Where statements alone show the payments around a month, it lacks one only if its own are loaded, too. */
+    const isSeen = ({ deadline: { dueDate } }: Month, ...around: (Month | undefined)[]) =>
+      around.every(
+        (one) =>
+          !one?.movedFrom ||
+          [0, DAYS_BOOKED_LATER].every((days) => isLoaded(one.movedFrom ?? '', addDays(dueDate, days))),
+      );
+    const sent = Map.groupBy(premiumsSent(db, companyIds, from), ({ companyId }) => companyId);
     const premiums = deadlines
       .filter(({ taxType }) => ofisTaxKey(taxType) === PREMIUM)
       .sort((a, b) => a.dueDate.localeCompare(b.dueDate));
     return companyIds.flatMap((companyId) => {
       const company = byId.get(companyId);
       if (!company) return [];
+      const taken = new Set<string>();
       const months = premiums
         .filter((deadline) => owesTax(db, company, deadline))
         .map((deadline): Month => {
-          const { payments, paidMinor, isSettled } = stateOf(companyId, deadline);
+          const { payments, paidMinor, isSettled, movedFrom } = stateOf(companyId, deadline);
+          for (const { item } of payments) taken.add(item.id);
           const made = payments.filter(({ item }) => !isOpenCashflowItem(item));
           const isAhead = payments.some(({ item }) => isOpenCashflowItem(item) && item.dueDate >= today);
           return {
             deadline,
             paidMinor,
+            movedFrom,
             payments: made.length,
             lastPaidOn:
               made
@@ -118,26 +138,31 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
         .flatMap((deadline) => stateOf(companyId, deadline).payments.map(({ item }) => item.settledOn ?? ''))
         .sort()
         .at(-1);
-      const moved = unexplainedMovements(db, [companyId], from).filter(
-        ({ amountMinor, text }) => amountMinor < 0 && taxesNamedIn(text).has(PREMIUM),
-      );
-      const movedFor = ({ dueDate }: TaxDeadlineRow) =>
-        moved.some(
-          ({ txDate }) =>
-            txDate >= addDays(dueDate, -UNPAID_TAX_TOLD_DAYS.value) &&
-            (txDate <= dueDate || isNear(txDate, dueDate)),
-        );
+      const moved = (sent.get(companyId) ?? []).filter(({ id }) => !taken.has(id));
+      /** A payment that no month has taken, until that of the next one may be paid. */
+      const movedFor = (month: Month) => {
+        const { dueDate, periodLabel } = month.deadline;
+        const next = months[months.indexOf(month) + 1]?.deadline.dueDate;
+        const until = next ? addDays(next, -PREMIUM_DUE_DAYS) : NO_DATE;
+        return moved.some((item) => {
+          const named = monthsPaidBy(item);
+          if (named.length) return named.includes(periodLabel);
+          return item.dueDate >= addDays(dueDate, -PREMIUM_DUE_DAYS) && item.dueDate < until;
+        });
+      };
       /** The return of withheld tax (MUHSGK) declares the premiums, and one payment may have paid both. */
-      const mayBePaid = ({ deadline, isOpen }: Month) =>
-        isOpen ||
-        movedFor(deadline) ||
+      const mayBePaid = (month: Month) =>
+        month.isOpen ||
+        movedFor(month) ||
         deadlines.some((other) => {
-          if (ofisTaxKey(other.taxType) !== WITHHELD || other.periodLabel !== deadline.periodLabel)
+          if (ofisTaxKey(other.taxType) !== WITHHELD || other.periodLabel !== month.deadline.periodLabel)
             return false;
           const { payments, slipMinor } = stateOf(companyId, other);
-          const sum = payments.reduce((all, { item }) => all + item.amountMinor, 0);
+          // A bank may write the return's whole name, and what it took for several taxes holds no premium.
+          const recorded = payments.filter(({ isMoved }) => !isMoved);
+          const sum = recorded.reduce((all, { item }) => all + item.amountMinor, 0);
           return (
-            payments.some(({ item }) => /sgk|prim/.test(foldText(item.title))) || sum > 2 * (slipMinor ?? sum)
+            recorded.some(({ item }) => /sgk|prim/.test(foldText(item.title))) || sum > 2 * (slipMinor ?? sum)
           );
         });
       /** Its return of withheld tax; one of three months doesn't tell of each. */
@@ -172,7 +197,7 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
           const usualMinor = Math.min(before.paidMinor, after?.paidMinor ?? 0);
           const isPart = least > 1 && month.payments < least && paidMinor < usualMinor * WHOLE_SHARE;
           const isAsked = stateOf(companyId, deadline).toPayMinor !== null;
-          return isPart && !isAsked && !mayBePaid(month)
+          return isPart && !isAsked && isSeen(month, before, month, after) && !mayBePaid(month)
             ? {
                 company,
                 deadline,
@@ -184,12 +209,14 @@ export function missedPremiums(db: Db, companies: readonly CompanyRow[], today: 
         }
         const end = months.findIndex((one, index) => index > at && one.paidMinor > 0);
         const gap = months.slice(at, end < 0 ? undefined : end).filter((one) => one.deadline.dueDate < today);
-        if (gap.some(mayBePaid) || isMadeUpFor(gap.length, before, months[end], months[end + 1])) return [];
+        if (gap.some(mayBePaid) || isMadeUpFor(gap.length, before, end < 0 ? [] : months.slice(end)))
+          return [];
         if (gap.length === 1 && isPaidBefore(month, before, months[at - 2])) return [];
         // Once the staff has left, only a tax as before tells of a new one.
         const left = gap.findIndex((one) => staffIn(one) === 'none');
         const [first, ...others] = gap.filter(
-          (one, index) => left < 0 || index < left || staffIn(one) === 'same',
+          (one, index) =>
+            isSeen(one, before, months[end]) && (left < 0 || index < left || staffIn(one) === 'same'),
         );
         if (!first) return [];
         const monthBefore = months.slice(0, at).findLastIndex((one) => !one.paidMinor);

@@ -10,7 +10,7 @@ import { namesIn } from '#shared/nakit/ekstre/matching/named-party.ts';
 import { monthsPaidBy } from '#shared/parametre/payment-months.ts';
 import { isTaxWord, namesTaxOffice, taxesPaidBy, withNamedTax } from '#shared/parametre/payment-title.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
-import { isDeferredTax, monthsOfLabel, ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
+import { isDeferredTax, monthsOfLabel, ofisTaxKey, taxesNamedIn } from '#shared/parametre/tax-deadline.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { readOnce } from '../known-until-written.ts';
@@ -23,7 +23,7 @@ import { paysOwnPremium } from './tax-payments.ts';
 
 const PREMIUM = ofisTaxKey(TAKVIM_VERGI_TURLERI.sgk);
 /** From so many days before its last one a premium is paid, and no longer that of the month before. */
-const PREMIUM_DUE_DAYS = 22;
+export const PREMIUM_DUE_DAYS = 22;
 /** "SGK prim tahsilat masrafı", "Havale masrafı BSMV", what a bank withholds from the interest that it pays */
 const OF_BANK =
   /\b(?:masraf|komisyon|bsmv|kkdf)|\b(?:ucret)\p{L}*(?! ?(?:gelir|vergi|stopaj|damga))|^(?!.*\b(?:gec|pismanl|tecil)).*\b(?:faiz|mevduat|vadeli|repo|fon|kupon|temettu)/u;
@@ -139,6 +139,17 @@ const sentForTaxes = readOnce((db: Db, { companyIds, from }: { companyIds: strin
     .flatMap((money) => (cameBack.has(money) ? [] : money.moved))
     .sort((a, b) => a.movement.txDate.localeCompare(b.movement.txDate));
 });
+
+/** What accounts show as paid for the staff's premiums, alone or together with taxes. */
+export const premiumsSent = (db: Db, companyIds: readonly string[], from: string): CashflowItemRow[] =>
+  sentForTaxes(db, { companyIds: [...companyIds].sort(), from: from.slice(0, 'yyyy'.length) }).flatMap(
+    ({ item }) =>
+      taxesNamedIn(item.title).has(PREMIUM) &&
+      !paysOwnPremium(normalizeForSearch(item.title)) &&
+      !isDeferredTax(item.title)
+        ? item
+        : [],
+  );
 
 const daysApart = (one: string, other: string) => Math.abs(daysBetween(one, other) ?? Infinity);
 
