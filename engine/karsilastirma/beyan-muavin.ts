@@ -250,7 +250,7 @@ function ledgerSide(girdi: BeyanMuavinGirdisi, beyan: BeyanTutari, { anaKod, yon
     ),
   ].find((minor) => declared.some((each) => isSame(each, minor)));
   const isOfWorks = Math.abs(booked + inProgress - withoutCarried) < Math.abs(booked - withoutCarried);
-  const minor = fitting ?? (isOfWorks ? booked + inProgress : booked - kept - netted);
+  const minor = fitting ?? (isOfWorks ? booked + inProgress : booked);
   return para(
     minor,
     muavin.kaynak.table === 'trial_balances'

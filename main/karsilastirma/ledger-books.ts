@@ -319,10 +319,17 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   const named = ofSales.filter(({ ad }) => /tevkif/.test(foldChars(ad ?? ''))).map(({ kod }) => kod);
   // What the seller himself owes of such sales is credited first.
   const onBothSides = yield* debitedFirstInSteps(db, ledger, named);
-  const ikiYanliTevkifat =
-    onBothSides.length || journalId
-      ? yield* muavinAylikHesapToplamlariInSteps(db, ledger, onBothSides)
-      : yield* withheldOnBothSidesInSteps(db, ledger);
+  const byInvoices = journalId ? [] : yield* withheldOnBothSidesInSteps(db, ledger);
+  const isInvoiced = byInvoices.some(({ borcMinor }) => borcMinor);
+  const ikiYanliTevkifat = isInvoiced
+    ? []
+    : yield* muavinAylikHesapToplamlariInSteps(db, ledger, onBothSides);
+  for (const row of isInvoiced ? toplamlar : []) {
+    const apart = byInvoices.find(
+      ({ ay }) => row.anaKod === TURET_HESAPLAR.value.hesaplananKdv && ay === row.ay,
+    );
+    if (apart) row.alacakMinor -= apart.borcMinor + apart.alacakMinor;
+  }
   const kesilenVergiAyri = withheldTax.length > 0;
   const damgaIcinde = damgaIcindeMi(ofTaxes.map(({ ad }) => ad ?? ''));
   return {

@@ -314,7 +314,8 @@ test.each([
 test.each([
   ['the same account', '391.30', 6400, '0'],
   ['an account of its own', '391.31', 6400, '0'],
-  ['an account of its own', '391.31', 5000, '-14'],
+  ['an account of its own', '391.31', 64_000, '576'],
+  ['the same account', '391.30', 64_000, '576'],
 ])(
   'VAT that buyers withheld stands on both sides of 391, on %s (%s): %d declared',
   async (_where, withheldOn, hesaplananMinor, expected) => {

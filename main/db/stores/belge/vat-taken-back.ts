@@ -128,9 +128,13 @@ export function* withheldOnBothSidesInSteps(
   const back = new Set(
     (yield* amountsOn(db, ledger, CAME_BACK.alacak.goods, debitMinor, ofDays)).map(voucherOf),
   );
+  // Nor does one of a whole day or month tell its invoices from its netting.
+  const netted = new Set(
+    (yield* amountsOn(db, ledger, ['190', '191', '360'], creditMinor, ofDays)).map(voucherOf),
+  );
   const months = new Map<string, { ay: string; borcMinor: number; alacakMinor: number }>();
   for (const [voucher, rows] of Map.groupBy(debits, voucherOf)) {
-    if (back.has(voucher)) continue;
+    if (back.has(voucher) || (invoices.has(voucher) && netted.has(voucher))) continue;
     const month = rows[0]?.ay ?? '';
     const sums = months.get(month) ?? { ay: month, borcMinor: 0, alacakMinor: 0 };
     const onBoth = Math.min(sumOf(rows), sumOf(credits.get(voucher)));
