@@ -10,11 +10,13 @@ const DUE = ['2026-10-30', '2026-11-30', '2026-12-31', '2027-02-01', '2027-03-01
 const MONTHS = ['2026-09', '2026-10', '2026-11', '2026-12', '2027-01'];
 const BOTH = [12_000, 8_000];
 
+/** Each begins with the day on which it is loaded. */
 async function statementsOf(core: TestCore, owner: TestUser, companyId: string, statements: string[][]) {
   const bank = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey' });
   const account = { companyId, bankId: bank.id, label: 'Vadesiz', currency: 'TRY' };
   const { id: bankAccountId } = await owner.call('bankAccounts.create', account);
-  for (const lines of statements) {
+  for (const [loadedOn, ...lines] of statements) {
+    core.setNow(`${loadedOn}T09:00:00.000Z`);
     pickLines(core, ['Tarih;Açıklama;Tutar', ...lines]);
     const picked = await owner.call('statementImport.open', {});
     const token = picked.status === 'ok' ? picked.token : '';
@@ -112,8 +114,7 @@ test.each([
   await owner.call('ofis.takvimdenIsOlustur', {
     items: due.map(({ calendarId }) => ({ clientId, calendarId })),
   });
-  core.setNow('2026-12-03T09:00:00.000Z');
-  await statementsOf(core, owner, companyId, [[`${movement};-15000`, '30.11.2026;FAİZ;10']]);
+  await statementsOf(core, owner, companyId, [['2026-12-03', `${movement};-15000`, '30.11.2026;FAİZ;10']]);
   const { items } = await owner.call('ofis.donemIsleri', { companyId });
   expect(items.map((item) => item.isSettled)).toEqual([isSettled]);
 });
@@ -123,13 +124,20 @@ const PREMIUMS = ['30.10.2026', '30.11.2026', '01.02.2027', '01.03.2027'].map(
 );
 
 test.each<[string, string[][], told: number]>([
-  ['alone', [PREMIUMS], 1],
-  ['beside the owner’s own premium', [[...PREMIUMS, '31.12.2026;BAĞ-KUR PRİM TAHSİLATI;-9000']], 1],
-  ['and that month’s a week late', [[...PREMIUMS, '08.01.2027;SGK PRİM TAHSİLATI;-29100']], 0],
-  ['and that month’s two months late', [[...PREMIUMS, '12.02.2027;SGK PRİM TAHSİLATI;-30300']], 0],
-  ['without that month’s statement', [PREMIUMS.slice(0, 2), PREMIUMS.slice(2)], 0],
+  ['alone', [[TODAY, ...PREMIUMS]], 1],
+  ['beside the owner’s own premium', [[TODAY, ...PREMIUMS, '31.12.2026;BAĞ-KUR PRİM TAHSİLATI;-9000']], 1],
+  ['and that month’s a week late', [[TODAY, ...PREMIUMS, '08.01.2027;SGK PRİM TAHSİLATI;-29100']], 0],
+  ['and that month’s two months late', [[TODAY, ...PREMIUMS, '12.02.2027;SGK PRİM TAHSİLATI;-30300']], 0],
+  [
+    'without the statement of its days',
+    [
+      ['2026-12-04', ...PREMIUMS.slice(0, 2), '02.12.2026;FAİZ;10'],
+      [TODAY, '03.01.2027;FAİZ;10', ...PREMIUMS.slice(2)],
+    ],
+    0,
+  ],
 ])('premiums but for November’s that the bank shows %s', async (_, statements, told) => {
-  const core = await testCore({ now: `${TODAY}T09:00:00.000Z`, seeded: true });
+  const core = await testCore({ now: '2026-11-10T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');
   const card = { code: 'ADA', name: 'Ada', companyType: 'LTD' } as const;
   const { id: companyId } = await owner.call('companies.create', card);

@@ -244,6 +244,8 @@ export const NOTHING_MOVED: ReturnType<typeof taxesMoved> = {
 };
 
 const DAYS_PAID_BEFORE = 7;
+/** An account may rest so long between two of its statements; after more days one lacks. */
+const DAYS_BETWEEN = 10;
 
 /**
  * Tells whether an account's loaded statements would show what was paid by a day. One that was loaded after its month holds all
@@ -253,15 +255,20 @@ export function statementsHold(db: Db, companyIds: readonly string[], from: stri
   const loaded = Map.groupBy(statementsSince(db, companyIds, from), ({ bankAccountId }) => bankAccountId);
   return (bankAccountId: string, dueDate: string): boolean => {
     const spans = (loaded.get(bankAccountId) ?? []).flatMap(({ periodStart, periodEnd, createdAt }) =>
-      periodStart && periodEnd ? { first: monthOf(periodStart), last: periodEnd, loadedOn: createdAt } : [],
+      periodStart && periodEnd
+        ? { start: periodStart, last: periodEnd, loadedOn: createdAt.slice(0, 10) }
+        : [],
     );
     return [addDays(dueDate, -DAYS_PAID_BEFORE), dueDate].every((day) => {
       const month = monthOf(day);
-      const ofMonth = spans.filter(({ first, last }) => first <= month && month <= monthOf(last));
+      const ofMonth = spans.filter(({ start, last }) => monthOf(start) <= month && month <= monthOf(last));
+      const [known = ''] = ofMonth
+        .flatMap(({ last, loadedOn }) => [last, loadedOn])
+        .sort()
+        .reverse();
       return (
-        ofMonth.length > 0 &&
-        (spans.some(({ last }) => day <= last) ||
-          ofMonth.some(({ loadedOn }) => loadedOn.slice(0, 7) > month))
+        ofMonth.some(({ last, loadedOn }) => day <= last || monthOf(loadedOn) > month) ||
+        (known !== '' && spans.some(({ start }) => day < start && start <= addDays(known, DAYS_BETWEEN)))
       );
     });
   };
