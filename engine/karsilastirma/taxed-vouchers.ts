@@ -2,7 +2,7 @@
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
-import { isVatOf, ROUNDED_MINOR } from '#shared/sheets/vat-rates.ts';
+import { isVatOf, ROUNDED_MINOR, vatRatesOn } from '#shared/sheets/vat-rates.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatInteger, formatTRY } from '#shared/text/display.ts';
 import { foldChars } from '#shared/text/folding.ts';
@@ -27,6 +27,11 @@ const under = (lines: readonly VoucherLine[], accounts: RegExp) =>
   lines.filter(({ accountCode }) => accounts.test(accountCode));
 /** Else the ledger lacks some accounts, perhaps those that matter. */
 const isWhole = (lines: readonly VoucherLine[]) => sum(lines, 'debitMinor') === sum(lines, 'creditMinor');
+
+/** A line's own voucher has a number; of a whole day the text tells what belongs to it. */
+const belongsTo = (line: VoucherLine, cost: VoucherLine) =>
+  Boolean(cost.documentNo?.trim()) ||
+  (Boolean(cost.description?.trim()) && line.description === cost.description);
 
 const SHOWN = 3;
 const listed = (texts: readonly string[]) =>
@@ -66,16 +71,39 @@ function vatOnExports(lines: readonly VoucherLine[]): number {
   return found ?? 0;
 }
 
-/** Whoever mostly charges VAT there serves customers from abroad in Turkey, as hotels do. */
-const FEW = 2;
+/** Those beside which VAT stands that may be theirs. */
+export const perhapsTaxed = (
+  exported: readonly VoucherLine[],
+  vat: readonly VoucherLine[],
+): VoucherLine[] => {
+  const byVoucher = Map.groupBy(vat, voucherOf);
+  return exported.filter(
+    (line) =>
+      isExport(line) &&
+      byVoucher
+        .get(voucherOf(line))
+        ?.some(({ creditMinor }) => line.documentNo?.trim() || isVatOf(creditMinor, line.creditMinor)),
+  );
+};
 
-/** `lines` are whole days on which there were exports. */
-export function exportsWithVat(lines: readonly VoucherLine[]): FindingItem[] {
-  const vouchers = [...Map.groupBy(lines, voucherOf).values()].filter((voucher) => voucher.some(isExport));
-  const taxed = vouchers
+/** Whoever mostly charges a lower rate there serves guests from abroad, as hotels do. */
+const FEW = 2;
+const isLowerRate = (voucher: readonly VoucherLine[], vatMinor: number) => {
+  const percent = Math.max(...vatRatesOn(voucher[0]?.txDate ?? null));
+  return vatMinor * 100 < sum(voucher.filter(isExport), 'creditMinor') * (percent - 1);
+};
+
+/** `lines` are the whole vouchers of the exports that are perhaps taxed. */
+export function exportsWithVat(
+  exported: readonly VoucherLine[],
+  lines: readonly VoucherLine[],
+): FindingItem[] {
+  const taxed = [...Map.groupBy(lines, voucherOf).values()]
     .map((voucher) => ({ voucher, vatMinor: vatOnExports(voucher) }))
     .filter(({ vatMinor }) => vatMinor > 0);
-  if (!taxed.length || (taxed.length > FEW && taxed.length * 2 > vouchers.length)) return [];
+  const lower = taxed.filter(({ voucher, vatMinor }) => isLowerRate(voucher, vatMinor)).length;
+  const vouchers = new Set(exported.filter(isExport).map(voucherOf)).size;
+  if (!taxed.length || (lower > FEW && lower * 2 > vouchers)) return [];
   const vatMinor = taxed.reduce((all, one) => all + one.vatMinor, 0);
   const texts = taxed.flatMap(({ voucher, vatMinor: minor }) => {
     const [line] = voucher.filter(isExport);
@@ -105,9 +133,7 @@ const namesRent = ({ accountName, description }: VoucherLine) =>
   RENT.test(foldChars(`${accountName ?? ''} ${description ?? ''}`));
 
 const isTaxOf = (tax: VoucherLine, cost: VoucherLine, rate: Decimal) =>
-  tax.creditMinor > 0 &&
-  voucherOf(tax) === voucherOf(cost) &&
-  rate.times(cost.debitMinor).minus(tax.creditMinor).abs().lte(ROUNDED_MINOR);
+  tax.creditMinor > 0 && rate.times(cost.debitMinor).minus(tax.creditMinor).abs().lte(ROUNDED_MINOR);
 
 /** So many months with the tax prove that it belongs to the rent. */
 const PROVING_MONTHS = 2;
@@ -118,8 +144,9 @@ export function unwithheldOf(
   taxes: readonly VoucherLine[],
   rate: Decimal,
 ): VoucherLine[] {
+  const byVoucher = Map.groupBy(taxes, voucherOf);
   const pairs = costs.flatMap((cost) => {
-    const tax = cost.debitMinor > 0 && taxes.find((one) => isTaxOf(one, cost, rate));
+    const tax = byVoucher.get(voucherOf(cost))?.find((one) => isTaxOf(one, cost, rate));
     return tax ? [{ cost, tax }] : [];
   });
   const months = new Set(pairs.map(({ cost }) => monthOfLine(cost)));
@@ -157,14 +184,14 @@ export function unwithheldOf(
 /** Whether the rent was paid, or is owed, to somebody who reckons no VAT: what is moved from 180 or to 381 was or will be taxed there. */
 export function isOfPerson(cost: VoucherLine, days: readonly VoucherLine[]): boolean {
   const voucher = days.filter((line) => voucherOf(line) === voucherOf(cost));
-  const isAlone = Boolean(cost.documentNo?.trim());
   const vat = under(voucher, /^191/).filter(({ debitMinor }) => debitMinor > 0);
   const moved = under(voucher, /^([1-4]8|37)/).filter(({ creditMinor }) => creditMinor > 0);
+  const taxes = under(voucher, /^360/).filter(({ creditMinor }) => creditMinor > 0);
   return (
     isWhole(voucher) &&
-    !vat.some(({ debitMinor }) => isAlone || isVatOf(debitMinor, cost.debitMinor)) &&
-    !moved.some(({ creditMinor }) => isAlone || creditMinor === cost.debitMinor) &&
-    !(isAlone && under(voucher, /^360/).some(({ creditMinor }) => creditMinor > 0))
+    ![...vat, ...moved, ...taxes].some((line) => belongsTo(line, cost)) &&
+    !vat.some(({ debitMinor }) => isVatOf(debitMinor, cost.debitMinor)) &&
+    !moved.some(({ creditMinor }) => creditMinor === cost.debitMinor)
   );
 }
 
@@ -213,18 +240,11 @@ function namedYear(line: VoucherLine): number {
 /** Costs that their text gives to the next year, or that are twelve times what their account bears each month. */
 export function costsAhead(costs: readonly VoucherLine[], lastYear: number): VoucherLine[] {
   const running = costs.filter((line) => line.debitMinor > 0 && RUNS_ON.test(textOf(line)));
+  const placeOf = ({ accountCode }: VoucherLine, minor: number) => `${accountCode} ${minor}`;
+  const alike = Map.groupBy(running, (line) => placeOf(line, line.debitMinor));
   const isOfYear = (line: VoucherLine): boolean => {
-    const others = running.filter(
-      (other) =>
-        other.accountCode === line.accountCode && other.debitMinor * MONTHS_AHEAD < line.debitMinor * 1.01,
-    );
-    const alike = others.filter(
-      (other) => Math.abs(other.debitMinor * MONTHS_AHEAD - line.debitMinor) <= line.debitMinor / 100,
-    );
-    return (
-      new Set(alike.map(monthOfLine)).size >= USUAL_MONTHS &&
-      alike.some((other) => monthOfLine(other) < monthOfLine(line))
-    );
+    const months = (alike.get(placeOf(line, line.debitMinor / MONTHS_AHEAD)) ?? []).map(monthOfLine);
+    return new Set(months).size >= USUAL_MONTHS && months.some((month) => month < monthOfLine(line));
   };
   return running.filter((line) => {
     const year = namedYear(line);
@@ -237,9 +257,7 @@ const PAID_AHEAD = /^[12]8/;
 /** Whether nothing of it was left for the next year: not in its voucher, and not moved there since. */
 export function isWhollySpent(cost: VoucherLine, days: readonly VoucherLine[]): boolean {
   const voucher = days.filter((line) => voucherOf(line) === voucherOf(cost));
-  const isParted = under(voucher, PAID_AHEAD).some(
-    (line) => Boolean(cost.documentNo?.trim()) || line.description === cost.description,
-  );
+  const isParted = under(voucher, PAID_AHEAD).some((line) => belongsTo(line, cost));
   const isMoved = days.some(
     (line) =>
       line.txDate >= cost.txDate &&

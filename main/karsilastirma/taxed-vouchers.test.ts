@@ -25,6 +25,7 @@ const sold = (day: string, no: string | null): TestEntry[] => [
   [day, '600.01 Satışlar', 0, 6000, no],
   [day, '391.20 KDV', 0, 1200, no],
 ];
+const taxedAll = ['03', '04', '05'].flatMap((month) => exported(`2025-${month}-10`, month, 1200));
 const hotel = ['03', '04', '05'].flatMap((month) => exported(`2025-${month}-10`, month, 600));
 
 test.each<[string, readonly TestEntry[], string[]]>([
@@ -36,6 +37,7 @@ test.each<[string, readonly TestEntry[], string[]]>([
   ],
   ['one without VAT beside a sale', [...exported('2025-03-10', null, 0), ...sold('2025-03-10', null)], []],
   ['goods sold for export', exported('2025-03-10', 'X1', 1200, '601.02 İhraç kayıtlı'), []],
+  ['all of a year, each with VAT', taxedAll, ['İhracata KDV hesaplanmış: 3.600,00 ₺']],
   ['guests from abroad, whose hotel always charges VAT', hotel, []],
 ])('exports bear no VAT: %s', async (_name, entries, titles) => {
   expect(await told(entries)).toEqual(titles);
@@ -68,6 +70,15 @@ test.each<[string, readonly TestEntry[], string[]]>([
     rents([
       ['191 KDV', 1200, 0],
       ['320 Can A.Ş.', 0, 7200],
+    ]),
+    [],
+  ],
+  [
+    'paid to a firm with other costs',
+    rents([
+      ['770.05 Aidat', 500, 0],
+      ['191 KDV', 1300, 0],
+      ['320 Can A.Ş.', 0, 7800],
     ]),
     [],
   ],

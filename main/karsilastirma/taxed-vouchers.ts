@@ -7,6 +7,7 @@ import {
   isOfPerson,
   isWhollySpent,
   nextYearsCosts,
+  perhapsTaxed,
   rentsWithoutTax,
   unwithheldOf,
   type VoucherLine,
@@ -23,7 +24,7 @@ import { companyYears } from '../db/stores/sirket/fiscal-years.ts';
 import { legalParameterSet } from '../parametre/parameter-set.ts';
 import type { Books } from './books.ts';
 
-const { txDate, accountName, description, debitMinor, creditMinor } = ledgerEntries;
+const { txDate, documentNo, accountName, description, debitMinor, creditMinor } = ledgerEntries;
 
 /** "KİRA", "kira", "KIRA"; also others, which the words themselves leave out later. */
 const NAMES_RENT = sql`coalesce(${accountName}, '') || ' ' || coalesce(${description}, '') LIKE '%k_ra%'`;
@@ -47,17 +48,23 @@ export function* taxedVouchers({ db, period }: Books): Steps<Record<string, Find
       accountPrefix,
       without: not(and(not(opening), not(closing), ...wanted) as SQL),
     });
-  const daysOf = (lines: readonly VoucherLine[]) =>
-    inList(txDate, [...new Set(lines.map((line) => line.txDate))]);
+  const vouchersOf = (lines: readonly VoucherLine[]) => {
+    const numbers = lines.map((line) => line.documentNo ?? '');
+    return read(
+      '',
+      inList(txDate, [...new Set(lines.map((line) => line.txDate))]),
+      sql`coalesce(${documentNo}, '') IN (SELECT value FROM json_each(${JSON.stringify([...new Set(numbers)])}))`,
+    );
+  };
 
   const exported = yield* read('601', gt(creditMinor, 0));
-  const vat = exported.length ? yield* read('391', gt(creditMinor, 0), daysOf(exported)) : [];
-  const ihracat = vat.length ? exportsWithVat(yield* read('', daysOf(exported))) : [];
+  const taxed = exported.length ? perhapsTaxed(exported, yield* read('391', gt(creditMinor, 0))) : [];
+  const ihracat = taxed.length ? exportsWithVat(exported, yield* vouchersOf(taxed)) : [];
 
   const { endDate } = companyYears(db, period.companyId).fiscalYearOf(period);
   const ahead = costsAhead(yield* read('7', gt(debitMinor, 0), RUNS_ON), Number(endDate.slice(0, 4)));
   const setAside = ahead.length ? [...(yield* read('18')), ...(yield* read('28'))] : [];
-  const daysOfAhead = ahead.length ? yield* read('', daysOf([...ahead, ...setAside])) : [];
+  const daysOfAhead = ahead.length ? yield* vouchersOf([...ahead, ...setAside]) : [];
   const gelecekYil = nextYearsCosts(ahead.filter((cost) => isWhollySpent(cost, daysOfAhead)));
 
   const reader = new ParameterReader(legalParameterSet(db).set, period.endDate);
@@ -68,7 +75,7 @@ export function* taxedVouchers({ db, period }: Books): Steps<Record<string, Find
   const doubted = [...Map.groupBy(costs, ({ accountCode }) => accountCode).values()].flatMap((ofAccount) =>
     unwithheldOf(ofAccount, taxes, rate),
   );
-  const days = doubted.length ? yield* read('', daysOf(doubted)) : [];
+  const days = doubted.length ? yield* vouchersOf(doubted) : [];
   const rents = doubted.filter((cost) => isOfPerson(cost, days));
   return { ihracat, gelecekYil, kira: rentsWithoutTax(rents, rate) };
 }
