@@ -138,13 +138,15 @@ export function lossesTakenOff(db: Db, row: DeclarationRow): string | null {
   const { endDate } = namedFiscalYear(db, row.companyId, year, row.periodId);
   const booked = bookedYear(db, row);
   const tellsProfit = storedTotals(row).ticariKarMinor !== undefined;
-  return wrongLosses(db, row, {
+  const wrong = wrongLosses(db, row, {
     year,
     endDate,
     lines: booked ? linesOf(db, row, booked) : [],
     trialBalanceId: booked?.trialBalanceId,
     bookedMinor: tellsProfit || booked?.lacksCost() ? undefined : booked?.minor,
   });
+  const isLast = wrong?.isUnused ? ' Sonraki yıllara kalmaz; beyannameyi denetleyip düzeltin.' : '';
+  return wrong && `${wrong.text}${isLast}`;
 }
 
 interface LossBooks {
@@ -157,12 +159,18 @@ interface LossBooks {
   bookedMinor?: number | undefined;
 }
 
-/** Why a return takes off other losses than it may: they are too old, or a return was corrected since (KVK md. 9). */
+interface LossFault {
+  text: string;
+  /** It takes off less than it may. */
+  isUnused?: true;
+}
+
+/** Why a return takes off other losses than it may: they are too old or forgotten, or a return was corrected since (KVK md. 9). */
 export function wrongLosses(
   db: Db,
   row: DeclarationRow,
   { year, endDate, lines, trialBalanceId, bookedMinor }: LossBooks,
-): string | null {
+): LossFault | null {
   const { companyId, periodLabel, periodId } = row;
   const { matrahMinor: base, kkegMinor, ticariKarMinor } = storedTotals(row);
   const profit = ticariKarMinor ?? (base ? bookedMinor : undefined);
@@ -190,7 +198,9 @@ export function wrongLosses(
   const ofLosses = [taken, taken - reliefs];
   const isTaken = (amount: number) => amount > 0 && ofLosses.some((one) => isSame(one, amount));
   if (!isSame(was, may) && (isTaken(was) || (was > may && Math.min(...ofLosses) > may + SAME_MINOR)))
-    return `Önceki yılların zararı sonradan düzeltildi: ${tl(was)} yerine ${tl(may)} düşülebilir. ${periodLabel} beyannamesi eski tutarı düşmüş görünüyor; onu da düzeltip kaydedin.`;
+    return {
+      text: `Önceki yılların zararı sonradan düzeltildi: ${tl(was)} yerine ${tl(may)} düşülebilir. ${periodLabel} beyannamesi eski tutarı düşmüş görünüyor; onu da düzeltip kaydedin.`,
+    };
   const since = yearsOfLoss(db, companyId, year).filter((of) => of > (now.taxedIn ?? 0));
   const rest = earlier + last - now.known.reduce((sum, { bookedMinor }) => sum + bookedMinor, 0);
   // Nor has a year without a return lost what the balance sheet lacks.
@@ -217,12 +227,49 @@ export function wrongLosses(
         : `${YEARS_OF_LOSS} yıldan eski ya da beyan edilmemiş zarar düşülmez`;
     const why = spent.join('; ') || untold;
     const unless = least ? ' Matrahı başka istisna ya da indirimler sıfırladıysa beyanname doğrudur.' : '';
-    return `Beyannamede ${tl(least || wrong)} geçmiş yıl zararı düşülmüş görünüyor, en çok ${tl(may)} düşülebilir: ${why} (KVK md. 9). Beyannameyi denetleyip düzeltin.${unless}`;
+    return {
+      text: `Beyannamede ${tl(least || wrong)} geçmiş yıl zararı düşülmüş görünüyor, en çok ${tl(may)} düşülebilir: ${why} (KVK md. 9). Beyannameyi denetleyip düzeltin.${unless}`,
+    };
   }
-  const losses =
-    kkegMinor !== undefined && Math.abs(taken) < ROUNDED_MINOR ? atOnce(lossesBefore(db, asked)) : null;
-  const forgotten = losses?.figure.missing?.length ? 0 : decimalToMinor(losses?.figure.value ?? ZERO);
-  return forgotten > ROUNDED_MINOR && base > 0
-    ? `Geçmiş yıl zararı düşülmemiş görünüyor: ${tl(Math.min(forgotten, base))} düşülebilir (KVK md. 9), sonraki yıllara kalmaz. Beyannameyi denetleyip düzeltin.`
-    : null;
+  const added =
+    kkegMinor === undefined ? [0, surelyNotDeductible(lines, () => ZERO), notDeductible()] : [kkegMinor];
+  const unused =
+    base > 0
+      ? notUsed(
+          now,
+          year,
+          added.flatMap((one) => [profit + one - base, profit + one - base - reliefs]),
+          kkegMinor !== undefined,
+        )
+      : 0;
+  if (unused < ROUNDED_MINOR) return null;
+  const unknown = atOnce(lossesBefore(db, asked))?.figure.missing ?? [];
+  const unless = unknown.length ? ` Kesin değil; bilinmeyen: ${unknown.join(', ')}.` : '';
+  return {
+    text: `Geçmiş yıl zararı düşülmemiş görünüyor: ${tl(Math.min(unused, base))} düşülebilir (KVK md. 9).${unless}`,
+    isUnused: true,
+  };
+}
+
+/**
+ * What a return leaves of the losses that it may take off, where it has taken off none or some of them whole. A profit of a year
+ * that nobody knows may have used them.
+ */
+function notUsed(
+  { known, years, leftMinor }: ReturnType<typeof corporateLosses>,
+  year: number,
+  takenOff: readonly number[],
+  tellsCosts: boolean,
+): number {
+  const left = known.flatMap(({ year: of, declaredMinor, usedMinor }) =>
+    of >= year - YEARS_OF_LOSS && declaredMinor > usedMinor ? { of, minor: declaredMinor - usedMinor } : [],
+  );
+  const first = Math.min(year, ...left.map(({ of }) => of));
+  for (let of = first; of < year; of++) if (!years.has(of)) return 0;
+  // Where its costs aren't told, too many sums would fit.
+  const some = tellsCosts ? someOf(left.map(({ minor }) => minor)) : [];
+  const used = [leftMinor, 0, ...some].find((sum) =>
+    takenOff.some((one) => Math.abs(one - sum) < ROUNDED_MINOR),
+  );
+  return leftMinor - (used ?? leftMinor);
 }

@@ -8,9 +8,9 @@ import { exemptDividends } from '#shared/vergi/dividends.ts';
 import { TOLERATED } from '../../analiz/defter/filed-income.ts';
 import type { Db } from '../../db/connection.ts';
 import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
-import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
+import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import { knownOfRecord } from '../../db/stores/known-until-written.ts';
-import { companyYears, paysIncomeTaxOn } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears, paysIncomeTaxOn, taxQuartersOfYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { type MizanSatiri, notDeductibleIn } from '../../vergi/girdiler/analysis.ts';
 import { quarterBooks } from '../../vergi/girdiler/quarter-books.ts';
 import { quarterReliefs } from '../../vergi/girdiler/year-reliefs.ts';
@@ -26,6 +26,9 @@ const MOST_ACCOUNTS = 8;
 
 const SHORT =
   '%10’u aşan eksik için ceza ve gecikme faizi istenir (GVK mük. md. 120). Kayıtlar doğruysa düzeltme beyannamesi verin.';
+
+const LATER =
+  'Sonraki geçici vergi beyannamesinde, en geç yıllık beyannamede düşün; orada da düşülmezse sonraki yıllara kalmaz.';
 
 /** Where a quarter's return has another profit than the books, or makes another base of it than they tell. */
 export const quarterOff = knownOfRecord(
@@ -87,5 +90,16 @@ function baseOff(db: Db, row: DeclarationRow): Difference | null {
   const losses = paysIncomeTaxOn(db, companyId, endDate)
     ? null
     : wrongLosses(db, row, { year, endDate, lines, trialBalanceId: mizan.id });
-  return losses ? { runId: run.id, text: losses, advice: SHORT } : null;
+  // The next return makes up for it.
+  if (!losses || (losses.isUnused && isFollowed(db, row, year, endDate))) return null;
+  return { runId: run.id, text: losses.text, advice: losses.isUnused ? LATER : SHORT };
+}
+
+/** Whether a later return of the same year was filed. */
+function isFollowed(db: Db, { companyId, periodId }: DeclarationRow, year: number, endDate: string): boolean {
+  const later = taxQuartersOfYear(db, companyId, year, periodId).filter((one) => one.endDate > endDate);
+  const labels = [String(year), ...later.map(({ label }) => label)];
+  return listDeclarations(db, { companyId, kinds: ['gecici', 'kurumlar'], statuses: ['verildi'] }).some(
+    ({ periodLabel }) => labels.includes(periodLabel),
+  );
 }

@@ -763,6 +763,8 @@ test('an annual corporate return is held against what the records of its year ad
       '350.000,00 ₺ geçmiş yıl zararı düşülmüş görünüyor, en çok 260.000',
     ],
     [{ matrah: 900_000, hesaplanan: 225_000, odenecek: 65_000 }, '260.000,00 ₺ düşülebilir'],
+    // The loss of 2022 is forgotten.
+    [{ matrah: 710_000, hesaplanan: 177_500, odenecek: 17_500 }, '70.000,00 ₺ düşülebilir'],
     [{ odenecek: 160_000 }, 'en çok 0,00 ₺ ödenir, beyannamede 160.000,00 ₺'],
     [{ hesaplanan: 200_000 }, 'en az 40.000,00 ₺ ödenir, beyannamede 0,00 ₺'],
   ] as const)
@@ -798,7 +800,9 @@ test('an annual return of the books’ own profit lacks what they name as not de
 test.each<[matrah: number, told: string | null]>([
   [630_000, null],
   [640_000, null],
-  [790_000, null],
+  // With its costs, without the losses; then without either.
+  [900_000, '260.000,00 ₺ düşülebilir'],
+  [790_000, '260.000,00 ₺ düşülebilir'],
   [530_000, '100.000,00 ₺ kanunen kabul edilmeyen gider eklenmemiş'],
   // With the 10.000 on 689, without the fines.
   [540_000, '100.000,00 ₺ kanunen kabul edilmeyen gider eklenmemiş görünüyor, matrah 100.000,00 ₺ eksik'],
