@@ -435,6 +435,21 @@ test.each([
   expect(doubts).toEqual([]);
 });
 
+test.each([
+  ['Tarih;Personel;Net Maaş;SGK Primi', '34000;15500', 49_500, 0],
+  ['Tarih;Ad Soyad;Net Maaş;SGK', '34000;15500', 49_500, 0],
+  ['Tarih;Personel;Net Maaş;Avans;Ödenen;SGK Primi', '34000;4000;30000;15500', 49_500, 0],
+  ['Tarih;Personel;Net Ücret;SGK İşçi;SGK İşveren;SGK Toplam', '34000;5500;10000;15500', 49_500, 0],
+  ['Tarih;Personel;Net Maaş;SGK Primi;Teşvik;Ödenecek SGK', '34000;16500;1000;15500', 49_500, 0],
+  ['Tarih;Personel;Net Maaş;SGK Primi (Toplam);Gelir Vergisi;Damga Vergisi', '34000;15500;45;5', 49_550, 45],
+])('without a gross wage the net one is a cost beside its premium: %s', (headings, row, sum, tax) => {
+  const { entries, doubts } = read(`${headings}\n28.01.2025;Can Al;${row}`, 'gider');
+  const sumOf = (field: 'amountMinor' | 'withholdingMinor') =>
+    entries.reduce((all, entry) => all + entry[field], 0) / 100;
+  expect([sumOf('amountMinor'), sumOf('withholdingMinor')]).toEqual([sum, tax]);
+  expect(doubts).toEqual([]);
+});
+
 test('a net wage counts beside the premium with which it makes the total', () => {
   const list = 'Ay;Net Maaş;SGK Primi;Toplam\nOcak 2025;28.000;12.000;40.000';
   const { said, doubts } = read(list, 'gider');
@@ -3520,12 +3535,6 @@ test.each([
     'Tarih;Gelir;Gider Adı;Gider Tutarı\n05.03.2025;1.000;Ev kirası;300',
     null,
     '“Ev kirası”',
-  ],
-  [
-    'net wages beside their premiums',
-    'Ay;Personel;Net Maaş;SGK;Vergi\nOcak;Ali;2.200;1.050;200',
-    'gider',
-    'toplam 2.400,00 ₺): Net Maaş, Vergi.',
   ],
   [
     'a lottery agent’s sales, whose rest goes to the lottery',

@@ -28,6 +28,9 @@ const PERSON = new RegExp(
 );
 /** Nobody but an employer has them beside a wage. */
 const OF_EMPLOYER = /\b(?:s[gs]k|issizlik|damga|isveren)\b/;
+/** Nor these beside what was paid to somebody, for whom "SGK" may have paid, too. */
+const OF_WORKER = /^(?:personel|calisan|isci|eleman)|\b(?:isci|isveren|issizlik|damga|prim\w*)\b/;
+const PAID_OF_NET = /\b(?:avans|icra|haciz|kesinti)/;
 const EMPLOYERS = /^(?!.*\bisci\b).*\bisveren\b/;
 const COST = /\bmaliyet/;
 const TOTAL = /\btoplam/;
@@ -303,6 +306,61 @@ const JOINED: JoinedHeadingRules = {
   },
 };
 
+/**
+ * Without a gross wage the net one is a cost beside its premium, and so are the taxes that were withheld from it (GVK md. 40/1-2).
+ */
+function withNetWagesNamed(sheet: SheetData, payroll: Payroll): SheetData {
+  const { headerRow, texts, amounts, people, isOfStaff, is, valuesIn } = payroll;
+  const nets = amounts.filter((column) => is(column, NET_WAGE) && !is(column, INCOME_TAX, PREMIUM, COST));
+  const isAbove = (column: number, other: number) =>
+    valuesIn(other).every((value, row) => value <= (valuesIn(column)[row] ?? 0));
+  const net = nets.find((column) => nets.every((other) => isAbove(column, other))) ?? -1;
+  const premiums = amounts.filter((column) => is(column, PREMIUM) && !is(column, /\bmatrah/));
+  // Of a patient's fee the state may have paid a part.
+  const areWages = is(net, /\bmaas/) || (isOfStaff && texts.some((text) => OF_WORKER.test(text)));
+  const isOpen = amounts.some(
+    (column) => !nets.includes(column) && is(column, GROSS_WAGE, EARNED, COST, /^(?:genel )?toplam\b/),
+  );
+  if (net < 0 || !areWages || !premiums.length || isOpen) return sheet;
+  const sumIn = (columns: readonly number[], row: number) =>
+    columns.reduce((sum, column) => sum + (valuesIn(column)[row] ?? 0), 0);
+  const isSumOf = (column: number, others: readonly number[]) =>
+    others.length > 0 && valuesIn(column).every((value, row) => value === sumIn(others, row));
+  // "SGK toplamı" has both shares, and a premium what the state pays of it.
+  const reliefs = amounts.filter((column) => is(column, LOWERS_PREMIUM));
+  const transferred = [...new Set([...premiums, ...reliefs])];
+  const whole = premiums.find((column) =>
+    isSumOf(column, transferred.toSpliced(transferred.indexOf(column), 1)),
+  );
+  // An advance is paid of the net wage, as what was left to pay proves; else the user is asked.
+  const advances = amounts.filter((column) => is(column, PAID_OF_NET));
+  const isLeft = nets.some((left) => left !== net && isSumOf(net, [left, ...advances]));
+  const headings = Array.from(sheet.rows[headerRow] ?? []).map((heading, column) => {
+    if (column === net) return WAGE_BESIDE_SHARES;
+    if (nets.includes(column) || column === whole || is(column, /\bmatrah/)) return WITHIN_WAGE;
+    if (advances.includes(column)) return isLeft ? WITHIN_WAGE : '';
+    if (reliefs.includes(column)) return whole === undefined ? '' : WITHIN_WAGE;
+    if (!premiums.includes(column)) return heading;
+    return premiums.length === 1 ? 'SGK primi gideri' : `${cellText(heading)} gideri`;
+  });
+  const named = { ...sheet, rows: sheet.rows.with(headerRow, headings) };
+  // Where no worker is named, a tax may be the owner's.
+  const taxes = people.length
+    ? amounts.filter((column) => is(column, INCOME_TAX, OF_STAMP) && !is(column, NO_PART))
+    : [];
+  const [tax, another] = taxes.filter((column) => !is(column, OF_STAMP));
+  if (!taxes.length || another !== undefined || amounts.some((column) => is(column, EXEMPT))) return named;
+  const taxed = headings.map((heading, column) => {
+    if (column === tax) return TAX_OF_WAGES;
+    return column === net || taxes.includes(column) ? WITHIN_WAGE : heading;
+  });
+  const wageIn = (row: Row) =>
+    [net, ...taxes].reduce((sum, column) => sum + decimalToMinor(numberIn(row, column)), 0) / 100;
+  return withColumns({ ...sheet, rows: sheet.rows.with(headerRow, taxed) }, headerRow, [
+    { heading: WAGE_BESIDE_SHARES, cellOf: (row) => (row.some(cellText) ? wageIn(row) : null) },
+  ]);
+}
+
 /** A payroll in the words by which a book's lists are read. */
 export function withPayrollNamed(given: SheetData): SheetData {
   const sheet = withJoinedHeadings(given, JOINED);
@@ -315,7 +373,7 @@ export function withPayrollNamed(given: SheetData): SheetData {
   const dated = { ...sheet, rows: sheet.rows.with(headerRow, headings) };
   const kept = isOfStaff ? keptBack(payroll) : null;
   const gross = kept?.gross ?? amounts.find((column) => is(column, GROSS_WAGE)) ?? -1;
-  if (gross < 0) return dated;
+  if (gross < 0) return withNetWagesNamed(dated, payroll);
   const total = costIn(payroll, gross);
   const shares = total < 0 ? sharesIn(payroll, gross) : [];
   // A month's gross fees may have a premium of any size beside them.
