@@ -2175,7 +2175,10 @@ test.each([
   expect(await pendingTax()).toBe(pending);
 });
 
-test('unpaid provisional tax is owed once where only the office has recorded the annual return', async () => {
+test.each([
+  ['once', 50_000, '50000'],
+  ['beside an annual return that asks for less', 20_000, '50000'],
+])('unpaid provisional tax is owed %s where only the office has recorded that', async (_, lira, owed) => {
   const { core, owner, client, of, view } = await office();
   await owner.call('ofis.mukellefKaydet', { ...client, endedOn: null });
   for (const taxType of ['Geçici vergi', 'Kurumlar vergisi'])
@@ -2190,11 +2193,11 @@ test('unpaid provisional tax is owed once where only the office has recorded the
     await owner.call('ofis.beyanKaydet', {
       ...filed,
       workItemId: id,
-      accrualMinor: [30_000_00, 50_000_00][index],
+      accrualMinor: [30_000_00, lira * 100][index],
     });
     pending.push((await view()).summary.pendingTax.value);
   }
-  expect(pending).toEqual(['30000', '50000']);
+  expect(pending).toEqual(['30000', owed]);
 });
 
 test('who no longer has to do with a tax still owes its returns until then', async () => {
