@@ -67,6 +67,7 @@ import { withOtherParty, withWorkNamed } from './other-party.ts';
 import { withSalesOnTheirDay } from './own-days.ts';
 import { withTablesAligned } from './own-tables.ts';
 import { withOwnTax } from './own-tax.ts';
+import { withOwnVatsNamed, withTakingsSummed } from './own-vats.ts';
 import { withPairedSides, withPairsStacked } from './paired-sides.ts';
 import { withPaymentDaysNamed } from './payment-days.ts';
 import { withPayrollNamed } from './payroll.ts';
@@ -150,6 +151,8 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withRestsSpelt,
     withClientsCosts,
     withReadingsNamed,
+    withOwnVatsNamed,
+    withTakingsSummed,
     withWaysProven,
     withDepartmentsTaxed,
     withoutTaxSpelt,

@@ -11,7 +11,7 @@ import { CATEGORY_SYNONYMS, kindNamed, numberIn, readRate, synonymLookup } from 
 import type { BookImportMapping } from './columns.ts';
 import { BOOK_IMPORT_DETECTION, datedHeadingsOf, matchColumn } from './layout.ts';
 import type { ImportedEntry } from './parse-rows.ts';
-import { holdsAmounts, VAT_REMARK, withColumns } from './wide-columns.ts';
+import { holdsAmounts, nounOf, VAT_REMARK, withColumns } from './wide-columns.ts';
 
 const OWN_NAMES: readonly (readonly [RegExp, string])[] = [
   [/\bK\.?\s?D\.?\s?V\b\.?(?:\s?['’]?\s?s[iıİ](?!\p{L}))?/iu, 'KDV'],
@@ -242,7 +242,8 @@ function withSidesNamed(headings: Row, below: readonly Row[]): Row {
     PLAIN.test(normalizeImportText(heading)) ? [column] : [],
   );
   const kinds = headings.flatMap((heading, column) => {
-    const kind = kindNamed(heading) ?? (synonymLookup(CATEGORY_SYNONYMS, heading) && 'gider');
+    const noun = nounOf(heading);
+    const kind = kindNamed(noun) ?? (synonymLookup(CATEGORY_SYNONYMS, noun) && 'gider');
     return kind ? [{ column, isIncome: SALES_KINDS.includes(kind) }] : [];
   });
   const [first = -1] = plain;

@@ -1,0 +1,133 @@
+// The VAT beside amounts may be in them or on top: their own figures prove whose it is, and where it is.
+import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import { namesTotal } from '../../../sheets/list-total.ts';
+import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { isVatInLira, VAT_RATES } from '../../../sheets/vat-rates.ts';
+import { SALES_KINDS } from '../entries.ts';
+import { isOrdinaryCost } from '../ordinary-words.ts';
+import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
+import { datedHeadingsOf } from './layout.ts';
+import { TOTAL } from './till-bases.ts';
+import {
+  holdsAmounts,
+  nounOf,
+  PAID_BY,
+  PAID_OR_SOLD,
+  sumIn,
+  TOLERATED,
+  TURNOVER,
+  VAT_REMARK,
+  withColumns,
+} from './wide-columns.ts';
+
+interface Taxed {
+  tax: Decimal;
+  whole: Decimal;
+}
+
+/** Whether each VAT is a rate's share of its amount only once it is taken out of it. */
+const isWithin = (taxed: readonly Taxed[]): boolean =>
+  taxed.length > 0 &&
+  taxed.every(({ tax, whole }) => isVatInLira(tax, whole.minus(tax))) &&
+  !taxed.every(({ tax, whole }) => isVatInLira(tax, whole));
+
+const taxedIn = (rows: readonly Row[], vat: number, wholeOf: (row: Row) => Decimal): Taxed[] =>
+  rows.flatMap((row) => {
+    const tax = numberIn(row, vat);
+    return tax.isZero() ? [] : [{ tax, whole: wholeOf(row) }];
+  });
+
+const isSold = (noun: string): boolean | null => {
+  const kind = kindNamed(noun);
+  if (kind) return SALES_KINDS.includes(kind);
+  if (TURNOVER.test(noun)) return true;
+  const isCost = /^komisyon/.test(noun) || isOrdinaryCost(noun) || synonymLookup(CATEGORY_SYNONYMS, noun);
+  return isCost ? false : null;
+};
+
+const OWN_VAT = /^(.+) kdv(?:si)?(?: tutari?)?$/;
+const withoutAmount = (text: string) => text.replace(/ (?:tutar|bedel)i?$/, '');
+
+/** Where a list has sales and costs, "Komisyon KDV" is the VAT of the costs in "Komisyon", which may have it in them. */
+export function withOwnVatsNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const nouns = headings.map((heading) => withoutAmount(nounOf(heading)));
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const owned = headings.flatMap((heading, vat) => {
+    const [, owner] = OWN_VAT.exec(normalizeImportText(heading)) ?? [];
+    const column = owner ? nouns.indexOf(withoutAmount(owner)) : -1;
+    const isIncome = column < 0 ? null : isSold(nouns[column] ?? '');
+    const isProven = isWithin(taxedIn(below, vat, (row) => numberIn(row, column)));
+    return isIncome !== null && isProven ? [{ vat, column, isIncome }] : [];
+  });
+  const costs = owned.filter(({ isIncome }) => !isIncome);
+  if (!costs.length || !nouns.some(isSold)) return sheet;
+  const named = owned.reduce<Row>(
+    (row, { vat, isIncome }) => row.with(vat, isIncome ? 'Gelir KDV' : 'Gider KDV'),
+    costs.reduce<Row>(
+      (row, { column }) => row.with(column, cellText(headings[column]).replace(VAT_REMARK, ' ').trim()),
+      headings,
+    ),
+  );
+  const netIn = (row: Row): Row =>
+    costs.reduce(
+      (net, { vat, column }) =>
+        numberIn(row, vat).isZero() || numberIn(row, column).isZero()
+          ? net
+          : net.with(column, numberIn(row, column).minus(numberIn(row, vat)).toNumber()),
+      row,
+    );
+  return {
+    ...sheet,
+    rows: rows.map((row, at) => (at < headerRow ? row : at === headerRow ? named : netIn(row))),
+  };
+}
+
+const VAT_ALONE = /^(?:(?:hesaplanan|toplam) )?(?:% ?\d{1,2} )?kdv(?: tutari?)?(?: ?% ?\d{1,2})?$/;
+const TAKEN = / (?:satis|ciro|hasilat|tahsilat)(?:i|su|lar|lari)?$/;
+const COUNTED = /\b(?:no|numara\w*|sira|ade[td]\w*|sayi\w*)\b/;
+const HIGHEST_SHARE = Math.max(...VAT_RATES) / (100 + Math.max(...VAT_RATES));
+
+/**
+ * What customers paid in cash and by card has its VAT in it, unless that is a rate's share of it: a list that tells nothing else
+ * of its sales lacks only what they come to.
+ */
+export function withTakingsSummed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const below = rows.slice(headerRow + 1);
+  const money = headings.flatMap((heading, column) => {
+    const text = normalizeImportText(heading);
+    const noun = withoutAmount(nounOf(heading));
+    const isMoney = text && holdsAmounts(below, column) && !COUNTED.test(text);
+    return isMoney ? [{ column, text, noun, way: noun.replace(TAKEN, '') }] : [];
+  });
+  const ways = money.filter(({ way }) => PAID_OR_SOLD.test(way));
+  const taxes = money.filter(({ text }) => VAT_ALONE.test(text));
+  const dated = below.filter((row) => !row.some(namesTotal));
+  const [total] = money.filter(
+    (one) => TOTAL.test(one.noun) && dated.every((row) => sumIn(row, [one])?.eq(sumIn(row, ways) ?? ZERO)),
+  );
+  const others = money.filter((one) => one !== total && !ways.includes(one) && !taxes.includes(one));
+  const isOfTakings = ways.length > 1 && ways.some(({ way }) => PAID_BY.test(way)) && taxes.length > 0;
+  if (headerRow < 0 || !isOfTakings || others.some(({ noun }) => isSold(noun) !== false)) return sheet;
+  const taxed = dated.flatMap((row) => {
+    const [tax, whole] = [sumIn(row, taxes), sumIn(row, ways)];
+    return tax?.gt(0) && whole ? [{ tax, whole }] : [];
+  });
+  const isOnTop =
+    (!isWithin(taxed) && taxed.every(({ tax, whole }) => isVatInLira(tax, whole))) ||
+    taxed.some(({ tax, whole }) => tax.gt(whole.times(HIGHEST_SHARE).plus(TOLERATED)));
+  if (isOnTop || (total && !others.length)) return sheet;
+  // Beside costs "Nakit Satış" would be a sale of its own, and no part of the total.
+  const named = ways.reduce<Row>((row, { column, way }) => row.with(column, way), headings);
+  return withColumns(
+    { ...sheet, rows: rows.with(headerRow, named) },
+    headerRow,
+    total ? [] : [{ heading: 'Toplam', cellOf: (row) => sumIn(row, ways)?.toNumber() }],
+  );
+}
