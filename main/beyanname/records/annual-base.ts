@@ -22,6 +22,7 @@ import {
   RESULT_AND_MEMO,
 } from '../../vergi/girdiler/analysis.ts';
 import { lossesBefore, lossGround } from '../../vergi/girdiler/past-losses.ts';
+import { unpaidPremiums } from '../../vergi/girdiler/unpaid-premiums.ts';
 import { yearReliefs } from '../../vergi/girdiler/year-reliefs.ts';
 import { type BookedYear, bookedYear } from './booked-profit.ts';
 import { corporateLosses, type KnownLoss } from './past-losses.ts';
@@ -74,7 +75,18 @@ export const linesOf = (
 ): readonly MizanSatiri[] =>
   mizanSatirlari(db, companyId, [...RESULT_AND_MEMO, '580', '591'], { runId })?.satirlar ?? [];
 
-/** Why a return taxes too little: it adds less than the books themselves name as not deductible (KVK md. 11). */
+/** The premiums that the tax tools tell as not paid, for a return that may lack them. */
+export function premiumsOwed(
+  db: Db,
+  { companyId }: DeclarationRow,
+  runId: string,
+): { minor: number; text: string } | null {
+  const books = mizanSatirlari(db, companyId, RESULT_AND_MEMO, { runId });
+  const owed = books && atOnce(unpaidPremiums(db, companyId, books.run, books.satirlar));
+  return owed?.isLikely ? { minor: decimalToMinor(owed.late), text: owed.text } : null;
+}
+
+/** Why a return taxes too little: it adds less than the books tell as not deductible (KVK md. 11). */
 export function costsLeftOut(db: Db, row: DeclarationRow): string | null {
   const { ticariKarMinor, kkegMinor, matrahMinor } = storedTotals(row);
   if ((kkegMinor ?? matrahMinor) === undefined) return null;
@@ -92,10 +104,21 @@ export function costsLeftOut(db: Db, row: DeclarationRow): string | null {
   const lacking = Math.min(named - added, whole - profit - added, whole - (matrahMinor ?? 0));
   // Where the books lack a cost, only a return that starts from their very profit tells that this doesn't hold it.
   const isTheirs = ticariKarMinor !== undefined && Math.abs(ticariKarMinor - booked.minor) < ROUNDED_MINOR;
-  if (lacking < ROUNDED_MINOR || (!isTheirs && booked.lacksCost())) return null;
+  if (!isTheirs && booked.lacksCost()) return null;
+  const owed = premiumsOwed(db, row, booked.runId);
+  const sums = [named, ...notDeductibleIn(lines).map(({ total }) => decimalToMinor(total))];
+  // Whoever adds a good part of them has reckoned them himself.
+  const lacksPremiums =
+    owed &&
+    (added * 2 < owed.minor || sums.some((sum) => Math.abs(added - sum) < ROUNDED_MINOR)) &&
+    Math.min(whole - profit - added, whole - (matrahMinor ?? 0)) + owed.minor > ROUNDED_MINOR;
+  const premiums = lacksPremiums
+    ? `${owed.text} Beyannamede ${tl(added)} kanunen kabul edilmeyen gider var; prim eklenmemiş, matrah eksik görünüyor.`
+    : null;
+  if (lacking < ROUNDED_MINOR) return premiums;
   const doubt = lines.find((line) => line.doubt)?.doubt;
   const told = `Defterde ${tl(named)} kanunen kabul edilmeyen gider var, beyannamede ${tl(added)} eklenmiş: matrah ${tl(lacking)} eksik görünüyor (KVK md. 11). Kayıtlar doğruysa düzeltme beyannamesi verin; kendiliğinden verilirse pişmanlıktan yararlanılabilir (VUK md. 371).`;
-  return doubt ? `${told} ${doubt}` : told;
+  return [told, doubt, premiums].filter(Boolean).join(' ');
 }
 
 /** Sums of some of the amounts: a return may have taken off one expired loss and left another. */

@@ -14,7 +14,7 @@ import { companyYears, paysIncomeTaxOn, taxQuartersOfYear } from '../../db/store
 import { type MizanSatiri, notDeductibleIn } from '../../vergi/girdiler/analysis.ts';
 import { quarterBooks } from '../../vergi/girdiler/quarter-books.ts';
 import { quarterReliefs } from '../../vergi/girdiler/year-reliefs.ts';
-import { linesOf, someOf, surelyIn, surelyNotDeductible, wrongLosses } from './annual-base.ts';
+import { linesOf, premiumsOwed, someOf, surelyIn, surelyNotDeductible, wrongLosses } from './annual-base.ts';
 import { booksUntil, type Difference, quarterLeftBehind } from './quarter-profit.ts';
 
 /** Some programs print whole lira. */
@@ -69,23 +69,32 @@ function baseOff(db: Db, row: DeclarationRow): Difference | null {
     : (atOnce(quarterBooks(db, { companyId, periodId: mizan.periodId }, days))?.satirlar ?? []);
   const year = years.nameAt(endDate);
   const named = surelyNotDeductible(lines, () => ZERO);
-  if (named > ROUNDED_MINOR) {
+  const owed = isOwnEnd ? premiumsOwed(db, row, run.id) : null;
+  if (named > ROUNDED_MINOR || owed) {
     const reliefs = atOnce(quarterReliefs(db, { companyId, periodId }, year, endDate));
     const losses = decimalToMinor(reliefs.pastLosses);
     const others = reliefs.ofMinimumToo
       .plus(reliefs.ofOrdinaryTax)
       .plus(exemptDividends(mainAccountLines(db, mizan.id)));
     const all = losses + decimalToMinor(others);
-    const leftOut = leftOutOf(lines, named, (added, leeway) =>
-      [0, losses, all].some((off) => Math.abs(profit + added - off - base) < leeway),
-    );
+    const isAdded = (added: number, leeway: number) =>
+      [0, losses, all].some((off) => Math.abs(profit + added - off - base) < leeway);
+    const leftOut = named > ROUNDED_MINOR ? leftOutOf(lines, named, isAdded) : null;
+    const sums = [0, named, ...notDeductibleIn(lines).map(({ total }) => decimalToMinor(total))];
+    const premiums =
+      owed &&
+      sums.some((sum) => isAdded(sum, ROUNDED_MINOR)) &&
+      base < (profit + named + owed.minor - all) * (1 - TOLERATED)
+        ? `${owed.text} ${periodLabel} geçici vergi beyannamesinde eklenmemiş, matrah (${formatMoneyMinor(base)}) eksik görünüyor.`
+        : null;
     const due = profit + (leftOut?.ofMinor ?? 0) - all;
     if (leftOut && base < due * (1 - TOLERATED))
       return {
         runId: run.id,
-        text: `${periodLabel} geçici vergi beyannamesinde matrah ${formatMoneyMinor(base)}: defterdeki ${formatMoneyMinor(leftOut.minor)} kanunen kabul edilmeyen gider eklenmemiş görünüyor, matrah ${formatMoneyMinor(due - base)} eksik.`,
+        text: `${periodLabel} geçici vergi beyannamesinde matrah ${formatMoneyMinor(base)}: defterdeki ${formatMoneyMinor(leftOut.minor)} kanunen kabul edilmeyen gider eklenmemiş görünüyor, matrah ${formatMoneyMinor(due - base)} eksik.${premiums ? ` ${premiums}` : ''}`,
         advice: SHORT,
       };
+    if (premiums) return { runId: run.id, text: premiums, advice: SHORT };
   }
   const losses = paysIncomeTaxOn(db, companyId, endDate)
     ? null

@@ -818,6 +818,38 @@ test.each<[matrah: number, told: string | null]>([
   },
 );
 
+test.each<[string, kkeg: number, told: boolean]>([
+  ['year', 0, true],
+  ['year', 110_000, false],
+  ['quarter', 0, true],
+  ['quarter', 110_000, false],
+])(
+  'the return of a %s in which 120.000 of premiums weren’t paid, with %d added, hears of them: %s',
+  async (kind, kkeg, told) => {
+    const { owner, companyId, run } = await testAnalyses({ now: '2027-05-20T09:00:00.000Z' });
+    await run(2026, [
+      ['102', '170000'],
+      ['361', '', '120000'],
+      ['500', '', '50000'],
+      ['600', '', '900000'],
+      ['770', '900000'],
+    ]);
+    const { outdated } = await owner.call('beyanname.kaydet', {
+      companyId,
+      ...(kind === 'year'
+        ? { kind: 'kurumlar', periodLabel: '2026' }
+        : { kind: 'gecici', periodLabel: '2026-Q4' }),
+      status: 'verildi',
+      totals: {
+        ticariKarMinor: 0,
+        matrahMinor: kkeg * 100,
+        ...(kind === 'year' && { kkegMinor: kkeg * 100 }),
+      },
+    });
+    expect(outdated).toEqual(told ? expect.stringContaining('SGK prim borcu (120.000,00 ₺)') : null);
+  },
+);
+
 const LOST = { 2024: [-80_000, 0] } as const;
 
 test.each<

@@ -20,7 +20,7 @@ import { carCostsBeside, costsAmong } from './car-costs.ts';
 import { restrictedBeside } from './finance-restriction.ts';
 import { partnersInterest } from './partners-interest.ts';
 import { servicesAbroad } from './services-abroad.ts';
-import { OF_PREMIUMS, unpaidPremiums } from './unpaid-premiums.ts';
+import { unpaidPremiums } from './unpaid-premiums.ts';
 import { costsOfWorksBeside } from './works.ts';
 
 const HIDDEN_PROFIT = /\b(?:ortulu kazanc|adat)/;
@@ -39,7 +39,7 @@ export function* restrictedIn(
     values && restrictedBeside(db, naceCode, run, values, lines),
     carCostsBeside(db, naceCode, run, lines),
     refused.some(isDonation) ? null : donationsIn(lines),
-    isRefused(OF_PREMIUMS) ? null : yield* unpaidPremiums(db, companyId, run, lines),
+    (yield* unpaidPremiums(db, companyId, run, lines))?.text,
     isRefused(HIDDEN_PROFIT) ? null : yield* partnersInterest.get().untold(db, run.id),
     costsOfWorksBeside(lines),
     provisionsUsed(lines),

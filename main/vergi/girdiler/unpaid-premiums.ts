@@ -20,12 +20,13 @@ import {
   linesUnder,
   type MizanSatiri,
   type MizanSatirlari,
+  notDeductibleIn,
   PREMIUM_ACCOUNTS,
 } from './analysis.ts';
 
 const [CURRENT = '', ...OVERDUE] = PREMIUM_ACCOUNTS;
 /** Overdue taxes stand beside them. */
-export const OF_PREMIUMS = /\b(?:sgk|ssk|sosyal guv|prim)/;
+const OF_PREMIUMS = /\b(?:sgk|ssk|sosyal guv|prim)/;
 /** Less than this part of a month's premium is a difference, no month that wasn't paid. */
 const PART_OF_MONTH = '0.75';
 
@@ -36,12 +37,25 @@ interface Accrued {
   isExact: boolean;
 }
 
+/** A mere average proves no month that wasn't paid, but so many of them are asked about. */
+const MONTHS_TO_ASK = 2;
+
+export interface UnpaidPremiums {
+  text: string;
+  late: Decimal;
+  /** Whether a return that doesn't add them is to be checked. */
+  isLikely: boolean;
+}
+
+/** Those that the accounts don't hold as not deductible already. */
 export function* unpaidPremiums(
   db: Db,
   companyId: string,
   run: MizanSatirlari['run'],
   lines: readonly MizanSatiri[],
-): Steps<string | null> {
+): Steps<UnpaidPremiums | null> {
+  const refused = notDeductibleIn(lines).flatMap((group) => group.lines);
+  if (refused.some(({ ad }) => OF_PREMIUMS.test(foldChars(ad)))) return null;
   const current = linesUnder(lines, CURRENT);
   const owed = topla(current.map(({ net }) => net.neg()));
   const moved = OVERDUE.flatMap((account) => linesUnder(lines, account)).filter(({ ad }) =>
@@ -73,11 +87,13 @@ export function* unpaidPremiums(
   const late = Decimal.max(Decimal.min(owed, ofYear).minus(notDue), ZERO).plus(
     Decimal.max(deferred.minus(begunWith(OVERDUE)), ZERO),
   );
-  if (!late.gt(0) || late.lt(ofYear.div(months).times(PART_OF_MONTH))) return null;
+  const ofMonth = ofYear.div(months);
+  if (!late.gt(0) || late.lt(ofMonth.times(PART_OF_MONTH))) return null;
   // Whoever hired his first staff in autumn owes more than an average month, too.
-  return isExact
+  const text = isExact
     ? `Vadesi geçmiş ${formatTRY(late)} SGK primi ödenmemiş görünüyor; ödenmeyen prim KKEG’dir, vadesinde ödenmediyse son ayınki de (5510 md. 88).`
     : `SGK prim borcu (${formatTRY(owed.plus(deferred))}) ortalama bir ayınkinden çok; vadesinde ödenmeyen kısmı KKEG’dir (5510 md. 88).`;
+  return { text, late, isLikely: isExact || late.gte(ofMonth.times(MONTHS_TO_ASK)) };
 }
 
 /** The month before is due on the last day, or after it where nobody works on that. */
