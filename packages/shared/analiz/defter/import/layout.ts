@@ -50,7 +50,7 @@ const fieldWith = (test: (synonym: string) => boolean): BookImportColumn | undef
 
 /** "K.D.V.", "KDV bedeli", "Katma Değer Vergisi"; the synonyms have the others. */
 const VAT =
-  /^(?:top |hesaplanan |indirilecek )?(?:k[ .]?d[ .]?v\.?|katma deger vergisi)(?: ?si)?(?: (?:bedeli|miktari|tut))?$/;
+  /^(?:top |hesaplanan |indirilecek |\w+[dt][ae]ki )?(?:k[ .]?d[ .]?v\.?|katma deger vergisi)(?: ?si)?(?: (?:bedeli|miktari|tut))?$/;
 /** "KDV kesintisi", "Kesilen KDV", "2 No'lu KDV"; not what is left of the VAT, nor a rate or a code. */
 const WITHHELD_VAT =
   /^(?:(?:tevkif edilen|kesilen|tevkifat|alicinin odeyecegi|2 no ?lu) kdv|kdv (?:tevkifat|kesinti|stopaj)(?:i|si)?|kdv ?2)(?: tutari)?$/;

@@ -88,22 +88,26 @@ test.each([
   ['Nakit Satış;Kartlı Satış;KDV;Gider', '4.100;6.000;100;50', '5.100;5.000;100;50', [10_000, 100, 50, 0]],
   ['Nakit Satış;Kartlı Satış;KDV %20', '4.000;6.000;2.000', '5.000;5.000;2.000', [10_000, 2000]],
   [
+    'Yapılan İş;İşçilik ve Malzeme;KDV;Alınan Para',
+    'Pano;10.000;2.000;12.000',
+    'Kablo;10.000;2.000;12.000',
+    [10_000, 2000],
+  ],
+  ['Yer;Alınan Para;Fişteki KDV', 'Can;12.000;2.000', 'Ali;12.000;2.000', [10_000, 2000]],
+  [
     'Satış (KDV Dahil);KDV;Komisyon (KDV Dahil);Komisyon KDV;Hesaba Geçen',
     '11.000;1.000;2.400;400;8.600',
     '11.000;1.000;2.400;400;8.600',
     [10_000, 1000, 2000, 400],
   ],
-])(
-  'sales without a total have their VAT in them or on top, as its amounts prove: %s',
-  (headings, first, second, sums) => {
-    const { entries } = read(`Tarih;${headings}\n05.03.2025;${first}\n06.03.2025;${second}`, 'emtia_satis');
-    const told = (day: string) =>
-      entries
-        .filter(({ entryDate }) => entryDate === day)
-        .flatMap(({ amountMinor, vatMinor }) => [amountMinor / 100, vatMinor / 100]);
-    expect([told('2025-03-05'), told('2025-03-06')]).toEqual([sums, sums]);
-  },
-);
+])('amounts have their VAT in them or on top, as it proves itself: %s', (headings, first, second, sums) => {
+  const { entries } = read(`Tarih;${headings}\n05.03.2025;${first}\n06.03.2025;${second}`, 'emtia_satis');
+  const told = (day: string) =>
+    entries
+      .filter(({ entryDate }) => entryDate === day)
+      .flatMap(({ amountMinor, vatMinor }) => [amountMinor / 100, vatMinor / 100]);
+  expect([told('2025-03-05'), told('2025-03-06')]).toEqual([sums, sums]);
+});
 
 test.each([
   ['%1 Satış (KDV Dahil);%10 Satış (KDV Dahil);Günlük Toplam', '1.010;1.100;2.110', '505;;505', 0],

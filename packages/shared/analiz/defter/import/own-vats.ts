@@ -7,8 +7,9 @@ import { isVatInLira, VAT_RATES } from '../../../sheets/vat-rates.ts';
 import { SALES_KINDS } from '../entries.ts';
 import { isOrdinaryCost } from '../ordinary-words.ts';
 import { CATEGORY_SYNONYMS, kindNamed, numberIn, synonymLookup } from './cells.ts';
-import { datedHeadingsOf } from './layout.ts';
+import { datedHeadingsOf, layoutOf, sideOfVat } from './layout.ts';
 import { TOTAL } from './till-bases.ts';
+import { PAID } from './vat-of-rates.ts';
 import {
   holdsAmounts,
   nounOf,
@@ -64,7 +65,8 @@ export function withOwnVatsNamed(sheet: SheetData): SheetData {
     return isIncome !== null && isProven ? [{ vat, column, isIncome }] : [];
   });
   const costs = owned.filter(({ isIncome }) => !isIncome);
-  if (!costs.length || !nouns.some(isSold)) return sheet;
+  // "Alış KDV" says itself whose it is.
+  if (costs.every(({ vat }) => sideOfVat(headings[vat])) || !nouns.some(isSold)) return sheet;
   const named = owned.reduce<Row>(
     (row, { vat, isIncome }) => row.with(vat, isIncome ? 'Gelir KDV' : 'Gider KDV'),
     costs.reduce<Row>(
@@ -130,4 +132,31 @@ export function withTakingsSummed(sheet: SheetData): SheetData {
     headerRow,
     total ? [] : [{ heading: 'Toplam', cellOf: (row) => sumIn(row, ways)?.toNumber() }],
   );
+}
+
+/** "Alınan Para" is what a job came to with its VAT where that is in it, or another column and its VAT add up to it. */
+export function withPaidWholeNamed(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const headerRow = datedHeadingsOf(rows);
+  const headings = Array.from(rows[headerRow] ?? []);
+  const { amount, vat = -1, expenseAmount } = layoutOf(headings, headerRow).mapping;
+  if (vat < 0 || expenseAmount !== undefined) return sheet;
+  const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
+  const whole = headings.findIndex((heading, paid) => {
+    const text = normalizeImportText(heading);
+    // "Alınan" alone may be what was bought.
+    if (paid !== amount && !(PAID.test(text) && isSold(text) === false)) return false;
+    const filled = below.filter((row) => !numberIn(row, paid).isZero());
+    const isBase = (column: number) =>
+      column !== paid &&
+      column !== vat &&
+      filled.every((row) => numberIn(row, column).plus(numberIn(row, vat)).eq(numberIn(row, paid))) &&
+      taxedIn(filled, vat, (row) => numberIn(row, column)).every(({ tax, whole }) => isVatInLira(tax, whole));
+    const isWithVat = PAID.test(text) && isWithin(taxedIn(filled, vat, (row) => numberIn(row, paid)));
+    return (
+      filled.some((row) => numberIn(row, vat).gt(0)) &&
+      (isWithVat || headings.some((one, column) => cellText(one) && isBase(column)))
+    );
+  });
+  return whole < 0 ? sheet : { ...sheet, rows: rows.with(headerRow, headings.with(whole, 'Toplam')) };
 }
