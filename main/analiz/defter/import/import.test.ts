@@ -495,6 +495,23 @@ test('an order that came back is named beside its commission, too', async () => 
   expect(warnings).toEqual([expect.stringContaining('iade edilmiş, defterde duruyor (04.01.2025')]);
 });
 
+test('whose goods came back is told by what the book has of who got the return', async () => {
+  const { owner, pick } = await scene();
+  const before =
+    'Tarih;Fatura No;Cari;Tür;Matrah;KDV\n03.01.2025;1;Ayşe Kara;Satış;900;180\n04.01.2025;2;Oyun Toptan;Alış;500;100';
+  const known = await pick('ocak.csv', before);
+  await owner.call('defter.iceAktar', { ...known.input, acceptDoubts: true });
+  const returns =
+    'Fatura No;Tarih;Alıcı;Fatura Tipi;Matrah;KDV\n7;03.02.2025;Ayşe Kara;IADE;400;80\n8;04.02.2025;Oyun Toptan;IADE;50;10';
+  const { input } = await pick('subat.csv', returns);
+  const { totals, doubts } = await owner.call('defter.onizle', { ...input, defaultKind: 'emtia_satis' });
+  expect(totals.map(({ kind, amount }) => [kind, Number(amount)])).toEqual([
+    ['emtia_alis', -50],
+    ['emtia_satis', -400],
+  ]);
+  expect(doubts.join()).not.toContain('alıştan düşüldü');
+});
+
 test('what a marketplace kept of the sales is asked about beside its invoice, whichever comes first', async () => {
   const orders = 'Sipariş No;Tarih;Satış Tutarı;Komisyon;Hakediş\n7;03.01.2025;900;90;810';
   const invoices = (text: string, seller = 'Pazar A.Ş.') =>

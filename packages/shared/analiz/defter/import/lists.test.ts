@@ -1212,6 +1212,12 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
     ['03-03 emtia_satis 1000 %20=200', '03-12 emtia_satis -300 %20=-60'],
   ],
   [
+    'the return of who bought in the same list, without a minus',
+    'Fatura No;Tarih;Alıcı;Fatura Tipi;Matrah;KDV\n3;02.03.2025;Ayşe Kara;IADE;400;80\n1;03.03.2025;AYŞE KARA;SATIS;1.000;200',
+    'emtia_satis',
+    ['03-02 emtia_satis -400 %20=-80', '03-03 emtia_satis 1000 %20=200'],
+  ],
+  [
     'a minus among the invoices issued: no supplier’s goods went back',
     'Fatura No;Tarih;Fatura Tipi;Matrah;KDV\n1;03.03.2025;SATIS;1.000;200\n4;12.03.2025;IADE;-300;-60',
     'emtia_satis',
@@ -2785,7 +2791,9 @@ test.each<[string, string, BookEntryKind | null, string[]]>([
   ],
 ])('%s', (_, list, defaultKind, expected) => {
   const { said, warnings, doubts } = read(list, defaultKind);
-  expect([said, warnings, doubts]).toEqual([expected, [], []]);
+  // Where no receiver is named, whose goods came back is asked.
+  const others = doubts.filter((doubt) => !doubt.includes('sayılıp alıştan düşüldü'));
+  expect([said, warnings, others]).toEqual([expected, [], []]);
 });
 
 test.each([
@@ -3568,6 +3576,12 @@ test.each([
     'Tarih;Gelir;Gider Adı;Gider Tutarı\n05.03.2025;1.000;Ev kirası;300',
     null,
     '“Ev kirası”',
+  ],
+  [
+    'a return to who has neither bought nor sold anything',
+    'Fatura No;Tarih;Alıcı;Fatura Tipi;Matrah;KDV\n1;03.03.2025;Ayşe;SATIS;1.000;200\n3;14.03.2025;Can;IADE;400;80',
+    'emtia_satis',
+    'alıştan düşüldü (toplam 400,00 ₺): “Can”',
   ],
   [
     'a lottery agent’s sales, whose rest goes to the lottery',

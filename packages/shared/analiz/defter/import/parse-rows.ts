@@ -22,6 +22,7 @@ import {
   type BookDocumentType,
   type BookEntryKind,
   type ExpenseCategory,
+  kindInBook,
   PURCHASE_KINDS,
   SALES_KINDS,
   SPENDING_KINDS,
@@ -510,6 +511,7 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
   const leftOut: ImportedEntry[] = [];
   const unreadable: Part[] = [];
   const returned = new Set<number>();
+  const ofCustomer = new Map<ImportedEntry, () => ImportedEntry>();
   for (const [index, row] of rows.entries()) {
     if (index <= rules.headerRow || isEmptyRow(row)) continue;
     const hasBoth = isFilledAt(row, amount) && isFilledAt(row, expenseAmount);
@@ -572,7 +574,17 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
         if (left?.includes(OPEN_RETURN)) openReturns.push(rowNo);
         const part = sides.length > 1 && { part: `${at + 1}` };
         const named = cellText(row[goods]);
-        const entry = { rowNo, ...part, ...entryOf(row, side, meaning), ...(named && { goods: named }) };
+        const entryAs = (as: RowMeaning): ImportedEntry => ({
+          rowNo,
+          ...part,
+          ...entryOf(row, side, as),
+          ...(named && { goods: named }),
+        });
+        const entry = entryAs(meaning);
+        if (meaning.mayBeCustomers)
+          ofCustomer.set(entry, () =>
+            entryAs({ ...meaning, kind: kindInBook('emtia_satis', rules.bookType) }),
+          );
         const isEarlier = entry.entryDate < rules.startDate;
         if (isEarlier && !left) {
           result.skipped.push({ rowNo, reason: OUTSIDE });
@@ -606,6 +618,9 @@ export function parseBookImportRows(sheetRows: readonly Row[], given: ImportRule
     result.doubts.push(
       `${formatInteger(openReturns.length)} iade satırı (ilki ${formatInteger(openReturns[0] ?? 0)}. satır) sayılmadı: müşterinin iadesi mi, satıcıya iade mi, listeden anlaşılmıyor. Türünü “Satıştan iade” ya da “Alıştan iade” yapıp dosyayı yeniden seçin.`,
     );
+  const returns = returnsTold(result.entries, ofCustomer, rules);
+  result.entries = returns.entries;
+  result.doubts.push(...returns.doubts);
   const isOwnCash = ownCashReader(rules.moved ?? [], rules.earnedElsewhere);
   const ofCard = new Set(cardPayments(result.entries, rules.mapping, headings));
   result.entries = result.entries.filter((entry) => {
@@ -2155,6 +2170,35 @@ function sidesOf(row: Row, rules: SideRules): SideRules[] {
 
 const isWithholdingInvoice = (cell: Cell): boolean =>
   typeof cell === 'string' && /^tevkifat(li)?( satis| iade)?( faturasi)?$/.test(normalizeImportText(cell));
+
+/**
+ * Whose goods came back by the returns that a list of issued invoices has: those of who only buys are a customer's, and lower the
+ * sales (KDVK md. 35).
+ */
+function returnsTold(
+  entries: readonly ImportedEntry[],
+  ofCustomer: ReadonlyMap<ImportedEntry, () => ImportedEntry>,
+  { invoices = [], written }: ImportRules,
+): { entries: ImportedEntry[]; doubts: string[] } {
+  if (!ofCustomer.size) return { entries: [...entries], doubts: [] };
+  const traded = [...entries, ...invoices].filter(({ amountMinor }) => amountMinor > 0);
+  const open: ImportedEntry[] = [];
+  const told = entries.map((entry) => {
+    const asSale = ofCustomer.get(entry);
+    if (!asSale) return entry;
+    const own = traded.filter(({ counterparty }) => sameParty(counterparty, entry.counterparty));
+    const sales = own.filter(({ kind }) => SALES_KINDS.includes(kind));
+    if (sales.length && sales.length === own.length) return asSale();
+    if ((sales.length || !own.length) && !written?.has(contentOf(entry))) open.push(entry);
+    return entry;
+  });
+  const sum = formatMoneyMinor(-sumMinor(open.map(({ amountMinor }) => amountMinor)));
+  const names = open.map((entry) => ({
+    description: entry.counterparty ?? entry.documentNo ?? entry.description,
+  }));
+  const doubt = `${formatInteger(open.length)} iade faturası satıcıya geri gönderilen mal sayılıp alıştan düşüldü (toplam ${sum}): ${namesOfSome(names)}. Müşteri iade ettiyse türünü “Satıştan iade” yapıp dosyayı yeniden seçin.`;
+  return { entries: told, doubts: open.length ? [doubt] : [] };
+}
 
 function entryOf(row: Row, rules: SideRules, { kind, isReturned }: RowMeaning): Omit<ImportedEntry, 'rowNo'> {
   const cell = (field: BookImportColumn): Cell => {

@@ -47,6 +47,8 @@ export interface RowMeaning {
   kind: BookEntryKind | null;
   /** It lowers what others of its kind add. */
   isReturned: boolean;
+  /** Its paper says that goods went back to a supplier, but some call what a customer brought back so, too. */
+  mayBeCustomers: boolean;
   /** Why it counts for nothing. */
   left: string | null;
 }
@@ -209,16 +211,14 @@ export function meaningOf(row: Row, rules: MeaningRules, hasBoth: boolean): RowM
     [...returnTypes, ...described].find((cell) => isTyped(RETURN_TYPE)(cell) && isReturn(cell)) ??
     lookedUp(row, mapping, 'kind');
   const listed = kindOf(kindCell, row, rules);
+  const kind =
+    listed && sentBack && !rules.isByKinds
+      ? returnedKind(sentBack, listed, isOfListed(sentBack, row, rules))
+      : listed;
   return {
-    kind:
-      listed &&
-      kindInBook(
-        sentBack && !rules.isByKinds
-          ? returnedKind(sentBack, listed, isOfListed(sentBack, row, rules))
-          : listed,
-        bookType,
-      ),
+    kind: kind && kindInBook(kind, bookType),
     isReturned: Boolean(sentBack) || isReturn(kindCell),
+    mayBeCustomers: listed !== null && SALES_KINDS.includes(listed) && kind === 'emtia_alis',
     left: leftReason(row, types, rules, hasBoth, listed),
   };
 }
