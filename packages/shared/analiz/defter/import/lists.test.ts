@@ -100,6 +100,19 @@ test.each([
     '11.000;1.000;2.400;400;8.600',
     [10_000, 1000, 2000, 400],
   ],
+  [
+    'Satış (KDV Dahil);KDV;Komisyon (KDV Dahil);KDV;Hizmet Bedeli;KDV;Ödenen',
+    '11.000;1.000;2.640;440;900;150;7.460',
+    '11.000;1.000;2.640;440;900;150;7.460',
+    [10_000, 1000, 2200, 440, 750, 150],
+  ],
+  [
+    'Brüt Satış;Satış KDV;Komisyon;Komisyon KDV;Kargo;Kargo KDV;Hakediş',
+    '11.000;1.000;2.200;440;750;150;7.460',
+    '11.000;1.000;2.200;440;750;150;7.460',
+    [10_000, 1000, 2200, 440, 750, 150],
+  ],
+  ['%1 Satış;KDV;%20 Satış;KDV', '1.000;10;2.000;400', '1.000;10;2.000;400', [1000, 10, 2000, 400]],
 ])('amounts have their VAT in them or on top, as it proves itself: %s', (headings, first, second, sums) => {
   const { entries } = read(`Tarih;${headings}\n05.03.2025;${first}\n06.03.2025;${second}`, 'emtia_satis');
   const told = (day: string) =>

@@ -50,23 +50,68 @@ const isSold = (noun: string): boolean | null => {
 const OWN_VAT = /^(.+) kdv(?:si)?(?: tutari?)?$/;
 const withoutAmount = (text: string) => text.replace(/ (?:tutar|bedel)i?$/, '');
 
-/** Where a list has sales and costs, "Komisyon KDV" is the VAT of the costs in "Komisyon", which may have it in them. */
+interface Owned {
+  vat: number;
+  column: number;
+  /** Null where the heading doesn't tell it. */
+  isIncome: boolean | null;
+  /** Whether the amount has its VAT in it; else it comes on top. */
+  isWhole: boolean;
+}
+
+/** What an amount comes to with its VAT. */
+const wholeIn = (row: Row, { vat, column, isWhole }: Owned): Decimal =>
+  isWhole ? numberIn(row, column) : numberIn(row, column).plus(numberIn(row, vat));
+
+/** The column that tells what is left of the sales after all that was kept of them. */
+const leftOver = (headings: Row, below: readonly Row[], owned: readonly Owned[]): number =>
+  headings.findIndex(
+    (_, paid) =>
+      holdsAmounts(below, paid) &&
+      !owned.some(({ vat, column }) => vat === paid || column === paid) &&
+      below.every((row) =>
+        owned
+          .reduce(
+            (rest, one) => (one.isIncome ? rest.plus(wholeIn(row, one)) : rest.minus(wholeIn(row, one))),
+            ZERO,
+          )
+          .eq(numberIn(row, paid)),
+      ),
+  );
+
+/**
+ * Where a list has sales and costs, "Komisyon KDV" is the VAT of the costs in "Komisyon", which may have it in them. So is "KDV"
+ * beside each of several amounts.
+ */
 export function withOwnVatsNamed(sheet: SheetData): SheetData {
   const { rows } = sheet;
   const headerRow = datedHeadingsOf(rows);
   const headings = Array.from(rows[headerRow] ?? []);
-  const nouns = headings.map((heading) => withoutAmount(nounOf(heading)));
+  const nouns = headings.map((heading) => withoutAmount(nounOf(heading)).replace(/^brut /, ''));
   const below = rows.slice(headerRow + 1).filter((row) => !row.some(namesTotal));
-  const owned = headings.flatMap((heading, vat) => {
-    const [, owner] = OWN_VAT.exec(normalizeImportText(heading)) ?? [];
-    const column = owner ? nouns.indexOf(withoutAmount(owner)) : -1;
+  const all = headings.flatMap((heading, vat): Owned[] => {
+    const text = normalizeImportText(heading);
+    const [, owner] = OWN_VAT.exec(text) ?? [];
+    const column = owner ? nouns.indexOf(withoutAmount(owner)) : text === 'kdv' ? vat - 1 : -1;
     const isIncome = column < 0 ? null : isSold(nouns[column] ?? '');
-    const isProven = isWithin(taxedIn(below, vat, (row) => numberIn(row, column)));
-    return isIncome !== null && isProven ? [{ vat, column, isIncome }] : [];
+    const taxed = taxedIn(below, vat, (row) => numberIn(row, column));
+    const isWhole = isWithin(taxed);
+    const isProven =
+      isWhole || (taxed.length > 0 && taxed.every(({ tax, whole }) => isVatInLira(tax, whole)));
+    return column >= 0 && isProven ? [{ vat, column, isIncome, isWhole }] : [];
   });
+  // What is taken off the sales until the last column is left is a cost, whatever its name.
+  const isTold = leftOver(headings, below, all) >= 0;
+  const known = all.filter(({ isIncome }) => isTold || isIncome !== null);
+  const hasSeveralCosts =
+    known.some(({ isIncome }) => isIncome) && known.filter(({ isIncome }) => !isIncome).length > 1;
+  const owned = known.filter(
+    ({ vat, isWhole }) => hasSeveralCosts || (isWhole && normalizeImportText(headings[vat]) !== 'kdv'),
+  );
   const costs = owned.filter(({ isIncome }) => !isIncome);
   // "Alış KDV" says itself whose it is.
   if (costs.every(({ vat }) => sideOfVat(headings[vat])) || !nouns.some(isSold)) return sheet;
+  const paid = hasSeveralCosts ? leftOver(headings, below, owned) : -1;
   const named = owned.reduce<Row>(
     (row, { vat, isIncome }) => row.with(vat, isIncome ? 'Gelir KDV' : 'Gider KDV'),
     costs.reduce<Row>(
@@ -76,15 +121,16 @@ export function withOwnVatsNamed(sheet: SheetData): SheetData {
   );
   const netIn = (row: Row): Row =>
     costs.reduce(
-      (net, { vat, column }) =>
-        numberIn(row, vat).isZero() || numberIn(row, column).isZero()
+      (net, { vat, column, isWhole }) =>
+        !isWhole || numberIn(row, vat).isZero() || numberIn(row, column).isZero()
           ? net
           : net.with(column, numberIn(row, column).minus(numberIn(row, vat)).toNumber()),
       row,
     );
+  const withoutPaid = (row: Row): Row => (paid < 0 || paid >= row.length ? row : row.with(paid, null));
   return {
     ...sheet,
-    rows: rows.map((row, at) => (at < headerRow ? row : at === headerRow ? named : netIn(row))),
+    rows: rows.map((row, at) => (at < headerRow ? row : withoutPaid(at === headerRow ? named : netIn(row)))),
   };
 }
 

@@ -96,7 +96,13 @@ import {
 } from './till-bases.ts';
 import { withDepartmentsTaxed, withWaysProven } from './till-departments.ts';
 import { areOneList, type ListPeriod, withYearsNamed, yearsOfSheets } from './turn-of-year.ts';
-import { withoutTaxSpelt, withRatesSpelt, withVatHeadings, withVatRatesNamed } from './vat-headings.ts';
+import {
+  withoutTaxSpelt,
+  withRatesSpelt,
+  withVatHeadings,
+  withVatRatesNamed,
+  withVatsOfRates,
+} from './vat-headings.ts';
 import { withWholeOfSides } from './whole-of-sides.ts';
 import {
   withFeesNamed,
@@ -142,6 +148,7 @@ export function prepareBookSheets(sheets: readonly SheetData[], period: ListPeri
     withPlacesPassed,
     withDaysTotalNamed,
     (sheet) => withStatementSides(sheet, period.known?.[sheet.name]),
+    withVatsOfRates,
     withRatesSpelt,
     withPapersNumbered,
     withTotalsSpelt,

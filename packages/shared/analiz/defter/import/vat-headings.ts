@@ -59,6 +59,31 @@ const isTakenOff = (heading: Cell): boolean => {
   return /^komisyon/.test(text) || isOrdinaryCost(text) || synonymLookup(CATEGORY_SYNONYMS, text) !== null;
 };
 
+const RATE_BESIDE = /%\s*(\d{1,2})\b|\b(\d{1,2})\s*%/;
+
+/** The "KDV" after "Matrah %1", and the one after "Matrah %20", is that rate's. */
+export function withVatsOfRates(sheet: SheetData): SheetData {
+  const { rows } = sheet;
+  const vatsIn = (row: Row) =>
+    Array.from(row).flatMap((heading, column) => {
+      const [, before, after] = RATE_BESIDE.exec(cellText(row[column - 1])) ?? [];
+      const percent = Number(before ?? after);
+      return VAT_RATES.includes(percent) && normalizeImportText(heading) === 'kdv'
+        ? [{ column, percent }]
+        : [];
+    });
+  const headerRow = rows
+    .slice(0, BOOK_IMPORT_DETECTION.maxScanRows)
+    .findIndex((row) => vatsIn(row).length > 1);
+  const headings = Array.from(rows[headerRow] ?? []);
+  if (!headings.length) return sheet;
+  const named = vatsIn(headings).reduce<Row>(
+    (row, { column, percent }) => row.with(column, `KDV %${percent}`),
+    headings,
+  );
+  return { ...sheet, rows: rows.with(headerRow, named) };
+}
+
 /**
  * What one heading tells of the rate, "Tutar (KDV %20 dahil)", becomes a column of rates. Several such headings are the sales of
  * each rate, which have readers of their own: there the rate stands last.
